@@ -317,6 +317,18 @@ export interface AdesaoAOutroBeneficio {
 }
 
 /** Um desconto que a pessoa autorizou, de todo mês ou em parcelas. */
+export interface EmpresaAnterior {
+  transferenciaId: string
+  empresaId: string
+  /** O último mês que ela paga. */
+  ate: Mes
+  ultimoDia: Dia
+  /** A que a pessoa lá tinha. */
+  matricula?: string
+  /** Da matriz a uma filial, ou o contrário: o vínculo é o mesmo. */
+  mesmoEmpregador?: boolean
+}
+
 export interface DescontoRecorrente {
   id?: string
   descricao: string
@@ -517,8 +529,8 @@ export interface Funcionario extends ComPassado {
   /** A situação que a rotina da manhã pôs na ficha: ela só desfaz a que é dela. */
   situacaoAutomatica?: 'Férias' | 'Afastado' | null
   transferenciaId?: string
-  /** De cada transferência, na ordem: a empresa de origem, o último mês que ela paga, o último dia trabalhado e a matrícula nela. */
-  empresasAnteriores?: { transferenciaId: string; empresaId: string; ate: Mes; ultimoDia: Dia; matricula?: string }[]
+  /** De cada transferência, na ordem. */
+  empresasAnteriores?: EmpresaAnterior[]
   /** O que o cancelamento da contratação desligou, para voltar se ele for desfeito. */
   desligadosNoCancelamento?: { escalas: string[]; biometria: string[]; publicadosAte?: Dia } | null
   /** O governo aceitou a exclusão da admissão: a pessoa nunca esteve no quadro. */

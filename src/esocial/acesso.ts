@@ -52,7 +52,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // Quem paga as guias vê os totais da empresa, e não os de cada trabalhador.
     linhas: quem => [...totalizadores.linhas(quem), ...(acompanhaOEsocial(quem) ? [] : [SO_OS_DA_EMPRESA])],
   },
-  esocial_transferencias: doServidor('esocial_transferencias', ['funcionarioId']),
+  esocial_transferencias: doServidor('esocial_transferencias', ['funcionarioId'], ['dtTransf']),
   esocial_trilha: doServidor('esocial_trilha', ['empresaId', 'em']),
   esocial_baixas: doServidor('esocial_baixas'),
   esocial_baixa_pessoas: doServidor('esocial_baixa_pessoas', ['empresaId']),

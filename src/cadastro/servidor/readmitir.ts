@@ -15,12 +15,13 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
+import { idsDoEmpregador } from '@/esocial/empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '@/esocial/eventos/colecoes'
 import { estaEmAberto, SITUACOES_PARADAS } from '@/esocial/eventos/situacoes'
 import {
   admissaoViva,
-  daEmpresa,
   doAmbiente,
+  doEmpregador,
   type EventoDaPessoa,
   matriculaDoEvento,
   NO_GOVERNO_OU_A_CAMINHO,
@@ -34,7 +35,7 @@ import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida } from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
-import type { DescontoRecorrente, Funcionario } from '../tipos'
+import type { DescontoRecorrente, Empresa, Funcionario } from '../tipos'
 import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
 
 const DESLIGAMENTO_A_CAMINHO =
@@ -52,7 +53,8 @@ const eventosDela = ({ t, raiz, funcionarioId }: MesaDaSaida): Promise<EventoDaP
 async function conferirOGoverno(mesa: MesaDaFicha, { empresaId }: Funcionario): Promise<void> {
   const config =
     empresaId && (await mesa.t.ler<ConfigDoEsocial>(`${mesa.raiz}/${COLECOES_DO_ESOCIAL.config}/${empresaId}`))
-  const eventos = daEmpresa(doAmbiente(await eventosDela(mesa), 'producao'), empresaId)
+  const empresas = await mesa.t.buscar<Empresa>(`${mesa.raiz}/empresas`, {})
+  const eventos = doEmpregador(doAmbiente(await eventosDela(mesa), 'producao'), idsDoEmpregador(empresas, empresaId))
   const saidaACaminho = eventos.some(evento => evento.codigo === 'S-2299' && estaEmAberto(evento))
   if (saidaACaminho || (config && ambienteDoEsocial(config) === 'producao' && admissaoViva(eventos)))
     throw recusa(DESLIGAMENTO_A_CAMINHO)

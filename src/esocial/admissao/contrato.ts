@@ -57,14 +57,17 @@ export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
   if (!ficha.transferenciaId || !ehDiaIso(dtTransf) || dia >= dtTransf) return noContrato
   const { transferencia: _, ...esocial } = noContrato.esocial ?? {}
   const origens = ficha.empresasAnteriores ?? []
-  const qual = origens.findIndex(({ ultimoDia }) => dia <= ultimoDia)
-  const [vinhaDe, deEntao] = [origens[qual - 1], origens[qual]]
-  const matricula = deEntao?.matricula ?? matriculaAnterior
+  // Da matriz à filial, o vínculo continua: só acaba na passagem a outro empregador.
+  const saidas = origens.filter(({ mesmoEmpregador }) => !mesmoEmpregador)
+  const qual = saidas.findIndex(({ ultimoDia }) => dia <= ultimoDia)
+  const [vinhaDe, fim] = [saidas[qual - 1], saidas[qual]]
+  const deEntao = origens.find(({ ultimoDia }) => dia <= ultimoDia)
+  const matricula = fim?.matricula ?? matriculaAnterior
   return {
     ...noContrato,
     empresaId: deEntao?.empresaId ?? ficha.empresaId,
     transferenciaId: '',
-    desligamentoEm: deEntao?.ultimoDia ?? somarDias(dtTransf, -1),
+    desligamentoEm: fim?.ultimoDia ?? somarDias(dtTransf, -1),
     esocial: {
       ...esocial,
       ...(matricula && { matriculaNoEsocial: matricula }),

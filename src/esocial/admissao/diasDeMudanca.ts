@@ -7,12 +7,20 @@ import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 
 const DO_VINCULO = Object.keys(LEMBRADOS_DO_VINCULO)
 
-const doVinculo = ({ anteriores = [] }: Funcionario, campo?: string): readonly ValorAnterior[] =>
-  anteriores.filter(um => (campo ? um.campo === campo : DO_VINCULO.includes(um.campo)))
+/** Entre a matriz e uma filial, o que muda é o local de trabalho. */
+const estabelecimentos = ({ empresasAnteriores = [] }: Funcionario): ValorAnterior[] =>
+  empresasAnteriores
+    .filter(({ mesmoEmpregador }) => mesmoEmpregador)
+    .map(({ empresaId, ultimoDia }) => ({ campo: 'empresaId', ate: ultimoDia, valor: empresaId }))
+
+const doVinculo = (ficha: Funcionario, campo?: string): readonly ValorAnterior[] =>
+  [...(ficha.anteriores ?? []).filter(um => DO_VINCULO.includes(um.campo)), ...estabelecimentos(ficha)].filter(
+    um => !campo || um.campo === campo,
+  )
 
 const diaSeguinte = ({ ate }: ValorAnterior): Dia => somarDias(ate, 1)
 
-/** Os dias em que começou outro salário, cargo, jornada, vínculo ou prazo. */
+/** Os dias em que começou outro salário, cargo, jornada, vínculo, prazo ou local de trabalho. */
 export const diasDeMudanca = (ficha: Funcionario): Dia[] =>
   [
     ...new Set([

@@ -95,7 +95,9 @@ const ferias = { inicio: '2026-10-10', fim: '2026-10-16' }
 
 test.each([
   [{}, null],
-  [{ empresaDestino: { ...sul, cnpj: '11.222.333/0002-62' } }, 'mesma raiz'],
+  [{ empresaDestino: { ...sul, cnpj: '11.222.333/0001-81' } }, 'cadastrada duas vezes'],
+  // Entre a matriz e a filial não há admissão que tivesse de levar o afastamento.
+  [{ empresaDestino: { ...sul, cnpj: '11.222.333/0002-62' }, ferias: [ferias] }, null],
   [{ ficha: fichaPronta({ desligamentoEm: '2026-12-01' }) }, 'saída marcada'],
   [{ ultimoDiaNaOrigem: '2026-11-05' }, 'a partir de 26/10/2026'],
   [{ ferias: [ferias] }, 'de férias (10/10/2026 a 16/10/2026)'],

@@ -4,12 +4,14 @@ import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '../ambiente'
 import { quemEnviaOEsocial } from '../empregador/convivencia'
+import { idsDoEmpregador } from '../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
-import { daEmpresa, type EventoDaPessoa } from './vinculo'
+import { doEmpregador, type EventoDaPessoa } from './vinculo'
 
 export function usePessoaNoEsocial(ficha: Funcionario) {
   const { id, empresaId } = ficha
   const empresa = useDoc('empresas', empresaId)
+  const empresas = useCollection('empresas')
   const config = useDoc<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config, empresaId)
   const todos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, onde('referencia.funcionarioId', '==', id))
   return {
@@ -17,10 +19,10 @@ export function usePessoaNoEsocial(ficha: Funcionario) {
     empresa: empresa.data,
     ambiente: ambienteDoEsocial(config.data),
     convivencia: quemEnviaOEsocial(empresa.data?.esocial).quem === 'anterior',
-    eventos: daEmpresa(todos.data, empresaId),
+    eventos: doEmpregador(todos.data, idsDoEmpregador(empresas.data, empresaId)),
     /** Também os das empresas por onde a pessoa passou. */
     deTodasAsEmpresas: todos.data,
-    ...juntarLeituras(empresa, config, todos),
+    ...juntarLeituras(empresa, empresas, config, todos),
   }
 }
 

@@ -36,8 +36,9 @@ export const estaACaminho = ({ situacao }: EventoDaPessoa): boolean => A_CAMINHO
 export const doAmbiente = (eventos: readonly EventoDaPessoa[], ambiente: AmbienteDoEsocial | undefined) =>
   eventos.filter(evento => evento.id && evento.codigo && evento.ambiente === ambiente)
 
-export const daEmpresa = (eventos: readonly EventoDaPessoa[], empresaId: string | null | undefined) =>
-  eventos.filter(evento => !evento.empresaId || evento.empresaId === empresaId)
+/** `empresas` são as do mesmo empregador: os eventos de quem passou da matriz à filial são de uma e de outra. */
+export const doEmpregador = (eventos: readonly EventoDaPessoa[], empresas: readonly string[]) =>
+  eventos.filter(({ empresaId }) => !empresaId || empresas.includes(empresaId))
 
 export const aceitos = (eventos: readonly EventoDaPessoa[], codigo: string) =>
   eventos.filter(evento => evento.codigo === codigo && evento.situacao === 'aceito')
@@ -82,15 +83,14 @@ export const admissaoViva = (eventos: readonly EventoDaPessoa[]) =>
 
 export interface PessoaNoEsocial {
   ambiente: AmbienteDoEsocial | undefined
+  /** Os do empregador de agora. */
   eventos: readonly EventoDaPessoa[]
-  empresaId: string | null | undefined
   admissaoNoGovernoProducao: boolean
 }
 
-export function admitidaNoGoverno({ ambiente, eventos, empresaId, admissaoNoGovernoProducao }: PessoaNoEsocial) {
+export function admitidaNoGoverno({ ambiente, eventos, admissaoNoGovernoProducao }: PessoaNoEsocial) {
   if (!ambiente || ambiente === 'desligado') return false
-  const daqui = daEmpresa(doAmbiente(eventos, ambiente), empresaId)
-  return !!admissaoViva(daqui) || (ambiente === 'producao' && admissaoNoGovernoProducao)
+  return !!admissaoViva(doAmbiente(eventos, ambiente)) || (ambiente === 'producao' && admissaoNoGovernoProducao)
 }
 
 /** O que já saiu daqui e ainda não tem resposta segura qualquer correção. */

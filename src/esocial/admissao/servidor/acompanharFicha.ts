@@ -27,8 +27,13 @@ const DIAS_DE_RECEM_CHEGADO = 30
 async function nasceSozinha(mesa: MesaDoEsocial, ficha: Funcionario, ambiente: string): Promise<boolean> {
   if ((diaDaChegada(ficha) ?? '') >= somarDias(hoje(), -DIAS_DE_RECEM_CHEGADO)) return true
   const porGerar = await mesa.buscar<EventoPorGerar>(COLECOES_DO_ESOCIAL.porGerar, ['funcionarioId', '==', ficha.id])
-  return porGerar.some(um => um.codigo === 'S-2200' && um.ambiente === ambiente && um.empresaId === ficha.empresaId)
+  const empresas = await mesa.doEmpregador(ficha.empresaId)
+  return porGerar.some(um => um.codigo === 'S-2200' && um.ambiente === ambiente && empresas.includes(um.empresaId))
 }
+
+/** De outro empregador: a admissão de quem assim chega nasce com a transferência. */
+const veioDeOutroEmpregador = ({ transferenciaId, esocial }: Funcionario): boolean =>
+  !!transferenciaId && !!esocial?.transferencia
 
 export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
@@ -37,14 +42,14 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
   const parada = admissoes.find(evento => estaParado(evento) && evento.situacao !== 'rejeitado')
   const nova =
     !eventos.some(({ codigo, situacao }) => codigo === 'S-2200' && situacao !== 'cancelado') &&
-    !ficha.transferenciaId &&
+    !veioDeOutroEmpregador(ficha) &&
     !ficha.desligamentoEm &&
     (await nasceSozinha(mesa, ficha, ambiente))
   if (!parada && !nova) return
   const pedido = { codigo: 'S-2200', empresaId: empresa.id, referencia: referenciaDaPessoa(ficha) }
   const resultado = await tentarSozinho(mesa, gerarRascunho(mesa, pedido))
   // O rascunho que já não diz o que a ficha diz não pode ficar esperando uma aprovação.
-  if (resultado instanceof RecusaDoEsocial && parada?.situacao === 'rascunho' && !ficha.transferenciaId)
+  if (resultado instanceof RecusaDoEsocial && parada?.situacao === 'rascunho' && !veioDeOutroEmpregador(ficha))
     await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
 }
 
@@ -156,7 +161,8 @@ export async function acompanharFicha(
   if (!depois) return
   await passo(mesa => acompanharAdmissao(mesa, id))
   if (!antes) return
-  if (saiuDe) return mudancasDepoisDaAdmissao(banco, orgId, id)
+  const continua = saiuDe && (await passo(mesa => mesa.doEmpregador(saiuDe))).includes(depois.empresaId ?? '')
+  if (saiuDe && !continua) return mudancasDepoisDaAdmissao(banco, orgId, id)
   const [velhas, novas] = [
     mudancasOrdenadas(antes.vigenciasContratuais),
     mudancasOrdenadas(depois.vigenciasContratuais),

@@ -4,6 +4,7 @@ import { chaveLigada } from '@/convencoes/regua/chaves'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
@@ -13,13 +14,20 @@ import { type EntradaDaAdmissao, entradaDaAdmissao } from '../entradaDaAdmissao'
 import { rascunhoDaPessoa } from '../rascunhoDaPessoa'
 import { postoDaPessoa, sindicatoPelaRegua } from '../sindicatoPelaRegua'
 
+/** Quem passou da matriz à filial trabalhava na matriz até à véspera. */
+async function estabelecimentoNoDia(mesa: MesaDoEsocial, ficha: Funcionario, deHoje: Empresa, dia: Dia) {
+  const id = empresaNoDia(ficha, dia) ?? deHoje.id
+  return id !== deHoje.id && (await mesa.doEmpregador(deHoje.id)).includes(id) ? mesa.empresa(id) : deHoje
+}
+
 /** O que o contrato de uma pessoa lê fora da ficha. */
 export async function cadastroDaPessoa(
   mesa: MesaDoEsocial,
   ficha: Funcionario,
-  empresa: Empresa,
+  deHoje: Empresa,
   dia: Dia,
 ): Promise<CadastroDoContrato> {
+  const empresa = await estabelecimentoNoDia(mesa, ficha, deHoje, dia)
   const config: ParametrosDoDp = { ...PARAMETROS_DO_DP_PADRAO, ...(await mesa.ler<ParametrosDoDp>('config', 'dp')) }
   const lotacoes = await mesa.buscar<Lotacao>('escalas', ['funcionarioId', '==', ficha.id])
   const cadastro = { empresa, cargos: config.cargos, lotacoes }

@@ -27,7 +27,7 @@ async function gravar(caminho: string, dados: object) {
 
 await gravar('config/dp', { cargos: CARGOS_COM_CBO })
 await gravar('empresas/norte', empresaPronta())
-await gravar('empresas/sul', empresaPronta({}, { id: 'sul' }))
+await gravar('empresas/sul', empresaPronta({}, { id: 'sul', cnpj: '11.444.777/0001-61' }))
 await gravar('esocial_config/norte', { ambiente: 'falso' })
 
 async function pessoa(id: string, ficha: Partial<Funcionario> = {}) {

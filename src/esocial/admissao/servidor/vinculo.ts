@@ -17,7 +17,7 @@ export async function fichaDaReferencia(
   return ficha
 }
 
-/** O contrato de agora entre a pessoa e a empresa, como o governo o conhece neste ambiente. */
+/** O contrato de agora entre a pessoa e o empregador, como o governo o conhece neste ambiente. */
 export interface Vinculo {
   /** Sem os de um contrato anterior, já desligado com outra matrícula. */
   eventos: EventoEsocial[]
@@ -36,7 +36,8 @@ export async function lerVinculo(
   const todos = await mesa.lembrar(`eventos de ${ficha.id}`, () =>
     mesa.eventos(['referencia.funcionarioId', '==', ficha.id]),
   )
-  const daqui = todos.filter(evento => evento.empresaId === empresaId && evento.ambiente === ambiente)
+  const empresas = await mesa.doEmpregador(empresaId)
+  const daqui = todos.filter(evento => empresas.includes(evento.empresaId ?? '') && evento.ambiente === ambiente)
   const encerradas = daqui
     .filter(evento => evento.codigo === 'S-2299' && estaDePe(evento))
     .map(({ referencia }) => referencia?.matricula)
@@ -56,7 +57,8 @@ export async function pessoaAdmitida(
   noVinculo: (ficha: Funcionario) => Funcionario | Promise<Funcionario> = ficha => ficha,
 ): Promise<Vinculo & { ficha: Funcionario }> {
   const ficha = await noVinculo(await fichaDaReferencia(mesa, referencia))
-  if (ficha.empresaId !== empresaId) throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
+  if (!(await mesa.doEmpregador(empresaId)).includes(ficha.empresaId ?? ''))
+    throw new RecusaDoEsocial('Esta pessoa não é desta empresa.')
   const vinculo = await lerVinculo(mesa, ficha, empresaId, ambiente)
   if (!vinculo.admitida)
     throw new RecusaDoEsocial(`Falta a admissão de ${ficha.nome} no eSocial deste ambiente: gere o S-2200 primeiro.`)

@@ -43,11 +43,11 @@ export async function acompanharEmCadaVinculo(mesa: MesaDoEsocial, funcionarioId
   if (!ficha) return false
   let retirou = await acompanharNoVinculo(mesa, ficha, ficha)
   if (!ficha.transferenciaId) return retirou
-  const vistas = new Set([ficha.empresaId])
+  const vistas = new Set(await mesa.doEmpregador(ficha.empresaId))
   for (const { ultimoDia } of ficha.empresasAnteriores?.toReversed() ?? []) {
     const naOrigem = fichaNoVinculoDe(ficha, ultimoDia)
-    if (vistas.has(naOrigem.empresaId)) continue
-    vistas.add(naOrigem.empresaId)
+    if (!naOrigem.empresaId || vistas.has(naOrigem.empresaId)) continue
+    for (const id of await mesa.doEmpregador(naOrigem.empresaId)) vistas.add(id)
     retirou = (await acompanharNoVinculo(mesa, naOrigem, ficha)) || retirou
   }
   return retirou
@@ -58,8 +58,9 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
   const pessoa = await acompanhadaNoVinculo(mesa, noVinculo)
   if (!pessoa?.admitida) return false
   const { ficha, empresa, ambiente, eventos } = pessoa
-  const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id)).filter(
-    ({ entrada }) => empresaNoDia(deHoje, entrada.inicio.dtIniAfast) === empresa.id,
+  const doEmpregador = await mesa.doEmpregador(empresa.id)
+  const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id)).filter(({ entrada }) =>
+    doEmpregador.includes(empresaNoDia(deHoje, entrada.inicio.dtIniAfast) ?? ''),
   )
   const cabe = ({ entrada: { fim } }: AfastamentoDevido) =>
     ficha === deHoje || (!!fim && fim.dtTermAfast <= ficha.desligamentoEm!)

@@ -24,8 +24,12 @@ async function anterioresDeSempre(
   if (doCatalogo(codigo)?.grupo !== 1)
     anteriores.push(...(await cadastrosEmAberto(mesa, id, 'S-1005')), ...(await cadastrosEmAberto(mesa, id, 'S-1020')))
   if (referencia?.funcionarioId && ['S-2205', 'S-2206', 'S-2230', 'S-2299', 'S-1200'].includes(codigo)) {
-    const admissoes = await cadastrosEmAberto(mesa, id, 'S-2200')
-    anteriores.push(...admissoes.filter(admissao => admissao.referencia?.funcionarioId === referencia.funcionarioId))
+    for (const uma of await mesa.doEmpregador(id))
+      anteriores.push(
+        ...(await cadastrosEmAberto(mesa, uma, 'S-2200')).filter(
+          admissao => admissao.referencia?.funcionarioId === referencia.funcionarioId,
+        ),
+      )
   }
   return anteriores.filter(anterior => anterior.ambiente === ambiente).map(anterior => anterior.id)
 }

@@ -8,6 +8,7 @@ import type { Mesa } from '@/data/servidor/mesa'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type AmbienteDoEsocial, ambienteDoEsocial, type ConfigDoEsocial } from '../../ambiente'
+import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { COLECOES_DA_FILA, COLECOES_DO_ESOCIAL } from '../colecoes'
@@ -76,6 +77,10 @@ export class MesaDoEsocial implements Mesa {
     if (!empresa) throw new RecusaDoEsocial('Esta empresa não existe mais.')
     return empresa
   }
+
+  /** Os ids da empresa e das outras do mesmo empregador: o que o governo tem de uma pessoa é dele, e não do estabelecimento. */
+  doEmpregador = async (empresaId: string | null | undefined): Promise<string[]> =>
+    idsDoEmpregador(await this.lembrar('empresas', () => this.buscar<Empresa>('empresas')), empresaId)
 
   ambiente = async (empresaId: string): Promise<AmbienteDoEsocial> =>
     ambienteDoEsocial(await this.ler<ConfigDoEsocial>(COLECOES_DO_ESOCIAL.config, empresaId))

@@ -26,13 +26,27 @@ export const chaveDaCorrente = (codigo: string, ambiente: AmbienteDoEvento, empr
   [codigo, ambiente, empresaId, fato].join('|')
 
 /** As versões de um fato, da mais nova para a mais antiga. */
-export const lerCorrente = async (mesa: MesaDoEsocial, chave: string): Promise<Evento[]> =>
-  (await mesa.eventos(['chave', '==', chave])).sort(
+export const lerCorrente = async (mesa: MesaDoEsocial, ...chaves: string[]): Promise<Evento[]> =>
+  (await mesa.eventos(['chave', 'in', chaves])).sort(
     (a, b) => (b.versao ?? 1) - (a.versao ?? 1) || String(b.criadoEm).localeCompare(String(a.criadoEm)),
   )
 
-/** A razão social acompanha a entrada, mas não vai no evento. */
-const comparavel = (entrada: object | undefined): unknown => semIndefinidos({ ...entrada, razaoSocial: undefined })
+/** De uma pessoa que passou da matriz à filial, a corrente continua a que lá começou. */
+async function chavesDoFato(
+  mesa: MesaDoEsocial,
+  codigo: string,
+  ambiente: AmbienteDoEvento,
+  empresaId: string,
+  fato: string,
+) {
+  const doVinculo = doCatalogo(codigo)?.familia === 'vinculo'
+  const empresas = doVinculo ? await mesa.doEmpregador(empresaId) : [empresaId]
+  return empresas.map(id => chaveDaCorrente(codigo, ambiente, id, fato))
+}
+
+/** A razão social e a empresa acompanham a entrada, mas não vão no evento. */
+const comparavel = (entrada: object | undefined): unknown =>
+  semIndefinidos({ ...entrada, razaoSocial: undefined, empresaId: undefined })
 
 export const mesmaEntrada = (a: object | undefined, b: object | undefined): boolean =>
   iguais(comparavel(a), comparavel(b))
@@ -81,8 +95,9 @@ export async function guardarRascunho(
 ): Promise<RascunhoGuardado> {
   const ambiente = await mesa.ambienteLigado(empresaId)
   const { depoisDeAceito } = await tipoDoCodigo(codigo)
-  const chave = chaveDaCorrente(codigo, ambiente, empresaId, fato)
-  const corrente = await lerCorrente(mesa, chave)
+  const chaves = await chavesDoFato(mesa, codigo, ambiente, empresaId, fato)
+  const corrente = await lerCorrente(mesa, ...chaves)
+  const chave = corrente[0]?.chave ?? chaves[0]!
   const aberto = corrente.find(estaEmAberto)
   const aceito = depoisDeAceito === 'repete' ? undefined : corrente.find(({ situacao }) => situacao === 'aceito')
   const seguinte = versaoSeguinte(codigo, aceito, rascunho.operacao)

@@ -18,7 +18,7 @@ export async function cadastroEhDoEvento(
   const acabou = ficha?.contratosAnteriores?.some(
     ({ matricula, matriculaNoEsocial = matricula }) => matriculaNoEsocial === referencia.matricula,
   )
-  return ficha?.empresaId === empresaId && !acabou
+  return !!ficha && (await mesa.doEmpregador(ficha.empresaId)).includes(empresaId ?? '') && !acabou
 }
 
 /** O conteúdo que o evento teria com o cadastro de agora; nulo quando o código não sai do cadastro. */

@@ -52,7 +52,7 @@ function oQueCabe(pessoa: Pessoa, temOutraEmpresa: boolean): Record<IdDaPendenci
   const eventos = doAmbiente(pessoa.eventos, ambiente)
   const dePe = (codigo: string) => eventos.filter(evento => evento.codigo === codigo && estaDePe(evento))
   const admissaoNoGovernoProducao = !!ficha.esocial?.admissaoNoGoverno
-  const admitida = admitidaNoGoverno({ ambiente, eventos, empresaId: ficha.empresaId, admissaoNoGovernoProducao })
+  const admitida = admitidaNoGoverno({ ambiente, eventos, admissaoNoGovernoProducao })
   const saida = dataDaSaida(ficha)
   const dtAdm = admissaoViva(eventos)?.entrada?.contrato?.dtAdm
   const fica = estaAtiva(ficha) && !saida

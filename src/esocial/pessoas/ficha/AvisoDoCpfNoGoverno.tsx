@@ -7,10 +7,9 @@ import { admitidaNoGoverno } from '../vinculo'
 
 function SeFoiAdmitida({ ficha }: { ficha: Funcionario }) {
   const { ambiente, eventos } = usePessoaNoEsocial(ficha)
-  const { empresaId, esocial } = ficha
-  const admissaoNoGovernoProducao = !!esocial?.admissaoNoGoverno
+  const admissaoNoGovernoProducao = !!ficha.esocial?.admissaoNoGoverno
   return (
-    admitidaNoGoverno({ ambiente, eventos, empresaId, admissaoNoGovernoProducao }) && (
+    admitidaNoGoverno({ ambiente, eventos, admissaoNoGovernoProducao }) && (
       <AvisoEmLinha>
         O governo admitiu esta pessoa com o CPF anterior. Depois de salvar, exclua a admissão em eSocial → Pessoas e
         mande-a de novo.

@@ -9,12 +9,13 @@ import { matriculaNoEsocial } from '../../admissao/contrato'
 import { nomeDoAmbiente } from '../../ambiente'
 import type { Central } from '../../central/useCentral'
 import { fraseDasFalhas } from '../../confirmacao/pedidoDaAcao'
+import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { type AoProgresso, executarPedidos } from '../../eventos/executarPedidos'
 import type { EventoEsocial } from '../../tipos'
 import { gerarDaPessoa } from '../gerarDaPessoa'
 
-type Painel = Pick<Central, 'empresa' | 'ambiente' | 'confirmar'> & { avisar: Notificar }
+type Painel = Pick<Central, 'empresa' | 'empresas' | 'ambiente' | 'confirmar'> & { avisar: Notificar }
 
 const contaComoAdmissao = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boolean =>
   situacao !== 'cancelado' && situacao !== 'excluido'
@@ -33,10 +34,10 @@ function umaAUma(pessoas: readonly Funcionario[], fazer: (ficha: Funcionario) =>
   return { estado, rodar }
 }
 
-async function lerQuemJaTem({ empresa, ambiente }: Painel): Promise<Set<string | undefined>> {
+async function lerQuemJaTem({ empresa, empresas, ambiente }: Painel): Promise<Set<string | undefined>> {
   const eventos = await lerUmaVez<EventoEsocial>(
     COLECOES_DO_ESOCIAL.eventos,
-    onde('empresaId', '==', empresa.id),
+    onde('empresaId', 'in', idsDoEmpregador(empresas, empresa.id)),
     onde('codigo', '==', 'S-2200'),
     onde('ambiente', '==', ambiente),
   )

@@ -7,6 +7,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import type { Central } from '../../central/useCentral'
+import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { situacoesDoEvento } from '../../vocabulario'
 import { usePendenciasDaAdmissao } from '../usePendenciasDaAdmissao'
@@ -31,11 +32,11 @@ function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]):
   return pronto ? ['prontas', 'Pronta para enviar', 'info'] : ['faltando', 'Falta dado', 'atencao']
 }
 
-export function usePessoasDaEmpresa({ empresa, ambiente, porGerar }: Central) {
-  const daEmpresa = onde('empresaId', '==', empresa.id)
-  const fichas = useCollection('funcionarios', daEmpresa)
+export function usePessoasDaEmpresa({ empresa, empresas, ambiente, porGerar }: Central) {
+  const fichas = useCollection('funcionarios', onde('empresaId', '==', empresa.id))
+  const doEmpregador = onde('empresaId', 'in', idsDoEmpregador(empresas, empresa.id))
   const doVinculo = onde('codigo', 'in', ['S-2200', 'S-2298', 'S-2299'])
-  const eventos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, daEmpresa, doVinculo)
+  const eventos = useCollection<EventoDaPessoa>(COLECOES_DO_ESOCIAL.eventos, doEmpregador, doVinculo)
   const { conferir, carregando, erro } = usePendenciasDaAdmissao(empresa, ambiente)
   const conferidas = useMemo(
     () =>

@@ -6,7 +6,7 @@ import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { motivoEscrito } from '../../eventos/servidor/pedidoSobreEvento'
 import { RecusaDoEsocial } from '../../pendencia'
 import { idDeRegistro } from '../../servidor/acao'
-import { daEmpresa, type EventoDaPessoa } from '../vinculo'
+import { doEmpregador, type EventoDaPessoa } from '../vinculo'
 
 export const pedidoComMotivo = z.object({ empresaId: idDeRegistro, funcionarioId: idDeRegistro, motivo: motivoEscrito })
 
@@ -40,7 +40,7 @@ export async function lerPessoa(
     empresa,
     ambiente: await mesa.ambiente(empresaId),
     convivencia: quemEnviaOEsocial(empresa.esocial).quem === 'anterior',
-    eventos: daEmpresa(await eventosDaPessoa(mesa, funcionarioId), empresaId),
+    eventos: doEmpregador(await eventosDaPessoa(mesa, funcionarioId), await mesa.doEmpregador(empresaId)),
   }
 }
 

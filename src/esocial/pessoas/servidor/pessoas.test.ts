@@ -18,6 +18,8 @@ import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { reciboDeFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { CARGOS_COM_CBO, fichaPronta } from '../../admissao/paraTestes'
+import { acompanharFicha } from '../../admissao/servidor/acompanharFicha'
+import { acompanharAfastamentos } from '../../afastamentos/servidor/acompanharAfastamentos'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
 import { naMesaDoServidor } from '../../eventos/servidor/mesa'
@@ -38,20 +40,26 @@ const motivo = 'lançado por engano'
 const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
 const ler = async <T>(caminho: string) => (await banco.ler<T>(`${RAIZ}/${caminho}`))!
 
-const EMPRESAS = { norte: '11.222.333/0001-81', sul: '11.444.777/0001-61', vazia: '45.997.418/0001-53' }
+const EMPRESAS = {
+  norte: '11.222.333/0001-81',
+  sul: '11.444.777/0001-61',
+  vazia: '45.997.418/0001-53',
+  filial: '11.222.333/0002-62',
+}
 await gravar('config/dp', { cargos: CARGOS_COM_CBO })
 for (const [id, cnpj] of Object.entries(EMPRESAS)) {
   await gravar(`empresas/${id}`, empresaPronta({}, { id, nome: id, cnpj }))
   await gravar(`esocial_config/${id}`, { ambiente: 'producao' })
 }
-for (const rubrica of RUBRICAS_PADRAO)
-  await gravar(`esocial_tabelas/${rubrica.codRubr}`, {
-    tipo: 'rubrica',
-    empresaId: 'norte',
-    codigo: rubrica.codRubr,
-    iniValid: '2024-01',
-    dados: { ...rubrica, ideTabRubr: 'TARVO' },
-  })
+for (const empresaId of ['norte', 'filial'])
+  for (const rubrica of RUBRICAS_PADRAO)
+    await gravar(`esocial_tabelas/${empresaId}${rubrica.codRubr}`, {
+      tipo: 'rubrica',
+      empresaId,
+      codigo: rubrica.codRubr,
+      iniValid: '2024-01',
+      dados: { ...rubrica, ideTabRubr: 'TARVO' },
+    })
 
 /** Na produção e sem certificado, nada sai sozinho: quem aceita é o teste. */
 async function admitir(id: string, empresaId = 'norte') {
@@ -246,6 +254,46 @@ test('a transferência gera os dois lados, deixa os meses de antes na origem e s
   const { empresaId, esocial } = await eva.ficha()
   expect([empresaId, esocial?.transferencia, await quemPaga('2026-10')]).toEqual(['norte', undefined, 'norte'])
   expect(await eva.eventos('S-2200', 'descartado')).toHaveLength(1)
+})
+
+test('da matriz à filial o vínculo é o mesmo: só muda o local de trabalho, e a saída de lá ainda chega ao governo', async () => {
+  const rita = await admitir('rita')
+  // Passa do dia da mudança, e o governo já o tem.
+  const licenca = { funcionarioId: 'rita', motivo: 'inss-doenca', inicio: '2026-10-01', fim: '2026-10-18' }
+  await gravar('escalas_zeradas/rita', licenca)
+  await rita.gerar('S-2230', { tipo: 'escala_zerada', periodoId: 'rita' })
+  await rita.aceitarOAberto('S-2230')
+  const pedido = { empresaDestinoId: 'filial', ultimoDiaNaOrigem: '2026-10-15' }
+  const antes = await rita.ficha()
+  const { transferenciaId } = await rita.pedir('transferir', pedido)
+  const depois = await rita.ficha()
+  expect([depois.empresaId, depois.esocial]).toEqual(['filial', antes.esocial])
+  const acompanhar = (de: Funcionario, para: Funcionario) => acompanharFicha(banco, AMBIENTE_DE_TESTE, 'rita', de, para)
+  await acompanhar(antes, depois)
+  await acompanharAfastamentos(banco, AMBIENTE_DE_TESTE, 'rita')
+  const emAberto = async () =>
+    (await Promise.all(['S-2200', 'S-2206', 'S-2230', 'S-2299', 'S-3000'].map(c => rita.eventos(c, 'rascunho')))).flat()
+  const local = (cnpjLocal: string) => ({ dtAlteracao: '2026-10-16', contrato: { cnpjLocal } })
+  expect(await emAberto()).toMatchObject([{ codigo: 'S-2206', empresaId: 'filial', entrada: local('11222333000262') }])
+  await rita.aceitarOAberto('S-2206')
+
+  // O governo já sabe do local novo: desfeita a mudança, retifica-se.
+  await rita.pedir('desfazerTransferencia', { transferenciaId })
+  await acompanhar(depois, await rita.ficha())
+  expect(await emAberto()).toMatchObject([
+    { codigo: 'S-2206', operacao: 'retificacao', entrada: local('11222333000181') },
+  ])
+  await rita.aceitarOAberto('S-2206')
+
+  await rita.pedir('transferir', pedido)
+  await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>({
+    acao: 'confirmarDesligamento',
+    funcionarioId: 'rita',
+    origem: await congelarAcerto(banco, 'rita', { vale: '100', desligamento: '2026-10-20' }),
+  })
+  expect(await rita.eventos('S-2299', 'rascunho')).toMatchObject([
+    { empresaId: 'filial', entrada: { mtvDeslig: '02' } },
+  ])
 })
 
 test('o mandato sindical pede o sindicato; encerrado por um evento à parte, já não segura a transferência', async () => {

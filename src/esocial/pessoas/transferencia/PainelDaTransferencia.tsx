@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -10,6 +11,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { comAsLinhasLidas, type RegistroDe } from '@/folha/calculo/registrosDaFolha'
 import type { PropsDaAba } from '../../central/useCentral'
+import { saoOMesmoEmpregador } from '../../empregador/mesmoEmpregador'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { Coluna, Notas } from '../pecas'
 import { usePedido } from '../usePedido'
@@ -47,6 +49,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
     nomeDestino: empresaDestino?.nome ?? '',
     ambienteOrigem: ambiente,
     ambienteDestino: central.ambienteDe(empresaDestinoId),
+    mesmoEmpregador: !!empresaOrigem && !!empresaDestino && saoOMesmoEmpregador(empresaOrigem, empresaDestino),
   })
   const transferir = () =>
     pedir(async () => {
@@ -73,7 +76,9 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
       {recusa ? (
         <Aviso gravidade={empresaDestino && ultimoDiaNaOrigem ? 'atencao' : 'info'}>{recusa}</Aviso>
       ) : (
-        <Notas notas={[...resumo, efeito!]} />
+        <Notas
+          notas={[...resumo, efeito!, `O crachá é o da empresa: imprima o novo até ${diaBr(ultimoDiaNaOrigem)}.`]}
+        />
       )}
       <Botao
         className="self-start"

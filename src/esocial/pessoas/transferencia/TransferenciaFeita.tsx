@@ -10,6 +10,7 @@ import { Coluna, Notas, Travas } from '../pecas'
 import { pedirNaJanela } from '../pedirNaJanela'
 import type { PropsDaPessoa } from '../usePessoaNoEsocial'
 import { ultimaVersao } from '../vinculo'
+import { MATRIZ_E_FILIAL } from './conferirTransferencia'
 import {
   eventosDaTransferencia,
   podeDesfazerTransferencia,
@@ -53,10 +54,14 @@ export function TransferenciaFeita({
     <BlocoDaJanela titulo={`Transferência de ${de} para ${para} em ${diaBr(registro.dtTransf)}`}>
       <Coluna>
         <Notas
-          notas={[
-            `${de}: ${textoDoLadoDaTransferencia(registro.esocialOrigem, ultimaVersao(origem) ?? origem[0], 'S-2299')}`,
-            `${para}: ${textoDoLadoDaTransferencia(registro.esocialDestino, ultimaVersao(destino) ?? destino[0], 'S-2200')}`,
-          ]}
+          notas={
+            registro.mesmoEmpregador
+              ? [MATRIZ_E_FILIAL]
+              : [
+                  `${de}: ${textoDoLadoDaTransferencia(registro.esocialOrigem, ultimaVersao(origem) ?? origem[0], 'S-2299')}`,
+                  `${para}: ${textoDoLadoDaTransferencia(registro.esocialDestino, ultimaVersao(destino) ?? destino[0], 'S-2200')}`,
+                ]
+          }
         />
         <Travas travas={porque ? [porque] : []} />
         {central.podeAgir && pode && (

@@ -22,7 +22,8 @@ export function afastamentosQuePassam(
   registros: Omit<RegistrosDaPessoa, 'empresaId'>,
   hoje: Dia,
 ): AfastamentoQuePassa[] {
-  const { dtTransf, empresaOrigemId: empresaId, afastamentosInformados = [] } = transferencia
+  const { dtTransf, empresaOrigemId: empresaId, mesmoEmpregador, afastamentosInformados = [] } = transferencia
+  if (mesmoEmpregador) return []
   return afastamentosDaPessoa({ ...registros, empresaId }).flatMap(({ id, entrada: { inicio, fim } }) => {
     const [de, ate] = [inicio.dtIniAfast, fim?.dtTermAfast]
     const chave = [id, de, ate ?? ''].join('|')

@@ -4,12 +4,12 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
-import { cnpjValido } from '@/data/texto/documento'
+import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { matriculaNoEsocial } from '../../admissao/contrato'
 import { terminoInformado } from '../../afastamentos/entradaDoAfastamento'
 import type { AmbienteDoEsocial } from '../../ambiente'
-import { raizDaInscricao } from '../../montagem/campos'
+import { saoOMesmoEmpregador } from '../../empregador/mesmoEmpregador'
 import { DIAS_A_FRENTE_DO_DESLIGAMENTO, primeiroDiaDeEnvio } from '../desligamento/desligamento'
 import type { EventoDaPessoa } from '../vinculo'
 
@@ -33,12 +33,18 @@ function recusaDasEmpresas({ empresaOrigem: origem, empresaDestino: destino }: P
     return 'O CNPJ da empresa em que a pessoa está não é válido (Administração → Empresas): sem ele o governo não sabe de onde ela sai.'
   if (!cnpjValido(destino.cnpj))
     return 'O CNPJ da empresa de destino não é válido (Administração → Empresas): o eSocial pede os 14 algarismos com o dígito certo.'
-  return raizDaInscricao(1, origem.cnpj) === raizDaInscricao(1, destino.cnpj)
-    ? 'As duas empresas têm a mesma raiz de CNPJ (matriz e filial): para o governo o empregador é o mesmo, e não há transferência. Troque a empresa na ficha (Pessoas → ficha → Contrato).'
+  return limparDocumento(origem.cnpj) === limparDocumento(destino.cnpj)
+    ? 'As duas empresas têm o mesmo CNPJ: é a mesma, cadastrada duas vezes.'
     : null
 }
 
-function recusaDoDia({ admissao, esocial }: Funcionario, dia: Dia, hoje: Dia): string | null {
+const ficaNoMesmoEmpregador = ({
+  empresaOrigem,
+  empresaDestino,
+}: Pick<Pretendida, 'empresaOrigem' | 'empresaDestino'>) =>
+  !!empresaOrigem && !!empresaDestino && saoOMesmoEmpregador(empresaOrigem, empresaDestino)
+
+function recusaDoDia({ admissao, esocial }: Funcionario, dia: Dia, hoje: Dia, ficaNoEmpregador: boolean) {
   if (!ehDiaIso(dia)) return 'Diga o último dia de trabalho na empresa de origem.'
   if (admissao && dia < admissao)
     return `O último dia na origem (${diaBr(dia)}) é antes da admissão (${diaBr(admissao)}).`
@@ -46,8 +52,9 @@ function recusaDoDia({ admissao, esocial }: Funcionario, dia: Dia, hoje: Dia): s
   if (chegada && dia < chegada)
     return `A pessoa chegou a esta empresa em ${diaBr(chegada)} (transferência anterior): o último dia aqui não pode ser antes disso.`
   const limite = DIAS_A_FRENTE_DO_DESLIGAMENTO
+  const porque = ficaNoEmpregador ? '' : ` — o eSocial só aceita o desligamento até ${limite} dias à frente`
   return primeiroDiaDeEnvio(dia) > hoje
-    ? `O último dia na origem (${diaBr(dia)}) está a mais de ${limite} dias de hoje — o eSocial só aceita o desligamento até ${limite} dias à frente. Faça a transferência a partir de ${diaBr(primeiroDiaDeEnvio(dia))}.`
+    ? `O último dia na origem (${diaBr(dia)}) está a mais de ${limite} dias de hoje${porque}. Faça a transferência a partir de ${diaBr(primeiroDiaDeEnvio(dia))}.`
     : null
 }
 
@@ -58,11 +65,12 @@ export function conferirTransferencia(pretendida: Pretendida): string | null {
   if (dasEmpresas) return dasEmpresas
   if (pessoaSaiu)
     return 'A pessoa já saiu (ou tem a saída marcada) na empresa em que está: transferência é de quem continua trabalhando.'
-  if (!matriculaNoEsocial(ficha))
+  const ficaNoEmpregador = ficaNoMesmoEmpregador(pretendida)
+  if (!ficaNoEmpregador && !matriculaNoEsocial(ficha))
     return 'A ficha não tem matrícula: o governo confere a matrícula da empresa de origem, IDÊNTICA, na admissão do destino. Preencha a matrícula (Pessoas → ficha → Contrato) primeiro.'
   if (rescisaoConfirmada)
     return 'Esta pessoa tem um desligamento confirmado (rescisão gravada): desfaça a confirmação antes — transferência é sem rescisão.'
-  return recusaDoDia(ficha, ultimoDiaNaOrigem, hoje)
+  return recusaDoDia(ficha, ultimoDiaNaOrigem, hoje, ficaNoEmpregador)
 }
 
 interface NoDia {
@@ -149,11 +157,13 @@ export function examinarTransferencia(pedido: Examinada) {
   const pessoaSaiu = !estaAtiva(ficha) || !!dataDaSaida(ficha)
   const recusa =
     conferirTransferencia({ ...pedido, pessoaSaiu, rescisaoConfirmada: !!ficha.rescisaoId }) ??
-    afastamentoNoDiaDaTransferencia({
-      ...pedido,
-      dtTransf: somarDias(ultimoDiaNaOrigem, 1),
-      statusDaFicha: ficha.status,
-    })
+    (ficaNoMesmoEmpregador(pedido)
+      ? null
+      : afastamentoNoDiaDaTransferencia({
+          ...pedido,
+          dtTransf: somarDias(ultimoDiaNaOrigem, 1),
+          statusDaFicha: ficha.status,
+        }))
   return { ...naFolha, recusa: recusa ?? trava }
 }
 
@@ -164,7 +174,10 @@ interface Resumida {
   nomeDestino: string
   ambienteOrigem: AmbienteDoEsocial
   ambienteDestino: AmbienteDoEsocial
+  mesmoEmpregador?: boolean
 }
+
+export const MATRIZ_E_FILIAL = 'Matriz e filial são o mesmo empregador: não há desligamento nem admissão.'
 
 const SUFIXOS = { producao: '', restrita: ' (no ambiente de teste do governo)', falso: ' (no ensaio)' }
 
@@ -172,8 +185,22 @@ export function resumoDaTransferencia({ nome, ultimoDiaNaOrigem, ...empresas }: 
   const { nomeOrigem: origem, nomeDestino: destino, ambienteOrigem: la, ambienteDestino: ca } = empresas
   const ultimo = diaBr(ultimoDiaNaOrigem)
   const primeiro = diaBr(somarDias(ultimoDiaNaOrigem, 1))
+  const naFicha = `A ficha de ${primeiroNome(nome) || 'A pessoa'} passa para ${destino} a partir de ${primeiro}, com a MESMA admissão e a MESMA matrícula; nada de rescisão, aviso ou multa. A escala, o relógio e o rosto continuam como estão.`
+  if (empresas.mesmoEmpregador)
+    return [
+      naFicha,
+      MATRIZ_E_FILIAL,
+      ...(ca === 'desligado' && la !== 'desligado'
+        ? [
+            `${destino}: o eSocial desta empresa está desligado. Ligue-o na Central, ou o que mudar com a pessoa deixa de ir ao governo.`,
+          ]
+        : []),
+      ...(ca === 'desligado'
+        ? []
+        : [`O novo local de trabalho vai numa alteração de contrato (S-2206) de ${primeiro}.`]),
+    ]
   return [
-    `A ficha de ${primeiroNome(nome) || 'A pessoa'} passa para ${destino} a partir de ${primeiro}, com a MESMA admissão e a MESMA matrícula; nada de rescisão, aviso ou multa. A escala, o relógio e o rosto continuam como estão.`,
+    naFicha,
     la === 'desligado'
       ? `${origem}: o eSocial desta empresa está desligado — o desligamento por transferência (S-2299, motivo 11) não sai por aqui. Se ela manda o eSocial por outro sistema, mande por lá, com o último dia ${ultimo}.`
       : `1º — ${origem}: nasce o rascunho do desligamento por transferência (S-2299, motivo 11, último dia ${ultimo}, sem verbas, com o CNPJ de ${destino})${SUFIXOS[la]}.`,

@@ -21,6 +21,8 @@ export interface TransferenciaEntreEmpresas {
   empresaDestinoId: string
   ultimoDiaNaOrigem: Dia
   dtTransf: Dia
+  /** Da matriz a uma filial, ou o contrário: sem os eventos dos dois lados. */
+  mesmoEmpregador?: boolean
   esocialOrigem?: LadoDaTransferencia
   esocialDestino?: LadoDaTransferencia
   /** Os afastamentos que passam dela e que o RH diz já ter informado ao governo. */
@@ -84,6 +86,8 @@ export function podeDesfazerTransferencia({
     )
   if (fichaTransferenciaId && fichaTransferenciaId !== registro.id)
     return nao('A ficha tem outra transferência mais nova: desfaça aquela primeiro.')
+  // O que se preparou na filial continua a ser do mesmo vínculo, e segue a ficha.
+  if (registro.mesmoEmpregador) return { pode: true, porque: null, descartaveis: [] }
   const dela = Object.values(eventosDaTransferencia(registro, eventos)).flat()
   const segura = dela.find(
     ({ situacao, emDuvida }) => NO_GOVERNO_OU_A_CAMINHO.includes(situacao) || (emDuvida && situacao !== 'cancelado'),

@@ -14,11 +14,11 @@ import { mesaDaSaida } from '../../servidor/daPessoa'
 
 type Evento = EventoEsocial<object>
 
-/** A ficha que a resposta do governo pode mudar: só na produção, e se ainda é da empresa do evento. */
+/** A ficha que a resposta do governo pode mudar: só na produção, e se ainda é do empregador do evento. */
 export async function fichaQueMuda(mesa: MesaDoEsocial, { ambiente, empresaId, referencia }: Evento) {
   const id = ambiente === 'producao' && referencia?.funcionarioId
   const ficha = id ? await mesa.ler<Funcionario>('funcionarios', id) : null
-  return ficha && ficha.empresaId === empresaId ? ficha : null
+  return ficha && (await mesa.doEmpregador(ficha.empresaId)).includes(empresaId ?? '') ? ficha : null
 }
 
 async function lerContas(mesa: MesaDoEsocial, rescisao: Rescisao | null): Promise<Despesa[]> {

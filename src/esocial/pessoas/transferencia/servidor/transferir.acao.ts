@@ -12,6 +12,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { matriculaNoEsocial } from '../../../admissao/contrato'
 import { rascunhoDaAdmissao } from '../../../admissao/servidor/cadastroDaPessoa'
 import { bloqueioDaConvivencia } from '../../../empregador/convivencia'
+import { saoOMesmoEmpregador } from '../../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import { type MesaDoEsocial, naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
 import { guardarRascunho } from '../../../eventos/servidor/rascunhos'
@@ -59,15 +60,18 @@ async function lerEConferir(
 function mudancaNaFicha(ficha: Funcionario, origem: Empresa, registro: TransferenciaEntreEmpresas) {
   const { id: transferenciaId, empresaDestinoId: empresaId, dtTransf, ultimoDiaNaOrigem: ultimoDia } = registro
   const { admissaoNoGoverno: _, ...esocial } = ficha.esocial ?? {}
-  const matricula = matriculaNoEsocial(ficha)!
-  const daOrigem = { cnpjAnterior: limparDocumento(origem.cnpj), matriculaAnterior: matricula }
+  const matricula = matriculaNoEsocial(ficha)
   const ate = mesAnterior(dtTransf.slice(0, 7))
-  const passagem = { transferenciaId, empresaId: origem.id, ate, ultimoDia, matricula }
+  const passagem = { transferenciaId, empresaId: origem.id, ate, ultimoDia, ...(matricula && { matricula }) }
+  const anteriores = ficha.empresasAnteriores ?? []
+  if (registro.mesmoEmpregador)
+    return { empresaId, transferenciaId, empresasAnteriores: [...anteriores, { ...passagem, mesmoEmpregador: true }] }
+  const daOrigem = { cnpjAnterior: limparDocumento(origem.cnpj), matriculaAnterior: matricula! }
   return {
     empresaId,
     transferenciaId,
     esocial: { ...esocial, transferencia: { tpAdmissao: '2', ...daOrigem, dtTransf } },
-    empresasAnteriores: [...(ficha.empresasAnteriores ?? []), passagem],
+    empresasAnteriores: [...anteriores, passagem],
   }
 }
 
@@ -92,12 +96,19 @@ async function gerarLado(
   }
 }
 
-const novoRegistro = (ficha: Funcionario, empresaDestinoId: string, ultimoDiaNaOrigem: Dia, feitaPor: string) => ({
+const novoRegistro = (
+  ficha: Funcionario,
+  origem: Empresa,
+  destino: Empresa,
+  ultimoDiaNaOrigem: Dia,
+  feitaPor: string,
+) => ({
   id: novoId(),
   funcionarioId: ficha.id,
   situacao: 'feita' as const,
-  empresaOrigemId: ficha.empresaId!,
-  empresaDestinoId,
+  empresaOrigemId: origem.id,
+  empresaDestinoId: destino.id,
+  ...(saoOMesmoEmpregador(origem, destino) && { mesmoEmpregador: true }),
   ultimoDiaNaOrigem,
   feitaPor,
   dtTransf: somarDias(ultimoDiaNaOrigem, 1),
@@ -109,24 +120,38 @@ const novoRegistro = (ficha: Funcionario, empresaDestinoId: string, ultimoDiaNaO
   },
 })
 
+interface Transferida {
+  ficha: Funcionario
+  mudanca: Partial<Funcionario>
+  registro: TransferenciaEntreEmpresas
+  origem: Empresa
+  destino: Empresa
+}
+
+async function gerarOsDois(mesa: MesaDoEsocial, { ficha, mudanca, registro, origem, destino }: Transferida) {
+  const saida = () => rascunhoDaSaidaPorTransferencia(ficha, registro, destino)
+  const esocialOrigem = await gerarLado(mesa, 'S-2299', origem, saida)
+  const juntas = (await mesa.ambiente(origem.id)) === (await mesa.ambiente(destino.id))
+  const dependeDe = juntas && esocialOrigem.eventoId ? [esocialOrigem.eventoId] : []
+  const chegada = async () => ({
+    ...(await rascunhoDaAdmissao(mesa, { ...ficha, ...mudanca }, destino)),
+    dependeDe,
+  })
+  return { esocialOrigem, esocialDestino: await gerarLado(mesa, 'S-2200', destino, chegada) }
+}
+
 export default acaoDoEsocial({
   entrada,
   async executar(pedido, contexto) {
     await conferirLimites(contexto, { empresa: pedido.empresaDestinoId })
     return naMesa(contexto, async mesa => {
       const { ficha, origem, destino } = await lerEConferir(mesa, pedido)
-      const registro = novoRegistro(ficha, destino.id, pedido.ultimoDiaNaOrigem, contexto.ator.nome)
+      const registro = novoRegistro(ficha, origem, destino, pedido.ultimoDiaNaOrigem, contexto.ator.nome)
       const mudanca = mudancaNaFicha(ficha, origem, registro)
-      const saida = () => rascunhoDaSaidaPorTransferencia(ficha, registro, destino)
-      const esocialOrigem = await gerarLado(mesa, 'S-2299', origem, saida)
-      const juntas = (await mesa.ambiente(origem.id)) === (await mesa.ambiente(destino.id))
-      const dependeDe = juntas && esocialOrigem.eventoId ? [esocialOrigem.eventoId] : []
-      const chegada = async () => ({
-        ...(await rascunhoDaAdmissao(mesa, { ...ficha, ...mudanca }, destino)),
-        dependeDe,
-      })
-      const esocialDestino = await gerarLado(mesa, 'S-2200', destino, chegada)
-      const { id, ...dados } = { ...registro, esocialOrigem, esocialDestino }
+      const lados = registro.mesmoEmpregador
+        ? {}
+        : await gerarOsDois(mesa, { ficha, mudanca, registro, origem, destino })
+      const { id, ...dados } = { ...registro, ...lados }
       mesa.t.criar(`${mesa.raiz}/${COLECOES_DO_ESOCIAL.transferencias}/${id}`, semIndefinidos(dados))
       mudarComData(mesaDaSaida(mesa, ficha.id), 'funcionarios', ficha, mudanca)
       const texto = `${ficha.nome}, de ${origem.nome} para ${destino.nome}, em ${diaBr(registro.dtTransf)}`
