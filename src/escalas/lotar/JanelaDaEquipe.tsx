@@ -26,6 +26,7 @@ import { coberturaNosDias, distribuirPadroes, MAXIMO_DA_EQUIPE, type PadraoDaPes
 import { CABECA_DA_LINHA, CELULA, corDoDia, GradeDeDias } from './GradeDeDias'
 import {
   type EquipeCriada,
+  folgasDeTodos,
   jornadaDoPosto,
   lotarEquipe,
   type MembroDaEquipe,
@@ -126,7 +127,8 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
 
   const cadastros = aoCriar ?? aoVivo
   const { tipoJornada = '' } = jornada
-  const repartidos = distribuirPadroes(tipoJornada, pessoas.length, hoje)
+  const deTodos = folgasDeTodos(cadastros.postoDe(postoId), tipoJornada, hoje)
+  const repartidos = distribuirPadroes(tipoJornada, pessoas.length, hoje, deTodos)
   const padraoDe = (id: string, i: number) =>
     ajustados[id]?.tipoJornada === tipoJornada ? ajustados[id] : repartidos[i]!
   const membros = pessoas.map((funcionarioId, i) =>

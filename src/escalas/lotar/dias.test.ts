@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest'
+import type { LinhaPrevista, Posto } from '../tipos'
 import { juntarDiasAjustados, limparDiasAjustados, semASerie } from './diasAjustados'
-import { diaBaseSugerido, diasDeDuplaJunta, distribuirPadroes, folgasSugeridas } from './distribuir'
+import { coberturaNosDias, diaBaseSugerido, diasDeDuplaJunta, distribuirPadroes, folgasSugeridas } from './distribuir'
+import { folgasDeTodos, jornadaSugerida } from './novaLotacao'
 import { lotacaoDeTeste as lotacao } from './paraTestes'
 import { datasDaRepeticao, type PedidoDeRepeticao, planoDaRepeticao, trocadosAgora } from './repeticao'
 
@@ -26,6 +28,26 @@ test('quem chega cobre o que o posto tem de mais fraco', () => {
   expect(folgasSugeridas('5x2', [{ tipoJornada: '5x2' }], SEGUNDA)).toEqual([1, 2])
   expect(diaBaseSugerido('12x36', [], SEGUNDA)).toBe(SEGUNDA)
   expect(diaBaseSugerido('12x36', [{ tipoJornada: '12x36', diaBase: SEGUNDA }], SEGUNDA)).toBe('2027-01-05')
+})
+
+test.each<[string, Partial<LinhaPrevista>, number, number]>([
+  ['que só abre de segunda a sexta', {}, 6, 0],
+  ['que abre todos os dias, em que as folgas se revezam', { todosOsDias: true }, 4, 5],
+])('os dias da equipe num posto %s', (_, mais, naSegunda, noSabado) => {
+  const linha = {
+    funcao: 'Faxineiro',
+    quantidade: 6,
+    escala: '5 x 2',
+    horaInicio: '08:00',
+    horaFim: '17:00',
+    horario: '',
+  }
+  const posto: Posto = { id: 'p', nome: 'Limpeza', clienteId: 'c', previstos: [{ ...linha, ...mais }] }
+  const cinco = distribuirPadroes('5x2', 5, SEGUNDA, folgasDeTodos(posto, '5x2', SEGUNDA))
+  const equipe = cinco.map((padrao, i) => lotacao(`p${i}`, { postoId: 'p', ...padrao }))
+  const sexta = jornadaSugerida(posto, {}, equipe, SEGUNDA)
+  expect(coberturaNosDias([...equipe, sexta], [SEGUNDA, '2027-01-09'])).toEqual([naSegunda, noSabado])
+  expect(folgasDeTodos(posto, '6x1', SEGUNDA)).toEqual([])
 })
 
 test('a dupla só está junta quando entra à mesma hora', () => {

@@ -23,7 +23,13 @@ const revezaAsFolgas = (tipo: string): boolean => tipoDeDistribuicao(tipo) === '
 const folgasDaVez = (tipo: string, vez: number): number[] =>
   tipo === '6x1' ? [vez] : folgasDeclaradas([(6 + vez) % 7, vez])
 
-export function distribuirPadroes(tipoJornada: string, pessoas: number, inicio: Dia): PadraoDaPessoa[] {
+/** `deTodos` são os dias da semana em que o posto não pede ninguém desta jornada: onde os há, ninguém reveza. */
+export function distribuirPadroes(
+  tipoJornada: string,
+  pessoas: number,
+  inicio: Dia,
+  deTodos: readonly number[] = [],
+): PadraoDaPessoa[] {
   const n = Number.isInteger(pessoas) && pessoas > 0 ? Math.min(pessoas, MAXIMO_DA_EQUIPE) : 0
   const { cicloDias } = familiaDaEscala(tipoJornada)
   return Array.from({ length: n }, (_, i) => {
@@ -32,7 +38,7 @@ export function distribuirPadroes(tipoJornada: string, pessoas: number, inicio: 
     if (cicloDias)
       return { ...novo, diaBase: somarDias(inicio, tipoJornada === '12x36' ? i % 2 : Math.floor((i * cicloDias) / n)) }
     return revezaAsFolgas(tipoJornada)
-      ? { ...novo, diasFolga: folgasDaVez(tipoJornada, Math.floor((i * 7) / n)) }
+      ? { ...novo, diasFolga: deTodos.length ? [...deTodos] : folgasDaVez(tipoJornada, Math.floor((i * 7) / n)) }
       : novo
   })
 }
@@ -43,9 +49,15 @@ function oMelhor<T>(candidatos: readonly T[], notaDe: (candidato: T) => number):
   return candidatos[notas.indexOf(Math.max(...notas))]!
 }
 
-/** Quem chega folga nos dias em que o posto está mais bem coberto. */
-export function folgasSugeridas(tipoJornada: string, doPosto: readonly JornadaComExcecoes[], inicio: Dia): number[] {
+/** Quem chega folga com todos ou, se eles se revezam, nos dias em que o posto está mais bem coberto. */
+export function folgasSugeridas(
+  tipoJornada: string,
+  doPosto: readonly JornadaComExcecoes[],
+  inicio: Dia,
+  deTodos: readonly number[] = [],
+): number[] {
   if (!revezaAsFolgas(tipoJornada) || !ehDiaIso(inicio)) return []
+  if (deTodos.length) return [...deTodos]
   const dias = diasSeguidos(inicio, DUAS_SEMANAS)
   const cobertura = coberturaNosDias(doPosto, dias)
   return oMelhor(

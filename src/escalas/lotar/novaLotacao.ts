@@ -1,9 +1,12 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { contratados, quantidadeNoDia } from '../agenda/efetivo'
+import { diasSeguidos } from '../agenda/quadro'
 import type { Bloqueio } from '../conferir/veredicto'
 import { COMO_LIBERAR } from '../conferir/veredictoDaSemana'
 import { normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
-import { tipoDeDistribuicao } from '../jornada/escala'
+import { folgasDeclaradas, tipoDeDistribuicao } from '../jornada/escala'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import { type TurnoDe12Horas, turnosDaLinha } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao, Posto } from '../tipos'
@@ -29,6 +32,15 @@ export const turnosDoPosto = (posto: Posto | undefined, tipoJornada = ''): Turno
   return linha ? turnosDaLinha({ ...linha, escala: tipoJornada }) : null
 }
 
+/** Os dias da semana em que o posto não pede ninguém desta jornada; nenhum, se nada diz dela ou se nunca fecha. */
+export function folgasDeTodos(posto: Posto | undefined, tipoJornada: string, hoje: Dia): number[] {
+  const escala = normalizarEscalaSemanal(tipoJornada)
+  const linhas = posto?.previstos?.filter(linha => normalizarEscalaSemanal(linha.escala) === escala) ?? []
+  if (!somaDe(linhas, contratados)) return []
+  const semNinguem = diasSeguidos(hoje, 7).filter(dia => !somaDe(linhas, linha => quantidadeNoDia(linha, dia)))
+  return folgasDeclaradas(semNinguem.map(diaDaSemana))
+}
+
 /** A jornada de quem entra no posto: o que já se escolheu e, no resto, o que o posto pede e as folgas que o deixam coberto. */
 export function jornadaSugerida(
   posto: Posto | undefined,
@@ -44,7 +56,8 @@ export function jornadaSugerida(
     ...jornada,
     tipoJornada,
     diaBase: escolhas.diaBase ?? diaBaseSugerido(tipoJornada, doTurno, hoje),
-    diasFolga: escolhas.diasFolga ?? folgasSugeridas(tipoJornada, doPosto, hoje),
+    diasFolga:
+      escolhas.diasFolga ?? folgasSugeridas(tipoJornada, doPosto, hoje, folgasDeTodos(posto, tipoJornada, hoje)),
   }
 }
 
