@@ -1,4 +1,5 @@
 import { conferirChavePixDaEmpresa } from '@/cadastro/empresas/chavePixDaEmpresa'
+import { empresasAtivas, empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { faturaPaga } from '@/data/empresa/faturas'
@@ -7,6 +8,7 @@ import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { montarBrCodePix, problemaDoPix } from '@/financeiro/pix/pixBrCode'
 import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { normalizarCompetencia } from '../fatura/leitura'
 import { lerVencimento } from '../fatura/vencimento'
 import type { Fatura } from '../tipos'
 
@@ -33,11 +35,19 @@ export interface PagamentoPix {
   motivo: string | null
 }
 
-/** A da fatura; se ela não diz, só a única ativa do grupo. */
-export function empresaQueEmite(fatura: Pick<Fatura, 'empresaId'>, empresas: readonly Empresa[]): Empresa | null {
-  const id = fatura.empresaId?.trim()
-  const candidatas = empresas.filter(empresa => (id ? empresa.id === id : empresa.ativo !== false))
-  return candidatas.length === 1 ? candidatas[0]! : null
+/**
+ * A da fatura; se ela não diz, só a única ativa do grupo, no mês dela: a dívida com a que entretanto fechou não se paga na conta
+ * da que ficou.
+ */
+export function empresaQueEmite(
+  { empresaId, competencia }: Pick<Fatura, 'empresaId' | 'competencia'>,
+  empresas: readonly Empresa[],
+): Empresa | null {
+  const id = empresaId?.trim()
+  if (id) return empresas.find(empresa => empresa.id === id) ?? null
+  const mes = normalizarCompetencia(competencia)
+  const [unica, outra] = mes ? empresasDoMes(empresas, mes) : empresasAtivas(empresas)
+  return unica && !outra ? unica : null
 }
 
 function motivoSemChave(empresa: Empresa | null, chave: string): string | null {

@@ -129,13 +129,21 @@ const EMPRESA: Empresa = {
   pixCidade: 'Rio',
 }
 
+const FECHOU_EM_MAIO: Empresa = {
+  ...EMPRESA,
+  id: 'x',
+  ativo: false,
+  anteriores: [{ campo: 'ativo', ate: '2026-05-03', valor: true }],
+}
+
 test.each<[string, Empresa[], string | undefined, RegExp]>([
   ['a única ativa', [EMPRESA, { ...EMPRESA, id: 'x', ativo: false }], undefined, /011411222333000181.*5406700\.00/],
   ['a chave da conta', [EMPRESA], 'pix@guarda.example', /pix@guarda\.example/],
   ['duas empresas', [EMPRESA, { ...EMPRESA, id: 'x' }], undefined, /não diz qual empresa/],
+  ['uma que fechou depois do mês dela', [EMPRESA, FECHOU_EM_MAIO], undefined, /não diz qual empresa/],
   ['chave de outro CNPJ', [EMPRESA], '11444777000161', /OUTRO CNPJ/],
 ])('o Pix da fatura sem empresa, com %s', (_, empresas, chavePix, esperado) => {
-  const semEmpresa = fatura('1', { empresaId: undefined })
+  const semEmpresa = fatura('1', { empresaId: undefined, competencia: '2026-04' })
   const contas = [{ id: 'b', apelido: 'B', empresaId: 'e', recebimentoPadrao: true, chavePix }]
   const pix = pixDoSaldo({
     fatura: semEmpresa,
