@@ -1,9 +1,10 @@
-import { onde } from '@nuvem/cliente/banco'
+import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useTemServidor } from '@/data/offline/useTemServidor'
 import { useModelosDoRosto } from '@/data/rosto/useModelosDoRosto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -23,6 +24,8 @@ import { UltimasBatidas } from './UltimasBatidas'
 
 const BATIDAS_DO_APARELHO = 100
 const BATIDAS_A_VISTA = 12
+/** Os publicados até dois meses adiante, e os de agora. */
+const TURNOS_PROPRIOS = 100
 
 export function PontoCelularPage() {
   const { user, profile, ator } = useAuth()
@@ -31,17 +34,24 @@ export function PontoCelularPage() {
   const escalas = useCollection('escalas')
   const postos = useCollection('postos')
   const ontem = useOntem()
-  const doDia = [onde('data', '>=', ontem), onde('data', '<=', somarDias(ontem, 2))]
+  const temServidor = useTemServidor()
   const doAparelho = useCollection('pontos', ...ultimasDoAparelho(idDoCelular(user?.uid), BATIDAS_DO_APARELHO))
   const propria = profile?.role === 'Colaborador' && profile.funcionarioId
-  // De si, cada um lê a escala toda; dos outros bastam as coberturas e os remanejos.
-  const turnos = useCollection('turnos', ...(propria ? doDia : [onde('origem', '==', 'avulso'), ...doDia]))
+  // De si, cada um lê a escala, e sem data na consulta: a de outro dia não tem cópia sem rede. Dos outros bastam as coberturas.
+  const turnos = useCollection(
+    'turnos',
+    ...(propria
+      ? [ordenarPor('data', 'desc'), limitar(TURNOS_PROPRIOS)]
+      : [onde('origem', '==', 'avulso'), onde('data', '>=', ontem), onde('data', '<=', somarDias(ontem, 2))]),
+  )
   const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
   const [atendendo, atender] = useState(false)
   const [recentes] = useState(() => new Map<string, number>())
 
-  // Sem a escala e o posto, a batida passaria por fora da cerca, ou pela de outro.
-  const { carregando, erro } = juntarLeituras(rostos, escalas, postos, turnos)
+  // Sem a lotação e o posto, a batida passaria por fora da cerca. Pelos turnos só se espera com o servidor por perto: ninguém deixa de
+  // bater por faltar a cópia deles.
+  const { carregando: faltaLer, erro } = juntarLeituras(rostos, escalas, postos)
+  const carregando = faltaLer || (temServidor && turnos.carregando)
   const celular = useMemo(
     () => ({
       uid: user?.uid,

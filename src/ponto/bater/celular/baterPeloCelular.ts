@@ -22,7 +22,7 @@ export interface Celular {
   uid: string | undefined
   escalas: readonly Lotacao[]
   postos: readonly Posto[]
-  /** As coberturas e os remanejos, da véspera ao dia seguinte. */
+  /** Pelo menos as coberturas e os remanejos, da véspera ao dia seguinte. */
   turnos: readonly Turno[]
   /** As últimas feitas nele. */
   batidasDoAparelho: readonly Ponto[]
