@@ -33,6 +33,7 @@ export const artigos: readonly Artigo[] = [
           'Diga desde que mês mudou: o serviço de antes continua sendo cobrado de quem o teve. Os postos abertos vão com o contrato, quando o mês chega.',
           'Em "Faturamento", escreva o e-mail da fatura do cliente novo: o do anterior sai ao salvar.',
         ],
+        dica: 'Se algum desses meses já saiu em nome do anterior, a tela diz qual antes de salvar: cancele a fatura e emita-a de novo.',
       },
       {
         titulo: 'Renovar com um contrato novo',
