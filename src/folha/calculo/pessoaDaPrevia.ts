@@ -16,7 +16,7 @@ import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
 import type { Diaria } from '../adicionais/semAsDiarias'
-import { avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
+import { AVOS_DO_MES, avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
@@ -178,11 +178,17 @@ function pagaComAAnterior({ config, competencia }: ContextoDaFolha, func: Funcio
   return pagoEm === mesDoPagamento(config, empresaId, competencia)
 }
 
-function afastamentoNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar, diasComPonto: Dia[]) {
+function afastamentoNoMes(
+  contexto: ContextoDaFolha,
+  func: Funcionario,
+  lugar: Lugar,
+  diasComPonto: Dia[],
+  competencia = contexto.competencia,
+) {
   const periodos = contexto.zeradas.get(func.id)
   if (!periodos) return undefined
   return efeitoDaEscalaZeradaNoSalario({
-    competencia: contexto.competencia,
+    competencia,
     periodos,
     fatos: fatosDeAfastamento({ ausencias: lugar.ocorrencias, periodos, ferias: lugar.ferias }),
     diasComPonto,
@@ -191,6 +197,10 @@ function afastamentoNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: L
     ferias: periodosDeFeriasDe(lugar.ferias).map(({ inicio, fim }) => ({ de: inicio, ate: fim })),
   })
 }
+
+/** Se, num mês que vem depois do que se apura, o afastamento não deixa salário nenhum. */
+export const ficaSemSalario = (contexto: ContextoDaFolha, func: Funcionario, mes: Mes): boolean =>
+  afastamentoNoMes(contexto, func, lugarDaPessoa(contexto, func), [], mes)?.avosNaoPagos === AVOS_DO_MES
 
 /** Só a escala zerada tira dias do salário: sem ela, a empresa pagaria também os que já são do INSS. */
 function inssSemEscalaZerada({ competencia, zeradas }: ContextoDaFolha, func: Funcionario, lugar: Lugar): Dia | null {

@@ -1,12 +1,13 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { linhaDoMes } from '../calculo/calcularMes'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { mesDoPagamento } from '../calculo/descontos'
 import { jaComplementado } from '../calculo/outrosPagamentos'
 import { diaDeReferencia } from '../calculo/periodoDeApuracao'
-import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
+import { calcularPessoaDaPrevia, comSalarioPago, ficaSemSalario, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { empresaNoMes } from '../contrato/empresaDeOrigem'
 import { mesmosSalarios, salarioDaCompetencia, salariosDoMes } from '../contrato/salarioDaCompetencia'
@@ -18,6 +19,7 @@ import {
   folhaFechadaVigente,
   type LinhaDaFolhaFechada,
 } from '../folhaFechada'
+import { NATUREZAS_DO_LANCAMENTO } from '../lancamentos/naturezas'
 import { opcaoDaComplementarLigada } from '../parametros/mesJaPago'
 import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
@@ -120,6 +122,25 @@ function inssDepoisDeCancelar(
   return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
 }
 
+/** Descontado só do líquido dos meses seguintes, o afastamento deixaria o INSS e o FGTS de um salário que não se ganhou. */
+function semOQueNaoTemSalario(
+  contexto: ContextoDaFolha,
+  fechada: CabecalhoDaFolha,
+  linha: LinhaDaFolhaFechada,
+  diferencas: DiferencasDaPessoa,
+): DiferencasDaPessoa {
+  const ficha = contexto.quadro.get(linha.funcionarioId)
+  const desconto = diferencas.propostas.find(({ natureza }) => natureza === 'afastamentoAnterior')
+  const mes = desconto && mesQueRecebe(contexto, fechada, [linha])
+  if (!desconto || !ficha || !mes || !ficaSemSalario(contexto, ficha, mes)) return diferencas
+  const rotulo = `${NATUREZAS_DO_LANCAMENTO.afastamentoAnterior.rotulo} — Em ${mesBr(mes)} não há salário de que descontar: reabra só esta pessoa em ${mesBr(fechada.competencia)}, e o INSS e o FGTS também se corrigem.`
+  return {
+    ...diferencas,
+    propostas: diferencas.propostas.filter(proposta => proposta !== desconto),
+    outras: [...diferencas.outras, { rotulo, de: 0, para: -desconto.valorCentavos, porDecidir: true }],
+  }
+}
+
 export function diferencasDaLinha(
   contexto: ContextoDaFolha,
   fechada: CabecalhoDaFolha,
@@ -132,7 +153,7 @@ export function diferencasDaLinha(
     .filter(({ vale }) => vale)
     .map(acerto => ({ ...acerto, cancelaSe: comoSeCancela(acerto, contexto.fechadas, contexto.hoje) }))
   const refeita = refazer(contexto, linha)
-  const diferencas = diferencasDaPessoa({
+  const apuradas = diferencasDaPessoa({
     ...refeita,
     competencia: fechada.competencia,
     linha,
@@ -146,6 +167,7 @@ export function diferencasDaLinha(
     irrfDeOutroAno: impostoDeOutroAno(contexto, fechada, linha),
     pensaoCentavos: ficha && deducoesDaFicha(fichaNaData(ficha, diaDeReferencia(fechada.competencia))).pensaoCentavos,
   })
+  const diferencas = semOQueNaoTemSalario(contexto, fechada, linha, apuradas)
   return {
     ...diferencas,
     outras: [...diferencas.outras, ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados)],
