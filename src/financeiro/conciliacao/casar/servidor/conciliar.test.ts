@@ -2,12 +2,15 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { enviarExtrato } from '@/data/arquivos/envios'
 import type { Fatura } from '@/faturamento/tipos'
+import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { linhasAReceber, totalDoModo } from '@/paineis/resultado/receber'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
+import { montarDre } from '../../../demonstrativos/resumos/montarDre'
 import type { Despesa } from '../../../despesa'
+import { saldoAPagar } from '../../../saldoDaDespesa'
 import type { MarcasDaConciliacao } from '../../tipos'
 import { ofxDeExemplo } from '../demonstracao/ofx'
 import { RecusaDoJaLancado, RecusaEntreEmpresas } from '../recusa'
@@ -566,6 +569,24 @@ test('a diária paga pelo celular: a linha dela tira-a da fila, e desfeita a dev
   await servico.confirmarBaixas({ linha: linha('1'), baixas })
   expect((await servico.desfazer({ linha: linha('1') })).desfeito).toEqual({ titulos: 1, reverteu: false })
   expect(await presenca()).toEqual(['pago', 'fora'])
+})
+
+test('a diária de 150,00 paga pelo celular conta uma vez em salários, e nada mais se deve a quem a recebeu', async () => {
+  await gravar('eventos/junho', { localNome: 'Arena', data: '2026-06-10', status: 'Encerrado' })
+  const naFila = { eventoId: 'junho', localId: 'l', data: '2026-06-10', pagamento: 'pendente', diariaCentavos: 150_00 }
+  await gravar('eventos_presencas/teo', { ...naFila, prestadorId: 'teo', prestadorNome: 'Teo Prado' })
+  const pix = { ...transacao('teo', -150_00, '2026-06-12'), memo: 'PIX ENVIADO TEO PRADO' }
+  const linha = (await importar([pix], '2026-06-12')).linha('teo')
+  const criar = servico.criarTitulo({ linha, dados: { colecao: 'despesas', categoriaId: 'cus-salario' } })
+  await expect(criar).rejects.toThrow('Este valor é o da diária de Teo Prado, por pagar.')
+  await servico.conciliarPar({ linha, colecao: 'eventos_remessas', tituloId: 'por-pagar~teo' })
+  const mes = '2026-06'
+  const dosEventos = await lerTitulosDosEventos(banco, lerOrgIdAtual(), { de: mes, ate: mes }, '2026-06-12')
+  const lancadas = await banco.buscar<Despesa>(`${RAIZ}/despesas`)
+  const despesas = [...lancadas.filter(um => um.dataCompetencia?.startsWith(mes)), ...dosEventos.despesas]
+  const { custosPorCategoria } = montarDre({ faturas: [], despesas, de: mes, ate: mes })
+  expect(custosPorCategoria).toMatchObject([{ nome: 'Salários e adicionais', valorCentavos: 150_00, lancamentos: 1 }])
+  expect(dosEventos.despesas.map(saldoAPagar)).toEqual([0])
 })
 
 test('só concilia o financeiro que edita, nas contas e nos títulos das empresas dele', async () => {
