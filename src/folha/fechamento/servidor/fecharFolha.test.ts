@@ -530,3 +530,14 @@ test('desfeito o desligamento que a folha somou, o imposto retido por ele se dev
   const juntas = await retido()
   expect(diferencasDaLinha(juntas.contexto, juntas.fechada, juntas.linha).propostas).toEqual([])
 })
+
+test('a empresa que se desativou ainda fecha a sua última folha, e só a sua', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const contrato = { empresaId: 'e5', status: 'Ativo', admissao: '2024-01-10', salarioCentavos: 3000_00 }
+  await gravar('empresas/e5', { nome: 'Épsilon', cnpj: '11444777000161' })
+  await gravar('funcionarios/Eli', { nome: 'Eli', ...contrato })
+  await banco.atualizar(`${RAIZ}/empresas/e5`, { ativo: false })
+  await expect(fecharFolha(await visto('2026-10', undefined, null))).rejects.toThrow('QUAL empresa está fechando')
+  const { id } = await fecharFolha(await visto('2026-10', undefined, 'e5'))
+  expect((await lerFolha(id)).linhas.map(({ funcionarioId }) => funcionarioId)).toEqual(['Eli'])
+})
