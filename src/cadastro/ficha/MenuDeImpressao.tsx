@@ -2,6 +2,7 @@ import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { hoje } from '@/data/calendario/fuso'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -9,6 +10,7 @@ import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { JanelaMedidaDisciplinar } from '@/documentos/papeisDoPessoal/JanelaMedidaDisciplinar'
 import { papelTermoOpcaoVt } from '@/documentos/papeisDoPessoal/papelTermoOpcaoVt'
 import { termoDaFicha } from '@/documentos/papeisDoPessoal/termoDaFicha'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -53,7 +55,7 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
           postos.find(({ id }) => id === lotacaoGuardada?.postoId) ??
           (lotacaoGuardada?.postoNome ? { nome: lotacaoGuardada.postoNome } : undefined),
         comSalario,
-        empresa: empresas.find(({ id }) => id === guardada!.empresaId),
+        empresa: empresas.find(({ id }) => id === empresaNoDia(guardada!, hoje())),
         identidade,
         emitidaPor: ator?.nome ?? '',
         agora: new Date(),

@@ -21,6 +21,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { emitirCarta, fraseDaEmissao } from './emitirCarta'
@@ -93,7 +94,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
   const { data: contador } = livro
   /** Só se sabe que é a primeira carta depois de ler o livro. */
   const ehAPrimeira = !contador && !livro.carregando && !livro.erro
-  const empresa = empresas.find(({ id }) => id === funcionario.empresaId)
+  const empresa = empresas.find(({ id }) => id === empresaNoDia(funcionario, form.inicio))
   const mudar = (mudanca: Partial<Rascunho>) => trocar(antes => ({ ...antes, ...mudanca }))
 
   const destinatario: Destinatario = {

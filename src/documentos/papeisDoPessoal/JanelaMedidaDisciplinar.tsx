@@ -14,6 +14,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { gerarMedidaDisciplinar } from './papelMedidaDisciplinar'
@@ -79,7 +80,7 @@ export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
       suspensaoDe,
       suspensaoAte: ultimoDia,
       emitidoPor: ator?.nome,
-      empresa: ficha.empresas.find(({ id }) => id === guardada.empresaId),
+      empresa: ficha.empresas.find(({ id }) => id === empresaNoDia(guardada, dia)),
       layout: identidade,
     })
     if (problema) notify(problema, 'error')

@@ -10,6 +10,7 @@ import type { ReguaSindical } from '@/convencoes/regua/registro'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { hoje } from '@/data/calendario/fuso'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { DadosDoTermoOpcaoVt } from './papelTermoOpcaoVt'
 
@@ -27,7 +28,7 @@ export function termoDaFicha(
   // O desconto e os dias são os da compra do mês: a pessoa assina o que vai ver no holerite.
   const { politica } = camadasDaPessoa(guardada, parametros, { competencia: mes, posto, regua })
   return {
-    empresa: empresas.find(({ id }) => id === guardada.empresaId),
+    empresa: empresas.find(({ id }) => id === empresaNoDia(guardada, dia)),
     layout,
     colaborador: guardada,
     enderecoResidencial: enderecoDaPessoa(guardada),

@@ -71,7 +71,16 @@ test('no posto que fecha, o 12x36 sai de folga no Natal, ainda que o posto tenha
 test('a folha é do posto pedido, avisa o que falta no cadastro e não deixa o nome virar HTML', () => {
   const periodo = { de: '2025-12-01', ate: '2025-12-31' }
   const cadastro = {
-    funcionarios: [{ id: 'ana', nome: '<b>Ana', status: 'Afastado', empresaId: 'e' }] as Funcionario[],
+    funcionarios: [
+      {
+        id: 'ana',
+        nome: '<b>Ana',
+        status: 'Afastado',
+        // Impressa em janeiro, a de dezembro continua a ser da empresa de então.
+        empresaId: 'outra',
+        empresasAnteriores: [{ transferenciaId: 't', empresaId: 'e', ate: '2025-12', ultimoDia: '2025-12-31' }],
+      },
+    ] as Funcionario[],
     escalas: dela<never>({ postoId: 'a', status: 'Ativo' }, { postoId: 'b', status: 'Ativo', tipoJornada: '12x36' }),
     postos: ['a', 'b'].map(id => ({ id, nome: id }) as Posto),
     empresas: [{ id: 'e', nome: 'Norte' } as Empresa],
@@ -88,7 +97,9 @@ test('a folha é do posto pedido, avisa o que falta no cadastro e não deixa o n
     pessoas: pessoasDaFolhaManual({ ...cadastro, ...periodo }).elegiveis,
     recorte: { postoIds: ['b'] },
   })
-  expect(folhas).toMatchObject([{ lotacao: { postoNome: 'b' }, grade: { contagem: { trabalho: 31 } } }])
+  expect(folhas).toMatchObject([
+    { lotacao: { postoNome: 'b' }, empresa: { razaoSocial: 'Norte' }, grade: { contagem: { trabalho: 31 } } },
+  ])
   expect(avisos.map(({ texto }) => texto.slice(0, 22))).toEqual([
     'a escala não diz as fo',
     'a ficha diz "Afastado"',

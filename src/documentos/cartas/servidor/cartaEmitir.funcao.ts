@@ -5,6 +5,7 @@ import { z } from 'zod'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContadorDasCartas } from '../../tipos'
@@ -62,7 +63,7 @@ export default funcao({
         funcionario,
         posto,
         cliente: await aoAlcance<Cliente>('clientes', posto?.clienteId),
-        empresa: await aoAlcance<Empresa>('empresas', funcionario?.empresaId),
+        empresa: await aoAlcance<Empresa>('empresas', funcionario ? empresaNoDia(funcionario, form.inicio) : undefined),
       })
       if (!retrato) throw recusa(problemas.join(' '))
 

@@ -83,6 +83,23 @@ test('o QR conta quem é, até o crachá ser trocado ou a pessoa sair', async ()
   expect(await conferir(primeiro.caminhos.bia)).toMatchObject({ estado: 'desligado', empresa: 'Atalaia' })
 })
 
+test('de quem passa para outra empresa do grupo, vale o crachá dela até ao último dia, e o novo já antes', async () => {
+  const daOutra = { ...modelos[1]!, id: 'novo', empresaId: 'e2' }
+  await banco.atualizar(`${RAIZ}/config/crachas`, { modelos: [...modelos, daOutra] })
+  const antigo = (await registrar(rh)(pedido('ana'))).caminhos.ana
+  const mudar = (ultimoDia: string) =>
+    banco.atualizar(`${RAIZ}/funcionarios/ana`, {
+      empresaId: 'e2',
+      empresasAnteriores: [{ empresaId: 'e1', ate: ultimoDia.slice(0, 7), ultimoDia, transferenciaId: 't' }],
+    })
+  await mudar(HOJE)
+  const novo = (await registrar(rh)({ ...pedido('ana'), empresaId: 'e2', modeloId: 'novo' })).caminhos.ana
+  const estados = async () => [(await conferir(antigo)).estado, (await conferir(novo)).estado]
+  expect(await estados()).toEqual(['valido', 'valido'])
+  await mudar(somarDias(HOJE, -1))
+  expect(await estados()).toEqual(['desligado', 'valido'])
+})
+
 test('vence com a carteira que está impressa; o que não é de um crachá é inexistente', async () => {
   await banco.atualizar(`${RAIZ}/funcionarios/ana`, { cnvValidade: somarDias(HOJE, -1) })
   const { caminhos } = await registrar(rh)(pedido('ana'))

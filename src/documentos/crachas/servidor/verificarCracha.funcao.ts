@@ -7,6 +7,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { CrachaConferido, EstadoDoCracha } from '../conferir/tipos'
 import type { CrachaEmitido } from '../tipos'
 import { caminhoDoCracha, FINALIDADE } from './crachaNaMesa'
@@ -33,8 +34,9 @@ function estadoDoCracha(
   dia: Dia,
 ): EstadoDoCracha {
   if (revogadoEm) return 'revogado'
-  // Quem passou para outra empresa do grupo não trabalha mais na que está escrita no crachá.
-  if (!pessoa || pessoa.empresaId !== empresaId || !estaAtivaEm(pessoa, dia)) return 'desligado'
+  if (!pessoa || !estaAtivaEm(pessoa, dia)) return 'desligado'
+  // A da ficha, para quem vai passar a outra empresa do grupo já levar o crachá novo; o antigo vale até ao último dia nela.
+  if (![pessoa.empresaId, empresaNoDia(pessoa, dia)].includes(empresaId)) return 'desligado'
   return impresso.cnvValidade && impresso.cnvValidade < dia ? 'vencido' : 'valido'
 }
 

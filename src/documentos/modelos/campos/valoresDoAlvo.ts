@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { CadastrosDaEmissao } from '../emitir/cadastrosDaEmissao'
 import type { ModeloDeDocumento } from '../modelo'
 import { camposQueFaltam } from './preencher'
@@ -37,7 +38,8 @@ export function valoresDoAlvo(
   // Só diz de que empresa é o posto: os campos de contrato ficam por preencher.
   const doPosto = alvo === 'posto' ? cadastros.contrato.get(posto?.contratoId ?? '') : undefined
   const unica = cadastros.empresas.length === 1 ? cadastros.empresas[0]!.id : null
-  const empresaId = escolhida || colaborador?.empresaId || contrato?.empresaId || doPosto?.empresaId || unica
+  const daPessoa = colaborador && empresaNoDia(colaborador, hojeISO)
+  const empresaId = escolhida || daPessoa || contrato?.empresaId || doPosto?.empresaId || unica
   const valores = {
     ...valoresDosCadastros({
       empresa: cadastros.empresa.get(empresaId ?? ''),
