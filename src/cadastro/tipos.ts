@@ -394,7 +394,7 @@ export interface ValeTransporteDaFicha {
   rotaDestino?: string | null
   rotaDuracaoMin?: number | null
   rotaCalculadaEm?: string | null
-  /** O endereço mudou depois que a rota foi traçada. */
+  /** A casa ou o posto mudou depois que a rota foi traçada. */
   rotaDesatualizada?: boolean
   /** Espera alguém aprovar. */
   rotaProposta?: PropostaDeRota | null

@@ -34,7 +34,7 @@ const tracarRotas = (todas: LinhaDaCentral[], escolhidas: LinhaDaCentral[], rota
     {
       id: 'faltam',
       rotulo: `Traçar as rotas de quem não tem (${faltam.length})`,
-      descricao: 'Sem rota, ou com a rota da casa antiga.',
+      descricao: 'Sem rota, ou com a da casa ou do posto de antes.',
       aoClicar: () => rotas.comecar(faltam),
     },
     {

@@ -66,7 +66,7 @@ export const ETIQUETAS = {
   fora: 'Fora do pedido',
   'sem-rota': 'Sem rota',
   'rota-nova': 'Rota nova a aprovar',
-  'endereco-mudou': 'Endereço mudou',
+  'endereco-mudou': 'Casa ou posto mudou',
   'sem-cartao': 'Sem cartão',
   'pelo-perfil': 'Pelo perfil',
   'pela-convencao': 'Pela convenção',

@@ -21,7 +21,7 @@ export const PENDENCIAS = {
   'sem-convencao': ['Sem convenção em vigor', 'O valor está saindo do perfil de benefício.'],
   'sem-escala': ['Sem escala no mês', 'Os dias são uma estimativa: lote a pessoa num posto.'],
   'rota-a-aprovar': ['Rota nova a aprovar', 'Até a aprovação, vale o que a ficha já tinha.'],
-  'endereco-mudou': ['O endereço mudou', 'A rota guardada é a da casa antiga: trace de novo.'],
+  'endereco-mudou': ['Rota desatualizada', 'A casa ou o posto mudou depois que esta rota foi traçada. Trace de novo.'],
   'tarifa-a-preencher': ['Rota sem tarifa', 'Preencha a tarifa dos trechos em Parâmetros DP.'],
   'sem-rota': ['Sem rota traçada', 'O valor vem do perfil, se houver um.'],
   cartao: ['Valor sem cartão', 'Não se sabe em que cartão carregar: essa parte fica fora do pedido.'],

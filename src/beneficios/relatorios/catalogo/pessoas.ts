@@ -112,7 +112,7 @@ export const movimentacao: Montador = contexto => {
 const PENDENCIAS: [texto: string, tem: (ficha: Funcionario) => unknown][] = [
   ['Sem rota de VT', ficha => !ficha.valeTransporte?.trechos?.length],
   ['Sem cartão de transporte', ficha => !cartoesAtivos(ficha.valeTransporte?.cartoes).length],
-  ['Rota desatualizada (o endereço mudou depois do traçado)', ficha => ficha.valeTransporte?.rotaDesatualizada],
+  ['Rota desatualizada (a casa ou o posto mudou depois do traçado)', ficha => ficha.valeTransporte?.rotaDesatualizada],
   ['Rota nova esperando aprovação do DP', ficha => ficha.valeTransporte?.rotaProposta],
   [
     'Sem salário-base (o teto de 6% fica sem base e a empresa banca o vale inteiro)',

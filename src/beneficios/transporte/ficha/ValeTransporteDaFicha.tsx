@@ -102,7 +102,7 @@ function RotaAtual({ vale, custoDia }: { vale: Vale; custoDia: number }) {
         </p>
       )}
       {rotaDesatualizada && (
-        <p className="text-amber-800">O endereço mudou depois que esta rota foi traçada. Trace de novo.</p>
+        <p className="text-amber-800">A casa ou o posto mudou depois que esta rota foi traçada. Trace de novo.</p>
       )}
     </div>
   )
