@@ -120,6 +120,7 @@ const tiposDeAviso = [
   tipo('medicao-contrato', 'Medição', 'Contrato mudado depois da medição', /^o contrato mudou depois/i),
   tipo('atesto-vencido', 'Medição', 'Cliente passou do prazo de atesto', /passou do prazo de atesto/i),
   tipo('sem-empresa', 'Contrato', 'Contrato sem a empresa que emite', /não diz qual empresa do grupo emite/i),
+  tipo('empresa-fechada', 'Contrato', 'Empresa que emite já desativada', /já estava desativada neste mês/i),
   tipo('sem-cliente', 'Contrato', 'Contrato sem cliente', /contrato não diz quem é o cliente/i, false),
   tipo('sem-valor', 'Contrato', 'Contrato sem valor mensal válido', /contrato não tem valor mensal válido/i, false),
   tipo('evento-sem-casa', 'Eventos', 'Evento sem a casa (contratante)', /evento não diz de qual casa/i),

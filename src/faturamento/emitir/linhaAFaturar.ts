@@ -5,6 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import type { EventoAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
 import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
+import { avisoDaEmpresaFechada } from '../fiscal/empresaFechada'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
 import type { Fatura } from '../tipos'
@@ -134,6 +135,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
   )
   const alertas = frases(
     ...linha.alertas,
+    avisoDaEmpresaFechada(contexto.empresa, competencia),
     contexto.clienteTemAvulsa && 'possível duplicidade: o cliente já tem fatura sem contrato neste mês',
     conta?.issPorConferir,
     conta && textoDaComparacao(conta.comparacao),

@@ -127,6 +127,22 @@ test('mudado o regime da empresa, a primeira fatura que sairia sozinha espera po
   })
 })
 
+test('o contrato esquecido numa empresa que fechou não se fatura sozinho em nome dela, senão pelos meses em que trabalhou', async () => {
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  await Promise.all(['fechou', 'fecha'].map(id => guardar(`empresas/${id}`, { nome: id })))
+  const desativar = (id: string, valeDesde: string) =>
+    banco.atualizar(`${RAIZ}/empresas/${id}`, { ativo: false, valeDesde })
+  await Promise.all([desativar('fechou', `${ANTES}-20`), desativar('fecha', `${MES}-02`)])
+  for (const empresaId of ['fechou', 'fecha']) await contrato(empresaId, { ...DIRETO, empresaId })
+  await Promise.all(['fechou', 'fecha'].map(id => emitida(id, { empresaId: id })))
+  await faturarAgora()
+  expect((await automatica('fecha'))?.status).toBe('Emitida')
+  expect(await automatica('fechou')).toMatchObject({
+    status: 'Prevista',
+    auditoria: { achados: ['fechou já estava desativada neste mês — diga no contrato que empresa o executa agora'] },
+  })
+})
+
 test('o valor que a proposta aceita deu ao ano chega ao contrato, e ninguém emite outro sem o ler, nem sem auditoria', async () => {
   const ano = Number(MES.slice(0, 4))
   const porAno = [

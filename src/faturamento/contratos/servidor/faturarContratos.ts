@@ -12,6 +12,7 @@ import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { avisoDaEmpresaFechada } from '../../fiscal/empresaFechada'
 import { avisoDoRegimeNovo } from '../../fiscal/regimeNovo'
 import { comIssDeCadaCidade } from '../../retencoes/lei/issDeCadaCidade'
 import { postosDoContratoNoMes } from '../../retencoes/lei/localDaPrestacao'
@@ -37,6 +38,12 @@ const aEsperar = (fatura: Fatura, achado: string): Fatura => ({
 const lerEmpresa = async (t: Transacao, raiz: string, id: string | undefined): Promise<Empresa | null> => {
   const empresa = id ? await t.ler<Empresa>(`${raiz}/empresas/${id}`) : null
   return empresa && { ...empresa, id: id! }
+}
+
+async function comAEmpresaAberta(t: Transacao, raiz: string, fatura: Fatura): Promise<Fatura> {
+  if (fatura.status !== 'Emitida') return fatura
+  const achado = avisoDaEmpresaFechada(await lerEmpresa(t, raiz, fatura.empresaId), fatura.competencia!)
+  return achado ? aEsperar(fatura, achado) : fatura
 }
 
 /** Ninguém confere na que sai sozinha se o cliente, por a empresa ter mudado de regime, passou a reter outros tributos. */
@@ -100,7 +107,8 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     ).criar
     if (!planejada) return 'pulado'
     const comOIss = await comOIssDasCidades(t, raiz, planejada, mesa, contexto)
-    const fatura = await comORegimeConferido(t, raiz, comOIss, lidos.faturas)
+    const comORegime = await comORegimeConferido(t, raiz, comOIss, lidos.faturas)
+    const fatura = await comAEmpresaAberta(t, raiz, comORegime)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
     const emissao = fatura.status === 'Emitida' && (await numerarFatura(t, raiz, fatura.empresaId))
