@@ -127,6 +127,23 @@ test('o cadastro pelo link faz a ficha e o rosto; o parecido espera a coordenaç
     await banco.gravar(`${RAIZ}/biometria_eventos/${funcionarioId}`, { funcionarioId, descriptor: daAna, ativo: true })
 })
 
+test('quem já tem ficha não volta com outro CPF, ainda que só as outras leituras sejam do seu rosto', async () => {
+  const caio = { nome: 'Caio Luz', cpf: '390.533.447-05', pixChave: '39053344705' }
+  const comLeituras = (descriptor: number[], amostras: number[][]) =>
+    cadastrar({
+      orgId: 'alfa',
+      token: LINK,
+      envio: { ficha: { ...completo, ...caio }, rosto: { ...rosto(descriptor), amostras } },
+    })
+  const daAnaHoje = descritorDeExemplo('hoje', daAna, 0.3)
+  await expect(comLeituras(descritorDeExemplo('ninguém'), [daAnaHoje])).rejects.toMatchObject({
+    details: [{ mensagem: 'As leituras do rosto não são da mesma pessoa. Tire a foto de novo.' }],
+  })
+  const afastada = descritorDeExemplo('afastada', daAnaHoje, 0.34)
+  expect(await comLeituras(afastada, [afastada, daAnaHoje])).toEqual({ resultado: 'em-analise' })
+  expect((await fichas()).some(({ nome }) => nome === caio.nome)).toBe(false)
+})
+
 test('de quem entra pelo link ficam só a última foto e a do pedido que espera, e só quem tem o link manda tanto', async () => {
   const { arquivos } = servidor
   const ana = (await fichas()).find(p => p.origemCadastro === 'link' && p.cpf === completo.cpf)!

@@ -1,14 +1,14 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
+import { funcaoPublica, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { emTresCasas } from '@/data/rosto/descritor'
-import { duplicidadeFacial } from '@/data/rosto/duplicidadeFacial'
+import { duplicidadeFacial, type PessoaParecida } from '@/data/rosto/duplicidadeFacial'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf, mascaraCpf } from '@/data/texto/documento'
@@ -21,7 +21,7 @@ import { type CadastroPeloLink, contribuinteDoCadastro, problemaDoCadastro } fro
 import { fichaDoCpf } from './fichaDoCpf'
 import { fiscalDeclarado } from './fiscalDeclarado'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
-import { CORPO_COM_ROSTO, guardarRetrato, rostoDoPedido, rostoParaGravar } from './rostoDoPedido'
+import { CORPO_COM_ROSTO, guardarRetrato, type RostoDoPedido, rostoDoPedido, rostoParaGravar } from './rostoDoPedido'
 
 /** Uma pessoa se cadastra uma vez; uma sala de recrutamento, dezenas pela mesma rede. */
 const porOrigem = new Tentativas(40, 10 * 60_000, 'resource-exhausted')
@@ -92,9 +92,21 @@ interface CadastroFeito {
   id: string
   dados: ReturnType<typeof dadosDaFicha>
   fotoUrl: string | null
-  rosto: z.output<typeof rostoDoPedido>
+  rosto: RostoDoPedido
   contribuinte: ReturnType<typeof contribuinteDoCadastro>
   agora: string
+}
+
+/** A porta reconhece a pessoa por qualquer das leituras: basta uma ser o rosto de outra ficha. */
+async function deQuemPareceSer(
+  meios: Pick<Meios, 'banco'>,
+  orgId: string,
+  { descriptor, amostras }: RostoDoPedido,
+): Promise<PessoaParecida | undefined> {
+  const leituras = [descriptor, ...amostras].map(leitura => parecidosNaBase(meios, orgId, 'biometria_eventos', leitura))
+  return (await Promise.all(leituras))
+    .flatMap(achados => (achados.melhor && duplicidadeFacial(achados).decisao === 'barrar' ? [achados.melhor] : []))
+    .sort((a, b) => a.dist - b.dist)[0]
 }
 
 /** O rosto é o de outra ficha: a coordenação decide, com o que a pessoa preencheu. */
@@ -169,8 +181,7 @@ export default funcaoPublica({
     recusarSe(!dados.funcoes.length && 'Escolha ao menos uma função.')
     const cpf = soDigitos(form.cpf)
     const bloqueio = `${raiz}/cadastro_bloqueios/${idDoResumo(`${orgId}/${cpf}`)}`
-    const parecidos = await parecidosNaBase(meios, orgId, 'biometria_eventos', envio.rosto.descriptor)
-    const parecido = duplicidadeFacial(parecidos).decisao === 'barrar' ? parecidos.melhor : null
+    const parecido = await deQuemPareceSer(meios, orgId, envio.rosto)
 
     const id = novoId()
     const pasta = (colecao: string) => `${raiz}/${colecao}/${id}/retrato-${Date.parse(agora)}.jpg`

@@ -1,21 +1,28 @@
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { descritorParaGravar, TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
+import { descritorParaGravar, faceDistance, TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
 import { amostrasParaGravar } from '@/data/rosto/faceAmostras'
+import { CONCORDANCIA_DAS_LEITURAS } from '@/data/rosto/faceLimiar'
 
 const descritor = z.array(z.number()).length(TAMANHO_DO_DESCRITOR)
 
 /** O que a selfie guiada entrega: os números do rosto e o retrato. */
-export const rostoDoPedido = z.object({
-  descriptor: descritor,
-  amostras: z.array(descritor).max(2),
-  descriptorV2: z.array(z.number()).max(1024).nullable(),
-  retrato: z
-    .string()
-    .max(300_000)
-    .regex(/^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/)
-    .nullable(),
-})
+export const rostoDoPedido = z
+  .object({
+    descriptor: descritor,
+    amostras: z.array(descritor).max(2),
+    descriptorV2: z.array(z.number()).max(1024).nullable(),
+    retrato: z
+      .string()
+      .max(300_000)
+      .regex(/^data:image\/jpeg;base64,[A-Za-z0-9+/=]+$/)
+      .nullable(),
+  })
+  .refine(
+    // Quem forjasse o pedido era procurado por um rosto e reconhecido depois por outro.
+    ({ descriptor, amostras }) => amostras.every(a => faceDistance(a, descriptor) <= CONCORDANCIA_DAS_LEITURAS),
+    'As leituras do rosto não são da mesma pessoa. Tire a foto de novo.',
+  )
 
 export type RostoDoPedido = z.output<typeof rostoDoPedido>
 
