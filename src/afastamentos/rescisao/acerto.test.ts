@@ -179,6 +179,7 @@ test('a rescisão paga só em parte continua nos prazos, como a saída que ningu
     saiu('a', { rescisaoId: 'r1' }),
     saiu('b', { rescisaoId: 'r2' }),
     saiu('c', { status: 'Ativo' }),
+    saiu('nunca veio', { status: 'Ativo', admissao: '2026-10-21' }),
     saiu('readmitida', { status: 'Ativo', desligamentoEm: '', contratosAnteriores: [anterior] }),
   ]
   const devidos = acertosAPagar(fichas, [emParte, { id: 'r2', contas: { custo } } as Rescisao], '2026-12-01')

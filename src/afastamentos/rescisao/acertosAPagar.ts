@@ -23,7 +23,8 @@ export function acertosAPagar(fichas: readonly Funcionario[], rescisoes: readonl
   const confirmadas = mapaPorId(rescisoes)
   return fichas.flatMap(saidasDe).flatMap(ficha => {
     const saida = dataDaSaida(ficha)
-    if (!saida || ficha.contratacaoCancelada || !ehEmpregado(ficha)) return []
+    // Quem saiu antes de ser admitido nunca chegou a vir.
+    if (!saida || saida < (ficha.admissao ?? '') || ficha.contratacaoCancelada || !ehEmpregado(ficha)) return []
     const venceEm = prazoDePagamentoDaRescisao(saida).pagarAteISO
     const rescisao = ficha.rescisaoId ? confirmadas.get(ficha.rescisaoId) : undefined
     const aRefazer = rescisao && liquidoPorPagar(rescisao) ? fraseDoQueMudou(rescisao, rescisao.mudouDepois) : ''
