@@ -65,7 +65,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'A pessoa passou para outra empresa do grupo. Mudo na ficha?',
         resposta:
-          'Escolha a empresa nova na ficha e aperte "Mudou: transferir". Assim, os meses trabalhados na outra continuam com ela.',
+          'Escolha a empresa nova na ficha e aperte "Mudou: transferir", também entre a matriz e uma filial. Assim, os meses trabalhados na outra continuam com ela.',
       },
     ],
     problemas: [

@@ -3,7 +3,7 @@ import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
-import { primeiroNome } from '@/data/texto/basico'
+import { comPontoFinal, primeiroNome } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { matriculaNoEsocial } from '../../admissao/contrato'
@@ -131,7 +131,7 @@ function efeitoNaFolhaDaTransferencia({ ultimoDiaNaOrigem: dia, fechadas, ...que
   const anterior = competenciaPorExtenso(mesAnterior(primeiroMes))
   const efeito = dia.startsWith(primeiroMes)
     ? `A folha de ${mes} INTEIRA (inclusive os dias até ${diaBr(dia)}, trabalhados na origem) sai por ${destino}, e dali em diante também; até ${anterior} a folha é de ${origem}. O eSocial aceita a remuneração do mês da transferência por qualquer das duas.`
-    : `Até ${anterior} (o último dia, ${diaBr(dia)}, fecha o mês) a folha é de ${origem}; de ${mes} em diante, de ${destino}.`
+    : `Até ${anterior} (o último dia, ${diaBr(dia)}, fecha o mês) a folha é de ${origem}; de ${mes} em diante, de ${comPontoFinal(destino)}`
   const fechada = fechadas.some(
     folha => folha.competencia === primeiroMes && fechouComAPessoa(folha, quem.empresaOrigemId, quem.funcionarioId),
   )
