@@ -1,5 +1,7 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { describe, expect, test } from 'vitest'
+import { perfisNaCompetencia } from '@/beneficios/perfis/perfis'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import type { FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
 import { agendaDeFeriadosPorLugar, lugaresDosPostos } from './agendaDeFeriados'
@@ -14,7 +16,7 @@ import { escolherComoDeclarar } from './mesJaPago'
 import { PARAMETROS_DO_DP_PADRAO } from './padrao'
 import { comAsMudancas, semOQueJaVale } from './rascunho'
 import { alteracoesComSeguirLei } from './seguirLei'
-import { comOPassadoDasTarifas, oQueValiaNosParametros } from './tela/desdeQuandoValem'
+import { comOPassadoDasTarifas, comOPassadoDosPerfis, oQueValiaNosParametros } from './tela/desdeQuandoValem'
 import { resumoDoDiaDePagamento, salvarDiaDePagamento } from './versoesDosDias'
 
 describe('dias de pagamento', () => {
@@ -152,6 +154,24 @@ test('a passagem que sobe em janeiro não encarece o vale de dezembro', () => {
   expect([em('2026-12-31'), em('2027-01-31')]).toEqual([470, 500])
   const desfeita = { ...com(470), tarifasVT: [{ ...tarifasVT[0]!, valorCentavos: 470 }] }
   expect(comOPassadoDasTarifas({ ...com(500), tarifasVT }, desfeita, '2027-01-01')).toEqual(com(470).tarifasVT)
+})
+
+test('o vale do perfil que sobe em janeiro não encarece o de dezembro; a correção vale em todos os meses', () => {
+  const com = (vrValorDiaCentavos: number, resto = {}) => ({
+    ...PARAMETROS_DO_DP_PADRAO,
+    perfis: [{ id: 'p', nome: 'Vigilante', vrValorDiaCentavos, ...resto }],
+  })
+  expect(oQueValiaNosParametros(com(30_00), com(40_00))).toBe('VR R$ 30,00/dia (Vigilante)')
+  expect(oQueValiaNosParametros(com(30_00), com(30_00, { nome: 'Guarda', vaValorCentavos: 100_00 }))).toBe('')
+  const em = (valeDesde: string) => {
+    const perfis = comOPassadoDosPerfis(com(30_00), com(40_00), valeDesde)
+    return ['2026-12', '2027-01'].map(mes => perfisNaCompetencia(perfis, mes)[0]!.vrValorDiaCentavos)
+  }
+  expect(em('2027-01-01')).toEqual([30_00, 40_00])
+  expect(em(SEMPRE)).toEqual([40_00, 40_00])
+  // Quem já abriu uma versão disse desde quando.
+  const comVersao = com(40_00, { vigenteDe: '2027-01', anteriores: [{ ate: '2026-12', vrValorDiaCentavos: 30_00 }] })
+  expect(oQueValiaNosParametros(com(30_00), comVersao)).toBe('')
 })
 
 test.each([

@@ -3,10 +3,15 @@ import {
   camposLembrados,
   passouAOutro,
   registrarAnterior,
+  SEMPRE,
   type ValeDesde,
 } from '@nuvem/comum/anteriores'
 import { valorNoCampo } from '@nuvem/comum/consulta'
-import type { TarifaVt } from '@/beneficios/tipos'
+import { copiaDoPerfil, nomeDoPerfil, novaVersaoDoPerfil } from '@/beneficios/perfis/perfis'
+import { comOPassadoSalvo } from '@/beneficios/perfis/reajuste'
+import { autoriaDeAgora } from '@/beneficios/perfis/tela/VersoesDoPerfil'
+import { resumoDosValores } from '@/beneficios/perfis/valoresDoPerfil'
+import type { PerfilBeneficio, TarifaVt } from '@/beneficios/tipos'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -61,6 +66,29 @@ function tarifasQueMudaram(guardados: ParametrosDoDp, novos: ParametrosDoDp) {
   })
 }
 
+const semVersaoNova = (era: PerfilBeneficio, agora: PerfilBeneficio) =>
+  (era.vigenteDe ?? null) === (agora.vigenteDe ?? null) &&
+  registrosDe(era.anteriores).length === registrosDe(agora.anteriores).length
+
+/** Os perfis como estavam guardados, se os valores mudaram sem que se dissesse desde quando. */
+function perfisQueMudaram(guardados: ParametrosDoDp, novos: ParametrosDoDp) {
+  const eram = mapaPorId(registrosDe(guardados.perfis))
+  return registrosDe(novos.perfis).flatMap(agora => {
+    const era = eram.get(agora.id)
+    if (!era || !semVersaoNova(era, agora)) return []
+    const depois: Readonly<Record<string, unknown>> = copiaDoPerfil(agora)
+    const mudou = Object.entries(copiaDoPerfil(era)).some(([campo, valor]) =>
+      passouAOutro(valor || null, depois[campo]),
+    )
+    return mudou ? { id: era.id, era, agora } : []
+  })
+}
+
+function comoSeLiaOPerfil({ era, agora }: ReturnType<typeof perfisQueMudaram>[number]): string {
+  const valores = resumoDosValores(era)
+  return `${valores === resumoDosValores(agora) ? 'as regras de antes' : valores} (${nomeDoPerfil(era)})`
+}
+
 /** Como se lê o que valia e passou a outro valor; vazio quando nada disso mudou. */
 export function oQueValiaNosParametros(guardados: ParametrosDoDp, novos: ParametrosDoDp): string {
   const campos = camposLembrados(LEMBRADOS_DOS_PARAMETROS).flatMap(({ campo, emBranco }) => {
@@ -70,7 +98,8 @@ export function oQueValiaNosParametros(guardados: ParametrosDoDp, novos: Paramet
     return `${ler(era ?? emBranco)} (${rotulo})`
   })
   const tarifas = tarifasQueMudaram(guardados, novos).map(({ nome, era }) => `${formatarCentavos(era)} (${nome})`)
-  return primeirosNomes([...campos, ...tarifas])
+  const perfis = perfisQueMudaram(guardados, novos).map(comoSeLiaOPerfil)
+  return primeirosNomes([...campos, ...tarifas, ...perfis])
 }
 
 /** As passagens são uma lista só: quem as grava é que guarda o que cada uma já custou. */
@@ -86,6 +115,20 @@ export function comOPassadoDasTarifas(
       ? registrarAnterior(anteriores, { campo: 'valorCentavos', era, agora, valeDesde, porMes: true, hoje: hoje() })
       : anteriores
     return passado.length ? { ...tarifa, anteriores: passado } : tarifa
+  })
+}
+
+/** O perfil que passou a outros valores fica, nos meses de antes, com os que estavam guardados. */
+export function comOPassadoDosPerfis(
+  guardados: ParametrosDoDp,
+  novos: ParametrosDoDp,
+  valeDesde: ValeDesde,
+): PerfilBeneficio[] {
+  const mudaram = mapaPorId(valeDesde === SEMPRE ? [] : perfisQueMudaram(guardados, novos))
+  return registrosDe(novos.perfis).map(perfil => {
+    const mudou = mudaram.get(perfil.id)
+    const nova = mudou && novaVersaoDoPerfil(perfil, valeDesde.slice(0, 7), autoriaDeAgora())
+    return nova ? comOPassadoSalvo(nova, mudou.era) : perfil
   })
 }
 
@@ -106,5 +149,6 @@ export async function perguntarDesdeQuandoValem(
   })
   if (!valeDesde) return null
   const tarifasVT = mudancas.tarifasVT && comOPassadoDasTarifas(guardados, novos, valeDesde)
-  return { ...mudancas, ...(tarifasVT && { tarifasVT }), valeDesde }
+  const perfis = mudancas.perfis && comOPassadoDosPerfis(guardados, novos, valeDesde)
+  return { ...mudancas, ...(tarifasVT && { tarifasVT }), ...(perfis && { perfis }), valeDesde }
 }

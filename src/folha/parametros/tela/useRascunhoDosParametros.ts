@@ -32,7 +32,10 @@ export function useRascunhoDosParametros() {
   async function salvar() {
     const datadas = await perguntarDesdeQuandoValem(mudancas, config)
     if (!datadas) return
-    const { perfis, removidos } = separarOsRemovidos(registrosDe(config.perfis), registrosDe(form.perfis))
+    const { perfis, removidos } = separarOsRemovidos(
+      registrosDe(config.perfis),
+      registrosDe(datadas.perfis ?? form.perfis),
+    )
     let oQueFalhou = 'Não salvei os parâmetros'
     const gravarTudo = async () => {
       await gravar({ ...datadas, ...(mudancas.perfis && { perfis }) }, baseDasMudancas(rascunho, config))
