@@ -47,7 +47,7 @@ export interface OpcaoDeLancamento extends CalculoDaRubrica {
 export interface OpcoesDaEmpresa {
   opcoes: OpcaoDeLancamento[]
   /** Liberadas que não se podem lançar neste mês. */
-  paradas: { rotulo: string; motivo: string }[]
+  paradas: { rubrica: Codigo; rotulo: string; motivo: string }[]
 }
 
 const comoA = (verba: VerbaDaFolha) => (dados: DadosDaRubrica) =>
@@ -169,7 +169,7 @@ export function opcoesDeLancamento(
     const rotulo = `${codRubr} — ${nome}`
     const classe = dados ? classeDeLancamento(dados) : FORA_DA_TABELA
     if (!classe.lancavel) {
-      daEmpresa.paradas.push({ rotulo, motivo: classe.motivo })
+      daEmpresa.paradas.push({ rubrica: { codRubr, ideTabRubr }, rotulo, motivo: classe.motivo })
       continue
     }
     daEmpresa.opcoes.push({

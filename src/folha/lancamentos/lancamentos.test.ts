@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import type { LancamentoAplicado } from '../calculo/tipos'
 import { avisosDoLancamento } from './avisosDoLancamento'
 import { errosDoDia } from './dia/errosDoDia'
 import { comOTipo, entradaDoFormulario, FORMULARIO_EM_BRANCO } from './formulario'
@@ -12,6 +13,7 @@ import {
 } from './lancamentosDoMes'
 import { cancelarLancamento, encerrarLancamento, montarLancamento } from './montarLancamento'
 import { lancamentoDeTeste as lancamento, opcaoDeTeste } from './paraTestes'
+import { lancadosComOutraIncidencia } from './rubricaLiberada'
 import type { PedidoDeLancamento } from './tipos'
 
 const AGORA = '2026-03-10T12:00:00.000Z'
@@ -163,4 +165,18 @@ test.each([
   const certo = { competencia: '2026-03', dia: '2026-03-31', motivo: 'Sumiu', mesFechado: false, pode: () => true }
   const erros = errosDoDia({ ...certo, situacao: 'falta', autor: { uid: 'u', nome: 'Rita' }, ...pedido })
   expect(primeiroErro(erros)).toEqual(recusa)
+})
+
+test('a rubrica cuja incidência se corrigiu diz que lançamentos se têm de refazer; a que já não se lança, não', () => {
+  const rubrica = (codRubr: string, nome = 'Ajuda de custo') => ({ codRubr, ideTabRubr: 'T', nome })
+  const lancado = (codRubr: string) => ({ natureza: 'reembolso', rubrica: rubrica(codRubr) }) as LancamentoAplicado
+  const ana = { func: { nome: 'Ana' }, empresaId: 'norte', r: { lancamentos: ['1', '2', '3', '4'].map(lancado) } }
+  const opcoes = [
+    opcaoDeTeste({ natureza: 'reembolso', rubrica: rubrica('1') }),
+    opcaoDeTeste({ natureza: 'gratificacao', rubrica: rubrica('2') }),
+  ]
+  const paradas = [{ rubrica: rubrica('3'), rotulo: '', motivo: '' }]
+  const frase = 'Ana: "Ajuda de custo" mudou de incidência. Cancele o lançamento e lance de novo.'
+  expect(lancadosComOutraIncidencia([ana], () => ({ opcoes, paradas }))).toEqual([frase, frase])
+  expect(lancadosComOutraIncidencia([ana], () => ({ opcoes: [], paradas: [] }))).toEqual([])
 })

@@ -1,4 +1,5 @@
-import { mesmaRubrica, type OpcaoDeLancamento } from '@/convencoes/rubricas/rubricasLancaveis'
+import { mesmaRubrica, type OpcaoDeLancamento, type OpcoesDaEmpresa } from '@/convencoes/rubricas/rubricasLancaveis'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { RubricaDoLancamento } from './tipos'
 
 export const recusaDaRubrica = (
@@ -9,3 +10,27 @@ export const recusaDaRubrica = (
   opcoes.some(opcao => opcao.natureza === natureza && mesmaRubrica(opcao.rubrica, rubrica))
     ? null
     : `A rubrica ${rubrica.codRubr} — ${rubrica.nome} não está mais liberada (ou mudou de incidência): confira em Rubricas da empresa.`
+
+type Lancada = Pick<PessoaDaPrevia, 'empresaId'> & {
+  func: Pick<PessoaDaPrevia['func'], 'nome'>
+  r: Pick<PessoaDaPrevia['r'], 'lancamentos'>
+}
+
+/** O lançamento guarda a classe que a rubrica tinha: a folha continuaria a pagá-lo por ela, e o governo contaria outra coisa. */
+export const lancadosComOutraIncidencia = (
+  pessoas: readonly Lancada[],
+  daEmpresa: (empresaId: string) => OpcoesDaEmpresa,
+): string[] =>
+  pessoas.flatMap(({ func, empresaId, r }) => {
+    const { opcoes, paradas } = daEmpresa(empresaId)
+    return r.lancamentos.flatMap(({ natureza, rubrica }) => {
+      // A que já não se lança à mão continua a ser o que era.
+      const liberada =
+        rubrica &&
+        (opcoes.some(opcao => mesmaRubrica(opcao.rubrica, rubrica)) ||
+          paradas.some(parada => mesmaRubrica(parada.rubrica, rubrica)))
+      return liberada && recusaDaRubrica(natureza, rubrica, opcoes)
+        ? `${func.nome}: "${rubrica.nome}" mudou de incidência. Cancele o lançamento e lance de novo.`
+        : []
+    })
+  })

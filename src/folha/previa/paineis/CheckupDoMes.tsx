@@ -5,7 +5,9 @@ import { pluralizar } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { linkDoEspelhoDePonto } from '@/ponto/folhaManual/linkDoEspelhoDePonto'
-import type { AchadoDoCheckup } from '../checkupDaFolha'
+import { lancadosComOutraIncidencia } from '../../lancamentos/rubricaLiberada'
+import { useRubricasDaPrevia } from '../../lancamentos/useRubricasDaPrevia'
+import { type AchadoDoCheckup, achado } from '../checkupDaFolha'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 import { ListaCurta } from './ListaCurta'
@@ -81,9 +83,28 @@ const Achados = ({ achados, ...resto }: Omit<PropsDoAchado, 'achado'> & { achado
     </ul>
   )
 
-export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia } }: { previa: Previa }) {
+/** À parte do checkup, que o servidor refaz ao fechar: nem todos os que fecham a folha leem a tabela de rubricas. */
+function useRubricasQueMudaram({ pessoas, saidas, fechada, competencia }: Previa): AchadoDoCheckup[] {
+  const lancadas = useMemo(
+    () => (fechada ? [] : [...pessoas, ...saidas].filter(({ r }) => r.lancamentos.some(({ rubrica }) => rubrica))),
+    [pessoas, saidas, fechada],
+  )
+  const empresaIds = useMemo(() => lancadas.map(({ empresaId }) => empresaId), [lancadas])
+  const { daEmpresa } = useRubricasDaPrevia(empresaIds, competencia)
+  return achado(
+    'ressalva',
+    'rubrica-que-mudou',
+    lancadosComOutraIncidencia(lancadas, daEmpresa),
+    'lançamento com uma rubrica que depois mudou',
+    'lançamentos com uma rubrica que depois mudou',
+  )
+}
+
+export function CheckupDoMes({ previa }: { previa: Previa }) {
+  const { checkup, fechada, contexto, competencia } = previa
   const fichas = useMemo(() => agruparPor([...contexto.quadro.values()], ({ nome }) => nome), [contexto])
-  const { achados, pode, ressalvas } = checkup
+  const { pode } = checkup
+  const achados = [...checkup.achados, ...useRubricasQueMudaram(previa)]
   const daquele = (nivel: AchadoDoCheckup['nivel']) => achados.filter(achado => achado.nivel === nivel)
   const [impedem, comRessalva, paraSaber] = [daquele('impede'), daquele('ressalva'), daquele('nota')]
   const outros = [...comRessalva, ...paraSaber]
@@ -93,7 +114,7 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
   ]
     .filter(Boolean)
     .join(' · ')
-  const comRessalvas = ressalvas.length ? pluralizar(ressalvas.length, 'ressalva', 'ressalvas') : 'nada a apontar'
+  const comRessalvas = comRessalva.length ? pluralizar(comRessalva.length, 'ressalva', 'ressalvas') : 'nada a apontar'
   return (
     <SecaoRecolhivel
       titulo="Checkup da folha"
@@ -108,7 +129,7 @@ export function CheckupDoMes({ previa: { checkup, fechada, contexto, competencia
           </>
         )
       }
-      tom={!fechada && (!pode || ressalvas.length) ? 'atencao' : undefined}
+      tom={!fechada && (!pode || comRessalva.length) ? 'atencao' : undefined}
     >
       {!achados.length && <p className="text-slate-600">Salários, somas, tabelas e ponto conferidos.</p>}
       <Achados achados={impedem} fichas={fichas} mes={competencia} />
