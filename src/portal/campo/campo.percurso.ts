@@ -40,5 +40,5 @@ percurso('o telefone do posto, que é de todos, não oferece o que é de uma pes
   const posto = await abrir('posto', '/app/campo', CELULAR)
   const oQueFazer = posto.getByRole('navigation', { name: 'O que fazer' })
   await expect(oQueFazer.getByRole('link', { name: 'Minha Ronda' })).toBeVisible()
-  await expect(oQueFazer.getByRole('link', { name: /Holerite|espelho|escala/i })).toHaveCount(0)
+  await expect(oQueFazer.getByRole('link', { name: /Holerite|espelho|escala|ponto|despesa/i })).toHaveCount(0)
 })

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { telaDoSistema } from '@/sessao/permissoes/registro'
 import type { ItemDoMenu } from '@/sessao/permissoes/telas/definicao'
-import type { Permissoes } from '@/sessao/tipos'
+import type { PerfilDeUsuario, Permissoes } from '@/sessao/tipos'
 import { coresDoMenu } from '../identidade/coresDoMenu'
 import { CHAVE_DE_AGORA } from './chavesAntigas'
+import { listaPara } from './menuDaPessoa'
 import { ordenarItens } from './ordenarMenu'
 import { primeiraTela } from './primeiraTela'
 
@@ -45,6 +46,13 @@ test('uma chave antiga leva a uma tela que existe, e não toma o nome de nenhuma
     expect(telaDoSistema(antiga)).toBeUndefined()
     expect(telaDoSistema(nova)).toBeDefined()
   }
+})
+
+test('o telefone do posto não lista o ponto nem a despesa, que são de quem tem ficha', () => {
+  const lista = (perfil: object) =>
+    ['ponto-celular', 'despesa-campo', 'minha-ronda'].filter(key => listaPara(perfil as PerfilDeUsuario, key))
+  expect(lista({ postoId: 'p1' })).toEqual(['minha-ronda'])
+  expect(lista({ postoId: 'p1', funcionarioId: 'f1' })).toHaveLength(3)
 })
 
 const TUDO = () => true

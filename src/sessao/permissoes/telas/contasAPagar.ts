@@ -77,6 +77,7 @@ export const telasContasAPagar: readonly DefinicaoDeTela[] = [
   },
   {
     key: 'despesa-campo',
+    daPessoa: true,
     rotulo: 'Despesa de campo',
     secao: 'autoatendimento',
     roles: QUEM_BATE_PONTO,

@@ -4,6 +4,7 @@ import type { DefinicaoDeTela } from './definicao'
 export const telasPonto: readonly DefinicaoDeTela[] = [
   {
     key: 'ponto-celular',
+    daPessoa: true,
     rotulo: 'Bater ponto',
     secao: 'autoatendimento',
     roles: QUEM_BATE_PONTO,
