@@ -217,6 +217,20 @@ test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave n
   await banco.atualizar(`${RAIZ}/prestadores/${ana.id}`, { juntadaEm: null })
 })
 
+test('quem foi digitado sem rosto ouve que lhe falta a foto, e as tentativas não lhe fecham o link', async () => {
+  const cpf = '390.533.447-05'
+  await banco.gravar(`${RAIZ}/prestadores/digitada`, { nome: 'Duda Sá', cpf, status: 'Ativo' })
+  const atualizarSem = () =>
+    atualizar({ orgId: 'alfa', token: LINK, pedido: { acao: 'entrar', cpf, rosto: rosto('duda') } })
+  await expect(enviar({ cpf, pixChave: cpf }, 'duda')).rejects.toThrow('falta a foto do seu rosto')
+  for (let vez = 0; vez < 6; vez++) await expect(atualizarSem()).rejects.toThrow('peça à coordenação para a tirar')
+
+  const doDuda = { funcionarioId: 'digitada', descriptor: descritorDeExemplo('duda'), ativo: true }
+  await banco.gravar(`${RAIZ}/biometria_eventos/digitada`, doDuda)
+  expect(await atualizarSem()).toMatchObject({ nome: 'Duda Sá' })
+  await expect(enviar({ cpf, pixChave: cpf }, 'duda')).rejects.toThrow('Peça à coordenação o link de atualização')
+})
+
 test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite', async () => {
   const ana = (await fichas()).find(p => p.nome === 'Ana Lima')!
   const noite = {

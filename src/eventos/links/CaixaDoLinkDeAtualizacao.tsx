@@ -15,6 +15,7 @@ const linkDeAtualizacaoDoPrestador =
 interface Props {
   prestadorId: string
   nome: string
+  temRosto: boolean
 }
 
 export function CaixaDoLinkDeAtualizacao(props: Props) {
@@ -37,7 +38,7 @@ function linhasDaSituacao(s: SituacaoDoLinkDeAtualizacao): string[] {
   return [rosto, dia].filter(linha => linha !== false)
 }
 
-function Caixa({ prestadorId, nome, podeLiberar }: Props & { podeLiberar: boolean }) {
+function Caixa({ prestadorId, nome, temRosto, podeLiberar }: Props & { podeLiberar: boolean }) {
   const [situacao, setSituacao] = useState<SituacaoDoLinkDeAtualizacao | null>(null)
   const [erro, setErro] = useState('')
   const { gravar, gravando } = useGravacao({ frase: falha => mensagemDe(falha, 'Não foi possível liberar.') })
@@ -85,7 +86,7 @@ function Caixa({ prestadorId, nome, podeLiberar }: Props & { podeLiberar: boolea
       {linhas.map(linha => (
         <p key={linha}>{linha}</p>
       ))}
-      {situacao.recusasDeRosto > 0 && (
+      {temRosto && situacao.recusasDeRosto > 0 && (
         <p>
           O cadastro existe. Rosto recusado quer dizer que a foto guardada não bate com a pessoa — refaça o rosto com
           ela presente. Na porta, o registro por CPF com foto continua valendo.

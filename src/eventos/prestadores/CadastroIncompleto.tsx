@@ -1,11 +1,14 @@
+import type { Prestador } from '@/cadastro/prestador'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { BotaoCopiarLink } from '@/ponto/aparelhos/BotaoCopiarLink'
 import { useAuth } from '@/sessao/contexto'
+import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import type { camposEmFalta } from '../ajustes/cadastroExigido'
 import { conjuntoDe, type LinksDosEventos } from '../links/conjuntoDeLinks'
 import { enderecoDoLink } from '../links/enderecos'
+import { BlocoDoRostoNaFicha } from './BlocoDoRostoNaFicha'
 
 function LinkParaCompletar() {
   const { ator } = useAuth()
@@ -25,7 +28,27 @@ function LinkParaCompletar() {
   )
 }
 
-export const CadastroIncompleto = ({ faltas }: { faltas: ReturnType<typeof camposEmFalta> }) => (
+interface Props {
+  prestador: Prestador
+  faltas: ReturnType<typeof camposEmFalta>
+  temRosto: boolean
+  editavel: boolean
+}
+
+/** O rosto que falta tira-se ali mesmo. */
+function RostoQueFalta({ prestador, editavel }: Pick<Props, 'prestador' | 'editavel'>) {
+  const { ator } = useAuth()
+  return (
+    <>
+      <p className="my-2">
+        Falta o rosto: tire a foto aqui, ou junte uma que a pessoa mandou. Depois disso, o link de atualização funciona.
+      </p>
+      {editavel && ator && leColecaoInteira('biometria_eventos', ator) && <BlocoDoRostoNaFicha prestador={prestador} />}
+    </>
+  )
+}
+
+export const CadastroIncompleto = ({ prestador, faltas, temRosto, editavel }: Props) => (
   <Aviso>
     <p className="font-medium">
       Cadastro incompleto — {faltas.length === 1 ? 'falta 1 dado' : `faltam ${faltas.length} dados`}
@@ -38,10 +61,16 @@ export const CadastroIncompleto = ({ faltas }: { faltas: ReturnType<typeof campo
         </Selo>
       ))}
     </p>
-    <p>
-      Dá para preencher aqui na edição, ou mandar o <b>link de atualização</b> para a própria pessoa completar — ela
-      confirma pelo rosto e não precisa de você.
-    </p>
-    <LinkParaCompletar />
+    {temRosto ? (
+      <>
+        <p>
+          Dá para preencher aqui na edição, ou mandar o <b>link de atualização</b> para a própria pessoa completar — ela
+          confirma pelo rosto e não precisa de você.
+        </p>
+        <LinkParaCompletar />
+      </>
+    ) : (
+      <RostoQueFalta prestador={prestador} editavel={editavel} />
+    )}
   </Aviso>
 )

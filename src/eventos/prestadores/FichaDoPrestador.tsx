@@ -112,11 +112,11 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
       {fiscais && <JanelaDosDadosFiscais prestador={prestador} aoFechar={() => setFiscais(false)} />}
       <div className="flex flex-col gap-5 text-sm">
         {faltas.length ? (
-          <CadastroIncompleto faltas={faltas} />
+          <CadastroIncompleto prestador={prestador} faltas={faltas} temRosto={temRosto} editavel={!!aoEditar} />
         ) : (
           pronto && !erro && <Aviso gravidade="certo">cadastro completo</Aviso>
         )}
-        <CaixaDoLinkDeAtualizacao prestadorId={prestador.id} nome={prestador.nome} />
+        <CaixaDoLinkDeAtualizacao prestadorId={prestador.id} nome={prestador.nome} temRosto={temRosto} />
         <BlocoDaJanela titulo="Cadastro completo (somente leitura)">
           <dl className="grid gap-x-6 gap-y-2 sm:grid-cols-2">
             {[

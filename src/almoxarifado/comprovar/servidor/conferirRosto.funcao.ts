@@ -2,7 +2,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
 import { leiturasNecessarias } from '@/data/rosto/faceLimiar'
-import { distanciaAoRostoDe, identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
+import { identificarRosto, temRostoCadastrado } from '@/ponto/rosto/servidor/identificarRosto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { alcancarPessoa } from '../../servidor/alcancarPessoa'
 
@@ -22,8 +22,7 @@ export default funcao({
   async executar({ funcionarioId, descriptor }, contexto) {
     await alcancarPessoa(contexto, funcionarioId)
     const { orgId } = contexto.ator
-    const zero = new Array<number>(TAMANHO_DO_DESCRITOR).fill(0)
-    const cadastrado = (await distanciaAoRostoDe(contexto, orgId, 'biometria', zero, funcionarioId)) !== null
+    const cadastrado = await temRostoCadastrado(contexto, orgId, 'biometria', new Set([funcionarioId]))
     const achado = cadastrado && descriptor ? await identificarRosto(contexto, orgId, 'biometria', descriptor) : null
     const confere = achado?.candidate.funcionarioId === funcionarioId
     return {

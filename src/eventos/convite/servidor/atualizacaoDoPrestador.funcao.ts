@@ -18,8 +18,8 @@ import type { EventosConfig } from '../../tipos'
 import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
 import { pedidoDeTroca } from '../pedidoDeTroca'
 import { conferirPasse } from './conferirPasse'
-import { reconhecerPeloCpf } from './fichaDoCpf'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
+import { reconhecerPeloCpf } from './pessoaDoCpf'
 import { respostasDoPedido } from './respostasDoPedido'
 import { CORPO_COM_ROSTO, guardarRetrato, rostoDoPedido } from './rostoDoPedido'
 
@@ -30,8 +30,9 @@ const MEIA_HORA_EM_DIAS = 1 / 48
 
 const texto = (maximo: number) => z.string().max(maximo)
 
-/** A mesma para um CPF que não está aqui e para um rosto que não é o dele. */
-const NAO_CONFERE = 'Não reconhecemos este rosto com este CPF. Confira o CPF e tente num lugar mais claro.'
+/** A mesma para um CPF que não está aqui, para um de que falta o rosto e para um rosto que não é o dele. */
+const NAO_CONFERE =
+  'Não reconhecemos este rosto com este CPF. Confira o CPF e tente num lugar mais claro. Se a empresa ainda não tem a foto do seu rosto, peça à coordenação para a tirar.'
 
 const entrada = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('abrir') }),
@@ -150,7 +151,8 @@ export default funcaoPublica({
     const cpf = soDigitos(feito.cpf)
     recusarSe(!cpfValido(cpf) && 'Confira o CPF — os números não fecham.')
     const doCpf = await reconhecerPeloCpf(meios, orgId, cpf, feito.rosto.descriptor)
-    if (!doCpf) throw recusa(NAO_CONFERE)
+    // Sem um rosto com que comparar, a tentativa não foi um erro de ninguém.
+    if (!doCpf?.temRosto) throw recusa(NAO_CONFERE)
     const { ficha, confere } = doCpf
     const uso = `${raiz}/prestadores_links/${ficha.id}`
     const frase = await banco.transacao(async t => {

@@ -18,9 +18,9 @@ import { conferirLinkDaPagina, quemTemLinkDaPagina } from '../../links/servidor/
 import { funcoesDosEventos, textosDosEventos } from '../../noite/textosDosLinks'
 import type { BloqueioDeCadastro, EventosConfig } from '../../tipos'
 import { type CadastroPeloLink, contribuinteDoCadastro, problemaDoCadastro } from '../cadastroPeloLink'
-import { fichaDoCpf } from './fichaDoCpf'
 import { fiscalDeclarado } from './fiscalDeclarado'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
+import { pessoaDoCpf } from './pessoaDoCpf'
 import { CORPO_COM_ROSTO, guardarRetrato, type RostoDoPedido, rostoDoPedido, rostoParaGravar } from './rostoDoPedido'
 
 /** Uma pessoa se cadastra uma vez; uma sala de recrutamento, dezenas pela mesma rede. */
@@ -53,6 +53,8 @@ const EM_ANALISE =
 const NAO_ACEITO = 'O seu cadastro não foi aceito. Fale com a coordenação.'
 
 const JA_TEM_FICHA = 'Este CPF já tem cadastro. Peça à coordenação o link de atualização.'
+
+const FALTA_O_ROSTO = 'Este CPF já tem cadastro, mas falta a foto do seu rosto. Peça à coordenação para a tirar.'
 
 function dadosDaFicha(form: CadastroPeloLink, config: EventosConfig, agora: string) {
   const cpf = formatarCpf(soDigitos(form.cpf))
@@ -186,7 +188,8 @@ export default funcaoPublica({
     const id = novoId()
     const pasta = (colecao: string) => `${raiz}/${colecao}/${id}/retrato-${Date.parse(agora)}.jpg`
     // Quem já tem ficha parece com ela: não é um caso para a coordenação, que só poderia recusá-lo.
-    recusarSe((await fichaDoCpf(banco, orgId, cpf)) && JA_TEM_FICHA)
+    const jaCadastrada = await pessoaDoCpf(meios, orgId, cpf)
+    recusarSe(jaCadastrada && (jaCadastrada.temRosto ? JA_TEM_FICHA : FALTA_O_ROSTO))
     const caso = await banco.ler<BloqueioDeCadastro>(bloqueio)
     const liberado = !!caso?.liberadoEm && !caso.liberadoUsadoEm
     recusarSe(!liberado && caso?.decisao === 'recusado' && NAO_ACEITO)

@@ -18,8 +18,8 @@ import type { Evento, EventosConfig } from '../../tipos'
 import { fichaCompletada, itensQueFaltam, soOQueFalta } from '../dadosQueFaltam'
 import { conviteAberto, responderAoConvite, situacaoNoConvite } from '../respostaAoConvite'
 import { conferirPasse } from './conferirPasse'
-import { reconhecerPeloCpf } from './fichaDoCpf'
 import { marcaDoAmbiente } from './marcaDoAmbiente'
+import { reconhecerPeloCpf } from './pessoaDoCpf'
 import { respostasDoPedido } from './respostasDoPedido'
 
 /** Uma equipe inteira responde pela mesma rede, na hora da reunião. */

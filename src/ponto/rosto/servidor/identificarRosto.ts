@@ -29,16 +29,15 @@ function* soDe(rostos: Iterable<RostoNaMemoria>, pessoas: ReadonlySet<string>): 
   for (const rosto of rostos) if (pessoas.has(rosto.funcionarioId)) yield rosto
 }
 
-/** A que distância o rosto está do que a pessoa cadastrou; nulo quando ela não cadastrou nenhum. */
-export async function distanciaAoRostoDe(
+/** Se alguma destas fichas tem um rosto cadastrado. */
+export async function temRostoCadastrado(
   { banco }: Pick<Meios, 'banco'>,
   ambiente: string,
   base: BaseDeRostos,
-  descriptor: Descritor,
-  pessoaId: string,
-): Promise<number | null> {
+  fichas: ReadonlySet<string>,
+): Promise<boolean> {
   const guardados = await banco.naMemoria(caminhoDaColecao(ambiente, base), resumir)
-  return matchFace(descriptor, soDe(guardados.values(), new Set([pessoaId])), Infinity)?.distance ?? null
+  return !soDe(guardados.values(), fichas).next().done
 }
 
 /**
