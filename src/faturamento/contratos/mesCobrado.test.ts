@@ -48,15 +48,13 @@ test.each<[string, Contrato, RegExp | null]>([
 })
 
 test.each<[string, Partial<Contrato>, string, string | null]>([
-  ['a outro cliente em janeiro', { clienteId: 'd' }, '2027-01-01', '01/2027 e 02/2027'],
-  ['a outra empresa em fevereiro', { empresaId: 'f' }, '2027-02-01', '02/2027'],
+  ['a outro cliente em janeiro', { clienteId: 'd' }, '2027-01-01', '01/2027 e 02/2027 já saíram'],
+  ['a outra empresa em fevereiro', { empresaId: 'f' }, '2027-02-01', '02/2027 já saiu'],
   ['a outro cliente daqui em diante', { clienteId: 'd' }, '2027-03-01', null],
-  ['e foi sempre de outro', { clienteId: 'd' }, SEMPRE, '11/2026, 12/2026, 01/2027 e 02/2027'],
+  ['e foi sempre de outro', { clienteId: 'd' }, SEMPRE, '11/2026, 12/2026, 01/2027 e 02/2027 já saíram'],
 ])('diz-se tarde que o contrato passou %s: que faturas emitidas são de quem o tinha', (_, mudanca, desde, meses) => {
   const era = { ...CONTRATO, empresaId: 'e' }
   const faturas = FATURAS.map(uma => ({ ...uma, empresaId: 'e' }))
   const dito = saiuPorQuemOTinha(era, comAMudanca(era, mudanca, desde, '2027-03-05'), faturas)
-  expect(dito).toEqual(
-    meses && `Já se emitiu em nome de quem o contrato era: ${meses}. Cancele essas faturas e emita-as de novo.`,
-  )
+  expect(dito).toEqual(meses && expect.stringContaining(`${meses} em nome do anterior: cancele`))
 })

@@ -105,14 +105,15 @@ export function faltaCobrar(antes: Contrato, depois: Contrato, faturas: readonly
 
 /** A emitida fica em nome de quem era: dito tarde que o contrato passou a outro, esse mês ficaria cobrado de quem já não o deve. */
 export function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
-  const meses = faturas
+  const emitidas = faturas
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma))
     .filter(uma => {
       const [era, sera] = [antes, depois].map(contrato => contratoNoMes(contrato, uma.competencia))
       return PARTES_DO_CONTRATO.some(parte => uma[parte] === era![parte] && era![parte] !== sera![parte])
     })
     .map(uma => normalizarCompetencia(uma.competencia))
+  const meses = [...new Set(emitidas)].sort()
   if (!meses.length) return null
-  const quais = dizerMeses([...new Set(meses)].sort())
-  return `Já se emitiu em nome de quem o contrato era: ${quais}. Cancele essas faturas e emita-as de novo.`
+  const sairam = meses.length > 1 ? 'saíram' : 'saiu'
+  return `${dizerMeses(meses)} já ${sairam} em nome do anterior: cancele o que se emitiu e emita-o de novo.`
 }
