@@ -18,6 +18,7 @@ import {
   type MensagemDoPedido,
   nomeDoPedido,
   type SolicitacaoDeAjuste,
+  type VezDaSolicitacao,
   vezDaSolicitacao,
 } from './solicitacao'
 
@@ -25,6 +26,17 @@ const RESPOSTAS: Record<AtoDoContador, [botao: string, feito: string]> = {
   aceitar: ['Aceitar e abrir rascunho', 'Pedido aceito. Ponha o valor no rascunho e publique.'],
   perguntar: ['Perguntar', 'Pergunta enviada a quem pediu.'],
   recusar: ['Recusar', 'Pedido recusado. Quem pediu vai ler o motivo.'],
+}
+
+const RESPOSTA_NA_VEZ: Record<VezDaSolicitacao, { label: string; hint: string }> = {
+  contador: {
+    label: 'Sua resposta (para perguntar ou recusar; quem pediu vai ler)',
+    hint: `Pelo menos ${MINIMO_DA_RESPOSTA} letras para perguntar ou recusar.`,
+  },
+  quem_pediu: {
+    label: 'Por que recusar sem esperar (quem pediu vai ler)',
+    hint: `Pelo menos ${MINIMO_DA_RESPOSTA} letras.`,
+  },
 }
 
 const Mensagem = ({ de, nome, em, acao, texto }: MensagemDoPedido) => (
@@ -91,17 +103,14 @@ export function PaginaDoPedido({ pedido }: { pedido: SolicitacaoDeAjuste }) {
         <NotaDoDesfecho pedido={pedido} />
       )}
       {vez === 'quem_pediu' && <p className="text-slate-600">Agora é esperar a resposta de quem pediu.</p>}
-      {vez === 'contador' && (
+      {vez && (
         <>
-          <CampoForm
-            label="Sua resposta (para perguntar ou recusar; quem pediu vai ler)"
-            hint={`Pelo menos ${MINIMO_DA_RESPOSTA} letras para perguntar ou recusar.`}
-          >
+          <CampoForm {...RESPOSTA_NA_VEZ[vez]}>
             <CaixaDeTexto maxLength={MAXIMO_DO_TEXTO} value={texto} aoMudar={setTexto} />
           </CampoForm>
           <div className="flex flex-wrap gap-2">
             {situacao === 'aberta' && botao('aceitar')}
-            {botao('perguntar')}
+            {vez === 'contador' && botao('perguntar')}
             {botao('recusar')}
           </div>
         </>

@@ -73,7 +73,9 @@ export function recusaDaResposta(
 ): string | null {
   const vez = vezDaSolicitacao(situacao)
   if (!vez) return 'Este pedido já foi encerrado.'
-  if (vez !== (acao ? 'contador' : 'quem_pediu')) return `Agora é a vez ${acao ? 'de quem pediu' : 'do contador'}.`
+  // Recusa-se a qualquer momento: quem pediu pode ter saído, e o pedido esperaria por ele para sempre.
+  if (acao !== 'recusar' && vez !== (acao ? 'contador' : 'quem_pediu'))
+    return `Agora é a vez ${acao ? 'de quem pediu' : 'do contador'}.`
   if (acao === 'aceitar' && situacao !== 'aberta') return 'Este pedido já foi aceito.'
   if (!acao && !texto) return 'Escreva a resposta.'
   if (acao && acao !== 'aceitar' && texto.length < MINIMO_DA_RESPOSTA)

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { chavesDoAlcance, rotuloDoQueSePede, validarPedidoDeAjuste } from './pedidoDeAjuste'
+import { chavesDoAlcance, recusaDaResposta, rotuloDoQueSePede, validarPedidoDeAjuste } from './pedidoDeAjuste'
+import type { AtoDoContador, SituacaoDaSolicitacaoDeAjuste, SolicitacaoDeAjuste } from './solicitacao'
 
 const PEDIDO = { empresaId: ' sul ', chave: 'retencao.sofre.iss', valorSugerido: 'Sim', motivo: 'O cliente vai reter.' }
 
@@ -30,3 +31,15 @@ test.each(['5299822472', '11222333000181'])('%s não é um CPF', valorSugerido =
 
 test('cada informação é oferecida uma vez, mesmo que preencha dois campos', () =>
   expect(chavesDoAlcance('empresas').filter(({ rotulo }) => rotulo === 'Regime tributário')).toHaveLength(1))
+
+test.each<[SituacaoDaSolicitacaoDeAjuste, AtoDoContador | undefined, string | null]>([
+  ['aberta', 'perguntar', null],
+  ['aberta', undefined, 'Agora é a vez do contador.'],
+  ['aguardando_quem_pediu', undefined, null],
+  ['aguardando_quem_pediu', 'perguntar', 'Agora é a vez de quem pediu.'],
+  // Quem pediu pode já não estar na empresa.
+  ['aguardando_quem_pediu', 'recusar', null],
+  ['recusada', 'recusar', 'Este pedido já foi encerrado.'],
+])('pedido em "%s", ato "%s": %s', (situacao, acao, problema) =>
+  expect(recusaDaResposta({ situacao } as SolicitacaoDeAjuste, acao, 'Sem resposta há um mês.')).toBe(problema),
+)

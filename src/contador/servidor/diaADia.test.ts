@@ -65,10 +65,12 @@ test('num pedido, cada um só fala na sua vez, e sem CPF', async () => {
   const { loteId } = await responde(rita, 'aceitar', '')
   await expect(responde(rita, 'aceitar')).rejects.toThrow('já foi aceito')
   await responde(rita, 'perguntar')
-  await expect(responde(rita, 'recusar')).rejects.toThrow('vez de quem pediu')
+  await expect(responde(rita, 'perguntar')).rejects.toThrow('vez de quem pediu')
   for (const outro of [admin, rita]) await expect(responde(outro)).rejects.toMatchObject(RECUSADA)
   await expect(responde(financeiro, undefined, 'É o 529.982.247-25')).rejects.toThrow('Tire o CPF')
   expect(await responde(financeiro)).toEqual({ situacao: 'em_analise', loteId })
+  // Quem pediu pode sair sem responder: o pedido acaba na mesma.
+  await responde(rita, 'perguntar')
   await responde(rita, 'recusar')
   await expect(responde(rita, 'perguntar')).rejects.toThrow('encerrado')
 })
