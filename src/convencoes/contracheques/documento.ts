@@ -1,5 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
+import type { ParteDoPagamento } from '@/folha/fechamento/partesDoPagamento'
 
 export const TITULOS_DOS_DOCUMENTOS_DE_PAGAMENTO = Object.freeze({
   mensal: 'Demonstrativo de pagamento de salário',
@@ -87,6 +88,8 @@ export interface DocumentoDePagamento {
   bases: BasesDoContracheque
   mensagens: string[]
   pagamento: { data?: Dia | null; forma?: 'deposito' | 'especie' } | null
+  /** Só quando se pagou em mais de um dia. */
+  partesDoPagamento?: readonly ParteDoPagamento[]
   autenticidade?: { codigo: string; url: string; qrSvg?: string | null; emitidoEm?: Dia }
   extras?: ExtrasDoContracheque | null
 }

@@ -28,6 +28,7 @@ interface PedidoDoContracheque extends ExplicacoesDoMes {
   empresa: EmpresaDoContracheque
   posto?: string | null
   pagamento?: DocumentoDePagamento['pagamento']
+  partesDoPagamento?: DocumentoDePagamento['partesDoPagamento']
   codigos?: CodigosDasVerbas
   cbo?: string | null
   mensagens?: readonly string[]
@@ -103,5 +104,6 @@ export function contrachequeDoMes(pedido: PedidoDoContracheque): DocumentoDePaga
     bases: { salarioBase: r.salarioBase, baseInss: inss, baseFgts: inss, fgtsMes: r.fgts, baseIrrf: irrf },
     mensagens: [pedido.mensagens ?? [], mensagemDasFerias(r), explicacaoDoIrrf(r) ?? []].flat(),
     pagamento: pedido.pagamento ?? null,
+    ...(pedido.partesDoPagamento && { partesDoPagamento: pedido.partesDoPagamento }),
   }
 }

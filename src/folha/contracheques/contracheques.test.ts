@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { conferirContracheque } from '@/convencoes/contracheques/conferir'
+import { renderizarContracheques } from '@/convencoes/contracheques/papel/renderizar'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { resultadoDeTeste } from '../calculo/paraTestes'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -214,6 +215,21 @@ const textoDoHolerite = (...pedido: Parameters<typeof linha>) =>
   demonstrativoDePagamento(dadosDoHolerite(MES, linha(...pedido)), { empresa: 'Grupo', cor: '#123456' })
     .replace(/<[^>]+>/g, ' ')
     .replace(/\s+/g, ' ')
+
+test('o mês pago em dois dias diz o que se recebeu em cada um, também na declaração', () => {
+  const r = resultadoDeTeste({ liquido: 4591_27, pagoAntes: [{ em: '2026-12-04', centavos: 4510_21 }] })
+  const mes = { ...MES, fechadasDoMes: [fechamento('alfa', ['ana'], { pagamentoEm: '2026-12-30' })] }
+  const daAna = linha(ficha('ana'), true, r)
+  const documento = contrachequesDaPrevia(mes, []).contrachequeDaPessoa(daAna)
+  const holerite = demonstrativoDePagamento(dadosDoHolerite(mes, daAna), { empresa: 'Grupo', cor: '#123456' })
+  const emTexto = (html: string) => html.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ')
+  const partes = 'R$ 4.510,21 em 04/12/2026 e R$ 81,06 em 30/12/2026'
+  const [classico, moderno] = ['classico', 'moderno'].map(id => emTexto(renderizarContracheques(id, [documento])))
+  expect(classico).toContain(`Data do pagamento ${partes}`)
+  expect(classico).toContain(`discriminada neste recibo: ${partes}.`)
+  expect(moderno).toContain(`Crédito de ${partes}`)
+  expect(emTexto(holerite)).toContain(`conforme discriminado acima: ${partes}.`)
+})
 
 test('o holerite explica só o valor que a conta de hoje ainda dá', () => {
   const hoje = {

@@ -7,7 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
-import { ultimoDiaPago } from '../fechamento/partesDoPagamento'
+import { pagamentoNoContracheque, partesDaLinha } from '../fechamento/partesDoPagamento'
 import type { FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { contrachequeDoMes, empresaDoContracheque } from './contrachequeDoMes'
@@ -53,7 +53,7 @@ export function contrachequesCongelados({ fechamentos, competencia, fichas, empr
       posto: postoNome,
       ficha: { ...ficha, nome: ficha?.nome || linha.funcionarioNome || 'Colaborador' },
       empresa: empresaDoContracheque(empresaPorId.get(empresaId)),
-      pagamento: fechamento.pagamentoEm ? { data: ultimoDiaPago(r.liquido, fechamento.pagamentoEm, r) } : null,
+      ...pagamentoNoContracheque(partesDaLinha(r, fechamento)),
       codigos: codigosDe(empresaId, fechamento.fechadaEm),
     })
     const { fecha, motivos } = conferirContracheque(documento)

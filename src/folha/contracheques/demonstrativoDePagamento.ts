@@ -12,6 +12,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
+import { emLista } from '@/data/texto/basico'
 import { formatarCnpj } from '@/data/texto/documento'
 import { basesDoResultado, explicacaoDoIrrf } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
@@ -84,6 +85,11 @@ function notas({ r, explicacaoNoturno, explicacaoExtra }: DadosDoHolerite): stri
   return textos.length ? notaDoPapel(textos.map(texto => `<div>${escaparHtml(texto)}</div>`).join('')) : ''
 }
 
+const emQueDias = ({ partesDoPagamento: partes }: DadosDoHolerite): string =>
+  partes.length > 1
+    ? `: ${emLista(partes.map(({ em, centavos }) => `${dinheiroDoPapel(centavos)} em ${dataDoPapel(em)}`))}`
+    : ''
+
 /** O holerite em duas vias, cada uma na sua folha. */
 export function demonstrativoDePagamento(dados: DadosDoHolerite, marca: MarcaDoPapel, relatorio = 'holerite'): string {
   const { func, r, congelado } = dados
@@ -98,7 +104,7 @@ export function demonstrativoDePagamento(dados: DadosDoHolerite, marca: MarcaDoP
     secaoDoPapel('Bases e líquido', basesELiquido(r)),
     notas(dados),
     notaDoPapel(
-      `Declaro ter recebido a importância líquida de <b>${dinheiroDoPapel(r.liquido)}</b> referente ao pagamento de ${escaparHtml(mes)}, conforme discriminado acima.`,
+      `Declaro ter recebido a importância líquida de <b>${dinheiroDoPapel(r.liquido)}</b> referente ao pagamento de ${escaparHtml(mes)}, conforme discriminado acima${emQueDias(dados)}.`,
     ),
     assinaturasDoPapel([
       { nome: func.nome, dicaVazio: func.cargo || 'Colaborador' },

@@ -8,7 +8,7 @@ import { formatarHorasDecimais } from '../adicionais/valorDaHora'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../calculo/tipos'
-import { ultimoDiaPago } from '../fechamento/partesDoPagamento'
+import { type ParteDoPagamento, pagamentoNoContracheque, partesDaLinha } from '../fechamento/partesDoPagamento'
 import { folhaFechadaVigente, pessoaReabertaNaFolha } from '../folhaFechada'
 import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
 import { leitorDosCodigos } from './codigosDasVerbas'
@@ -23,6 +23,8 @@ export interface DadosDoHolerite extends ExplicacoesDoMes {
   empresa: Empresa | null
   postoNome: string
   congelado: boolean
+  /** O que se pagou em cada dia; vazio, enquanto não se sabe. */
+  partesDoPagamento: readonly ParteDoPagamento[]
 }
 
 type ContaDeHoje = Pick<PessoaDaPrevia, 'r' | 'noturno' | 'extra'>
@@ -48,7 +50,7 @@ function explicacoes(r: ResultadoDaFolha, hoje: ContaDeHoje | null): Explicacoes
 
 /** O papel diz o que a lista diz: a linha paga, se o mês da pessoa está fechado; se não, a conta de hoje. */
 export const dadosDoHolerite = (
-  { competencia, empresas }: MesDaPrevia,
+  { competencia, empresas, fechadasDoMes }: MesDaPrevia,
   { func, r, postoNome, empresaId, congelada, agora }: Linha,
 ): DadosDoHolerite => ({
   func,
@@ -56,6 +58,7 @@ export const dadosDoHolerite = (
   competencia,
   postoNome,
   congelado: congelada,
+  partesDoPagamento: partesDaLinha(r, congelada ? folhaFechadaVigente(fechadasDoMes, competencia, empresaId) : null),
   ...explicacoes(r, agora),
   empresa: empresas.find(({ id }) => id === empresaId) ?? null,
 })
@@ -65,16 +68,14 @@ export function contrachequesDaPrevia(mes: MesDaPrevia, rubricas: readonly Rubri
   const codigosDe = leitorDosCodigos(rubricas, competencia)
 
   function contrachequeDaPessoa(linha: Linha): DocumentoDePagamento {
-    const { func, empresa, postoNome, congelado, ...conta } = dadosDoHolerite(mes, linha)
+    const { func, empresa, postoNome, congelado, partesDoPagamento, ...conta } = dadosDoHolerite(mes, linha)
     const fechamento = congelado ? folhaFechadaVigente(fechamentos, competencia, linha.empresaId) : null
     const documento = contrachequeDoMes({
       ...conta,
       ficha: func,
       posto: postoNome,
       empresa: empresaDoContracheque(empresa),
-      pagamento: fechamento?.pagamentoEm
-        ? { data: ultimoDiaPago(linha.r.liquido, fechamento.pagamentoEm, linha.r) }
-        : null,
+      ...pagamentoNoContracheque(partesDoPagamento),
       codigos: codigosDe(linha.empresaId, fechamento?.fechadaEm),
     })
     return { ...documento, origem: congelado ? 'congelado' : 'ao_vivo' }

@@ -35,9 +35,18 @@ export function sePagouNoMes({ pagaDesde, pagamentoEm }: { pagaDesde?: Dia; paga
   return primeiro! <= mes && mes <= ultimo!
 }
 
-/** O do contracheque. */
-export const ultimoDiaPago = (centavos: number, dia: Dia, linha: ComPartesPagas): Dia =>
-  partesDoPagamento(centavos, dia, linha).at(-1)!.em
+/** As da linha de uma folha; nenhuma, se ela fechou sem o dia. */
+export const partesDaLinha = (
+  r: ComPartesPagas & { liquido: number },
+  fechamento: { pagamentoEm?: Dia | null } | null | undefined,
+): readonly ParteDoPagamento[] =>
+  fechamento?.pagamentoEm ? partesDoPagamento(r.liquido, fechamento.pagamentoEm, r) : []
+
+/** Como o contracheque diz quando se pagou: o último dia e, se foram vários, o que se recebeu em cada um. */
+export const pagamentoNoContracheque = (partes: readonly ParteDoPagamento[]) => ({
+  pagamento: partes.length ? { data: partes.at(-1)!.em } : null,
+  ...(partes.length > 1 && { partesDoPagamento: partes }),
+})
 
 /** Ao fechar de novo o que já se tinha pago; nada, se ainda não. */
 export const avisoDoDiaDaDiferenca = (

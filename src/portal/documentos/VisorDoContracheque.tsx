@@ -1,5 +1,6 @@
 import type { Contracheque } from '@/convencoes/contracheques/contracheque'
 import { tituloDoDocumento } from '@/convencoes/contracheques/documento'
+import { quandoSePagou } from '@/convencoes/contracheques/papel/formatos'
 import { mesAnterior } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
@@ -70,7 +71,7 @@ export function VisorDoContracheque({ id, lista }: { id: string; lista: readonly
   if (!dado) return pronto ? <DocumentoNaoAchado /> : <EsqueletoDoPortal linhas={6} />
 
   const { documento, competencia, ciencia } = dado
-  const { verbas, totalProventos, totalDescontos, liquido, pagamento } = documento
+  const { verbas, totalProventos, totalDescontos, liquido, pagamento, partesDoPagamento } = documento
   return (
     <>
       <CabecalhoDaTela
@@ -87,7 +88,10 @@ export function VisorDoContracheque({ id, lista }: { id: string; lista: readonly
         <p className="mt-2 text-slate-600">Você recebe</p>
         <p className="text-3xl font-semibold text-slate-900 tabular-nums">{v(liquido)}</p>
         {pagamento?.data && (
-          <p className="text-sm text-slate-600">Pagamento em {pagamento.data.split('-').reverse().join('/')}</p>
+          <p className="text-sm text-slate-600">
+            {partesDoPagamento ? 'Pagamento: ' : 'Pagamento em '}
+            {quandoSePagou(documento, v)}
+          </p>
         )}
       </CartaoDoPortal>
       <TabelaDeVerbas

@@ -11,6 +11,7 @@ import {
   type OpcoesDoContracheque,
   ouTraco,
   periodoDaCompetencia,
+  quandoSePagou,
   quantia,
   quantiaSeHouver,
 } from './formatos'
@@ -72,7 +73,7 @@ export function dadosDaPessoa(doc: Doc, { mostrarCpf = true }: OpcoesDoContrache
     posto ? ['Local de trabalho', posto] : ['Departamento', departamento],
     mostrarCpf && cpf && ['CPF', cpf],
     doMes && banco && ['Crédito', banco],
-    doMes && doc.pagamento?.data && ['Data do pagamento', dataEscrita(doc.pagamento.data)],
+    doMes && doc.pagamento?.data && ['Data do pagamento', quandoSePagou(doc)],
   ])
 }
 
@@ -123,7 +124,8 @@ export const assinatura = ({ pessoa }: Doc, { digital = false } = {}): string =>
 
 export function recibo(doc: Doc, { digital = false, porExtenso = false } = {}): string {
   const escrito = porExtenso && Number.isInteger(doc.liquido) && doc.liquido > 0 ? ` (${extenso(doc.liquido)})` : ''
-  const frase = `Declaro ter recebido a importância líquida de ${negrito(dinheiro(doc.liquido))}${escrito} discriminada neste recibo.`
+  const partes = doc.partesDoPagamento ? `: ${quandoSePagou(doc)}` : ''
+  const frase = `Declaro ter recebido a importância líquida de ${negrito(dinheiro(doc.liquido))}${escrito} discriminada neste recibo${partes}.`
   return caixa('recibo', `<p>${frase}</p>`, assinatura(doc, { digital }))
 }
 

@@ -12,6 +12,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type CodigosDasVerbas, codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { empresaDoContracheque, pessoaDoContracheque } from '@/folha/contracheques/contrachequeDoMes'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+import { pagamentoNoContracheque } from '@/folha/fechamento/partesDoPagamento'
 import { criarMemoria } from '../../regua/reguaDaPessoa'
 import type { RubricaDaEmpresa } from '../../rubricas/rubricaDaEmpresa'
 import type { DocumentoDePagamento, VerbaDoContracheque } from '../documento'
@@ -109,7 +110,7 @@ export function contrachequesDoDecimo({ ano, parcela, fechamentos, fichas, empre
           origem: 'congelado',
           competencia,
           empresa,
-          pagamento: { data: pagamentosDoDecimo(fechamento, linha).at(-1)!.em },
+          ...pagamentoNoContracheque(pagamentosDoDecimo(fechamento, linha)),
           pessoa: pessoaDoContracheque({ ...ficha, nome: ficha?.nome || linha.nome || 'Colaborador' }),
         }
         return itemConferido({ funcionarioId, ficha, empresaId, fechamentoId, contracheque })

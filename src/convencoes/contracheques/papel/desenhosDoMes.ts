@@ -1,4 +1,5 @@
 import { escaparHtml } from '@/data/papel/html'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { type DocumentoDePagamento, tituloDoDocumento, type VerbaDoContracheque } from '../documento'
 import {
   basesDoMes,
@@ -23,6 +24,7 @@ import {
 import {
   comPontos,
   competenciaDoDocumento,
+  creditoDoPagamento,
   dataEscrita,
   dinheiro,
   ouTraco,
@@ -69,13 +71,12 @@ const fechoDoMes: Desenho = (doc, opcoes) => mensagens(doc) + basesDoMes(doc, op
 export const duasColunas: Desenho = (doc, opcoes) => {
   const titulo = tituloDoDocumento(doc)
   const quando = competenciaDoDocumento(doc)
-  const credito = dataEscrita(doc.pagamento?.data)
   return [
     caixa('topo', marcaDaEmpresa(doc), caixa('titulo', negrito(titulo), `<p>${escaparHtml(quando)}</p>`)),
     fatos('totais', [
       ['Total de vencimentos', dinheiro(doc.totalProventos)],
       ['Total de descontos', dinheiro(doc.totalDescontos)],
-      [comPontos('Valor líquido', credito && `crédito em ${credito}`), dinheiro(doc.liquido)],
+      [comPontos('Valor líquido', creditoDoPagamento(doc)), dinheiro(doc.liquido)],
     ]),
     dadosDaPessoa({ ...doc, pagamento: null }, opcoes),
     caixa(
@@ -88,10 +89,8 @@ export const duasColunas: Desenho = (doc, opcoes) => {
   ].join('')
 }
 
-export function ondeCai({ pagamento, pessoa }: DocumentoDePagamento): string {
-  const dia = dataEscrita(pagamento?.data)
-  return comPontos(dia && `Crédito em ${dia}`, pessoa.banco)
-}
+export const ondeCai = (doc: DocumentoDePagamento): string =>
+  comPontos(comInicialMaiuscula(creditoDoPagamento(doc)), doc.pessoa.banco)
 
 export const voceRecebe = (doc: DocumentoDePagamento, apoio: string): string =>
   caixa('recebe', '<span>Você recebe</span>', negrito(dinheiro(doc.liquido)), cinza(apoio))

@@ -1,6 +1,7 @@
 import { ehMes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { ehImagemEmDados, escaparHtml } from '@/data/papel/html'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { type DocumentoDePagamento, ehDocumentoAnual } from '../documento'
 
@@ -20,6 +21,21 @@ export const dinheiro = (centavos: unknown): string => (Number.isFinite(centavos
 
 /** O dia como está escrito, sem fuso. */
 export const dataEscrita = (texto: unknown): string => (typeof texto === 'string' ? diaBr(texto.slice(0, 10)) : '')
+
+/** O dia do pagamento ou, se foram vários, o que se recebeu em cada um. */
+export const quandoSePagou = (
+  { pagamento, partesDoPagamento = [] }: Pick<DocumentoDePagamento, 'pagamento' | 'partesDoPagamento'>,
+  emDinheiro: (centavos: number) => string = dinheiro,
+): string =>
+  partesDoPagamento.length > 1
+    ? emLista(partesDoPagamento.map(({ em, centavos }) => `${emDinheiro(centavos)} em ${dataEscrita(em)}`))
+    : dataEscrita(pagamento?.data)
+
+/** "crédito em 04/12/2026", ou "crédito de R$ 4.510,21 em 04/12/2026 e R$ 81,06 em 30/12/2026". */
+export const creditoDoPagamento = (doc: DocumentoDePagamento): string => {
+  const quando = doc.pagamento?.data && quandoSePagou(doc)
+  return quando ? `crédito ${doc.partesDoPagamento ? 'de' : 'em'} ${quando}` : ''
+}
 
 export const periodoDaCompetencia = (mes: unknown): string =>
   ehMes(mes) ? `${diaBr(`${mes}-01`)} a ${diaBr(ultimoDiaDoMes(mes))}` : ''
