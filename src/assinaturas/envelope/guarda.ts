@@ -114,6 +114,24 @@ export function guardasDaPessoa<G extends Pick<GuardaDaPessoa, 'ativa' | 'chaves
   return guardas.filter(({ ativa, chaves }) => ativa && chaves.some(chave => dela.has(chave)))
 }
 
+/** O e-mail da família ou o celular da portaria são de várias pessoas. */
+const soDelaSao = (chaves: readonly string[]): string[] => chaves.filter(chave => /^(ficha|cpf):/.test(chave))
+
+/**
+ * As guardas ligadas em nome desta pessoa: se a sua já está ligada, e quais se desligam com ela. A de quem só tem o mesmo
+ * contato também lhe segura os documentos, mas não é dela.
+ */
+export function guardasEmNomeDe<G extends Pick<GuardaDaPessoa, 'ativa' | 'chaves'>>(
+  pessoa: ComChaves,
+  guardas: readonly G[],
+): { ligada: boolean; desligam: G[] } {
+  const dela = soDelaSao(chavesDaPessoa(pessoa))
+  const achadas = guardasDaPessoa(pessoa, guardas)
+  const proprias = achadas.filter(({ chaves }) => chaves.some(chave => dela.includes(chave)))
+  const peloContato = achadas.filter(({ chaves }) => !soDelaSao(chaves).length)
+  return { ligada: (dela.length ? proprias : peloContato).length > 0, desligam: [...proprias, ...peloContato] }
+}
+
 /** Se um processo judicial, pelo documento ou por uma pessoa dele, proíbe que se apague. */
 export const guardadoPorProcesso = (
   { guardaJudicial, signatarios = [] }: Pick<Envelope, 'guardaJudicial' | 'signatarios'>,

@@ -7,6 +7,7 @@ import {
   diasAte,
   fimDoPrazoDeGuarda,
   guardasDaPessoa,
+  guardasEmNomeDe,
   PRAZOS_DE_GUARDA_PADRAO,
   prazosDeGuardaNormalizados,
   problemasDaExclusao,
@@ -184,6 +185,25 @@ test('a guarda judicial acha a pessoa por qualquer chave, só enquanto está lig
   ]
   expect(guardasDaPessoa({ email: 'ana@X.com.br', funcionarioId: 'f' }, guardas)).toHaveLength(1)
   expect(guardasDaPessoa({}, guardas)).toEqual([])
+})
+
+const [CPF_DA_ANA, CPF_DO_BETO] = ['52998224725', '11144477735']
+test.each([
+  ['a dela, pelo CPF', { cpf: CPF_DA_ANA, email: 'casa@x.com' }, { ligada: true, desligam: ['ana', 'sem-cpf'] }],
+  [
+    'a de outro com o mesmo e-mail',
+    { cpf: CPF_DO_BETO, email: 'casa@x.com' },
+    { ligada: false, desligam: ['sem-cpf'] },
+  ],
+  ['de quem só tem o e-mail', { email: 'casa@x.com' }, { ligada: true, desligam: ['sem-cpf'] }],
+  ['de quem só tem um e-mail guardado com outro CPF', { email: 'ana@x.com' }, { ligada: false, desligam: [] }],
+])('guardas em nome de uma pessoa: %s', (_, pessoa, { ligada, desligam }) => {
+  const guardas = [
+    { id: 'ana', ativa: true, chaves: chavesDaPessoa({ cpf: CPF_DA_ANA, email: 'ana@x.com' }) },
+    { id: 'sem-cpf', ativa: true, chaves: chavesDaPessoa({ email: 'casa@x.com' }) },
+  ]
+  const achadas = guardasEmNomeDe(pessoa, guardas)
+  expect({ ...achadas, desligam: achadas.desligam.map(({ id }) => id) }).toEqual({ ligada, desligam })
 })
 
 test('faltam dias inteiros, para cima', () => {

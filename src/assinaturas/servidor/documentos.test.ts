@@ -303,6 +303,21 @@ test('um processo guarda também as provas que uma troca de pessoa apagaria', as
   expect(await banco.ler(provas)).not.toBeNull()
 })
 
+test('de duas pessoas com o mesmo e-mail, cada uma tem a sua guarda, e a de uma acaba sem a da outra', async () => {
+  const familia = (cpf: string) => criar({ signatarios: [pessoa({ cpf, email: 'familia@fora.com.br' })] })
+  const [{ envelopeId: daMae }, { envelopeId: doFilho }] = [await familia('52998224725'), await familia('11144477735')]
+  const guardar = (id: string, ligar: boolean) =>
+    agir(admin, id, 'guardaJudicial', { ligar, motivo: 'Processo 3', signatarioId: 'p1' })
+  const excluir = (id: string) =>
+    agir(admin, id, 'excluir', { motivo: 'Enviado em duplicidade', confirmacao: 'excluir' })
+  await guardar(daMae, true)
+  await guardar(doFilho, true)
+  await guardar(daMae, false)
+  await expect(excluir(doFilho)).rejects.toThrow('guardado por processo judicial')
+  await guardar(doFilho, false)
+  await expect(excluir(doFilho)).resolves.toBeTruthy()
+})
+
 test('a carta que não sai fica dita, e o documento existe', async () => {
   smtp.modo = 'recusa'
   const { envelopeId, links } = await criar()

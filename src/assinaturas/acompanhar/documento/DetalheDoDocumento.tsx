@@ -12,7 +12,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type ArquivoDoVisor, VisorDoDocumento } from '../../campos/VisorDoDocumento'
-import { estaNaLixeira, guardadoPorProcesso, guardasDaPessoa } from '../../envelope/guarda'
+import { estaNaLixeira, guardadoPorProcesso, guardasDaPessoa, guardasEmNomeDe } from '../../envelope/guarda'
 import { evidenciasDoHistorico, nomesNaHora } from '../../envelope/historico'
 import { entregaOSistema, quemEstaNaVez, situacaoAtual, tituloDo } from '../../envelope/situacao'
 import { SeloDaEtiqueta } from '../../organizar/SeloDaEtiqueta'
@@ -150,21 +150,21 @@ function Documento({ envelope, aoVoltar }: Props) {
           <CartaoTitulo>Pessoas</CartaoTitulo>
           <ul className="-my-3 divide-y divide-slate-200">
             {signatarios.map(pessoa => {
-              const guardada = guardasDaPessoa(pessoa, guardas.data).length > 0
+              const { ligada, desligam } = guardasEmNomeDe(pessoa, guardas.data)
+              const guardar = (ligar: boolean) => () => abrir({ qual: 'guardar', ligar, pessoa })
               return (
                 <PessoaDoDocumento
                   key={pessoa.id}
                   pessoa={pessoa}
                   naVez={naVez.has(pessoa.id)}
                   emCurso={emCurso}
-                  guardada={guardada}
+                  guardada={guardasDaPessoa(pessoa, guardas.data).length > 0}
                   linkNovo={acoes.linkNovo}
                   ocupado={acoes.ocupado}
                   aoGerarLink={envia ? () => void acoes.gerarLinkNovo(pessoa) : undefined}
                   aoTrocar={envia ? () => abrir({ qual: 'trocar', pessoa }) : undefined}
-                  aoGuardar={
-                    ehAdmin && guardasLidas ? () => abrir({ qual: 'guardar', ligar: !guardada, pessoa }) : undefined
-                  }
+                  aoGuardar={ehAdmin && guardasLidas && !ligada ? guardar(true) : undefined}
+                  aoDesligarGuarda={ehAdmin && guardasLidas && desligam.length ? guardar(false) : undefined}
                 />
               )
             })}

@@ -24,6 +24,7 @@ interface Props {
   aoGerarLink?: () => void
   aoTrocar?: () => void
   aoGuardar?: () => void
+  aoDesligarGuarda?: () => void
 }
 
 function contatosDe({ email, celular, cargo }: Signatario): string {
@@ -40,6 +41,7 @@ export function PessoaDoDocumento({
   aoGerarLink,
   aoTrocar,
   aoGuardar,
+  aoDesligarGuarda,
 }: Props) {
   const { id, papel, funcionarioId, digital, motivo, erroNoEnvio, semAcesso, resposta } = pessoa
   const participa = contaComoSignatario(pessoa)
@@ -108,11 +110,24 @@ export function PessoaDoDocumento({
             Trocar a pessoa
           </Botao>
         )}
-        {aoGuardar && !assinaPelaEmpresa(pessoa) && (
-          <Botao variante="escritorio" icone={<Scale aria-hidden size={14} />} disabled={!!ocupado} onClick={aoGuardar}>
-            {guardada ? 'Desligar a guarda da pessoa' : 'Guardar tudo da pessoa'}
-          </Botao>
-        )}
+        {!assinaPelaEmpresa(pessoa) &&
+          [
+            { rotulo: 'Guardar tudo da pessoa', fazer: aoGuardar },
+            { rotulo: 'Desligar a guarda da pessoa', fazer: aoDesligarGuarda },
+          ].map(
+            ({ rotulo, fazer }) =>
+              fazer && (
+                <Botao
+                  key={rotulo}
+                  variante="escritorio"
+                  icone={<Scale aria-hidden size={14} />}
+                  disabled={!!ocupado}
+                  onClick={fazer}
+                >
+                  {rotulo}
+                </Botao>
+              ),
+          )}
       </div>
     </li>
   )

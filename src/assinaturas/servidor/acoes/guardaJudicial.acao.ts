@@ -2,7 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
-import { chavesDaPessoa, guardasDaPessoa, MOTIVO_DA_GUARDA } from '../../envelope/guarda'
+import { chavesDaPessoa, guardasEmNomeDe, MOTIVO_DA_GUARDA } from '../../envelope/guarda'
 import type { GuardaDaPessoa } from '../../tipos'
 import { acaoDaAssinatura } from '../acao'
 import { naMesa } from '../naMesa'
@@ -33,11 +33,11 @@ export default acaoDaAssinatura({
       if (!chaves.length)
         throw recusa(`${pessoa.nome} não tem ficha, CPF nem contato por onde achar os outros documentos.`)
       const ativas = await t.buscar<GuardaDaPessoa>(colecao, { filtros: [['ativa', '==', true]] })
-      const dela = guardasDaPessoa(pessoa, ativas)
+      const { ligada, desligam } = guardasEmNomeDe(pessoa, ativas)
       if (!ligar)
-        for (const { id } of dela)
+        for (const { id } of desligam)
           t.atualizar(`${colecao}/${id}`, { ativa: false, desligadaEm: agora, desligadaPorNome: autor.nome })
-      else if (!dela.length)
+      else if (!ligada)
         t.criar(`${colecao}/${novoId()}`, {
           ativa: true,
           chaves,
