@@ -129,6 +129,13 @@ export const artigos: readonly Artigo[] = [
         ],
         dica: 'Deixe a tela acesa: com o celular bloqueado, ninguém sabe onde você passou.',
       },
+      {
+        titulo: 'Render o colega no posto',
+        passos: [
+          'Na troca de turno, o telefone do posto pergunta quem está lá. Toque em "Dizer quem está".',
+          'Escolha o seu nome e confirme que é você.',
+        ],
+      },
     ],
   },
   {

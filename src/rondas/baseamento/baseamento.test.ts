@@ -10,6 +10,7 @@ import {
   proximaJanela,
   situacaoNoPontoAgora,
   soPosicaoImprecisa,
+  turnoPorAssumir,
 } from './pontoBase'
 import { vereditoDaJanela } from './vereditoDaJanela'
 
@@ -206,6 +207,26 @@ test('a janela seguinte conta os dias em que a ronda roda', () => {
     false,
     false,
   ])
+})
+
+test.each([
+  ['o das 19:00 ainda é dele', '30 19:02', '30 23:00', null],
+  ['16 minutos antes do seguinte', '30 19:02', '01 06:44', null],
+  ['15 minutos antes', '30 19:02', '01 06:45', '07:00'],
+  ['dois dias depois, sem ninguém responder', '30 19:02', '02 20:00', '19:00'],
+  ['quem rendeu chegou antes da hora', '01 06:46', '01 12:00', null],
+  ['no domingo a ronda não roda', '05 19:02', '06 07:30', null],
+])('num posto de 24 horas, de quem é o turno: %s', (_, chegou, agoraSao, turno) => {
+  const em = (quando: string) => {
+    const [dia, hora] = quando.split(' ')
+    return Date.parse(`2026-${dia === '30' ? '11' : '12'}-${dia}T${hora}:00-03:00`)
+  }
+  const janelasBase = [
+    { ...noite, id: 'd', inicio: '07:00', fim: '19:00' },
+    { ...noite, id: 'n', inicio: '19:00', fim: '07:00' },
+  ]
+  const posto = { janelasBase, diasSemana: [1, 2, 3, 4, 5, 6] }
+  expect(turnoPorAssumir(posto, new Date(em(chegou)).toISOString(), em(agoraSao))).toBe(turno)
 })
 
 test('a trilha de uma semana seguida cabe no registro e ainda diz como se passou cada noite', () => {

@@ -13,7 +13,7 @@ import {
   TOLERANCIAS,
 } from '@/data/mapa/lugar'
 import { distanciaEmMetros, pontoArredondado, posicaoValida } from '@/data/mapa/posicao'
-import type { JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
+import type { JanelaBase, PontoDeRonda, PosicaoDaRonda, Ronda } from '../tipos'
 import {
   estaLigada,
   janelaAbertaNoMinuto,
@@ -247,6 +247,27 @@ export const baseEmServico = ({
       return !!ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO)
     }),
   )
+
+/**
+ * O início ("07:00") do turno que já podia ter começado depois de esta pessoa ter chegado. Num posto de 24 horas a ronda nunca
+ * acaba sozinha, e quem está lá pode já ser outro.
+ */
+export function turnoPorAssumir(
+  { janelasBase, diasSemana }: Pick<Ronda, 'janelasBase' | 'diasSemana'>,
+  iniciadaEm: string,
+  agoraMs: number,
+): string | null {
+  const antecedenciaMs = ANTECEDENCIA_PADRAO_MIN * MS_POR_MINUTO
+  const chegouMs = paraMs(iniciadaEm) ?? agoraMs
+  const turnos = (janelasBase ?? []).filter(estaLigada).flatMap(janela =>
+    [agoraMs, agoraMs + antecedenciaMs].flatMap(ms => {
+      const ocorrencia = ocorrenciaAberta(janela, ms)
+      const roda = !!ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO)
+      return roda && chegouMs < ocorrencia.deMs - antecedenciaMs ? { inicio: janela.inicio, deMs: ocorrencia.deMs } : []
+    }),
+  )
+  return turnos.sort((a, b) => b.deMs - a.deMs)[0]?.inicio ?? null
+}
 
 const PARTE_RECENTE_MS = 2 * 60 * MS_POR_MINUTO
 const PRECISAO_MAXIMA_M = 100

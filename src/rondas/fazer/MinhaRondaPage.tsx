@@ -12,11 +12,12 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { pendenciasDeJustificativa, type VoltaComDia } from '../programar/rondaProgramacao'
-import type { Ronda } from '../tipos'
+import type { ExecucaoRonda, Ronda } from '../tipos'
 import { CartaoDaRonda } from './CartaoDaRonda'
 import { comecarRonda, comecarSozinha, type Identificacao } from './comecarRonda'
 import { InicioDaRonda } from './InicioDaRonda'
 import { PontoBatido } from './PontoBatido'
+import { QuemEstaNoPosto } from './QuemEstaNoPosto'
 import { quandoComecar } from './quandoComecar'
 import type { CandidatoDaRonda } from './quemPodeIniciar'
 import { RondaEmAndamento } from './RondaEmAndamento'
@@ -50,7 +51,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   const { guardasDe, equipe, leitura: dosGuardas } = useGuardas()
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
   /** Com a volta de quando se tocou: entre os motivos e o rosto, o prazo dela pode passar. */
-  const [iniciando, setIniciando] = useState<{ ronda: Ronda; volta?: VoltaComDia } | null>(null)
+  const [iniciando, setIniciando] = useState<{ ronda: Ronda; volta?: VoltaComDia; rendidaId?: string } | null>(null)
   const [comecando, setComecando] = useState<string | null>(null)
   const [batido, setBatido] = useState<Batido | null>(null)
   /** A que a pessoa abriu; nula, ela quis a lista; antes de escolher, vale a que começou neste login. */
@@ -66,10 +67,12 @@ function RondasDoTelefone({ dono }: { dono: string }) {
 
   const identificar = (guarda: CandidatoDaRonda, identificacao: Identificacao) =>
     gravar(async () => {
-      const { ronda, volta } = iniciando!
+      const { ronda, volta, rendidaId } = iniciando!
       setIniciando(null)
+      // A que acaba agora sai da tela antes: não foi outro telefone que a encerrou.
+      if (rendidaId) setEscolhida(null)
       setComecando(ronda.id)
-      const { id, dizer } = await comecarRonda({ ronda, guarda, identificacao, volta, uid: uid ?? '' })
+      const { id, dizer } = await comecarRonda({ ronda, guarda, identificacao, volta, rendidaId, uid: uid ?? '' })
       setEscolhida(id)
       return dizer
     })
@@ -94,7 +97,32 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: pergunta-se de novo a cada volta do relógio
   useEffect(() => void comecarAsQueEsperam(), [agora, conferido, carregando, dosGuardas.carregando])
 
-  const painel = batido && <PontoBatido batido={batido} aoFechar={() => setBatido(null)} />
+  /** No telefone de uma pessoa, só ela o pode ter. */
+  const quemEsta = (execucao: ExecucaoRonda) => {
+    const ronda = porId.get(execucao.rondaId)!
+    const aoDizer = () => setIniciando({ ronda, rendidaId: execucao.id })
+    return (
+      postoId && <QuemEstaNoPosto key={execucao.id} ronda={ronda} execucao={execucao} agora={agora} aoDizer={aoDizer} />
+    )
+  }
+
+  const porCima = (
+    <>
+      {iniciando && (
+        <InicioDaRonda
+          ronda={iniciando.ronda}
+          guardas={guardasDe(iniciando.ronda, agora)}
+          leitura={dosGuardas}
+          pendencias={pendenciasDeJustificativa(rondas, execucoes, justificativas, agoraEmMs(), {
+            rondaId: iniciando.ronda.id,
+          })}
+          aoIdentificar={identificar}
+          aoFechar={() => setIniciando(null)}
+        />
+      )}
+      {batido && <PontoBatido batido={batido} aoFechar={() => setBatido(null)} />}
+    </>
+  )
 
   if (seguida)
     return (
@@ -104,16 +132,18 @@ function RondasDoTelefone({ dono }: { dono: string }) {
           execucao={seguida}
           daRonda={execucoes.filter(({ rondaId }) => rondaId === seguida.rondaId)}
           ronda={porId.get(seguida.rondaId)!}
+          aviso={quemEsta(seguida)}
           aoBater={setBatido}
           aoVoltar={() => setEscolhida(null)}
         />
-        {painel}
+        {porCima}
       </>
     )
 
   return (
     <Pagina>
       <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
+        {abertas.map(quemEsta)}
         <TituloDaPagina titulo="Minha Ronda" />
         {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as rondas')} />}
         {abrindo && <Esqueleto linhas={3} altura="h-24" />}
@@ -141,19 +171,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
             )
           })}
       </div>
-      {iniciando && (
-        <InicioDaRonda
-          ronda={iniciando.ronda}
-          guardas={guardasDe(iniciando.ronda, agora)}
-          leitura={dosGuardas}
-          pendencias={pendenciasDeJustificativa(rondas, execucoes, justificativas, agoraEmMs(), {
-            rondaId: iniciando.ronda.id,
-          })}
-          aoIdentificar={identificar}
-          aoFechar={() => setIniciando(null)}
-        />
-      )}
-      {painel}
+      {porCima}
     </Pagina>
   )
 }

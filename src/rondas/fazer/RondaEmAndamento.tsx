@@ -1,5 +1,5 @@
 import { ArrowLeft, Flag, QrCode, TriangleAlert, Volume2, VolumeX } from 'lucide-react'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { CameraDeCampo } from '@/campo/checklists/camera/CameraDeCampo'
 import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { horaDoInstante } from '@/data/calendario/fuso'
@@ -26,12 +26,14 @@ interface Props {
   /** Com ela, as outras que cobriram o mesmo ponto base. */
   daRonda: readonly ExecucaoRonda[]
   ronda: Ronda
+  /** Vem antes de tudo. */
+  aviso: ReactNode
   aoBater: (batido: Batido) => void
   aoVoltar: () => void
 }
 
 /** A volta que se está fazendo neste telefone. */
-export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }: Props) {
+export function RondaEmAndamento({ execucao, daRonda, ronda, aviso, aoBater, aoVoltar }: Props) {
   const notify = useToast()
   const naRua = useVoltaNaRua({ execucao, ronda, aoBater })
   const fila = useFilaDoCelular()
@@ -84,6 +86,7 @@ export function RondaEmAndamento({ execucao, daRonda, ronda, aoBater, aoVoltar }
   return (
     <Pagina>
       <div className="mx-auto flex w-full max-w-2xl flex-col gap-4">
+        {aviso}
         <header className="flex items-center gap-3">
           <BotaoIcone title="Ver todas as rondas" onClick={aoVoltar}>
             <ArrowLeft aria-hidden size={20} />

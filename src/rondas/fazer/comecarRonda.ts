@@ -49,18 +49,20 @@ interface Inicio {
   guarda: CandidatoDaRonda
   identificacao: Identificacao
   volta?: VoltaComDia
+  /** A ronda, ainda aberta, de quem estava no posto. */
+  rendidaId?: string
   uid: string
 }
 
 /** Responde o id da volta e o que dizer. Lança quando o servidor recusa. */
-export async function comecarRonda({ ronda, guarda, identificacao, volta, uid }: Inicio) {
+export async function comecarRonda({ ronda, guarda, identificacao, volta, rendidaId, uid }: Inicio) {
   const execucao: ExecucaoRonda = {
     ...execucaoNova(ronda, guarda, uid),
     ...identificacao,
     ...(volta && { data: volta.data }),
   }
   const { sincronizado, rejeitado } = await gravarComPendencia(
-    comecarExecucao(execucao),
+    comecarExecucao(execucao, rendidaId),
     undefined,
     `Início da ronda ${ronda.nome}`,
   )

@@ -1,8 +1,9 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { MAX_LEITURAS_NA_TRILHA } from '../baseamento/pontoBase'
-import type { ExecucaoRonda } from '../tipos'
+import type { ExecucaoRonda, Ronda } from '../tipos'
+import { comecarRonda } from './comecarRonda'
 import { comPosicao, mudarVolta } from './gravarVolta'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
@@ -45,4 +46,35 @@ test('a trilha que enche e rareia num telefone não leva as posições que outro
   expect(trilha.filter(({ aparelho }) => aparelho === 'dois')).toEqual(doOutro)
   expect(trilha.length).toBeLessThan(200)
   expect(trilha).toContainEqual(posicao('um', MAX_LEITURAS_NA_TRILHA))
+})
+
+test('quem rende outro sem sinal acaba a ronda dele no minuto em que começa a sua; recusada esta, a dele continua', async () => {
+  const pagina = await entrarNoTeste(servidor, 'Operacional')
+  const lida = (id: string) => servidor.banco.ler<ExecucaoRonda>(`orgs/alfa/rondas_execucoes/${id}`)
+  const ronda = {
+    id: 'r1',
+    nome: 'Guarita',
+    tipo: 'permanencia',
+    checkpoints: [],
+    visivelA: ['p1'],
+  } as unknown as Ronda
+  await servidor.banco.gravar('orgs/alfa/rondas/r1', { ...ronda })
+  const deAna = { rondaId: 'r1', status: 'em_andamento', funcionarioNome: 'Ana', finalizadaEm: null, passagens: [] }
+  await servidor.banco.gravar('orgs/alfa/rondas_execucoes/deAna', deAna)
+  const render = (qual: Ronda) =>
+    comecarRonda({
+      ronda: qual,
+      guarda: { funcionarioId: 'f2', nome: 'Bia' },
+      identificacao: { autenticacao: 'rubrica', rubricaDataUrl: 'data:,' },
+      rendidaId: 'deAna',
+      uid: servidor.uids.Operacional,
+    })
+  await expect(render({ ...ronda, id: 'apagada' })).rejects.toThrow('Não consegui iniciar a ronda.')
+  expect(await lida('deAna')).toMatchObject({ status: 'em_andamento', finalizadaEm: null })
+
+  pagina.semRede()
+  const { id } = await render(ronda)
+  pagina.voltarRede()
+  await vi.waitFor(async () => expect(await lida(id)).toMatchObject({ funcionarioNome: 'Bia', status: 'em_andamento' }))
+  expect(await lida('deAna')).toMatchObject({ status: 'concluida', finalizadaEm: (await lida(id))!.iniciadaEm })
 })

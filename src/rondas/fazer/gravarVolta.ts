@@ -1,6 +1,6 @@
 import { bancoDeDados, horaDoServidor, novoLote, tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
 import { semIndefinidos } from '@/data/gravacao/dados'
-import { gravarEmLote } from '@/data/gravacao/lote'
+import { gravarEmLote, juntarItem } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { type PosicaoDoAparelho, type PosicaoSuavizada, pontoArredondado, suavizarPosicao } from '@/data/mapa/posicao'
 import { afinarTrilha } from '../baseamento/pontoBase'
@@ -8,11 +8,16 @@ import type { ExecucaoRonda, PassagemRonda, PosicaoDaRonda } from '../tipos'
 
 const EXECUCOES = 'rondas_execucoes'
 
-/** Recusa-se quando já existe: dois telefones não começam a mesma volta. */
-export const comecarExecucao = ({ id, ...dados }: ExecucaoRonda): Promise<unknown> =>
-  novoLote(bancoDeDados)
-    .criar(docDoAmbiente(EXECUCOES, id), { ...semIndefinidos(dados), criadoEm: horaDoServidor() })
-    .confirmar()
+/**
+ * Recusa-se quando já existe: dois telefones não começam a mesma volta. A de quem foi rendido acaba no minuto em que esta começa,
+ * e só se esta começar.
+ */
+export function comecarExecucao({ id, ...dados }: ExecucaoRonda, rendidaId?: string): Promise<unknown> {
+  const lote = novoLote(bancoDeDados)
+  lote.criar(docDoAmbiente(EXECUCOES, id), { ...semIndefinidos(dados), criadoEm: horaDoServidor() })
+  if (rendidaId) juntarItem(lote, item(rendidaId, { status: 'concluida', finalizadaEm: dados.iniciadaEm }))
+  return lote.confirmar()
+}
 
 type Campos = { [C in keyof ExecucaoRonda]?: ExecucaoRonda[C] | ReturnType<typeof unirNaLista> }
 

@@ -175,6 +175,49 @@ percurso('o ponto base começa sozinho, avisa de quem sai dele, e guarda a expli
   })
 })
 
+percurso('no posto de 24 horas, quem chega diz que está lá, e a ronda do outro acaba', async ({ abrir, servidor }) => {
+  await abrirPosto(servidor, [])
+  const { banco } = servidor.meios
+  const janela = (id: string, inicio: string, fim: string) => ({ id, inicio, fim, pontoIds: ['p1'], metaPct: 80 })
+  const janelasBase = [janela('dia', '06:00', '18:00'), janela('noite', '18:00', '06:00')]
+  await banco.atualizar(`${RAIZ}/rondas/perimetro`, { tipo: 'permanencia', janelasBase })
+  const deRui: Omit<ExecucaoRonda, 'id'> = {
+    rondaId: 'perimetro',
+    rondaNome: 'Perímetro',
+    clienteId: 'cliente-01',
+    postoId: 'posto-da-ronda',
+    visivelA: ['posto-da-ronda'],
+    funcionarioId: 'rui',
+    funcionarioNome: 'Rui Prado',
+    iniciadaPorUid: QUEM_ENTRA.colaborador.uid,
+    autenticacao: null,
+    confiancaFacial: null,
+    rubricaDataUrl: null,
+    justificativa: null,
+    data: HOJE,
+    iniciadaEm: `${HOJE}T09:00:00.000Z`,
+    finalizadaEm: null,
+    passagens: [],
+    trilha: [],
+    ultimaPosicao: null,
+    totalCheckpoints: 0,
+    regra: { carimbadaEm: '', tipo: 'permanencia', checkpoints: PONTOS, janelasBase },
+    status: 'em_andamento',
+  }
+  await banco.gravar(`${RAIZ}/rondas_execucoes/de-rui`, deRui)
+  const celular = await abrir('colaborador', '/app/minha-ronda', { ...TELEFONE, geolocation: em(1) })
+  await expect(celular.getByText('Rui Prado · desde as 06:00')).toBeVisible(DEMORA)
+  await expect(celular.getByText('Turno das 18:00: quem está no posto agora?')).toBeVisible()
+  await botao(celular, 'Dizer quem está').click()
+  await riscar(celular.getByLabel('Quadro para assinar'))
+  await botao(celular, 'Confirmar ✔').click()
+  await expect(celular.getByText(/^Zélia Quintanilha · desde as 18:/)).toBeVisible(DEMORA)
+  await expect(botao(celular, 'Dizer quem está')).toHaveCount(0)
+  await expect(celular.getByText('A ronda foi encerrada em outro telefone.')).toHaveCount(0)
+  const lida = () => banco.ler<ExecucaoRonda>(`${RAIZ}/rondas_execucoes/de-rui`)
+  await expect.poll(async () => (await lida())?.status, DEMORA).toBe('concluida')
+})
+
 /** O leitor de etiquetas que o navegador do telefone teria: `encostar` faz as vezes da etiqueta. */
 function porLeitorDeEtiquetas() {
   class NDEFReader {
