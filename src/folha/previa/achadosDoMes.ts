@@ -235,7 +235,7 @@ export function achadosDasPessoas(
       'ressalva',
       'convencao-vencida',
       semConvencaoNova.map(({ nome }) => nome),
-      'com a convenção vencida e sem a nova: a hora extra e o noturno saem por Parâmetros DP. Cadastre a nova versão em Sindicatos e Convenções',
+      'com a convenção vencida e sem a nova: a hora extra e o noturno saem por Parâmetros DP. Cadastre a nova versão em Sindicatos e Convenções ou, se a de antes continua a valer até lá, prolongue o fim dela',
     ),
     ...deGente(
       'ressalva',
