@@ -94,7 +94,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   rondas_execucoes: {
     ...leituraDe('rondas_execucoes'),
     // O cliente sabe que a pessoa se identificou; a assinatura é dela.
-    ocultos: escondeDoCliente('rubricaDataUrl', 'inicioAutomaticoPor', ...DE_QUEM_FEZ),
+    ocultos: escondeDoCliente('rubricaDataUrl', 'semRosto', 'inicioAutomaticoPor', 'alteracoes', ...DE_QUEM_FEZ),
+    soServidor: ['alteracoes'],
     ...tambemAQueComecou('rondas_execucoes', (quem, mudanca, outro, procurar) =>
       (mudanca.depois ? fazer.escreveExecucao : excluiExecucao)(quem, mudanca, outro, procurar),
     ),
@@ -105,7 +106,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   // A trilha é quase todo o peso de uma ronda, e quem vê uma noite inteira não a mostra.
   rondas_sem_trilha: {
     ...leituraDe('rondas_sem_trilha'),
-    ocultos: escondeDoCliente(...DE_QUEM_FEZ),
+    ocultos: escondeDoCliente('alteracoes', ...DE_QUEM_FEZ),
     escreve: () => false,
     copiaDe: { colecao: 'rondas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
     indices: [['data'], ['rondaId', 'data'], ['clienteId', 'data'], ['visivelA[]', 'data'], ['status']],

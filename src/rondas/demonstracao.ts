@@ -514,15 +514,17 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
       recentes.has(execucao.data) ? fotografar(ronda, execucao) : { execucao, fotos: [] },
     )
     const motivos = dias.flatMap(dia => justificar(ronda, feitas, dia, instanteDaHora(somarDias(dia, 2), '')))
-    const achados = feitas.filter(({ passagens }, vez) => passagens.length && vez % 17 === 5)
+    const alteracoes = feitas.filter(({ passagens }, vez) => passagens.length && vez % 17 === 5).map(alteracaoNa)
+    const daVolta = agruparPor(alteracoes, ({ execucaoId }) => execucaoId)
+    const contadas = (volta: string) => daVolta.get(volta)?.map(({ id, em, data }) => ({ id, em, data }))
     return [
       ...(plano.apagada ? [] : [documento('rondas', { ...ronda, criadoEm })]),
       ...comFotos.flatMap(({ execucao, fotos }) => [
-        documento('rondas_execucoes', execucao),
+        documento('rondas_execucoes', { ...execucao, alteracoes: contadas(execucao.id) ?? [] }),
         ...fotos.map(foto => documento('rondas_fotos', foto)),
       ]),
       ...motivos.map(motivo => documento('rondas_justificativas', motivo)),
-      ...achados.map((execucao, vez) => documento('rondas_alteracoes', alteracaoNa(execucao, vez))),
+      ...alteracoes.map(alteracao => documento('rondas_alteracoes', alteracao)),
     ]
   })
   return [

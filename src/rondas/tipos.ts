@@ -189,6 +189,8 @@ export interface ExecucaoRonda {
   justificativasBase?: JustificativaNaBase[]
   eventosAparelho?: EventoNoAparelho[]
   recebeuGuardadasEm?: string
+  /** O servidor grava: o que se achou pelo caminho, que pelas fotos pesa demais para se ler só para contar. */
+  alteracoes?: AlteracaoContada[]
   /** Os alertas da base que o servidor já mandou. */
   alertasBase?: { em: string; tipo: string }[]
 }
@@ -233,6 +235,8 @@ export interface JustificativaRonda {
   pendente: boolean
   execId: string | null
 }
+
+export type AlteracaoContada = Pick<AlteracaoDaRonda, 'id' | 'em' | 'data'>
 
 /** Coleção `rondas_alteracoes`: o que o guarda achou fora do lugar. */
 export interface AlteracaoDaRonda {

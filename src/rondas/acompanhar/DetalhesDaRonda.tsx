@@ -12,6 +12,7 @@ import { noiteDaExecucao, pontosCobertos } from '../baseamento/noitesDaRonda'
 import { CartaoDaBaseAoVivo } from '../fazer/CartaoDaBaseAoVivo'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, Ronda } from '../tipos'
+import { AlteracoesDaVolta } from './AlteracoesDaVolta'
 import { confirmacaoDoPonto } from './confirmacaoDoPonto'
 import { EventosDoAparelho } from './EventosDoAparelho'
 import { FitaDePontos } from './FitaDePontos'
@@ -93,6 +94,7 @@ function Detalhes({ execucao, ronda, agora }: PropsDosDetalhes) {
         deMs={paraMs(execucao.iniciadaEm) ?? 0}
         ateMs={paraMs(execucao.finalizadaEm) ?? agora}
       />
+      {!!execucao.alteracoes?.length && <AlteracoesDaVolta execucaoId={execucao.id} />}
       <FotosDaVolta execucao={execucao} />
     </div>
   )

@@ -13,7 +13,7 @@ import { relatorioDeAlteracoes } from '../../fazer/rondaAlteracaoRelatorio'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
 import type { Ronda } from '../../tipos'
 import type { RondaSemTrilha } from '../rondaSemTrilha'
-import { alteracoesDaNoite } from './alteracoesDaNoite'
+import { alteracoesDaNoite, quantasAlteracoes } from './alteracoesDaNoite'
 
 interface Props {
   ronda: Ronda
@@ -27,6 +27,8 @@ export function BotaoDasAlteracoes({ ronda, data, execucoes }: Props) {
   const posto = useDoc('postos', ronda.postoId)
   const cliente = useDoc('clientes', ronda.clienteId)
   const { gravar, gravando } = useGravacao()
+  const quantas = quantasAlteracoes(ronda, data, execucoes, agoraEmMs())
+  const rotulo = quantas ? `Alterações (${quantas})` : 'Alterações'
 
   function abrir() {
     // Aberta no clique: depois da leitura, o navegador a bloquearia.
@@ -59,11 +61,11 @@ export function BotaoDasAlteracoes({ ronda, data, execucoes }: Props) {
     <Botao
       variante="escritorio"
       icone={<FileText aria-hidden size={14} />}
-      aria-label={`Alterações de ${ronda.nome}`}
+      aria-label={`${rotulo} de ${ronda.nome}`}
       disabled={gravando}
       onClick={() => void abrir()}
     >
-      Alterações
+      {rotulo}
     </Botao>
   )
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { AlteracaoDaRonda, Ronda } from '../../tipos'
 import type { RondaSemTrilha } from '../rondaSemTrilha'
-import { alteracoesDaNoite } from './alteracoesDaNoite'
+import { alteracoesDaNoite, quantasAlteracoes } from './alteracoesDaNoite'
 
 const as = (dia: number, hora: string) => new Date(`2026-11-${dia}T${hora}:00-03:00`).toISOString()
 const base = (inicio: string, fim: string) =>
@@ -23,6 +23,10 @@ test.each([
       Date.parse(as(15, '12:00')),
     )
   expect([10, 11, 12, 13, 14].filter(dia => papel(dia).alteracoes.length)).toEqual(noites)
+  // O botão que o abre conta as mesmas, sem ler as fotos.
+  const contadas = [{ ...servico, alteracoes: [{ id: 'a', em, data: servico.data }] } as RondaSemTrilha]
+  const noBotao = (dia: number) => quantasAlteracoes(ronda, `2026-11-${dia}`, contadas, Date.parse(as(15, '12:00')))
+  expect([10, 11, 12, 13, 14].filter(noBotao)).toEqual(noites)
   // A ronda em que se achou também está lá.
   expect(papel(noites[0]!).execucoes).toHaveLength(1)
 })

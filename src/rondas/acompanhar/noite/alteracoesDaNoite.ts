@@ -3,16 +3,16 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { janelasDoDia } from '../../baseamento/janelas'
 import { tocaOPeriodo } from '../../baseamento/noitesDaRonda'
 import { ehPontoBase } from '../../programar/rondaProgramacao'
-import type { AlteracaoDaRonda, Ronda } from '../../tipos'
+import type { AlteracaoContada, Ronda } from '../../tipos'
 import type { RondaSemTrilha } from '../rondaSemTrilha'
 
-interface NaRonda {
+interface NaRonda<A> {
   execucoes: readonly RondaSemTrilha[]
-  alteracoes: readonly AlteracaoDaRonda[]
+  alteracoes: readonly A[]
 }
 
 /** A de um ponto base é da noite em cuja janela se achou: num posto de 24 horas, a ronda pode ter começado dias antes. */
-function noiteDaAlteracao(ronda: Ronda, { em, data }: AlteracaoDaRonda): Dia {
+function noiteDaAlteracao(ronda: Ronda, { em, data }: AlteracaoContada): Dia {
   const dia = diaNoFuso(em)
   const perto = [dia, somarDias(dia, -1)]
   const ms = paraMs(em) ?? Number.NaN
@@ -21,12 +21,12 @@ function noiteDaAlteracao(ronda: Ronda, { em, data }: AlteracaoDaRonda): Dia {
 }
 
 /** O que se fez e o que se achou numa noite de uma ronda. */
-export function alteracoesDaNoite(
+export function alteracoesDaNoite<A extends AlteracaoContada>(
   ronda: Ronda,
   dia: Dia,
-  { execucoes, alteracoes }: NaRonda,
+  { execucoes, alteracoes }: NaRonda<A>,
   agoraMs: number,
-): NaRonda {
+): NaRonda<A> {
   const daRonda = execucoes.filter(({ rondaId }) => rondaId === ronda.id)
   const janelas = ehPontoBase(ronda) ? janelasDoDia(ronda, dia) : []
   return {
@@ -37,4 +37,17 @@ export function alteracoesDaNoite(
       alteracao => (ehPontoBase(ronda) ? noiteDaAlteracao(ronda, alteracao) : alteracao.data) === dia,
     ),
   }
+}
+
+/** Quantas se acharam, sem ler as fotos de nenhuma. */
+export function quantasAlteracoes(
+  ronda: Ronda,
+  dia: Dia,
+  execucoes: readonly RondaSemTrilha[],
+  agoraMs: number,
+): number {
+  const alteracoes = execucoes.flatMap(({ rondaId, alteracoes: contadas = [] }) =>
+    rondaId === ronda.id ? contadas : [],
+  )
+  return alteracoesDaNoite(ronda, dia, { execucoes, alteracoes }, agoraMs).alteracoes.length
 }

@@ -11,7 +11,7 @@ import { SESSOES } from '@nuvem/servidor/contas/contas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
-import { agoraEmISO, hoje, paraISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje, horaDoInstante, paraISO } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
 import type { EquipeDaRonda, ExecucaoRonda, JustificativaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../../tipos'
 import { COMECO_DO_JPEG } from '../rondaAlteracao'
@@ -361,6 +361,37 @@ test('a central sabe nos telefones quando uma volta começa e acaba, se a ronda 
   await mudar('v2', { status: 'concluida', finalizadaEm: agoraEmISO() })
   await gatilhos.esperar()
   expect(telefone.avisos).toMatchObject([{ titulo: 'Noite: ronda iniciada', tela: 'rondas' }])
+})
+
+test('o que o vigilante acha conta-se na volta, e chega aos telefones da central enquanto é notícia', async () => {
+  const telefone = push.novoNavegador()
+  await banco.atualizar(`${RAIZ}/aparelhos/da-central`, { fcmToken: telefone.assinatura })
+  const achar = (id: string, quando: string) =>
+    gravarDocumento(em(guarda, `rondas_alteracoes/${id}`), {
+      ...{
+        execucaoId: 'v2',
+        rondaId: 'r1',
+        rondaNome: 'Noite',
+        clienteId: 'c1',
+        postoId: 'p1',
+        visivelA: ['p1', 'f2'],
+      },
+      ...{ categoria: 'Iluminação apagada', descricao: 'Refletor apagado', fotos: [`${COMECO_DO_JPEG}AA`] },
+      ...{ data: hoje(), em: quando, guardaNome: 'Ana', porNome: 'Posto', porUid: 'x' },
+    })
+  const [agora, cedo] = [agoraEmISO(), paraISO(Date.now() - 31 * 60_000)]
+  await achar('a1', agora)
+  await achar('a2', cedo)
+  await gatilhos.esperar()
+  expect(telefone.avisos).toMatchObject([
+    { titulo: 'Noite: Iluminação apagada', texto: `Ana, às ${horaDoInstante(agora)}`, tela: 'rondas' },
+  ])
+  const contadas = [
+    { id: 'a1', em: agora, data: hoje() },
+    { id: 'a2', em: cedo, data: hoje() },
+  ]
+  expect((await ler('v2')).alteracoes).toEqual(contadas)
+  expect((await banco.ler<ExecucaoRonda>(`${RAIZ}/rondas_sem_trilha/v2`))?.alteracoes).toEqual(contadas)
 })
 
 test('a volta de uma ronda apagada a meio acaba pela regra que guardou', async () => {
