@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { PosicaoSuavizada } from '@/data/mapa/posicao'
+import type { PorqueSemRosto } from '@/data/rosto/autorizacao'
 import type { NumLugar } from '@/escalas/valendo/lugarSemServico'
 
 export type TipoDeRonda = 'percurso' | 'permanencia'
@@ -173,6 +174,8 @@ export interface ExecucaoRonda {
   autenticacao: 'facial' | 'rubrica' | null
   confiancaFacial: number | null
   rubricaDataUrl: string | null
+  /** Por que assinou quem tem o rosto cadastrado. */
+  semRosto?: PorqueSemRosto
   justificativa: string | null
   /** O dia da volta, também quando ela começa antes ou depois da meia-noite. */
   data: Dia

@@ -20,6 +20,9 @@ export interface ResultadoDaAutorizacao {
   fotoDataUrl?: string
 }
 
+/** Por que não se confirmou o rosto: a câmera, ou quem o devia ler, falhou; ou a pessoa não foi reconhecida. */
+export type PorqueSemRosto = 'camera' | 'rosto'
+
 interface Pedido {
   video: HTMLVideoElement
   /** Perguntados a cada leitura: a lista pode mudar com a câmera aberta. */

@@ -89,6 +89,26 @@ test('a câmera que abre depois de a tela fechar é desligada; a negada diz por 
   })
 })
 
+test.each([
+  ['a câmera negada', 0, 'camera'],
+  ['vinte segundos sem ser reconhecido', 20_000, 'rosto'],
+])('quem não confirma o rosto tem a saída que a tela der, com o porquê: %s', async (_, esperou, porque) => {
+  const aoSair = vi.fn()
+  cena.leitura = () => null
+  if (!esperou) getUserMedia.mockRejectedValueOnce(new DOMException('', 'NotAllowedError'))
+  const saida = { texto: 'Assinar', aoSair }
+  const nada = () => {}
+  render(<AutorizacaoFacial titulo="Rosto" autorizadores={[]} saida={saida} aoConfirmar={nada} aoCancelar={nada} />)
+  await passar(0)
+  if (esperou) {
+    await passar(esperou - 1_000)
+    expect(screen.queryByRole('button', { name: 'Assinar' })).toBeNull()
+    await passar(1_500)
+  }
+  screen.getByRole('button', { name: 'Assinar' }).click()
+  expect(aoSair).toHaveBeenCalledExactlyOnceWith(porque)
+})
+
 test('só autoriza quem está na lista, em leituras seguidas, e uma vez', async () => {
   const aoConfirmar = vi.fn()
   const autorizadores = ['Ana', 'Bia'].map((nome, i) => ({ funcionarioId: nome.toLowerCase(), nome, descriptor: [i] }))

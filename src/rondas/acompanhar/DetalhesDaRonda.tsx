@@ -5,6 +5,7 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
+import type { PorqueSemRosto } from '@/data/rosto/autorizacao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { BaseamentoDoDia } from '../baseamento/BaseamentoDoDia'
@@ -68,6 +69,11 @@ function PontoBase({ ronda, execucao, agora }: PropsDosDetalhes) {
   )
 }
 
+const ASSINOU: Readonly<Record<PorqueSemRosto, string>> = {
+  camera: 'câmera indisponível',
+  rosto: 'rosto não reconhecido',
+}
+
 function Detalhes({ execucao, ronda, agora }: PropsDosDetalhes) {
   const { checkpoints } = regraDaExecucao(execucao, ronda)
   const { nasVias } = useTrilhaNasVias(`ronda:${execucao.id}`, execucao.trilha)
@@ -84,6 +90,11 @@ function Detalhes({ execucao, ronda, agora }: PropsDosDetalhes) {
         confirmacaoDoPonto={confirmacaoDoPonto}
         altura={320}
       />
+      {execucao.semRosto && (
+        <p className="text-sm text-slate-700">
+          <span className="font-medium text-slate-900">Assinou:</span> {ASSINOU[execucao.semRosto]}
+        </p>
+      )}
       {execucao.justificativa && (
         <p className="text-sm text-slate-700">
           <span className="font-medium text-slate-900">Motivo:</span> {execucao.justificativa}

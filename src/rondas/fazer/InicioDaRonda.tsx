@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { type EstadoDaLeitura, oQueFaltaLer } from '@/data/leituras/estado'
 import { AutorizacaoFacial } from '@/data/rosto/AutorizacaoFacial'
+import type { PorqueSemRosto } from '@/data/rosto/autorizacao'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -31,6 +32,7 @@ export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentific
   const todos = [...escalados, ...outros]
   const [escolhido, setEscolhido] = useState<CandidatoDaRonda | null>(null)
   const guarda = escolhido ?? (todos.length === 1 ? todos[0]! : null)
+  const [semRosto, setSemRosto] = useState<PorqueSemRosto>()
   const [pendencia] = fila
 
   if (pendencia)
@@ -55,7 +57,7 @@ export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentific
       </Janela>
     )
 
-  if (guarda?.descriptor?.length)
+  if (guarda?.descriptor?.length && !semRosto)
     return (
       <AutorizacaoFacial
         titulo={guarda.nome}
@@ -64,6 +66,7 @@ export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentific
         aoConfirmar={({ distancia }) =>
           void aoIdentificar(guarda, { autenticacao: 'facial', confiancaFacial: Math.max(0, 1 - distancia) })
         }
+        saida={{ texto: 'Assinar em vez do rosto', aoSair: setSemRosto }}
         aoCancelar={aoFechar}
       />
     )
@@ -73,7 +76,7 @@ export function InicioDaRonda({ ronda, guardas, leitura, pendencias, aoIdentific
         titulo={guarda.nome}
         subtitulo="Assine com o dedo no quadro para iniciar a ronda."
         confirmarLabel="Confirmar ✔"
-        aoConfirmar={rubricaDataUrl => aoIdentificar(guarda, { autenticacao: 'rubrica', rubricaDataUrl })}
+        aoConfirmar={rubricaDataUrl => aoIdentificar(guarda, { autenticacao: 'rubrica', rubricaDataUrl, semRosto })}
         aoCancelar={aoFechar}
       />
     )

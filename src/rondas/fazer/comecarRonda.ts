@@ -14,7 +14,8 @@ export const idNovo = (especie: 'exec' | 'foto' | 'alt'): string =>
 
 /** Como se soube quem começou. */
 export type Identificacao =
-  { autenticacao: 'facial'; confiancaFacial: number } | { autenticacao: 'rubrica'; rubricaDataUrl: string }
+  | { autenticacao: 'facial'; confiancaFacial: number }
+  | ({ autenticacao: 'rubrica'; rubricaDataUrl: string } & Pick<ExecucaoRonda, 'semRosto'>)
 
 type Guarda = Pick<CandidatoDaRonda, 'funcionarioId' | 'nome'> & { prestador?: boolean }
 
