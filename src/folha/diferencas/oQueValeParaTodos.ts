@@ -99,6 +99,8 @@ interface Mudanca {
 /** Só compara o que a folha lê, sem datas: é o que se pode perguntar a cada gravação. */
 export const mudouParaTodos = ({ colecao, antes, depois }: Mudanca): boolean =>
   (colecao !== 'config' || (depois ?? antes)?.id === 'dp') &&
+  // Ninguém se espera ainda num posto novo.
+  (colecao !== 'postos' || (!!antes && !!depois)) &&
   ['anteriores', ...LEITURAS[colecao]!.campos].some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null))
 
 /** Dizem de quando é o valor, e não qual é. */
@@ -110,7 +112,7 @@ const emTexto = (valor: unknown): string =>
 /** Os últimos meses em que a folha passa a ler outra coisa. */
 export function mesesEmQueMudou({ colecao, antes, depois }: Mudanca, hoje: Dia): Mes[] {
   const { noDia } = LEITURAS[colecao]!
-  const ler = (registro: Registro | null, dia: Dia) => emTexto(registro && noDia(registro as never, dia))
+  const ler = (registro: Registro | null, dia: Dia) => emTexto(noDia((registro ?? {}) as never, dia))
   const meses: Mes[] = [hoje.slice(0, 7)]
   while (meses.length <= MESES_PAGOS_A_REVER) meses.push(mesAnterior(meses.at(-1)!))
   return meses.filter(mes => [`${mes}-01`, ultimoDiaDoMes(mes)].some(dia => ler(antes, dia) !== ler(depois, dia)))

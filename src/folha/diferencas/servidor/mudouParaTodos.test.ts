@@ -8,6 +8,7 @@ import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
+import { mesesEmQueMudou, mudouParaTodos } from '../oQueValeParaTodos'
 import { assinaturaDasDiferencas } from '../recados'
 
 const { banco, gatilhos } = await abrirServidorDosTestes()
@@ -68,6 +69,14 @@ test.each<[string, string, object, string[]]>([
   ],
 ])('o que vale para todos e se soube depois de pago o mês: %s', async (_, caminho, mudanca, quem) => {
   expect(await aRever(caminho, mudanca)).toEqual(quem)
+})
+
+test('o posto novo, e o risco que só vale deste mês em diante, não pedem que se refaça nenhum mês pago', () => {
+  const risco = { adicionalPericulosidade: true, vigenteDe: ESTE_MES }
+  expect(mudouParaTodos({ colecao: 'postos', antes: null, depois: { uf: 'RJ' } })).toBe(false)
+  expect(mesesEmQueMudou({ colecao: 'postos_risco', antes: null, depois: risco }, hoje())).toEqual([
+    ESTE_MES.slice(0, 7),
+  ])
 })
 
 test('a diferença que se disse não ser erro não volta a dizer-se', async () => {
