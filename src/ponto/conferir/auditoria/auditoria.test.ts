@@ -13,7 +13,12 @@ const PESSOAS = [
   { id: 'ana', nome: '=SOMA("a";1)', empresaId: 'alfa' },
   { id: 'bia', nome: 'Bia', empresaId: 'beta' },
   { id: 'caio', nome: 'Caio' },
-  { id: 'duda', nome: 'Duda', empresaId: 'beta', empresasAnteriores: [{ ate: '2026-03', ultimoDia: '2026-03-31', empresaId: 'alfa' }] },
+  {
+    id: 'duda',
+    nome: 'Duda',
+    empresaId: 'beta',
+    empresasAnteriores: [{ ate: '2026-03', ultimoDia: '2026-03-31', empresaId: 'alfa' }],
+  },
   {
     id: 'eva',
     nome: 'Eva',
