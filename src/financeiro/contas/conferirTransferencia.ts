@@ -21,17 +21,15 @@ interface Pedido {
 
 function mover(conta: ContaFinanceira, centavos: number, em: Dia): { saldo: SaldoDaConta; aviso?: string } {
   const antes = conta.saldo!
-  const conhecido = saldoConhecido(antes)
+  const { conhecido: _, ...conhecido } = saldoConhecido(antes)
   const deQuando = `O saldo de ${conta.apelido} é de ${diaBr(antes.em)}`
   if (conhecido.em > em) return { saldo: antes, aviso: `${deQuando} e já conta este dinheiro: ficou como estava.` }
   const valorCentavos = antes.valorCentavos + centavos
-  const doMesmoDia = antes.conhecido && { ...conhecido, valorCentavos: conhecido.valorCentavos + centavos }
-  const partida = conhecido.em < em ? conhecido : doMesmoDia
   const saldo: SaldoDaConta = {
     valorCentavos,
     em: antes.em > em ? antes.em : em,
     origem: ehCaixa(conta) ? 'caixa' : 'digitado',
-    ...(partida && { conhecido: partida }),
+    conhecido: conhecido.em < em ? conhecido : { ...conhecido, valorCentavos: conhecido.valorCentavos + centavos },
   }
   if (centavos < 0 && valorCentavos < 0)
     return { saldo, aviso: `${conta.apelido} fica com saldo negativo: ${formatarCentavos(valorCentavos)}.` }

@@ -4,7 +4,7 @@ import type { Despesa } from '../despesa'
 import { conferirTransferencia } from './conferirTransferencia'
 import { csvDoExtratoDaConta, extratoDoPeriodo, levarOSaldoAte, movimentosDaConta } from './extratoDoSistema'
 import { contaAGravar, contasQueDeixamDeReceber, formularioDaConta } from './formularioDaConta'
-import type { ContaFinanceira, SaldoDaConta, Transferencia } from './tipos'
+import { type ContaFinanceira, comOSaldoDoBanco, type SaldoDaConta, type Transferencia } from './tipos'
 import { transferenciaDaLinha } from './transferenciaDaLinha'
 
 const HOJE = '2026-05-20'
@@ -41,6 +41,18 @@ test('um saldo posterior à transferência já a contém', () => {
     saldoDe: { valorCentavos: -200_00 },
     saldoPara: B.saldo,
   })
+})
+
+test('só o que alguém digitou fica guardado quando o banco diz outro saldo, e não o zero da conta nova nem o que se transferiu', () => {
+  const guardado = (antes: SaldoDaConta) => comOSaldoDoBanco({ saldo: antes }, saldo('2026-06-30')).saldoDigitado
+  const transferir = (antes: SaldoDaConta) => {
+    const feita = conferirTransferencia({ de: { ...A, saldo: antes }, para: B, valorCentavos: 200_00, em: HOJE })
+    return feita.ok ? feita.saldoDe : antes
+  }
+  const digitado = { ...saldo(HOJE), origem: 'digitado' } as const
+  expect(guardado(transferir(digitado))).toEqual({ ...digitado, valorCentavos: 800_00 })
+  expect(guardado(transferir(saldo(HOJE)))).toBeUndefined()
+  expect(guardado({ ...digitado, valorCentavos: 0 })).toBeUndefined()
 })
 
 const paga = (id: string, em: string, contaBancariaId?: string): Despesa => ({

@@ -57,7 +57,8 @@ export function comOSaldoDoBanco(
   doBanco: SaldoDaConta,
 ): Pick<ContaFinanceira, 'saldo' | 'saldoDigitado'> {
   const antes = saldo && saldoConhecido(saldo)
-  if (antes?.origem !== 'digitado' || antes.em >= doBanco.em) return { saldo: doBanco }
+  // Zero é também o saldo com que nasce a conta de quem não escreveu nenhum.
+  if (antes?.origem !== 'digitado' || !antes.valorCentavos || antes.em >= doBanco.em) return { saldo: doBanco }
   const { valorCentavos, em, origem } = antes
   return { saldo: doBanco, saldoDigitado: { valorCentavos, em, origem } }
 }
