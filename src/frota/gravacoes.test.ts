@@ -1,3 +1,5 @@
+import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
@@ -89,4 +91,18 @@ test('a vistoria se confirma com assinatura, ou se recusa com motivo, e uma vez 
     motivoReprovacao: 'O tanque voltou vazio.',
   })
   await expect(gravarDecisao('v2', { ...quem, aprovada: true, assinatura })).rejects.toMatchObject(NEGADO)
+})
+
+test('o carro que está com alguém, ou com um conserto por acabar, não se apaga: ninguém o devolveria nem lhe daria baixa', async () => {
+  const { banco: doAdmin } = await entrarNoTeste(servidor, 'Admin')
+  const apagar = (id: string) => apagarDocumento(documentoPorCaminho(doAdmin, RAIZ, 'veiculos', id))
+  const ultimaVistoria = { id: 'r1', tipo: 'Retirada', em: '2026-11-30T12:00:00.000Z', motoristaNome: 'Ana' }
+  await banco.criar(`${RAIZ}/veiculos/na-rua`, { placa: 'RUA1A23', situacao: 'ativo', ultimaVistoria })
+  await banco.criar(`${RAIZ}/veiculos/parado`, { placa: 'PAR1A23', situacao: 'ativo' })
+  await banco.criar(`${RAIZ}/frota_manutencoes/conserto`, { veiculoId: 'parado', status: 'aberta', origem: 'frota' })
+  await expect(apagar('na-rua')).rejects.toThrow('Este carro está com Ana: espere a devolução.')
+  await expect(apagar('parado')).rejects.toThrow('Este carro tem um conserto aberto: conclua-o ou cancele-o antes.')
+  await banco.atualizar(`${RAIZ}/frota_manutencoes/conserto`, { status: 'concluida' })
+  await apagar('parado')
+  expect(await banco.ler(`${RAIZ}/veiculos/parado`)).toBeNull()
 })

@@ -1,6 +1,8 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from '@nuvem/comum/acesso'
 import { type Filtro, iguais } from '@nuvem/comum/consulta'
+import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
+import { semUso } from '@nuvem/comum/semUso'
 import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { chegouTarde, horaAceita } from '@/data/offline/horaDoAparelho'
@@ -11,7 +13,7 @@ import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { confirmaVistorias, cuidaDaFrota } from './direitos'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
-import { diaNoFusoDaFrota } from './regras/frota'
+import { diaNoFusoDaFrota, estadoDoVeiculo } from './regras/frota'
 import { CAMPOS_DA_DECISAO } from './regras/registroDaVistoria'
 import { inteiroEntre, mapa, numero } from './regras/valores'
 import { KM_MAXIMO, lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
@@ -39,9 +41,26 @@ function liberaKm(quem: Ator, { depois }: MudancaDeDocumento): boolean {
   return atorPode(quem, 'frotaLiberarKm') && (!depois?.liberacaoKm || completa)
 }
 
-export const escreveVeiculo: Escreve = (quem, mudanca) => {
+/** Sem ele, o conserto não se concluiria nem cancelaria, e quem o tem não o poderia devolver. */
+function apagaVeiculo(quem: Ator, mudanca: MudancaDeDocumento, procurar?: Procura): boolean {
+  if (!ehAdmin(quem) || !atorPodeMudar(quem, mudanca)) return false
+  const estado = estadoDoVeiculo(lerVeiculo(pronto(mudanca.antes), mudanca.id))
+  recusarSe(
+    estado.estado === 'em-uso' && `Este carro está com ${estado.comNome || 'outra pessoa'}: espere a devolução.`,
+  )
+  return semUso(mudanca, procurar, [
+    {
+      colecao: 'frota_manutencoes',
+      campo: 'veiculoId',
+      filtros: [['status', 'in', ['aviso', 'aberta']]],
+      frase: 'Este carro tem um conserto aberto: conclua-o ou cancele-o antes.',
+    },
+  ])
+}
+
+export const escreveVeiculo: Escreve = (quem, mudanca, _outro, procurar) => {
   const { depois } = mudanca
-  if (!depois) return ehAdmin(quem) && atorPodeMudar(quem, mudanca)
+  if (!depois) return apagaVeiculo(quem, mudanca, procurar)
   if (mudou(mudanca, 'liberacaoKm') && !liberaKm(quem, mudanca)) return false
   if (soMudou(mudanca, ['liberacaoKm', 'atualizadoEm']) && mudou(mudanca, 'liberacaoKm')) return true
   const kmDoCadastro = ehCriacao(mudanca)

@@ -16,12 +16,12 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { DesenhoDoVeiculo } from '../desenho/ilustracao/DesenhoDoVeiculo'
 import { useMarcaDaFrota } from '../desenho/ilustracao/useMarcaDaFrota'
-import { fraseDaFalha } from '../falhas'
 import { estadoDoVeiculo, situacaoDaMensal, vencimentosDoVeiculo, vencimentosParaAvisar } from '../regras/frota'
 import { comMilhares } from '../regras/valores'
 import { enderecoDaFicha } from '../relatorios/enderecoDaFicha'
@@ -128,7 +128,7 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
   const marcaDosCarros = useMarcaDaFrota()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
   const { imprimir } = useSaidaDoPapel('o QR do carro')
-  const { gravar } = useGravacao({ frase: fraseDaFalha('Não foi possível apagar', 'só o administrador apaga veículo') })
+  const { gravar } = useGravacao({ frase: mensagemDaRecusa })
   const navegar = useNavigate()
   const fechar = () => setJanela(null)
   const editar = (veiculo: Veiculo | null) =>
@@ -158,7 +158,7 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
           await deleteItem('veiculos', id)
           return `Veículo ${placa || modelo} apagado. As vistorias e os abastecimentos dele continuam no histórico.`
         },
-        '',
+        'apagar o veículo',
         id,
       )
     },
