@@ -1,5 +1,5 @@
 import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
-import { experienciaDaFicha } from '@/cadastro/prazos/experiencia'
+import { experienciaDaFicha, prazoEmVigor } from '@/cadastro/prazos/experiencia'
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
@@ -17,6 +17,7 @@ import { outrosPagamentosNoMes } from '@/folha/calculo/outrosPagamentos'
 import { calcularPessoaDaPrevia, type PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
 import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
+import { diaDaTransferencia } from '@/folha/contrato/empresaDeOrigem'
 import { mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import type { DescontoNasFerias } from '@/folha/ferias/recibo'
@@ -42,7 +43,7 @@ export function recusaDoAcerto(func: Funcionario, desligamento: Dia): string | n
   if (!ehDiaIso(func.admissao)) return 'A ficha não tem a data de admissão: preencha na aba Contrato.'
   if (!ehDiaIso(desligamento)) return 'Informe o último dia trabalhado.'
   if (desligamento < func.admissao) return 'A saída não pode ser antes da admissão.'
-  const chegada = func.esocial?.transferencia?.dtTransf
+  const chegada = diaDaTransferencia(func)
   return chegada && desligamento < chegada
     ? `A pessoa só chegou a esta empresa em ${diaBr(chegada)}, por transferência: a saída não pode ser antes.`
     : null
@@ -269,6 +270,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
   })
   const noMes = jaTratado ? null : linha.r.ferias
   const pagamentoEm = ehDiaIso(escolhas.pagamentoEm) ? escolhas.pagamentoEm : null
+  const experiencia = experienciaDaFicha(func, desligamento)
   const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: FONTE_DO_CARTAO }
   const entrada: EntradaDaRescisao = {
     admissao,
@@ -293,7 +295,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     decimoAnualJaFechado: decimo.anualJaFechado,
     feriasVencidas: ferias.feriasVencidas,
     aquisitivo: ferias.aquisitivo ?? null,
-    fimDaExperiencia: experienciaDaFicha(func, desligamento)?.fimISO ?? null,
+    fimDaExperiencia: experiencia && prazoEmVigor(experiencia, desligamento),
     descontos: [...descontos, ...(jaTratado ? [] : base.descontos), ...(descontoVT > 0 ? [doCartao] : [])],
     ...deducoesDaFicha(func),
     ...pensaoNoFgts(escolhas),

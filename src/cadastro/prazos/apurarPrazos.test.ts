@@ -85,6 +85,17 @@ test('férias marcadas: pagar dois dias antes e avisar com trinta', () => {
 
 const comFicha = (campos: Partial<Funcionario>) => ({ fichas: [{ ...ana, ...campos }] })
 
+test.each([
+  ['2026-11-14', '2026-11-14', /^O primeiro prazo da experiência acaba em 14\/11\/2026: confira se a prorrogação/],
+  ['2026-12-20', '2026-12-29', /^Já prorrogado uma vez; termina em 29\/12\/2026/],
+])('experiência de 45 e mais 45 dias, em %s: o prazo é o que está a correr', (noDia, venceEm, frase) => {
+  const emExperiencia = { vinculo: 'CLT - Contrato Experiência', experienciaDias: 45, experienciaProrrogacaoDias: 45 }
+  const { fichas } = comFicha({ ...emExperiencia, admissao: '2026-10-01' })
+  expect(apurar({ fichas, hoje: noDia }).prazos.filter(({ tipo }) => tipo === 'experiencia')).toEqual([
+    expect.objectContaining({ venceEm, frase: expect.stringMatching(frase) }),
+  ])
+})
+
 test('exame ocupacional: com a antecedência que a empresa escolheu, e só de quem ainda trabalha nela', () => {
   expect(prazos(comFicha({ asoValidade: '2026-04-20' }), 'aso')).toEqual([])
   expect(prazos({ ...comFicha({ asoValidade: '2026-04-20' }), parametros: { avisoAso: 45 } as object }, 'aso')).toEqual(

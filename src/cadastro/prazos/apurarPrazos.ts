@@ -29,7 +29,7 @@ import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoD
 import { estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
-import { experienciaDaFicha } from './experiencia'
+import { experienciaDaFicha, prazoEmVigor } from './experiencia'
 import type { LacunaDosPrazos, PrazoDoDp, RespostaDosPrazos, TipoDePrazo } from './tiposDePrazo'
 
 export interface RegistrosDoDp extends RegistrosDosAfastamentos, DecimosDoAno {
@@ -110,7 +110,10 @@ function experienciasAcabando({ noQuadro, hoje }: Base): Vencimento[] {
     const experiencia = experienciaDaFicha(ficha, hoje)
     if (!experiencia || experiencia.problemas.includes('dias-invalidos')) return []
     const { fimISO, tetoLegalISO, frase } = experiencia
-    return [daPessoa(ficha, [fimISO, tetoLegalISO].sort()[0]!, frase)]
+    const ultimoDia = [fimISO, tetoLegalISO].sort()[0]!
+    const emVigor = prazoEmVigor(experiencia, hoje)
+    const doPrimeiro = `O primeiro prazo da experiência acaba em ${diaBr(emVigor)}: confira se a prorrogação está assinada, ou encerre.`
+    return [emVigor < ultimoDia ? daPessoa(ficha, emVigor, doPrimeiro) : daPessoa(ficha, ultimoDia, frase)]
   })
 }
 

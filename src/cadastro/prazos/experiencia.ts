@@ -77,6 +77,12 @@ export function situacaoDaExperiencia(contrato: ContratoDeExperiencia, hoje: Dia
   return { ...contas, frase: fraseDaExperiencia({ ...contas, prorrogada: prorrogacao > 0 }) }
 }
 
+/** A prorrogação já combinada só começa a valer depois do primeiro prazo: até lá, o contrato acaba no dia dele. */
+export const prazoEmVigor = (
+  { fimDoPrimeiroISO, fimISO }: Pick<SituacaoDaExperiencia, 'fimDoPrimeiroISO' | 'fimISO'>,
+  dia: Dia,
+): Dia => (dia <= fimDoPrimeiroISO ? fimDoPrimeiroISO : fimISO)
+
 export const ehContratoDeExperiencia = (vinculo: string | null | undefined): boolean =>
   (vinculo ?? '').toLowerCase().includes('experi')
 

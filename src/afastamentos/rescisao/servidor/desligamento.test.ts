@@ -156,6 +156,24 @@ test('de licença até o fim de fevereiro, o termo só paga os dias de antes del
   expect((await congelar('lia', '2026-02-28')).calculo.avosDeSalario).toBe(19)
 })
 
+test.each([
+  ['experiencia-antecipada-empregador', '2026-10-30', 2720_71],
+  ['experiencia-antecipada-empregado', '2026-10-30', 1720_71],
+  ['termino-experiencia', '2026-11-14', null],
+  ['termino-experiencia', '2026-12-29', null],
+] as const)(
+  'experiência de 45 e mais 45 dias, %s em %s: conta o prazo que está a correr',
+  async (motivo, dia, liquido) => {
+    await admitir('gil')
+    const emExperiencia = { vinculo: 'CLT - Contrato Experiência', experienciaDias: 45, experienciaProrrogacaoDias: 45 }
+    const contrato = { ...emExperiencia, admissao: '2026-10-01', salarioCentavos: 2000_00 }
+    await gravar('funcionarios/gil', { nome: 'gil', status: 'Ativo', empresaId: 'e1', cargo: 'Vigilante', ...contrato })
+    const termo = await congelar('gil', dia, { motivo })
+    expect(termo.calculo.fimDaExperiencia).toBe(liquido ? '2026-11-14' : dia)
+    if (liquido) expect(termo.liquidoCentavos).toBe(liquido)
+  },
+)
+
 test('paga uma conta, o RH fica sabendo, nada mais se desfaz nem se refaz, e o aumento que vem depois ainda se diz', async () => {
   await admitir('bia')
   await confirmar('bia', await congelar('bia'))
