@@ -4,6 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { type Despesa, mesDaFolha } from '../../despesa'
 import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import { nomeAparece } from '../linhas/memo'
 import type { LinhaLida } from '../linhas/tipos'
 import {
   type Achada,
@@ -139,9 +140,12 @@ function procuradorDeSomas(baixas: readonly BaixaAEspera[], nomesDeClientes?: Re
     return { ...titulo, saldoCentavos: baixa.valorCentavos, data: baixa.data }
   }
   const conjuntos = conjuntosPorSoma(baixas.map(emLugarDoSaldo))
-  return ({ data, valorCentavos }: LinhaPorExplicar): BaixaAConfirmar[] => {
+  return ({ data, valorCentavos, memo }: LinhaPorExplicar): BaixaAConfirmar[] => {
     const [lado, somaCentavos] = [ladoDaLinha({ valorCentavos }), Math.abs(valorCentavos)]
-    return (conjuntos.get(somaCentavos) ?? []).flatMap(juntos => {
+    const todos = conjuntos.get(somaCentavos) ?? []
+    // Dezenas de pessoas fizeram duas noites do mesmo valor: são as de quem o banco nomeia.
+    const deQuemRecebeu = todos.filter(([um]) => nomeAparece(um!.donoNome, memo))
+    return (deQuemRecebeu.length ? deQuemRecebeu : todos).flatMap(juntos => {
       const distanciaDias = Math.max(...juntos.map(um => distanciaEmDias(um.data, data)))
       // De um título que se pagou em duas vezes, a linha só explicaria uma.
       const repete = new Set(juntos.map(({ id }) => id)).size < juntos.length

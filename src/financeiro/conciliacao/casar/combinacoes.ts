@@ -127,7 +127,20 @@ function combinar(titulos: readonly TituloParaCombinar[], busca: Busca): void {
     }
 }
 
-/** Os pares e trios de cada dono, pela soma: para milhares de linhas, prepara-se uma vez o que `buscarCombinacoes` procura. */
+const MAIOR_TRIO = 3
+
+/** Quem recebe ao mês, ou à quinzena, recebe de uma vez muitas diárias seguidas. */
+function seguidos(doDono: readonly TituloParaCombinar[]): TituloParaCombinar[][] {
+  const emOrdem = doDono.toSorted((a, b) => a.data.localeCompare(b.data))
+  return emOrdem.flatMap((_, i) =>
+    emOrdem.slice(i + MAIOR_TRIO).map((_, maisUm) => emOrdem.slice(i, i + MAIOR_TRIO + maisUm + 1)),
+  )
+}
+
+/**
+ * Os pares, os trios e os seguidos de cada dono, pela soma: para milhares de linhas, prepara-se uma vez o que
+ * `buscarCombinacoes` procura.
+ */
 export function conjuntosPorSoma(titulos: readonly TituloParaCombinar[]): ReadonlyMap<number, TituloParaCombinar[][]> {
   const porSoma = new Map<number, TituloParaCombinar[][]>()
   let quantos = 0
@@ -141,6 +154,7 @@ export function conjuntosPorSoma(titulos: readonly TituloParaCombinar[]): Readon
   const grupos = [...agruparPor(titulos, ({ lado, donoId }) => `${lado}:${donoId}`).values()]
   for (const doDono of grupos.sort((a, b) => a.length - b.length)) {
     const alguns = doDono.slice(0, MAIS_POR_DONO)
+    if (quantos < MAIS_AVALIACOES) for (const juntos of seguidos(alguns)) guardar(juntos)
     for (const [i, um] of alguns.entries())
       for (let j = i + 1; j < alguns.length && quantos < MAIS_AVALIACOES; j++) {
         guardar([um, alguns[j]!])

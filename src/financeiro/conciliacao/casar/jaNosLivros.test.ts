@@ -48,6 +48,10 @@ const [MALHARIA, UNIFORMES] = [
   paga('Uniformes', 400_00, { fornecedorId: 'm' }),
 ]
 const EVENTO = { origem: ORIGEM_DOS_EVENTOS }
+const noitesDe = (fornecedorNome: string, valores: number[], como = paga) =>
+  valores.map((valor, i) =>
+    como(`por-pagar~${fornecedorNome} ${i}`, valor, { ...EVENTO, fornecedorNome, dataVencimento: `2026-06-0${i + 1}` }),
+  )
 /** Já explicado por uma linha desta conta. */
 const doBanco = (
   valorCentavos: number,
@@ -82,6 +86,27 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     -1_000_00,
     'PIX',
     /^Malharia \+ Uniformes: já constam como pagas, e somam esta linha\./,
+  ],
+  [
+    'de duas noites, de quem o banco nomeia',
+    [...noitesDe('Ana Lima', [150_00, 150_00]), ...noitesDe('Zeca Prado', [150_00, 150_00])],
+    -300_00,
+    'PIX ZECA PRADO',
+    /^por-pagar~Zeca Prado 0 \+ por-pagar~Zeca Prado 1: já constam como pagas, e somam esta linha\./,
+  ],
+  [
+    'de uma quinzena, paga de uma vez',
+    noitesDe('Zeca Prado', [150_00, 160_00, 150_00, 170_00, 150_00]),
+    -780_00,
+    'PIX ZECA PRADO',
+    /já constam como pagas, e somam esta linha\./,
+  ],
+  [
+    'de uma quinzena por pagar',
+    noitesDe('Zeca Prado', [150_00, 160_00, 150_00, 170_00, 150_00], aberta),
+    -630_00,
+    'PIX ZECA PRADO',
+    /^Somam este valor as diárias de Zeca Prado por pagar, de 01\/06, 02\/06, 03\/06 e 04\/06/,
   ],
   ['de dois fornecedores', [MALHARIA, { ...UNIFORMES, fornecedorId: 'u' }], -1_000_00, 'PIX', null],
   [
