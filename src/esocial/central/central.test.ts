@@ -105,8 +105,25 @@ test('o mês espera a remuneração de quem se transferiu depois, e não a de qu
       ambiente: 'restrita',
       competencia: '2026-03',
       hoje: '2026-04-05',
-      eventos: [],
+      doEmpregador: [],
       funcionarios,
     }).cobertura?.semEvento.map(({ nome }) => nome)
   expect([semEvento('norte'), semEvento(null)]).toEqual([['Ana', 'Bia'], ['Ana']])
+})
+
+test('de quem passou da matriz à filial no mês em que entrou, a filial não cobra outra admissão', () => {
+  const admissao = evento({ codigo: 'S-2200', empresaId: 'matriz', ambiente: 'restrita', situacao: 'aceito' })
+  const { prazos, eventosDoMes } = montarVistaDoMes({
+    empresa: { id: 'filial', nome: 'Filial', cnpj: '' },
+    registro: undefined,
+    folha: null,
+    ambiente: 'restrita',
+    competencia: '2026-03',
+    hoje: '2026-03-25',
+    doEmpregador: [{ ...admissao, referencia: { tipo: 'pessoa', funcionarioId: 'ana' } }],
+    funcionarios: [
+      { id: 'ana', nome: 'Ana', empresaId: 'filial', admissao: '2026-03-10', vinculo: 'CLT - Prazo Indeterminado' },
+    ],
+  })
+  expect([prazos, eventosDoMes]).toEqual([[], []])
 })

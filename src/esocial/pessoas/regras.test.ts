@@ -92,6 +92,13 @@ test.each([
 const sul = empresaPronta({}, { id: 'sul', nome: 'Sul', cnpj: '11.444.777/0001-61' })
 const outubro = { empresaId: 'norte', competencia: '2026-10', linhas: [{ funcionarioId: 'ana' }] }
 const ferias = { inicio: '2026-10-10', fim: '2026-10-16' }
+const daMatriz = {
+  transferenciaId: 't',
+  empresaId: 'matriz',
+  ate: '2026-09',
+  ultimoDia: '2026-10-19',
+  mesmoEmpregador: true,
+}
 
 test.each([
   [{}, null],
@@ -99,6 +106,8 @@ test.each([
   // Entre a matriz e a filial não há admissão que tivesse de levar o afastamento.
   [{ empresaDestino: { ...sul, cnpj: '11.222.333/0002-62' }, ferias: [ferias] }, null],
   [{ ficha: fichaPronta({ desligamentoEm: '2026-12-01' }) }, 'saída marcada'],
+  // Da matriz à filial o governo não tem transferência nenhuma, e a segunda passagem não pode ser antes da primeira.
+  [{ ficha: fichaPronta({ empresasAnteriores: [daMatriz] }) }, 'chegou a esta empresa em 20/10/2026'],
   [{ ultimoDiaNaOrigem: '2026-11-05' }, 'a partir de 26/10/2026'],
   [{ ferias: [ferias] }, 'de férias (10/10/2026 a 16/10/2026)'],
   [{ ferias: [{ ...ferias, status: 'Cancelada' as const }] }, null],

@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 
 export type FichaComEmpresas = Pick<Funcionario, 'empresaId' | 'empresasAnteriores'>
 
@@ -21,3 +21,12 @@ export function naEmpresaDoMes<F extends FichaComEmpresas>(ficha: F, mes: Mes): 
 /** A empresa para que a pessoa trabalhava no dia: a que se transfere a meio do mês é paga por uma só, e bate o ponto nas duas. */
 export const empresaNoDia = ({ empresaId, empresasAnteriores }: FichaComEmpresas, dia: Dia): string | undefined =>
   empresasAnteriores?.find(({ ultimoDia }) => dia <= ultimoDia)?.empresaId ?? empresaId
+
+/** O dia em que quem se transferiu chegou à empresa de agora. Da matriz à filial, o governo não tem nenhum. */
+export function diaDaTransferencia({
+  empresasAnteriores = [],
+  esocial,
+}: Pick<Funcionario, 'empresasAnteriores' | 'esocial'>): Dia | undefined {
+  const vindas = empresasAnteriores.map(({ ultimoDia }) => somarDias(ultimoDia, 1))
+  return [...vindas, esocial?.transferencia?.dtTransf].filter(ehDiaIso).sort().at(-1)
+}

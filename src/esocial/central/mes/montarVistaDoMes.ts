@@ -9,15 +9,19 @@ import { declaradasAntesDaSaida, vaiNoPeriodo } from '../../mes/demonstrativos'
 import { estadoDoMes } from '../../mes/estadoDoMes'
 import { movimentoDePessoal } from '../../mes/movimentoDePessoal'
 import { type MesDasAdmissoes, prazosDeAdmissaoEDesligamento } from '../../prazos/prazosDeAdmissaoEDesligamento'
+import type { EventoEsocial } from '../../tipos'
 
-interface DadosDaVista extends Omit<MesDasAdmissoes, 'empresaId'> {
+interface DadosDaVista extends Omit<MesDasAdmissoes, 'empresaId' | 'eventos'> {
   empresa: Empresa
+  /** Também os da matriz e das outras filiais: a admissão de quem de lá veio está entre eles. */
+  doEmpregador: readonly EventoEsocial[]
   registro: CompetenciaDoEsocial | undefined
   folha: { empresaId?: string | null; linhas: readonly { funcionarioId: string }[] } | null | undefined
 }
 
-export function montarVistaDoMes({ empresa, registro, folha, ...mes }: DadosDaVista) {
-  const { ambiente, competencia, eventos, funcionarios, freelancerPelaLotacao } = mes
+export function montarVistaDoMes({ empresa, doEmpregador, registro, folha, ...mes }: DadosDaVista) {
+  const { ambiente, competencia, funcionarios, freelancerPelaLotacao } = mes
+  const eventos = doEmpregador.filter(({ empresaId }) => empresaId === empresa.id)
   const { quem, desde, sistemaAnterior } = quemEnviaOEsocial(empresa.esocial)
   const deOutro = ambiente === 'producao' && (quem === 'anterior' || competencia < (desde ?? ''))
   const naFolha = new Set(folha?.linhas.map(({ funcionarioId }) => funcionarioId))
@@ -31,6 +35,7 @@ export function montarVistaDoMes({ empresa, registro, folha, ...mes }: DadosDaVi
     .filter(ficha => vaiNoPeriodo(ficha, competencia, declaradas).vai)
     .map(({ id, nome }) => ({ funcionarioId: id, nome }))
   return {
+    eventosDoMes: eventos,
     ambiente,
     /** O sistema por onde este mês ainda vai ao governo. */
     vaiPor: deOutro ? sistemaAnterior : null,
@@ -44,6 +49,6 @@ export function montarVistaDoMes({ empresa, registro, folha, ...mes }: DadosDaVi
     conferencia: registro?.conferencia,
     cobertura: folha && !deOutro ? coberturaDoS1200(previstas, eventos) : null,
     movimento: movimentoDePessoal(eventos),
-    prazos: deOutro ? [] : prazosDeAdmissaoEDesligamento({ ...mes, empresaId: empresa.id }),
+    prazos: deOutro ? [] : prazosDeAdmissaoEDesligamento({ ...mes, eventos: doEmpregador, empresaId: empresa.id }),
   }
 }

@@ -11,6 +11,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { useFolhaFechada } from '@/folha/fechamento/useFolhaFechada'
 import { folhaFechadaVigente } from '@/folha/folhaFechada'
 import type { AmbienteDoEsocial } from '../../ambiente'
+import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { registroDoMes } from '../../mes/competencia'
 import type { EventoEsocial } from '../../tipos'
@@ -24,9 +25,10 @@ export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: Ambi
   const registros = useRegistrosDosMeses([competencia])
   const registro = registroDoMes(registros.data, competencia, empresa.id, ligado)
   const ambienteDaVista = ligado ?? (registro?.ambiente as AmbienteDoEsocial | undefined) ?? null
+  const empresas = useCollection('empresas')
   const eventos = useCollection<EventoEsocial>(
     COLECOES_DO_ESOCIAL.eventos,
-    onde('empresaId', '==', empresa.id),
+    onde('empresaId', 'in', idsDoEmpregador(empresas.data, empresa.id)),
     onde('competencia', '==', competencia),
   )
   const fechadas = useCollection('folhas_fechadas', onde('competencia', '==', competencia))
@@ -40,11 +42,11 @@ export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: Ambi
     const porPessoa = agruparPor(escalas, ({ funcionarioId }) => funcionarioId)
     return (id: string) => temEscalaDeFreelancer(id, porPessoa.get(id) ?? [])
   }, [escalas])
-  const eventosDoMes = useMemo(
+  const doEmpregador = useMemo(
     () => eventos.data.filter(evento => evento.ambiente === ambienteDaVista),
     [eventos.data, ambienteDaVista],
   )
-  const vista = useMemo(
+  const { eventosDoMes, ...vista } = useMemo(
     () =>
       montarVistaDoMes({
         empresa,
@@ -55,15 +57,15 @@ export function useVistaDoMes(empresa: Empresa, competencia: Mes, ambiente: Ambi
         freelancerPelaLotacao,
         linhas,
         ambiente: ambienteDaVista,
-        eventos: eventosDoMes,
+        doEmpregador,
         hoje: hoje(),
       }),
-    [empresa, competencia, registro, folha, funcionarios, freelancerPelaLotacao, linhas, ambienteDaVista, eventosDoMes],
+    [empresa, competencia, registro, folha, funcionarios, freelancerPelaLotacao, linhas, ambienteDaVista, doEmpregador],
   )
   return {
     vista: { ...vista, empregador },
     eventosDoMes,
     ambienteDaVista,
-    ...juntarLeituras(eventos, registros, fechadas, fechada, pessoas, lotacoes),
+    ...juntarLeituras(empresas, eventos, registros, fechadas, fechada, pessoas, lotacoes),
   }
 }

@@ -5,6 +5,7 @@ import { type Dia, ehDiaIso, mesAnterior, somarDias, ultimoDiaDoMes } from '@/da
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { comPontoFinal, primeiroNome } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
+import { diaDaTransferencia } from '@/folha/contrato/empresaDeOrigem'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { matriculaNoEsocial } from '../../admissao/contrato'
 import { terminoInformado } from '../../afastamentos/entradaDoAfastamento'
@@ -44,11 +45,12 @@ const ficaNoMesmoEmpregador = ({
 }: Pick<Pretendida, 'empresaOrigem' | 'empresaDestino'>) =>
   !!empresaOrigem && !!empresaDestino && saoOMesmoEmpregador(empresaOrigem, empresaDestino)
 
-function recusaDoDia({ admissao, esocial }: Funcionario, dia: Dia, hoje: Dia, ficaNoEmpregador: boolean) {
+function recusaDoDia(ficha: Funcionario, dia: Dia, hoje: Dia, ficaNoEmpregador: boolean) {
+  const { admissao } = ficha
   if (!ehDiaIso(dia)) return 'Diga o último dia de trabalho na empresa de origem.'
   if (admissao && dia < admissao)
     return `O último dia na origem (${diaBr(dia)}) é antes da admissão (${diaBr(admissao)}).`
-  const chegada = esocial?.transferencia?.dtTransf
+  const chegada = diaDaTransferencia(ficha)
   if (chegada && dia < chegada)
     return `A pessoa chegou a esta empresa em ${diaBr(chegada)} (transferência anterior): o último dia aqui não pode ser antes disso.`
   const limite = DIAS_A_FRENTE_DO_DESLIGAMENTO
