@@ -8,7 +8,7 @@ import {
   autorDoModoDaFalta,
   empresasMudadas,
   mantemAsPoliticasAtivas,
-  mantemOsPerfis,
+  mantemTodos,
   respeitaOsAcordosDosOutros,
 } from './parametros/regrasDeGravacao'
 
@@ -62,8 +62,9 @@ const porEmpresa = (campo: string): RegrasDeConfig[string] => ({
 
 export const config: RegrasDeConfig = {
   'dp.perfis': {
-    escreve: (quem, mudanca) => mudaOsParametros(quem) && (temPapel(quem, 'Admin') || mantemOsPerfis(mudanca)),
+    escreve: (quem, mudanca) => mudaOsParametros(quem) && (temPapel(quem, 'Admin') || mantemTodos(mudanca, 'perfis')),
   },
+  'dp.tarifasVT': { escreve: (quem, mudanca) => mudaOsParametros(quem) && mantemTodos(mudanca, 'tarifasVT') },
   'dp.politicasBeneficio': {
     escreve: (quem, mudanca) =>
       mudaOsParametros(quem) &&

@@ -15,10 +15,10 @@ const mapaDe = (dp: DadosCrus | null, campo: string): DadosCrus => {
   return ehMapa(valor) ? valor : {}
 }
 
-/** Só o servidor vê todas as fichas para saber se alguém usa o perfil: é ele que o remove. */
-export function mantemOsPerfis({ antes, depois }: MudancaDeDocumento): boolean {
-  const ficaram = new Set(itensDe(depois, 'perfis').map(({ id }) => id))
-  return itensDe(antes, 'perfis').every(({ id }) => ficaram.has(id))
+/** Só o servidor vê todas as fichas para saber se alguém usa o perfil, ou a tarifa: é ele que os remove. */
+export function mantemTodos({ antes, depois }: MudancaDeDocumento, lista: 'perfis' | 'tarifasVT'): boolean {
+  const ficaram = new Set(itensDe(depois, lista).map(({ id }) => id))
+  return itensDe(antes, lista).every(({ id }) => ficaram.has(id))
 }
 
 /** Uma política ativa explica vales já comprados: pode ser substituída, mas não some, nem volta a rascunho. */

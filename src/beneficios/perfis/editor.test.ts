@@ -121,5 +121,5 @@ test('o perfil removido segue na lista que a página grava, até o servidor tir�
     { ...B, nome: 'meu' },
     { ...A, id: 'novo' },
   ]
-  expect(separarOsRemovidos([A, B], [meu, novo])).toEqual({ removidos: [A], perfis: [A, meu, novo] })
+  expect(separarOsRemovidos([A, B], [meu, novo])).toEqual({ removidos: [A], lista: [A, meu, novo] })
 })

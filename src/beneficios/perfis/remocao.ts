@@ -1,5 +1,4 @@
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import type { PerfilBeneficio } from '../tipos'
 
 /** Quantas fichas têm o perfil hoje, e quantas só o tiveram em meses anteriores. */
 export interface UsoDoPerfil {
@@ -20,17 +19,12 @@ export const MELHOR_ARQUIVAR =
 export const recusaDeRemover = (nome: string, uso: UsoDoPerfil): string =>
   `O perfil "${nome}" não pode ser removido: ${consequenciasDeRemover(uso).join('; ')}. ${MELHOR_ARQUIVAR} Só o administrador remove um perfil em uso.`
 
-type Lista = readonly PerfilBeneficio[]
-
-/** A página não tira da lista um perfil guardado: grava-a com ele ainda no lugar, e o servidor o remove depois. */
-export function separarOsRemovidos(guardados: Lista, editados: Lista) {
+/** A página não tira da lista o que está guardado: grava-a com ele ainda no lugar, e o servidor o remove depois. */
+export function separarOsRemovidos<T extends { id: string }>(guardados: readonly T[], editados: readonly T[]) {
   const deAgora = mapaPorId(guardados)
   const deMim = mapaPorId(editados)
   return {
     removidos: guardados.filter(({ id }) => !deMim.has(id)),
-    perfis: [
-      ...guardados.map(perfil => deMim.get(perfil.id) ?? perfil),
-      ...editados.filter(({ id }) => !deAgora.has(id)),
-    ],
+    lista: [...guardados.map(item => deMim.get(item.id) ?? item), ...editados.filter(({ id }) => !deAgora.has(id))],
   }
 }

@@ -8,6 +8,7 @@ import { CartaoDaIntegracao } from './CartaoDaIntegracao'
 import { ListaDeTarifas } from './ListaDeTarifas'
 import { PainelDaPrefeitura } from './PainelDaPrefeitura'
 import { TaxasDasOperadoras } from './TaxasDasOperadoras'
+import { useRemocaoDeTarifa } from './useRemocaoDeTarifa'
 
 const comMudanca = <T extends { id: string }>(lista: readonly T[], id: string, parte: Partial<T>): T[] =>
   lista.map(item => (item.id === id ? { ...item, ...parte } : item))
@@ -27,18 +28,19 @@ const integracaoNova = (): IntegracaoVt => ({
 export function BlocosDoTransporte({ form, mudar }: PropsDaAba) {
   const tarifas = registrosDe(form.tarifasVT)
   const integracoes = registrosDe(form.integracoesVT)
+  const removerTarifa = useRemocaoDeTarifa({ form, mudar })
   return (
     <>
       <BlocoDosParametros
         id="tarifas-de-transporte"
         titulo="Tarifas de transporte"
-        ajuda="Mudar um preço aqui muda o vale de todas as rotas que usam a tarifa. Se ela for removida, cada trecho fica com o preço do dia em que foi escolhido."
+        ajuda="Mudar um preço aqui muda o vale de todas as rotas que usam a tarifa. Quando a passagem sobe, mude o preço e diga em que mês subiu: a que está na rota de alguém não se remove."
       >
         <PainelDaPrefeitura tabela={tarifas} aoMudar={tarifasVT => mudar({ tarifasVT })} />
         <ListaDeTarifas
           tarifas={tarifas}
           mudar={(id, parte) => mudar({ tarifasVT: comMudanca(tarifas, id, parte) })}
-          remover={id => mudar({ tarifasVT: sem(tarifas, id) })}
+          remover={removerTarifa}
         />
         <BotaoAdicionar onClick={() => mudar({ tarifasVT: [...tarifas, tarifaNova()] })}>Tarifa</BotaoAdicionar>
       </BlocoDosParametros>

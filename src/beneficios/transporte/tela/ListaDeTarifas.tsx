@@ -135,7 +135,7 @@ function LinhaDaTarifa({ tarifa, mudar, remover }: PropsDaTarifa & { remover: ()
 interface Props {
   tarifas: readonly TarifaVt[]
   mudar: (id: string, parte: Partial<TarifaVt>) => void
-  remover: (id: string) => void
+  remover: (tarifa: TarifaVt) => void
 }
 
 export function ListaDeTarifas({ tarifas, mudar, remover }: Props) {
@@ -158,7 +158,7 @@ export function ListaDeTarifas({ tarifas, mudar, remover }: Props) {
             key={tarifa.id}
             tarifa={tarifa}
             mudar={parte => mudar(tarifa.id, parte)}
-            remover={() => remover(tarifa.id)}
+            remover={() => remover(tarifa)}
           />
         ))}
       </ul>

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { separarOsRemovidos } from '@/beneficios/perfis/remocao'
 import { removerPerfil } from '@/beneficios/perfis/useRemocaoDePerfis'
+import { removerTarifa } from '@/beneficios/transporte/tela/useRemocaoDeTarifa'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -32,15 +33,19 @@ export function useRascunhoDosParametros() {
   async function salvar() {
     const datadas = await perguntarDesdeQuandoValem(mudancas, config)
     if (!datadas) return
-    const { perfis, removidos } = separarOsRemovidos(
-      registrosDe(config.perfis),
-      registrosDe(datadas.perfis ?? form.perfis),
-    )
+    const perfis = separarOsRemovidos(registrosDe(config.perfis), registrosDe(datadas.perfis ?? form.perfis))
+    const tarifas = separarOsRemovidos(registrosDe(config.tarifasVT), registrosDe(datadas.tarifasVT ?? form.tarifasVT))
     let oQueFalhou = 'Não salvei os parâmetros'
     const gravarTudo = async () => {
-      await gravar({ ...datadas, ...(mudancas.perfis && { perfis }) }, baseDasMudancas(rascunho, config))
+      const listas = {
+        ...(mudancas.perfis && { perfis: perfis.lista }),
+        ...(mudancas.tarifasVT && { tarifasVT: tarifas.lista }),
+      }
+      await gravar({ ...datadas, ...listas }, baseDasMudancas(rascunho, config))
       oQueFalhou = 'Salvei os parâmetros, mas não removi o perfil'
-      for (const { id } of removidos) await removerPerfil({ perfilId: id })
+      for (const { id } of perfis.removidos) await removerPerfil({ perfilId: id })
+      oQueFalhou = 'Salvei os parâmetros, mas não removi a tarifa'
+      for (const { id } of tarifas.removidos) await removerTarifa({ tarifaId: id })
       setRascunho(agora => ({
         mudancas: agora === rascunho ? {} : semOQueJaVale(agora.mudancas, form),
         sobre: comAsMudancas(agora.sobre, mudancas),
