@@ -119,7 +119,8 @@ export function pixDasRemessas(
   const porRemessa = agruparPor(diarias, remessaDaDiaria)
   const porCnpj = new Map(empresas.map(({ id, cnpj }) => [limparDocumento(cnpj), id]))
   return remessas.flatMap(remessa => {
-    const empresaId = porCnpj.get(remessa.cnpjPagador || '-')
+    // Do que se pagou sem arquivo, a empresa foi alguém que a escolheu: só o banco sabe de que conta saiu.
+    const empresaId = !remessa.semArquivo && porCnpj.get(remessa.cnpjPagador || '-')
     const { mesesConciliados } = remessa
     return daRemessa(remessa, porRemessa.get(remessa.id) ?? []).map(pix => ({
       ...pix,

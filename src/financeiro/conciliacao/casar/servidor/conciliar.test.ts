@@ -560,8 +560,16 @@ test('a diária paga pelo celular: a linha dela tira-a da fila, e desfeita a dev
   expect((await servico.desfazer({ linha: asDuas })).desfeito).toEqual({ titulos: 2, reverteu: true })
   expect([await presenca(), await remessas()]).toEqual([['pendente', null], []])
 
-  // Dada por paga por fora antes de o extrato chegar, a linha só a confirma.
-  const porFora = { semArquivo: true, nsa: 0, data: '2026-05-08', status: 'paga', vinculos: { zeca: 'zeca' } }
+  // Dada por paga por fora antes de o extrato chegar, a linha só a confirma, ainda que se tenha dito que foi outra empresa.
+  await gravar('empresas/e2', { nome: 'Beta', cnpj: '11444777000161' })
+  const porFora = {
+    cnpjPagador: '11444777000161',
+    semArquivo: true,
+    nsa: 0,
+    data: '2026-05-08',
+    status: 'paga',
+    vinculos: { zeca: 'zeca' },
+  }
   await gravar('eventos_remessas/fora', { ...porFora, presencaIds: ['zeca'] })
   await banco.atualizar(`${RAIZ}/eventos_presencas/zeca`, { pagamento: 'pago', remessaId: 'fora' })
   await expect(criar('1')).rejects.toThrow('Este valor é o da diária de Zeca Prado, paga por fora.')
