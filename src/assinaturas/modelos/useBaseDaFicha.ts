@@ -1,9 +1,11 @@
 import { useMemo } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { PessoaDoEnvio } from '../tipos'
 import { type ValoresDaPessoa, valoresDaPessoa } from './camposDaFicha'
 
@@ -28,7 +30,7 @@ export function useBaseDaFicha(ativo: boolean) {
     () =>
       ({ nome, cpf, funcionarioId }: QuemRecebe, empresaId = ''): ValoresDaPessoa => {
         const ficha = fichaPorId.get(funcionarioId ?? '')
-        const empresa = empresaPorId.get(empresaId || ficha?.empresaId || '')
+        const empresa = empresaPorId.get(empresaId || (ficha && empresaNoDia(ficha, hoje())) || '')
         return valoresDaPessoa({ nome, cpf, ficha, empresa, lotacao: lotacoes.get(ficha?.id ?? '') })
       },
     [fichaPorId, empresaPorId, lotacoes],

@@ -277,8 +277,10 @@ test('da matriz à filial o vínculo é o mesmo: só muda o local de trabalho, e
   expect(await emAberto()).toMatchObject([{ codigo: 'S-2206', empresaId: 'filial', entrada: local('11222333000262') }])
   await rita.aceitarOAberto('S-2206')
 
-  // O governo já sabe do local novo: desfeita a mudança, retifica-se.
+  // O que a ficha entretanto ganhou é do vínculo, e fica; do local novo o governo já sabe, e desfeita a mudança retifica-se.
+  await banco.atualizar(`${RAIZ}/funcionarios/rita`, { 'esocial.admissaoNoGoverno': { recibo: 'r' } })
   await rita.pedir('desfazerTransferencia', { transferenciaId })
+  expect(await rita.ficha()).toMatchObject({ empresaId: 'norte', esocial: { admissaoNoGoverno: { recibo: 'r' } } })
   await acompanhar(depois, await rita.ficha())
   expect(await emAberto()).toMatchObject([
     { codigo: 'S-2206', operacao: 'retificacao', entrada: local('11222333000181') },

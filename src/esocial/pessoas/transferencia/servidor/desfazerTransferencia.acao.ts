@@ -35,7 +35,10 @@ export default acaoDoEsocial({
       mudarComData(saida, 'funcionarios', ficha, {
         empresaId: registro.empresaOrigemId,
         transferenciaId: anterior,
-        esocial: semIndefinidos({ ...ficha.esocial, transferencia, admissaoNoGoverno }),
+        // Da matriz à filial, a transferência não mexeu no que o governo sabe da pessoa.
+        ...(!registro.mesmoEmpregador && {
+          esocial: semIndefinidos({ ...ficha.esocial, transferencia, admissaoNoGoverno }),
+        }),
         empresasAnteriores: ficha.empresasAnteriores?.filter(uma => uma.transferenciaId !== transferenciaId) ?? [],
       })
       const desfeita = { situacao: 'desfeita', desfeitaEm: agoraEmISO(), desfeitaPor: contexto.ator.nome, motivo }
