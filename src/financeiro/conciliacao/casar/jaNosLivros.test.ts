@@ -108,6 +108,16 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     'PIX ZECA PRADO',
     /^Somam este valor as diárias de Zeca Prado por pagar, de 01\/06, 02\/06, 03\/06 e 04\/06/,
   ],
+  [
+    'de duas noites por pagar, sem descontar o INSS',
+    noitesDe('Zeca Prado', [133_50, 133_50], aberta).flatMap(um => [
+      um,
+      { ...um, id: um.id.replace('por-pagar', 'por-inteiro'), valorCentavos: 150_00 },
+    ]),
+    -300_00,
+    'PIX ZECA PRADO',
+    /^Somam este valor as diárias de Zeca Prado por pagar sem o desconto do INSS, de 01\/06 e 02\/06/,
+  ],
   ['de dois fornecedores', [MALHARIA, { ...UNIFORMES, fornecedorId: 'u' }], -1_000_00, 'PIX', null],
   [
     'duas faturas',
