@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { BotaoDeFoto } from '@/data/fotos/BotaoDeFoto'
+import { FotoGuardada } from '@/data/fotos/FotoGuardada'
 import { impressaoDigitalDaFoto } from '@/data/fotos/lerFoto'
 import { soDigitos } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -13,7 +14,7 @@ import { ITENS_DO_VEICULO, type ItemDoVeiculo } from '../regras/partesDoVeiculo'
 import { comMilhares } from '../regras/valores'
 import type { CampoDaVistoria } from '../regras/vistoria'
 import type { FormularioDeVistoria, Limpeza, Veiculo } from '../tipos'
-import type { useFotosDaVistoria } from './useFotosDaVistoria'
+import type { FotosDaVistoria } from './useVistoriaAMeio'
 
 interface Props {
   form: FormularioDeVistoria
@@ -23,7 +24,7 @@ interface Props {
 
 interface PropsDoPainel extends Props {
   veiculo: Pick<Veiculo, 'kmAtual' | 'liberacaoKm'>
-  fotos: ReturnType<typeof useFotosDaVistoria>
+  fotos: FotosDaVistoria
 }
 
 const ALGARISMOS_DO_HODOMETRO = 7
@@ -71,10 +72,10 @@ export function PainelDoCarro({ form, erros, mudar, veiculo, fotos }: PropsDoPai
       <GrupoForm label="Foto do painel" required error={erros.fotoPainel} hint="Com a quilometragem à vista.">
         <div className="flex flex-wrap items-center gap-2">
           {form.fotoPainel && (
-            <img
-              src={fotos.fotos.get(form.fotoPainel)}
+            <FotoGuardada
+              caminho={form.fotoPainel}
               alt="Foto do painel"
-              className="h-20 w-28 rounded-md border border-slate-200 object-cover"
+              className="h-20 w-28 border border-slate-200"
             />
           )}
           <BotaoDeFoto disabled={lendo} aoEscolher={arquivo => void fotoDoPainel(arquivo, 'camera')}>

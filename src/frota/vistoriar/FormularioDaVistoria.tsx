@@ -1,4 +1,3 @@
-import { novoId } from '@nuvem/comum/caminhos'
 import { Check } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
@@ -33,7 +32,7 @@ import { escolherVeiculoDaVistoria, trocarTipoDaVistoria } from './preencher'
 import { registrarVistoria, VistoriaRecusada } from './registrarVistoria'
 import { OndeFicaOCarro, ParaQueSeRetira } from './TrocaDeMaos'
 import type { useCarrosDoTelefone } from './useCarrosDoTelefone'
-import { useFotosDaVistoria } from './useFotosDaVistoria'
+import { useVistoriaAMeio } from './useVistoriaAMeio'
 
 const TIPOS = Object.keys(rotuloDoTipoDeVistoria) as TipoDeVistoria[]
 
@@ -52,16 +51,14 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
   const { ator, orgId, profile } = useAuth()
   const uid = ator?.uid ?? ''
   const { gravar, gravando } = useGravacao({ frase: fraseDoErro })
-  const [vistoriaId] = useState(novoId)
-  const [form, setForm] = useState(inicial)
-  const [mexeu, setMexeu] = useState(false)
+  const { carros, registradas, config, cnh, postos } = telefone
+  const aMeio = useVistoriaAMeio({ inicial, orgId, uid, carros, registradas })
+  const { vistoriaId, form, mudar, fotos } = aMeio
   const [assinando, setAssinando] = useState(false)
   const doTelefone = useAssinaturaGuardada(orgId, uid)
   const { guardada } = doTelefone
   const posicaoPedida = useRef<ReturnType<typeof posicaoAtual> | null>(null)
-  const fotos = useFotosDaVistoria({ orgId, uid, vistoriaId })
 
-  const { carros, config, cnh, postos } = telefone
   const carro = carros.find(({ veiculo }) => veiculo.id === form.veiculoId) ?? null
   const veiculo = carro?.veiculo ?? null
   const anterior = carro?.anterior ?? null
@@ -78,19 +75,21 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
     porCampo(pendenciasDaVistoria(completo, { anterior, veiculo, agoraIso: agoraEmISO() })),
   )
 
-  function mudar(mudanca: (atual: FormularioDeVistoria) => FormularioDeVistoria) {
-    setMexeu(true)
-    setForm(mudanca)
-  }
-
-  function recomecar(novo: FormularioDeVistoria) {
-    if (novo.modeloId !== form.modeloId || novo.veiculoId !== form.veiculoId) fotos.largarTodas()
-    setForm(novo)
-  }
-
-  function escolherVeiculo(veiculoId: string, modeloId?: string) {
+  function escolherVeiculo(veiculoId: string) {
     const escolhido = carros.find(outro => outro.veiculo.id === veiculoId)
-    if (escolhido) recomecar(escolherVeiculoDaVistoria(form, escolhido, config, modeloId))
+    if (escolhido) aMeio.passarPara(escolherVeiculoDaVistoria(form, escolhido, config))
+  }
+
+  function trocarTipo(tipo: TipoDeVistoria) {
+    const trocado = trocarTipoDaVistoria(form, tipo, carro, config)
+    if (tipo === 'Mensal' || form.tipo === 'Mensal') aMeio.passarPara(trocado)
+    else aMeio.trocarTipo(trocado)
+  }
+
+  /** A gravação que ainda espera pela internet segue, e leva as fotos. */
+  function fechar() {
+    if (!gravando) aMeio.desistir()
+    aoFechar()
   }
 
   /** Enquanto a pessoa assina, o aparelho já procura onde está. */
@@ -110,11 +109,11 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
         autor: { uid, nome: profile?.nome ?? '' },
         assinatura,
         assinaturaGuardada,
-        fotos: fotos.fotos,
         posicaoPedida: posicaoPedida.current,
         anteriores: [veiculo?.ultimaVistoria?.em, anterior?.em],
       })
       em = registro.em
+      if (registro.chegou) aMeio.concluir()
       return registro.frase
     })
     posicaoPedida.current = null
@@ -130,8 +129,8 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
       titulo={veiculo ? `${rotuloDoTipoDeVistoria[form.tipo]} · ${veiculo.placa}` : 'Nova vistoria'}
       subtitulo={veiculo?.modelo}
       largura="max-w-[48rem]"
-      aoFechar={aoFechar}
-      alterada={mexeu}
+      aoFechar={fechar}
+      alterada={aMeio.mexeu}
       salvando={gravando}
       rodape={
         veiculo && (
@@ -163,10 +162,10 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
                 rotulo="Tipo de vistoria"
                 valor={form.tipo}
                 opcoes={TIPOS.map(valor => ({ valor, rotulo: valor }))}
-                aoMudar={tipo => recomecar(trocarTipoDaVistoria(form, tipo, carro, config))}
+                aoMudar={trocarTipo}
               />
               {!carroFixo && (
-                <Botao variante="fantasma" onClick={() => setForm({ ...form, veiculoId: '' })}>
+                <Botao variante="fantasma" onClick={() => aMeio.passarPara({ ...form, veiculoId: '' })}>
                   Trocar de carro
                 </Botao>
               )}
@@ -177,7 +176,9 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
                 <Selecao
                   value={form.modeloId}
                   opcoes={config.modelos.filter(({ ativo, id }) => ativo || id === form.modeloId)}
-                  aoEscolher={modeloId => escolherVeiculo(form.veiculoId, modeloId)}
+                  aoEscolher={modeloId =>
+                    carro && aMeio.recomecar(escolherVeiculoDaVistoria(form, carro, config, modeloId))
+                  }
                 />
               </CampoForm>
             )}

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { BotaoDeFoto } from '@/data/fotos/BotaoDeFoto'
+import { FotoGuardada } from '@/data/fotos/FotoGuardada'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -14,23 +15,13 @@ interface Props {
   parte: ParteDaVistoria | undefined
   /** A avaria que o carro já tinha. */
   anterior: ParteDaVistoria | undefined
-  fotos: ReadonlyMap<string, string>
   aoMudar: (mudanca: Partial<ParteDaVistoria>) => void
   aoFotografar: (arquivo: File) => void
   aoTirarFoto: (caminho: string) => void
   aoFechar: () => void
 }
 
-export function ParteEscolhida({
-  parteId,
-  parte,
-  anterior,
-  fotos,
-  aoMudar,
-  aoFotografar,
-  aoTirarFoto,
-  aoFechar,
-}: Props) {
+export function ParteEscolhida({ parteId, parte, anterior, aoMudar, aoFotografar, aoTirarFoto, aoFechar }: Props) {
   const { nome, avarias } = PARTES_DO_VEICULO[parteId]
   const caixa = useRef<HTMLDivElement>(null)
   // Quem a escolheu na lista está mais abaixo.
@@ -101,10 +92,10 @@ export function ParteEscolhida({
         <div className="flex flex-wrap items-center gap-2">
           {fotosDaParte.map((caminho, i) => (
             <div key={caminho} className="relative">
-              <img
-                src={fotos.get(caminho)}
+              <FotoGuardada
+                caminho={caminho}
                 alt={`Foto ${i + 1} de ${nome}`}
-                className="size-20 rounded-md border border-slate-200 object-cover"
+                className="size-20 border border-slate-200"
               />
               <BotaoIcone
                 title={`Tirar a foto ${i + 1}`}

@@ -8,7 +8,7 @@ import { type GrupoDaParte, PARTES_DO_VEICULO, type ParteId } from '../regras/pa
 import type { FormularioDeVistoria, ParteDaVistoria, PontoNoCarro, VistoriaAnterior } from '../tipos'
 import { ParteEscolhida } from './ParteEscolhida'
 import { juntarFotoDaParte, mudarParte } from './preencher'
-import type { useFotosDaVistoria } from './useFotosDaVistoria'
+import type { FotosDaVistoria } from './useVistoriaAMeio'
 
 const GRUPOS: Readonly<Record<GrupoDaParte, string>> = {
   frente: 'Frente',
@@ -31,7 +31,7 @@ interface Escolhida {
 interface Props {
   form: FormularioDeVistoria
   anterior: VistoriaAnterior | null
-  fotos: ReturnType<typeof useFotosDaVistoria>
+  fotos: FotosDaVistoria
   mudar: (mudanca: (form: FormularioDeVistoria) => FormularioDeVistoria) => void
 }
 
@@ -80,7 +80,6 @@ export function PartesDoCarro({ form, anterior, fotos, mudar }: Props) {
           parteId={escolhida.id}
           parte={form.partes[escolhida.id]}
           anterior={anterior?.partes[escolhida.id]}
-          fotos={fotos.fotos}
           aoMudar={mudarEscolhida}
           aoFotografar={arquivo => fotografar(escolhida, arquivo)}
           aoTirarFoto={caminho => tirarFoto(escolhida.id, caminho)}

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
-import { fotosEsperandoEnvio } from '@/data/fotos/filaDeFotos'
+import { fotosEsperandoEnvio, guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
@@ -16,27 +16,23 @@ const RAIZ = `orgs/${lerOrgIdAtual()}`
 const FOTO = `data:image/jpeg;base64,${Buffer.from([0xff, 0xd8, 0xff, 0, 0]).toString('base64')}`
 await banco.criar(`${RAIZ}/veiculos/c1`, { placa: 'ABC1D23', kmAtual: 50_000, kmAtualEm: new Date().toISOString() })
 
-test('recusada, a vistoria não deixa fotos na fila; aceita, vai com as fotos e a assinatura à parte', async () => {
-  const registrar = (id: string, km: number, tipo: TipoDeVistoria = 'Retirada', anterior?: string) => {
+test('recusada, a vistoria guarda as fotos para quem a corrige; aceita, vai com as fotos e a assinatura à parte', async () => {
+  const registrar = async (id: string, km: number, tipo: TipoDeVistoria = 'Retirada', anterior?: string) => {
     const fotoPainel = caminhoDaFotoDaVistoria(lerOrgIdAtual(), uids.Colaborador, id, 'painel_1')
+    await guardarFotosNaFila([{ caminho: fotoPainel, dataUrl: FOTO }])
     return registrarVistoria({
       id,
       form: { ...completarVistoria(vistoriaEmBranco(tipo), null), veiculoId: 'c1', placa: 'ABC1D23', km, fotoPainel },
       autor: { uid: uids.Colaborador, nome: 'Ivo' },
       assinatura: ASSINATURA,
       assinaturaGuardada: true,
-      // A segunda foto foi trocada antes de registrar, e não se manda.
-      fotos: new Map([
-        [fotoPainel, FOTO],
-        ['trocada.jpg', FOTO],
-      ]),
       posicaoPedida: Promise.resolve({ lat: -22.9, lng: -43.2, precisaoM: 9 }),
       anteriores: [anterior, undefined],
     })
   }
   await expect(registrar('v1', 500_000)).rejects.toThrow(VistoriaRecusada)
   expect(await banco.ler(`${RAIZ}/vistorias/v1`)).toBeNull()
-  expect((await fotosEsperandoEnvio()).quantas).toBe(0)
+  expect((await fotosEsperandoEnvio()).quantas).toBe(1)
 
   expect((await registrar('v1', 50_010)).frase).toBe(
     'Vistoria registrada. Agora falta a confirmação de quem está do outro lado.',

@@ -1,11 +1,6 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { agoraEmMs } from '@/data/calendario/fuso'
-import {
-  descartarDaFila,
-  enviarFotosPendentes,
-  type FotoParaGuardar,
-  guardarFotosNaFila,
-} from '@/data/fotos/filaDeFotos'
+import { enviarFotosPendentes } from '@/data/fotos/filaDeFotos'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { type PosicaoDoAparelho, posicaoAtual } from '@/data/mapa/posicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
@@ -13,7 +8,6 @@ import { dispensarPendencia } from '@/data/offline/pendencias'
 import { horaDepoisDas } from '../regras/entradaDaVistoria'
 import { assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import type { FormularioDeVistoria, PessoaDaFrota } from '../tipos'
-import { fotosDaVistoria } from './preencher'
 
 const ESPERA_DA_POSICAO_MS = 4_000
 const ESPERA_DA_GRAVACAO_MS = 2_500
@@ -28,8 +22,6 @@ interface Registro {
   assinatura: string
   /** A que o aparelho guarda, e não uma desenhada agora. */
   assinaturaGuardada: boolean
-  /** As tiradas nesta tela, por caminho. */
-  fotos: ReadonlyMap<string, string>
   posicaoPedida: Promise<PosicaoDoAparelho | null> | null
   /** Quando foram as que este telefone já conhece do carro. */
   anteriores: readonly (string | undefined)[]
@@ -38,6 +30,8 @@ interface Registro {
 export interface VistoriaFeita {
   em: string
   frase: string
+  /** Falso enquanto só está neste aparelho. */
+  chegou: boolean
 }
 
 const nomeDaVistoria = ({ tipo, placa }: FormularioDeVistoria): string =>
@@ -51,20 +45,15 @@ const fraseDoRegistro = (tipo: FormularioDeVistoria['tipo'], chegou: boolean): s
     : 'Vistoria registrada. Agora falta a confirmação de quem está do outro lado.'
 }
 
-/** As fotos vão antes para a fila: uma vistoria nunca cita uma que não está no aparelho nem no servidor. */
+/** As fotos já estão na fila, e ficam nela se a vistoria é recusada: quem a fez corrige e manda de novo. */
 export async function registrarVistoria(registro: Registro): Promise<VistoriaFeita> {
-  const { id, form, autor, assinatura, assinaturaGuardada, fotos, posicaoPedida, anteriores } = registro
+  const { id, form, autor, assinatura, assinaturaGuardada, posicaoPedida, anteriores } = registro
   const geo = await Promise.race([
     posicaoPedida ?? posicaoAtual(ESPERA_DA_POSICAO_MS),
     esperar(ESPERA_DA_POSICAO_MS).then(() => null),
   ])
   const em = horaDepoisDas(anteriores, agoraEmMs())
   const vistoria = montarVistoria(form, autor, { agoraISO: em, geo, assinatura, assinaturaGuardada })
-  const paraMandar = fotosDaVistoria(form).flatMap((caminho): FotoParaGuardar[] => {
-    const dataUrl = fotos.get(caminho)
-    return dataUrl ? [{ caminho, dataUrl }] : []
-  })
-  await guardarFotosNaFila(paraMandar)
   const gravacao = gravarEmLote([
     { name: 'vistorias', id, data: vistoria, criar: true },
     { name: 'frota_assinaturas', id, data: assinaturaDoRegistro(vistoria, assinatura), criar: true, semLog: true },
@@ -73,11 +62,11 @@ export async function registrarVistoria(registro: Registro): Promise<VistoriaFei
   if (desfecho.rejeitado) {
     // Quem registrou ainda está aqui, e fica sabendo pela própria tela.
     if (desfecho.pendenciaId) dispensarPendencia(desfecho.pendenciaId)
-    await descartarDaFila(paraMandar.map(({ caminho }) => caminho))
     throw new VistoriaRecusada(
       'O sistema recusou a vistoria: confira se o veículo está ativo e se o km não é menor que o último registrado. Nada foi gravado.',
     )
   }
   void enviarFotosPendentes()
-  return { em, frase: fraseDoRegistro(form.tipo, desfecho.sincronizado) }
+  const chegou = desfecho.sincronizado
+  return { em, chegou, frase: fraseDoRegistro(form.tipo, chegou) }
 }

@@ -68,6 +68,7 @@ export function useCarrosDoTelefone() {
 
   return {
     carros,
+    registradas: useMemo(() => new Set(minhas.data.map(({ id }) => id)), [minhas.data]),
     postos: postos.data,
     config: useMemo(() => lerConfigDaFrota(config.data), [config.data]),
     /** Indefinida quando não se sabe: não a ter lido não quer dizer que não esteja cadastrada. */

@@ -66,6 +66,9 @@ percurso(
     await preencherOPainel(celular, 45_010)
     await celular.getByRole('radio', { name: 'Outro' }).click()
     await celular.getByLabel('Para quê').fill('Levar material')
+    // Um telefone modesto larga a página quando abre a câmera.
+    await celular.reload()
+    await expect(celular.getByAltText('Foto do painel')).toHaveAttribute('src', /^data:image/)
     await assinarERegistrar(celular)
     await expect(celular.getByText(/Vistoria guardada no aparelho/)).toBeVisible()
 

@@ -32,7 +32,7 @@ test('o que ficou a meio volta só a quem o começou, no mesmo posto e na mesma 
 test.each([['{"execId":3,"respostas":{}}'], ['{"execId":"e"}'], ['x']])(
   'o rascunho estragado %s não vale',
   guardado => {
-    localStorage.setItem(chaveDoRascunho(AQUI), guardado)
+    localStorage.setItem(`tarvo-checklist-rascunho:${chaveDoRascunho(AQUI)}`, guardado)
     expect(abrirRascunho(chaveDoRascunho(AQUI), INICIO)).toBeNull()
   },
 )

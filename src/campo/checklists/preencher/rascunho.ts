@@ -1,9 +1,6 @@
-import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
-import { mapa } from '@/frota/regras/valores'
+import { ehMapa } from '@nuvem/comum/valores'
+import { rascunhosDoAparelho } from '@/data/offline/rascunhosDoAparelho'
 import type { Respostas } from '../checklistMotor'
-
-const COMECO = 'tarvo-checklist-rascunho:'
-const VALIDADE_DO_RASCUNHO = 64_800_000
 
 export interface RascunhoDoChecklist {
   execId: string
@@ -27,33 +24,13 @@ export interface DeQuemEOnde {
 
 /** Uma rota usa o mesmo modelo em todos os postos, e um telefone passa de mão em mão: cada um tem o seu. */
 export const chaveDoRascunho = ({ orgId, modeloId, uid, postoId, visitaExecId }: DeQuemEOnde): string =>
-  COMECO + [orgId, modeloId, uid, postoId ?? '', visitaExecId ?? ''].join(':')
+  [orgId, modeloId, uid, postoId ?? '', visitaExecId ?? ''].join(':')
 
-function lerGuardado(chave: string, agora: number): RascunhoDoChecklist | null {
-  const guardado = mapa(JSON.parse(localStorage.getItem(chave) ?? 'null'))
-  const inicio = paraMs(guardado.inicioEm)
-  const inteiro =
-    typeof guardado.execId === 'string' && guardado.execId && mapa(guardado.respostas) === guardado.respostas
-  const vale = inteiro && inicio !== null && agora - inicio < VALIDADE_DO_RASCUNHO
-  return vale ? (guardado as unknown as RascunhoDoChecklist) : null
-}
-
-const semFalhar = <T>(fazer: () => T, senao: T): T => {
-  try {
-    return fazer()
-  } catch {
-    return senao
-  }
-}
-
-/** O que ficou a meio; os velhos, deste e dos outros checklists, são esquecidos. */
-export function abrirRascunho(chave: string, agora = agoraEmMs()): RascunhoDoChecklist | null {
-  const chaves = semFalhar(() => Object.keys(localStorage).filter(outra => outra.startsWith(COMECO)), [])
-  for (const guardada of chaves) if (!semFalhar(() => lerGuardado(guardada, agora), null)) esquecerRascunho(guardada)
-  return semFalhar(() => lerGuardado(chave, agora), null)
-}
-
-export const guardarRascunho = (chave: string, rascunho: RascunhoDoChecklist): void =>
-  semFalhar(() => localStorage.setItem(chave, JSON.stringify(rascunho)), undefined)
-
-export const esquecerRascunho = (chave: string): void => semFalhar(() => localStorage.removeItem(chave), undefined)
+export const {
+  abrir: abrirRascunho,
+  guardar: guardarRascunho,
+  esquecer: esquecerRascunho,
+} = rascunhosDoAparelho<RascunhoDoChecklist>(
+  'tarvo-checklist-rascunho:',
+  ({ execId, respostas }) => typeof execId === 'string' && !!execId && ehMapa(respostas),
+)
