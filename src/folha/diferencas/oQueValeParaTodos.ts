@@ -79,11 +79,12 @@ const LEITURAS: Readonly<Record<string, Leitura>> = {
     },
   ),
   instrumentos: leitura<Instrumento>(
-    ['categoria', 'sindicatoLaboralId', 'empresaIds', 'postosQueEscolheram', 'versoes', 'apagada'],
+    ['categoria', 'sindicatoLaboralId', 'empresaIds', 'anexos', 'postosQueEscolheram', 'versoes', 'apagada'],
     (instrumento, dia) => {
-      const { categoria, sindicatoLaboralId, empresaIds, postosQueEscolheram } = naData(instrumento, dia)
+      const { categoria, sindicatoLaboralId, empresaIds, anexos = [], postosQueEscolheram } = naData(instrumento, dia)
       const versao = versaoVigente(instrumento, dia)
-      return versao && [versao, categoria, sindicatoLaboralId, empresaIds, postosQueEscolheram]
+      const seguem = anexos.map(({ empresaId, preponderante }) => [empresaId, preponderante])
+      return versao && [versao, categoria, sindicatoLaboralId, empresaIds, seguem, postosQueEscolheram]
     },
   ),
 }

@@ -1,7 +1,8 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { mesAnterior, somarDias } from '@/data/calendario/dias'
+import { convencao, versoes } from '@/convencoes/regua/paraTestes'
+import { diasDoMes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
@@ -31,7 +32,8 @@ for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00' })) 
   const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2020-01-10', salarioCentavos: 3000_00 }
   await gravar(`funcionarios/${id}`, { nome: id, ...contrato })
 }
-for (const dia of ['05', '06', '07'].map(dia => `${MES}-${dia}`)) {
+// Quinze noites: 120 horas de pagamento.
+for (const dia of diasDoMes(MES).slice(4, 19)) {
   const batida = (tipo: string, data: string) =>
     gravar(`pontos/${tipo}-${dia}`, { funcionarioId: 'ana', postoId: 'ana', tipo, data })
   await batida('Entrada', `${somarDias(dia, 1)}T01:00:00.000Z`)
@@ -79,6 +81,13 @@ test('o posto novo, e o risco que só vale deste mês em diante, não pedem que 
   ])
 })
 
+test('a convenção que já era seguida, e só agora se anexou à empresa, pede que se refaçam os meses dela', () => {
+  const depois = { ...convencao('cct', { versoes: versoes({}, { vigenteDe: `${MES}-01`, vigenteAte: `${MES}-28` }) }) }
+  const mudanca = { colecao: 'instrumentos', antes: { ...depois, anexos: [] }, depois }
+  expect(mudouParaTodos(mudanca)).toBe(true)
+  expect(mesesEmQueMudou(mudanca, hoje())).toEqual([MES])
+})
+
 test('a diferença que se disse não ser erro não volta a dizer-se', async () => {
   const deAgora = await lerMes()
   const [fechada] = deAgora.fechadasDoMes
@@ -87,7 +96,7 @@ test('a diferença que se disse não ser erro não volta a dizer-se', async () =
     fechada!,
     fechada!.linhas.find(({ funcionarioId }) => funcionarioId === 'ana')!,
   )
-  expect(daAna.propostas).toMatchObject([{ natureza: 'noturnoAnterior' }])
+  expect(daAna.propostas).toMatchObject([{ natureza: 'noturnoAnterior', valorCentavos: 163_64 }])
   const dispensa = { em: new Date().toISOString(), assinatura: assinaturaDasDiferencas(daAna) }
   await gravar(`recados_do_mes_fechado/${MES}__ana`, { competencia: MES, funcionarioId: 'ana', dispensa })
   expect(await aRever('postos_risco/bia', { insalubridadePct: 20 })).toEqual(['bia'])
