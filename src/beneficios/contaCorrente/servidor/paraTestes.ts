@@ -3,6 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import type { Beneficio } from '../../compraDeBeneficio'
 import { leitorDePedidos } from '../../pedidos/leitor'
+import { valorNoCartao } from '../../pedidos/valorDaLinha'
 
 type Papel = 'rh' | 'financeiro'
 type Acao = typeof import('../../pedidos/servidor/beneficioPedidoAcao.funcao')
@@ -12,6 +13,7 @@ type Previa = typeof import('../../pedidos/servidor/beneficioPedidoPrevia.funcao
 const empresaId = 'ensaio'
 const SEDE = 'ensaio-sede'
 const VIZINHO = 'ensaio-vizinho'
+const IMPARES = Array.from({ length: 16 }, (_, i) => 2 * i + 1)
 
 const politica = (id: string, valorCentavos: number, resto: object = {}) => ({
   id,
@@ -38,6 +40,11 @@ export async function empresaDeEnsaio(
   const dia = (numero: number) => `${mes}-${String(numero).padStart(2, '0')}`
   const guardados = leitorDePedidos((colecao, filtros) => banco.buscar(`orgs/${ambiente}/${colecao}`, { filtros }))
   const ler = async (id: string) => (await guardados.pedido(id))!
+  /** O que o pedido carrega no cartão de alguém. */
+  async function cargaDe(funcionarioId: string, pedidoId: string) {
+    const gravadas = await guardados.linhas(await ler(pedidoId))
+    return valorNoCartao(gravadas!.linhas.find(linha => linha.funcionarioId === funcionarioId)!)
+  }
   await gravar(`empresas/${empresaId}`, { nome: 'Alfa Segurança', cnpj: '11222333000181' })
   await gravar('config/dp', {
     perfis: [
@@ -81,11 +88,11 @@ export async function empresaDeEnsaio(
 
   async function trabalhar(
     funcionarioId: string,
-    { faltas = [], coberturas = [] }: { faltas?: number[]; coberturas?: number[] },
+    { dias = IMPARES, faltas = [], coberturas = [] }: { dias?: number[]; faltas?: number[]; coberturas?: number[] },
   ) {
     for (let n = 1; dia(n) <= ultimoDiaDoMes(mes); n++) {
       const cobre = coberturas.includes(n)
-      if (!cobre && (n % 2 === 0 || faltas.includes(n))) continue
+      if (!cobre && (!dias.includes(n) || faltas.includes(n))) continue
       for (const [tipo, hora] of [
         ['Entrada', 10],
         ['Saída', 22],
@@ -132,5 +139,5 @@ export async function empresaDeEnsaio(
     return id
   }
 
-  return { empresaId, ler, admitir, trabalhar, lancarFalta, previa, agir, montar, congelar, comprar }
+  return { empresaId, ler, cargaDe, admitir, trabalhar, lancarFalta, previa, agir, montar, congelar, comprar }
 }
