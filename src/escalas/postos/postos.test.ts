@@ -3,11 +3,14 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { politicasDeExemplo } from '@/beneficios/convencoes/demonstracao/politicas'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import type { Contrato } from '@/faturamento/tipos'
 import { riscoDoPostoNaCompetencia } from '@/folha/adicionais/riscoDoPosto'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { chaveDoDia } from '../agenda/celulas'
+import { contratados } from '../agenda/efetivo'
+import { lerVagas } from '../agenda/servidor/lerVagas'
 import type { LinhaPrevista, Lotacao, Posto, RiscoDoPosto } from '../tipos'
 import { gravarCargosDoPosto } from './cargosEquivalentes'
 import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
@@ -16,7 +19,7 @@ import { abrirPosto, errosDoPosto, type FormularioDoPosto, postoParaGravar, risc
 import { camposComData } from './mudancaComData'
 import { comecoDaReparticao, linhasARepartir, outrosQueMudam, type PostoDoContrato } from './repartirContrato'
 import { riscosPorMarcar } from './riscoVendido'
-import { puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
+import { gravarReparticao, linhaPrevista, puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
 import { guardaOPassadoDoRisco } from './versoesDoRisco'
 
 const HOJE = '2026-06-10'
@@ -181,6 +184,41 @@ test('os postos de um contrato repartem a gente dele, e juntos nunca esperam mai
   const mudado = repartir({ ...doca, previstos: funcoes }, [antigo], 9, 8)
   expect(mudado.comeco).toEqual([12, 8])
   expect(mudado.mudam).toMatchObject([{ saem: ['Copeira'], previstos: [{ quantidade: 3, horaInicio: '06:00' }] }])
+})
+
+test('o contrato de 20 pessoas repartido por três postos pede 20 na véspera, e não 20 em cada um', async () => {
+  const diurno = { escala: '5x2', horaInicio: '08:00', horaFim: '17:00' }
+  const contrato = {
+    ...{ id: 'tres', numero: 'CT-0001', clienteId: 'tres', valorMensalCentavos: 0, status: 'Ativo' },
+    funcoes: [doContrato('Vigilante', 12, diurno), doContrato('Faxineiro', 8, diurno)],
+  } as Contrato
+  const doTres = { clienteId: 'tres', contratoId: 'tres', status: 'Ativo' }
+  await servidor.banco.gravar(caminho('postos/Portaria'), {
+    ...doTres,
+    nome: 'Portaria',
+    previstos: contrato.funcoes!.map(linhaPrevista),
+  })
+  for (const nome of ['Doca', 'Limpeza']) await servidor.banco.gravar(caminho(`postos/${nome}`), { ...doTres, nome })
+  const lerPostos = () => servidor.banco.buscar<Posto>(caminho('postos'), { filtros: [['contratoId', '==', 'tres']] })
+
+  const linhas = linhasARepartir(contrato.funcoes!)
+  for (const [id, numeros] of Object.entries({ Doca: [8, 0], Limpeza: [0, 8] })) {
+    const postos = await lerPostos()
+    const outros = postos.filter(posto => posto.id !== id)
+    const previstos = linhas
+      .map((linha, i) => ({ ...linhaPrevista(linha), quantidade: numeros[i]! }))
+      .filter(contratados)
+    const posto = postos.find(um => um.id === id)!
+    await gravarReparticao(contrato, posto, previstos, outrosQueMudam({ linhas, outros }, numeros))
+  }
+  expect(Object.fromEntries((await lerPostos()).map(posto => [posto.id, quantos(posto)]))).toEqual({
+    Portaria: ['4 Vigilante'],
+    Doca: ['8 Vigilante'],
+    Limpeza: ['8 Faxineiro'],
+  })
+  const [vagas] = await lerVagas(servidor.banco, AMBIENTE_DE_TESTE, '2026-11-10')
+  const daqui = vagas!.porPosto.filter(({ postoId }) => ['Portaria', 'Doca', 'Limpeza'].includes(postoId))
+  expect(somaDe(daqui, ({ vagos }) => vagos)).toBe(20)
 })
 
 test('quem só cuida de alguns postos fica com o que está livre', () => {

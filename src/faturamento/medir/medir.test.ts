@@ -384,6 +384,14 @@ it('o lugar que se vendeu e não teve ninguém não passa por cumprido: apurar d
   expect(apurar(equipe(4))).toEqual([
     'Doca: faltou gente na escala em 22 dias. O posto pede 88 turnos, e a escala previu 44: confira os turnos previstos antes de fechar',
   ])
+  // Com os turnos que o posto pede, o cliente só paga a gente que lá esteve.
+  const escrito = (turnosPrevistos: number) =>
+    coberturaDosPostos({
+      ...MEDICAO,
+      indicadores: [],
+      postos: [medido({ valorMensalCentavos: 30_229_45, turnosPrevistos, turnosCobertos: 44 })],
+    }).liquidoCentavos
+  expect([escrito(44), escrito(88)]).toEqual([30_229_45, 15_114_72])
   expect(apurar(equipe(8))).toEqual([])
   expect(apurar(equipe(8), { desligamentoEm: '2026-11-20' })[0]).toContain('em 10 dias. O posto pede 88 turnos, e')
   // A diária de quem é freelancer conta-se pelo turno dele, mas o lugar tem gente; no feriado em que fecha, não se pede ninguém.

@@ -1,7 +1,11 @@
 import { expect, test } from 'vitest'
 import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { somaDe } from '@/data/empresa/somaDe'
+import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import { calcularPessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
+import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import type { LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import type { Despesa } from '../despesa'
 import { custoDaLinhaDaFolha } from './custoDaLinhaDaFolha'
@@ -34,6 +38,36 @@ test('quem muda de posto custa a cada um os dias que lá passou, e nenhum centav
   expect(doPosto('antigo').map(({ pessoas }) => pessoas)).toEqual([1, 1])
   expect(doPosto('novo').map(({ pessoas }) => pessoas)).toEqual([2, 2])
   expect(somaDe(doPosto('antigo'), ({ valorCentavos }) => valorCentavos)).toBe(4400_00)
+})
+
+test('o vigilante de 6.000,00 que passa a 23 de novembro ao posto de outro cliente custa 4.400,00 a um e 1.600,00 ao outro', () => {
+  const registros: Partial<Record<string, object[]>> = {
+    empresas: [{ id: 'e1', nome: 'Guarda' }],
+    funcionarios: [{ id: 'ivo', nome: 'Ivo', empresaId: 'e1', admissao: '2024-03-04', salarioCentavos: 2500_00 }],
+    postos: ['antigo', 'novo'].map(id => ({ id, nome: id, clienteId: id })),
+    escalas: [
+      {
+        ...{ id: 'l', funcionarioId: 'ivo', postoId: 'novo', status: 'Ativo' },
+        anteriores: [{ campo: 'postoId', ate: '2026-11-22', valor: 'antigo' }],
+      },
+    ],
+  }
+  const contexto = contextoDoAcervo(<T>(colecao: string) => (registros[colecao] ?? []) as T[], {
+    ...{ competencia: '2026-11', empresaId: 'e1', hoje: '2026-12-01' },
+  })
+  const [ivo] = contexto.funcionarios.map(ficha => calcularPessoaDaPrevia(contexto, ficha))
+  const r = { ...ivo!.r, custoTotal: 6000_00 }
+  const fechada = montarFolhaFechada('2026-11', 'Rosa', 'x', [{ ...comoLinha(ivo!), r }])
+  const { despesas, totalCentavos } = ponteDaFolha({ fechada })
+  const doPosto = (id: string) =>
+    somaDe(
+      despesas.filter(({ postoId }) => postoId === id),
+      ({ valorCentavos }) => valorCentavos,
+    )
+  expect(totalCentavos).toBe(6000_00)
+  // Cada categoria se reparte por si, e arredonda.
+  expect(Math.abs(doPosto('antigo') - 4400_00)).toBeLessThanOrEqual(despesas.length)
+  expect(doPosto('antigo') + doPosto('novo')).toBe(6000_00)
 })
 
 test.each<[Partial<Despesa>, number]>([
