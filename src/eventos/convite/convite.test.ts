@@ -144,6 +144,30 @@ test('quem já tem ficha não volta com outro CPF, ainda que só as outras leitu
   expect((await fichas()).some(({ nome }) => nome === caio.nome)).toBe(false)
 })
 
+test('quem foi bloqueado não volta com outro CPF numa foto pior, que a porta ainda tomaria por ele', async () => {
+  const edu = { nome: 'Edu Paz', status: 'Bloqueado', cpf: '123.456.789-09' }
+  const [doEdu, numaFotoPior] = [
+    descritorDeExemplo('edu'),
+    descritorDeExemplo('óculos', descritorDeExemplo('edu'), 0.46),
+  ]
+  await banco.gravar(`${RAIZ}/prestadores/edu`, edu)
+  await banco.gravar(`${RAIZ}/biometria_eventos/edu`, { funcionarioId: 'edu', descriptor: doEdu, ativo: true })
+  const voltar = (cpf: string) =>
+    cadastrar({
+      orgId: 'alfa',
+      token: LINK,
+      envio: { ficha: { ...completo, nome: 'Edson Paz', cpf, pixChave: soDigitos(cpf) }, rosto: rosto(numaFotoPior) },
+    })
+  expect(await voltar('987.654.321-00')).toEqual({ resultado: 'em-analise' })
+  // De quem só se parece com um colega que trabalha, ninguém desconfia.
+  await banco.atualizar(`${RAIZ}/prestadores/edu`, { status: 'Ativo' })
+  expect(await voltar('714.287.938-60')).toEqual({ resultado: 'cadastrado' })
+  const feita = (await fichas()).find(({ nome }) => nome === 'Edson Paz')!
+  for (const id of ['edu', feita.id]) await banco.apagar(`${RAIZ}/prestadores/${id}`)
+  for (const { id, funcionarioId } of await banco.buscar<BiometriaFacial>(`${RAIZ}/biometria_eventos`))
+    if (['edu', feita.id].includes(funcionarioId)) await banco.apagar(`${RAIZ}/biometria_eventos/${id}`)
+})
+
 test('de quem entra pelo link ficam só a última foto e a do pedido que espera, e só quem tem o link manda tanto', async () => {
   const { arquivos } = servidor
   const ana = (await fichas()).find(p => p.origemCadastro === 'link' && p.cpf === completo.cpf)!

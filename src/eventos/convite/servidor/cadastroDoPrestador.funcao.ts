@@ -5,10 +5,11 @@ import { funcaoPublica, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { idDoResumo } from '@nuvem/servidor/segredos'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { emTresCasas } from '@/data/rosto/descritor'
-import { duplicidadeFacial, type PessoaParecida } from '@/data/rosto/duplicidadeFacial'
+import { duplicidadeFacial } from '@/data/rosto/duplicidadeFacial'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf, mascaraCpf } from '@/data/texto/documento'
@@ -99,16 +100,28 @@ interface CadastroFeito {
   agora: string
 }
 
-/** A porta reconhece a pessoa por qualquer das leituras: basta uma ser o rosto de outra ficha. */
+/**
+ * A porta reconhece a pessoa por qualquer das leituras: basta uma ser o rosto de outra ficha. Da que está bloqueada, basta que a
+ * porta a pudesse tomar por ela: quem volta com outro CPF e uma foto pior não passa por pouco.
+ */
 async function deQuemPareceSer(
   meios: Pick<Meios, 'banco'>,
   orgId: string,
   { descriptor, amostras }: RostoDoPedido,
-): Promise<PessoaParecida | undefined> {
+): Promise<{ nome?: string; dist: number } | undefined> {
   const leituras = [descriptor, ...amostras].map(leitura => parecidosNaBase(meios, orgId, 'biometria_eventos', leitura))
-  return (await Promise.all(leituras))
-    .flatMap(achados => (achados.melhor && duplicidadeFacial(achados).decisao === 'barrar' ? [achados.melhor] : []))
-    .sort((a, b) => a.dist - b.dist)[0]
+  const achados = await Promise.all(leituras)
+  const iguais = achados.flatMap(achado =>
+    achado.melhor && duplicidadeFacial(achado).decisao === 'barrar' ? [achado.melhor] : [],
+  )
+  const haAlguem = achados.some(({ melhor }) => melhor)
+  const bloqueadas = haAlguem
+    ? await meios.banco.buscar<Prestador>(`orgs/${orgId}/prestadores`, { filtros: [['status', '==', 'Bloqueado']] })
+    : []
+  const parecidas = bloqueadas.flatMap(({ id, nome }) =>
+    achados.flatMap(({ distancias }) => (distancias.has(id) ? [{ nome, dist: distancias.get(id)! }] : [])),
+  )
+  return [...iguais, ...parecidas].sort((a, b) => a.dist - b.dist)[0]
 }
 
 /** O rosto é o de outra ficha: a coordenação decide, com o que a pessoa preencheu. */
