@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { avisosDaRescisao, contasDaPessoa } from '@/beneficios/contaCorrente/avisosDaRescisao'
 import type { ExtratoDaApuracao } from '@/beneficios/contaCorrente/tipos'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
@@ -11,10 +12,11 @@ import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { garantiaDeEmpregoLegal } from '../garantias'
 import type { Ferias } from '../tipos'
 import { acertosAPagar } from './acertosAPagar'
-import { feriasNaSaida } from './apurarAcerto'
+import { feriasNaSaida, recusaDoAcerto } from './apurarAcerto'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { afastamentosDaPessoa } from './garantiasDeQuemSai'
 import { avisosDosTermosSemEfeito, mediaDeVariaveisNaRescisao } from './jaPago'
+import { noContratoDaSaida } from './noContratoDaSaida'
 import { parcelasPorDescontar } from './parcelasPorDescontar'
 import {
   podeDesfazer,
@@ -186,6 +188,19 @@ test('a rescisão paga só em parte continua nos prazos, como a saída que ningu
   expect(devidos.map(({ ficha, venceEm }) => `${ficha.id} ${venceEm}`)).toEqual(
     ['a', 'c', 'readmitida'].map(id => `${id} 2026-10-30`),
   )
+})
+
+test('a saída não é antes de se chegar à empresa; a de um contrato anterior não depende das transferências deste', () => {
+  const ficha: Funcionario = {
+    ...{ id: 'ana', nome: 'Ana', vinculo: 'CLT - Prazo Indeterminado', admissao: '2025-12-01', empresaId: 'filial' },
+    contratosAnteriores: [{ admissao: '2023-01-10', desligamentoEm: '2025-05-20', matricula: '1' }],
+    empresasAnteriores: [
+      { transferenciaId: 't', empresaId: 'matriz', ate: '2026-02', ultimoDia: '2026-02-28', mesmoEmpregador: true },
+    ],
+  }
+  const recusa = (dia: string) => recusaDoAcerto(noContratoDaSaida(ficha, dia), dia)
+  expect([recusa('2025-05-20'), recusa('2026-03-01')]).toEqual([null, null])
+  expect(recusa('2026-02-28')).toContain('só chegou a esta empresa em 01/03/2026')
 })
 
 test('o termo pago que deixou de valer diz-se no seguinte, que conta outra vez as férias e o 13º dele', () => {

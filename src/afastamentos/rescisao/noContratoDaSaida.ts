@@ -10,6 +10,7 @@ export function noContratoDaSaida(ficha: Funcionario, saida: Dia): Funcionario {
   return {
     ...contrato,
     esocial: { ...contrato.esocial, transferencia: undefined },
+    empresasAnteriores: ficha.empresasAnteriores?.filter(({ ultimoDia }) => ultimoDia < saida),
     contratosAnteriores: ficha.contratosAnteriores?.filter(({ admissao }) => admissao < contrato.admissao!),
   }
 }
