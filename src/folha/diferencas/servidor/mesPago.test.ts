@@ -4,7 +4,9 @@ import type { Disparo, Meios } from '@nuvem/servidor/funcoes/funcao'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Funcionario } from '@/cadastro/tipos'
+import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem } from '@/data/gravacao/itens'
 import type { Despesa } from '@/financeiro/despesa'
@@ -387,4 +389,33 @@ test('o desconto de todo mês encerrado desde um mês já pago devolve-se uma ve
   await devolver(semId, SEMPRE)
   expect(await devolver([semId[0]!, { ...semId[1], ativo: false }], '2025-10-01')).toEqual([[proposta.natureza, 30_00]])
   await gravar('funcionarios/ana', { descontosRecorrentes: [], valeDesde: SEMPRE })
+})
+
+test('o aumento registrado depois de pagos dois meses lança-se no da saída, e o termo conta-o', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const contrato = { cargo: 'Vigilante', empresaId: 'e1', admissao: '2025-06-10', salarioCentavos: 3000_00 }
+  await gravar('funcionarios/lia', { nome: 'Lia', status: 'Ativo', ...contrato })
+  const meses = ['2026-08', '2026-09']
+  // A de setembro paga-se no mês do acerto, e o imposto soma os dois.
+  for (const mes of meses) await fechar(mes, { pagamentoEm: `${proximaCompetencia(mes)}-05` })
+  const aumento = { aPartirDe: '2026-10-13', dtEf: '2026-08-03', motivo: 'dissidio', em: '2026-10-13T12:00:00.000Z' }
+  const [antes, muda] = [{ salarioCentavos: 3000_00 }, { salarioCentavos: 3300_00 }]
+  await gravar('funcionarios/lia', { ...muda, vigenciasContratuais: [{ ...aumento, antes, muda }] })
+  await servidor.gatilhos.esperar()
+  expect(await ids('recados_do_mes_fechado')).toEqual(expect.arrayContaining(meses.map(mes => `${mes}__lia`)))
+
+  const liquido = async () => (await congelarAcerto(banco, 'lia', { desligamento: '2026-10-15' })).liquidoCentavos
+  expect(await liquido()).toBe(14162_54)
+  for (const mesPago of meses) {
+    const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
+      competencia: mesPago,
+      empresaId: 'e1',
+      hoje: hoje(),
+    })
+    const [folha] = contexto.fechadasDoMes
+    const pessoas = [diferencasDaLinha(contexto, folha!, folha!.linhas.find(linha => linha.funcionarioId === 'lia')!)]
+    const pedido = { mesPago, destino: '2026-10', podeAfastamento: false, comAfastamento: new Set<string>() }
+    expect(await lancarDiferencasNoMesSeguinte({ ...pedido, pessoas, acertos: new Map() })).toHaveProperty('feito')
+  }
+  expect(await liquido()).toBe(14607_97)
 })
