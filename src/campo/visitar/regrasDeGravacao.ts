@@ -49,16 +49,28 @@ export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, dep
 export const assinaExecucao = (_: Ator, { visitas }: DadosCrus): DadosCrus =>
   visitas === undefined ? {} : { postosIds: osDe(visitas, 'postoId') }
 
+const pedidoDoServidor = ({ encerramento }: DadosCrus): boolean => mapa(encerramento).origem === 'servidor'
+
+/**
+ * A rota que este telefone acabou sem saber que já se tinha pedido o encerramento: entra o que fez, e a base decide. O que o
+ * supervisor escreveu diz mais do que o pedido feito pelo servidor, e toma o lugar dele.
+ */
+function comOPedidoQueEspera(guardado: DadosCrus, { encerramento: novo }: DadosCrus): DadosCrus {
+  const { status, finalizadaEm, encerramento = null, encerramentosAnteriores = [] } = guardado
+  if (status !== 'aguardando_aprovacao') return {}
+  if (!novo) return { status, finalizadaEm }
+  return pedidoDoServidor(guardado)
+    ? { encerramentosAnteriores: [...lista(encerramentosAnteriores), encerramento] }
+    : { status, finalizadaEm, encerramento, encerramentosAnteriores }
+}
+
 export const juntaExecucao: RegraDaColecao<Ator>['junta'] = {
   lido: 'visitasLidas',
   como: (guardado, pedidos) => {
     const ler = (visitas: unknown) => lista(visitas).map(lerVisita)
     const visitas = juntarVisitas(ler(pedidos.visitasLidas), ler(pedidos.visitas), ler(guardado.visitas))
     const clientesIds = textos([...lista(guardado.clientesIds), ...lista(pedidos.clientesIds)])
-    // A rota que este telefone acabou sem saber que já se tinha pedido o encerramento: entra o que fez, e a base decide.
-    const { status, finalizadaEm } = guardado
-    const pedido = status === 'aguardando_aprovacao' && { status, finalizadaEm }
-    return { visitas, clientesIds, postosIds: osDe(visitas, 'postoId'), ...pedido }
+    return { visitas, clientesIds, postosIds: osDe(visitas, 'postoId'), ...comOPedidoQueEspera(guardado, pedidos) }
   },
 }
 
@@ -112,8 +124,10 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => 
   if (!antes) return ehCriacao(mudanca) && !!rotas?.length && naoMudou(mudanca, DO_PEDIDO)
   if (!naoMudou(mudanca, DO_COMECO)) return false
   // O que um telefone sem sinal fez ainda chega a quem decide o encerramento que o outro pediu.
-  if (antes.status === 'aguardando_aprovacao') return naoMudou(mudanca, ['status', 'finalizadaEm', ...DO_PEDIDO])
-  if (antes.status !== 'em_andamento') return false
+  const espera = antes.status === 'aguardando_aprovacao'
+  if (espera && naoMudou(mudanca, ['status', 'finalizadaEm', ...DO_PEDIDO])) return true
+  if (antes.status !== 'em_andamento' && !(espera && pedidoDoServidor(antes) && depois.status === antes.status))
+    return false
   return depois.status === 'aguardando_aprovacao'
     ? pedeEncerramento(quem, { antes, depois })
     : naoMudou(mudanca, DO_PEDIDO)

@@ -67,6 +67,8 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
   const { id } = execucao
 
   const concluida = () => ({ status: 'concluida', finalizadaEm: agoraEmISO() }) as const
+  /** Com as visitas, o servidor sabe que já se pediu o encerramento, e guarda o resto em vez de recusar tudo. */
+  const fim = () => ({ ...juntarVisitas([]).campos, ...concluida() })
 
   /** Responde se chegou ao servidor; sem sinal, fica no aparelho. Lança quando ele recusa. */
   async function gravar(
@@ -256,7 +258,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     if (faltaOPainel(atual)) return 'painel'
     if (!execucaoCompleta(atual)) return 'pedido'
     await fazer(async () => {
-      await gravar(concluida(), {
+      await gravar(fim(), {
         rotulo: 'o encerramento da rota',
         recusa: 'O servidor recusou encerrar a rota. Atualize a tela e tente de novo.',
       })
@@ -293,7 +295,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
   async function guardarPainelFinal(painelFim: PainelDaRota): Promise<{ fechou: boolean }> {
     const fechou = fechaSozinha({ ...comoEsta(), painelFim }, false)
     await gravar(
-      { painelFim, ...(fechou && concluida()) },
+      { painelFim, ...(fechou && fim()) },
       {
         rotulo: 'a foto do painel',
         recusa: 'O servidor recusou gravar a foto do painel. Atualize a tela e tente de novo.',

@@ -266,11 +266,34 @@ test('a rota que ficou aberta noutro dia sem quem a acabe espera pela base, que 
     status: 'aguardando_aprovacao',
     visitas: [{ resumo: 'Tudo certo.' }],
   })
+  // E o pedido que ele tinha escrito diz à base o que aconteceu, sem apagar o do servidor.
+  const pedido = {
+    motivo: null,
+    justificativa: 'O carro avariou na estrada.',
+    porUid: uids.Operacional!,
+    porNome: 'Sup',
+  }
+  const pedir = (justificativa: string) => {
+    const comecada = { status: 'em_andamento' as const, visitas, encerramento: null, encerramentosAnteriores: [] }
+    const feito = pedirEncerramento(comecada, { ...pedido, justificativa, agoraISO: agoraEmISO() })
+    const patch = feito.ok ? feito.patch : {}
+    const comAsVisitas = { ...patch, visitas: feitas, clientesIds: ['c1'], visitasLidas: feitas }
+    return atualizarDocumento(em(supervisor, 'visitas_execucoes/esquecida-antiga'), comAsVisitas)
+  }
+  const comOsDois = {
+    status: 'aguardando_aprovacao',
+    encerramento: { decisao: 'pendente', origem: 'app', justificativa: pedido.justificativa },
+    encerramentosAnteriores: [{ origem: 'servidor', justificativa: haDias }],
+  }
+  for (const justificativa of [pedido.justificativa, 'Outro telefone dele também pediu.']) {
+    await pedir(justificativa)
+    expect(await ler('esquecida-antiga')).toMatchObject(comOsDois)
+  }
 
   const conta = `${RAIZ}/usuarios/${uids.Operacional}`
   await banco.atualizar(conta, { ativo: false })
   const saiu = 'Quem fazia a rota já não entra no sistema.'
-  expect(await passarAManha()).toEqual([saiu, saiu, haDias, null])
+  expect(await passarAManha()).toEqual([saiu, saiu, pedido.justificativa, null])
   const execId = 'esquecida-ontem'
   await expect(decidir(admin)({ execId, decisao: 'recusar', motivo: 'Volte lá amanhã.' })).rejects.toMatchObject({
     message: 'Esta rota já não pode continuar: aprove o encerramento.',
