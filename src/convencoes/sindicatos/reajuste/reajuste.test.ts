@@ -195,6 +195,11 @@ function reajustar(ficha: Funcionario, percentual: number, pisoCentavos: number)
   return depois
 }
 
+test('quem trabalha 22 horas por semana fica com a parte delas do piso novo', () => {
+  const parcial = vigilante('a', { salarioCentavos: 825_00, ...semanais(22) })
+  expect(reajustar(parcial, 5, 1750_00).salarioCentavos).toBe(875_00)
+})
+
 test('quem entrou na vigência recebe o piso desde a admissão; quem teve um adiantamento, o que falta para o reajuste', () => {
   const nova = vigilante('a', { admissao: '2026-02-10', salarioCentavos: 200_000 })
   expect(diferencaNaFolha('2026-02', nova, reajustar(nova, 6, 212_000))).toEqual([['diferencaSalarial', 84_00]])
