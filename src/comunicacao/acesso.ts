@@ -237,6 +237,16 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) => ehCriacao(mudanca) && publica(quem),
     indices: [['funcionarioId'], ['referencia', 'tipo'], ['documentoId']],
   },
+  papeis_respondidos: {
+    ...leituraDe('papeis_respondidos'),
+    // Cada um continua a ler só as espécies de papel que já lia.
+    linhas: (quem, porId) => [
+      ...leituraDe('papeis_respondidos').linhas(quem, porId),
+      ...(leituraDe('documentos_publicados').le(quem) ? [] : [['colecao', '==', 'contracheques'] satisfies Filtro]),
+    ],
+    escreve: soOServidor,
+    indices: [['funcionarioId']],
+  },
   contracheques_adesao: { ...leituraDe('contracheques_adesao'), escreve: gravaAdesao },
 
   feedbacks: {

@@ -9,6 +9,7 @@ import type {
 } from './escritorio/tipos'
 import type { PontoDoRastro } from './posicao/compartilhar'
 import type { PosicaoAoVivo } from './posicao/posicaoAoVivo'
+import type { PapelRespondido } from './publicados/papeisRespondidos'
 import type { RespostaAnterior, RespostaDoPublicado } from './publicados/respostas'
 import type { ConversaComACentral, MensagemDeCampo } from './recados/tipos'
 import type { AvisoDaEquipe } from './telefone/AlarmeDaCentral'
@@ -31,6 +32,7 @@ declare module '@/data/leituras/colecoes' {
     feedbacks: AvaliacaoDoPosto
     mensagens: MensagemDeCampo
     mensagens_conversas: ConversaComACentral
+    papeis_respondidos: PapelRespondido
     portal_respostas_anteriores: RespostaAnterior
     respostas_dos_publicados: RespostaDoPublicado
     wa_contatos: ContatoDoWhatsApp

@@ -1,18 +1,25 @@
-import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
+import {
+  apagarDocumento,
+  colecaoPorCaminho,
+  consulta,
+  documentoPorCaminho,
+  lerConsulta,
+  onde,
+} from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import { abrirPagina, entrarNoTeste, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { novoId } from '@nuvem/comum/caminhos'
 import { Banco } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import { hoje } from '@/data/calendario/fuso'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
 import { naData } from '@/data/passado/passado'
 import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
-import type { Lotacao } from '@/escalas/tipos'
+import type { Extra, Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import { APLICACOES_DA_IMPLANTACAO, caminhoDaResposta } from '@/plataforma/implantacao/colecoes'
@@ -265,6 +272,134 @@ test('juntar troca também o id que vai dentro de uma chave, e não o caminho de
   expect(await ler('esocial_eventos/S-1200_fica_2026-09')).toMatchObject({ funcionarioId: 'fica' })
   expect(await ler('esocial_lotes/l')).toMatchObject({ eventos: ['S-1200_fica_2026-09', 'S-1200_saiu_2026-09'] })
   expect(await ler('funcionarios_documentos/d')).toMatchObject({ funcionarioId: 'fica', caminho })
+})
+
+describe('a mesma pessoa cadastrada duas vezes, que viveu um dia com as duas fichas', () => {
+  const DIA = '2026-11-20'
+  const juntar = () => chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  const doDia = (quem: string, dia = DIA) => `p_${dia}_${quem}`
+  async function gravar(registros: Record<string, object>) {
+    const lote = servidor.banco.lote()
+    for (const [caminho, dados] of Object.entries(registros)) lote.mesclar(`${RAIZ}/${caminho}`, dados)
+    await servidor.banco.escrever(lote)
+    await servidor.gatilhos.esperar()
+  }
+  const turno = (funcionarioId: string, campos: object, data = DIA) => ({
+    [`turnos/${doDia(funcionarioId, data)}`]: { funcionarioId, data, postoId: 'p', funcao: 'Porteiro', ...campos },
+  })
+  beforeEach(() =>
+    gravar({
+      'funcionarios/sai': { vinculo: 'Freelancer' },
+      'funcionarios/fica': { vinculo: 'CLT - Prazo Indeterminado', admissao: '2026-12-01' },
+      'postos/p': { nome: 'Portaria' },
+      'escalas/a': { postoId: 'p', tipoJornada: '12x36', criadoEm: new Date('2026-12-01T12:00:00Z') },
+      'escalas/b': { postoId: 'p', tipoJornada: 'Freelancer', criadoEm: new Date('2026-10-01T12:00:00Z') },
+      'extras_tabela/porteiro': { funcao: 'Porteiro', valorCentavos: 160_00 },
+    }),
+  )
+  afterEach(async () => {
+    for (const colecao of ['turnos', 'extras', 'contracheques', 'documentos_publicados', 'papeis_respondidos'])
+      for (const { id } of await servidor.banco.buscar(`${RAIZ}/${colecao}`))
+        await servidor.banco.semGatilhos().apagar(`${RAIZ}/${colecao}/${id}`)
+  })
+  const extras = async () =>
+    (await servidor.banco.buscar<Extra>(`${RAIZ}/extras`)).map(({ id, status, valorCentavos }) => [
+      id,
+      status,
+      valorCentavos,
+    ])
+
+  test('fica um turno, o que se sabe dele e uma diária, pelo valor combinado, ainda que de antes da admissão', async () => {
+    await gravar({
+      ...turno('fica', { estado: 'publicado' }),
+      ...turno('sai', { estado: 'confirmado', confirmadoTarde: false }),
+      // A central marcou a presença numa ficha, e a outra só tinha dito que não ia.
+      ...turno('fica', { estado: 'recusado' }, '2026-11-21'),
+      ...turno('sai', { estado: 'publicado', presencaManual: '2026-11-21T12:00:00Z' }, '2026-11-21'),
+    })
+    await gravar({ 'extras_tabela/porteiro': { valorCentavos: 200_00 } })
+    expect(await juntar()).toMatchObject({ ok: true })
+    await servidor.gatilhos.esperar()
+    expect(await servidor.banco.buscar(`${RAIZ}/turnos`)).toMatchObject([
+      { id: doDia('fica'), funcionarioId: 'fica', estado: 'confirmado', confirmadoTarde: false },
+      { id: doDia('fica', '2026-11-21'), presencaManual: expect.anything() },
+    ])
+    expect(await extras()).toEqual([
+      [doDia('fica'), 'a_pagar', 160_00],
+      [doDia('fica', '2026-11-21'), 'a_pagar', 160_00],
+    ])
+  })
+
+  test('das duas diárias do mesmo dia cai a que se ia pagar; a que já foi para pagamento segura a ficha, e diz-se o dia', async () => {
+    await gravar({ 'funcionarios/fica': { vinculo: 'Freelancer', admissao: '', valeDesde: SEMPRE } })
+    await gravar({ ...turno('fica', { estado: 'confirmado' }), ...turno('sai', { estado: 'confirmado' }) })
+    await gravar({ [`extras/${doDia('sai')}`]: { status: 'enviado' } })
+    expect(await juntar()).toEqual({
+      ok: false,
+      bloqueios: [
+        'As duas fichas têm a diária de 20/11/2026, e a da que sairia já foi para pagamento. Mantenha essa ficha, ou desligue a que sobra: o histórico dela fica.',
+      ],
+      movidos: 0,
+    })
+    const aoContrario = await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'sai', sairId: 'fica' })
+    expect(aoContrario).toMatchObject({ ok: true })
+    await servidor.gatilhos.esperar()
+    expect(await extras()).toEqual([[doDia('sai'), 'enviado', 160_00]])
+  })
+
+  test('os papéis da ficha que fica continuam no lugar, e os da outra guardam-se com a resposta', async () => {
+    const papel = (funcionarioId: string, ciencia: object | null) => ({
+      [`contracheques/e_2026-10_mensal_${funcionarioId}`]: {
+        funcionarioId,
+        empresaId: 'e',
+        hash: `c-${funcionarioId}-0123456789`,
+      },
+      [`documentos_publicados/espelho_e_2026-10_${funcionarioId}`]: {
+        funcionarioId,
+        empresaId: 'e',
+        tipo: 'espelho',
+        html: `Espelho de ${funcionarioId}`,
+        hash: `d-${funcionarioId}-0123456789`,
+        ciencia,
+      },
+    })
+    const ciencia = { resposta: 'concordo', em: '2026-11-03T11:12:00Z' }
+    await gravar({ ...papel('fica', null), ...papel('sai', ciencia) })
+    expect(await juntar()).toMatchObject({ ok: true })
+    expect(await ler('documentos_publicados/espelho_e_2026-10_fica')).toMatchObject({ html: 'Espelho de fica' })
+    expect(await servidor.banco.buscar(`${RAIZ}/papeis_respondidos`)).toMatchObject([
+      { id: 'e_2026-10_mensal_fica_c-sai-012345', colecao: 'contracheques', funcionarioId: 'fica' },
+      {
+        id: 'espelho_e_2026-10_fica_d-sai-012345',
+        colecao: 'documentos_publicados',
+        documentoId: 'espelho_e_2026-10_fica',
+        funcionarioId: 'fica',
+        html: 'Espelho de sai',
+        ciencia,
+      },
+    ])
+    // O Financeiro lê os contracheques, e não os espelhos.
+    const { banco } = await entrarNoTeste(servidor, 'Financeiro')
+    const guardados = colecaoPorCaminho(banco, RAIZ, 'papeis_respondidos')
+    await expect(lerConsulta(consulta(guardados))).rejects.toMatchObject({ code: 'permission-denied' })
+    expect((await lerConsulta(consulta(guardados, onde('colecao', '==', 'contracheques')))).docs).toHaveLength(1)
+  })
+
+  test('o que já se disse ao governo das duas no mesmo mês não se junta, e a recusa diz o que fazer', async () => {
+    const evento = (funcionarioId: string) => `esocial_eventos/S-1200_${funcionarioId}_2026-08`
+    for (const funcionarioId of ['fica', 'sai'])
+      await servidor.banco
+        .semGatilhos()
+        .gravar(`${RAIZ}/${evento(funcionarioId)}`, { funcionarioId, situacao: 'aceito' })
+    expect(await juntar()).toMatchObject({
+      ok: false,
+      bloqueios: [
+        'As duas fichas têm evento do eSocial (1) do mesmo mês, e não se juntam. Desligue a que sobra: o histórico dela fica.',
+      ],
+    })
+    for (const funcionarioId of ['fica', 'sai'])
+      await servidor.banco.semGatilhos().apagar(`${RAIZ}/${evento(funcionarioId)}`)
+  })
 })
 
 test('duas junções cruzadas ao mesmo tempo deixam uma ficha, com o histórico das duas', async () => {

@@ -71,6 +71,7 @@ const COLECOES: Readonly<Record<(typeof SETORES)[number], Readonly<Record<string
     reinf_eventos: 'evento da Reinf',
     cartas_apresentacao: 'carta de apresentação',
     documentos_publicados: 'documento do portal',
+    papeis_respondidos: 'papel que deu lugar a outro',
     portal_pedidos: 'pedido do portal',
     portal_pessoas: 'acesso ao portal',
     portal_respostas_anteriores: 'resposta a documento do portal',

@@ -17,11 +17,11 @@ interface Registros {
   expedientes: Expedientes
 }
 
-type TurnoAJulgar = Pick<Turno, 'postoId' | 'data' | 'funcionarioId' | 'origem'> &
-  Partial<Pick<Turno, 'presencaManual' | 'veioAfinal' | 'semComparecimento' | 'coberturaDoRelogio'>>
+type Presencas = Partial<Pick<Turno, 'presencaManual' | 'veioAfinal' | 'semComparecimento' | 'coberturaDoRelogio'>>
+type TurnoAJulgar = Pick<Turno, 'postoId' | 'data' | 'funcionarioId' | 'origem'> & Presencas
 
 /** O próprio turno diz que a pessoa veio. */
-const consta = ({ presencaManual, veioAfinal, semComparecimento, coberturaDoRelogio }: TurnoAJulgar): boolean =>
+export const consta = ({ presencaManual, veioAfinal, semComparecimento, coberturaDoRelogio }: Presencas): boolean =>
   !!presencaManual ||
   !!veioAfinal ||
   !!semComparecimento?.chegouEm ||

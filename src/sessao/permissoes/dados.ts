@@ -320,6 +320,7 @@ const leitores = {
   // Portal do colaborador
   documentos_publicados: DP,
   respostas_dos_publicados: DP,
+  papeis_respondidos: FOLHA,
   portal_pessoas: DP,
   portal_pedidos: DP,
   portal_marcas: [...DP, 'Colaborador'],
@@ -434,6 +435,7 @@ const linhasProprias: Readonly<Partial<Record<ColecaoConhecida, LinhasPorPapel>>
   contracheques_adesao: COM_O_UID_NO_ID,
   documentos_publicados: DO_COLABORADOR,
   respostas_dos_publicados: DO_COLABORADOR,
+  papeis_respondidos: DO_COLABORADOR,
   rondas: DA_RONDA_E_DO_CLIENTE,
   rondas_execucoes: DA_RONDA_E_DO_CLIENTE,
   rondas_sem_trilha: DA_RONDA_E_DO_CLIENTE,

@@ -10,6 +10,7 @@ const LINHAS: Partial<Record<ColecaoConhecida, (quem: Ator, porId?: boolean) => 
   contracheques_adesao: ({ uid }) => [CAMPO_ID, '==', uid],
   documentos_publicados: doColaborador,
   respostas_dos_publicados: doColaborador,
+  papeis_respondidos: doColaborador,
   // Os papéis de uma empresa anterior citam o id dela, e abrem com a sua marca; listar as empresas, ninguém lista.
   portal_marcas: ({ portal }, porId) => (porId ? null : [CAMPO_ID, '==', portal?.empresaId ?? SEM_VINCULO]),
   portal_pessoas: ({ funcionarioId }) => [CAMPO_ID, '==', funcionarioId ?? SEM_VINCULO],

@@ -12,7 +12,9 @@ export default gatilho<Turno>({
   // A do que já estava recusado pode ter ido para pagamento antes disso.
   quando: ({ antes, depois }) => podeSerDiaria(antes) || podeSerDiaria(depois) || antes?.estado === 'recusado',
   async executar({ ambiente, id, em, antes, depois }, { banco }) {
-    if (confirmou(depois) && !confirmou(antes) && +em > fimDoTurno(depois!))
+    // O que já diz se chegou tarde veio de outra ficha da pessoa, com a resposta que ela lá tinha dado.
+    const porJulgar = depois?.confirmadoTarde === undefined
+    if (confirmou(depois) && !confirmou(antes) && porJulgar && +em > fimDoTurno(depois!))
       await banco.transacao(async t => {
         const caminho = `orgs/${ambiente}/turnos/${id}`
         if (confirmou(await t.ler<Turno>(caminho))) t.atualizar(caminho, { confirmadoTarde: true })

@@ -1,0 +1,27 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
+
+export const COLECAO_PAPEIS_RESPONDIDOS = 'papeis_respondidos'
+
+/** Coleção `papeis_respondidos`: o papel inteiro que deu lugar a outro, com a resposta que a pessoa lhe deu. */
+export interface PapelRespondido {
+  id: string
+  /** De onde saiu, e com que id. */
+  colecao: 'contracheques' | 'documentos_publicados'
+  documentoId: string
+  funcionarioId: string
+  empresaId: string
+  hash: string
+  ciencia: object | null
+  guardadoEm: string
+}
+
+/** Cada versão do mesmo papel tem o seu id. */
+export const idDoPapelRespondido = (documentoId: string, hash: unknown): string =>
+  `${documentoId}_${String(hash ?? '').slice(0, 12)}`
+
+/** O papel que sai do seu lugar, como se guarda. */
+export const papelParaGuardar = <P extends object>(
+  colecao: PapelRespondido['colecao'],
+  documentoId: string,
+  papel: P,
+) => ({ ...papel, colecao, documentoId, guardadoEm: agoraEmISO() })
