@@ -35,6 +35,14 @@ describe('buscarEOrdenar', () => {
     expect(buscar(['Sobrhum'], 'rh', { inteiros, semContem: true })).toEqual([])
   })
 
+  test('uma placa ou um CPF acha-se com pontos ou sem eles, no nome e no extra', () => {
+    const carros = ['ABC-1D23', 'ABC2E34', 'Van 12']
+    expect(buscar(carros, 'abc1d23')).toEqual(['ABC-1D23'])
+    expect(buscar(carros, 'ABC-2E34')).toEqual(['ABC2E34'])
+    expect(buscar(['Ana', 'Bia'], '12345678900', { extraDe: () => '123.456.789-00' })).toEqual(['Ana', 'Bia'])
+    expect(buscar(carros, '1d24')).toEqual([])
+  })
+
   test('a ordem é a do idioma, também com acento, número e pontuação', () => {
     const nomes = [
       'Posto 10',
@@ -70,4 +78,10 @@ test.each([
   ['jo sa', ['João', 'Silva Santos'], true],
   ['joao lima', ['João', null, undefined, 'Silva'], false],
   ['', [], true],
+  ['ABC-1D23', ['Fiorino', 'ABC1D23'], true],
+  ['abc1d23 fiorino', ['Fiorino', 'ABC-1D23'], true],
+  ['123.456.', ['Ana', '12345678900'], true],
+  ['11222333000181', ['11.222.333/0001-81'], true],
+  // Só o que tem números: as palavras continuam a ser as que se escreveram.
+  ['guardachuva', ['Guarda-chuva'], false],
 ])('textoCasa %j em %j: %s', (busca, campos, casa) => expect(textoCasa(busca, ...campos)).toBe(casa))

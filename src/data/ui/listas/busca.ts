@@ -23,6 +23,10 @@ const semAcento = lembrar(normalizarTexto)
 /** As palavras sem acento, cada uma entre espaços: " maria da silva ". */
 const emPalavras = lembrar(texto => ` ${palavras(texto).join(' ')} `)
 
+/** Uma placa, um CPF ou um CNPJ lê-se igual com pontos ou sem eles, também enquanto ainda se digita. */
+const semPontos = lembrar(texto => semAcento(texto).replace(/([a-z\d])[./-]+(?=[a-z\d]|$)/g, '$1'))
+const temNumero = (texto: string): boolean => /\d/.test(texto)
+
 /** O rótulo quando basta compará-lo letra a letra para dar a mesma ordem de `compararTexto`; "" nos outros. */
 const letraALetra = lembrar(texto => (/^[a-z ]*$/.test(semAcento(texto)) ? semAcento(texto) : ''))
 
@@ -131,6 +135,13 @@ function doMelhorAoPior<T>(achados: readonly Achado<T>[], teto: number, porNome 
   return itens.length > teto ? itens.slice(0, teto) : itens
 }
 
+/** Se o trecho está no nome, no extra ou entre um e outro. */
+function ondeHa(trecho: string): (nome: string, extra: string) => boolean {
+  const [comeco = ''] = trecho.split(' ')
+  // Juntar os dois textos é caro, e só importa quando o trecho pode começar no primeiro.
+  return (nome, extra) => (nome.includes(comeco) ? `${nome} ${extra}` : extra).includes(trecho)
+}
+
 function procurar<T>(
   candidatos: readonly Achado<T>[],
   busca: string,
@@ -145,12 +156,11 @@ function procurar<T>(
   const achados = candidatos.filter(({ nota }) => nota > 0)
   if (achados.length > 0 || semContem) return achados
   const trecho = normalizarTexto(busca).trim()
-  const [comeco = ''] = trecho.split(' ')
+  const comoSeEscreveu = ondeHa(trecho)
+  const comOuSemPontos = temNumero(trecho) ? ondeHa(semPontos(trecho)) : null
   return candidatos.filter(({ item, rotulo }) => {
-    const nome = semAcento(rotulo)
-    const extra = semAcento(extraDe?.(item))
-    // Juntar os dois textos é caro, e só importa quando o trecho pode começar no primeiro.
-    return (nome.includes(comeco) ? `${nome} ${extra}` : extra).includes(trecho)
+    const extra = extraDe?.(item)
+    return comoSeEscreveu(semAcento(rotulo), semAcento(extra)) || comOuSemPontos?.(semPontos(rotulo), semPontos(extra))
   })
 }
 
@@ -208,10 +218,12 @@ export function sugestoesDaBusca<T>(
   return semBusca ? [] : melhores
 }
 
-/** Verdadeiro quando cada pedaço da busca aparece em algum lugar dos campos. */
+/** Verdadeiro quando cada pedaço da busca aparece em algum lugar dos campos; o que tem números, com pontos ou sem eles. */
 export function textoCasa(busca: string, ...campos: unknown[]): boolean {
   const pedacos = normalizarTexto(busca).split(' ').filter(Boolean)
   if (pedacos.length === 0) return true
-  const texto = semAcento(campos.filter(campo => campo !== null && campo !== undefined && campo !== '').join(' '))
-  return pedacos.every(pedaco => texto.includes(pedaco))
+  const texto = campos.filter(campo => campo !== null && campo !== undefined && campo !== '').join(' ')
+  return pedacos.every(
+    pedaco => semAcento(texto).includes(pedaco) || (temNumero(pedaco) && semPontos(texto).includes(semPontos(pedaco))),
+  )
 }
