@@ -44,7 +44,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha a "Medida", diga o "Dia do fato" e escreva "O que aconteceu".',
           'Aperte "Gerar o documento", imprima e colha a assinatura da pessoa.',
         ],
-        dica: 'O documento não fica guardado no sistema. Lance a suspensão também em "Ausências", para os dias não contarem como falta.',
+        dica: 'O documento não fica guardado no sistema. Lance a suspensão também em "Ausências": os dias de trabalho dela se descontam, e contam no direito a férias.',
       },
     ],
     perguntas: [

@@ -17,6 +17,8 @@ export interface LinhaDaFolhaFechada {
   /** Quantos dos 30 dias do mês foram de cada posto, para quem mudou; `postoId` é o último. */
   postos?: readonly DiasNoPosto[]
   faltas: number
+  /** Os dias que se descontaram: as férias contam-nos também. Ausente sem nenhum. */
+  diasDeFalta?: readonly Dia[]
   salarioContratualCentavos?: number
   /** As fechadas há mais tempo só guardam o de cima, que é a média deles. */
   salariosDoMes?: readonly SalarioDesde[]

@@ -17,6 +17,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
+import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -34,6 +35,7 @@ interface PropsDoFormulario {
   funcionario: Funcionario
   registrosDaPessoa: readonly Ferias[]
   datasDeFalta: readonly Dia[]
+  afastada: readonly PeriodoNormalizado[]
   hoje: Dia
   feriadosExtras?: readonly string[]
   aoSalvar: () => void
@@ -66,6 +68,7 @@ export function FormularioDeLancamentoDeFerias({
   funcionario,
   registrosDaPessoa,
   datasDeFalta,
+  afastada,
   hoje,
   feriadosExtras = [],
   aoSalvar,
@@ -96,6 +99,7 @@ export function FormularioDeLancamentoDeFerias({
     registrosDaPessoa: registros,
     hoje,
     feriadosExtras,
+    afastada,
   })
   const { travaArt134, erros, fimISO, pagarAteISO, retroativo } = conferencia
   // A trava da lei é sempre o último dos erros, e a única que se pode liberar aqui.

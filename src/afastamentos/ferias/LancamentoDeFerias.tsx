@@ -5,7 +5,9 @@ import { FormularioDeLancamentoDeFerias } from './FormularioDeFerias'
 import { useDiasDeFalta } from './useDiasDeFalta'
 
 /** O formulário, depois de contadas as faltas: cada grupo delas tira dias de direito. */
-export function LancamentoDeFerias(props: Omit<ComponentProps<typeof FormularioDeLancamentoDeFerias>, 'datasDeFalta'>) {
+export function LancamentoDeFerias(
+  props: Omit<ComponentProps<typeof FormularioDeLancamentoDeFerias>, 'datasDeFalta' | 'afastada'>,
+) {
   const { id, nome } = props.funcionario
   const faltas = useDiasDeFalta([id])
   if (faltas.erro) return <ErroComTentar mensagem={faltas.erro} />
@@ -18,5 +20,5 @@ export function LancamentoDeFerias(props: Omit<ComponentProps<typeof FormularioD
     )
   if (faltas.carregando)
     return <p className="text-sm text-slate-600">Lendo as faltas de {nome} para contar os dias de direito…</p>
-  return <FormularioDeLancamentoDeFerias {...props} datasDeFalta={faltas.de(id)} />
+  return <FormularioDeLancamentoDeFerias {...props} datasDeFalta={faltas.de(id)} afastada={faltas.afastada(id)} />
 }

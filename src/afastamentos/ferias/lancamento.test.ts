@@ -54,6 +54,7 @@ const conferir = (
   pedido: object,
   registrosDaPessoa: Parameters<typeof conferenciaDasFerias>[0]['registrosDaPessoa'] = [],
   doPeriodo = aquisitivo,
+  afastada: Parameters<typeof conferenciaDasFerias>[0]['afastada'] = [],
 ) =>
   conferenciaDasFerias({
     ficha: { admissao: ADMISSAO },
@@ -61,6 +62,7 @@ const conferir = (
     aquisitivo: doPeriodo,
     registrosDaPessoa,
     hoje: HOJE,
+    afastada,
   })
 
 test.each([
@@ -89,6 +91,22 @@ test.each([
 
 test('não se descansa duas vezes nos mesmos dias', () =>
   expect(conferir({}, [feitas(10, { inicio: '2025-07-30' })]).erros[0]).toContain('Já há férias'))
+
+test.each([
+  [
+    'dentro da licença',
+    '2025-07-07',
+    '2025-12-07',
+    'afastada de 01/07/2025 a 07/12/2025: marque as férias para depois.',
+  ],
+  ['sem dia de voltar', '2025-07-07', null, 'A pessoa está afastada desde 01/07/2025: marque as férias para depois.'],
+  ['que acabariam dentro dela', '2025-06-09', null, 'afastada desde 01/07/2025'],
+  ['que já iam a meio quando ela veio', '2025-05-05', null, null],
+  ['para depois da volta', '2025-12-08', '2025-12-07', null],
+])('férias %s', (_, inicio, fim, erro) => {
+  const { erros } = conferir({ inicio }, [], aquisitivo, [{ inicio: inicio < HOJE ? '2025-05-20' : '2025-07-01', fim }])
+  expect(erros).toEqual(erro ? [expect.stringContaining(erro)] : [])
+})
 
 test('a liberação do art. 134 fica no registro com o dia protegido; um motivo curto não libera', () => {
   const liberacaoArt134 = { motivo: 'pedido da pessoa', porUid: 'u1', em: '2025-06-01T12:00:00Z' }

@@ -4,6 +4,7 @@ import { diasDeAvisoDeFerias, feriadosNacionais } from '@/data/calendario/feriad
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
+import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
 import {
   CANCELADA,
   datasDasFerias,
@@ -179,6 +180,19 @@ interface FeriasAConferir {
   hoje: Dia
   feriadosExtras?: readonly string[]
   diasDeRepouso?: readonly number[]
+  /** Os de `periodosAfastada`. */
+  afastada?: readonly PeriodoNormalizado[]
+}
+
+/** As que já tinham começado quando o afastamento veio aconteceram: quem as lança depois conta o que houve. */
+function afastamentoNasFerias({ pedido: { inicio }, afastada = [], hoje }: FeriasAConferir, fimISO: Dia) {
+  const jaComecadas = (desde: Dia) => inicio < hoje && inicio < desde
+  const periodo = afastada.find(
+    ({ inicio: desde, fim }) => desde <= fimISO && (!fim || fim >= inicio) && !jaComecadas(desde),
+  )
+  if (!periodo) return null
+  const quando = periodo.fim ? `de ${diaBr(periodo.inicio)} a ${diaBr(periodo.fim)}` : `desde ${diaBr(periodo.inicio)}`
+  return `A pessoa está afastada ${quando}: marque as férias para depois.`
 }
 
 const MAIOR_PARTE_MINIMA = 14
@@ -205,15 +219,8 @@ function errosDasPartes(dias: number, { periodosLancados, saldo }: AquisitivoCom
   ]
 }
 
-export function conferenciaDasFerias({
-  ficha,
-  pedido,
-  aquisitivo,
-  registrosDaPessoa,
-  hoje,
-  feriadosExtras,
-  diasDeRepouso,
-}: FeriasAConferir): ConferenciaDasFerias {
+export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasFerias {
+  const { ficha, pedido, aquisitivo, registrosDaPessoa, hoje, feriadosExtras, diasDeRepouso } = conferir
   const { inicio, dias, abono } = pedido
   const vazia = { fimISO: '', pagarAteISO: '', retroativo: false, travaArt134: null }
   if (!ehDiaIso(inicio)) return { ...vazia, ...comCampos(em('inicio', 'Escolha o dia em que as férias começam.')) }
@@ -248,6 +255,7 @@ export function conferenciaDasFerias({
     ),
     ...(dias >= 1 ? errosDasPartes(dias, aquisitivo, abono).flatMap(texto => em('dias', texto)) : []),
     ...em('inicio', outra && `Já há férias de ${diaBr(outra.inicio)} a ${diaBr(outra.fim)}.`),
+    ...em('inicio', afastamentoNasFerias(conferir, fimISO)),
     ...em(
       'inicio',
       ehDiaIso(saida) && fimISO > saida && `A pessoa sai em ${diaBr(saida)}, antes do fim destas férias.`,

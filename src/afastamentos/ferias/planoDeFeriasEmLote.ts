@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
 import type { Ferias } from '../tipos'
 import { conferenciaDasFerias, periodoAquisitivoComSaldo } from './lancamento'
 
@@ -7,7 +8,12 @@ export const MAXIMO_DO_LOTE_DE_FERIAS = 30
 const DIAS_DE_FERIAS = 30
 
 interface Lote {
-  pessoas: readonly { ficha: Funcionario; registros: readonly Ferias[]; datasDeFalta: readonly Dia[] }[]
+  pessoas: readonly {
+    ficha: Funcionario
+    registros: readonly Ferias[]
+    datasDeFalta: readonly Dia[]
+    afastada?: readonly PeriodoNormalizado[]
+  }[]
   inicio: Dia
   hoje: Dia
   feriadosExtras?: readonly string[]
@@ -15,7 +21,7 @@ interface Lote {
 
 /** Todos saem no mesmo dia, cada um com o saldo que tem, sem abono e sem adiantar o 13º. */
 export const planoDeFeriasEmLote = ({ pessoas, inicio, hoje, feriadosExtras }: Lote) =>
-  pessoas.slice(0, MAXIMO_DO_LOTE_DE_FERIAS).map(({ ficha, registros, datasDeFalta }) => {
+  pessoas.slice(0, MAXIMO_DO_LOTE_DE_FERIAS).map(({ ficha, registros, datasDeFalta, afastada }) => {
     const aquisitivo = periodoAquisitivoComSaldo(ficha.admissao, registros, hoje, datasDeFalta)
     const pedido = { inicio, dias: Math.min(DIAS_DE_FERIAS, aquisitivo?.saldo ?? 0), abono: 0, adiantar13: false }
     const conferencia = conferenciaDasFerias({
@@ -25,6 +31,7 @@ export const planoDeFeriasEmLote = ({ pessoas, inicio, hoje, feriadosExtras }: L
       registrosDaPessoa: registros,
       hoje,
       feriadosExtras,
+      afastada,
     })
     const podeLancar = !!aquisitivo && !conferencia.erros.length && pedido.dias > 0
     return {

@@ -97,6 +97,33 @@ test('o lançamento respeita o saldo, as faltas e o art. 134, também de duas ab
   expect([await daSexta, await deAgosto]).toEqual(['aceita', 'permission-denied'])
 })
 
+test('as faltas que só a folha descontou tiram dias, e dentro de um afastamento não se marcam férias', async () => {
+  await guardar('funcionarios/caio', { nome: 'Caio', admissao: '2024-03-10' })
+  await guardar('folhas_fechadas/2024-07', { competencia: '2024-07', linhasGuardadas: { versao: 'v', total: 1 } })
+  const diasDeFalta = Array.from({ length: 7 }, (_, i) => `2024-07-0${i + 1}`)
+  const linha = { funcionarioId: 'caio', diasDeFalta }
+  await guardar('folhas_fechadas_linhas/caio', { funcionarioId: 'caio', registroId: '2024-07', versao: 'v', linha })
+  const licenca = { funcionarioId: 'caio', motivo: 'maternidade', inicio: '2025-08-10', fim: '2025-12-07' }
+  await guardar('escalas_zeradas/licenca', licenca)
+  const { banco } = await entrarNoTeste(servidor, 'RH')
+  const lancar = (inicio: string, fim: string, diasGozados: number) =>
+    gravarDocumento(documentoPorCaminho(banco, `orgs/${AMBIENTE_DE_TESTE}/ferias/de-caio`), {
+      funcionarioId: 'caio',
+      inicio,
+      fim,
+      diasGozados,
+      diasAbono: 0,
+      ...AQUISITIVO,
+      ...PROGRAMADAS,
+    }).then(
+      () => 'aceita',
+      ({ code }) => code,
+    )
+  expect(await lancar('2025-06-02', '2025-07-01', 30)).toBe('permission-denied')
+  expect(await lancar('2025-09-01', '2025-09-24', 24)).toBe('permission-denied')
+  expect(await lancar('2025-06-02', '2025-06-25', 24)).toBe('aceita')
+})
+
 test('o pagamento só se desfaz enquanto nada fechado conta com ele, e o recibo sai do portal', async () => {
   await guardar('ferias/f2', { ...FERIAS, ...PAGAS })
   const papel = { funcionarioId: 'ana', referencia: FERIAS.inicio, hash: 'h', ciencia: null }

@@ -4,12 +4,14 @@ import { naoMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { CANCELADA, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import { calcularFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { DECIMO_COM_LINHAS, type DecimoFechado, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
-import type { Ferias, Ocorrencia } from '../tipos'
+import { procurarDiasQueFaltou } from '../lerDiasQueFaltou'
+import type { Ferias } from '../tipos'
+import { periodosAfastada } from './afastada'
 import { conferenciaDasFerias, pagasNaRescisao, saldosDosAquisitivos } from './lancamento'
 
 const DO_LANCAMENTO = [
@@ -79,7 +81,7 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
   const { funcionarioId, inicio, diasGozados: dias, diasAbono: abono, liberacaoArt134 } = ferias
   const dela = <T>(colecao: string) => procurar<T>(colecao, [['funcionarioId', '==', funcionarioId]])
   const registrosDaPessoa = dela<Ferias>('ferias').filter(outra => outra.id !== id)
-  const faltas = diasDeFalta(dela<Ocorrencia>('ocorrencias'))
+  const faltas = procurarDiasQueFaltou(({ colecao, filtros }) => procurar(colecao, filtros), funcionarioId)
   const { feriadosExtras } = (outro('config', 'dp') ?? {}) as Partial<ParametrosDoDp>
   if (!ficha || ![dias, abono].every(n => Number.isInteger(n) && n >= 0)) return false
   const aquisitivo = saldosDosAquisitivos(ficha.admissao, registrosDaPessoa, hoje(), faltas).find(
@@ -91,6 +93,7 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
     aquisitivo,
     registrosDaPessoa,
     feriadosExtras,
+    afastada: periodosAfastada(dela<EscalaZerada>('escalas_zeradas')),
     hoje: hoje(),
     pedido: { inicio, dias, abono, adiantar13: ferias.adiantar13, liberacaoArt134 },
   })

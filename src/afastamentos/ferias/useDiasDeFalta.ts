@@ -1,22 +1,26 @@
-import { onde } from '@nuvem/cliente/banco'
-import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { useTemServidor } from '@/data/offline/useTemServidor'
-import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { Ocorrencia } from '../tipos'
 
-/** As faltas que tiram dias de férias, em qualquer posto. Só valem vindas do servidor: a cópia do aparelho pode não as ter. */
+const oQueConta = noServidor<typeof import('./servidor/oQueContaNasFerias.funcao')>('oQueContaNasFerias')
+const NADA: readonly never[] = []
+
+/**
+ * As faltas que tiram dias de férias, e os afastamentos em que elas não se marcam. Responde o servidor, com as contas com que depois
+ * aceita as férias: parte delas vem da folha, que nem todos leem.
+ */
 export function useDiasDeFalta(pessoas: readonly string[]) {
-  const delas = onde('funcionarioId', 'in', [...pessoas])
-  const { data, carregando, erro, semAcesso } = useColecaoConferida<Ocorrencia>(
-    'ocorrencias_do_ponto',
-    delas,
-    onde('status', '==', 'Falta'),
-  )
+  const semServidor = !useTemServidor()
+  const chave = semServidor || !pessoas.length ? null : pessoas.join()
+  const { atual, ultimoValor = {} } = useLeitura(chave, () => oQueConta({ pessoas: [...pessoas] }))
+  const faltaLer = pessoas.some(id => !ultimoValor[id])
+  const erro = faltaLer && atual?.erro
   return {
-    carregando,
-    semRede: !useTemServidor() && carregando,
-    erro: semAcesso ?? (erro && mensagemDeErro(erro, 'ler as faltas')),
-    de: (id: string) => diasDeFalta(data.filter(({ funcionarioId }) => funcionarioId === id)),
+    carregando: faltaLer && !erro,
+    semRede: faltaLer && semServidor,
+    erro: erro && mensagemDeErro(erro, 'ler as faltas'),
+    de: (id: string) => ultimoValor[id]?.faltas ?? NADA,
+    afastada: (id: string) => ultimoValor[id]?.afastada ?? NADA,
   }
 }

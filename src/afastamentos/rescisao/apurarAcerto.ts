@@ -9,7 +9,6 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
-import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
 import { percentualDe } from '@/folha/calculo/ganhos'
@@ -118,6 +117,8 @@ export interface LeituraDoAcerto {
   registros: RegistrosDoAcerto
   ponto: RegistrosDoPonto
   biblioteca: RegistrosDaFolha['biblioteca']
+  /** Até à última folha fechada; os do mês da saída vêm da conta dele. */
+  diasQueFaltou: readonly Dia[]
 }
 
 /** O mês da saída como a folha o calcularia, se a ficha já tivesse esse último dia. */
@@ -181,7 +182,9 @@ export function apurarAcerto(
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
     ),
     media: mediaDeVariaveisNaRescisao({ ...base, desligamento, admissao, fechadas, complementares, funcionarioId }),
-    ferias: feriasNaSaida(admissao, desligamento, ferias, diasDeFalta(ausencias)),
+    ferias: feriasNaSaida(admissao, desligamento, ferias, [
+      ...new Set([...leitura.diasQueFaltou, ...linha.apuracao.diasDeFalta]),
+    ]),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
     fgtsEstimadoCentavos:
       depositado.centavos +

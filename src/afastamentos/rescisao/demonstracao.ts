@@ -9,6 +9,7 @@ import type { Lotacao } from '@/escalas/tipos'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import { procurarDiasQueFaltou } from '../lerDiasQueFaltou'
 import { apurarAcerto, entradaDoAcerto } from './apurarAcerto'
 import { calcularRescisao } from './calcularRescisao'
 import { contasDoLiquido } from './contasDoLiquido'
@@ -26,7 +27,8 @@ function acertoDeExemplo(func: Funcionario, hoje: Dia, acervo: Acervo) {
   const buscas = buscasDoAcerto(func.id, competencia, buscar<Lotacao>(buscaDasLotacoes(func.id)))
   const registros = juntarRegistrosDoAcerto(buscas.map(busca => ({ ...busca, data: buscar(busca) })))
   const { ponto, convencoes: biblioteca, baseLegal } = contextoDoAcervo(acervo, { competencia, empresaId: null, hoje })
-  const acerto = apurarAcerto({ registros, ponto, biblioteca }, { func, desligamento, hoje }, baseLegal)
+  const diasQueFaltou = procurarDiasQueFaltou(buscar, func.id)
+  const acerto = apurarAcerto({ registros, ponto, diasQueFaltou, biblioteca }, { func, desligamento, hoje }, baseLegal)
   const { entrada } = entradaDoAcerto(acerto, { motivo: 'sem-justa-causa', desligamento })
   const postoId = postoDeQuemSai(registros, { func, desligamento })?.id
   return { entrada, termo: calcularRescisao(entrada, baseLegal), postoId }

@@ -6,6 +6,7 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
 import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
 import { abrirServidor } from '@/servidor'
+import { lerDiasQueFaltou } from '../lerDiasQueFaltou'
 import { apurarAcerto, entradaDoAcerto } from './apurarAcerto'
 import { calcularRescisao } from './calcularRescisao'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
@@ -50,7 +51,8 @@ async function empresaCom(pessoas: number) {
     const registros = await lerRegistrosDoAcerto(buscar, PESSOA, MES)
     const ponto = await lerRegistrosCom(buscar, periodoDoPonto(MES, registros.fechadas), PESSOA)
     const saida = { ...SAIDA, func: registros.funcionarios[0]! }
-    const acerto = apurarAcerto({ registros, ponto, biblioteca: [] }, saida, fonteDaBase())
+    const diasQueFaltou = await lerDiasQueFaltou(buscar, PESSOA)
+    const acerto = apurarAcerto({ registros, ponto, diasQueFaltou, biblioteca: [] }, saida, fonteDaBase())
     return [
       calcularRescisao(entradaDoAcerto(acerto, saida).entrada, fonteDaBase()),
       garantiasDeQuemSai(registros, saida),

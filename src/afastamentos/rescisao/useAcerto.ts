@@ -14,6 +14,7 @@ import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { useDiasDeFalta } from '../ferias/useDiasDeFalta'
 import { type Acerto, apurarAcerto, faltaNaRemuneracao, recusaDoAcerto } from './apurarAcerto'
 import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto } from './registrosDoAcerto'
 
@@ -53,7 +54,9 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
   const ponto = doPonto.registros
   const ausencias = useMemo(() => ponto?.ocorrencias.get(funcionarioId) ?? [], [ponto?.ocorrencias, funcionarioId])
   const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
-  const semRede = !useTemServidor() && (lendo || doPonto.carregando)
+  const faltas = useDiasDeFalta([funcionarioId])
+  const diasQueFaltou = faltas.de(funcionarioId)
+  const semRede = !useTemServidor() && (lendo || doPonto.carregando || faltas.carregando)
   const falha = leituras.find(
     ({ colecao, erro: erroAoLer, semAcesso }) => erroAoLer || (semAcesso && !DE_SAUDE.includes(colecao)),
   )
@@ -61,13 +64,13 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
     ? SEM_INTERNET
     : falha
       ? (falha.semAcesso ?? fraseDaFalha(falha.colecao))
-      : ((doPonto.erro || dosVales.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
+      : ((doPonto.erro || dosVales.erro || faltas.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
   const leitura = useMemo(
     () =>
-      erro || lendo || dosVales.carregando || !ponto
+      erro || lendo || dosVales.carregando || faltas.carregando || !ponto
         ? null
-        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca },
-    [erro, lendo, dosVales.carregando, registros, efeitosNosVales, ponto, biblioteca],
+        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca, diasQueFaltou },
+    [erro, lendo, dosVales.carregando, faltas.carregando, registros, efeitosNosVales, ponto, biblioteca, diasQueFaltou],
   )
   return { leitura, erro, semDadosDeSaude: leituras.some(({ semAcesso }) => semAcesso) }
 }

@@ -83,6 +83,22 @@ test('férias marcadas: pagar dois dias antes e avisar com trinta', () => {
   expect(prazos(lancadasEm('2026-03-01T12:00:00Z'), 'ferias-pagamento')).toEqual([])
 })
 
+test('férias marcadas antes de se saber do afastamento: cancelá-las, e não pagá-las nem avisar delas', () => {
+  const nova = { ...gozadas(2025, 0), id: 'nova', inicio: '2026-04-06', status: 'Programada' as const }
+  const zerado = { id: 'z', funcionarioId: 'ana', motivo: 'maternidade' as const, inicio: '2026-03-20', fim: null }
+  const deFerias = (zerados: RegistrosDoDp['zerados'], noDia: string) =>
+    apurar({ hoje: noDia, ferias: [...EM_DIA, nova], zerados }).prazos.flatMap(({ tipo, frase }) =>
+      /ferias/.test(tipo) ? frase : [],
+    )
+  expect(deFerias([], '2026-04-01')).toEqual([
+    'Entregar o aviso das férias de 06/04/2026.',
+    'Pagar as férias de 06/04/2026.',
+  ])
+  expect(deFerias([zerado], '2026-04-01')).toEqual([
+    'Cancele as férias de 06/04/2026: a pessoa está afastada nesse dia.',
+  ])
+})
+
 const comFicha = (campos: Partial<Funcionario>) => ({ fichas: [{ ...ana, ...campos }] })
 
 test.each([

@@ -6,6 +6,7 @@ import {
   type RegistrosDosAfastamentos,
 } from '@/afastamentos/ausencias/prazosDosAfastamentos'
 import { type DecimosDoAno, parcelasDoDecimoAFechar } from '@/afastamentos/decimo/parcelasAFechar'
+import { periodosAfastada } from '@/afastamentos/ferias/afastada'
 import { pagasNaRescisao, saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import { acertosAPagar } from '@/afastamentos/rescisao/acertosAPagar'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
@@ -17,6 +18,7 @@ import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { type EventoPorGerar, oQueFaltaParaGerar } from '@/esocial/porGerar'
@@ -54,6 +56,7 @@ interface Base extends RegistrosDoDp {
   /** Empregados que trabalham na empresa hoje. */
   noQuadro: readonly Funcionario[]
   feriasDe: (pessoaId: string) => readonly Ferias[]
+  afastadaEm: (pessoaId: string, dia: Dia) => boolean
   ficha: (pessoaId: string | undefined) => Funcionario | undefined
 }
 
@@ -215,7 +218,13 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
     aviso: 'avisoPagamentoFerias',
     vencimentos: base =>
       feriasProgramadas(base).map(([ficha, { inicio, diasGozados }]) =>
-        daPessoa(ficha, datasDasFerias(inicio, diasGozados).pagarAteISO, `Pagar as férias de ${diaBr(inicio)}.`),
+        daPessoa(
+          ficha,
+          datasDasFerias(inicio, diasGozados).pagarAteISO,
+          base.afastadaEm(ficha.id, inicio)
+            ? `Cancele as férias de ${diaBr(inicio)}: a pessoa está afastada nesse dia.`
+            : `Pagar as férias de ${diaBr(inicio)}.`,
+        ),
       ),
   },
   'aviso-ferias': {
@@ -223,6 +232,7 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
     vencimentos: base =>
       feriasProgramadas(base)
         .filter(([, { inicio, comunicadoEm }]) => !comunicadoEm && inicio > base.hoje)
+        .filter(([ficha, { inicio }]) => !base.afastadaEm(ficha.id, inicio))
         .map(([ficha, { inicio }]) =>
           daPessoa(
             ficha,
@@ -300,10 +310,12 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
   const { hoje, fichas, parametros } = registros
   const porId = new Map(fichas.map(ficha => [ficha.id, ficha]))
   const feriasPorPessoa = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
+  const zeradosPorPessoa = agruparPor(registros.zerados, ({ funcionarioId }) => funcionarioId)
   const base: Base = {
     ...registros,
     noQuadro: fichas.filter(ficha => estaAtivaEm(ficha, hoje) && ehEmpregado(ficha)),
     feriasDe: id => feriasPorPessoa.get(id) ?? [],
+    afastadaEm: (id, dia) => !!periodoNaData(periodosAfastada(zeradosPorPessoa.get(id) ?? []), dia),
     ficha: id => porId.get(id ?? ''),
   }
   const prazos: PrazoDoDp[] = []

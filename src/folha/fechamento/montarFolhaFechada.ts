@@ -43,7 +43,15 @@ export const comTotais = (linhas: LinhaDaFolhaFechada[]) => ({
 export interface LinhaAFechar
   extends Pick<
     LinhaDaFolhaFechada,
-    'funcionarioId' | 'funcionarioNome' | 'postoNome' | 'faltas' | 'interruptores' | 'salariosDoMes' | 'postos' | 'r'
+    | 'funcionarioId'
+    | 'funcionarioNome'
+    | 'postoNome'
+    | 'faltas'
+    | 'diasDeFalta'
+    | 'interruptores'
+    | 'salariosDoMes'
+    | 'postos'
+    | 'r'
   > {
   postoId?: string | null
   salarioContratualCentavos?: number | null
@@ -59,6 +67,7 @@ function congelar(linha: LinhaAFechar): LinhaDaFolhaFechada {
     postoId: postoId || null,
     ...(postos && { postos }),
     faltas,
+    ...(linha.diasDeFalta?.length && { diasDeFalta: linha.diasDeFalta }),
     ...(Number.isInteger(salario) && { salarioContratualCentavos: Number(salario) }),
     ...(salariosDoMes && { salariosDoMes }),
     ...(linha.interruptores?.length && { interruptores: linha.interruptores }),

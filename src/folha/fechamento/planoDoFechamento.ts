@@ -53,6 +53,7 @@ export const comoLinha = (pessoa: PessoaDaPrevia): LinhaAFechar => ({
   ...pessoa,
   funcionarioId: pessoa.func.id,
   funcionarioNome: pessoa.func.nome,
+  diasDeFalta: pessoa.apuracao.diasDeFalta,
 })
 
 /** A conta de agora com os salários com que a linha foi paga: um aumento posterior não entra pela correção. */

@@ -49,7 +49,12 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
   const [inicio, setInicio] = useState(() => inicioSugeridoDasFerias(hoje, feriadosExtras))
   /** O plano de quando se mandou gravar: as férias que esperam a rede já aparecem entre as de cada pessoa. */
   const [enviado, setEnviado] = useState<ItemDoLoteDeFerias[]>()
-  const pessoas = daVez.map(ficha => ({ ficha, registros: registrosDe(ficha.id), datasDeFalta: faltas.de(ficha.id) }))
+  const pessoas = daVez.map(ficha => ({
+    ficha,
+    registros: registrosDe(ficha.id),
+    datasDeFalta: faltas.de(ficha.id),
+    afastada: faltas.afastada(ficha.id),
+  }))
   const contadas = !faltas.carregando && !faltas.erro
   const plano = enviado ?? (contadas ? planoDeFeriasEmLote({ pessoas, inicio, hoje, feriadosExtras }) : [])
   const prontos = plano.filter(({ podeLancar }) => podeLancar)

@@ -3,6 +3,7 @@ import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
 import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
+import { lerDiasQueFaltou } from '../../lerDiasQueFaltou'
 import type { LeituraDoAcerto } from '../apurarAcerto'
 import { lerRegistrosDoAcerto } from '../registrosDoAcerto'
 
@@ -19,6 +20,7 @@ export async function lerAcerto(
   return {
     registros,
     ponto: await lerRegistrosCom(buscar, periodoDoPonto(competencia, registros.fechadas), funcionarioId),
+    diasQueFaltou: await lerDiasQueFaltou(buscar, funcionarioId),
     biblioteca: await de.buscar<ConvencaoDaBiblioteca>('convencoes', {}),
   }
 }

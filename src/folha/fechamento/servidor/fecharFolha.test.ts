@@ -541,3 +541,14 @@ test('a empresa que se desativou ainda fecha a sua última folha, e só a sua', 
   const { id } = await fecharFolha(await visto('2026-10', undefined, 'e5'))
   expect((await lerFolha(id)).linhas.map(({ funcionarioId }) => funcionarioId)).toEqual(['Eli'])
 })
+
+test('a linha guarda os dias que descontou por falta', async () => {
+  await gravar('empresas/e7', { nome: 'Delta', cnpj: '11444777000161' })
+  const contrato = { empresaId: 'e7', admissao: '2024-01-10', salarioCentavos: 3000_00 }
+  await gravar('funcionarios/Gil', { nome: 'Gil', status: 'Ativo', ...contrato })
+  await gravar('escalas/gil', { funcionarioId: 'Gil', status: 'Ativo', tipoJornada: '5x2', pontoDesde: '2026-09-24' })
+  await entrarNoTeste(servidor, 'RH')
+  const { id } = await fecharFolha(await visto('2026-09', undefined, 'e7'))
+  const dias = ['2026-09-24', '2026-09-25', '2026-09-28', '2026-09-29', '2026-09-30']
+  expect((await lerFolha(id)).linhas).toMatchObject([{ faltas: 5, diasDeFalta: dias, r: { descontoFaltas: 500_00 } }])
+})

@@ -1,24 +1,25 @@
 import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { lerDiasQueFaltou } from '@/afastamentos/lerDiasQueFaltou'
+import type { Ferias } from '@/afastamentos/tipos'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
-import { diasDeFalta } from '@/escalas/jornada/ausenciasPorDia'
+import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
 import { type FeriasNoPortal, feriasDaPessoa } from '../feriasDaPessoa'
 
 async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal): Promise<FeriasNoPortal> {
-  const daPessoa = ['funcionarioId', '==', ficha.id] as ['funcionarioId', '==', string]
-  const buscar = <T>(colecao: string, ...filtros: ['status', '==', string][]) =>
-    contexto.banco.buscar<T>(`orgs/${ambiente}/${colecao}`, { filtros: [daPessoa, ...filtros] })
+  const buscar: Buscar = ({ colecao, filtros }) => contexto.banco.buscar(`orgs/${ambiente}/${colecao}`, { filtros })
+  const dela = <T extends { id: string }>(colecao: string) =>
+    buscar<T>({ colecao, filtros: [['funcionarioId', '==', ficha.id]] })
   const [ferias, faltas, publicados] = await Promise.all([
-    buscar<Ferias>('ferias'),
-    buscar<Ocorrencia>('ocorrencias_do_ponto', ['status', '==', 'Falta']),
-    buscar<RespostaDoPublicado>('respostas_dos_publicados'),
+    dela<Ferias>('ferias'),
+    lerDiasQueFaltou(buscar, ficha.id),
+    dela<RespostaDoPublicado>('respostas_dos_publicados'),
   ])
   return feriasDaPessoa({
     admissao: ficha.admissao,
     ferias: ferias.filter(uma => !pagasNaRescisao(uma, ficha)),
-    faltas: diasDeFalta(faltas),
+    faltas,
     comAviso: new Set(publicados.flatMap(({ tipo, referencia }) => (tipo === 'aviso_ferias' ? referencia : []))),
     hoje,
   })
