@@ -1,9 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Dia, Periodo } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { exportarCsv } from '@/data/csv/csv'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import type { Fatura } from '@/faturamento/tipos'
+import { titulosDosEventosAgora } from '@/noites/livros/titulosDosEventosAgora'
 import { estadoDoCaixa } from '../caixa/estadoDoCaixa'
 import type { ParametrosDoCaixa } from '../caixa/parametros'
 import type { Despesa } from '../despesa'
@@ -28,12 +30,15 @@ async function baixadosDesde<T extends { id: string }>(colecao: string, campoDaU
 export async function lerExtratoDoSistema(conta: ContaFinanceira, periodo: Periodo, params: ParametrosDoCaixa) {
   const saldo = conta.saldo ? saldoConhecido(conta.saldo) : null
   const desde = saldo && saldo.em < periodo.de ? saldo.em : periodo.de
-  const [despesas, faturas, transferencias, daGaveta] = await Promise.all([
+  const [despesasLancadas, faturasLancadas, transferencias, daGaveta, dosEventos] = await Promise.all([
     baixadosDesde<Despesa>('despesas', 'ultimoPagamentoEm', desde),
     baixadosDesde<Fatura>('faturas', 'ultimoRecebimentoEm', desde),
     lerUmaVez('transferencias', onde('em', '>=', desde)),
     ehCaixa(conta) && lerUmaVez('caixa_movimentos', onde('contaId', '==', conta.id)),
+    ehCaixa(conta) ? null : titulosDosEventosAgora({ de: desde, ate: hoje(), caixa: true }),
   ])
+  const despesas = despesasLancadas.concat(dosEventos?.despesas ?? [])
+  const faturas = faturasLancadas.concat(dosEventos?.faturas ?? [])
   const registros = { despesas, faturas, transferencias }
   const movimentos = daGaveta
     ? movimentosDaGaveta(estadoDoCaixa(conta.id, daGaveta, params))
@@ -43,6 +48,7 @@ export async function lerExtratoDoSistema(conta: ContaFinanceira, periodo: Perio
     contaApelido: conta.apelido,
     extrato: extratoDoPeriodo(movimentos, registros, periodo),
     saldo: saldo && levarOSaldoAte(saldo, movimentos, periodo.ate),
+    avisoDosEventos: dosEventos?.aviso,
     fichas: [
       ...despesas.map(
         ({ id, referencia, conciliacao }): FichaDoTitulo => ({

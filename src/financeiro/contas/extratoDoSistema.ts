@@ -106,9 +106,10 @@ interface Pedido extends Periodo {
   extrato: ExtratoDaConta
   saldo: SaldoDaConta | null
   fichas: readonly FichaDoTitulo[]
+  avisoDosEventos?: string | null | undefined
 }
 
-function avisosDoExtrato({ saldo, ate, extrato: { semConta } }: Pedido, ancorado: boolean): string[] {
+function avisosDoExtrato({ saldo, ate, extrato: { semConta }, avisoDosEventos }: Pedido, ancorado: boolean): string[] {
   const semAncora = saldo
     ? 'O saldo gravado desta conta não é um número (informe de novo em Contas & Saldos)'
     : 'Esta conta não tem saldo informado'
@@ -121,6 +122,7 @@ function avisosDoExtrato({ saldo, ate, extrato: { semConta } }: Pedido, ancorado
       `${semAncora}: a coluna Saldo é o MOVIMENTO acumulado do período, começando do zero — não o saldo do banco.`,
     semConta &&
       `${semConta} baixa(s) do período foram dadas sem dizer a conta — enquanto existirem, este extrato não é o filme completo.`,
+    avisoDosEventos,
   ].flatMap(aviso => aviso || [])
 }
 

@@ -22,9 +22,14 @@ const COLUNAS: ColunaDeRegistros<ExtratoDaConta['movimentos'][number]>[] = [
 ]
 
 export function papelExtratoDaConta(
-  dados: Periodo & { extrato: ExtratoDaConta; contaApelido: string; marca: MarcaDoPapel },
+  dados: Periodo & {
+    extrato: ExtratoDaConta
+    contaApelido: string
+    marca: MarcaDoPapel
+    avisoDosEventos?: string | null | undefined
+  },
 ): string {
-  const { extrato, contaApelido, de, ate, marca } = dados
+  const { extrato, contaApelido, de, ate, marca, avisoDosEventos } = dados
   const { movimentos, semConta } = extrato
   const blocos = [
     movimentos.length
@@ -39,6 +44,7 @@ export function papelExtratoDaConta(
         `<b>${semConta} baixa(s) no período sem conta informada</b> — enquanto existirem, esta lista não é o filme completo.`,
         'atencao',
       ),
+    avisoDosEventos && notaDoPapel(avisoDosEventos, 'atencao'),
     notaDoPapel('Este é o lado do SISTEMA. A prova contra o lado do banco é a Conciliação, com o OFX.'),
   ]
   return relatorioDeLista(

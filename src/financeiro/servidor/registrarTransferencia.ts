@@ -4,6 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { podeMexerNaCompetencia } from '../competenciaFechada'
 import { levarOSaldoAte, movimentosDaConta } from '../contas/extratoDoSistema'
@@ -25,11 +26,17 @@ export async function comOSaldoDoDia(t: Transacao, { orgId }: Ator, conta: Conta
   const conhecido = conta.saldo && saldoConhecido(conta.saldo)
   if (!conhecido || !ehDiaIso(conhecido.em) || conhecido.em >= dia) return conta
   const ate = conta.saldo!.em > dia ? conta.saldo!.em : dia
-  const titulos = await lerTitulosDoPeriodo(t, orgId, { de: conhecido.em, ate, caixa: true })
+  const pedido = { de: conhecido.em, ate, caixa: true }
+  const lancados = await lerTitulosDoPeriodo(t, orgId, pedido)
+  const dosEventos = await lerTitulosDosEventos(t, orgId, pedido, hoje())
   const transferencias = await t.buscar<Transferencia>(`orgs/${orgId}/transferencias`, {
     filtros: [['em', '>', conhecido.em]],
   })
-  const movimentos = movimentosDaConta(conta.id, { ...titulos, transferencias })
+  const movimentos = movimentosDaConta(conta.id, {
+    faturas: lancados.faturas.concat(dosEventos.faturas),
+    despesas: lancados.despesas.concat(dosEventos.despesas),
+    transferencias,
+  })
   return { ...conta, saldo: { ...levarOSaldoAte(conhecido, movimentos, ate), em: ate, conhecido } }
 }
 

@@ -14,11 +14,9 @@ import { useAuth } from '@/sessao/contexto'
 import { limitesDe } from '@/sessao/permissoes/limites'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import type { DiariaDeEvento, FaturaDeEvento } from '../tipos'
+import { avisoDosEventos } from './avisoDosEventos'
 import { buscasDasDiarias, buscasDosEventos } from './buscasDosEventos'
 import { titulosDosEventos } from './titulosDosEventos'
-
-const SEM_O_DINHEIRO = 'Sem o dinheiro dos eventos: o seu acesso não o mostra.'
-const SO_ALGUMAS_CASAS = 'O dinheiro dos eventos é só o das casas que o seu acesso mostra.'
 
 const NENHUM: never[] = []
 
@@ -75,9 +73,8 @@ export function useTitulosDosEventos(pedido: PedidoDeTitulos | null): {
   const { carregando, erro } = estadoDasLeituras(dasCasas, daEquipe, remessas, noites, empresas, seTiverAcesso(ajustes))
   const empresaEmissoraId = (ajustes.data as EventosConfig | null)?.empresaEmissoraId
   const { ator } = useAuth()
-  const limites = ator && limitesDe(ator)
-  const soEstasEmpresas = !!limites?.empresas.length
-  const aviso = !veValores ? SEM_O_DINHEIRO : limites?.casas.length ? SO_ALGUMAS_CASAS : null
+  const soEstasEmpresas = !!ator && limitesDe(ator).empresas.length > 0
+  const aviso = avisoDosEventos(ator)
   return useMemo(() => {
     if (carregando || erro) return { faturas: NENHUM, despesas: NENHUM, aviso, carregando, erro }
     const registros = {
