@@ -36,7 +36,7 @@ interface Props {
 }
 
 /** O rosto que falta tira-se ali mesmo. */
-function RostoQueFalta({ prestador, editavel }: Pick<Props, 'prestador' | 'editavel'>) {
+export function RostoQueFalta({ prestador, editavel }: Pick<Props, 'prestador' | 'editavel'>) {
   const { ator } = useAuth()
   return (
     <>

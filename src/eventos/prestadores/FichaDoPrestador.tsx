@@ -21,7 +21,7 @@ import { JanelaDoRecibo } from '../recibo/JanelaDoRecibo'
 import { JanelaDosDadosFiscais } from '../recibo/JanelaDosDadosFiscais'
 import { useReciboDoPrestador } from '../recibo/useReciboDoPrestador'
 import type { Evento } from '../tipos'
-import { CadastroIncompleto } from './CadastroIncompleto'
+import { CadastroIncompleto, RostoQueFalta } from './CadastroIncompleto'
 import { DemonstrativoDoMes } from './DemonstrativoDoMes'
 import { MudancasDoCadastro } from './MudancasDoCadastro'
 import { PresencasDoPrestador } from './PresencasDoPrestador'
@@ -115,6 +115,12 @@ export function FichaDoPrestador({ prestador, temRosto, aoEditar, aoFechar }: Pr
           <CadastroIncompleto prestador={prestador} faltas={faltas} temRosto={temRosto} editavel={!!aoEditar} />
         ) : (
           pronto && !erro && <Aviso gravidade="certo">cadastro completo</Aviso>
+        )}
+        {/* Onde o rosto não é obrigatório, ninguém entra sem ele nos links que se lhe mandam. */}
+        {!faltas.length && !temRosto && (
+          <Aviso>
+            <RostoQueFalta prestador={prestador} editavel={!!aoEditar} />
+          </Aviso>
         )}
         <CaixaDoLinkDeAtualizacao prestadorId={prestador.id} nome={prestador.nome} temRosto={temRosto} />
         <BlocoDaJanela titulo="Cadastro completo (somente leitura)">
