@@ -39,7 +39,7 @@ percurso('o preço da prefeitura chega à rota, e uma integração a barateia', 
   await nova.getByRole('checkbox', { name: 'BRT' }).press('Space')
   await nova.getByLabel('Valor da viagem').fill('500')
   await escolher(rh, 'Cartão em que se paga', 'Jaé')
-  await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
+  await salvarComoCorrecao(rh)
   await expect(ficha.getByText('Com a integração, R$ 10,00 por dia em vez de R$ 19,40.')).toBeVisible()
   await expect(ficha.getByText('falta o número do Jaé')).toBeVisible()
 })

@@ -14,9 +14,6 @@ import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { MESES_PAGOS_A_REVER } from './recados'
 
 const DOS_PARAMETROS = [
-  'toleranciaAtrasoMin',
-  'minutosParaFalta',
-  'intervaloPadraoMin',
   'risco',
   'noturno',
   'horaExtra',

@@ -26,6 +26,9 @@ export const LEMBRADOS_DOS_PARAMETROS = {
     'horaExtra.pagarDsr': true,
     'horaExtra.regra12x36': true,
     vtDescontoPct: 6,
+    integracoesVT: false,
+    tetoVtProporcionalPorEmpresa: false,
   },
+  porPartes: { integracoesVT: 'id', tetoVtProporcionalPorEmpresa: '' },
   valeSemExistir: true,
 } satisfies CamposLembrados

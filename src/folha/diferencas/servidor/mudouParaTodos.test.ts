@@ -20,6 +20,8 @@ const gravar = (caminho: string, dados: object) => banco.mesclar(`${RAIZ}/${cami
 const lerMes = () => lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia: MES, empresaId: 'e1', hoje: hoje() })
 
 await gravar('empresas/e1', { nome: 'Alfa' })
+await gravar('config/dp', { tarifasVT: ['a', 'b'].map(id => ({ id, nome: id, modo: 'onibus', valorCentavos: 3_00 })) })
+const trechos = ['a', 'b'].map(id => ({ id, tarifaId: id, tarifaCentavos: 3_00, viagensDia: 2 }))
 for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00' })) {
   await gravar(`postos/${id}`, { nome: `Posto de ${id}`, clienteId: 'c' })
   await gravar(`escalas/${id}`, {
@@ -30,7 +32,7 @@ for (const [id, horaEntrada] of Object.entries({ ana: '22:00', bia: '08:00' })) 
     horaEntrada,
   })
   const contrato = { status: 'Ativo', empresaId: 'e1', admissao: '2020-01-10', salarioCentavos: 3000_00 }
-  await gravar(`funcionarios/${id}`, { nome: id, ...contrato })
+  await gravar(`funcionarios/${id}`, { nome: id, ...contrato, usaVT: true, valeTransporte: { trechos } })
 }
 // Quinze noites: 120 horas de pagamento.
 for (const dia of diasDoMes(MES).slice(4, 19)) {
@@ -56,11 +58,18 @@ async function aRever(caminho: string, mudanca: object) {
   return recados.filter(({ dispensa }) => !dispensa).map(({ funcionarioId }) => funcionarioId)
 }
 
+const integracao = (valeDesde: string) => ({
+  integracoesVT: [{ id: 'i', nome: 'Duas por uma', tarifaIds: ['a', 'b'], conducoes: 2, tetoCentavos: 3_00 }],
+  valeDesde,
+})
+const tetoPelosDias = (valeDesde: string) => ({ tetoVtProporcionalPorEmpresa: { e1: true }, valeDesde })
 const noturno = (percentual: number, valeDesde: string) => ({ noturno: { percentual }, valeDesde })
 
 test.each<[string, string, object, string[]]>([
   ['o fecho do financeiro', 'config/dp', { fechadoAte: MES }, []],
   ['o telefone do posto', 'postos/ana', { telefone: '11 5555-0000' }, []],
+  ['a integração das passagens, só daqui em diante', 'config/dp', integracao(ESTE_MES), []],
+  ['o teto do transporte pelos dias, só daqui em diante', 'config/dp', tetoPelosDias(ESTE_MES), []],
   ['o adicional noturno, só daqui em diante', 'config/dp', noturno(25, ESTE_MES), []],
   ['o adicional noturno, desde o mês pago', 'config/dp', noturno(30, `${MES}-01`), ['ana']],
   [

@@ -11,10 +11,12 @@ import { copiaDoPerfil, nomeDoPerfil, novaVersaoDoPerfil } from '@/beneficios/pe
 import { comOPassadoSalvo } from '@/beneficios/perfis/reajuste'
 import { autoriaDeAgora } from '@/beneficios/perfis/tela/VersoesDoPerfil'
 import { resumoDosValores } from '@/beneficios/perfis/valoresDoPerfil'
-import type { PerfilBeneficio, TarifaVt } from '@/beneficios/tipos'
+import type { IntegracaoVt, PerfilBeneficio, TarifaVt } from '@/beneficios/tipos'
+import { nomeDaIntegracao } from '@/beneficios/transporte/integracoes'
 import { registrosDe } from '@/beneficios/transporte/valeTransporte'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
@@ -54,6 +56,11 @@ const COMO_SE_LE: Record<CampoLembrado, [rotulo: string, ler: (valor: unknown) =
   'horaExtra.pagarDsr': ['DSR sobre as extras', simOuNao],
   'horaExtra.regra12x36': ['extra do 12x36 como a comum', simOuNao],
   vtDescontoPct: ['desconto do vale-transporte', porcento],
+  integracoesVT: [
+    'integrações das passagens',
+    lista => emLista(registrosDe(lista as IntegracaoVt[]).map(nomeDaIntegracao)) || 'nenhuma',
+  ],
+  tetoVtProporcionalPorEmpresa: ['teto do vale-transporte em cada empresa', () => 'o de antes'],
 }
 
 const doCampo = (parametros: ParametrosDoDp, campo: string) => valorNoCampo({ id: '', dados: { ...parametros } }, campo)
