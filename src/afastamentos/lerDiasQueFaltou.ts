@@ -29,22 +29,23 @@ function* contaDaPessoa(funcionarioId: string): Generator<readonly Busca[], Dia[
     porId('config', ['dp']),
   ]) as [Ocorrencia[], AjusteDeFrequencia[], Lotacao[], Linha[], FeriadosDoAmbiente[]]
 
-  const comFaltas = linhas.filter(({ linha }) => linha.diasDeFalta?.length)
-  const meses = comFaltas.flatMap(({ linha }) => linha.diasDeFalta!.map(dia => dia.slice(0, 7)))
+  const meses = linhas.flatMap(({ linha: { diasDeFalta = [] } }) => diasDeFalta.map(dia => dia.slice(0, 7)))
   const [folhas, postos, reunidas] = (yield [
-    porId(FOLHA_COM_LINHAS.colecao, semRepetir(comFaltas.map(({ registroId }) => registroId))),
+    porId(FOLHA_COM_LINHAS.colecao, semRepetir(linhas.map(({ registroId }) => registroId))),
     porId('postos', semRepetir(lotacoesVividas(lotacoes).flatMap(({ postoId }) => postoId || []))),
     { colecao: 'pontos_do_mes', filtros: [dela, ['competencia', 'in', semRepetir(meses)]] },
   ]) as [Folha[], Posto[], BatidasReunidas[]]
 
-  const valem = folhas.filter(({ reabertaEm }) => !reabertaEm)
+  // A reaberta é o que se pagou, até outra pagar o mês.
+  const fechadas = folhas.flatMap(({ competencia, reabertaEm }) => (reabertaEm ? [] : competencia))
+  const valem = folhas.filter(({ competencia, reabertaEm }) => !reabertaEm || !fechadas.includes(competencia))
   return diasQueFaltou({
     ausencias,
     ajustes,
     lotacoes,
     postos,
     config: configs[0] ?? null,
-    descontados: comAsLinhasLidas(valem, comFaltas).flatMap(folha =>
+    descontados: comAsLinhasLidas(valem, linhas).flatMap(folha =>
       folha.linhas.flatMap(({ diasDeFalta = [] }) => diasDeFalta),
     ),
     batidas: reunidas.flatMap(({ batidas }) => batidas.map(batida => ({ ...batida, funcionarioId }))),

@@ -12,7 +12,7 @@ const PASSOS = [
   'ou decida com o jurídico como tratar o período e peça ao administrador para liberar este caso aqui, com o motivo',
 ]
 
-export function QuadrosDasGarantias({ legal, daConvencao, noInss }: GarantiasDeQuemSai) {
+export function QuadrosDasGarantias({ legal, gestanteSemData, daConvencao, noInss }: GarantiasDeQuemSai) {
   const { alvo, motivos, aConferir, liberacoes } = daConvencao
   return (
     <>
@@ -26,6 +26,7 @@ export function QuadrosDasGarantias({ legal, daConvencao, noInss }: GarantiasDeQ
           ))}
         </Aviso>
       )}
+      {gestanteSemData && <Aviso>{gestanteSemData}</Aviso>}
       {noInss && (
         <Aviso>No último dia a pessoa está afastada pelo INSS, com o contrato suspenso: confira com o jurídico.</Aviso>
       )}

@@ -9,12 +9,12 @@ import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
-import { garantiaDeEmpregoLegal } from '../garantias'
+import { type FatoDeGarantia, garantiaDeEmpregoLegal } from '../garantias'
 import type { Ferias } from '../tipos'
 import { acertosAPagar } from './acertosAPagar'
 import { feriasNaSaida, recusaDoAcerto } from './apurarAcerto'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
-import { afastamentosDaPessoa } from './garantiasDeQuemSai'
+import { afastamentosDaPessoa, fatosDeGarantia } from './garantiasDeQuemSai'
 import { avisosDosTermosSemEfeito, mediaDeVariaveisNaRescisao } from './jaPago'
 import { noContratoDaSaida } from './noContratoDaSaida'
 import { parcelasPorDescontar } from './parcelasPorDescontar'
@@ -136,6 +136,17 @@ test.each([
 ])('acidente de 1º de março a %s, saída em %s', (fim, hoje, livreEmISO) => {
   const afastamentos = afastamentosDaPessoa(dias('2026-03-01', fim, 'acidente-trabalho'), [])
   expect(garantiaDeEmpregoLegal({ fatos: [], afastamentos, hoje }).livreEmISO).toBe(livreEmISO)
+})
+
+test.each<[string, FatoDeGarantia[], object, string | null]>([
+  ['sem a data do parto na ficha', [{ tipo: 'gestante', em: '' }], {}, '2027-03-01'],
+  ['com ela', [{ tipo: 'gestante', em: '2026-10-20' }], {}, '2027-03-20'],
+  ['com a de um parto anterior', [{ tipo: 'gestante', em: '2023-10-20' }], {}, '2027-03-01'],
+  ['cancelada', [], { canceladoEm: 'x' }, null],
+])('licença-maternidade de 1º de outubro, %s: a garantia de quem sai em dezembro', (_, daFicha, resto, livreEmISO) => {
+  const licenca = { id: 'l', motivo: 'maternidade', inicio: '2026-10-01', fim: '2027-01-28', ...resto } as const
+  const fatos = fatosDeGarantia(daFicha, [licenca])
+  expect(garantiaDeEmpregoLegal({ fatos, hoje: '2026-12-15' }).livreEmISO).toBe(livreEmISO)
 })
 
 test.each([

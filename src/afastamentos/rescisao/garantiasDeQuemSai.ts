@@ -1,14 +1,14 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { garantiasNaSaida } from '@/convencoes/regua/garantias'
 import { clausulasDaPessoaNaData } from '@/convencoes/regua/reguaDaPessoa'
-import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { alvoDaTrava, ultimaLiberacao } from '@/data/gravacao/travas'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
-import { garantiaDeEmpregoLegal } from '../garantias'
+import { type FatoDeGarantia, garantiaDeEmpregoLegal } from '../garantias'
 import { periodoDaGarantiaAcidentaria } from '../inss/acidente'
 import type { PeriodoDoInss } from '../inss/acompanhamento'
 import { MOTIVO_DO_ACIDENTE } from '../motivos'
@@ -58,6 +58,25 @@ export function afastamentosDaPessoa(ausencias: readonly Ausencia[], periodos: r
   return juntos
 }
 
+const MESES_DE_UMA_GRAVIDEZ = 9
+
+const temData = ({ em }: FatoDeGarantia) => ehDiaIso(String(em ?? '').slice(0, 10))
+
+/** A licença-maternidade já diz do parto o que a ficha talvez não diga: sem a data dele, conta-se do primeiro dia dela. */
+export function fatosDeGarantia(daFicha: readonly FatoDeGarantia[], periodos: readonly PeriodoDoInss[]) {
+  const partos = daFicha.filter(fato => fato.tipo === 'gestante' && temData(fato)).map(({ em }) => em)
+  const eDesta = (parto: Dia, licenca: Dia) =>
+    parto > somarMeses(licenca, -MESES_DE_UMA_GRAVIDEZ) && parto < somarMeses(licenca, MESES_DE_UMA_GRAVIDEZ)
+  const semParto = periodos.filter(
+    ({ motivo, canceladoEm, inicio }) =>
+      motivo === 'maternidade' && !canceladoEm && !partos.some(parto => eDesta(parto, inicio)),
+  )
+  return [...daFicha, ...semParto.map(({ inicio }): FatoDeGarantia => ({ tipo: 'gestante', em: inicio }))]
+}
+
+const GESTANTE_SEM_DATA =
+  'Gestante sem a data do parto: escreva a prevista na ficha. Até cinco meses depois dele há garantia de emprego.'
+
 interface Saida {
   func: Funcionario
   desligamento: Dia
@@ -105,8 +124,14 @@ export function garantiasDeQuemSai(registros: RegistrosDoAcerto, saida: Saida) {
     inss: registros.acompanhamentos.find(({ id }) => id === periodo.id)?.inss,
   }))
   const afastamentos = afastamentosDaPessoa(ausenciasComMotivo(registros), periodos)
+  const fatos = fatosDeGarantia(func.estabilidades ?? [], periodos)
+  const legal = garantiaDeEmpregoLegal({ fatos, afastamentos, hoje: desligamento })
+  const aindaSemData =
+    fatos.some(fato => fato.tipo === 'gestante' && !temData(fato)) &&
+    legal.estabilidades.every(({ tipo }) => tipo !== 'gestante')
   return {
-    legal: garantiaDeEmpregoLegal({ fatos: func.estabilidades ?? [], afastamentos, hoje: desligamento }),
+    legal,
+    gestanteSemData: aindaSemData ? GESTANTE_SEM_DATA : null,
     daConvencao: garantiaDaConvencao(registros, saida, afastamentos),
     noInss: periodos.some(p => ehDoInss(p) && p.inicio <= desligamento && (p.fim || desligamento) >= desligamento),
   }
