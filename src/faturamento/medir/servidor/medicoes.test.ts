@@ -4,6 +4,12 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
+import { paraISO } from '@/data/calendario/fuso'
+import { correcoesDoDia } from '@/ponto/corrigir/correcaoDoDia'
+import { gravarCorrecoes } from '@/ponto/corrigir/gravarCorrecoes'
+import type { Ponto } from '@/ponto/tipos'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { coberturaDosPostos } from '../coberturaDosPostos'
 import { apurarNoServidor, lerFaltasDaMedicao } from '../gravarMedicao'
 import type { Medicao } from '../tipos'
 
@@ -97,6 +103,48 @@ test('conta a batida da véspera, a digitada e a cobertura feita em outro relóg
   await banco.atualizar(`${RAIZ}/escalas/l`, { status: 'Inativo', alteracaoDaEscala: { encerradaEm } })
   const ateSair = faltas.filter(({ data }) => data <= encerradaEm)
   expect((await lerFaltasDaMedicao(MEDICAO)).map(({ data }) => data)).toEqual(ateSair.map(({ data }) => data))
+})
+
+test('o dia do telefone avariado, que o RH digitou, e a entrada que corrigiu, também cobrem o turno', async () => {
+  await guardar('postos/p', { nome: 'Portaria', clienteId: 'c' })
+  await guardar('funcionarios/rui', { nome: 'Rui', admissao: '2025-01-01' })
+  const jornada = { tipoJornada: '12x36', diaBase: '2025-06-01', horaEntrada: '07:00', horaSaida: '19:00' }
+  await guardar('escalas/de-rui', { funcionarioId: 'rui', postoId: 'p', status: 'Ativo', ...jornada })
+  const plantoes = Array.from({ length: 15 }, (_, i) => `2025-06-${String(2 * i + 1).padStart(2, '0')}`)
+  for (const dia of plantoes.filter(feito => feito !== '2025-06-11'))
+    for (const [tipo, hora] of [
+      ['Entrada', dia === '2025-06-13' ? '07:25' : '07:00'],
+      ['Saída', '19:00'],
+    ]) {
+      const data = paraISO(Date.parse(`${dia}T${hora}:00-03:00`))
+      await guardar(`pontos/${dia}${tipo}`, {
+        funcionarioId: 'rui',
+        tipo,
+        data,
+        postoId: 'p',
+        nsr: 1,
+        metodo: 'facial',
+      })
+    }
+
+  await entrarNoTeste(servidor, 'RH')
+  ligarAmbiente(AMBIENTE_DE_TESTE)
+  const batidas = await banco.buscar<Ponto>(`${RAIZ}/pontos`, { filtros: [['funcionarioId', '==', 'rui']] })
+  for (const dia of ['2025-06-11', '2025-06-13']) {
+    const horarios = { entrada: '07:00', saidaAlmoco: '', retornoAlmoco: '', saida: '19:00' }
+    const correcoes = correcoesDoDia(batidas, dia, horarios, jornada)
+    if (typeof correcoes === 'string') throw new Error(correcoes)
+    await gravarCorrecoes({ id: 'rui', nome: 'Rui' }, correcoes, 'Rita', { dia, batidas })
+  }
+  await servidor.gatilhos.esperar()
+
+  await entrarNoTeste(servidor, 'Financeiro')
+  const medicao = { ...MEDICAO, competencia: '2025-06' }
+  const { comparacao, mensagem } = await apurarNoServidor(medicao)
+  expect(comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 15 }])
+  expect(mensagem).toBe('Apurado da escala e do ponto.')
+  const postos = medicao.postos.map(posto => ({ ...posto, ...comparacao[0]!, valorMensalCentavos: 15_000_00 }))
+  expect(coberturaDosPostos({ postos })).toMatchObject({ liquidoCentavos: 15_000_00 })
 })
 
 test.each([
