@@ -14,7 +14,7 @@ export interface LinhaDaFolhaFechada {
   funcionarioNome: string
   postoNome: string
   postoId: string | null
-  /** Quantos dos 30 dias do mês foram de cada posto, para quem mudou; `postoId` é o último. */
+  /** Quantos dos 30 dias do mês são de cada posto, para quem mudou ou trabalha em vários; `postoId` é um deles. */
   postos?: readonly DiasNoPosto[]
   faltas: number
   /** Os dias que se descontaram: as férias contam-nos também. Ausente sem nenhum. */

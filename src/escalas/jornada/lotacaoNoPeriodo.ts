@@ -1,11 +1,13 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diaDaSemana, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
 import { datasDoPeriodo } from './ausenciasPorDia'
-import { diasAjustadosValidos, folgasDoPadrao, temTrabalhoNoturno } from './escala'
+import { diasAjustadosValidos, folgasDoPadrao, horasPorSemana, temTrabalhoNoturno } from './escala'
 import {
   CAMPOS_DA_JORNADA,
   jornadaNaData,
@@ -210,14 +212,38 @@ export function lotacaoDeAgora(lotacoes: readonly Lotacao[], funcionarioId: stri
   return uma && semana ? { ...uma, ...soAJornada(semana.find(temTrabalhoNoturno) ?? semana[1]!) } : uma
 }
 
-/** Os postos em que a pessoa trabalha em cada dia como empregada, também os de que já saiu; nada para quem só teve uma lotação. */
-export function postosDeEmpregado(lotacoes: readonly Lotacao[], pessoa: QuemELotado) {
+/** As jornadas da pessoa como empregada em cada dia, também nos postos de que já saiu; nada para quem só teve uma lotação. */
+function jornadasDeEmpregado(lotacoes: readonly Lotacao[], pessoa: QuemELotado) {
   const dela = vividasPor(lotacoes, pessoa)
   if (dela.length < 2) return undefined
   const vigencias = vigenciasDe(dela, pessoa)
-  return (dia: Dia): string[] => {
-    const doDia = todasNoDia(vigencias, dia).filter(lotacao => deEmpregado(jornadaNaData(lotacao, dia)))
-    return [...new Set(doDia.map(({ postoId }) => postoId))]
+  return (dia: Dia): Lotacao[] =>
+    todasNoDia(vigencias, dia)
+      .map(lotacao => jornadaNaData(lotacao, dia))
+      .filter(deEmpregado)
+}
+
+export function postosDeEmpregado(lotacoes: readonly Lotacao[], pessoa: QuemELotado) {
+  const jornadasEm = jornadasDeEmpregado(lotacoes, pessoa)
+  return jornadasEm && ((dia: Dia): string[] => [...new Set(jornadasEm(dia).map(({ postoId }) => postoId))])
+}
+
+/** Os minutos por semana em cada posto, de quem trabalha em vários; se de algum não se sabem, cada posto conta o mesmo. */
+export function semanaEmCadaPosto(lotacoes: readonly Lotacao[], pessoa: QuemELotado) {
+  const jornadasEm = jornadasDeEmpregado(lotacoes, pessoa)
+  if (!jornadasEm) return undefined
+  return (dia: Dia): Record<string, number> => {
+    const semanas = jornadasEm(dia).map(jornada => ({
+      postoId: jornada.postoId,
+      minutos: Math.round((horasPorSemana(jornada) ?? 0) * 60),
+    }))
+    const sabemSe = semanas.every(({ minutos }) => minutos)
+    return Object.fromEntries(
+      [...agruparPor(semanas, ({ postoId }) => postoId)].map(([postoId, nele]) => [
+        postoId,
+        sabemSe ? somaDe(nele, ({ minutos }) => minutos) : 1,
+      ]),
+    )
   }
 }
 

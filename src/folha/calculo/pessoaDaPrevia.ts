@@ -6,8 +6,9 @@ import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendar
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
+import { repartirProporcional } from '@/data/texto/numeros'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { postoPorDia, postosDoDia, semanaEmCadaPosto } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
@@ -119,17 +120,28 @@ function riscosDoMes(
   })
 }
 
-/** Os dias do mês em cada posto; nada para quem os passou todos no da linha dele. */
+/** Um dia dividido por vários postos reparte-se sem perder quase nada. */
+const PARTES_DO_DIA = 1000
+
+/** Os dias do mês em cada posto, de quem mudou ou trabalha em vários; nada para quem os passou todos no da linha dele. */
 function diasEmCadaPosto(
-  { competencia }: ContextoDaFolha,
+  { competencia, escalas }: ContextoDaFolha,
   func: Funcionario,
   { escala, postoNoDia }: Lugar,
 ): DiasNoPosto[] | undefined {
-  if (!escala || !postoNoDia) return undefined
+  const semanaEm = postoNoDia ? undefined : semanaEmCadaPosto(escalas.get(func.id) ?? NADA, func)
+  if (!escala || !(postoNoDia || semanaEm)) return undefined
   const avos = avosDoVinculo(competencia, func.admissao, dataDaSaida(func))
-  const porPosto = agruparPor(avos, avo => postoNoDia(diaDoAvo(competencia, avo)) ?? escala.postoId)
-  if ([...porPosto.keys()].every(postoId => postoId === escala.postoId)) return undefined
-  return [...porPosto].map(([postoId, dele]) => ({ postoId, dias: dele.length }))
+  const partes: Record<string, number> = {}
+  for (const avo of avos) {
+    const dia = diaDoAvo(competencia, avo)
+    const semana = semanaEm?.(dia) ?? { [postoNoDia?.(dia) ?? escala.postoId]: 1 }
+    const doDia = repartirProporcional(PARTES_DO_DIA, semana) ?? { [escala.postoId]: PARTES_DO_DIA }
+    for (const [postoId, parte] of Object.entries(doDia)) partes[postoId] = (partes[postoId] ?? 0) + parte
+  }
+  const postos = Object.entries(repartirProporcional(avos.length, partes) ?? {})
+  if (postos.every(([postoId]) => postoId === escala.postoId)) return undefined
+  return postos.map(([postoId, dias]) => ({ postoId, dias }))
 }
 
 /** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha. */

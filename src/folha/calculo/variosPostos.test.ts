@@ -48,10 +48,11 @@ function mesDe(escalas: object[], batidas: (dia: Dia) => string, riscos: object[
   const acervo = <T>(colecao: string) => (colecoes[colecao] ?? []) as T[]
   const contexto = contextoDoAcervo(acervo, { competencia: '2026-11', empresaId: 'e1', hoje: '2026-12-20' })
   const mes = calcularMesDeUmaVez(contexto)
-  const [{ r, faltas }] = mes.pessoas as [(typeof mes.pessoas)[number]]
+  const [{ r, faltas, postos }] = mes.pessoas as [(typeof mes.pessoas)[number]]
   const achados = achadosDasPessoas(contexto, mes)
   return {
     contexto,
+    custaA: postos?.map(({ postoId, dias }) => `${postoId} ${dias}`),
     insalubridade: r.insalubridade,
     pago: [r.proventos, r.liquido, r.minutosHoraExtra, r.descontoFaltas, faltas],
     achados,
@@ -84,6 +85,26 @@ test.each<[string, object[], (dia: Dia) => string, number[]]>([
   ],
 ])('quem trabalha %s recebe o seu salário', (_, escalas, batidas, pago) =>
   expect(mesDe(escalas, batidas).pago).toEqual(pago),
+)
+
+const SEGUNDA_A_QUARTA = em('A', '08:00', '17:00', soNosDias(1, 2, 3))
+const criadoEm = Instante.deData(new Date('2026-11-16T12:00:00Z'))
+test.each<[string, object[], string[] | undefined]>([
+  ['de manhã num, e à tarde noutro', DOIS_MEIOS_DIAS, ['A 15', 'B 15']],
+  ['três dias num, e dois noutro', [SEGUNDA_A_QUARTA, em('B', '08:00', '17:00', soNosDias(4, 5))], ['A 18', 'B 12']],
+  [
+    'no segundo só desde o dia 16',
+    [SEGUNDA_A_QUARTA, em('B', '08:00', '17:00', { ...soNosDias(4, 5), criadoEm })],
+    ['A 24', 'B 6'],
+  ],
+  [
+    'à tarde noutro por diária',
+    [em('A', '08:00', '12:00'), em('B', '13:00', '17:00', { tipoJornada: 'Freelancer' })],
+    undefined,
+  ],
+  ['num posto só', [em('A', '08:00', '17:00')], undefined],
+])('quem trabalha %s custa a cada um a sua parte do mês', (_, escalas, custaA) =>
+  expect(mesDe(escalas, MANHA_E_TARDE).custaA).toEqual(custaA),
 )
 
 test('o segundo posto também não entra na média das férias e do 13º, nem no banco de horas', () => {
