@@ -94,6 +94,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       )}
       {[
         ...avisosDasFeriasPerdidas(registros, acerto),
+        ...acerto.feriasCanceladas,
         ...(aoRetificar ? [] : avisosDosTermosSemEfeito(todasAsRescisoes, acerto)),
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>

@@ -27,7 +27,7 @@ import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { mesesSemAvoPorFaltas } from '../decimo/avos'
 import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
-import { decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
+import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
 import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
 import { contratoSeguinte } from './noContratoDaSaida'
 import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
@@ -185,6 +185,7 @@ export function apurarAcerto(
     ferias: feriasNaSaida(admissao, desligamento, ferias, [
       ...new Set([...leitura.diasQueFaltou, ...linha.apuracao.diasDeFalta]),
     ]),
+    feriasCanceladas: avisosDasFeriasCanceladas(ferias),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
     fgtsEstimadoCentavos:
       depositado.centavos +

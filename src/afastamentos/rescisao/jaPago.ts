@@ -10,6 +10,7 @@ import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
 import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '../decimo/decimoFechado'
+import { restosDasCanceladas } from '../ferias/pagoPelasCanceladas'
 import type { Ferias } from '../tipos'
 import { numero, resultadosFechados } from './mesDaSaida'
 import { type Rescisao, situacaoDaContaDaRescisao } from './rescisaoConfirmada'
@@ -62,6 +63,13 @@ function ressalvasDaMedia(semFechamento: readonly Mes[], foraDoTeto: readonly Me
     .filter(Boolean)
     .join('')
 }
+
+/** Só as pessoas sabem se o dinheiro voltou: o termo não o tira sozinho. */
+export const avisosDasFeriasCanceladas = (ferias: readonly Ferias[]): string[] =>
+  restosDasCanceladas(ferias).map(
+    ({ canceladas, restaCentavos }) =>
+      `As férias de ${diaBr(canceladas.inicio)}, canceladas, tinham um pagamento registrado, e restam ${formatarCentavos(restaCentavos)}. Se esse dinheiro ficou com a pessoa, lance-o como desconto avulso no mês da saída.`,
+  )
 
 const SEM_MEDIA = { mediaCentavos: 0, divisor: 0, meses: [], semFechamento: [], foraDoTeto: [] }
 

@@ -87,13 +87,15 @@ function CaixaDoAviso({ ferias, hoje, podeMudar, acoes }: PropsDoPeriodo) {
 
 /** Férias já pagas mudam de mês com outras no lugar delas: o dinheiro que já saiu não pode sair outra vez. */
 function PagoPelasCanceladas({ ferias, registros }: Pick<PropsDoPeriodo, 'ferias' | 'registros'>) {
-  const canceladas = pagoPelasCanceladas(ferias, registros)
-  if (!canceladas?.previa) return null
+  const pago = pagoPelasCanceladas(ferias, registros)
+  if (!pago) return null
+  const { canceladas, pagoCentavos, restaCentavos } = pago
   return (
     <Aviso>
       As férias de {diaBr(canceladas.inicio)}, canceladas, tinham um pagamento registrado:{' '}
-      {formatarCentavos(canceladas.previa.liquidoCentavos)} líquidos. Se esse dinheiro ficou com a pessoa, pague agora
-      só a diferença, e registre o pagamento no dia em que ele saiu.
+      {formatarCentavos(pagoCentavos)} líquidos
+      {restaCentavos < pagoCentavos && `, e restam ${formatarCentavos(restaCentavos)}`}. Se esse dinheiro ficou com a
+      pessoa, pague agora só a diferença, e registre o pagamento no dia em que ele saiu.
     </Aviso>
   )
 }
