@@ -1,7 +1,9 @@
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, hoje, paraISO } from '@/data/calendario/fuso'
@@ -17,19 +19,27 @@ import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { alertaDaBase, alertaDoPontoVazio, vazioDesde } from '../alertaDaBase'
 import { bemAntesDe } from '../noitesDaRonda'
 
-/** Neste dia não trabalha nenhuma destas pessoas. De quem não tem ficha não se sabe, e conta-se com ela. */
+/**
+ * Neste dia não trabalha nenhuma destas pessoas: também quem saiu da empresa e ainda entra no sistema. De quem não tem ficha não
+ * se sabe, e conta-se com ela.
+ */
 async function estaoTodasFora(banco: Banco, raiz: string, pessoas: readonly Ator[], dia: Dia): Promise<boolean> {
   const fichas = pessoas.map(({ perfil }) => perfil?.funcionarioId)
   if (!fichas.length || !fichas.every(id => !!id)) return false
   const delas: Filtro = ['funcionarioId', 'in', fichas]
   const desde = somarDias(dia, -MAXIMO_DE_DIAS_DA_AUSENCIA)
-  const [ferias, ocorrencias] = await Promise.all([
+  const [noQuadro, ferias, ocorrencias] = await Promise.all([
+    banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', fichas]] }),
     banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [delas] }),
     banco.buscar<Ocorrencia>(`${raiz}/ocorrencias`, { filtros: [delas, ['data', '>=', desde]] }),
   ])
   return fichas.every(ficha => {
     const dela = ({ funcionarioId }: { funcionarioId: string }) => funcionarioId === ficha
-    return feriasNoDia(ferias.filter(dela), dia) || ausenciasDaEscalaPorDia(ocorrencias.filter(dela)).has(dia)
+    return (
+      noQuadro.some(pessoa => pessoa.id === ficha && !estaAtivaEm(pessoa, dia)) ||
+      feriasNoDia(ferias.filter(dela), dia) ||
+      ausenciasDaEscalaPorDia(ocorrencias.filter(dela)).has(dia)
+    )
   })
 }
 

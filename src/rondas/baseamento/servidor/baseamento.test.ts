@@ -439,6 +439,13 @@ test('o alarme que só um supervisor ouviria toca na operação quando ele já n
   expect(await quemOuve([uids.RH])).toEqual(['RH', 'Operacional', 'Admin'])
   expect(await quemOuve([uids.RH, uids.Financeiro])).toEqual(['RH', 'Financeiro'])
 
+  // Saiu da empresa, e ninguém lhe desativou a conta.
+  await banco.apagar(`${RAIZ}/ferias/rui`)
+  await banco.gravar(`${RAIZ}/funcionarios/rui`, { nome: 'Rui', status: 'Ativo' })
+  expect(await quemOuve([uids.RH])).toEqual(['RH'])
+  await banco.atualizar(`${RAIZ}/funcionarios/rui`, { status: 'Desligado', desligamentoEm: '2024-01-31' })
+  expect(await quemOuve([uids.RH])).toEqual(['RH', 'Operacional', 'Admin'])
+
   await banco.atualizar(supervisor, { ativo: false })
   expect(await quemOuve([uids.RH])).toEqual(['Operacional', 'Admin'])
   expect(await quemOuve([uids.RH, uids.Financeiro])).toEqual(['Financeiro'])
