@@ -60,13 +60,9 @@ const LEITURAS: Readonly<Record<string, Leitura>> = {
       feriadosExtras: noDia.feriadosExtras?.filter(feriado => feriado.startsWith(dia.slice(0, 7))),
     }
   }),
-  postos: leitura<Posto>([...DO_POSTO, 'fechaEm', 'perfisDeBeneficio'], (posto, dia) => {
+  postos: leitura<Posto>([...DO_POSTO, 'fechaEm'], (posto, dia) => {
     const noDia = naData(posto, dia)
-    return [
-      DO_POSTO.map(campo => campo !== 'status' && noDia[campo]),
-      fechouNumDia(posto, dia),
-      posto.perfisDeBeneficio,
-    ]
+    return [DO_POSTO.map(campo => campo !== 'status' && noDia[campo]), fechouNumDia(posto, dia)]
   }),
   postos_risco: leitura<RiscoDoPosto>(
     ['insalubridadePct', 'adicionalPericulosidade', 'vigenteDe', 'historico'],
