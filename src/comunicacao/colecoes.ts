@@ -1,3 +1,4 @@
+import type { PapelRespondido } from '@/data/papel/papeisRespondidos'
 import type { AvaliacaoDoPosto } from './avaliar/tipos'
 import type { AvisoAPessoa, EmailEnviado } from './avisar/tipos'
 import type {
@@ -9,7 +10,6 @@ import type {
 } from './escritorio/tipos'
 import type { PontoDoRastro } from './posicao/compartilhar'
 import type { PosicaoAoVivo } from './posicao/posicaoAoVivo'
-import type { PapelRespondido } from './publicados/papeisRespondidos'
 import type { RespostaAnterior, RespostaDoPublicado } from './publicados/respostas'
 import type { ConversaComACentral, MensagemDeCampo } from './recados/tipos'
 import type { AvisoDaEquipe } from './telefone/AlarmeDaCentral'

@@ -15,6 +15,7 @@ import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { colecaoDasReservas, idDaReserva } from '@/data/chaves/catalogo'
 import { naData } from '@/data/passado/passado'
@@ -328,6 +329,44 @@ describe('a mesma pessoa cadastrada duas vezes, que viveu um dia com as duas fic
       [doDia('fica'), 'a_pagar', 160_00],
       [doDia('fica', '2026-11-21'), 'a_pagar', 160_00],
     ])
+  })
+
+  test('a falta que a central lançou numa ficha, a quem batia o ponto com a outra, cai; a do dia em que não veio fica', async () => {
+    const falta = (id: string, funcionarioId: string, data: string) => ({
+      [`ocorrencias/${id}`]: { funcionarioId, data, postoId: 'p', status: 'Falta' },
+      ...turno(
+        funcionarioId,
+        { estado: 'recusado', respondidoPelaCentral: true, faltaId: id, horario: '07:00–19:00' },
+        data,
+      ),
+    })
+    await gravar({
+      ...falta('falsa', 'fica', '2026-12-07'),
+      ...turno('sai', { estado: 'publicado', horario: '07:00–19:00' }, '2026-12-07'),
+      'pontos/dela': { funcionarioId: 'sai', postoId: 'p', tipo: 'Entrada', data: '2026-12-07T10:02:00.000Z' },
+      ...falta('verdadeira', 'sai', '2026-12-08'),
+      ...turno('fica', { estado: 'publicado', horario: '07:00–19:00' }, '2026-12-08'),
+    })
+    expect(await juntar()).toMatchObject({ ok: true })
+    expect([await ler('ocorrencias/falsa'), await ler('ocorrencias/verdadeira')]).toMatchObject([
+      null,
+      { funcionarioId: 'fica' },
+    ])
+    const estados = await Promise.all(['07', '08'].map(dia => ler(`turnos/${doDia('fica', `2026-12-${dia}`)}`)))
+    expect(estados).toMatchObject([{ estado: 'publicado' }, { estado: 'recusado' }])
+    for (const caminho of ['ocorrencias/verdadeira', 'pontos/dela'])
+      await servidor.banco.semGatilhos().apagar(`${RAIZ}/${caminho}`)
+  })
+
+  test('os turnos por vir que só a lotação encerrada esperava saem com ela, ou chamariam a pessoa nas folgas', async () => {
+    const [amanha, depois] = [somarDias(hoje(), 1), somarDias(hoje(), 2)]
+    const dozePorTrintaESeis = { tipoJornada: '12x36', diaBase: amanha, horaEntrada: '07:00', horaSaida: '19:00' }
+    await gravar({ 'escalas/a': dozePorTrintaESeis, 'escalas/b': { horaEntrada: '07:00', horaSaida: '19:00' } })
+    for (const data of [amanha, depois])
+      await gravar(turno('sai', { estado: 'publicado', horario: '07:00–19:00' }, data))
+    expect(await juntar()).toMatchObject({ ok: true })
+    await servidor.gatilhos.esperar()
+    expect((await servidor.banco.buscar(`${RAIZ}/turnos`)).map(({ id }) => id)).toEqual([doDia('fica', amanha)])
   })
 
   test('das duas diárias do mesmo dia cai a que se ia pagar; a que já foi para pagamento segura a ficha, e diz-se o dia', async () => {

@@ -1,134 +1,26 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
-import type { Banco, Lote } from '@nuvem/servidor/banco'
+import type { Lote } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { carimboDoServidor } from '@/afastamentos/rescisao/servidor/escalaERelogio'
-import {
-  COLECAO_PAPEIS_RESPONDIDOS,
-  idDoPapelRespondido,
-  type PapelRespondido,
-  papelParaGuardar,
-} from '@/comunicacao/publicados/papeisRespondidos'
-import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
 import { emLista } from '@/data/texto/basico'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
-import type { Ator } from '@/sessao/permissoes/ator'
 import { oQueCompleta, passadoQueCompleta } from '../saida/oQueCompleta'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer, vinculoFreelancer } from '../vinculo'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
-import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarId, trocarNasChaves } from './rastro'
-import { ACESSO_AO_PORTAL, desfechoDe } from './registroDasDuasFichas'
+import { type Plano, planejarJuncao, type Troca } from './planejarJuncao'
+import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarNasChaves } from './rastro'
+import { ACESSO_AO_PORTAL } from './registroDasDuasFichas'
 
 export interface RespostaDaJuncao {
   ok: boolean
   bloqueios: string[]
   movidos: number
-}
-
-interface Troca {
-  citacao: Citacao
-  /** Nulo para o que sai com a ficha. */
-  destino: string | null
-  /** Toma o lugar do que lá estava. */
-  porCima?: boolean
-  dados: Dados
-  /** O que só o registro que sai sabia, para o da ficha que fica. */
-  completa?: { caminho: string; dados: Dados }
-}
-
-interface Plano {
-  trocas: Troca[]
-  /** Os registros que as duas têm, e de que nenhum pode sair. */
-  batem: Citacao[]
-  /** Os dias que as duas têm a pagar, e que já se mandaram pagar na que sai. */
-  diasPagos: Dia[]
-}
-
-/** A pessoa fica com uma lotação e um rosto ativos: os da ficha que sai só continuam se a outra não tem. */
-const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: (quem: Ator) => Dados }>> = {
-  escalas: {
-    ativo: r => (r.status ?? 'Ativo') === 'Ativo',
-    // Sem o carimbo não se sabe até que dia ela trabalhou ali, e os meses de antes ficariam sem o posto.
-    como: quem => ({
-      status: 'Inativo',
-      alteracaoDaEscala: { ...carimboDoServidor(quem, { motivo: 'ficha juntada a outra' }) },
-    }),
-  },
-  biometria: { ativo: r => r.ativo === true, como: () => ({ ativo: false }) },
-}
-
-async function jaTemAtivo({ ator, banco }: Contexto, colecao: string, pessoaId: string): Promise<boolean> {
-  const dela = await banco.buscar<Dados>(`orgs/${ator.orgId}/${colecao}`, {
-    filtros: [['funcionarioId', '==', pessoaId]],
-  })
-  return dela.some(ENCERRAR[colecao]!.ativo)
-}
-
-const DO_DIA_DE_TRABALHO: ReadonlySet<string> = new Set(['turnos', 'extras'])
-
-/** O registro como fica em nome da outra ficha. */
-export function comOutraFicha(colecao: string, antes: Dados, sairId: string, manterId: string): Dados {
-  const dados = { ...(trocarId(antes, sairId, manterId, trocarNasChaves) as Dados) }
-  // O hash de uma batida numerada foi feito com o id que sai, e está no comprovante da pessoa.
-  if (colecao === 'pontos' && antes.hash) dados.funcionarioIdOriginal = antes.funcionarioIdOriginal ?? sairId
-  // A resposta não chegou agora: sem isto, pedia-se que se conferisse se a pessoa veio.
-  if (colecao === 'turnos') dados.confirmadoTarde = antes.confirmadoTarde ?? false
-  return dados
-}
-
-/** O papel que a ficha que sai tinha no lugar do da outra. Já guardado, com a resposta, não se guarda por cima. */
-async function papelGuardado(banco: Banco, raiz: string, { colecao }: Citacao, idNaOutra: string, papel: Dados) {
-  const destino = `${raiz}/${COLECAO_PAPEIS_RESPONDIDOS}/${idDoPapelRespondido(idNaOutra, papel.hash)}`
-  const dados = papelParaGuardar(colecao as PapelRespondido['colecao'], idNaOutra, papel)
-  const guardado = await banco.ler<PapelRespondido>(destino)
-  const jaEsta = !!guardado && (!!guardado.ciencia || !papel.ciencia)
-  return { destino: jaEsta ? null : destino, porCima: true, dados }
-}
-
-async function planejarTrocas(contexto: Contexto, citacoes: Citacao[], sairId: string, manterId: string) {
-  const { ator, banco } = contexto
-  const encerrar = new Set<string>()
-  for (const colecao of Object.keys(ENCERRAR)) if (await jaTemAtivo(contexto, colecao, manterId)) encerrar.add(colecao)
-  const plano: Plano = { trocas: [], batem: [], diasPagos: [] }
-  for (const citacao of citacoes) {
-    const { id, ...antes } = citacao.registro
-    const dados = comOutraFicha(citacao.colecao, antes, sairId, manterId)
-    if (encerrar.has(citacao.colecao) && ENCERRAR[citacao.colecao]!.ativo(dados))
-      Object.assign(dados, ENCERRAR[citacao.colecao]!.como(ator))
-    const idNaOutra = citacao.noId ? id.replace(sairId, manterId) : id
-    const destino = `${citacao.caminho.slice(0, -id.length)}${idNaOutra}`
-    const daQueFica = citacao.noId ? await banco.ler<Dados>(destino) : null
-    if (!daQueFica) {
-      plano.trocas.push({ citacao, destino, dados })
-      continue
-    }
-    const desfecho = desfechoDe(citacao.colecao, dados, daQueFica)
-    if (desfecho.vale === 'os-dois') {
-      if (desfecho.diariaPaga) plano.diasPagos.push(String(dados.data))
-      else plano.batem.push(citacao)
-    } else if (desfecho.vale === 'o-que-chega') plano.trocas.push({ citacao, destino, porCima: true, dados })
-    else if (desfecho.guarda)
-      plano.trocas.push({
-        citacao,
-        ...(await papelGuardado(banco, `orgs/${ator.orgId}`, citacao, idNaOutra, dados)),
-      })
-    else {
-      const { completa = {} } = desfecho
-      plano.trocas.push({
-        citacao,
-        destino: null,
-        dados,
-        ...(Object.keys(completa).length && { completa: { caminho: destino, dados: completa } }),
-      })
-    }
-  }
-  return plano
 }
 
 function trocar(lote: Lote, { citacao, destino, porCima, dados, completa }: Troca): void {
@@ -142,14 +34,37 @@ function trocar(lote: Lote, { citacao, destino, porCima, dados, completa }: Troc
   lote.atualizar(destino, soOQueMuda(antes, dados))
 }
 
+const DOS_DIAS: ReadonlySet<string> = new Set(['escalas', 'turnos', 'extras'])
+const ehDosDias = ({ citacao }: Troca): boolean => DOS_DIAS.has(citacao.colecao)
+
 /**
- * O turno e a diária dele têm o mesmo id, e vão no mesmo commit: entre um e outro, o servidor lançava-a de novo, pela tabela de hoje.
- * E vão no fim, quando as batidas que dizem quem veio já são da ficha que fica.
+ * A lotação, os turnos e as diárias vão num commit só: entre uns e outros, o servidor cancelava a diária, ou lançava-a de novo pela
+ * tabela de hoje. E vão no fim, quando as batidas que dizem quem veio já são da ficha que fica. Falso se uma diária foi entretanto
+ * para pagamento: o que se decidiu dela já não vale.
  */
-function emOrdem(trocas: readonly Troca[]): Troca[][] {
-  const doDia = ({ citacao }: Troca) => DO_DIA_DE_TRABALHO.has(citacao.colecao)
-  const juntas = agruparPor(trocas.filter(doDia), ({ citacao }) => citacao.registro.id)
-  return [...trocas.filter(troca => !doDia(troca)).map(troca => [troca]), ...juntas.values()]
+function passarOsDias({ ator, banco }: Contexto, { trocas, faltasFalsas }: Plano, sairId: string): Promise<boolean> {
+  const raiz = `orgs/${ator.orgId}`
+  const dosDias = trocas.filter(ehDosDias)
+  const eramPagas = new Set(
+    dosDias.flatMap(({ citacao }) => (citacao.registro.status === 'enviado' ? citacao.registro.id : [])),
+  )
+  return banco.transacao(async t => {
+    const pagas = await t.buscar(`${raiz}/extras`, {
+      filtros: [
+        ['funcionarioId', '==', sairId],
+        ['status', '==', 'enviado'],
+      ],
+    })
+    if (pagas.some(({ id }) => !eramPagas.has(id))) return false
+    for (const troca of dosDias) trocar(t, troca)
+    for (const id of faltasFalsas) {
+      const falta = await t.ler(`${raiz}/ocorrencias/${id}`)
+      if (!falta) continue
+      t.apagar(`${raiz}/ocorrencias/${id}`).apagar(`${raiz}/ocorrencias_detalhe/${id}`)
+      anotarNaTrilha(t, ator, 'exclusao', 'ocorrencias', id, falta, null)
+    }
+    return true
+  })
 }
 
 /**
@@ -204,7 +119,7 @@ function eraFreelancer(fica: Funcionario, sai: Funcionario | null) {
 const COM_RESCISAO =
   'A ficha que sairia tem um desligamento confirmado. Mantenha essa ficha, ou desfaça a confirmação antes de juntar.'
 
-const porQueNaoSeJuntam = ({ batem, diasPagos }: Omit<Plano, 'trocas'>): string[] => [
+const porQueNaoSeJuntam = ({ batem, diasPagos }: Plano): string[] => [
   ...(batem.length
     ? [
         `As duas fichas têm ${resumoDasCitacoes(batem)} do mesmo mês, e não se juntam. Desligue a que sobra: o histórico dela fica.`,
@@ -251,8 +166,8 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
       ],
       movidos: 0,
     }
-  const { trocas, ...semSaida } = await planejarTrocas(contexto, citacoes, sairId, manterId)
-  const bloqueios = porQueNaoSeJuntam(semSaida)
+  const plano = await planejarJuncao(contexto, citacoes, sairId, manterId)
+  const bloqueios = porQueNaoSeJuntam(plano)
   if (bloqueios.length) return { ok: false, bloqueios, movidos: 0 }
 
   const pontos = `orgs/${ator.orgId}/pontos`
@@ -270,9 +185,9 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   if (!anotada) return juntarFichas(contexto, manterId, sairId)
   // Antes dos registros: parada no meio, a junção repetida ainda sabe qual dos acessos sobra.
   await religarContas(contexto, sairId, manterId)
-  await emLotes(contexto, emOrdem(trocas), (lote, juntas) => {
-    for (const troca of juntas) trocar(lote, troca)
-  })
+  const asOutras = plano.trocas.filter(troca => !ehDosDias(troca))
+  await emLotes(contexto, asOutras, trocar)
+  if (!(await passarOsDias(contexto, plano, sairId))) return juntarFichas(contexto, manterId, sairId)
   if (sai) await tirarFicha(contexto, fica, sai)
-  return { ok: true, bloqueios: [], movidos: trocas.length }
+  return { ok: true, bloqueios: [], movidos: plano.trocas.length }
 }

@@ -2,7 +2,7 @@ import type { Dados } from '@nuvem/comum/valores'
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '../tipos'
 import { soOQueMuda } from './fichas'
-import { comOutraFicha } from './juntarFichas'
+import { comOutraFicha } from './planejarJuncao'
 import { trocarId } from './rastro'
 
 /** O registro que chegou com a ficha que saiu numa junção passa a ser de quem ficou. Repetido, não muda nada. */

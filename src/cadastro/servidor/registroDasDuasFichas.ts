@@ -44,7 +44,10 @@ const ENCONTROS: Readonly<Record<string, Encontro>> = {
   // Um por pessoa. O que cada ficha tem consigo, o almoxarifado refaz.
   [ACESSO_AO_PORTAL]: () => O_QUE_ESTA,
   almox_posses: () => O_QUE_ESTA,
-  almox_pessoas: (chega, esta) => ({ vale: 'o-que-esta', completa: oQueFalta(esta, chega) }),
+  almox_pessoas: (chega, esta) => {
+    const completa = oQueFalta(esta, chega)
+    return Object.keys(completa).length ? { vale: 'o-que-esta', completa } : O_QUE_ESTA
+  },
   turnos: (chega, esta) => (oQueSeSabeDoTurno(chega) > oQueSeSabeDoTurno(esta) ? O_QUE_CHEGA : O_QUE_ESTA),
   extras: diariaDasDuas,
   frequencia_ajustes: (chega, esta) => (iguais(chega.status, esta.status) ? O_QUE_ESTA : OS_DOIS),

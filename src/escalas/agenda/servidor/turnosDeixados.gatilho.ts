@@ -17,32 +17,35 @@ const resumo = (lotacao: Lotacao | null) => JSON.stringify(DECIDEM_OS_DIAS.map(c
 export default gatilho<Lotacao>({
   colecao: 'escalas',
   quando: ({ antes, depois }) => !!antes && resumo(antes) !== resumo(depois),
-  async executar({ ambiente, antes, em }, { banco }) {
+  async executar({ ambiente, antes, depois, em }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    const { funcionarioId, postoId } = antes!
+    const { postoId } = antes!
     const posto = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
     const config = await banco.ler<FeriadosDoAmbiente>(`${raiz}/config/dp`)
 
-    await banco.transacao(async t => {
-      const [escalas, turnos] = await Promise.all([
-        t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
-        t.buscar<Turno>(`${raiz}/turnos`, {
-          filtros: [
-            ['funcionarioId', '==', funcionarioId],
-            ['data', '>=', diaNoFuso(em)],
-          ],
-        }),
-      ])
-      const noPosto = escalas.filter(lotacao => lotacao.postoId === postoId && lotacao.status !== 'Inativo')
-      const feriados = feriadosDosPostos({ dias: turnos, postos: posto ? [posto] : [], config })
-      // Os dias zerados ficam para quem os zera, que conta quantos turnos tirou.
-      const espera = (lotacao: Lotacao, { data }: Turno) =>
-        !folgaNaData(lotacao, data, false) &&
-        !(feriados.has(chaveDoDia(postoId, data)) && folgaNoFeriado(jornadaNaData(lotacao, data).tipoJornada))
+    // Com a ficha juntada a outra, a lotação que acabou trouxe os turnos dela.
+    const fichas = new Set([antes!.funcionarioId, (depois ?? antes)!.funcionarioId])
+    for (const funcionarioId of fichas)
+      await banco.transacao(async t => {
+        const [escalas, turnos] = await Promise.all([
+          t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
+          t.buscar<Turno>(`${raiz}/turnos`, {
+            filtros: [
+              ['funcionarioId', '==', funcionarioId],
+              ['data', '>=', diaNoFuso(em)],
+            ],
+          }),
+        ])
+        const noPosto = escalas.filter(lotacao => lotacao.postoId === postoId && lotacao.status !== 'Inativo')
+        const feriados = feriadosDosPostos({ dias: turnos, postos: posto ? [posto] : [], config })
+        // Os dias zerados ficam para quem os zera, que conta quantos turnos tirou.
+        const espera = (lotacao: Lotacao, { data }: Turno) =>
+          !folgaNaData(lotacao, data, false) &&
+          !(feriados.has(chaveDoDia(postoId, data)) && folgaNoFeriado(jornadaNaData(lotacao, data).tipoJornada))
 
-      for (const turno of turnos.filter(turno => turno.postoId === postoId && soVeioDaEscala(turno)))
-        if (porComecar(turno, +em) && !noPosto.some(lotacao => espera(lotacao, turno)))
-          t.apagar(`${raiz}/turnos/${turno.id}`)
-    })
+        for (const turno of turnos.filter(turno => turno.postoId === postoId && soVeioDaEscala(turno)))
+          if (porComecar(turno, +em) && !noPosto.some(lotacao => espera(lotacao, turno)))
+            t.apagar(`${raiz}/turnos/${turno.id}`)
+      })
   },
 })

@@ -1,4 +1,4 @@
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO } from '../calendario/fuso'
 
 export const COLECAO_PAPEIS_RESPONDIDOS = 'papeis_respondidos'
 
