@@ -31,12 +31,12 @@ function leituraDoChecklist(colecao: 'checklists_execucoes' | 'checklists_assina
   return { ...leitura, linhas }
 }
 
+/** A conta, ou, do que se fez no telefone do posto, a ficha. */
+const QUEM_FEZ = ['funcionarioUid', 'funcionarioId']
+
 /** O que saiu de um checklist que a pessoa preencheu. */
-const doChecklistFeito = (por: string, sai: string): NomePelaConta => ({
-  campo: 'funcionarioUid',
-  saem: [sai],
-  de: { colecao: 'checklists_execucoes', por },
-})
+const doChecklistFeito = (por: string, sai: string): NomePelaConta[] =>
+  QUEM_FEZ.map(campo => ({ campo, saem: [sai], de: { colecao: 'checklists_execucoes', por } }))
 
 export const acesso: TabelaDeAcesso<Ator> = {
   checklists: {
@@ -52,7 +52,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDoChecklist('checklists_execucoes'),
     escreve: escreveExecucao,
     assina: assinaExecucao,
-    esvaziaPelaConta: [{ campo: 'funcionarioUid', saem: ['funcionarioNome'] }],
+    // O que se provou ao cliente fica, sem dizer quem o fez.
+    esvazia: ['funcionarioId'],
+    esvaziaPelaConta: QUEM_FEZ.map(campo => ({ campo, saem: ['funcionarioNome'] })),
     soServidor: ['qrConferencia', 'relatorio'],
     indices: [['data'], ['visivelA[]', 'data'], ['checklistId', 'data'], ['clienteId', 'data'], ['visitaExecId']],
   },
@@ -60,13 +62,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDoChecklist('checklists_assinaturas'),
     escreve: escreveAssinatura,
     assina: assinaAssinatura,
-    esvaziaPelaConta: [doChecklistFeito(CAMPO_ID, 'dataUrl')],
+    esvaziaPelaConta: doChecklistFeito(CAMPO_ID, 'dataUrl'),
   },
   checklists_acoes: {
     ...leituraDe('checklists_acoes'),
     escreve: soOServidor,
     esvaziaPelaConta: [
-      doChecklistFeito('execId', 'abertaPorNome'),
+      ...doChecklistFeito('execId', 'abertaPorNome'),
       { campo: 'responsavelUid', saem: ['responsavelNome'] },
     ],
     indices: [['status'], ['data'], ['execId'], ['responsavelUid', 'status']],

@@ -36,6 +36,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Em "Hoje", ache o checklist e toque em "Começar".',
           'Responda a cada item. Onde houver problema, fotografe e escreva o que viu.',
+          'No telefone do posto, diga o seu nome em "Quem é você?".',
           'Toque em "Enviar o checklist". Sem sinal, ele sai sozinho quando a internet voltar.',
         ],
         dica: 'Pode sair no meio: as respostas ficam guardadas neste aparelho.',

@@ -21,6 +21,8 @@ import {
 } from './regrasDeGravacao'
 
 const DO_MOTORISTA: NomePelaConta = { campo: 'motoristaUid', saem: ['motoristaNome'] }
+/** No telefone do posto, a conta não é de ninguém. */
+const DE_QUEM_DISSE: NomePelaConta = { campo: 'funcionarioId', saem: ['motoristaNome'] }
 const DE_QUEM_REGISTROU: NomePelaConta = { campo: 'criadoPorUid', saem: ['criadoPorNome'] }
 
 /** Onde o registro repete o que é de uma vistoria, ou de um abastecimento, da pessoa. */
@@ -30,27 +32,34 @@ const daVistoria = (por: string, sai: string, campo = 'motoristaUid', colecao = 
   de: { colecao, por },
 })
 
+const doMotorista = (por: string, sai: string, colecao = 'vistorias') => [
+  daVistoria(por, sai, colecao === 'vistorias' ? 'motoristaUid' : 'criadoPorUid', colecao),
+  daVistoria(por, sai, 'funcionarioId', colecao),
+]
+
 export const acesso: TabelaDeAcesso<Ator> = {
   veiculos: {
     ...leituraDe('veiculos'),
     escreve: escreveVeiculo,
     assina: assinaLiberacaoDeKm,
     soServidor: ['kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'manutencao', 'historicoKm'],
-    esvaziaPelaConta: ['ultimaVistoria', 'ultimaMensal'].map(qual => ({
-      campo: `${qual}.motoristaUid`,
-      saem: [`${qual}.motoristaNome`],
-    })),
+    esvaziaPelaConta: ['ultimaVistoria', 'ultimaMensal'].flatMap(qual => [
+      { campo: `${qual}.motoristaUid`, saem: [`${qual}.motoristaNome`] },
+      daVistoria(`${qual}.id`, `${qual}.motoristaNome`, 'funcionarioId'),
+    ]),
   },
   vistorias: {
     ...leituraDe('vistorias'),
     escreve: escreveVistoria,
     assina: assinaVistoria,
     // O que se conferiu no carro fica; quem o levou, só as multas ainda dizem, porque a lei pede o condutor.
+    esvazia: ['funcionarioId'],
     esvaziaPelaConta: [
       DO_MOTORISTA,
+      DE_QUEM_DISSE,
       { campo: 'aprovadorUid', saem: ['aprovadorNome'] },
       { campo: 'entrega.uid', saem: ['entrega.nome'] },
-      daVistoria('comparadaCom.id', 'comparadaCom.motoristaNome'),
+      ...doMotorista('comparadaCom.id', 'comparadaCom.motoristaNome'),
     ],
     soServidor: [
       'retiradaId',
@@ -73,22 +82,23 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('frota_assinaturas'),
     escreve: escreveAssinatura,
     esvaziaPelaConta: [
-      daVistoria(CAMPO_ID, 'motorista'),
+      ...doMotorista(CAMPO_ID, 'motorista'),
       daVistoria(CAMPO_ID, 'aprovador', 'aprovadorUid'),
-      daVistoria(CAMPO_ID, 'motorista', 'criadoPorUid', 'abastecimentos'),
+      ...doMotorista(CAMPO_ID, 'motorista', 'abastecimentos'),
     ],
   },
   frota_estados: {
     ...leituraDe('frota_estados'),
     escreve: () => false,
-    esvaziaPelaConta: [daVistoria('anterior.id', 'anterior.motoristaNome')],
+    esvaziaPelaConta: doMotorista('anterior.id', 'anterior.motoristaNome'),
   },
   abastecimentos: {
     ...leituraDe('abastecimentos'),
     escreve: escreveAbastecimento,
     assina: assinaAbastecimento,
     soServidor: ['pedidoDeReembolso'],
-    esvaziaPelaConta: [DO_MOTORISTA, DE_QUEM_REGISTROU],
+    esvazia: ['funcionarioId'],
+    esvaziaPelaConta: [DO_MOTORISTA, DE_QUEM_DISSE, DE_QUEM_REGISTROU],
     indices: [['veiculoId', 'em'], ['em'], ['despesaCampoId'], ['participantes[]', 'em']],
   },
   frota_manutencoes: {

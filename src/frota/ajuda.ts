@@ -58,6 +58,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Toque em "Ler o QR do carro" e aponte para o código colado nele.',
           'Confira cada parte e fotografe o que há de novo e o painel.',
+          'No telefone do posto, diga o seu nome em "Quem é você?".',
           'Assine e envie.',
         ],
         fotos: [{ tela: 'geral:vistorias', passo: 1 }],

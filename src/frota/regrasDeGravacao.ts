@@ -6,8 +6,10 @@ import { semUso } from '@nuvem/comum/semUso'
 import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { chegouTarde, horaAceita } from '@/data/offline/horaDoAparelho'
+import { disseQuemE, quemFez } from '@/escalas/noPosto/quemFez'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
+import { ehContaDoPosto } from '@/sessao/permissoes/perfil'
 import { reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
 import { confirmaVistorias, cuidaDaFrota } from './direitos'
@@ -77,15 +79,19 @@ export const escreveVeiculo: Escreve = (quem, mudanca, _outro, procurar) => {
 // Vistorias
 
 /** `modeloVistoria` só vem no registro inteiro: o resto é a decisão de quem confirma. */
-export function assinaVistoria({ uid, nome }: Ator, pedidos: DadosCrus): DadosCrus {
+export function assinaVistoria(quem: Ator, pedidos: DadosCrus): DadosCrus {
+  const { uid, nome } = quem
   const agora = Date.now()
-  if (pedidos.modeloVistoria !== undefined)
+  if (pedidos.modeloVistoria !== undefined) {
+    const motorista = quemFez(quem, pedidos.motoristaNome, pedidos.funcionarioId)
     return {
       motoristaUid: uid,
-      motoristaNome: nome,
+      motoristaNome: motorista.nome,
+      ...motorista.ficha,
       participantes: [uid],
       em: horaAceita(pedidos.em, agora).toISOString(),
     }
+  }
   return { aprovadorUid: uid, aprovadorNome: nome, aprovadaEm: horaAceita(pedidos.aprovadaEm, agora).toISOString() }
 }
 
@@ -111,6 +117,9 @@ function entraAgora(id: string, depois: DadosCrus, outro: OutroRegistro, procura
   )
   return !conferirEntrada(vistoria, antes, cnh && lerCnhDoCondutor(cnh, vistoria.motoristaUid)).impedimentos.length
 }
+
+const disseQuemDirigia = (quem: Ator, { motoristaNome, funcionarioId, em }: DadosCrus, procurar?: Procura): boolean =>
+  disseQuemE(quem, { nome: motoristaNome, funcionarioId, em }, procurar)
 
 function decide(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): boolean {
   const { id, antes, depois } = mudanca
@@ -138,6 +147,7 @@ export const escreveVistoria: Escreve = (quem, mudanca, outro, procurar = () => 
     !depois.aprovadorUid &&
     !depois.assinadaPeloAprovador &&
     assinada &&
+    disseQuemDirigia(quem, depois, procurar) &&
     entraAgora(id, depois, outro, procurar)
   )
 }
@@ -171,11 +181,19 @@ export const escreveAssinatura: Escreve = (quem, mudanca, outro) => {
 
 // Abastecimentos, oficina, condutores e multas
 
-export const assinaAbastecimento = ({ uid, nome }: Ator, { motoristaUid }: DadosCrus): DadosCrus => ({
-  criadoPorUid: uid,
-  criadoPorNome: nome,
-  participantes: [...new Set([uid, ...(typeof motoristaUid === 'string' && motoristaUid ? [motoristaUid] : [])])],
-})
+/** Só quem cuida da frota lança o que outra pessoa abasteceu. */
+export function assinaAbastecimento(quem: Ator, { motoristaUid, motoristaNome, funcionarioId }: DadosCrus): DadosCrus {
+  const { uid, nome } = quem
+  const motorista = quemFez(quem, motoristaNome, funcionarioId)
+  const deOutro = cuidaDaFrota(quem) && typeof motoristaUid === 'string' ? motoristaUid : ''
+  return {
+    criadoPorUid: uid,
+    criadoPorNome: nome,
+    participantes: [...new Set([uid, deOutro])].filter(Boolean),
+    ...(!deOutro && { motoristaUid: uid, motoristaNome: motorista.nome }),
+    ...motorista.ficha,
+  }
+}
 
 /**
  * Com sinal, um algarismo a mais não entra: estragaria a ficha, os ciclos e os alertas do carro. O que se pagou longe dele
@@ -201,11 +219,18 @@ const apagaAbastecimento: Escreve = (quem, mudanca, outro) =>
   !oReembolsoSegura(mudanca.antes ?? {}, outro) &&
   !outro('frota_assinaturas', mudanca.id)
 
-export const escreveAbastecimento: Escreve = (quem, mudanca, outro) => {
+export const escreveAbastecimento: Escreve = (quem, mudanca, outro, procurar) => {
   const { depois } = mudanca
   if (!depois) return apagaAbastecimento(quem, mudanca, outro)
   const veiculo = outro('veiculos', depois.veiculoId)
-  return ehCriacao(mudanca) && temPapel(quem, ...NA_RUA) && abastecimentoVale(depois, veiculo)
+  return (
+    ehCriacao(mudanca) &&
+    temPapel(quem, ...NA_RUA) &&
+    disseQuemDirigia(quem, depois, procurar) &&
+    // Não se saberia a quem devolver o dinheiro.
+    !(depois.pagamento === 'proprio' && ehContaDoPosto(quem.perfil)) &&
+    abastecimentoVale(depois, veiculo)
+  )
 }
 
 const ENCERRADAS: readonly unknown[] = ['concluida', 'cancelada']

@@ -8,6 +8,11 @@ export interface PessoaDaFrota {
   nome: string
 }
 
+export interface Motorista extends PessoaDaFrota {
+  /** Só no telefone do posto, cuja conta é de todos: a ficha de quem disse que era, ou vazia. */
+  funcionarioId?: string
+}
+
 export interface Ponto {
   lat: number
   lng: number
@@ -124,6 +129,8 @@ export interface Vistoria extends Omit<FormularioDeVistoria, 'liberacaoKm'> {
   leituraDoPainelPulada: string
   motoristaUid: string
   motoristaNome: string
+  /** Como em `Motorista`. */
+  funcionarioId?: string
   em: string
   geo: Ponto | null
   aprovacaoGeo: Ponto | null
@@ -412,6 +419,8 @@ export interface Abastecimento {
   fornecedor: string
   motoristaUid: string
   motoristaNome: string
+  /** Como em `Motorista`. */
+  funcionarioId?: string
   criadoPorUid: string
   criadoPorNome: string
   cupom: string | null

@@ -131,6 +131,8 @@ export interface ExecucaoChecklist extends LocalDoChecklist {
   checklistNome: string
   funcionarioUid: string
   funcionarioNome: string
+  /** Só no telefone do posto, cuja conta é de todos: a ficha de quem disse que era, ou vazia. */
+  funcionarioId?: string
   /** A conta que preencheu e o posto: quem só lê o que é seu acha por aqui. Quem escreve é o servidor. */
   visivelA?: string[]
   data: string

@@ -3,6 +3,7 @@ import { serveDeId } from '@nuvem/comum/caminhos'
 import { ehCriacao, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
+import { disseQuemE, quemFez } from '@/escalas/noPosto/quemFez'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -37,11 +38,10 @@ const visivelA = ({ uid }: Ator, { postoId }: DadosCrus): string[] => [
   ...(typeof postoId === 'string' && postoId ? [postoId] : []),
 ]
 
-export const assinaExecucao = (quem: Ator, pedidos: DadosCrus): DadosCrus => ({
-  funcionarioUid: quem.uid,
-  funcionarioNome: quem.nome,
-  visivelA: visivelA(quem, pedidos),
-})
+export function assinaExecucao(quem: Ator, pedidos: DadosCrus): DadosCrus {
+  const { nome, ficha } = quemFez(quem, pedidos.funcionarioNome, pedidos.funcionarioId)
+  return { funcionarioUid: quem.uid, funcionarioNome: nome, ...ficha, visivelA: visivelA(quem, pedidos) }
+}
 
 /** Uma rota passa também por postos de fora dos limites de quem a faz. */
 function naRotaDele(quem: Ator, { visitaExecId }: DadosCrus, outro: OutroRegistro): boolean {
@@ -49,12 +49,13 @@ function naRotaDele(quem: Ator, { visitaExecId }: DadosCrus, outro: OutroRegistr
   return !!visitaExecId && !!ficha && outro('visitas_execucoes', visitaExecId)?.supervisorId === ficha
 }
 
-export const escreveExecucao: Escreve = (quem, mudanca, outro) => {
+export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar) => {
   const { id, depois } = mudanca
   if (!depois || !ehCriacao(mudanca) || !temPapel(quem, ...NA_RUA)) return false
-  const { checklistId, postoId, clienteId } = depois
+  const { checklistId, postoId, clienteId, funcionarioNome, funcionarioId, em } = depois
   // O servidor vai atrás de cada um: o que não é um id deixaria o checklist sem correções nem avisos.
   if (!serveDeId(checklistId) || ![postoId, clienteId].every(lugar => !lugar || serveDeId(lugar))) return false
+  if (!disseQuemE(quem, { nome: funcionarioNome, funcionarioId, em }, procurar)) return false
   return estaAoAlcance('checklists_execucoes', quem, { id, dados: depois }) || naRotaDele(quem, depois, outro)
 }
 

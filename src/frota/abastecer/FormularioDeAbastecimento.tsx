@@ -22,6 +22,8 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { QuemEVoce } from '@/data/ui/pessoas/QuemEVoce'
+import { useQuemEVoce } from '@/escalas/noPosto/useQuemEVoce'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { cuidaDaFrota } from '../direitos'
 import { fraseDaFalha } from '../falhas'
@@ -34,6 +36,12 @@ const fraseDoErro = (erro: unknown): string =>
   erro instanceof AbastecimentoRecusado
     ? erro.message
     : `Não consegui registrar: ${(erro as Error)?.message || 'erro desconhecido'}`
+
+/** No telefone do posto não se saberia a quem devolver o dinheiro. */
+const PAGAMENTOS_DA_EMPRESA = (['empresa', 'cartao'] as const).map(id => ({
+  id,
+  nome: PAGAMENTOS_DO_ABASTECIMENTO[id],
+}))
 
 /** Quem cuida da frota lança também o que outra pessoa abasteceu. */
 function useOutrosMotoristas(ator: Ator) {
@@ -82,7 +90,11 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
   const trocar = (mudanca: Partial<typeof form>) => mudar(atual => ({ ...atual, ...mudanca }))
   const veiculo = veiculos.find(({ id }) => id === form.veiculoId) ?? null
   const { outros, falta } = useOutrosMotoristas(ator)
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoAbastecimento(form, veiculo, agoraEmMs()))
+  const quemE = useQuemEVoce()
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    ...errosDoAbastecimento(form, veiculo, agoraEmMs()),
+    quemE: quemE.erro,
+  }))
 
   function escolherVeiculo(veiculoId: string) {
     const escolhido = veiculos.find(({ id }) => id === veiculoId)
@@ -106,7 +118,8 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
 
   async function registrar(): Promise<string> {
     try {
-      return await registrarAbastecimento({ ids, form, veiculo: veiculo!, autor: eu })
+      const motorista = quemE.campo ? { uid: eu.uid, ...quemE.quem } : form.motorista
+      return await registrarAbastecimento({ ids, form: { ...form, motorista }, veiculo: veiculo!, autor: eu })
     } catch (erro) {
       // Uma foto pode ter subido com estes ids, e lá ninguém a troca.
       if (erro instanceof AbastecimentoRecusado) setIds(novosIds())
@@ -202,7 +215,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
         >
           <Selecao
             value={form.pagamento}
-            opcoes={PAGAMENTOS_DO_ABASTECIMENTO}
+            opcoes={quemE.campo ? PAGAMENTOS_DA_EMPRESA : PAGAMENTOS_DO_ABASTECIMENTO}
             aoEscolher={pagamento => trocar({ pagamento })}
           />
         </CampoForm>
@@ -237,6 +250,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
             {form.assinatura ? 'Assinar de novo' : 'Assinar'}
           </Botao>
         </GrupoForm>
+        {quemE.campo && <QuemEVoce {...quemE.campo} erro={erros.quemE} />}
       </fieldset>
       {assinando && (
         <AssinaturaPad

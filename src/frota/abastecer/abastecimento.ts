@@ -1,6 +1,6 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { posicaoValida } from '@/data/mapa/posicao'
-import { diaNoFusoDaFrota } from '../regras/frota'
+import { diaNoFusoDaFrota, lerFichaDita } from '../regras/frota'
 import {
   aparado,
   comCasas,
@@ -19,6 +19,7 @@ import {
   type Abastecimento,
   COMBUSTIVEIS,
   type Combustivel,
+  type Motorista,
   PAGAMENTOS_DO_ABASTECIMENTO,
   type PagamentoDoAbastecimento,
   type PedidoDeReembolso,
@@ -54,7 +55,7 @@ export interface DadosDoAbastecimento
     | 'pagamento'
     | 'despesaCampoId'
   > {
-  motorista: PessoaDaFrota
+  motorista: Motorista
   autor: PessoaDaFrota
 }
 
@@ -68,6 +69,7 @@ export function montarAbastecimento({ motorista, autor, ...dados }: DadosDoAbast
     fornecedor: aparado(dados.fornecedor, 120),
     motoristaUid: motorista.uid,
     motoristaNome: motorista.nome.slice(0, 120),
+    ...(motorista.funcionarioId !== undefined && { funcionarioId: motorista.funcionarioId }),
     criadoPorUid: autor.uid,
     criadoPorNome: autor.nome.slice(0, 120),
     fotoPainelOrigem: fotoPainel ? dados.fotoPainelOrigem : null,
@@ -133,6 +135,7 @@ export function lerAbastecimento(dados: unknown, id: string): Abastecimento {
     fornecedor: texto(a.fornecedor, 120),
     motoristaUid: texto(a.motoristaUid, 128),
     motoristaNome: texto(a.motoristaNome, 120),
+    ...lerFichaDita(a),
     criadoPorUid: texto(a.criadoPorUid, 128),
     criadoPorNome: texto(a.criadoPorNome, 120),
     cupom: lerCaminho(a.cupom),

@@ -1,7 +1,7 @@
 import { agoraEmMs, hoje, horaDoInstante, paraISO, paraMs } from '@/data/calendario/fuso'
 import { lerQuantidade } from '@/data/texto/quantidade'
 import { pendenciaDoKm } from '../regras/vistoria'
-import type { Abastecimento, PessoaDaFrota, Veiculo } from '../tipos'
+import type { Abastecimento, Motorista, PessoaDaFrota, Veiculo } from '../tipos'
 import { combustivelConhecido } from './abastecimento'
 
 export interface FotoDoPainel {
@@ -18,7 +18,7 @@ export interface AbastecimentoDigitado
   km: string
   litros: string
   valorCentavos: number
-  motorista: PessoaDaFrota
+  motorista: Motorista
   /** As imagens, como endereços de dados. */
   cupom: string | null
   painel: FotoDoPainel | null

@@ -25,6 +25,7 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { BotoesDoPapel } from '../BotoesDoPapel'
 import { lerCnhDoCondutor } from '../regras/cnh'
+import { quemEra } from '../regras/frota'
 import type { CnhDoCondutor, MultaDeTransito, UsoDoVeiculo, Veiculo } from '../tipos'
 import {
   aindaSeIndica,
@@ -51,8 +52,8 @@ type Condutor = NonNullable<MultaDeTransito['condutor']>
 
 /** O uso que não prova a posse diz um nome, e mais nada. */
 function condutorDoUso({ id, retirada, devolucao }: UsoDoVeiculo, prova: boolean): Condutor {
-  const { motoristaUid: uid, motoristaNome } = (retirada ?? devolucao)!
-  const nome = motoristaNome || 'Quem retirou'
+  const { uid, nome: dito } = quemEra((retirada ?? devolucao)!)
+  const nome = dito || 'Quem retirou'
   return prova ? { uid, nome, origem: 'uso', usoId: id } : { uid, nome, origem: 'manual', usoId: '' }
 }
 
@@ -174,8 +175,11 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
   async function lerCnh(): Promise<CnhDoCondutor | null> {
     if (!condutor?.uid) return null
     try {
-      const [dados] = await lerUmaVez('frota_condutores', onde(idDoDocumento(), '==', condutor.uid))
-      return dados ? lerCnhDoCondutor(dados, condutor.uid) : null
+      // De quem o disse no telefone do posto, o uso só tem a ficha, e a CNH é da conta.
+      const [conta] = await lerUmaVez('usuarios', onde('funcionarioId', '==', condutor.uid))
+      const uid = conta?.id ?? condutor.uid
+      const [dados] = await lerUmaVez('frota_condutores', onde(idDoDocumento(), '==', uid))
+      return dados ? lerCnhDoCondutor(dados, uid) : null
     } catch (falha) {
       const motivo =
         classeDoErro(falha) === 'permission-denied' ? 'seu papel não lê o cadastro de CNH' : motivoDoErro(falha)

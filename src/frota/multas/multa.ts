@@ -1,7 +1,7 @@
 import { diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
-import { diaNoFusoDaFrota } from '../regras/frota'
+import { diaNoFusoDaFrota, quemEra } from '../regras/frota'
 import { aparado, inteiroEntre, mapa, numero, texto, umDe } from '../regras/valores'
 import type { MultaDeTransito, PessoaDaFrota, UsoDoVeiculo } from '../tipos'
 
@@ -168,11 +168,12 @@ export function quemDirigia(infracaoEm: string, usos: readonly UsoDoVeiculo[], a
       cobrem,
     )
   if (uso?.retirada && !ficouPorDevolver(uso, usos, infracao)) {
-    const { em, motoristaUid, motoristaNome } = uso.retirada
+    const { em } = uso.retirada
+    const { uid, nome: dito } = quemEra(uso.retirada)
     const volta = uso.devolucao ? `devolveu às ${horaDoInstante(uso.devolucao.em)}` : 'ainda estava com o carro'
-    const nome = motoristaNome || 'Quem retirou'
+    const nome = dito || 'Quem retirou'
     return {
-      condutor: { uid: motoristaUid, nome, origem: 'uso', usoId: uso.id },
+      condutor: { uid, nome, origem: 'uso', usoId: uso.id },
       explicacao: `${nome} retirou o carro às ${horaDoInstante(em)} de ${diaBr(em)} e ${volta} — a infração foi às ${horaDoInstante(infracaoEm)}.`,
       candidatos: [],
     }

@@ -2,6 +2,7 @@ import type {
   AssinaturasDaFrota,
   EntregaDoVeiculo,
   FormularioDeVistoria,
+  Motorista,
   ParteDaVistoria,
   PessoaDaFrota,
   Ponto,
@@ -45,7 +46,7 @@ function entregaParaGravar({ tipo, entrega }: FormularioDeVistoria): Partial<Ent
 /** O registro de `vistorias`, como nasce. */
 export function montarVistoria(
   form: FormularioDeVistoria,
-  autor: PessoaDaFrota,
+  autor: Motorista,
   { agoraISO, geo, assinatura, assinaturaGuardada }: MomentoDaVistoria,
 ) {
   const placa = normalizarPlaca(form.placa)
@@ -95,6 +96,7 @@ export function montarVistoria(
     geo: soOPonto(geo),
     motoristaUid: autor.uid,
     motoristaNome: autor.nome,
+    ...(autor.funcionarioId !== undefined && { funcionarioId: autor.funcionarioId }),
     assinadaPeloMotorista: Boolean(assinatura),
     assinaturaGuardada: Boolean(assinatura && assinaturaGuardada),
     // O servidor o põe outra vez; aqui serve ao telefone sem sinal, que só mostra ao motorista as que têm o seu nome.

@@ -19,7 +19,7 @@ import type {
   Vistoria,
   VistoriaAnterior,
 } from '../tipos'
-import { dizComQuemEstava } from './frota'
+import { dizComQuemEstava, lerFichaDita } from './frota'
 import {
   IDS_DAS_PARTES,
   IDS_DOS_ITENS,
@@ -403,6 +403,7 @@ export function lerVistoria(dados: unknown, id: string): Vistoria {
     observacoes: texto(v.observacoes, 2000),
     motoristaUid: texto(v.motoristaUid, 128),
     motoristaNome: texto(v.motoristaNome, 120),
+    ...lerFichaDita(v),
     em: texto(v.em, 40),
     geo: lerPonto(v.geo),
     aprovacaoGeo: lerPonto(v.aprovacaoGeo),

@@ -4,7 +4,7 @@ import { quantidadeComNome } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { diaNoFusoDaFrota } from '../regras/frota'
+import { diaNoFusoDaFrota, quemEra } from '../regras/frota'
 import { IDS_DAS_PARTES, type ParteId } from '../regras/partesDoVeiculo'
 import { comCasas, comMilhares, numeroBr } from '../regras/valores'
 import { contarPartes } from '../regras/vistoria'
@@ -54,9 +54,9 @@ const doMaisNovo = (a: { em: string }, b: { em: string }): number => (paraMs(b.e
 function motoristasDosUsos(usos: readonly UsoDoVeiculo[]): FichaDoVeiculo['motoristas'] {
   const porPessoa = new Map<string, FichaDoVeiculo['motoristas'][number]>()
   for (const { retirada, devolucao, kmRodado } of usos) {
-    const { motoristaUid: uid, motoristaNome } = (retirada ?? devolucao)!
-    const chave = uid || motoristaNome
-    const pessoa = porPessoa.get(chave) ?? { uid, nome: motoristaNome || 'Sem nome', usos: 0, km: 0 }
+    const { uid, nome } = quemEra((retirada ?? devolucao)!)
+    const chave = uid || nome
+    const pessoa = porPessoa.get(chave) ?? { uid, nome: nome || 'Sem nome', usos: 0, km: 0 }
     porPessoa.set(chave, { ...pessoa, usos: pessoa.usos + 1, km: pessoa.km + (kmRodado ?? 0) })
   }
   return [...porPessoa.values()].sort((a, b) => b.usos - a.usos || compararTexto(a.nome, b.nome))

@@ -5,14 +5,14 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { type AlertaDaFrota, ciclosDeConsumo, type KmPorLitroPrevisto, mediaDeKmPorLitro } from '../abastecer/consumo'
-import { diaNoFusoDaFrota } from '../regras/frota'
+import { diaNoFusoDaFrota, quemEra } from '../regras/frota'
 import { comCasas, comMilhares } from '../regras/valores'
 import type { Abastecimento, Combustivel, Vistoria } from '../tipos'
 
 /** O que uma vistoria diz de quem andou com o carro. */
 export type LeituraDaVistoria = Pick<
   Vistoria,
-  'id' | 'veiculoId' | 'placa' | 'tipo' | 'em' | 'km' | 'status' | 'motoristaUid' | 'motoristaNome'
+  'id' | 'veiculoId' | 'placa' | 'tipo' | 'em' | 'km' | 'status' | 'motoristaUid' | 'motoristaNome' | 'funcionarioId'
 >
 
 export interface TrechoDeUso {
@@ -34,8 +34,10 @@ const porHora = (a: { em: string }, b: { em: string }): number => (paraMs(a.em) 
 
 const SEM_DONO = { uid: null, nome: 'Sem dono', origem: 'sem-dono' } as const
 
-function doMotorista({ motoristaUid, motoristaNome }: LeituraDaVistoria, origem: TrechoDeUso['origem']) {
-  return { uid: motoristaUid, nome: motoristaNome || 'Sem nome', origem }
+function doMotorista(vistoria: LeituraDaVistoria, origem: TrechoDeUso['origem']) {
+  const { uid, nome } = quemEra(vistoria)
+  // De quem só disse o nome, é ele que junta os trechos.
+  return { uid: uid || nome, nome: nome || 'Sem nome', origem }
 }
 
 function trechosDoCarro(vistorias: readonly LeituraDaVistoria[]): TrechoDeUso[] {
@@ -230,8 +232,10 @@ export function usoPorPessoa({ de, ate, vistorias, abastecimentos, veiculos }: P
   const semDono = trechos.filter(({ uid }) => uid === null)
   for (const trecho of trechos)
     if (trecho.uid !== null) somarTrecho(pessoaDe(trecho.uid, trecho.nome), trecho, consumoDe(trecho.veiculoId))
-  for (const feito of feitos)
-    if (feito.motoristaUid) somarAbastecimento(pessoaDe(feito.motoristaUid, feito.motoristaNome), feito)
+  for (const feito of feitos) {
+    const { uid, nome } = quemEra(feito)
+    if (uid || nome) somarAbastecimento(pessoaDe(uid || nome, nome), feito)
+  }
   return {
     pessoas: [...porUid.values()].map(arredondada).sort((a, b) => b.km - a.km || compararTexto(a.nome, b.nome)),
     semDono,

@@ -370,12 +370,12 @@ test('a vistoria de um carro não fica à espera de quem já não entra no siste
 })
 
 test('um abastecimento é de quem o registra, nasce uma vez, e com sinal não leva um algarismo a mais', async () => {
-  const abastecer = (id: string, dados: object) =>
-    gravarDocumento(em(motorista, `abastecimentos/${id}`), {
+  const abastecer = (id: string, dados: object, pagina = motorista) =>
+    gravarDocumento(em(pagina, `abastecimentos/${id}`), {
       veiculoId: 'a',
       em: antes(0),
       km: 1050,
-      motoristaUid: uids.Operacional,
+      motoristaUid: uids.Admin,
       participantes: [uids.Colaborador],
       ...dados,
     })
@@ -384,7 +384,14 @@ test('um abastecimento é de quem o registra, nasce uma vez, e com sinal não le
   await abastecer('x', { criadoPorUid: 'outro' })
   expect(await banco.ler(`${RAIZ}/abastecimentos/x`)).toMatchObject({
     criadoPorUid: uids.Colaborador,
-    participantes: [uids.Colaborador, uids.Operacional],
+    motoristaUid: uids.Colaborador,
+    participantes: [uids.Colaborador],
+  })
+  // Quem cuida da frota lança também o de outra pessoa.
+  await abastecer('y', {}, supervisor)
+  expect(await banco.ler(`${RAIZ}/abastecimentos/y`)).toMatchObject({
+    motoristaUid: uids.Admin,
+    participantes: [uids.Operacional, uids.Admin],
   })
   await expect(atualizarDocumento(em(admin, 'abastecimentos/x'), { litros: 1 })).rejects.toMatchObject(NEGADO)
 })

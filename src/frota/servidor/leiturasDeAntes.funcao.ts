@@ -13,8 +13,9 @@ import type { Abastecimento, Vistoria } from '../tipos'
 const VISTORIAS_POR_CARRO = 6
 
 const leitura = (vistoria: Vistoria): LeituraDaVistoria => {
-  const { id, veiculoId, placa, tipo, em, km, status, motoristaUid, motoristaNome } = vistoria
-  return { id, veiculoId, placa, tipo, em, km, status, motoristaUid, motoristaNome }
+  const { id, veiculoId, placa, tipo, em, km, status, motoristaUid, motoristaNome, funcionarioId } = vistoria
+  const feita = { id, veiculoId, placa, tipo, em, km, status, motoristaUid, motoristaNome }
+  return funcionarioId === undefined ? feita : { ...feita, funcionarioId }
 }
 
 /** A última troca de mãos, que diz com quem o carro estava, e a última leitura do painel. */

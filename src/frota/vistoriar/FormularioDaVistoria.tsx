@@ -15,6 +15,8 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { QuemEVoce } from '@/data/ui/pessoas/QuemEVoce'
+import { useQuemEVoce } from '@/escalas/noPosto/useQuemEVoce'
 import { useAuth } from '@/sessao/contexto'
 import { cuidaDaFrota } from '../direitos'
 import { fraseDaFalha } from '../falhas'
@@ -48,15 +50,17 @@ interface Props extends Pick<PropsDaNovaVistoria, 'aoFechar' | 'aoRegistrar'> {
 
 export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, aoRegistrar }: Props) {
   const notify = useToast()
-  const { ator, orgId, profile } = useAuth()
+  const { ator, orgId } = useAuth()
   const uid = ator?.uid ?? ''
   const { gravar, gravando } = useGravacao({ frase: fraseDoErro })
   const { carros, registradas, config, cnh, postos } = telefone
   const aMeio = useVistoriaAMeio({ inicial, orgId, uid, carros, registradas })
   const { vistoriaId, form, mudar, fotos } = aMeio
   const [assinando, setAssinando] = useState(false)
+  const quemE = useQuemEVoce()
   const doTelefone = useAssinaturaGuardada(orgId, uid)
-  const { guardada } = doTelefone
+  // No telefone do posto, outro assinaria com ela.
+  const guardada = quemE.campo ? null : doTelefone.guardada
   const posicaoPedida = useRef<ReturnType<typeof posicaoAtual> | null>(null)
 
   const carro = carros.find(({ veiculo }) => veiculo.id === form.veiculoId) ?? null
@@ -71,9 +75,10 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
 
   // A liberação do km é do carro, e pode chegar com a vistoria já aberta.
   const completo: FormularioDeVistoria = { ...form, liberacaoKm: veiculo?.liberacaoKm ?? null }
-  const { erros, cobrarErros } = useErrosDoFormulario(() =>
-    porCampo(pendenciasDaVistoria(completo, { anterior, veiculo, agoraIso: agoraEmISO() })),
-  )
+  const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    ...porCampo(pendenciasDaVistoria(completo, { anterior, veiculo, agoraIso: agoraEmISO() })),
+    quemE: quemE.erro,
+  }))
 
   function escolherVeiculo(veiculoId: string) {
     const escolhido = carros.find(outro => outro.veiculo.id === veiculoId)
@@ -106,7 +111,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
       const registro = await registrarVistoria({
         id: vistoriaId,
         form: completo,
-        autor: { uid, nome: profile?.nome ?? '' },
+        autor: { uid, ...quemE.quem },
         assinatura,
         assinaturaGuardada,
         posicaoPedida: posicaoPedida.current,
@@ -232,7 +237,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
             />
           </CampoForm>
 
-          <GuardarAssinatura {...doTelefone} />
+          {quemE.campo ? <QuemEVoce {...quemE.campo} erro={erros.quemE} /> : <GuardarAssinatura {...doTelefone} />}
         </div>
       )}
       {assinando && (

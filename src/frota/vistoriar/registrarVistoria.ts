@@ -7,7 +7,7 @@ import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { dispensarPendencia } from '@/data/offline/pendencias'
 import { horaDepoisDas } from '../regras/entradaDaVistoria'
 import { assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
-import type { FormularioDeVistoria, PessoaDaFrota } from '../tipos'
+import type { FormularioDeVistoria, Motorista } from '../tipos'
 
 const ESPERA_DA_POSICAO_MS = 4_000
 const ESPERA_DA_GRAVACAO_MS = 2_500
@@ -18,7 +18,7 @@ export class VistoriaRecusada extends Error {}
 interface Registro {
   id: string
   form: FormularioDeVistoria
-  autor: PessoaDaFrota
+  autor: Motorista
   assinatura: string
   /** A que o aparelho guarda, e não uma desenhada agora. */
   assinaturaGuardada: boolean

@@ -25,6 +25,10 @@ export const papelDoPerfil = (perfil?: Pick<PerfilDeUsuario, 'ativo' | 'role'> |
 
 export const usuarioAtivo = (perfil?: Pick<PerfilDeUsuario, 'ativo'> | null): boolean => perfil?.ativo === true
 
+/** O telefone que fica no posto: é de todos os que lá trabalham, e não tem ficha. */
+export const ehContaDoPosto = (perfil?: Pick<PerfilDeUsuario, 'postoId' | 'funcionarioId'> | null): boolean =>
+  !!perfil?.postoId && !perfil.funcionarioId
+
 export const SEM_CLIENTE = 'Diga de que cliente é: sem ele a pessoa entra e não vê nada.'
 
 interface EntradaNoPortal {

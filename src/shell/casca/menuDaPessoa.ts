@@ -1,4 +1,5 @@
 import { itemVisivel } from '@/sessao/permissoes/decidir'
+import { ehContaDoPosto } from '@/sessao/permissoes/perfil'
 import { secoesDoMenu } from '@/sessao/permissoes/registro'
 import type { PerfilDeUsuario, Permissoes } from '@/sessao/tipos'
 import { type ItemNoMenu, ordenarMenu } from './ordenarMenu'
@@ -27,7 +28,7 @@ const DA_PESSOA = new Set(
 
 /** O telefone do posto é de todos: ali não se lista a tela que só teria o que mostrar a quem tem ficha. */
 export const listaPara = (perfil: PerfilDeUsuario | null, key: string): boolean =>
-  !(DA_PESSOA.has(key) && perfil?.postoId && !perfil.funcionarioId)
+  !(DA_PESSOA.has(key) && ehContaDoPosto(perfil))
 
 const secaoPorId = new Map(secoesDoMenu.map(secao => [secao.id, secao]))
 

@@ -6,6 +6,8 @@ import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { QuemEVoce } from '@/data/ui/pessoas/QuemEVoce'
+import { useQuemEVoce } from '@/escalas/noPosto/useQuemEVoce'
 import { AnelDaNota } from '../AnelDaNota'
 import { faixaDaNota, notaDoPreenchimento, pendenciasDoPreenchimento, SECAO_PADRAO } from '../checklistMotor'
 import { ConfirmarLocal } from './ConfirmarLocal'
@@ -20,13 +22,16 @@ export function PreencherChecklist(props: PropsDoPreenchimento) {
   const { rascunho, mudar, enviar, enviando, enviado, respondidos } = preenchimento
   const [desenho, setDesenho] = useState<string | null>(null)
   const [assinando, setAssinando] = useState(false)
+  // Fora do rascunho: quem continua o que outro começou neste telefone diz o seu.
+  const quemE = useQuemEVoce()
   const { erros, cobrarErros } = useErrosDoFormulario(() =>
-    porCampo(
-      pendenciasDoPreenchimento(modelo, rascunho.respostas, { assinado: !!desenho }).map(({ itemId, texto }) => ({
+    porCampo([
+      ...pendenciasDoPreenchimento(modelo, rascunho.respostas, { assinado: !!desenho }).map(({ itemId, texto }) => ({
         campo: itemId ? `item:${itemId}` : 'assinatura',
         texto,
       })),
-    ),
+      { campo: 'quemE', texto: quemE.erro },
+    ]),
   )
   const nota = enviado ?? notaDoPreenchimento(modelo, rascunho.respostas)
   const nomeDoLocal = local.postoNome || local.clienteNome || ''
@@ -86,6 +91,7 @@ export function PreencherChecklist(props: PropsDoPreenchimento) {
               aoMudar={observacoes => mudar({ observacoes })}
             />
           </CampoForm>
+          {quemE.campo && <QuemEVoce {...quemE.campo} erro={erros.quemE} />}
           {modelo.exigirAssinatura && (
             <GrupoForm label="Sua assinatura" required error={erros.assinatura}>
               {desenho && <img src={desenho} alt="A sua assinatura" className="mb-2 h-20 rounded-md border bg-white" />}
@@ -103,7 +109,7 @@ export function PreencherChecklist(props: PropsDoPreenchimento) {
             className="min-h-12"
             icone={<Send aria-hidden size={18} />}
             disabled={enviando}
-            onClick={() => cobrarErros() || enviar(desenho)}
+            onClick={() => cobrarErros() || enviar(desenho, quemE.quem)}
           >
             {enviando ? 'Enviando…' : 'Enviar o checklist'}
           </Botao>

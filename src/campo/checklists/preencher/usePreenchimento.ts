@@ -30,6 +30,11 @@ const novoPreenchimento = (): RascunhoDoChecklist => ({
   respostas: {},
 })
 
+interface QuemPreencheu {
+  nome: string
+  funcionarioId?: string
+}
+
 type Props = Pick<PropsDoPreenchimento, 'modelo' | 'local' | 'visita' | 'aoConcluir'>
 
 /** O que se responde, guardado no aparelho a cada mudança, até o envio. */
@@ -111,7 +116,7 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     }
   }
 
-  async function montarExecucao(assinou: boolean): Promise<NovaExecucao> {
+  async function montarExecucao(assinou: boolean, quem: QuemPreencheu): Promise<NovaExecucao> {
     const geo = posicao.current ?? (await posicaoAtual(ESPERA_DA_POSICAO_MS))
     const nota = notaDoPreenchimento(modelo, respostas)
     const em = agoraEmISO()
@@ -122,7 +127,8 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
       checklistId: modelo.id,
       checklistNome: modelo.nome,
       funcionarioUid: uid,
-      funcionarioNome: ator?.nome ?? '',
+      funcionarioNome: quem.nome,
+      ...(quem.funcionarioId !== undefined && { funcionarioId: quem.funcionarioId }),
       data: hoje(),
       em,
       inicioEm: rascunho.inicioEm,
@@ -133,7 +139,7 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
       ...local,
       meta: modelo.meta,
       nota: { pct, conformes, naoConformes, na, reprovado },
-      assinatura: assinou ? { nome: ator?.nome ?? '', em } : null,
+      assinatura: assinou ? { nome: quem.nome, em } : null,
       qrLido,
       qrMotivo: qrLido ? null : qrMotivo || null,
       ...(visita && { visitaExecId: visita.execId, visitaPostoId: visita.postoId }),
@@ -169,9 +175,9 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     }
   }, [])
 
-  async function mandar(desenho: string | null) {
+  async function mandar(desenho: string | null, quem: QuemPreencheu) {
     const jaMandada = rascunho.mandado ? await execucaoJaMandada(execId) : null
-    const execucao = jaMandada ?? (await montarExecucao(!!desenho))
+    const execucao = jaMandada ?? (await montarExecucao(!!desenho, quem))
     // Recusado horas depois, volta a ser um rascunho, se outro não tomou o lugar.
     const guardarDeNovo = () => abrirRascunho(chave) ?? guardarRascunho(chave, rascunho)
     const chegou = !!jaMandada || (await gravarExecucao(execId, execucao, desenho, guardarDeNovo))
@@ -181,11 +187,11 @@ export function usePreenchimento({ modelo, local, visita, aoConcluir }: Props) {
     concluir(execucao)
   }
 
-  async function enviar(desenho: string | null) {
+  async function enviar(desenho: string | null, quem: QuemPreencheu) {
     setEnviando(true)
     mudar({ mandado: true })
     try {
-      await mandar(desenho)
+      await mandar(desenho, quem)
     } catch (erro) {
       const motivo = motivoDe(erro, 'erro desconhecido')
       notify(`O checklist não foi enviado: ${motivo}. Ele continua guardado aqui — tente de novo.`, 'error')

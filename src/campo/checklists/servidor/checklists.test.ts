@@ -118,6 +118,19 @@ test('o modelo é de quem o criou; a execução, de quem a fez, e não muda mais
   await expect(gravarDocumento(em(central, 'checklists_acoes/x'), {})).rejects.toMatchObject(NEGADO)
 })
 
+test('no telefone do posto, o checklist é de quem disse o nome, e sem ele não entra', async () => {
+  const perfil = `${RAIZ}/usuarios/${uids.Colaborador}`
+  const { funcionarioId = null } = (await banco.ler<{ funcionarioId?: string }>(perfil))!
+  await banco.mesclar(perfil, { funcionarioId: null, postoId: 'p1' })
+  await banco.gravar(`${RAIZ}/turnos/t1`, { funcionarioId: 'ana', funcionarioNome: 'Ana', postoId: 'p1', data: hoje() })
+  const ana = { funcionarioNome: 'Ana', funcionarioId: 'ana' }
+  await preencher(guarda, 'da-ana', ana)
+  expect(await lerExecucao('da-ana')).toMatchObject({ ...ana, funcionarioUid: uids.Colaborador })
+  for (const dito of [{ funcionarioNome: '' }, { ...ana, funcionarioNome: 'Bia' }])
+    await expect(preencher(guarda, 'de-ninguem', dito)).rejects.toMatchObject(NEGADO)
+  await banco.mesclar(perfil, { funcionarioId, postoId: null })
+})
+
 test('quem só alcança um cliente preenche o do posto de outro na rota que faz, e só nela', async () => {
   const perfil = `${RAIZ}/usuarios/${uids.Operacional}`
   const dePara = (visitaExecId: string) => preencher(central, `em-${visitaExecId}`, { postoId: 'p1', visitaExecId })
