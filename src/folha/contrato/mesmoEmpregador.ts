@@ -1,11 +1,13 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { limparDocumento } from '@/data/texto/documento'
 
-const raizDoCnpj = (empresa: Empresa | undefined) => limparDocumento(empresa?.cnpj).slice(0, 8)
+export type ComCnpj = Pick<Empresa, 'id' | 'cnpj'>
+
+const raizDoCnpj = (empresa: ComCnpj | undefined) => limparDocumento(empresa?.cnpj).slice(0, 8)
 
 /** A matriz e as filiais são um empregador só. O que se fechou para todas as empresas é de qualquer uma. */
 export const mesmoEmpregador =
-  (empresas: readonly Empresa[], empresaId: string) =>
+  (empresas: readonly ComCnpj[], empresaId: string) =>
   (outraId: string | null | undefined): boolean => {
     if (!outraId || !empresaId || outraId === empresaId) return true
     const raizDe = (id: string) => raizDoCnpj(empresas.find(empresa => empresa.id === id))

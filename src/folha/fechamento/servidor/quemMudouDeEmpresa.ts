@@ -38,7 +38,7 @@ interface Pagamento {
   linhas: readonly { funcionarioId: string }[]
 }
 
-/** Entre a matriz e a filial, a empresa troca-se na ficha, que não diz a de antes: sabe-se por quem pagou. */
+/** A ficha em que se corrigiu a empresa não diz a de antes: sabe-se por quem pagou. */
 const recebeuDeOutra = (pagamentos: readonly Pagamento[], ator: Ator) =>
   new Set(
     pagamentos
