@@ -58,6 +58,11 @@ export const artigos: readonly Artigo[] = [
           'Não. Abra a ficha dela e, na parte "Saída", aperte "Readmitir". Se ela nunca saiu, e o desligamento foi engano, aperte "Reabrir a ficha".',
       },
       {
+        pergunta: 'Uma pessoa ficou com duas fichas. O que faço?',
+        resposta:
+          'Na lista, aperte a lixeira da ficha que sobra, escolha "Juntar com outra ficha da mesma pessoa" e diga qual fica. O histórico passa todo para ela, e um dia trabalhado com as duas paga-se uma vez.',
+      },
+      {
         pergunta: 'Como paro um desconto que a pessoa tem todo mês?',
         resposta:
           'Se ele veio com a ficha, está na parte "Contrato", em "Descontos de todo mês": marque "Encerrado" e diga a partir de que mês. O que uma folha já fechada levou a mais aparece nela, em "Corrigir sem reabrir", para devolver. Se foi lançado na Pré-folha, encerre-o lá, em "Lançamentos".',

@@ -376,7 +376,7 @@ describe('a mesma pessoa cadastrada duas vezes, que viveu um dia com as duas fic
     expect(await juntar()).toEqual({
       ok: false,
       bloqueios: [
-        'As duas fichas têm a diária de 20/11/2026, e a da que sairia já foi para pagamento. Mantenha essa ficha, ou desligue a que sobra: o histórico dela fica.',
+        'As duas fichas têm a diária de 20/11/2026, e a da que sairia já foi para pagamento: não se juntam. Desligue a que sobra: o histórico dela fica.',
       ],
       movidos: 0,
     })
@@ -575,6 +575,15 @@ test('o que ela fez na rua fica, sem o nome nem a assinatura dela; o dos colegas
       aprovadorNome: 'Ana Lima',
       comparadaCom: { id: 'v1', motoristaNome: 'Ana Lima', km: 7 },
     },
+    // No telefone do posto, só a ficha diz que foi ela.
+    'vistorias/v3': { motoristaUid: 'telefone-do-posto', funcionarioId: 'sai', motoristaNome: 'Ana Lima', km: 9 },
+    'frota_assinaturas/v3': { motorista: 'data:ana' },
+    'veiculos/v': { placa: 'ABC1D23', ultimaVistoria: { id: 'v3', motoristaNome: 'Ana Lima' } },
+    'checklists_execucoes/p': {
+      funcionarioUid: 'telefone-do-posto',
+      funcionarioId: 'sai',
+      funcionarioNome: 'Ana Lima',
+    },
     'frota_assinaturas/v1': { motorista: 'data:ana', aprovador: 'data:caio' },
     'frota_assinaturas/v2': { motorista: 'data:caio', aprovador: 'data:ana' },
     'abastecimentos/a': { motoristaUid: dela, motoristaNome: 'Ana Lima', litros: 40 },
@@ -597,6 +606,8 @@ test('o que ela fez na rua fica, sem o nome nem a assinatura dela; o dos colegas
     'rondas_fotos/outra': { guardaNome: 'Caio' },
     'vistorias/v1': { aprovadorNome: 'Caio' },
     'vistorias/v2': { motoristaNome: 'Caio', comparadaCom: { km: 7 } },
+    'vistorias/v3': { km: 9 },
+    'checklists_execucoes/p': { funcionarioUid: 'telefone-do-posto' },
     'frota_assinaturas/v1': { aprovador: 'data:caio' },
     'frota_assinaturas/v2': { motorista: 'data:caio' },
     'abastecimentos/a': { litros: 40 },

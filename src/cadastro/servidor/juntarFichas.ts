@@ -127,7 +127,7 @@ const porQueNaoSeJuntam = ({ batem, diasPagos }: Plano): string[] => [
     : []),
   ...(diasPagos.length
     ? [
-        `As duas fichas têm a diária de ${emLista(diasPagos.sort().map(diaBr))}, e a da que sairia já foi para pagamento. Mantenha essa ficha, ou desligue a que sobra: o histórico dela fica.`,
+        `As duas fichas têm a diária de ${emLista(diasPagos.sort().map(diaBr))}, e a da que sairia já foi para pagamento: não se juntam. Desligue a que sobra: o histórico dela fica.`,
       ]
     : []),
 ]
