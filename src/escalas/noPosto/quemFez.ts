@@ -33,5 +33,5 @@ export function disseQuemE(quem: Ator, { nome, funcionarioId, em }: Dito, procur
   return procurar<Turno>('turnos', [
     ['funcionarioId', '==', funcionarioId],
     ['postoId', '==', quem.perfil!.postoId],
-  ]).some(({ funcionarioNome }) => funcionarioNome === nome)
+  ]).some(({ funcionarioNome }) => aparado(funcionarioNome, MAXIMO_DO_NOME) === nome)
 }
