@@ -2,13 +2,15 @@ import { type Dia, ehDiaIso, proximaCompetencia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataDaSaida, estaAtiva } from './situacaoDaPessoa'
 import type { Funcionario } from './tipos'
-import { ehEmpregado } from './vinculo'
+import { ehEmpregado, ehFreelancer } from './vinculo'
 
 export interface ContratoNovo {
   admissao: Dia
   matricula: string
   cargo: string
   salarioCentavos: number
+  /** Sem ele, o da ficha. */
+  vinculo?: string
 }
 
 /** A folha, o 13º e as guias do mês são de um contrato só: o novo começa no mês seguinte ao da saída. */
@@ -19,7 +21,11 @@ const matriculasUsadas = ({ matricula, esocial, contratosAnteriores = [] }: Func
     [contrato.matricula, contrato.matriculaNoEsocial].map(numero => numero?.trim() ?? ''),
   )
 
-export function errosDaReadmissao(ficha: Funcionario, { admissao, matricula, salarioCentavos }: ContratoNovo) {
+export function errosDaReadmissao(
+  ficha: Funcionario,
+  { admissao, matricula, salarioCentavos, vinculo = ficha.vinculo }: ContratoNovo,
+) {
+  const volta = { ...ficha, vinculo }
   const saida = dataDaSaida(ficha) ?? ''
   const primeira = primeiraReadmissao(saida)
   return {
@@ -28,10 +34,11 @@ export function errosDaReadmissao(ficha: Funcionario, { admissao, matricula, sal
       (admissao < primeira &&
         `A pessoa saiu em ${diaBr(saida)}, e cada mês é de um contrato só: a nova admissão é de ${diaBr(primeira)} em diante.`),
     matricula:
-      (!matricula.trim() && 'Informe a matrícula nova.') ||
-      (matriculasUsadas(ficha).includes(matricula.trim()) &&
+      (!matricula.trim() && !ehFreelancer(volta) && 'Informe a matrícula nova.') ||
+      (!!matricula.trim() &&
+        matriculasUsadas(ficha).includes(matricula.trim()) &&
         'Esta matrícula é de um contrato que acabou. A readmissão pede uma matrícula nova.'),
-    salario: ehEmpregado(ficha) && !(salarioCentavos > 0) && 'Informe o salário do novo contrato.',
+    salario: ehEmpregado(volta) && !(salarioCentavos > 0) && 'Informe o salário do novo contrato.',
   }
 }
 

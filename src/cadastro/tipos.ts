@@ -318,6 +318,7 @@ export interface AdesaoAOutroBeneficio {
 
 /** Um desconto que a pessoa autorizou, de todo mês ou em parcelas. */
 export interface EmpresaAnterior {
+  /** Vazio, de quem saiu dela e foi readmitido noutra. */
   transferenciaId: string
   empresaId: string
   /** O último mês que ela paga. */
@@ -529,7 +530,7 @@ export interface Funcionario extends ComPassado {
   /** A situação que a rotina da manhã pôs na ficha: ela só desfaz a que é dela. */
   situacaoAutomatica?: 'Férias' | 'Afastado' | null
   transferenciaId?: string
-  /** De cada transferência, na ordem. */
+  /** De cada transferência, ou readmissão noutra empresa, na ordem. */
   empresasAnteriores?: EmpresaAnterior[]
   /** O que o cancelamento da contratação desligou, para voltar se ele for desfeito. */
   desligadosNoCancelamento?: { escalas: string[]; biometria: string[]; publicadosAte?: Dia } | null

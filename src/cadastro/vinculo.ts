@@ -15,6 +15,7 @@ export const vinculoPadrao = 'CLT - Prazo Indeterminado'
 export const vinculoPj = 'PJ / Terceirizado'
 /** Quem trabalha por diária: não se escolhe na ficha, vem da lista de freelancers. */
 export const vinculoFreelancer = 'Freelancer'
+export const cargoDeFreelancer = 'Ronda (freelancer)'
 
 const PALAVRAS_DE_FREELANCER = new Set(['freelancer', 'free lancer', 'freela', 'diarista', 'autonomo'])
 

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
+import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -11,6 +12,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { empresasAtivas } from '../empresas/empresasAtivas'
 import { errosDaReadmissao } from '../readmissao'
 import { readmitirFicha } from '../saida/fichaDeColaborador'
 import type { Cargo, Funcionario } from '../tipos'
@@ -28,8 +30,9 @@ const cargosAEscolher = (cargos: readonly Cargo[], atual: string) =>
   )
 
 export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
-  const { cargo = '', salarioCentavos = 0 } = guardada
-  const [form, setForm] = useState({ admissao: '', matricula: '', cargo, salarioCentavos })
+  const { cargo = '', salarioCentavos = 0, empresaId = '' } = guardada
+  const [form, setForm] = useState({ admissao: '', matricula: '', cargo, salarioCentavos, empresaId })
+  const empresas = empresasAtivas(useCollection('empresas').data)
   const mudar = (campos: Partial<typeof form>) => setForm({ ...form, ...campos })
   const { gravar, gravando } = useGravacao()
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaReadmissao(guardada, form))
@@ -37,7 +40,7 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
   async function salvar() {
     if (cobrarErros()) return
     const readmitiu = await gravar(async () => {
-      await readmitirFicha({ fichaId: guardada.id, ...form })
+      await readmitirFicha({ fichaId: guardada.id, ...form, empresaId: form.empresaId || undefined })
       return `Readmissão em ${diaBr(form.admissao)}. Falta o posto e o rosto no relógio.`
     }, 'readmitir')
     if (readmitiu) aoFechar()
@@ -66,6 +69,16 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
           <CampoForm label="Nova matrícula" required error={erros.matricula}>
             <CampoTexto value={form.matricula} aoMudar={matricula => mudar({ matricula })} />
           </CampoForm>
+          {empresas.length > 1 && (
+            <CampoForm label="Empresa">
+              <Selecao
+                value={form.empresaId}
+                aoEscolher={empresaId => mudar({ empresaId })}
+                opcoes={empresas.map(({ id, nome, apelido }) => ({ id, nome: apelido || nome }))}
+                ordenar
+              />
+            </CampoForm>
+          )}
           <CampoForm label="Cargo">
             <Selecao
               value={form.cargo}
@@ -81,7 +94,7 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
         <ul className="flex list-disc flex-col gap-1 pl-5 text-sm text-slate-700">
           <li>As férias, o 13º e o banco de horas recomeçam da nova admissão.</li>
           <li>A pessoa volta sem posto e sem rosto no relógio: ponha-os de novo.</li>
-          <li>Os benefícios, e os descontos que se repetem, continuam como estavam: confira-os.</li>
+          <li>Os benefícios continuam como estavam, e os descontos que se repetiam ficam desligados: confira-os.</li>
           <li>A nova admissão também tem de ir ao eSocial, até a véspera do primeiro dia.</li>
           <li>O contrato que acabou fica guardado nesta aba, com o acerto dele.</li>
         </ul>

@@ -25,6 +25,7 @@ const Entrada = z.discriminatedUnion('acao', [
     matricula: z.string().trim().min(1).max(40),
     cargo: z.string().trim().max(200).optional(),
     salarioCentavos: z.int().min(0).optional(),
+    empresaId: Id.optional(),
   }),
   z.object({ orgId, acao: z.literal('desfazerReadmissao'), fichaId: Id }),
   z.object({ orgId, acao: z.literal('apagarTudo'), fichaId: Id, motivo: z.string().trim().min(3).max(200) }),

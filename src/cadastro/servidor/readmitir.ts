@@ -33,6 +33,7 @@ import { valeNoMes } from '@/folha/lancamentos/lancamentosDoMes'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida } from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { DescontoRecorrente, Empresa, Funcionario } from '../tipos'
@@ -120,7 +121,7 @@ function comecoDoContrato(
     jornada: termoAtual(ficha, 'jornada'),
   })
   const [era, passaASer] = [termosDe(antes), termosDe(depois)]
-  const campos = camposDe(passaASer).filter(campo => passaASer[campo])
+  const campos = camposDe(passaASer).filter(campo => passaASer[campo] || era[campo])
   if (!campos.length) return []
   const so = (termos: typeof era) => Object.fromEntries(campos.map(campo => [campo, termos[campo]]))
   return [
@@ -169,14 +170,34 @@ async function naFicha<R>(
   })
 }
 
-/** Sem o cargo ou o salário, ficam os da ficha. */
-type Readmissao = { fichaId: string } & Pick<ContratoNovo, 'admissao' | 'matricula'> & Partial<ContratoNovo>
+/** Os meses do contrato que acabou continuam a ser da empresa em que ele foi. */
+const passagemPara = (ficha: Funcionario, empresaId: string, saida: Dia): Partial<Funcionario> =>
+  !ficha.empresaId || empresaId === ficha.empresaId
+    ? { empresaId }
+    : {
+        empresaId,
+        empresasAnteriores: [
+          ...(ficha.empresasAnteriores ?? []),
+          { transferenciaId: '', empresaId: ficha.empresaId, ate: saida.slice(0, 7), ultimoDia: saida },
+        ],
+      }
+
+/** Sem o cargo, o salário ou a empresa, ficam os da ficha. */
+type Readmissao = { fichaId: string; empresaId?: string; contato?: Pick<Funcionario, 'tel' | 'observacoes'> } & Pick<
+  ContratoNovo,
+  'admissao' | 'matricula'
+> &
+  Partial<ContratoNovo>
 
 /** O contrato que acabou fica guardado na ficha, com o acerto dele; o novo começa sem nada do que era só dele. */
-export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ...termos }: Readmissao) =>
-  naFicha(contexto, fichaId, async (mesa, ficha) => {
+export async function readmitir(
+  contexto: Contexto,
+  { fichaId, admissao, matricula, empresaId, vinculo, contato, ...termos }: Readmissao,
+) {
+  await conferirLimites(contexto, { empresa: empresaId })
+  return naFicha(contexto, fichaId, async (mesa, ficha) => {
     const { cargo = ficha.cargo ?? '', salarioCentavos = ficha.salarioCentavos ?? 0 } = termos
-    const novo = { admissao, matricula, cargo, salarioCentavos }
+    const novo = { admissao, matricula, cargo, salarioCentavos, ...(vinculo && { vinculo }) }
     if (!podeSerReadmitida(ficha, hoje()))
       throw recusa('Só se readmite quem já saiu, com o dia da admissão e o da saída na ficha.')
     const erro = primeiroErro(errosDaReadmissao(ficha, novo))
@@ -202,6 +223,8 @@ export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ..
     const { descontosRecorrentes } = ficha
     const campos = {
       ...novo,
+      ...contato,
+      ...(empresaId && passagemPara(ficha, empresaId, saida)),
       ...(descontosRecorrentes && { descontosRecorrentes: descontosRecorrentes.map(encerrado) }),
       status: SITUACAO_ATIVO,
       desligamentoEm: '',
@@ -210,6 +233,8 @@ export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ..
       transferenciaId: '',
       postoId: '',
       estabilidades: [],
+      experienciaProrrogacaoDias: undefined,
+      asoValidade: undefined,
       esocial,
       contratosAnteriores: [...(ficha.contratosAnteriores ?? []), acabou],
     } satisfies Partial<Funcionario>
@@ -220,6 +245,7 @@ export const readmitir = (contexto: Contexto, { fichaId, admissao, matricula, ..
     gravarFicha(mesa, ficha, { ...campos, vigenciasContratuais }, antesDaReadmissao, admissao)
     return { ok: true as const }
   })
+}
 
 /** Se a saída também se desfizer, o que repetia tem de continuar. */
 async function devolverOQueRepetia(mesa: MesaDaSaida): Promise<void> {

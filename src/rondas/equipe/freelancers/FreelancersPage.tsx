@@ -182,7 +182,7 @@ export function FreelancersPage() {
       classeDaLinha={freelancer => !estaAtiva(freelancer) && 'apagado'}
     >
       {aberta?.janela === 'ficha' && (
-        <JanelaDoFreelancer pessoa={pessoa} listados={pessoas} empresas={empresas} aoFechar={fechar} />
+        <JanelaDoFreelancer pessoa={pessoa} listados={pessoas} fichas={fichas} empresas={empresas} aoFechar={fechar} />
       )}
       {aberta?.janela === 'escala' && pessoa && (
         <JanelaDeEscalar

@@ -1,5 +1,6 @@
-import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { diaBr } from '@/data/calendario/textos'
 import { formatarCpf } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -13,17 +14,33 @@ import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { errosDoFreelancer, formularioDoFreelancer, salvarFreelancer } from './freelancer'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import {
+  errosDoFreelancer,
+  formularioDoFreelancer,
+  quemJaTrabalhouAqui,
+  salvarFreelancer,
+  trazerDeVolta,
+} from './freelancer'
 
 interface Props {
   /** Nula num cadastro novo. */
   pessoa: Funcionario | null
   listados: readonly Funcionario[]
+  /** Também as de quem saiu. */
+  fichas: readonly Funcionario[]
   empresas: readonly Empresa[]
   aoFechar: () => void
 }
 
-export function JanelaDoFreelancer({ pessoa, listados, empresas, aoFechar }: Props) {
+const perguntarSeVolta = (ficha: Funcionario) =>
+  pedirConfirmacao({
+    titulo: 'Trazer a ficha de volta?',
+    mensagem: `${ficha.nome} já trabalhou aqui, até ${diaBr(dataDaSaida(ficha))}. Trazer essa ficha de volta, como freelancer?`,
+    confirmar: 'Trazer de volta',
+  })
+
+export function JanelaDoFreelancer({ pessoa, listados, fichas, empresas, aoFechar }: Props) {
   const { form, mudar, salvo, alterado } = useRascunho(() =>
     formularioDoFreelancer(pessoa ?? { empresaId: empresas[0]?.id }),
   )
@@ -36,7 +53,11 @@ export function JanelaDoFreelancer({ pessoa, listados, empresas, aoFechar }: Pro
     if (cobrarErros()) return
     // A janela pode ter aberto antes de as empresas chegarem; quem já está cadastrado sem empresa fica sem ela.
     const comEmpresa = pessoa ? form : { ...form, empresaId: form.empresaId || empresas[0]?.id || '' }
-    if (await gravar(() => salvarFreelancer(pessoa, salvo, comEmpresa), 'salvar o freelancer')) aoFechar()
+    const jaTrabalhou = pessoa ? undefined : quemJaTrabalhouAqui(fichas, form.cpf)
+    if (jaTrabalhou && !(await perguntarSeVolta(jaTrabalhou))) return
+    const salvarAgora = () =>
+      jaTrabalhou ? trazerDeVolta(jaTrabalhou, comEmpresa) : salvarFreelancer(pessoa, salvo, comEmpresa)
+    if (await gravar(salvarAgora, 'salvar o freelancer')) aoFechar()
   }
   return (
     <Janela

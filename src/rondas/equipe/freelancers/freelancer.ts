@@ -1,5 +1,7 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { podeSerReadmitida } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
+import { cargoDeFreelancer, ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
@@ -7,8 +9,6 @@ import { comPontoFinal, primeiroNome, soDigitos } from '@/data/texto/basico'
 import { guardaDiasDeEmpregado } from '@/escalas/jornada/jornadaPorData'
 import { encerrarLotacao, gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Lotacao } from '@/escalas/tipos'
-
-const CARGO = 'Ronda (freelancer)'
 
 export interface FormularioDoFreelancer {
   nome: string
@@ -55,7 +55,7 @@ export async function salvarFreelancer(
   form: FormularioDoFreelancer,
 ): Promise<string> {
   if (!pessoa) {
-    const nova = { vinculo: vinculoFreelancer, status: 'Ativo', rg: '', cargo: CARGO, pontoDesde: hoje() }
+    const nova = { vinculo: vinculoFreelancer, status: 'Ativo', rg: '', cargo: cargoDeFreelancer, pontoDesde: hoje() }
     await addItem('funcionarios', { ...paraGravar(form), ...nova })
     return 'Freelancer cadastrado — já pode ser escalado na ronda.'
   }
@@ -66,6 +66,22 @@ export async function salvarFreelancer(
     sempre: { status: 'Ativo', ...deVolta },
   })
   return 'Freelancer atualizado.'
+}
+
+const voltar = noServidor<typeof import('./servidor/freelancerDeVolta.funcao')>('freelancerDeVolta')
+
+/** Quem foi empregado e saiu: volta com a ficha que já tinha. */
+export const quemJaTrabalhouAqui = (fichas: readonly Funcionario[], cpf: string): Funcionario | undefined =>
+  fichas.find(
+    ficha => soDigitos(ficha.cpf) === soDigitos(cpf) && !ehFreelancer(ficha) && podeSerReadmitida(ficha, hoje()),
+  )
+
+export async function trazerDeVolta(
+  { id, nome }: Funcionario,
+  { empresaId, tel, observacoes }: FormularioDoFreelancer,
+): Promise<string> {
+  await voltar({ fichaId: id, empresaId, tel, observacoes: observacoes.trim() })
+  return `${primeiroNome(nome)} voltou, como freelancer — já pode ser escalado na ronda.`
 }
 
 export const ehDiaria = ({ tipoJornada }: Pick<Lotacao, 'tipoJornada'>): boolean => ehFreelancer({ tipoJornada })

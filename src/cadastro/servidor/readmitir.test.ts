@@ -1,0 +1,76 @@
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { somarMeses } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+import { valorNaData } from '@/folha/contrato/vigenciaContratual'
+import { quemJaTrabalhouAqui, trazerDeVolta } from '@/rondas/equipe/freelancers/freelancer'
+import { ligarAmbiente } from '@/sessao/ambiente'
+import { primeiraReadmissao } from '../readmissao'
+import { readmitirFicha } from '../saida/fichaDeColaborador'
+import type { Funcionario } from '../tipos'
+import { ehEmpregado, ehFreelancer } from '../vinculo'
+
+const servidor = await abrirServidorDosTestes()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+ligarAmbiente(AMBIENTE_DE_TESTE)
+
+const gravar = (caminho: string, dados: object) => servidor.banco.semGatilhos().gravar(`${RAIZ}/${caminho}`, dados)
+const ler = async (id: string) => (await servidor.banco.ler<Funcionario>(`${RAIZ}/funcionarios/${id}`))!
+for (const id of ['norte', 'sul']) await gravar(`empresas/${id}`, { nome: id })
+
+const SAIDA = `${somarMeses(hoje(), -3).slice(0, 7)}-04`
+const MES_DA_SAIDA = SAIDA.slice(0, 7)
+const CPF = '529.982.247-25'
+
+async function quemSaiu(id: string, resto: object = {}) {
+  await gravar(`funcionarios/${id}`, {
+    nome: 'Rui Prado',
+    cpf: CPF,
+    status: 'Desligado',
+    empresaId: 'norte',
+    vinculo: 'CLT - Contrato Experiência',
+    cargo: 'Vigilante',
+    matricula: '7',
+    salarioCentavos: 2000_00,
+    admissao: '2024-03-10',
+    desligamentoEm: SAIDA,
+    experienciaDias: 45,
+    experienciaProrrogacaoDias: 45,
+    asoValidade: '2030-01-01',
+    ...resto,
+  })
+  return ler(id)
+}
+
+test('readmitido na outra empresa do grupo, os meses de antes são da primeira, e a experiência e o exame recomeçam', async () => {
+  await quemSaiu('rui')
+  await entrarNoTeste(servidor, 'RH')
+  const admissao = primeiraReadmissao(SAIDA)
+  await readmitirFicha({ fichaId: 'rui', admissao, matricula: '8', empresaId: 'sul' })
+  const ficha = await ler('rui')
+  expect(ficha).toMatchObject({ empresaId: 'sul', experienciaDias: 45 })
+  for (const campo of ['experienciaProrrogacaoDias', 'asoValidade']) expect(ficha).not.toHaveProperty(campo)
+  const meses = [MES_DA_SAIDA, admissao.slice(0, 7)].map(mes => noContratoDoMes(ficha, mes))
+  expect(meses.map(({ empresaId, matricula }) => [empresaId, matricula])).toEqual([
+    ['norte', '7'],
+    ['sul', '8'],
+  ])
+  expect([SAIDA, admissao].map(dia => empresaNoDia(ficha, dia))).toEqual(['norte', 'sul'])
+})
+
+test('quem saiu volta por diária com a ficha que tinha, e os meses de antes continuam a ser de um empregado', async () => {
+  const saiu = await quemSaiu('ivo')
+  expect(quemJaTrabalhouAqui([saiu], '52998224725')).toBe(saiu)
+  expect(quemJaTrabalhouAqui([{ ...saiu, status: 'Ativo', desligamentoEm: '' }], CPF)).toBeUndefined()
+  const form = { nome: '', cpf: CPF, dataNasc: '', tel: '21 98888-7777', empresaId: 'norte', observacoes: '' }
+  await entrarNoTeste(servidor, 'RH')
+  await trazerDeVolta(saiu, form)
+  const ficha = await ler('ivo')
+  expect(ficha).toMatchObject({ status: 'Ativo', admissao: hoje(), matricula: '', salarioCentavos: 0, tel: form.tel })
+  expect(ehFreelancer(ficha)).toBe(true)
+  expect(ehEmpregado(noContratoDoMes(ficha, MES_DA_SAIDA))).toBe(true)
+  expect([SAIDA, hoje()].map(dia => valorNaData(ficha, 'salarioCentavos', dia))).toEqual([2000_00, null])
+})
