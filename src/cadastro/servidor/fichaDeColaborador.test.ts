@@ -331,6 +331,30 @@ describe('a mesma pessoa cadastrada duas vezes, que viveu um dia com as duas fic
     ])
   })
 
+  test('a diária que o servidor lança pelas batidas, a meio da junção, não toma o lugar da combinada', async () => {
+    await gravar({ 'funcionarios/fica': { vinculo: 'Freelancer', admissao: '', valeDesde: SEMPRE } })
+    const horario = '07:00–19:00'
+    await gravar({
+      'pontos/dela': { funcionarioId: 'sai', postoId: 'p', tipo: 'Entrada', data: `${DIA}T10:02:00.000Z` },
+      ...turno('fica', { estado: 'publicado', horario }),
+      ...turno('sai', { estado: 'confirmado', horario }),
+    })
+    await gravar({ 'extras_tabela/porteiro': { valorCentavos: 200_00 } })
+    const { transacao } = Banco.prototype
+    const espia = vi.spyOn(Banco.prototype, 'transacao').mockImplementation(async function (this: Banco, ...pedido) {
+      if (String(pedido[0]).includes('faltasFalsas')) {
+        espia.mockRestore()
+        await servidor.gatilhos.esperar()
+      }
+      return transacao.apply(this, pedido)
+    } as typeof transacao)
+    onTestFinished(() => espia.mockRestore())
+    expect(await juntar()).toMatchObject({ ok: true })
+    await servidor.gatilhos.esperar()
+    expect(await extras()).toEqual([[doDia('fica'), 'a_pagar', 160_00]])
+    await servidor.banco.semGatilhos().apagar(`${RAIZ}/pontos/dela`)
+  })
+
   test('a falta que a central lançou numa ficha, a quem batia o ponto com a outra, cai; a do dia em que não veio fica', async () => {
     const falta = (id: string, funcionarioId: string, data: string) => ({
       [`ocorrencias/${id}`]: { funcionarioId, data, postoId: 'p', status: 'Falta' },

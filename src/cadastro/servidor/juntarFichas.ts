@@ -56,7 +56,8 @@ function passarOsDias({ ator, banco }: Contexto, { trocas, faltasFalsas }: Plano
       ],
     })
     if (pagas.some(({ id }) => !eramPagas.has(id))) return false
-    for (const troca of dosDias) trocar(t, troca)
+    // As batidas já passaram, e por elas o servidor pode ter lançado entretanto a mesma diária, pela tabela de hoje.
+    for (const troca of dosDias) trocar(t, { ...troca, porCima: true })
     for (const id of faltasFalsas) {
       const falta = await t.ler(`${raiz}/ocorrencias/${id}`)
       if (!falta) continue
