@@ -467,6 +467,8 @@ export interface BloqueioDeCadastro {
   fotoTentativaUrl?: string
   distancia?: number
   matchNome?: string
+  /** Essa pessoa estava bloqueada. */
+  matchBloqueado?: boolean
   liberadoEm?: string | null
   liberadoPor?: string | null
   liberadoUsadoEm?: string | null

@@ -8,6 +8,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
+import { parecidoCom } from '../prestadores/perguntasDosBarrados'
 import type { BloqueioDeCadastro, Evento } from '../tipos'
 import {
   CADASTRO_EM_BRANCO,
@@ -159,6 +160,10 @@ test('quem foi bloqueado não volta com outro CPF numa foto pior, que a porta ai
       envio: { ficha: { ...completo, nome: 'Edson Paz', cpf, pixChave: soDigitos(cpf) }, rosto: rosto(numaFotoPior) },
     })
   expect(await voltar('987.654.321-00')).toEqual({ resultado: 'em-analise' })
+  const casos = await banco.buscar<BloqueioDeCadastro>(`${RAIZ}/cadastro_bloqueios`)
+  expect(parecidoCom(casos.find(({ nome }) => nome === 'Edson Paz')!)).toContain(
+    'Rosto parecido com Edu Paz, que está com o cadastro bloqueado (distância 0.4',
+  )
   // De quem só se parece com um colega que trabalha, ninguém desconfia.
   await banco.atualizar(`${RAIZ}/prestadores/edu`, { status: 'Ativo' })
   expect(await voltar('714.287.938-60')).toEqual({ resultado: 'cadastrado' })

@@ -12,12 +12,12 @@ import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { BloqueioDeCadastro } from '../tipos'
 import { acaoDoPrestador } from './acaoDoPrestador'
 import {
+  parecidoCom,
   perguntaDaFotoMelhor,
   perguntaDeAceitar,
   perguntaDeLiberar,
   perguntaDeNaoAceitar,
   recadoDaFotoMelhor,
-  rostoPerto,
 } from './perguntasDosBarrados'
 import { Retrato } from './Retrato'
 import { usePrimeiros } from './usePrimeiros'
@@ -136,11 +136,7 @@ export function CadastrosBarrados() {
               <p className="text-slate-600 tabular-nums">
                 {[caso.cpfMascarado, caso.telefone, dataHoraBr(caso.em)].filter(Boolean).join(' · ')}
               </p>
-              {rostoPerto(caso) && (
-                <p className="text-amber-800">
-                  Rosto parecido com {caso.matchNome || 'outra pessoa'} (distância {caso.distancia!.toFixed(3)})
-                </p>
-              )}
+              {parecidoCom(caso) && <p className="text-amber-800">{parecidoCom(caso)}</p>}
             </div>
             <div className="flex flex-wrap gap-2">
               <Botao variante="escritorio" disabled={gravando} onClick={() => void naoAceitar(caso)}>

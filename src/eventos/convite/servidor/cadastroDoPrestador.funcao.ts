@@ -100,6 +100,12 @@ interface CadastroFeito {
   agora: string
 }
 
+interface QuemPareceSer {
+  nome?: string
+  dist: number
+  bloqueada: boolean
+}
+
 /**
  * A porta reconhece a pessoa por qualquer das leituras: basta uma ser o rosto de outra ficha. Da que está bloqueada, basta que a
  * porta a pudesse tomar por ela: quem volta com outro CPF e uma foto pior não passa por pouco.
@@ -108,18 +114,23 @@ async function deQuemPareceSer(
   meios: Pick<Meios, 'banco'>,
   orgId: string,
   { descriptor, amostras }: RostoDoPedido,
-): Promise<{ nome?: string; dist: number } | undefined> {
+): Promise<QuemPareceSer | undefined> {
   const leituras = [descriptor, ...amostras].map(leitura => parecidosNaBase(meios, orgId, 'biometria_eventos', leitura))
   const achados = await Promise.all(leituras)
-  const iguais = achados.flatMap(achado =>
-    achado.melhor && duplicidadeFacial(achado).decisao === 'barrar' ? [achado.melhor] : [],
-  )
-  const haAlguem = achados.some(({ melhor }) => melhor)
-  const bloqueadas = haAlguem
-    ? await meios.banco.buscar<Prestador>(`orgs/${orgId}/prestadores`, { filtros: [['status', '==', 'Bloqueado']] })
-    : []
+  if (!achados.some(({ melhor }) => melhor)) return undefined
+  const bloqueadas = await meios.banco.buscar<Prestador>(`orgs/${orgId}/prestadores`, {
+    filtros: [['status', '==', 'Bloqueado']],
+  })
+  const iguais = achados.flatMap(achado => {
+    if (!achado.melhor || duplicidadeFacial(achado).decisao !== 'barrar') return []
+    const { funcionarioId, nome, dist } = achado.melhor
+    return [{ nome, dist, bloqueada: bloqueadas.some(({ id }) => id === funcionarioId) }]
+  })
   const parecidas = bloqueadas.flatMap(({ id, nome }) =>
-    achados.flatMap(({ distancias }) => (distancias.has(id) ? [{ nome, dist: distancias.get(id)! }] : [])),
+    achados.flatMap(({ distancias }) => {
+      const dist = distancias.get(id)
+      return dist === undefined ? [] : [{ nome, dist, bloqueada: true }]
+    }),
   )
   return [...iguais, ...parecidas].sort((a, b) => a.dist - b.dist)[0]
 }
@@ -129,7 +140,7 @@ function guardarCaso(
   t: Transacao,
   caminho: string,
   { dados, fotoUrl, rosto, contribuinte, agora }: CadastroFeito,
-  parecido: { dist: number; nome?: string },
+  parecido: QuemPareceSer,
 ): void {
   const { descriptor, descriptorV2, amostras } = rosto
   t.gravar(caminho, {
@@ -141,6 +152,7 @@ function guardarCaso(
     pendente: { ...dados, descriptor, descriptorV2, amostras, contribuinte },
     distancia: emTresCasas(parecido.dist),
     matchNome: parecido.nome ?? '',
+    matchBloqueado: parecido.bloqueada,
     ...(fotoUrl && { fotoTentativaUrl: fotoUrl }),
     liberadoEm: null,
     liberadoPor: null,
