@@ -43,6 +43,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: escreveVeiculo,
     assina: assinaLiberacaoDeKm,
     soServidor: ['kmAtualEm', 'ultimaVistoria', 'ultimaMensal', 'manutencao', 'historicoKm'],
+    esvazia: ['ultimaVistoria.funcionarioId', 'ultimaMensal.funcionarioId'],
     esvaziaPelaConta: ['ultimaVistoria', 'ultimaMensal'].flatMap(qual => [
       { campo: `${qual}.motoristaUid`, saem: [`${qual}.motoristaNome`] },
       daVistoria(`${qual}.id`, `${qual}.motoristaNome`, 'funcionarioId'),

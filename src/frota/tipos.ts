@@ -264,6 +264,8 @@ export interface ResumoDaVistoria {
   km: number
   motoristaNome: string
   motoristaUid: string
+  /** Como em `Motorista`. */
+  funcionarioId?: string
 }
 
 /** Coleção `veiculos`, como `lerVeiculo` a devolve. */

@@ -15,7 +15,7 @@ export function AvisoDoQueTemConsigo({ ficha: { id, nome } }: { ficha: Funcionar
     .filter(ehBemDaPessoa)
     .map(({ categoria, patrimonio }) => [categoria || 'Equipamento', patrimonio].filter(Boolean).join(' '))
   const tem = [...bens, ...materialPorDevolver(posse?.posses ?? [])]
-  const dosCarros = fraseDosCarros(primeiroNome(nome), carrosPorDevolver(carros, contas))
+  const dosCarros = fraseDosCarros(primeiroNome(nome), carrosPorDevolver(carros, contas, id))
   return (
     <>
       {tem.length > 0 && (

@@ -35,15 +35,23 @@ export const materialPorDevolver = (posses: readonly Material[]): string[] =>
 
 interface Carro {
   placa: string
-  ultimaVistoria?: { tipo: string; motoristaUid: string } | null
+  ultimaVistoria?: { tipo: string; motoristaUid: string; funcionarioId?: string } | null
 }
 
-/** As placas dos carros que a pessoa levou e não devolveu: a vistoria diz com que conta, e não de que ficha. */
-export const carrosPorDevolver = (carros: readonly Carro[], contas: readonly { id: string }[]): string[] =>
+/**
+ * As placas dos carros que a pessoa levou e não devolveu. A vistoria diz com que conta; a ficha, só a do telefone do posto, cuja
+ * conta é de todos.
+ */
+export const carrosPorDevolver = (
+  carros: readonly Carro[],
+  contas: readonly { id: string }[],
+  fichaId: string,
+): string[] =>
   carros
     .filter(
       ({ ultimaVistoria: ultima }) =>
-        ultima?.tipo === 'Retirada' && contas.some(({ id }) => id === ultima.motoristaUid),
+        ultima?.tipo === 'Retirada' &&
+        (ultima.funcionarioId === fichaId || contas.some(({ id }) => id === ultima.motoristaUid)),
     )
     .map(({ placa }) => placa)
 
@@ -65,6 +73,6 @@ export async function oQueTemConsigo(
   return {
     bens: bens.filter(ehBemDaPessoa).length,
     material: posses.flatMap(guardada => materialPorDevolver(guardada.posses)),
-    carros: carrosPorDevolver(carros, contas),
+    carros: carrosPorDevolver(carros, contas, funcionarioId),
   }
 }

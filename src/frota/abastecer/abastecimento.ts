@@ -1,11 +1,12 @@
 import { ehDiaIso } from '@/data/calendario/dias'
 import { posicaoValida } from '@/data/mapa/posicao'
-import { diaNoFusoDaFrota, lerFichaDita } from '../regras/frota'
+import { diaNoFusoDaFrota } from '../regras/frota'
 import {
   aparado,
   comCasas,
   comMilhares,
   inteiroEntre,
+  lerFichaDita,
   mapa,
   numero,
   numeroBr,

@@ -4,13 +4,22 @@ import { travaDaCnh } from './cnh'
 import { diaNoFusoDaFrota, naOrdemDoTempo, podeRegistrarVistoria } from './frota'
 import { pendenciaDoKm } from './vistoria'
 
-const resumoDaVistoria = ({ id, em, tipo, km, motoristaNome, motoristaUid }: Vistoria): ResumoDaVistoria => ({
+const resumoDaVistoria = ({
+  id,
+  em,
+  tipo,
+  km,
+  motoristaNome,
+  motoristaUid,
+  funcionarioId,
+}: Vistoria): ResumoDaVistoria => ({
   id,
   em,
   tipo,
   km: km ?? 0,
   motoristaNome,
   motoristaUid,
+  ...(funcionarioId !== undefined && { funcionarioId }),
 })
 
 type ResumosDoVeiculo = Pick<Veiculo, 'kmAtual' | 'kmAtualEm' | 'ultimaVistoria' | 'ultimaMensal'>

@@ -29,10 +29,6 @@ export function momentoCurto(instante: unknown): string {
   return `${diaEMes(instante)} ${hora}`
 }
 
-/** Como em `Motorista`. */
-export const lerFichaDita = ({ funcionarioId }: Record<string, unknown>): Pick<Vistoria, 'funcionarioId'> =>
-  typeof funcionarioId === 'string' ? { funcionarioId: funcionarioId.slice(0, 128) } : {}
-
 /** Quem tinha o carro, ou o abasteceu: a conta de um telefone do posto não é de ninguém. */
 export const quemEra = ({
   motoristaUid,

@@ -1,5 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
-import type { PessoaDaFrota } from '../tipos'
+import type { Motorista, PessoaDaFrota } from '../tipos'
 
 /** O que está guardado pode ter vindo de qualquer aparelho: nenhum destes leitores lança. */
 export const mapa = (valor: unknown): Record<string, unknown> => (ehMapa(valor) ? valor : {})
@@ -49,3 +49,7 @@ export const comCasas = (valor: number, casas: number): number => Math.round(val
 /** "1.234,5": só as casas que tem. */
 export const numeroBr = (valor: number, casas = 2): string =>
   valor.toLocaleString('pt-BR', { maximumFractionDigits: casas })
+
+/** Como em `Motorista`. */
+export const lerFichaDita = ({ funcionarioId }: Record<string, unknown>): Pick<Motorista, 'funcionarioId'> =>
+  typeof funcionarioId === 'string' ? { funcionarioId: funcionarioId.slice(0, 128) } : {}

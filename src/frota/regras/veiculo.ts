@@ -23,7 +23,19 @@ import {
   type Veiculo,
 } from '../tipos'
 import { IDS_DAS_PARTES, IDS_DOS_ITENS, ITENS_PADRAO, type ParteId } from './partesDoVeiculo'
-import { inteiroEntre, lista, mapa, numero, numeroEntre, osConhecidos, pessoas, texto, textos, umDe } from './valores'
+import {
+  inteiroEntre,
+  lerFichaDita,
+  lista,
+  mapa,
+  numero,
+  numeroEntre,
+  osConhecidos,
+  pessoas,
+  texto,
+  textos,
+  umDe,
+} from './valores'
 
 /** O maior hodômetro que se aceita: nenhum painel tem mais de sete algarismos. */
 export const KM_MAXIMO = 9_999_999
@@ -162,7 +174,8 @@ export function lerLiberacaoDeKm(valor: unknown): LiberacaoDeKm | null {
 }
 
 function lerResumo(valor: unknown): ResumoDaVistoria | null {
-  const { id, em, tipo, km, motoristaNome, motoristaUid } = mapa(valor)
+  const resumo = mapa(valor)
+  const { id, em, tipo, km, motoristaNome, motoristaUid } = resumo
   if (typeof id !== 'string') return null
   return {
     id,
@@ -171,6 +184,7 @@ function lerResumo(valor: unknown): ResumoDaVistoria | null {
     km: numero(km) ?? 0,
     motoristaNome: texto(motoristaNome, 120),
     motoristaUid: texto(motoristaUid, 128),
+    ...lerFichaDita(resumo),
   }
 }
 

@@ -19,7 +19,7 @@ import type {
   Vistoria,
   VistoriaAnterior,
 } from '../tipos'
-import { dizComQuemEstava, lerFichaDita } from './frota'
+import { dizComQuemEstava } from './frota'
 import {
   IDS_DAS_PARTES,
   IDS_DOS_ITENS,
@@ -33,6 +33,7 @@ import {
 import {
   comMilhares,
   inteiroEntre,
+  lerFichaDita,
   lista,
   mapa,
   numero,

@@ -60,6 +60,8 @@ test('no telefone do posto, o carro fica no nome de quem o levou, e é ele o con
   await vistoriar(doPosto, 'v', 'a', { nome: 'Ana', funcionarioId: 'f1' })
   const feita = await vistoria('v')
   expect(feita).toMatchObject({ motoristaUid: uids.Colaborador, motoristaNome: 'Ana', funcionarioId: 'f1' })
+  // É pela ficha que se cobra o carro a quem sai da empresa.
+  expect(await banco.ler(`${RAIZ}/veiculos/a`)).toMatchObject({ ultimaVistoria: { id: 'v', funcionarioId: 'f1' } })
   const agora = agoraEmISO()
   const { condutor } = quemDirigia(agora, montarUsos([feita], ['v']), agora)
   expect(condutor).toMatchObject({ uid: 'f1', nome: 'Ana', origem: 'uso' })
