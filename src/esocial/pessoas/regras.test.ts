@@ -103,6 +103,7 @@ const daMatriz = {
 test.each([
   [{}, null],
   [{ empresaDestino: { ...sul, cnpj: '11.222.333/0001-81' } }, 'cadastrada duas vezes'],
+  [{ empresaDestino: { ...sul, ativo: false } }, 'foi desativada'],
   // Entre a matriz e a filial não há admissão que tivesse de levar o afastamento.
   [{ empresaDestino: { ...sul, cnpj: '11.222.333/0002-62' }, ferias: [ferias] }, null],
   [{ ficha: fichaPronta({ desligamentoEm: '2026-12-01' }) }, 'saída marcada'],

@@ -14,7 +14,7 @@ import { saoOMesmoEmpregador } from '../../empregador/mesmoEmpregador'
 import { DIAS_A_FRENTE_DO_DESLIGAMENTO, primeiroDiaDeEnvio } from '../desligamento/desligamento'
 import type { EventoDaPessoa } from '../vinculo'
 
-type EmpresaDoGrupo = Pick<Empresa, 'id' | 'nome' | 'cnpj'> | null | undefined
+type EmpresaDoGrupo = Pick<Empresa, 'id' | 'nome' | 'cnpj' | 'ativo'> | null | undefined
 
 interface Pretendida {
   ficha: Funcionario | null | undefined
@@ -30,6 +30,7 @@ function recusaDasEmpresas({ empresaOrigem: origem, empresaDestino: destino }: P
   if (!origem) return 'A ficha não diz de qual empresa do grupo a pessoa é (Pessoas → ficha → Contrato).'
   if (!destino) return 'Escolha a empresa do grupo que vai receber a pessoa.'
   if (origem.id === destino.id) return 'A empresa escolhida é a mesma em que a pessoa já está.'
+  if (destino.ativo === false) return 'A empresa escolhida foi desativada, e já não recebe ninguém.'
   if (!cnpjValido(origem.cnpj))
     return 'O CNPJ da empresa em que a pessoa está não é válido (Administração → Empresas): sem ele o governo não sabe de onde ela sai.'
   if (!cnpjValido(destino.cnpj))
