@@ -1,10 +1,12 @@
 import { expect, it } from 'vitest'
 import type { Cliente } from '@/cadastro/tipos'
+import { diaDaSemana, somarDias } from '@/data/calendario/dias'
 import type { EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import type { Fatura } from '../tipos'
 import { canaisDaEtapa } from './canaisDaEtapa'
 import { linhaCsvDeContaAReceber, notaFiscalExterna } from './contasAReceber'
-import { type PedidoDoPlano, planoDaRegua } from './planoDaRegua'
+import { comAsDosGrupos, type Promessas } from './pausaDaCobranca'
+import { type PedidoDoPlano, planoDaRegua, registrarEnvioDaRegua } from './planoDaRegua'
 import { alternarCanal, reguaParaGravar } from './regua'
 
 const etapa = (dias: number, tom: EtapaDaRegua['tom'], ativo = true): EtapaDaRegua => ({
@@ -68,6 +70,72 @@ it.each<[string, Partial<PedidoDoPlano>, number[]]>([
 ])('a régua manda %s', (_, resto, dias) =>
   expect(planejar(resto).enviar.flatMap(envio => [...envio.pular, envio.etapa].map(uma => uma.dias))).toEqual(dias),
 )
+
+/** De segunda a sábado, como a rotina: o que sai, e com quantos dias de atraso. */
+function cobrarDiaADia(faturas: Fatura[], de: string, ate: string, promessas?: Promessas) {
+  const cartas: string[] = []
+  for (let hoje = de; hoje <= ate; hoje = somarDias(hoje, 1)) {
+    if (!diaDaSemana(hoje)) continue
+    const pausadas = new Set([...(promessas ?? [])].flatMap(([id, dia]) => (dia >= hoje ? [id] : [])))
+    for (const envio of planoDaRegua({ ...cliente(), faturas, hoje, pausadas, promessas }).enviar) {
+      const i = faturas.findIndex(({ id }) => id === envio.faturaId)
+      faturas[i] = { ...faturas[i]!, ...registrarEnvioDaRegua(faturas[i]!, envio, `${hoje}T11:05:00.000Z`) }
+      cartas.push(`${hoje} ${envio.diasDeAtraso}`)
+    }
+  }
+  return cartas
+}
+const vencimentoMudado = (de: string, para: string, dia = '2026-12-15') => ({
+  em: `${dia}T15:00:00.000Z`,
+  por: 'Ana',
+  motivo: 'Acordo',
+  mudancas: [{ campo: 'Vencimento', de, para }],
+})
+
+it('depois do acordo, cada parcela que não se paga ouve a régua inteira, pelo vencimento novo', () => {
+  const vencimentos = ['2026-09-10', '2026-10-10', '2026-11-10']
+  const faturas = vencimentos.map((dataVencimento, i) => ({ ...FATURA, id: `f${i}`, dataVencimento }))
+  expect(cobrarDiaADia(faturas, '2026-09-01', '2026-12-14')).toHaveLength(15)
+  const acordo = [
+    ['2027-01-11', '10/09/2026', '11/01/2027'],
+    ['2027-02-10', '10/10/2026', '10/02/2027'],
+    ['2027-03-10', '10/11/2026', '10/03/2027'],
+  ] as const
+  const acertadas = acordo.map(([dataVencimento, de, para], i) => ({
+    ...faturas[i]!,
+    dataVencimento,
+    correcoes: [vencimentoMudado(de, para)],
+  }))
+  const cartas = cobrarDiaADia(acertadas, '2026-12-15', '2027-06-30')
+  expect([cartas.length, cartas[0], cartas.at(-1)]).toEqual([15, '2027-01-08 0', '2027-03-30 20'])
+})
+
+it('mudado por engano e posto como estava, o vencimento não faz repetir o que já se cobrou', () => {
+  const faturas = [{ ...FATURA, dataVencimento: '2026-09-10' }]
+  cobrarDiaADia(faturas, '2026-09-01', '2026-12-14')
+  const correcoes = [
+    vencimentoMudado('10/09/2026', '10/10/2026'),
+    vencimentoMudado('10/10/2026', '10/09/2026', '2026-12-16'),
+  ]
+  expect(cobrarDiaADia([{ ...faturas[0]!, correcoes }], '2026-12-17', '2027-03-01')).toEqual([])
+})
+
+it.each<[string, string, Promessas]>([
+  ['a fatura', 'f1', new Map([['f1', '2027-01-11']])],
+  [
+    'o grupo, pela promessa mais tardia das faturas dele',
+    'g',
+    comAsDosGrupos(new Map(Object.entries({ a: '2026-12-20', b: '2027-01-11' })), [{ id: 'g', faturaIds: ['a', 'b'] }]),
+  ],
+])('quebrada a promessa, %s volta a ser cobrada a partir dela, com o atraso verdadeiro', (_, id, promessas) => {
+  const faturas = [{ ...FATURA, id, dataVencimento: '2026-09-10' }]
+  cobrarDiaADia(faturas, '2026-09-01', '2026-12-14')
+  expect(cobrarDiaADia(faturas, '2026-12-15', '2027-04-30', promessas)).toEqual([
+    '2027-01-14 126',
+    '2027-01-21 133',
+    '2027-02-01 144',
+  ])
+})
 
 it('cai para o e-mail, e conta quem fica sem canal nenhum', () => {
   const etapas: EtapaDaRegua[] = [{ ...etapa(3, 'atraso'), canais: ['whatsapp'] }]

@@ -24,3 +24,21 @@ export const faturasPausadas = (acompanhamentos: Iterable<AcompanhamentoDaCobran
       .filter(um => cobrancaPausada(um, hoje) || (um.promessaPara ?? '') >= hoje)
       .map(um => um.faturaId),
   )
+
+export type Promessas = ReadonlyMap<string, Dia>
+
+export const promessasDasFaturas = (acompanhamentos: readonly AcompanhamentoDaCobranca[]): Promessas =>
+  new Map(acompanhamentos.flatMap(({ faturaId, promessaPara }) => (promessaPara ? [[faturaId, promessaPara]] : [])))
+
+/** Um grupo espera pela promessa mais tardia das faturas dele. */
+export function comAsDosGrupos(
+  promessas: Promessas,
+  grupos: readonly { id: string; faturaIds: readonly string[] }[],
+): Promessas {
+  const ultima = (faturaIds: readonly string[]) =>
+    faturaIds
+      .flatMap(id => promessas.get(id) ?? [])
+      .sort()
+      .at(-1)
+  return new Map([...promessas, ...grupos.map(({ id, faturaIds }) => [id, ultima(faturaIds) ?? ''] as const)])
+}

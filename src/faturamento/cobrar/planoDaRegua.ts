@@ -7,6 +7,8 @@ import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import type { Fatura } from '../tipos'
 import { type ContextoDoWhatsapp, canaisDaEtapa, type EnvioPorWhatsapp } from './canaisDaEtapa'
+import type { Promessas } from './pausaDaCobranca'
+import { prazoCombinado } from './prazoCombinado'
 import { REGUA_PADRAO } from './regua'
 
 export interface EnvioDaRegua extends Partial<EnvioPorWhatsapp> {
@@ -19,6 +21,8 @@ export interface EnvioDaRegua extends Partial<EnvioPorWhatsapp> {
   clienteId: string
   clienteNome: string
   diasDeAtraso: number
+  /** O prazo pelo qual se cobra: outro começa a régua de novo. */
+  prazo: Dia
   canais: CanalDaRegua[]
   avisos: string[]
 }
@@ -29,6 +33,7 @@ export interface PedidoDoPlano {
   clientes: readonly Cliente[]
   faturas: readonly Fatura[]
   pausadas?: ReadonlySet<string>
+  promessas?: Promessas
   hoje: Dia
   whatsapp?: ContextoDoWhatsapp
 }
@@ -43,17 +48,29 @@ const seCobraSozinha = (fatura: Fatura): boolean =>
   !fatura.agrupamento?.id &&
   !(fatura.contestacao && !fatura.contestacao.resolvidaEm)
 
-function etapaDaVez(regua: readonly EtapaDaRegua[], fatura: Fatura, hoje: Dia) {
-  const dias = diasEntre(String(fatura.dataVencimento).slice(0, 10), hoje)
+function etapaDaVez(regua: readonly EtapaDaRegua[], fatura: Fatura, promessa: Dia | undefined, hoje: Dia) {
+  const { dia: prazo, vencimento, soOAtraso, feitas } = prazoCombinado(fatura, promessa)
+  const dias = diasEntre(prazo, hoje)
   if (dias === null) return null
-  const feitas = new Set(comoLista(fatura.cobrancas).map(({ etapa }) => etapa))
-  const pular = regua.filter(etapa => etapa.dias <= dias && !feitas.has(String(etapa.dias)))
+  const pular = regua.filter(
+    etapa => etapa.dias <= dias && (etapa.dias > 0 || !soOAtraso) && !feitas.has(String(etapa.dias)),
+  )
   const etapa = pular.pop()
-  return !etapa || (etapa.tom === 'lembrete' && dias >= 0) ? null : { etapa, pular, diasDeAtraso: Math.max(0, dias) }
+  if (!etapa || (etapa.tom === 'lembrete' && dias >= 0)) return null
+  return { etapa, pular, prazo, diasDeAtraso: Math.max(0, diasEntre(vencimento, hoje) ?? 0) }
 }
 
 /** O que a régua manda hoje: no máximo uma mensagem por fatura. */
-export function planoDaRegua({ etapas, perfis, clientes, faturas, pausadas, hoje, whatsapp }: PedidoDoPlano) {
+export function planoDaRegua({
+  etapas,
+  perfis,
+  clientes,
+  faturas,
+  pausadas,
+  promessas,
+  hoje,
+  whatsapp,
+}: PedidoDoPlano) {
   const padrao = emOrdem(etapas?.length ? etapas : REGUA_PADRAO)
   const reguas = new Map(
     comoLista(perfis)
@@ -65,7 +82,8 @@ export function planoDaRegua({ etapas, perfis, clientes, faturas, pausadas, hoje
   for (const fatura of faturas) {
     const cliente = clientePorId.get(fatura.clienteId)
     if (!cliente || cliente.semCobrancaAutomatica || pausadas?.has(fatura.id) || !seCobraSozinha(fatura)) continue
-    const daVez = etapaDaVez(reguas.get(cliente.cobranca?.reguaPerfilId ?? '') ?? padrao, fatura, hoje)
+    const regua = reguas.get(cliente.cobranca?.reguaPerfilId ?? '') ?? padrao
+    const daVez = etapaDaVez(regua, fatura, promessas?.get(fatura.id), hoje)
     if (!daVez) continue
     const { para, porSetor } = destinoDoEnvio(cliente, 'financeiro.cobranca-regua')
     const { faltouEmail, faltouWhatsapp, ...meios } = canaisDaEtapa({

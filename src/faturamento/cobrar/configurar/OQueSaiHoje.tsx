@@ -12,7 +12,7 @@ import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import type { CobrancaAutomatica } from '@/folha/parametros/cobrancaAutomatica'
 import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { saldoPeloResumo } from '../agrupada/situacaoDaCobranca'
-import { faturasPausadas } from '../pausaDaCobranca'
+import { comAsDosGrupos, faturasPausadas, promessasDasFaturas } from '../pausaDaCobranca'
 import { planoDaRegua } from '../planoDaRegua'
 import { quandoDaEtapa, ROTULOS_DO_TOM } from '../regua'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
@@ -49,6 +49,7 @@ export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsap
         perfis,
         faturas,
         pausadas,
+        promessas: comAsDosGrupos(promessasDasFaturas(acompanhamentos), grupos),
         hoje,
         clientes: comContatos,
         whatsapp: { conectado: whatsappConectado, template: whatsappModelo.nome },

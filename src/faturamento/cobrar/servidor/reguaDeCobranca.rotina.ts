@@ -22,14 +22,20 @@ import { comPontoFinal, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { CanalDaRegua, CobrancaAutomatica, EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import { saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
-import { comoLista } from '../../fatura/leitura'
 import type { Fatura } from '../../tipos'
 import { capaParaARegua } from '../agrupada/capaParaARegua'
 import { situacaoDaCobranca } from '../agrupada/situacaoDaCobranca'
 import type { CobrancaAgrupada } from '../agrupada/tipos'
 import type { ContextoDoWhatsapp } from '../canaisDaEtapa'
-import { type AcompanhamentoDaCobranca, faturasPausadas } from '../pausaDaCobranca'
+import {
+  type AcompanhamentoDaCobranca,
+  comAsDosGrupos,
+  faturasPausadas,
+  type Promessas,
+  promessasDasFaturas,
+} from '../pausaDaCobranca'
 import { type EnvioDaRegua, type PedidoDoPlano, planoDaRegua, registrarEnvioDaRegua } from '../planoDaRegua'
+import { prazoCombinado } from '../prazoCombinado'
 import { faturaNoDiaPrevisto } from '../recebimento'
 import { CHAVE_DA_REGUA_NO_WHATSAPP, ROTULOS_DO_TOM } from '../regua'
 import { cartaDeCobranca, lerEmissores } from './cartaAoCliente'
@@ -60,14 +66,16 @@ interface Rodada {
   emissores: Awaited<ReturnType<typeof lerEmissores>>
   /** O modelo do WhatsApp que a empresa escolheu para cobrar. */
   modelo: string
-  plano: Omit<PedidoDoPlano, 'faturas'>
+  plano: Omit<PedidoDoPlano, 'faturas'> & { promessas: Promessas }
 }
 
-const anotarEtapas = ({ banco }: Meios, caminho: string, envio: EnvioDaRegua) =>
-  banco.transacao(async t => {
+/** `cobrado` é como se leu antes de mandar a carta, e `em` é essa hora: o prazo pode ter mudado enquanto ela saía. */
+const anotarEtapas = ({ meios, plano }: Rodada, caminho: string, cobrado: Fatura, envio: EnvioDaRegua, em: string) =>
+  meios.banco.transacao(async t => {
     const titulo = await t.ler<Fatura>(caminho)
-    if (!titulo || comoLista(titulo.cobrancas).some(({ etapa }) => etapa === String(envio.etapa.dias))) return
-    t.atualizar(caminho, registrarEnvioDaRegua(titulo, envio, agoraEmISO()))
+    if (!titulo) return
+    const { feitas } = prazoCombinado({ ...cobrado, cobrancas: titulo.cobrancas }, plano.promessas.get(cobrado.id))
+    if (!feitas.has(String(envio.etapa.dias))) t.atualizar(caminho, registrarEnvioDaRegua(titulo, envio, em))
   })
 
 /** Responde por que a etapa da vez não saiu. A chave se reserva antes de mandar: duas rodadas, uma carta. */
@@ -80,6 +88,7 @@ async function cobrar(
   const clientes = plano.clientes.filter(({ id }) => id === titulo.clienteId)
   const { enviar, semEmail } = planoDaRegua({ ...plano, clientes, faturas: [titulo] })
   const [envio] = enviar
+  const em = agoraEmISO()
   if (!envio) return semEmail ? 'não há e-mail na ficha do contratante' : null
   const nome = `${colecao === 'faturas' ? 'fatura' : 'cobrança'} ${titulo.numero || titulo.id}`
   const aCobrar = faturaNoDiaPrevisto(titulo, plano.hoje)
@@ -87,7 +96,7 @@ async function cobrar(
   const comum = {
     ambiente,
     aviso: 'financeiro.cobranca-regua',
-    chave: `regua/${colecao}/${titulo.id}/${envio.etapa.dias}`,
+    chave: `regua/${colecao}/${titulo.id}/${envio.prazo}/${envio.etapa.dias}`,
     origem: { colecao, id: titulo.id },
   }
   const paraPorSetor = envio.destinatarioPorSetor ?? []
@@ -111,7 +120,7 @@ async function cobrar(
   const desfechos = await Promise.all(envio.canais.map(async canal => ({ canal, desfecho: await enviarPor[canal]() })))
   const canais = desfechos.filter(({ desfecho }) => desfecho.ok).map(({ canal }) => canal)
   if (!canais.length) return desfechos.map(({ desfecho }) => (desfecho.ok ? '' : desfecho.motivo)).join('; ')
-  await anotarEtapas(meios, `${raiz}/${colecao}/${titulo.id}`, { ...envio, canais })
+  await anotarEtapas(rodada, `${raiz}/${colecao}/${titulo.id}`, titulo, { ...envio, canais }, em)
   return null
 }
 
@@ -121,7 +130,8 @@ async function cobrarGrupo(rodada: Rodada, cobranca: CobrancaAgrupada): Promise<
   const { saldoCentavos } = situacaoDaCobranca(cobranca, faturas, plano.hoje)
   const capa = capaParaARegua(cobranca, saldoCentavos, faturas, plano.pausadas!)
   if (!capa) return
-  const texto = await cobrar(rodada, 'cobrancas_agrupadas', capa)
+  const promessas = comAsDosGrupos(plano.promessas, [cobranca])
+  const texto = await cobrar({ ...rodada, plano: { ...plano, promessas } }, 'cobrancas_agrupadas', capa)
   if (texto || cobranca.avisoDaRegua)
     await meios.banco.atualizar(`${raiz}/cobrancas_agrupadas/${cobranca.id}`, {
       avisoDaRegua: texto && { em: agoraEmISO(), texto },
@@ -150,12 +160,14 @@ async function lerWhatsApp({ banco }: Meios, raiz: string, template: string): Pr
 async function lerPlano({ banco }: Meios, raiz: string, regua: CobrancaAutomatica, dia: Dia): Promise<Rodada['plano']> {
   const contatos = mapaPorId(await banco.buscar<ContatosDoCliente>(`${raiz}/${COLECAO_DOS_CONTATOS}`))
   const clientes = await banco.buscar<Cliente>(`${raiz}/clientes`)
+  const combinados = await banco.buscar<AcompanhamentoDaCobranca>(`${raiz}/faturas_cobranca`)
   return {
     etapas: regua.etapas,
     perfis: regua.perfis,
     hoje: dia,
     clientes: clientes.map(cliente => ({ ...cliente, contatosPorSetor: contatos.get(cliente.id)?.contatosPorSetor })),
-    pausadas: faturasPausadas(await banco.buscar<AcompanhamentoDaCobranca>(`${raiz}/faturas_cobranca`), dia),
+    pausadas: faturasPausadas(combinados, dia),
+    promessas: promessasDasFaturas(combinados),
   }
 }
 
