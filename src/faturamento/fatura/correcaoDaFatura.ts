@@ -1,5 +1,5 @@
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
+import { faturaCancelada, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { recusaPelaCompensacao } from '../creditos/creditosDeRetencao'
 import type { Fatura } from '../tipos'
@@ -42,6 +42,11 @@ export function textoDoCampoAlterado(campo: CampoDaFatura, valor: unknown, nome?
 
 const DO_DINHEIRO: readonly CampoDaFatura[] = ['valorCentavos', 'deducoesInss']
 const DAS_PARTES: readonly CampoDaFatura[] = ['clienteId', 'empresaId']
+
+/** Numa que já saiu, o texto e o prazo não entram em número nenhum do mês: corrigem-se também depois de ele fechar. */
+export const mexeNoMesDaFatura = (fatura: Fatura, campo: CampoDaFatura): boolean =>
+  faturaPrevista(fatura) ||
+  !(campo === 'descricao' || campo === 'observacao' || (campo === 'dataVencimento' && fatura.dataEmissao))
 
 export function recusaDaCorrecao(fatura: Fatura, alterados: readonly CampoDaFatura[]): string | null {
   const muda = (...campos: CampoDaFatura[]) => campos.some(campo => alterados.includes(campo))

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { useCollection } from '@/data/leituras/ganchos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -23,7 +24,10 @@ import { duvidaDoQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
 import { useEmissaoComTriagem } from '../emitir/useEmissaoComTriagem'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
+import { type CampoDaFatura, mexeNoMesDaFatura } from '../fatura/correcaoDaFatura'
+import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import { useTravas } from '../fechamento/useTravas'
 import type { Fatura } from '../tipos'
 import { BlocoDoContratoNaAvulsa, CaixaDoAdicional, type RascunhoDaFatura } from './BlocoDoContratoNaAvulsa'
 import { EscolhaDoQueCobra, useMesDoContrato } from './EscolhaDoQueCobra'
@@ -95,6 +99,8 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
   const [form, setForm] = useState(inicial)
   const [motivo, setMotivo] = useState('')
   const mudar = (campos: Partial<RascunhoDaFatura>) => setForm({ ...form, ...campos })
+  const mesFechado = podeMexerNoFaturamento({ ...useTravas(), acao: 'editar', fatura }).motivo
+  const travado = (campo: CampoDaFatura) => !!mesFechado && !!fatura && mexeNoMesDaFatura(fatura, campo)
   const contrato = contratos.find(({ id }) => id === form.contratoId)
   const postosDoCliente = postos.filter(({ clienteId }) => clienteId === form.clienteId)
   const { contratoId, cobra, ...campos } = form
@@ -164,6 +170,9 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
       }
       outro={!fatura && { rotulo: 'Guardar como prevista', oQueSeFazia: 'a fatura', fazer: guardarPrevista }}
     >
+      {mesFechado && (
+        <Aviso>{mesFechado} Ainda se corrigem a descrição, o vencimento e a observação, com o motivo.</Aviso>
+      )}
       <GradeDoFormulario>
         <Escolha
           rotulo="Cliente"
@@ -171,7 +180,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           valor={form.clienteId}
           opcoes={clientes}
           semOpcoes={SEM_CADASTRO.cliente}
-          travada={!!fatura?.contratoId}
+          travada={!!fatura?.contratoId || travado('clienteId')}
           escolher={clienteId => mudar({ clienteId, contratoId: '', postoId: '', cobra: '', deducoesInss: undefined })}
         />
         <Escolha
@@ -180,35 +189,50 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           valor={form.empresaId}
           opcoes={empresas}
           semOpcoes={SEM_CADASTRO.empresa}
+          travada={travado('empresaId')}
           escolher={empresaId => mudar({ empresaId })}
         />
         <CampoForm label="Descrição" required error={erros.descricao} className={CAMPO_INTEIRO}>
           <CampoTexto maxLength={300} value={form.descricao} aoMudar={descricao => mudar({ descricao })} />
         </CampoForm>
         <CampoForm label="Valor" required error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={form.valorCentavos} aoMudar={valorCentavos => mudar({ valorCentavos })} />
+          <CampoDinheiro
+            valueCents={form.valorCentavos}
+            disabled={travado('valorCentavos')}
+            aoMudar={valorCentavos => mudar({ valorCentavos })}
+          />
         </CampoForm>
         <CampoForm label="Vencimento" required error={erros.dataVencimento}>
           <CampoData value={form.dataVencimento} aoMudar={dataVencimento => mudar({ dataVencimento })} />
         </CampoForm>
         <CampoForm label="Competência" required error={erros.competencia}>
-          <CampoMes valor={form.competencia} aoMudar={competencia => mudar({ competencia })} />
+          <CampoMes
+            valor={form.competencia}
+            disabled={travado('competencia')}
+            aoMudar={competencia => mudar({ competencia })}
+          />
         </CampoForm>
         <Escolha
           rotulo="Posto"
           vazio="Nenhum"
           valor={form.postoId}
           opcoes={postosDoCliente}
+          travada={travado('postoId')}
           escolher={postoId => mudar({ postoId })}
         />
         <CampoForm label="Centro de custo">
-          <SeletorDeCentro value={form.centroCustoId} aoMudar={centroCustoId => mudar({ centroCustoId })} />
+          <SeletorDeCentro
+            value={form.centroCustoId}
+            disabled={travado('centroCustoId')}
+            aoMudar={centroCustoId => mudar({ centroCustoId })}
+          />
         </CampoForm>
         <CampoForm label="Categoria">
           <SeletorDeCategoria
             natureza="entrada"
             vazio="Sem categoria"
             value={form.categoriaId}
+            disabled={travado('categoriaId')}
             aoMudar={categoriaId => mudar({ categoriaId })}
           />
         </CampoForm>
@@ -227,7 +251,9 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
         />
       )}
       {contrato && (
-        <BlocoDoContratoNaAvulsa contrato={contrato} form={form} mudar={mudar} postosDoCliente={postosDoCliente} />
+        <fieldset disabled={travado('deducoesInss')} className="flex min-w-0 flex-col gap-4">
+          <BlocoDoContratoNaAvulsa contrato={contrato} form={form} mudar={mudar} postosDoCliente={postosDoCliente} />
+        </fieldset>
       )}
       {contrato &&
         !fatura &&

@@ -91,7 +91,7 @@ export function useAcoesDaFatura() {
 
   function abrirEdicaoDaFatura(fatura: Fatura) {
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura })
-    if (motivo) notificar(motivo, 'error')
+    if (motivo && faturaPrevista(fatura)) notificar(motivo, 'error')
     else abrir(FormularioDaFatura)(fatura)
   }
 

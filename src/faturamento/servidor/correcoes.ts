@@ -20,6 +20,7 @@ import {
   type CampoDaFatura,
   type CamposDaFatura,
   camposAlterados,
+  mexeNoMesDaFatura,
   ROTULOS_DOS_CAMPOS,
   recusaDaCorrecao,
   textoDoCampoAlterado,
@@ -105,12 +106,13 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
 export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: string): Promise<string> {
   const { ator, fatura } = mesa
   const alterados = camposAlterados(fatura, campos)
-  exigirMesAberto(mesa, fatura)
+  const mexeNoMes = alterados.some(campo => mexeNoMesDaFatura(fatura, campo))
+  if (mexeNoMes) exigirMesAberto(mesa, fatura)
   recusarSe(recusaDaCorrecao(fatura, alterados))
   if (!alterados.length) return 'Nada mudou na fatura.'
   if (!faturaPrevista(fatura)) recusarSe(recusaDoMotivo(motivo))
   const digitada = comOsCampos(fatura, campos, alterados)
-  exigirMesAberto(mesa, digitada)
+  if (mexeNoMes) exigirMesAberto(mesa, digitada)
   exigirAlcance(ator, digitada)
   const baixou = !faturaPrevista(fatura) && digitada.valorCentavos < fatura.valorCentavos
   if (baixou && abatimentoPedeAprovacao(digitada, 0, mesa.travas.cfgFat?.alcada))

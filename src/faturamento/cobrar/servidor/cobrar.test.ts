@@ -186,6 +186,21 @@ test('a régua não registra o que não saiu, respeita a promessa, e duas rodada
   expect((await ler('a'))?.cobrancas?.map(({ situacao }) => situacao)).toEqual(['pulada', 'pulada', 'enviada'])
 })
 
+test('com o mês fechado, o vencimento combinado escreve-se com o motivo, e a régua começa de novo', async () => {
+  await mexer('faturas/a', { dataEmissao: '2025-03-31' })
+  await rodarARegua()
+  smtp.cartas = []
+  const editar = (campos: Partial<Fatura>, motivo = 'Acordo de 15/12') =>
+    acaoDaFatura({ acao: 'editar', faturaId: 'a', campos, motivo })
+  await expect(editar({ dataVencimento: hoje() }, '')).rejects.toThrow()
+  await expect(editar({ dataVencimento: hoje(), valorCentavos: 900_00 })).rejects.toThrow('está FECHADA')
+  await editar({ dataVencimento: hoje(), descricao: 'Vigilância, empenho 2026NE41' })
+  await Promise.all([rodarARegua(), rodarARegua()])
+  await rodarARegua()
+  expect(smtp.cartas).toMatchObject([{ assunto: 'Aviso de vencimento: fatura a — Guarda' }])
+  expect((await ler('a'))?.cobrancas?.map(({ etapa }) => etapa)).toEqual(['-3', '0', '3', '-3', '0'])
+})
+
 test('a etapa que pede WhatsApp cobra pelo número oficial, uma vez, com o modelo da empresa', async () => {
   await ligarNumeroDeTeste(servidor, AMBIENTE_DE_TESTE, ['cobranca_regua'])
   await mexer('clientes/c', { telefone: '(21) 98765-4321' })
