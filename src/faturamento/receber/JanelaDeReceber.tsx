@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -16,11 +17,16 @@ import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFa
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
-import { diasDeMora, multaEJuros } from '../fatura/vencimento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { CamposDoRetido } from './CamposDoRetido'
 import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
-import { descontoPedeAprovacao, errosDaBaixa, saldoComOsAjustes } from './receberFatura'
+import {
+  descontoPedeAprovacao,
+  encargosDoAtraso,
+  errosDaBaixa,
+  O_RESTO_SEGUE,
+  saldoComOsAjustes,
+} from './receberFatura'
 import { retencoesPrevistasDaFatura, type ValoresRetidos } from './retencoesInformadas'
 import { useEntradaDoDinheiro } from './useEntradaDoDinheiro'
 import { useRetencoesDoContrato } from './useRetencoesDoContrato'
@@ -51,8 +57,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const comDesconto = { ...fatura, descontoCentavos }
   const pelaNota = !retido && fechaPelaNota(comDesconto, { ...baixa, encargosCentavos })
   const falta = (pelaNota ? saldoDaFatura(comDesconto) + encargosCentavos : esperado) - baixa.valorCentavos
-  const atraso = diasDeMora(fatura, entrada.em)
-  const { jurosCentavos, multaCentavos } = multaEJuros(devido, atraso)
+  const { cobradosEm, dias: atraso, jurosCentavos, multaCentavos } = encargosDoAtraso(fatura, devido, entrada.em)
   const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)
 
   const daBaixa = useErrosDoFormulario(() => errosDaBaixa(fatura, baixa, { ...contaDaBaixa, hoje, alcada, doContrato }))
@@ -97,7 +102,9 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       </GradeDoFormulario>
       {atraso > 0 && (
         <div className="flex flex-wrap items-center gap-2">
-          {atraso} dia(s) de atraso: multa de 2% e juros de 1% ao mês dão{' '}
+          {cobradosEm
+            ? `Multa e juros já se cobraram em ${diaBr(cobradosEm)}: ${atraso} dia(s) de juros de 1% ao mês, desde então, dão`
+            : `${atraso} dia(s) de atraso: multa de 2% e juros de 1% ao mês dão`}{' '}
           {formatarCentavos(jurosCentavos + multaCentavos)}.
           <Botao variante="secundario" onClick={() => setAjustes({ ...ajustes, jurosCentavos, multaCentavos })}>
             Usar esses valores
@@ -127,7 +134,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
         </CampoForm>
       )}
       <Aviso gravidade={falta ? 'atencao' : 'certo'}>
-        {falta > 0 && `Recebimento parcial: ficam faltando ${formatarCentavos(falta)}.`}
+        {falta > 0 && `Recebimento parcial: ficam faltando ${formatarCentavos(falta)}. ${O_RESTO_SEGUE}`}
         {falta < 0 &&
           `O valor passa em ${formatarCentavos(-falta)} do que é devido. Se for juros ou multa, lance no campo próprio.`}
         {!falta && (pelaNota ? 'Este valor quita a fatura, com a retenção da nota.' : 'Este valor quita a fatura.')}

@@ -7,7 +7,7 @@ import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { retencoesDosItens } from '../retencoes/contas'
 import type { Contrato, Fatura, ItemDeRetencao } from '../tipos'
 import { conferirLigacaoAoContrato, planoDeLigacaoEmLote } from './ligarAoContrato'
-import { type BaixaDaFatura, receberFatura } from './receberFatura'
+import { type BaixaDaFatura, encargosDoAtraso, receberFatura } from './receberFatura'
 import { registrarRetencoesDoCliente } from './retencoesInformadas'
 
 const hoje = '2026-11-20'
@@ -93,6 +93,21 @@ test('lançadas fora de ordem, as partes quitam no dia da última, e é nesse m�
   expect(registrarRetencoesDoCliente({ ...ATO, fatura: semOIss, valores: { ...NADA, iss: 50_00 } })).toMatchObject({
     patch: { status: 'Paga', dataPagamento: ultima.em },
   })
+})
+
+test.each([
+  ['a outra metade só deve os juros desde que se pagaram os encargos', {}, '2027-01-15', 51_67],
+  ['no mesmo dia, nada', {}, '2026-12-15', 0],
+  ['combinado outro vencimento depois disso, o atraso é novo', { dataVencimento: '2027-01-11' }, '2027-01-21', 116_67],
+])('pago em parte, com multa e juros: %s', (_, acordo, em, esperado) => {
+  const fatura = { ...FATURA, valorCentavos: 10_000_00, dataVencimento: '2026-09-10' }
+  const soma = (uma: Fatura, devido: number, dia: string) => {
+    const { multaCentavos, jurosCentavos } = encargosDoAtraso(uma, devido, dia)
+    return multaCentavos + jurosCentavos
+  }
+  expect(soma(fatura, 10_000_00, '2026-12-15')).toBe(520_00)
+  const metade = { em: '2026-12-15', valorCentavos: 5_520_00, encargosCentavos: 520_00 }
+  expect(soma({ ...fatura, recebimentos: [metade], ...acordo }, 5_000_00, em)).toBe(esperado)
 })
 
 test('só o primeiro recebimento congela a retenção do dia, e o estorno a solta', () => {

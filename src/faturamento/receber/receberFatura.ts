@@ -1,4 +1,5 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -13,6 +14,7 @@ import {
 import { precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
 import type { AlcadaDoFaturamento } from '../aprovar/tipos'
 import { recebimentosDaFatura, resumoDoDinheiroDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { diasDeMora, lerVencimento, multaEJuros } from '../fatura/vencimento'
 import type { Fatura, RetencoesDaFatura } from '../tipos'
 import { retencoesInformadasNaFatura, totalRetido, type ValoresRetidos } from './retencoesInformadas'
 
@@ -42,6 +44,22 @@ export const descontoPedeAprovacao = (fatura: Fatura, descontoCentavos: number, 
 export function saldoComOsAjustes(fatura: Fatura, descontoCentavos: number, retido?: ValoresRetidos): number {
   const retidoAMais = retido ? totalRetido(retido) - resumoDoDinheiroDaFatura(fatura).retidoCentavos : 0
   return Math.max(0, saldoDaFatura({ ...fatura, descontoCentavos }) - retidoAMais)
+}
+
+export const O_RESTO_SEGUE =
+  'O resto continua a ser cobrado. Se ficou para outro dia, escreva-o em "Pausa e promessa", na fatura.'
+
+/** Quem pagou uma parte com os encargos deste atraso já pagou a multa, e os juros até esse dia. */
+export function encargosDoAtraso(fatura: Fatura, devidoCentavos: number, em: Dia) {
+  const vencimento = lerVencimento(fatura).dia ?? ''
+  const cobradosEm = recebimentosDaFatura(fatura)
+    .flatMap(um => (inteiroPositivo(um.encargosCentavos) ? diaNoFuso(um.em) : []))
+    .filter(dia => dia > vencimento)
+    .sort()
+    .at(-1)
+  const dias = cobradosEm ? Math.max(0, diasEntre(cobradosEm, em) ?? 0) : diasDeMora(fatura, em)
+  const { multaCentavos, jurosCentavos } = multaEJuros(devidoCentavos, dias, cobradosEm ? 0 : undefined)
+  return { cobradosEm, dias, multaCentavos, jurosCentavos }
 }
 
 type ContextoDaBaixa = ContaDaBaixa & { hoje: Dia; alcada: Alcada; doContrato?: RetencoesDaFatura | null }

@@ -9,6 +9,7 @@ import { veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
+import { O_RESTO_SEGUE } from '../../receber/receberFatura'
 import { useEntradaDoDinheiro } from '../../receber/useEntradaDoDinheiro'
 import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import { distribuirRecebimento } from './distribuirRecebimento'
@@ -62,7 +63,8 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
       </GradeDoFormulario>
       {!erros.valorCentavos && (
         <Aviso gravidade={plano.recusa === null ? 'info' : 'impede'}>
-          {plano.recusa === null ? plano.explicacao.map(linha => <p key={linha}>{linha}</p>) : plano.recusa}
+          {plano.recusa ?? plano.explicacao.map(linha => <p key={linha}>{linha}</p>)}
+          {plano.recusa === null && plano.faltaCentavos > 0 && <p>{O_RESTO_SEGUE}</p>}
         </Aviso>
       )}
     </JanelaDeAcaoDaFatura>

@@ -34,7 +34,7 @@ export function distribuirRecebimento(
   cobranca: CobrancaAgrupada,
   faturas: FaturasPorId,
   recebimento: Recebimento,
-): { recusa: string } | { recusa: null; linhas: ParteDoRecebimento[]; explicacao: string[] } {
+): { recusa: string } | { recusa: null; linhas: ParteDoRecebimento[]; faltaCentavos: number; explicacao: string[] } {
   if (cobranca.status === 'desfeita') return { recusa: 'Esta cobrança foi desfeita — dê baixa em cada fatura.' }
   const encargos = recebimento.encargosCentavos ?? 0
   const recusa = recusaDosValores(recebimento.valorCentavos, encargos)
@@ -80,12 +80,13 @@ export function distribuirRecebimento(
     })
     resta -= principalCentavos
   }
+  const faltaCentavos = total - principal
   const explicacao = [
     `Ordem: a fatura que vence antes recebe primeiro (${linhas.length} de ${abertas.length} recebem agora).`,
     ...linhas.map(explicar),
-    principal < total
-      ? `Faltam ${formatarCentavos(total - principal)} para quitar a cobrança inteira.`
+    faltaCentavos
+      ? `Faltam ${formatarCentavos(faltaCentavos)} para quitar a cobrança inteira.`
       : 'A cobrança fica quitada.',
   ]
-  return { recusa: null, linhas, explicacao }
+  return { recusa: null, linhas, faltaCentavos, explicacao }
 }
