@@ -115,6 +115,7 @@ test.each([
   [{ afastamentos: [evento('S-2230', { inicio: { dtIniAfast: '2026-09-01' } })] }, 'sem término informado'],
   [{ fechadas: [outubro] }, 'já foi FECHADA'],
   [{ fechadas: [outubro], ultimoDiaNaOrigem: '2026-10-31' }, null],
+  [{ fechadas: [outubro], ultimoDiaNaOrigem: '2026-08-31' }, 'Reabra a folha de outubro'],
 ])('transferência %#', (mudanca, trecho) => {
   const { recusa } = examinarTransferencia({
     ficha: fichaPronta(),

@@ -113,8 +113,11 @@ export type FolhaComGente = Pick<FolhaFechada, 'empresaId' | 'competencia' | 're
   linhas: readonly { funcionarioId: string }[]
 }
 
-const fechouComAPessoa = (folha: FolhaComGente, empresaId: string | undefined, funcionarioId: string) =>
-  folha.empresaId === empresaId && !folha.reabertaEm && folha.linhas.some(l => l.funcionarioId === funcionarioId)
+const fechouComAPessoa = (
+  folha: Omit<FolhaComGente, 'competencia'>,
+  empresaId: string | undefined,
+  funcionarioId: string,
+) => folha.empresaId === empresaId && !folha.reabertaEm && folha.linhas.some(l => l.funcionarioId === funcionarioId)
 
 interface NaFolha {
   ultimoDiaNaOrigem: Dia
@@ -135,11 +138,17 @@ function efeitoNaFolhaDaTransferencia({ ultimoDiaNaOrigem: dia, fechadas, ...que
   const efeito = dia.startsWith(primeiroMes)
     ? `A folha de ${mes} INTEIRA (inclusive os dias até ${diaBr(dia)}, trabalhados na origem) sai por ${destino}, e dali em diante também; até ${anterior} a folha é de ${origem}. O eSocial aceita a remuneração do mês da transferência por qualquer das duas.`
     : `Até ${anterior} (o último dia, ${diaBr(dia)}, fecha o mês) a folha é de ${origem}; de ${mes} em diante, de ${comPontoFinal(destino)}`
-  const fechada = fechadas.some(
-    folha => folha.competencia === primeiroMes && fechouComAPessoa(folha, quem.empresaOrigemId, quem.funcionarioId),
-  )
+  // Também os meses seguintes: o que a origem pagou depois da saída o governo não aceita dela.
+  const [fechada] = fechadas
+    .filter(
+      ({ competencia, ...folha }) =>
+        competencia >= primeiroMes && fechouComAPessoa(folha, quem.empresaOrigemId, quem.funcionarioId),
+    )
+    .map(({ competencia }) => competencia)
+    .sort()
+  const mesPago = fechada && competenciaPorExtenso(fechada)
   const trava = fechada
-    ? `A folha de ${mes} de ${origem} já foi FECHADA com esta pessoa. Com a transferência no meio do mês, ${mes} inteiro passa para ${destino} — fechado lá e aberto aqui, sairia duas vezes. Reabra a folha de ${mes} em ${origem} antes (Pré-folha → Reabrir), ou ponha o último dia em ${diaBr(ultimoDiaDoMes(primeiroMes))} para o mês ficar todo na origem.`
+    ? `A folha de ${mesPago} de ${origem} já foi FECHADA com esta pessoa. Com a transferência no meio do mês, ${mesPago} inteiro passa para ${destino} — fechado lá e aberto aqui, sairia duas vezes. Reabra a folha de ${mesPago} em ${origem} antes (Pré-folha → Reabrir), ou ponha o último dia em ${diaBr(ultimoDiaDoMes(fechada))} para o mês ficar todo na origem.`
     : null
   return { primeiroMes, efeito, trava }
 }

@@ -37,8 +37,8 @@ async function lerEConferir(
 ) {
   const { ficha, empresa: empresaOrigem, eventos } = await lerPessoa(mesa, pedido)
   const empresaDestino = await mesa.empresa(empresaDestinoId)
-  const doMes = <T>(colecao: string, campo: string, valor: string) =>
-    mesa.buscar<T>(colecao, [campo, '==', valor], ['competencia', '==', somarDias(ultimoDiaNaOrigem, 1).slice(0, 7)])
+  const desdeOMes = <T>(colecao: string, campo: string, valor: string) =>
+    mesa.buscar<T>(colecao, [campo, '==', valor], ['competencia', '>=', somarDias(ultimoDiaNaOrigem, 1).slice(0, 7)])
   const { recusa } = examinarTransferencia({
     ficha,
     empresaOrigem,
@@ -48,8 +48,8 @@ async function lerEConferir(
     afastamentos: eventos,
     ferias: await mesa.buscar<Ferias>('ferias', ['funcionarioId', '==', ficha.id]),
     fechadas: comAsLinhasLidas(
-      await doMes<RegistroDe['fechadas']>('folhas_fechadas', 'empresaId', empresaOrigem.id),
-      await doMes<RegistroDe['linhasDoMes']>('folhas_fechadas_linhas', 'funcionarioId', ficha.id),
+      await desdeOMes<RegistroDe['fechadas']>('folhas_fechadas', 'empresaId', empresaOrigem.id),
+      await desdeOMes<RegistroDe['linhasDoMes']>('folhas_fechadas_linhas', 'funcionarioId', ficha.id),
     ),
   })
   if (recusa) throw new RecusaDoEsocial(recusa)
