@@ -113,11 +113,8 @@ export type FolhaComGente = Pick<FolhaFechada, 'empresaId' | 'competencia' | 're
   linhas: readonly { funcionarioId: string }[]
 }
 
-const fechouComAPessoa = (
-  folha: Omit<FolhaComGente, 'competencia'>,
-  empresaId: string | undefined,
-  funcionarioId: string,
-) => folha.empresaId === empresaId && !folha.reabertaEm && folha.linhas.some(l => l.funcionarioId === funcionarioId)
+const fechouComAPessoa = (folha: FolhaComGente, empresaId: string | undefined, funcionarioId: string) =>
+  folha.empresaId === empresaId && !folha.reabertaEm && folha.linhas.some(l => l.funcionarioId === funcionarioId)
 
 interface NaFolha {
   ultimoDiaNaOrigem: Dia
@@ -140,11 +137,8 @@ function efeitoNaFolhaDaTransferencia({ ultimoDiaNaOrigem: dia, fechadas, ...que
     : `Até ${anterior} (o último dia, ${diaBr(dia)}, fecha o mês) a folha é de ${origem}; de ${mes} em diante, de ${comPontoFinal(destino)}`
   // Também os meses seguintes: o que a origem pagou depois da saída o governo não aceita dela.
   const [fechada] = fechadas
-    .filter(
-      ({ competencia, ...folha }) =>
-        competencia >= primeiroMes && fechouComAPessoa(folha, quem.empresaOrigemId, quem.funcionarioId),
-    )
-    .map(({ competencia }) => competencia)
+    .filter(folha => fechouComAPessoa(folha, quem.empresaOrigemId, quem.funcionarioId))
+    .flatMap(({ competencia }) => (competencia >= primeiroMes ? competencia : []))
     .sort()
   const mesPago = fechada && competenciaPorExtenso(fechada)
   const trava = fechada
