@@ -104,7 +104,7 @@ export const artigos: readonly Artigo[] = [
       {
         titulo: 'Cadastrar um freelancer e pôr num posto',
         passos: [
-          'Aperte "Novo freelancer", preencha os dados e salve.',
+          'Aperte "Novo freelancer", preencha os dados e salve. Com o CPF de quem já trabalhou aqui, a ficha dele volta.',
           'Na linha dele, aperte "Escalar", escolha o posto e os horários, e confirme.',
         ],
         fotos: [{ tela: 'geral:freelancers', passo: 1 }],

@@ -119,9 +119,10 @@ test.each<[Partial<Lancamento>, string | null]>([
   ),
 )
 
-test('a CAT só é anterior ao atestado que prolonga um acidente', () => {
+test('a CAT só é anterior ao atestado na véspera dele, ou se ele prolonga um acidente', () => {
   const segundo = form({ motivo: 'acidente-trabalho', de: '2025-03-10', catEmitidaEm: '2025-03-04' })
   expect(primeiroProblema(segundo, [])).toContain('antes do acidente')
+  expect(primeiroProblema({ ...segundo, catEmitidaEm: '2025-03-09' }, [])).toBeNull()
   expect(primeiroProblema(segundo, lancar({ motivo: 'acidente-trabalho', de: '2025-03-03' }))).toBeNull()
 })
 

@@ -1,4 +1,4 @@
-import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import {
@@ -65,11 +65,14 @@ function jaEstaLancado(form: Lancamento, outras: readonly Ausencia[]): boolean {
   return datasDoPeriodo(form.de, form.ate).every(dia => lancados.has(dia))
 }
 
-/** O atestado que prolonga um acidente leva a CAT do primeiro, emitida antes dele. */
+/**
+ * O atestado que prolonga um acidente leva a CAT do primeiro, emitida antes dele. O de quem se acidentou no fim do turno começa no
+ * dia seguinte.
+ */
 const catAntesDoAcidente = ({ motivo, de, catEmitidaEm }: Lancamento, outras: readonly Ausencia[]): boolean =>
   motivo === MOTIVO_DO_ACIDENTE &&
   !!catEmitidaEm &&
-  catEmitidaEm < de &&
+  catEmitidaEm < somarDias(de, -1) &&
   !outras.some(outra => outra.motivo === motivo && outra.data <= catEmitidaEm)
 
 function erroNoUltimoDia(form: Lancamento): string | false {

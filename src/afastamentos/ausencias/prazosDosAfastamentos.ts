@@ -11,7 +11,7 @@ import { type AfastamentoInss, inicioEfetivoDoPeriodo } from '../inss/acompanham
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
 import { MOTIVO_DO_ACIDENTE } from '../motivos'
 import type { Ferias } from '../tipos'
-import { agruparAusencias } from './agruparAusencias'
+import { agruparAusencias, type PeriodoDeAusencia } from './agruparAusencias'
 import { prazosDaCat } from './prazosDaCat'
 
 export interface RegistrosDosAfastamentos {
@@ -34,18 +34,41 @@ const DIAS_DE_COBRANCA = 180
 /** Mais do que se cobra: um lançamento cortado pela leitura perderia o primeiro dia, que é o que traz a CAT. */
 export const DIAS_DE_AUSENCIAS_NOS_PRAZOS = 365
 
+/** Os que entraram logo como escala zerada. Dos outros, a CAT é a da ausência que leva a ela. */
+function acidentesSemAusencia(
+  { ausencias, zerados, acompanhamentos }: RegistrosDosAfastamentos,
+  comAusencia: readonly PeriodoDeAusencia[],
+) {
+  const ausenciasDe = porPessoa(ausencias)
+  const acompanhamentoDe = mapaPorId(acompanhamentos)
+  return zerados
+    .filter(({ motivo, canceladoEm }) => motivo === 'inss-acidente' && !canceladoEm)
+    .flatMap(periodo => {
+      const { id, funcionarioId, fim } = periodo
+      const de = inicioEfetivoDoPeriodo(periodo, ausenciasDe.get(funcionarioId) ?? [])
+      const jaTem = comAusencia.some(
+        ({ itens, ...lancado }) =>
+          itens[0]!.funcionarioId === funcionarioId && (!fim || lancado.de <= fim) && somarDias(lancado.ate, 1) >= de,
+      )
+      return jaTem ? [] : { de, funcionarioId, catEmitidaEm: acompanhamentoDe.get(id)?.inss?.catEmitidaEm }
+    })
+}
+
 export function catsPorEmitir(
-  { ausencias, hoje }: RegistrosDosAfastamentos,
+  registros: RegistrosDosAfastamentos,
   feriadosExtras: Calendario['feriadosExtras'],
 ): PrazoDoAfastamento[] {
+  const { ausencias, hoje } = registros
   const dias = ausencias.filter(({ motivo, aprovacao }) => motivo === MOTIVO_DO_ACIDENTE && aprovacao !== 'recusada')
-  const acidentes = agruparAusencias(dias)
-    .filter(({ de }) => de >= somarDias(hoje, -DIAS_DE_COBRANCA))
-    .map(({ de, itens }) => ({
+  const lancados = agruparAusencias(dias)
+  const acidentes = [
+    ...lancados.map(({ de, itens }) => ({
       de,
       funcionarioId: itens[0]!.funcionarioId,
       catEmitidaEm: itens.find(({ catEmitidaEm }) => catEmitidaEm)?.catEmitidaEm,
-    }))
+    })),
+    ...acidentesSemAusencia(registros, lancados),
+  ].filter(({ de }) => de >= somarDias(hoje, -DIAS_DE_COBRANCA))
   return prazosDaCat({ acidentes, hoje, feriadosExtras })
     .filter(({ situacao }) => situacao !== 'emitida')
     .map(({ funcionarioId, prazoISO, oQue }) => ({ funcionarioId, venceEm: prazoISO, frase: oQue }))

@@ -8,14 +8,16 @@ import { avisoDeQuemAindaCobre } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { CANCELADA, datasDasFerias } from '@/folha/ferias/periodos'
 import type { Ferias } from '../tipos'
+import { avisoDosValesJaPedidos } from './valesJaPedidos'
 
 /** Pergunta e cancela. Falso quando a pessoa desistiu; uma falha sobe para quem chamou. */
-export async function cancelarFerias(
-  ferias: Ferias,
-  ficha: Pick<Funcionario, 'nome' | 'empresaId' | 'empresasAnteriores'>,
-): Promise<boolean> {
+export async function cancelarFerias(ferias: Ferias, ficha: Funcionario): Promise<boolean> {
   const { retornoISO, fimISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
-  const aviso = await avisoDeQuemAindaCobre(ferias.funcionarioId, { de: ferias.inicio, ate: ferias.fim || fimISO })
+  const avisos = await Promise.all([
+    avisoDeQuemAindaCobre(ferias.funcionarioId, { de: ferias.inicio, ate: ferias.fim || fimISO }),
+    avisoDosValesJaPedidos(ferias, ficha),
+  ])
+  const aviso = avisos.filter(Boolean).join(' ')
   const sim = await pedirConfirmacao({
     titulo: `Cancelar as férias de ${ficha.nome}?`,
     tom: 'perigo',

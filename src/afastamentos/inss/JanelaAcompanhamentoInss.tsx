@@ -118,6 +118,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
             {data('dib', 'Início (DIB)')}
             {data('dcb', 'Cessação (DCB)')}
             {data('prorrogacaoPedidaEm', 'Prorrogação pedida em')}
+            {periodo.motivo === 'inss-acidente' && data('catEmitidaEm', 'CAT emitida em')}
           </GradeDoFormulario>
         </SubsecaoDoFormulario>
         <SubsecaoDoFormulario

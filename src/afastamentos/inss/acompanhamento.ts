@@ -51,6 +51,8 @@ export interface AcompanhamentoInss {
   asoEm: Dia | null
   asoResultado: keyof typeof RESULTADOS_DO_EXAME_DE_RETORNO | null
   convocadaEm: Dia | null
+  /** Do acidente que entrou logo como escala zerada; a do que tem ausências está na primeira delas. */
+  catEmitidaEm: Dia | null
   observacao: string | null
 }
 
@@ -85,7 +87,7 @@ export const situacaoDoBeneficio = (inss: PeriodoDoInss['inss']): keyof typeof S
 export const CAMPOS_DO_ACOMPANHAMENTO = [
   ...(['pedidoPor', 'pedidoEm', 'protocolo', 'analise', 'periciaEm', 'periciaLocal', 'situacao'] as const),
   ...(['numeroBeneficio', 'especie', 'dib', 'dcb', 'prorrogacaoPedidaEm', 'altaEm', 'asoEm', 'asoResultado'] as const),
-  ...(['convocadaEm', 'observacao'] as const),
+  ...(['convocadaEm', 'catEmitidaEm', 'observacao'] as const),
 ]
 
 export type CampoDoAcompanhamento = keyof AcompanhamentoInss
@@ -99,6 +101,7 @@ const DATAS = [
   ['altaEm', 'data da alta'],
   ['asoEm', 'data do exame de retorno'],
   ['convocadaEm', 'data da convocação'],
+  ['catEmitidaEm', 'data da CAT'],
 ] as const
 
 const ESCOLHAS = [

@@ -22,7 +22,7 @@ test.each<[unknown, string | undefined]>([
   expect(validarAcompanhamentoInss(dados).erro).toEqual(erro && expect.stringContaining(erro)),
 )
 
-test('guarda os 17 campos, e só eles', () => {
+test('guarda os 18 campos, e só eles', () => {
   const { inss } = validarAcompanhamentoInss({
     numeroBeneficio: '123.456.789-0',
     protocolo: ` ${'9'.repeat(50)}`,
@@ -30,7 +30,7 @@ test('guarda os 17 campos, e só eles', () => {
     cid: 'F32',
   })
   expect(inss).toMatchObject({ numeroBeneficio: '1234567890', protocolo: '9'.repeat(40), dib: null })
-  expect(Object.keys(inss!)).toHaveLength(17)
+  expect(Object.keys(inss!)).toHaveLength(18)
 })
 
 const CONCEDIDO = { situacao: 'concedido', especie: 'B31', dcb: '2025-05-30' } as const

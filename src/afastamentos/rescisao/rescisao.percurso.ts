@@ -35,7 +35,7 @@ percurso(
     const diasDePagamento = { [VIGILANCIA]: [{ aPartirDe: '2026-01', rescisao: { diasDepois: 3 } }] }
     await banco.atualizar(`${RAIZ}/config/dp`, { ...ligadas('soma'), diasDePagamento })
     await banco.mesclar(`${RAIZ}/biometria/${PESSOA}`, { funcionarioId: PESSOA, ativo: true })
-    const afastamento = { motivo: 'inss-doenca', inicio: '2026-09-20', fim: '2026-10-20', fimBusca: '2026-10-20' }
+    const afastamento = { motivo: 'inss-doenca', inicio: '2026-10-01', fim: '2026-10-20', fimBusca: '2026-10-20' }
     await banco.gravar(`${RAIZ}/escalas_zeradas/doenca`, { funcionarioId: PESSOA, ...afastamento })
 
     const rh = await abrir('rh', SAIDA)

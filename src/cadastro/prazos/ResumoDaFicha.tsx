@@ -6,12 +6,11 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { feriasVencidas } from '@/folha/ferias/periodos'
 import type { ChaveDaAba, PropsDaAba } from '../ficha/tipos'
 import { situacaoDosPapeis } from '../papeis/situacaoDosPapeis'
 import { ehEmpregado } from '../vinculo'
 import { type Completude, completudeDaFicha } from './completude'
-import { type PrazoDaFicha, prazosDaFicha, type TomDoPrazo } from './prazosDaFicha'
+import { type PrazoDaFicha, prazosDaFicha, resumoDasFerias, type TomDoPrazo } from './prazosDaFicha'
 
 const COR_DO_AVISO: Record<TomDoPrazo, string> = {
   vencido: 'text-red-600',
@@ -115,7 +114,7 @@ export function ResumoDaFicha({ ficha: { guardada: ficha, irParaAba, pode } }: P
       completude: completudeDaFicha(guardada, papeis),
       alertas: prazosDaFicha(guardada, {
         hoje,
-        ferias: ehEmpregado(guardada) ? feriasVencidas(guardada.admissao, hoje, ferias.data) : null,
+        ferias: ehEmpregado(guardada) ? resumoDasFerias(guardada.admissao, ferias.data, hoje) : null,
       }),
     }
   }, [guardada, documentos.data, ferias.data, hoje])

@@ -136,6 +136,22 @@ test('CAT: o primeiro dia útil depois do primeiro dia lançado, até alguém di
   expect(prazos({ ausencias: [dia('2026-03-06'), dia('2026-03-07', { catEmitidaEm: hoje })] }, 'cat')).toEqual([])
 })
 
+test('CAT do acidente que entrou logo como escala zerada, se nenhuma ausência dele a leva já', () => {
+  const zerado = { id: 'z', funcionarioId: 'ana', motivo: 'inss-acidente' as const, inicio: '2026-03-06', fim: null }
+  const ausencia = {
+    id: 'a',
+    funcionarioId: 'ana',
+    data: '2026-03-05',
+    status: 'Atestado',
+    motivo: 'acidente-trabalho',
+  }
+  const acompanhamentos = [{ id: 'z', funcionarioId: 'ana', inss: { catEmitidaEm: '2026-03-06' } }]
+  expect(prazos({ zerados: [zerado] }, 'cat')).toEqual(['vencido 2026-03-09'])
+  expect(prazos({ zerados: [zerado], acompanhamentos }, 'cat')).toEqual([])
+  expect(prazos({ zerados: [{ ...zerado, canceladoEm: '2026-03-07T12:00:00Z' }] }, 'cat')).toEqual([])
+  expect(prazos({ zerados: [zerado], ausencias: [ausencia] }, 'cat')).toEqual(['vencido 2026-03-06'])
+})
+
 test('acerto de contas: dez dias, antecipados quando o banco não abre', () => {
   expect(prazos(comFicha({ desligamentoEm: '2026-03-04', status: 'Desligado' }), 'rescisao-477')).toEqual([
     'vencendo 2026-03-13',

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '../tipos'
-import { prazosDaFicha } from './prazosDaFicha'
+import { prazosDaFicha, resumoDasFerias } from './prazosDaFicha'
 
 const hoje = '2026-03-10'
 const prazos = (campos: Partial<Funcionario>, ferias = { emDobro: 0, vencidos: 0 }) =>
@@ -44,4 +44,17 @@ test('férias: a dobra esconde as que só faltam programar', () => {
     'vencido ferias: 1 período de férias passou do prazo (pagamento em dobro)',
   ])
   expect(prazos({}, { emDobro: 0, vencidos: 2 })).toEqual(['atencao ferias: 2 períodos de férias vencidos a programar'])
+})
+
+test('de um período de férias tirado em parte, os dias que faltam também passam do prazo', () => {
+  const dez = {
+    aquisitivoDe: '2023-02-01',
+    inicio: '2024-06-03',
+    diasGozados: 10,
+    diasAbono: 0,
+    status: 'Paga' as const,
+  }
+  const resumo = (outras: (typeof dez)[]) => resumoDasFerias('2023-02-01', [dez, ...outras], hoje)
+  expect(resumo([])).toEqual({ emDobro: 2, vencidos: 3 })
+  expect(resumo([{ ...dez, diasGozados: 20 }])).toEqual({ emDobro: 1, vencidos: 2 })
 })

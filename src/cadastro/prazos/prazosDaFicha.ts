@@ -1,3 +1,4 @@
+import { saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
@@ -15,10 +16,17 @@ export interface PrazoDaFicha {
   texto: string
 }
 
-/** Anos de férias que a pessoa já ganhou e ninguém marcou; os `emDobro` passaram do prazo de conceder. */
+/** Anos de férias que a pessoa já ganhou e que têm dias por marcar; os `emDobro` passaram do prazo de conceder. */
 export interface ResumoDeFerias {
   emDobro: number
   vencidos: number
+}
+
+export function resumoDasFerias(...pedido: Parameters<typeof saldosDosAquisitivos>): ResumoDeFerias {
+  const [, , hoje] = pedido
+  const abertos = saldosDosAquisitivos(...pedido).filter(({ completo, saldo }) => completo && saldo > 0)
+  const emDobro = abertos.filter(({ periodo }) => periodo.concessivoAteISO < hoje)
+  return { emDobro: emDobro.length, vencidos: abertos.length }
 }
 
 /** De quantos dias antes o cartão avisa. */
