@@ -180,7 +180,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   faturas_cobranca: {
     ...leituraDe('faturas_cobranca'),
     escreve: doFaturamento((quem, mudanca, outro) => pertenceA('faturas', quem, mudanca, outro)),
-    indices: [['faturaId']],
+    indices: [['faturaId'], ['promessaPara']],
   },
   portal_financeiro_acessos: { ...leituraDe('portal_financeiro_acessos'), escreve: () => false },
   faturamento_aprovacoes: {

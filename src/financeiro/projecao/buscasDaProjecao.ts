@@ -21,6 +21,7 @@ export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
     /** Para o imposto do trimestre e o atraso típico de cada cliente. */
     faturas: ['competencia', '>=', primeiraFatura!] satisfies Filtro,
     faturasDosEventos: { de: primeiraFatura!, ate: ultimo, soFaturas: true } satisfies PedidoDeTitulos,
+    promessas: ['promessaPara', '>=', de] satisfies Filtro,
     /** Uma conta fixa lançada pode ter mudado de competência. */
     fixasLancadas: ['competenciaFixa', '>=', atual] satisfies Filtro,
     fechamentos: ['competencia', '>=', anterior] satisfies Filtro,

@@ -44,6 +44,14 @@ test.each([
   expect(resumo(fluxoDasFaturas([fatura({})], HOJE, atrasos))).toEqual([`fat-f ${dia} 1000 atrasado`])
 })
 
+test('quem prometeu pagar conta no dia que prometeu; depois dele, volta a contar no vencimento', () => {
+  const movimentos = (dia: string) => fluxoDasFaturas([fatura({})], HOJE, undefined, new Map([['f', dia]]))
+  expect(movimentos('2026-04-11')).toMatchObject([
+    { data: '2026-04-11', situacao: 'atrasado', nota: 'prometeu pagar em 11/04/2026' },
+  ])
+  expect(resumo(movimentos('2026-03-15'))).toEqual(['fat-f 03-15 1000 atrasado'])
+})
+
 test.each<[Partial<Despesa>, string[]]>([
   [{ dataPagamento: HOJE, jurosCentavos: 50, multaCentavos: 20, descontoCentavos: 100 }, ['des-d 03-16 970 realizado']],
   [

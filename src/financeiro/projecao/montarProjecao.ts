@@ -4,6 +4,8 @@ import type { Periodo } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
+import { type AcompanhamentoDaCobranca, promessasDasFaturas } from '@/faturamento/cobrar/pausaDaCobranca'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { DadosDosSaldos } from '../demonstrativos/saldos/saldosDasContas'
@@ -18,7 +20,7 @@ import type { FechamentosDoDp } from './folha/folhaJaFechada'
 import { avisosDasFolhasVencidas } from './folha/folhasVencidas'
 import { quadroDePessoal, type RegistrosDoPessoal } from './folha/quadroDePessoal'
 import { rescisoesAPagar } from './folha/rescisoesAPagar'
-import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas } from './movimentos'
+import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas, type MovimentoDeCaixa } from './movimentos'
 import { projetarCaixa } from './projetarCaixa'
 import { saldoEmCaixa } from './saldoEmCaixa'
 import { compromissosTributos } from './tributos/compromissosTributos'
@@ -29,6 +31,8 @@ export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos,
   contratos: readonly Contrato[]
   clientes: readonly Cliente[]
   contasFixas: readonly ContaFixa[]
+  /** As que ainda não passaram. */
+  acordos: readonly AcompanhamentoDaCobranca[]
   fiscal: ServicosFiscais
   diasDosTributos: DiasDosTributos
   folhas: readonly MesEstimado[]
@@ -38,6 +42,8 @@ export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos,
 export interface PedidoDaProjecao extends Periodo {
   empresaId?: string | null
   comAtrasos: boolean
+  /** Não conta com o que já devia ter entrado: pode não vir a tempo. */
+  semOVencido?: boolean
 }
 
 function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId }: PedidoDaProjecao) {
@@ -90,18 +96,22 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
     baseLegal,
   )
   const fontes = [folha, tributos, ferias, fixas]
-  const movimentos = [
-    ...fluxoDasFaturas(faturas, hoje, pedido.comAtrasos ? atrasoTipicoPorCliente(faturas) : undefined),
+  const atrasos = pedido.comAtrasos ? atrasoTipicoPorCliente(faturas) : undefined
+  const todos = [
+    ...fluxoDasFaturas(faturas, hoje, atrasos, promessasDasFaturas(registros.acordos)),
     ...fluxoDasDespesas(despesas, hoje),
     ...fontes.flatMap(fonte => fonte.movimentos),
-  ]
-    .filter(({ situacao, valorCentavos }) => situacao !== 'realizado' && valorCentavos > 0)
+  ].filter(({ situacao, valorCentavos }) => situacao !== 'realizado' && valorCentavos > 0)
+  const deviaTerEntrado = ({ entrada, data }: MovimentoDeCaixa) => entrada && data < hoje
+  const movimentos = todos
+    .filter(movimento => !pedido.semOVencido || !deviaTerEntrado(movimento))
     // A conta programada para ontem, e que ainda não venceu, continua por pagar.
     .map(movimento => (movimento.data < hoje ? { ...movimento, data: hoje } : movimento))
   const graves = [...saldo.avisos, ...folha.pulados, ...avisosDasFolhasVencidas(despesas, hoje, nomeDaEmpresa)]
   return {
     projecao: projetarCaixa({ ...pedido, movimentos, saldoInicialCentavos: saldo.centavos }),
     origemDoSaldo: saldo.origem,
+    deviaTerEntradoCentavos: somaDe(todos.filter(deviaTerEntrado), ({ valorCentavos }) => valorCentavos),
     resumoDosTributos: tributos.resumo,
     rescisoes: rescisoesAPagar(
       registros.funcionarios.filter(pessoa => passaNaEmpresa(pessoa.empresaId, empresaId)),

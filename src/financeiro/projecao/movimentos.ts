@@ -4,6 +4,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import type { Promessas } from '@/faturamento/cobrar/pausaDaCobranca'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
@@ -88,19 +89,20 @@ const parciais = (titulo: Titulo, sufixo: string, baixas: readonly { em: string;
       ),
     )
 
-function notaDaFatura(fatura: Fatura, esperado: number, atraso: AtrasoTipico | undefined): string {
+function notaDaFatura(fatura: Fatura, esperado: number, atraso?: AtrasoTipico, promessa?: Dia): string {
   const retido = retencoesDaFatura(fatura)?.totalRetidoCentavos ?? 0
   return [
     faturaPrevista(fatura) && 'a emitir — a fatura ainda é prevista (não foi mandada ao cliente)',
     esperado !== saldoDaFatura(fatura) && 'retenção pela lei do dia do pagamento (desde 01/01/2027, só CSLL 1%)',
     retido > 0 && `valor LÍQUIDO — ${formatarCentavos(retido)} retidos na fonte`,
     atraso && `este cliente paga em média ${atraso.diasTipicos} dia(s) após o vencimento (${atraso.amostras} faturas)`,
+    promessa && `prometeu pagar em ${diaBr(promessa)}`,
   ]
     .filter(Boolean)
     .join(' · ')
 }
 
-function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico: AtrasoTipico | undefined): MovimentoDeCaixa[] {
+function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico?: AtrasoTipico, prometida?: Dia): MovimentoDeCaixa[] {
   const { id, numero, clienteId } = fatura
   const descricao = [numero ? `Fatura ${numero}` : 'Fatura', fatura.descricao].filter(Boolean).join(' — ')
   const titulo: Titulo = {
@@ -120,10 +122,11 @@ function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico: AtrasoTipico | un
     ]
   const recebidos = parciais(titulo, 'r', comoLista(fatura.recebimentos))
   if (!vencimento || !saldoDaFatura(fatura)) return recebidos
-  const valorCentavos = inteiroPositivo(saldoSePagoEm(fatura, vencimento))
-  const atraso = tipico && tipico.diasTipicos > 0 ? tipico : undefined
-  const nota = notaDaFatura(fatura, valorCentavos, atraso)
-  const data = somarDias(vencimento, atraso?.diasTipicos ?? 0)
+  const promessa = prometida && prometida >= hoje ? prometida : undefined
+  const valorCentavos = inteiroPositivo(saldoSePagoEm(fatura, promessa ?? vencimento))
+  const atraso = !promessa && tipico && tipico.diasTipicos > 0 ? tipico : undefined
+  const nota = notaDaFatura(fatura, valorCentavos, atraso, promessa)
+  const data = promessa ?? somarDias(vencimento, atraso?.diasTipicos ?? 0)
   return [
     ...recebidos,
     { ...titulo, data, valorCentavos, situacao: vencimento < hoje ? 'atrasado' : 'previsto', ...(nota && { nota }) },
@@ -134,9 +137,12 @@ export const fluxoDasFaturas = (
   faturas: readonly Fatura[],
   hoje: Dia,
   atrasos?: ReadonlyMap<string, AtrasoTipico>,
+  promessas?: Promessas,
 ): MovimentoDeCaixa[] =>
   faturas.flatMap(fatura =>
-    faturaCancelada(fatura) ? [] : movimentosDaFatura(fatura, hoje, atrasos?.get(fatura.clienteId)),
+    faturaCancelada(fatura)
+      ? []
+      : movimentosDaFatura(fatura, hoje, atrasos?.get(fatura.clienteId), promessas?.get(fatura.id)),
   )
 
 export const descricaoComFornecedor = ({

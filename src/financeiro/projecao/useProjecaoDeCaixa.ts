@@ -78,6 +78,7 @@ function useDinheiro(periodo: Periodo) {
   const fixas = useColecaoConferida('contas_fixas')
   const contratos = useColecaoConferida('contratos')
   const clientes = useColecaoConferida('clientes')
+  const acordos = useColecaoConferida('faturas_cobranca', onde(...buscas.promessas))
   const fechadas = useColecaoConferida('folhas_fechadas', onde(...buscas.fechamentos))
   const adiantados = useColecaoConferida('adiantamentos_fechados', onde(...buscas.fechamentos))
   const registros = useMemo(
@@ -88,6 +89,7 @@ function useDinheiro(periodo: Periodo) {
       contasFixas: fixas.data,
       contratos: contratos.data,
       clientes: clientes.data,
+      acordos: acordos.data,
       folhasFechadas: fechadas.data,
       adiantamentos: adiantados.data,
       faturas: juntarTitulos([antigas.data, titulos.faturas, faturasDosEventos.faturas, dosEventos.faturas]),
@@ -100,6 +102,7 @@ function useDinheiro(periodo: Periodo) {
       fixas.data,
       contratos.data,
       clientes.data,
+      acordos.data,
       fechadas.data,
       adiantados.data,
       antigas.data,
@@ -121,6 +124,7 @@ function useDinheiro(periodo: Periodo) {
       fixas,
       contratos,
       clientes,
+      acordos,
       fechadas,
       adiantados,
       dosEventos,

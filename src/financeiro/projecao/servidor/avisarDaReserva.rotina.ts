@@ -12,13 +12,17 @@ import type { CaixaProjetado } from '../montarProjecao'
 
 const DIAS_A_FRENTE = 30
 
-function cartaDaReserva({ projecao, graves, avisos }: CaixaProjetado, reserva: number) {
+function cartaDaReserva({ projecao, deviaTerEntradoCentavos, graves, avisos }: CaixaProjetado, reserva: number) {
   const { saldoInicialCentavos, menorSaldoCentavos, menorSaldoEm, diaDoAperto, faltaNoApertoCentavos } = projecao
   const furo = diaBr(projecao.pontos.find(({ saldoCentavos }) => saldoCentavos < reserva)?.data)
+  const [falta, dia] = [formatarCentavos(faltaNoApertoCentavos), diaBr(diaDoAperto)]
+  const vencido = deviaTerEntradoCentavos && `Sem contar ${formatarCentavos(deviaTerEntradoCentavos)} já vencidos`
   const linhas = [
     `Pela projeção dos próximos ${DIAS_A_FRENTE} dias, o caixa fica abaixo da reserva de ${formatarCentavos(reserva)} em ${furo}.`,
     `Saldo de hoje: ${formatarCentavos(saldoInicialCentavos)}. Menor saldo: ${formatarCentavos(menorSaldoCentavos)}, em ${diaBr(menorSaldoEm)}.`,
-    diaDoAperto && `Fica NEGATIVO em ${diaBr(diaDoAperto)}, quando faltam ${formatarCentavos(faltaNoApertoCentavos)}.`,
+    vencido
+      ? `${vencido}, ${diaDoAperto ? `faltam ${falta} em ${dia}` : 'que podem não entrar a tempo'}.`
+      : diaDoAperto && `Fica NEGATIVO em ${dia}, quando faltam ${falta}.`,
     ...graves,
     `Veja os movimentos${avisos.length ? ` e ${avisos.length} ressalva(s) desta conta` : ''} em Financeiro → Fluxo de caixa.`,
   ]

@@ -75,3 +75,27 @@ test('avisa quando a conta entra nos 30 dias, só carimba o que saiu, e respeita
   expect(await rodar('09')).toEqual([3, '2026-03-09'])
   expect(smtp.cartas[2]!.para).toEqual([servidor.emailDe('Financeiro')])
 })
+
+test('o que já devia ter entrado não paga a folha: conta-se só com o que alguém prometeu a tempo', async () => {
+  const { banco } = servidor
+  for (const { id } of await banco.buscar('orgs/alfa/despesas')) await banco.apagar(`orgs/alfa/despesas/${id}`)
+  await guardar('contas_financeiras/c', { saldo: { valorCentavos: 10_000_00, em: '2026-12-09' } })
+  await guardar('despesas/salarios', { status: 'Pendente', valorCentavos: 55_000_00, dataVencimento: '2026-12-20' })
+  for (const mes of ['09', '10', '11'])
+    await guardar(`faturas/${mes}`, {
+      status: 'Emitida',
+      clienteId: 'k',
+      competencia: `2026-${mes}`,
+      valorCentavos: 20_000_00,
+      dataVencimento: `2026-${mes}-10`,
+    })
+  async function carta(dia: string) {
+    await guardar('financeiro_config/caixa', { ultimoAvisoEm: null })
+    await servidor.rotinas.rodar('avisarDaReserva', 'alfa', new Date(`2026-12-${dia}T10:00:00Z`))
+    return smtp.cartas.at(-1)!.texto
+  }
+  expect(await carta('10')).toContain('Sem contar R$ 60.000,00 já vencidos, faltam R$ 45.000,00 em 20/12/2026.')
+  await guardar('faturas_cobranca/09', { faturaId: '09', promessaPara: '2026-12-18' })
+  await guardar('faturas_cobranca/10', { faturaId: '10', promessaPara: '2027-01-08' })
+  expect(await carta('11')).toContain('Sem contar R$ 20.000,00 já vencidos, faltam R$ 25.000,00 em 20/12/2026.')
+})

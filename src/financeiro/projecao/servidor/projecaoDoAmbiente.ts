@@ -5,6 +5,7 @@ import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { AcompanhamentoDaCobranca } from '@/faturamento/cobrar/pausaDaCobranca'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { CabecalhoDoAdiantamento } from '@/folha/adiantamento/adiantamentoGuardado'
@@ -25,7 +26,7 @@ import { buscasDaProjecao } from '../buscasDaProjecao'
 import { estimarMeses } from '../folha/estimarMeses'
 import { type CaixaProjetado, montarProjecao } from '../montarProjecao'
 
-/** A do grupo inteiro, como a tela a abre. */
+/** A do grupo inteiro, como a tela a abre; mas sem contar com o que já devia ter entrado. */
 export async function projecaoDoAmbiente(
   banco: Banco,
   ambiente: string,
@@ -72,6 +73,7 @@ export async function projecaoDoAmbiente(
     transferencias: await ler<Transferencia>('transferencias', ['em', '>=', desde]),
     contratos: await ler<Contrato>('contratos'),
     clientes: await ler<Cliente>('clientes'),
+    acordos: await ler<AcompanhamentoDaCobranca>('faturas_cobranca', buscas.promessas),
     contasFixas: await ler<ContaFixa>('contas_fixas'),
     folhasFechadas: await ler<CabecalhoDaFolha>('folhas_fechadas', buscas.fechamentos),
     adiantamentos: await ler<CabecalhoDoAdiantamento>('adiantamentos_fechados', buscas.fechamentos),
@@ -79,5 +81,5 @@ export async function projecaoDoAmbiente(
     fiscal: lerServicosFiscais(await banco.ler(`${raiz}/config/servicos_fiscais`)),
     folhas: await estimarMeses(pessoal, { ...periodo, dias: compromissos }, baseLegal),
   }
-  return montarProjecao(registros, { ...periodo, comAtrasos: true }, baseLegal)
+  return montarProjecao(registros, { ...periodo, comAtrasos: true, semOVencido: true }, baseLegal)
 }
