@@ -4,7 +4,7 @@ import { passaNosFiltros } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou, soCresce, soMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
-import { somarDias } from '@/data/calendario/dias'
+import { ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { horaAceita } from '@/data/offline/horaDoAparelho'
 import { soDigitos } from '@/data/texto/basico'
@@ -113,6 +113,15 @@ const desfazUmLote: Escreve = (_, { id, depois }, outro) => {
   return !!lote?.desfeitoEm && lote.desfeitoEm === carimbo?.em && !!lote.itens?.some(item => item.escalaId === id)
 }
 
+/** Algum destes meses já se pagou à pessoa. */
+function temMesFechado(meses: readonly Mes[], funcionarioId: string | undefined, outro: OutroRegistro): boolean {
+  const pessoa = (outro('funcionarios', funcionarioId) ?? {}) as FichaComEmpresas
+  return meses
+    .flatMap(mes => idsDosFechamentos([mes], [empresaNoMes(pessoa, mes)]))
+    .map(id => outro('meses_fechados', id))
+    .some(mes => mes && !mes.reabertaEm)
+}
+
 const dataAMudancaEmMesFechado: Escreve = (quem, mudanca, outro) => {
   const [antes, depois] = [mudanca.antes, mudanca.depois] as (Lotacao | null)[]
   if (!antes || !depois || naoMudou(mudanca, ['jornadasAnteriores', 'anteriores'])) return false
@@ -121,13 +130,23 @@ const dataAMudancaEmMesFechado: Escreve = (quem, mudanca, outro) => {
   const acabou = lotacaoEmVigor(depois) ? diaEmQueFoiEncerrada(antes) : ''
   const ontem = somarDias(acabou || hoje(), -1)
   const desde = desdeQuandoNoutroPosto(antes, depois)
-  const pessoa = (outro('funcionarios', depois.funcionarioId) ?? {}) as FichaComEmpresas
   // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.
   const doPosto = desde === null || desde > ontem ? [] : mesesDesde(desde, ontem)
-  return [...mesesReescritos(antes, depois, acabou ? ontem : hoje()), ...doPosto]
-    .flatMap(mes => idsDosFechamentos([mes], [empresaNoMes(pessoa, mes)]))
-    .map(id => outro('meses_fechados', id))
-    .some(mes => mes && !mes.reabertaEm)
+  return temMesFechado(
+    [...mesesReescritos(antes, depois, acabou ? ontem : hoje()), ...doPosto],
+    depois.funcionarioId,
+    outro,
+  )
+}
+
+/** Diz-se ao criar a lotação, e não depois: nos dias que passaram, muda o que a pessoa devia. */
+const comecaOndeNaoPode: Escreve = (_, mudanca, outro) => {
+  const { noPostoDesde, funcionarioId, tipoJornada } = (mudanca.depois ?? {}) as Partial<Lotacao>
+  if (!mudou(mudanca, 'noPostoDesde') || !mudanca.depois) return false
+  if (!ehCriacao(mudanca) || !ehDiaIso(noPostoDesde) || noPostoDesde > hoje() || ehFreelancer({ tipoJornada }))
+    return true
+  const ontem = somarDias(hoje(), -1)
+  return noPostoDesde <= ontem && temMesFechado(mesesDesde(noPostoDesde, ontem), funcionarioId, outro)
 }
 
 /** A escala zerada e a presença são da pessoa: não passam a outra junto com a lotação. */
@@ -211,6 +230,7 @@ const escreveLotacao: Escreve = (quem, mudanca, outro, procurar) =>
   !assumePostoTravado(quem, mudanca, outro, procurar) &&
   !voltaCobrindoOutroPosto(quem, mudanca, outro, procurar) &&
   !dataAMudancaEmMesFechado(quem, mudanca, outro) &&
+  !comecaOndeNaoPode(quem, mudanca, outro) &&
   respeitaORegistroExterno(quem, mudanca, outro) &&
   !(mudou(mudanca, 'diasFolga') && folgasDeclaradas(mudanca.depois?.diasFolga).length === 7)
 

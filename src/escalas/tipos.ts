@@ -244,6 +244,8 @@ export interface Lotacao extends Gravado, DaPessoa, Jornada, ComPassado {
   status?: 'Ativo' | 'Inativo'
   jornadasAnteriores?: JornadaAnterior[]
   diasAjustados?: DiaAjustado[]
+  /** De quem já estava noutro posto: desde quando também está neste, se só depois se registrou. */
+  noPostoDesde?: Dia
   /** Dias em que esteve encerrada, e a pessoa noutra: reaberta, não os conta como seus. */
   encerradaEntre?: { de: Dia; ate: Dia }[]
   /** Só o servidor grava. */

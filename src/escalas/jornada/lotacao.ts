@@ -8,8 +8,9 @@ import type { Lotacao, Posto } from '../tipos'
 /** Sem situação gravada, conta como ativa. */
 export const lotacaoEmVigor = ({ status }: Pick<Lotacao, 'status'>): boolean => (status?.trim() || 'Ativo') === 'Ativo'
 
-/** "" quando não se sabe. */
-export const diaEmQueFoiCriada = ({ criadoEm }: Lotacao): Dia => diaNoFuso(paraMs(criadoEm))
+/** O dia desde o qual vale, se só se registrou depois; "" quando não se sabe. */
+export const diaEmQueFoiCriada = ({ noPostoDesde, criadoEm }: Lotacao): Dia =>
+  noPostoDesde || diaNoFuso(paraMs(criadoEm))
 
 /** "" para a que está em vigor, e para a que acabou sem carimbo. */
 export const diaEmQueFoiEncerrada = ({ status, alteracaoDaEscala: carimbo }: Lotacao): Dia =>

@@ -25,7 +25,7 @@ function ultimosDias(lotacao: Lotacao, todas: readonly Lotacao[]): Dia[] {
   return fins.every(ate => ate >= criada) || ehAPrimeira() ? fins : fins.filter(ate => ate >= criada)
 }
 
-const comecadaEm = (desde: Dia) => ({ criadoEm: comecoDoDia(desde) })
+const comecadaEm = (desde: Dia) => ({ criadoEm: comecoDoDia(desde), noPostoDesde: undefined })
 
 const acabadaEm = ({ id, alteracaoDaEscala }: Lotacao, ate: Dia): Partial<Lotacao> => ({
   id: `${id} até ${ate}`,

@@ -1,15 +1,20 @@
 import { useState } from 'react'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { CampoData } from '@/data/ui/formulario/CampoData'
+import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { lotacaoEmVigor } from '../jornada/lotacao'
 import { alternarFolga } from '../jornada/textosDaEscala'
+import { avisoDoMesFechado } from '../jornada/trocaDeEscala'
 import { CalendarioDaLotacao } from './CalendarioDaLotacao'
 import { ComOsCadastros } from './ComOsCadastros'
-import { ConferenciaDaLotacao } from './ConferenciaDaLotacao'
+import { AvisoDoMesFechado, ConferenciaDaLotacao } from './ConferenciaDaLotacao'
 import type { Cadastros } from './cadastros'
 import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
 import { faltaNoHorario, faltaNoPadrao } from './conferirLotacao'
@@ -18,6 +23,7 @@ import { PadraoDaLotacao } from './PadraoDaLotacao'
 import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
 import { useDireitosNasEscalas } from './useCadastros'
 import { useConferenciaDaLotacao } from './useConferenciaDaLotacao'
+import { useMesFechadoDesde } from './useMesFechadoDesde'
 
 interface Props {
   postoId?: string
@@ -45,6 +51,10 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   const { funcionarioId, postoId } = escolhas
   const nova = { ...escolhas, ...jornadaSugerida(cadastros.postoDe(postoId), escolhas, cadastros.escalas, hoje) }
   const pessoa = cadastros.pessoaDe(funcionarioId)
+  // De quem não estava noutro posto, os dias de antes já contam neste.
+  const noutroPosto = cadastros.lotacoesDe(funcionarioId).some(lotacaoEmVigor) && !ehFreelancer(nova)
+  const noPostoDesde = noutroPosto && escolhas.noPostoDesde !== hoje ? escolhas.noPostoDesde : undefined
+  const diaFechado = useMesFechadoDesde(noPostoDesde, hoje, [pessoa])
   const conferencia = useConferenciaDaLotacao({
     funcionarioId,
     pessoa,
@@ -59,15 +69,17 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
     postoId: postoId ? jaEstaNoPosto(nova, cadastros) && JA_ESTA_NO_POSTO : 'Escolha o posto.',
     horario: faltaNoHorario(nova),
     padrao: faltaNoPadrao(nova, hoje),
+    desde: (noPostoDesde === '' || (noPostoDesde ?? '') > hoje) && 'Escolha um dia até hoje.',
   }))
 
   async function criar() {
     if (cobrarErros()) return
+    if (diaFechado) return setErro(avisoDoMesFechado(diaFechado, true) ?? '')
     if (conferencia.impedimento) return setErro(conferencia.impedimento)
     const criou = await gravar(async () => {
       // A lotação aparece na lista antes da resposta, e a sugestão já contaria com ela.
       setEscolhas(nova)
-      const { aviso } = await lotar(nova, cadastros, pode.gravarPeriodo)
+      const { aviso } = await lotar({ ...nova, noPostoDesde }, cadastros, pode.gravarPeriodo)
       const feito = recado?.(pessoa?.nome, cadastros.postoDe(postoId)?.nome ?? '')
       if (aviso) notificar(`${feito ?? 'Escala criada.'} ${aviso}`, 'error')
       else notificar(feito ?? `Escala de ${pessoa?.nome || 'a pessoa'} criada.`)
@@ -90,7 +102,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
             cadastros={cadastros}
             valor={funcionarioId}
             erro={erros.funcionarioId}
-            aoMudar={id => mudar({ funcionarioId: id })}
+            aoMudar={id => mudar({ funcionarioId: id, noPostoDesde: undefined })}
           />
           <CampoDoPosto
             cadastros={cadastros}
@@ -98,6 +110,21 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
             erro={erros.postoId}
             aoMudar={id => mudar({ postoId: id })}
           />
+          {noutroPosto && (
+            <CampoForm
+              label="Também trabalha neste posto desde"
+              hint="A partir deste dia, o ponto e a folha contam os dois postos juntos."
+              error={erros.desde}
+              className="w-72"
+            >
+              <CampoData
+                value={escolhas.noPostoDesde ?? hoje}
+                max={hoje}
+                aoMudar={dia => mudar({ noPostoDesde: dia })}
+              />
+            </CampoForm>
+          )}
+          <AvisoDoMesFechado dia={diaFechado} />
           <CamposDaJornada
             jornada={nova}
             turnosDoPosto={turnosDoPosto(cadastros.postoDe(postoId), nova.tipoJornada)}

@@ -7,9 +7,9 @@ import { gravarEmLote } from '@/data/gravacao/lote'
 import { naData } from '@/data/passado/passado'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { folgaNaData, retratoDaJornada } from '../jornada/jornadaPorData'
-import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
-import type { Lotacao, LoteDeEscala } from '../tipos'
+import { folgaNaData, jornadaNaData, retratoDaJornada } from '../jornada/jornadaPorData'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada } from '../jornada/lotacao'
+import type { Lotacao, LoteDeEscala, MovimentoDoPosto } from '../tipos'
 import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
@@ -272,6 +272,34 @@ test('ninguém muda de posto num mês já pago, mas muda hoje, ainda que a folha
   const anteriores = [{ campo: 'postoId', ate: `${passado}-09`, valor: 'portaria' }]
   await guardar({ ...vera!, postoId: '', anteriores })
   await expect(mudar(`${passado}-20`)).rejects.toMatchObject(RECUSADA)
+})
+
+test('o segundo posto conta desde o dia que se disser ao registrá-lo, nunca num mês já pago, nem outro depois', async () => {
+  const [primeiro] = await guardar(lotacao('nilo', { horaSaida: '11:00' }))
+  const desde = somarDias(hoje(), -40)
+  const criar = (noPostoDesde: string, resto: Partial<Lotacao> = {}) => {
+    const { id: _, ...dados } = lotacao('nilo', { postoId: 'garagem', horaEntrada: '12:00', noPostoDesde, ...resto })
+    return criarLotacao(dados, [primeiro!])
+  }
+  const fechado = `${RAIZ}/meses_fechados/${somarMeses(hoje(), -1).slice(0, 7)}`
+  await servidor.banco.gravar(fechado, { competencia: fechado.slice(-7) })
+  await expect(criar(desde)).rejects.toMatchObject(RECUSADA)
+  await servidor.banco.apagar(fechado)
+  await expect(criar(somarDias(hoje(), 1))).rejects.toMatchObject(RECUSADA)
+  await expect(criar(desde, { tipoJornada: 'Freelancer' })).rejects.toMatchObject(RECUSADA)
+
+  const { id } = await criar(desde)
+  expect(diaEmQueFoiCriada(await ler(id))).toBe(desde)
+  expect(retratoDaJornada(jornadaNaData(await ler(id), desde))).toMatchObject({ horaEntrada: '12:00' })
+  await expect(updateItem('escalas', id, { noPostoDesde: somarDias(desde, 5) })).rejects.toMatchObject(RECUSADA)
+  await servidor.gatilhos.esperar()
+  const movimentos = await servidor.banco.buscar<MovimentoDoPosto>(`${RAIZ}/postos_movimentos`, {
+    filtros: [
+      ['postoId', '==', 'garagem'],
+      ['funcionarioId', '==', 'nilo'],
+    ],
+  })
+  expect(movimentos).toMatchObject([{ tipo: 'acrescimo', desde }])
 })
 
 test.each([

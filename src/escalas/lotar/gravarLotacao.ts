@@ -68,7 +68,7 @@ export async function criarLotacao(
   const plano = planoDoRegistroExterno({ funcionarioId: dados.funcionarioId ?? '' }, escalas, podeGravarPeriodo)
   const id = await addItem('escalas', {
     alteracaoDaEscala: carimboDaEscala(),
-    ...passadoHerdado(dados, escalas, hoje()),
+    ...passadoHerdado(dados, escalas, dados.noPostoDesde ?? hoje()),
     ...dados,
     ...copiaDoPlano(plano),
   })

@@ -15,7 +15,7 @@ import { conferirPelaEscala, faltaNoPadrao, jornadaParaGravar, type Liberar } fr
 import { diaBaseSugerido, folgasSugeridas, type PadraoDaPessoa } from './distribuir'
 import { criarLotacao } from './gravarLotacao'
 
-export type NovaLotacao = Jornada & Pick<Lotacao, 'funcionarioId' | 'postoId'>
+export type NovaLotacao = Jornada & Pick<Lotacao, 'funcionarioId' | 'postoId' | 'noPostoDesde'>
 
 /** De onde o formulário parte: a primeira linha que o contrato pede ao posto. */
 export function jornadaDoPosto(posto: Posto | undefined): Jornada {
@@ -67,14 +67,22 @@ export const jaEstaNoPosto = ({ funcionarioId, postoId }: NovaLotacao, { lotacoe
   lotacoesDe(funcionarioId).some(lotacao => lotacao.postoId === postoId && lotacaoEmVigor(lotacao))
 
 export function lotar(nova: NovaLotacao, cadastros: Cadastros, podeGravarPeriodo: boolean) {
-  const { funcionarioId, postoId } = nova
+  const { funcionarioId, postoId, noPostoDesde } = nova
   const { diasFolga, ...jornada } = jornadaParaGravar(nova)
   const nomes = {
     funcionarioNome: cadastros.pessoaDe(funcionarioId)?.nome ?? '',
     postoNome: cadastros.nomeDoPosto(postoId) ?? '',
   }
   return criarLotacao(
-    { funcionarioId, postoId, ...nomes, ...jornada, ...(diasFolga.length > 0 && { diasFolga }), status: 'Ativo' },
+    {
+      funcionarioId,
+      postoId,
+      ...nomes,
+      ...jornada,
+      status: 'Ativo',
+      ...(diasFolga.length > 0 && { diasFolga }),
+      ...(noPostoDesde && { noPostoDesde }),
+    },
     cadastros.lotacoesDe(funcionarioId),
     podeGravarPeriodo,
   )

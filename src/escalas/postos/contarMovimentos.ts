@@ -66,8 +66,9 @@ function fatos(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Fato[]
   ]
 }
 
-/** Quem passa à reserva técnica, ou volta dela, também o faz numa data. */
-function daReserva(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Pick<MovimentoDoPosto, 'desde'> {
+/** Quem passa à reserva técnica, ou volta dela, e quem chega a um segundo posto também o faz numa data. */
+function desdeQuando(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): Pick<MovimentoDoPosto, 'desde'> {
+  if (!antes && depois?.noPostoDesde) return { desde: depois.noPostoDesde }
   if (!antes || !depois || !lotacaoEmVigor(antes) || !lotacaoEmVigor(depois) || !antes.postoId === !depois.postoId)
     return {}
   const ultima = depois.anteriores?.findLast(({ campo }) => campo === 'postoId')
@@ -93,7 +94,7 @@ export const contarMovimentos: HistoricoDeColecao['contar'] = (mudanca, autor, a
     motivo: carimbo?.motivo ?? null,
     loteEscalaId: carimbo?.loteId ?? null,
     ...(carimbo?.desfazer && { desfazer: true }),
-    ...daReserva(antes, depois, hoje),
+    ...desdeQuando(antes, depois, hoje),
     ...fato,
   }))
 }

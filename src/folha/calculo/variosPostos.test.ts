@@ -31,6 +31,7 @@ const soNosDias = (...dias: number[]): Partial<Lotacao> => ({
   tipoJornada: 'Escala Especial',
   diasFolga: [0, 1, 2, 3, 4, 5, 6].filter(dia => !dias.includes(dia)),
 })
+const DIA_16 = Instante.deData(new Date('2026-11-16T12:00:00Z'))
 const DOIS_MEIOS_DIAS = [em('A', '08:00', '12:00'), em('B', '13:00', '17:00')]
 const MANHA_E_TARDE = () => 'E08:00 S12:00 E13:00 S17:00'
 
@@ -71,6 +72,15 @@ test.each<[string, object[], (dia: Dia) => string, number[]]>([
     COMO_TODOS,
   ],
   ['de manhã num, e à tarde noutro', DOIS_MEIOS_DIAS, MANHA_E_TARDE, COMO_TODOS],
+  [
+    'de manhã num, e à tarde noutro que só se registrou a meio do mês',
+    [
+      { ...DOIS_MEIOS_DIAS[0]!, criadoEm: DIA_16, noPostoDesde: '2026-10-01' },
+      { ...DOIS_MEIOS_DIAS[1]!, criadoEm: DIA_16, noPostoDesde: '2026-11-01' },
+    ],
+    MANHA_E_TARDE,
+    COMO_TODOS,
+  ],
   [
     'uns dias num, e outros noutro, com outro horário',
     [em('A', '08:00', '17:00', soNosDias(1, 2, 3)), em('B', '13:00', '22:00', soNosDias(4, 5))],
@@ -131,7 +141,7 @@ test('o adicional é o do posto que dá mais, e por inteiro', () => {
   const diaria = em('B', '13:00', '17:00', { tipoJornada: 'Freelancer' })
   expect(com([em('A', '08:00', '17:00'), diaria], insalubre('B', 20))).toEqual([2200_00, 2026_31])
   // Chegou ao posto no dia 16: quinze dias dele.
-  const desde16 = em('B', '13:00', '17:00', { criadoEm: Instante.deData(new Date('2026-11-16T12:00:00Z')) })
+  const desde16 = em('B', '13:00', '17:00', { criadoEm: DIA_16 })
   expect(mesDe([DOIS_MEIOS_DIAS[0]!, desde16], MANHA_E_TARDE, [insalubre('B', 20)]).insalubridade).toBe(162_10)
 })
 

@@ -144,7 +144,7 @@ test('o dia do telefone avariado, que o RH digitou, e a entrada que corrigiu, ta
   expect(comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 15 }])
   expect(mensagem).toBe('Apurado da escala e do ponto.')
   const postos = medicao.postos.map(posto => ({ ...posto, ...comparacao[0]!, valorMensalCentavos: 15_000_00 }))
-  expect(coberturaDosPostos({ postos })).toMatchObject({ liquidoCentavos: 15_000_00 })
+  expect(coberturaDosPostos({ ...medicao, postos })).toMatchObject({ liquidoCentavos: 15_000_00 })
 })
 
 test.each([
