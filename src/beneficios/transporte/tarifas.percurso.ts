@@ -32,6 +32,16 @@ percurso('o preço da prefeitura chega à rota, e uma integração a barateia', 
   await salvarComoCorrecao(rh)
   await expect(ficha.getByText('R$ 19,40 por dia', { exact: true })).toBeVisible()
 
+  const remover = (nome: string) =>
+    rh.getByRole('listitem', { name: nome, exact: true }).getByRole('button', { name: 'Remover' })
+  await remover('Ônibus municipal').click()
+  await expect(rh.getByText(/^Ônibus municipal está na rota de \d+ pessoas?\. Mude aqui o preço/)).toBeVisible()
+  await remover('VLT').click()
+  await expect(remover('VLT')).toHaveCount(0)
+  await rh.getByRole('button', { name: 'Salvar', exact: true }).click()
+  await expect(rh.getByText('Parâmetros salvos.').last()).toBeVisible()
+  await expect(remover('VLT')).toHaveCount(0)
+
   await rh.getByRole('button', { name: 'Integração', exact: true }).click()
   const nova = rh.getByRole('group', { name: 'Integração', exact: true })
   await expect(nova.getByText('Nenhuma tarifa escolhida')).toBeVisible()
