@@ -81,7 +81,8 @@ percurso(
     await expect(pessoa).toContainText(formatarCentavos(umDia))
     await pessoa.locator('label').click()
     await botao(rh, 'Lançar na folha de 10/2026').click()
-    await expect(rh.getByText('1 lançamento(s) de 1 pessoa(s) na folha de 10/2026.')).toBeVisible()
+    // A falta, e a parte que a pessoa pagou do vale desse dia.
+    await expect(rh.getByText('2 lançamento(s) de 1 pessoa(s) na folha de 10/2026.')).toBeVisible()
     await expect(pessoa).toBeHidden()
     await expect(painel(rh)).toContainText('1 com a diferença já acertada')
 
@@ -94,6 +95,7 @@ percurso(
         ],
       }),
     ).toMatchObject([
+      { competencia: '2026-10', natureza: 'estornoDescontoAnterior', origem: 'diferenca' },
       { competencia: '2026-10', natureza: 'faltasAnteriores', valorCentavos: umDia, origem: 'diferenca' },
     ])
   },
