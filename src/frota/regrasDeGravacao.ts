@@ -12,7 +12,7 @@ import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { ehContaDoPosto } from '@/sessao/permissoes/perfil'
 import { reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
-import { confirmaVistorias, cuidaDaFrota } from './direitos'
+import { confirmaVistorias, cuidaDaFrota, registrouAVistoria } from './direitos'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
 import { diaNoFusoDaFrota, estadoDoVeiculo } from './regras/frota'
@@ -129,7 +129,7 @@ function decide(quem: Ator, mudanca: MudancaDeDocumento, outro: OutroRegistro): 
   return (
     soMudou(mudanca, [...CAMPOS_DA_DECISAO, 'atualizadoEm']) &&
     antes?.status === 'Pendente' &&
-    antes.motoristaUid !== quem.uid &&
+    !registrouAVistoria(quem, lerVistoria(pronto(antes), id)) &&
     (depois?.status === 'Reprovada' || (depois?.status === 'Aprovada' && !!assinaturas?.aprovador)) &&
     confirmaVistorias(quem, lerVeiculo(veiculo, ''), lerConfigDaFrota(config))
   )

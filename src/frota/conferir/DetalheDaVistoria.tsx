@@ -15,7 +15,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { cuidaDaFrota } from '../direitos'
+import { cuidaDaFrota, registrouAVistoria } from '../direitos'
 import { fraseDaFalha } from '../falhas'
 import { textoDoTanque } from '../regras/nivelDoTanque'
 import { comMilhares } from '../regras/valores'
@@ -171,7 +171,7 @@ function DetalheDaVistoria({ vistoria, ator, frota, usoDe, aoFechar }: Props & {
   const [assinando, setAssinando] = useState(false)
 
   const novas = vistoria.comparadaCom ? compararComAnterior(vistoria.comparadaCom, vistoria).novas : []
-  const propria = vistoria.motoristaUid === ator.uid
+  const propria = registrouAVistoria(ator, vistoria)
   const abrirManutencao = (podeRodar: boolean) =>
     daOficina.gravar(() => abrirManutencaoDaAvaria(vistoria, novas, podeRodar, ator))
 

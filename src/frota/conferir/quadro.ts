@@ -1,6 +1,6 @@
 import type { Ator } from '@/sessao/permissoes/ator'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { confirmaVistorias } from '../direitos'
+import { confirmaVistorias, registrouAVistoria } from '../direitos'
 import { estadoDoVeiculo, quemConfirmaAVistoria, type RotuloDaConfirmacao, rotuloDaConfirmacao } from '../regras/frota'
 import { rotuloDaFinalidade } from '../regras/vistoria'
 import type { ConfigDaFrota, EstadoDoUso, UsoDoVeiculo, Veiculo, Vistoria } from '../tipos'
@@ -14,13 +14,13 @@ const SEM_RECEBEDORES = { recebedoresUids: [], recebedores: [] }
 /** A própria vistoria só a confirma quem é responsável pelo carro e tem esse direito à parte. */
 export const podeDecidir = (
   ator: Ator,
-  { status, motoristaUid }: Pick<Vistoria, 'status' | 'motoristaUid'>,
+  vistoria: Pick<Vistoria, 'status' | 'motoristaUid' | 'funcionarioId'>,
   veiculo: Veiculo | undefined,
   config: ConfigDaFrota,
 ): boolean =>
-  status === 'Pendente' &&
+  vistoria.status === 'Pendente' &&
   confirmaVistorias(ator, veiculo ?? SEM_RECEBEDORES, config) &&
-  (motoristaUid !== ator.uid || atorPode(ator, 'frotaBaixaPropria'))
+  (!registrouAVistoria(ator, vistoria) || atorPode(ator, 'frotaBaixaPropria'))
 
 export function confirmacaoDe(
   vistoria: Vistoria,
@@ -29,7 +29,8 @@ export function confirmacaoDe(
   veiculo: Veiculo | undefined,
 ): RotuloDaConfirmacao {
   const { nomes } = quemConfirmaAVistoria(veiculo ?? SEM_RECEBEDORES, config)
-  return rotuloDaConfirmacao(vistoria, ator.uid, podeDecidir(ator, vistoria, veiculo, config), nomes)
+  const uid = registrouAVistoria(ator, vistoria) ? vistoria.motoristaUid : ator.uid
+  return rotuloDaConfirmacao(vistoria, uid, podeDecidir(ator, vistoria, veiculo, config), nomes)
 }
 
 // Os filtros dos usos

@@ -6,6 +6,7 @@ import { posicaoAtual } from '@/data/mapa/posicao'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { registrouAVistoria } from '../direitos'
 import { fraseDaFalha } from '../falhas'
 import { aprovacaoDaVistoria } from '../regras/registroDaVistoria'
 import type { Vistoria } from '../tipos'
@@ -37,9 +38,10 @@ export const gravarDecisao = (id: string, decisao: Parameters<typeof aprovacaoDa
   ])
 
 /** A confirmação de quem é responsável pelo carro, ou a recusa: uma só, e por inteiro. */
-export function useDecisaoDaVistoria(vistoria: Vistoria, { uid, nome }: Ator, podeDecidir: boolean) {
+export function useDecisaoDaVistoria(vistoria: Vistoria, ator: Ator, podeDecidir: boolean) {
+  const { uid, nome } = ator
   const notificar = useToast()
-  const propria = podeDecidir && vistoria.motoristaUid === uid
+  const propria = podeDecidir && registrouAVistoria(ator, vistoria)
   const { gravar, gravando } = useGravacao({
     frase: erro =>
       fraseDaFalha('O sistema não aceitou')(erro) + (propria ? '' : ' Só quem não registrou confirma, e só uma vez.'),

@@ -6,7 +6,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import { confirmaVistorias } from '../direitos'
+import { confirmaVistorias, registrouAVistoria } from '../direitos'
 import { aprovacaoDaVistoria } from '../regras/registroDaVistoria'
 import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
 import { lerVistoria } from '../regras/vistoria'
@@ -30,7 +30,7 @@ export default funcao({
       const veiculo = (await lerVeiculoGuardado(t, ator.orgId, vistoria.veiculoId)) ?? lerVeiculo(null, '')
       const config = lerConfigDaFrota(await t.ler(`${raiz}/config/frota`))
       recusarSe(vistoria.status !== 'Pendente' && 'Esta vistoria já foi decidida.')
-      recusarSe(vistoria.motoristaUid !== ator.uid && 'Só quem registrou a vistoria a confirma por aqui.')
+      recusarSe(!registrouAVistoria(ator, vistoria) && 'Só quem registrou a vistoria a confirma por aqui.')
       recusarSe(!confirmaVistorias(ator, veiculo, config) && 'Você não é responsável por este carro.')
       const decisao = {
         ...aprovacaoDaVistoria({

@@ -6,7 +6,7 @@ import { afterAll, expect, test } from 'vitest'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { quemDirigia } from '../multas/multa'
-import { assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
+import { aprovacaoDaVistoria, assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import { completarVistoria, lerVistoria, vistoriaEmBranco } from '../regras/vistoria'
 import { usoPorPessoa } from '../relatorios/usoPorPessoa'
 import type { Vistoria } from '../tipos'
@@ -65,6 +65,23 @@ test('no telefone do posto, o carro fica no nome de quem o levou, e é ele o con
   const agora = agoraEmISO()
   const { condutor } = quemDirigia(agora, montarUsos([feita], ['v']), agora)
   expect(condutor).toMatchObject({ uid: 'f1', nome: 'Ana', origem: 'uso' })
+
+  // A Marta é a Ana da escala: não confirma o que ela própria fez no telefone do posto.
+  const perfil = `${RAIZ}/usuarios/${uids.Operacional}`
+  const confirmar = () => {
+    const quem = { aprovada: true, uid: uids.Operacional, nome: 'Marta' }
+    const lote = novoLote(daMarta.banco)
+    lote.atualizar(
+      em(daMarta, 'vistorias/v'),
+      aprovacaoDaVistoria({ ...quem, agoraISO: agoraEmISO(), geo: null, assinatura: DESENHO }),
+    )
+    lote.atualizar(em(daMarta, 'frota_assinaturas/v'), { aprovador: DESENHO })
+    return lote.confirmar()
+  }
+  await banco.mesclar(perfil, { funcionarioId: 'f1' })
+  await expect(confirmar()).rejects.toMatchObject(NEGADO)
+  await banco.mesclar(perfil, { funcionarioId: null })
+  await confirmar()
 
   // A conta de alguém é sempre dele, diga a página o que disser.
   await vistoriar(daMarta, 'w', 'b', { nome: 'Ana', funcionarioId: 'f1' })
