@@ -17,8 +17,8 @@ export function EntregasDaCompra({ compra }: { compra: Compra }) {
 
   const lancar = (entrega: number) =>
     fazer('Não consegui lançar a despesa:', async () => {
-      const { recebimentos } = await compraAcao({ acao: 'lancar', compraId: compra.id, entrega })
-      return textoDaDespesaDaEntrega(recebimentos[entrega]!)
+      const { recebimentos, aviso = '' } = await compraAcao({ acao: 'lancar', compraId: compra.id, entrega })
+      return `${textoDaDespesaDaEntrega(recebimentos[entrega]!)} ${aviso}`.trim()
     })
 
   return (

@@ -61,12 +61,12 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
   async function fazer() {
     if (cobrarErros()) return
     const pedido = { chave, compraId: compra.id, linhas, notaFiscal, entregasVistas: compra.recebimentos.length }
-    const { recebimentos } = await compraAcao({ acao: 'receber', ...pedido }).catch(erro => {
+    const { recebimentos, aviso = '' } = await compraAcao({ acao: 'receber', ...pedido }).catch(erro => {
       throw new Error(`Não consegui registrar o recebimento: ${motivoDoErro(erro)}.`)
     })
     for (const aviso of entrega.avisos) notificar(aviso, 'error')
     const feito = entrega.estado === 'concluido' ? 'Pedido concluído.' : `Recebido em parte (${entrega.percentual}%).`
-    return `${feito} ${textoDaDespesaDaEntrega(recebimentos.at(-1)!)}`.trim()
+    return `${feito} ${textoDaDespesaDaEntrega(recebimentos.at(-1)!)} ${aviso}`.trim()
   }
 
   return (

@@ -1,3 +1,4 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import { lerQuantidade, quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { Compra, CotacaoDaCompra, ItemDaCompra, SituacaoDaCompra } from './tipos'
@@ -46,13 +47,22 @@ export const totalDoItem = ({ quantidade, precoUnitarioCentavos = 0 }: ItemDaCom
 export const totalDosItens = (itens: readonly ItemDaCompra[]): number =>
   itens.reduce((total, item) => total + totalDoItem(item), 0)
 
-/** Pela quantidade. O preço unitário é arredondado: os itens podem somar um pouco mais, ou menos, que o total. */
-export function repartirValorNosItens(itens: readonly ItemDaCompra[], totalCentavos: number): ItemDaCompra[] {
-  const unidades = itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
-  if (unidades <= 0) return [...itens]
+/**
+ * Pelo que cada item costuma custar, se de todos se sabe; senão, pela quantidade. O preço unitário é arredondado: os itens podem
+ * somar um pouco mais, ou menos, que o total.
+ */
+export function repartirValorNosItens(
+  itens: readonly ItemDaCompra[],
+  totalCentavos: number,
+  custos: readonly (number | undefined)[] = [],
+): ItemDaCompra[] {
+  const sabidos = itens.every((_, i) => custos[i])
+  const pesos = itens.map(({ quantidade }, i) => quantidade * (sabidos ? custos[i]! : 1))
+  const soma = somaDe(pesos, peso => peso)
+  if (soma <= 0) return [...itens]
   let resta = totalCentavos
   return itens.map((item, i) => {
-    const parte = i === itens.length - 1 ? resta : Math.round((totalCentavos * item.quantidade) / unidades)
+    const parte = i === itens.length - 1 ? resta : Math.round((totalCentavos * pesos[i]!) / soma)
     resta -= parte
     return { ...item, precoUnitarioCentavos: item.quantidade ? Math.round(parte / item.quantidade) : 0 }
   })

@@ -117,6 +117,9 @@ export const comAsEntregas = (recebimentos: RecebimentoDaCompra[]) => ({
   temEntregaPorLancar: recebimentos.some(esperaLancamento),
 })
 
+const ficaram = ({ linhas, entradaEstornada }: RecebimentoDaCompra): Chegada[] =>
+  linhas.filter(({ itemId }) => !entradaEstornada?.itensIds.includes(itemId))
+
 /** Nada se apaga: as entregas contam-se de novo, sem os itens que saíram do estoque. */
 export function comAEntradaEstornada(
   { itens: pedidos, estado, recebimentos: antes }: Compra,
@@ -124,8 +127,6 @@ export function comAEntradaEstornada(
   estorno: Omit<EntradaEstornada, 'entregasAteAi'>,
 ): Partial<Compra> {
   const entradaEstornada = { ...estorno, entregasAteAi: antes.length }
-  const ficaram = ({ linhas, entradaEstornada }: RecebimentoDaCompra) =>
-    linhas.filter(({ itemId }) => !entradaEstornada?.itensIds.includes(itemId))
   const estornado = { ...antes[entrega]!, entradaEstornada }
   // Sem conta lançada, e sem nada que tenha ficado, não há o que cobrar.
   const semCobranca = esperaLancamento(estornado) && !ficaram(estornado).length
@@ -145,6 +146,43 @@ export function comAEntradaEstornada(
   }
 }
 
+/**
+ * Do que se estornou em cada entrega que tem conta, o que ainda não voltou a chegar. O mesmo material não responde por duas: a que
+ * se estornou antes recebe-o primeiro.
+ */
+export function faltasDosEstornos({ itens, recebimentos }: Pick<Compra, 'itens' | 'recebimentos'>) {
+  const respondidos = new Map<string, number>()
+  return recebimentos.flatMap(({ despesaId, linhas, valorCentavos, entradaEstornada }, entrega) => {
+    if (!despesaId || !entradaEstornada || entradaEstornada.contaCancelada) return []
+    const { itensIds, entregasAteAi = entrega + 1 } = entradaEstornada
+    const depois = recebimentos.slice(entregasAteAi).flatMap(ficaram)
+    const quantos = (umas: readonly Chegada[], id: string) =>
+      somaDe(umas, ({ itemId, quantidade }) => (itemId === id ? quantidade : 0))
+    const estornados = itens.flatMap(item => {
+      const { id, quantidade, precoUnitarioCentavos = 0 } = item
+      const saiu = itensIds.includes(id) ? Math.min(quantos(linhas, id), quantidade) : 0
+      if (!saiu) return []
+      const livres = Math.max(0, quantos(depois, id) - (respondidos.get(id) ?? 0))
+      const falta = Math.min(Math.max(0, saiu - livres), faltaReceber(item))
+      respondidos.set(id, (respondidos.get(id) ?? 0) + saiu - falta)
+      return { saiu, falta, preco: precoUnitarioCentavos }
+    })
+    // Pela parte da conta, que o financeiro pode ter acertado pela nota.
+    const daEntrega = somaDe(itens, ({ id, precoUnitarioCentavos = 0 }) => quantos(linhas, id) * precoUnitarioCentavos)
+    const doQueFalta = somaDe(estornados, ({ falta, preco }) => falta * preco)
+    return {
+      despesaId,
+      itensIds,
+      valorCentavos,
+      estornados: semResto(somaDe(estornados, ({ saiu }) => saiu)),
+      faltam: semResto(somaDe(estornados, ({ falta }) => falta)),
+      faltamCentavos: daEntrega ? Math.round((valorCentavos * doQueFalta) / daEntrega) : 0,
+    }
+  })
+}
+
+const MENOR_CORRECAO = 0.9
+
 /** Nulo quando a entrada dessa entrega não se estornou, ou já o diz. */
 export function comAContaDoEstornado(
   { recebimentos }: Compra,
@@ -156,6 +194,27 @@ export function comAContaDoEstornado(
   if (!entradaEstornada || !!entradaEstornada.contaCancelada === cancelada) return null
   const estornado = { ...recebimentos[entrega]!, entradaEstornada: { ...entradaEstornada, contaCancelada: cancelada } }
   return { recebimentos: recebimentos.with(entrega, estornado) }
+}
+
+/**
+ * A conta segue a nota do fornecedor, e a entrega segue a conta: a próxima conta só o que sobra. Uma queda grande não é correção:
+ * dividiu-se a conta em parcelas, ou devolveu-se material, e a próxima não o cobra outra vez.
+ */
+export function comOValorDaConta(
+  compra: Compra,
+  despesaId: string,
+  conta: Despesa | null,
+): Pick<Compra, 'recebimentos'> | null {
+  const { recebimentos } = compra
+  const entrega = recebimentos.findIndex(recebimento => recebimento.despesaId === despesaId)
+  const recebimento = recebimentos[entrega]
+  if (!recebimento || !conta || contaCancelada(conta)) return null
+  const { valorCentavos } = conta
+  const antes = recebimento.valorCentavos
+  // Mais que o dobro do pedido foi um engano ao digitar: o que vier depois é que é a correção.
+  const eraEngano = antes > 2 * (cotacaoVencedora(compra)?.valorTotalCentavos ?? Number.POSITIVE_INFINITY)
+  if (valorCentavos === antes || (valorCentavos < antes * MENOR_CORRECAO && !eraEngano)) return null
+  return { recebimentos: recebimentos.with(entrega, { ...recebimento, valorCentavos }) }
 }
 
 /**

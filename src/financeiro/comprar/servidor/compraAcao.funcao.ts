@@ -19,7 +19,7 @@ const acao = z.discriminatedUnion('acao', [
   entradaDoLancamento,
 ])
 
-function agir(mesa: CompraNaMesa, pedido: Exclude<z.output<typeof acao>, { acao: 'criar' }>): Promise<void> | void {
+function agir(mesa: CompraNaMesa, pedido: Exclude<z.output<typeof acao>, { acao: 'criar' }>) {
   switch (pedido.acao) {
     case 'editar':
       return editar(mesa, pedido)
@@ -36,18 +36,18 @@ function agir(mesa: CompraNaMesa, pedido: Exclude<z.output<typeof acao>, { acao:
   }
 }
 
-/** Tudo o que acontece a um pedido de compra, menos aprovar e recusar. Responde com o pedido como ficou. */
+/** Tudo o que acontece a um pedido de compra, menos aprovar e recusar. Responde com o pedido como ficou, e o que houver a avisar. */
 export default funcao({
   entrada: z.object({ chave: z.string().max(100).optional() }).and(acao),
   quem: cuidaDasCompras,
-  executar: (pedido, contexto): Promise<Compra> =>
+  executar: (pedido, contexto): Promise<Compra & { aviso?: string }> =>
     contexto.umaVez(pedido.chave, async t => {
       const precisa = pedido.acao === 'criar' ? 'inserir' : 'editar'
       if (!atorPode(contexto.ator, precisa))
         throw new ErroDaNuvem('permission-denied', `Seu acesso não permite ${precisa} pedidos de compra.`)
       if (pedido.acao === 'criar') return criar(t, contexto, pedido)
       const mesa = await porACompraNaMesa(t, contexto, pedido.compraId)
-      await agir(mesa, pedido)
-      return mesa.compra
+      const aviso = await agir(mesa, pedido)
+      return aviso ? { ...mesa.compra, aviso } : mesa.compra
     }),
 })

@@ -8,8 +8,9 @@ import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Despesa } from '../../despesa'
-import { despesaAcao } from '../../pagar/chamadas'
+import { despesaAcao, despesaGravar } from '../../pagar/chamadas'
 import { compraAcao } from '../compraAcao'
+import type { Compra } from '../tipos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Financeiro')
 const { banco } = servidor
@@ -83,6 +84,63 @@ test.each([
     expect(lancadas.map(({ valorCentavos }) => valorCentavos)).toEqual(contas)
   },
 )
+
+test.each([
+  ['pela quantidade, sem custos no almoxarifado', {}, 181_80],
+  ['pelo que cada coisa costuma custar', { bota: 145_00, luva: 4_80 }, 1_502_60],
+])(
+  'a primeira metade estima-se %s; corrigida pela nota, a segunda deve só o que sobra',
+  async (_, custos, estimada) => {
+    const compraId = `metade${estimada}`
+    for (const [id, custoMedioCentavos] of Object.entries(custos))
+      await banco.gravar(`${RAIZ}/almox_saldos/${compraId}-${id}`, { porLocal: {}, custoMedioCentavos })
+    const itens = [
+      { id: 'bota', descricao: 'Bota', quantidade: 10, almoxItemId: `${compraId}-bota` },
+      { id: 'luva', descricao: 'Luva', quantidade: 100, almoxItemId: `${compraId}-luva` },
+    ]
+    await guardar('cotacao', { itens, cotacoes: [{ ...cotacao, valorTotalCentavos: 2_000_00 }] }, compraId)
+    for (const { almoxItemId, descricao } of itens)
+      await banco.gravar(`${RAIZ}/almox_itens/${almoxItemId}`, { nome: descricao })
+    await agir({ acao: 'escolher', cotacaoId: 'c', compraId })
+    await banco.atualizar(`${RAIZ}/compras/${compraId}`, { estado: 'pedido' })
+    const chegar = (itemId: string, quantidade: number, entregasVistas: number) =>
+      agir({ acao: 'receber', compraId, linhas: [{ itemId, quantidade }], entregasVistas })
+    const conta = (entrega: number) => banco.ler<Despesa>(`${RAIZ}/despesas/compra_${compraId}_${entrega}`)
+    async function corrigir(valorCentavos: number) {
+      await despesaGravar({ operacoes: [{ op: 'mudar', id: `compra_${compraId}_0`, campos: { valorCentavos } }] })
+      await servidor.gatilhos.esperar()
+      return (await banco.ler<Compra>(`${RAIZ}/compras/${compraId}`))!.recebimentos[0]!.valorCentavos
+    }
+
+    await chegar('bota', 10, 0)
+    expect(await conta(0)).toMatchObject({
+      valorCentavos: estimada,
+      observacao: expect.stringContaining('Valor estimado pelo pedido: confira pela nota do fornecedor.'),
+    })
+    // Um zero a mais, e a correção dele; depois, a conta divide-se em três parcelas.
+    expect([await corrigir(15_000_00), await corrigir(1_500_00), await corrigir(500_00)]).toEqual([
+      15_000_00, 1_500_00, 1_500_00,
+    ])
+    await chegar('luva', 100, 1)
+    expect(await conta(1)).toMatchObject({ valorCentavos: 500_00 })
+  },
+)
+
+test('o que se pagou adiantado diz-se na conta da entrega, e a quem recebe', async () => {
+  const paga = { status: 'Pago', valorPagoCentavos: 3_000_00, dataPagamento: '2026-12-15', fornecedorId: 'malharia' }
+  await banco.gravar(`${RAIZ}/despesas/adiantada`, { ...paga, descricao: 'Adiantamento do pedido' })
+  await banco.gravar(`${RAIZ}/despesas/fixa`, { ...paga, contaFixaId: 'aluguel' })
+  await banco.gravar(`${RAIZ}/despesas/antes`, { ...paga, dataPagamento: '2026-12-09' })
+  await banco.gravar(`${RAIZ}/despesas/compra_outra_0`, paga)
+  const daMalharia = { ...cotacao, valorTotalCentavos: 3_000_00, fornecedorId: 'malharia', fornecedorNome: 'Malharia' }
+  const aprovada = { cotacoes: [daMalharia], cotacaoVencedoraId: 'c', aprovadoEm: '2026-12-10' }
+  await guardar('pedido', aprovada, 'adiantado')
+  const aviso =
+    'ATENÇÃO: em 15/12/2026 já se pagaram R$ 3.000,00 a Malharia (Adiantamento do pedido). Se foi por este pedido, cancele esta conta, ou deixe nela só o resto.'
+  expect(await receber(10_000, 0, 'adiantado')).toMatchObject({ estado: 'concluido', aviso })
+  const conta = await banco.ler<Despesa>(`${RAIZ}/despesas/compra_adiantado_0`)
+  expect([conta?.valorCentavos, conta?.observacao?.split('\n').at(-1)]).toEqual([3_000_00, aviso])
+})
 
 test('com o mês fechado, a conta do que chegou conta no seguinte; lança-se uma vez só', async () => {
   const mes = hoje().slice(0, 7)
@@ -201,6 +259,23 @@ test('estornada a entrada no estoque, o pedido volta a esperá-la, quem paga é 
     recebimentos: [{}, {}, { valorCentavos: 30_00 }],
   })
   expect((await oQueDiz())?.match(/a conta dele é esta/g)).toHaveLength(1)
+})
+
+test('de dez botas voltam duas: a conta diz quanto é das oito, e, acabado o pedido, quanto cobra a mais', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/botina`, { nome: 'Botina' })
+  const itens = [{ id: 'i', descricao: 'Botina', quantidade: 10, precoUnitarioCentavos: 150_00, almoxItemId: 'botina' }]
+  const vencedora = { cotacoes: [{ ...cotacao, valorTotalCentavos: 1_500_00 }], cotacaoVencedoraId: 'c' }
+  const ultimaNota = async () =>
+    (await banco.ler<Despesa>(`${RAIZ}/despesas/compra_botinas_0`))?.observacao?.split('\n').at(-1)
+  await guardar('pedido', { itens, ...vencedora }, 'botinas')
+  await receber(10, 0, 'botinas')
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: 'compra_botinas_0', motivo: 'duas com defeito' })
+  await servidor.gatilhos.esperar()
+  await receber(5, 1, 'botinas')
+  await receber(3, 2, 'botinas')
+  expect(await ultimaNota()).toMatch(/^ATENÇÃO: .*chegaram 8 de 10: R\$ 1\.200,00 de R\$ 1\.500,00/)
+  await agir({ acao: 'mudar', compraId: 'botinas', estado: 'concluido' })
+  expect(await ultimaNota()).toBe('ATENÇÃO: não chegaram 2: são R$ 300,00 a menos.')
 })
 
 test('cancelada a conta de uma entrada estornada, o que afinal chega volta a dever-se', async () => {

@@ -1,11 +1,15 @@
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Despesa } from '../../despesa'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
-import { esperaEntrega } from '../compras'
+import { cotacaoVencedora, esperaEntrega } from '../compras'
 import { lancaAContaDaCompra } from '../direitos'
 import {
   comAsEntregas,
+  compraDaConta,
   despesaDaCompra,
   esperaLancamento,
   idDaEntrega,
@@ -15,7 +19,7 @@ import {
 import type { RecebimentoDaCompra } from '../tipos'
 import { type CompraNaMesa, id, mudarACompra } from './compraNaMesa'
 import { entrarNoEstoque } from './entradaNoEstoque'
-import { avisarQueChegou } from './estornarNaCompra'
+import { ATENCAO, avisarQueChegou } from './estornarNaCompra'
 
 export const entradaDaEntrega = z.object({
   acao: z.literal('receber'),
@@ -30,17 +34,47 @@ export const entradaDaEntrega = z.object({
 
 export const entradaDoLancamento = z.object({ acao: z.literal('lancar'), compraId: id, entrega: z.int().min(0) })
 
-async function comAConta({ t, contexto, compra }: CompraNaMesa, recebimento: RecebimentoDaCompra, entrega: number) {
+/** O adiantamento é uma conta avulsa: sem isto, a entrega pede o mesmo dinheiro outra vez. */
+async function avisoDoAdiantamento({ t, raiz, compra }: CompraNaMesa): Promise<string | undefined> {
+  const { fornecedorId, fornecedorNome, valorTotalCentavos = 0 } = cotacaoVencedora(compra) ?? {}
+  if (!compra.aprovadoEm || !(fornecedorId || fornecedorNome)) return
+  const pagas = await t.buscar<Despesa>(`${raiz}/despesas`, {
+    filtros: [
+      fornecedorId ? ['fornecedorId', '==', fornecedorId] : ['fornecedorNome', '==', fornecedorNome!],
+      ['dataPagamento', '>=', compra.aprovadoEm],
+    ],
+  })
+  const adiantamentos = pagas.flatMap(({ id, contaFixaId, status, dataPagamento, valorPagoCentavos = 0, descricao }) =>
+    status === 'Pago' && !compraDaConta(id) && !contaFixaId && valorPagoCentavos <= valorTotalCentavos
+      ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
+      : [],
+  )
+  if (adiantamentos.length)
+    return `${ATENCAO}: ${adiantamentos.join('; ')}. Se foi por este pedido, cancele esta conta, ou deixe nela só o resto.`
+}
+
+async function comAConta(mesa: CompraNaMesa, recebimento: RecebimentoDaCompra, entrega: number) {
+  const { t, contexto, compra } = mesa
   const despesaId = idDaEntrega(compra.id, entrega)
-  const campos = despesaDaCompra(compra, recebimento)
+  const daCompra = despesaDaCompra(compra, recebimento)
+  const aviso = await avisoDoAdiantamento(mesa)
+  const estimado =
+    (recebimento.parcial || entrega > 0) && 'Valor estimado pelo pedido: confira pela nota do fornecedor.'
+  const observacao = [[daCompra.observacao, estimado].filter(Boolean).join(' '), aviso].filter(Boolean).join('\n')
+  const campos = { ...daCompra, observacao }
   const { recusas } = await gravarDespesas(t, contexto.ator, [
     { op: 'criar', id: despesaId, campos, seFechadoNoSeguinte: true },
   ])
   const erro = recusas[0]?.erro ?? null
-  return { erro, recebimento: erro ? recebimento : { ...recebimento, despesaId, despesaPendente: false } }
+  if (erro) return { erro, recebimento }
+  return { erro, aviso, recebimento: { ...recebimento, despesaId, despesaPendente: false } }
 }
 
-export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entradaDaEntrega>): Promise<void> {
+/** Responde o que quem recebe precisa saber da conta, como quem a lança. */
+export async function receber(
+  mesa: CompraNaMesa,
+  pedido: z.output<typeof entradaDaEntrega>,
+): Promise<string | undefined> {
   const { contexto, compra } = mesa
   const anteriores = compra.recebimentos.length
   if (anteriores !== pedido.entregasVistas)
@@ -51,7 +85,6 @@ export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entrad
   if (!entrega.aceitos) throw recusa('Informe o que chegou.')
 
   await entrarNoEstoque(mesa, entrega.itens, { linhas, notaFiscal: pedido.notaFiscal })
-  await avisarQueChegou(mesa, linhas)
   const valorCentavos = valorDaEntrega(compra, entrega)
   const chegada: RecebimentoDaCompra = {
     em: hoje(),
@@ -63,21 +96,26 @@ export async function receber(mesa: CompraNaMesa, pedido: z.output<typeof entrad
   }
   // A mercadoria chegou: se a conta não puder entrar agora, fica à espera do Financeiro.
   const lanca = valorCentavos > 0 && lancaAContaDaCompra(contexto.ator)
-  const recebimento = lanca ? (await comAConta(mesa, chegada, anteriores)).recebimento : chegada
-  mudarACompra(mesa, {
-    itens: entrega.itens,
-    estado: entrega.estado,
-    ...comAsEntregas([...compra.recebimentos, recebimento]),
-  })
+  const { recebimento, aviso } = lanca
+    ? await comAConta(mesa, chegada, anteriores)
+    : { recebimento: chegada, aviso: undefined }
+  const depois = { itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }
+  await avisarQueChegou(mesa, depois)
+  mudarACompra(mesa, { ...depois, estado: entrega.estado })
+  return aviso
 }
 
-export async function lancar(mesa: CompraNaMesa, { entrega }: z.output<typeof entradaDoLancamento>): Promise<void> {
+export async function lancar(
+  mesa: CompraNaMesa,
+  { entrega }: z.output<typeof entradaDoLancamento>,
+): Promise<string | undefined> {
   const { recebimentos } = mesa.compra
   if (!lancaAContaDaCompra(mesa.contexto.ator))
     throw new ErroDaNuvem('permission-denied', 'Lançar a despesa é do Financeiro.')
   const pendente = recebimentos[entrega]
   if (!pendente || !esperaLancamento(pendente)) throw recusa('Esta entrega não tem despesa por lançar.')
-  const { erro, recebimento } = await comAConta(mesa, pendente, entrega)
+  const { erro, aviso, recebimento } = await comAConta(mesa, pendente, entrega)
   recusarSe(erro)
   mudarACompra(mesa, comAsEntregas(recebimentos.with(entrega, recebimento)))
+  return aviso
 }

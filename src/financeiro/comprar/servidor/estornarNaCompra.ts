@@ -4,13 +4,15 @@ import type { DocumentoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import { type Despesa, jaSaiuDinheiro } from '../../despesa'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
-import { comAEntradaEstornada, contaCancelada, entregaEstornada } from '../receberCompra'
-import type { Chegada, Compra } from '../tipos'
+import { comAEntradaEstornada, contaCancelada, entregaEstornada, faltasDosEstornos } from '../receberCompra'
+import type { Compra } from '../tipos'
 import type { CompraNaMesa } from './compraNaMesa'
 
-const ATENCAO = 'ATENÇÃO'
+export const ATENCAO = 'ATENÇÃO'
 
 /** Na de um mês fechado não se escreve: o pedido também o diz. */
 async function anotarNaConta(t: Transacao, orgId: string, { id, observacao }: Despesa, aviso: string): Promise<void> {
@@ -48,19 +50,41 @@ export const estornarNaCompra = (banco: Banco, ambiente: string, estorno: Estorn
     await anotarNaConta(t, ambiente, despesa, aviso)
   })
 
-/** O que se estornou afinal chega: quem paga não cancela, pelo aviso, a única conta que há dele. */
+/** As contas ainda por pagar de que se estornou a entrada, com o que delas continua por chegar. */
+async function contasDoEstornado({ t, raiz }: CompraNaMesa, compra: Pick<Compra, 'itens' | 'recebimentos'>) {
+  const contas = []
+  for (const falta of faltasDosEstornos(compra)) {
+    const despesa = await t.ler<Despesa>(`${raiz}/despesas/${falta.despesaId}`)
+    if (despesa && !contaCancelada(despesa) && !jaSaiuDinheiro(despesa)) contas.push({ ...falta, despesa })
+  }
+  return contas
+}
+
+/** O que se estornou afinal chega, todo ou em parte: quem paga não cancela, pelo aviso, a única conta que há dele. */
 export async function avisarQueChegou(
-  { t, contexto, compra: { recebimentos } }: CompraNaMesa,
-  chegadas: readonly Chegada[],
+  mesa: CompraNaMesa,
+  depois: Pick<Compra, 'itens' | 'recebimentos'>,
 ): Promise<void> {
-  for (const { despesaId, entradaEstornada } of recebimentos) {
-    const chegou = chegadas.some(({ itemId }) => entradaEstornada?.itensIds.includes(itemId))
-    if (!despesaId || !chegou || entradaEstornada?.contaCancelada) continue
-    const { orgId } = contexto.ator
-    const despesa = await t.ler<Despesa>(`orgs/${orgId}/despesas/${despesaId}`)
-    const porResponder = despesa?.observacao?.split('\n').at(-1)?.startsWith(ATENCAO)
-    if (!despesa || !porResponder || jaSaiuDinheiro(despesa)) continue
-    const aviso = `Em ${diaBr(hoje())}, este material chegou, e a conta dele é esta: não se lançou outra.`
-    await anotarNaConta(t, orgId, despesa, aviso)
+  const { orgId } = mesa.contexto.ator
+  const chegadas = depois.recebimentos.at(-1)!.linhas
+  for (const conta of await contasDoEstornado(mesa, depois)) {
+    const { despesa, itensIds, estornados, faltam, valorCentavos, faltamCentavos } = conta
+    const chegou = chegadas.some(({ itemId }) => itensIds.includes(itemId)) && faltam < estornados
+    const porResponder = despesa.observacao?.split('\n').at(-1)?.startsWith(ATENCAO)
+    if (!chegou || !porResponder) continue
+    const quanto = `${quantidadeEmTexto(estornados - faltam)} de ${quantidadeEmTexto(estornados)}: ${formatarCentavos(valorCentavos - faltamCentavos)} de ${formatarCentavos(valorCentavos)}`
+    const aviso = faltam
+      ? `${ATENCAO}: em ${diaBr(hoje())}, deste material chegaram ${quanto}. A conta dele é esta: não se lançou outra.`
+      : `Em ${diaBr(hoje())}, este material chegou, e a conta dele é esta: não se lançou outra.`
+    await anotarNaConta(mesa.t, orgId, despesa, aviso)
+  }
+}
+
+/** O pedido acaba sem o resto: o que se estornou e não voltou já não chega, e a conta ainda o cobra. */
+export async function avisarQueNaoChega(mesa: CompraNaMesa): Promise<void> {
+  for (const { despesa, faltam, faltamCentavos } of await contasDoEstornado(mesa, mesa.compra)) {
+    if (!faltam) continue
+    const aviso = `${ATENCAO}: não chegaram ${quantidadeEmTexto(faltam)}: são ${formatarCentavos(faltamCentavos)} a menos.`
+    await anotarNaConta(mesa.t, mesa.contexto.ator.orgId, despesa, aviso)
   }
 }

@@ -1,11 +1,14 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
+import { idDoItemTrazido } from '@/almoxarifado/saldos/estoqueAntigo'
+import type { SaldoDoAlmoxarifado } from '@/almoxarifado/tiposDoMaterial'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { limparAprovacao } from '../../aprovar/aprovacaoPagamento'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { aindaSeCota, errosDaCotacao, podeMudarDeEtapa, repartirValorNosItens } from '../compras'
-import { type CotacaoDaCompra, SITUACOES_DA_COMPRA, type SituacaoDaCompra } from '../tipos'
+import { type CotacaoDaCompra, type ItemDaCompra, SITUACOES_DA_COMPRA, type SituacaoDaCompra } from '../tipos'
 import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
+import { avisarQueNaoChega } from './estornarNaCompra'
 
 const dias = z.int().min(0).max(3650).optional()
 
@@ -57,7 +60,17 @@ export async function cotar(mesa: CompraNaMesa, { cotacao }: z.output<typeof ent
   })
 }
 
-export function escolher(mesa: CompraNaMesa, { cotacaoId }: z.output<typeof entradaDaEscolha>): void {
+const custosNoAlmoxarifado = ({ t, raiz }: CompraNaMesa, itens: readonly ItemDaCompra[]) =>
+  Promise.all(
+    itens.map(async ({ almoxItemId, estoqueId }) => {
+      const itemId = almoxItemId ?? (estoqueId && idDoItemTrazido(estoqueId))
+      return itemId
+        ? (await t.ler<SaldoDoAlmoxarifado>(`${raiz}/almox_saldos/${itemId}`))?.custoMedioCentavos
+        : undefined
+    }),
+  )
+
+export async function escolher(mesa: CompraNaMesa, { cotacaoId }: z.output<typeof entradaDaEscolha>): Promise<void> {
   const { compra } = mesa
   const cotacao = compra.cotacoes.find(uma => uma.id === cotacaoId)
   if (!cotacao || !aindaSeCota(compra)) throw recusa('Esse pedido não pode receber cotação vencedora agora.')
@@ -65,7 +78,11 @@ export function escolher(mesa: CompraNaMesa, { cotacaoId }: z.output<typeof entr
     // O nível que alguém deu valia para a outra cotação.
     ...limparAprovacao({}),
     cotacaoVencedoraId: cotacaoId,
-    itens: repartirValorNosItens(compra.itens, cotacao.valorTotalCentavos),
+    itens: repartirValorNosItens(
+      compra.itens,
+      cotacao.valorTotalCentavos,
+      await custosNoAlmoxarifado(mesa, compra.itens),
+    ),
     estado: 'aguardando-aprovacao',
     motivoReprovacao: '',
   })
@@ -74,10 +91,11 @@ export function escolher(mesa: CompraNaMesa, { cotacaoId }: z.output<typeof entr
 /** Às outras etapas só se chega escolhendo, aprovando, recusando ou recebendo. */
 const PASSOS_A_MAO: readonly SituacaoDaCompra[] = ['cotacao', 'pedido', 'concluido', 'cancelado']
 
-export function mudarDeEtapa(mesa: CompraNaMesa, { estado }: z.output<typeof entradaDoPasso>): void {
+export async function mudarDeEtapa(mesa: CompraNaMesa, { estado }: z.output<typeof entradaDoPasso>): Promise<void> {
   const { compra } = mesa
   if (!PASSOS_A_MAO.includes(estado) || !podeMudarDeEtapa(compra.estado, estado))
     throw recusa('Esse passo não é possível agora.')
+  if (estado === 'concluido' || estado === 'cancelado') await avisarQueNaoChega(mesa)
   const semPrecos = compra.itens.map(({ precoUnitarioCentavos: _, ...item }) => item)
   mudarACompra(mesa, { estado, ...(estado === 'cotacao' && { cotacaoVencedoraId: '', itens: semPrecos }) })
 }
