@@ -142,6 +142,7 @@ export const artigos: readonly Artigo[] = [
           'Diga quantos dias antes ou depois do vencimento sai cada lembrete, e por onde.',
           'Veja "O que sai na próxima rodada" e salve.',
         ],
+        dica: 'Com outro vencimento, ou passado o dia que o cliente prometeu, os lembretes recomeçam.',
       },
     ],
   },

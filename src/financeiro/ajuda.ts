@@ -175,6 +175,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Cotações", aperte "Escolher" na melhor. O pedido segue para aprovação.',
           'Quando chegar, aperte "Receber entrega" e confira o que veio.',
         ],
+        dica: 'Se chegou só uma parte, acerte a conta dela pela nota do fornecedor: a entrega seguinte cobra só o que sobra.',
       },
     ],
   },
