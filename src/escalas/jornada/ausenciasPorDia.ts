@@ -80,7 +80,7 @@ export function minutosCobertos(trechos: readonly Trecho[], [abre, fecha]: Trech
 export const minutosDasAusenciasParciais = (ausencias: readonly Ocorrencia[]): number =>
   minutosCobertos(intervalosDasAusenciasParciais(ausencias))
 
-/** Os dias inteiros de falta de uma pessoa, cada um uma vez: os que custam avo do 13º e dias de férias. */
+/** Os dias inteiros de falta lançados a uma pessoa, cada um uma vez: os que custam avo do 13º. */
 export const diasDeFalta = (ausencias: readonly Ausencia[]): Dia[] => [
   ...ausenciasPorDia(ausencias.filter(({ status }) => status === 'Falta')).keys(),
 ]

@@ -55,8 +55,12 @@ export function JanelaDoFreelancer({ pessoa, listados, fichas, empresas, aoFecha
     const comEmpresa = pessoa ? form : { ...form, empresaId: form.empresaId || empresas[0]?.id || '' }
     const jaTrabalhou = pessoa ? undefined : quemJaTrabalhouAqui(fichas, form.cpf)
     if (jaTrabalhou && !(await perguntarSeVolta(jaTrabalhou))) return
+    // A empresa que ninguém escolheu é só a primeira da lista: quem volta fica na sua.
+    const escolhida = form.empresaId === salvo.empresaId ? '' : form.empresaId
     const salvarAgora = () =>
-      jaTrabalhou ? trazerDeVolta(jaTrabalhou, comEmpresa) : salvarFreelancer(pessoa, salvo, comEmpresa)
+      jaTrabalhou
+        ? trazerDeVolta(jaTrabalhou, { ...form, empresaId: escolhida })
+        : salvarFreelancer(pessoa, salvo, comEmpresa)
     if (await gravar(salvarAgora, 'salvar o freelancer')) aoFechar()
   }
   return (
