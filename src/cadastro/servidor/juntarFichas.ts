@@ -7,7 +7,7 @@ import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
-import { emLista } from '@/data/texto/basico'
+import { primeirosNomes } from '@/folha/fechamento/travasDoFechamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { oQueCompleta, passadoQueCompleta } from '../saida/oQueCompleta'
 import type { Funcionario } from '../tipos'
@@ -128,7 +128,7 @@ const porQueNaoSeJuntam = ({ batem, diasPagos }: Plano): string[] => [
     : []),
   ...(diasPagos.length
     ? [
-        `As duas fichas têm a diária de ${emLista(diasPagos.sort().map(diaBr))}, e a da que sairia já foi para pagamento: não se juntam. Desligue a que sobra: o histórico dela fica.`,
+        `As duas fichas têm a diária de ${primeirosNomes(diasPagos.sort().map(diaBr))}, e a da que sairia já foi para pagamento: não se juntam. Desligue a que sobra: o histórico dela fica.`,
       ]
     : []),
 ]
