@@ -216,6 +216,19 @@ percurso('no posto de 24 horas, quem chega diz que está lá, e a ronda do outro
   await expect(celular.getByText('A ronda foi encerrada em outro telefone.')).toHaveCount(0)
   const lida = () => banco.ler<ExecucaoRonda>(`${RAIZ}/rondas_execucoes/de-rui`)
   await expect.poll(async () => (await lida())?.status, DEMORA).toBe('concluida')
+
+  // O papel do cliente diz quem esteve em cada turno.
+  const central = await abrir('operacoes', '/app/acompanhamento-ao-vivo')
+  await botao(central, 'Relatório').click()
+  await central.getByRole('dialog').getByRole('combobox', { name: 'Cliente' }).click()
+  const cliente = await banco.ler<{ nome: string }>(`${RAIZ}/clientes/cliente-01`)
+  await central.getByRole('option', { name: cliente!.nome }).click()
+  const [papel] = await Promise.all([central.waitForEvent('popup'), botao(central, 'Abrir relatório').click()])
+  const feitas = papel.getByRole('article').filter({ hasText: 'Vigilante:' }).filter({ hasText: 'Perímetro' })
+  await expect(feitas).toContainText([
+    /06:00–18:\d\d · Vigilante: Rui Prado/,
+    /· 18:\d\d · Vigilante: Zélia Quintanilha/,
+  ])
 })
 
 /** O leitor de etiquetas que o navegador do telefone teria: `encostar` faz as vezes da etiqueta. */
