@@ -169,6 +169,7 @@ test('do sistema inteiro, a conta do portal alcança isto e mais nada', async ()
     'contracheques',
     'contracheques_adesao',
     'documentos_publicados',
+    'papeis_respondidos',
     'portal_marcas',
     'portal_pessoas',
     'respostas_dos_publicados',
