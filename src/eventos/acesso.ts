@@ -1,5 +1,7 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao, mudou } from '@nuvem/comum/mudanca'
+import { semUso } from '@nuvem/comum/semUso'
+import { pluralizar } from '@/data/texto/basico'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
@@ -15,12 +17,18 @@ import { CAMPOS_DA_LISTA } from './tipos'
 const soOServidor = () => false
 const doServidor = (colecao: Parameters<typeof leituraDe>[0]) => ({ ...leituraDe(colecao), escreve: soOServidor })
 
-/** Uma casa ou um contratante de que alguma noite ainda fala se desativa; apagar deixaria a noite sem dono. */
+/** Apagar a casa ou o contratante de que alguma noite ainda fala deixaria a noite sem dono. */
 const semNoites =
-  (campo: 'localId' | 'clienteId') =>
+  (campo: 'localId' | 'clienteId', comoSeDiz: string) =>
   (quem: Ator, mudanca: MudancaDeDocumento, _outro: OutroRegistro, procurar?: Procura): boolean =>
     daEquipe(quem, mudanca) &&
-    (mudanca.depois !== null || !procurar?.('eventos_em_lista', [[campo, '==', mudanca.id]]).length)
+    semUso(mudanca, procurar, [
+      {
+        colecao: 'eventos_em_lista',
+        campo,
+        frase: quantas => `${pluralizar(quantas, 'noite fala', 'noites falam')} ${comoSeDiz}`,
+      },
+    ])
 
 const FORA_DO_TABLET = [
   'pixTipo',
@@ -76,8 +84,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_valores: { ...doServidor('eventos_valores'), indices: [['data']] },
   eventos_assinaturas: { ...doServidor('eventos_assinaturas'), indices: [['eventoId']] },
-  eventos_locais: { ...leituraDe('eventos_locais'), escreve: semNoites('localId') },
-  eventos_clientes: { ...leituraDe('eventos_clientes'), escreve: semNoites('clienteId') },
+  eventos_locais: {
+    ...leituraDe('eventos_locais'),
+    escreve: semNoites('localId', 'desta casa: desative-a em vez de a apagar.'),
+  },
+  eventos_clientes: {
+    ...leituraDe('eventos_clientes'),
+    escreve: semNoites('clienteId', 'deste contratante: desative-o em vez de o apagar.'),
+  },
   eventos_rotas: {
     ...leituraDe('eventos_rotas'),
     escreve: daEquipe,

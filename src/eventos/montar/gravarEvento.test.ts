@@ -1,3 +1,4 @@
+import { apagarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -377,4 +378,18 @@ test('diminuída a vaga depois de aceitarem: quem disse que vai guarda o que com
   expect(avisos).toEqual([expect.stringContaining('Vigilante (2 para 1 vaga)')])
   const { escalados } = await guardado(eventoId)
   expect(escalados.map(e => e.diariaCentavos)).toEqual([15000, 15000])
+})
+
+test('a casa e o contratante de que uma noite fala não se apagam, e quem tenta lê porquê; os outros, sim', async () => {
+  await banco.gravar(`${RAIZ}/eventos_locais/galpao`, { nome: 'Galpão', clienteId: 'dono', status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/eventos_clientes/dono`, { nome: 'Dono', status: 'Ativo' })
+  const { ids } = await gravar(admin)(pedido(novo({ localId: 'galpao' }), { datas: [somarDias(AMANHA, 1)] }))
+  const apagar = (caminho: string) => apagarDocumento(documentoPorCaminho(admin.nuvem.banco, RAIZ, caminho))
+  await expect(apagar('eventos_locais/galpao')).rejects.toThrow(
+    '2 noites falam desta casa: desative-a em vez de a apagar.',
+  )
+  await expect(apagar('eventos_clientes/dono')).rejects.toThrow('2 noites falam deste contratante: desative-o')
+  for (const id of ids) await banco.apagar(`${RAIZ}/eventos/${id}`)
+  await apagar('eventos_locais/galpao')
+  expect(await banco.ler(`${RAIZ}/eventos_locais/galpao`)).toBeNull()
 })
