@@ -201,6 +201,11 @@ export const artigos: readonly Artigo[] = [
         oQueFazer:
           'Os turnos previstos contam quem está lotado no posto: o lugar por preencher não entra. Se o contrato o desconta, escreva em "Turnos previstos" os que o posto pede.',
       },
+      {
+        sintoma: 'Alguém está de licença ou de férias, e o cliente ia pagar menos.',
+        oQueFazer:
+          'Enquanto ninguém fica no lugar, os turnos dessa pessoa contam como descobertos. Lote no posto quem a substitui e aperte "Apurar da escala e do ponto": passam a ser só os de quem lá está.',
+      },
     ],
   },
   {

@@ -129,7 +129,8 @@ export interface PessoaNoEfetivo {
 
 const FOLGA_DO_HORARIO_MIN = 120
 
-function distancia(a: string | null | undefined, b: string | null | undefined): number | null {
+/** Pelo lado mais curto do relógio; nulo sem um dos dois. */
+export function minutosEntreHorarios(a: string | null | undefined, b: string | null | undefined): number | null {
   const de = minutosDoHorario(a)
   const ate = minutosDoHorario(b)
   return de === null || ate === null ? null : Math.min(Math.abs(de - ate), MINUTOS_DO_DIA - Math.abs(de - ate))
@@ -140,7 +141,7 @@ function linhasPossiveis(linhas: readonly LinhaDeCobertura[], { funcao, horaEntr
   const chave = chaveDe(funcao)
   const servem = linhas.filter(linha => contaNaLinha(linha, chave))
   if (servem.length < 2) return servem
-  const medidas = servem.map(linha => ({ linha, longe: distancia(horaEntrada, linha.horaInicio) }))
+  const medidas = servem.map(linha => ({ linha, longe: minutosEntreHorarios(horaEntrada, linha.horaInicio) }))
   const maisPerto = Math.min(...medidas.map(({ longe }) => longe ?? MINUTOS_DO_DIA))
   const propria = (linha: LinhaDeCobertura) => Number(chaveDe(linha.funcao) === chave)
   return medidas

@@ -26,7 +26,7 @@ export const periodoDasBatidas = (competencia: Mes): Periodo => ({
   ate: somarDias(ultimoDiaDoMes(competencia), 1),
 })
 
-interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe'> {
+interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' | 'ferias'> {
   postos: readonly Posto[]
   /** De quem é a medição: os dias em que o posto era de outro cliente não são dele. */
   clienteId?: string
@@ -63,6 +63,8 @@ function presentesSemBatida(turnos: readonly TurnoMedido[], lotacoes: readonly L
     : ''
 }
 
+const vendidosNo = (posto: Posto | undefined): number => somaDe(posto?.previstos ?? [], contratados)
+
 const FEMININO = /^\S*(a|ção|dade)(?!\S)/i
 
 /** O que o contrato paga dos dias em que o posto já não funcionava, só quem o combinou sabe. */
@@ -86,14 +88,14 @@ interface EscalaDoMes {
 
 /** Os turnos previstos são os de quem está lotado: o lugar que nunca teve ninguém passaria por cumprido. */
 function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
-  return postos.flatMap(({ id, nome, previstos = [] }) => {
+  return postos.flatMap(posto => {
+    const { id, nome, previstos = [] } = posto
     const pedeNoDia = (dia: Dia) => {
       const { aberto, feriado } = escala.expedientes.noDia(id, dia)
       return aberto ? somaDe(linhasDoDia(previstos, dia, { feriado: !!feriado }), ({ previsto }) => previsto) : 0
     }
-    const vendidos = somaDe(previstos, contratados)
     const dias = escala.diasCobrados(id).filter(pedeNoDia)
-    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidos).length
+    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto)).length
     const pede = somaDe(dias, pedeNoDia)
     const previu = escala.turnosPrevistos(id)
     return comMenos && pede > previu
@@ -132,6 +134,7 @@ export function apurarMedicao<P extends { postoId: string }>(
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
     semTurno: (postoId, dia, doDia) => !cobrado(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia),
+    vendidos: postoId => vendidosNo(postoDe.get(postoId)),
   })
   const comparacao = compararTurnosComPonto({ ...dados, turnos })
   const contagens = new Map(

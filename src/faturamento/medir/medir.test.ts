@@ -327,6 +327,89 @@ it.each([
   },
 )
 
+describe('com alguém no lugar de quem se afastou, o cliente não deve o turno duas vezes', () => {
+  const linha = { ...DE_TODOS_OS_DIAS, funcao: 'Vigilante' }
+  const zerada = (inicio: string) => ({ escalaZerada: [{ id: inicio, inicio, fim: '2026-12-07' }] })
+  const [IMPAR, PAR] = ['2026-10-01', '2026-10-02']
+  const de = (funcionarioId: string, resto: Partial<Lotacao>) => lotacao({ id: funcionarioId, funcionarioId, ...resto })
+  const daSemana = { tipoJornada: '5x2', diaBase: '' }
+  const licenca = zerada('2026-08-10')
+  const ferias = new Map([
+    ['ana', [{ funcionarioId: 'ana', inicio: IMPAR, fim: '2026-10-30', status: 'Paga' as const }]],
+  ])
+
+  it.each<[string, number, Lotacao[], string, string]>([
+    ['na licença', 1, [de('ana', { ...daSemana, ...licenca }), de('bia', daSemana)], 'bia', '22 de 22, 6000'],
+    ['nas férias', 1, [de('ana', daSemana), de('bia', daSemana)], 'bia', '22 de 22, 6000'],
+    [
+      'num plantão de dois',
+      2,
+      [de('ana', { diaBase: IMPAR, ...licenca }), de('caio', { diaBase: PAR }), de('bia', { diaBase: IMPAR })],
+      'bia caio',
+      '31 de 31, 6000',
+    ],
+    [
+      'e quem ficou no lugar não vem',
+      2,
+      [de('ana', { diaBase: IMPAR, ...licenca }), de('caio', { diaBase: PAR }), de('bia', { diaBase: IMPAR })],
+      'caio',
+      '15 de 31, 2903.23',
+    ],
+    [
+      'e só um dos dois afastados tem quem o substitua',
+      2,
+      [
+        de('ana', { diaBase: IMPAR, ...licenca }),
+        de('caio', { diaBase: PAR, ...zerada('2026-09-20') }),
+        de('bia', { diaBase: IMPAR }),
+      ],
+      'bia',
+      '16 de 31, 3096.77',
+    ],
+    [
+      'e ninguém o substitui',
+      2,
+      [de('ana', { diaBase: IMPAR, ...licenca }), de('caio', { diaBase: PAR })],
+      'caio',
+      '15 de 31, 2903.23',
+    ],
+    [
+      'e ninguém o substitui, num posto que se escreveu com uma pessoa e tem duas a revezar-se',
+      1,
+      [de('ana', { diaBase: IMPAR, ...licenca }), de('caio', { diaBase: PAR })],
+      'caio',
+      '15 de 31, 2903.23',
+    ],
+    [
+      'e quem cobre é de diária: o turno é o de quem se afastou',
+      1,
+      [de('ana', { ...daSemana, ...licenca }), de('bia', { tipoJornada: 'Freelancer' })],
+      'bia',
+      '22 de 22, 6000',
+    ],
+  ])('%s', (_, quantidade, lotacoes, vieram, esperado) => {
+    const competencia = '2026-10'
+    const comEscala = lotacoes.map(uma => (uma.tipoJornada === 'Freelancer' ? { ...uma, ...daSemana } : uma))
+    const deveriam = turnosPrevistosDasLotacoes({ competencia, lotacoes: comEscala, fichaDe: () => undefined }).turnos
+    const { postos } = apurarMedicao(
+      { competencia, postos: [medido({ valorMensalCentavos: 6_000_00 })] },
+      {
+        lotacoes,
+        ferias: lotacoes.some(({ escalaZerada }) => escalaZerada) ? [] : ferias,
+        fichaDe: () => ({ cargo: 'Vigilante' }),
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...linha, quantidade }] }],
+        feriados: {},
+        pontos: deveriam
+          .filter(({ funcionarioId }) => vieram.includes(funcionarioId))
+          .map(({ data, funcionarioId }) => entrada(`${data}T07:00`, { id: data + funcionarioId, funcionarioId })),
+      },
+    )
+    const { turnosCobertos, turnosPrevistos } = postos[0]!
+    const { liquidoCentavos } = coberturaDosPostos({ ...MEDICAO, postos, indicadores: [] })
+    expect(`${turnosCobertos} de ${turnosPrevistos}, ${liquidoCentavos / 100}`).toBe(esperado)
+  })
+})
+
 it('o posto que fechou no mês conta como estava, e diz-se que dias ficou fechado', () => {
   const apurar = (cobrados?: Periodo) =>
     apurarMedicao(

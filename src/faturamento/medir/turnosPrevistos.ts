@@ -2,7 +2,10 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { minutosEntreHorarios } from '@/escalas/agenda/efetivo'
+import { type FeriasConferidas, feriasNoDia } from '@/escalas/conferir/ausencias'
 import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
@@ -11,6 +14,7 @@ import { lotacoesVividas, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
+import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
 import type { LotacaoIgnorada, TurnoPrevisto } from './tipos'
 
 type Ficha = Partial<
@@ -25,6 +29,40 @@ export interface PedidoDosTurnos {
   fichaDe: (funcionarioId: string) => Ficha | undefined
   /** O posto fechou nesse dia ou era de outro cliente, ou é a jornada da pessoa que nele folga. */
   semTurno?: (postoId: string, dia: Dia, doDia: Lotacao) => boolean
+  /** Quanta gente o cliente comprou para o posto; sem isso, quem se afasta deve sempre o turno. */
+  vendidos?: (postoId: string) => number
+  ferias?: Registros<FeriasConferidas>
+}
+
+interface NaEquipe {
+  funcionarioId: string
+  deveTurnos: boolean
+  afastadoDesde?: Dia
+}
+
+/** Entre a troca da manhã e a da noite há mais do que isto: quem entra a outra hora não está no lugar de ninguém desta. */
+const MESMO_TURNO_MIN = 6 * 60
+
+const noMesmoTurno = (um: TurnoPrevisto, outro: TurnoPrevisto): boolean =>
+  (minutosEntreHorarios(um.horario, outro.horario) ?? 0) <= MESMO_TURNO_MIN
+
+/**
+ * Com mais gente do que se vendeu, alguém foi posto no lugar de quem se afastou, e o turno é só de quem chegou. Quem se afastou
+ * primeiro foi o primeiro a ter quem o substituísse.
+ */
+function semOsSubstituidos(doDia: readonly TurnoPrevisto[], equipe: readonly NaEquipe[], vendidos: number) {
+  const sobram = vendidos ? equipe.filter(({ deveTurnos }) => deveTurnos).length - vendidos : 0
+  if (sobram <= 0) return doDia
+  const afastados = equipe.filter(({ deveTurnos, afastadoDesde }) => deveTurnos && afastadoDesde)
+  const substituidos = afastados.sort((a, b) => (a.afastadoDesde! < b.afastadoDesde! ? -1 : 1)).slice(0, sobram)
+  const eDe = (pessoas: readonly NaEquipe[], turno: TurnoPrevisto) =>
+    pessoas.some(({ funcionarioId }) => funcionarioId === turno.funcionarioId)
+  const presentes = doDia.filter(turno => !eDe(afastados, turno))
+  return doDia.filter(turno => {
+    const quem = eDe(substituidos, turno) ? presentes.findIndex(outro => noMesmoTurno(turno, outro)) : -1
+    if (quem >= 0) presentes.splice(quem, 1)
+    return quem < 0
+  })
 }
 
 /** As que valiam no dia, cada uma no posto em que então estava: quem mudou deve turnos a um até a véspera, e ao outro dali em diante. */
@@ -73,14 +111,15 @@ function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia
   }
 }
 
-/** A escala zerada não tira o turno: a pessoa se afastou, mas o posto continua devido ao cliente. */
-export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, fichaDe, semTurno }: PedidoDosTurnos) {
+/** A escala zerada não tira o turno: a pessoa se afastou, mas o posto continua devido ao cliente, até alguém ficar no lugar dela. */
+export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
+  const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, ferias = [] } = pedido
   const diasDoMes = diasDoPeriodo(`${competencia}-01`, ultimoDiaDoMes(competencia))
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
   const ignoradas: LotacaoIgnorada[] = []
   /** Quem estava em cada posto e dia, trabalhasse nele ou folgasse. */
-  const equipes = new Map<string, Set<string>>()
+  const equipes = new Map<string, NaEquipe[]>()
   for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
     const comTrechos = gravadas.map(lotacao => [lotacao.id, trechosDe(lotacao)] as const)
     const medidas = comTrechos.flatMap(([, { trechos }]) => trechos.filter(medida))
@@ -106,11 +145,18 @@ export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, f
       const { postoId } = lotacao
       const nome = lotacao.funcionarioNome || ficha.nome || 'Colaborador'
       const dias = vividos.filter(({ doDia }) => doDia.id === lotacao.id)
-      for (const { data } of dias)
-        if (noVinculo(ficha, data)) {
-          const equipe = equipes.get(`${postoId} ${data}`) ?? new Set()
-          equipes.set(`${postoId} ${data}`, equipe.add(funcionarioId))
-        }
+      const deDiaria = ehFreelancer({ vinculo: ficha.vinculo, tipoJornada: lotacao.tipoJornada })
+      for (const { data, doDia } of dias) {
+        const equipe = equipes.get(`${postoId} ${data}`) ?? []
+        if (!noVinculo(ficha, data) || equipe.some(um => um.funcionarioId === funcionarioId)) continue
+        const ausencia = periodoNaData(doDia.escalaZerada, data) ?? feriasNoDia(daPessoa(ferias, funcionarioId), data)
+        equipe.push({
+          funcionarioId,
+          deveTurnos: !deDiaria && !escalaSemRegra(doDia),
+          afastadoDesde: ausencia?.inicio,
+        })
+        equipes.set(`${postoId} ${data}`, equipe)
+      }
       const { trabalhados, fora } = medirLotacao(lotacao, ficha, dias)
       if (fora)
         ignoradas.push({ funcionarioId, nome, postoId, motivo: fora.motivo, explicacao: `${nome}: ${fora.porque}` })
@@ -130,14 +176,17 @@ export function turnosPrevistosDasLotacoes({ competencia, lotacoes, postosIds, f
       }
     }
   }
-  const turnos = [...porChave].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, turno]) => turno)
+  const emOrdem = [...porChave].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, turno]) => turno)
+  const turnos = [...agruparPor(emOrdem, ({ postoId, data }) => `${postoId} ${data}`)].flatMap(([chave, doDia]) =>
+    semOsSubstituidos(doDia, equipes.get(chave) ?? [], vendidos?.(doDia[0]!.postoId) ?? 0),
+  )
   const semHorario = turnos.filter(({ horario }) => !horario).length
   return {
     turnos,
     semHorario,
     ignoradas,
     avisos: avisosDoPrevisto(semHorario, ignoradas),
-    pessoasNoPosto: (postoId: string, dia: Dia) => equipes.get(`${postoId} ${dia}`)?.size ?? 0,
+    pessoasNoPosto: (postoId: string, dia: Dia) => equipes.get(`${postoId} ${dia}`)?.length ?? 0,
   }
 }
 

@@ -80,6 +80,7 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
         postos: [posto],
         lotacoes: [...pessoas].flatMap(id => daPessoa.get(id) ?? []),
         pontos: entradas.get(posto.id) ?? [],
+        ferias: mes.registros.ferias,
         feriados: dp,
         fichaDe: id => fichas.get(id),
       },

@@ -3,7 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cuidaDoFaturamento } from '../../direitos'
 import { apurarMedicao } from '../apurarMedicao'
-import { lerBatidas, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
+import { lerBatidas, lerFerias, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
 
 export default funcao({
   entrada: pedidoDaApuracao,
@@ -16,10 +16,15 @@ export default funcao({
       competencia,
       postos.map(({ id }) => id),
     )
+    const ferias = await lerFerias(
+      contexto,
+      competencia,
+      funcionarios.map(({ id }) => id),
+    )
     const fichas = mapaPorId(funcionarios)
     const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
-      { ...lidos, postos, pontos, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
+      { ...lidos, postos, pontos, ferias, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
     )
     return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
   },

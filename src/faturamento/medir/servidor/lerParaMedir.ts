@@ -3,8 +3,9 @@ import { recusa } from '@nuvem/comum/erros'
 import type { Banco, Busca } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
-import { diasDoMes, ehMes, type Mes, somarDias } from '@/data/calendario/dias'
+import { diasDoMes, ehMes, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
@@ -13,6 +14,7 @@ import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto } from '@/escalas/tipos'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
+import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { contratoNoMes } from '../../contratos/contratoNoMes'
@@ -83,4 +85,10 @@ export async function lerBatidas({ banco, ator }: Contexto, competencia: Mes, po
     ...(await banco.buscar<Ponto>(colecao, { filtros: [['postoId', '==', null], ...noPeriodo] })),
   ]
   return [...mapaPorId(lidas).values()]
+}
+
+/** As que tocam o mês, por pessoa. */
+export async function lerFerias({ banco, ator }: Contexto, competencia: Mes, pessoas: readonly string[]) {
+  const { colecao, filtros } = buscasDoPonto({ de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }).ferias
+  return porPessoa(await umPorUm<Ferias>(banco, `orgs/${ator.orgId}/${colecao}`, 'funcionarioId', pessoas, filtros))
 }

@@ -147,6 +147,31 @@ test('o dia do telefone avariado, que o RH digitou, e a entrada que corrigiu, ta
   expect(coberturaDosPostos({ ...medicao, postos })).toMatchObject({ liquidoCentavos: 15_000_00 })
 })
 
+test('quem está de férias não deve os turnos de quem ficou no lugar', async () => {
+  const linha = { funcao: 'Porteiro', quantidade: 1, escala: '12x36' }
+  await guardar('postos/guarita', { nome: 'Guarita', clienteId: 'c', previstos: [linha] })
+  for (const id of ['dora', 'eva']) {
+    await guardar(`funcionarios/${id}`, { nome: id, admissao: '2025-01-01' })
+    await guardar(`escalas/${id}`, {
+      funcionarioId: id,
+      postoId: 'guarita',
+      status: 'Ativo',
+      tipoJornada: '12x36',
+      diaBase: '2025-04-01',
+      horaEntrada: '07:00',
+    })
+  }
+  const medicao = { ...MEDICAO, postos: [{ ...MEDICAO.postos[0]!, postoId: 'guarita' }] }
+  const previstos = async () => (await apurarNoServidor(medicao)).comparacao[0]?.turnosPrevistos
+  expect(await previstos()).toBe(30)
+  const ferias = { funcionarioId: 'dora', inicio: '2025-03-20', fim: '2025-04-18', status: 'Paga' }
+  await guardar('ferias/f', ferias)
+  // Nove dias de trabalho até ao dia 18.
+  expect(await previstos()).toBe(21)
+  await guardar('ferias/f', { ...ferias, status: 'Cancelada' })
+  expect(await previstos()).toBe(30)
+})
+
 test.each([
   { token: 'b2'.repeat(20) },
   { token: '' },
