@@ -2,6 +2,7 @@ import type { CampoHerdado, MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso }
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
+import { CAMPOS_DO_RESUMO } from '@/data/papel/papeisRespondidos'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type Ator, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
@@ -21,6 +22,16 @@ import { escreveMensagem } from './recados/regrasDeGravacao'
 import { anexosDoSuporte } from './suporte/pastaDosAnexos'
 
 const soOServidor = () => false
+
+/** Cada um continua a ler só as espécies de papel que já lia. */
+const dosRespondidos = (colecao: ColecaoConhecida) => ({
+  ...leituraDe(colecao),
+  linhas: (quem: Ator, porId?: boolean): Filtro[] => [
+    ...leituraDe(colecao).linhas(quem, porId),
+    ...(leituraDe('documentos_publicados').le(quem) ? [] : [['colecao', '==', 'contracheques'] satisfies Filtro]),
+  ],
+  escreve: soOServidor,
+})
 
 const soDoAdmin = { le: ehAdmin, escreve: soOServidor }
 
@@ -237,14 +248,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) => ehCriacao(mudanca) && publica(quem),
     indices: [['funcionarioId'], ['referencia', 'tipo'], ['documentoId']],
   },
-  papeis_respondidos: {
-    ...leituraDe('papeis_respondidos'),
-    // Cada um continua a ler só as espécies de papel que já lia.
-    linhas: (quem, porId) => [
-      ...leituraDe('papeis_respondidos').linhas(quem, porId),
-      ...(leituraDe('documentos_publicados').le(quem) ? [] : [['colecao', '==', 'contracheques'] satisfies Filtro]),
-    ],
-    escreve: soOServidor,
+  papeis_respondidos: { ...dosRespondidos('papeis_respondidos'), indices: [['funcionarioId']] },
+  papeis_respondidos_resumos: {
+    ...dosRespondidos('papeis_respondidos_resumos'),
+    copiaDe: { colecao: 'papeis_respondidos', campos: CAMPOS_DO_RESUMO },
     indices: [['funcionarioId']],
   },
   contracheques_adesao: { ...leituraDe('contracheques_adesao'), escreve: gravaAdesao },

@@ -1,4 +1,4 @@
-import type { PapelRespondido } from '@/data/papel/papeisRespondidos'
+import type { PapelRespondido, ResumoDoPapelRespondido } from '@/data/papel/papeisRespondidos'
 import type { AvaliacaoDoPosto } from './avaliar/tipos'
 import type { AvisoAPessoa, EmailEnviado } from './avisar/tipos'
 import type {
@@ -33,6 +33,7 @@ declare module '@/data/leituras/colecoes' {
     mensagens: MensagemDeCampo
     mensagens_conversas: ConversaComACentral
     papeis_respondidos: PapelRespondido
+    papeis_respondidos_resumos: ResumoDoPapelRespondido
     portal_respostas_anteriores: RespostaAnterior
     respostas_dos_publicados: RespostaDoPublicado
     wa_contatos: ContatoDoWhatsApp

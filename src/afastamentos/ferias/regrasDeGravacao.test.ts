@@ -128,7 +128,8 @@ test('o pagamento só se desfaz enquanto nada fechado conta com ele, e o recibo 
   await guardar('ferias/f2', { ...FERIAS, ...PAGAS })
   const papel = { funcionarioId: 'ana', referencia: FERIAS.inicio, hash: 'h', ciencia: null }
   await guardar('documentos_publicados/recibo', { ...papel, tipo: 'recibo_ferias' })
-  await guardar('documentos_publicados/aviso', { ...papel, tipo: 'aviso_ferias' })
+  const ciencia = { resposta: 'concordo', em: '2026-05-02' }
+  await guardar('documentos_publicados/aviso', { ...papel, tipo: 'aviso_ferias', html: 'Aviso', ciencia })
   await guardar('folhas_fechadas/2026-05', { competencia: '2026-05', linhasGuardadas: { versao: 'v', total: 1 } })
   const linha = { funcionarioId: 'ana', r: { ferias: { recibos: [{ feriasId: 'f2' }] } } }
   await guardar('folhas_fechadas_linhas/l', { funcionarioId: 'ana', registroId: '2026-05', versao: 'v', linha })
@@ -147,4 +148,7 @@ test('o pagamento só se desfaz enquanto nada fechado conta com ele, e o recibo 
   await servidor.banco.atualizar(`${raiz}/ferias/f2`, { status: 'Cancelada' })
   await servidor.gatilhos.esperar()
   expect(await publicados()).toEqual([])
+  expect(await servidor.banco.buscar(`${raiz}/papeis_respondidos`)).toMatchObject([
+    { documentoId: 'aviso', html: 'Aviso', ciencia },
+  ])
 })

@@ -1,3 +1,4 @@
+import type { Mes } from '../calendario/dias'
 import { agoraEmISO } from '../calendario/fuso'
 
 export const COLECAO_PAPEIS_RESPONDIDOS = 'papeis_respondidos'
@@ -14,6 +15,28 @@ export interface PapelRespondido {
   ciencia: object | null
   guardadoEm: string
 }
+
+/** Coleção `papeis_respondidos_resumos`: o mesmo sem o papel, que é o que pesa numa lista. */
+export interface ResumoDoPapelRespondido extends PapelRespondido {
+  tipo: string
+  /** De um contracheque. */
+  competencia?: Mes
+  /** De um documento publicado: o mês, ou o dia em que as férias começam. */
+  referencia?: string
+}
+
+export const CAMPOS_DO_RESUMO: readonly Exclude<keyof ResumoDoPapelRespondido, 'id'>[] = [
+  'colecao',
+  'documentoId',
+  'funcionarioId',
+  'empresaId',
+  'hash',
+  'ciencia',
+  'guardadoEm',
+  'tipo',
+  'competencia',
+  'referencia',
+]
 
 /** Cada versão do mesmo papel tem o seu id. */
 export const idDoPapelRespondido = (documentoId: string, hash: unknown): string =>

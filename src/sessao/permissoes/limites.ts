@@ -156,6 +156,7 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   respostas_dos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
   papeis_respondidos: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
+  papeis_respondidos_resumos: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
   portal_pessoas: daPessoa,
   contracheques_adesao: daPessoa,
   portal_pedidos: daPessoa,

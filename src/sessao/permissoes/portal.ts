@@ -11,6 +11,7 @@ const LINHAS: Partial<Record<ColecaoConhecida, (quem: Ator, porId?: boolean) => 
   documentos_publicados: doColaborador,
   respostas_dos_publicados: doColaborador,
   papeis_respondidos: doColaborador,
+  papeis_respondidos_resumos: doColaborador,
   // Os papéis de uma empresa anterior citam o id dela, e abrem com a sua marca; listar as empresas, ninguém lista.
   portal_marcas: ({ portal }, porId) => (porId ? null : [CAMPO_ID, '==', portal?.empresaId ?? SEM_VINCULO]),
   portal_pessoas: ({ funcionarioId }) => [CAMPO_ID, '==', funcionarioId ?? SEM_VINCULO],

@@ -170,6 +170,7 @@ test('do sistema inteiro, a conta do portal alcança isto e mais nada', async ()
     'contracheques_adesao',
     'documentos_publicados',
     'papeis_respondidos',
+    'papeis_respondidos_resumos',
     'portal_marcas',
     'portal_pessoas',
     'respostas_dos_publicados',

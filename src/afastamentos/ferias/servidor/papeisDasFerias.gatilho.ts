@@ -5,11 +5,12 @@ import {
   type DocumentoPublicado,
   type TipoDePublicacao,
 } from '@/comunicacao/publicados/publicado'
+import { guardarPapelRespondido } from '@/comunicacao/publicados/servidor/guardarPapelRespondido'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { CANCELADA } from '@/folha/ferias/periodos'
 import type { Ferias } from '../../tipos'
 
-/** Um papel que deixou de valer sai do portal; a resposta que a pessoa lhe deu fica guardada. */
+/** Um papel que deixou de valer sai do portal; o que a pessoa respondeu fica guardado, com a resposta. */
 export default gatilho<Ferias>({
   colecao: 'ferias',
   quando: ({ antes, depois }) =>
@@ -29,12 +30,14 @@ export default gatilho<Ferias>({
       const saem: TipoDePublicacao[] =
         ferias.status === CANCELADA ? ['aviso_ferias', 'recibo_ferias'] : ['recibo_ferias']
       const publicados = await t.buscar<DocumentoPublicado>(`${raiz}/${COLECAO_DOCUMENTOS_PUBLICADOS}`, daPessoa)
-      for (const { id: documentoId, html: _, ...papel } of publicados) {
+      for (const publicado of publicados) {
+        const { id: documentoId, html: _, ...papel } = publicado
         if (papel.referencia !== inicio || !saem.includes(papel.tipo)) continue
         t.apagar(`${raiz}/${COLECAO_DOCUMENTOS_PUBLICADOS}/${documentoId}`)
+        if (!papel.ciencia) continue
         const resposta = { ...papel, documentoId, motivo: 'retirado', substituidoEm: agoraEmISO(), substituidoPor: '' }
-        if (papel.ciencia)
-          t.gravar(`${raiz}/${COLECAO_RESPOSTAS_ANTERIORES}/${documentoId}_${papel.hash.slice(0, 12)}`, resposta)
+        t.gravar(`${raiz}/${COLECAO_RESPOSTAS_ANTERIORES}/${documentoId}_${papel.hash.slice(0, 12)}`, resposta)
+        await guardarPapelRespondido(t, raiz, 'documentos_publicados', publicado)
       }
     })
   },
