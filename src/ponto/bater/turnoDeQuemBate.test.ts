@@ -19,6 +19,17 @@ test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]
   ['sai, e entra logo noutro turno', '', SEGUNDA!, '19:00', [DE_DIA], [A_NOITE], 'Entrada', ['Entrada']],
   ['já saiu', 'E08:00 S16:00', SEGUNDA!, '17:00', [DAS_8_AS_17], [], 'Entrada', ['Entrada']],
   [
+    'acaba a manhã num posto, e segue para outro',
+    'E08:00',
+    SEGUNDA!,
+    '12:00',
+    MANHA_E_TARDE,
+    [],
+    'Saída',
+    ['Saída Almoço', 'Saída'],
+  ],
+  ['sai para almoçar', 'E08:00', SEGUNDA!, '12:00', [DAS_8_AS_17], [], 'Saída Almoço', ['Saída Almoço', 'Saída']],
+  [
     'não bateu a entrada da tarde',
     'E08:00 S12:00',
     SEGUNDA!,

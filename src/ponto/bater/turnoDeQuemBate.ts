@@ -58,11 +58,17 @@ function faltouAEntrada(horas: readonly HorasNoPosto[], batidas: readonly Ponto[
   return !!jornada && !horas.some(({ inicio }) => Math.abs(inicio - agora) <= Math.abs(jornada.fim - agora))
 }
 
-/** De quem não bateu a saída, e chega para a jornada seguinte. */
-function faltouASaida(horas: readonly HorasNoPosto[], entrada: number, agora: number): boolean {
-  const jornada = horas
+const jornadaDaEntrada = (horas: readonly HorasNoPosto[], entrada: number): HorasNoPosto | undefined =>
+  horas
     .filter(({ inicio }) => inicio <= entrada + MARGEM_DA_ESCALA_MS)
     .sort((a, b) => Math.abs(a.inicio - entrada) - Math.abs(b.inicio - entrada))[0]
+
+/** Já ninguém sai para almoçar. */
+const PERTO_DO_FIM_MS = MS_POR_HORA
+
+/** De quem não bateu a saída, e chega para a jornada seguinte. */
+function faltouASaida(horas: readonly HorasNoPosto[], entrada: number, agora: number): boolean {
+  const jornada = jornadaDaEntrada(horas, entrada)
   return (
     !!jornada &&
     agora > jornada.fim + MARGEM_DA_ESCALA_MS &&
@@ -87,7 +93,10 @@ export function oQueSeBateAgora(
     entrada === null
       ? turno.proximo === 'Entrada' && faltouAEntrada(horas, batidas, agora) && 'Saída'
       : faltouASaida(horas, entrada, agora) && 'Entrada'
-  return tambem ? { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem } : turno
+  if (tambem) return { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem }
+  // Quem acaba a manhã e segue para outro posto sai deste: a volta do almoço não seria uma entrada no outro.
+  const fim = entrada !== null && turno.proximo === 'Saída Almoço' && jornadaDaEntrada(horas, entrada)?.fim
+  return fim && agora >= fim - PERTO_DO_FIM_MS ? { ...turno, proximo: 'Saída' } : turno
 }
 
 /** A recusa de quem repete uma batida do turno; nula se ainda não a fez. */

@@ -21,6 +21,22 @@ test.each<[string, TipoDeBatida, string, Partial<QuemBate>, Partial<BatidaSemPos
   ['a da tarde, também a quem chega cedo', 'Entrada', '12:40', { lotacoes: MANHA_E_TARDE }, {}, 'b'],
   ['a saída da manhã, sem a entrada', 'Saída', '12:05', { lotacoes: MANHA_E_TARDE }, {}, 'a'],
   ['a saída de um turno aberto', 'Saída', '17:00', { lotacoes: MANHA_E_TARDE }, { entrada: { postoId: 'a' } }, 'a'],
+  [
+    'a saída no segundo posto, de quem não a bateu no primeiro',
+    'Saída',
+    '17:00',
+    { lotacoes: MANHA_E_TARDE, estaEm: id => id === 'b' },
+    { entrada: { postoId: 'a' } },
+    'b',
+  ],
+  [
+    'a saída longe dos dois',
+    'Saída',
+    '17:00',
+    { lotacoes: MANHA_E_TARDE, estaEm: () => false },
+    { entrada: { postoId: 'a' } },
+    'a',
+  ],
   ['a cobertura no lugar do seu dia', 'Entrada', '07:55', { lotacoes: SO_A, turnos: COBRE_B }, {}, 'b'],
   [
     'o seu dia, antes da cobertura da noite',

@@ -90,7 +90,8 @@ export function ondeBateu(batida: BatidaSemPosto, { postos, estaEm, ...escala }:
   if (postoCoberto) return postoCoberto
   const possivel = (postoId: string | null | undefined) => !!postoId && (!postos || postos.includes(postoId))
   const doTurno = [postoDe(noLugarDe), !ehEntrada(tipo) && postoDe(entrada)].find(id => id && possivel(id))
-  if (doTurno) return doTurno
+  // Quem mudou de posto sem ter batido a saída acaba o turno onde está: a cerca do outro não o deixaria bater.
+  if (doTurno && (!estaEm || estaEm(doTurno))) return doTurno
 
   const emVolta = escalaEmVolta(escala, ms)
   const esperado = horasDe(emVolta)
@@ -101,5 +102,5 @@ export function ondeBateu(batida: BatidaSemPosto, { postos, estaEm, ...escala }:
     ({ semServico = [] }) => !semServico.some(s => s.porque === 'outro-posto' && s.de <= dia && dia <= s.ate),
   )
   const candidatos = [...esperado, ...lotado].flatMap(({ postoId }) => (possivel(postoId) ? postoId : []))
-  return (estaEm && candidatos.find(estaEm)) ?? candidatos[0] ?? null
+  return (estaEm && candidatos.find(estaEm)) ?? doTurno ?? candidatos[0] ?? null
 }
