@@ -192,8 +192,8 @@ export async function abrirServidorCom(salas: Salas, pedidos: PedidoDeAbertura):
     erro => app.log.error({ erro }, 'a conta de uso não se gravou'),
   )
   const contado = comContagem(await abrirArmazem(ajustes, salas), uso)
-  const guardado = comPassados(comHerancas(comGatilhos(contado, dasSalas), herancas), lembradas)
-  const comDerivados = comCopias(comReunioes(comHistoricos(guardado, historicos), reunioes), copias)
+  const comOsHerdados = comCopias(comHerancas(comGatilhos(contado, dasSalas), herancas), copias)
+  const comDerivados = comReunioes(comHistoricos(comPassados(comOsHerdados, lembradas), historicos), reunioes)
   const armazem = comGuardas(comDerivados, salas.guardas ?? [])
   const banco = new Banco(armazem)
   await porEmDia(banco.semGatilhos(), derivados)

@@ -18,10 +18,11 @@ test('a cópia acompanha cada tipo de escrita e só guarda os seus campos', asyn
   const banco = new Banco(comCopias(armazem, COPIAS))
   await banco.criar('orgs/alfa/fichas/a', { nome: 'Ana', cargo: 'ASG', salario: 1 })
   await banco.atualizar('orgs/alfa/fichas/a', { cargo: 'Líder', 'banco.conta': '1' })
-  await banco.mesclar('orgs/alfa/fichas/b', { nome: 'Bia', salario: 2 })
+  await banco.mesclar('orgs/alfa/fichas/b', { nome: 'Bia', cargo: { nome: 'ASG' }, salario: 2 })
+  await banco.atualizar('orgs/alfa/fichas/b', { 'cargo.nivel': 2 })
   expect(await quadro(banco)).toEqual([
     { id: 'a', nome: 'Ana', cargo: 'Líder' },
-    { id: 'b', nome: 'Bia' },
+    { id: 'b', nome: 'Bia', cargo: { nome: 'ASG', nivel: 2 } },
   ])
   await banco.gravar('orgs/alfa/fichas/a', { nome: 'Ana', salario: 3 })
   await banco.apagar('orgs/alfa/fichas/b')

@@ -1,29 +1,45 @@
-import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '../../comum/caminhos'
-import type { Escrita } from '../../comum/escrita'
+import { ANTERIORES, passadoDe } from '../../comum/anteriores'
+import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
+import { CAMPO_ID, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { fazerPelaNota } from './fazerPelaNota'
-import { comOutraGravacao, conferirSo } from './outraGravacao'
-import type { Armazem } from './porta'
+import { comOutraGravacao, conferirSo, umPorUm } from './outraGravacao'
+import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
 export interface Copia {
   de: string
   para: string
   campos: readonly string[]
+  /** Os campos de que a cópia também sabe o que já valeram. */
+  lembra?: readonly string[]
 }
 
 export const soOsCampos = (dados: object, campos: readonly string[]): DadosCrus =>
   Object.fromEntries(Object.entries(dados).filter(([campo]) => campos.includes(campo)))
 
-/** O que a escrita de um documento muda na cópia dele; nada, quando não toca em campo copiado. */
-function naCopia(escrita: Escrita, { para, campos }: Copia): Escrita[] {
-  const { ambiente } = lugarDaColecao(colecaoDoDocumento(escrita.caminho))
-  const caminho = `${caminhoDaColecao(ambiente, para)}/${idDoCaminho(escrita.caminho)}`
-  if (escrita.op === 'apagar') return [{ op: 'apagar', caminho }]
-  const dados = soOsCampos(escrita.dados, campos)
-  const inteira = escrita.op === 'gravar' || escrita.op === 'criar'
-  if (!inteira && !Object.keys(dados).length) return []
-  return [{ op: inteira ? 'gravar' : 'mesclar', caminho, dados }]
+function copiado(dados: DadosCrus, { campos, lembra }: Copia): DadosCrus {
+  const copia = soOsCampos(dados, campos)
+  const passado = passadoDe(dados).filter(({ campo }) => lembra?.includes(campo))
+  return passado.length ? { ...copia, [ANTERIORES]: passado } : copia
+}
+
+/** As mudanças, e as das cópias: cada uma fica como o seu original vai ser guardado. */
+function* copiar({ ambiente, mudancas }: MudancasDoAmbiente, copia: Copia): Perguntas<Mudanca[]> {
+  const copias = new Map<string, DadosCrus | null>()
+  for (const { colecao, id, antes, depois } of mudancas) {
+    if (colecao !== copia.de) continue
+    const [era, fica] = [antes, depois].map(dados => dados && copiado(dados, copia))
+    if (!iguais(era, fica)) copias.set(id, fica!)
+  }
+  if (!copias.size) return mudancas
+  const colecao = caminhoDaColecao(ambiente, copia.para)
+  const lidas = yield { colecao, filtros: [[CAMPO_ID, 'in', [...copias.keys()]]], ordem: [] }
+  const atuais = new Map<string, DadosCrus>(lidas.map(({ id, texto }) => [id, JSON.parse(texto)]))
+  return [
+    ...mudancas.filter(({ colecao, id }) => colecao !== copia.para || !copias.has(id)),
+    ...[...copias].map(([id, depois]) => ({ colecao: copia.para, id, antes: atuais.get(id) ?? null, depois })),
+  ]
 }
 
 /**
@@ -31,28 +47,25 @@ function naCopia(escrita: Escrita, { para, campos }: Copia): Escrita[] {
  * ficha exista sem a sua linha no quadro, nem rotina que possa ficar para trás.
  */
 export function comCopias(armazem: Armazem, copias: readonly Copia[]): Armazem {
-  const copiar = (escrita: Escrita): Escrita[] => {
-    const { colecao } = lugarDaColecao(colecaoDoDocumento(escrita.caminho))
-    return copias.filter(({ de }) => de === colecao).flatMap(copia => naCopia(escrita, copia))
-  }
+  const originais = new Set(copias.map(({ de }) => de))
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
-    const copiadas = gravacao.escritas.flatMap(copiar)
-    if (!copiadas.length) return armazem.gravar(gravacao, opcoes)
-    return armazem.gravar(
-      { ...gravacao, escritas: [...gravacao.escritas, ...copiadas] },
-      {
-        ...opcoes,
-        // Quem grava a ficha não precisa de poder gravar o quadro; quem pede para gravar o quadro, sim.
-        conferir: conferirSo(gravacao, opcoes),
-      },
+    const copia = gravacao.escritas.some(({ caminho }) =>
+      originais.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao),
     )
+    if (!copia) return armazem.gravar(gravacao, opcoes)
+    function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
+      return yield* umPorUm(opcoes?.completar ? yield* opcoes.completar(commits) : commits, copias, copiar)
+    }
+    // Quem grava a ficha não precisa de poder gravar o quadro; quem pede para gravar o quadro, sim.
+    return armazem.gravar(gravacao, { ...opcoes, completar, conferir: conferirSo(gravacao, opcoes) })
   })
 }
 
 /** Uma cópia nova, ou que ganhou campos, é feita de novo antes de o servidor atender alguém. */
 export async function refazerCopias(banco: Banco, copias: readonly Copia[]): Promise<void> {
-  for (const { de, para, campos } of copias) {
-    await fazerPelaNota(banco, `copias/${para}`, { campos }, async () => {
+  for (const copia of copias) {
+    const { de, para, campos, lembra = [] } = copia
+    await fazerPelaNota(banco, `copias/${para}`, { campos, lembra }, async () => {
       for await (const ambientes of banco.paginas('orgs'))
         for (const { id: ambiente } of ambientes) {
           const colecao = caminhoDaColecao(ambiente, para)
@@ -61,7 +74,7 @@ export async function refazerCopias(banco: Banco, copias: readonly Copia[]): Pro
             const lote = banco.lote()
             for (const original of originais) {
               existem.add(original.id)
-              lote.gravar(`${colecao}/${original.id}`, soOsCampos(original, campos))
+              lote.gravar(`${colecao}/${original.id}`, copiado(original, copia))
             }
             await banco.escrever(lote)
           }

@@ -1,5 +1,5 @@
 import type { TabelaDeAcesso } from '../../comum/acesso'
-import { ANTERIORES } from '../../comum/anteriores'
+import { camposLembrados } from '../../comum/anteriores'
 import type { Banco } from '../banco'
 import { type Copia, refazerCopias } from './copias'
 import { type Heranca, preencherHerancas } from './herancas'
@@ -30,9 +30,8 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
     if (copiaDe) {
       const { colecao: de, campos, reune } = copiaDe
       if (reune) reunioes.push(...fontesDaReuniao({ de, para, campos, reune }))
-      else copias.push({ de, para, campos: lembra ? [...campos, ANTERIORES] : campos })
-    }
-    if (lembra) lembradas.push({ colecao: para, lembra, copiaDe: copiaDe?.colecao })
+      else copias.push({ de, para, campos, lembra: camposLembrados(lembra).map(({ campo }) => campo) })
+    } else if (lembra) lembradas.push({ colecao: para, lembra })
     if (historicoDe) historicos.push({ ...historicoDe, para })
     for (const campo of herda ?? []) herancas.push({ ...campo, para })
   }

@@ -7,7 +7,7 @@ import type { Banco } from '../banco'
 import { diaEmSaoPaulo } from '../fuso'
 import { fazerPelaNota } from './fazerPelaNota'
 import { mudaAlgo } from './mudancas'
-import { comOutraGravacao, conferirSo } from './outraGravacao'
+import { comOutraGravacao, conferirSo, umPorUm } from './outraGravacao'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
 export interface Heranca extends CampoHerdado {
@@ -86,15 +86,6 @@ function* espalhar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca)
  */
 export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Armazem {
   const envolvidas = new Set(herancas.flatMap(({ de, para }) => [de, para]))
-  function* emTodas(commits: MudancasDoAmbiente[], passo: typeof herdar): Perguntas<MudancasDoAmbiente[]> {
-    const completos: MudancasDoAmbiente[] = []
-    for (const { ambiente, mudancas } of commits) {
-      let todas = mudancas
-      for (const heranca of herancas) todas = yield* passo({ ambiente, mudancas: todas }, heranca)
-      completos.push({ ambiente, mudancas: todas })
-    }
-    return completos
-  }
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
     const herda = gravacao.escritas.some(({ caminho }) =>
       envolvidas.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao),
@@ -103,10 +94,10 @@ export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Arm
     if (!herda && !antes) return armazem.gravar(gravacao, opcoes)
     function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
       // O que outro já acrescenta à gravação também herda.
-      const herdadas = yield* emTodas(antes ? yield* antes(commits) : commits, herdar)
+      const herdadas = yield* umPorUm(antes ? yield* antes(commits) : commits, herancas, herdar)
       // Espalhar pode tocar milhares de registros: só depois de se saber que a gravação é aceita.
       yield* conferirSo(gravacao, opcoes)(herdadas) ?? []
-      return yield* emTodas(herdadas, espalhar)
+      return yield* umPorUm(herdadas, herancas, espalhar)
     }
     return armazem.gravar(gravacao, { ...opcoes, completar, conferir: undefined })
   })

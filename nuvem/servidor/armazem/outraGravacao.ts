@@ -1,6 +1,6 @@
 import { caminhoDaColecao } from '../../comum/caminhos'
 import type { Gravacao } from '../../comum/escrita'
-import type { Armazem, MudancasDoAmbiente, OpcoesDaGravacao } from './porta'
+import type { Armazem, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao, Perguntas } from './porta'
 
 /** O mesmo armazém, que grava de outro jeito. */
 export const comOutraGravacao = (armazem: Armazem, gravar: Armazem['gravar']): Armazem => ({
@@ -28,4 +28,19 @@ export function conferirSo({ escritas }: Gravacao, opcoes: OpcoesDaGravacao | un
         mudancas: mudancas.filter(({ colecao, id }) => pedidos.has(`${caminhoDaColecao(ambiente, colecao)}/${id}`)),
       })),
     )
+}
+
+/** As mudanças de cada ambiente, completadas por uma regra de cada vez: a seguinte já vê o que a anterior fez. */
+export function* umPorUm<Regra>(
+  commits: readonly MudancasDoAmbiente[],
+  regras: readonly Regra[],
+  completar: (commit: MudancasDoAmbiente, regra: Regra) => Perguntas<Mudanca[]>,
+): Perguntas<MudancasDoAmbiente[]> {
+  const completos: MudancasDoAmbiente[] = []
+  for (const { ambiente, mudancas } of commits) {
+    let todas = mudancas
+    for (const regra of regras) todas = yield* completar({ ambiente, mudancas: todas }, regra)
+    completos.push({ ambiente, mudancas: todas })
+  }
+  return completos
 }

@@ -40,7 +40,7 @@ describe.each<[string, () => Promise<Armazem>]>([
   beforeAll(async () => {
     vi.useFakeTimers({ toFake: ['Date'], now: new Date('2026-12-05T12:00:00-03:00') })
     cru = await abrir()
-    armazem = comCopias(comPassados(comHerancas(cru, herancas), lembradas), copias)
+    armazem = comPassados(comCopias(comHerancas(cru, herancas), copias), lembradas)
     banco = new Banco(armazem)
   })
   afterAll(async () => {

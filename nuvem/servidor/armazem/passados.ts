@@ -24,8 +24,6 @@ import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 export interface Lembrada {
   colecao: string
   lembra: CamposLembrados
-  /** A coleção de que esta é cópia: o passado é o de lá. */
-  copiaDe?: string
 }
 
 function comPassado(dados: DadosCrus, passado: readonly ValorAnterior[]): DadosCrus {
@@ -39,7 +37,6 @@ interface Preparada {
   campos: ReturnType<typeof camposLembrados>
   soComData: boolean
   valeSemExistir: boolean
-  copiaDe: string | undefined
 }
 
 interface Datas {
@@ -84,14 +81,6 @@ function asDosColegas(
   return Object.keys(ficam).length ? { ficam, passado } : null
 }
 
-/** Na cópia, só os campos que ela tem. */
-function comOsQueFicam(mudanca: Mudanca, ficam: DadosCrus): Mudanca {
-  const tem = { ...mudanca.antes, ...mudanca.depois }
-  const dela = Object.entries(ficam).filter(([campo]) => campo.split('.')[0]! in tem)
-  const escrita = { op: 'atualizar', caminho: mudanca.id, dados: Object.fromEntries(dela) } as const
-  return { ...mudanca, depois: mudanca.depois && aplicarEscrita(mudanca.depois, escrita, 0) }
-}
-
 /** O passado do registro depois da mudança. */
 function passadoDepoisDe(
   { id, antes, depois }: Mudanca,
@@ -128,9 +117,9 @@ function diaDaGravacao({ esperouMs = 0 }: Gravacao, agora = Date.now()): string 
  */
 export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): Armazem {
   const porColecao = new Map(
-    lembradas.map(({ colecao, lembra, copiaDe }): [string, Preparada] => {
+    lembradas.map(({ colecao, lembra }): [string, Preparada] => {
       const { soComData = false, valeSemExistir = false } = lembra
-      return [colecao, { campos: camposLembrados(lembra), soComData, valeSemExistir, copiaDe }]
+      return [colecao, { campos: camposLembrados(lembra), soComData, valeSemExistir }]
     }),
   )
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
@@ -145,57 +134,25 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
     }
     if (!desde.size) return armazem.gravar(gravacao, opcoes)
     const hoje = diaDaGravacao(gravacao, opcoes?.agora)
-    const deColegas = new Map<string, AsDosColegas>()
 
-    function semMudarAsDosColegas({ ambiente, mudancas }: MudancasDoAmbiente): MudancasDoAmbiente {
-      const original = ({ colecao, id }: Mudanca) =>
-        `${caminhoDaColecao(ambiente, porColecao.get(colecao)?.copiaDe ?? colecao)}/${id}`
-      for (const mudanca of mudancas) {
-        const preparada = porColecao.get(mudanca.colecao)
-        const caminho = original(mudanca)
-        const dele = preparada && !preparada.copiaDe && asDosColegas(mudanca, preparada, desde.get(caminho) ?? {}, hoje)
-        if (dele) deColegas.set(caminho, dele)
-      }
-      if (!deColegas.size) return { ambiente, mudancas }
-      const acertar = (mudanca: Mudanca) => {
-        const dele = deColegas.get(original(mudanca))
-        return dele ? comOsQueFicam(mudanca, dele.ficam) : mudanca
-      }
-      return { ambiente, mudancas: mudancas.map(acertar) }
-    }
-    function lembrar({ ambiente, mudancas }: MudancasDoAmbiente): MudancasDoAmbiente {
-      const dosOriginais = new Map<string, ValorAnterior[]>()
-      const doProprio = (mudanca: Mudanca): Mudanca => {
-        const { colecao, id, depois } = mudanca
-        const preparada = porColecao.get(colecao)
-        if (!preparada || preparada.copiaDe || !depois) return mudanca
-        const caminho = `${caminhoDaColecao(ambiente, colecao)}/${id}`
-        const passado = passadoDepoisDe(
-          mudanca,
-          preparada,
-          desde.get(caminho) ?? {},
-          hoje,
-          deColegas.get(caminho)?.passado,
-        )
-        dosOriginais.set(`${colecao}/${id}`, passado)
-        return { ...mudanca, depois: comPassado(depois, passado) }
-      }
-      const doOriginal = (mudanca: Mudanca): Mudanca => {
-        const { colecao, id, depois } = mudanca
-        const { campos, copiaDe } = porColecao.get(colecao) ?? {}
-        if (!copiaDe || !depois) return mudanca
-        // Sem o original no commit, a cópia está a ser refeita, e já traz o passado dele.
-        const todo = dosOriginais.get(`${copiaDe}/${id}`) ?? passadoDe(depois)
-        const seu = todo.filter(({ campo }) => campos?.some(lembrado => lembrado.campo === campo))
-        return { ...mudanca, depois: comPassado(depois, seu) }
-      }
-      return { ambiente, mudancas: mudancas.map(doProprio).map(doOriginal) }
+    function lembrar(ambiente: string, pedida: Mudanca): Mudanca {
+      const { colecao, id } = pedida
+      const preparada = porColecao.get(colecao)
+      if (!preparada || !pedida.depois) return pedida
+      const datas = desde.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`) ?? {}
+      const deColega = asDosColegas(pedida, preparada, datas, hoje)
+      const depois = deColega
+        ? aplicarEscrita(pedida.depois, { op: 'atualizar', caminho: id, dados: deColega.ficam }, 0)!
+        : pedida.depois
+      const passado = passadoDepoisDe({ ...pedida, depois }, preparada, datas, hoje, deColega?.passado)
+      return { ...pedida, depois: comPassado(depois, passado) }
     }
     function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
-      deColegas.clear()
-      const pedidos = commits.map(semMudarAsDosColegas)
-      const completos = opcoes?.completar ? yield* opcoes.completar(pedidos) : pedidos
-      return completos.map(lembrar)
+      const lembrados = commits.map(({ ambiente, mudancas }) => ({
+        ambiente,
+        mudancas: mudancas.map(mudanca => lembrar(ambiente, mudanca)),
+      }))
+      return opcoes?.completar ? yield* opcoes.completar(lembrados) : lembrados
     }
     return armazem.gravar(gravacao, { ...opcoes, completar })
   })

@@ -5,7 +5,7 @@ import { codificar, type DadosCrus, decodificar } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { type Copia, soOsCampos } from './copias'
 import { fazerPelaNota } from './fazerPelaNota'
-import { comOutraGravacao, conferirSo } from './outraGravacao'
+import { comOutraGravacao, conferirSo, umPorUm } from './outraGravacao'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
 export interface CopiaReunida extends Copia {
@@ -72,20 +72,12 @@ function* reunir({ ambiente, mudancas }: MudancasDoAmbiente, copia: CopiaReunida
 /** O mesmo armazém, em que as cópias que reúnem muitos registros num só mudam no commit de cada um deles. */
 export function comReunioes(armazem: Armazem, copias: readonly CopiaReunida[]): Armazem {
   const originais = new Set(copias.map(({ de }) => de))
-  function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
-    const completos: MudancasDoAmbiente[] = []
-    for (const { ambiente, mudancas } of commits) {
-      let todas = mudancas
-      for (const copia of copias) todas = yield* reunir({ ambiente, mudancas: todas }, copia)
-      completos.push({ ambiente, mudancas: todas })
-    }
-    return completos
-  }
   return comOutraGravacao(armazem, (gravacao, opcoes) => {
     const reune = gravacao.escritas.some(({ caminho }) =>
       originais.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao),
     )
     if (!reune) return armazem.gravar(gravacao, opcoes)
+    const completar = (commits: MudancasDoAmbiente[]) => umPorUm(commits, copias, reunir)
     return armazem.gravar(gravacao, { ...opcoes, completar, conferir: conferirSo(gravacao, opcoes) })
   })
 }
