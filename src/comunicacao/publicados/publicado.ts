@@ -49,11 +49,24 @@ export const idDoDocumentoPublicado = (tipo: TipoDePublicacao, ...partes: [strin
 export const marcarLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
   logo ? html.replaceAll(logo, MARCADOR_DO_LOGO) : html
 
-type Guardado = Pick<DocumentoPublicado, 'hash' | 'html' | 'ciencia'>
+type Guardado = Pick<DocumentoPublicado, 'hash' | 'html' | 'ciencia' | 'abertoEm'>
+
+/** No espelho, de quem ele é e quem o assina. */
+const IDENTIFICACAO_DO_ESPELHO = /<div class="quem">(?:<div>.*?<\/div>)*<\/div>|<div class="assin .*?<\/b>/gs
+const oQueSeResponde = (html: string): string => conteudoDoPapel(html.replace(IDENTIFICACAO_DO_ESPELHO, ''))
 
 /** Um cabeçalho redesenhado, ou a hora que ele imprime, não pede outra resposta a quem já respondeu. */
-const dizOMesmo = (guardado: Guardado, documento: DocumentoAPublicar): boolean =>
-  guardado.hash === documento.hash || conteudoDoPapel(guardado.html) === conteudoDoPapel(documento.html)
+export const dizOMesmo = (
+  guardado: Pick<Guardado, 'hash' | 'html'>,
+  documento: Pick<DocumentoAPublicar, 'hash' | 'html'>,
+): boolean => guardado.hash === documento.hash || conteudoDoPapel(guardado.html) === conteudoDoPapel(documento.html)
+
+/** Nem outro posto, um PIS corrigido ou um nome de casada: o que a pessoa viu, e a que respondeu, é o ponto. */
+const continuaAValer = (guardado: Guardado, documento: DocumentoAPublicar): boolean =>
+  dizOMesmo(guardado, documento) ||
+  (documento.tipo === 'espelho' &&
+    !!(guardado.ciencia || guardado.abertoEm) &&
+    oQueSeResponde(guardado.html) === oQueSeResponde(documento.html))
 
 export interface PlanoDaPublicacao {
   publicar: DocumentoAPublicar[]
@@ -73,7 +86,7 @@ export function planejarPublicacao(
   for (const documento of documentos) {
     const guardado = guardados.get(documento.id)
     if (new Blob([documento.html]).size > MAXIMO_DO_HTML_PUBLICADO) plano.grandes.push(documento.funcionarioId)
-    else if (guardado && dizOMesmo(guardado, documento)) plano.iguais++
+    else if (guardado && continuaAValer(guardado, documento)) plano.iguais++
     else {
       if (guardado) plano.mudaram++
       if (guardado?.ciencia) plano.comRespostaPerdida++

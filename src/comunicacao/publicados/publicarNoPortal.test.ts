@@ -80,7 +80,7 @@ test('outro cabeçalho, a hora que ele imprime ou a altura que ele toma não ped
       layout: cabecalho as never,
     })
   const comHora = { topo: { elementos: [{ id: 'h', tipo: 'texto', conteudo: '{{hora}}' }] } }
-  const guardado = { hash: 'antigo', html: ponto('08:00', '2026-05-02T10:00:00Z', null), ciencia: null }
+  const guardado = { hash: 'antigo', html: ponto('08:00', '2026-05-02T10:00:00Z', null), ciencia: null, abertoEm: null }
   const plano = (html: string) =>
     planejarPublicacao([{ ...AVISO, id: 'd', hash: 'novo', html }], new Map([['d', guardado]]))
   expect(plano(ponto('08:00', '2026-05-03T11:00:00Z', comHora)).iguais).toBe(1)

@@ -68,7 +68,8 @@ export function PublicarNoPortal({ quadro: { clientes, postos, empresas }, espel
       <div className="flex flex-col gap-4">
         <Aviso gravidade="info">
           {espelhos.mes >= hoje().slice(0, 7) && 'Este mês ainda não acabou: o espelho sai só com os dias até hoje. '}
-          Um espelho que mudou toma o lugar do publicado e pede nova resposta; a anterior fica guardada.
+          Se o ponto de alguém mudou, o espelho novo toma o lugar do publicado e pede outra resposta; o que a pessoa
+          respondeu fica guardado.
         </Aviso>
         <EscolhaDeQuem
           pessoas={pessoas}

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { planejarPublicacao } from '@/comunicacao/publicados/publicado'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { batidasDoTexto } from '../frequencia/paraTestes'
@@ -127,6 +128,35 @@ test('do que se publicou antes de haver retrato, o papel diz que dias mudaram', 
   expect(retratoDoPapel('2026-03', publicado.papel, publicado)).toBe(publicado.retrato)
   const deAntes = retratoDoPapel('2026-03', publicado.papel, agora)
   expect(diasQueMudaram('2026-03', deAntes, agora.retrato)).toEqual(['2026-03-31'])
+})
+
+test.each([
+  ['outro nome da empresa', {}, { empresa: { nome: 'Beta' } }, 0],
+  ['outro posto', {}, { postoNome: 'Doca' }, 0],
+  ['outro nome e outro PIS', {}, { funcionario: { ...ANA, nome: 'Ana Lima', pis: '123' } }, 0],
+  ['outra batida', { batidas: 'E22:00 +S06:20' }, {}, 1],
+  ['outras horas na escala', { escalas: [{ horaSaida: '05:00' }] }, {}, 1],
+])('com %s, o espelho já respondido só se publica de novo se o ponto for outro', (_, caso, mudanca, pedeOutra) => {
+  const papel = (deAgora: object, mudado: object) => {
+    const { params } = linhaDeAna({ batidas: 'E22:00 +S06:10', ...deAgora }).pessoaDoEspelho
+    return montarEspelho({ ...params, empresa: { nome: 'Alfa' }, ...mudado })
+  }
+  const novo = {
+    id: 'd',
+    funcionarioId: 'ana',
+    empresaId: 'e',
+    tipo: 'espelho' as const,
+    referencia: '2026-03',
+    titulo: '',
+    hash: 'novo',
+    html: papel(caso, mudanca),
+  }
+  const publicar = (ciencia: { em: string } | null, abertoEm: string | null) =>
+    planejarPublicacao([novo], new Map([['d', { hash: 'antigo', html: papel({}, {}), ciencia, abertoEm }]])).publicar
+  expect(publicar({ em: '2026-04-02' }, '2026-04-02')).toHaveLength(pedeOutra)
+  expect(publicar(null, '2026-04-02')).toHaveLength(pedeOutra)
+  // O que ninguém viu ainda vai com os dados de agora.
+  expect(publicar(null, null)).toHaveLength(1)
 })
 
 test.each([
