@@ -3,7 +3,7 @@ import { papelOrdemDeCompra } from '../papeis/papelOrdemDeCompra'
 import { avaliarCotacoes } from './avaliarCotacoes'
 import { quantidadeDigitada, repartirValorNosItens } from './compras'
 import { filtrarCompras, SEM_FILTRO } from './filtrarCompras'
-import { despesaDaCompra, receberCompra } from './receberCompra'
+import { comAEntradaEstornada, comOValorDaConta, despesaDaCompra, receberCompra, valorDaEntrega } from './receberCompra'
 import type { Compra } from './tipos'
 
 const item = (quantidade: number, id = 'i') => ({ id, descricao: 'Sabão <neutro>', quantidade })
@@ -67,6 +67,22 @@ test.each([
     valor,
     avisos,
   ])
+})
+
+test('corrigida e depois estornada a primeira metade, a segunda não sai de graça', () => {
+  const itens = [item(10, 'bota'), item(100, 'luva')].map(um => ({ ...um, precoUnitarioCentavos: 18_18 }))
+  const primeira = {
+    em: '2026-12-01',
+    linhas: [{ itemId: 'bota', quantidade: 10 }],
+    valorCentavos: 181_80,
+    despesaId: 'compra_abcdefg_0',
+  }
+  const cotada = { cotacoes: [cotacao('B', 2_000_00, 0)], itens, recebimentos: [primeira] }
+  const conta = { id: primeira.despesaId, status: 'Pendente', valorCentavos: 1_500_00 } as const
+  const corrigida = { ...COMPRA, ...cotada, ...comOValorDaConta({ ...COMPRA, ...cotada }, conta.id, conta) }
+  const estornada = { ...corrigida, ...comAEntradaEstornada(corrigida, 0, { em: '2026-12-02', itensIds: ['bota'] }) }
+  const meiasLuvas = receberCompra(estornada.itens, [{ itemId: 'luva', quantidade: 50 }])
+  expect(valorDaEntrega(estornada, meiasLuvas)).toBe(500_00)
 })
 
 test('a conta vence no prazo da cotação escolhida', () =>

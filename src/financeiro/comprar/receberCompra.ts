@@ -54,12 +54,12 @@ const valorDoQueChegou = (itens: readonly ItemDaCompra[]): number =>
 /** Deve-se o que foi cotado, e não a soma dos preços arredondados: nenhuma entrega passa dele, e a última o completa. */
 export function valorDaEntrega(compra: Compra, entrega: ReturnType<typeof receberCompra>): number {
   const { recebimentos } = compra
-  const cobradoCentavos = somaDe(recebimentos, ({ valorCentavos, entradaEstornada }) =>
-    entradaEstornada?.contaCancelada ? 0 : valorCentavos,
-  )
+  const cobrados = recebimentos.filter(({ entradaEstornada }) => !entradaEstornada?.contaCancelada)
+  const cobradoCentavos = somaDe(cobrados, ({ valorCentavos }) => valorCentavos)
+  const pelosPrecosDoPedido = somaDe(cobrados, um => um.estimadoCentavos ?? um.valorCentavos)
   // O que voltou a faltar por um estorno já tem a sua conta: chegado outra vez, não se cobra de novo.
   const pelosItens = recebimentos.some(({ entradaEstornada }) => entradaEstornada)
-    ? Math.max(0, valorDoQueChegou(entrega.itens) - cobradoCentavos)
+    ? Math.max(0, valorDoQueChegou(entrega.itens) - pelosPrecosDoPedido)
     : Math.round(entrega.valorRecebidoCentavos)
   const vencedora = cotacaoVencedora(compra)
   if (!vencedora) return pelosItens
@@ -214,7 +214,7 @@ export function comOValorDaConta(
   // Mais que o dobro do pedido foi um engano ao digitar: o que vier depois é que é a correção.
   const eraEngano = antes > 2 * (cotacaoVencedora(compra)?.valorTotalCentavos ?? Number.POSITIVE_INFINITY)
   if (valorCentavos === antes || (valorCentavos < antes * MENOR_CORRECAO && !eraEngano)) return null
-  return { recebimentos: recebimentos.with(entrega, { ...recebimento, valorCentavos }) }
+  return { recebimentos: recebimentos.with(entrega, { estimadoCentavos: antes, ...recebimento, valorCentavos }) }
 }
 
 /**

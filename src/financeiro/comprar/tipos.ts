@@ -65,6 +65,8 @@ export interface RecebimentoDaCompra {
   /** Como foi digitado, mesmo o que passou do pedido. */
   linhas: Chegada[]
   valorCentavos: number
+  /** O que se calculou pelo pedido, se a conta depois se corrigiu. */
+  estimadoCentavos?: number
   parcial?: boolean
   despesaId?: string
   /** Espera o Financeiro lançar a conta. */

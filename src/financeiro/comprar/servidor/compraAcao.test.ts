@@ -274,6 +274,12 @@ test('de dez botas voltam duas: a conta diz quanto é das oito, e, acabado o ped
   await receber(5, 1, 'botinas')
   await receber(3, 2, 'botinas')
   expect(await ultimaNota()).toMatch(/^ATENÇÃO: .*chegaram 8 de 10: R\$ 1\.200,00 de R\$ 1\.500,00/)
+  await receber(2, 3, 'botinas')
+  expect(await ultimaNota()).toContain('este material chegou, e a conta dele é esta')
+  // Outra vez: essa entrega não tem conta sua, e quem paga a primeira também o lê.
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: 'compra_botinas_3', motivo: 'também com defeito' })
+  await servidor.gatilhos.esperar()
+  expect(await ultimaNota()).toMatch(/^ATENÇÃO: .*também com defeito/)
   await agir({ acao: 'mudar', compraId: 'botinas', estado: 'concluido' })
   expect(await ultimaNota()).toBe('ATENÇÃO: não chegaram 2: são R$ 300,00 a menos.')
 })

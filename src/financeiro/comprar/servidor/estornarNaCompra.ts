@@ -44,10 +44,19 @@ export const estornarNaCompra = (banco: Banco, ambiente: string, estorno: Estorn
     const despesa = despesaId ? await t.ler<Despesa>(`${mesa.raiz}/despesas/${despesaId}`) : null
     const em = diaNoFuso(quando)
     const dados = { em, itensIds, contaCancelada: !!despesaId && contaCancelada(despesa) }
-    mudarComData(mesa, 'compras', compra, comAEntradaEstornada(compra, entrega, dados))
-    if (!despesa || jaSaiuDinheiro(despesa)) return
+    const mudanca = comAEntradaEstornada(compra, entrega, dados)
+    mudarComData(mesa, 'compras', compra, mudanca)
+    // O que chegou de novo, depois de outro estorno, não teve conta sua: responde a que já havia.
+    const responsaveis = despesaId
+      ? [despesaId]
+      : faltasDosEstornos({ ...compra, ...mudanca }).flatMap(falta =>
+          falta.faltam && falta.itensIds.some(id => itensIds.includes(id)) ? falta.despesaId : [],
+        )
     const aviso = `${ATENCAO}: em ${diaBr(em)}, ${criadoPor?.nome || 'o almoxarifado'} estornou a entrada deste material no estoque (${observacao}). Confira se ele chegou antes de pagar.`
-    await anotarNaConta(t, ambiente, despesa, aviso)
+    for (const id of responsaveis) {
+      const conta = await t.ler<Despesa>(`${mesa.raiz}/despesas/${id}`)
+      if (conta && !jaSaiuDinheiro(conta)) await anotarNaConta(t, ambiente, conta, aviso)
+    }
   })
 
 /** As contas ainda por pagar de que se estornou a entrada, com o que delas continua por chegar. */
