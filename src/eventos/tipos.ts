@@ -175,6 +175,16 @@ export interface DesenhoDaAssinatura {
   rubricaDataUrl: string
   /** A equipe e os horários que a casa leu ao assinar: um check-out que chegue depois não os muda. */
   equipe?: PessoaNoTermo[]
+  emissora?: EmissoraNoPapel
+}
+
+/** A empresa que um papel da noite diz, como era quando se assinou ou fechou: os eventos podem passar a outra do grupo. */
+export interface EmissoraNoPapel {
+  /** Nulo: ainda não se tinha escolhido nenhuma. */
+  id: string | null
+  nome: string
+  cnpj: string
+  endereco: string
 }
 
 export interface PessoaNoTermo {

@@ -1,7 +1,7 @@
 import type { Instante } from '@nuvem/comum/valores'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ReciboDoLote } from '@/eventos/recibo/inss'
-import type { AutorizacaoDeTroca } from '@/eventos/tipos'
+import type { AutorizacaoDeTroca, EmissoraNoPapel } from '@/eventos/tipos'
 import type { Fatura } from '@/faturamento/tipos'
 import type { CarimboDaConciliacao, MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
 
@@ -416,6 +416,8 @@ export interface RelatorioDaNoite {
   enviadoEm?: string
   enviadoPor?: string
   tokenCriadoEm?: string
+  /** Desde que se fechou a primeira vez. */
+  emissora?: EmissoraNoPapel
   /** O servidor escreve: depois de fechado, chegou uma presença que ele não conta. */
   chegouDepois?: true | null
 }

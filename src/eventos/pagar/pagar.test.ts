@@ -98,7 +98,12 @@ test('o recibo diz o que se descontou no pagamento, e não o que a chave de hoje
       prestador: { nome: 'Ana', cpf: '', endereco: '' },
       layout: { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '', slogan: '' },
       centralLigada,
-      remessas: [{ id: 'r1', recibo: { porPresenca: { a: { descontoCentavos } } } as unknown as ReciboDoLote }],
+      remessas: [
+        {
+          id: 'r1',
+          recibo: { porPresenca: { a: { descontoCentavos } } } as unknown as ReciboDoLote,
+        } as RemessaDeEvento,
+      ],
     }).replaceAll('\u00a0', ' ')
   const inteira = papel({ pagamento: 'pago' }, true)
   expect(inteira).toContain('<span>Valor recebido</span><b>R$ 173,35</b>')
@@ -108,6 +113,21 @@ test('o recibo diz o que se descontou no pagamento, e não o que a chave de hoje
     /antes do desconto do INSS\)<\/span><b>R\$ 173,35<.*INSS descontado<\/span><b>R\$ 19,07<.*Valor recebido<\/span><b>R\$ 154,28<.*cento e cinquenta e quatro reais/,
   )
   expect(papel({ pagamento: 'pendente' }, true)).toContain('o valor que cai na conta é o deste número menos')
+})
+
+test.each<[string, Partial<RemessaDeEvento>, string | undefined]>([
+  ['trocou-a depois de receber', { chavesPix: { PIX1: 'ana@x.com' } }, 'ana@x.com'],
+  ['não a trocou', { chavesPix: { PIX1: '52998224725' } }, '529.982.247-25'],
+  ['recebeu por fora', { semArquivo: true }, undefined],
+])('no recibo de quem %s, a chave é a que recebeu', (_, mais, chave) => {
+  const papel = montarReciboDoPrestador({
+    presencas: [presenca('a', { pagamento: 'pago', remessaId: 'r1' })],
+    prestador: pessoa('ana'),
+    layout: { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '', slogan: '' },
+    centralLigada: false,
+    remessas: [{ id: 'r1', vinculos: { PIX1: 'a' }, ...mais } as unknown as RemessaDeEvento],
+  })
+  expect(/PIX: ([^<]+)/.exec(papel)?.[1]).toBe(chave)
 })
 
 const servidor = await abrirServidorDosTestes()

@@ -8,6 +8,8 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
+import { emLista } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -32,19 +34,27 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const { data: empresas, ...dasEmpresas } = useCollection('empresas')
   const { cfg } = useEventosConfig()
   const { ligado: centralLigada, espera } = useReciboDoPrestador()
-  const pagaram = new Set(presencas.flatMap(p => (p.pagamento === 'pago' && p.remessaId ? [p.remessaId] : [])))
+  const remessasPagas = new Set(presencas.flatMap(p => (p.pagamento === 'pago' && p.remessaId ? [p.remessaId] : [])))
   const { data: remessas, ...dasRemessas } = useCollection(
-    pagaram.size ? 'eventos_remessas' : semColecao,
-    onde(CAMPO_ID, 'in', [...pagaram].sort()),
+    remessasPagas.size ? 'eventos_remessas' : semColecao,
+    onde(CAMPO_ID, 'in', [...remessasPagas].sort()),
   )
   const [trocadas, setTrocadas] = useState<Readonly<Record<string, boolean>>>({})
   const [observacao, setObservacao] = useState('')
   const [escolhida, setEscolhida] = useState('')
   const entra = (p: PresencaDeEvento) => trocadas[p.id] ?? p.pagamento === 'pago'
-  const empresa = empresas.find(({ id }) => id === (escolhida || cfg.empresaEmissoraId)) ?? empresas[0]
+  const marcadas = presencas.filter(entra)
+  const pagadores = remessas.flatMap(({ id, cnpjPagador }) =>
+    cnpjPagador && marcadas.some(p => p.pagamento === 'pago' && p.remessaId === id) ? [cnpjPagador] : [],
+  )
+  const pagaram = empresas.filter(({ cnpj }) => pagadores.includes(limparDocumento(cnpj)))
+  const empresa =
+    empresas.find(({ id }) => id === escolhida) ??
+    pagaram[0] ??
+    empresas.find(({ id }) => id === cfg.empresaEmissoraId) ??
+    empresas[0]
 
   const emitir = useDepoisDeLer(estadoDasLeituras(espera, dasEmpresas, dasRemessas), () => {
-    const marcadas = presencas.filter(entra)
     if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
     const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada, remessas }
     const problema = abrirReciboDoPrestador(dados)
@@ -59,7 +69,13 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
       principal={{ rotulo: 'Abrir o recibo', oQueSeFazia: 'emitir o recibo', fazer: emitir }}
     >
       {empresas.length > 1 && (
-        <CampoForm label="Contratante">
+        <CampoForm
+          label="Contratante"
+          hint={
+            pagaram.length > 1 &&
+            `As diárias marcadas foram pagas por ${emLista(pagaram.map(({ nome }) => nome))}: emita um recibo de cada.`
+          }
+        >
           <Selecao
             value={empresa?.id ?? ''}
             opcoes={empresas.map(({ id, nome }) => ({ id, nome }))}

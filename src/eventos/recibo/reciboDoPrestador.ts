@@ -16,6 +16,8 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import { extenso } from '@/data/texto/extenso'
+import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
+import { chaveQueRecebeu } from '@/noites/remessas/estadoDasDiarias'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
@@ -24,14 +26,14 @@ import { valor } from '../noite/valores'
 export interface DadosDoRecibo {
   /** De uma pessoa só, e ao menos uma. */
   presencas: readonly PresencaDeEvento[]
-  prestador: Pick<Prestador, 'nome' | 'cpf' | 'pixChave' | 'endereco'>
+  prestador: Pick<Prestador, 'nome' | 'cpf' | 'pixTipo' | 'pixChave' | 'endereco'>
   layout: Pick<IdentidadeVisual, 'nomeExibicao' | 'corPrimaria' | 'logoDataUrl' | 'slogan'>
   empresa?: Pick<Empresa, 'nome' | 'cnpj' | 'endereco'> | null
   observacao?: string
   /** O INSS do prestador é descontado no pagamento: vale para o que ainda não se pagou. */
   centralLigada: boolean
-  /** As que pagaram estas diárias: o que se descontou então é o que o recibo diz. */
-  remessas?: readonly Pick<RemessaDeEvento, 'id' | 'recibo'>[]
+  /** As que pagaram estas diárias: o que se descontou então, e a chave que recebeu, é o que o recibo diz. */
+  remessas?: readonly RemessaDeEvento[]
 }
 
 /** O que se descontou das diárias já pagas, e se das outras ainda se vai descontar. */
@@ -49,6 +51,18 @@ function descontosDoRecibo({ presencas, remessas = [], centralLigada }: DadosDoR
     aDescontar,
     recebido: somar(recebidas.map(({ diariaCentavos }) => valor(diariaCentavos))) - descontado,
   }
+}
+
+/** As chaves que receberam, ou que vão receber o que ainda não se pagou. */
+function chavesDoRecibo({ presencas, remessas = [], prestador }: DadosDoRecibo): string[] {
+  const { pixChave: deHoje = '', pixTipo } = prestador
+  const chaves = presencas.map(({ id, pagamento, remessaId }) => {
+    const pagou = pagamento === 'pago' && remessas.find(remessa => remessa.id === remessaId)
+    const chave = pagou ? chaveQueRecebeu(pagou, id, deHoje) : deHoje
+    // A remessa guarda-a sem os pontos.
+    return chave === normalizarChaveDaRemessa(deHoje, pixTipo) ? deHoje : chave
+  })
+  return [...new Set(chaves)].filter(Boolean)
 }
 
 export const valorPorExtensoDoRecibo = (centavos: number): string => extenso(centavos, { zeroReais: true })
@@ -79,7 +93,8 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
   const total = presencas.reduce((soma, { diariaCentavos }) => soma + valor(diariaCentavos), 0)
   const dias = [...new Set([presencas[0]?.data, presencas.at(-1)?.data])].map(diaBr)
   const periodo = dias.join(' a ')
-  const { nome, cpf, pixChave, endereco } = prestador
+  const { nome, cpf, endereco } = prestador
+  const chaves = chavesDoRecibo(dados)
   const contratante = empresa?.nome || layout.nomeExibicao || 'Contratante'
   const linhas = presencas.map(p => {
     const saida = horaDoInstante(p.saidaEm) || (p.saidaJustificada ? 'justificada' : '—')
@@ -88,7 +103,7 @@ export function montarReciboDoPrestador(dados: DadosDoRecibo): string {
   const pe = `<tr><td colspan="5">Total — ${presencas.length} diária(s)</td><td class="dir">${dinheiroDoPapel(total)}</td></tr>`
   const pessoa = [
     `<b>${e(nome)}</b>${cpf ? ` · CPF ${e(cpf)}` : ''}`,
-    pixChave && `Chave PIX: ${e(pixChave)}`,
+    chaves.length > 0 && `${chaves.length > 1 ? 'Chaves' : 'Chave'} PIX: ${e(chaves.join(', '))}`,
     endereco && e(endereco),
   ]
   const lancadas = presencas.filter(p => p.lancadaPelaCoordenacao).length

@@ -127,7 +127,7 @@ function PaginaDeAssinatura({ ponta }: { ponta: 'casa' | 'empresa' }) {
   const assinatura = ponta === 'casa' ? termo?.assinaturaLocal : termo?.assinaturaEmpresa
   return (
     <PaginaDoLink
-      marca={termo && { nome: termo.empresa }}
+      marca={termo && { nome: termo.emissora.nome }}
       titulo={titulo}
       apoio={termo && [termo.localNome, termo.nomeEvento, diaBr(termo.data)].filter(Boolean).join(' · ')}
     >

@@ -3,16 +3,22 @@ import { formatarCpf } from '@/data/texto/documento'
 import { chegouDepoisDe } from '@/noites/quandoChegou'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { linhasDeCobrancaDoEvento } from '../noite/contasDaNoite'
-import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento, PessoaNoTermo, ResumoDoTermo } from '../tipos'
+import type {
+  AssinaturaDaCasa,
+  AssinaturaDaEmpresaNoTermo,
+  EmissoraNoPapel,
+  Evento,
+  PessoaNoTermo,
+  ResumoDoTermo,
+} from '../tipos'
 import { horaCurta } from './assinaturaDaEmpresa'
 import { protocoloDeIntegridade } from './protocoloDeIntegridade'
 
 /** O termo como o vê quem assina e quem imprime. */
 export interface TermoDoEvento {
-  empresa: string
+  emissora: EmissoraNoPapel
   cor: string
   logo: string | null
-  emissor: { cnpj?: string; endereco?: string } | null
   localNome: string
   nomeEvento: string
   data: string
@@ -105,18 +111,11 @@ function quemMudou(era: readonly PessoaNoTermo[], agora: readonly PessoaNoTermo[
   return semPar(agora, era).filter(pessoa => !eram.some(trabalho => iguais(trabalho, semONome(pessoa))))
 }
 
-interface Emitente {
-  empresa: string
-  cor: string
-  logo: string | null
-  emissor: TermoDoEvento['emissor']
-}
-
 /** `assinada`: a equipe como a casa a leu. Dos termos de antes de ela se guardar, vale a de agora. */
 export function termoDaNoite(
   evento: Evento,
   presencas: readonly PresencaDeEvento[],
-  emitente: Emitente,
+  emitente: Pick<TermoDoEvento, 'emissora' | 'cor' | 'logo'>,
   assinada?: PessoaNoTermo[],
 ): TermoDoEvento {
   const chegouDepois = (p: PresencaDeEvento) => chegouDepoisDe(p, evento.assinaturaLocal?.em)

@@ -42,12 +42,11 @@ function resumoNoPapel({ resumo }: TermoDoEvento): string {
   return secaoDoPapel('Resumo do serviço contratado', tabelaDoPapel(colunas, linhas, pe))
 }
 
-const subtitulo = ({ emissor }: TermoDoEvento): string =>
-  [emissor?.cnpj && `CNPJ ${emissor.cnpj}`, emissor?.endereco].filter(Boolean).join('\n') ||
-  'Serviços especializados para eventos'
+const subtitulo = ({ emissora: { cnpj, endereco } }: TermoDoEvento): string =>
+  [cnpj && `CNPJ ${cnpj}`, endereco].filter(Boolean).join('\n') || 'Serviços especializados para eventos'
 
 function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): string {
-  const { equipe, assinaturaLocal: casa, assinaturaEmpresa, empresa, hash, horaInicio, horaFim } = termo
+  const { equipe, assinaturaLocal: casa, assinaturaEmpresa, emissora, hash, horaInicio, horaFim } = termo
   const quantos = casa?.totalConferido ?? equipe.length
   const depois = ressalvaDoQueVeioDepois(termo)
   const colunas = [
@@ -79,10 +78,10 @@ function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): stri
         detalhes: casa ? [`Assinado em ${dataHoraBr(casa.em)}`, quemDesenha && 'Assinatura por link de uso único'] : [],
         rotuloVazio: 'Responsável do local',
       },
-      blocoDaAssinaturaDaEmpresa(assinaturaEmpresa, empresa),
+      blocoDaAssinaturaDaEmpresa(assinaturaEmpresa, emissora.nome),
     ]),
     notaDoPapel(
-      `<b>Documento gerado eletronicamente.</b> Protocolo de integridade <code>${e(casa?.hash || hash)}</code> — ele identifica exatamente este conteúdo: qualquer alteração na equipe ou nos horários gera outro protocolo.${quemDesenha ? ' Assinatura registrada no servidor com hora oficial e link de uso único.' : ''} Emitido por ${e(empresa)} em ${e(dataHoraBr(agoraEmMs()))}.`,
+      `<b>Documento gerado eletronicamente.</b> Protocolo de integridade <code>${e(casa?.hash || hash)}</code> — ele identifica exatamente este conteúdo: qualquer alteração na equipe ou nos horários gera outro protocolo.${quemDesenha ? ' Assinatura registrada no servidor com hora oficial e link de uso único.' : ''} Emitido por ${e(emissora.nome)} em ${e(dataHoraBr(agoraEmMs()))}.`,
     ),
   ].join('')
 }
@@ -90,10 +89,10 @@ function corpoDoTermo(termo: TermoDoEvento, quemDesenha: 'sua via' | null): stri
 /** `suaVia`: a cópia que fica com a casa depois de assinar pelo link. */
 export function montarTermoDoEvento(termo: TermoDoEvento, { suaVia = false, duasVias = false } = {}): string {
   const corpo = corpoDoTermo(termo, suaVia ? 'sua via' : null)
-  const { assinaturaLocal, empresa, cor, logo } = termo
+  const { assinaturaLocal, emissora, cor, logo } = termo
   return montarPapel({
     relatorio: 'termo-execucao-via-casa',
-    marca: { empresa, cor, logoDataUrl: logo, sublinha: subtitulo(termo) },
+    marca: { empresa: emissora.nome, cor, logoDataUrl: logo, sublinha: subtitulo(termo) },
     titulo: 'Termo de execução de serviço',
     identificacao: dataDoPapel(termo.data),
     selo: assinaturaLocal ? { texto: 'Assinado', cor: '#059669' } : null,

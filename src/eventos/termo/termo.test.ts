@@ -170,3 +170,33 @@ test('a linha da empresa diz em nome de quem se assinou', () => {
   })
   expect(blocoDaAssinaturaDaEmpresa(null, ' ').rotuloVazio).toBe('Pela contratada')
 })
+
+test('o termo assinado continua a dizer a empresa que o assinou, ainda que os eventos passem a outra do grupo', async () => {
+  const emite = (id: string) => banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: id })
+  await banco.gravar(`${RAIZ}/empresas/a`, { nome: 'Alfa Ltda.', cnpj: '11.222.333/0001-81', endereco: 'Rua A, 1' })
+  await banco.gravar(`${RAIZ}/empresas/b`, { nome: 'Beta S.A.', cnpj: '11.444.777/0001-61' })
+  const { id: _, ...deAntes } = (await noite())!
+  const aberta = { ...deAntes, assinaturaLocal: null, assinaturaEmpresa: null }
+  const quemEmite = async (eventoId: string) => {
+    const { termo } = await agir({ eventoId, pedido: { acao: 'ler' } })
+    return montarTermoDoEvento(termo!).match(/Alfa Ltda\.|Beta S\.A\./)?.[0]
+  }
+  const casa = { acao: 'assinarPelaCasa' as const, documento: '', ...daCasa }
+  const empresa = { acao: 'assinarPelaEmpresa' as const, ...daCasa }
+  for (const [eventoId, primeira, segunda] of [
+    ['m1', casa, empresa],
+    ['m2', empresa, casa],
+  ] as const) {
+    await banco.gravar(`${RAIZ}/eventos/${eventoId}`, aberta)
+    await emite('a')
+    await agir({ eventoId, pedido: primeira })
+    await emite('b')
+    expect(await quemEmite(eventoId)).toBe('Alfa Ltda.')
+    await agir({ eventoId, pedido: segunda })
+    expect(await quemEmite(eventoId)).toBe('Alfa Ltda.')
+  }
+  // Anuladas as duas, assina-se de novo pela que hoje emite.
+  for (const acao of ['anularDaCasa', 'anularDaEmpresa'] as const)
+    await agir({ eventoId: 'm1', pedido: { acao, motivo: 'outra empresa' } })
+  expect(await quemEmite('m1')).toBe('Beta S.A.')
+})

@@ -89,7 +89,7 @@ export function useTermoDaNoite(evento: Evento) {
     gravar(() => {
       const { localNome, data } = evento
       const link = acaoDoTermo({ eventoId, pedido: { acao: 'linkDaEmpresa' } })
-      return entregarLinkDaEmpresa({ empresa: termo?.empresa ?? '', localNome, data, orgId, eventoId }, link)
+      return entregarLinkDaEmpresa({ empresa: termo?.emissora.nome ?? '', localNome, data, orgId, eventoId }, link)
     }, 'gerar o link')
 
   async function assinarComPadrao() {

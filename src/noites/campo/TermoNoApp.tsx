@@ -50,7 +50,7 @@ export function TermoNoApp({ eventoId, age }: Props) {
     )
 
   const linkEmpresaAte = ultimoValor?.linkEmpresaAte
-  const { localNome, data, empresa, assinaturaLocal, assinaturaEmpresa } = termo
+  const { localNome, data, emissora, assinaturaLocal, assinaturaEmpresa } = termo
   const mandarACasa = () =>
     gravar(async () => {
       const texto = eventosAcao({ acao: 'termoLink', eventoId }).then(({ token = '' }) =>
@@ -64,7 +64,7 @@ export function TermoNoApp({ eventoId, age }: Props) {
     setPreparando(true)
     await gravar(() => {
       const link = eventosAcao({ acao: 'termoLinkEmpresa', eventoId })
-      return entregarLinkDaEmpresa({ empresa, localNome, data, orgId, eventoId }, link)
+      return entregarLinkDaEmpresa({ empresa: emissora.nome, localNome, data, orgId, eventoId }, link)
     }, 'Não consegui gerar o link.')
     setPreparando(false)
     recarregar()

@@ -34,6 +34,7 @@ export const DO_SERVIDOR_NO_RELATORIO: readonly (keyof RelatorioDaNoite)[] = [
   'enviadoEm',
   'enviadoPor',
   'tokenCriadoEm',
+  'emissora',
   'chegouDepois',
 ]
 

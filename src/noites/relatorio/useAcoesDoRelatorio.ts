@@ -34,7 +34,8 @@ export function useAcoesDoRelatorio(
   const notify = useToast()
   const { cfg, textosRelatorio: textos } = useEventosConfig()
   const identidade = useIdentidadeVisual()
-  const { data: emissora } = useDoc('empresas', cfg.empresaEmissoraId ?? null)
+  const { data: deHoje } = useDoc('empresas', cfg.empresaEmissoraId ?? null)
+  const emissora = f.emissora ?? deHoje
   const { data: casa } = useDoc('eventos_locais', evento.localId)
   const [ocupado, setOcupado] = useState<AcaoDoRelatorio | null>(null)
   const { gravar } = useGravacao({ frase: mensagemDaRecusa })

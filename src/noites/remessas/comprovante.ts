@@ -18,8 +18,8 @@ import { compararTexto } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import {
+  chaveQueRecebeu,
   diariasDe,
-  etiquetaDaDiaria,
   foiPagaPor,
   nomeDaRemessa,
   type PresencasPorId,
@@ -45,17 +45,14 @@ const diariasDoComprovante = (remessa: RemessaDeEvento, presencas: PresencasPorI
     diaria => foiPagaPor(remessa, diaria) || (remessa.status !== 'cancelada' && diaria.remessaId === remessa.id),
   )
 
-/** Uma linha por chave: a com que o Pix saiu, e não a que a pessoa tem hoje. */
+/** Uma linha por chave. */
 function linhasDoComprovante(
   remessa: RemessaDeEvento,
   diarias: readonly PresencaDeEvento[],
   prestadores: ReadonlyMap<string, Prestador>,
 ): LinhaDoComprovante[] {
-  // Por fora, não se sabe com que chave, nem se foi por Pix.
   const chaveDe = (id: string, prestadorId: string) =>
-    remessa.semArquivo
-      ? ''
-      : (remessa.chavesPix?.[etiquetaDaDiaria(remessa, id) ?? ''] ?? prestadores.get(prestadorId)?.pixChave ?? '')
+    chaveQueRecebeu(remessa, id, prestadores.get(prestadorId)?.pixChave)
   return [...agruparPor(diarias, ({ id, prestadorId }) => chaveDe(id, prestadorId) || prestadorId).values()]
     .map((dela): LinhaDoComprovante => {
       const primeira = dela[0]!

@@ -35,6 +35,10 @@ export const etiquetaDaDiaria = porDiaria(remessa =>
   [...pixDaRemessa(remessa)].flatMap(([etiqueta, ids]) => ids.map(id => [id, etiqueta] as const)),
 )
 
+/** A chave com que o Pix dela saiu, e não a que a pessoa tem hoje. Do pago por fora não se sabe, nem se foi por Pix. */
+export const chaveQueRecebeu = (remessa: RemessaDeEvento, presencaId: string, deHoje = ''): string =>
+  remessa.semArquivo ? '' : (remessa.chavesPix?.[etiquetaDaDiaria(remessa, presencaId) ?? ''] ?? deHoje)
+
 const diariaNoArquivo = porDiaria(({ presencaIds, diariasCentavos = [] }) =>
   diariasCentavos.map((centavos, i) => [presencaIds[i]!, centavos] as const),
 )

@@ -7,7 +7,7 @@ import { veValores } from '@/sessao/permissoes/direitos'
 import { gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import type { AssinaturaDaEmpresaNoTermo, Evento, EventosConfig } from '../../tipos'
 import { nomeCompleto } from '../assinaturaDaEmpresa'
-import { equipeNoTermo, resumoDoTermo, type TermoDoEvento } from '../dadosDoTermo'
+import { resumoDoTermo, type TermoDoEvento } from '../dadosDoTermo'
 import { protocoloDeIntegridade } from '../protocoloDeIntegridade'
 import { conferirOQueSeLeu, guardarDesenho, montarTermo, noiteFechada, oQueSeLeu, tokenNovo } from './termoNaMesa'
 
@@ -80,7 +80,7 @@ function linkDaCasa(mesa: TermoNaMesa): RespostaDoTermo {
   return { token }
 }
 
-function assinarPelaCasa(mesa: TermoNaMesa, pedido: Pedido<'assinarPelaCasa'>): RespostaDoTermo {
+async function assinarPelaCasa(mesa: TermoNaMesa, pedido: Pedido<'assinarPelaCasa'>): Promise<RespostaDoTermo> {
   const { t, ator, evento, presencas, agora } = mesa
   recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
   recusarSe(!!evento.assinaturaLocal && 'A casa já assinou este termo.')
@@ -89,7 +89,8 @@ function assinarPelaCasa(mesa: TermoNaMesa, pedido: Pedido<'assinarPelaCasa'>): 
   const hash = protocoloDeIntegridade(evento, presencas)
   const assinaturaResumo = resumoAceito(mesa)
   conferirOQueSeLeu(pedido.visto, hash, assinaturaResumo)
-  guardarDesenho(t, ator.orgId, evento, 'casa', agora, pedido.rubrica, equipeNoTermo(presencas))
+  const desenho = { ponta: 'casa' as const, em: agora, rubricaDataUrl: pedido.rubrica }
+  guardarDesenho(t, ator.orgId, evento, desenho, await montarTermo(t, ator.orgId, evento, presencas))
   gravar(mesa, {
     status: 'Encerrado',
     assinaturaLocal: { nome, cargo, documento, totalConferido: presencas.length, em: agora, hash },
@@ -98,11 +99,16 @@ function assinarPelaCasa(mesa: TermoNaMesa, pedido: Pedido<'assinarPelaCasa'>): 
   return {}
 }
 
-function assinarPelaEmpresa(mesa: TermoNaMesa, assinatura: Assinatura, desenho: string): RespostaDoTermo {
-  const { t, ator, evento, agora, quem } = mesa
+async function assinarPelaEmpresa(
+  mesa: TermoNaMesa,
+  assinatura: Assinatura,
+  rubricaDataUrl: string,
+): Promise<RespostaDoTermo> {
+  const { t, ator, evento, presencas, agora, quem } = mesa
   recusarSe(!noiteFechada(evento) && FALTA_ENCERRAR)
   recusarSe(!!evento.assinaturaEmpresa && 'A empresa já assinou este termo.')
-  guardarDesenho(t, ator.orgId, evento, 'empresa', agora, desenho)
+  const desenho = { ponta: 'empresa' as const, em: agora, rubricaDataUrl }
+  guardarDesenho(t, ator.orgId, evento, desenho, await montarTermo(t, ator.orgId, evento, presencas))
   gravar(mesa, {
     assinaturaEmpresa: { ...assinatura, em: agora, aplicadaPor: quem },
     assinaturaEmpresaTokenHash: null,

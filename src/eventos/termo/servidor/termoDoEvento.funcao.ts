@@ -76,7 +76,7 @@ export default funcaoPublica({
       conferirOQueSeLeu(visto, termo.hash, termo.resumo)
       recusarSe(!nomeCompleto(nome) && 'Escreva nome e sobrenome.')
       const em = agoraEmISO()
-      guardarDesenho(t, orgId, evento, ponta, em, rubricaDataUrl, ponta === 'casa' ? termo.equipe : undefined)
+      guardarDesenho(t, orgId, evento, { ponta, em, rubricaDataUrl }, termo)
       const caminho = `orgs/${orgId}/eventos/${eventoId}`
       if (ponta === 'casa') {
         const hash = protocoloDeIntegridade(evento, presencas)

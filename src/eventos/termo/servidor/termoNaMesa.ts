@@ -4,10 +4,10 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { resumoDe } from '@nuvem/servidor/segredos'
 import { z } from 'zod'
 import { lerDesenho } from '@/assinaturas/assinar/servidor/imagemAssinada'
-import type { Empresa } from '@/cadastro/tipos'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { comPadroes } from '@/shell/identidade/identidade'
-import type { DesenhoDaAssinatura, Evento, EventosConfig, PessoaNoTermo, ResumoDoTermo } from '../../tipos'
+import { lerEmissora } from '../../noite/servidor/lerEmissora'
+import type { DesenhoDaAssinatura, Evento, ResumoDoTermo } from '../../tipos'
 import { type TermoDoEvento, termoDaNoite } from '../dadosDoTermo'
 
 /** Sem as letras que se confundem ao ditar. */
@@ -51,17 +51,16 @@ function conferirDesenho(rubrica: string): void {
 export const caminhoDoDesenho = (ambiente: string, eventoId: string, ponta: Ponta, em: string): string =>
   `orgs/${ambiente}/eventos_assinaturas/${eventoId}__${ponta}__${Date.parse(em)}`
 
+/** Com o desenho fica o que o `termo` dizia a quem assinou. */
 export const guardarDesenho = (
   t: Transacao,
   ambiente: string,
   { id: eventoId, localId }: Evento,
-  ponta: Ponta,
-  em: string,
-  rubricaDataUrl: string,
-  equipe?: readonly PessoaNoTermo[],
+  { ponta, em, rubricaDataUrl }: Pick<DesenhoDaAssinatura, 'ponta' | 'em' | 'rubricaDataUrl'>,
+  { emissora, equipe }: TermoDoEvento,
 ): void => {
   conferirDesenho(rubricaDataUrl)
-  const desenho = { eventoId, localId, ponta, em, rubricaDataUrl, ...(equipe && { equipe }) }
+  const desenho = { eventoId, localId, ponta, em, rubricaDataUrl, emissora, ...(ponta === 'casa' && { equipe }) }
   t.criar(caminhoDoDesenho(ambiente, eventoId, ponta, em), desenho)
 }
 
@@ -73,23 +72,24 @@ export async function montarTermo(
   presencas: readonly PresencaDeEvento[],
 ): Promise<TermoDoEvento> {
   const raiz = `orgs/${ambiente}`
-  const layout = await t.ler(`${raiz}/config/layout`)
-  const cfg = await t.ler<EventosConfig>(`${raiz}/config/eventos`)
-  const emissora = cfg?.empresaEmissoraId ? await t.ler<Empresa>(`${raiz}/empresas/${cfg.empresaEmissoraId}`) : null
-  const { nomeExibicao, corPrimaria, logoDataUrl } = comPadroes(layout)
+  const { corPrimaria, logoDataUrl } = comPadroes(await t.ler(`${raiz}/config/layout`))
   const desenhos = await t.buscar<DesenhoDaAssinatura>(`${raiz}/eventos_assinaturas`, {
     filtros: [['eventoId', '==', evento.id]],
   })
   const desenhoDa = (ponta: Ponta, em: string | undefined) => desenhos.find(d => d.ponta === ponta && d.em === em)
   const comDesenho = <A extends { em: string } | null>(assinatura: A, ponta: Ponta): A =>
     assinatura && { ...assinatura, rubricaDataUrl: desenhoDa(ponta, assinatura.em)?.rubricaDataUrl }
+  const daCasa = desenhoDa('casa', evento.assinaturaLocal?.em)
   const emitente = {
-    empresa: emissora?.nome || nomeExibicao,
+    // O que uma das partes já assinou não passa a outra empresa.
+    emissora:
+      daCasa?.emissora ??
+      desenhoDa('empresa', evento.assinaturaEmpresa?.em)?.emissora ??
+      (await lerEmissora(t, ambiente)),
     cor: corPrimaria,
     logo: logoDataUrl || null,
-    emissor: emissora && { cnpj: emissora.cnpj, endereco: emissora.endereco },
   }
-  const termo = termoDaNoite(evento, presencas, emitente, desenhoDa('casa', evento.assinaturaLocal?.em)?.equipe)
+  const termo = termoDaNoite(evento, presencas, emitente, daCasa?.equipe)
   return {
     ...termo,
     assinaturaLocal: comDesenho(termo.assinaturaLocal, 'casa'),

@@ -60,12 +60,12 @@ export function folhasDaFatura({ fatura, recebimento, comoPagar }: FaturaParaMan
 
 /** O termo que acompanha a fatura de quem pediu: quem trabalhou, a que horas, e quem assinou. */
 export function folhasDoTermo(termo: TermoDoEvento): Folhas & { titulo: string } {
-  const { empresa, localNome, nomeEvento, data, equipe, assinaturaLocal, assinaturaEmpresa, hash } = termo
+  const { emissora, localNome, nomeEvento, data, equipe, assinaturaLocal, assinaturaEmpresa, hash } = termo
   const assinou = (quem: { nome?: string; cargo?: string; em: string } | null) =>
     quem && [quem.nome, quem.cargo, `${diaBr(quem.em)} às ${horaCurta(quem.em)}`].filter(Boolean).join(' · ')
   return {
     titulo: `Termo de execução de serviço — ${localNome}, ${diaBr(data)}`,
-    rodape: `${empresa} · Protocolo ${assinaturaLocal?.hash || hash}`,
+    rodape: `${emissora.nome} · Protocolo ${assinaturaLocal?.hash || hash}`,
     qr: null,
     blocos: [
       { estilo: 'titulo', texto: 'Termo de execução de serviço' },
@@ -80,7 +80,7 @@ export function folhasDoTermo(termo: TermoDoEvento): Folhas & { titulo: string }
       ),
       secao('Assinaturas'),
       ...par('Pela contratante', assinou(assinaturaLocal)),
-      ...par(`Pela ${empresa}`, assinou(assinaturaEmpresa)),
+      ...par(`Pela ${emissora.nome}`, assinou(assinaturaEmpresa)),
     ],
   }
 }

@@ -2,6 +2,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { lerEmissora } from '@/eventos/noite/servidor/lerEmissora'
 import { preencheRelatorio } from '../direitos'
 import { porqueNaoEntrega } from '../entrega'
 import {
@@ -64,7 +65,10 @@ export default funcao({
             gravarRelatorio(t, ator, mesa, { status: 'gerado', geradoEm: agora, geradoPor: por })
           return { versao }
         case 'fechar': {
-          const patch = mudancaOuRecusa(fecharRelatorio(f, { ...conferirRelatorio(mesa), por, agora }))
+          const patch = {
+            ...mudancaOuRecusa(fecharRelatorio(f, { ...conferirRelatorio(mesa), por, agora })),
+            emissora: await lerEmissora(t, ator.orgId),
+          }
           await congelarVersao(t, ator, mesa, { ...f, ...patch })
           gravarRelatorio(t, ator, mesa, patch)
           return { versao }
@@ -78,7 +82,7 @@ export default funcao({
         }
         case 'concluir': {
           const anterior = await lerVersao(t, ator.orgId, eventoId, versao)
-          const patch = mudancaOuRecusa(
+          const concluido = mudancaOuRecusa(
             concluirCorrecao(
               f,
               anterior && normalizarRelatorio(anterior.fechamento, eventoId),
@@ -86,6 +90,7 @@ export default funcao({
               agora,
             ),
           )
+          const patch = { ...concluido, emissora: await lerEmissora(t, ator.orgId, f.emissora?.id) }
           await congelarVersao(t, ator, mesa, { ...f, ...patch })
           gravarRelatorio(t, ator, mesa, patch)
           return { versao: patch.versao!, mudancas: patch.alteracoes!.at(-1)!.mudancas!.length }

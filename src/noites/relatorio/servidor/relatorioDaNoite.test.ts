@@ -92,6 +92,8 @@ test('quem fecha registra em nome próprio, e a situação do relatório é do s
 
 test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinheiro, e depois a nova', async () => {
   await atualizarDocumento(ref('eventos_fechamentos/n1'), { efetivoConfirmado, assinatura })
+  for (const id of ['alfa', 'beta']) await banco.gravar(`${RAIZ}/empresas/${id}`, { nome: id, cnpj: '' })
+  await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: 'alfa' })
   await expect(agir({ eventoId: 'n1', pedido: { acao: 'link' } })).rejects.toThrow('Feche o relatório primeiro')
   expect(await agir({ eventoId: 'n1', pedido: { acao: 'fechar' } })).toEqual({ versao: 1 })
   await expect(atualizarDocumento(ref('eventos_fechamentos/n1'), { publicoAproximado: 1 })).rejects.toMatchObject({
@@ -99,6 +101,8 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
   })
   const { token = '' } = await agir({ eventoId: 'n1', pedido: { acao: 'link' } })
   const link = { orgId: 'alfa', eventoId: 'n1', token }
+  // Os eventos passam a outra empresa do grupo, e não esta noite.
+  await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: 'beta' })
 
   // O check-in de um tablet que estava sem rede.
   const tarde = { ...daNoite, prestadorId: 'rui', funcao: 'Copa', entradaEm: '2026-10-21T00:10:00Z' }
@@ -120,6 +124,7 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
     fechamento: { versao: 1, status: 'fechado', publicoAproximado: 900 },
     presencas: [{ funcao: 'Vigilante' }],
     chegaramDepois: [{ funcao: 'Copa' }],
+    marca: { empresa: 'alfa' },
   })
   expect(primeira.fotos.map(({ id }) => id)).toEqual(['f1'])
   expect(primeira.ocorrencias.map(({ id }) => id)).toEqual(['o1'])
@@ -127,7 +132,7 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
 
   expect(await agir({ eventoId: 'n1', pedido: { acao: 'concluir' } })).toEqual({ versao: 2, mudancas: 2 })
   const segunda = await abrirComoACasa(link)
-  expect(segunda.fechamento).toMatchObject({ versao: 2, publicoAproximado: 1100 })
+  expect(segunda).toMatchObject({ fechamento: { versao: 2, publicoAproximado: 1100 }, marca: { empresa: 'alfa' } })
   expect([segunda.presencas.length, segunda.chegaramDepois]).toEqual([2, []])
   expect(await naLista()).toMatchObject({ chegouDepois: null })
   expect(segunda.fechamento.alteracoes?.[0]).toMatchObject({

@@ -1,6 +1,6 @@
 import type { Transacao } from '@nuvem/servidor/banco'
-import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { lerEmissora } from '@/eventos/noite/servidor/lerEmissora'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { Evento, EventosConfig, LocalDeEvento } from '@/eventos/tipos'
@@ -122,9 +122,9 @@ export async function relatorioParaACasa(t: Transacao, ambiente: string, eventoI
   if (!evento || !versao) return null
   const casa = await t.ler<LocalDeEvento>(`${raiz}/eventos_locais/${evento.localId}`)
   const cfg = await t.ler<EventosConfig>(`${raiz}/config/eventos`)
-  const emissora = cfg?.empresaEmissoraId ? await t.ler<Empresa>(`${raiz}/empresas/${cfg.empresaEmissoraId}`) : null
-  const { nomeExibicao, corPrimaria, logoDataUrl, slogan } = comPadroes(await t.ler(`${raiz}/config/layout`))
+  const { corPrimaria, logoDataUrl, slogan } = comPadroes(await t.ler(`${raiz}/config/layout`))
   const { fechamento, fotoIds, ocorrenciaIds, presencas, congeladaEm } = versao
+  const emissora = fechamento.emissora ?? (await lerEmissora(t, ambiente))
   const depois = (await lerPresencas(t, ambiente, eventoId)).filter(p => chegouDepoisDe(p, congeladaEm))
   const { enviadoVia, enviadoEm, enviadoPor } = relatorio
   const ocorrencias = await daNoite<OcorrenciaDoEvento>(t, ambiente, 'eventos_ocorrencias', eventoId)
@@ -148,12 +148,12 @@ export async function relatorioParaACasa(t: Transacao, ambiente: string, eventoI
     ocorrencias: ocorrencias.filter(({ id }) => ocorrenciaIds.includes(id)),
     fotos: fotos.filter(({ id }) => fotoIds.includes(id)),
     marca: {
-      empresa: emissora?.nome || nomeExibicao,
+      empresa: emissora.nome,
       cor: corPrimaria,
       logo: logoDataUrl,
       slogan,
-      cnpj: emissora?.cnpj ?? '',
-      endereco: emissora?.endereco ?? '',
+      cnpj: emissora.cnpj,
+      endereco: emissora.endereco,
     },
     textos: { frases: frasesDoRelatorio(cfg), tratamentos: tratamentosDoRelatorio(cfg) },
   }
