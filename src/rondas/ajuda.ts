@@ -56,6 +56,13 @@ export const artigos: readonly Artigo[] = [
         ],
       },
     ],
+    problemas: [
+      {
+        sintoma: 'O responsável pela ronda está de férias ou de folga.',
+        oQueFazer:
+          'Não mude a ronda: nesses dias, quem está no turno do posto também a começa, e ela fica no nome dele.',
+      },
+    ],
   },
   {
     id: 'acompanhamento-ao-vivo',

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import type { PosicaoSuavizada } from '@/data/mapa/posicao'
 import type { PorqueSemRosto } from '@/data/rosto/autorizacao'
 import type { NumLugar } from '@/escalas/valendo/lugarSemServico'
+import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 
 export type TipoDeRonda = 'percurso' | 'permanencia'
 
@@ -277,5 +278,7 @@ export interface EquipeDaRonda {
     horaSaida?: string
     prestador?: boolean
     descriptor?: number[]
+    /** Quando não se espera, de há uma semana a daqui a oito dias. Quem não tem escala própria espera-se sempre. */
+    fora?: PeriodoEmMs[]
   }[]
 }

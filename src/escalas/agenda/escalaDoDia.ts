@@ -36,15 +36,20 @@ interface PostoAgora {
 const MARGEM_MIN = 4 * 60
 
 /** De quatro horas antes da entrada a quatro depois da saída; sem hora legível, o dia inteiro. */
-export function turnoCobreOInstante({ data, horario }: Pick<Turno, 'data' | 'horario'>, ms: number): boolean {
-  if (!ehDiaIso(data)) return false
-  const entre = (de: number, ate: number) => ms >= instanteDoDia(data, de) && ms < instanteDoDia(data, ate)
+export function quandoSeEspera({ data, horario }: Pick<Turno, 'data' | 'horario'>): { deMs: number; ateMs: number } {
+  const entre = (de: number, ate: number) => ({ deMs: instanteDoDia(data, de), ateMs: instanteDoDia(data, ate) })
   const horas = horasDoTurno(horario)
   const entrada = minutosDoHorario(horas.entrada)
   if (entrada === null) return entre(0, MINUTOS_DO_DIA)
   const saida = minutosDoHorario(horas.saida) ?? entrada
   const duracao = (saida - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA || MINUTOS_DO_DIA
   return entre(entrada - MARGEM_MIN, entrada + duracao + MARGEM_MIN)
+}
+
+export function turnoCobreOInstante(turno: Pick<Turno, 'data' | 'horario'>, ms: number): boolean {
+  if (!ehDiaIso(turno.data)) return false
+  const { deMs, ateMs } = quandoSeEspera(turno)
+  return ms >= deMs && ms < ateMs
 }
 
 function umaVezCada<P extends PessoaDoPosto>(pessoas: readonly P[]): P[] {
@@ -98,6 +103,10 @@ export function escalaDoDia({
     motivo: escalados.length ? 'turnos' : 'sem-turno-publicado',
   }
 }
+
+/** Quem o turno publicado põe no posto agora, também no que não tem escala publicada e só publica quem cobre. */
+export const quemEstaNoTurno = (noPosto: Pick<PostoAgora, 'postoId' | 'agoraMs' | 'turnos' | 'universo'>) =>
+  escalaDoDia({ ...noPosto, lotacao: [], regime: 'escala' }).escalados
 
 export const textoDoMotivo = (motivo: EscalaDoDia['motivo']): string | null =>
   motivo === 'sem-turno-publicado' ? 'Ninguém publicado para este horário — mostrando toda a equipe do posto.' : null

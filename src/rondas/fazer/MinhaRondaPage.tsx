@@ -48,7 +48,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
   const { rondas, porId, execucoes, justificativas, conferido, carregando, erro } = useMinhasRondas(dono)
   // Antes de saber o que já se fez, "Iniciar" começaria a mesma volta outra vez. Sem sinal, vale o que o aparelho tem.
   const abrindo = useTemServidor() ? carregando : carregando && !rondas.length
-  const { guardasDe, equipe, leitura: dosGuardas } = useGuardas()
+  const { guardasDe, equipe, turnos, leitura: dosGuardas } = useGuardas()
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
   /** Com a volta de quando se tocou: entre os motivos e o rosto, o prazo dela pode passar. */
   const [iniciando, setIniciando] = useState<{ ronda: Ronda; volta?: VoltaComDia; rendidaId?: string } | null>(null)
@@ -79,12 +79,12 @@ function RondasDoTelefone({ dono }: { dono: string }) {
 
   const perguntando = useRef(false)
   const comecarAsQueEsperam = useEffectEvent(async () => {
-    if (!postoId || !conferido || carregando || dosGuardas.carregando || gravando || iniciando || perguntando.current)
-      return
+    if (!postoId || !conferido || carregando || dosGuardas.carregando || !turnos) return
+    if (gravando || iniciando || perguntando.current) return
     perguntando.current = true
     try {
       for (const ronda of rondas.filter(daqui => daqui.postoId === postoId)) {
-        const decisao = decidirInicioAutomatico(ronda, execucoes, agoraEmMs(), equipe)
+        const decisao = decidirInicioAutomatico(ronda, execucoes, agoraEmMs(), equipe, turnos)
         const comecou = decisao.iniciar && (await comecarSozinha(ronda, decisao, uid ?? ''))
         if (!comecou) continue
         notify(comecou.dizer)
@@ -95,7 +95,7 @@ function RondasDoTelefone({ dono }: { dono: string }) {
     }
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: pergunta-se de novo a cada volta do relógio
-  useEffect(() => void comecarAsQueEsperam(), [agora, conferido, carregando, dosGuardas.carregando])
+  useEffect(() => void comecarAsQueEsperam(), [agora, conferido, carregando, dosGuardas.carregando, !turnos])
 
   /** No telefone de uma pessoa, só ela o pode ter. */
   const quemEsta = (execucao: ExecucaoRonda) => {

@@ -1,7 +1,8 @@
 import { compararTexto } from '@/data/texto/basico'
-import { type EscalaDoDia, escalaDoDia } from '@/escalas/agenda/escalaDoDia'
+import { type EscalaDoDia, escalaDoDia, quemEstaNoTurno } from '@/escalas/agenda/escalaDoDia'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { EquipeDaRonda, Ronda } from '../tipos'
+import { deServico } from './foraDeServico'
 import { comQuemAindaAFaz } from './quemAindaAFaz'
 
 export interface CandidatoDaRonda {
@@ -35,7 +36,10 @@ interface QuemHa {
 
 /** Quem pode começar esta ronda neste telefone, agora. */
 export function guardasDaRonda({ ronda, equipe, turnos, regime, eu, soEu, agoraMs }: QuemHa): GuardasDaRonda {
-  const { postoId, guardas = [], inicioManual, funcionarioId: designado } = comQuemAindaAFaz(ronda, equipe)
+  const { postoId, guardas = [], inicioManual } = comQuemAindaAFaz(ronda, equipe)
+  // Quem hoje não vem não fecha a ronda aos outros, e pode ter trocado com alguém: continua na lista.
+  const { funcionarioId: designado, guardas: osQueVem = [] } = comQuemAindaAFaz(ronda, deServico(equipe, agoraMs))
+  const soOsDaLista = guardas.length > 0 && osQueVem.length === guardas.length
   const pessoas = equipe?.pessoas ?? []
   const pode = ({ funcionarioId }: { funcionarioId: string }) =>
     inicioManual !== 'designado' || !designado || funcionarioId === designado
@@ -68,7 +72,8 @@ export function guardasDaRonda({ ronda, equipe, turnos, regime, eu, soEu, agoraM
   // Aqui não chegam a equipe do posto nem o rosto dos outros, e qualquer um assinaria por eles.
   if (soEu && eu) return { escalados: [], outros: [eu].filter(pode).map(candidato), motivo: 'regime-aberto' }
 
-  const universo: EquipeDaRonda['pessoas'] = guardas.length ? guardas : pessoas.filter(({ lotada }) => lotada)
+  const doPosto = pessoas.filter(({ lotada }) => lotada)
+  const universo: EquipeDaRonda['pessoas'] = osQueVem.length ? guardas : [...guardas, ...doPosto]
   const lotacao = universo.map(
     ({ funcionarioId, nome, horaEntrada, horaSaida }) =>
       ({
@@ -81,12 +86,11 @@ export function guardasDaRonda({ ronda, equipe, turnos, regime, eu, soEu, agoraM
         horaSaida,
       }) as Lotacao,
   )
-  const noPosto = { postoId, agoraMs, turnos, ...(guardas.length && { universo: new Set(daLista.keys()) }) }
+  const noPosto = { postoId, agoraMs, turnos, ...(soOsDaLista && { universo: new Set(daLista.keys()) }) }
   const doDia = escalaDoDia({ ...noPosto, lotacao, regime })
   const jaEstao = new Set([...doDia.escalados, ...doDia.outros].map(({ funcionarioId }) => funcionarioId))
   // Quem cobre um posto sem escala publicada só consta do turno dele.
-  const deTurno = escalaDoDia({ ...noPosto, lotacao: [], regime: 'escala' }).escalados
-  const cobrem = deTurno.filter(({ funcionarioId }) => !jaEstao.has(funcionarioId))
+  const cobrem = quemEstaNoTurno(noPosto).filter(({ funcionarioId }) => !jaEstao.has(funcionarioId))
   return {
     escalados: doDia.escalados.filter(pode).map(pessoa => ({ ...candidato(pessoa), escalado: true })),
     outros: [...cobrem, ...doDia.outros].filter(pode).map(candidato),

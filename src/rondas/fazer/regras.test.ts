@@ -1,4 +1,7 @@
-import { expect, it, test } from 'vitest'
+import { describe, expect, it, test } from 'vitest'
+import { paraISO } from '@/data/calendario/fuso'
+import type { Turno } from '@/escalas/tipos'
+import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import type { EquipeDaRonda, ExecucaoRonda, GuardaDaRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { avisoDaBase } from './avisoDaBase'
 import { lerQrDoPonto, passagemPelaEtiqueta, passagemPeloQr, passagensPelaPosicao } from './confirmarPonto'
@@ -10,6 +13,7 @@ import {
   fechoNoTelefone,
   passagensEmOrdem,
 } from './encerrarExecucao'
+import { foraDeServico } from './foraDeServico'
 import { avisoSemNoticia, listarEventosDoAparelho, textoDaFilaDoCelular } from './noticiasDoAparelho'
 import { guardasDaRonda } from './quemPodeIniciar'
 import { decidirInicioAutomatico, guardaDoInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
@@ -341,3 +345,60 @@ test.each([
 ] as const)('no ponto base, %s', (_, antes, pontoAtual, situacao, gesto) =>
   expect(avisoDaBase(antes, { situacao, pontoAtual, permitidos: [portao] })?.gesto).toBe(gesto),
 )
+
+test('quem trabalha à noite só está fora depois de largar o serviço, e até perto de entrar outra vez', () => {
+  const dia = (data: string, tipo: DiaDaEscala['tipo']) =>
+    ({ dia: `2026-11-${data}`, tipo, ...(tipo === 'trabalha' && { entrada: '19:00', saida: '07:00' }) }) as DiaDaEscala
+  const horas = (...dias: DiaDaEscala[]) =>
+    foraDeServico(dias).map(({ deMs, ateMs }) => [deMs, ateMs].map(ms => paraISO(ms - 3 * 3_600_000).slice(8, 16)))
+  expect(horas(dia('10', 'trabalha'), dia('11', 'folga'), dia('12', 'trabalha'), dia('13', 'folga'))).toEqual([
+    ['11T11:00', '12T15:00'],
+  ])
+  expect(horas(dia('10', 'folga'), dia('11', 'ferias'), dia('12', 'ausencia'), dia('13', 'trabalha'))).toEqual([
+    ['11T00:00', '13T15:00'],
+  ])
+})
+
+describe('no dia em que quem a ronda nomeia está de férias', () => {
+  const turnoDe = ({ funcionarioId, nome }: GuardaDaRonda): Turno => ({
+    id: funcionarioId,
+    postoId: 'p1',
+    funcionarioId,
+    funcionarioNome: nome,
+    data: '2026-11-30',
+    horario: '07:00–19:00',
+  })
+  const deFerias = { ...doPosto(ana), fora: [{ deMs: as('00:00', '2026-11-25'), ateMs: as('03:00', '2026-12-05') }] }
+  const daqui = equipe(deFerias, doPosto(bia), caio)
+  const soADaAna = { inicioManual: 'designado', funcionarioId: 'f1', funcionarioNome: 'Ana' } as const
+  const daAna = { inicioAutomatico: { ativo: true, funcionarioId: 'f1', funcionarioNome: 'Ana' } }
+
+  it.each<[string, Partial<Ronda>, string[]]>([
+    ['só a responsável', soADaAna, ['Caio', 'Ana', 'Bia']],
+    ['só a lista dela', { guardas: [ana] }, ['Caio', 'Ana', 'Bia']],
+    ['a lista tem mais alguém', { guardas: [ana, bia] }, ['Caio', 'Ana', 'Bia']],
+  ])('quem está no turno também a começa: %s', (_, outra, nomes) => {
+    const quem = (dia: string) => {
+      const turnos = [{ ...turnoDe(caio), data: dia }]
+      const agoraMs = as('08:00', dia)
+      const { escalados, outros } = guardasDaRonda({
+        ...{ ronda: { ...ronda, ...outra }, equipe: daqui, turnos, regime: 'escala', eu: null, agoraMs },
+      })
+      return [...escalados, ...outros].map(({ nome }) => nome)
+    }
+    expect(quem('2026-11-30')).toEqual(nomes)
+    expect(quem('2026-12-07')).not.toContain('Caio')
+  })
+
+  it.each<[string, Partial<Ronda>, Turno[], string]>([
+    ['do colega que está no turno', daAna, [turnoDe(caio)], 'Caio'],
+    ['do outro que ela nomeia, sem turnos publicados', { ...daAna, guardas: [ana, bia] }, [], 'Bia'],
+    ['dela, se não se sabe de quem está lá', daAna, [], 'Ana'],
+    ['dela, se há dois no turno', daAna, [turnoDe(bia), turnoDe(caio)], 'Ana'],
+  ])('a que começa sozinha é %s', (_, outra, turnos, nome) => {
+    const noPosto = { ...ronda, guardas: [ana], ...outra }
+    const as8 = (dia: string) => decidirInicioAutomatico(noPosto, [], as('08:00', dia), daqui, turnos).guarda?.nome
+    expect(as8('2026-11-30')).toBe(nome)
+    expect(as8('2026-12-07')).toBe('Ana')
+  })
+})

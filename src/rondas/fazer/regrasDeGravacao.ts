@@ -3,7 +3,7 @@ import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje, paraMs } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { naData, tudoOQueValeu } from '@/data/passado/passado'
 import { lista, mapa, textos } from '@/frota/regras/valores'
@@ -13,6 +13,7 @@ import { instanteDaHora } from '../baseamento/janelas'
 import { chaveDaJustificativa } from '../programar/rondaProgramacao'
 import type { EquipeDaRonda } from '../tipos'
 import { ehMotivoAutomatico } from './encerrarExecucao'
+import { deServico } from './foraDeServico'
 import { comQuemAindaAFaz } from './quemAindaAFaz'
 import { COMECO_DO_JPEG, MAX_TAMANHO_DA_FOTO, validarAlteracao } from './rondaAlteracao'
 
@@ -103,10 +104,8 @@ const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro, procurar?: 
     const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
     if (fazem && !fazem.includes(String(depois.funcionarioId))) return false
     if (depois.inicioAutomatico === true) return mapa(ronda.inicioAutomatico).ativo === true
-    const { funcionarioId: designado } = comQuemAindaAFaz(
-      ronda,
-      outro('rondas_equipe', ronda.postoId) as EquipeDaRonda | null,
-    )
+    const equipe = outro('rondas_equipe', ronda.postoId) as EquipeDaRonda | null
+    const { funcionarioId: designado } = comQuemAindaAFaz(ronda, deServico(equipe, paraMs(depois.iniciadaEm) ?? 0))
     return ronda.inicioManual !== 'designado' || !designado || designado === depois.funcionarioId
   })
 }

@@ -1,9 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
+import { quemEstaNoTurno } from '@/escalas/agenda/escalaDoDia'
+import type { Turno } from '@/escalas/tipos'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
 import { ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
 import type { EquipeDaRonda, ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
+import { deServico } from './foraDeServico'
 import { comQuemAindaAFaz } from './quemAindaAFaz'
 
 /** Quem acabou uma volta tem este tempo antes de outra começar sozinha. */
@@ -15,20 +18,41 @@ const comoGuarda = ({ funcionarioId, nome, prestador }: GuardaDaRonda): GuardaDa
   ...(prestador && { prestador }),
 })
 
-/** De quem é a ronda que começa sozinha; com a equipe do posto, nunca de quem saiu da empresa. */
-export function guardaDoInicioAutomatico(
-  ronda: Pick<Ronda, 'inicioAutomatico' | 'guardas' | 'funcionarioId' | 'funcionarioNome'>,
-  equipe?: EquipeDaRonda | null,
-): GuardaDaRonda | null {
-  const { inicioAutomatico, guardas = [], funcionarioId, funcionarioNome } = comQuemAindaAFaz(ronda, equipe)
+type DeQuemE = Pick<Ronda, 'inicioAutomatico' | 'guardas' | 'funcionarioId' | 'funcionarioNome'>
+
+function quemElaNomeia({ inicioAutomatico, guardas = [], funcionarioId, funcionarioNome }: DeQuemE) {
   if (inicioAutomatico?.funcionarioId && inicioAutomatico.funcionarioNome)
     return comoGuarda({ ...inicioAutomatico, nome: inicioAutomatico.funcionarioNome })
   const [unico, ...outros] = guardas.filter(guarda => guarda.funcionarioId)
   if (unico && !outros.length) return comoGuarda(unico)
-  if (funcionarioId && funcionarioNome) return { funcionarioId, nome: funcionarioNome }
+  return funcionarioId && funcionarioNome ? { funcionarioId, nome: funcionarioNome } : null
+}
+
+/** De quem é a ronda que começa sozinha; com a equipe do posto, nunca de quem saiu da empresa. */
+export function guardaDoInicioAutomatico(ronda: DeQuemE, equipe?: EquipeDaRonda | null): GuardaDaRonda | null {
+  const deHoje = comQuemAindaAFaz(ronda, equipe)
+  const nomeado = quemElaNomeia(deHoje)
+  if (nomeado || deHoje.guardas?.some(guarda => guarda.funcionarioId)) return nomeado
   // A ronda que não nomeia ninguém é da equipe do posto.
-  const [doPosto, ...colegas] = (!unico && equipe?.pessoas.filter(({ lotada }) => lotada)) || []
+  const [doPosto, ...colegas] = equipe?.pessoas.filter(({ lotada }) => lotada) ?? []
   return doPosto && !colegas.length ? comoGuarda(doPosto) : null
+}
+
+/** No dia em que essa pessoa não vem, a volta é de quem está no turno do posto, se é um só. Sem se saber de ninguém, fica dela. */
+function guardaDeAgora(
+  ronda: Ronda,
+  agoraMs: number,
+  equipe: EquipeDaRonda | null | undefined,
+  turnos: readonly Turno[],
+) {
+  const deSempre = guardaDoInicioAutomatico(ronda, equipe)
+  const vem = deServico(equipe, agoraMs)
+  if (!deSempre || !vem || !ronda.postoId) return deSempre
+  if (vem.pessoas.some(({ funcionarioId }) => funcionarioId === deSempre.funcionarioId)) return deSempre
+  const [noTurno, ...colegas] = quemEstaNoTurno({ postoId: ronda.postoId, agoraMs, turnos })
+  if (noTurno && !colegas.length)
+    return comoGuarda(vem.pessoas.find(({ funcionarioId }) => funcionarioId === noTurno.funcionarioId) ?? noTurno)
+  return quemElaNomeia(comQuemAindaAFaz(ronda, vem)) ?? deSempre
 }
 
 export interface DecisaoDoInicio {
@@ -48,6 +72,7 @@ export function decidirInicioAutomatico(
   execucoes: readonly Execucao[],
   agora = agoraEmMs(),
   equipe?: EquipeDaRonda | null,
+  turnos: readonly Turno[] = [],
 ): DecisaoDoInicio {
   const nao = (motivo: string): DecisaoDoInicio => ({ iniciar: false, motivo })
   if (ronda.inicioAutomatico?.ativo !== true) return nao('início automático desligado')
@@ -64,7 +89,7 @@ export function decidirInicioAutomatico(
     })
   if (!volta && !baseAberta && !rodaNoDia(ronda, agora)) return nao('a ronda não roda neste dia da semana')
 
-  const guarda = guardaDoInicioAutomatico(ronda, equipe)
+  const guarda = guardaDeAgora(ronda, agora, equipe, turnos)
   if (!guarda) return nao('falta escolher de quem é a ronda no interruptor do início automático')
   if (daRonda.some(({ status }) => status === 'em_andamento')) return nao('já existe uma ronda em andamento')
   if (daRonda.some(({ finalizadaEm }) => agora - (paraMs(finalizadaEm) ?? -Infinity) < DESCANSO_MS))

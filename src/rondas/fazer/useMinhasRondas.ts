@@ -3,6 +3,7 @@ import { useMemo } from 'react'
 import { somarDias } from '@/data/calendario/dias'
 import { type EstadoDaLeitura, estadoDasLeituras, juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useCollection, useDoc } from '@/data/leituras/ganchos'
+import type { Turno } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { useOntem } from '@/shell/aparelho/useOntem'
 import type { EquipeDaRonda, ExecucaoRonda, Ronda } from '../tipos'
@@ -54,6 +55,8 @@ interface Guardas {
   leitura: EstadoDaLeitura
   /** A do posto deste telefone. */
   equipe: EquipeDaRonda | null
+  /** Os turnos publicados, quando já se leram. */
+  turnos: readonly Turno[] | null
   guardasDe: (ronda: Ronda, agoraMs: number) => GuardasDaRonda
 }
 
@@ -81,6 +84,7 @@ export function useGuardas(): Guardas {
   return {
     leitura: estadoDasLeituras(equipe, rostos),
     equipe: equipe.data,
+    turnos: turnos.carregando ? null : turnos.data,
     guardasDe: (ronda, agoraMs) =>
       guardasDaRonda({
         ronda,

@@ -4,15 +4,15 @@ import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { fatiar } from '@/data/empresa/fatiar'
 import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { EquipeDaRonda, Ronda } from '../../tipos'
 import { comOsRostos, equipeDoPosto } from '../equipeDoPosto'
+import { lerDeCadaUm } from './lerDeCadaUm'
+import { lerQuandoNaoVem } from './quandoNaoVem'
 
-const POR_BUSCA = 30
 /** O telefone sem sinal conhece os turnos de tantos dias. */
 const DIAS_DE_TURNOS = 8
 
@@ -21,13 +21,6 @@ export const turnosPorPerto = (): Filtro[] => [
   ['data', '>=', somarDias(hoje(), -1)],
   ['data', '<=', somarDias(hoje(), DIAS_DE_TURNOS)],
 ]
-
-async function lerDeCadaUm<T>(t: Transacao, colecao: string, campo: string, ids: readonly string[]): Promise<T[]> {
-  const lidos: T[] = []
-  for (const daVez of fatiar(ids, POR_BUSCA))
-    lidos.push(...(await t.buscar<T>(colecao, { filtros: [[campo, 'in', daVez]] })))
-  return lidos
-}
 
 async function lerRostos(t: Transacao, colecao: string, ids: readonly string[]): Promise<Map<string, number[]>> {
   const rostos = new Map<string, number[]>()
@@ -54,7 +47,8 @@ async function lerEquipe(t: Transacao, raiz: string, postoId: string): Promise<E
   const ids = (prestador: boolean, quem = todos) =>
     quem.filter(pessoa => !!pessoa.prestador === prestador).map(({ funcionarioId }) => funcionarioId)
 
-  const jaSaiu = quemJaSaiu(await lerDeCadaUm<Funcionario>(t, `${raiz}/funcionarios_quadro`, CAMPO_ID, ids(false)))
+  const fichas = await lerDeCadaUm<Funcionario>(t, `${raiz}/funcionarios_quadro`, CAMPO_ID, ids(false))
+  const jaSaiu = quemJaSaiu(fichas)
   // Na última noite de alguém, o dia seguinte começa com ele no posto.
   const noTurno = new Set(turnos.flatMap(turno => (turnoCobreOInstante(turno, Date.now()) ? turno.funcionarioId : [])))
   const pessoas = todos.filter(({ funcionarioId: id }) => !jaSaiu(id, noTurno.has(id) ? somarDias(hoje(), -1) : hoje()))
@@ -62,7 +56,11 @@ async function lerEquipe(t: Transacao, raiz: string, postoId: string): Promise<E
     ...(await lerRostos(t, `${raiz}/biometria`, ids(false, pessoas))),
     ...(await lerRostos(t, `${raiz}/biometria_eventos`, ids(true, pessoas))),
   ])
-  return comOsRostos(pessoas, rostos)
+  const naoVem = await lerQuandoNaoVem(t, raiz, fichas)
+  return comOsRostos(pessoas, rostos).map(pessoa => {
+    const fora = naoVem.get(pessoa.funcionarioId)
+    return fora?.length ? { ...pessoa, fora } : pessoa
+  })
 }
 
 /**

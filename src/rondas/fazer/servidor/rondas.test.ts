@@ -138,6 +138,35 @@ test('quem cobre o posto entra na equipe com o rosto, e quem sai da empresa deix
   expect(await equipe()).toHaveLength(2)
 })
 
+test('com o responsável de férias, quem está no posto faz a ronda dele, também a que só se entrega dias depois', async () => {
+  const jornada = { tipoJornada: '5x2', diasFolga: [], horaEntrada: '00:00', horaSaida: '23:00', status: 'Ativo' }
+  await banco.gravar(`${RAIZ}/postos/p6`, { nome: 'Doca', clienteId: 'c1', status: 'Ativo' })
+  for (const [id, nome] of Object.entries({ h1: 'Rui', h2: 'Eva' })) {
+    await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome, status: 'Ativo', admissao: '2024-01-01' })
+    await banco.gravar(`${RAIZ}/escalas/${id}`, { ...jornada, postoId: 'p6', funcionarioId: id, funcionarioNome: nome })
+  }
+  const doRui = { funcionarioId: 'h1', funcionarioNome: 'Rui', inicioManual: 'designado', guardas: [] }
+  await banco.gravar(`${RAIZ}/rondas/r6`, { ...ronda, ...doRui, postoId: 'p6', visivelA: ['p1', 'p6'] })
+  const daEva = { rondaId: 'r6', postoId: 'p6', visivelA: ['p1', 'p6'], funcionarioId: 'h2', funcionarioNome: 'Eva' }
+  const andarHa = (dias: number) => {
+    const data = somarDias(hoje(), -dias)
+    return comecar(`eva-ha-${dias}`, { ...daEva, data, iniciadaEm: `${data}T12:00:00-03:00` })
+  }
+  const ferias = { funcionarioId: 'h1', inicio: somarDias(hoje(), -6), fim: somarDias(hoje(), 20), status: 'Paga' }
+  await banco.gravar(`${RAIZ}/ferias/f6`, ferias)
+  await gatilhos.esperar()
+  await andarHa(0)
+  await andarHa(5)
+  // Sem dizer porquê.
+  expect((await banco.ler<EquipeDaRonda>(`${RAIZ}/rondas_equipe/p6`))?.pessoas[0]).toEqual({
+    ...{ funcionarioId: 'h1', nome: 'Rui', lotada: true, horaEntrada: '00:00', horaSaida: '23:00' },
+    fora: [{ deMs: expect.any(Number), ateMs: expect.any(Number) }],
+  })
+  await banco.atualizar(`${RAIZ}/ferias/f6`, { status: 'Cancelada' })
+  await gatilhos.esperar()
+  await expect(comecar('x', daEva)).rejects.toMatchObject(NEGADO)
+})
+
 test('a volta começa como é a ronda, só cresce, e nunca volta a abrir', async () => {
   await expect(comecar('x', { clienteId: 'c2' })).rejects.toMatchObject(NEGADO)
   await comecar('v1')
