@@ -74,6 +74,15 @@ export const artigos: readonly Artigo[] = [
         dica: 'Se ninguém serve, "Escolher entre toda a equipe" mostra todos. Se entretanto outra pessoa preencheu o lugar, a tela pergunta se quer os dois.',
       },
       {
+        titulo: 'Pôr gente a mais num posto',
+        passos: [
+          'Abra o dia do posto e aperte "Escalar só neste dia".',
+          'Em "Cobrindo", deixe "Vaga em aberto / reforço" e, em "Repetir até", diga o último dia.',
+          'Escolha quem vai. Quem não couber nas vagas do primeiro dia vai de reforço, e a tela diz quantos são.',
+        ],
+        dica: 'Enquanto o reforço dura, o posto pede também essa gente: se alguém faltar, da equipe ou do reforço, a vaga aparece.',
+      },
+      {
         titulo: 'Trocar o dia de folga de duas pessoas',
         passos: [
           'Abra o dia e, nas ações da pessoa, escolha "Trocar com colega".',

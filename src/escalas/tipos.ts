@@ -323,6 +323,8 @@ export interface CoberturaDoTurno {
   funcionarioId?: string | null
   nome?: string | null
   motivo?: MotivoDaCobertura
+  /** É um a mais: o posto passa a pedi-lo também, e a falta dele abre uma vaga. */
+  reforco?: boolean
 }
 
 export type EstadoDoTurno = 'nao-publicado' | 'publicado' | 'confirmado' | 'recusado'

@@ -11,6 +11,7 @@ import {
   casarComAsLinhas,
   contaNoPosto,
   type LinhaDeCobertura,
+  linhasComReforcos,
   linhasDoDia,
   SEM_CARGO,
 } from './efetivo'
@@ -202,16 +203,22 @@ export function celulasDoPosto(dados: DadosDoPosto): CelulaDoDia[] {
 
 export interface AoMesclar extends Pick<DadosDoPosto, 'impedidos'>, Partial<Pick<DadosDoPosto, 'afastamentos'>> {
   nomeDoPosto?: PorId
+  /** O de quem entretanto saiu da empresa já não vale. */
+  vale?: (turno: Turno) => boolean
 }
 
-const pessoaAvulsa = (turno: Turno, { impedidos, afastamentos }: AoMesclar): PessoaNaCelula => ({
+const FORA_DA_EMPRESA = 'Não está na empresa neste dia'
+
+const pessoaAvulsa = (turno: Turno, { impedidos, afastamentos, vale }: AoMesclar): PessoaNaCelula => ({
   funcionarioId: turno.funcionarioId,
   nome: turno.funcionarioNome || 'Colaborador',
   funcao: turno.funcao || SEM_CARGO,
   horario: turno.horario ?? '',
   horaEntrada: horasDoTurno(turno.horario).entrada,
   // Quem adoeceu depois de escalado deixa a vaga que vinha cobrir.
-  afastadaPor: afastamentos?.get(chaveDoDia(turno.funcionarioId, turno.data)) ?? null,
+  afastadaPor:
+    afastamentos?.get(chaveDoDia(turno.funcionarioId, turno.data)) ??
+    (vale?.(turno) === false ? FORA_DA_EMPRESA : null),
   impedidaPor: impedidos?.get(turno.funcionarioId) ?? null,
   vinculo: turno.vinculo === 'freelancer' ? 'freelancer' : 'clt',
   jornada: '',
@@ -262,12 +269,18 @@ export function mesclarTurnosPublicados(
     if (!daCelula.length && !lotadas.some(({ remanejadaPara }) => remanejadaPara)) return celula
 
     const jaEstao = new Set(lotadas.map(({ funcionarioId }) => funcionarioId))
-    const avulsas = daCelula
-      .filter(({ origem, funcionarioId }) => origem === 'avulso' && !jaEstao.has(funcionarioId))
-      .map(turno => pessoaAvulsa(turno, deQuemVem))
+    const avulsos = daCelula.filter(({ origem, funcionarioId }) => origem === 'avulso' && !jaEstao.has(funcionarioId))
+    const avulsas = avulsos.map(turno => pessoaAvulsa(turno, deQuemVem))
+    const reforcos = avulsas.filter((_, i) => avulsos[i]!.cobre?.reforco)
     const pessoas = [...lotadas, ...avulsas].map(pessoa => comOTurno(pessoa, turnoDe.get(pessoa.funcionarioId)))
     if (avulsas.length) pessoas.sort(porFuncaoENome)
-    const linhas = celula.cobertura.filter(({ indice }) => indice !== null).sort((a, b) => a.indice! - b.indice!)
-    return { ...celula, pessoas, ...contar(linhas, pessoas, !!celula.conferirCargos) }
+    const doContrato = celula.cobertura.filter(({ indice }) => indice !== null).sort((a, b) => a.indice! - b.indice!)
+    const linhas = linhasComReforcos(doContrato, reforcos)
+    return {
+      ...celula,
+      pessoas,
+      totalPrevisto: somar(linhas, 'previsto'),
+      ...contar(linhas, pessoas, !!celula.conferirCargos),
+    }
   })
 }

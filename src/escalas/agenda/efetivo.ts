@@ -150,6 +150,36 @@ function linhasPossiveis(linhas: readonly LinhaDeCobertura[], { funcao, horaEntr
     .map(({ linha }) => linha)
 }
 
+/** Quem fica a mais depois de cada vaga ter a sua pessoa. */
+export function quemSobraDasVagas<P extends PessoaNoEfetivo>(
+  linhas: readonly LinhaDeCobertura[],
+  pessoas: readonly P[],
+): P[] {
+  const abertas = linhas.map(linha => ({ ...linha }))
+  return pessoas.filter(pessoa => {
+    const linha = linhasPossiveis(abertas, pessoa).find(({ vago }) => vago)
+    if (linha) linha.vago--
+    return !linha
+  })
+}
+
+/** O que o dia pede com estes reforços: um a mais, cada um, na linha dele. Sem linhas, o posto não pede ninguém. */
+export function linhasComReforcos(
+  linhas: readonly LinhaDeCobertura[],
+  reforcos: readonly PessoaNoEfetivo[],
+): readonly LinhaDeCobertura[] {
+  if (!linhas.length || !reforcos.length) return linhas
+  const somadas = linhas.map(linha => ({ ...linha }))
+  for (const reforco of reforcos) {
+    const possiveis = linhasPossiveis(somadas, reforco)
+    const linha = possiveis.find(({ previsto }) => previsto) ?? possiveis[0]
+    const funcao = reforco.funcao?.trim() || SEM_CARGO
+    if (linha) linha.previsto++
+    else somadas.push({ funcao, rotulo: funcao, indice: somadas.length, previsto: 1, real: 0, vago: 1 })
+  }
+  return somadas
+}
+
 /** Cada pessoa conta uma vez só; as que não cabem em linha nenhuma voltam por função, sem `indice`. */
 export function casarComAsLinhas(
   linhas: readonly LinhaDeCobertura[],

@@ -121,11 +121,45 @@ test('a cobertura de um empregado que também trabalha por diária fica na agend
     return { pessoa, escalas: id === 'noe' ? escalas : [], turnos: [], ferias: [], ocorrencias: [], expedientes }
   })
   const alvo = { postoId: 'dois', dias: [daqui(3)], horario: '07:00–19:00', hoje: hoje(), nomeDoPosto: () => 'P' }
-  const pedido = { alvo, escolhidos, funcao: '', cobre: null, comoDiaria: true, descansos: [] }
+  const pedido = { alvo, escolhidos, funcao: '', cobre: null, reforcos: [], comoDiaria: true, descansos: [] }
   await gravarCobertura({ ...pedido, vagaVistaEm: new Date().toISOString() }, async () => true)
   const [noe] = await dela<Turno>('turnos', 'noe')
   const [lia] = await dela<Turno>('turnos', 'lia')
   expect([noe?.vinculo, noe?.avisoClt, lia?.vinculo, lia?.avisoClt]).toEqual(['freelancer', undefined, 'clt', true])
+})
+
+test('de dois escalados para uma vaga, o que vai de reforço fica-o em todos os dias, e não se toma por quem a preenche', async () => {
+  const alvo = {
+    postoId: 'refo',
+    dias: [daqui(3), daqui(4)],
+    horario: '07:00–19:00',
+    hoje: hoje(),
+    nomeDoPosto: () => 'P',
+  }
+  const escalar = (ids: string[], reforcos: string[], vagaVistaEm: string) =>
+    gravarCobertura(
+      {
+        alvo,
+        escolhidos: ids.map(id => ({
+          pessoa: { id, nome: id, vinculo: 'Freelancer' } as Funcionario,
+          ...{ escalas: [], turnos: [], ferias: [], ocorrencias: [], expedientes },
+        })),
+        funcao: 'Vigilante',
+        cobre: { motivo: 'vaga' },
+        reforcos,
+        comoDiaria: false,
+        descansos: [],
+        vagaVistaEm,
+      },
+      async () => false,
+    )
+  const antes = new Date(Date.now() - 5).toISOString()
+  await escalar(['Rita'], ['Rita'], antes)
+  expect(await escalar(['Saul', 'Teo'], ['Teo'], antes)).toContain('Saul, Teo entraram')
+  expect(await escalar(['Ugo'], [], antes)).toBeNull()
+  const turnos = await banco.buscar<Turno>(`${RAIZ}/turnos`, { filtros: [['postoId', '==', 'refo']] })
+  const deReforco = turnos.filter(({ cobre }) => cobre?.reforco).map(({ funcionarioId }) => funcionarioId)
+  expect(deReforco.sort()).toEqual(['Rita', 'Rita', 'Teo', 'Teo'])
 })
 
 test('quem escala para um lugar que outra pessoa acabou de preencher fica a sabê-lo, e só ficam dois se os quer', async () => {
@@ -140,6 +174,7 @@ test('quem escala para um lugar que outra pessoa acabou de preencher fica a sab�
         escolhidos: [{ pessoa, escalas: [], turnos: [], ferias: [], ocorrencias: [], expedientes }],
         funcao: 'Vigilante',
         cobre: { funcionarioId: cobertoId, nome: cobertoId, motivo: 'falta' },
+        reforcos: [],
         comoDiaria: false,
         descansos: [],
         vagaVistaEm: aberta,

@@ -167,6 +167,57 @@ test.each<[string, Partial<RegistrosDoQuadro>, Turno[], number]>([
   ['cargos que o contrato não conhece', { funcionarios: [ficha('Ana', { cargo: 'Vigia' })] }, [RECUSA], 0],
 ])('vagas do dia com %s', (_, registros, turnos, vagos) => expect(celula(registros, turnos).vagos).toBe(vagos))
 
+const EXTRAS = ['Gil', 'Hugo', 'Ivo', 'Joca']
+const comExtras = (mudar: (nome: string, i: number) => Partial<Turno> | null = () => ({})) =>
+  EXTRAS.flatMap((nome, i) => {
+    const mudanca = mudar(nome, i)
+    return mudanca ? turno(nome, { origem: 'avulso', cobre: { motivo: 'vaga', reforco: true }, ...mudanca }) : []
+  })
+const doente = (funcionarioId: string) => ausencia({ id: funcionarioId, funcionarioId, status: 'Atestado' })
+const saiu = [ficha('Ana'), ficha('Bia'), ficha('Gil', { status: 'Desligado', desligamentoEm: '2027-02-28' })]
+test.each<[string, Partial<RegistrosDoQuadro>, Turno[], [number, number]]>([
+  ['todos vieram', {}, comExtras(), [6, 0]],
+  ['um dos dois adoeceu', { ocorrencias: [doente('Ana')] }, comExtras(), [6, 1]],
+  [
+    'os dois adoeceram, e um reforço recusou',
+    { ocorrencias: [doente('Ana'), doente('Bia')] },
+    comExtras((_, i) => (i ? {} : { estado: 'recusado' })),
+    [6, 3],
+  ],
+  ['um reforço adoeceu', { ocorrencias: [doente('Gil')] }, comExtras(), [6, 1]],
+  ['um reforço saiu da empresa', { funcionarios: saiu }, comExtras(), [6, 1]],
+  [
+    'um reforço adoeceu, e já há quem o cubra',
+    { ocorrencias: [doente('Gil')] },
+    [...comExtras(), turno('Lia', { origem: 'avulso', cobre: { funcionarioId: 'Gil', motivo: 'atestado' } })],
+    [6, 0],
+  ],
+  ['tirou-se um reforço da agenda', {}, comExtras((_, i) => (i ? {} : null)), [5, 0]],
+  ['o reforço passou a ser da equipe', { escalas: ['Ana', 'Bia', 'Gil'].map(n => lotacao(n)) }, comExtras(), [5, 0]],
+  ['o reforço é de outra função', {}, comExtras(() => ({ funcao: 'Brigadista', estado: 'recusado' })), [6, 4]],
+  ['o posto não diz quantos pede', { postos: [posto({ previstos: [] })] }, comExtras(), [0, 0]],
+])('com quatro reforços num posto de dois, %s', (_, registros, turnos, [pede, vagos]) =>
+  expect(
+    celula(
+      {
+        postos: [posto({ previstos: [linha({ escala: '' })] })],
+        escalas: [lotacao('Ana'), lotacao('Bia')],
+        ...registros,
+      },
+      turnos,
+    ),
+  ).toMatchObject({ totalPrevisto: pede, vagos }),
+)
+
+test('no sábado em que o posto não pede ninguém, quem se chamou e não veio também faz falta', () => {
+  const noSabado = (estado?: Turno['estado']) =>
+    celula(
+      { dias: [SABADO], escalas: [], postos: [posto({ previstos: [linha({ escala: '5x2' })] })] },
+      comExtras(() => ({ data: SABADO, ...(estado && { estado }) })),
+    )
+  expect([noSabado().vagos, noSabado('recusado').vagos]).toEqual([0, 4])
+})
+
 test('os dias de antes de uma mudança de jornada mostram quem trabalhava neles, com as horas de então', () => {
   const jornadasAnteriores = [{ ate: SABADO, tipoJornada: '6x1', horaEntrada: '06:00', horaSaida: '14:00' }]
   const escalas = [lotacao('Ana', { tipoJornada: '5x2', jornadasAnteriores })]

@@ -169,12 +169,18 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       const [daqui, { remanejos }] = [turnosDoPosto(turnos, posto.id), turnos]
       if (ultima && ultima.daqui === daqui && ultima.remanejos === remanejos) return ultima.linha
       const fora = [...equipe].flatMap(id => remanejosDe.get(id) ?? []).filter(t => t.postoId !== posto.id)
+      // O reforço que saiu da empresa continua a fazer falta, como quem está lotado.
+      const saiuDoReforco = ({ cobre, funcionarioId, data }: Turno) =>
+        cobre?.reforco && abertoNoDia(posto, data) && naoSeEspera(funcionarioId, data)
       // Os da escala só contam para quem ela ainda espera.
-      const valem = fora.concat(daqui ?? []).filter(turno => turno.origem !== 'avulso' || vale(turno))
+      const valem = fora
+        .concat(daqui ?? [])
+        .filter(turno => turno.origem !== 'avulso' || vale(turno) || saiuDoReforco(turno))
       const celulas = daEscala.flatMap(parte =>
         mesclarTurnosPublicados(parte.celulas, valem, {
           impedidos: parte.impedidos,
           afastamentos,
+          vale,
           nomeDoPosto: id => postoDe.get(id)?.nome,
         }),
       )

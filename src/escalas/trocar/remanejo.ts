@@ -222,6 +222,7 @@ export const turnosNoDestino = (remanejo: Remanejo): Turno[] =>
     publicadoEm: remanejo.lancadoPor.em,
     publicadoPor: remanejo.lancadoPor.nome,
     remanejoId: remanejo.id,
+    ...(remanejo.motivo === 'reforco' && { cobre: { motivo: 'vaga', reforco: true } }),
   }))
 
 export function motivoParaNaoEncerrarRemanejo(

@@ -23,7 +23,14 @@ import { CienciaDoDescanso } from './CienciaDoDescanso'
 import { conferenciaDaCobertura, descansoNaCobertura, semanaDaCobertura } from './conferenciaDaCobertura'
 import { EscolhaDeCandidatos } from './EscolhaDeCandidatos'
 import { gravarCobertura } from './gravarCobertura'
-import { lotacaoACobrir, lugarACobrir, type PedidoDeCobertura, VAGA_EM_ABERTO } from './pedidoDeCobertura'
+import {
+  lotacaoACobrir,
+  lugarACobrir,
+  type PedidoDeCobertura,
+  quemVaiDeReforco,
+  textoDoReforco,
+  VAGA_EM_ABERTO,
+} from './pedidoDeCobertura'
 import { sugestoesDeCobertura } from './sugestoesDeCobertura'
 import { useCandidatos } from './useCandidatos'
 
@@ -105,6 +112,12 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
     escolhidos,
     alvo,
     cobre,
+    reforcos: quemVaiDeReforco(
+      escolhidos.map(({ pessoa }) => pessoa),
+      pedido,
+      posto,
+      celula,
+    ),
     cortado,
     ...conferenciaDaCobertura(escolhidos, alvo),
     problema:
@@ -146,7 +159,8 @@ export function FormularioDaCobertura(props: Props) {
 
   async function escalar() {
     const { funcao, comoDiaria } = pedido
-    const feita = { escolhidos, alvo, funcao, comoDiaria, descansos, cobre: cobertura.cobre, vagaVistaEm }
+    const { cobre, reforcos } = cobertura
+    const feita = { escolhidos, alvo, funcao, comoDiaria, descansos, cobre, reforcos: reforcos ?? [], vagaVistaEm }
     if (await gravar(() => gravarCobertura(feita, pedirConfirmacao), 'escalar')) aoSair()
   }
 
@@ -169,6 +183,9 @@ export function FormularioDaCobertura(props: Props) {
         aoAlternar={cobertura.alternar}
         descansoDe={cobertura.descansoDe}
       />
+      {cobertura.reforcos && escolhidos.length > 0 && (
+        <NotaDoFormulario>{textoDoReforco(escolhidos.length, cobertura.reforcos.length)}</NotaDoFormulario>
+      )}
       {escolhidos.some(({ pessoa }) => !ehFreelancer(pessoa)) && (
         <LinhaDeMarcar
           checked={pedido.comoDiaria}

@@ -3,9 +3,17 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { diasACobrir } from '../../jornada/coberturas'
 import type { Lotacao } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
+import type { CelulaDoDia } from '../celulas'
+import { linhasDoDia } from '../efetivo'
 import { cuidados, equipeParaEscalar, filtrarEquipe, impedimento } from '../equipeParaEscalar'
 import { conferenciaDaCobertura, diasLivres, semanaDaCobertura, type VidaDaPessoa } from './conferenciaDaCobertura'
-import { lotacaoACobrir } from './pedidoDeCobertura'
+import {
+  lotacaoACobrir,
+  type PedidoDeCobertura,
+  quemVaiDeReforco,
+  textoDoReforco,
+  VAGA_EM_ABERTO,
+} from './pedidoDeCobertura'
 import { sugestoesDeCobertura } from './sugestoesDeCobertura'
 
 const SEGUNDA = '2027-03-01'
@@ -170,4 +178,23 @@ test('quem faz 18 anos no meio da cobertura não pega as noites de antes', () =>
   const menor = vida('Hugo', null, { cargo: 'Porteiro', dataNasc: '2009-03-04' })
   const { veredicto } = conferenciaDaCobertura([menor], { ...ALVO, dias: [TERCA, QUINTA], horario: '19:00–07:00' })
   expect(veredicto.bloqueiosDetalhados.map(({ id }) => id)).toEqual(['menor-de-18'])
+})
+
+const PREVISTOS = [
+  { funcao: 'Vigilante', quantidade: 2, escala: '', horaInicio: '07:00', horaFim: '19:00', horario: '' },
+  { funcao: 'Porteiro', quantidade: 1, escala: '', horaInicio: '07:00', horaFim: '19:00', horario: '' },
+]
+const QUATRO = ['a', 'b', 'c', 'd'].map((id, i) => ({ id, cargo: i ? 'Vigilante' : 'Porteiro' }))
+test.each<[string, Partial<PedidoDeCobertura>, number[], string | null]>([
+  ['falta um vigilante', {}, [1, 0], '1 preenche a vaga, 3 são reforço.'],
+  ['faltam os dois e o porteiro', {}, [2, 1], '3 preenchem as vagas, 1 é reforço.'],
+  ['falta só o porteiro, e vão todos de vigilante', { funcao: 'Vigilante' }, [0, 1], '4 são reforço.'],
+  ['não falta ninguém', {}, [0, 0], '4 são reforço.'],
+  ['cobre-se alguém', { cobertoId: 'Ana' }, [1, 0], null],
+])('de quatro escolhidos, quando %s', (_, pedido, vagos, texto) => {
+  const cobertura = linhasDoDia(PREVISTOS, TERCA).map((linha, i) => ({ ...linha, vago: vagos[i]! }))
+  const doPedido = { cobertoId: VAGA_EM_ABERTO, funcao: '', entrada: '07:00', ...pedido } as PedidoDeCobertura
+  const reforcos = quemVaiDeReforco(QUATRO, doPedido, { previstos: PREVISTOS }, { cobertura } as CelulaDoDia)
+  expect(reforcos && textoDoReforco(QUATRO.length, reforcos.length)).toBe(texto)
+  expect(quemVaiDeReforco(QUATRO, doPedido, { previstos: [] }, { cobertura } as CelulaDoDia)).toBeNull()
 })

@@ -25,7 +25,9 @@ interface Cobertura {
   alvo: AlvoDaCobertura
   /** Sem ela, vale o cargo de cada um. */
   funcao: string
-  cobre: Omit<CoberturaDoTurno, 'grupoId'> | null
+  cobre: Omit<CoberturaDoTurno, 'grupoId' | 'reforco'> | null
+  /** Quem, dos escolhidos, vai a mais do que o posto pede. */
+  reforcos: readonly string[]
   /** Os empregados recebem estes dias como diária. */
   comoDiaria: boolean
   descansos: readonly DescansoNoLote[]
@@ -53,14 +55,11 @@ export async function gravarCobertura(
   cobertura: Cobertura,
   perguntar: (pedido: PedidoDeConfirmacao) => Promise<boolean>,
 ): Promise<string | null> {
-  const { escolhidos, alvo, funcao, cobre, comoDiaria, descansos, vagaVistaEm } = cobertura
+  const { escolhidos, alvo, funcao, cobre, reforcos, comoDiaria, descansos, vagaVistaEm } = cobertura
   const { postoId, horario } = alvo
   const { nome: porNome, em } = autoria()
-  const comum = {
-    ...publicadoAgora(),
-    origem: 'avulso' as const,
-    ...(cobre && { cobre: { ...cobre, grupoId: novoDocumento('turnos').id } }),
-  }
+  const comum = { ...publicadoAgora(), origem: 'avulso' as const }
+  const grupoId = novoDocumento('turnos').id
   const itens = escolhidos.flatMap(vida => {
     const { id: funcionarioId, nome, cargo } = vida.pessoa
     const quem = { funcionarioId, nome, horario, funcao: funcao || cargo?.trim() || SEM_CARGO }
@@ -70,6 +69,7 @@ export async function gravarCobertura(
       const curto = descansos.find(({ id, dia }) => id === funcionarioId && dia === data)
       const item = itemDoTurno({ postoId, data }, quem, {
         ...comum,
+        ...(cobre && { cobre: { ...cobre, grupoId, ...(reforcos.includes(funcionarioId) && { reforco: true }) } }),
         vinculo: diarista ? 'freelancer' : 'clt',
         vagaVistaEm: jaVisto ? vagaVistaEm : NUNCA,
         ...(comoDiaria && !diarista && { avisoClt: true }),

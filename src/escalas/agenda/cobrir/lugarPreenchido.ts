@@ -16,6 +16,7 @@ export function entraramEntretanto({ id, cobre, vagaVistaEm }: Turno, doDia: rea
       outro.id !== id &&
       outro.estado !== 'recusado' &&
       chegouEm(outro) > Date.parse(vagaVistaEm) &&
+      !outro.cobre?.reforco &&
       (!!outro.remanejoId || (!!outro.cobre && outro.cobre.grupoId !== cobre.grupoId)) &&
       mesmoLugar(cobre, outro.cobre),
   )

@@ -2,11 +2,11 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { MAXIMO_DIAS_A_COBRIR, type PessoaACobrir } from '../../jornada/coberturas'
 import { jornadaNaData } from '../../jornada/jornadaPorData'
 import { turnosDe12Horas } from '../../jornada/turnosDe12Horas'
-import type { Lotacao, LotacaoValendo, MotivoDaCobertura } from '../../tipos'
+import type { Lotacao, LotacaoValendo, MotivoDaCobertura, Posto } from '../../tipos'
 import type { Expedientes } from '../../valendo/expedientes'
 import { lotacoesValendo } from '../../valendo/lotacoesValendo'
 import type { CelulaDoDia } from '../celulas'
-import { SEM_CARGO } from '../efetivo'
+import { quemSobraDasVagas, SEM_CARGO } from '../efetivo'
 import type { LugarNaAgenda } from '../gravarTurnos'
 import { horasDoTurno } from '../turno'
 
@@ -49,4 +49,26 @@ export function lugarACobrir(celula: CelulaDoDia, coberto: PessoaACobrir | undef
     entrada: turno?.horaEntrada || entrada || jornada?.horaEntrada || linha?.horaInicio || '',
     saida: turno?.horaSaida || saida || jornada?.horaSaida || linha?.horaFim || '',
   } satisfies Partial<PedidoDeCobertura>
+}
+
+/** Quem vai a mais, preenchidas as vagas deste dia; nulo quando se cobre alguém, ou o posto não conta as vagas. */
+export function quemVaiDeReforco(
+  escolhidos: readonly { id: string; cargo?: string }[],
+  { cobertoId, funcao, entrada }: PedidoDeCobertura,
+  { previstos }: Pick<Posto, 'previstos'>,
+  { cobertura, conferirCargos }: CelulaDoDia,
+): string[] | null {
+  if (cobertoId !== VAGA_EM_ABERTO || !previstos?.length || conferirCargos) return null
+  const pessoas = escolhidos.map(({ id, cargo }) => ({ id, funcao: funcao || cargo, horaEntrada: entrada }))
+  const doContrato = cobertura.filter(({ indice }) => indice !== null)
+  return quemSobraDasVagas(doContrato, pessoas).map(({ id }) => id)
+}
+
+export function textoDoReforco(escolhidos: number, reforcos: number): string {
+  const preenchem = escolhidos - reforcos
+  const partes = [
+    preenchem && (preenchem > 1 ? `${preenchem} preenchem as vagas` : '1 preenche a vaga'),
+    reforcos && (reforcos > 1 ? `${reforcos} são reforço` : '1 é reforço'),
+  ]
+  return `${partes.filter(Boolean).join(', ')}.`
 }
