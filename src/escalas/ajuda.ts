@@ -80,7 +80,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Cobrindo", deixe "Vaga em aberto / reforço" e, em "Repetir até", diga o último dia.',
           'Escolha quem vai. Quem não couber nas vagas do primeiro dia vai de reforço, e a tela diz quantos são.',
         ],
-        dica: 'Enquanto o reforço dura, o posto pede também essa gente: se alguém faltar, da equipe ou do reforço, a vaga aparece.',
+        dica: 'Enquanto o reforço dura, o posto pede também essa gente: se alguém faltar, da equipe ou do reforço, a vaga aparece. Na medição do cliente, o reforço não conta: cobre-se à parte.',
       },
       {
         titulo: 'Trocar o dia de folga de duas pessoas',

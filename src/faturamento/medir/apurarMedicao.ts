@@ -9,12 +9,14 @@ import { naData } from '@/data/passado/passado'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { contaNoPosto, contratados, linhasDoDia } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { idDoTurno } from '@/escalas/agenda/turno'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { type Expedientes, expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
+import { entrouDeReforco, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
-import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
 import type { ToleranciaDoTurno, TurnoMedido } from './tipos'
@@ -35,6 +37,8 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' |
   feriados: FeriadosDoAmbiente
   /** Os de `periodoDasBatidas`. */
   pontos: readonly Ponto[]
+  /** Os avulsos destes postos nos mesmos dias: o reforço, que o cliente paga à parte, não cobre a falta de ninguém. */
+  avulsos?: readonly Turno[]
   tolerancia?: ToleranciaDoTurno
   hoje?: Dia
 }
@@ -136,7 +140,21 @@ export function apurarMedicao<P extends { postoId: string }>(
     semTurno: (postoId, dia, doDia) => !cobrado(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia),
     vendidos: postoId => vendidosNo(postoDe.get(postoId)),
   })
-  const comparacao = compararTurnosComPonto({ ...dados, turnos })
+  const daEquipe = new Set(turnos.map(({ postoId, data, funcionarioId }) => idDoTurno(postoId, data, funcionarioId)))
+  const deReforco = entrouDeReforco(
+    turnosDeReforco(dados.avulsos ?? []).filter(
+      ({ postoId, data, funcionarioId }) => !daEquipe.has(idDoTurno(postoId, data, funcionarioId)),
+    ),
+  )
+  const pontos = dados.pontos.filter(
+    ponto =>
+      !deReforco({
+        funcionarioId: ponto.funcionarioId,
+        postoId: ponto.cobertura?.postoId ?? ponto.postoId,
+        ms: instanteDaBatida(ponto),
+      }),
+  )
+  const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
   const contagens = new Map(
     comparacao.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
   )

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { diasDoMes, type Periodo } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import type { Contrato } from '../tipos'
@@ -408,6 +408,73 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
     const { liquidoCentavos } = coberturaDosPostos({ ...MEDICAO, postos, indicadores: [] })
     expect(`${turnosCobertos} de ${turnosPrevistos}, ${liquidoCentavos / 100}`).toBe(esperado)
   })
+})
+
+describe('o reforço, que o cliente paga à parte, não cobre a falta de ninguém', () => {
+  const competencia = '2026-10'
+  const equipe = ['ana', 'rui'].map(id =>
+    lotacao({ id, funcionarioId: id, tipoJornada: '5x2', diaBase: '', horaSaida: '16:00' }),
+  )
+  const vendida = {
+    funcao: 'Vigilante',
+    quantidade: 2,
+    escala: '5x2',
+    horaInicio: '07:00',
+    horaFim: '16:00',
+    horario: '',
+  }
+  const previstos = turnosPrevistosDasLotacoes({ competencia, lotacoes: equipe, fichaDe: () => undefined }).turnos
+  const uteis = [...new Set(previstos.map(({ data }) => data))].filter(dia => dia !== '2026-10-12')
+  const duasSemanas = uteis.filter(dia => dia >= '2026-10-13' && dia <= '2026-10-26')
+  const avulso = (funcionarioId: string, data: string, cobre?: Turno['cobre']): Turno => ({
+    ...{ id: funcionarioId + data, postoId: 'p1', origem: 'avulso', horario: '07:00–16:00', funcionarioId, data },
+    cobre,
+  })
+  const apurar = (cobre: (quem: string) => Turno['cobre'], quem: string[], lotacoes = equipe) => {
+    const avulsos = duasSemanas.flatMap(dia => quem.map(id => avulso(id, dia, cobre(id))))
+    const vieram = [
+      ...uteis.map(data => ({ data, funcionarioId: 'ana' })),
+      ...uteis.filter(dia => !duasSemanas.includes(dia)).map(data => ({ data, funcionarioId: 'rui' })),
+      ...avulsos.filter(({ funcionarioId }) => funcionarioId !== 'doente'),
+    ]
+    const { postos } = apurarMedicao(
+      { competencia, postos: [medido({ valorMensalCentavos: 20_000_00 })] },
+      {
+        lotacoes,
+        fichaDe: () => ({ cargo: 'Vigilante' }),
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [vendida] }],
+        feriados: {},
+        avulsos,
+        pontos: vieram.map(({ data, funcionarioId }) =>
+          entrada(`${data}T06:50`, { id: data + funcionarioId, funcionarioId }),
+        ),
+      },
+    )
+    const { turnosCobertos, turnosPrevistos } = postos[0]!
+    const { liquidoCentavos } = coberturaDosPostos({ ...MEDICAO, postos, indicadores: [] })
+    return `${turnosCobertos} de ${turnosPrevistos}, ${liquidoCentavos / 100}`
+  }
+  const reforco = { motivo: 'vaga', reforco: true } as const
+
+  it.each<[string, (quem: string) => Turno['cobre'], string[], string]>([
+    ['sem mais ninguém', () => undefined, [], '32 de 42, 15238.1'],
+    ['com quatro reforços', () => reforco, ['a', 'b', 'c', 'd'], '32 de 42, 15238.1'],
+    [
+      'com três, e um no lugar dele',
+      q => (q === 'a' ? { motivo: 'vaga' } : reforco),
+      ['a', 'b', 'c', 'd'],
+      '42 de 42, 20000',
+    ],
+    [
+      'com um reforço que adoeceu, e quem ficou no lugar dele',
+      q => (q === 'b' ? { funcionarioId: 'doente', motivo: 'atestado' } : reforco),
+      ['b', 'doente'],
+      '32 de 42, 15238.1',
+    ],
+  ])('fora duas semanas um dos dois, %s', (_, cobre, quem, esperado) => expect(apurar(cobre, quem)).toBe(esperado))
+
+  it('quem passou do reforço à equipe cobre o seu lugar', () =>
+    expect(apurar(() => reforco, ['rui'])).toBe('42 de 42, 20000'))
 })
 
 it('o posto que fechou no mês conta como estava, e diz-se que dias ficou fechado', () => {

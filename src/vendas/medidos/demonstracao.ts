@@ -26,6 +26,7 @@ function medir(ate: Dia, hoje: Dia, acervo: Acervo): MesMedido {
       ferias: porPessoa(acervo<never>('ferias')),
     },
     entradas: entradasDoMes(pontos),
+    avulsos: acervo<never>('turnos'),
     dp: acervo<NonNullable<RegistrosDoMes['dp']> & { id: string }>('config').find(({ id }) => id === 'dp') ?? null,
   })
   for (const fazer of tarefas) fazer()

@@ -23,6 +23,7 @@ async function preparar(pessoas: number) {
       ferias: porPessoa(acervo<never>('ferias')),
     },
     entradas: entradasDoMes(pontos),
+    avulsos: acervo<never>('turnos'),
     dp: null,
   }
   return () => {

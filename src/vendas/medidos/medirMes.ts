@@ -5,7 +5,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { apurarMedicao } from '@/faturamento/medir/apurarMedicao'
 import { entradaQueConta } from '@/faturamento/medir/compararComPonto'
 import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
@@ -31,6 +31,7 @@ export interface RegistrosDoMes {
   registros: RegistrosDoPonto
   /** As entradas, com o posto em que foram batidas. */
   entradas: readonly Ponto[]
+  avulsos: readonly Turno[]
   dp: (FeriadosDoAmbiente & Tolerancias) | null
 }
 
@@ -71,6 +72,7 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
   const daPessoa = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
   const doPosto = agruparPor(lotacoesVividas(lotacoes), ({ postoId }) => postoId)
   const entradas = agruparPor(mes.entradas, ({ cobertura, postoId }) => cobertura?.postoId ?? postoId)
+  const avulsos = agruparPor(mes.avulsos, ({ postoId }) => postoId)
   return mes.postos.map(posto => () => {
     const pessoas = new Set((doPosto.get(posto.id) ?? []).map(({ funcionarioId }) => funcionarioId))
     if (!pessoas.size) return
@@ -80,6 +82,7 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
         postos: [posto],
         lotacoes: [...pessoas].flatMap(id => daPessoa.get(id) ?? []),
         pontos: entradas.get(posto.id) ?? [],
+        avulsos: avulsos.get(posto.id),
         ferias: mes.registros.ferias,
         feriados: dp,
         fichaDe: id => fichas.get(id),

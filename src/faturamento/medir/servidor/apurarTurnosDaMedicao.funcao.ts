@@ -3,7 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cuidaDoFaturamento } from '../../direitos'
 import { apurarMedicao } from '../apurarMedicao'
-import { lerBatidas, lerFerias, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
+import { lerAvulsos, lerBatidas, lerFerias, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
 
 export default funcao({
   entrada: pedidoDaApuracao,
@@ -11,11 +11,9 @@ export default funcao({
   async executar(pedido, contexto) {
     const { competencia, postoIds } = pedido
     const { postos, funcionarios, dp, ...lidos } = await lerPostosEPessoas(contexto, pedido)
-    const pontos = await lerBatidas(
-      contexto,
-      competencia,
-      postos.map(({ id }) => id),
-    )
+    const medidos = postos.map(({ id }) => id)
+    const pontos = await lerBatidas(contexto, competencia, medidos)
+    const avulsos = await lerAvulsos(contexto, competencia, medidos)
     const ferias = await lerFerias(
       contexto,
       competencia,
@@ -24,7 +22,7 @@ export default funcao({
     const fichas = mapaPorId(funcionarios)
     const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
-      { ...lidos, postos, pontos, ferias, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
+      { ...lidos, postos, pontos, avulsos, ferias, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
     )
     return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
   },

@@ -12,7 +12,7 @@ import { naData } from '@/data/passado/passado'
 import { umId } from '@/data/servidor/umId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
-import type { Lotacao, MovimentoDoPosto, Posto } from '@/escalas/tipos'
+import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
@@ -85,6 +85,16 @@ export async function lerBatidas({ banco, ator }: Contexto, competencia: Mes, po
     ...(await banco.buscar<Ponto>(colecao, { filtros: [['postoId', '==', null], ...noPeriodo] })),
   ]
   return [...mapaPorId(lidas).values()]
+}
+
+/** Os de quem foi escalado para estes postos sem ser da equipe, nos dias das batidas. */
+export function lerAvulsos({ banco, ator }: Contexto, competencia: Mes, postoIds: readonly string[]) {
+  const { de, ate } = periodoDasBatidas(competencia)
+  return umPorUm<Turno>(banco, `orgs/${ator.orgId}/turnos`, 'postoId', postoIds, [
+    ['data', '>=', de],
+    ['data', '<=', ate],
+    ['origem', '==', 'avulso'],
+  ])
 }
 
 /** As que tocam o mês, por pessoa. */

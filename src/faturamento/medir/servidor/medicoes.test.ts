@@ -74,6 +74,10 @@ test('conta a batida da véspera, a digitada e a cobertura feita em outro relóg
   await servidor.gatilhos.esperar()
   const { comparacao, mensagem } = await apurarNoServidor(MEDICAO)
   expect(comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 3 }])
+  const daBia = { postoId: 'p', data: '2025-04-03', funcionarioId: 'bia', horario: '00:00–12:00', origem: 'avulso' }
+  await guardar('turnos/bia', { ...daBia, cobre: { motivo: 'vaga', reforco: true } })
+  expect((await apurarNoServidor(MEDICAO)).comparacao).toMatchObject([{ turnosPrevistos: 15, turnosCobertos: 2 }])
+  await banco.apagar(`${RAIZ}/turnos/bia`)
   expect(mensagem).toBe('Apurado. 1 batida do mês sem posto gravado ficou fora da conta.')
   // Transferida depois, os turnos de então continuam a ser deste posto.
   await banco.atualizar(`${RAIZ}/escalas/l`, { postoId: 'vizinho' })

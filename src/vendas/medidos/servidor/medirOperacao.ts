@@ -3,7 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { descansar, emFatias } from '@/data/trabalho/emFatias'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { periodoDasBatidas } from '@/faturamento/medir/apurarMedicao'
 import { lerPontoDeTodos } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { Ponto } from '@/ponto/tipos'
@@ -54,6 +54,11 @@ async function medirMes(banco: Banco, ambiente: string, pedido: Pedido): Promise
     ]),
     registros: await lerPontoDeTodos(banco, ambiente, { de: `${competencia}-01`, ate }),
     entradas: await lerEntradas(banco, raiz, pedido),
+    avulsos: await todos<Turno>('turnos', [
+      ['origem', '==', 'avulso'],
+      ['data', '>=', `${competencia}-01`],
+      ['data', '<=', ate],
+    ]),
     dp: await banco.ler<NonNullable<RegistrosDoMes['dp']>>(`${raiz}/config/dp`),
   }
   const { tarefas, resultado } = medidorDoMes(registros)
