@@ -10,10 +10,12 @@ import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { JanelaMedidaDisciplinar } from '@/documentos/papeisDoPessoal/JanelaMedidaDisciplinar'
 import { papelTermoOpcaoVt } from '@/documentos/papeisDoPessoal/papelTermoOpcaoVt'
 import { termoDaFicha } from '@/documentos/papeisDoPessoal/termoDaFicha'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
+import { dataDaSaida } from '../situacaoDaPessoa'
 import { fichaDeRegistro } from './fichaDeRegistro'
 import type { FichaAberta } from './tipos'
 
@@ -25,7 +27,7 @@ interface Props {
 
 /** Os papéis que esta ficha dá; nada, enquanto não há o que imprimir. */
 export function MenuDeImpressao({ ficha, alterada }: Props) {
-  const { guardada, lotacaoGuardada, empresas, postos, parametros, pode } = ficha
+  const { guardada, lotacaoGuardada, lotacoes, empresas, postos, parametros, pode } = ficha
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
@@ -48,12 +50,15 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
 
   const imprimirFicha = (comSalario: boolean) =>
     mostrar(() => {
+      // De quem já saiu, a do mês em que saiu.
+      const saida = dataDaSaida(guardada!)
+      const lotacao = lotacaoGuardada ?? (saida ? lotacaoDoMes(lotacoes, guardada!, saida.slice(0, 7)) : undefined)
       const papel = fichaDeRegistro({
         ficha: guardada!,
-        lotacao: lotacaoGuardada,
+        lotacao,
         posto:
-          postos.find(({ id }) => id === lotacaoGuardada?.postoId) ??
-          (lotacaoGuardada?.postoNome ? { nome: lotacaoGuardada.postoNome } : undefined),
+          postos.find(({ id }) => id === lotacao?.postoId) ??
+          (lotacao?.postoNome ? { nome: lotacao.postoNome } : undefined),
         comSalario,
         empresa: empresas.find(({ id }) => id === empresaNoDia(guardada!, hoje())),
         identidade,

@@ -9,6 +9,7 @@ import { diasDaPessoa, diasDoPeriodo, totaisDosDias } from './diasDaPessoa'
 import { noiteDaPessoa } from './noiteDaPessoa'
 import { papelDiariasDoPrestador } from './papeis/papeisDasDiarias'
 import { papelEscalaDoCliente } from './papeis/papelEscalaDoCliente'
+import { papelMesDaPessoa } from './papeis/papelMesDaPessoa'
 import { papelQuadroDoPosto } from './papeis/papelQuadroDoPosto'
 import { mudancasNoPosto, quadroDoPosto } from './quadroDoPosto'
 
@@ -147,6 +148,19 @@ test('o papel para no último dia de quem saiu, ainda que a lotação siga ativa
   const funcionarios = [{ id: 'ana', nome: 'Ana', desligamentoEm: dia(3) } as Funcionario]
   const dias = diasDaPessoa(registrosDaPessoa(dados({ funcionarios }), 'ana'))
   expect(dias.map(({ situacao }) => situacao)).toEqual(['trabalha', 'folga', 'trabalha', 'folga', 'folga'])
+})
+
+test.each<[string, Partial<Funcionario>, string, number]>([
+  // Encerrou-se a lotação na véspera do último dia: ele também se trabalhou.
+  ['da empresa', { desligamentoEm: dia(3) }, '2', 0],
+  ['só do posto', {}, '1', 3],
+])('quem saiu %s continua a ter o papel do mês em que trabalhou', (_, ficha, plantoes, semLotacao) => {
+  const encerrada = { ...ANA, status: 'Inativo', alteracaoDaEscala: { encerradaEm: dia(3) } } as unknown as Lotacao
+  const movimentos = [{ ...registro('reducao', 'a'), desde: dia(3) }]
+  const funcionarios = [{ id: 'ana', nome: 'Ana', ...ficha } as Funcionario]
+  const papel = papelMesDaPessoa(dados({ escalas: [encerrada], movimentos, funcionarios }), 'l')!
+  expect(/Plantões<\/span><b>(\d+)/.exec(papel)?.[1]).toBe(plantoes)
+  expect(papel.split('Sem lotação')).toHaveLength(semLotacao + 1)
 })
 
 test('cada posto conta a transferência do seu lado', () =>

@@ -119,6 +119,23 @@ test.each<[Partial<Funcionario>, EsocialDaFicha, string[]]>([
   expect(chaves(admitir(fichaPronta(ficha, esocial), cadastro({ dataAbertura: '2020-01-01' })))).toEqual(esperadas),
 )
 
+test('o evento corrigido mais tarde leva a escala do dia dele, ainda que ela tenha mudado ou a pessoa já tenha saído', () => {
+  const ficha = fichaPronta({ desligamentoEm: '2026-11-30' }, { jornada: {} })
+  const encerrada = {
+    id: 'l',
+    funcionarioId: ficha.id,
+    postoId: 'p',
+    status: 'Inativo',
+    tipoJornada: '5x2',
+    noPostoDesde: ficha.admissao,
+    alteracaoDaEscala: { encerradaEm: '2026-12-01' },
+    jornadasAnteriores: [{ ate: '2026-06-30', tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00' }],
+  } as unknown as Lotacao
+  const daqui = cadastro({}, [encerrada])
+  expect(entradaDaAdmissao(ficha, daqui).contrato.horario).toMatchObject({ tpJornada: '2', horNoturno: true })
+  expect(entradaDaAlteracaoContratual(ficha, daqui, '2026-07-01').contrato.horario.tpJornada).not.toBe('2')
+})
+
 test('a jornada que a ficha não tem sai da escala, com aviso; a que diverge, também avisa', () => {
   const noite = {
     id: 'l',

@@ -78,7 +78,7 @@ export function entradaDaAlteracaoContratual(
   dtAlteracao: Dia,
   anterior?: ContratoDaEntrada,
 ): EntradaDaAlteracaoContratual {
-  const contrato = contratoDaEntrada(fichaRegistradaEm(ficha, dtAlteracao), cadastro)
+  const contrato = contratoDaEntrada(fichaRegistradaEm(ficha, dtAlteracao), cadastro, dtAlteracao)
   const mudanca = mudancasOrdenadas(ficha.vigenciasContratuais).find(({ aPartirDe }) => aPartirDe === dtAlteracao)
   const prorrogacao = !!anterior?.dtTerm && !!contrato.dtTerm && contrato.dtTerm > anterior.dtTerm
   const motivo = mudanca && MOTIVOS_DA_MUDANCA[mudanca.motivo].rotulo

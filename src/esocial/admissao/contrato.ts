@@ -128,7 +128,8 @@ function fimDoPrazo(ficha: Funcionario, categoria: string | null): Dia | null {
   return ehDiaIso(admissao) && dias > 0 ? somarDias(admissao, dias - 1) : null
 }
 
-export function contratoDaEntrada(ficha: Funcionario, cadastro: CadastroDoContrato): ContratoDaEntrada {
+/** `ficha`: como estava registrada no `dia` de que o evento fala. */
+export function contratoDaEntrada(ficha: Funcionario, cadastro: CadastroDoContrato, dia: Dia): ContratoDaEntrada {
   const { empresa, cargos = [], lotacoes = [], sindicatoPelaRegua } = cadastro
   const { esocial = {} } = ficha
   const { vai, categoria, tpContr = null } = enquadramentoDaPessoa(ficha, lotacoes).enq
@@ -151,6 +152,6 @@ export function contratoDaEntrada(ficha: Funcionario, cadastro: CadastroDoContra
     clauAssec: esocial.clauAssec === 'S',
     cnpjLocal: limparDocumento(empresa?.cnpj),
     descLocal: null,
-    horario: jornadaDaEntrada(ficha, lotacoes),
+    horario: jornadaDaEntrada(ficha, lotacoes, dia),
   }
 }

@@ -49,7 +49,8 @@ function sucessaoDaEntrada({ esocial }: Funcionario): SucessaoDaEntrada | null {
 
 export function entradaDaAdmissao(ficha: Funcionario, cadastro: CadastroDoContrato): EntradaDaAdmissao {
   const { empresa, lotacoes = [] } = cadastro
-  const deEntao = fichaRegistradaEm(ficha, diaRetratadoNaAdmissao(ficha, empresa))
+  const dia = diaRetratadoNaAdmissao(ficha, empresa)
+  const deEntao = fichaRegistradaEm(ficha, dia)
   const { enq, pelaLotacao } = enquadramentoDaPessoa(deEntao, lotacoes)
   const abertura = empresa?.esocial?.dataAbertura
   return {
@@ -61,7 +62,7 @@ export function entradaDaAdmissao(ficha: Funcionario, cadastro: CadastroDoContra
     admissaoNoGoverno: !!ficha.esocial?.admissaoNoGoverno,
     cnpjEmpregador: limparDocumento(empresa?.cnpj),
     trabalhador: dadosPessoaisDaEntrada(ficha),
-    contrato: contratoDaEntrada(deEntao, cadastro),
+    contrato: contratoDaEntrada(deEntao, cadastro, dia),
     sucessao: sucessaoDaEntrada(ficha),
     ...(abertura && { aberturaDoEmpregador: abertura }),
   }

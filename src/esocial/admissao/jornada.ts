@@ -1,6 +1,6 @@
 import { tiposDeJornada } from '@/cadastro/dominios'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import {
   codigoDaEscala,
   type DivergenciaDaJornada,
@@ -10,7 +10,9 @@ import {
   HORAS_DO_DOZE_POR_TRINTA_E_SEIS,
 } from '@/escalas/conferir/divergenciaDaJornada'
 import { temTrabalhoNoturno } from '@/escalas/jornada/escala'
-import { lotacaoDeAgora } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoValiaEm } from '@/escalas/jornada/lotacao'
+import { lotacaoDeAgora, lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { simOuNao } from '../montagem/campos'
 import { localDaCorrecao } from '../montagem/local'
@@ -36,11 +38,20 @@ export interface JornadaDaEntrada {
   presumido: Presumido | null
 }
 
-/** A jornada da ficha; o que ela não diz sai da escala, marcado como presumido. */
-export function jornadaDaEntrada(ficha: Funcionario, lotacoes: readonly Lotacao[]): JornadaDaEntrada {
+/** A escala do dia de que o evento fala: corrigido mais tarde, ele não leva a de hoje, nem fica sem nenhuma se a pessoa saiu. */
+function escalaDoDia(lotacoes: readonly Lotacao[], ficha: Funcionario, dia: Dia): Lotacao | undefined {
+  const comoEra = (lotacao: Lotacao): Lotacao => ({ ...jornadaNaData(lotacao, dia), status: 'Ativo' })
+  const doDia = lotacaoDeAgora(lotacoes.filter(lotacao => lotacaoValiaEm(lotacao, dia)).map(comoEra), ficha.id)
+  // A lotação muitas vezes só se cadastra com a pessoa já no posto.
+  const doMes = doDia ? undefined : lotacaoDoMes(lotacoes, ficha, dia.slice(0, 7))
+  return doDia ?? (doMes && comoEra(doMes))
+}
+
+/** A jornada da ficha no `dia` do evento; o que ela não diz sai da escala, marcado como presumido. */
+export function jornadaDaEntrada(ficha: Funcionario, lotacoes: readonly Lotacao[], dia: Dia): JornadaDaEntrada {
   const daFicha = ficha.esocial?.jornada ?? {}
-  const escala = lotacaoDeAgora(lotacoes, ficha.id)
-  const divergencia = divergenciaDaJornada(ficha, lotacoes)
+  const escala = ehDiaIso(dia) ? escalaDoDia(lotacoes, ficha, dia) : lotacaoDeAgora(lotacoes, ficha.id)
+  const divergencia = divergenciaDaJornada(ficha, escala ? [escala] : [])
   const presumido: Presumido = divergencia ? { divergeDaEscala: divergencia.diferencas } : {}
   function presumir<T>(marca: 'tipo' | 'horas' | 'descricao', valor: T | null): T | null {
     if (valor !== null) presumido[marca] = true

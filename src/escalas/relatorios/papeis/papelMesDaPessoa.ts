@@ -1,6 +1,9 @@
 import { destaquesDoPapel } from '@/data/papel/blocos'
 import { pluralizar } from '@/data/texto/basico'
+import { lotacaoEmVigor } from '../../jornada/lotacao'
+import { lotacaoNoPeriodo } from '../../jornada/lotacaoNoPeriodo'
 import { resumoDaEscala } from '../../jornada/textosDaEscala'
+import type { Lotacao } from '../../tipos'
 import { type DadosDosPapeisDaEscala, peloId, registrosDaPessoa } from '../dadosDosPapeis'
 import { type DiaDaPessoa, diasDaPessoa, totaisDosDias } from '../diasDaPessoa'
 import { livroDoPosto } from '../livroDoPosto'
@@ -24,17 +27,26 @@ function celula({ dataISO, situacao, horario, rotulo, postoId, postoNome }: DiaD
 
 const horas = (quantas: number): string => `${quantas.toLocaleString('pt-BR')}h`
 
-/** O mês de quem tem lotação, para entregar à pessoa. */
+/** O mês de quem teve lotação nele, para entregar à pessoa. */
 export function papelMesDaPessoa(dados: DadosDosPapeisDaEscala, escalaId: string): string | null {
-  const lotacao = peloId(dados.escalas, escalaId)
-  if (!lotacao) return null
-  const { funcionarioId } = lotacao
+  const escolhida = peloId(dados.escalas, escalaId)
+  if (!escolhida) return null
+  const { funcionarioId } = escolhida
   const pessoa = peloId(dados.funcionarios, funcionarioId)
+  const periodo = { de: dados.deISO, ate: dados.ateISO }
+  // A que já acabou desenha-se como valia no mês.
+  const acabou = !lotacaoEmVigor(escolhida)
+  const lotacao: Lotacao = acabou
+    ? { ...escolhida, ...lotacaoNoPeriodo(dados.escalas, pessoa ?? { id: funcionarioId }, periodo), status: 'Ativo' }
+    : escolhida
   const posto = peloId(dados.postos, lotacao.postoId)
   const registros = registrosDaPessoa(dados, funcionarioId)
   const escalas = [lotacao, ...registros.escalas.filter(({ id }) => id !== escalaId)]
-  const { temLivro, postoNoDia } = livroDoPosto({ funcionarioId, escalas, movimentos: dados.movimentos ?? [] })
-  const dias = diasDaPessoa({ ...registros, escalas, postoNoDia })
+  const movimentos = dados.movimentos ?? []
+  const livro = livroDoPosto({ funcionarioId, escalas: registros.escalas, movimentos })
+  // Quem foi desligado esteve no posto até ao último dia, ainda que a lotação se tenha encerrado antes.
+  const ateSair = acabou && registros.saida ? lotacao.postoId : null
+  const dias = diasDaPessoa({ ...registros, escalas, postoNoDia: dia => livro.postoNoDia(dia) ?? ateSair })
   const totais = totaisDosDias(dias, dados.noturno)
   const { html, semanas } = gradeDoCalendario(dados.deISO, dados.ateISO, dia =>
     celula(dias.find(({ dataISO }) => dataISO === dia)!, lotacao.postoId),
@@ -62,7 +74,7 @@ export function papelMesDaPessoa(dados: DadosDosPapeisDaEscala, escalaId: string
         paragrafo(`Com a hora noturna reduzida, as horas à noite contam ${horas(totais.horasNoturnasPagas)}.`),
       totais.ferias + totais.ausencias > 0 &&
         paragrafo(`Dias de férias: ${totais.ferias}. Dias de ausência: ${totais.ausencias}.`),
-      paragrafoFraco(avisoDoQuadro(temLivro)),
+      paragrafoFraco(avisoDoQuadro(livro.temLivro)),
     ),
   ]
   return papelDaEscala(dados, {

@@ -1,5 +1,6 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -7,17 +8,23 @@ import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
-import { lotacaoAtivaDaPessoa } from '../../jornada/lotacao'
+import { lotacaoDoMes } from '../../jornada/lotacaoNoPeriodo'
 import type { AlvoDoPapel } from '../dadosDosPapeis'
 import { useImpressaoDaEscala } from '../useImpressaoDaEscala'
 import type { Recorte } from './useRecorte'
 
-function alvoDaPessoa({ escolha, pessoas, escalas }: Recorte): AlvoDoPapel {
-  if (ehFreelancer(pessoas.get(escolha.pessoa))) return { tipo: 'prestador', alvoId: escolha.pessoa }
-  return { tipo: 'pessoa', alvoId: lotacaoAtivaDaPessoa(escalas, escolha.pessoa)?.id ?? '' }
+function alvoDaPessoa({ escolha, pessoas, escalas }: Recorte, mes: Mes): AlvoDoPapel {
+  const pessoa = pessoas.get(escolha.pessoa)
+  if (ehFreelancer(pessoa)) return { tipo: 'prestador', alvoId: escolha.pessoa }
+  const saida = pessoa && dataDaSaida(pessoa)
+  const lotacao = pessoa && !(saida && saida < `${mes}-01`) && lotacaoDoMes(escalas, pessoa, mes)
+  return { tipo: 'pessoa', alvoId: lotacao ? lotacao.id : '' }
 }
 
-const papeisDoRecorte = (recorte: Recorte): (AlvoDoPapel & { nome: string; conta: string; falta: string })[] => [
+const papeisDoRecorte = (
+  recorte: Recorte,
+  mes: Mes,
+): (AlvoDoPapel & { nome: string; conta: string; falta: string })[] => [
   {
     tipo: 'posto',
     alvoId: recorte.escolha.posto,
@@ -40,9 +47,9 @@ const papeisDoRecorte = (recorte: Recorte): (AlvoDoPapel & { nome: string; conta
     conta: 'Todos os postos de um cliente, sem totais de horas, para enviar a ele.',
   },
   {
-    ...alvoDaPessoa(recorte),
+    ...alvoDaPessoa(recorte, mes),
     nome: 'Mês da pessoa',
-    falta: recorte.escolha.pessoa ? 'Esta pessoa não tem lotação ativa.' : 'Escolha a pessoa.',
+    falta: recorte.escolha.pessoa ? 'Esta pessoa não teve posto neste mês.' : 'Escolha a pessoa.',
     conta: 'O calendário de um colaborador ou as diárias de um freelancer.',
   },
 ]
@@ -58,7 +65,7 @@ export function PapeisDaEscala({ recorte, mesInicial }: { recorte: Recorte; mesI
         </CampoDeFiltro>
       </FiltrosDaLista>
       <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
-        {papeisDoRecorte(recorte).map(({ nome, conta, falta, ...alvo }) => (
+        {papeisDoRecorte(recorte, mes).map(({ nome, conta, falta, ...alvo }) => (
           <Cartao key={nome} className="flex flex-col items-start gap-3 text-sm text-slate-600">
             <Botao
               variante="secundario"

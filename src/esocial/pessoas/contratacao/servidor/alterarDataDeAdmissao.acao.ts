@@ -1,4 +1,4 @@
-import { contratoDaEntrada } from '../../../admissao/contrato'
+import { contratoDaEntrada, diaRetratadoNaAdmissao } from '../../../admissao/contrato'
 import { ensaiarEvento } from '../../../eventos/servidor/montarEvento'
 import { novoEvento, versaoSeguinte } from '../../../eventos/servidor/rascunhos'
 import { acaoDoEsocial } from '../../../servidor/acao'
@@ -35,7 +35,10 @@ export default acaoDoEsocial({
         return { ...planoDaDataDeAdmissao(pessoa), ficha: pessoa.ficha, empresa: pessoa.empresa }
       },
       async executar(mesa, { ficha, empresa, admissao, excluir }) {
-        const retificacao = comOutrasDatas(admissao!.evento, contratoDaEntrada(ficha, { empresa }))
+        const retificacao = comOutrasDatas(
+          admissao!.evento,
+          contratoDaEntrada(ficha, { empresa }, diaRetratadoNaAdmissao(ficha, empresa)),
+        )
         const avisos = await ensaiarEvento(retificacao, empresa)
         const exclusoes = await excluirEmOrdem(mesa, excluir, motivo)
         await porNaFila(mesa, { ...retificacao, avisos, motivo, dependeDe: exclusoes })
