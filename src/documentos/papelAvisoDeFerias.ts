@@ -78,6 +78,7 @@ export function papelAvisoDeFerias(dados: DadosDoAvisoDeFerias, marca: MarcaDoPa
         declaracao: texto('declaracaoCiencia'),
         rotuloVazio: 'Ciência do colaborador',
         dicaVazio: 'assinatura e data do recebimento',
+        respondeNoPortal: true,
       },
       {
         nome: nomeDaEmpresa,

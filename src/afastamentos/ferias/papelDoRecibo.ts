@@ -129,6 +129,7 @@ export function papelDoReciboDeFerias(recibo: DadosDoReciboDeFerias, marca: Marc
         cargo: func.cargo,
         rotuloVazio: 'Colaborador',
         dicaVazio: 'assinatura e data do recebimento',
+        respondeNoPortal: true,
       },
       { nome: nomeDaEmpresa, cargo: 'Departamento Pessoal', rotuloVazio: 'Pela empresa' },
     ]),

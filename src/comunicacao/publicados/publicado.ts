@@ -9,6 +9,7 @@ const MAXIMO_DO_HTML_PUBLICADO = 900_000
 
 /** No lugar da logo no HTML guardado: ela é a mesma em milhares de documentos. */
 export const MARCADOR_DO_LOGO = 'tarvo-logo-da-empresa:'
+const TRANSPARENTE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
 
 export type TipoDePublicacao = 'espelho' | 'aviso_ferias' | 'recibo_ferias'
 
@@ -49,24 +50,29 @@ export const idDoDocumentoPublicado = (tipo: TipoDePublicacao, ...partes: [strin
 export const marcarLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
   logo ? html.replaceAll(logo, MARCADOR_DO_LOGO) : html
 
+export const devolverLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
+  html.replaceAll(MARCADOR_DO_LOGO, () => logo || TRANSPARENTE)
+
 type Guardado = Pick<DocumentoPublicado, 'hash' | 'html' | 'ciencia' | 'abertoEm'>
 
 /** No espelho, de quem ele é e quem o assina. */
 const IDENTIFICACAO_DO_ESPELHO = /<div class="quem">(?:<div>.*?<\/div>)*<\/div>|<div class="assin .*?<\/b>/gs
-const oQueSeResponde = (html: string): string => conteudoDoPapel(html.replace(IDENTIFICACAO_DO_ESPELHO, ''))
 
-/** Um cabeçalho redesenhado, ou a hora que ele imprime, não pede outra resposta a quem já respondeu. */
-export const dizOMesmo = (
-  guardado: Pick<Guardado, 'hash' | 'html'>,
-  documento: Pick<DocumentoAPublicar, 'hash' | 'html'>,
-): boolean => guardado.hash === documento.hash || conteudoDoPapel(guardado.html) === conteudoDoPapel(documento.html)
+/**
+ * Se a resposta dada a um papel vale para outro. Nem outro posto, um PIS corrigido ou um nome de casada mudam o espelho: o
+ * que a pessoa confere é o ponto.
+ */
+export function respondeAoMesmo(tipo: string, respondido: string, agora: string): boolean {
+  const oQueDiz = (html: string) =>
+    conteudoDoPapel(tipo === 'espelho' ? html.replace(IDENTIFICACAO_DO_ESPELHO, '') : html)
+  return oQueDiz(respondido) === oQueDiz(agora)
+}
 
-/** Nem outro posto, um PIS corrigido ou um nome de casada: o que a pessoa viu, e a que respondeu, é o ponto. */
-const continuaAValer = (guardado: Guardado, documento: DocumentoAPublicar): boolean =>
-  dizOMesmo(guardado, documento) ||
-  (documento.tipo === 'espelho' &&
-    !!(guardado.ciencia || guardado.abertoEm) &&
-    oQueSeResponde(guardado.html) === oQueSeResponde(documento.html))
+/** Um cabeçalho redesenhado, ou a hora que ele imprime, não publica nada de novo. */
+const continuaAValer = (guardado: Guardado, { hash, html, tipo }: DocumentoAPublicar): boolean =>
+  guardado.hash === hash ||
+  conteudoDoPapel(guardado.html) === conteudoDoPapel(html) ||
+  (!!(guardado.ciencia || guardado.abertoEm) && respondeAoMesmo(tipo, guardado.html, html))
 
 export interface PlanoDaPublicacao {
   publicar: DocumentoAPublicar[]

@@ -1,9 +1,11 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
+import { assinaturasDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { type DocumentoPublicado, idDoDocumentoPublicado, planejarPublicacao } from './publicado'
 import { publicarNoPortal } from './publicarNoPortal'
+import { oRespondidoOuODeAgora } from './useCopiasRespondidas'
 
 let aoLer: (() => Promise<void>) | undefined
 vi.mock('@/data/gravacao/leituraAnterior', async original => {
@@ -85,6 +87,35 @@ test('outro cabeçalho, a hora que ele imprime ou a altura que ele toma não ped
     planejarPublicacao([{ ...AVISO, id: 'd', hash: 'novo', html }], new Map([['d', guardado]]))
   expect(plano(ponto('08:00', '2026-05-03T11:00:00Z', comHora)).iguais).toBe(1)
   expect(plano(ponto('08:10', '2026-05-02T10:00:00Z', null)).publicar).toHaveLength(1)
+})
+
+test('imprime-se o espelho que a pessoa respondeu, com a resposta no lugar da assinatura; com outro ponto, o de agora', async () => {
+  const papel = (posto: string, entrada: string) =>
+    montarPapel({
+      relatorio: 'espelho-ponto',
+      marca: { empresa: 'Alfa', logoDataUrl: LOGO },
+      titulo: 'Espelho',
+      corpo: `<div class="quem"><div><span>Posto</span><b>${posto}</b></div></div><p>${entrada}</p>${assinaturasDoPapel(
+        [
+          { nome: 'Ana', dicaVazio: 'assinatura e data', respondeNoPortal: true },
+          { nome: 'Alfa', dicaVazio: 'pela empresa' },
+        ],
+      )}`,
+    })
+  const espelho = { ...AVISO, tipo: 'espelho' as const, referencia: '2026-11', html: papel('Portaria', '08:00') }
+  await publicarNoPortal(espelho)
+  const id = idDoDocumentoPublicado('espelho', 'e1', '2026-11', 'ana')
+  const ciencia = { resposta: 'ressalva' as const, ressalva: 'No dia 5 saí às 19h', em: '2026-12-03T11:12:00Z' }
+  await servidor.banco.mesclar(`${RAIZ}/documentos_publicados/${id}`, { ciencia })
+  const copia = { colecao: 'documentos_publicados', id, documentoId: id, tipo: 'espelho', ciencia }
+  const impresso = await oRespondidoOuODeAgora(papel('Doca', '08:00'), [copia], LOGO)
+  expect(impresso).toContain('Portaria')
+  expect(impresso).toContain(LOGO)
+  expect(impresso.replace(/<[^>]+>/g, '|')).toMatch(
+    /\|Ana\|+Concordou com ressalva em 03\/12\/2026 às 08:12, no Portal do Colaborador\|+No dia 5 saí às 19h\|+Código \w{12}\|+Alfa\|+pela empresa/,
+  )
+  const outro = papel('Doca', '08:10')
+  expect(await oRespondidoOuODeAgora(outro, [copia], LOGO)).toBe(outro)
 })
 
 test('o limite do portal se mede em bytes', () => {

@@ -1,4 +1,8 @@
-import type { CienciaDoDocumento, DocumentoPublicado } from './publicado'
+import { dataHoraBrAs } from '@/data/calendario/textos'
+import type { CienciaDoDocumento, DocumentoPublicado, TipoDePublicacao } from './publicado'
+
+/** De um contracheque, a hora é um instante; dos outros papéis, um texto. */
+export type RespostaAUmPapel = Omit<CienciaDoDocumento, 'em'> & { em: unknown }
 
 export const RESPOSTAS_DO_DOCUMENTO: Readonly<Record<NonNullable<CienciaDoDocumento['resposta']>, string>> = {
   concordo: 'Concordo',
@@ -7,6 +11,20 @@ export const RESPOSTAS_DO_DOCUMENTO: Readonly<Record<NonNullable<CienciaDoDocume
 }
 
 export const MAXIMO_DA_RESSALVA = 1000
+
+const O_QUE_FEZ: typeof RESPOSTAS_DO_DOCUMENTO = {
+  concordo: 'Concordou',
+  ressalva: 'Concordou com ressalva',
+  discordo: 'Não concordou',
+}
+
+const SO_SE_RECEBEM: readonly string[] = ['aviso_ferias', 'recibo_ferias'] satisfies TipoDePublicacao[]
+
+/** "Concordou em 03/12/2026 às 08:12". Só a um espelho se diz se está certo; os das férias recebem-se, e o contracheque confere-se. */
+export function fraseDaResposta(tipo: string, { resposta = 'concordo', em }: RespostaAUmPapel): string {
+  const recebeu = SO_SE_RECEBEM.includes(tipo) ? 'Recebeu' : 'Recebeu e conferiu'
+  return `${tipo === 'espelho' ? O_QUE_FEZ[resposta] : recebeu} em ${dataHoraBrAs(em)}`
+}
 
 /** Coleção `respostas_dos_publicados`: o que a pessoa fez de um documento, sem o papel, que é o que pesa. */
 export interface RespostaDoPublicado

@@ -1,3 +1,4 @@
+import type { Instante } from '@nuvem/comum/valores'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import type { ParteDoPagamento } from '@/folha/fechamento/partesDoPagamento'
@@ -92,6 +93,8 @@ export interface DocumentoDePagamento {
   partesDoPagamento?: readonly ParteDoPagamento[]
   autenticidade?: { codigo: string; url: string; qrSvg?: string | null; emitidoEm?: Dia }
   extras?: ExtrasDoContracheque | null
+  /** A resposta que a pessoa deu a este papel no portal. Só ao imprimir: não faz parte do que se publica. */
+  recebido?: { em: Instante; codigo: string }
 }
 
 export const tituloDoDocumento = ({ titulo, tipo }: DocumentoDePagamento): string =>

@@ -72,22 +72,33 @@ export interface AssinanteDoPapel {
   declaracao?: string | null
   rotuloVazio?: string | null
   dicaVazio?: string | null
+  /** Quem pode responder a este papel pelo portal. */
+  respondeNoPortal?: boolean
 }
 
 const linhaSeHouver = (classe: string, texto: string | null | undefined): string =>
   texto ? `<div class="${classe}">${escaparHtml(texto)}</div>` : ''
 
 function blocoDeAssinatura(assinante: AssinanteDoPapel): string {
-  const { nome, cargo, rubricaDataUrl, detalhes = [], declaracao, rotuloVazio, dicaVazio } = assinante
+  const { nome, cargo, rubricaDataUrl, detalhes = [], declaracao, rotuloVazio, dicaVazio, respondeNoPortal } = assinante
   const declara = linhaSeHouver('declara', declaracao)
   if (!rubricaDataUrl)
-    return `<div class="assin vazia">${declara}<div class="risco"></div><b>${escaparHtml(rotuloVazio || nome)}</b><div class="cargo">${escaparHtml(dicaVazio || 'assinatura, nome e cargo')}</div></div>`
+    return `<div class="assin vazia${respondeNoPortal ? ' do-portal' : ''}">${declara}<div class="risco"></div><b>${escaparHtml(rotuloVazio || nome)}</b><div class="cargo">${escaparHtml(dicaVazio || 'assinatura, nome e cargo')}</div></div>`
   const linhas = detalhes.map(detalhe => linhaSeHouver('det', detalhe)).join('')
   return `<div class="assin feita"><img src="${escaparHtml(rubricaDataUrl)}" alt="assinatura"/>${declara}<b>${escaparHtml(nome)}</b>${linhaSeHouver('cargo', cargo)}${linhas}</div>`
 }
 
 export const assinaturasDoPapel = (assinantes: readonly AssinanteDoPapel[]): string =>
   `<div class="assinaturas">${assinantes.map(blocoDeAssinatura).join('')}</div>`
+
+const DE_QUEM_RESPONDE =
+  /(<div class="assin )vazia do-portal(">.*?)<div class="risco"><\/div>(<b>.*?<\/b>)<div class="cargo">.*?<\/div>/gs
+
+/** O papel com o que a pessoa respondeu no portal, no lugar em que assinaria. */
+export function comARespostaNoPapel(html: string, linhas: readonly string[]): string {
+  const resposta = linhas.map(linha => linhaSeHouver('det', linha)).join('')
+  return html.replace(DE_QUEM_RESPONDE, (_, abre, declara, nome) => `${abre}feita${declara}${nome}${resposta}`)
+}
 
 export interface LugarNoPapel {
   /** "assinatura_1", "assinatura_2"… */

@@ -12,13 +12,14 @@ export interface PapelRespondido {
   funcionarioId: string
   empresaId: string
   hash: string
-  ciencia: object | null
+  ciencia: { em: unknown } | null
   guardadoEm: string
 }
 
 /** Coleção `papeis_respondidos_resumos`: o mesmo sem o papel, que é o que pesa numa lista. */
 export interface ResumoDoPapelRespondido extends PapelRespondido {
   tipo: string
+  titulo?: string
   /** De um contracheque. */
   competencia?: Mes
   /** De um documento publicado: o mês, ou o dia em que as férias começam. */
@@ -34,6 +35,7 @@ export const CAMPOS_DO_RESUMO: readonly Exclude<keyof ResumoDoPapelRespondido, '
   'ciencia',
   'guardadoEm',
   'tipo',
+  'titulo',
   'competencia',
   'referencia',
 ]

@@ -1,12 +1,19 @@
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
+import { CopiasRespondidas } from '@/comunicacao/publicados/CopiasRespondidas'
+import {
+  oRespondidoOuODeAgora,
+  papelRespondido,
+  useDocumentosRespondidos,
+} from '@/comunicacao/publicados/useCopiasRespondidas'
+import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
 import type { Dia } from '@/data/calendario/dias'
 import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { marcaComIdentidade } from '@/data/papel/layouts'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -18,7 +25,7 @@ import { corrigeOPonto } from '../frequencia/acessoDaFrequencia'
 import { daPessoa } from '../frequencia/registrosDoPonto'
 import { explicacaoDoDebito, saldoEmHoras } from '../frequencia/textos'
 import { DiasDaPessoa } from './DiasDaPessoa'
-import { abrirEspelho } from './papel/espelho'
+import { montarEspelho } from './papel/espelho'
 import { type EspelhosDoMes, turnosDoMes } from './useEspelhosDoMes'
 
 interface Props {
@@ -28,11 +35,15 @@ interface Props {
 }
 
 export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, aoFechar }: Props) {
-  const notificar = useToast()
+  const abrirPapelLido = useImpressaoDepoisDeLer()
   const { ator } = useAuth()
   const [dia, setDia] = useState<Dia | null>(null)
   const turnos = useCollection('turnos', ...turnosDoMes(pessoa.id, mes))
   const leitura = estadoDasLeituras(turnos)
+  const respondidos = useDocumentosRespondidos(pessoa.id).filter(
+    ({ tipo, referencia }) => tipo === 'espelho' && referencia === mes,
+  )
+  const { logoDataUrl } = marcaComIdentidade({ empresa: '' })
   const {
     freq,
     frequencia,
@@ -45,10 +56,8 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
   const corrige = !!ator && corrigeOPonto(ator)
   const apurado = freq.dias.find(({ data }) => data === dia)
 
-  function imprimir() {
-    const recado = abrirEspelho(params)
-    if (recado) notificar(recado, 'error')
-  }
+  const imprimir = () =>
+    abrirPapelLido(() => oRespondidoOuODeAgora(montarEspelho(params), respondidos, logoDataUrl), 'o espelho')
 
   return (
     <Janela
@@ -85,6 +94,7 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
         {corrige && <p className="text-sm text-slate-600">Clique num dia para corrigir as batidas dele.</p>}
         <DiasDaPessoa params={params} aoCorrigir={corrige ? setDia : undefined} />
       </div>
+      <CopiasRespondidas copias={respondidos} papel={copia => papelRespondido(copia, logoDataUrl)} />
       {apurado && (
         <DiaDaFrequencia
           key={apurado.data}

@@ -131,7 +131,7 @@ test('do que se publicou antes de haver retrato, o papel diz que dias mudaram', 
 })
 
 test.each([
-  ['outro nome da empresa', {}, { empresa: { nome: 'Beta' } }, 0],
+  ['outro nome da empresa', {}, { empresa: { nome: 'Beta', cnpj: '2' } }, 0],
   ['outro posto', {}, { postoNome: 'Doca' }, 0],
   ['outro nome e outro PIS', {}, { funcionario: { ...ANA, nome: 'Ana Lima', pis: '123' } }, 0],
   ['outra batida', { batidas: 'E22:00 +S06:20' }, {}, 1],
@@ -139,7 +139,7 @@ test.each([
 ])('com %s, o espelho já respondido só se publica de novo se o ponto for outro', (_, caso, mudanca, pedeOutra) => {
   const papel = (deAgora: object, mudado: object) => {
     const { params } = linhaDeAna({ batidas: 'E22:00 +S06:10', ...deAgora }).pessoaDoEspelho
-    return montarEspelho({ ...params, empresa: { nome: 'Alfa' }, ...mudado })
+    return montarEspelho({ ...params, empresa: { nome: 'Alfa', cnpj: '1' }, ...mudado })
   }
   const novo = {
     id: 'd',

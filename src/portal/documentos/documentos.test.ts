@@ -10,11 +10,11 @@ import { entrarComo, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { VERSAO_DO_TERMO_DE_ADESAO } from '@/comunicacao/publicados/adesao'
-import { MARCADOR_DO_LOGO } from '@/comunicacao/publicados/publicado'
+import { devolverLogoDaEmpresa, MARCADOR_DO_LOGO } from '@/comunicacao/publicados/publicado'
 import type { DocumentoDePagamento, VerbaDoContracheque } from '@/convencoes/contracheques/documento'
 import { compararContracheques } from './compararContracheques'
 import { itensDosDocumentos } from './itensDosDocumentos'
-import { comEstiloDeTelaEstreita, devolverLogoDaEmpresa } from './papelNaTela'
+import { comEstiloDeTelaEstreita } from './papelNaTela'
 
 const contracheque = (competencia: string, liquido: number, verbas: VerbaDoContracheque[]) =>
   ({ tipo: 'mensal', competencia, liquido, verbas }) as DocumentoDePagamento

@@ -1,10 +1,3 @@
-import { MARCADOR_DO_LOGO } from '@/comunicacao/publicados/publicado'
-
-const TRANSPARENTE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7'
-
-export const devolverLogoDaEmpresa = (html: string, logo: string | null | undefined): string =>
-  html.replaceAll(MARCADOR_DO_LOGO, () => logo || TRANSPARENTE)
-
 const TELA_ESTREITA = `<style data-portal-tela-estreita>@media (max-width: 820px) {
 .folha { width: auto !important; min-height: 0 !important; margin: 0 !important; padding: 12px !important; box-shadow: none !important }
 section { padding-left: 12px !important; padding-right: 12px !important; margin-left: 0 !important; margin-right: 0 !important }

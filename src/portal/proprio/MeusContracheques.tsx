@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useState } from 'react'
+import { comACiencia } from '@/convencoes/contracheques/comACiencia'
 import { COLECAO_PORTAL_MARCAS, type Contracheque, type MarcaDoPortal } from '@/convencoes/contracheques/contracheque'
 import {
   type DocumentoDePagamento,
@@ -93,12 +94,7 @@ function UmContracheque({ contracheque, ...quem }: QuemSou & { contracheque: Con
         .catch(falha => console.error('contracheque: abertura não registrada', falha))
   }, [novo, id, uid, funcionarioId])
 
-  const empresa = {
-    ...documento.empresa,
-    logo: marca?.logoDataUrl ?? null,
-    cor: marca?.cor ?? documento.empresa.cor ?? null,
-  }
-  const comMarca = { ...documento, empresa }
+  const comMarca = comACiencia(contracheque, { logo: marca?.logoDataUrl, cor: marca?.cor })
   function baixar() {
     const papel = renderizarContracheques(modeloDeImpressao(documento), [comMarca])
     const problema = abrirPapel(papel, tipo === 'mensal' ? 'o contracheque' : 'o recibo')

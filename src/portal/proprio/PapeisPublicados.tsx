@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import {
   type CienciaDoDocumento,
   COLECAO_DOCUMENTOS_PUBLICADOS,
+  devolverLogoDaEmpresa,
   type TipoDePublicacao,
 } from '@/comunicacao/publicados/publicado'
 import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from '@/comunicacao/publicados/respostas'
@@ -21,7 +22,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { comEstiloDeTelaEstreita, devolverLogoDaEmpresa } from '../documentos/papelNaTela'
+import { comEstiloDeTelaEstreita } from '../documentos/papelNaTela'
 import { falhaDaResposta } from '../documentos/useRespostaAoPapel'
 import { VisorDoPapel } from '../documentos/VisorDoPapel'
 import { type DocumentoDoPortal, fonteDoPortal } from '../moldura/fonteDoPortal'

@@ -1,4 +1,5 @@
 import { Printer, Send } from 'lucide-react'
+import { CopiasRespondidas } from '@/comunicacao/publicados/CopiasRespondidas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
@@ -175,6 +176,11 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
       </div>
       <PagoPelasCanceladas {...props} />
       {!cancelada && <CaixaDoAviso {...props} />}
+      <CopiasRespondidas
+        comTitulo
+        copias={acoes.respondidos(ferias)}
+        papel={copia => acoes.papelRespondido(ferias, copia)}
+      />
       {erro && (
         <Aviso gravidade="atencao" papel="status">
           O recibo espera o ponto do aquisitivo, o risco do posto e a convenção, que não consegui ler:{' '}

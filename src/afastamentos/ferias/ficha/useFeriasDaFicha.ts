@@ -4,6 +4,13 @@ import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { publicarNoPortal } from '@/comunicacao/publicados/publicarNoPortal'
+import {
+  type CopiaRespondida,
+  oRespondidoOuODeAgora,
+  papelRespondido,
+  useDocumentosRespondidos,
+} from '@/comunicacao/publicados/useCopiasRespondidas'
+import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -11,7 +18,6 @@ import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { abrirPapel } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -70,6 +76,9 @@ export interface AcoesDasFerias {
   desfazerPagamento: (ferias: Ferias) => Promise<void>
   imprimirRecibo: (ferias: Ferias, trabalho?: TrabalhoDoAquisitivo) => void
   imprimirAviso: (ferias: Ferias) => void
+  /** Os papéis destas férias que a pessoa respondeu no portal. */
+  respondidos: (ferias: Ferias) => CopiaRespondida[]
+  papelRespondido: (ferias: Ferias, copia: CopiaRespondida) => Promise<string>
   /** Nula quando a pessoa não usa o portal. */
   publicarAviso: ((ferias: Ferias) => Promise<void>) | null
   registrarCiencia: (ferias: Ferias, dia: string) => Promise<void>
@@ -81,6 +90,8 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
   const notify = useToast()
   const { user } = useAuth()
   const identidade = useIdentidadeVisual()
+  const abrirPapelLido = useImpressaoDepoisDeLer()
+  const respondidos = useDocumentosRespondidos(ficha.id)
   const { data: noPortal } = useDoc<{ id: string; ativo?: boolean }>('portal_pessoas', ficha.id)
   /** Quem as dá é a empresa do mês em que começam. */
   function empregadorDe({ inicio }: Ferias) {
@@ -93,9 +104,11 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
     }
     return { empresaId, empresa, marca }
   }
-  const mostrar = (html: string, oQue: string) => {
-    const problema = abrirPapel(html, oQue)
-    if (problema) notify(problema, 'error')
+  const doPeriodo = ({ inicio }: Ferias) => respondidos.filter(({ referencia }) => referencia === inicio)
+  const mostrar = (ferias: Ferias, tipo: keyof typeof PAPEIS_NO_PORTAL, html: string) => {
+    const destes = doPeriodo(ferias).filter(copia => copia.tipo === tipo)
+    const { logoDataUrl } = empregadorDe(ferias).marca
+    void abrirPapelLido(() => oRespondidoOuODeAgora(html, destes, logoDataUrl), PAPEIS_NO_PORTAL[tipo].oQue)
   }
   const avisoEmPapel = (ferias: Ferias) => {
     const { fimISO, pagarAteISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
@@ -243,7 +256,7 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
       fonteDaBase(),
     )
     if ('erro' in dados) return notify(dados.erro, 'error')
-    mostrar(papelDoReciboDeFerias(dados, marca), 'o recibo')
+    mostrar(ferias, 'recibo_ferias', papelDoReciboDeFerias(dados, marca))
     if (ferias.status === 'Programada' && trabalho && pode.editar) guardarPrevia(ferias, trabalho)
   }
 
@@ -264,7 +277,9 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
     corrigirODia,
     desfazerPagamento,
     imprimirRecibo,
-    imprimirAviso: ferias => mostrar(avisoEmPapel(ferias), 'o aviso'),
+    imprimirAviso: ferias => mostrar(ferias, 'aviso_ferias', avisoEmPapel(ferias)),
+    respondidos: doPeriodo,
+    papelRespondido: (ferias, copia) => papelRespondido(copia, empregadorDe(ferias).marca.logoDataUrl),
     publicarAviso: noPortal?.ativo === true ? publicarAviso : null,
     async registrarCiencia(ferias, comunicadoEm) {
       if (comunicadoEm === (ferias.comunicadoEm ?? '')) return

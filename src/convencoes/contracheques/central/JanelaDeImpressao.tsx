@@ -15,7 +15,7 @@ import { EM_DUAS_VIAS, type ModeloEmUso, serveAoTipo } from '../modelosDaEmpresa
 import { comPontos } from '../papel/formatos'
 import { ORDENS_DE_IMPRESSAO, type OrdemDeImpressao, ordenarParaImpressao } from '../papel/ordemDeImpressao'
 import { montarRoloDeImpressao } from '../papel/rolo'
-import type { LinhaDaCentral } from './entrega'
+import { type LinhaDaCentral, papelDaLinha } from './entrega'
 
 const QUEM = {
   todos: { rotulo: 'Todos', serve: () => true },
@@ -50,7 +50,7 @@ export function JanelaDeImpressao({ linhas, tipo, titulo, modeloDe, aoFechar }: 
 
   function imprimir({ de, ate, nome, chave }: (typeof partes)[number]) {
     try {
-      const itens = fila.slice(de, ate).map(linha => ({ modelo: modeloDe(linha), doc: linha.doc }))
+      const itens = fila.slice(de, ate).map(linha => ({ modelo: modeloDe(linha), doc: papelDaLinha(linha) }))
       const detalhe = comPontos(QUEM[quem].rotulo.toLowerCase(), duasVias && 'duas vias por folha', nome)
       const { html, documentos } = montarRoloDeImpressao(itens, { titulo, detalhe, vias: duasVias ? 2 : 1 })
       const problema = abrirPapel(html, `os ${documentos} documentos`)

@@ -4,6 +4,7 @@ import { primeiroNome } from '@/data/texto/basico'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { assinaturaDoConteudoDoContracheque as assinatura } from '../assinaturas'
+import { oConferidoOuODeAgora } from '../comACiencia'
 import type { Contracheque } from '../contracheque'
 import type { DocumentoDePagamento } from '../documento'
 import { type ItemDaCentral, idDoItem } from '../itemDaCentral'
@@ -41,6 +42,9 @@ export function linhaDaCentral(item: ItemDaCentral, publicados: ReadonlyMap<stri
   const empresaNome = doc.empresa.id ? doc.empresa.nome : ''
   return { ...item, id, doc, posto: item.postoNome, empresaNome, publicado, entrega: entregaDe(doc, publicado) }
 }
+
+export const papelDaLinha = ({ doc, publicado }: LinhaDaCentral): DocumentoDePagamento =>
+  oConferidoOuODeAgora(doc, publicado)
 
 export function detalheDaEntrega({ entrega, publicado, naoFecha }: LinhaDaCentral): string {
   if (!publicado) return naoFecha ? 'só vai quando fechar' : ''

@@ -1,3 +1,4 @@
+import { dataHoraBrAs } from '@/data/calendario/textos'
 import { escaparHtml } from '@/data/papel/html'
 import { extenso } from '@/data/texto/extenso'
 import { type DocumentoDePagamento, ehDocumentoAnual, tituloDoDocumento } from '../documento'
@@ -114,15 +115,26 @@ export const basesDoMes: Desenho = ({ bases }, { mostrarFgts = true }) =>
 export const mensagens = (doc: Doc): string =>
   doc.mensagens?.length ? caixa('nota', doc.mensagens.slice(0, 4).map(escaparHtml).join('<br/>')) : ''
 
-export const assinatura = ({ pessoa }: Doc, { digital = false } = {}): string =>
+/** O que a pessoa disse no portal. Nada mais do que um recibo costuma declarar são palavras dela. */
+export const respostaDoPortal = ({ pessoa, recebido }: Doc): string =>
+  recebido
+    ? caixa(
+        'recebido',
+        `${negrito('Recebi e conferi.')} ${ouTraco(pessoa.nome)}, no Portal do Colaborador, em ${dataHoraBrAs(recebido.em)}. Código ${escaparHtml(recebido.codigo)}`,
+      )
+    : ''
+
+export const assinatura = (doc: Doc, { digital = false } = {}): string =>
+  respostaDoPortal(doc) ||
   caixa(
     'assinatura',
     '<span>Data ____/____/________</span>',
-    caixa('risco', ouTraco(pessoa.nome)),
+    caixa('risco', ouTraco(doc.pessoa.nome)),
     digital && caixa('digital', 'digital'),
   )
 
 export function recibo(doc: Doc, { digital = false, porExtenso = false } = {}): string {
+  if (doc.recebido) return respostaDoPortal(doc)
   const escrito = porExtenso && Number.isInteger(doc.liquido) && doc.liquido > 0 ? ` (${extenso(doc.liquido)})` : ''
   const partes = doc.partesDoPagamento ? `: ${quandoSePagou(doc)}` : ''
   const frase = `Declaro ter recebido a importância líquida de ${negrito(dinheiro(doc.liquido))}${escrito} discriminada neste recibo${partes}.`

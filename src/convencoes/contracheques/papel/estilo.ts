@@ -42,7 +42,8 @@ td.num:nth-last-child(-n+2){white-space:nowrap}
 .anual{font-size:.8em}
 .lados{display:grid;grid-template-columns:1fr 1fr;gap:1.2em;align-items:start}
 .nota{padding:.5em .8em;border-left:3px solid var(--cor);background:#f8fafc;font-size:.92em}
-.recibo,.fecho{break-inside:avoid}
+.recibo,.fecho,.recebido{break-inside:avoid}
+.recebido{padding:.6em .8em;border:1px solid #334155;border-radius:.35em}
 .fecho{display:flex;flex-direction:column;gap:var(--vao,1em)}
 .assinatura{display:flex;align-items:flex-end;gap:2.5em;margin-top:2.6em}
 .risco{flex:1;border-top:1px solid #334155;font-size:.86em;text-align:center}

@@ -2,7 +2,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { escaparHtml } from '@/data/papel/html'
 import { compararTexto } from '@/data/texto/basico'
 import type { DocumentoDePagamento } from '../documento'
-import { cabecalho, caixa, type Desenho, demonstrativo, recibo, tabela } from './blocos'
+import { cabecalho, caixa, type Desenho, demonstrativo, recibo, respostaDoPortal, tabela } from './blocos'
 import { competenciaDoDocumento, type OpcoesDoContracheque, ouTraco } from './formatos'
 
 /** O corpo da página: os documentos, repartidos em folhas. */
@@ -16,10 +16,17 @@ const VERBAS_FOLGADAS: Record<number, number> = { 1: 12, 2: 6 }
 const folha = (partes: readonly string[], cabem = 1, verbas = 0): string =>
   `<section class="folha cabem-${cabem}${verbas > (VERBAS_FOLGADAS[cabem] ?? verbas) ? ' apertada' : ''}">${partes.map(parte => `<article>${parte}</article>`).join(CORTE)}</section>`
 
+/** O desenho sem lugar para a assinatura leva a resposta da pessoa na última linha. */
+function comAResposta(desenho: Desenho, doc: DocumentoDePagamento, opcoes: OpcoesDoContracheque): string {
+  const papel = desenho(doc, opcoes)
+  const resposta = respostaDoPortal(doc)
+  return papel.includes(resposta) ? papel : papel + resposta
+}
+
 export const porFolha =
   (cabem: number, desenho: Desenho): Paginacao =>
   (docs, opcoes) => {
-    const partes = docs.map(doc => desenho(doc, opcoes))
+    const partes = docs.map(doc => comAResposta(desenho, doc, opcoes))
     const folhas = Array.from({ length: Math.ceil(partes.length / cabem) }, (_, i) => i * cabem)
     return folhas
       .map(inicio => {
@@ -40,7 +47,7 @@ export const emDuasVias =
 export const noCelular =
   (desenho: Desenho): Paginacao =>
   (docs, opcoes) =>
-    docs.map(doc => `<section class="folha celular">${desenho(doc, opcoes)}</section>`).join('')
+    docs.map(doc => `<section class="folha celular">${comAResposta(desenho, doc, opcoes)}</section>`).join('')
 
 function capaDoPosto(posto: string, docs: readonly DocumentoDePagamento[]): string {
   const primeiro = docs[0]!

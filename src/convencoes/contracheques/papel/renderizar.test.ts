@@ -1,5 +1,7 @@
+import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import { contrachequeDeExemplo } from '@/folha/contracheques/contrachequeDeExemplo'
+import { oConferidoOuODeAgora } from '../comACiencia'
 import type { DocumentoDePagamento } from '../documento'
 import { MODELOS_DE_CONTRACHEQUE } from './modelos'
 import { renderizarContracheques } from './renderizar'
@@ -73,3 +75,19 @@ test('o gráfico reparte os proventos, e um líquido negativo conta zero', () =>
   )
   expect(pagina({ liquido: -5 }, 'moderno')).toContain('Líquido R$ 0,00 (0%)')
 })
+
+test.each(MODELOS_DE_CONTRACHEQUE.filter(({ grupo }) => grupo !== 'Outros documentos'))(
+  'no modelo $id, quem conferiu no portal não tem linha para assinar: lê-se o que disse, e quando',
+  ({ id }) => {
+    const em = Instante.deMillis(Date.parse('2026-10-06T17:32:00Z'))
+    const publicado = { documento: EXEMPLO, hash: 'x', ciencia: { uid: 'u', em, hash: '3f9a01c27be4ffff' } }
+    const [conferido, outros] = [EXEMPLO, { ...EXEMPLO, liquido: 1 }].map(doc => oConferidoOuODeAgora(doc, publicado))
+    const disse =
+      'Recebi e conferi. Maria Exemplo da Silva, no Portal do Colaborador, em 06/10/2026 às 14:32. Código 3f9a01c27be4'
+    const texto = textoDe(renderizarContracheques(id, [conferido!]))
+    expect(texto.split(disse)).toHaveLength(id === 'duas-vias' ? 3 : 2)
+    expect(texto.split(disse).at(-1)).not.toMatch(/Declaro ter recebido|Data ____/)
+    // Com outros valores, o que se imprime é o de agora, por assinar.
+    expect(textoDe(renderizarContracheques(id, [outros!]))).not.toContain('Recebi e conferi')
+  },
+)

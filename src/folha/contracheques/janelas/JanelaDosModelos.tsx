@@ -1,6 +1,11 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo } from 'react'
+import { oConferidoOuODeAgora } from '@/convencoes/contracheques/comACiencia'
 import { modeloQueVale } from '@/convencoes/contracheques/configDeContracheques'
+import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/convencoes/contracheques/contracheque'
 import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -24,10 +29,22 @@ export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
   const { salvarPadrao, ...ajustes } = useConfigDeContracheques()
   const { contracheques, erro: dosDocumentos } = useContrachequesDaPrevia(previa)
   const erro = dosDocumentos ?? ajustes.erro
-  const docs = useMemo(
-    () => (contracheques ? linhas.map(contracheques.contrachequeDaPessoa) : []),
-    [linhas, contracheques],
+  const { competencia } = previa.contexto
+  const soDela = linhas.length === 1 ? [onde('funcionarioId', '==', linhas[0]!.func.id)] : []
+  const publicados = useColecaoConferida<Contracheque>(
+    COLECAO_CONTRACHEQUES,
+    ...soDela,
+    onde('competencia', '==', competencia),
+    onde('tipo', '==', 'mensal'),
   )
+  const docs = useMemo(() => {
+    if (!contracheques) return []
+    const porId = mapaPorId(publicados.data)
+    return linhas.map(linha => {
+      const id = idDoContracheque(linha.empresaId, competencia, 'mensal', linha.func.id)
+      return oConferidoOuODeAgora(contracheques.contrachequeDaPessoa(linha), porId.get(id))
+    })
+  }, [linhas, contracheques, publicados.data, competencia])
   const empresaIds = [...new Set(docs.map(({ empresa }) => empresa.id ?? ''))]
 
   useEffect(() => {
@@ -44,7 +61,7 @@ export function JanelaDosModelos({ previa, linhas, aoFechar }: Props) {
 
   return (
     <EscolhaDeModeloDeContracheque
-      aberto={!!contracheques && !ajustes.carregando && !erro}
+      aberto={!!contracheques && !publicados.carregando && !ajustes.carregando && !erro}
       aoFechar={aoFechar}
       docs={docs}
       leitura={contaDeQueDepende(

@@ -2,7 +2,6 @@ import { type Dia, diaDaSemana, type Mes, montarDia, ultimoDiaDoMes } from '@/da
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
-import { abrirPapel } from '@/data/papel/abrir'
 import {
   assinaturasDoPapel,
   type ColunaDoPapel,
@@ -104,7 +103,7 @@ function assinaturas({
 }: ParametrosDoEspelho): string {
   if (!paraAssinaturaEletronica)
     return assinaturasDoPapel([
-      { nome: funcionario.nome, dicaVazio: 'Colaborador — assinatura e data' },
+      { nome: funcionario.nome, dicaVazio: 'Colaborador — assinatura e data', respondeNoPortal: true },
       { nome: empresa?.nome || 'Empregador', dicaVazio: 'Pela empresa — assinatura, nome e cargo' },
     ])
   const daEmpresa = assinaturaDaEmpresa && {
@@ -146,6 +145,3 @@ export function montarEspelho(parametros: ParametrosDoEspelho): string {
     ].join(''),
   })
 }
-
-export const abrirEspelho = (parametros: ParametrosDoEspelho): string | null =>
-  abrirPapel(montarEspelho(parametros), 'o espelho')
