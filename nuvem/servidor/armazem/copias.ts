@@ -1,10 +1,11 @@
 import { ANTERIORES, passadoDe } from '../../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
-import { CAMPO_ID, iguais } from '../../comum/consulta'
-import type { DadosCrus } from '../../comum/valores'
+import { CAMPO_ID, type Filtro, iguais } from '../../comum/consulta'
+import { type DadosCrus, decodificar } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { fazerPelaNota } from './fazerPelaNota'
 import { comOutraGravacao, conferirSo, umPorUm } from './outraGravacao'
+import { Andamento, porPartes } from './porPartes'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
 export interface Copia {
@@ -13,12 +14,15 @@ export interface Copia {
   campos: readonly string[]
   /** Os campos de que a cópia também sabe o que já valeram. */
   lembra?: readonly string[]
+  /** Os campos que a cópia herda de um dono. */
+  herda?: readonly string[]
 }
 
 export const soOsCampos = (dados: object, campos: readonly string[]): DadosCrus =>
   Object.fromEntries(Object.entries(dados).filter(([campo]) => campos.includes(campo)))
 
-function copiado(dados: DadosCrus, { campos, lembra }: Copia): DadosCrus {
+/** Do registro, só estes campos, e do passado dele só o que diz respeito aos que se lembram. */
+export function copiado(dados: DadosCrus, { campos, lembra }: Pick<Copia, 'campos' | 'lembra'>): DadosCrus {
   const copia = soOsCampos(dados, campos)
   const passado = passadoDe(dados).filter(({ campo }) => lembra?.includes(campo))
   return passado.length ? { ...copia, [ANTERIORES]: passado } : copia
@@ -61,30 +65,44 @@ export function comCopias(armazem: Armazem, copias: readonly Copia[]): Armazem {
   })
 }
 
+async function refazerNoAmbiente(banco: Banco, ambiente: string, copia: Copia, andamento: Andamento): Promise<void> {
+  const colecao = caminhoDaColecao(ambiente, copia.para)
+  const existem = new Set<string>()
+  for await (const originais of porPartes(banco, caminhoDaColecao(ambiente, copia.de), andamento)) {
+    const filtros: Filtro[] = [[CAMPO_ID, 'in', originais.map(({ id }) => id)]]
+    const atuais = new Map<string, DadosCrus>()
+    for await (const docs of banco.porAbrir(colecao, { filtros }))
+      for (const { id, texto } of docs) atuais.set(id, JSON.parse(texto))
+    const lote = banco.lote()
+    for (const { id, texto } of originais) {
+      existem.add(id)
+      const atual = atuais.get(id)
+      const certa = copiado(JSON.parse(texto), copia)
+      // O que ela herda não vem do original.
+      if (!atual || !iguais(atual, { ...certa, ...soOsCampos(atual, copia.herda ?? []) }))
+        lote.gravar(`${colecao}/${id}`, decodificar<object>(certa))
+    }
+    await banco.escrever(lote)
+  }
+  // O original pode ter sido apagado enquanto ninguém mantinha a cópia.
+  if ((await banco.contar(colecao)) === existem.size) return
+  for await (const copiados of porPartes(banco, colecao, andamento)) {
+    const lote = banco.lote()
+    for (const { id } of copiados) if (!existem.has(id)) lote.apagar(`${colecao}/${id}`)
+    await banco.escrever(lote)
+  }
+}
+
 /** Uma cópia nova, ou que ganhou campos, é feita de novo antes de o servidor atender alguém. */
-export async function refazerCopias(banco: Banco, copias: readonly Copia[]): Promise<void> {
+export async function refazerCopias(
+  banco: Banco,
+  copias: readonly Copia[],
+  andamento = new Andamento(),
+): Promise<void> {
   for (const copia of copias) {
-    const { de, para, campos, lembra = [] } = copia
+    const { para, campos, lembra = [] } = copia
     await fazerPelaNota(banco, `copias/${para}`, { campos, lembra }, async () => {
-      for await (const ambientes of banco.paginas('orgs'))
-        for (const { id: ambiente } of ambientes) {
-          const colecao = caminhoDaColecao(ambiente, para)
-          const existem = new Set<string>()
-          for await (const originais of banco.paginas(caminhoDaColecao(ambiente, de))) {
-            const lote = banco.lote()
-            for (const original of originais) {
-              existem.add(original.id)
-              lote.gravar(`${colecao}/${original.id}`, copiado(original, copia))
-            }
-            await banco.escrever(lote)
-          }
-          // O original pode ter sido apagado enquanto ninguém mantinha a cópia.
-          for await (const copiados of banco.paginas(colecao)) {
-            const lote = banco.lote()
-            for (const { id } of copiados) if (!existem.has(id)) lote.apagar(`${colecao}/${id}`)
-            await banco.escrever(lote)
-          }
-        }
+      for (const { id } of await banco.buscar('orgs')) await refazerNoAmbiente(banco, id, copia, andamento)
     })
   }
 }

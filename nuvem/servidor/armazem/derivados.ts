@@ -5,6 +5,7 @@ import { type Copia, refazerCopias } from './copias'
 import { type Heranca, preencherHerancas } from './herancas'
 import type { Historico } from './historicos'
 import type { Lembrada } from './passados'
+import { Andamento } from './porPartes'
 import { type CopiaReunida, fontesDaReuniao, refazerReunioes } from './reunioes'
 
 /** Quem repete um campo que o seu dono também repete de outro vem depois dele, ou ficaria com o valor antigo. */
@@ -30,7 +31,14 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
     if (copiaDe) {
       const { colecao: de, campos, reune } = copiaDe
       if (reune) reunioes.push(...fontesDaReuniao({ de, para, campos, reune }))
-      else copias.push({ de, para, campos, lembra: camposLembrados(lembra).map(({ campo }) => campo) })
+      else
+        copias.push({
+          de,
+          para,
+          campos,
+          lembra: camposLembrados(lembra).map(({ campo }) => campo),
+          herda: herda?.map(({ campo }) => campo),
+        })
     } else if (lembra) lembradas.push({ colecao: para, lembra })
     if (historicoDe) historicos.push({ ...historicoDe, para })
     for (const campo of herda ?? []) herancas.push({ ...campo, para })
@@ -54,7 +62,8 @@ export async function porEmDia(
 ): Promise<void> {
   await esquecerNotas(banco, 'copias', [...copias, ...reunioes])
   await esquecerNotas(banco, 'herancas', herancas)
-  await refazerCopias(banco, copias)
-  await refazerReunioes(banco, reunioes)
-  await preencherHerancas(banco, herancas)
+  const andamento = new Andamento()
+  await refazerCopias(banco, copias, andamento)
+  await refazerReunioes(banco, reunioes, andamento)
+  await preencherHerancas(banco, herancas, andamento)
 }

@@ -5,9 +5,11 @@ import { CAMPO_ID, iguais } from '../../comum/consulta'
 import type { DadosCrus } from '../../comum/valores'
 import type { Banco } from '../banco'
 import { diaEmSaoPaulo } from '../fuso'
+import { copiado } from './copias'
 import { fazerPelaNota } from './fazerPelaNota'
 import { mudaAlgo } from './mudancas'
 import { comOutraGravacao, conferirSo, umPorUm } from './outraGravacao'
+import { Andamento, porPartes } from './porPartes'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
 export interface Heranca extends CampoHerdado {
@@ -103,21 +105,58 @@ export function comHerancas(armazem: Armazem, herancas: readonly Heranca[]): Arm
   })
 }
 
+/** Os donos de cada coleção de que se herda, só com o que deles se herda e o que isso já valeu. */
+async function lerDonos(banco: Banco, ambiente: string, herancas: readonly Heranca[], andamento: Andamento) {
+  const donos = new Map<string, Map<unknown, DadosCrus>>()
+  for (const { de } of herancas) {
+    if (donos.has(de)) continue
+    const campos = herancas.filter(heranca => heranca.de === de).map(({ valor }) => valor)
+    const dela = new Map<unknown, DadosCrus>()
+    for await (const registros of porPartes(banco, caminhoDaColecao(ambiente, de), andamento))
+      for (const { id, texto } of registros) dela.set(id, copiado(JSON.parse(texto), { campos, lembra: campos }))
+    donos.set(de, dela)
+  }
+  return donos
+}
+
+/** Só se grava o registro a que o campo falta, ou que tem outro: gravar todos é o que demora. */
+async function preencherNoAmbiente(
+  banco: Banco,
+  ambiente: string,
+  para: string,
+  herancas: readonly Heranca[],
+  andamento: Andamento,
+): Promise<void> {
+  const colecao = caminhoDaColecao(ambiente, para)
+  if (!(await banco.contar(colecao))) return
+  const donos = await lerDonos(banco, ambiente, herancas, andamento)
+  const certo = (registro: DadosCrus, heranca: Heranca): DadosCrus => {
+    const dono = donos.get(heranca.de)!.get(registro[heranca.por])
+    return dono ? comValor(registro, heranca.campo, herdadoDe(dono, heranca, registro)) : registro
+  }
+  for await (const registros of porPartes(banco, colecao, andamento)) {
+    const lote = banco.lote()
+    for (const { id, texto } of registros) {
+      const dados: DadosCrus = JSON.parse(texto)
+      // Gravar de novo, sem mudar nada, já traz o campo.
+      if (herancas.reduce(certo, dados) !== dados) lote.mesclar(`${colecao}/${id}`, {})
+    }
+    await banco.escrever(lote)
+  }
+}
+
 /** Os registros de antes de uma herança ser declarada ganham o campo antes de o servidor atender alguém. */
-export async function preencherHerancas(banco: Banco, todas: readonly Heranca[]): Promise<void> {
+export async function preencherHerancas(
+  banco: Banco,
+  todas: readonly Heranca[],
+  andamento = new Andamento(),
+): Promise<void> {
   const herancas = todas.filter(({ soAoGravar }) => !soAoGravar)
   for (const para of new Set(herancas.map(heranca => heranca.para))) {
     const declaradas = herancas.filter(heranca => heranca.para === para)
     const regra = declaradas.map(({ para: _, ...declarada }) => JSON.stringify(declarada)).join('\n')
     await fazerPelaNota(banco, `herancas/${para}`, { regra }, async () => {
-      for await (const ambientes of banco.paginas('orgs'))
-        for (const { id: ambiente } of ambientes)
-          for await (const registros of banco.paginas(caminhoDaColecao(ambiente, para))) {
-            const lote = banco.lote()
-            // Gravar de novo, sem mudar nada, já traz o campo.
-            for (const { id } of registros) lote.mesclar(`${caminhoDaColecao(ambiente, para)}/${id}`, {})
-            await banco.escrever(lote)
-          }
+      for (const { id } of await banco.buscar('orgs')) await preencherNoAmbiente(banco, id, para, declaradas, andamento)
     })
   }
 }

@@ -63,3 +63,12 @@ export function entradasQueMudam(
   }
   return { saem, entram }
 }
+
+/** Encher o índice de milhões de registros leva minutos, com o servidor ainda fechado. Uma vez para todos os ambientes. */
+export function dizerCadaBuscaNova(): (colecao: string) => void {
+  let dita = ''
+  return colecao => {
+    if (colecao !== dita) console.log(`Preparando uma busca nova em ${colecao}…`)
+    dita = colecao
+  }
+}

@@ -11,6 +11,7 @@ import { discoCheio } from './discoCheio'
 import { Entrega } from './entrega'
 import {
   definicoesDeclaradas,
+  dizerCadaBuscaNova,
   type Entrada,
   entradasQueMudam,
   type IndiceGravado,
@@ -608,10 +609,12 @@ class ArmazemPostgres implements Armazem {
 
   async #preencher(banco: pg.PoolClient, novos: IndicesPorColecao): Promise<void> {
     const { rows: colecoes } = await banco.query<{ ambiente: string; colecao: string }>(
-      'SELECT DISTINCT ambiente, colecao FROM documentos',
+      'SELECT DISTINCT ambiente, colecao FROM documentos ORDER BY colecao',
     )
+    const dizer = dizerCadaBuscaNova()
     for (const { ambiente, colecao } of colecoes) {
       if (!indicesDaColecao(novos, { ambiente, colecao }).length) continue
+      dizer(colecao)
       let ultimo: string | undefined = ''
       while (ultimo !== undefined) {
         const { rows }: pg.QueryResult<Linha> = await banco.query(`${LER_COLECAO} AND id > $3 ORDER BY id LIMIT 2000`, [

@@ -86,10 +86,10 @@ test('quem desiste de refazer a cópia e volta à versão de antes acha-a inteir
   await banco.gravar('orgs/alfa', { nome: 'Alfa' })
   await banco.gravar(batida('b1'), { pessoa: 'ana', mes: 5, em: 1, foto: 'x' })
   await refazerReunioes(banco, [MESES])
-  const gravou = vi.spyOn(banco, 'paginas').mockImplementation(async function* (colecao, ...opcoes) {
+  const gravou = vi.spyOn(banco, 'porAbrir').mockImplementation(async function* (colecao, ...opcoes) {
     // O que era da cópia antiga já saiu; o que é da nova não chega a entrar.
     if (colecao.endsWith('/batidas')) throw new Error('morto')
-    yield* Banco.prototype.paginas.call(banco, colecao, ...opcoes)
+    yield* Banco.prototype.porAbrir.call(banco, colecao, ...opcoes)
   })
   await expect(refazerReunioes(banco, [{ ...MESES, campos: ['em', 'foto'] }])).rejects.toThrow('morto')
   gravou.mockRestore()

@@ -6,6 +6,7 @@ import type { Banco } from '../banco'
 import { type Copia, soOsCampos } from './copias'
 import { fazerPelaNota } from './fazerPelaNota'
 import { comOutraGravacao, conferirSo, umPorUm } from './outraGravacao'
+import { Andamento, porPartes } from './porPartes'
 import type { Armazem, Mudanca, MudancasDoAmbiente, Perguntas } from './porta'
 
 export interface CopiaReunida extends Copia {
@@ -96,34 +97,43 @@ async function guardar(banco: Banco, colecao: string, acertos: Acertos, reune: R
   acertos.clear()
 }
 
-async function juntarDeNovo(banco: Banco, ambiente: string, copia: CopiaReunida): Promise<void> {
+async function juntarDeNovo(banco: Banco, ambiente: string, copia: CopiaReunida, andamento: Andamento): Promise<void> {
   const colecao = caminhoDaColecao(ambiente, copia.para)
   const acertos: Acertos = new Map()
   let lidos = 0
   const filtros = [...(copia.reune.filtros ?? [])]
-  for await (const originais of banco.paginas(caminhoDaColecao(ambiente, copia.de), { filtros }))
-    for (const { id, ...dados } of originais) {
-      anotar(acertos, copia, { id, antes: null, depois: codificar(dados) as DadosCrus })
+  for await (const originais of porPartes(banco, caminhoDaColecao(ambiente, copia.de), andamento, filtros))
+    for (const { id, texto } of originais) {
+      anotar(acertos, copia, { id, antes: null, depois: JSON.parse(texto) })
       if (++lidos % ITENS_NA_MEMORIA === 0) await guardar(banco, colecao, acertos, copia.reune)
     }
   await guardar(banco, colecao, acertos, copia.reune)
 }
 
-async function refazerNoAmbiente(banco: Banco, ambiente: string, para: string, fontes: readonly CopiaReunida[]) {
+async function refazerNoAmbiente(
+  banco: Banco,
+  ambiente: string,
+  para: string,
+  fontes: readonly CopiaReunida[],
+  andamento: Andamento,
+): Promise<void> {
   const colecao = caminhoDaColecao(ambiente, para)
-  for await (const antigos of banco.paginas(colecao))
+  for await (const antigos of porPartes(banco, colecao, andamento))
     await banco.escrever(antigos.reduce((lote, { id }) => lote.apagar(`${colecao}/${id}`), banco.lote()))
-  for (const fonte of fontes) await juntarDeNovo(banco, ambiente, fonte)
+  for (const fonte of fontes) await juntarDeNovo(banco, ambiente, fonte, andamento)
 }
 
 /** Uma cópia nova, ou declarada de outro jeito, é feita de novo antes de o servidor atender alguém. */
-export async function refazerReunioes(banco: Banco, copias: readonly CopiaReunida[]): Promise<void> {
+export async function refazerReunioes(
+  banco: Banco,
+  copias: readonly CopiaReunida[],
+  andamento = new Andamento(),
+): Promise<void> {
   for (const para of new Set(copias.map(copia => copia.para))) {
     const fontes = copias.filter(copia => copia.para === para)
     const regra = fontes.map(fonte => JSON.stringify(fonte)).join()
     await fazerPelaNota(banco, `copias/${para}`, { regra }, async () => {
-      for await (const ambientes of banco.paginas('orgs'))
-        for (const { id } of ambientes) await refazerNoAmbiente(banco, id, para, fontes)
+      for (const { id } of await banco.buscar('orgs')) await refazerNoAmbiente(banco, id, para, fontes, andamento)
     })
   }
 }

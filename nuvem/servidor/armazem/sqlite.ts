@@ -11,6 +11,7 @@ import { compensaADiferenca } from './diferenca'
 import { discoCheio } from './discoCheio'
 import {
   definicoesDeclaradas,
+  dizerCadaBuscaNova,
   entradasQueMudam,
   type IndiceGravado,
   type IndicesPorColecao,
@@ -143,13 +144,22 @@ const estaDanificado = (arquivo: string) =>
     `Os dados de ${arquivo} estão danificados, como os de uma cópia feita com o servidor a trabalhar, ou posta por cima de outros. Tire a pasta do lugar e reponha nele outra cópia de segurança, inteira.`,
   )
 
+const CONFERE_SE_DEPRESSA = 200_000_000
+const EM_GB = new Intl.NumberFormat('pt-BR', {
+  style: 'unit',
+  unit: 'gigabyte',
+  minimumFractionDigits: 1,
+  maximumFractionDigits: 1,
+})
+
 /**
  * Quem não fechou pode ter sido morto, ou ser uma cópia feita enquanto se gravava: essa abre, e falha dias depois. Um
  * diário por passar ao lado de um banco fechado é de outro, em cima do qual este foi posto. A conferência rápida não vê as
  * páginas fora de ordem, que é como fica a cópia feita aos poucos.
  */
 function conferirSeFicouAberto(arquivo: string): void {
-  if (!statSync(arquivo, { throwIfNoEntry: false })?.size) return
+  const tamanho = statSync(arquivo, { throwIfNoEntry: false })?.size
+  if (!tamanho) return
   const sobrouDiario = !!statSync(`${arquivo}-wal`, { throwIfNoEntry: false })?.size
   // Só para ler: ao fechar-se, a outra passaria ao banco o diário que não é dele.
   const banco = new DatabaseSync(arquivo, { readOnly: true, timeout: 5_000 })
@@ -157,6 +167,10 @@ function conferirSeFicouAberto(arquivo: string): void {
     const temPartidas = banco.prepare("SELECT 1 FROM sqlite_schema WHERE name = 'partidas'").get()
     const ficouAberto = temPartidas && banco.prepare('SELECT 1 FROM partidas WHERE aberta = 1').get()
     if (!ficouAberto && !sobrouDiario) return
+    if (tamanho > CONFERE_SE_DEPRESSA)
+      console.log(
+        `O servidor não foi fechado da última vez: conferindo os dados (${EM_GB.format(tamanho / 1e9)}) antes de abrir. Pode levar minutos, e recomeça se for interrompido.`,
+      )
     if (banco.prepare('PRAGMA integrity_check(1)').get().integrity_check !== 'ok') throw estaDanificado(arquivo)
   } finally {
     banco.close()
@@ -604,11 +618,13 @@ class ArmazemSqlite implements Armazem {
 
   #preencher(novos: IndicesPorColecao): void {
     const colecoes: { ambiente: string; colecao: string }[] = this.#escrita(
-      'SELECT DISTINCT ambiente, colecao FROM documentos',
+      'SELECT DISTINCT ambiente, colecao FROM documentos ORDER BY colecao',
     ).all()
+    const dizer = dizerCadaBuscaNova()
     for (const { ambiente, colecao } of colecoes) {
       const indices = indicesDaColecao(novos, { ambiente, colecao })
       if (!indices.length) continue
+      dizer(colecao)
       for (const { id, texto } of this.#escrita(LER_COLECAO).iterate(ambiente, colecao)) {
         const { entram } = entradasQueMudam(indices, { id: textoOriginal(id), antes: null, depois: JSON.parse(texto) })
         for (const { indice, chave } of entram)
