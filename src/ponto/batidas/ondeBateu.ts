@@ -89,7 +89,9 @@ export function ondeBateu(batida: BatidaSemPosto, { postos, estaEm, ...escala }:
   const { tipo, ms, postoCoberto, noLugarDe, entrada } = batida
   if (postoCoberto) return postoCoberto
   const possivel = (postoId: string | null | undefined) => !!postoId && (!postos || postos.includes(postoId))
-  const doTurno = [postoDe(noLugarDe), !ehEntrada(tipo) && postoDe(entrada)].find(id => id && possivel(id))
+  const doTurno = [postoDe(noLugarDe), !ehEntrada(tipo) && postoDe(entrada)].find(
+    (id): id is string => !!id && possivel(id),
+  )
   // Quem mudou de posto sem ter batido a saída acaba o turno onde está: a cerca do outro não o deixaria bater.
   if (doTurno && (!estaEm || estaEm(doTurno))) return doTurno
 
