@@ -83,6 +83,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('ativos_eventos'),
     escreve: escreveEvento,
     assina: assinaEvento,
+    soServidor: ['termoTexto'],
     indices: [['ativoId'], ['estornaEventoId']],
   },
   ativos_faltas: {

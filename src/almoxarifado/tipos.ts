@@ -105,6 +105,8 @@ export interface EventoDoAtivo extends ProvaDoMomento {
   valorCentavos?: number
   retroativo?: true
   assinaturaDataUrl?: string
+  /** O servidor escreve: o que a pessoa declarou ao assinar a entrega. */
+  termoTexto?: string
   estornaEventoId?: string
   loteId?: string
   clienteId: string | null

@@ -40,7 +40,7 @@ const chegouA = (lugar: LugarDoBem): Partial<FichaDerivada> => ({
   termoAssinado: false,
 })
 
-const assinou = ({ assinaturaDataUrl, assinadoPeloRosto }: EventoDoAtivo): boolean =>
+export const assinou = ({ assinaturaDataUrl, assinadoPeloRosto }: EventoDoAtivo): boolean =>
   !!assinaturaDataUrl || assinadoPeloRosto === true
 
 function depoisDaBaixa(evento: EventoDoAtivo): Partial<FichaDerivada> {
@@ -154,6 +154,13 @@ export const fichaDerivada = (eventos: readonly EventoDoAtivo[]): FichaDerivada 
 export const deOndeSaiuParaConserto = (eventos: readonly EventoDoAtivo[]): LugarDoBem | null =>
   contarHistoria(eventos).antes?.lugar ?? null
 
+/** A sala ou o armário era do lugar de que ele saiu. */
+export const semOLugarDeAntes = (
+  { posseTipo, posseId = null }: Ativo,
+  ficha: FichaDerivada,
+): Pick<Ativo, 'localDetalhado'> =>
+  posseTipo && (posseTipo !== ficha.posseTipo || posseId !== ficha.posseId) ? { localDetalhado: '' } : {}
+
 /**
  * O bem com o que se registrou depois da última vez que o servidor o contou: sem sinal, quem acaba de o entregar tem de o poder
  * receber de volta.
@@ -165,7 +172,7 @@ export function comOQueFaltaContar(ativo: Ativo, eventos: readonly EventoDoAtivo
     '',
   )
   const novos = eventosEfetivos(eventos).filter(({ tipo, quando }) => tipo !== 'entrada' && quando > contadoAte)
-  return novos.length
-    ? { ...ativo, ...contar(novos, { ...SEM_HISTORIA, ...ativo }).ficha, custoManutencaoCentavos }
-    : ativo
+  if (!novos.length) return ativo
+  const { ficha } = contar(novos, { ...SEM_HISTORIA, ...ativo })
+  return { ...ativo, ...ficha, ...semOLugarDeAntes(ativo, ficha), custoManutencaoCentavos }
 }

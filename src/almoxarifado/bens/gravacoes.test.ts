@@ -1,10 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test, vi } from 'vitest'
+import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { setItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { termoDaEntregaFeita } from '../patrimonio/ficha/termoDaEntregaFeita'
 import { gravarRegras, regrasDoPatrimonio } from '../patrimonio/regrasDoPatrimonio'
 import type { Ativo, ConfigDoPatrimonio, EventoDoAtivo, LugarDoBem } from '../tipos'
 import { montarEventoDoAtivo } from './montarEvento'
@@ -93,6 +95,30 @@ test('o acontecimento leva o nome e a hora do servidor, e não muda mais', async
   await registrarEventoDoAtivo(comAna, estorno, null)
   expect(await ler('r3')).toMatchObject({ posseTipo: 'almoxarifado', estado: 'disponivel' })
   await expect(registrarEventoDoAtivo(comAna, estorno, null)).rejects.toMatchObject(NEGADO)
+})
+
+test('a entrega assinada guarda o texto que se assinou, e a sala em que o bem estava não vai com ele', async () => {
+  await cadastrar('r20', PORTARIA)
+  await updateItem('ativos', 'r20', { localDetalhado: 'Sala 3, 2º andar' })
+  await registrarEventoDoAtivo(await ler('r20'), { tipo: 'contagem' }, null)
+  const naSala = await ler('r20')
+  expect(naSala.localDetalhado).toBe('Sala 3, 2º andar')
+
+  await banco.mesclar(`${RAIZ}/config/patrimonio`, { termoTexto: 'Devolvo o rádio ao sair.' })
+  const entrega = { tipo: 'entrega', destino: ANA, assinaturaDataUrl: assinaturaDeExemplo('Ana') } as const
+  const id = await registrarEventoDoAtivo(naSala, entrega, null)
+  expect(await ler('r20')).toMatchObject({ posseId: 'ana', localDetalhado: '' })
+  await banco.mesclar(`${RAIZ}/config/patrimonio`, { termoTexto: 'Autorizo o desconto em folha.' })
+  const evento = (await banco.ler<EventoDoAtivo>(`${RAIZ}/ativos_eventos/${id}`))!
+  const config = await banco.ler<ConfigDoPatrimonio>(`${RAIZ}/config/patrimonio`)
+  const onde = { ativo: naSala, eventos: [evento], config, marca: { empresa: 'Vigia' }, pessoa: null, foto: null }
+  expect(termoDaEntregaFeita(evento, onde)).toMatch(/Devolvo o rádio ao sair\./)
+  expect(termoDaEntregaFeita(evento, onde)).not.toContain('Autorizo')
+  const inventado = {
+    ...montarEventoDoAtivo(naSala, entrega, null, new Date().toISOString()),
+    termoTexto: 'Devo tudo.',
+  }
+  await expect(setItem('ativos_eventos', 'inventado', inventado)).rejects.toMatchObject(NEGADO)
 })
 
 test('a entrega que esperou pela rede entra, ainda que o posto se apagasse ou a ficha se juntasse a outra', async () => {

@@ -18,6 +18,7 @@ import { fraseDoRostoNoPapel, resumoDaComprovacao } from '../saldos/comprovacao'
 import type { Ativo } from '../tipos'
 import { blocoDaConfirmacao, type ConfirmacaoDoPapel } from './confirmacaoNoPapel'
 import type { ResultadoDoPasso } from './decisaoDoRosto'
+import { textoDoTermo } from './textoDoTermo'
 
 export interface BemNoTermo {
   ativo: Ativo
@@ -52,9 +53,6 @@ export type DadosDoTermoDeVarios = EntregaDoTermo & { itens: readonly BemNoTermo
 const TRACO = '—'
 const CONDICAO_PADRAO = 'bom'
 const MAXIMO_NA_FRASE = 6
-
-export const TEXTO_DA_CASA = `Declaro que recebi da empresa o equipamento descrito acima, em condições de uso, para usar no trabalho.
-Comprometo-me a guardá-lo, a usá-lo só no serviço, a avisar de imediato a perda, o roubo ou o defeito, e a devolvê-lo quando for pedido ou ao deixar a empresa, no estado em que o recebi, salvo o desgaste do uso normal.`
 
 const juntos = (...textos: (string | null | undefined)[]): string => textos.filter(Boolean).join(' ')
 
@@ -94,7 +92,7 @@ const destaqueDeQuemRecebe = ({ nome, funcao, matricula }: QuemRecebeOBem) => ({
 })
 
 const notaDaDeclaracao = (texto: string | null | undefined): string =>
-  notaDoPapel(escaparHtml(texto?.trim() || TEXTO_DA_CASA).replaceAll('\n', '<br/>'))
+  notaDoPapel(escaparHtml(textoDoTermo(texto)).replaceAll('\n', '<br/>'))
 
 function assinaturas({ pessoa, assinaturaDataUrl, entreguePor, marca, agoraMs, recebidoEm }: EntregaDoTermo): string {
   const { nome, cpf, matricula, funcao } = pessoa

@@ -2,7 +2,7 @@ import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Posto } from '@/escalas/tipos'
 import type { AnexoDoBem, Ativo, EventoDoAtivo, OrdemDeManutencao } from '../../tipos'
 import { resumoDosAnexos } from '../anexosDoBem'
-import { fichaDerivada } from '../fichaDerivada'
+import { fichaDerivada, semOLugarDeAntes } from '../fichaDerivada'
 import { ordemPelaHistoria } from '../ordemPelaHistoria'
 
 async function acertarOrdens(
@@ -36,7 +36,7 @@ export const refazerFicha = (banco: Banco, ambiente: string, ativoId: string): P
     const ficha = eventos.length ? fichaDerivada(eventos) : null
     const posto = ficha?.postoBaseId ? await t.ler<Posto>(`${raiz}/postos/${ficha.postoBaseId}`) : null
     t.atualizar(caminho, {
-      ...(ficha && { ...ficha, clienteId: posto?.clienteId || null }),
+      ...(ficha && { ...ficha, ...semOLugarDeAntes(ativo, ficha), clienteId: posto?.clienteId || null }),
       ...resumoDosAnexos(ativo, anexos),
       derivadoEm: new Date().toISOString(),
     })

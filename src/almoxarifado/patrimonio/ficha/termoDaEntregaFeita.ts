@@ -39,7 +39,7 @@ export function termoDaEntregaFeita(
     observacao,
     assinaturaDataUrl,
     entreguePor: evento.registradoPorNome,
-    texto: config?.termoTexto,
+    texto: evento.termoTexto ?? config?.termoTexto,
     marca,
     agoraMs: Date.now(),
     recebidoEm: quando,
