@@ -63,13 +63,28 @@ function ehAUnicaDoMes({ id, antes, depois }: MudancaDeDocumento, procurar?: Pro
   return !doContrato.some(outra => outra.id !== id && outra.competencia === competencia)
 }
 
-/** Fechada, só ganha um link novo; a resposta do cliente e a fatura são do servidor. */
+/** Sem fatura e sem o atesto do cliente, ninguém conta ainda com os números que se congelaram. */
+function reabreAMedicao(mudanca: MudancaDeDocumento): boolean {
+  const { status, faturaGeradaId, atesto } = (mudanca.antes ?? {}) as Partial<Medicao>
+  const { status: fica, valores, faturaPronta } = (mudanca.depois ?? {}) as Partial<Medicao>
+  return (
+    status === 'Fechada' &&
+    !faturaGeradaId &&
+    !atesto?.atestadoEm &&
+    fica === 'Aberta' &&
+    !valores &&
+    !faturaPronta &&
+    soMudou(mudanca, ['status', 'valores', 'faturaPronta', 'atualizadoEm'])
+  )
+}
+
+/** Fechada, só ganha um link novo ou se reabre; a resposta do cliente e a fatura são do servidor. */
 function mudaAMedicao(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
   const aberta = !antes || antes.status === 'Aberta'
   if (!depois) return aberta
   if (!naoMudou(mudanca, ['atesto.atestadoEm', 'atesto.divergencia'])) return false
-  if (!aberta) return soMudou(mudanca, ['atesto', 'atualizadoEm'])
+  if (!aberta) return soMudou(mudanca, ['atesto', 'atualizadoEm']) || reabreAMedicao(mudanca)
   return depois.status === 'Aberta' || (depois.status === 'Fechada' && !!depois.valores)
 }
 

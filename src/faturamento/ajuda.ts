@@ -182,6 +182,15 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:medicoes', passo: 1 }],
       },
       {
+        titulo: 'Corrigir uma medição já fechada',
+        passos: [
+          'Se ela já tem fatura, cancele-a.',
+          'Abra a medição e aperte "Reabrir".',
+          'Corrija os turnos de cada posto, feche de novo e gere a fatura.',
+        ],
+        dica: 'A que o cliente já atestou não se reabre.',
+      },
+      {
         titulo: 'Corrigir a fatura de uma medição',
         passos: [
           'Se ela reteve ou venceu errado, corrija o contrato.',

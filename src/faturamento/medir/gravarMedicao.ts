@@ -1,4 +1,4 @@
-import { onde } from '@nuvem/cliente/banco'
+import { apagarCampo, onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { iguais } from '@nuvem/comum/consulta'
 import { copiarQuandoChegar } from '@/data/aparelho/copiar'
@@ -12,6 +12,7 @@ import { enderecoNoSite } from '@/data/texto/site'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { hexadecimalAoAcaso } from '../emitir/idempotencia'
+import type { Fatura } from '../tipos'
 import { caminhoDoAtesto } from './atesto/caminhoDoAtesto'
 import { IMR_PADRAO } from './coberturaDosPostos'
 import type { Medicao } from './tipos'
@@ -77,6 +78,15 @@ export async function fecharMedicao(id: string, conferida: MedicaoEmEdicao, fech
       'Outra pessoa mudou esta medição enquanto você a conferia. Abra de novo, confira os números e feche.',
     )
   await updateItem('medicoes', id, { ...editada, ...fechamento })
+}
+
+/** Volta a apurar-se: os números congelados e a fatura que se preparou já não valem. */
+export async function reabrirMedicao({ id, faturaGeradaId }: Medicao): Promise<void> {
+  if (faturaGeradaId) {
+    const fatura = (await lerDocumentoAtual('faturas', faturaGeradaId)) as Fatura | null
+    throw new Error(`Cancele antes a fatura ${fatura?.numero ?? 'desta medição'}.`)
+  }
+  await updateItem('medicoes', id, { status: 'Aberta', valores: apagarCampo(), faturaPronta: apagarCampo() })
 }
 
 /** `salvar` grava antes o que se editou. Chama-se no toque, que é quando o navegador deixa copiar. */

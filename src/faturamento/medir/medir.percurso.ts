@@ -29,11 +29,19 @@ percurso(
     await pagina.getByLabel('Pontos no mês').fill('10')
     await pagina.getByLabel('Glosa máxima', { exact: true }).fill('20')
     await pagina.getByLabel('Pontos que dão a glosa máxima').fill('10')
-    await clicar('Fechar a medição')
     const assimMesmo = pagina.getByRole('button', { name: 'Fechar a medição assim mesmo' })
-    await expect(assimMesmo.or(pagina.getByRole('button', { name: 'Gerar a fatura' }))).toBeVisible()
-    if (await assimMesmo.isVisible()) await assimMesmo.click()
+    const gerar = pagina.getByRole('button', { name: 'Gerar a fatura' })
+    const fechar = async () => {
+      await clicar('Fechar a medição')
+      await expect(assimMesmo.or(gerar)).toBeVisible()
+      if (await assimMesmo.isVisible()) await assimMesmo.click()
+      await expect(gerar).toBeVisible()
+    }
+    await fechar()
     await expect(pagina.getByText('Medição fechada — os valores ficaram congelados.')).toBeVisible()
+    await clicar('Reabrir')
+    await expect(pagina.getByRole('button', { name: 'Apurar da escala e do ponto' })).toBeEnabled()
+    await fechar()
 
     await clicar('Enviar para atesto')
     await expect(pagina.getByText(/Link copiado — mande ao fiscal/)).toBeVisible()

@@ -16,6 +16,8 @@ function retomarMedicao({ t, ator, raiz, fatura }: FaturaNaMesa, dados: DadosDoC
   const medicao = dados.medicoes.find(({ id }) => id === fatura.medicaoId)
   if (medicao?.status !== 'Fechada' || medicao.faturaGeradaId)
     throw recusa('A medição desta fatura já foi faturada de novo, ou não existe mais — restaurada, cobraria em dobro.')
+  if (medicao.valores && medicao.valores.liquidoCentavos !== fatura.valorCentavos)
+    throw recusa('A medição desta fatura foi corrigida depois, e já não vale o mesmo — gere outra fatura.')
   recusarSegundaDoMes(fatura, { ...dados, medicoes: [] }, outra => !outra.medicaoId)
   const faturada = { status: 'Faturada', faturaGeradaId: fatura.id }
   const faturasCanceladas = (medicao.faturasCanceladas ?? []).filter(id => id !== fatura.id)

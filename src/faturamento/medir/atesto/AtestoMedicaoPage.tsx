@@ -28,9 +28,12 @@ export function AtestoMedicaoPage() {
 
   const responder: Responder = async (acao, divergencia) => {
     setErro('')
-    await atestoMedicao({ orgId, medicaoId, token, acao, divergencia }).then(setVista, falha =>
-      setErro(mensagemDoLink(falha)),
-    )
+    const link = { orgId, medicaoId, token }
+    await atestoMedicao({ ...link, acao, divergencia, fechadaEm: vista?.fechadaEm }).then(setVista, async falha => {
+      setErro(mensagemDoLink(falha))
+      // O que se recusou pode ser por os números já serem outros.
+      await atestoMedicao({ ...link, acao: 'ler' }).then(setVista, () => null)
+    })
   }
 
   return (

@@ -24,6 +24,8 @@ const entrada = z.object({
   token: z.string().max(300),
   acao: z.enum(['ler', 'atestar', 'divergir']),
   divergencia: z.string().trim().max(MAXIMO_DA_DIVERGENCIA).default(''),
+  /** Dos números que a página mostrou. */
+  fechadaEm: z.string().max(300).nullish(),
 })
 
 type Pedido = z.output<typeof entrada>
@@ -37,7 +39,7 @@ async function abrir(t: Transacao, { orgId, medicaoId, token }: Pedido): Promise
   return medicao
 }
 
-function resposta({ status, atesto }: Medicao, { acao, divergencia }: Pedido) {
+function resposta({ status, atesto, valores }: Medicao, { acao, divergencia, fechadaEm }: Pedido) {
   if (acao === 'ler' || (acao === 'atestar' && atesto?.atestadoEm)) return null
   if (atesto?.atestadoEm) throw recusa('Esta medição já foi atestada.')
   if (acao === 'divergir') {
@@ -46,6 +48,8 @@ function resposta({ status, atesto }: Medicao, { acao, divergencia }: Pedido) {
   }
   // O atesto tem de valer para números que não mudam mais.
   if (status === 'Aberta') throw recusa('Esta medição ainda está em apuração: o atesto abre quando ela for fechada.')
+  if ((valores?.fechadaEm ?? null) !== (fechadaEm ?? null))
+    throw recusa('A medição mudou desde que você a abriu. Confira de novo.')
   return { atestadoEm: agoraEmISO() }
 }
 
@@ -60,6 +64,7 @@ async function paraOCliente(t: Transacao, orgId: string, medicao: Medicao) {
     contratoNumero: contrato?.numero ?? '',
     empresaNome: empresa?.nome ?? '',
     emApuracao: medicao.status === 'Aberta',
+    fechadaEm: medicao.valores?.fechadaEm ?? null,
     cobertura: coberturaDosPostos(medicao),
     indicadores: comoLista(medicao.indicadores),
     atestadoEm: medicao.atesto?.atestadoEm ?? null,

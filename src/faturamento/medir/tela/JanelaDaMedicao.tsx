@@ -57,7 +57,7 @@ function SecaoDoContrato({
   )
 }
 
-function Botoes({ edicao: { medicao, aberta, fazendo, salvar, fechar, faturar } }: PropsDaSecao) {
+function Botoes({ edicao: { medicao, aberta, fazendo, salvar, fechar, reabrir, faturar } }: PropsDaSecao) {
   if (aberta)
     return (
       <>
@@ -70,11 +70,18 @@ function Botoes({ edicao: { medicao, aberta, fazendo, salvar, fechar, faturar } 
       </>
     )
   return (
-    medicao.status === 'Fechada' && (
-      <Botao disabled={!!fazendo} onClick={faturar}>
-        {fazendo === 'faturar' ? 'Gerando…' : 'Gerar a fatura'}
-      </Botao>
-    )
+    <>
+      {!medicao.atesto?.atestadoEm && (
+        <Botao variante="secundario" disabled={!!fazendo} onClick={reabrir}>
+          Reabrir
+        </Botao>
+      )}
+      {medicao.status === 'Fechada' && (
+        <Botao disabled={!!fazendo} onClick={faturar}>
+          {fazendo === 'faturar' ? 'Gerando…' : 'Gerar a fatura'}
+        </Botao>
+      )}
+    </>
   )
 }
 

@@ -32,8 +32,10 @@ export function SecaoDoAtesto({ edicao: { medicao, fazendo, pedirAtesto } }: Pro
         )}
         {atesto?.divergencia && !atesto.atestadoEm && medicao.status !== 'Aberta' && (
           <p className="text-slate-600">
-            Os valores de uma medição fechada não mudam. Se o cliente tem razão, abata a diferença com uma nota de
-            crédito na fatura dela.
+            Se o cliente tem razão,{' '}
+            {medicao.faturaGeradaId
+              ? 'cancele a fatura e reabra a medição para a corrigir, ou abata a diferença com uma nota de crédito.'
+              : 'reabra a medição e corrija-a.'}
           </p>
         )}
         {atesto ? (

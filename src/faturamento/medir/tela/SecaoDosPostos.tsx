@@ -57,7 +57,10 @@ function AvisosDoContrato({ edicao }: PropsDaSecao) {
       }
     >
       {contratoMudou ? `${comInicialMaiuscula(contratoMudou)}.` : APURE_DE_NOVO}
-      {!aberta && ' Fechada, ela já não muda: acerte a diferença com um faturamento adicional ou uma nota de crédito.'}
+      {!aberta &&
+        (medicao.atesto?.atestadoEm
+          ? ' Atestada, ela já não muda: acerte a diferença com um faturamento adicional ou uma nota de crédito.'
+          : ' Para a acertar, reabra a medição.')}
     </Aviso>
   )
 }

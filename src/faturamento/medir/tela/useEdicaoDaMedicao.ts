@@ -24,6 +24,7 @@ import {
   fecharMedicao,
   gravarMedicao,
   lerFaltasDaMedicao,
+  reabrirMedicao,
 } from '../gravarMedicao'
 import {
   avisoDoContratoQueMudou,
@@ -216,6 +217,9 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     apurar: acao('apurar', erro => mensagemDeErro(erro, 'apurar a medição'), apurar),
     salvar: acao('salvar', aoSalvar, () => gravar().then(() => notificar('Medição salva.'))),
     fechar: acao('fechar', aoSalvar, fechar),
+    reabrir: acao('reabrir', aoSalvar, () =>
+      reabrirMedicao(medicao).then(() => notificar('Medição reaberta — corrija-a e feche de novo.')),
+    ),
     faturar: acao('faturar', () => 'Não consegui gerar a fatura.', faturar),
     pedirAtesto: acao('atesto', () => 'Não consegui gerar o link.', pedirAtesto),
   }

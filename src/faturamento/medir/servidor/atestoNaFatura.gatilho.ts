@@ -1,0 +1,53 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { faturaEmAberto } from '@/data/empresa/faturas'
+import { abrirMesaDoServidor, gravarComData } from '@/data/servidor/mesa'
+import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
+import { ROTULOS_DOS_CAMPOS, textoDoCampoAlterado } from '../../fatura/correcaoDaFatura'
+import { comoLista } from '../../fatura/leitura'
+import { faturaContestada } from '../../fatura/situacaoDaFatura'
+import type { Fatura } from '../../tipos'
+import type { Medicao } from '../tipos'
+
+/** O prazo que se contava do atesto já tem de onde partir. Quem escreveu o vencimento, ou juntou a fatura a outras, decidiu-o. */
+function comOVencimento(fatura: Fatura, atesto: string, por: string): Partial<Fatura> {
+  if (!fatura.vencimentoPor?.estimado || fatura.agrupamento) return {}
+  const vencimento = vencimentoAoEmitir(fatura, fatura.dataEmissao ?? hoje(), { atesto })
+  const [de, para] = [fatura, vencimento].map(um => textoDoCampoAlterado('dataVencimento', um.dataVencimento))
+  if (de === para) return vencimento
+  const mudancas = [{ campo: ROTULOS_DOS_CAMPOS.dataVencimento, de: de!, para: para! }]
+  const correcao = { em: agoraEmISO(), por, motivo: 'O cliente atestou a medição.', mudancas }
+  return { ...vencimento, correcoes: [...comoLista(fatura.correcoes), correcao] }
+}
+
+/** A fatura ouve o que o cliente respondeu à medição dela. */
+export default gatilho<Medicao>({
+  colecao: 'medicoes',
+  quando: ({ antes, depois }) =>
+    !!antes &&
+    !!depois?.faturaGeradaId &&
+    (['atestadoEm', 'divergencia'] as const).some(
+      campo => !!depois.atesto?.[campo] && depois.atesto[campo] !== antes.atesto?.[campo],
+    ),
+  async executar({ ambiente, antes, depois }, { banco }) {
+    const { faturaGeradaId, clienteNome, atesto: { atestadoEm, divergencia = '' } = {} } = depois!
+    const por = clienteNome || 'Cliente'
+    await banco.transacao(async t => {
+      const mesa = abrirMesaDoServidor(t, ambiente)
+      const fatura = await t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaGeradaId}`)
+      if (!fatura || !faturaEmAberto(fatura)) return
+      const contestada = faturaContestada(fatura) && fatura.contestacao
+      const mudar = (campos: Partial<Fatura>) => gravarComData(mesa, 'faturas', fatura, { ...fatura, ...campos })
+      if (atestadoEm) {
+        const resolvida = { resolvidaEm: agoraEmISO(), resolvidaPor: por }
+        const daMedicao = contestada && contestada.motivo === divergencia
+        mudar({
+          ...comOVencimento(fatura, atestadoEm, por),
+          ...(daMedicao && { contestacao: { ...contestada, ...resolvida } }),
+        })
+        // O que a casa anotou por outro motivo fica como está.
+      } else if (!contestada || contestada.motivo === antes?.atesto?.divergencia)
+        mudar({ contestacao: { em: hoje(), por, motivo: divergencia, valorCentavos: null } })
+    })
+  },
+})
