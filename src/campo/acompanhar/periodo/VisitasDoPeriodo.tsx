@@ -4,14 +4,12 @@ import { useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { recorteDaOperacao } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { enderecoDaFoto } from '@/data/fotos/enderecos'
 import { estadoDasLeituras, oQueFaltaLer, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { lerUmaVez } from '@/data/leituras/umaVez'
-import { todosNaData } from '@/data/passado/passado'
 import { juntarClasses } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -23,8 +21,7 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { usePostosComOsDeAntes } from '@/escalas/postos/usePostosComOsDeAntes'
 import { useEmpresa } from '@/sessao/empresa'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -41,6 +38,7 @@ import {
 import { AchadosDasVisitas } from './AchadosDasVisitas'
 import { achadosDasVisitas } from './achados'
 import { fotosDasVisitas, papelDasVisitas } from './papelDasVisitas'
+import { recortarVisitas } from './recorteDasVisitas'
 
 const DIAS_DE_SEMPRE = 7
 const POSTOS_NA_TABELA = 40
@@ -101,9 +99,7 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const [periodo, mudarPeriodo] = usePeriodoRapido(DIAS_DE_SEMPRE)
   const [filtros, mudar] = useFiltrosDaTela({ cliente: '', supervisor: '' })
   const [montando, setMontando] = useState(false)
-  const dosPostos = usePostosVisiveis()
-  // O posto que passou a outro cliente conta-se no que o tinha ao acabar o período.
-  const postos = todosNaData(dosPostos.data, periodo.ate)
+  const dosPostos = usePostosComOsDeAntes()
   const { data: clientes } = useCollection('clientes')
   const { empresaSelecionada } = useEmpresa()
   const dosContratos = useCollection(empresaSelecionada ? 'contratos' : semColecao)
@@ -114,26 +110,23 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const { data } = dasVisitas
   const leitura = estadoDasLeituras(dasVisitas, dosPostos, dasRotas, seTiverAcesso(dosContratos))
   const todas = useMemo(() => data.map(feita => lerExecucaoVisita(feita)), [data])
-  const postosPorId = mapaPorId(postos)
+  const postosPorId = mapaPorId(dosPostos.data)
   const clientesPorId = mapaPorId(clientes)
   const nomeDoPosto = (id: string) => postosPorId.get(id)?.nome ?? 'Posto'
 
-  const { passa } = recorteDaOperacao(postos, todosNaData(dosContratos.data, periodo.ate), empresaSelecionada)
-  const dosFiltros = postos.filter(
-    posto => postoAtivo(posto) && (!filtros.cliente || posto.clienteId === filtros.cliente) && passa(posto.id),
+  const doRecorte = recortarVisitas(
+    todas.filter(({ supervisorId }) => !filtros.supervisor || supervisorId === filtros.supervisor),
+    {
+      postos: dosPostos.data,
+      contratos: dosContratos.data,
+      clienteId: filtros.cliente,
+      empresaId: empresaSelecionada,
+      ate: periodo.ate,
+    },
   )
-  const entram = new Set(dosFiltros.map(({ id }) => id))
-  const comFiltroDePosto = !!filtros.cliente || !!empresaSelecionada
-  // Com um cliente escolhido, da rota só interessam os postos dele.
-  const execucoes = todas
-    .filter(({ supervisorId }) => !filtros.supervisor || supervisorId === filtros.supervisor)
-    .map(feita =>
-      comFiltroDePosto ? { ...feita, visitas: feita.visitas.filter(({ postoId }) => entram.has(postoId)) } : feita,
-    )
-    .filter(({ visitas }) => visitas.length)
-    .sort((a, b) => b.iniciadaEm.localeCompare(a.iniciadaEm))
+  const execucoes = doRecorte.execucoes.sort((a, b) => b.iniciadaEm.localeCompare(a.iniciadaEm))
 
-  const cobertura = resumoPorPosto(dosFiltros, execucoes)
+  const cobertura = resumoPorPosto(doRecorte.cobertos, execucoes)
   const cobertos = cobertura.filter(({ completas }) => completas).length
   const achados = achadosDasVisitas(execucoes)
 

@@ -4,11 +4,17 @@ import { z } from 'zod'
 import { type ComPassado, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import { leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { POSTO_ATIVO, POSTO_INATIVO } from '../../jornada/situacaoDoPosto'
 import type { Posto } from '../../tipos'
 
-export type PostoDeAntes = Pick<Posto, 'id' | 'nome' | 'clienteId'> & ComPassado
+export type PostoDeAntes = Pick<Posto, 'id' | 'nome'> &
+  Partial<Pick<Posto, 'clienteId' | 'contratoId' | 'status' | 'fechaEm'>> &
+  ComPassado
 
-/** Dos que passaram a outro, quem os teve só precisa do nome: o resto é assunto de quem os tem agora. */
+/**
+ * Dos que passaram a outro, quem os teve só precisa do nome e de até quando foram dele: o resto é assunto de quem os tem agora, e
+ * para ele é como se tivessem fechado.
+ */
 export default funcao({
   entrada: z.object({}),
   quem: quem => leColecaoInteira('postos', quem) || quem.role === 'Cliente',
@@ -18,7 +24,12 @@ export default funcao({
     const postos = await banco.buscar<Posto>(`orgs/${ator.orgId}/postos`)
     return postos.flatMap(posto => {
       const ultimo = ultimoDiaEmQue(posto, ({ id, ...dados }) => passaNosFiltros(linhas, { id, dados }))
-      return ultimo ? [{ id: posto.id, nome: posto.nome, clienteId: naData(posto, ultimo).clienteId }] : []
+      if (!ultimo) return []
+      const anteriores = [
+        { campo: 'clienteId', ate: ultimo, valor: naData(posto, ultimo).clienteId },
+        { campo: 'status', ate: ultimo, valor: POSTO_ATIVO },
+      ]
+      return { id: posto.id, nome: posto.nome, status: POSTO_INATIVO, anteriores }
     })
   },
 })

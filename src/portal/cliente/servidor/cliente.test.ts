@@ -358,8 +358,12 @@ test('do posto que passou a outro cliente, cada um vê os dias que foram seus, d
     cliente,
   )
   expect(await diasDe(cliente, 'cliente-1')).toEqual([antes, antes, antes])
-  // Ainda os escolhe pelo nome, e mais nada sabe dele nem de quem o tem agora.
-  expect(await postosDeAntes({})).toEqual([{ id: 'p5', nome: 'Pátio', clienteId: 'cliente-1' }])
+  // Ainda os escolhe pelo nome, e sabe até quando foi dele: mais nada, nem de quem o tem agora.
+  const ateAi = [
+    { campo: 'clienteId', ate: antes, valor: 'cliente-1' },
+    { campo: 'status', ate: antes, valor: 'Ativo' },
+  ]
+  expect(await postosDeAntes({})).toEqual([{ id: 'p5', nome: 'Pátio', status: 'Inativo', anteriores: ateAi }])
   await banco.gravar(`${RAIZ}/usuarios/${uids.Operacional}`, {
     ...(await banco.ler(`${RAIZ}/usuarios/${uids.Operacional}`))!,
     permissoes: { clientesPermitidos: ['cliente-2'] },
