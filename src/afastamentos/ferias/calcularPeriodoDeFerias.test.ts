@@ -6,7 +6,7 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../tipos'
-import { calcularPeriodoDeFerias } from './calcularPeriodoDeFerias'
+import { calcularPeriodoDeFerias, dadosDoRecibo } from './calcularPeriodoDeFerias'
 import { periodoDaMedia } from './mediaDasFerias'
 
 const ferias = {
@@ -99,4 +99,12 @@ test('o dependente que chegou depois do pagamento não muda o imposto das féria
   expect(irrf('2026-05-29', desdeJulho)).toBe(irrf('2026-05-29', {}))
   expect(irrf('2026-07-06', desdeJulho)).toBe(irrf('2026-07-06', { dependentesIrrf: 4 }))
   expect(irrf('2026-07-06', desdeJulho)).toBeLessThan(irrf('2026-07-06', {}))
+})
+
+test('o recibo diz o cargo que a pessoa tinha quando as férias começaram, e não o de hoje', () => {
+  const promocao = { aPartirDe: '2026-12-01', motivo: 'promocao', em: 'x', antes: { cargo: 'Vigia' } }
+  const vigenciasContratuais = [{ ...promocao, muda: { cargo: 'Encarregada' } }]
+  const promovida = { ...ficha, cargo: 'Encarregada', vigenciasContratuais } as unknown as Funcionario
+  const pedido = { ferias, ficha: promovida, empresa: null, parametros: { cargos: [] } }
+  expect(dadosDoRecibo(pedido, fonteDaBase())).toMatchObject({ func: { cargo: 'Vigia' } })
 })

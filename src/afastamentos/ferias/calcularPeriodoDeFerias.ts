@@ -6,6 +6,7 @@ import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { datasDasFerias, diasForaDoPrazo, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import {
@@ -121,7 +122,7 @@ export function dadosDoRecibo(
   const datas = datasDasFerias(inicio, diasGozados)
   const fim = ferias.fim || datas.fimISO
   const comum = {
-    func: ficha,
+    func: noContratoDoMes(ficha, inicio.slice(0, 7)),
     empresa,
     inicio,
     fim,

@@ -11,6 +11,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { ContextoDaFolha } from '../calculo/contexto'
+import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import { aceitandoOTotal } from '../fechamento/fechar/aceitandoOTotal'
 import { MINIMO_LETRAS_DO_MOTIVO } from '../fechamento/reabertura'
 import { recibosDeAdiantamento } from './recibosDeAdiantamento'
@@ -85,7 +86,8 @@ export function useAcoesDoAdiantamento({ competencia, empresas, quadro }: Contex
       cnpj: empresa?.cnpj,
       marca: { ...doAmbiente, logoDataUrl: empresa?.logoDataUrl || doAmbiente.logoDataUrl },
       linhas: linhas.map(linha => {
-        const { cpf, cargo, matricula } = quadro.get(linha.funcionarioId) ?? {}
+        const ficha = quadro.get(linha.funcionarioId)
+        const { cpf, cargo, matricula } = ficha ? noContratoDoMes(ficha, competencia) : {}
         return { ...linha, cpf, cargo, matricula }
       }),
     })

@@ -25,6 +25,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { type PedidoDeConfirmacao, pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { papelAvisoDeFerias } from '@/documentos/papelAvisoDeFerias'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { type ValoresCongeladosDasFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
@@ -113,7 +114,8 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
   const avisoEmPapel = (ferias: Ferias) => {
     const { fimISO, pagarAteISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
     const { empresa, marca } = empregadorDe(ferias)
-    return papelAvisoDeFerias({ ...ferias, func: ficha, fim: ferias.fim || fimISO, pagarAteISO, empresa }, marca)
+    const func = noContratoDoMes(ficha, ferias.inicio.slice(0, 7))
+    return papelAvisoDeFerias({ ...ferias, func, fim: ferias.fim || fimISO, pagarAteISO, empresa }, marca)
   }
 
   const doMesSemSalario = ({ inicio, diasGozados }: Ferias) =>

@@ -1,8 +1,15 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { LayoutTemplate, Printer } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import { dadosDoRecibo } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import { papelDoReciboDeFerias } from '@/afastamentos/ferias/papelDoRecibo'
+import { oRespondidoOuODeAgora, useDocumentosRespondidos } from '@/comunicacao/publicados/useCopiasRespondidas'
+import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
+import { modeloQueVale } from '@/convencoes/contracheques/configDeContracheques'
+import { renderizarNoModelo } from '@/convencoes/contracheques/modelosDaEmpresa'
+import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
+import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
@@ -16,6 +23,7 @@ import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
 import type { Previa } from '../../previa/tipos'
 import { demonstrativoDePagamento } from '../demonstrativoDePagamento'
 import { contaDeQueDepende, dadosDoHolerite, situacaoDosValores } from '../holeritesDaPrevia'
+import { useContrachequesAImprimir } from '../useContrachequesAImprimir'
 import { BlocoDeFerias } from './BlocoDeFerias'
 import { JanelaDosModelos } from './JanelaDosModelos'
 
@@ -36,9 +44,19 @@ function usePapelDaPessoa({ previa, linha }: Props) {
 export function ContrachequeDaPessoa({ previa, linha }: Props) {
   const { dados, marca, avisar } = usePapelDaPessoa({ previa, linha })
   const [nosModelos, setNosModelos] = useState(false)
-  const imprimir = useDepoisDeLer(contaDeQueDepende(previa, dados.congelado), () =>
-    recusarSe(abrirPapel(demonstrativoDePagamento(dados, marca), 'o holerite')),
-  )
+  const linhas = useMemo(() => [linha], [linha])
+  const { docs, erro } = useContrachequesAImprimir(previa, linhas)
+  const ajustes = useConfigDeContracheques()
+  const aindaLe = { carregando: (!docs && !erro) || ajustes.carregando, erro: null }
+  const conta = contaDeQueDepende(previa, dados.congelado)
+  const imprimir = useDepoisDeLer(estadoDasLeituras(conta, aindaLe), () => {
+    const conferido = docs?.find(({ recebido }) => recebido)
+    const modelo = modeloQueVale(ajustes, linha.empresaId, 'mensal')
+    const papel = conferido
+      ? paraImprimir(renderizarNoModelo(modelo, [conferido]))
+      : demonstrativoDePagamento(dados, marca)
+    recusarSe(abrirPapel(papel, 'o holerite'))
+  })
   return (
     <div className="flex flex-wrap items-center gap-2 rounded-md border border-slate-200 p-3">
       <p className="min-w-0 flex-1 basis-56 text-xs text-slate-600">{situacaoDosValores(Number(dados.congelado), 1)}</p>
@@ -48,7 +66,7 @@ export function ContrachequeDaPessoa({ previa, linha }: Props) {
       <Botao variante="escritorio" icone={<LayoutTemplate size={14} />} onClick={() => setNosModelos(true)}>
         Outros modelos
       </Botao>
-      {nosModelos && <JanelaDosModelos previa={previa} linhas={[linha]} aoFechar={() => setNosModelos(false)} />}
+      {nosModelos && <JanelaDosModelos previa={previa} linhas={linhas} aoFechar={() => setNosModelos(false)} />}
     </div>
   )
 }
@@ -57,12 +75,19 @@ export function FeriasDaPessoa({ previa, linha }: Props) {
   const { dados, marca, avisar } = usePapelDaPessoa({ previa, linha })
   const { ponto, config, baseLegal } = previa.contexto
   const { func: ficha, r, empresa } = dados
+  const respondidos = useDocumentosRespondidos(ficha.id)
+  const abrirPapelLido = useImpressaoDepoisDeLer()
 
   const imprimir = useDepoisDeLer(previa, ({ feriasId }: ReciboDeFeriasDoMes) => {
     const ferias = ponto.ferias.get(ficha.id)?.find(({ id }) => id === feriasId)
     if (!ferias) throw recusa('Estas férias não estão mais na ficha: não há recibo a imprimir.')
     const recibo = dadosDoRecibo({ ferias, ficha, empresa, parametros: config }, baseLegal)
-    recusarSe('erro' in recibo ? recibo.erro : abrirPapel(papelDoReciboDeFerias(recibo, marca), 'o recibo'))
+    if ('erro' in recibo) throw recusa(recibo.erro)
+    const destas = respondidos.filter(
+      ({ tipo, referencia }) => tipo === 'recibo_ferias' && referencia === ferias.inicio,
+    )
+    const deAgora = papelDoReciboDeFerias(recibo, marca)
+    return abrirPapelLido(() => oRespondidoOuODeAgora(deAgora, destas, marca.logoDataUrl), 'o recibo')
   })
 
   return (

@@ -1,0 +1,32 @@
+import { onde } from '@nuvem/cliente/banco'
+import { useMemo } from 'react'
+import { oConferidoOuODeAgora } from '@/convencoes/contracheques/comACiencia'
+import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/convencoes/contracheques/contracheque'
+import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
+import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
+import type { Previa } from '../previa/tipos'
+import { useContrachequesDaPrevia } from './useContrachequesDaPrevia'
+
+/** O contracheque de cada linha, nulos enquanto não chegam. O que a pessoa conferiu no portal sai como ela o leu, com a resposta. */
+export function useContrachequesAImprimir(previa: Previa, linhas: readonly LinhaDaPrevia[]) {
+  const { competencia } = previa.contexto
+  const { contracheques, erro } = useContrachequesDaPrevia(previa)
+  const soDela = linhas.length === 1 ? [onde('funcionarioId', '==', linhas[0]!.func.id)] : []
+  const publicados = useColecaoConferida<Contracheque>(
+    COLECAO_CONTRACHEQUES,
+    ...soDela,
+    onde('competencia', '==', competencia),
+    onde('tipo', '==', 'mensal'),
+  )
+  const docs = useMemo((): DocumentoDePagamento[] | null => {
+    if (!contracheques || publicados.carregando) return null
+    const porId = mapaPorId(publicados.data)
+    return linhas.map(linha => {
+      const id = idDoContracheque(linha.empresaId, competencia, 'mensal', linha.func.id)
+      return oConferidoOuODeAgora(contracheques.contrachequeDaPessoa(linha), porId.get(id))
+    })
+  }, [linhas, contracheques, publicados.carregando, publicados.data, competencia])
+  return { docs, erro: erro ?? (publicados.semAcesso ? null : publicados.erro) }
+}
