@@ -194,14 +194,15 @@ test('quem muda de função pela mão de quem não vê dinheiro ganha a diária 
 
 test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma nota, e nada do que se assinou', async () => {
   const reservada = { ...vaga, rotulo: 'Porta', reservadaPara: [{ prestadorId: 'ana', nome: 'ana' }] }
-  const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada] })))
+  const depois = somarDias(AMANHA, 1)
+  const { ids } = await gravar(admin)(pedido(novo({ vagas: [reservada], data: depois })))
   const [eventoId] = ids as [string]
   const presenca = `${RAIZ}/eventos_presencas/${eventoId}__ana`
   await banco.gravar(presenca, {
     eventoId,
     prestadorId: 'ana',
     funcao: 'Vigilante',
-    data: AMANHA,
+    data: depois,
     localId: 'clube',
     localNome: 'Clube',
   })
@@ -209,18 +210,17 @@ test('a presença acompanha a noite que muda de dia; a assinada ainda aceita uma
     const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
     return gravar(admin)(pedido({ ...aoAbrir, ...mudanca }, { eventoId, aoAbrir }))
   }
-  const depois = somarDias(AMANHA, 1)
   // O tablet da porta acha as credenciais dos fornecedores pela casa e pelo dia.
-  await banco.gravar(`${RAIZ}/terceiros_credenciais/som`, { eventoId, eventoData: AMANHA, localId: 'clube' })
-  await salvar({ data: depois })
-  expect(await banco.ler(presenca)).toMatchObject({ data: depois, localNome: 'Clube' })
-  expect(await banco.ler(`${RAIZ}/terceiros_credenciais/som`)).toMatchObject({ eventoData: depois, localNome: 'Clube' })
+  await banco.gravar(`${RAIZ}/terceiros_credenciais/som`, { eventoId, eventoData: depois, localId: 'clube' })
+  await salvar({ data: AMANHA })
+  expect(await banco.ler(presenca)).toMatchObject({ data: AMANHA, localNome: 'Clube' })
+  expect(await banco.ler(`${RAIZ}/terceiros_credenciais/som`)).toMatchObject({ eventoData: AMANHA, localNome: 'Clube' })
   await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { assinaturaLocal: { nome: 'Gerente' } })
   await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c2' })
   await salvar({ observacoes: 'guardar a chave' })
   expect(await guardado(eventoId)).toMatchObject({ observacoes: 'guardar a chave', clienteId: 'c1' })
   await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c1' })
-  for (const mudanca of [{ data: AMANHA }, { horaFim: '05:00' }, { nome: 'Outra festa' }])
+  for (const mudanca of [{ data: depois }, { horaFim: '05:00' }, { nome: 'Outra festa' }])
     await expect(salvar(mudanca)).rejects.toThrow('ASSINADO')
 })
 
@@ -275,6 +275,60 @@ test('a noite que muda de dia pergunta de novo a quem disse que ia', async () =>
     ],
     disponiveis: [],
   })
+})
+
+test.each<[string, Partial<Evento>, object, string[], string]>([
+  [
+    'a festa de ontem, adiada',
+    { data: somarDias(AMANHA, -2) },
+    { data: somarDias(AMANHA, 7) },
+    ['O evento mudou de dia: 2 pessoa(s) têm de ser convidadas de novo.'],
+    'pendente',
+  ],
+  [
+    'a de amanhã, noutra casa',
+    {},
+    { localId: 'arena' },
+    ['O evento mudou de local: 2 pessoa(s) têm de ser convidadas de novo.'],
+    'pendente',
+  ],
+  [
+    'a que só muda de hora',
+    {},
+    { horaInicio: '16:00' },
+    ['O horário mudou. Avise a equipe: 2 já tinham confirmado.'],
+    'confirmado',
+  ],
+  [
+    'a de ontem, com o dia corrigido',
+    { data: somarDias(AMANHA, -2) },
+    { data: somarDias(AMANHA, -3) },
+    [],
+    'confirmado',
+  ],
+])('%s: quem tinha confirmado', async (_, era, mudanca, avisos, fica) => {
+  await banco.gravar(`${RAIZ}/eventos_locais/arena`, { nome: 'Arena', clienteId: 'c2', status: 'Ativo' })
+  const { ids } = await gravar(admin)(pedido(novo()))
+  const [eventoId] = ids as [string]
+  const escalados = ['ana', 'beto'].map(p => escalado(p, { confirmacao: 'confirmado' }))
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { ...era, escalados, disponiveis: [escalado('dora')] })
+  expect((await editar(eventoId, admin, mudanca)).avisos).toEqual(avisos)
+  const ficou = await guardado(eventoId)
+  expect(ficou.escalados.map(({ confirmacao }) => confirmacao)).toEqual([fica, fica])
+  expect(ficou.disponiveis).toHaveLength(fica === 'pendente' ? 0 : 1)
+})
+
+test('com alguém já na porta, a noite não passa a um dia depois; noutra casa, só se pergunta aos que faltam', async () => {
+  const { ids } = await gravar(admin)(pedido(novo()))
+  const [eventoId] = ids as [string]
+  const escalados = ['ana', 'beto'].map(p => escalado(p, { confirmacao: 'confirmado' }))
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { escalados })
+  await banco.gravar(`${RAIZ}/eventos_presencas/${eventoId}__ana`, { eventoId, prestadorId: 'ana', data: AMANHA })
+  await expect(editar(eventoId, admin, { data: somarDias(AMANHA, 1) })).rejects.toThrow(
+    '1 pessoa(s) já fizeram o check-in nesta noite: encerre-a ou cancele-a, e use "Duplicar" para o dia novo.',
+  )
+  await editar(eventoId, admin, { localId: 'arena' })
+  expect((await guardado(eventoId)).escalados.map(e => e.confirmacao)).toEqual(['confirmado', 'pendente'])
 })
 
 test('uma nota não pede o preço a quem não o vê, nem dá ao contratante de hoje a noite que já houve', async () => {

@@ -201,6 +201,26 @@ function conferirVagas(antes: Evento, vagas: Evento['vagas'], equipe: Escalado[]
 const respondeuPeloDia = ({ reservado, confirmacao }: Escalado): boolean =>
   !reservado && (confirmacao === 'confirmado' || confirmacao === 'convidado')
 
+type Noite = Pick<Evento, 'data' | 'localId' | 'horaChegada' | 'horaInicio' | 'horaFim'>
+
+/** Já não é a noite a que as pessoas disseram que iam, e ainda se lhes pode perguntar. */
+function outraNoite(antes: Noite, form: Noite, agora: number): 'dia' | 'local' | null {
+  if (momentoDaNoite(form, agora) !== 'antes') return null
+  return antes.data !== form.data ? 'dia' : antes.localId !== form.localId ? 'local' : null
+}
+
+/** Quem já entrou seria mandado embora no dia novo. */
+function conferirQuemJaEntrou(antes: Noite, form: Noite, agora: number, quantos: number): void {
+  const ficaParaDepois = form.data > antes.data && momentoDaNoite(form, agora) !== 'depois'
+  recusarSe(
+    quantos > 0 &&
+      ficaParaDepois &&
+      `${quantos} pessoa(s) já fizeram o check-in nesta noite: encerre-a ou cancele-a, e use "Duplicar" para o dia novo.`,
+  )
+}
+
+const horasDaEquipe = ({ horaChegada, horaInicio, horaFim }: Noite) => [horaChegada, horaInicio, horaFim]
+
 export interface NoitesAGravar {
   /** Sem ele, nascem eventos: um em cada data. */
   eventoId?: string
@@ -253,9 +273,17 @@ export async function gravarNoites(
   }
   const marca = marcaDaInclusao(veredicto, ator, agora)
   const porVir = (evento: FormularioDoEvento | Evento) => momentoDaNoite(evento, Date.parse(agora)) === 'antes'
-  const mudouDeDia = !!antes && antes.data !== form.data && porVir(antes)
+  const presencas = antes ? await lerPresencas(t, ator.orgId, antes.id) : []
+  if (antes) conferirQuemJaEntrou(antes, form, Date.parse(agora), presencas.length)
+  const mudouDe = antes && outraNoite(antes, form, Date.parse(agora))
+  const entraram = new Set(presencas.map(({ prestadorId }) => prestadorId))
+  const aConvidar = new Set(
+    equipe.flatMap(e =>
+      mudouDe && eram.has(e.prestadorId) && respondeuPeloDia(e) && !entraram.has(e.prestadorId) ? e.prestadorId : [],
+    ),
+  )
   const escalados = equipe.map((e): Escalado => {
-    if (eram.has(e.prestadorId)) return mudouDeDia && respondeuPeloDia(e) ? convidarDeNovo(e) : e
+    if (eram.has(e.prestadorId)) return aConvidar.has(e.prestadorId) ? convidarDeNovo(e) : e
     const entrou = { escaladoPor: ator.nome, escaladoEm: agora, ...(marca && { incluidoForaDaHora: marca }) }
     return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
   })
@@ -267,7 +295,7 @@ export async function gravarNoites(
   const doContratante = antes?.localId === form.localId && !porVir(form)
   const clienteId = (antes && (doContratante || !podeCorrigirValores(antes).pode) && antes.clienteId) || local.clienteId
   if (antes && (antes.data !== form.data || antes.localId !== form.localId || antes.clienteId !== clienteId)) {
-    for (const presenca of await lerPresencas(t, ator.orgId, antes.id))
+    for (const presenca of presencas)
       mudarPresenca(t, ator, presenca, { data: form.data, localId: form.localId, localNome, clienteId })
     const nome = form.nome.trim()
     await levarRegistros(t, ator.orgId, { ...antes, ...form, nome, localNome, clienteId })
@@ -284,8 +312,8 @@ export async function gravarNoites(
       clienteId,
       vagas,
       escalados,
-      // Quem se ofereceu disse que podia no dia de antes.
-      ...(mudouDeDia && { disponiveis: [] }),
+      // Quem se ofereceu disse que podia na noite de antes.
+      ...(mudouDe && { disponiveis: [] }),
       campoHistorico: [...(antes?.campoHistorico ?? []), ...entradas],
     }
     gravarNoite(t, ator, antes, evento)
@@ -293,10 +321,12 @@ export async function gravarNoites(
   })
   const daPagina = new Set([...(aoAbrir?.escalados ?? []), ...pedido.escalados].map(e => e.prestadorId))
   const sobram = porVir(form) ? acimaDasVagas({ vagas, escalados }) : null
-  const aConvidar = mudouDeDia ? equipe.filter(e => eram.has(e.prestadorId) && respondeuPeloDia(e)).length : 0
+  const mudouAHora = !!antes && !mudouDe && porVir(form) && !iguais(horasDaEquipe(antes), horasDaEquipe(form))
+  const confirmados = escalados.filter(e => eram.has(e.prestadorId) && e.confirmacao === 'confirmado').length
   const avisos = [
     deixados.length > 0 && `Ficou de fora, com o cadastro bloqueado, inativo ou excluído: ${deixados.join(', ')}.`,
-    aConvidar > 0 && `O evento mudou de dia: ${aConvidar} pessoa(s) têm de ser convidadas de novo.`,
+    aConvidar.size > 0 && `O evento mudou de ${mudouDe}: ${aConvidar.size} pessoa(s) têm de ser convidadas de novo.`,
+    mudouAHora && confirmados > 0 && `O horário mudou. Avise a equipe: ${confirmados} já tinham confirmado.`,
     sobram !== null && comInicialMaiuscula(sobram),
   ].filter(aviso => aviso !== false)
   return { ids, mantidas: antes?.escalados.filter(e => aoAbrir && !daPagina.has(e.prestadorId)).length ?? 0, avisos }
