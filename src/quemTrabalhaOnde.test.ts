@@ -408,7 +408,7 @@ const LEITORES: Record<string, (r: Registros) => string | boolean> = {
   },
   vales(r) {
     const competencia = r.dia.slice(0, 7)
-    const vazios = { config: [], empresas: [], motivos: [], sindicatos: [], instrumentos: [] }
+    const vazios = { config: [], empresas: [], zeradas: [], motivos: [], sindicatos: [], instrumentos: [] }
     const registros = { ...r, ...vazios, escalas: r.lotacoes, funcionarios: [r.ficha] }
     const { dias } = diasDoBeneficio({
       ...lugarNoMes(montarBaseDoPedido(registros, DEPOIS, fonteDaBase()), r.ficha, competencia),

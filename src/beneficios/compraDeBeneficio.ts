@@ -84,7 +84,8 @@ export interface CompraDoMes {
   va: ValeDaCompra
 }
 
-type DosDias = 'escala' | 'calendario' | 'ferias' | 'ocorrencias' | 'efeitos' | 'dizMotivosDeSaude' | 'hoje' | 'periodo'
+type DosDias =
+  'escala' | 'zeradas' | 'calendario' | 'ferias' | 'ocorrencias' | 'efeitos' | 'dizMotivosDeSaude' | 'hoje' | 'periodo'
 
 export interface OpcoesDaCompra extends Pick<PedidoDosDias, 'competencia' | DosDias> {
   posto: Posto | null

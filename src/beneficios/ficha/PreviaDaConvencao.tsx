@@ -7,6 +7,7 @@ import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { alvoDaTrava } from '@/data/gravacao/travas'
+import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualEmTexto } from '@/data/texto/numeros'
@@ -15,7 +16,9 @@ import { QuadroDaTrava } from '@/data/ui/avisos/QuadroDaTrava'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { podeVerEscalasZeradas } from '@/sessao/permissoes/direitos'
 import {
   type CompraDoMes,
   calcularCompraDoMes,
@@ -109,7 +112,11 @@ function useCompra(ficha: FichaAberta) {
   const { id, parametros, postos, lotacao } = ficha
   const competencia = competenciaDoProximoPedido()
   const ferias = useFeriasDaPessoa(id)
-  const ausencias = useOcorrencias(id ? 'ocorrencias' : semColecao, onde('funcionarioId', '==', id ?? ''))
+  const dela = onde('funcionarioId', '==', id ?? '')
+  const ausencias = useOcorrencias(id ? 'ocorrencias' : semColecao, dela)
+  const { role, permissoes, isSuperAdmin } = useAuth()
+  const leZeradas = !!id && podeVerEscalasZeradas(role, permissoes, isSuperAdmin)
+  const zeradas = useCollection(leZeradas ? 'escalas_zeradas' : semColecao, dela)
   const doVale = useAusenciasDoVale(competencia, ausencias.data)
   const sindical = useReguaSindical(parametros)
   const posto = postos.find(outro => outro.id === lotacao.postoId) ?? null
@@ -121,6 +128,7 @@ function useCompra(ficha: FichaAberta) {
       posto,
       regua: sindical.regua,
       escala: escalaComoEsta(ficha),
+      zeradas: zeradas.data,
       calendario: calendarioDoPosto(posto, parametros),
       ferias: ferias.registros,
       ocorrencias: ausencias.data,
@@ -129,12 +137,12 @@ function useCompra(ficha: FichaAberta) {
     },
     fonteDaBase(),
   )
-  const carregando = ferias.carregando || ausencias.carregando || sindical.carregando || doVale.carregando
+  const carregando = [ferias, ausencias, zeradas, sindical, doVale].some(leitura => leitura.carregando)
   return {
     competencia,
     compra,
     carregando,
-    erro: ferias.erro ?? ausencias.erro ?? doVale.erro,
+    erro: ferias.erro ?? ausencias.erro ?? zeradas.erro ?? doVale.erro,
     erroDaRegua: sindical.erro,
   }
 }

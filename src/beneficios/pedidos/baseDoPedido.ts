@@ -12,7 +12,7 @@ import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendar
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { todosNaData } from '@/data/passado/passado'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -24,6 +24,7 @@ export interface RegistrosDoPedido {
   empresas: readonly Empresa[]
   funcionarios: readonly Funcionario[]
   escalas: readonly Lotacao[]
+  zeradas: readonly EscalaZerada[]
   postos: readonly Posto[]
   ferias: readonly Ferias[]
   ocorrencias: readonly Ocorrencia[]
@@ -35,15 +36,14 @@ export interface RegistrosDoPedido {
 /** Férias e ausências desde o mês anterior ao do pedido: é dele que sai o abatimento. */
 export function buscasDoPedido(competencia: Mes): Record<keyof RegistrosDoPedido, Busca> {
   const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
-  const { ferias, ocorrencias } = buscasDoPonto({
-    de: `${mesAnterior(competencia)}-01`,
-    ate: ultimoDiaDoMes(competencia),
-  })
+  const de = `${mesAnterior(competencia)}-01`
+  const { ferias, ocorrencias } = buscasDoPonto({ de, ate: ultimoDiaDoMes(competencia) })
   return {
     config: busca('config', [CAMPO_ID, '==', 'dp']),
     empresas: busca('empresas'),
     funcionarios: busca('funcionarios'),
     escalas: busca('escalas'),
+    zeradas: busca('escalas_zeradas', ['fimBusca', '>=', de]),
     postos: busca('postos'),
     ferias,
     ocorrencias: { ...ocorrencias, colecao: 'ocorrencias' },
@@ -81,6 +81,7 @@ export function montarBaseDoPedido(registros: RegistrosDoPedido, hoje: Dia, base
       }),
     calendarios: calendariosDosPostos(postos, config),
     feriasPorPessoa: porPessoa(registros.ferias),
+    zeradasPorPessoa: porPessoa(registros.zeradas),
     ocorrPorPessoa: porPessoa<Ausencia>(registros.ocorrencias.map(fato => ({ ...motivos.get(fato.id), ...fato }))),
   }
 }

@@ -18,6 +18,7 @@ export function lugarNoMes(
   return {
     competencia,
     escala,
+    zeradas: base.zeradasPorPessoa.get(func.id),
     posto,
     regua,
     calendario: base.calendarios.vivido(

@@ -3,7 +3,6 @@ import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { pluralizar } from '@/data/texto/basico'
 import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
-import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { Vale } from './ausencias'
@@ -18,6 +17,7 @@ import {
   type ModoDosDias,
   type MotivoDoDia,
   type PedidoDosDias,
+  periodoZerado,
   semNulos,
   tratadorDosDias,
 } from './tratamentoDoDia'
@@ -151,7 +151,7 @@ function diasSemContagem({ competencia, modo }: PedidoDosDias, porque: string): 
 }
 
 const zeradoSemVale = (pedido: PedidoDosDias, dia: Dia): boolean =>
-  !!periodoNaData(pedido.escala?.escalaZerada, dia) && !afastamentoComVale(pedido, dia)
+  !!periodoZerado(pedido, dia) && !afastamentoComVale(pedido, dia)
 
 function contarNaEscala(pedido: PedidoDosDias, escala: Lotacao): DiasDoBeneficio {
   const { competencia, modo, calendario } = pedido

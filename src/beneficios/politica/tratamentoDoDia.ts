@@ -7,7 +7,7 @@ import { type ComPassado, naData, soOPassado } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
 import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
-import type { Lotacao, MotivoDeZerar } from '@/escalas/tipos'
+import type { Lotacao, MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ExcecaoDeAusencia, MotivoDeAusencia } from '../tipos'
 import { ehDiaRemoto, lerTrabalhoRemoto } from '../trabalhoRemoto'
@@ -49,6 +49,8 @@ export interface PedidoDosDias extends CamadasDoDia {
   competencia: Mes
   modo: ModoDosDias
   escala: Lotacao | null
+  /** Os períodos sem escala da pessoa: de quem não tem lotação, só aqui se sabem. */
+  zeradas?: readonly PeriodoZerado[]
   ficha: FichaDosDias
   calendario: CalendarioDoPosto
   ferias: readonly Ferias[]
@@ -119,9 +121,12 @@ const AUSENCIAS_DA_ESCALA_ZERADA: Partial<Record<MotivoDeZerar, readonly MotivoD
   'licenca-nao-remunerada': ['licenca-nao-remunerada'],
 }
 
+export const periodoZerado = ({ escala, zeradas }: PedidoDosDias, dia: Dia): PeriodoZerado | undefined =>
+  periodoNaData(escala?.escalaZerada, dia) ?? periodoNaData(zeradas, dia)
+
 /** Um dia de escala zerada não conta, a não ser que a convenção, o contrato ou a exceção mantenham um vale no motivo. */
 export function afastamentoComVale(pedido: PedidoDosDias, dia: Dia): MotivoDeAusencia | undefined {
-  const motivo = periodoNaData(pedido.escala?.escalaZerada, dia)?.motivo
+  const motivo = periodoZerado(pedido, dia)?.motivo
   const mantemAlgum = (ausencia: MotivoDeAusencia) =>
     Object.values(efeitoDe(tratarAusencia(pedido, ausencia).t)).includes(true)
   return motivo ? AUSENCIAS_DA_ESCALA_ZERADA[motivo]?.find(mantemAlgum) : undefined

@@ -75,7 +75,14 @@ function Periodos({ ficha }: { ficha: Funcionario }) {
   const periodos = periodosDaPessoa(lotacoes.data, guardados.data)
     .filter(({ canceladoEm }) => leOsGuardados || !canceladoEm)
     .sort((a, b) => compararTexto(b.inicio, a.inicio))
-  const pessoa = { funcionarioId: ficha.id, nome: ficha.nome, ficha, lotacoes: lotacoes.data, periodos: guardados.data }
+  const pessoa: PessoaAZerar = {
+    funcionarioId: ficha.id,
+    nome: ficha.nome,
+    ficha,
+    lotacoes: lotacoes.data,
+    periodos: guardados.data,
+    afastaSemLotacao: true,
+  }
 
   return (
     <SecaoDoFormulario

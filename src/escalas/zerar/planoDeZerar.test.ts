@@ -1,12 +1,14 @@
 import { expect, test } from 'vitest'
+import type { PeriodoPedido } from '../jornada/escalaZerada'
 import { excessoDoPlano, fimPelaVolta, type PessoaAZerar, planoDeZerar } from './planoDeZerar'
 
 const lotacao = (mais: object = {}) => ({ id: 'l', funcionarioId: 'ana', postoId: 'p', ...mais })
 const PEDIDO = { id: 'lote', inicio: '2026-03-02', fim: fimPelaVolta('2026-03-10'), motivo: 'maternidade' }
-const planejar = (...pessoas: Partial<PessoaAZerar>[]) =>
+const planejar = (...pessoas: Partial<PessoaAZerar>[]) => planejarPor(PEDIDO, ...pessoas)
+const planejarPor = (pedido: PeriodoPedido, ...pessoas: Partial<PessoaAZerar>[]) =>
   planoDeZerar(
     pessoas.map(pessoa => ({ funcionarioId: 'ana', lotacoes: [lotacao()], ...pessoa })),
-    PEDIDO,
+    pedido,
     { agoraISO: '2026-03-02T12:00:00Z' },
     '2026-03-02',
   )
@@ -35,4 +37,13 @@ test('o limite conta as lotações e as cópias', () => {
   const gente = (n: number) => Array.from({ length: n }, (_, i) => ({ funcionarioId: `p${i}` }))
   expect(excessoDoPlano(planejar(...gente(225), ...gente(3)))).toBeNull()
   expect(excessoDoPlano(planejar(...gente(226)))).toContain('São 452 gravações (226 pessoas, 226 lotações)')
+})
+
+test.each([
+  ['licenca-nao-remunerada', 1],
+  ['outro', 0],
+])('sem lotação, o afastamento é da pessoa, e só os outros motivos pedem uma escala: %s', (motivo, entram) => {
+  const pedido = { ...PEDIDO, motivo, observacao: 'obra', salario: 'pago' }
+  const plano = planejarPor(pedido, { ficha: {}, lotacoes: [], afastaSemLotacao: true })
+  expect(plano.entram.map(({ ops }) => ops)).toEqual(entram ? [[]] : [])
 })

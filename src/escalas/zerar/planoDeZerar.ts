@@ -4,7 +4,7 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
-import { incluirPeriodo, type PeriodoPedido, validarPeriodo } from '../jornada/escalaZerada'
+import { incluirPeriodo, type PeriodoPedido, precisaDecidirSalario, validarPeriodo } from '../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, PeriodoZerado } from '../tipos'
 
@@ -17,6 +17,8 @@ export interface PessoaAZerar {
   lotacoes: readonly Lotacao[]
   /** Os de `escalas_zeradas`, para quem os pode ler. */
   periodos?: readonly PeriodoZerado[] | null
+  /** O afastamento é da pessoa: quem não tem posto também adoece, e também tem filhos. */
+  afastaSemLotacao?: boolean
 }
 
 interface Nomeada {
@@ -76,7 +78,7 @@ export function periodosDaPessoa<P extends PeriodoZerado>(
 }
 
 function destinoDaPessoa(
-  { funcionarioId, nome, ficha, lotacoes, periodos }: PessoaAZerar,
+  { funcionarioId, nome, ficha, lotacoes, periodos, afastaSemLotacao }: PessoaAZerar,
   pedido: PeriodoPedido,
   autor: Autor,
   hoje: Dia,
@@ -90,7 +92,8 @@ function destinoDaPessoa(
     const quando = saida ? `desligado em ${diaBr(saida)}, antes do início` : 'a ficha diz Desligado'
     return pular('desligado-antes', `${quando} — depois da saída já não há escala`)
   }
-  if (!ativas.length) return pular('sem-lotacao', 'sem lotação ativa — não há escala para zerar')
+  const soDaPessoa = afastaSemLotacao && ficha && !precisaDecidirSalario(pedido.motivo)
+  if (!ativas.length && !soDaPessoa) return pular('sem-lotacao', 'sem lotação ativa — não há escala para zerar')
 
   const atuais = periodosDaPessoa(ativas, periodos).map(periodoDaLotacao)
   const id = idDoPeriodo(pedido.id!, funcionarioId)

@@ -73,6 +73,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
   const postoNoDia = postoPorDia(lotacoes, func, ultimoDiaDoMes(contexto.competencia))
   return {
     escala,
+    zeradas: contexto.zeradas.get(id),
     posto,
     /** Nulo para quem ficou no mesmo o mês todo. */
     postoNoDia,

@@ -96,6 +96,7 @@ async function zerar(dados: Zerar, contexto: Contexto, raiz: string): Promise<Re
       ficha: fichaDe.get(funcionarioId),
       lotacoes: lotacoesDe.get(funcionarioId) ?? [],
       periodos: periodosDe.get(funcionarioId),
+      afastaSemLotacao: true,
     }))
     const autor = { uid: ator.uid, nome: ator.nome, agoraISO: agoraEmISO() }
     const plano = planoDeZerar(pessoas, { ...pedido, id: loteId }, autor, hoje())
