@@ -11,9 +11,22 @@ import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import type { Ocorrencia } from './tipos'
 
-interface RegistrosDasFaltas {
+interface FaltasLancadas {
   ausencias: readonly Ocorrencia[]
   ajustes: readonly AjusteDeFrequencia[]
+}
+
+/** Destes dias, os que têm falta lançada: à mão, que vale mais do que qualquer ausência e só sai se alguém a tirar, e em ausência. */
+export function faltasDosDias({ ausencias, ajustes }: FaltasLancadas, dias: readonly Dia[]) {
+  const lancados = ajustesPorDia(ajustes)
+  const comFalta = ausenciasPorDia(ausencias.filter(({ status }) => status === 'Falta'))
+  return {
+    aMao: dias.filter(dia => lancados.get(dia) === 'falta'),
+    emAusencia: dias.filter(dia => comFalta.has(dia)),
+  }
+}
+
+interface RegistrosDasFaltas extends FaltasLancadas {
   lotacoes: readonly Lotacao[]
   /** Os das lotações. */
   postos: readonly Posto[]
@@ -41,13 +54,13 @@ export function diasQueFaltou(registros: RegistrosDasFaltas): Dia[] {
   const batidos = new Set(
     registros.batidas.flatMap(batida => (!batida.desconsiderada && ehEntrada(batida.tipo) ? diaDaBatida(batida) : [])),
   )
+  const dias = [...new Set([...lancados.keys(), ...ausencias.keys(), ...descontados])]
+  const faltas = faltasDosDias(registros, dias)
+  const [aMao, emAusencia] = [new Set(faltas.aMao), new Set(faltas.emAusencia)]
   const faltou = (dia: Dia) => {
     // Como na folha, o que o DP diz do dia vale mais do que as ausências dele.
-    const lancado = lancados.get(dia)
-    if (lancado) return lancado === 'falta'
-    const doDia = ausencias.get(dia)
-    return doDia ? doDia.some(({ status }) => status === 'Falta') : descontados.has(dia) && !batidos.has(dia)
+    if (lancados.has(dia)) return aMao.has(dia)
+    return ausencias.has(dia) ? emAusencia.has(dia) : descontados.has(dia) && !batidos.has(dia)
   }
-  const dias = new Set([...lancados.keys(), ...ausencias.keys(), ...descontados])
-  return [...dias].filter(dia => faltou(dia) && pediaTrabalho(dia)).sort()
+  return dias.filter(dia => faltou(dia) && pediaTrabalho(dia)).sort()
 }

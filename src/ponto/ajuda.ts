@@ -170,6 +170,11 @@ export const artigos: readonly Artigo[] = [
         sintoma: 'O lote parou de se desfazer no meio.',
         oQueFazer: 'Em "Lotes", ele diz quantas pessoas faltam. Aperte "Desfazer" outra vez: segue de onde parou.',
       },
+      {
+        sintoma: 'Lancei faltas em lote, e depois chegaram os atestados.',
+        oQueFazer:
+          'Registre ou aceite o atestado de cada pessoa: a falta daquele dia sai com ele. Para abonar o dia a muita gente, use "Zerar a escala…", em Escalas.',
+      },
     ],
   },
   {

@@ -6,6 +6,7 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { PeriodoZerado } from '@/escalas/tipos'
+import { avisoDasFaltasAMao } from '../faltasAMao'
 import { motivoDaAusencia } from '../motivos'
 import type { Ferias } from '../tipos'
 import { CamposDaSaude } from './CamposDaSaude'
@@ -28,6 +29,7 @@ export function JanelaDaAusencia({ periodos, ferias, cidsDaPessoa, aoFechar, ...
   const avisos = [
     avisoDoLimiteLegal(form.motivo, form.de, ultimoDiaDe(form), outras),
     avisoDasFaltasJaLancadas(form, outras),
+    avisoDasFaltasAMao(lancamento.faltasAMao),
   ].filter(Boolean)
   const { comprovante } = motivoDaAusencia(form.motivo)
 

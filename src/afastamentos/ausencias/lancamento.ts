@@ -12,6 +12,7 @@ import { minutosDoHorario } from '@/escalas/jornada/escala'
 import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
 import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { type FatoDeAfastamento, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
+import { faltasDosDias } from '../diasQueFaltou'
 import { MOTIVO_DO_ACIDENTE, motivoDaAusencia, statusDoMotivo, tipoDeLicenca } from '../motivos'
 import type { Ferias } from '../tipos'
 
@@ -106,13 +107,19 @@ export function errosDoLancamento(form: Lancamento, outras: readonly Ausencia[])
   return repetido ? { ...doPeriodo, de: 'Esta ausência já está lançada, com o mesmo motivo.' } : doPeriodo
 }
 
+/** Os dias que o lançamento abona; nenhum quando ele mesmo é uma falta. */
+const diasAbonados = (form: Lancamento): Dia[] =>
+  form.motivo && statusDoMotivo(form.motivo) !== 'Falta' ? datasDoPeriodo(form.de, ultimoDiaDe(form)) : []
+
+/** Os que ele abona do princípio ao fim. A escala zerada já não deixa descontar a falta. */
+export const diasAbonadosPorInteiro = (form: Lancamento): Dia[] =>
+  ehDeHoras(form) || motivoDeZerar(form) ? [] : diasAbonados(form)
+
 /** No ponto, a falta de um dia vale mais do que o abono dele. */
 export function avisoDasFaltasJaLancadas(form: Lancamento, outras: readonly Ausencia[]): string | null {
-  if (!form.motivo || statusDoMotivo(form.motivo) === 'Falta') return null
-  const faltas = ausenciasPorDia(outras.filter(({ status }) => status === 'Falta'))
-  const dias = datasDoPeriodo(form.de, ultimoDiaDe(form)).filter(dia => faltas.has(dia))
-  return dias.length
-    ? `Já há falta lançada em ${dias.map(diaBr).join(', ')}. Ela continua descontando até ser excluída (a da agenda se desfaz na agenda).`
+  const { emAusencia } = faltasDosDias({ ausencias: outras, ajustes: [] }, diasAbonados(form))
+  return emAusencia.length
+    ? `Já há falta lançada em ${emAusencia.map(diaBr).join(', ')}. Ela continua descontando até ser excluída (a da agenda se desfaz na agenda).`
     : null
 }
 

@@ -1,3 +1,4 @@
+import { onde } from '@nuvem/cliente/banco'
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -13,13 +14,23 @@ import { podeZerarEscalas } from '@/escalas/zerar/direitos'
 import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import type { QuemPaga } from '@/folha/fechamento/mesFechado'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { faltasDosDias } from '../diasQueFaltou'
+import { AJUSTES, tirarFaltasAMao } from '../faltasAMao'
 import { motivoDaAusencia } from '../motivos'
 import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE } from '../saude/cadastros/cadastroDeSaude'
 import { criarProfissionalSeNaoExiste } from '../saude/cadastros/gravarProfissional'
 import { enviarComprovante, gravarDias } from './gravarLancamento'
-import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, motivoDeZerar, ultimoDiaDe } from './lancamento'
+import {
+  diasAbonadosPorInteiro,
+  diasDoLancamento,
+  errosDoLancamento,
+  LANCAMENTO_EM_BRANCO,
+  motivoDeZerar,
+  ultimoDiaDe,
+} from './lancamento'
 import { gravarSaudeDaAusencia, useLeSaude } from './saudeDaAusencia'
 import { lerSaudeDigitada, SAUDE_EM_BRANCO } from './saudeDoLancamento'
 
@@ -40,6 +51,7 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
   const zerada = useAcaoDaEscalaZerada()
   const cadastros = useCollection<CadastroDeSaude>(leSaude ? COLECAO_CADASTROS_SAUDE : semColecao).data
   const funcionarioNome = useDoc<{ id: string; nome: string }>('funcionarios_quadro', funcionarioId).data?.nome
+  const ajustes = useCollection<AjusteDeFrequencia>(AJUSTES, onde('funcionarioId', '==', funcionarioId)).data
   const [grupoId] = useState(novoId)
   const [form, setForm] = useState(LANCAMENTO_EM_BRANCO)
   const [digitada, setDigitada] = useState(SAUDE_EM_BRANCO)
@@ -49,6 +61,7 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
   const outras = ausencias.filter(ausencia => ausencia.grupoId !== grupoId)
   const { atestado } = motivoDaAusencia(form.motivo)
   const pedeSaude = leSaude && !!atestado
+  const { aMao: faltasAMao } = faltasDosDias({ ausencias: [], ajustes }, diasAbonadosPorInteiro(form))
 
   const lida = () => lerSaudeDigitada(pedeSaude ? digitada : SAUDE_EM_BRANCO, cadastros)
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({ ...errosDoLancamento(form, outras), ...lida().erros }))
@@ -82,7 +95,8 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
       gravarDias(dias),
       saude && gravarSaudeDaAusencia({ grupoId, funcionarioId, ...saude }).catch(aParte('gravar os dados de saúde')),
     ])
-    return `Ausência registrada: ${pluralizar(dias.length, 'dia', 'dias')}.`
+    const semAFalta = await tirarFaltasAMao(ajustes.filter(({ data }) => faltasAMao.includes(data)))
+    return `Ausência registrada: ${pluralizar(dias.length, 'dia', 'dias')}. ${semAFalta}`.trim()
   }
 
   /** Responde se gravou. */
@@ -99,6 +113,7 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
     setArquivo,
     cadastros,
     outras,
+    faltasAMao,
     leSaude,
     pedeSaude,
     gravando,

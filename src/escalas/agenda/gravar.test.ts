@@ -55,6 +55,21 @@ test('desfazer a falta leva a ausência dela, com o motivo, e deixa o atestado e
   expect(await dela('turnos', 'Ana')).toMatchObject([{ estado: 'publicado', faltaId: null }])
 })
 
+test.each([
+  ['atestado', false, 'peça ao DP que a tire.'],
+  ['atestado', true, 'a folha segue o ponto.'],
+  ['falta', false, 'A vaga já está aberta.'],
+])('lançado na agenda um dia com falta lançada à mão (%s, por aprovar: %s), a operação lê "%s"', async (...caso) => {
+  const [motivo, precisaDeAprovacao, fim] = caso
+  const aMao = `${RAIZ}/frequencia_ajustes/Olga_${hoje()}`
+  await banco.gravar(aMao, { funcionarioId: 'Olga', data: hoje(), status: 'falta' })
+  const frase = await lancarFalta({ postoId: 'p', data: hoje() }, pessoa('Olga'), {
+    ...{ motivo, precisaDeAprovacao, observacao: '' },
+  })
+  expect(frase.endsWith(fim)).toBe(true)
+  expect(await banco.ler(aMao)).toBeTruthy()
+})
+
 test('duas folgas dadas ao mesmo tempo ficam as duas', async () => {
   await banco.gravar(`${RAIZ}/escalas/bia`, {
     funcionarioId: 'Bia',

@@ -1,5 +1,6 @@
 import { lerCid } from '@/afastamentos/atestado'
 import { gravarSaudeDaAusencia } from '@/afastamentos/ausencias/saudeDaAusencia'
+import { lerFaltasAMao, tirarFaltasAMao } from '@/afastamentos/faltasAMao'
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { SaudeDaAusencia } from '@/afastamentos/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
@@ -98,12 +99,21 @@ interface Autor {
   nome: string
 }
 
-/** O ponto não olha a `situacao`: é a `aprovacao` que põe e tira os dias da conta. */
-async function decidir(aberto: AtestadoAberto, { uid, nome }: Autor, recusaMotivo: string | null): Promise<boolean> {
+/**
+ * O ponto não olha a `situacao`: é a `aprovacao` que põe e tira os dias da conta. Devolve o que se fez às faltas lançadas à mão neles,
+ * ou nulo quando a pessoa desistiu.
+ */
+async function decidir(
+  aberto: AtestadoAberto,
+  { uid, nome }: Autor,
+  recusaMotivo: string | null,
+): Promise<string | null> {
   const ids = idsDe(aberto)
+  const { funcionarioId, de, ate, horas } = aberto.atestado
   const [situacao, aprovacao] = recusaMotivo ? ['recusado', 'recusada'] : ['aceito', 'aprovada']
+  const faltas = recusaMotivo || horas ? [] : await lerFaltasAMao(funcionarioId, datasDoPeriodo(de, ate))
   const mudaOPonto = aberto.dias?.some(dia => (dia.aprovacao ?? 'aprovada') !== aprovacao)
-  if (mudaOPonto && !(await seguirComOMes(aberto))) return false
+  if ((mudaOPonto || faltas.length) && !(await seguirComOMes(aberto))) return null
   const em = agoraEmISO()
   await mudarDiasDeAusencia(ids, {
     situacao,
@@ -112,13 +122,16 @@ async function decidir(aberto: AtestadoAberto, { uid, nome }: Autor, recusaMotiv
     recusaMotivo,
     ...(mudaOPonto && { aprovacao, aprovacaoPor: { uid, nome, em } }),
   })
-  return true
+  return tirarFaltasAMao(faltas)
 }
 
-export const aceitarAtestado = async (aberto: AtestadoAberto, autor: Autor): Promise<string | null> =>
-  (await decidir(aberto, autor, null)) ? 'Atestado aceito.' : null
+export async function aceitarAtestado(aberto: AtestadoAberto, autor: Autor): Promise<string | null> {
+  const semAFalta = await decidir(aberto, autor, null)
+  return semAFalta === null ? null : `Atestado aceito. ${semAFalta}`.trim()
+}
 
 export async function recusarAtestado(aberto: AtestadoAberto, autor: Autor, motivo: string): Promise<string | null> {
   if (motivo.trim().length < MINIMO_DO_MOTIVO) throw new Error('Escreva por que o atestado está sendo recusado.')
-  return (await decidir(aberto, autor, motivo.trim())) ? 'Atestado recusado: o ponto deixa de abonar esses dias.' : null
+  const decidido = await decidir(aberto, autor, motivo.trim())
+  return decidido === null ? null : 'Atestado recusado: o ponto deixa de abonar esses dias.'
 }

@@ -139,6 +139,29 @@ test('cancelado o que se lançou na Agenda, a pessoa volta à escala, e diz-se q
   expect(await servidor.banco.ler(daAna!)).toMatchObject({ estado: 'publicado', faltaId: null })
 })
 
+test('aceito o atestado, sai a falta que alguém lançou à mão num dia dele; a de fora fica, e a de horas também', async () => {
+  const { servidor } = await entrarNoAmbienteDeTeste('RH')
+  const lancar = (data: string, status = 'falta') =>
+    servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/frequencia_ajustes/ana_${data}`, {
+      ...{ funcionarioId: 'ana', data, status },
+    })
+  const ajustes = async () =>
+    (await servidor.banco.buscar<{ data: string }>(`orgs/${AMBIENTE_DE_TESTE}/frequencia_ajustes`, {})).map(a => a.data)
+  await Promise.all([lancar('2026-03-02'), lancar('2026-03-03', 'presente'), lancar('2026-03-04')])
+  const rita = { uid: servidor.uids.RH, nome: 'Rita' }
+  const aceitar = async (...dias: Ausencia[]) => {
+    await gravarDias(dias)
+    return aceitarAtestado(
+      { atestado: atestadoDe(...dias), dias, quemPaga: 'e', leSaude: true, saude: undefined },
+      rita,
+    )
+  }
+  const deHoras = { grupoId: 'h', horaInicio: '08:00', horaFim: '10:00' }
+  expect(await aceitar(dia('02', { id: 'h', ...deHoras }))).toBe('Atestado aceito.')
+  expect(await aceitar(dia('02'), dia('03'))).toBe('Atestado aceito. A falta de 02/03/2026, lançada à mão, saiu.')
+  expect(await ajustes()).toEqual(['2026-03-03', '2026-03-04'])
+})
+
 test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () => {
   const { servidor } = await entrarNoAmbienteDeTeste('RH')
   const ler = (colecao: string) => servidor.banco.buscar(`orgs/${AMBIENTE_DE_TESTE}/${colecao}`, {})

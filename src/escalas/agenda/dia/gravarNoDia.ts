@@ -1,4 +1,5 @@
 import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import { lerFaltasAMao, tirarFaltasAMao } from '@/afastamentos/faltasAMao'
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
@@ -61,6 +62,14 @@ export const errosDaFalta = ({ motivo, observacao }: FaltaPedida) => ({
   observacao: motivo === 'outro' && !observacao.trim() && 'No motivo "Outro", escreva qual é.',
 })
 
+/** Com o dia abonado, sai também a falta que alguém lançou à mão: senão a folha continuaria a descontá-la. */
+const semAFaltaAMao = (funcionarioId: string, dia: Dia, status: string): Promise<string> =>
+  status === 'Falta'
+    ? Promise.resolve('')
+    : lerFaltasAMao(funcionarioId, [dia])
+        .then(tirarFaltasAMao)
+        .catch(() => '')
+
 export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, falta: FaltaPedida): Promise<string> {
   const { nome: registradoPor, em } = autoria()
   const faltaId = novoDocumento(AUSENCIAS).id
@@ -89,18 +98,19 @@ export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, 
         : `Não gravei a falta: ${motivoDoErro(erro)}. Nada foi gravado.`,
     )
   }
-  const efeito = falta.precisaDeAprovacao
-    ? 'Enquanto não for aprovada, a folha segue o ponto.'
-    : 'A vaga já está aberta.'
-  return `Falta de ${primeiroNome(pessoa.nome)} lançada. ${efeito}`
+  const lancada = `Falta de ${primeiroNome(pessoa.nome)} lançada.`
+  if (falta.precisaDeAprovacao) return `${lancada} Enquanto não for aprovada, a folha segue o ponto.`
+  const semAFalta = await semAFaltaAMao(pessoa.funcionarioId, lugar.data, ausencia.status)
+  return `${lancada} A vaga já está aberta. ${semAFalta}`.trim()
 }
 
 export async function decidirFalta(falta: Ausencia | undefined, nome: string, aprovar: boolean): Promise<string> {
   if (!falta) throw new Error('Não achei a falta lançada deste dia — recarregue a página.')
   const decisao = { aprovacao: aprovar ? 'aprovada' : 'recusada', aprovacaoPor: autoria() }
   await updateItem(AUSENCIAS, falta.id, decisao).catch(naoGravei)
-  const efeito = aprovar ? 'aprovada — o motivo vale na folha.' : 'recusada — a folha segue o ponto.'
-  return `Falta de ${primeiroNome(nome)} ${efeito}`
+  if (!aprovar) return `Falta de ${primeiroNome(nome)} recusada — a folha segue o ponto.`
+  const semAFalta = await semAFaltaAMao(falta.funcionarioId, falta.data, falta.status)
+  return `Falta de ${primeiroNome(nome)} aprovada — o motivo vale na folha. ${semAFalta}`.trim()
 }
 
 /** Só sai a ausência que nasceu com a recusa: um atestado entregue depois, para o mesmo dia, fica. */
