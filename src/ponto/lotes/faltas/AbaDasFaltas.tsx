@@ -105,6 +105,12 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
             : 'Marque quem faltou e em que dias.'}{' '}
           A falta vale acima das batidas, e se tira na ficha, em Frequência.
         </p>
+        {dias.has(hoje()) && (
+          <Aviso gravidade="info">Para abrir as vagas de hoje, lance as faltas na Agenda da Escala.</Aviso>
+        )}
+        <p className="text-sm text-slate-600">
+          Para abonar um dia a muita gente de uma vez, use "Zerar a escala…", em Escalas.
+        </p>
         {!direitos.lancarFalta && <Aviso>Você não tem a permissão de lançar faltas.</Aviso>}
         <MotivoEBotao motivo={motivo} mudar={setMotivo} exemplo="Ex.: faltas apontadas no sistema antigo">
           <Botao disabled={!direitos.lancarFalta || !total || ocupado || !motivo.trim()} onClick={() => gravar(lancar)}>
