@@ -13,6 +13,7 @@ import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './fat
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
+  avisoDoQueFaltaAosPostos,
   comOContratoDeAgora,
   comOEfetivoDosPostos,
   comOPrecoEscrito,
@@ -574,6 +575,18 @@ it('desconta os turnos descobertos e glosa o que sobra', () => {
     93_333,
   )
   expect(coberturaDosPostos({ ...MEDICAO, postos: [medido({ turnosPrevistos: 0 })] }).pendencias).toHaveLength(1)
+})
+
+it('o posto que se tira da medição leva a sua parte do contrato, e diz-se, enquanto ninguém escreve os valores', () => {
+  const contrato = { id: 'c1', clienteId: 'k1', valorMensalCentavos: 60_000_00 } as Contrato
+  const avisar = (...postos: Partial<PostoMedido>[]) =>
+    avisoDoQueFaltaAosPostos({ ...MEDICAO, postos: postos.map(medido) }, contrato)
+  const terco = { valorMensalCentavos: 20_000_00 }
+  expect(avisar(terco, terco)).toBe(
+    'Os postos somam R$ 40.000,00, e o contrato vale R$ 60.000,00 neste mês: confira o valor de cada um.',
+  )
+  expect(avisar(terco, terco, terco)).toBeNull()
+  expect(avisar(terco, { ...terco, escritoCom: { valorCentavos: 60_000_00, dias: 31 } })).toBeNull()
 })
 
 it('reparte o valor entre os postos ativos do cliente que não são de outro contrato', () => {

@@ -39,7 +39,7 @@ export const postosAConferir = (contrato: ContratoMedido, postos: readonly Posto
   )
 
 /** O que só se abriu depois não leva parte do valor do mês; se nenhum é de antes, é o cadastro que se fez tarde. */
-function osQueJaHavia(postos: readonly Posto[], mes: Mes): readonly Posto[] {
+export function osQueJaHavia<P extends Pick<Posto, 'criadoEm'>>(postos: readonly P[], mes: Mes): readonly P[] {
   const jaHavia = postos.filter(({ criadoEm }) => diaNoFuso(paraMs(criadoEm)) <= ultimoDiaDoMes(mes))
   return jaHavia.length ? jaHavia : postos
 }
@@ -291,6 +291,14 @@ export function avisoDoContratoQueMudou(medicao: MedicaoMontada, contrato: Contr
   if (!deAgora) return null
   const [tem, teria] = [medicao.postos, deAgora.postos].map(postos => formatarCentavos(valorDosPostos(postos)))
   return `o contrato mudou depois de a medição se montar: os postos somam ${tem}; pelo contrato, seriam ${teria} neste mês`
+}
+
+/** Quem tira um posto da medição tira com ele a sua parte do contrato, e raramente é isso que quer. */
+export function avisoDoQueFaltaAosPostos({ postos, competencia }: MedicaoMontada, contrato: Contrato): string | null {
+  const { valorCentavos } = paraMontar(contrato, competencia)
+  const somados = valorDosPostos(postos)
+  if (!somados || postos.some(({ escritoCom }) => escritoCom) || valorCentavos - somados <= postos.length) return null
+  return `Os postos somam ${formatarCentavos(somados)}, e o contrato vale ${formatarCentavos(valorCentavos)} neste mês: confira o valor de cada um.`
 }
 
 /** O contrato acabou antes do mês, ou só começa depois dele. */

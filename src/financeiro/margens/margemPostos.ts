@@ -1,8 +1,11 @@
+import { diasDoMes, mesesEntre } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { osQueJaHavia } from '@/faturamento/medir/montarMedicao'
 import type { Fatura } from '@/faturamento/tipos'
 import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
 import { movimentoDoPeriodo, noFimDoPeriodo, type PedidoDaMargem, type PostoDaMargem } from './movimentoDoPeriodo'
@@ -18,10 +21,24 @@ export interface MargemPorPosto {
   receitaNaoAtribuidaCentavos: number
 }
 
+/** O que se abriu depois, ou já tinha fechado, não tira ao outro a receita do contrato; se nenhum esteve aberto, não se sabe. */
+function osDoPeriodo(postos: readonly PostoDaMargem[], { de, ate }: PedidoDaMargem): readonly PostoDaMargem[] {
+  if (postos.length < 2) return postos
+  const dias = mesesEntre(de, ate).flatMap(diasDoMes)
+  const abertos = osQueJaHavia(postos, ate).filter(posto => dias.some(dia => abertoNoDia(posto, dia)))
+  return abertos.length ? abertos : postos
+}
+
 /** O posto que a fatura diz, ou o único do contrato dela. Entre vários não se adivinha. */
-function postoDasFaturas(postos: readonly PostoDaMargem[]) {
+function postoDasFaturas(pedido: PedidoDaMargem) {
+  const postos = noFimDoPeriodo(pedido.postos, pedido.ate)
   const porId = mapaPorId(postos)
-  const porContrato = agruparPor(postos, ({ contratoId }) => contratoId ?? '')
+  const porContrato = new Map(
+    [...agruparPor(postos, ({ contratoId }) => contratoId ?? '')].map(([id, dele]) => [
+      id,
+      id ? osDoPeriodo(dele, pedido) : dele,
+    ]),
+  )
   return ({ postoId, contratoId, clienteId }: Fatura) => {
     const [posto, outro] = postoId ? [porId.get(postoId)] : (contratoId && porContrato.get(contratoId)) || []
     return !outro && clienteId && posto?.clienteId === clienteId ? posto : undefined
@@ -39,7 +56,7 @@ const zerada = ({ id, nome = '', clienteId }: PostoDaMargem) => ({
 
 export function margemPostos(pedido: PedidoDaMargem): MargemPorPosto {
   const movimento = movimentoDoPeriodo(pedido)
-  const postoDe = postoDasFaturas(noFimDoPeriodo(pedido.postos, pedido.ate))
+  const postoDe = postoDasFaturas(pedido)
   const somas = new Map(
     movimento.custos.map(({ posto, centavos, folhaCentavos }) => [
       posto.id,

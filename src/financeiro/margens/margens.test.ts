@@ -136,6 +136,26 @@ test('a receita chega ao posto que a fatura diz, ou ao único do contrato; o res
   ])
 })
 
+test.each([
+  ['antes de ele abrir', '2025-01', 'Portaria'],
+  ['enquanto esteve aberto, não se adivinha', '2025-02', undefined],
+  ['depois de fechar', '2025-03', 'Portaria'],
+])('o posto que só existiu duas semanas não tira ao outro a receita do contrato: %s', (_, mes, comReceita) => {
+  const reforco = {
+    ...{ id: 'reforco', nome: 'Reforço', clienteId: 'a', contratoId: 'a1', status: 'Inativo' },
+    criadoEm: new Date('2025-02-03T12:00:00Z') as never,
+    anteriores: [{ campo: 'status', ate: '2025-02-16', valor: 'Ativo' }],
+  }
+  const doMes = {
+    ...{ ...BASE, de: mes, ate: mes, postos: [BASE.postos[0]!, reforco] },
+    faturas: [fatura('a1', 60_000, { competencia: mes })],
+    despesas: [despesa('portaria', 40_000, { dataCompetencia: `${mes}-10` })],
+  }
+  const { linhas, receitaNaoAtribuidaCentavos } = margemPostos(doMes)
+  expect(linhas.find(({ receitaCentavos }) => receitaCentavos === 60_000)?.postoNome).toBe(comReceita)
+  expect(receitaNaoAtribuidaCentavos).toBe(comReceita ? 0 : 60_000)
+})
+
 const promessa = (contratoId: string) => ({
   contratoId,
   custoMensalCentavos: 8_750,

@@ -3,7 +3,8 @@ import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { todosNaData } from '@/data/passado/passado'
+import { type ComPassado, todosNaData } from '@/data/passado/passado'
+import type { Posto } from '@/escalas/tipos'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { CATEGORIAS_DA_FOLHA } from '../custoDaFolha/categorias'
@@ -11,7 +12,7 @@ import { type Despesa, ehDaEquipeDosEventos, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_P
 import { classificador } from '../plano/classificacao'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
 
-export interface PostoDaMargem {
+export interface PostoDaMargem extends ComPassado, Partial<Pick<Posto, 'criadoEm' | 'status' | 'fechaEm'>> {
   id: string
   nome?: string
   clienteId?: string | null

@@ -83,6 +83,7 @@ export function SecaoDosPostos({ edicao }: PropsDaSecao) {
       <div className="space-y-3">
         {!medicao.faturaGeradaId && foraDoContrato && <Aviso>{comInicialMaiuscula(foraDoContrato)}.</Aviso>}
         <AvisosDoContrato edicao={edicao} />
+        {!edicao.contratoMudou && edicao.faltaAosPostos && <Aviso>{edicao.faltaAosPostos}</Aviso>}
         {!medicao.postos.length && <p className="text-sm text-slate-500">Escolha um contrato com postos ativos.</p>}
         {cobertura.postos.map((posto, i) => {
           const turnos = apuracao?.comparacao.find(({ postoId }) => postoId === posto.postoId)?.turnos ?? []

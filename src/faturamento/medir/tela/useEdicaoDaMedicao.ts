@@ -29,6 +29,7 @@ import {
 import {
   avisoDoContratoQueMudou,
   avisoDoMesForaDoContrato,
+  avisoDoQueFaltaAosPostos,
   CLIENTE_SEM_POSTO,
   comOContratoDeAgora,
   comOEfetivoDosPostos,
@@ -203,6 +204,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     janelaDaTriagem,
     alterado: aberta && alterado,
     foraDoContrato: contrato && avisoDoMesForaDoContrato(medicao, contrato),
+    faltaAosPostos: aberta && contrato && avisoDoQueFaltaAosPostos(medicao, contrato),
     contratoMudou: contrato && avisoDoContratoQueMudou(medicao, contrato),
     usarOContratoDeAgora,
     contarDeNovo,
