@@ -247,7 +247,10 @@ export interface ItemDaFaturaDeEvento {
 
 export interface RecebimentoDaFaturaDeEvento {
   em: Dia
+  /** Zero quando só se deu o desconto. */
   valorCentavos: number
+  /** Do que a casa contestou, e já não paga. */
+  descontoCentavos?: number
   contaBancariaId?: string | null
 }
 

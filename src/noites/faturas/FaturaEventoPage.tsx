@@ -116,6 +116,7 @@ export function FaturaEventoPage() {
           ['Acréscimo', fatura.acrescimoCentavos] as const,
           ['Total', fatura.totalCentavos] as const,
           ['Já recebido', -fatura.recebidoCentavos] as const,
+          ['Desconto no pagamento', -fatura.descontoNoPagamentoCentavos] as const,
         ].map(
           ([rotulo, centavos]) =>
             !!centavos && (

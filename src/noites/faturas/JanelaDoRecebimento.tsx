@@ -13,7 +13,7 @@ import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
-import { recebeDasCasas, saldoDaFaturaDeEvento } from './fatura'
+import { abatidoDaFatura, recebeDasCasas, saldoDaFaturaDeEvento } from './fatura'
 
 interface Props {
   fatura: FaturaDeEvento
@@ -28,11 +28,13 @@ export function JanelaDoRecebimento({ fatura, contas, aoFechar }: Props) {
   // A mesma em todas as tentativas: uma resposta que se perdeu não lança o dinheiro duas vezes.
   const [chave] = useState(novoId)
   const [em, setEm] = useState(hoje)
-  const [valorCentavos, setValor] = useState(falta)
+  const [digitado, setDigitado] = useState<number>()
+  const [descontoCentavos, setDesconto] = useState(0)
+  const valorCentavos = digitado ?? Math.max(0, falta - descontoCentavos)
   const [contaBancariaId, setConta] = useState(() => daEmpresa.find(conta => conta.recebimentoPadrao)?.id ?? '')
-  const [recebidoVistoCentavos] = useState(fatura.valorPagoCentavos ?? 0)
+  const [recebidoVistoCentavos] = useState(() => abatidoDaFatura(fatura))
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
-    valorCentavos: !(valorCentavos > 0) && 'Informe o valor recebido.',
+    valorCentavos: !(valorCentavos + descontoCentavos > 0) && 'Informe o valor recebido.',
     em: validarDiaDoRecebimento(em, hoje),
   }))
 
@@ -43,6 +45,7 @@ export function JanelaDoRecebimento({ fatura, contas, aoFechar }: Props) {
       chave,
       faturaId: fatura.id,
       valorCentavos,
+      ...(descontoCentavos > 0 && { descontoCentavos }),
       em,
       ...(contaBancariaId && { contaBancariaId }),
       recebidoVistoCentavos,
@@ -58,7 +61,10 @@ export function JanelaDoRecebimento({ fatura, contas, aoFechar }: Props) {
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor recebido" required error={erros.valorCentavos}>
-          <CampoDinheiro valueCents={valorCentavos} aoMudar={setValor} />
+          <CampoDinheiro valueCents={valorCentavos} aoMudar={setDigitado} />
+        </CampoForm>
+        <CampoForm label="Desconto" hint="Do que a casa contestou, e já não vai pagar.">
+          <CampoDinheiro valueCents={descontoCentavos} aoMudar={setDesconto} />
         </CampoForm>
         <CampoForm label="Data do recebimento" required error={erros.em}>
           <CampoData value={em} max={hoje} aoMudar={setEm} />

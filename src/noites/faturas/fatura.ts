@@ -2,6 +2,7 @@ import { compararValores } from '@nuvem/comum/consulta'
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { extenso } from '@/data/texto/extenso'
@@ -12,7 +13,7 @@ import type { AtoComMotivo } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { presoAoExtrato } from '../presoAoExtrato'
 import type { FaturaDeEvento, ItemDaFaturaDeEvento, PresencaDeEvento, RecebimentoDaFaturaDeEvento } from '../tipos'
-import { recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
+import { descontoAoReceber, recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
 
 type Presencas = readonly PresencaDeEvento[] | PresencasPorEvento
 
@@ -48,6 +49,13 @@ export function eventosFaturaveis(
   periodo: PeriodoDosEventos,
 ): EventoFaturavel[] {
   const numeros = faturasPorEvento(faturas)
+  const lidos = mapaPorId(eventos)
+  const valorDe = (id: string) => {
+    const evento = lidos.get(id)
+    return evento ? (noiteSeCobra(evento) ? numerosDoEvento(evento, presencas).receita : 0) : null
+  }
+  const doContratante = faturas.filter(fatura => fatura.clienteId === clienteId)
+  const jaPagas = noitesJaPagas(doContratante, valorDe)
   return eventos
     .filter(
       evento =>
@@ -55,7 +63,7 @@ export function eventosFaturaveis(
     )
     .map((evento): EventoFaturavel => {
       const { receita, ps } = numerosDoEvento(evento, presencas)
-      const faturaNumero = numeros.get(evento.id)
+      const faturaNumero = numeros.get(evento.id) ?? jaPagas.get(evento.id)?.numero
       return {
         evento,
         valorCentavos: receita,
@@ -88,7 +96,7 @@ export function jaPagoPorCanceladas(
   faturas: readonly FaturaDeEvento[],
   eventoIds: readonly string[],
   clienteId: string,
-): { centavos: number; frase: string } | null {
+): { centavos: number; frase: string; noites: string[] } | null {
   const temAlguma = (ids: readonly string[], outros: readonly string[]) => ids.some(id => outros.includes(id))
   const canceladas = faturas.filter(
     um =>
@@ -102,7 +110,33 @@ export function jaPagoPorCanceladas(
   const centavos = somaDe(canceladas, um => um.valorPagoCentavos ?? 0) - somaDe(vivas, um => um.descontoCentavos)
   if (centavos <= 0) return null
   const numeros = canceladas.map(({ numero }) => numero).join(', ')
-  return { centavos, frase: `${formatarCentavos(centavos)} já pagos pela fatura cancelada ${numeros}.` }
+  const frase = `${formatarCentavos(centavos)} já pagos pela fatura cancelada ${numeros}.`
+  return { centavos, frase, noites: [...new Set(delas)] }
+}
+
+/**
+ * As noites que não têm mais nada a cobrar: a casa contestou parte da fatura, que se cancelou, assinou de novo pelo que já tinha
+ * pago, e está quite. `valorDe` responde nulo pela noite que quem pergunta não leu: vale o que a fatura cobrava dela.
+ */
+export function noitesJaPagas(
+  faturas: readonly FaturaDeEvento[],
+  valorDe: (eventoId: string) => number | null,
+): ReadonlyMap<string, FaturaDeEvento> {
+  const cobradas = faturasPorEvento(faturas)
+  return new Map(
+    faturas.flatMap(fatura => {
+      const { status, clienteId, eventoIds, itens } = fatura
+      const jaPago = status === 'cancelada' ? jaPagoPorCanceladas(faturas, eventoIds, clienteId) : null
+      if (!jaPago) return []
+      const cobrava = (id: string) =>
+        somaDe(itens, ({ eventoId, totalCentavos }) => (eventoId === id ? totalCentavos : 0))
+      const porCobrar = jaPago.noites.filter(id => !cobradas.has(id))
+      const valem = somaDe(porCobrar, id => valorDe(id) ?? cobrava(id))
+      return valem <= jaPago.centavos + TOLERANCIA_CENTAVOS
+        ? eventoIds.filter(id => porCobrar.includes(id)).map(id => [id, fatura] as const)
+        : []
+    }),
+  )
 }
 
 export const itensDaFatura = (eventos: readonly Evento[], presencas: Presencas): ItemDaFaturaDeEvento[] =>
@@ -164,13 +198,19 @@ export function totaisDasFaturas(
 export const valorPorExtensoDaFatura = (centavos: number): string =>
   extenso(centavos, { zeroReais: true, centenaExataComE: false })
 
+type Abatida = Pick<FaturaDeEvento, 'valorPagoCentavos' | 'recebimentos'>
+
+/** O que já não se deve dela: o que entrou, e o desconto que se deu ao receber. */
+export const abatidoDaFatura = ({ valorPagoCentavos = 0, recebimentos }: Abatida): number =>
+  valorPagoCentavos + descontoAoReceber({ recebimentos })
+
 /** Os centavos que faltam numa quitada já não se cobram, e uma cancelada não cobra nada. */
 export const saldoDaFaturaDeEvento = ({
   status,
   totalCentavos,
-  valorPagoCentavos = 0,
-}: Pick<FaturaDeEvento, 'status' | 'totalCentavos' | 'valorPagoCentavos'>): number =>
-  status === 'emitida' ? Math.max(0, totalCentavos - valorPagoCentavos) : 0
+  ...abatida
+}: Abatida & Pick<FaturaDeEvento, 'status' | 'totalCentavos'>): number =>
+  status === 'emitida' ? Math.max(0, totalCentavos - abatidoDaFatura(abatida)) : 0
 
 /** Os totais contam a fatura inteira: diz quanto dela já entrou, e não se cobra de novo. */
 export function textoDoRecebidoEmParte(
@@ -179,7 +219,7 @@ export function textoDoRecebidoEmParte(
   ...situacoes: SituacaoDaFaturaDeEvento[]
 ): string | undefined {
   const contadas = faturas.filter(fatura => situacoes.includes(situacaoDaFatura(fatura, hoje)))
-  const recebido = somaDe(contadas, fatura => fatura.totalCentavos - saldoDaFaturaDeEvento(fatura))
+  const recebido = somaDe(contadas, ({ valorPagoCentavos = 0 }) => valorPagoCentavos)
   return recebido > 0 ? `já entraram ${formatarCentavos(recebido)}` : undefined
 }
 
@@ -200,26 +240,30 @@ export function receberDaFatura(
   recebimento: RecebimentoDaFaturaDeEvento,
 ): Recebimento | { recusa: string } {
   const { numero, totalCentavos, status } = fatura
-  const { valorCentavos } = recebimento
-  if (!Number.isSafeInteger(valorCentavos) || valorCentavos <= 0) return { recusa: 'Valor inválido.' }
+  const { valorCentavos, descontoCentavos = 0 } = recebimento
+  const quantias = [valorCentavos, descontoCentavos]
+  if (!quantias.every(um => Number.isSafeInteger(um) && um >= 0) || !quantias.some(um => um > 0))
+    return { recusa: 'Valor inválido.' }
   if (status !== 'emitida') return { recusa: `A fatura ${numero} já está ${status}.` }
   const valorPagoCentavos = (fatura.valorPagoCentavos ?? 0) + valorCentavos
-  if (valorPagoCentavos > totalCentavos + TOLERANCIA_CENTAVOS)
+  const abatidoCentavos = abatidoDaFatura(fatura) + valorCentavos + descontoCentavos
+  if (abatidoCentavos > totalCentavos + TOLERANCIA_CENTAVOS)
     return { recusa: `Isso passa do total da fatura (${formatarCentavos(totalCentavos)}). Confira o valor.` }
+  const comDesconto = descontoCentavos ? `, com ${formatarCentavos(descontoCentavos)} de desconto` : ''
   const recebimentos = [...recebimentosDaFaturaDeEvento(fatura), recebimento]
   // O que se lança hoje pode ter entrado antes do que já estava lançado.
   const ultimo = recebimentos
     .map(({ em }) => em)
     .sort()
     .at(-1)!
-  if (valorPagoCentavos >= totalCentavos - TOLERANCIA_CENTAVOS)
+  if (abatidoCentavos >= totalCentavos - TOLERANCIA_CENTAVOS)
     return {
       mudanca: { recebimentos, valorPagoCentavos, status: 'paga', pagoEm: ultimo },
-      frase: `Fatura ${numero} QUITADA — ${formatarCentavos(valorPagoCentavos)} recebidos.`,
+      frase: `Fatura ${numero} QUITADA — ${formatarCentavos(valorPagoCentavos)} recebidos${comDesconto}.`,
     }
   return {
     mudanca: { recebimentos, valorPagoCentavos, ultimoRecebimentoEm: ultimo },
-    frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado. Falta ${formatarCentavos(totalCentavos - valorPagoCentavos)} — a fatura continua em aberto.`,
+    frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado${comDesconto}. Falta ${formatarCentavos(totalCentavos - abatidoCentavos)} — a fatura continua em aberto.`,
   }
 }
 
@@ -229,7 +273,7 @@ export function comOsRecebimentos(
   recebimentos: RecebimentoDaFaturaDeEvento[],
 ): Partial<FaturaDeEvento> {
   const valorPagoCentavos = somaDe(recebimentos, ({ valorCentavos }) => valorCentavos)
-  const quitada = valorPagoCentavos >= totalCentavos - TOLERANCIA_CENTAVOS
+  const quitada = abatidoDaFatura({ valorPagoCentavos, recebimentos }) >= totalCentavos - TOLERANCIA_CENTAVOS
   const ultimo = recebimentos
     .map(({ em }) => em)
     .sort()
@@ -246,10 +290,11 @@ export function comOsRecebimentos(
 /** Todos os recebimentos saem de uma vez, como os de uma fatura de contrato. */
 export function desfazerBaixa(fatura: FaturaDeEvento, ato: AtoComMotivo): { recusa: string } | FaturaDeEvento {
   const { conciliacao, conciliacoesAnteriores, status, pagoEm, ultimoRecebimentoEm } = fatura
-  const recebido = somaDe(recebimentosDaFaturaDeEvento(fatura), ({ valorCentavos }) => valorCentavos)
+  const havia = recebimentosDaFaturaDeEvento(fatura)
+  const recebido = somaDe(havia, ({ valorCentavos }) => valorCentavos)
   const preso = presoAoExtrato(conciliacao ?? conciliacoesAnteriores?.at(-1))
   if (preso) return { recusa: preso }
-  if (status === 'cancelada' || !recebido)
+  if (status === 'cancelada' || !havia.length)
     return { recusa: 'Esta fatura não tem baixa a desfazer — recarregue a lista.' }
   const estorno = { ...ato, valorPagoCentavos: recebido, dataPagamento: pagoEm ?? ultimoRecebimentoEm ?? null }
   return { ...fatura, ...comOsRecebimentos(fatura, []), estornos: [...(fatura.estornos ?? []), estorno] }

@@ -1,3 +1,4 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import type { Fatura } from '@/faturamento/tipos'
 import { ORIGEM_DOS_EVENTOS } from '@/financeiro/despesa'
 import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '../tipos'
@@ -17,6 +18,10 @@ export function recebimentosDaFaturaDeEvento(fatura: FaturaDeEvento): readonly R
   return em && valorCentavos > 0 ? [{ em, valorCentavos }] : []
 }
 
+/** O desconto dado ao receber; o de `descontoCentavos`, da emissão, já não está no total. */
+export const descontoAoReceber = ({ recebimentos = [] }: Pick<FaturaDeEvento, 'recebimentos'>): number =>
+  somaDe(recebimentos, ({ descontoCentavos }) => descontoCentavos ?? 0)
+
 /**
  * Como uma fatura de contrato: quem soma as duas segue as mesmas regras. A cancelada que já tinha recebido vale o que recebeu,
  * que se desconta da seguinte.
@@ -26,6 +31,7 @@ export function faturaDeEventoComoFatura(fatura: FaturaDeEvento): Fatura {
   const recebimentos = recebimentosDaFaturaDeEvento(fatura)
   const valorPagoCentavos = recebimentos.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
   const soORecebido = status === 'cancelada' && valorPagoCentavos > 0
+  const descontoCentavos = status === 'cancelada' ? 0 : descontoAoReceber(fatura)
   return {
     id,
     numero,
@@ -39,6 +45,7 @@ export function faturaDeEventoComoFatura(fatura: FaturaDeEvento): Fatura {
     empresaId: typeof fatura.emissor?.id === 'string' ? fatura.emissor.id : '',
     valorCentavos: soORecebido ? valorPagoCentavos : totalCentavos,
     valorPagoCentavos,
+    ...(descontoCentavos > 0 && { descontoCentavos }),
     recebimentos: [...recebimentos],
     // Só na quitada: com um dia aqui, o que falta receber de uma em aberto já não se espera.
     dataPagamento: status === 'paga' || soORecebido ? (fatura.pagoEm ?? fatura.ultimoRecebimentoEm ?? null) : null,

@@ -1,5 +1,6 @@
 import type { FaturaDeEvento } from '../tipos'
 import { saldoDaFaturaDeEvento } from './fatura'
+import { descontoAoReceber } from './faturaDeEventoComoFatura'
 import { pixDaFatura, type RecebimentoDosEventos } from './pixDaFatura'
 
 /** O que a casa vê: nada do que é só da empresa, nem as pessoas. */
@@ -20,6 +21,7 @@ export interface FaturaNaPagina
   > {
   empresa: string
   recebidoCentavos: number
+  descontoNoPagamentoCentavos: number
   saldoCentavos: number
   comoPagar: string
   pix: string | null
@@ -51,6 +53,7 @@ export function faturaParaACasa({
     comoPagar,
     empresa: emissor.nome,
     recebidoCentavos: fatura.valorPagoCentavos ?? 0,
+    descontoNoPagamentoCentavos: descontoAoReceber(fatura),
     saldoCentavos: saldoDaFaturaDeEvento(fatura),
     pix: pixDaFatura(fatura, recebimento),
   }

@@ -7,6 +7,8 @@ export interface RespostaDoFaturamento {
   email?: { enviado: boolean; para?: string; motivo?: string }
   avisos?: string[]
   explicacao?: string
+  /** Não há o que cobrar: o que a casa já pagou pela noite. */
+  jaPaga?: string
 }
 
 function comoFoi(email: RespostaDoFaturamento['email']): string {
@@ -25,7 +27,9 @@ export function mensagemDoFaturamentoAssinado({
   email,
   avisos = [],
   explicacao,
+  jaPaga,
 }: RespostaDoFaturamento): { texto: string; erro: boolean } {
+  if (jaPaga) return { texto: `Termo assinado. ${jaPaga} Não há mais nada a cobrar.`, erro: false }
   if (!gerada) return { texto: `Termo assinado, mas a fatura NÃO foi emitida: ${explicacao ?? ''}`, erro: true }
   const por = emissor?.nome ? ` por ${emissor.nome}` : ''
   const atencao = avisos.length ? ` ATENÇÃO: ${avisos.join(' ')}` : ''

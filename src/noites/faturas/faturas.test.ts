@@ -9,6 +9,7 @@ import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { faturaVencida } from '@/faturamento/fatura/vencimento'
+import { descontoConcedido } from '@/financeiro/demonstrativos/dinheiroDosTitulos'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 import {
   eventosFaturaveis,
@@ -20,6 +21,7 @@ import {
   valorPorExtensoDaFatura,
 } from './fatura'
 import { faturaDeEventoComoFatura } from './faturaDeEventoComoFatura'
+import { mensagemDoFaturamentoAssinado } from './faturamentoAssinado'
 import { noitesForaDaFatura } from './foraDaFatura'
 import { recebimentoDosEventos } from './pixDaFatura'
 import { folhasDaFatura } from './servidor/folhasDaFatura'
@@ -40,6 +42,9 @@ const como = ({ nuvem }: typeof financeiro) => ({
   publica: noServidor<typeof import('./servidor/faturaEventoPublica.funcao')>('faturaEventoPublica', { nuvem }),
 })
 const { agir, publica } = como(financeiro)
+const aFaturar = noServidor<typeof import('./servidor/eventosAFaturar.funcao')>('eventosAFaturar', {
+  nuvem: financeiro.nuvem,
+})
 
 const VAGAS = [
   { funcao: 'Vigilante', quantidade: 2, cobradoCentavos: 25_000 },
@@ -280,6 +285,57 @@ test('a casa que assina de novo não paga outra vez o que já tinha pago pela fa
     totalCentavos: 30_000,
     observacao: expect.stringContaining(`já pagos pela fatura cancelada ${numero}.`),
   })
+})
+
+test('a casa contesta metade: o desconto quita a fatura, e os livros ficam com a noite inteira e o desconto no dia em que se deu', async () => {
+  await guardarNoite('n12')
+  await agir(pedido('chave-contesta', ['n12']))
+  const baixa = { acao: 'receber' as const, faturaId: 'chave-contesta', em: '2026-11-06' }
+  await agir({ ...baixa, chave: 'metade-1', valorCentavos: 25_000, recebidoVistoCentavos: 0 })
+  const desconto = { valorCentavos: 0, descontoCentavos: 25_000, em: '2026-12-03', recebidoVistoCentavos: 25_000 }
+  const demais = { ...desconto, descontoCentavos: 25_100 }
+  await expect(agir({ ...baixa, ...demais, chave: 'metade-2' })).rejects.toThrow('passa do total')
+  expect((await agir({ ...baixa, ...desconto, chave: 'metade-3' })).replaceAll('\u00a0', ' ')).toMatch(
+    /QUITADA — R\$ 250,00 recebidos, com R\$ 250,00 de desconto\.$/,
+  )
+  const quitada = faturaDeEventoComoFatura((await fatura('chave-contesta'))!)
+  expect(quitada).toMatchObject({ status: 'Paga', valorCentavos: 50_000, dataPagamento: '2026-12-03' })
+  expect(descontoConcedido(quitada)).toEqual({ dia: '2026-12-03', mes: '2026-12', centavos: 25_000 })
+
+  const motivo = 'a casa vai pagar tudo'
+  await agir({ acao: 'desfazer-baixa', faturaId: 'chave-contesta', motivo, recebidoVistoCentavos: 50_000 })
+  const aberta = faturaDeEventoComoFatura((await fatura('chave-contesta'))!)
+  expect([saldoEmAbertoDaFatura(aberta), descontoConcedido(aberta)]).toEqual([50_000, null])
+})
+
+test('cancelada e assinada de novo pelo que a casa já pagou, a noite não volta à fila de cobrança', async () => {
+  const { faturarAssinado } = como(operacao)
+  const naFila = async () => {
+    const { pendentes } = await aFaturar({ desde: '2026-10-01', empresaId: null })
+    return pendentes.some(({ id }) => id === 'n13')
+  }
+  await guardarNoite('n13')
+  await agir(pedido('chave-refeita', ['n13']))
+  const { numero } = (await fatura('chave-refeita'))!
+  const baixa = { acao: 'receber' as const, chave: 'so-a-metade', valorCentavos: 25_000, recebidoVistoCentavos: 0 }
+  await agir({ ...baixa, faturaId: 'chave-refeita' })
+  await agir({ acao: 'cancelar', faturaId: 'chave-refeita' })
+  expect(await naFila()).toBe(true)
+
+  await banco.apagar(`${RAIZ}/eventos_presencas/n13__rui`)
+  await banco.mesclar(`${RAIZ}/eventos/n13`, { assinaturaLocal: { nome: 'Rita', em: '2026-10-23T09:00:00Z' } })
+  const resposta = await faturarAssinado({ eventoId: 'n13' })
+  expect(mensagemDoFaturamentoAssinado(resposta)).toEqual({
+    texto: expect.stringContaining(`já pagos pela fatura cancelada ${numero}. Não há mais nada a cobrar.`),
+    erro: false,
+  })
+  expect(await naFila()).toBe(false)
+  const faturas = await banco.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`)
+  const daNoite = (presencas: PresencaDeEvento[]) =>
+    eventosFaturaveis([noite('n13')], presencas, faturas, 'casa', { de: '', ate: '' })[0]
+  expect(daNoite([presente('n13', 'ana')])).toMatchObject({ jaFaturado: true, faturaNumero: numero })
+  // Chegou outra presença: a diferença cobra-se.
+  expect(daNoite([presente('n13', 'ana'), presente('n13', 'rui')])).toMatchObject({ jaFaturado: false })
 })
 
 test('sem empresa escolhida, a fatura da casa que assina sai pela única ativa; havendo duas, a noite diz por que não saiu', async () => {

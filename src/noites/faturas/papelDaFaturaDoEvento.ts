@@ -15,6 +15,7 @@ import { formatarCnpj } from '@/data/texto/documento'
 import { comoPagar } from '@/financeiro/papeis/papelDaFaturaParaCliente'
 import type { FaturaDeEvento } from '../tipos'
 import { saldoDaFaturaDeEvento, valorPorExtensoDaFatura } from './fatura'
+import { descontoAoReceber } from './faturaDeEventoComoFatura'
 
 const SELOS: Readonly<Record<FaturaDeEvento['status'], { texto: string; cor: string }>> = {
   rascunho: { texto: 'Rascunho', cor: '#64748b' },
@@ -45,6 +46,7 @@ export function papelDaFaturaDoEvento(dados: DadosDoPapelDaFatura): string {
   const { fatura, clienteDocumento, instrucoes, copiaECola, qrDataUrl, marca } = dados
   const { numero, itens, descontoCentavos, acrescimoCentavos, valorPagoCentavos = 0, observacao } = fatura
   const saldoCentavos = saldoDaFaturaDeEvento(fatura)
+  const aoReceber = descontoAoReceber(fatura)
   const linhas = itens.map(
     item =>
       `<tr><td>${escaparHtml(diaBr(item.data))}</td><td>${escaparHtml(item.eventoNome)}</td><td>${escaparHtml(item.descricao)}</td><td class="cen">${item.quantidade}</td><td class="dir">${dinheiroDoPapel(item.unitarioCentavos)}</td><td class="dir">${dinheiroDoPapel(item.totalCentavos)}</td></tr>`,
@@ -57,6 +59,7 @@ export function papelDaFaturaDoEvento(dados: DadosDoPapelDaFatura): string {
     acrescimoCentavos && soma('Acréscimo', acrescimoCentavos),
     soma('Total', fatura.totalCentavos),
     valorPagoCentavos && soma('Já recebido', -valorPagoCentavos),
+    aoReceber && soma('Desconto no pagamento', -aoReceber),
   ]
   const quemPaga = [fatura.clienteNome, clienteDocumento && `CNPJ ${formatarCnpj(clienteDocumento)}`].filter(Boolean)
   return montarPapel({

@@ -22,6 +22,7 @@ import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
+import { abatidoDaFatura } from './fatura'
 import { recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
 import { papelDaFaturaDoEvento } from './papelDaFaturaDoEvento'
 import { pixDaFatura } from './pixDaFatura'
@@ -91,7 +92,8 @@ export function useAcoesDaFatura(
   }
 
   async function desfazer(fatura: FaturaDeEvento) {
-    const { id: faturaId, numero, valorPagoCentavos: recebidoVistoCentavos = 0 } = fatura
+    const { id: faturaId, numero } = fatura
+    const recebidoVistoCentavos = abatidoDaFatura(fatura)
     const recebido = somaDe(recebimentosDaFaturaDeEvento(fatura), ({ valorCentavos }) => valorCentavos)
     const motivo = await pedirTexto({
       titulo: 'Desfazer a baixa',

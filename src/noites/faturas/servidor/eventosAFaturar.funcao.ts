@@ -10,7 +10,7 @@ import { veValores } from '@/sessao/permissoes/direitos'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import type { FaturaDeEvento, PresencaDeEvento } from '../../tipos'
 import { type EventosAFaturar, faturadoPorMes } from '../eventosAFaturar'
-import { noiteSeCobra } from '../fatura'
+import { noiteSeCobra, noitesJaPagas } from '../fatura'
 
 /** O faturamento olha dois anos: daqui sai a conta, e não as noites deles. */
 export default funcao({
@@ -38,7 +38,7 @@ export default funcao({
     ])
     const dinheiro = mapaPorId(valores)
     const indice = indexarPresencasPorEvento(presencas)
-    const pendentes = eventos
+    const porCobrar = eventos
       .map(evento => juntarValoresDoEvento(evento, dinheiro.get(evento.id)))
       .map(evento => ({
         id: evento.id,
@@ -49,6 +49,10 @@ export default funcao({
         comAceite: !!evento.assinaturaLocal,
       }))
       .filter(({ valorCentavos }) => valorCentavos > 0)
+    const [deAgora, lidas] = [mapaPorId(porCobrar), new Set(noites.map(({ id }) => id))]
+    const valorDe = (id: string) => deAgora.get(id)?.valorCentavos ?? (lidas.has(id) ? 0 : null)
+    const jaPagas = noitesJaPagas(faturas, valorDe)
+    const pendentes = porCobrar.filter(({ id, clienteId }) => jaPagas.get(id)?.clienteId !== clienteId)
     return { pendentes, faturadoPorMes: faturado }
   },
 })

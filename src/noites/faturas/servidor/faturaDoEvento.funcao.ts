@@ -14,7 +14,7 @@ import { veValores } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { presoAoExtrato } from '../../presoAoExtrato'
 import type { FaturaDeEvento } from '../../tipos'
-import { desfazerBaixa, fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
+import { abatidoDaFatura, desfazerBaixa, fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
 import { caminhoDaFatura, emitirFatura, faturaDaPessoa, marcarNoite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
@@ -40,9 +40,10 @@ const acao = z.discriminatedUnion('acao', [
     chave,
     faturaId: id,
     valorCentavos: z.int(),
+    descontoCentavos: centavos.optional(),
     em: z.iso.date().optional(),
     contaBancariaId: id.optional(),
-    /** O que a página mostrava como já recebido. */
+    /** O que a página mostrava como já abatido dela. */
     recebidoVistoCentavos: centavos,
   }),
   z.object({
@@ -83,14 +84,19 @@ export default funcao({
           const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
           // Duas pessoas com o mesmo extrato na mão, ou uma que perdeu a resposta, lançariam o depósito duas vezes.
           recusarSe(
-            (fatura.valorPagoCentavos ?? 0) !== pedido.recebidoVistoCentavos &&
+            abatidoDaFatura(fatura) !== pedido.recebidoVistoCentavos &&
               `A fatura ${fatura.numero} acabou de receber outra baixa. Confira o que falta antes de lançar esta.`,
           )
-          const { em = hoje(), valorCentavos, contaBancariaId = null } = pedido
+          const { em = hoje(), valorCentavos, descontoCentavos, contaBancariaId = null } = pedido
           recusarSe(validarDiaDoRecebimento(em, hoje()))
           const { conta } = await lerContaDaBaixa(t, ator, { contaBancariaId })
           recusarSe(!!conta && !recebeDasCasas(conta, fatura) && 'Esta conta não recebe pelas faturas dos eventos.')
-          const recebido = receberDaFatura(fatura, { em, valorCentavos, contaBancariaId })
+          const recebido = receberDaFatura(fatura, {
+            em,
+            valorCentavos,
+            contaBancariaId,
+            ...(descontoCentavos && { descontoCentavos }),
+          })
           if ('recusa' in recebido) throw recusa(recebido.recusa)
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), recebido.mudanca)
           anotarNaTrilha(
@@ -108,7 +114,7 @@ export default funcao({
         return banco.transacao(async t => {
           const fatura = await faturaDaPessoa(t, contexto, pedido.faturaId)
           recusarSe(
-            (fatura.valorPagoCentavos ?? 0) !== pedido.recebidoVistoCentavos &&
+            abatidoDaFatura(fatura) !== pedido.recebidoVistoCentavos &&
               `O que a fatura ${fatura.numero} recebeu mudou desde que a lista se abriu. Confira antes de desfazer.`,
           )
           recusarSe(!motivoBasta(pedido.motivo) && 'Escreva o motivo do estorno (fica na trilha).')

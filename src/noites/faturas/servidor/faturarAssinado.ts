@@ -1,12 +1,14 @@
 import { recusa } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
+import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../../tipos'
-import { jaPagoPorCanceladas } from '../fatura'
+import { jaPagoPorCanceladas, noiteSeCobra, noitesJaPagas } from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
 import { caminhoDaFatura, comRecebimento, emitirFatura, marcarNoite, type QuemEmite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
@@ -14,16 +16,32 @@ import { mandarFatura } from './mandarFatura'
 /** A mesma assinatura dá a mesma fatura, peça-a a central ou a página em que a casa assinou. */
 const idDaFatura = (eventoId: string, em: string) => `assinatura__${eventoId}__${Date.parse(em)}`
 
-/** O que a casa já pagou pela noite desconta-se da fatura que a cobra outra vez. */
-async function descontoDoJaPago(t: Transacao, ambiente: string, { id, clienteId = '' }: Evento) {
+/** As faturas que já cobraram a noite, e as das outras noites delas. */
+async function faturasDaNoite(t: Transacao, ambiente: string, eventoId: string) {
   const dasNoites = (eventoIds: string[]) =>
     t.buscar<FaturaDeEvento>(`orgs/${ambiente}/eventos_faturas`, {
       filtros: [['eventoIds', 'array-contains-any', eventoIds]],
     })
-  const daNoite = await dasNoites([id])
-  if (!daNoite.length) return {}
-  const jaPago = jaPagoPorCanceladas(await dasNoites(daNoite.flatMap(um => um.eventoIds)), [id], clienteId ?? '')
-  return jaPago && { descontoCentavos: jaPago.centavos, observacao: `Desconto: ${jaPago.frase}` }
+  const daNoite = await dasNoites([eventoId])
+  return daNoite.length ? dasNoites(daNoite.flatMap(um => um.eventoIds)) : []
+}
+
+/** O que a casa já pagou pela noite desconta-se da fatura que a cobra outra vez; se pagou tudo, `quite`, não há outra. */
+async function oQueJaSePagou(t: Transacao, ambiente: string, { id, clienteId }: Evento) {
+  const faturas = await faturasDaNoite(t, ambiente, id)
+  const jaPago = jaPagoPorCanceladas(faturas, [id], clienteId ?? '')
+  if (!jaPago) return { desconto: {}, quite: '' }
+  const valores = new Map<string, number>()
+  for (const eventoId of jaPago.noites) {
+    const evento = await lerNoite(t, ambiente, eventoId)
+    const vale = evento && noiteSeCobra(evento)
+    valores.set(eventoId, vale ? numerosDoEvento(evento, await lerPresencas(t, ambiente, eventoId)).receita : 0)
+  }
+  const quite = noitesJaPagas(faturas, eventoId => valores.get(eventoId) ?? null).has(id)
+  return {
+    desconto: { descontoCentavos: jaPago.centavos, observacao: `Desconto: ${jaPago.frase}` },
+    quite: quite ? jaPago.frase : '',
+  }
 }
 
 /** Fica no cartão da noite: quando a casa assina pelo link, ninguém da central está ali para o ler. */
@@ -45,9 +63,9 @@ export async function faturarAssinado(
   ator: Ator | null,
 ): Promise<RespostaDoFaturamento> {
   const { banco } = meios
-  let fatura: FaturaDeEvento
+  let fatura: FaturaDeEvento | string
   try {
-    fatura = await banco.transacao(async t => {
+    fatura = await banco.transacao(async (t): Promise<FaturaDeEvento | string> => {
       const evento = await lerNoite(t, ambiente, eventoId)
       const assinadoEm = evento?.assinaturaLocal?.em
       if (!evento || !assinadoEm) throw recusa('o termo ainda não foi assinado pela casa.')
@@ -57,13 +75,15 @@ export async function faturarAssinado(
         throw recusa('a fatura desta assinatura foi cancelada. Emita outra no Financeiro dos Eventos.')
       if (jaEmitida) return jaEmitida
       const emissao = { id, eventoIds: [eventoId], clienteId: evento.clienteId ?? '' }
-      return emitirFatura(t, { ambiente, ator }, { ...emissao, ...(await descontoDoJaPago(t, ambiente, evento)) })
+      const { desconto, quite } = await oQueJaSePagou(t, ambiente, evento)
+      return quite || emitirFatura(t, { ambiente, ator }, { ...emissao, ...desconto })
     })
   } catch (erro) {
     const explicacao = mensagemDaRecusa(erro)
     await dizerPorQueNaoSaiu(banco, { ambiente, ator }, eventoId, explicacao)
     return { gerada: false, explicacao }
   }
+  if (typeof fatura === 'string') return { gerada: false, jaPaga: fatura }
   const { recebimento } = await comRecebimento(banco, ambiente, fatura)
   return {
     gerada: true,

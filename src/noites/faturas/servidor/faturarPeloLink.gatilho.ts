@@ -10,7 +10,7 @@ export default gatilho<Evento>({
     depois.assinaturaLocal.em !== antes?.assinaturaLocal?.em &&
     depois.assinaturaTokenUsadoEm === depois.assinaturaLocal.em,
   async executar({ ambiente, id }, meios) {
-    const { gerada, explicacao } = await faturarAssinado(meios, ambiente, id, null)
-    if (!gerada) console.warn(`[eventos] a casa assinou ${id}, mas a fatura não foi emitida: ${explicacao}`)
+    const { explicacao } = await faturarAssinado(meios, ambiente, id, null)
+    if (explicacao) console.warn(`[eventos] a casa assinou ${id}, mas a fatura não foi emitida: ${explicacao}`)
   },
 })

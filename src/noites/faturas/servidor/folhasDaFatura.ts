@@ -6,6 +6,7 @@ import { horaCurta } from '@/eventos/termo/assinaturaDaEmpresa'
 import type { TermoDoEvento } from '@/eventos/termo/dadosDoTermo'
 import type { FaturaDeEvento } from '../../tipos'
 import { saldoDaFaturaDeEvento, valorPorExtensoDaFatura } from '../fatura'
+import { descontoAoReceber } from '../faturaDeEventoComoFatura'
 import { pixDaFatura } from '../pixDaFatura'
 import type { FaturaParaMandar } from './faturaNaMesa'
 
@@ -49,6 +50,7 @@ export function folhasDaFatura({ fatura, recebimento, comoPagar }: FaturaParaMan
       ...dinheiro('Desconto', descontoCentavos),
       ...dinheiro('Acréscimo', acrescimoCentavos),
       ...dinheiro('Já recebido', valorPagoCentavos),
+      ...dinheiro('Desconto no pagamento', descontoAoReceber(fatura)),
       ...par('A pagar', formatarCentavos(saldo)),
       ...(saldo && (pix || comoPagar) ? [secao('Como pagar')] : []),
       ...(saldo && comoPagar ? [{ estilo: 'texto', texto: comoPagar } as const] : []),

@@ -3,7 +3,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import { comOsRecebimentos, receberDaFatura } from '@/noites/faturas/fatura'
 import { faturaDeEventoComoFatura, recebimentosDaFaturaDeEvento } from '@/noites/faturas/faturaDeEventoComoFatura'
 import { caminhoDaFatura, faturaDaPessoa } from '@/noites/faturas/servidor/faturaNaMesa'
-import type { FaturaDeEvento } from '@/noites/tipos'
+import type { FaturaDeEvento, RecebimentoDaFaturaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
 import type { Titulo } from '../tipos'
@@ -19,9 +19,11 @@ function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partia
   )
   if (!('recebimentos' in patch)) return marcas
   const havia = recebimentosDaFaturaDeEvento(fatura)
-  const recebimentos = (patch.recebimentos ?? []).map(({ em, valorCentavos, contaBancariaId = null }) => ({
+  const lista: readonly RecebimentoDaFaturaDeEvento[] = patch.recebimentos ?? []
+  const recebimentos = lista.map(({ em, valorCentavos, descontoCentavos, contaBancariaId = null }) => ({
     em,
     valorCentavos,
+    ...(descontoCentavos && { descontoCentavos }),
     contaBancariaId,
   }))
   if (recebimentos.length < havia.length) return { ...marcas, ...comOsRecebimentos(fatura, recebimentos) }
