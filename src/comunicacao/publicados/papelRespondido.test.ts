@@ -1,3 +1,5 @@
+import { documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { Instante } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
@@ -44,4 +46,22 @@ test.each([
   await banco.apagar(`${RAIZ}/funcionarios/fica`)
   for (const { id: doPapel } of await ler('papeis_respondidos'))
     await banco.apagar(`${RAIZ}/papeis_respondidos/${doPapel}`)
+})
+
+test('quem cuida de outra empresa não os lê, nem o papel nem a lista; e ninguém os escreve', async () => {
+  await banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', empresaId: 'e' })
+  const papel = { colecao: 'contracheques', documentoId: 'c', funcionarioId: 'bia', empresaId: 'e', hash: '1' }
+  await banco.gravar(`${RAIZ}/papeis_respondidos/c_1`, { ...papel, ciencia: { em: em('2026-10-06') } })
+  for (const [empresa, le] of [
+    ['e', true],
+    ['outra', false],
+  ] as const) {
+    await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: [empresa] } })
+    const pagina = await entrarNoTeste(servidor, 'RH')
+    for (const colecao of ['papeis_respondidos', 'papeis_respondidos_resumos']) {
+      const guardado = documentoPorCaminho(pagina.banco, `${RAIZ}/${colecao}/c_1`)
+      expect((await lerDocumento(guardado)).exists()).toBe(le)
+      await expect(gravarDocumento(guardado, papel)).rejects.toMatchObject({ code: 'permission-denied' })
+    }
+  }
 })

@@ -20,13 +20,13 @@ export function useContrachequesAImprimir(previa: Previa, linhas: readonly Linha
     onde('competencia', '==', competencia),
     onde('tipo', '==', 'mensal'),
   )
+  const porId = useMemo(() => mapaPorId(publicados.data), [publicados.data])
   const docs = useMemo((): DocumentoDePagamento[] | null => {
     if (!contracheques || publicados.carregando) return null
-    const porId = mapaPorId(publicados.data)
     return linhas.map(linha => {
       const id = idDoContracheque(linha.empresaId, competencia, 'mensal', linha.func.id)
       return oConferidoOuODeAgora(contracheques.contrachequeDaPessoa(linha), porId.get(id))
     })
-  }, [linhas, contracheques, publicados.carregando, publicados.data, competencia])
-  return { docs, erro: erro ?? (publicados.semAcesso ? null : publicados.erro) }
+  }, [linhas, contracheques, publicados.carregando, porId, competencia])
+  return { docs, publicados: porId, erro: erro ?? (publicados.semAcesso ? null : publicados.erro) }
 }

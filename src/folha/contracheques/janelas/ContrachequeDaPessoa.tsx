@@ -5,7 +5,9 @@ import { dadosDoRecibo } from '@/afastamentos/ferias/calcularPeriodoDeFerias'
 import { papelDoReciboDeFerias } from '@/afastamentos/ferias/papelDoRecibo'
 import { oRespondidoOuODeAgora, useDocumentosRespondidos } from '@/comunicacao/publicados/useCopiasRespondidas'
 import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
+import { ContrachequesRespondidos } from '@/convencoes/contracheques/ContrachequesRespondidos'
 import { modeloQueVale } from '@/convencoes/contracheques/configDeContracheques'
+import { idDoContracheque } from '@/convencoes/contracheques/contracheque'
 import { renderizarNoModelo } from '@/convencoes/contracheques/modelosDaEmpresa'
 import { paraImprimir } from '@/convencoes/contracheques/papel/renderizar'
 import { useConfigDeContracheques } from '@/convencoes/contracheques/useConfigDeContracheques'
@@ -21,6 +23,7 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { ReciboDeFeriasDoMes } from '../../calculo/tipos'
 import type { LinhaDaPrevia } from '../../previa/lista/linhasDaPrevia'
 import type { Previa } from '../../previa/tipos'
+import { empresaDoContracheque } from '../contrachequeDoMes'
 import { demonstrativoDePagamento } from '../demonstrativoDePagamento'
 import { contaDeQueDepende, dadosDoHolerite, situacaoDosValores } from '../holeritesDaPrevia'
 import { useContrachequesAImprimir } from '../useContrachequesAImprimir'
@@ -45,29 +48,41 @@ export function ContrachequeDaPessoa({ previa, linha }: Props) {
   const { dados, marca, avisar } = usePapelDaPessoa({ previa, linha })
   const [nosModelos, setNosModelos] = useState(false)
   const linhas = useMemo(() => [linha], [linha])
-  const { docs, erro } = useContrachequesAImprimir(previa, linhas)
+  const { docs, publicados, erro } = useContrachequesAImprimir(previa, linhas)
   const ajustes = useConfigDeContracheques()
   const aindaLe = { carregando: (!docs && !erro) || ajustes.carregando, erro: null }
+  const modelo = modeloQueVale(ajustes, linha.empresaId, 'mensal')
+  const id = idDoContracheque(linha.empresaId, previa.contexto.competencia, 'mensal', linha.func.id)
   const conta = contaDeQueDepende(previa, dados.congelado)
   const imprimir = useDepoisDeLer(estadoDasLeituras(conta, aindaLe), () => {
     const conferido = docs?.find(({ recebido }) => recebido)
-    const modelo = modeloQueVale(ajustes, linha.empresaId, 'mensal')
     const papel = conferido
       ? paraImprimir(renderizarNoModelo(modelo, [conferido]))
       : demonstrativoDePagamento(dados, marca)
     recusarSe(abrirPapel(papel, 'o holerite'))
   })
   return (
-    <div className="flex flex-wrap items-center gap-2 rounded-md border border-slate-200 p-3">
-      <p className="min-w-0 flex-1 basis-56 text-xs text-slate-600">{situacaoDosValores(Number(dados.congelado), 1)}</p>
-      <Botao variante="escritorio" icone={<Printer size={14} />} onClick={() => void imprimir().catch(avisar)}>
-        Imprimir holerite
-      </Botao>
-      <Botao variante="escritorio" icone={<LayoutTemplate size={14} />} onClick={() => setNosModelos(true)}>
-        Outros modelos
-      </Botao>
-      {nosModelos && <JanelaDosModelos previa={previa} linhas={linhas} aoFechar={() => setNosModelos(false)} />}
-    </div>
+    <>
+      <div className="flex flex-wrap items-center gap-2 rounded-md border border-slate-200 p-3">
+        <p className="min-w-0 flex-1 basis-56 text-xs text-slate-600">
+          {situacaoDosValores(Number(dados.congelado), 1)}
+        </p>
+        <Botao variante="escritorio" icone={<Printer size={14} />} onClick={() => void imprimir().catch(avisar)}>
+          Imprimir holerite
+        </Botao>
+        <Botao variante="escritorio" icone={<LayoutTemplate size={14} />} onClick={() => setNosModelos(true)}>
+          Outros modelos
+        </Botao>
+        {nosModelos && <JanelaDosModelos previa={previa} linhas={linhas} aoFechar={() => setNosModelos(false)} />}
+      </div>
+      <ContrachequesRespondidos
+        id={id}
+        funcionarioId={linha.func.id}
+        publicado={publicados.get(id)}
+        empresa={empresaDoContracheque(dados.empresa)}
+        modelo={modelo}
+      />
+    </>
   )
 }
 
