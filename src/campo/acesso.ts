@@ -38,18 +38,28 @@ const QUEM_FEZ = ['funcionarioUid', 'funcionarioId']
 const doChecklistFeito = (por: string, sai: string): NomePelaConta[] =>
   QUEM_FEZ.map(campo => ({ campo, saem: [sai], de: { colecao: 'checklists_execucoes', por } }))
 
+/** O que se preencheu para uso da casa continua a ser dela, ainda que se passe a mandar o checklist ao cliente. */
+const COMBINADO_NESSE_DIA = {
+  campo: 'aoCliente',
+  de: 'checklists',
+  por: 'checklistId',
+  valor: 'enviarAoCliente',
+  noDiaDe: 'data',
+}
+
 export const acesso: TabelaDeAcesso<Ator> = {
   checklists: {
     ...leituraDe('checklists'),
     escreve: escreveModelo,
     assina: assinaModelo,
     soServidor: ['semServico'],
-    lembra: { porDia: { diasSemana: null, status: 'Ativo' } },
+    lembra: { porDia: { diasSemana: null, status: 'Ativo', enviarAoCliente: false } },
     // A rotina do posto continua a valer sem quem cuidava dela.
     esvazia: ['funcionarioId', 'funcionarioNome'],
   },
   checklists_execucoes: {
     ...leituraDoChecklist('checklists_execucoes'),
+    herda: [...leituraDe('checklists_execucoes').herda, COMBINADO_NESSE_DIA],
     escreve: escreveExecucao,
     assina: assinaExecucao,
     // O que se provou ao cliente fica, sem dizer quem o fez.

@@ -153,6 +153,8 @@ export interface ExecucaoChecklist extends LocalDoChecklist {
   /** Só o servidor confere o segredo da placa. */
   qrConferencia?: 'conferido' | 'nao-confere'
   relatorio?: { enviadoEm?: string; paraMascarado?: string }
+  /** Se nesse dia o checklist ia ao cliente. Quem escreve é o servidor. */
+  aoCliente?: boolean
 }
 
 /** O desenho da assinatura de uma execução. */

@@ -3,13 +3,7 @@ import type { Registro } from '@nuvem/servidor/banco'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
-import {
-  type AssinaturaDoChecklist,
-  type ExecucaoChecklist,
-  lerExecucao,
-  type ModeloChecklist,
-  notaDaExecucao,
-} from '../checklistMotor'
+import { type AssinaturaDoChecklist, type ExecucaoChecklist, lerExecucao, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
 import { lugarDoChecklist } from './lugarDoChecklist'
 import { abrirAcoes } from './planoDeAcao'
@@ -69,8 +63,7 @@ export default gatilho<ExecucaoChecklist>({
     })
     await avisarDoCritico(meios, ambiente, execucao)
     // O da visita vai no relatório dela.
-    const modelo = await banco.ler<ModeloChecklist>(`${raiz}/checklists/${checklistId}`)
-    if (!modelo?.enviarAoCliente || execucao.visitaExecId || execucao.relatorio?.enviadoEm) return
+    if (!execucao.aoCliente || execucao.visitaExecId || execucao.relatorio?.enviadoEm) return
     // Ao cliente que o posto já não tem, só por mão de alguém: o dia veio do telefone.
     const { clienteId: deHoje } = await lugarDoChecklist(meios, raiz, { ...recebida, data: hoje() })
     if (deHoje === execucao.clienteId)

@@ -201,6 +201,10 @@ test('o checklist que vai ao cliente sai sozinho, uma vez, para o do posto; o de
   await banco.gravar(`${RAIZ}/checklists/m2`, { nome: 'Limpeza', itens: [], enviarAoCliente: true })
   await preencher(guarda, 'auto', { checklistId: 'm2' })
   await preencher(guarda, 'na-visita', { checklistId: 'm2', visitaExecId: 'v1' })
+  // O de ontem, que só agora teve sinal, foi feito quando ainda era só da casa.
+  await banco.gravar(`${RAIZ}/checklists/m3`, { nome: 'Ronda', itens: [] })
+  await banco.atualizar(`${RAIZ}/checklists/m3`, { enviarAoCliente: true })
+  await preencher(guarda, 'da-casa', { checklistId: 'm3', data: somarDias(hoje(), -1) })
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c1.example']])
   expect(await lerExecucao('auto')).toMatchObject({ relatorio: { paraMascarado: 'si***@c1.example' } })
 

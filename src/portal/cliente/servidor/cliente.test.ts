@@ -320,6 +320,16 @@ test('das visitas e dos checklists, só o que se fez nos postos dele e se combin
     { id: 'combinado', conformes: 0, totalRespostas: 1, pendencias: [{ nome: 'Portão', obs: 'Emperrado' }] },
   ])
   expect(await operacao({ ...pedido, postos: ['p2'] })).toEqual({ visitas: [], rotinas: [] })
+
+  // O que se preencheu para uso da casa não se abre por se mandar o checklist ao cliente de hoje em diante; e o combinado fica,
+  // ainda que o checklist se apague.
+  const ontem = somarDias(hoje, -1)
+  const interno = (await banco.ler(`${RAIZ}/checklists_execucoes/interno`))!
+  await guardar('checklists_execucoes/interno-de-ontem', { ...interno, data: ontem })
+  await banco.atualizar(`${RAIZ}/checklists/interno`, { enviarAoCliente: true })
+  await banco.apagar(`${RAIZ}/checklists/interno`)
+  const mostradas = (await operacao({ ...pedido, inicio: ontem })).rotinas.map(({ id }) => id)
+  expect(mostradas.toSorted()).toEqual(['combinado', 'interno'])
 })
 
 test('do posto que passou a outro cliente, cada um vê os dias que foram seus, de pessoas, visitas e checklists', async () => {

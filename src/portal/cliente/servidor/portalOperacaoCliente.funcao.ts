@@ -1,4 +1,3 @@
-import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { VisitaSemTrilha } from '@/campo/acompanhar/periodo/visitaSemTrilha'
@@ -7,7 +6,6 @@ import {
   type ExecucaoChecklist,
   type ExecucaoLida,
   lerExecucao,
-  type ModeloChecklist,
   notaDaExecucao,
 } from '@/campo/checklists/checklistMotor'
 import { fotosDoItem, obrigacoesPorFazer, tempoNoLocal } from '@/campo/visitar/visitaEstado'
@@ -117,13 +115,8 @@ async function rotinasCombinadas(
     ],
   })
   const dosPostos = feitas.filter(({ postoId, visitaExecId }) => !visitaExecId && !!postoId && postos.has(postoId))
-  const modelos = mapaPorId(
-    await banco.buscar<ModeloChecklist>(`${raiz}/checklists`, {
-      filtros: [[CAMPO_ID, 'in', [...new Set(dosPostos.map(({ checklistId }) => checklistId))]]],
-    }),
-  )
   const combinadas = dosPostos
-    .filter(({ checklistId, relatorio }) => relatorio?.enviadoEm || modelos.get(checklistId)?.enviarAoCliente)
+    .filter(({ aoCliente, relatorio }) => relatorio?.enviadoEm || aoCliente)
     .sort((a, b) => (a.em < b.em ? 1 : -1))
   return Promise.all(combinadas.map(feita => rotinaDoChecklist(contexto, lerExecucao(feita, feita.id))))
 }
