@@ -77,7 +77,7 @@ export const artigos: readonly Artigo[] = [
         titulo: 'Pôr gente a mais num posto',
         passos: [
           'Abra o dia do posto e aperte "Escalar só neste dia".',
-          'Em "Cobrindo", deixe "Vaga em aberto / reforço" e, em "Repetir até", diga o último dia.',
+          'Em "Cobrindo", deixe "Vaga em aberto / reforço" e, em "Repetir até", diga o último dia. Os dias em que o posto não pede ninguém ficam de fora.',
           'Escolha quem vai. Quem não couber nas vagas do primeiro dia vai de reforço, e a tela diz quantos são.',
         ],
         dica: 'Enquanto o reforço dura, o posto pede também essa gente: se alguém faltar, da equipe ou do reforço, a vaga aparece. Na medição do cliente, o reforço não conta: cobre-se à parte.',

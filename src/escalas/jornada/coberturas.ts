@@ -82,17 +82,26 @@ interface PeriodoACobrir {
   deISO: Dia
   ateISO?: Dia | null
   lotacaoDoCoberto?: Parameters<typeof folgaNaData>[0] | null
+  /** Se o posto pede gente neste dia; sem ela, pede sempre. */
+  pedeGente?: (dia: Dia) => boolean
 }
 
-/** O primeiro dia e, dos seguintes, os que a pessoa coberta trabalharia se estivesse lá. */
-export function diasACobrir({ deISO, ateISO, lotacaoDoCoberto }: PeriodoACobrir): { dias: Dia[]; cortado: boolean } {
+/**
+ * O primeiro dia e, dos seguintes, os que a pessoa coberta trabalharia se estivesse lá; sem ninguém a cobrir, ficam de fora os que o
+ * posto não pede, a não ser que se comece por um deles.
+ */
+export function diasACobrir(periodo: PeriodoACobrir): { dias: Dia[]; cortado: boolean; naoPedidos?: Dia[] } {
+  const { deISO, ateISO, lotacaoDoCoberto, pedeGente } = periodo
   if (!ehDiaIso(deISO)) return { dias: [], cortado: false }
   const pedidos = Math.max(0, diasEntre(deISO, ateISO) ?? 0) + 1
   const dias = Array.from({ length: Math.min(pedidos, MAXIMO_DIAS_A_COBRIR) }, (_, i) => somarDias(deISO, i))
-  return {
-    dias: dias.filter(dia => dia === deISO || !lotacaoDoCoberto || !folgaNaData(lotacaoDoCoberto, dia, false)),
-    cortado: pedidos > MAXIMO_DIAS_A_COBRIR,
-  }
+  const cortado = pedidos > MAXIMO_DIAS_A_COBRIR
+  if (lotacaoDoCoberto)
+    return { dias: dias.filter(dia => dia === deISO || !folgaNaData(lotacaoDoCoberto, dia, false)), cortado }
+  const naoPedidos = pedeGente?.(deISO) ? dias.filter(dia => !pedeGente(dia)) : []
+  return naoPedidos.length
+    ? { dias: dias.filter(dia => !naoPedidos.includes(dia)), cortado, naoPedidos }
+    : { dias, cortado }
 }
 
 /** `marcados` são os ids de quem vai trabalhar. */

@@ -1,7 +1,9 @@
 import { calendariosDosPostos, ehInativo } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasDoMes, mesesEntre, type Periodo } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { Contrato } from '@/faturamento/tipos'
+import { linhasDoDia } from '../agenda/efetivo'
 import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
 import { estavaDesativado } from '../jornada/situacaoDoPosto'
 import type { Posto } from '../tipos'
@@ -65,6 +67,12 @@ export function expedientesDosPostos(deOndeVem: DeOndeVem): Expedientes {
     return dias
   }
   return { noDia, diferentes }
+}
+
+/** Quanta gente as linhas do posto pedem neste dia; ninguém, naquele em que ele não abre. */
+export function pedidosNoDia({ id, previstos = [] }: Posto, dia: Dia, expedientes: Expedientes): number {
+  const { aberto, feriado } = expedientes.noDia(id, dia)
+  return aberto ? somaDe(linhasDoDia(previstos, dia, { feriado: !!feriado }), ({ previsto }) => previsto) : 0
 }
 
 /** O posto que passou a um contrato novo já funcionava pelo de antes. */

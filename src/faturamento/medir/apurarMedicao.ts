@@ -7,12 +7,12 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista, pluralizar } from '@/data/texto/basico'
-import { contaNoPosto, contratados, linhasDoDia } from '@/escalas/agenda/efetivo'
+import { contaNoPosto, contratados } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import { type Expedientes, expedientesDosPostos } from '@/escalas/valendo/expedientes'
+import { type Expedientes, expedientesDosPostos, pedidosNoDia } from '@/escalas/valendo/expedientes'
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
 import { entrouDeReforco, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
@@ -93,11 +93,8 @@ interface EscalaDoMes {
 /** Os turnos previstos são os de quem está lotado: o lugar que nunca teve ninguém passaria por cumprido. */
 function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
   return postos.flatMap(posto => {
-    const { id, nome, previstos = [] } = posto
-    const pedeNoDia = (dia: Dia) => {
-      const { aberto, feriado } = escala.expedientes.noDia(id, dia)
-      return aberto ? somaDe(linhasDoDia(previstos, dia, { feriado: !!feriado }), ({ previsto }) => previsto) : 0
-    }
+    const { id, nome } = posto
+    const pedeNoDia = (dia: Dia) => pedidosNoDia(posto, dia, escala.expedientes)
     const dias = escala.diasCobrados(id).filter(pedeNoDia)
     const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto)).length
     const pede = somaDe(dias, pedeNoDia)

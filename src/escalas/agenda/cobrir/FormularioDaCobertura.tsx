@@ -1,7 +1,8 @@
 import { useEffect, useMemo, useRef, useState } from 'react'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { primeiroNome } from '@/data/texto/basico'
+import { diaEMes } from '@/data/calendario/textos'
+import { emLista, primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -15,6 +16,7 @@ import { AVISO_CLT_COMO_DIARIA } from '../../extras/extra'
 import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from '../../extras/propriaDiaria'
 import { conflitoNaMarcacao, diasACobrir, MAXIMO_DIAS_A_COBRIR, pessoasDaCelula } from '../../jornada/coberturas'
 import type { Lotacao, Posto } from '../../tipos'
+import { pedidosNoDia } from '../../valendo/expedientes'
 import type { CelulaDoDia } from '../celulas'
 import { impedimento } from '../equipeParaEscalar'
 import type { Agenda } from '../useAgenda'
@@ -69,7 +71,12 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
     () => lotacaoACobrir(pedido.cobertoId, { postoId: posto.id, data }, { escalas, expedientes }),
     [pedido.cobertoId, posto.id, data, escalas, expedientes],
   )
-  const { dias, cortado } = diasACobrir({ deISO: data, ateISO: pedido.ate, lotacaoDoCoberto })
+  const { dias, cortado, naoPedidos } = diasACobrir({
+    deISO: data,
+    ateISO: pedido.ate,
+    lotacaoDoCoberto,
+    pedeGente: dia => pedidosNoDia(posto, dia, expedientes) > 0,
+  })
   const candidatos = useCandidatos(agenda, celula, dias.at(-1)!, ids)
   const { equipe, vidaDe } = candidatos
   const horario = pedido.entrada && pedido.saida ? `${pedido.entrada}–${pedido.saida}` : ''
@@ -119,6 +126,7 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
       celula,
     ),
     cortado,
+    naoPedidos,
     ...conferenciaDaCobertura(escolhidos, alvo),
     problema:
       (impedido && `${impedido.nome}: ${impedimento(impedido)}.`) ||
@@ -174,6 +182,12 @@ export function FormularioDaCobertura(props: Props) {
       {cobertura.cortado && (
         <NotaDoFormulario tom="atencao">
           Uma cobertura vai até {MAXIMO_DIAS_A_COBRIR} dias: os seguintes ficam de fora.
+        </NotaDoFormulario>
+      )}
+      {cobertura.naoPedidos && (
+        <NotaDoFormulario>
+          {cobertura.naoPedidos.length > 1 ? 'Ficam' : 'Fica'} de fora {emLista(cobertura.naoPedidos.map(diaEMes))}: o
+          posto não pede ninguém.
         </NotaDoFormulario>
       )}
       <EscolhaDeCandidatos

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import { datasDoPeriodo } from '../../jornada/ausenciasPorDia'
 import { diasACobrir } from '../../jornada/coberturas'
 import type { Lotacao } from '../../tipos'
-import { expedientesDosPostos } from '../../valendo/expedientes'
+import { expedientesDosPostos, pedidosNoDia } from '../../valendo/expedientes'
 import type { CelulaDoDia } from '../celulas'
 import { linhasDoDia } from '../efetivo'
 import { cuidados, equipeParaEscalar, filtrarEquipe, impedimento } from '../equipeParaEscalar'
@@ -161,6 +162,34 @@ test('cobrem-se os dias que quem está de férias trabalharia: não o de ano-nov
     '2027-01-05',
     '2027-01-06',
   ])
+})
+
+test.each<[string, string, string, boolean, string[]]>([
+  ['de segunda a sexta da semana seguinte', '2026-12-07', '2026-12-18', true, ['2026-12-12', '2026-12-13']],
+  ['até ao Natal, em que ele fecha', '2026-12-24', '2026-12-28', true, ['2026-12-25', '2026-12-26', '2026-12-27']],
+  ['a começar no sábado', '2026-12-12', '2026-12-14', true, []],
+  ['num posto que não diz quanta gente pede', '2026-12-07', '2026-12-18', false, []],
+])('sem ninguém a cobrir num posto de dias úteis, %s', (_, deISO, ateISO, dizQuantos, fora) => {
+  const linha = {
+    funcao: 'Vigilante',
+    quantidade: 4,
+    escala: '5x2',
+    horaInicio: '08:00',
+    horaFim: '17:00',
+    horario: '',
+  }
+  const escritorio = {
+    id: 'e',
+    nome: 'Sede',
+    clienteId: 'c',
+    fechaNoFeriado: true,
+    previstos: dizQuantos ? [linha] : [],
+  }
+  const expedientes = expedientesDosPostos({ postos: [escritorio], config: null })
+  const pedeGente = (dia: string) => pedidosNoDia(escritorio, dia, expedientes) > 0
+  const { dias, naoPedidos = [] } = diasACobrir({ deISO, ateISO, pedeGente })
+  expect(naoPedidos).toEqual(fora)
+  expect(dias).toEqual(datasDoPeriodo(deISO, ateISO).filter(dia => !fora.includes(dia)))
 })
 
 test('num período, os próprios turnos tiram descanso uns dos outros, e o dia que já é da pessoa fica de fora', () => {
