@@ -94,14 +94,13 @@ async function dezVezesMaisRotas(): Promise<Medida> {
   const contar = (execucoes: ReturnType<typeof doMes>) => {
     const postos = [...new Set(execucoes.flatMap(({ postosIds }) => postosIds))].map(id => ({ id, nome: id }))
     resumoPorPosto(postos, execucoes)
-    resumoPorSupervisor(execucoes, [])
+    resumoPorSupervisor(execucoes)
     papelDasVisitas({
       periodo: { de: somarDias(HOJE, -29), ate: HOJE },
       execucoes,
       fotos: {},
       marca: { empresa: 'A' },
       nomeDoPosto: id => id,
-      minimoDaRota: () => null,
     })
   }
   const muitas = doMes(100)

@@ -69,6 +69,7 @@ export async function comecarRota(orgId: string, rota: RotaDeVisita, escolha: Es
     finalizadaEm: null,
     visitas: montarVisitasDaRota(rota),
     paradas: rota.paradas,
+    permanenciaMinMin: rota.permanenciaMinMin,
     clientesIds: [...new Set(rota.paradas.flatMap(({ clienteId }) => clienteId ?? []))],
     trilha: [],
     ...doCaminho(escolha),

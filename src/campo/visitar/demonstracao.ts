@@ -212,6 +212,7 @@ function fazerRota(cena: Cena, dia: Dia, hora: string, fim: Fim): ExecucaoVisita
     iniciadaEm: iso(inicio),
     finalizadaEm: null,
     visitas,
+    permanenciaMinMin: rota.permanenciaMinMin,
     trilha,
     ultimaPosicao: trilha.at(-1) ?? null,
     modoDeslocamento: sorteio.um(['carro', 'moto', 'pe']),

@@ -1,7 +1,9 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, it } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { comecarRota } from './comecarRota'
 import { gravarPosicao } from './gravarRota'
+import { lerRotaDeVisita } from './leitura'
 import type { ExecucaoVisita, PontoDaTrilha } from './visitaEstado'
 
 const { servidor } = await entrarNoAmbienteDeTeste()
@@ -24,4 +26,16 @@ it('o ponto 501 tira o primeiro, e o resto da rota fica como estava', async () =
   expect(guardada).toMatchObject({ ultimaPosicao: ponto(500), visitas: [], status: 'em_andamento' })
   expect(guardada?.trilha).toHaveLength(500)
   expect([guardada?.trilha[0], guardada?.trilha.at(-1)]).toEqual([ponto(1), ponto(500)])
+})
+
+it('a rota que começa guarda o mínimo combinado, também na cópia que os relatórios leem', async () => {
+  const { banco, uids } = servidor
+  await banco.mesclar(`${RAIZ}/usuarios/${uids.Admin}`, { funcionarioId: 'f1' })
+  const rota = lerRotaDeVisita({ supervisorId: 'f1', permanenciaMinMin: 15 }, 'r1')
+  await banco.gravar(`${RAIZ}/rotas_visitas/r1`, { ...rota })
+  const aPe = { modoDeslocamento: 'pe', carro: null, retiradaId: null, veiculoProprio: false, painel: null } as const
+  const id = await comecarRota(AMBIENTE_DE_TESTE, rota, aPe)
+  await banco.atualizar(`${RAIZ}/rotas_visitas/r1`, { permanenciaMinMin: 30 })
+  for (const colecao of ['visitas_execucoes', 'visitas_sem_trilha'])
+    expect(await banco.ler(`${RAIZ}/${colecao}/${id}`)).toMatchObject({ permanenciaMinMin: 15 })
 })

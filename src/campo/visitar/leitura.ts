@@ -13,6 +13,8 @@ import {
 const instante = (valor: unknown): string | null => (ehInstanteValido(valor) ? valor : null)
 const textoOuNulo = (valor: unknown, maximo: number): string | null => texto(valor, maximo) || null
 
+const lerPermanencia = ({ permanenciaMinMin }: Record<string, unknown>) => inteiroEntre(permanenciaMinMin, 1, 1440)
+
 const lerParada = (valor: unknown): ParadaDaRota[] => {
   const cru = mapa(valor)
   const postoId = texto(cru.postoId, 80)
@@ -43,7 +45,7 @@ export function lerRotaDeVisita(valor: unknown, id = ''): RotaDeVisita {
     data: texto(cru.data, 10),
     diasSemana: lista(cru.diasSemana).filter(dia => inteiroEntre(dia, 0, 6) === dia) as number[],
     horaInicio: texto(cru.horaInicio, 5),
-    permanenciaMinMin: inteiroEntre(cru.permanenciaMinMin, 1, 1440),
+    permanenciaMinMin: lerPermanencia(cru),
     paradas: lista(cru.paradas)
       .flatMap(lerParada)
       .sort((a, b) => a.ordem - b.ordem),
@@ -135,6 +137,7 @@ export function lerExecucaoVisita(valor: unknown, id = ''): ExecucaoVisita {
     iniciadaEm: texto(cru.iniciadaEm, 40),
     finalizadaEm: instante(cru.finalizadaEm),
     visitas: lista(cru.visitas).map(lerVisita),
+    permanenciaMinMin: lerPermanencia(cru),
     trilha: lista(cru.trilha)
       .map(mapa)
       .filter(({ lat, lng, em }) => numero(lat) !== null && numero(lng) !== null && ehInstanteValido(em)) as never,

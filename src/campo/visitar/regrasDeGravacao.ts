@@ -97,7 +97,7 @@ function clientesConferem(
 }
 
 const DO_TELEFONE: readonly StatusDaExecucaoVisita[] = ['em_andamento', 'aguardando_aprovacao', 'concluida']
-const DO_COMECO = ['rotaId', 'supervisorId', 'data', 'iniciadaEm', 'paradas']
+const DO_COMECO = ['rotaId', 'supervisorId', 'data', 'iniciadaEm', 'paradas', 'permanenciaMinMin']
 const DO_PEDIDO = ['encerramento', 'encerramentosAnteriores']
 
 /** Um pedido novo, por decidir, de quem o grava; o que ele substitui vai para a história, e ela não muda. */

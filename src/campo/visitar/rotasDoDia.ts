@@ -23,6 +23,11 @@ export interface RotaDoDia {
 const porInicio = (a: ExecucaoVisita, b: ExecucaoVisita): number =>
   Number(a.iniciadaEm > b.iniciadaEm) - Number(a.iniciadaEm < b.iniciadaEm)
 
+/** A que já começou guarda o mínimo que então se combinou, ainda que ele mude a meio. */
+function comOCombinado({ rota, execucao }: RotaDoDia): RotaDoDia {
+  return { execucao, rota: execucao ? { ...rota, permanenciaMinMin: execucao.permanenciaMinMin } : rota }
+}
+
 /**
  * As rotas de hoje, cada uma com a última vez em que se fez, e antes delas as de outros dias que ainda não acabaram: a que
  * começou às 22h continua à meia-noite, e a recusada pela base, na manhã seguinte.
@@ -56,7 +61,7 @@ export function rotasDoDia(
     .sort((a, b) => a.horaInicio.localeCompare(b.horaInicio) || a.nome.localeCompare(b.nome))
     .map(rota => ({ rota, execucao: ultimaDeHoje.get(rota.id) ?? null }))
   const semRota = [...ultimaDeHoje.values()].filter(({ rotaId }) => !porId.has(rotaId))
-  return [...abertas.map(daExecucao), ...previstas, ...semRota.map(daExecucao)]
+  return [...abertas.map(daExecucao), ...previstas, ...semRota.map(daExecucao)].map(comOCombinado)
 }
 
 /** Ninguém vai ao posto que já fechou, salvo se a rota começou com ele. A que só tinha desses não se faz. */

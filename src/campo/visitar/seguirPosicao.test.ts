@@ -153,6 +153,11 @@ it('a rota que passou da meia-noite continua à vista, ao lado da de hoje', () =
   expect(rotasDoDia([], [deOntem], '2026-11-30')).toMatchObject([{ execucao: { id: 'ontem' }, rota: { paradas: [] } }])
   const { paradas } = rota
   expect(rotasDoDia([], [{ ...deOntem, paradas }], '2026-11-30')).toMatchObject([{ rota: { paradas } }])
+  // O mínimo que a base subiu entretanto não vale para a que já começou.
+  const com15 = execucaoCom({ data: '2026-11-30', permanenciaMinMin: 15 })
+  expect(rotasDoDia([{ ...toda, permanenciaMinMin: 30 }], [com15], '2026-11-30')).toMatchObject([
+    { rota: { permanenciaMinMin: 15 } },
+  ])
   // Começada de novo noutro telefone, a primeira não desaparece.
   const outraVez = execucaoCom({ id: 'de novo', data: '2026-11-29', iniciadaEm: '2026-11-30T02:00:00Z' })
   const doDia = rotasDoDia([toda], [outraVez, deOntem], '2026-11-29')

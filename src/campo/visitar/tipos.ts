@@ -173,6 +173,8 @@ export interface ExecucaoVisita {
   visitas: VisitaAoPosto[]
   /** As da rota quando ela começou: quem já a faz continua, mesmo que a base a apague ou a passe a outra pessoa. */
   paradas?: ParadaDaRota[]
+  /** O mínimo combinado nesse dia. */
+  permanenciaMinMin: number | null
   trilha: PontoDaTrilha[]
   ultimaPosicao?: UltimaPosicao | null
   proximaEscolhida?: { postoId: string; em: string; foraDaOrdem: boolean } | null

@@ -26,7 +26,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { comJanela, lerFotos } from '../../checklists/registros/imprimir'
-import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
+import { lerExecucaoVisita } from '../../visitar/leitura'
 import { corDaNota } from '../corDaNota'
 import {
   haQuantosDias,
@@ -103,12 +103,10 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
   const { data: clientes } = useCollection('clientes')
   const { empresaSelecionada } = useEmpresa()
   const dosContratos = useCollection(empresaSelecionada ? 'contratos' : semColecao)
-  const dasRotas = useCollection('rotas_visitas')
-  const rotas = dasRotas.data
   const doPeriodo = [onde('data', '>=', periodo.de), onde('data', '<=', periodo.ate)]
   const dasVisitas = useCollection(periodoValido(periodo) ? 'visitas_sem_trilha' : semColecao, ...doPeriodo)
   const { data } = dasVisitas
-  const leitura = estadoDasLeituras(dasVisitas, dosPostos, dasRotas, seTiverAcesso(dosContratos))
+  const leitura = estadoDasLeituras(dasVisitas, dosPostos, seTiverAcesso(dosContratos))
   const todas = useMemo(() => data.map(feita => lerExecucaoVisita(feita)), [data])
   const postosPorId = mapaPorId(dosPostos.data)
   const clientesPorId = mapaPorId(clientes)
@@ -137,7 +135,6 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
         ...achados.flatMap(({ foto }) => foto ?? []),
         ...fotosDasVisitas(execucoes, nomeDoPosto).map(({ caminho }) => caminho),
       ]
-      const porRota = mapaPorId(rotas.map(rota => lerRotaDeVisita(rota)))
       // Os quilômetros saem da trilha, que só o papel mostra.
       const inteiras = mapaPorId(await lerUmaVez('visitas_execucoes', ...doPeriodo))
       return papelDasVisitas({
@@ -147,7 +144,6 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
           visitas: feita.visitas,
         })),
         nomeDoPosto,
-        minimoDaRota: rotaId => porRota.get(rotaId)?.permanenciaMinMin ?? null,
         fotos: await lerFotos(citadas, enderecoDaFoto),
         marca: marcaDaIdentidade(identidade),
       })
@@ -224,10 +220,7 @@ export function VisitasDoPeriodo({ aoAbrir }: Props) {
             <h3 className="font-semibold text-slate-900">Por supervisor</h3>
             <DataTable
               columns={COLUNAS_DOS_SUPERVISORES}
-              data={resumoPorSupervisor(
-                execucoes,
-                rotas.map(rota => lerRotaDeVisita(rota)),
-              )}
+              data={resumoPorSupervisor(execucoes)}
               getRowId={({ supervisorId }) => supervisorId}
             />
           </section>

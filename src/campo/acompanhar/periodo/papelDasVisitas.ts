@@ -27,8 +27,6 @@ export interface DadosDasVisitas {
   periodo: Periodo
   execucoes: readonly ExecucaoVisita[]
   nomeDoPosto: (postoId: string) => string
-  /** A permanência mínima da rota, se ela tem uma. */
-  minimoDaRota: (rotaId: string) => number | null
   fotos: Readonly<Record<string, string | null>>
   marca: MarcaDoPapel
 }
@@ -95,8 +93,8 @@ function linhaDoPosto(visita: VisitaAoPosto, nome: string, minimo: number): stri
   return `<tr${chegadaEm ? '' : ' class="vs-falta"'}><td>${escaparHtml(nome)}</td><td class="cen">${horaDaVisita(chegadaEm)}</td><td class="cen">${horaDaVisita(saidaEm)}</td><td class="dir">${tempo ? duracaoEmTexto(tempo.minutos) : '—'}</td><td class="dir">${typeof checklist?.pct === 'number' ? `${Math.round(checklist.pct)}%` : '—'}</td><td class="vs-${cor}">${comoFoi}</td></tr>`
 }
 
-function blocoDaRota(execucao: ExecucaoVisita, { nomeDoPosto, minimoDaRota }: DadosDasVisitas): string {
-  const { rotaNome, supervisorNome, data, iniciadaEm, finalizadaEm, visitas, rotaId } = execucao
+function blocoDaRota(execucao: ExecucaoVisita, { nomeDoPosto }: DadosDasVisitas): string {
+  const { rotaNome, supervisorNome, data, iniciadaEm, finalizadaEm, visitas, permanenciaMinMin } = execucao
   const situacao = situacaoDaExecucaoVisita(execucao)
   const detalhes = [
     diaBr(data),
@@ -104,7 +102,7 @@ function blocoDaRota(execucao: ExecucaoVisita, { nomeDoPosto, minimoDaRota }: Da
     `${horaDaVisita(iniciadaEm)} – ${horaDaVisita(finalizadaEm)}`,
     formatarKm(kmDaRota(execucao)),
   ]
-  const linhas = visitas.map(visita => linhaDoPosto(visita, nomeDoPosto(visita.postoId), minimoDaRota(rotaId) ?? 0))
+  const linhas = visitas.map(visita => linhaDoPosto(visita, nomeDoPosto(visita.postoId), permanenciaMinMin ?? 0))
   return `<section class="secao"><div class="vs-rota"><div><b>${escaparHtml(rotaNome || 'Rota de visitas')}</b><div>${escaparHtml(detalhes.join(' · '))}</div></div><span class="${situacao === 'concluida' ? 'feita' : ''}">${ROTULO_DA_SITUACAO_DA_VISITA[situacao]}</span></div>${tabelaDoPapel(COLUNAS, linhas)}</section>`
 }
 

@@ -2,7 +2,7 @@ import type { ExecucaoVisita } from '../../visitar/tipos'
 
 export const CAMPOS_SEM_A_TRILHA = [
   ...(['rotaId', 'rotaNome', 'supervisorId', 'supervisorNome', 'data', 'iniciadaEm', 'finalizadaEm'] as const),
-  ...(['status', 'visitas', 'clientesIds', 'postosIds'] as const),
+  ...(['status', 'visitas', 'clientesIds', 'postosIds', 'permanenciaMinMin'] as const),
 ]
 
 /** Coleção `visitas_sem_trilha`: as rotas feitas, como as lê quem as vê às centenas. */

@@ -9,7 +9,7 @@ import {
   tempoNoLocal,
   type VisitaAoPosto,
 } from '../../visitar/visitaEstado'
-import { type EventoDaVisita, linhaDoTempoDaVisita, passosDaVisitaNoPosto } from './visitaPostoRelatorio'
+import { type EventoDaVisita, linhaDoTempoDaVisita, passosNoRelatorio } from './visitaPostoRelatorio'
 
 export function NumerosDaVisita({ visita }: { visita: VisitaAoPosto }) {
   const tempo = tempoNoLocal(visita)
@@ -33,7 +33,7 @@ export function NumerosDaVisita({ visita }: { visita: VisitaAoPosto }) {
 
 export const PassosDaVisita = ({ visita }: { visita: VisitaAoPosto }) => (
   <ul aria-label="Passos da visita" className="grid gap-2 sm:grid-cols-2">
-    {passosDaVisitaNoPosto(visita).map(({ id, titulo, feito, detalhe }) => (
+    {passosNoRelatorio(visita).map(({ id, titulo, feito, detalhe }) => (
       <li key={id} className="flex items-start gap-2">
         {feito ? (
           <Check role="img" aria-label="Feito" size={18} className="mt-0.5 shrink-0 text-emerald-700" />

@@ -13,7 +13,7 @@ import {
   tempoNoLocal,
   type VisitaAoPosto,
 } from '../../visitar/visitaEstado'
-import { type PassoDaVisita, passosDaVisitaNoPosto } from './visitaPostoRelatorio'
+import { type PassoDaVisita, passosNoRelatorio } from './visitaPostoRelatorio'
 
 export const ESTILO_DO_TEMPO = `
 .vp-barra{position:relative;height:4mm;margin:0 0 1mm;border-radius:1mm;background:#f1f5f9;overflow:hidden;break-inside:avoid}
@@ -77,7 +77,7 @@ function frase(entrada: EntradaDoTempo, leitura: Leitura): string {
   const { visita, supervisorNome } = entrada
   const { tempo, percebida, conclusao, minimo, permanencia } = leitura
   if (!visita.chegadaEm) return `${forte(supervisorNome)} ainda não iniciou a visita a este posto.`
-  const passos = passosDaVisitaNoPosto(visita)
+  const passos = passosNoRelatorio(visita)
   const distancia = visita.chegadaGeo?.distM
   const aDistancia = Number.isFinite(distancia) ? `, a ${Math.round(distancia!)} m do posto` : ''
   const feitos = conclusao
@@ -189,7 +189,7 @@ const CURTOS: Record<PassoDaVisita['id'], string> = {
 /** Os passos, com o que faltou; vazio antes da chegada. */
 export function blocoDosPassos(visita: VisitaAoPosto): string {
   if (!ehInstanteValido(visita.chegadaEm)) return ''
-  const passos = passosDaVisitaNoPosto(visita)
+  const passos = passosNoRelatorio(visita)
   const faltam = passos.filter(({ feito }) => !feito).map(({ id }) => CURTOS[id])
   const placar = `${passos.length - faltam.length} de ${passos.length} passos feitos${faltam.length ? ` — faltou: ${faltam.join(', ')}` : ' — visita completa'}`
   const etiquetas = passos.map(

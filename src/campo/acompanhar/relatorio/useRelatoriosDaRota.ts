@@ -17,7 +17,7 @@ import { dadosDoRelatorioDaVisita } from './visitaRelatorioDados'
 
 interface DaRota {
   exec: ExecucaoVisita
-  rota: Pick<RotaDeVisita, 'paradas' | 'permanenciaMinMin'>
+  rota: Pick<RotaDeVisita, 'paradas'>
   /** Sai no papel, para quem a conhece. */
   cidadeDoPosto?: (postoId: string) => string | null | undefined
 }
@@ -54,7 +54,7 @@ export function useRelatoriosDaRota({ exec, rota, cidadeDoPosto }: DaRota) {
       },
       postoEndereco: cidadeDoPosto?.(postoId),
       marca,
-      permanenciaMinimaMin: rota.permanenciaMinMin,
+      permanenciaMinimaMin: exec.permanenciaMinMin,
       kmAteOLocal: kmAteOPosto(exec, postoId),
       ...dados,
     })

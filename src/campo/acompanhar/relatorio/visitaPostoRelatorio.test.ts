@@ -68,6 +68,18 @@ test('os passos de uma visita, feitos e por fazer', () => {
   ])
 })
 
+test.each([
+  ['completa, sem resposta', { ocorrencia: undefined }, '4 de 4 passos feitos — visita completa'],
+  [
+    'completa, com uma ocorrência registrada',
+    { ocorrencia: undefined, observacoes: [{ texto: 'Rádio mudo', fotoUrl: null, fotos: [], em: as('12:05') }] },
+    '5 de 5 passos feitos — visita completa',
+  ],
+  ['por acabar', { ocorrencia: undefined, resumo: '' }, '3 de 5 passos feitos — faltou: Ocorrência, Resumo'],
+])('no papel, a pergunta da ocorrência só falta a uma visita que não está completa: %s', (_, resto, diz) => {
+  expect(semEtiquetas(blocoDosPassos({ ...completa, ...resto }))).toContain(diz)
+})
+
 test('a linha do tempo fica em ordem, com as idas e voltas', () => {
   const eventos = linhaDoTempoDaVisita({
     ...completa,
@@ -187,7 +199,7 @@ test('dos supervisores, quem completa 3 de 3 vem antes de quem completa 2 de 4',
   const rota = (supervisorId: string, visitas: VisitaAoPosto[]) => ({
     supervisorId,
     supervisorNome: supervisorId,
-    rotaId: 'r1',
+    permanenciaMinMin: 45,
     visitas,
   })
   const execucoes = [
@@ -195,7 +207,7 @@ test('dos supervisores, quem completa 3 de 3 vem antes de quem completa 2 de 4',
     rota('rui', [completa, completa]),
     rota('rui', [completa]),
   ]
-  expect(resumoPorSupervisor(execucoes, [{ id: 'r1', permanenciaMinMin: 45 }])).toMatchObject([
+  expect(resumoPorSupervisor(execucoes)).toMatchObject([
     { nome: 'rui', postos: 3, completos: 3, relampagos: 3, minutosMedios: 40, notaMedia: 92 },
     { nome: 'ana', postos: 4, completos: 2, relampagos: 2 },
   ])

@@ -1,6 +1,5 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { lista, mapa } from '@/frota/regras/valores'
@@ -16,7 +15,6 @@ import {
   minutosAteConcluir,
   momentoDaConclusao,
   obrigacoesPorFazer,
-  type RotaDeVisita,
   saidaPercebida,
   tempoNoLocal,
   type VisitaAoPosto,
@@ -93,6 +91,17 @@ export function passosDaVisitaNoPosto(visita: VisitaAoPosto): PassoDaVisita[] {
       detalhe: assinada ? assinaturaResponsavel!.nome : 'quem recebeu a visita',
     },
   ]
+}
+
+/**
+ * Os passos como os lê quem recebe o relatório. Uma visita fica completa sem a pergunta da ocorrência: a que ninguém respondeu não é um
+ * passo que faltou, e a ocorrência que se registrou já a responde.
+ */
+export function passosNoRelatorio(visita: VisitaAoPosto): PassoDaVisita[] {
+  if (visita.ocorrencia || !visitaCompleta(visita)) return passosDaVisitaNoPosto(visita)
+  return visita.observacoes?.length
+    ? passosDaVisitaNoPosto({ ...visita, ocorrencia: { resposta: 'sim', em: '' } })
+    : passosDaVisitaNoPosto(visita).filter(({ id }) => id !== 'ocorrencia')
 }
 
 const MAIOR_OCORRENCIA = 140
@@ -264,22 +273,20 @@ export interface ResumoDoSupervisor {
   postos: number
   completos: number
   notaMedia: number | null
-  /** As visitas mais curtas do que o mínimo da rota. */
+  /** As visitas mais curtas do que o mínimo combinado. */
   relampagos: number
   minutosMedios: number | null
 }
 
 /** Primeiro quem completa mais do que lhe pedem. */
 export function resumoPorSupervisor(
-  execucoes: readonly Pick<ExecucaoVisita, 'visitas' | 'rotaId' | 'supervisorId' | 'supervisorNome'>[],
-  rotas: readonly Pick<RotaDeVisita, 'id' | 'permanenciaMinMin'>[],
+  execucoes: readonly Pick<ExecucaoVisita, 'visitas' | 'permanenciaMinMin' | 'supervisorId' | 'supervisorNome'>[],
 ): ResumoDoSupervisor[] {
-  const porId = mapaPorId(rotas)
   const contas = new Map<
     string,
     Pick<ResumoDoSupervisor, 'nome' | 'postos' | 'completos' | 'relampagos'> & { notas: number[]; minutos: number[] }
   >()
-  for (const { supervisorId, supervisorNome, rotaId, visitas } of execucoes) {
+  for (const { supervisorId, supervisorNome, permanenciaMinMin, visitas } of execucoes) {
     const conta = contas.get(supervisorId) ?? {
       nome: supervisorNome,
       postos: 0,
@@ -289,7 +296,7 @@ export function resumoPorSupervisor(
       minutos: [],
     }
     contas.set(supervisorId, conta)
-    const minimo = porId.get(rotaId)?.permanenciaMinMin ?? 0
+    const minimo = permanenciaMinMin ?? 0
     for (const visita of visitas) {
       conta.postos++
       if (visitaCompleta(visita)) conta.completos++

@@ -151,7 +151,7 @@ function Rota({ execucao, rota, aoVoltar }: { execucao: ExecucaoVisita; rota: Ro
         <PostosEmLinha
           paradas={paradas}
           visitas={visitas}
-          minimo={rota.permanenciaMinMin}
+          minimo={execucao.permanenciaMinMin}
           aoAbrirRelatorio={parada => void relatorios.abrir(parada)}
         />
       </section>

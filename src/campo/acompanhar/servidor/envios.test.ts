@@ -102,6 +102,7 @@ async function rodar(id: string, rotaId: string, completos: readonly string[]): 
     supervisorId: 'f1',
     supervisorNome: 'Davi',
     data: '2026-11-10',
+    permanenciaMinMin: 15,
     trilha: [],
     iniciadaEm: '2026-11-10T11:00:00.000Z',
     finalizadaEm: null,
@@ -267,7 +268,11 @@ test('a página pública mostra só a visita do posto, a quem tem acesso, até o
 
   const { aberto } = await abrirComo(SINDICO, token)
   const { relatorio } = aberto
-  expect(relatorio).toMatchObject({ postoNome: 'Posto p1', cliente: { nome: 'Cliente c1' } })
+  expect(relatorio).toMatchObject({
+    postoNome: 'Posto p1',
+    cliente: { nome: 'Cliente c1' },
+    permanenciaMinimaMin: 15,
+  })
   expect(relatorio!.exec.visitas.map(({ postoId }) => postoId)).toEqual(['p1'])
   expect(Object.keys(relatorio!.fotos).sort()).toEqual([
     doChecklist('ficou'),
