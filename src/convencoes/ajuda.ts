@@ -27,6 +27,13 @@ export const artigos: readonly Artigo[] = [
         ],
       },
     ],
+    perguntas: [
+      {
+        pergunta: 'Como provo que a pessoa recebeu o contracheque?',
+        resposta:
+          'Aperte o nome dela na lista. Em "Respondido no portal" está cada contracheque que ela conferiu, com o dia e a hora, também o que depois deu lugar a outro. Aperte "Imprimir": sai com a resposta no lugar da assinatura.',
+      },
+    ],
   },
   {
     id: 'sindicatos',

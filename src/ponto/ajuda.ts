@@ -91,7 +91,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'O ponto mudou depois de a pessoa assinar. E agora?',
         resposta:
-          'Na coluna "Assinatura" lê-se "o ponto mudou depois". Abra o aviso em cima da lista e aperte "Enviar de novo": a pessoa assina o espelho novo, e o antigo fica guardado. Se respondeu pelo portal, abra "No Portal do Colaborador" e aperte "Publicar de novo".',
+          'Na coluna "Assinatura" lê-se "o ponto mudou depois". Abra o aviso em cima da lista e aperte "Enviar de novo": a pessoa assina o espelho novo, e o antigo fica guardado. Se respondeu pelo portal, abra "No Portal do Colaborador" e aperte "Publicar de novo". O espelho a que respondeu imprime-se no mês dela, em "Respondido no portal".',
       },
       {
         pergunta: 'Onde corrijo uma batida errada?',

@@ -53,6 +53,8 @@ export function gravaDocumentoPublicado(
   procurar?: Procura,
 ): boolean {
   const { ciencia, abertoEm } = (mudanca.depois ?? {}) as Partial<DocumentoPublicado>
+  // O que dá lugar a outro guarda-se inteiro; apagado, ficaria só a resposta.
+  if (!mudanca.depois && mudanca.antes?.ciencia) return false
   if (publica(quem) && mudanca.antes && soMudou(mudanca, ['retrato', 'atualizadoEm'])) return true
   if (publica(quem) && !ciencia && !abertoEm) return guardaARespostaDeAntes(mudanca, procurar)
   const respostaVale =
