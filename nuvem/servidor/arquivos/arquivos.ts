@@ -175,29 +175,48 @@ export class Arquivos {
     return recontarEspaco(this.banco, ambiente, this.salas.classificarArquivo)
   }
 
-  /** Tira do disco o que com certeza ninguém usa; com o ambiente "", nas pastas da plataforma. */
-  async varrer(ambiente: string, agora: number): Promise<void> {
-    await this.varrerInterrompidos(ambiente, agora)
+  /** Do envio que caiu no meio ficam os bytes, ou parte deles; com o ambiente "", nas pastas da plataforma. */
+  async varrerInterrompidos(ambiente: string, agora: number): Promise<void> {
+    const chegando = this.pastaDe(ambiente, 'chegando')
+    for (const versao of await readdir(chegando).catch(() => [])) {
+      const anotacao = join(chegando, versao)
+      const bytes = this.noDisco(ambiente, versao)
+      const feita = await stat(anotacao).catch(() => null)
+      if (!feita || feita.mtimeMs > agora - ENVIO_MAIS_LONGO_MS) continue
+      // Uma queda de energia pode deixar a anotação em branco.
+      const ficha = await readFile(anotacao, 'utf8')
+      if (ficha && (await this.banco.ler<ArquivoGuardado>(ficha))?.versao !== versao) await rm(bytes, { force: true })
+      await rm(`${bytes}.parcial`, { force: true })
+      await rm(anotacao)
+    }
+  }
+
+  /**
+   * Tira do disco os envios das páginas que com certeza ninguém usa; com o ambiente "", os das pastas da plataforma. Para o
+   * saber, lê tudo o que o ambiente guarda.
+   */
+  async varrerSemUso(ambiente: string, agora: number): Promise<void> {
     const regras = this.salas.arquivos
     const daqui = (nome: string) => nome.startsWith('/') === !ambiente
-    const todas = Object.keys(this.salas.acesso)
-      .filter(daqui)
-      .map(colecao => colecao.replace(/^\//, ''))
-      .filter(colecao => !colecao.includes('/'))
+    const suspeitos: ArquivoGuardado[] = []
     for (const [pasta, regra] of Object.entries(regras)) {
       if (!regra.citadosEm || !daqui(pasta)) continue
       const raiz = ambiente ? `orgs/${ambiente}/` : 'plataforma'
       const daRegra = (await this.listar(raiz + pasta)).filter(
         ({ caminho }) => regraDoArquivo(regras, lugarDoArquivo(caminho)) === regra,
       )
-      const suspeitos = await enviosSemUso(this.banco, ambiente, regra.citadosEm, daRegra, agora)
-      // A lista da pasta só poupa trabalho: outra sala pode citar o arquivo sem ter entrado nela.
-      const semUso = new Set(await enviosSemUso(this.banco, ambiente, todas, suspeitos, agora))
-      for (const guardado of suspeitos)
-        if (semUso.has(guardado))
-          await this.trocarFicha(guardado.caminho, null, atual => atual?.versao === guardado.versao)
-        else await this.banco.atualizar(this.ficha(guardado.caminho), { usadoPorOutros: true })
+      suspeitos.push(...(await enviosSemUso(this.banco, ambiente, regra.citadosEm, daRegra, agora)))
     }
+    const todas = Object.keys(this.salas.acesso)
+      .filter(daqui)
+      .map(colecao => colecao.replace(/^\//, ''))
+      .filter(colecao => !colecao.includes('/'))
+    // A lista da pasta só poupa trabalho: outra sala pode citar o arquivo sem ter entrado nela.
+    const semUso = new Set(await semCitacao(this.banco, ambiente, todas, suspeitos))
+    for (const guardado of suspeitos)
+      if (semUso.has(guardado))
+        await this.trocarFicha(guardado.caminho, null, atual => atual?.versao === guardado.versao)
+      else await this.banco.atualizar(this.ficha(guardado.caminho), { usadoPorOutros: true })
   }
 
   // ---- Para quem pede
@@ -261,21 +280,6 @@ export class Arquivos {
     await mkdir(chegando, { recursive: true, mode: 0o700 })
     await writeFile(join(chegando, versao), this.ficha(caminho), { mode: 0o600 })
     return join(chegando, versao)
-  }
-
-  private async varrerInterrompidos(ambiente: string, agora: number): Promise<void> {
-    const chegando = this.pastaDe(ambiente, 'chegando')
-    for (const versao of await readdir(chegando).catch(() => [])) {
-      const anotacao = join(chegando, versao)
-      const bytes = this.noDisco(ambiente, versao)
-      const feita = await stat(anotacao).catch(() => null)
-      if (!feita || feita.mtimeMs > agora - ENVIO_MAIS_LONGO_MS) continue
-      // Uma queda de energia pode deixar a anotação em branco.
-      const ficha = await readFile(anotacao, 'utf8')
-      if (ficha && (await this.banco.ler<ArquivoGuardado>(ficha))?.versao !== versao) await rm(bytes, { force: true })
-      await rm(`${bytes}.parcial`, { force: true })
-      await rm(anotacao)
-    }
   }
 
   /** Devolve a ficha que ficou no lugar, quando não se podia trocá-la. */

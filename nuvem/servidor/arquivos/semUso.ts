@@ -19,6 +19,16 @@ const nomeDe = ({ caminho }: ArquivoGuardado): string => caminho.slice(caminho.l
 /** Outro nome pode estar escrito de mais de um jeito, e não achá-lo não provaria nada. */
 const seProcura = (guardado: ArquivoGuardado): boolean => /^[\w.-]+$/.test(nomeDe(guardado))
 
+/** Com mais nomes, procurá-los todos em cada texto custa mais do que cortá-lo em palavras. */
+const MAXIMO_DE_NOMES = 1_000
+
+/** Se algum dos nomes pode estar no texto: cortar cada um em palavras, para ter a certeza, levaria minutos. */
+function peneiraDe(nomes: ReadonlySet<string>): (texto: string) => boolean {
+  if (nomes.size >= MAXIMO_DE_NOMES) return () => true
+  const algum = new RegExp([...nomes].map(nome => nome.replaceAll('.', '\\.')).join('|'))
+  return texto => algum.test(texto)
+}
+
 /** Aqueles cujo nome não aparece em campo nenhum de registro nenhum das coleções. */
 export async function semCitacao(
   banco: Banco,
@@ -28,10 +38,14 @@ export async function semCitacao(
 ): Promise<ArquivoGuardado[]> {
   const procurados = guardados.filter(seProcura)
   const nomes = new Set(procurados.map(nomeDe))
-  for (const colecao of colecoes)
-    if (nomes.size)
-      for await (const pagina of banco.paginas(caminhoDaColecao(ambiente, colecao)))
-        for (const trecho of JSON.stringify(pagina).split(SEPARADORES)) nomes.delete(semPontosNoFim(trecho))
+  for (const colecao of colecoes) {
+    if (!nomes.size) break
+    const podeCitar = peneiraDe(nomes)
+    for await (const docs of banco.porAbrir(caminhoDaColecao(ambiente, colecao)))
+      for (const { id, texto } of docs)
+        for (const escrito of [id, texto])
+          if (podeCitar(escrito)) for (const trecho of escrito.split(SEPARADORES)) nomes.delete(semPontosNoFim(trecho))
+  }
   return procurados.filter(guardado => nomes.has(nomeDe(guardado)))
 }
 

@@ -13,8 +13,12 @@ afterAll(async () => {
 
 const enviar = (caminho: string, porUid: string | null = 'ana') =>
   arquivos.guardar({ caminho: `orgs/alfa/${caminho}`, bytes: new Uint8Array(10), porUid })
-const varrerDaquiA = (dias: number, agora = Date.now()) =>
-  rotinas.rodar('recontarEspaco', 'alfa', new Date(agora + dias * 86_400_000))
+const rodarDaquiA =
+  (rotina: string) =>
+  (dias: number, agora = Date.now()) =>
+    rotinas.rodar(rotina, 'alfa', new Date(agora + dias * 86_400_000))
+const passarANoite = rodarDaquiA('recontarEspaco')
+const varrerDaquiA = rodarDaquiA('varrerSemUso')
 const noDisco = () =>
   readdirSync(join(dados, 'arquivos'), { recursive: true, withFileTypes: true })
     .filter(item => item.isFile())
@@ -35,9 +39,12 @@ test('sai só o envio antigo que nenhum registro cita, e só das pastas que dize
   const largado = await enviar('clientes/c1/5-largado.pdf')
 
   await varrerDaquiA(59)
+  // De noite não se lê registro nenhum à procura do que sobra.
+  await passarANoite(61)
   expect(noDisco()).toContain(largado.versao)
   await varrerDaquiA(61)
   expect(noDisco()).toEqual([peloCaminho, peloEndereco, ...outros].map(({ versao }) => versao).sort())
+  await passarANoite(61)
   expect(await banco.ler('espaco_uso/alfa')).toMatchObject({ arquivos: 5, usadoBytes: 50 })
 })
 
@@ -54,7 +61,7 @@ test('das pastas da plataforma sai também o que nenhuma mensagem cita', async (
     arquivos.guardar({ caminho: `plataforma/suporte/ana/${nome}`, bytes: new Uint8Array(10), porUid: 'ana' })
   const [mandado, largado] = await Promise.all([anexar('1-tela.png'), anexar('2-largada.png')])
   await banco.gravar('suporte_mensagens/m', { anexos: [{ caminho: mandado.caminho }] })
-  await arquivos.varrer('', Date.now() + 61 * 86_400_000)
+  await arquivos.varrerSemUso('', Date.now() + 61 * 86_400_000)
   expect(noDisco()).toContain(mandado.versao)
   expect(noDisco()).not.toContain(largado.versao)
 })
@@ -71,8 +78,8 @@ test('do envio que caiu no meio saem os bytes, a não ser que o commit tenha ent
   const comAsSobras = noDisco()
   // A idade das sobras vem do disco, cujo relógio não muda com o dos testes.
   const agora = statSync(join(dados, 'arquivos')).mtimeMs
-  await varrerDaquiA(0, agora)
+  await passarANoite(0, agora)
   expect(noDisco()).toEqual(comAsSobras)
-  await varrerDaquiA(2, agora)
+  await passarANoite(2, agora)
   expect(noDisco()).toEqual([...antes, (await arquivos.ler('orgs/alfa/extratos/c/gravado.ofx')).versao].sort())
 })

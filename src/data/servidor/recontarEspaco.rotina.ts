@@ -4,6 +4,6 @@ export default rotinaPorAmbiente({
   quando: '30 3 * * *',
   async executar({ ambiente, marcada }, { arquivos }) {
     await arquivos.recontarEspaco(ambiente)
-    await arquivos.varrer(ambiente, marcada.getTime())
+    await arquivos.varrerInterrompidos(ambiente, marcada.getTime())
   },
 })
