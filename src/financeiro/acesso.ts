@@ -78,7 +78,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'despesas',
       ['dataCompetencia'],
       ['competenciaFolha'],
-      ['origem', 'categoriaId'],
+      ['origem', 'categoriaId', 'versaoPonte'],
       ['categoriaId', 'dataCompetencia'],
       ['status', 'dataVencimento'],
       ['status', 'categoriaId', 'origem'],

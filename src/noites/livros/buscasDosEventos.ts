@@ -34,7 +34,8 @@ export function buscasDosEventos(pedido: PedidoDeTitulos): { faturas: Buscas; di
           // A baixa dada à mão no fim de um mês pode ter saído do banco no seguinte.
           caixa && [
             ['pagoEm', '>=', mesAnterior(primeiro)],
-            ['data', '<', primeiro],
+            // Com um "antes de", o banco procuraria pelo dia da noite, e leria todas as que já houve.
+            ['data', 'not-between', [primeiro, '~']],
           ],
           abertos && [['pagamento', '!=', 'pago']],
         ],

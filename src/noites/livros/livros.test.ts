@@ -1,4 +1,5 @@
 import { passaNosFiltros } from '@nuvem/comum/consulta'
+import { planejar } from '@nuvem/servidor/armazem/plano'
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import type { EventoEmLista } from '@/eventos/tipos'
@@ -13,6 +14,7 @@ import { montarDre } from '@/financeiro/demonstrativos/resumos/montarDre'
 import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { fluxoDasDespesas, fluxoDasFaturas } from '@/financeiro/projecao/movimentos'
 import { tributosEstimados } from '@/financeiro/projecao/tributos/tributosEstimados'
+import { acesso } from '../acesso'
 import { faturaDeEventoComoFatura } from '../faturas/faturaDeEventoComoFatura'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '../tipos'
 import { buscasDosEventos } from './buscasDosEventos'
@@ -164,6 +166,22 @@ test('o sinal que a casa pagou antes do mês da noite está no caixa do mês em 
       filtros => filtros && passaNosFiltros(filtros, { id: 'f', dados: comSinal }),
     )
   expect(['2026-10', '2026-11', '2026-12', '2027-01'].map(vem)).toEqual([true, true, true, false])
+})
+
+test('as diárias pagas no período procuram-se por quando se pagaram, e as das noites seguintes não vêm', () => {
+  const indices = acesso.eventos_diarias!.indices!.map((campos, numero) => ({ numero, campos }))
+  const [, pagas] = buscasDosEventos({ de: '2026-12', ate: '2026-12', caixa: true })!.diarias
+  const filtros = pagas || []
+  const { indice } = planejar({ colecao: 'orgs/a/eventos_diarias', filtros, ordem: [] }, indices)
+  expect(indices[indice!]?.campos).toEqual(['pagoEm'])
+  const vem = (data: string, pagoEm: string) => passaNosFiltros(filtros, { id: 'd', dados: { data, pagoEm } })
+  const casos = [
+    vem('2026-10-30', '2026-11-30T12:00:00Z'),
+    vem('2026-10-30', '2026-10-31T12:00:00Z'),
+    vem('2026-12-01', '2026-12-02T12:00:00Z'),
+    vem('2027-01-05', '2026-12-02T12:00:00Z'),
+  ]
+  expect(casos).toEqual([true, false, false, false])
 })
 
 test('o que entrou por uma fatura depois cancelada continua no caixa, e com a seguinte soma o que se cobrou', () => {

@@ -55,6 +55,8 @@ export function DobroDeBeneficios({ onde, ...daJanela }: Props) {
     podeVerValores(role, permissoes, isSuperAdmin) ? 'despesas' : semColecao,
     filtro('origem', '==', ORIGEM_DA_PONTE),
     filtro('categoriaId', '==', CATEGORIAS_DA_PONTE.beneficios),
+    // Só as que o lançamento de antes criou: as de hoje são milhares, e nenhuma está em dobro.
+    filtro('versaoPonte', 'in', [null, 0]),
   )
   const [aberta, setAberta] = useState(false)
   const linhas = linhasDeBeneficioEmDobro(data, hoje(), daJanela.fechadoAte)
