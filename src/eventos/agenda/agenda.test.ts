@@ -2,7 +2,12 @@ import { describe, expect, test } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import { horariosDoLancamento, momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import type { PresencaDeEvento } from '@/noites/tipos'
-import { definirQuantidadeDaVaga, precosDaCasa } from '../montar/formularioDoEvento'
+import {
+  cobrarPelaTabela,
+  definirQuantidadeDaVaga,
+  precosDaCasa,
+  vagasForaDaTabela,
+} from '../montar/formularioDoEvento'
 import { numerosDoEvento } from '../noite/contasDaNoite'
 import type { Evento, PrecoDeEvento } from '../tipos'
 import { alertasDoEvento, gravesPrimeiro } from './alertas'
@@ -155,6 +160,26 @@ describe('montar pela tabela', () => {
     ]
     const { proprios, padrao } = precosDaCasa(tabela, 'c1')
     expect([proprios.map(p => p.id), padrao.map(p => p.id)]).toEqual([['b'], ['c']])
+  })
+  test('a festa que vai para outra casa pode cobrar pela tabela dela, e paga às pessoas o combinado', () => {
+    const tabela = [
+      preco('a', { clienteId: 'arena', cobradoCentavos: 28_000, refeicaoCentavos: 900 }),
+      preco('b', { funcao: 'Copa', cobradoCentavos: 20_000 }),
+    ]
+    const vaga = (funcao: string, cobradoCentavos: number) => ({
+      funcao,
+      quantidade: 1,
+      diariaCentavos: 16_000,
+      cobradoCentavos,
+      refeicaoCentavos: 0,
+      comissaoCentavos: 0,
+    })
+    const vagas = [vaga('Vigilante', 33_600), vaga('Copa', 20_000), vaga('Bombeiro', 40_000)]
+    const fora = vagasForaDaTabela(vagas, tabela, 'arena')
+    expect([...fora].map(([{ funcao }, { id }]) => [funcao, id])).toEqual([['Vigilante', 'a']])
+    const mudadas = cobrarPelaTabela(vagas, fora)
+    expect(mudadas).toEqual([{ ...vagas[0], cobradoCentavos: 28_000, refeicaoCentavos: 900 }, vagas[1], vagas[2]])
+    expect(vagasForaDaTabela(mudadas, tabela, 'arena').size).toBe(0)
   })
 })
 

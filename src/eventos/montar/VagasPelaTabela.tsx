@@ -1,15 +1,17 @@
 import { Minus, Plus } from 'lucide-react'
 import { juntarClasses, primeiroInteiro } from '@/data/texto/basico'
-import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
+import { Aviso, AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import type { LocalDeEvento, PrecoDeEvento, Vaga } from '../tipos'
 import {
+  cobrarPelaTabela,
   definirQuantidadeDaVaga,
   precosDaCasa,
   quantidadeDoPreco,
+  vagasForaDaTabela,
   vagasParaGravar,
   valoresQueFaltam,
 } from './formularioDoEvento'
@@ -19,7 +21,14 @@ interface Props {
   precos: readonly PrecoDeEvento[]
   vagas: readonly Vaga[]
   veValores: boolean
+  /** As vagas vieram de uma noite de outro contratante. */
+  deOutro: boolean
   aoMudar: (vagas: Vaga[]) => void
+}
+
+interface PropsDoAnterior extends Pick<Props, 'vagas' | 'aoMudar'> {
+  dono: string
+  fora: ReadonlyMap<Vaga, PrecoDeEvento>
 }
 
 function LinhaDePreco({
@@ -27,7 +36,7 @@ function LinhaDePreco({
   vagas,
   veValores,
   aoMudar,
-}: Omit<Props, 'local' | 'precos'> & { preco: PrecoDeEvento }) {
+}: Omit<Props, 'local' | 'precos' | 'deOutro'> & { preco: PrecoDeEvento }) {
   const quantos = quantidadeDoPreco(vagas, preco)
   const definir = (n: unknown) => aoMudar(definirQuantidadeDaVaga(vagas, preco, n))
   const nome = [preco.funcao, preco.rotulo].filter(Boolean).join(' · ')
@@ -76,10 +85,30 @@ function LinhaDePreco({
   )
 }
 
-export function VagasPelaTabela({ local, precos, ...resto }: Props) {
+function PrecosDoAnterior({ dono, fora, vagas, aoMudar }: PropsDoAnterior) {
+  const frases = [...fora].map(
+    ([vaga, preco]) =>
+      `${vaga.funcao} cobra-se a ${dinheiro(preco.cobradoCentavos)}, e a vaga está a ${dinheiro(vaga.cobradoCentavos)}`,
+  )
+  return (
+    <Aviso
+      gravidade="atencao"
+      acoes={
+        <Botao variante="secundario" onClick={() => aoMudar(cobrarPelaTabela(vagas, fora))}>
+          Usar a tabela de {dono}
+        </Botao>
+      }
+    >
+      Na tabela de {dono}, {frases.join('; ')}.
+    </Aviso>
+  )
+}
+
+export function VagasPelaTabela({ local, precos, deOutro, ...resto }: Props) {
   const { proprios, padrao } = precosDaCasa(precos, local?.clienteId)
   const faltam = valoresQueFaltam(vagasParaGravar(resto.vagas))
-  const dono = local?.clienteNome || local?.nome
+  const dono = local?.clienteNome || local?.nome || ''
+  const fora = deOutro ? vagasForaDaTabela(resto.vagas, precos, local?.clienteId) : null
   const linhas = (lista: readonly PrecoDeEvento[]) => (
     <ul className="grid gap-2 lg:grid-cols-2">
       {lista.map(preco => (
@@ -92,6 +121,7 @@ export function VagasPelaTabela({ local, precos, ...resto }: Props) {
       <h4 className="text-sm font-medium text-slate-900">
         ⚡ Montar pela tabela de preços{proprios.length > 0 && ` — ${dono}`}
       </h4>
+      {!!fora?.size && <PrecosDoAnterior dono={dono} fora={fora} vagas={resto.vagas} aoMudar={resto.aoMudar} />}
       {!local && (
         <NotaDoFormulario>
           Escolha o local lá em cima para ver a tabela DAQUELA casa — abaixo está só a tabela padrão.

@@ -107,6 +107,37 @@ export function precosDaCasa(precos: readonly PrecoDeEvento[], clienteId: string
   return { proprios, padrao: ativos.filter(p => !p.clienteId && !jaTem.has(p.funcao)) }
 }
 
+/** As vagas que se cobram por um preço que não está na tabela da casa, cada uma com o que lá está. */
+export function vagasForaDaTabela(
+  vagas: readonly Vaga[],
+  precos: readonly PrecoDeEvento[],
+  clienteId: string | null | undefined,
+): ReadonlyMap<Vaga, PrecoDeEvento> {
+  const { proprios, padrao } = precosDaCasa(precos, clienteId)
+  return new Map(
+    vagasParaGravar(vagas).flatMap(vaga => {
+      const daFuncao = [...proprios, ...padrao].filter(({ funcao }) => funcao === vaga.funcao)
+      if (daFuncao.some(({ cobradoCentavos }) => cobradoCentavos === valor(vaga.cobradoCentavos))) return []
+      const igual = daFuncao.find(({ rotulo }) => rotulo === (vaga.rotulo ?? '')) ?? daFuncao[0]
+      return igual ? [[vaga, igual] as const] : []
+    }),
+  )
+}
+
+/** O que se cobra passa a ser o da tabela; o que se combinou com as pessoas fica. */
+export const cobrarPelaTabela = (vagas: readonly Vaga[], fora: ReadonlyMap<Vaga, PrecoDeEvento>): Vaga[] =>
+  vagas.map(vaga => {
+    const preco = fora.get(vaga)
+    if (!preco) return vaga
+    const { cobradoCentavos, refeicaoCentavos, comissaoCentavos } = preco
+    return {
+      ...vaga,
+      cobradoCentavos,
+      refeicaoCentavos: valor(refeicaoCentavos),
+      comissaoCentavos: valor(comissaoCentavos),
+    }
+  })
+
 /** Quem tem na escala uma diária diferente da que a vaga paga. */
 export function diariasForaDaVaga(vagas: readonly Vaga[], escalados: readonly Escalado[]) {
   return escalados.flatMap(escalado => {

@@ -340,7 +340,9 @@ test('uma nota não pede o preço a quem não o vê, nem dá ao contratante de h
   await editar(eventoId, operacao, { observacoes: 'levar rádio' })
   await expect(editar(eventoId, admin, { observacoes: 'levar lanterna' })).rejects.toThrow('COBRA')
   await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c2' })
-  await editar(eventoId, operacao, { observacoes: 'levar apito' })
+  expect((await editar(eventoId, operacao, { observacoes: 'levar apito' })).avisos).toEqual([
+    'O contratante mudou, e os preços são os do anterior: peça a quem os vê que confira.',
+  ])
   expect((await guardado(eventoId)).clienteId).toBe('c2')
   await banco.atualizar(`${RAIZ}/eventos/${eventoId}`, { data: somarDias(AMANHA, -22), clienteId: 'c1' })
   await editar(eventoId, operacao, { observacoes: 'a casa pediu o relatório' })

@@ -326,6 +326,10 @@ export async function gravarNoites(
   const avisos = [
     deixados.length > 0 && `Ficou de fora, com o cadastro bloqueado, inativo ou excluído: ${deixados.join(', ')}.`,
     aConvidar.size > 0 && `O evento mudou de ${mudouDe}: ${aConvidar.size} pessoa(s) têm de ser convidadas de novo.`,
+    !!antes?.clienteId &&
+      antes.clienteId !== clienteId &&
+      !poeVagas &&
+      'O contratante mudou, e os preços são os do anterior: peça a quem os vê que confira.',
     mudouAHora && confirmados > 0 && `O horário mudou. Avise a equipe: ${confirmados} já tinham confirmado.`,
     sobram !== null && comInicialMaiuscula(sobram),
   ].filter(aviso => aviso !== false)
