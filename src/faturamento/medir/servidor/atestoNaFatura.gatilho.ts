@@ -23,12 +23,13 @@ function comOVencimento(fatura: Fatura, atesto: string, por: string): Partial<Fa
 /** A fatura ouve o que o cliente respondeu à medição dela. */
 export default gatilho<Medicao>({
   colecao: 'medicoes',
-  quando: ({ antes, depois }) =>
-    !!antes &&
-    !!depois?.faturaGeradaId &&
-    (['atestadoEm', 'divergencia'] as const).some(
-      campo => !!depois.atesto?.[campo] && depois.atesto[campo] !== antes.atesto?.[campo],
-    ),
+  quando: ({ antes, depois }) => {
+    if (!antes || !depois?.faturaGeradaId) return false
+    const mudou = (campo: 'atestadoEm' | 'divergencia') => depois.atesto?.[campo] !== antes.atesto?.[campo]
+    // A fatura que volta da lixeira pode ter lá estado quando o cliente atestou.
+    if (depois.atesto?.atestadoEm) return mudou('atestadoEm') || depois.faturaGeradaId !== antes.faturaGeradaId
+    return !!depois.atesto?.divergencia && mudou('divergencia')
+  },
   async executar({ ambiente, antes, depois }, { banco }) {
     const { faturaGeradaId, clienteNome, atesto: { atestadoEm, divergencia = '' } = {} } = depois!
     const por = clienteNome || 'Cliente'
@@ -37,7 +38,9 @@ export default gatilho<Medicao>({
       const fatura = await t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaGeradaId}`)
       if (!fatura || !faturaEmAberto(fatura)) return
       const contestada = faturaContestada(fatura) && fatura.contestacao
-      const mudar = (campos: Partial<Fatura>) => gravarComData(mesa, 'faturas', fatura, { ...fatura, ...campos })
+      const mudar = (campos: Partial<Fatura>) => {
+        if (Object.keys(campos).length) gravarComData(mesa, 'faturas', fatura, { ...fatura, ...campos })
+      }
       if (atestadoEm) {
         const resolvida = { resolvidaEm: agoraEmISO(), resolvidaPor: por }
         const daMedicao = contestada && contestada.motivo === divergencia
