@@ -182,6 +182,14 @@ export interface PeriodoZerado {
   porNome?: string | null
   em?: InstanteIso
   canceladoEm?: InstanteIso | null
+  /** Da licença-maternidade, em `escalas_zeradas`: os meses de que sai a média que ela também paga. */
+  variaveisAntes?: VariavelDoMes[]
+}
+
+/** O que uma folha já paga deu à pessoa além do salário. */
+export interface VariavelDoMes {
+  competencia: Mes
+  centavos: number
 }
 
 export interface PassoDaEscalaZerada {

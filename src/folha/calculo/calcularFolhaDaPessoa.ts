@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { somaDe } from '@/data/empresa/somaDe'
 import { emAvos } from '../contrato/avosDoMes'
 import { salarioFamiliaDoMes } from '../familia/salarioFamilia'
 import { lerLancamentos } from '../lancamentos/lancamentosDoMes'
@@ -35,19 +36,24 @@ function familia(
 }
 
 /** Nunca mais do que a base do mês: não se compensa o que uma falta já tirou do salário. */
-function salarioMaternidade({ fixo, campos: { avosPagos } }: GanhosDoMes, avos: number, baseInss: number) {
-  return avosPagos ? Math.min(baseInss, Math.round((fixo * Math.min(avos, avosPagos)) / avosPagos)) : 0
+function salarioMaternidade({ ganhos, lancamentos, opcoes }: MesADescontar, baseInss: number) {
+  const { avosPagos } = ganhos.campos
+  const avos = Math.min(opcoes.afastamento?.avosDeMaternidade ?? 0, avosPagos)
+  const media = lancamentos.filter(({ natureza }) => natureza === 'mediaDaMaternidade')
+  const devido = avos && Math.round((ganhos.fixo * avos) / avosPagos) + somaDe(media, um => um.valorCentavos)
+  return Math.min(baseInss, devido)
 }
 
 /** As férias saem da provisão, e o salário-família volta na guia: nenhum dos dois é custo do mês. */
-function custos({ opcoes, ganhos, beneficios }: MesADescontar, descontos: DescontosDoMes, baseLegal: BaseParaCalculo) {
+function custos(mes: MesADescontar, descontos: DescontosDoMes, baseLegal: BaseParaCalculo) {
+  const { opcoes, ganhos, beneficios } = mes
   const { encargos, afastamento, competencia } = opcoes
   const { baseInssCentavos: base, ferias } = descontos.campos
   const comFerias = base + (ferias?.baseInssCentavos ?? 0)
   const doAcidente = afastamento?.mantemFgts ? emAvos(ganhos.campos.remuneracaoMensal, afastamento.avosDoInss) : 0
   const fgts = percentualDe(comFerias + doAcidente, fgtsPctDaPessoa(encargos, ganhos.ficha, competencia, baseLegal))
   const inssPatronal = percentualDe(comFerias, encargos.inssPatronalPct)
-  const daLicenca = salarioMaternidade(ganhos, afastamento?.avosDeMaternidade ?? 0, base)
+  const daLicenca = salarioMaternidade(mes, base)
   const patronalDaLicenca = inssPatronal - percentualDe(comFerias - daLicenca, encargos.inssPatronalPct)
   const provisoes = percentualDe(base, encargos.provisao13Pct) + percentualDe(base, encargos.provisaoFeriasPct)
   const daEmpresa = (vale: 'vt' | 'vr' | 'va') => Math.max(0, beneficios[vale].brutoCentavos - descontos.vales[vale])

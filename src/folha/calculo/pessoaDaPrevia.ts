@@ -27,6 +27,7 @@ import { contratoNaData, mudancasOrdenadas } from '../contrato/vigenciaContratua
 import { recibosDeFeriasDoMes } from '../ferias/recibosDoMes'
 import type { DiasNoPosto } from '../folhaFechada'
 import { deixadosEmOutraEmpresa, lancamentosPorPessoa } from '../lancamentos/lancamentosDoMes'
+import { mediaDaLicenca } from '../maternidade/mediaDaLicenca'
 import type { OutroPagamentoNoMes } from '../tabelas/irrf'
 import type { MudancaDeContrato } from '../tipos'
 import { contaDaPessoa } from './calcularFolhaDaPessoa'
@@ -307,6 +308,11 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const afastamento = afastamentoNoMes(contexto, func, lugar, diasComPonto)
   // O que um contrato anterior ficou a dever se descontou no acerto dele.
   const novo = !!func.admissao?.startsWith(competencia)
+  const { lancamentos: daLicenca, soDe: mediaDaLicencaSoDe } = mediaDaLicenca(contexto.zeradas.get(func.id) ?? NADA, {
+    competencia,
+    avos: afastamento?.avosDeMaternidade ?? 0,
+    admissao: func.admissao,
+  })
   const adiadoDoMesAnteriorCentavos = novo ? 0 : (contexto.linhasDoMesAnterior.get(func.id)?.r.descontoAdiado ?? 0)
   const faltas = apuracao.diasDeFalta.length
   const gravados = contexto.lancamentos.get(func.id) ?? NADA
@@ -325,6 +331,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     lancamentos: [
       ...(lancamentosPorPessoa(gravados, competencia, empresaId).get(func.id) ?? []),
       ...(contexto.saldosDoDecimo(empresaId).get(func.id) ?? []).filter(saldo => saldoDoContrato(saldo, func.admissao)),
+      ...daLicenca,
     ],
     quinzenalPago: quinzenalPago(contexto, func),
     descontoDosAcertos: contexto.descontosDosAcertos.get(func.id),
@@ -353,6 +360,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     /** Descontado pelo percentual da ficha: ninguém registrou que foi pago. */
     adiantamentoPresumido: !opcoes.quinzenalPago && conta.r.adiantamentoQuinzenal > 0,
     pendenciaDoAfastamento: afastamento?.pendencia ?? null,
+    mediaDaLicencaSoDe,
     doInssSemZerarDesde: inssSemEscalaZerada(contexto, func, lugar),
     lancamentosDeOutraEmpresa: deixadosEmOutraEmpresa(gravados, competencia, empresaId).length,
     batidasTardias: batidasTardias(contexto, func),

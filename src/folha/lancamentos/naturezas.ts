@@ -85,6 +85,7 @@ const naturezas = {
   }),
   estornoAfastamentoAnterior: diferenca('Dias de afastamento devolvidos', 'provento', 'estornoDeAfastamento'),
 
+  mediaDaMaternidade: valor('Média da licença-maternidade', 'salario', 'provento', 'salarioBase', {}),
   descontoSaldoDoDecimo: valor('Saldo do 13º a descontar', 'liquido', 'desconto', 'descontoSaldoDoDecimo', {}),
 } satisfies Record<string, DescricaoDaNatureza>
 

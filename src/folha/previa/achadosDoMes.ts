@@ -8,6 +8,7 @@ import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reg
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -196,6 +197,9 @@ export function achadosDasPessoas(
         .get(ficha.id)
         ?.some(({ situacao, competencia }) => situacao === 'ativo' && competencia === contexto.competencia),
   )
+  const comPoucasFolhas = pessoas.flatMap(({ func, mediaDaLicencaSoDe: meses }) =>
+    meses === null ? [] : `${func.nome} (${meses ? pluralizar(meses, 'mês', 'meses') : 'nenhum'})`,
+  )
   const vazia = !pessoas.length && !falhas.length
   return [
     ...(vazia
@@ -255,6 +259,12 @@ export function achadosDasPessoas(
       'vt-acima-do-salario',
       vtCaro,
       `com vale-transporte acima de ${vtAcimaDoSalarioPct}% do salário: confira o endereço e a rota — pode estar certo`,
+    ),
+    ...deGente(
+      'ressalva',
+      'media-da-licenca',
+      comPoucasFolhas,
+      'de licença-maternidade cuja média saiu de menos folhas fechadas do que os seis meses de antes: confira o que ganhava além do salário, e lance o que faltar',
     ),
     ...deGente('nota', 'outros-vinculos', outrosVinculos, 'com vínculo que esta folha não paga'),
   ]

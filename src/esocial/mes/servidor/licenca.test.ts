@@ -1,11 +1,16 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
+import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import { comprasDoMes } from '@/beneficios/pedidos/compraDaPessoa'
 import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
 import { calcularMes } from '@/folha/calculo/calcularMes'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
+import { FOLHA_COM_LINHAS, idDaFolhaFechada } from '@/folha/folhaFechada'
+import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { linhaDaConferencia, somarLinhasDaConferencia } from '../totaisDoMes'
 
@@ -15,14 +20,24 @@ const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 ligarAmbiente(AMBIENTE_DE_TESTE)
 
 const gravar = (caminho: string, dados: object) => banco.semGatilhos().gravar(`${RAIZ}/${caminho}`, dados)
-const perguntou = () => Promise.reject(new Error('perguntou'))
+const lancar = (acao: AcaoDaEscalaZerada) =>
+  lancarEscalaZerada(acao, () => Promise.reject(new Error('perguntou'))).finally(() => servidor.gatilhos.esperar())
+const zerar = (id: string, loteId: string, pedido: object = {}): AcaoDaEscalaZerada => ({
+  acao: 'zerar',
+  loteId,
+  funcionarioIds: [id],
+  pedido: { inicio: '2026-08-10', fim: '2026-12-07', motivo: 'maternidade', ...pedido },
+})
+const admitir = async (empresaId: string, id: string, ficha: object) => {
+  await gravar(`empresas/${empresaId}`, { nome: empresaId, cnpj: '11222333000181' })
+  await gravar(`funcionarios/${id}`, { nome: id, status: 'Ativo', empresaId, admissao: '2024-01-10', ...ficha })
+}
+const folhaDe = (competencia: string, empresaId: string) =>
+  lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId, hoje: '2026-12-20' })
 
 async function mesDe(competencia: string) {
-  const [contexto, base] = [
-    await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId: 'e1', hoje: '2026-12-20' }),
-    await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia),
-  ]
-  const { pessoas } = await calcularMes(contexto)
+  const base = await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia)
+  const { pessoas } = await calcularMes(await folhaDe(competencia, 'e1'))
   const [compra] = comprasDoMes(base, competencia, 'VT')
   const guia = somarLinhasDaConferencia(pessoas.map(({ func, r }) => linhaDaConferencia({ funcionarioId: func.id, r })))
   return {
@@ -34,27 +49,49 @@ async function mesDe(competencia: string) {
 }
 
 test('quem não tem posto também sai de licença: os dias voltam na guia, e não se lhe compra vale', async () => {
-  await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
   await gravar('config/dp', { perfis: [{ id: 'casa', nome: 'Escritório', diasMes: 22, vtValorDiaCentavos: 10_00 }] })
-  await gravar('funcionarios/ana', {
-    nome: 'Ana',
-    cargo: 'Assistente',
-    status: 'Ativo',
-    empresaId: 'e1',
-    admissao: '2024-01-10',
-    salarioCentavos: 3000_00,
-    usaVT: true,
-    perfilBeneficioId: 'casa',
-  })
+  await admitir('e1', 'ana', { salarioCentavos: 3000_00, usaVT: true, perfilBeneficioId: 'casa' })
   const semLicenca = { salario: 3000_00, voltaNaGuia: 0, descontoDoVale: 180_00, vales: 22 }
   expect(await mesDe('2026-09')).toEqual(semLicenca)
 
   await entrarNoTeste(servidor, 'RH')
-  const pedido = { inicio: '2026-08-10', fim: '2026-12-07', motivo: 'maternidade' }
-  const licenca = { acao: 'zerar' as const, loteId: 'l1', funcionarioIds: ['ana'], pedido }
-  expect(await lancarEscalaZerada(licenca, perguntou)).toMatchObject({ entraram: 1, pulados: [] })
+  expect(await lancar(zerar('ana', 'l1'))).toMatchObject({ entraram: 1, pulados: [] })
   expect(await mesDe('2026-09')).toEqual({ ...semLicenca, voltaNaGuia: 3000_00, descontoDoVale: 0, vales: 0 })
 
-  await lancarEscalaZerada({ acao: 'cancelar', periodoId: 'l1_ana', motivo: 'pessoa errada' }, perguntou)
+  await lancar({ acao: 'cancelar', periodoId: 'l1_ana', motivo: 'pessoa errada' })
   expect(await mesDe('2026-09')).toEqual(semLicenca)
+})
+
+test('a licença de quem trabalha de noite paga a média do que ganhava, feche a folha de antes quando fechar', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('e2', 'bia', { salarioCentavos: 2000_00 })
+  const r = resultadoDeTeste({ adicionalNoturno: 232_73, horaExtra: 218_18, dsrHoraExtra: 33_57 })
+  const linha = { funcionarioId: 'bia', funcionarioNome: 'Bia', postoNome: '', faltas: 0, r }
+  async function fechar(competencia: string) {
+    const folha = montarFolhaFechada(competencia, 'Rosa', '2026-08-05T12:00:00Z', [linha], [], 'e2')
+    const id = idDaFolhaFechada(competencia, 'e2')
+    await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id, folha))
+    await servidor.gatilhos.esperar()
+  }
+  const licenca = async (mes: string) => {
+    const contexto = await folhaDe(mes, 'e2')
+    const calculado = await calcularMes(contexto)
+    const { proventos, inss, liquido, maternidade } = calculado.pessoas[0]!.r
+    const { achados } = await checkupDoMes(contexto, calculado)
+    const ressalva = achados.find(({ chave }) => chave === 'media-da-licenca')?.casos
+    return { proventos, inss, liquido, voltaNaGuia: maternidade?.centavos, ressalva }
+  }
+
+  for (const mes of ['2026-01', '2026-02', '2026-03', '2026-04', '2026-05', '2026-06']) await fechar(mes)
+  await lancar(zerar('bia', 'l2'))
+  const setembro = { proventos: 2484_48, inss: 199_29, liquido: 2285_19, voltaNaGuia: 2484_48 }
+  expect(await licenca('2026-09')).toEqual({ ...setembro, ressalva: ['bia (5 meses)'] })
+  await fechar('2026-07')
+  expect(await licenca('2026-09')).toEqual(setembro)
+  expect(await licenca('2026-08')).toMatchObject({ proventos: 2339_14, voltaNaGuia: 1739_14 })
+
+  // O segundo lançamento só prolonga a mesma licença.
+  await lancar({ acao: 'encerrar', periodoId: 'l2_bia', fim: '2026-08-31' })
+  await lancar(zerar('bia', 'l3', { inicio: '2026-09-01' }))
+  expect(await licenca('2026-09')).toEqual(setembro)
 })
