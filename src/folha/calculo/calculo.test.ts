@@ -741,6 +741,22 @@ test.each([
   expect({ ...r, avisos: [] }).toEqual({ ...conta({}, outras), avisos: [] })
 })
 
+test('o que um afastamento longo deixou por descontar não leva o primeiro salário de quem volta', () => {
+  const plano = [{ descricao: 'Plano de saúde', valorCentavos: 300_00 }]
+  const ficha = { ...SIMPLES, salarioCentavos: 200_000, descontosRecorrentes: plano }
+  const liquidos: number[] = []
+  let r = resultadoDeTeste({ descontoAdiado: 1500_00, competenciaIrrf: '2026-11' })
+  for (const [antes, mes] of [
+    ['2026-10', '2026-11'],
+    ['2026-11', '2026-12'],
+    ['2026-12', '2027-01'],
+  ] as const) {
+    r = conta(ficha, guardado('folhas_fechadas', { competencia: antes }, [{ ...dela, r }]), mes)
+    liquidos.push(r.liquido)
+  }
+  expect(liquidos).toEqual([600_00, 988_62, 1544_31])
+})
+
 const COMPLEMENTAR = {
   folhas_complementares: [
     {

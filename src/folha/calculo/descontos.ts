@@ -14,17 +14,20 @@ import { deducoesDaFicha } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoPagamento } from '../tabelas/irrf'
 import type { BeneficiosDaFolha } from './beneficiosDaFolha'
-import type { GanhosDoMes } from './ganhos'
+import { type GanhosDoMes, percentualDe } from './ganhos'
 import type { OpcoesDoCalculo } from './opcoesDoCalculo'
 import type { DescontoRecorrente, FeriasDoResultado, LancamentoAplicado } from './tipos'
+
+/** Do salário do mês, o que as sobras de meses anteriores não levam: as de um afastamento longo deixariam quem volta sem nada. */
+const FICA_NA_MAO_PCT = 30
 
 /** O dinheiro de que se desconta: nunca fica negativo, e guarda o que se pediu e não coube. */
 function criarSaldo(inicial: number) {
   const saldo = {
     sobra: inicial,
     adiado: 0,
-    tirar(pedido: number): number {
-      const coube = Math.min(pedido, saldo.sobra)
+    tirar(pedido: number, deixando = 0): number {
+      const coube = Math.min(pedido, Math.max(0, saldo.sobra - deixando))
       saldo.sobra -= coube
       saldo.adiado += pedido - coube
       return coube
@@ -170,7 +173,8 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra)
   const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
   const adiantamentoQueNaoCoube = (adiantamento?.centavos ?? 0) - adiantamentoQuinzenal
-  const descontoDoMesAnterior = liquido.tirar(opcoes.adiadoDoMesAnteriorCentavos ?? 0)
+  const ficaNaMao = percentualDe(ganhos.campos.salarioBase, FICA_NA_MAO_PCT)
+  const descontoDoMesAnterior = liquido.tirar(opcoes.adiadoDoMesAnteriorCentavos ?? 0, ficaNaMao)
   const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
 
   const adiantamentos = recorrentes + adiantamentoQuinzenal + descontoDoMesAnterior + outros
