@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, TabelaDeAcesso } from '@nuvem/c
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
@@ -27,6 +28,10 @@ function emDiasQueExistem(mudanca: MudancaDeDocumento): boolean {
 const leFichas = (quem: Ator) => leColecaoInteira('funcionarios', quem)
 const leSaude = (quem: Ator) => leColecaoInteira('ocorrencias_saude', quem)
 const cuidaDaSaude = (quem: Ator) => leSaude(quem) && (atorPode(quem, 'inserir') || atorPode(quem, 'editar'))
+
+/** A falta que sai com a ausência volta quando ela cai: só a tira, e a marca para voltar, quem corrige o ponto. */
+const respeitaOPonto = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
+  !mudanca.depois || !mudou(mudanca, 'abonouFaltas') || corrigeOPonto(quem)
 
 /** Só um atestado de saúde os tem: diriam o motivo a quem não o pode ler. */
 const DO_ATESTADO = ['emitidoEm', 'entregueEm', 'situacao', 'situacaoPorNome', 'situacaoEm']
@@ -67,6 +72,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       registraAusencias(quem, mudanca) &&
       respeitaODp(quem, mudanca) &&
       respeitaAAgenda(quem, mudanca) &&
+      respeitaOPonto(quem, mudanca) &&
       emDiasQueExistem(mudanca),
     indices,
   },

@@ -1,7 +1,8 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { apagarEmLote } from '@/data/gravacao/lote'
+import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { gravarEmLote } from '@/data/gravacao/lote'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { emLista } from '@/data/texto/basico'
 import { entreOsDias } from '@/escalas/conferir/historicoDaEscala'
@@ -9,6 +10,7 @@ import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { lerAtorAtual } from '@/sessao/atual'
 import { faltasDosDias } from './diasQueFaltou'
+import type { Ocorrencia } from './tipos'
 
 export const AJUSTES = 'frequencia_ajustes'
 
@@ -41,14 +43,22 @@ export async function lerFaltasAMao(funcionarioId: string, dias: readonly Dia[])
   return ajustes.filter(({ data }) => aMao.includes(data))
 }
 
-/** O dia que se abonou deixa de ser falta. Devolve a frase do que se fez; vazia se não havia nenhuma. */
-export async function tirarFaltasAMao(faltas: readonly AjusteDeFrequencia[]): Promise<string> {
+/** O dia que estas ausências abonaram deixa de ser falta. Devolve a frase do que se fez; vazia se não havia nenhuma. */
+export async function tirarFaltasAMao(
+  faltas: readonly AjusteDeFrequencia[],
+  ausencias: readonly Pick<Ocorrencia, 'id' | 'data' | 'dataFim' | 'abonouFaltas'>[],
+): Promise<string> {
   const dias = faltas.map(({ data }) => data).sort()
   if (!dias.length) return ''
   if (!podeTirar()) return pecaAoDp(dias)
-  await apagarEmLote(
-    AJUSTES,
-    faltas.map(({ id }) => id),
+  const abonam = ausencias.flatMap(({ id, data, dataFim, abonouFaltas = [] }) => {
+    const dela = dias.filter(dia => dia === data || (dia > data && dia <= (dataFim ?? '')))
+    const abonou = [...new Set([...abonouFaltas, ...dela])]
+    return dela.length ? { name: AUSENCIAS, id, data: { abonouFaltas: abonou }, atualizar: true } : []
+  })
+  const saem = faltas.map(({ id }) => ({ name: AJUSTES, id, data: {}, apagar: true }))
+  return gravarEmLote([...saem, ...abonam]).then(
+    () => dizer(dias, 'saiu', 'saíram'),
+    () => pecaAoDp(dias),
   )
-  return dizer(dias, 'saiu', 'saíram')
 }

@@ -24,6 +24,8 @@ export interface Ocorrencia {
   grupoId?: string
   /** "agenda": marcada na agenda da escala. */
   origem?: string
+  /** Os dias cuja falta, lançada à mão, saiu com esta ausência: caindo ela, a falta volta. */
+  abonouFaltas?: Dia[]
   /** A pessoa avisou antes. */
   avisoPrevio?: boolean
   /** O dia em que o atestado foi escrito, e o instante em que chegou ao DP. */

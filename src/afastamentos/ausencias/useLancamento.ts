@@ -95,7 +95,10 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
       gravarDias(dias),
       saude && gravarSaudeDaAusencia({ grupoId, funcionarioId, ...saude }).catch(aParte('gravar os dados de saúde')),
     ])
-    const semAFalta = await tirarFaltasAMao(ajustes.filter(({ data }) => faltasAMao.includes(data)))
+    const semAFalta = await tirarFaltasAMao(
+      ajustes.filter(({ data }) => faltasAMao.includes(data)),
+      dias,
+    )
     return `Ausência registrada: ${pluralizar(dias.length, 'dia', 'dias')}. ${semAFalta}`.trim()
   }
 

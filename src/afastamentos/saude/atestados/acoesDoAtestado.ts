@@ -122,7 +122,7 @@ async function decidir(
     recusaMotivo,
     ...(mudaOPonto && { aprovacao, aprovacaoPor: { uid, nome, em } }),
   })
-  return tirarFaltasAMao(faltas)
+  return tirarFaltasAMao(faltas, aberto.dias ?? [])
 }
 
 export async function aceitarAtestado(aberto: AtestadoAberto, autor: Autor): Promise<string | null> {

@@ -160,6 +160,24 @@ test('aceito o atestado, sai a falta que alguém lançou à mão num dia dele; a
   expect(await aceitar(dia('02', { id: 'h', ...deHoras }))).toBe('Atestado aceito.')
   expect(await aceitar(dia('02'), dia('03'))).toBe('Atestado aceito. A falta de 02/03/2026, lançada à mão, saiu.')
   expect(await ajustes()).toEqual(['2026-03-03', '2026-03-04'])
+
+  const dias = [dia('02'), dia('03')]
+  const aberto = { atestado: atestadoDe(...dias), dias, quemPaga: 'e', leSaude: true, saude: undefined }
+  const depoisDe = async (acao: Promise<string | null>) => {
+    await acao
+    await servidor.gatilhos.esperar()
+    return ajustes()
+  }
+  const todas = ['2026-03-02', '2026-03-03', '2026-03-04']
+  expect(await depoisDe(recusarAtestado(aberto, rita, 'Rasurado'))).toEqual(todas)
+  const recusados = dias.map(um => ({ ...um, aprovacao: 'recusada' as const }))
+  expect(await depoisDe(aceitarAtestado({ ...aberto, dias: recusados }, rita))).toEqual(todas.slice(1))
+  // Com outro que também abona o dia, a falta espera que caiam os dois.
+  const outro = [dia('02', { id: 'outro', grupoId: 'outro' })]
+  await gravarDias(outro)
+  expect(await depoisDe(cancelarAtestado(aberto, 'Lançado de novo'))).toEqual(todas.slice(1))
+  const abertoOutro = { ...aberto, atestado: atestadoDe(...outro), dias: outro }
+  expect(await depoisDe(cancelarAtestado(abertoOutro, 'Pessoa errada'))).toEqual(todas)
 })
 
 test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () => {

@@ -63,11 +63,11 @@ export const errosDaFalta = ({ motivo, observacao }: FaltaPedida) => ({
 })
 
 /** Com o dia abonado, sai também a falta que alguém lançou à mão: senão a folha continuaria a descontá-la. */
-const semAFaltaAMao = (funcionarioId: string, dia: Dia, status: string): Promise<string> =>
-  status === 'Falta'
+const semAFaltaAMao = (ausencia: Pick<Ausencia, 'id' | 'funcionarioId' | 'data' | 'status'>): Promise<string> =>
+  ausencia.status === 'Falta'
     ? Promise.resolve('')
-    : lerFaltasAMao(funcionarioId, [dia])
-        .then(tirarFaltasAMao)
+    : lerFaltasAMao(ausencia.funcionarioId, [ausencia.data])
+        .then(faltas => tirarFaltasAMao(faltas, [ausencia]))
         .catch(() => '')
 
 export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, falta: FaltaPedida): Promise<string> {
@@ -100,7 +100,7 @@ export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, 
   }
   const lancada = `Falta de ${primeiroNome(pessoa.nome)} lançada.`
   if (falta.precisaDeAprovacao) return `${lancada} Enquanto não for aprovada, a folha segue o ponto.`
-  const semAFalta = await semAFaltaAMao(pessoa.funcionarioId, lugar.data, ausencia.status)
+  const semAFalta = await semAFaltaAMao({ ...ausencia, id: faltaId })
   return `${lancada} A vaga já está aberta. ${semAFalta}`.trim()
 }
 
@@ -109,7 +109,7 @@ export async function decidirFalta(falta: Ausencia | undefined, nome: string, ap
   const decisao = { aprovacao: aprovar ? 'aprovada' : 'recusada', aprovacaoPor: autoria() }
   await updateItem(AUSENCIAS, falta.id, decisao).catch(naoGravei)
   if (!aprovar) return `Falta de ${primeiroNome(nome)} recusada — a folha segue o ponto.`
-  const semAFalta = await semAFaltaAMao(falta.funcionarioId, falta.data, falta.status)
+  const semAFalta = await semAFaltaAMao(falta)
   return `Falta de ${primeiroNome(nome)} aprovada — o motivo vale na folha. ${semAFalta}`.trim()
 }
 
