@@ -10,6 +10,7 @@ import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import {
   assinaAbastecimento,
   assinaLiberacaoDeKm,
+  assinaManutencao,
   assinaVistoria,
   escreveAbastecimento,
   escreveAssinatura,
@@ -105,6 +106,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   frota_manutencoes: {
     ...leituraDe('frota_manutencoes'),
     escreve: escreveManutencao,
+    assina: assinaManutencao,
     esvaziaPelaConta: [DE_QUEM_REGISTROU, { campo: 'concluidaPorUid', saem: ['concluidaPorNome'] }],
     indices: [['veiculoId', 'status'], ['status'], ['abertaEm'], ['concluidaEm'], ['criadoPorUid']],
   },

@@ -30,10 +30,15 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Em "Manutenção", aperte "Nova manutenção", escolha o carro e diga o que é.',
           'Salve. Ninguém retira o carro até você dar a baixa.',
+          'Ao dar a baixa, marque em "O que foi consertado" as avarias que já não estão no carro.',
         ],
       },
     ],
     problemas: [
+      {
+        sintoma: 'A conta da oficina chegou depois da baixa, ou o valor saiu errado.',
+        oQueFazer: 'Em "Manutenção", aperte "Mais" na linha dela e escolha "Corrigir o valor".',
+      },
       {
         sintoma: 'A pessoa não consegue retirar um carro.',
         oQueFazer:

@@ -5,6 +5,7 @@ import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/
 import { semUso } from '@nuvem/comum/semUso'
 import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
+import { paraMs } from '@/data/calendario/fuso'
 import { chegouTarde, horaAceita } from '@/data/offline/horaDoAparelho'
 import { disseQuemE, quemFez } from '@/escalas/noPosto/quemFez'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
@@ -12,6 +13,7 @@ import { NA_RUA, OPERACAO, QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { ehContaDoPosto } from '@/sessao/permissoes/perfil'
 import { reembolsoSegura } from './abastecer/abastecimento'
 import { pendenciaDoKmAbastecido } from './abastecer/preencher'
+import { normalizarManutencao, validarConclusaoDaManutencao } from './consertar/manutencao'
 import { confirmaVistorias, cuidaDaFrota, registrouAVistoria } from './direitos'
 import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
@@ -233,7 +235,12 @@ export const escreveAbastecimento: Escreve = (quem, mudanca, outro, procurar) =>
   )
 }
 
-const ENCERRADAS: readonly unknown[] = ['concluida', 'cancelada']
+/** Uma baixa com a hora adiantada esconderia as avarias que o carro viesse a ter até lá. */
+export function assinaManutencao(_quem: Ator, { status, concluidaEm }: DadosCrus): DadosCrus {
+  if (status !== 'concluida') return {}
+  const agora = Date.now()
+  return { concluidaEm: new Date(Math.min(paraMs(concluidaEm) ?? agora, agora)).toISOString() }
+}
 
 /** O motorista avisa do defeito; dizer que o carro não pode rodar já o segura. */
 const avisaDeDefeito = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
@@ -247,13 +254,30 @@ const avisaDeDefeito = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
 const soCancelaUmAviso = ({ antes, depois }: MudancaDeDocumento): boolean =>
   depois?.status !== 'cancelada' || antes?.status === 'aviso'
 
-export const escreveManutencao: Escreve = (quem, mudanca, outro) =>
-  naoApaga(mudanca) &&
-  !ENCERRADAS.includes(mudanca.antes?.status) &&
-  soCancelaUmAviso(mudanca) &&
-  !!outro('veiculos', mudanca.depois?.veiculoId) &&
-  (avisaDeDefeito(quem, mudanca) ||
-    (cuidaDaFrota(quem) && atorPodeMudar(quem, mudanca) && (ehCriacao(mudanca) || !mudou(mudanca, 'veiculoId'))))
+const O_QUE_SE_PAGOU = ['oficina', 'servico', 'custoCentavos']
+
+/** A conta da oficina chega depois do carro, que entretanto até pode ter sido vendido. */
+function corrigeOQueSePagou(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { servico, custoCentavos } = normalizarManutencao(pronto(mudanca.depois), mudanca.id)
+  return (
+    cuidaDaFrota(quem) &&
+    atorPodeMudar(quem, mudanca) &&
+    soMudou(mudanca, [...O_QUE_SE_PAGOU, 'atualizadoEm']) &&
+    !validarConclusaoDaManutencao({ servico, custoCentavos, kmSaida: null }, null, { entradaEm: '' }).length
+  )
+}
+
+export const escreveManutencao: Escreve = (quem, mudanca, outro) => {
+  const status = mudanca.antes?.status
+  if (!naoApaga(mudanca) || status === 'cancelada') return false
+  if (status === 'concluida') return corrigeOQueSePagou(quem, mudanca)
+  return (
+    soCancelaUmAviso(mudanca) &&
+    !!outro('veiculos', mudanca.depois?.veiculoId) &&
+    (avisaDeDefeito(quem, mudanca) ||
+      (cuidaDaFrota(quem) && atorPodeMudar(quem, mudanca) && (ehCriacao(mudanca) || !mudou(mudanca, 'veiculoId'))))
+  )
+}
 
 export const escreveCondutor: Escreve = (quem, mudanca) => {
   const { depois } = mudanca

@@ -1,4 +1,5 @@
 import type { Instante } from '@nuvem/comum/valores'
+import type { ParteId } from './regras/partesDoVeiculo'
 
 export type TipoDeVistoria = 'Retirada' | 'Devolução' | 'Mensal'
 export type SituacaoDaVistoria = 'Pendente' | 'Aprovada' | 'Reprovada'
@@ -397,6 +398,8 @@ export interface ManutencaoFrota {
   concluidaPorUid: string
   concluidaPorNome: string
   motivoCancelamento: string
+  /** As partes avariadas que a abriram; com a baixa, as que se consertaram. */
+  partes: ParteId[]
 }
 
 export const PAGAMENTOS_DO_ABASTECIMENTO = {

@@ -41,6 +41,9 @@ export async function abrirManutencaoDaAvaria(
     ],
   })
   if (!aceitou) return null
-  await addItem('frota_manutencoes', montarAvisoDeDefeito(aviso, autor, agoraEmISO()))
+  await addItem('frota_manutencoes', {
+    ...montarAvisoDeDefeito(aviso, autor, agoraEmISO()),
+    partes: novas.map(({ parte }) => parte),
+  })
   return feito
 }

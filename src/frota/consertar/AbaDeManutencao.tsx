@@ -131,7 +131,7 @@ export function AbaDeManutencao({ frota: { veiculos } }: PropsDaAba) {
         return (
           acoes.length > 0 && (
             <MenuDeAcoes
-              rotulo="Resolver"
+              rotulo={manutencao.status === 'concluida' ? 'Mais' : 'Resolver'}
               variante="escritorio"
               itens={acoes.map(acao => ({
                 id: acao,

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { updateItem } from '@/data/gravacao/itens'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -9,11 +10,13 @@ import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { fraseDaFalha } from '../falhas'
 import { comMilhares } from '../regras/valores'
 import type { ManutencaoFrota, PessoaDaFrota } from '../tipos'
+import { AvariasConsertadas } from './AvariasConsertadas'
 import {
   cancelamentoDoAviso,
   conclusaoDaManutencao,
   erroDoCancelamento,
   idaParaAOficina,
+  oQueSePagou,
   validarConclusaoDaManutencao,
 } from './manutencao'
 
@@ -21,13 +24,15 @@ export const ACOES_DA_MANUTENCAO = {
   oficina: 'Mandar para a oficina',
   baixa: 'Dar baixa na manutenção',
   cancelar: 'O aviso não procede',
+  valor: 'Corrigir o valor',
 } as const
 export type AcaoDaManutencao = keyof typeof ACOES_DA_MANUTENCAO
 
 /** O que se pode fazer com o registro, na ordem em que se oferece. */
 export function acoesDaManutencao({ status }: Pick<ManutencaoFrota, 'status'>): AcaoDaManutencao[] {
   if (status === 'aviso') return ['oficina', 'baixa', 'cancelar']
-  return status === 'aberta' ? ['baixa'] : []
+  if (status === 'aberta') return ['baixa']
+  return status === 'concluida' ? ['valor'] : []
 }
 
 interface Props {
@@ -38,16 +43,23 @@ interface Props {
 }
 
 export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props) {
-  const { id, placa, categoriaNome, descricao, km, abertaEm } = manutencao
-  const [form, setForm] = useState({
+  const { id, veiculoId, placa, categoriaNome, descricao, km, abertaEm } = manutencao
+  const [aoAbrir] = useState(() => ({
     oficina: manutencao.oficina,
-    servico: '',
-    custoCentavos: null as number | null,
+    servico: manutencao.servico,
+    custoCentavos: manutencao.custoCentavos,
     kmSaida: null as number | null,
     motivo: '',
-  })
+    partes: manutencao.partes,
+  }))
+  const [form, setForm] = useState(aoAbrir)
   const mudar = (mudanca: Partial<typeof form>) => setForm(atual => ({ ...atual, ...mudanca }))
   const feitos: Record<AcaoDaManutencao, () => { erro: string | null; patch: object; feito: string }> = {
+    valor: () => ({
+      erro: validarConclusaoDaManutencao(form, km, { entradaEm: abertaEm })[0] ?? null,
+      patch: oQueSePagou(form),
+      feito: 'Manutenção corrigida.',
+    }),
     oficina: () => ({
       erro: null,
       patch: idaParaAOficina(form.oficina, autor, agoraEmISO()),
@@ -55,7 +67,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
     }),
     baixa: () => ({
       erro: validarConclusaoDaManutencao(form, km, { entradaEm: abertaEm, agoraIso: agoraEmISO() })[0] ?? null,
-      patch: conclusaoDaManutencao(form, autor, agoraEmISO()),
+      patch: { ...conclusaoDaManutencao(form, autor, agoraEmISO()), partes: form.partes },
       feito: 'Baixa dada — o carro está liberado.',
     }),
     cancelar: () => ({
@@ -68,7 +80,11 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
   async function fazer(): Promise<string> {
     const { erro, patch, feito } = feitos[acao]()
     if (erro) throw new Error(erro)
-    await updateItem('frota_manutencoes', id, patch).catch((falha: unknown) => {
+    const gravacao =
+      acao === 'valor'
+        ? gravarEdicao('frota_manutencoes', id, oQueSePagou(aoAbrir), patch)
+        : updateItem('frota_manutencoes', id, patch)
+    await gravacao.catch((falha: unknown) => {
       throw new Error(fraseDaFalha('Não consegui gravar')(falha))
     })
     return feito
@@ -102,7 +118,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
           />
         </CampoForm>
       )}
-      {acao === 'baixa' && (
+      {(acao === 'baixa' || acao === 'valor') && (
         <>
           <CampoForm label="O que foi feito" required>
             <CaixaDeTexto
@@ -122,6 +138,10 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
               aoApagar={() => mudar({ custoCentavos: null })}
             />
           </CampoForm>
+        </>
+      )}
+      {acao === 'baixa' && (
+        <>
           <CampoForm label="Km na saída">
             <CampoTexto
               inputMode="numeric"
@@ -132,6 +152,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
               }}
             />
           </CampoForm>
+          <AvariasConsertadas veiculoId={veiculoId} partes={form.partes} aoMudar={partes => mudar({ partes })} />
         </>
       )}
       {acao === 'cancelar' && (

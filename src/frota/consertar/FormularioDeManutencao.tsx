@@ -15,8 +15,10 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { fraseDaFalha } from '../falhas'
+import type { ParteId } from '../regras/partesDoVeiculo'
 import { opcoesDosCarros } from '../regras/veiculo'
 import type { PessoaDaFrota, Veiculo } from '../tipos'
+import { AvariasConsertadas } from './AvariasConsertadas'
 import {
   CATEGORIAS_DA_MANUTENCAO,
   errosDaManutencao,
@@ -24,7 +26,7 @@ import {
   montarManutencao,
 } from './manutencao'
 
-const EM_BRANCO: Formulario = {
+const EM_BRANCO: Formulario & { partes: ParteId[] } = {
   veiculoId: '',
   placa: '',
   categoria: '',
@@ -37,6 +39,7 @@ const EM_BRANCO: Formulario = {
   custoCentavos: null,
   kmSaida: null,
   oficina: '',
+  partes: [],
 }
 
 const algarismos = (texto: string): number | null => {
@@ -53,11 +56,11 @@ interface Props {
 export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
   const [dia, setDia] = useState(hoje)
   const { form, mudar, alterado } = useRascunho(() => EM_BRANCO)
-  const trocar = (mudanca: Partial<Formulario>) => mudar(atual => ({ ...atual, ...mudanca }))
+  const trocar = (mudanca: Partial<typeof form>) => mudar(atual => ({ ...atual, ...mudanca }))
   const { gravar, gravando } = useGravacao({ frase: fraseDaFalha('Não consegui gravar') })
   const veiculo = veiculos.find(({ id }) => id === form.veiculoId) ?? null
   // De hoje, vale a hora de agora; de outro dia só se sabe o dia, e fica o meio dele.
-  const completo: Formulario = {
+  const completo = {
     ...form,
     em: dia === hoje() ? '' : paraISO(`${dia}T12:00`),
     placa: veiculo?.placa ?? '',
@@ -70,7 +73,10 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
   async function salvar() {
     if (cobrarErros()) return
     const feito = await gravar(async () => {
-      await addItem('frota_manutencoes', montarManutencao(completo, autor, agoraEmISO()))
+      await addItem('frota_manutencoes', {
+        ...montarManutencao(completo, autor, agoraEmISO()),
+        ...(form.jaConcluida && { partes: form.partes }),
+      })
       return form.jaConcluida ? 'Manutenção registrada.' : 'Carro em manutenção — bloqueado para retirada até a baixa.'
     })
     if (feito) aoFechar()
@@ -99,7 +105,7 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
             vazio="Escolha o carro"
             semOpcoes={SEM_CADASTRO.carro}
             opcoes={opcoesDosCarros(veiculos)}
-            aoEscolher={veiculoId => trocar({ veiculoId })}
+            aoEscolher={veiculoId => trocar({ veiculoId, partes: [] })}
           />
         </CampoForm>
         <CampoForm label="Tipo de manutenção" required error={erros.categoria}>
@@ -157,6 +163,12 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
                 />
               </CampoForm>
             </div>
+            <AvariasConsertadas
+              veiculoId={form.veiculoId}
+              em={completo.em}
+              partes={form.partes}
+              aoMudar={partes => trocar({ partes })}
+            />
           </>
         )}
       </fieldset>

@@ -42,7 +42,7 @@ test('o carro que não pode rodar só sai depois da baixa de quem cuida da frota
   await entrarNoTeste(servidor, 'Operacional')
   await updateItem('frota_manutencoes', 'm1', baixa)
   expect(await podeSair()).toBe(true)
-  await expect(updateItem('frota_manutencoes', 'm1', { custoCentavos: 1 })).rejects.toMatchObject({
+  await expect(updateItem('frota_manutencoes', 'm1', { concluidaEm: '' })).rejects.toMatchObject({
     code: 'permission-denied',
   })
 })

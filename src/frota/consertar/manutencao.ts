@@ -2,8 +2,9 @@ import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto, emLista } from '@/data/texto/basico'
-import { PARTES_DO_VEICULO, TIPOS_DE_AVARIA, type TipoDeAvaria } from '../regras/partesDoVeiculo'
-import { aparado, comCasas, comMilhares, lista, mapa, numero, texto, umDe } from '../regras/valores'
+import type { Conserto } from '../regras/estadoConhecido'
+import { IDS_DAS_PARTES, PARTES_DO_VEICULO, TIPOS_DE_AVARIA, type TipoDeAvaria } from '../regras/partesDoVeiculo'
+import { aparado, comCasas, comMilhares, lista, mapa, numero, osConhecidos, texto, umDe } from '../regras/valores'
 import {
   type AvariaComparada,
   mensagemDoSaltoDeKm,
@@ -64,6 +65,7 @@ export function normalizarManutencao(dados: unknown, id: string): ManutencaoFrot
     concluidaPorUid: texto(m.concluidaPorUid, 128),
     concluidaPorNome: texto(m.concluidaPorNome, 120),
     motivoCancelamento: texto(m.motivoCancelamento, 500),
+    partes: osConhecidos(m.partes, IDS_DAS_PARTES),
   }
 }
 
@@ -120,7 +122,7 @@ export const montarAvisoDeDefeito = (
   criadoPorNome: autor.nome.slice(0, 120),
 })
 
-const avariaEscrita = ({ parte, avarias }: AvariaComparada): string => {
+export const avariaEscrita = ({ parte, avarias }: Pick<AvariaComparada, 'parte' | 'avarias'>): string => {
   const tipos = avarias.map(avaria => TIPOS_DE_AVARIA[avaria as TipoDeAvaria].toLowerCase())
   return [PARTES_DO_VEICULO[parte].nome, tipos.length > 0 && `(${emLista(tipos)})`].filter(Boolean).join(' ')
 }
@@ -168,16 +170,21 @@ export interface FormularioDeManutencao extends ConclusaoDaManutencao {
   jaConcluida: boolean
 }
 
+/** O que ainda se corrige depois da baixa: a conta da oficina costuma chegar depois do carro. */
+export const oQueSePagou = ({ servico, custoCentavos, oficina }: Omit<ConclusaoDaManutencao, 'kmSaida'>) => ({
+  servico: aparado(servico, 1000),
+  oficina: aparado(oficina, 120),
+  custoCentavos: Number.isInteger(custoCentavos) && custoCentavos! >= 0 ? custoCentavos : null,
+})
+
 export const conclusaoDaManutencao = (
-  { servico, custoCentavos, kmSaida, oficina }: ConclusaoDaManutencao,
+  conclusao: ConclusaoDaManutencao,
   { uid, nome }: PessoaDaFrota,
   agoraISO: string,
 ) => ({
   status: 'concluida' as const,
-  servico: aparado(servico, 1000),
-  oficina: aparado(oficina, 120),
-  custoCentavos: Number.isInteger(custoCentavos) && custoCentavos! >= 0 ? custoCentavos : null,
-  kmSaida: kmParaGravar(kmSaida),
+  ...oQueSePagou(conclusao),
+  kmSaida: kmParaGravar(conclusao.kmSaida),
   concluidaEm: agoraISO,
   concluidaPorUid: uid,
   concluidaPorNome: nome.slice(0, 120),
@@ -277,6 +284,13 @@ export function errosDaManutencao(form: FormularioDeManutencao, conferencia: Con
     ...(jaConcluida && errosDaConclusao(form, { km, entradaEm: em || agoraIso || '', agoraIso })),
   }
 }
+
+// O que se consertou
+
+export const consertosFeitos = (manutencoes: readonly ManutencaoFrota[]): Conserto[] =>
+  manutencoes.flatMap(({ status, concluidaEm: em, partes }) =>
+    status === 'concluida' && em && partes.length ? { em, partes } : [],
+  )
 
 // O resumo
 

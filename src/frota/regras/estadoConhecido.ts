@@ -12,6 +12,12 @@ export function lerEstadoConhecido(dados: unknown, id: string): EstadoConhecidoD
 
 type Sabido = Omit<EstadoConhecidoDoVeiculo, 'id'>
 
+/** As partes que deixaram de estar avariadas, e desde quando. */
+export interface Conserto {
+  em: string
+  partes: readonly string[]
+}
+
 const soAsAvarias = (partes: Record<string, ParteDaVistoria>): Record<string, ParteDaVistoria> =>
   Object.fromEntries(
     Object.entries(partes).flatMap(([id, parte]) =>
@@ -47,6 +53,19 @@ export function estadoDepoisDe(vistoria: Vistoria, estado: Sabido | null): Sabid
   return { anterior, conferidasEm }
 }
 
+/** Só uma vistoria de depois do conserto torna a dizer que a parte está avariada. */
+export function estadoDepoisDosConsertos<S extends Sabido>(estado: S, consertos: readonly Conserto[]): S {
+  const conferidasEm = { ...estado.conferidasEm }
+  const partes = { ...estado.anterior.partes }
+  for (const conserto of consertos)
+    for (const id of conserto.partes) {
+      if ((conferidasEm[id] ?? '') > conserto.em) continue
+      conferidasEm[id] = conserto.em
+      delete partes[id]
+    }
+  return { ...estado, anterior: { ...estado.anterior, partes }, conferidasEm }
+}
+
 const comAsQueValem = (vistorias: readonly Vistoria[], estado: Sabido | null): Sabido | null =>
   vistorias
     .filter(({ status }) => status !== 'Reprovada')
@@ -54,30 +73,36 @@ const comAsQueValem = (vistorias: readonly Vistoria[], estado: Sabido | null): S
     .reduce<Sabido | null>((sabido, vistoria) => estadoDepoisDe(vistoria, sabido), estado)
 
 /** O que se sabia do carro antes desta vistoria. Do que nenhuma das `outras` dele conferiu, vale `base`. */
-export const sabidoAntesDe = (
+export function sabidoAntesDe(
   vistoria: Vistoria,
   outras: readonly Vistoria[],
   base: VistoriaAnterior | null,
-): Sabido | null =>
-  comAsQueValem(
-    outras.filter(outra => naOrdemDoTempo(outra, vistoria) < 0),
-    base && { anterior: base, conferidasEm: {} },
-  )
+  consertos: readonly Conserto[],
+): Sabido | null {
+  const antes = outras.filter(outra => naOrdemDoTempo(outra, vistoria) < 0)
+  const sabido = comAsQueValem(antes, base && { anterior: base, conferidasEm: {} })
+  // Um conserto de antes de todas elas já conta em `base`, que pode saber de outro amassado depois dele.
+  const [desde = ''] = [...antes, ...(base ? [base] : [])].map(({ em }) => em).sort()
+  const feitos = consertos.filter(({ em }) => em >= desde && em <= vistoria.em)
+  return sabido && estadoDepoisDosConsertos(sabido, feitos)
+}
 
 /**
- * Com o que se compara a que chega depois de outras mais novas: o carro como aquela o encontrou, pelas `anteriores` a ela.
- * Da parte que ninguém conferiu depois, vale o que se sabe hoje, que pode vir de mais longe do que elas.
+ * Com o que se compara a que chega depois de outras mais novas, ou de um conserto: o carro como aquela o encontrou, pelas
+ * `anteriores` a ela. Da parte que ninguém conferiu depois, vale o que se sabe hoje, que pode vir de mais longe do que elas.
  */
 export function sabidoAntesDaTardia(
   vistoria: Vistoria,
   anteriores: readonly Vistoria[],
   { anterior: hoje, conferidasEm }: Sabido,
+  consertos: readonly Conserto[],
 ): VistoriaAnterior | null {
-  const antes = sabidoAntesDe(vistoria, anteriores, null)?.anterior
+  const antes = sabidoAntesDe(vistoria, anteriores, null, consertos)?.anterior
   if (!antes) return null
   const partesDe = (partes: VistoriaAnterior['partes'], conferidaDepois: boolean) =>
     Object.entries(partes).filter(([id]) => (conferidasEm[id] ?? '') > vistoria.em === conferidaDepois)
-  return { ...antes, partes: Object.fromEntries([...partesDe(antes.partes, true), ...partesDe(hoje.partes, false)]) }
+  const ultima = hoje.em <= vistoria.em ? hoje : antes
+  return { ...ultima, partes: Object.fromEntries([...partesDe(antes.partes, true), ...partesDe(hoje.partes, false)]) }
 }
 
 /** A vistoria com que começou a conversa: a recusada que se comparou com outra recusada repete o que ela dizia. */
@@ -87,8 +112,13 @@ export function primeiraRecusada(recusada: Vistoria, outras: readonly Vistoria[]
 }
 
 /** Do que a recusada disse por último, volta o que se sabia antes dela; o resto fica. Nulo: nada mais se sabe do carro. */
-export function estadoSemARecusada(estado: Sabido, recusada: Vistoria, outras: readonly Vistoria[]): Sabido | null {
-  const antes = sabidoAntesDe(recusada, outras, primeiraRecusada(recusada, outras).comparadaCom)
+export function estadoSemARecusada(
+  estado: Sabido,
+  recusada: Vistoria,
+  outras: readonly Vistoria[],
+  consertos: readonly Conserto[],
+): Sabido | null {
+  const antes = sabidoAntesDe(recusada, outras, primeiraRecusada(recusada, outras).comparadaCom, consertos)
   const refeito = comAsQueValem(
     outras.filter(outra => naOrdemDoTempo(outra, recusada) > 0),
     antes,

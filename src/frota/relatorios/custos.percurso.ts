@@ -44,6 +44,16 @@ percurso('da multa ao papel da indicação, e da baixa na oficina ao custo do ca
   const { id } = veiculos.find(veiculo => veiculo.placa === placa)!
   await navegar(chefe, `/app/frota?aba=ficha&ficha-carro=${id}`)
   await expect(chefe.locator('[data-indicador="Manutenção"]')).toContainText('R$ 350,00')
+
+  // A conta da oficina trouxe outro valor.
+  await navegar(chefe, '/app/frota?aba=manutencao')
+  const pronta = chefe.getByRole('row').filter({ hasText: 'Troca da bomba d’água' })
+  await pronta.getByRole('button', { name: 'Mais' }).click()
+  await chefe.getByRole('menuitem', { name: 'Corrigir o valor' }).click()
+  await expect(valor).toHaveValue('350,00')
+  await valor.fill('85000')
+  await janela.getByRole('button', { name: 'Corrigir o valor' }).click()
+  await expect(pronta).toContainText('R$ 850,00')
 })
 
 percurso('o que o motorista pagou no posto volta para ele como reembolsado', async ({ abrir, servidor, nuvemDe }) => {

@@ -1,6 +1,8 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Busca, Transacao } from '@nuvem/servidor/banco'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { consertosFeitos, normalizarManutencao } from '../consertar/manutencao'
+import type { Conserto } from '../regras/estadoConhecido'
 import { naOrdemDoTempo } from '../regras/frota'
 import { lerVeiculo } from '../regras/veiculo'
 import { lerVistoria } from '../regras/vistoria'
@@ -9,6 +11,16 @@ import type { TipoDeVistoria, Veiculo, Vistoria } from '../tipos'
 export async function lerVeiculoGuardado(t: Transacao, ambiente: string, id: string): Promise<Veiculo | null> {
   const dados = id ? await t.ler(`orgs/${ambiente}/veiculos/${id}`) : null
   return dados && lerVeiculo(dados, id)
+}
+
+export async function consertosDoCarro(t: Transacao, ambiente: string, veiculoId: string): Promise<Conserto[]> {
+  const concluidas = await t.buscar(`orgs/${ambiente}/frota_manutencoes`, {
+    filtros: [
+      ['veiculoId', '==', veiculoId],
+      ['status', '==', 'concluida'],
+    ],
+  })
+  return consertosFeitos(concluidas.map(dados => normalizarManutencao(dados, dados.id)))
 }
 
 async function buscarVistorias(t: Transacao, ambiente: string, busca: Busca): Promise<Vistoria[]> {

@@ -6,6 +6,7 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { caminhoDaFotoDaVistoria } from '../fotos/caminhos'
+import { lerEstadoConhecido } from '../regras/estadoConhecido'
 import { aprovacaoDaVistoria, assinaturaDoRegistro, montarVistoria } from '../regras/registroDaVistoria'
 import { lerConfigDaFrota, lerVeiculo } from '../regras/veiculo'
 import { compararComAnterior, completarVistoria, lerVistoria, vistoriaEmBranco } from '../regras/vistoria'
@@ -150,6 +151,57 @@ test('a que chega depois de outras compara-se com o carro como ela o encontrou',
   expect(await sabidoPor('t4')).toEqual([['capo', 'teto', 'vigia'], 130, []])
   await decidir(admin, 't3', false)
   expect(await sabidoPor('t4')).toEqual([['capo', 'teto'], 110, []])
+})
+
+test('a parte amassada, consertada e amassada de novo é uma avaria nova, de quem levou o carro da segunda vez', async () => {
+  await guardar('veiculos/w', { placa: 'WWW1A11' })
+  const amassado = { parachoque_dianteiro: PARTES.avaria }
+  const feita = (horas: number, partes: FormularioDeVistoria['partes']) => ({
+    veiculoId: 'w',
+    em: antes(horas * HORA),
+    partes,
+  })
+  const novasDe = async (id: string) => {
+    const lida = lerVistoria(await vistoria(id), id)
+    return lida.comparadaCom && compararComAnterior(lida.comparadaCom, lida).novas.map(({ parte }) => parte)
+  }
+  const conhecido = async () => lerEstadoConhecido(await banco.ler(`${RAIZ}/frota_estados/w`), 'w')!.anterior
+  await vistoriar(supervisor, 'w0', 'Mensal', feita(9, { parachoque_dianteiro: PARTES.ok }))
+  await vistoriar(supervisor, 'w1', 'Retirada', feita(8, amassado))
+  await guardar('frota_manutencoes/w', { veiculoId: 'w', status: 'aberta', partes: ['parachoque_dianteiro'] })
+  await atualizarDocumento(em(supervisor, 'frota_manutencoes/w'), { status: 'concluida', concluidaEm: antes(5 * HORA) })
+  await gatilhos.esperar()
+  expect((await conhecido()).partes).toEqual({})
+
+  // A de antes do conserto, que só agora teve sinal, não o desfaz, nem responde pelo que já lá estava.
+  await vistoriar(supervisor, 'w2', 'Devolução', feita(7, amassado))
+  expect([await novasDe('w1'), await novasDe('w2'), (await conhecido()).partes]).toEqual([
+    ['parachoque_dianteiro'],
+    [],
+    {},
+  ])
+
+  const semNada = completarVistoria(vistoriaEmBranco('Retirada'), await conhecido()).partes
+  await vistoriar(motorista, 'w3', 'Retirada', feita(2, semNada))
+  await vistoriar(motorista, 'w4', 'Devolução', feita(0, amassado))
+  expect([await novasDe('w3'), await novasDe('w4')]).toEqual([[], ['parachoque_dianteiro']])
+  // Sem a vistoria que o viu inteiro, ainda se sabe do conserto.
+  await decidir(admin, 'w3', false)
+  expect(await novasDe('w4')).toEqual(['parachoque_dianteiro'])
+  await decidir(admin, 'w4', false)
+  expect((await conhecido()).partes).toEqual({})
+
+  // A conta chega depois do carro: corrigi-la não é dar outra baixa, que apagaria o que ele sofreu entretanto.
+  await vistoriar(motorista, 'w5', 'Mensal', feita(0, amassado))
+  const mudar = (dados: Record<string, unknown>) => atualizarDocumento(em(supervisor, 'frota_manutencoes/w'), dados)
+  await mudar({ servico: 'Para-choque', oficina: 'Sol', custoCentavos: 850_00 })
+  await gatilhos.esperar()
+  expect(Object.keys((await conhecido()).partes)).toEqual(['parachoque_dianteiro'])
+  for (const dados of [{ custoCentavos: -1 }, { servico: '' }, { partes: [] }, { status: 'aberta' }, { kmSaida: 5 }])
+    await expect(mudar(dados)).rejects.toMatchObject(NEGADO)
+  await expect(atualizarDocumento(em(motorista, 'frota_manutencoes/w'), { custoCentavos: 1 })).rejects.toMatchObject(
+    NEGADO,
+  )
 })
 
 test('o que há para conferir numa que chega tarde é o que estava errado naquela hora', async () => {

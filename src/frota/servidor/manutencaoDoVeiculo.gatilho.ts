@@ -1,14 +1,23 @@
 import { isDeepStrictEqual } from 'node:util'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { resumoNoCarro } from '../consertar/manutencao'
+import { consertosFeitos, normalizarManutencao, resumoNoCarro } from '../consertar/manutencao'
+import { estadoDepoisDosConsertos, lerEstadoConhecido } from '../regras/estadoConhecido'
 import type { ManutencaoFrota } from '../tipos'
 import { lerVeiculoGuardado } from './carroNaTransacao'
 
 export default gatilho<ManutencaoFrota>({
   colecao: 'frota_manutencoes',
   // Somado de novo, e não mais um ou menos um: repetido, chega ao mesmo.
-  async executar({ ambiente, antes, depois }, { banco }) {
+  async executar({ ambiente, id, antes, depois }, { banco }) {
     const raiz = `orgs/${ambiente}`
+    // Só com a baixa: corrigir depois o valor não apaga o que o carro sofreu entretanto.
+    const consertos = antes?.status === 'concluida' ? [] : consertosFeitos([normalizarManutencao(depois, id)])
+    if (depois && consertos.length)
+      await banco.transacao(async t => {
+        const caminho = `${raiz}/frota_estados/${depois.veiculoId}`
+        const estado = lerEstadoConhecido(await t.ler(caminho), depois.veiculoId)
+        if (estado) t.atualizar(caminho, { ...estadoDepoisDosConsertos(estado, consertos) })
+      })
     for (const veiculoId of new Set([antes?.veiculoId, depois?.veiculoId]))
       await banco.transacao(async t => {
         const veiculo = veiculoId ? await lerVeiculoGuardado(t, ambiente, veiculoId) : null

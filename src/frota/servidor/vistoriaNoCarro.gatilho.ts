@@ -19,6 +19,7 @@ import { parearRetiradasEDevolucoes } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
 import type { CnhDoCondutor, EstadoConhecidoDoVeiculo, ManutencaoFrota, Veiculo, Vistoria } from '../tipos'
 import {
+  consertosDoCarro,
   lerVeiculoGuardado,
   outrasDoCarro,
   trocasVizinhas,
@@ -102,9 +103,14 @@ async function receber(chegada: Chegada) {
   }
   const emOrdem = !estado || estado.anterior.em <= vistoria.em
   const tarde = chegouTarde(vistoria.em, +em)
-  const anteriores = emOrdem && !tarde ? [] : await vistoriasAntesDe(t, ambiente, vistoria)
+  // Também depois de um conserto mais novo: o amassado que ela viu já lá estava, e não é de quem a fez.
+  const jaMudou = !emOrdem || Object.values(estado?.conferidasEm ?? {}).some(conferida => conferida > vistoria.em)
+  const anteriores = jaMudou || tarde ? await vistoriasAntesDe(t, ambiente, vistoria) : []
   return {
-    comparadaCom: emOrdem ? (estado?.anterior ?? null) : sabidoAntesDaTardia(vistoria, anteriores, estado),
+    comparadaCom:
+      estado && jaMudou
+        ? sabidoAntesDaTardia(vistoria, anteriores, estado, await consertosDoCarro(t, ambiente, veiculo.id))
+        : (estado?.anterior ?? null),
     kmAntes: emOrdem ? veiculo.kmAtual : null,
     paraConferir: tarde
       ? await conferirComoEra(chegada, anteriores, cnh)
@@ -130,7 +136,7 @@ async function esquecer({ t, ambiente, vistoria }: Chegada, outras: readonly Vis
   const caminho = `orgs/${ambiente}/frota_estados/${vistoria.veiculoId}`
   const estado = lerEstadoConhecido(await t.ler(caminho), vistoria.veiculoId)
   if (!estado) return
-  const ficou = estadoSemARecusada(estado, vistoria, outras)
+  const ficou = estadoSemARecusada(estado, vistoria, outras, await consertosDoCarro(t, ambiente, vistoria.veiculoId))
   if (!ficou) t.apagar(caminho)
   else t.atualizar(caminho, { ...ficou, anterior: { ...ficou.anterior, km: km ?? ficou.anterior.km } })
 }
@@ -146,12 +152,14 @@ async function compararAsSeguintes(
   mudancas: Mudancas,
 ): Promise<void> {
   const seguintes = await vistoriasDepoisDe(t, ambiente, vistoria)
+  if (!seguintes.length) return
+  const consertos = await consertosDoCarro(t, ambiente, vistoria.veiculoId)
   for (const outra of seguintes) {
     const guardada = outra.status === 'Pendente' && (await t.ler(`orgs/${ambiente}/vistorias/${outra.id}`))
     // A que ainda não se recebeu compara-se sozinha, quando chegar a vez dela.
     if (!guardada || !('comparadaCom' in guardada)) continue
     const comparadaCom =
-      sabidoAntesDe(outra, [...deAntes, vistoria, ...seguintes], antes.comparadaCom)?.anterior ?? null
+      sabidoAntesDe(outra, [...deAntes, vistoria, ...seguintes], antes.comparadaCom, consertos)?.anterior ?? null
     if (isDeepStrictEqual(comparadaCom, outra.comparadaCom)) continue
     const kmAntes = comparadaCom ? outra.kmAntes : (antes.kmAntes ?? outra.kmAntes)
     somar(mudancas, outra.id, { comparadaCom, kmAntes })
