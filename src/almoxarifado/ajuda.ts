@@ -13,6 +13,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Em "Saídas e entradas", aperte "Nova saída".',
           'Escolha quem recebe e os itens, com o tamanho e a quantidade.',
+          'Se é para repor o que se perdeu, escolha o motivo "Reposição por perda ou extravio": o perdido deixa de ser cobrado.',
           'Peça a assinatura na tela e aperte "Gravar a saída".',
         ],
         fotos: [{ tela: 'geral:almoxarifado', passo: 1 }],

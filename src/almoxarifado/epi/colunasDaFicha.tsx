@@ -37,14 +37,14 @@ function Certificado({ ca, caValidade, caConsultadoEm, data }: LinhaDaFichaDeEpi
 }
 
 function ProximaTroca({ linha, hoje }: { linha: LinhaDaFichaDeEpi; hoje: Dia }) {
-  const { proximaTroca, trocaVencida, devolvidoEm } = linha
+  const { proximaTroca, trocaVencida, devolvidoEm, repostoEm } = linha
   if (!proximaTroca) return '—'
   return (
     <span
       className={juntarClasses(
         'inline-block min-w-28 whitespace-normal',
         trocaVencida && 'text-red-700',
-        !!devolvidoEm && 'text-slate-500',
+        !!(devolvidoEm || repostoEm) && 'text-slate-500',
       )}
     >
       {dataDoAlmox(proximaTroca)}

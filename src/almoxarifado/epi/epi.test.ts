@@ -123,6 +123,7 @@ test('o termo do diarista leva só o que se lhe cedeu, sem dizer que é uniforme
     natureza,
     entregue: 1,
     devolvido: 0,
+    perdido: 0,
     comEle: 1,
     devolverAte: null,
     atrasado: false,

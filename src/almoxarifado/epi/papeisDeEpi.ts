@@ -66,12 +66,17 @@ const texto = (valor: string | null | undefined): string => escaparHtml(valor ||
 const vencida = (frase: string, passou: boolean): string =>
   passou ? `<span class="vencida">${escaparHtml(frase)}</span>` : escaparHtml(frase)
 
-/** "2 pares em 10/03/2026", ou quanto já voltou. */
+/** "2 pares em 10/03/2026", ou quanto já voltou; e o que se perdeu. */
 export function devolucaoDaLinha(linha: LinhaDaFichaDeEpi): string {
-  const { quantidadeDevolvida, unidade, devolvidoEm } = linha
-  if (!quantidadeDevolvida) return '—'
-  const quanto = quantidadeComUnidade(quantidadeDevolvida, unidade)
-  return devolvidoEm ? `${quanto} em ${dataDoAlmox(devolvidoEm)}` : `${quanto} (parcial)`
+  const { quantidade, quantidadeDevolvida, quantidadePerdida, unidade, devolvidoEm, repostoEm } = linha
+  const voltou = quantidadeComUnidade(quantidadeDevolvida, unidade)
+  const perdeuSe =
+    quantidadePerdida < quantidade ? `${quantidadeComUnidade(quantidadePerdida, unidade)} extraviado` : 'Extraviado'
+  const partes = [
+    quantidadeDevolvida > 0 && (devolvidoEm ? `${voltou} em ${dataDoAlmox(devolvidoEm)}` : `${voltou} (parcial)`),
+    repostoEm && `${perdeuSe}, reposto em ${dataDoAlmox(repostoEm)}`,
+  ]
+  return partes.filter(Boolean).join(' · ') || '—'
 }
 
 export const provaDaLinha = ({ rostoEm }: LinhaDaFichaDeEpi): string | null =>

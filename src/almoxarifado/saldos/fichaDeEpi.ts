@@ -1,6 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { CondicaoDaDevolucao, DocumentoDoAlmoxarifado, LinhaDoDocumento } from '../tiposDoMaterial'
-import { devolverDasEntregas } from './devolverDasEntregas'
+import { devolverDasEntregas, reporNasEntregas } from './devolverDasEntregas'
 import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
 import { quantidadeDaLinha } from './quantidades'
 import { chaveDaLinha } from './saldo'
@@ -30,6 +30,9 @@ export interface LinhaDaFichaDeEpi {
   orientacaoPor: string | null
   quantidadeDevolvida: number
   devolvidoEm: Dia | null
+  quantidadePerdida: number
+  /** Quando se repôs o que se perdeu desta entrega. */
+  repostoEm: Dia | null
   estadoNaDevolucao: CondicaoDaDevolucao | null
 }
 
@@ -63,6 +66,8 @@ function linhaEntregue(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumen
     orientacaoPor: documento.orientacaoPor ?? null,
     quantidadeDevolvida: 0,
     devolvidoEm: null,
+    quantidadePerdida: 0,
+    repostoEm: null,
     estadoNaDevolucao: null,
   }
 }
@@ -70,7 +75,7 @@ function linhaEntregue(documento: DocumentoDoAlmoxarifado, linha: LinhaDoDocumen
 function devolver(entregues: readonly LinhaDaFichaDeEpi[], linha: LinhaDoDocumento, dia: Dia): void {
   for (const { entrega } of devolverDasEntregas(entregues, linha, dia)) {
     entrega.estadoNaDevolucao = linha.estado ?? 'bom'
-    if (entrega.quantidadeDevolvida >= entrega.quantidade) entrega.devolvidoEm = dia
+    if (entrega.quantidadeDevolvida + entrega.quantidadePerdida >= entrega.quantidade) entrega.devolvidoEm = dia
   }
 }
 
@@ -105,6 +110,7 @@ export function fichaDeEpi(
       if (tipo === 'devolucao') devolver(entregues, linha, diaDoDocumento(documento))
       if (tipo !== 'saida') continue
       const entregue = linhaEntregue(documento, linha)
+      for (const { entrega } of reporNasEntregas(entregues, linha, documento)) entrega.repostoEm = entregue.data
       ficha.push(entregue)
       porChave.set(chave, [...entregues, entregue])
     }

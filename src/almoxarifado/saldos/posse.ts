@@ -8,7 +8,7 @@ import type {
   LinhaDoDocumento,
   NaturezaDoItem,
 } from '../tiposDoMaterial'
-import { devolverDasEntregas, type Entrega } from './devolverDasEntregas'
+import { devolverDasEntregas, type Entrega, reporNasEntregas } from './devolverDasEntregas'
 import { diaDoDocumento, documentosQueValem } from './documentosQueValem'
 import { emMilesimos, quantidadeDaLinha } from './quantidades'
 import { chaveDaLinha } from './saldo'
@@ -26,6 +26,8 @@ export interface PosseDoAlmox {
   natureza: NaturezaDoItem
   entregue: number
   devolvido: number
+  /** O que se perdeu e já se repôs. */
+  perdido: number
   comEle: number
   /** O dia mais próximo em que algo ainda tem de voltar. */
   devolverAte: Dia | null
@@ -35,7 +37,7 @@ export interface PosseDoAlmox {
 
 type DocumentoDaPosse = Pick<
   DocumentoDoAlmoxarifado,
-  'tipo' | 'quando' | 'destino' | 'linhas' | 'estornadoPor' | 'estornaDocumentoId'
+  'tipo' | 'quando' | 'destino' | 'motivo' | 'linhas' | 'estornadoPor' | 'estornaDocumentoId'
 >
 
 export interface QuemTem {
@@ -54,9 +56,9 @@ interface PrazoAberto {
   quantidade: number
 }
 
-/** O que volta abate primeiro o que vencia antes. */
-function abater(prazos: readonly PrazoAberto[], devolvido: number): PrazoAberto[] {
-  let sobra = devolvido
+/** O que volta, ou se perdeu, abate primeiro o que vencia antes. */
+function abater(prazos: readonly PrazoAberto[], saiu: number): PrazoAberto[] {
+  let sobra = saiu
   return prazos
     .toSorted((a, b) => (a.dia < b.dia ? -1 : Number(a.dia > b.dia)))
     .flatMap(prazo => {
@@ -98,6 +100,7 @@ const semNada = ({ tipo, id }: QuemTem, { itemId, nome = '', tamanho }: LinhaDoD
     natureza: 'consumo',
     entregue: 0,
     devolvido: 0,
+    perdido: 0,
     comEle: 0,
     devolverAte: null,
     atrasado: false,
@@ -122,7 +125,10 @@ function moverPosse(
     aberta.prazos = abater(aberta.prazos, devolvido)
     return
   }
-  entregas.push({ data: dia, quantidade, quantidadeDevolvida: 0 })
+  const perdido = somaDe(reporNasEntregas(entregas, linha, documento), ({ quanto }) => quanto)
+  posse.perdido = emMilesimos(posse.perdido + perdido)
+  aberta.prazos = abater(aberta.prazos, perdido)
+  entregas.push({ data: dia, quantidade, quantidadeDevolvida: 0, quantidadePerdida: 0 })
   posse.entregue = emMilesimos(posse.entregue + quantidade)
   posse.ultimaEntrega = dia
   posse.natureza = linha.natureza ?? posse.natureza
@@ -131,7 +137,7 @@ function moverPosse(
 }
 
 function fecharPosse({ posse, prazos }: PosseAberta, hoje: Dia): PosseDoAlmox {
-  posse.comEle = emMilesimos(posse.entregue - posse.devolvido)
+  posse.comEle = emMilesimos(posse.entregue - posse.devolvido - posse.perdido)
   posse.devolverAte = prazos.reduce<Dia | null>((cedo, { dia }) => (cedo && cedo < dia ? cedo : dia), null)
   posse.atrasado = estaAtrasada(posse, hoje)
   return posse

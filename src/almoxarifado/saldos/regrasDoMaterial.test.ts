@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { devolucaoDaLinha } from '../epi/papeisDeEpi'
 import type {
   ConfirmacaoFacial,
   DocumentoDoAlmoxarifado,
@@ -75,6 +76,27 @@ test.each<[string, DocumentoDoAlmoxarifado[], number]>([
   expect(posseDoAlmox(documentos, HOJE)).toMatchObject([{ comEle }])
   const naFicha = fichaDeEpi(documentos, 'ana', HOJE).map(um => um.quantidade - um.quantidadeDevolvida)
   expect(naFicha.reduce((soma, n) => soma + n, 0)).toBe(comEle)
+})
+
+test('o que se repõe por extravio já não se pede de volta, nem atrasa; estornada a reposição, volta a dever-se', () => {
+  const entregar = (dia: string, quantos: number, devolverAte: string, motivo: string | null = null) =>
+    documento('saida', dia, [linha(quantos, { devolverAte })], { motivo })
+  const reposicao = entregar('2026-06-20', 3, '2026-07-20', 'extravio')
+  const documentos = [entregar('2026-06-01', 2, '2026-06-08'), entregar('2026-06-02', 2, '2026-06-09'), reposicao]
+  expect(posseDoAlmox(documentos, HOJE)).toMatchObject([
+    { entregue: 7, devolvido: 0, perdido: 3, comEle: 4, devolverAte: '2026-06-09' },
+  ])
+  const volta = documento('devolucao', '2026-06-21', [linha(1)])
+  const [posse] = posseDoAlmox([...documentos, volta], HOJE)
+  expect(posse).toMatchObject({ comEle: 3, devolverAte: '2026-07-20', atrasado: false })
+  expect(
+    fichaDeEpi([...documentos, volta], 'ana', HOJE).map(um => devolucaoDaLinha(um).replaceAll('\u00a0', ' ')),
+  ).toEqual(['Extraviado, reposto em 20/06/2026', '1 un em 21/06/2026 · 1 un extraviado, reposto em 20/06/2026', '—'])
+  const estornada = documentos.map(um => (um === reposicao ? { ...um, estornadoPor: 'x' } : um))
+  expect(posseDoAlmox(estornada, HOJE)).toMatchObject([{ perdido: 0, comEle: 4, atrasado: true }])
+  expect(posseDoAlmox([...documentos.slice(0, 2), { ...reposicao, motivo: 'dano' }], HOJE)).toMatchObject([
+    { comEle: 7 },
+  ])
 })
 
 test('um documento estornado e o estorno não deixam rastro', () => {

@@ -234,6 +234,21 @@ test('a bota de antes do sistema que voltou não esconde a nova, e as posses de 
   expect(await deste()).toMatchObject({ comEle: 0 })
 })
 
+test('a reposição de um extravio estorna-se, e o que se tinha perdido volta a pedir-se', async () => {
+  await cadastrar({ natureza: 'emprestimo' })
+  await gravar({ tipo: 'entrada', linhas: [linha(5)] })
+  await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)] })
+  const reposicao = await gravar({ tipo: 'saida', destino: ana, motivo: 'extravio', linhas: [linha(2)] })
+  const comAna = async () => {
+    await servidor.gatilhos.esperar()
+    const guardada = await banco.ler<PosseGuardada>(`${RAIZ}/almox_posses/pessoa_ana`)
+    return guardada?.posses.find(({ itemId }) => itemId === item)?.comEle
+  }
+  expect(await comAna()).toBe(2)
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: reposicao.id, motivo: 'apareceu' })
+  expect(await comAna()).toBe(1)
+})
+
 test('estornada uma de duas entradas ao mesmo preço, o que fica ainda tem custo', async () => {
   await cadastrar()
   const comprar = () => gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 10_00 })] })

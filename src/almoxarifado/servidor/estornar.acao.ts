@@ -24,7 +24,8 @@ async function exigirQueAindaEstejaFora(
   { id, linhas }: DocumentoDoAlmoxarifado,
   dono: QuemTem,
 ): Promise<void> {
-  const documentos = await documentosDeQuemTem(t, raiz, dono)
+  // O que se repôs por extravio não voltou à prateleira: aqui só contam as devoluções.
+  const documentos = (await documentosDeQuemTem(t, raiz, dono)).map(documento => ({ ...documento, motivo: null }))
   const comEla = saldoDoDestino(documentos, dono)
   const semEla = saldoDoDestino(
     documentos.filter(documento => documento.id !== id),

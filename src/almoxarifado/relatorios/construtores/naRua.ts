@@ -46,6 +46,7 @@ export function naRua(recorte: RecorteDoRelatorio, dados: DadosDosRelatorios): R
     return devolverAte ? 'No prazo' : SEM_PRAZO[natureza]
   }
   const unidades = formatarQuantidade(somaDeQuantidades(linhas.map(({ comEle }) => comEle)))
+  const haPerdido = linhas.some(({ perdido }) => perdido > 0)
   const atrasados = linhas.filter(({ atrasado }) => atrasado).length
   const quantos = (tipo: PosseComPosto['destinoTipo']) =>
     formatarQuantidade(new Set(linhas.filter(l => l.destinoTipo === tipo).map(l => l.destinoId)).size)
@@ -61,6 +62,7 @@ export function naRua(recorte: RecorteDoRelatorio, dados: DadosDosRelatorios): R
     })),
     colunaDeQuantidade('entregue', 'Entregue', { valor: ({ entregue }) => entregue }),
     colunaDeQuantidade('devolvido', 'Devolvido', { valor: ({ devolvido }) => devolvido }),
+    haPerdido && colunaDeQuantidade('perdido', 'Extraviado e reposto', { valor: ({ perdido }) => perdido }),
     colunaDeQuantidade('comEle', 'Com ele / no posto', {
       valor: ({ comEle }) => comEle,
       unidade: ({ unidade }) => unidade,
@@ -90,6 +92,7 @@ export function naRua(recorte: RecorteDoRelatorio, dados: DadosDosRelatorios): R
     notas: [
       dados.notaDaPosse,
       'Com ele = entregue − devolvido (a devolução quita primeiro o prazo mais antigo). O posto de uma pessoa é o gravado na última entrega para ela.',
+      ...(haPerdido ? ['O que se extraviou e já se repôs também sai do que está com ele.'] : []),
       ...(recorte.incluirConsumo ? ['Inclui material de consumo mandado ao posto ou à pessoa, que não volta.'] : []),
     ],
     vazio: recorte.soAtrasados ? 'Nenhum material atrasado neste recorte.' : 'Nenhum material na rua neste recorte.',
