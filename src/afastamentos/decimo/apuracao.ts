@@ -27,6 +27,7 @@ import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
 import { mediaDosMeses } from '../ferias/mediaDasFerias'
 import type { Ocorrencia } from '../tipos'
+import { afastadaNoAno } from './afastadaNoAno'
 import { type ContratoNoAno, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo, tempoDeCasaNoAno } from './avos'
 import type { EntradaDoDecimo } from './calcularDecimo'
 
@@ -35,6 +36,7 @@ type DaFolha =
   | 'empresas'
   | 'funcionarios'
   | 'escalas'
+  | 'zeradas'
   | 'diarias'
   | 'postos'
   | 'contratos'
@@ -58,6 +60,7 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     empresas: busca('empresas'),
     funcionarios: busca('funcionarios', ...delas(CAMPO_ID)),
     escalas: busca('escalas', ...delas('funcionarioId')),
+    zeradas: busca('escalas_zeradas', ...delas('funcionarioId'), ['fimBusca', '>=', `${ano}-01-01`]),
     diarias: busca('diarias_do_mes', ...delas('funcionarioId'), ...doAnoInteiro.filtros),
     postos: busca('postos'),
     contratos: busca('contratos'),
@@ -88,6 +91,8 @@ export interface ApuracaoDoDecimo {
   empresaId: string
   /** Sem os adiantamentos, que saem dos fechamentos e das férias. */
   entrada: EntradaDoDecimo
+  /** O abono dos meses que o INSS pagou é dele. */
+  noInss?: string
   avisos: string[]
 }
 
@@ -102,6 +107,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
   const instrumentos = emDezembro(registros.instrumentos)
   const config = cargosNaData({ ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }, diaDeReferencia(competencia))
   const escalas = porPessoa(registros.escalas)
+  const zeradas = porPessoa(registros.zeradas)
   const diarias = abrirDiarias(registros.diarias)
   const faltas = porPessoa(registros.faltas)
   const postos = emDezembro(registros.postos)
@@ -139,16 +145,30 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
           })
         : { centavos: 0, avisos: [] }
 
+    const { diasDeMaternidade, noInss } = afastadaNoAno(zeradas.get(ficha.id) ?? [], contrato)
     const empresaId = empresaDe(noAno)
     const entrada: EntradaDoDecimo = {
       ...contrato,
       mesesSemAvo: mesesSemAvoPorFaltas(faltas.get(ficha.id) ?? [], ano),
       remuneracaoCentavos: remuneracao.centavos,
       mediaVariaveisCentavos: media.centavos,
+      ...(diasDeMaternidade > 0 && { diasDeMaternidade }),
       ...fichaDoIrrf(noAno),
       fgtsPct: fgtsPctDaPessoa(encargosDaEmpresa(empresas, config, empresaId), noAno, competencia, baseLegal),
     }
-    const avisos = [!ehDiaIso(ficha.admissao) && SEM_ADMISSAO, ...remuneracao.avisos, periodo.aviso, ...media.avisos]
-    return { funcionarioId: ficha.id, empresaId, entrada, avisos: avisos.filter(aviso => typeof aviso === 'string') }
+    const avisos = [
+      noInss,
+      !ehDiaIso(ficha.admissao) && SEM_ADMISSAO,
+      ...remuneracao.avisos,
+      periodo.aviso,
+      ...media.avisos,
+    ]
+    return {
+      funcionarioId: ficha.id,
+      empresaId,
+      entrada,
+      ...(noInss && { noInss }),
+      avisos: avisos.filter(aviso => typeof aviso === 'string'),
+    }
   }
 }

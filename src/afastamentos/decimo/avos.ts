@@ -10,7 +10,7 @@ export interface ContratoNoAno {
 }
 
 /** Lei 4.090, art. 1º, § 2º: a fração de 15 dias vale o mês inteiro. */
-const DIAS_DO_AVO = 15
+export const DIAS_DO_AVO = 15
 
 export const MESES_DO_ANO = Array.from({ length: 12 }, (_, i) => i + 1)
 export const nomeDoMes = (mes: number): string => MESES_CURTOS[mes - 1] ?? ''

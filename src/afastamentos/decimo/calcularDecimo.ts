@@ -1,6 +1,7 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { AVOS_DO_MES } from '@/folha/contrato/avosDoMes'
 import { ENCARGOS_POR_REGIME } from '@/folha/parametros/encargos'
 import { deducoesDaFicha, type FichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '@/folha/tabelas/inss'
@@ -12,6 +13,8 @@ export interface EntradaDoDecimo extends ContratoNoAno, Partial<FichaDoIrrf> {
   /** A de dezembro. */
   remuneracaoCentavos: number
   mediaVariaveisCentavos?: number
+  /** Os do ano em que a empresa pagou a licença-maternidade e a compensou na guia. */
+  diasDeMaternidade?: number
   adiantadoNasFeriasCentavos?: number
   /** Tudo o que se adiantou antes da 2ª parcela. Ausente: a 1ª parcela desta conta, mais o das férias. */
   primeiraParcelaCentavos?: number
@@ -33,6 +36,8 @@ export interface ResultadoDoDecimo {
   segundaParcelaAPagarCentavos: number
   aDescontarDepoisCentavos: number
   fgtsCentavos: number
+  /** A parte do bruto que também volta na guia. */
+  maternidadeCentavos: number
   explicacao: string
   avisos: string[]
 }
@@ -51,6 +56,10 @@ const avisoDoSaldo = (saldo: number): string =>
   `O que já foi adiantado mais o INSS e o IRRF passam do 13º: a 2ª parcela é ${formatarCentavos(0)} e ficam ${formatarCentavos(saldo)} de saldo a descontar (acerto do 13º). A folha seguinte desconta esse saldo sozinha: não lance à mão. Confira o valor adiantado — adiantamento acima da metade é o motivo mais comum.`
 
 const finito = (valor: unknown): valor is number => Number.isFinite(valor)
+
+/** O 13º de um dia é o de um avo a dividir pelos trinta dele. */
+const daMaternidade = (bruto: number, avos: number, dias = 0): number =>
+  avos ? Math.min(bruto, Math.round((bruto * dias) / (avos * AVOS_DO_MES))) : 0
 
 export function calcularDecimo(entrada: EntradaDoDecimo, baseLegal: BaseParaCalculo): ResultadoDoDecimo {
   const { avos, detalhe } = avosDoDecimo(entrada)
@@ -84,6 +93,7 @@ export function calcularDecimo(entrada: EntradaDoDecimo, baseLegal: BaseParaCalc
     segundaParcelaAPagarCentavos: Math.max(0, segunda),
     aDescontarDepoisCentavos: Math.max(0, -segunda),
     fgtsCentavos: Math.round((brutoCentavos * fgtsPct) / 100),
+    maternidadeCentavos: daMaternidade(brutoCentavos, avos, entrada.diasDeMaternidade),
     explicacao: `${detalhe} sobre a remuneração de dezembro. O INSS e o IRRF são calculados em separado do salário do mês (base própria), e saem inteiros na 2ª parcela${deducao}.`,
     avisos: [
       nasFerias > 0 && avisoDasFerias(nasFerias, primeiraAPagar),

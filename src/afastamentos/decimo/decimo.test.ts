@@ -2,9 +2,11 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
+import type { PeriodoZerado } from '@/escalas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
+import { afastadaNoAno } from './afastadaNoAno'
 import { temDecimoNoAno } from './apuracao'
 import { avosDoDecimo, mesesSemAvoPorFaltas, periodoDaMediaDoDecimo } from './avos'
 import { calcularDecimo } from './calcularDecimo'
@@ -99,6 +101,29 @@ test('o que as férias adiantaram sai da 1ª parcela; o que passa do líquido vi
   })
   expect(linha('anual')).toMatchObject({ primeiraParcelaCentavos: 0, segundaParcelaCentavos: 184_277 })
   expect(linha('anual', 200_000)).toMatchObject({ segundaParcelaCentavos: 0, aDescontarDepoisCentavos: 15_723 })
+})
+
+test.each<[string, string, string | null, number, string]>([
+  ['maternidade', '2025-08-10', '2025-12-07', 666_67, ''],
+  ['maternidade', '2024-11-20', '2025-03-19', 433_33, ''],
+  [
+    'inss-doenca',
+    '2025-08-10',
+    '2025-11-30',
+    0,
+    'Esteve no INSS de 10/08 a 30/11/2025: o abono desses meses é do INSS',
+  ],
+  ['inss-doenca', '2025-08-10', null, 0, 'Está no INSS desde 10/08/2025'],
+  ['inss-doenca', '2025-08-10', '2025-09-05', 0, ''],
+])('do 13º, o que também paga o INSS: %s de %s a %s', (motivo, inicio, fim, maternidadeCentavos, aviso) => {
+  const periodo = { id: 'z', inicio, fim, motivo } as PeriodoZerado
+  const { diasDeMaternidade, noInss } = afastadaNoAno([periodo], entrada)
+  const anual = linhaDoDecimoFechado(
+    { parcela: 'anual', funcionarioId: 'ana', entrada: { ...entrada, diasDeMaternidade } },
+    base,
+  )
+  expect(anual.maternidadeCentavos ?? 0).toBe(maternidadeCentavos)
+  expect(noInss.slice(0, aviso.length || undefined)).toBe(aviso)
 })
 
 test('só adiantam a 1ª parcela fechada e as férias pagas do ano', () => {

@@ -40,6 +40,8 @@ export interface LinhaDoDecimoFechado extends ValoresDoDecimo, ComPartesPagas {
   adiantamentoFeriasCentavos: number
   /** O de dezembro, como estava na ficha. Os 13ºs mais antigos não o guardaram. */
   salarioCentavos?: number
+  /** Do 13º completo, a parte que volta na guia como salário-maternidade. */
+  maternidadeCentavos?: number
 }
 
 export const O_QUE_A_PARCELA_PAGA = {
@@ -195,6 +197,7 @@ export function linhaDoDecimoFechado(pedido: PedidoDaLinha, baseLegal: BaseParaC
     segundaParcelaCentavos: anual ? r.segundaParcelaAPagarCentavos : 0,
     aDescontarDepoisCentavos: anual ? r.aDescontarDepoisCentavos : 0,
     fgtsCentavos: r.fgtsCentavos,
+    ...(anual && r.maternidadeCentavos && { maternidadeCentavos: r.maternidadeCentavos }),
   }
 }
 
@@ -234,6 +237,7 @@ export function montarDecimoFechado(
       avos: inteiroPositivo(linha.avos),
       adiantamentoFeriasCentavos: inteiroPositivo(linha.adiantamentoFeriasCentavos),
       ...(linha.salarioCentavos && { salarioCentavos: linha.salarioCentavos }),
+      ...(linha.maternidadeCentavos && { maternidadeCentavos: linha.maternidadeCentavos }),
       ...(linha.pagoAntes && { pagoAntes: linha.pagoAntes }),
       ...valoresDe(campo => inteiroPositivo(linha[campo])),
     }))

@@ -28,7 +28,8 @@ function quemMudaria(
   const campo = O_QUE_A_PARCELA_PAGA[parcela]
   return [...new Map([...agora!, ...antes!])].flatMap(([id, { nome }]) => {
     const [paga, linha] = [antes!.get(id), agora!.get(id)]
-    if (VALORES_DO_DECIMO.every(valor => paga?.[valor] === linha?.[valor])) return []
+    if ([...VALORES_DO_DECIMO, 'maternidadeCentavos' as const].every(valor => paga?.[valor] === linha?.[valor]))
+      return []
     return { id, nome, pagoCentavos: paga?.[campo] ?? 0, deHojeCentavos: linha?.[campo] ?? 0 }
   })
 }

@@ -1,5 +1,6 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { type EncargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import type { AmbienteDoEvento, TotalizadorDoEsocial } from '../tipos'
@@ -82,13 +83,15 @@ function linhasDaFolha(dados: DadosDaConferencia): LinhaDaConferencia[] {
     const de = (verba: string) =>
       itens.reduce((soma, item) => soma + (item.verba === verba ? item.vrRubrCentavos : 0), 0)
     const decimo = de('decimoTerceiro')
+    const daLicenca = ehAnual(perApur) ? somaDe(dela, um => um.salarioMaternidade ?? 0) : 0
     const noFgts = Math.max(0, decimo + de('adiantamentoDecimo') - de('descontoAdiantamentoDecimoAnual'))
     const mais = (valor: number | null, acrescimo: number) => (valor === null ? null : valor + acrescimo)
     return {
       ...linha,
       baseCp: mais(linha.baseCp, decimo),
       inssDescontado: mais(linha.inssDescontado, de('inssDecimo')),
-      inssPatronal: mais(linha.inssPatronal, percentualDe(decimo, encargos.inssPatronalPct)),
+      inssPatronal: mais(linha.inssPatronal, percentualDe(decimo - daLicenca, encargos.inssPatronalPct)),
+      salarioMaternidade: linha.salarioMaternidade + daLicenca,
       baseFgts: mais(linha.baseFgts, noFgts),
       fgts: mais(linha.fgts, percentualDe(noFgts, fgtsPctDaPessoa(encargos, ficha, mesDoPeriodo(perApur), baseLegal))),
     }

@@ -138,6 +138,7 @@ function doDecimo(decimo: DecimoFechado, linha: LinhaDoDecimoFechado): Demonstra
       perApur: String(ano),
       ideDmDev: `DECIMO-${ano}`,
       liquidoCentavos: linha.segundaParcelaCentavos,
+      salarioMaternidade: linha.maternidadeCentavos,
       itens: comValor([
         { verba: 'decimoTerceiro', vrRubrCentavos: linha.brutoCentavos },
         { verba: 'saldoDevedorDoDecimo', vrRubrCentavos: saldoADescontarDoDecimo(linha) },

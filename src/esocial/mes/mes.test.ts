@@ -262,6 +262,36 @@ test.each([
   expect(valoresDasGuias({ folha: conferencia!.totais!, irrfFolhaCentavos: 0 }).dctfweb).toEqual(dctfweb)
 })
 
+test('do 13º, a parte da licença-maternidade vai na rubrica dela; sem ela, a remuneração não sai', () => {
+  const [modelo] = tabela
+  const daLicenca = {
+    codRubr: 'MAT13',
+    natRubr: '4051',
+    codIncCP: '22',
+    codIncIRRF: '12',
+    codIncFGTS: '12',
+    verba: null,
+  }
+  const comEla = [...tabela, { ...modelo!, codigo: 'MAT13', dados: { ...modelo!.dados, ...daLicenca } }]
+  const doAno = { brutoCentavos: 2000_00, primeiraParcelaCentavos: 1000_00, inssCentavos: 157_23, irrfCentavos: 0 }
+  const linha = { ...doAno, funcionarioId: 'ana', segundaParcelaCentavos: 842_77, maternidadeCentavos: 666_67 }
+  const decimos = [{ ano: 2026, parcela: 'anual', pagamentoEm: '2026-12-18', linhas: [linha] } as DecimoFechado]
+  const remuneracao = (usada: typeof tabela) =>
+    planoDoPeriodo(dados({ perApur: '2026', folhas: [], decimos, tabela: usada })).remuneracoes[0]!
+  const { entrada, pendencias } = remuneracao(comEla)
+  expect(pendencias).toEqual([])
+  expect(entrada.demonstrativos[0]!.itens.slice(0, 2)).toMatchObject([
+    { codRubr: 'MAT13', vrRubrCentavos: 666_67 },
+    { codRubr: 'TV202', vrRubrCentavos: 1333_33 },
+  ])
+  expect(remuneracao(tabela).pendencias).toMatchObject([
+    {
+      chave: 'rubrica.maternidade',
+      oQueFalta: expect.stringContaining('natureza 4051, com INSS 22, IRRF 12 e FGTS 12'),
+    },
+  ])
+})
+
 test('a remuneração espera as rubricas, e o pagamento, a versão mais nova da remuneração', () => {
   const { remuneracoes, pagamentos } = planoDoPeriodo(dados())
   const s1010 = { id: 'r', codigo: 'S-1010', situacao: 'rascunho', referencia: { codRubr: 'TV001' } } as const

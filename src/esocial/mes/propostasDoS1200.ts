@@ -75,7 +75,7 @@ export function propostasDoS1200(dados: Omit<DadosDoPeriodo, 'eventos'>) {
   const rubricasDe = leitorDasRubricas(tabela, empresa.id)
   const { porCodigo, pendencias: repetidas } = rubricasPorVerba(tabela, mesDoPeriodo(perApur))
   const doAcidente = [...porCodigo.values()].find(informaOAcidente)
-  const daMaternidade = [...porCodigo.values()].find(pagaAMaternidade)
+  const daMaternidade = [...porCodigo.values()].find(rubrica => pagaAMaternidade(rubrica, perApur))
   const daEmpresa = {
     cnpj: limparDocumento(empresa.cnpj),
     codLotacao: lotacoesDaEmpresa(empresa, tabela)[0]!.codigo,

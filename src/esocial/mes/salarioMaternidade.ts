@@ -1,17 +1,36 @@
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { VerbaDaFolha } from '@/folha/verbas'
 import { localDaCorrecao } from '../montagem/local'
 import type { ColetorDePendencias } from '../pendencia'
 import { comValor } from './demonstrativos'
-import type { Demonstrativo, ItemDaFolha } from './periodo'
+import { type Demonstrativo, ehAnual, type ItemDaFolha } from './periodo'
 
-const NATUREZA = '4050'
+interface ComoVai {
+  natureza: string
+  inss: string
+  irrf: string
+  fgts: string
+  /** De onde ela sai; a primeira dá nome ao item dela. */
+  verbas: readonly [VerbaDaFolha, ...VerbaDaFolha[]]
+}
 
-export const pagaAMaternidade = ({ natRubr, tpRubr, codIncCP, codIncIRRF, codIncFGTS }: DadosDaRubrica): boolean =>
-  natRubr === NATUREZA && tpRubr === '1' && codIncCP === '21' && codIncIRRF === '11' && codIncFGTS === '11'
+const NO_MES: ComoVai = {
+  natureza: '4050',
+  inss: '21',
+  irrf: '11',
+  fgts: '11',
+  verbas: ['salarioBase', 'periculosidade', 'insalubridade'],
+}
+const NO_DECIMO: ComoVai = { natureza: '4051', inss: '22', irrf: '12', fgts: '12', verbas: ['decimoTerceiro'] }
 
-const ehFixo = ({ verba, codRubr }: ItemDaFolha) =>
-  !codRubr && ['salarioBase', 'periculosidade', 'insalubridade'].includes(verba)
+const comoVai = (perApur: string): ComoVai => (ehAnual(perApur) ? NO_DECIMO : NO_MES)
+
+export function pagaAMaternidade(rubrica: DadosDaRubrica, perApur: string): boolean {
+  const { natureza, inss, irrf, fgts } = comoVai(perApur)
+  const { natRubr, tpRubr, codIncCP, codIncIRRF, codIncFGTS } = rubrica
+  return natRubr === natureza && tpRubr === '1' && codIncCP === inss && codIncIRRF === irrf && codIncFGTS === fgts
+}
 
 /** Os dias da licença saem do salário e dos adicionais de risco, na proporção de cada um, e a soma não muda. */
 export function comSalarioMaternidade(
@@ -19,19 +38,21 @@ export function comSalarioMaternidade(
   rubrica: DadosDaRubrica | undefined,
   coletor: ColetorDePendencias,
 ): Demonstrativo {
-  const { nome, itens, salarioMaternidade } = demonstrativo
+  const { nome, itens, perApur, salarioMaternidade } = demonstrativo
   if (!salarioMaternidade) return demonstrativo
+  const { natureza, inss, irrf, fgts, verbas } = comoVai(perApur)
+  const ehFixo = ({ verba, codRubr }: ItemDaFolha) => !codRubr && verbas.includes(verba)
   if (!rubrica) {
     coletor.impede(
       'rubrica.maternidade',
-      `${nome}: falta a rubrica do salário-maternidade, e sem ela a guia não o deduz. Na aba Rubricas, crie um provento de natureza ${NATUREZA}, com INSS 21, IRRF 11 e FGTS 11, valendo neste mês.`,
+      `${nome}: falta a rubrica do salário-maternidade, e sem ela a guia não o deduz. Na aba Rubricas, crie um provento de natureza ${natureza}, com INSS ${inss}, IRRF ${irrf} e FGTS ${fgts}, valendo neste mês.`,
       localDaCorrecao.central('rubricas'),
     )
     return demonstrativo
   }
   let fixo = somaDe(itens.filter(ehFixo), item => item.vrRubrCentavos)
   let aTirar = Math.min(fixo, salarioMaternidade)
-  const daLicenca: ItemDaFolha = { verba: 'salarioBase', codRubr: rubrica.codRubr, vrRubrCentavos: aTirar }
+  const daLicenca: ItemDaFolha = { verba: verbas[0], codRubr: rubrica.codRubr, vrRubrCentavos: aTirar }
   const outros = itens.map(item => {
     if (!ehFixo(item)) return item
     const parte = Math.round((item.vrRubrCentavos * aTirar) / fixo)

@@ -73,7 +73,8 @@ interface DiaZerado {
   paga: QuemPaga
 }
 
-function diaZerado(dia: Dia, mes: MesComEscalaZerada): DiaZerado | null {
+/** De quem é este dia de ausência, e quem o paga; nulo se a escala vale. */
+export function diaZerado(dia: Dia, mes: MesComEscalaZerada): DiaZerado | null {
   const { periodos, fatos, admissao, desligamento, ferias } = mes
   const periodo = periodoNaData(periodos, dia)
   const foraDoVinculo = (ehDiaIso(admissao) && dia < admissao) || (ehDiaIso(desligamento) && dia > desligamento)

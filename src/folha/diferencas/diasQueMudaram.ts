@@ -7,7 +7,7 @@ import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import { pagaODia } from '@/escalas/extras/extra'
-import type { Extra, JornadaAnterior, Lotacao } from '@/escalas/tipos'
+import type { Extra, JornadaAnterior, Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
@@ -50,6 +50,18 @@ const marcaDaJornada = (j: JornadaAnterior) => [
   j.diasFolga,
 ]
 
+const trechosDoPeriodoZerado = ({ canceladoEm, inicio, fim, ...periodo }: PeriodoZerado): Trecho[] =>
+  canceladoEm
+    ? []
+    : [
+        {
+          de: inicio,
+          ate: fim || NUNCA,
+          marca: [periodo.motivo, periodo.salario, periodo.mesmaDoenca],
+          mesInteiro: true,
+        },
+      ]
+
 function trechosDaLotacao(lotacao: Lotacao): Trecho[] {
   const jornadas = [...(lotacao.jornadasAnteriores ?? []), { ...lotacao, ate: NUNCA }].sort((a, b) =>
     a.ate.localeCompare(b.ate),
@@ -66,9 +78,7 @@ function trechosDaLotacao(lotacao: Lotacao): Trecho[] {
       ate: fim || NUNCA,
       marca: ['externo'],
     })),
-    ...(lotacao.escalaZerada ?? [])
-      .filter(({ canceladoEm }) => !canceladoEm)
-      .map(p => ({ de: p.inicio, ate: p.fim || NUNCA, marca: [p.motivo, p.salario, p.mesmaDoenca], mesInteiro: true })),
+    ...(lotacao.escalaZerada ?? []).flatMap(trechosDoPeriodoZerado),
   ]
 }
 
@@ -90,6 +100,8 @@ export const TRECHOS_DO_REGISTRO = {
   ferias: ({ inicio, fim, status, valores }: Ferias) =>
     status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [valores?.mediaDepoisCentavos], mesInteiro: true }],
   escalas: trechosDaLotacao,
+  // O afastamento de quem não tem lotação só está aqui.
+  escalas_zeradas: trechosDoPeriodoZerado,
   extras: (extra: Extra) => (pagaODia(extra) ? [noDia(extra.data, extra.horario)] : []),
   funcionarios: (ficha: Funcionario) => [
     ...mudancasLembradas(ficha),

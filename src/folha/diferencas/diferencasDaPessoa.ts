@@ -319,6 +319,18 @@ function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenc
   return de + pensaoAdiada(linha.r) < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
 }
 
+/** Quem a recebe não dá por nada: só a guia, e a remuneração declarada, dizem o que a empresa compensa. */
+function daLicencaMaternidade({ linha, agora }: Conta): OutraDiferenca[] {
+  const [de, para] = [linha.r, agora.r].map(r => r.maternidade?.centavos ?? 0) as [number, number]
+  if (de === para) return []
+  const valor = formatarCentavos(Math.abs(para - de))
+  const rotulo =
+    para > de
+      ? `Licença-maternidade digitada depois do pagamento: reabra só esta pessoa, e ${valor} voltam na guia`
+      : `Licença-maternidade retirada depois do pagamento: reabra só esta pessoa, e ${valor} deixam de voltar na guia`
+  return [{ rotulo, de, para, porDecidir: true }]
+}
+
 function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] {
   const { linha, agora } = conta
   const jaSePropoe = maisPelasFerias(conta) > 0
@@ -393,6 +405,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
       ...informativos(conta, !!mudanca?.puro),
       ...lancamentosForaDaLinha(conta),
       ...pensaoPorDescontar(conta),
+      ...daLicencaMaternidade(conta),
       ...achados.flatMap(({ outras = [] }) => outras),
     ],
     saiuDaConta: false,

@@ -164,7 +164,18 @@ type Conta = Pick<LinhaAFechar, 'faltas' | 'r'>
 
 /** Os números que quem fecha viu: se os do servidor forem outros, o mês não fecha. */
 export const assinaturaDaLinha = ({ faltas, r }: Conta): string =>
-  [faltas, r.salarioBase, r.proventos, r.inss, r.irrf, r.descontos, r.liquido, r.descontoAdiado, r.custoTotal].join()
+  [
+    faltas,
+    r.salarioBase,
+    r.proventos,
+    r.inss,
+    r.irrf,
+    r.descontos,
+    r.liquido,
+    r.descontoAdiado,
+    r.custoTotal,
+    r.maternidade?.centavos,
+  ].join()
 
 export const assinaturaDasLinhas = (linhas: readonly LinhaAFechar[]): Record<string, string> =>
   Object.fromEntries(linhas.map(linha => [linha.funcionarioId, assinaturaDaLinha(linha)]))

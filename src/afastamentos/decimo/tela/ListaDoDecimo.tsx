@@ -14,7 +14,7 @@ import type { ItemDoDecimo } from '../itensDoDecimo'
 import { DetalheDoDecimo } from './DetalheDoDecimo'
 
 const CelulaDaPessoaDoDecimo = ({
-  item: { func, r, desligado },
+  item: { func, r, desligado, noInss },
   lotacao,
 }: {
   item: ItemDoDecimo
@@ -25,6 +25,11 @@ const CelulaDaPessoaDoDecimo = ({
       {func.nome}
       {desligado && <Selo>na rescisão</Selo>}
       {r.aDescontarDepoisCentavos > 0 && <Selo tom="atencao">saldo a descontar</Selo>}
+      {noInss && (
+        <Selo tom="atencao" title={noInss}>
+          esteve no INSS
+        </Selo>
+      )}
       {!desligado && r.avisos.includes(AVISO_SEM_MEDIA) && (
         <Selo discreto title={AVISO_SEM_MEDIA}>
           sem média

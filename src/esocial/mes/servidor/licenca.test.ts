@@ -5,10 +5,13 @@ import { expect, test } from 'vitest'
 import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import { comprasDoMes } from '@/beneficios/pedidos/compraDaPessoa'
 import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
-import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
+import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { type LinhaAFechar, montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
+import { linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
 import { FOLHA_COM_LINHAS, idDaFolhaFechada } from '@/folha/folhaFechada'
 import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { ligarAmbiente } from '@/sessao/ambiente'
@@ -20,8 +23,8 @@ const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 ligarAmbiente(AMBIENTE_DE_TESTE)
 
 const gravar = (caminho: string, dados: object) => banco.semGatilhos().gravar(`${RAIZ}/${caminho}`, dados)
-const lancar = (acao: AcaoDaEscalaZerada) =>
-  lancarEscalaZerada(acao, () => Promise.reject(new Error('perguntou'))).finally(() => servidor.gatilhos.esperar())
+const lancar = (acao: AcaoDaEscalaZerada, mesPago = false) =>
+  lancarEscalaZerada(acao, async () => mesPago).finally(() => servidor.gatilhos.esperar())
 const zerar = (id: string, loteId: string, pedido: object = {}): AcaoDaEscalaZerada => ({
   acao: 'zerar',
   loteId,
@@ -34,6 +37,13 @@ const admitir = async (empresaId: string, id: string, ficha: object) => {
 }
 const folhaDe = (competencia: string, empresaId: string) =>
   lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId, hoje: '2026-12-20' })
+
+async function guardarFolha(competencia: string, empresaId: string, linhas: readonly LinhaAFechar[]) {
+  const folha = montarFolhaFechada(competencia, 'Rosa', '2026-08-05T12:00:00Z', linhas, [], empresaId)
+  const id = idDaFolhaFechada(competencia, empresaId)
+  await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id, folha))
+  await servidor.gatilhos.esperar()
+}
 
 async function mesDe(competencia: string) {
   const base = await lerBaseDoPedido(banco, AMBIENTE_DE_TESTE, competencia)
@@ -67,12 +77,7 @@ test('a licença de quem trabalha de noite paga a média do que ganhava, feche a
   await admitir('e2', 'bia', { salarioCentavos: 2000_00 })
   const r = resultadoDeTeste({ adicionalNoturno: 232_73, horaExtra: 218_18, dsrHoraExtra: 33_57 })
   const linha = { funcionarioId: 'bia', funcionarioNome: 'Bia', postoNome: '', faltas: 0, r }
-  async function fechar(competencia: string) {
-    const folha = montarFolhaFechada(competencia, 'Rosa', '2026-08-05T12:00:00Z', [linha], [], 'e2')
-    const id = idDaFolhaFechada(competencia, 'e2')
-    await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id, folha))
-    await servidor.gatilhos.esperar()
-  }
+  const fechar = (mes: string) => guardarFolha(mes, 'e2', [linha])
   const licenca = async (mes: string) => {
     const contexto = await folhaDe(mes, 'e2')
     const calculado = await calcularMes(contexto)
@@ -94,4 +99,28 @@ test('a licença de quem trabalha de noite paga a média do que ganhava, feche a
   await lancar({ acao: 'encerrar', periodoId: 'l2_bia', fim: '2026-08-31' })
   await lancar(zerar('bia', 'l3', { inicio: '2026-09-01' }))
   expect(await licenca('2026-09')).toEqual(setembro)
+})
+
+test('a licença digitada depois de pago o mês não muda o que a pessoa recebe, e diz o que ainda volta na guia', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('e3', 'edna', { salarioCentavos: 2000_00 })
+  const antes = await folhaDe('2026-08', 'e3')
+  const { pessoas } = await calcularMes(antes)
+  const plano = planoDoFechamento(antes)
+  await guardarFolha(
+    '2026-08',
+    'e3',
+    pessoas.map(pessoa => linhaAFechar(plano, pessoa)),
+  )
+  const porAcertar = async () => {
+    const recados = await banco.buscar<{ funcionarioId: string }>(`${RAIZ}/recados_do_mes_fechado`)
+    const contexto = await folhaDe('2026-08', 'e3')
+    const [fechada] = contexto.fechadasDoMes
+    const { propostas, outras } = diferencasDaLinha(contexto, fechada!, fechada!.linhas[0]!)
+    return [recados.some(({ funcionarioId }) => funcionarioId === 'edna'), propostas, outras.map(um => um.rotulo)]
+  }
+  expect(await porAcertar()).toEqual([false, [], []])
+  await lancar(zerar('edna', 'l4'), true)
+  const aviso = `Licença-maternidade digitada depois do pagamento: reabra só esta pessoa, e ${formatarCentavos(1400_00)} voltam na guia`
+  expect(await porAcertar()).toEqual([true, [], [aviso]])
 })
