@@ -248,11 +248,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) => ehCriacao(mudanca) && publica(quem),
     indices: [['funcionarioId'], ['referencia', 'tipo'], ['documentoId']],
   },
-  papeis_respondidos: { ...dosRespondidos('papeis_respondidos'), indices: [['funcionarioId']] },
+  papeis_respondidos: { ...dosRespondidos('papeis_respondidos'), indices: [['funcionarioId'], ['daPessoa']] },
   papeis_respondidos_resumos: {
     ...dosRespondidos('papeis_respondidos_resumos'),
     copiaDe: { colecao: 'papeis_respondidos', campos: CAMPOS_DO_RESUMO },
-    indices: [['funcionarioId']],
+    indices: [['funcionarioId'], ['daPessoa']],
   },
   contracheques_adesao: { ...leituraDe('contracheques_adesao'), escreve: gravaAdesao },
 

@@ -48,20 +48,29 @@ test.each([
     await banco.apagar(`${RAIZ}/papeis_respondidos/${doPapel}`)
 })
 
-test('quem cuida de outra empresa não os lê, nem o papel nem a lista; e ninguém os escreve', async () => {
-  await banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', empresaId: 'e' })
-  const papel = { colecao: 'contracheques', documentoId: 'c', funcionarioId: 'bia', empresaId: 'e', hash: '1' }
-  await banco.gravar(`${RAIZ}/papeis_respondidos/c_1`, { ...papel, ciencia: { em: em('2026-10-06') } })
-  for (const [empresa, le] of [
-    ['e', true],
-    ['outra', false],
-  ] as const) {
+test('de quem mudou de empresa, lê cada papel guardado quem lia o original; e ninguém os escreve', async () => {
+  await banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', empresaId: 'nova' })
+  const papel = { funcionarioId: 'bia', empresaId: 'antiga', hash: '1' }
+  for (const colecao of ['contracheques', 'documentos_publicados']) {
+    const [respondido, outro] = [
+      { ...papel, ciencia: { em: em('2026-10-06') } },
+      { ...papel, hash: '2' },
+    ]
+    for (const dados of [respondido, outro]) await banco.gravar(`${RAIZ}/${colecao}/${colecao}-bia`, dados)
+  }
+  await gatilhos.esperar()
+  for (const empresa of ['antiga', 'nova', 'outra']) {
     await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: [empresa] } })
     const pagina = await entrarNoTeste(servidor, 'RH')
-    for (const colecao of ['papeis_respondidos', 'papeis_respondidos_resumos']) {
-      const guardado = documentoPorCaminho(pagina.banco, `${RAIZ}/${colecao}/c_1`)
-      expect((await lerDocumento(guardado)).exists()).toBe(le)
-      await expect(gravarDocumento(guardado, papel)).rejects.toMatchObject({ code: 'permission-denied' })
+    const le = async (caminho: string) =>
+      (await lerDocumento(documentoPorCaminho(pagina.banco, `${RAIZ}/${caminho}`))).exists()
+    for (const colecao of ['contracheques', 'documentos_publicados']) {
+      const original = await le(`${colecao}/${colecao}-bia`)
+      expect(original).toBe(empresa === (colecao === 'contracheques' ? 'antiga' : 'nova'))
+      for (const guardados of ['papeis_respondidos', 'papeis_respondidos_resumos'])
+        expect(await le(`${guardados}/${colecao}-bia_1`)).toBe(original)
     }
+    const guardado = documentoPorCaminho(pagina.banco, `${RAIZ}/papeis_respondidos/contracheques-bia_1`)
+    await expect(gravarDocumento(guardado, papel)).rejects.toMatchObject({ code: 'permission-denied' })
   }
 })

@@ -14,6 +14,8 @@ export interface PapelRespondido {
   hash: string
   ciencia: { em: unknown } | null
   guardadoEm: string
+  daEmpresa: string | null
+  daPessoa: string | null
 }
 
 /** Coleção `papeis_respondidos_resumos`: o mesmo sem o papel, que é o que pesa numa lista. */
@@ -34,6 +36,8 @@ export const CAMPOS_DO_RESUMO: readonly Exclude<keyof ResumoDoPapelRespondido, '
   'hash',
   'ciencia',
   'guardadoEm',
+  'daEmpresa',
+  'daPessoa',
   'tipo',
   'titulo',
   'competencia',
@@ -44,9 +48,24 @@ export const CAMPOS_DO_RESUMO: readonly Exclude<keyof ResumoDoPapelRespondido, '
 export const idDoPapelRespondido = (documentoId: string, hash: unknown): string =>
   `${documentoId}_${String(hash ?? '').slice(0, 12)}`
 
-/** O papel que sai do seu lugar, como se guarda. */
-export const papelParaGuardar = <P extends object>(
+interface DeQuem {
+  empresaId?: unknown
+  funcionarioId?: unknown
+}
+
+/**
+ * O papel que sai do seu lugar, como se guarda. Continua a ser de quem lia o original: um contracheque, da empresa que o pagou;
+ * os outros, da empresa em que a pessoa está.
+ */
+export const papelParaGuardar = <P extends DeQuem>(
   colecao: PapelRespondido['colecao'],
   documentoId: string,
   papel: P,
-) => ({ ...papel, colecao, documentoId, guardadoEm: agoraEmISO() })
+) => ({
+  ...papel,
+  colecao,
+  documentoId,
+  guardadoEm: agoraEmISO(),
+  daEmpresa: colecao === 'contracheques' ? papel.empresaId : null,
+  daPessoa: colecao === 'contracheques' ? null : papel.funcionarioId,
+})

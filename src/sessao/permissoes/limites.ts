@@ -40,6 +40,8 @@ const EMPRESA_DA_PESSOA: CampoHerdado = {
   valor: 'empresaId',
 }
 const daPessoa = { empresas: EMPRESA_DA_PESSOA }
+/** Um contracheque é da empresa que o pagou, e os outros papéis, da pessoa: cada um só traz o campo que lhe serve. */
+const DO_PAPEL_RESPONDIDO = { empresas: [{ ...EMPRESA_DA_PESSOA, por: 'daPessoa' }, 'daEmpresa'] }
 /** Cada telefone grava a sua posição a cada meio minuto. */
 const DE_QUEM_ANDA = { empresas: { ...EMPRESA_DA_PESSOA, soAoGravar: true } } as const
 
@@ -155,8 +157,8 @@ const donos: Partial<Record<ColecaoConhecida, Partial<Record<Limite, Dono | read
   documentos_publicados: daPessoa,
   respostas_dos_publicados: daPessoa,
   portal_respostas_anteriores: daPessoa,
-  papeis_respondidos: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
-  papeis_respondidos_resumos: { empresas: [EMPRESA_DA_PESSOA, 'empresaId'] },
+  papeis_respondidos: DO_PAPEL_RESPONDIDO,
+  papeis_respondidos_resumos: DO_PAPEL_RESPONDIDO,
   portal_pessoas: daPessoa,
   contracheques_adesao: daPessoa,
   portal_pedidos: daPessoa,

@@ -9,6 +9,8 @@ import {
 } from '@/data/papel/papeisRespondidos'
 
 interface PapelComCiencia {
+  empresaId: string
+  funcionarioId: string
   hash: string
   ciencia: { em: unknown } | null
 }

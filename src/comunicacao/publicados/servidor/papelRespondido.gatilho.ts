@@ -4,6 +4,7 @@ import { COLECAO_PAPEIS_RESPONDIDOS, type PapelRespondido } from '@/data/papel/p
 import { guardarPapelRespondido } from './guardarPapelRespondido'
 
 interface PapelPublicado {
+  empresaId: string
   funcionarioId: string
   hash: string
   ciencia: { em: unknown } | null
