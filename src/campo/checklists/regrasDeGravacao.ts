@@ -1,9 +1,14 @@
 import type { OutroRegistro, RegraDaColecao } from '@nuvem/comum/acesso'
 import { serveDeId } from '@nuvem/comum/caminhos'
 import { ehCriacao, naoMudou } from '@nuvem/comum/mudanca'
+import { semUso } from '@nuvem/comum/semUso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
 import { disseQuemE, quemFez } from '@/escalas/noPosto/quemFez'
+import { lista } from '@/frota/regras/valores'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -17,7 +22,11 @@ type Escreve = RegraDaColecao<Ator>['escreve']
 export const assinaModelo = ({ uid, nome }: Ator, { criadoPorUid }: DadosCrus): DadosCrus =>
   criadoPorUid === undefined ? {} : { criadoPorUid: uid, criadoPorNome: nome }
 
-export const escreveModelo: Escreve = (quem, mudanca) => {
+/** A de um dia que já passou não se faz outra vez; a de ontem à noite pode estar a meio. */
+const aindaSeFaz = ({ diasSemana, data }: DadosCrus): boolean =>
+  lista(diasSemana).length > 0 || (typeof data === 'string' && data >= somarDias(hoje(), -1))
+
+export const escreveModelo: Escreve = (quem, mudanca, _outro, procurar) => {
   const { antes, depois } = mudanca
   if (!antes)
     return (
@@ -28,7 +37,17 @@ export const escreveModelo: Escreve = (quem, mudanca) => {
   return (
     podeEditarModelo(quem, antes) &&
     atorPodeMudar(quem, mudanca) &&
-    (!depois || naoMudou(mudanca, ['criadoPorUid', 'criadoPorNome']))
+    (!depois || naoMudou(mudanca, ['criadoPorUid', 'criadoPorNome'])) &&
+    // Sem ele, o supervisor nunca completaria a visita.
+    semUso(mudanca, procurar, [
+      {
+        colecao: 'rotas_visitas',
+        campo: 'checklistId',
+        precisa: aindaSeFaz,
+        frase: quantas =>
+          `${pluralizar(quantas, 'rota de visita pede', 'rotas de visita pedem')} este checklist: escolha outro ${quantas === 1 ? 'nela' : 'nelas'} antes.`,
+      },
+    ])
   )
 }
 

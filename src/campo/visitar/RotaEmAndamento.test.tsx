@@ -1,8 +1,8 @@
 // @vitest-environment happy-dom
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { type ContextoDaPagina, ContextoDeQuemEntrou } from '@/sessao/contexto'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -36,15 +36,15 @@ const execucao = lerExecucaoVisita({
 
 await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/visitas_execucoes/v`, { status: 'em_andamento' })
 
-const naRua = (lendo: boolean) => (
+const naRua = (lendo: boolean, modeloId = 'm1') => (
   <MemoryRouter>
     <ContextoDeQuemEntrou value={{ ator: null, orgId: 'alfa' } as ContextoDaPagina}>
       <ProvedorDeAvisos>
         <RotaEmAndamento
           execucao={execucao}
-          rota={rota}
+          rota={{ ...rota, checklistId: modeloId }}
           veiculos={[]}
-          modelos={lendo ? [] : [{ id: 'm1', nome: 'Checklist da portaria', itens: [] }]}
+          modelos={lendo ? [] : [{ id: modeloId, nome: `Modelo ${modeloId}`, itens: [] }]}
           leituraDosModelos={{ carregando: lendo, erro: null }}
           aoVincularCarro={() => {}}
           aoVoltar={() => {}}
@@ -53,6 +53,8 @@ const naRua = (lendo: boolean) => (
     </ContextoDeQuemEntrou>
   </MemoryRouter>
 )
+
+afterEach(cleanup)
 
 test('o checklist que chega depois não tira da frente o que se abriu enquanto isso', async () => {
   const { rerender } = render(naRua(true))
@@ -66,4 +68,10 @@ test('o checklist que chega depois não tira da frente o que se abriu enquanto i
   rerender(naRua(false))
   await espera(false)
   expect(pedido.isConnected).toBe(true)
+})
+
+test('trocado o checklist da rota a meio dela, e apagado o de antes, faz-se o novo', async () => {
+  render(naRua(false, 'm2'))
+  fireEvent.click(await screen.findByRole('button', { name: /Checklist da portaria/ }))
+  expect(await screen.findByText('Modelo m2')).toBeDefined()
 })

@@ -93,7 +93,8 @@ export function RotaEmAndamento(props: Props) {
 
   const lerChecklist = useDepoisDeLer(leituraDosModelos, (parada: ParadaDaRota) => {
     const modeloId = visitas.get(parada.postoId)?.checklist?.modeloId
-    const modelo = modelos.find(({ id }) => id === modeloId)
+    // Trocado na rota enquanto ele anda na rua, o de antes pode já não existir.
+    const modelo = modelos.find(({ id }) => id === modeloId) ?? modelos.find(({ id }) => id === rota.checklistId)
     recusarSe(!modelo && 'O checklist desta rota não foi encontrado — avise a base (ele pode ter sido excluído).')
     // Quem está a meio segue com os itens que viu, mesmo que alguém mude o modelo.
     // O que se abriu enquanto os modelos não chegavam tem fotos e textos por guardar: não sai da frente por ele.
@@ -132,7 +133,7 @@ export function RotaEmAndamento(props: Props) {
         modelo={modelo}
         local={{ postoId, postoNome, clienteId, clienteNome }}
         visita={{ execId: execucao.id, postoId }}
-        aoConcluir={resultado => void naRua.registrar(checklistFeito(parada, resultado))}
+        aoConcluir={resultado => void naRua.registrar(checklistFeito(parada, modelo, resultado))}
         aoSair={fechar}
       />
     )

@@ -1,5 +1,6 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { pluralizar, primeiroNome } from '@/data/texto/basico'
+import type { ModeloLido } from '../checklists/checklistMotor'
 import { MAXIMO_DE_FOTOS_POR_ITEM } from '../checklists/limites'
 import type { ResultadoDoPreenchimento } from '../checklists/preencher/tipos'
 import type { MudancaDaRota } from './gravarRota'
@@ -45,11 +46,15 @@ export const fotosDaObrigacao = (parada: ParadaDaRota, i: number, fotos: readonl
   falha: motivo => `A foto não foi guardada: ${motivo}. Tente de novo.`,
 })
 
-export const checklistFeito = (parada: ParadaDaRota, resultado: ResultadoDoPreenchimento): Passo => ({
+export const checklistFeito = (
+  parada: ParadaDaRota,
+  { id: modeloId, nome }: Pick<ModeloLido, 'id' | 'nome'>,
+  resultado: ResultadoDoPreenchimento,
+): Passo => ({
   parada,
   oQue: 'checklist',
   rotulo: 'o resultado do checklist',
-  mudar: visita => ({ ...visita, checklist: { modeloId: '', nome: '', ...visita.checklist, ...resultado } }),
+  mudar: visita => ({ ...visita, checklist: { ...visita.checklist, modeloId, nome, ...resultado } }),
   dizer: () =>
     resultado.naoConformes
       ? `Checklist enviado — ${pluralizar(resultado.naoConformes, 'ponto', 'pontos')} de atenção já ${resultado.naoConformes === 1 ? 'vira' : 'viram'} plano de ação.`

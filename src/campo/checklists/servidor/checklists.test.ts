@@ -1,5 +1,5 @@
 import { guardarArquivo, listarArquivos, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
-import { documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
+import { apagarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento, novoLote } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { Instante } from '@nuvem/comum/valores'
@@ -116,6 +116,18 @@ test('o modelo é de quem o criou; a execução, de quem a fez, e não muda mais
   // Sem ser um login do posto, o guarda só lê o que fez.
   expect((await lerDocumento(em(guarda, 'checklists_execucoes/e2'))).exists()).toBe(false)
   await expect(gravarDocumento(em(central, 'checklists_acoes/x'), {})).rejects.toMatchObject(NEGADO)
+})
+
+test('só se apaga o checklist que nenhuma rota por fazer pede', async () => {
+  await banco.gravar(`${RAIZ}/checklists/da-rota`, { nome: 'Supervisão', itens: [], criadoPorUid: uids.Operacional })
+  const rotas = [{ diasSemana: [1], data: '2026-01-05' }, { data: hoje() }, { data: '2026-01-05' }]
+  for (const [i, rota] of rotas.entries())
+    await banco.gravar(`${RAIZ}/rotas_visitas/r${i}`, { diasSemana: [], ...rota, checklistId: 'da-rota' })
+  const apagar = () => apagarDocumento(em(central, 'checklists/da-rota'))
+  await expect(apagar()).rejects.toThrow('2 rotas de visita pedem este checklist: escolha outro nelas antes.')
+  for (const id of ['r0', 'r1']) await banco.atualizar(`${RAIZ}/rotas_visitas/${id}`, { checklistId: 'm1' })
+  await apagar()
+  expect(await banco.ler(`${RAIZ}/checklists/da-rota`)).toBeNull()
 })
 
 test('no telefone do posto, o checklist é de quem disse o nome, e sem ele não entra', async () => {
