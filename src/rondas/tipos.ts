@@ -92,6 +92,8 @@ export interface Ronda extends ProgramaDaRonda, NumLugar {
   inicioManual?: 'todos' | 'designado'
   inicioAutomatico?: InicioAutomatico | null
   status?: 'Ativo' | 'Inativo'
+  /** Saiu da lista, e fica pelas noites que já teve. */
+  excluida?: true
   /** O servidor grava: de quando até quando esteve inativa. */
   pausas?: { de: string; ate: string | null }[]
   /** O servidor grava: os programas de antes, cada um com o instante em que deixou de valer, do mais antigo ao último. */

@@ -422,7 +422,7 @@ function linhasDaRonda(
       chave: `${ronda.id}|${chave}`,
       rondaId: ronda.id,
       rondaNome: ronda.nome,
-      rondaExcluida: ronda.rondaExcluida === true,
+      rondaExcluida: ronda.rondaExcluida === true || ronda.excluida === true,
       clienteId,
       postoId,
       janelaId,

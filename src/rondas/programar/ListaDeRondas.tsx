@@ -4,7 +4,6 @@ import { partesNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -22,11 +21,12 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useExecucoesDasNoites } from '../acompanhar/useExecucoesDoPeriodo'
 import type { Ronda } from '../tipos'
 import { programaDaRonda, temPrograma, tipoComPontos } from './descricaoDaRonda'
+import { excluirRonda } from './excluirRonda'
 import { InicioAutomatico } from './InicioAutomatico'
 import { imprimirQrs } from './papelDosQrs'
 import { visivelA } from './quemVe'
@@ -62,12 +62,13 @@ export function ListaDeRondas({ aoEditar }: Props) {
   const { ator } = useAuth()
   const notify = useToast()
   const agora = useAgora()
-  const { data: rondas, carregando, erro } = useCollection('rondas')
+  const { data, carregando, erro } = useCollection('rondas')
+  const rondas = data.filter(({ excluida }) => !excluida)
   const { data: execucoes } = useExecucoesDasNoites(periodoDasNoites(partesNoFuso(agora).dataISO))
   const { data: postos } = usePostosVisiveis()
   const { data: clientes } = useCollection('clientes')
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', cliente: '' })
-  const { gravar, gravando } = useGravacao()
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const podeEditar = !!ator && atorPode(ator, 'editar')
   const podeExcluir = !!ator && atorPode(ator, 'excluir')
 
@@ -95,7 +96,7 @@ export function ListaDeRondas({ aoEditar }: Props) {
     })
     if (!sim) return
     await gravar(async () => {
-      await deleteItem('rondas', id)
+      await excluirRonda(id)
       return 'Ronda excluída.'
     }, 'excluir a ronda')
   }

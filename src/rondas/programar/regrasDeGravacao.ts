@@ -1,14 +1,17 @@
 import type { RegraDaColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import { naoMudou } from '@nuvem/comum/mudanca'
+import { recusarSe } from '@nuvem/comum/erros'
+import { naoMudou, soMudou } from '@nuvem/comum/mudanca'
+import { semUso } from '@nuvem/comum/semUso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
+import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
 import { visivelA } from './quemVe'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
+const DE_QUEM_EXCLUI = ['status', 'excluida', 'atualizadoEm']
 const DE_QUEM_E = ['postoId', 'funcionarioId', 'guardas', 'visivelA']
 
 /** Quem ligou o início automático é quem o gravou. */
@@ -17,8 +20,22 @@ export const assinaRonda = ({ nome }: Ator, { inicioAutomatico }: DadosCrus): Da
     ? { inicioAutomatico: { ...(inicioAutomatico as object), ligadoPor: nome, ligadoEm: agoraEmISO() } }
     : {}
 
-export const escreveRonda: Escreve = (quem, mudanca) => {
-  if (!temPapel(quem, ...CAMPO) || !atorPodeMudar(quem, mudanca)) return false
+export const escreveRonda: Escreve = (quem, mudanca, _outro, procurar) => {
+  const { antes, depois } = mudanca
+  if (!temPapel(quem, ...CAMPO)) return false
+  // Quem a tinha aberta para editar voltava a pô-la nos telefones, sem ninguém a ver na lista.
+  recusarSe(antes?.excluida === true && 'Esta ronda foi excluída.')
+  if (depois?.excluida)
+    return !!antes && atorPode(quem, 'excluir') && depois.status === 'Inativo' && soMudou(mudanca, DE_QUEM_EXCLUI)
+  if (!atorPodeMudar(quem, mudanca)) return false
+  if (!depois)
+    return semUso(mudanca, procurar, [
+      {
+        colecao: 'rondas_sem_trilha',
+        campo: 'rondaId',
+        frase: 'Esta ronda já foi feita: ponha-a como inativa em vez de a excluir.',
+      },
+    ])
   // Outra lista mostraria a ronda, e as posições de quem a faz, a um posto que não é o dela.
-  return !mudanca.depois || naoMudou(mudanca, DE_QUEM_E) || iguais(mudanca.depois.visivelA, visivelA(mudanca.depois))
+  return naoMudou(mudanca, DE_QUEM_E) || iguais(depois.visivelA, visivelA(depois))
 }
