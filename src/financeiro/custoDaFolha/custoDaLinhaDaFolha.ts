@@ -15,9 +15,22 @@ const QUANTIAS = [
 
 type Quantias = Pick<ResultadoDaFolha, (typeof QUANTIAS)[number]>
 
-/** Um fechamento antigo pode não ter algum campo: sem o zero, o salário do posto inteiro sumiria da conta. */
-export const centavosDaLinha = (r: Partial<Quantias>): Quantias =>
-  Object.fromEntries(QUANTIAS.map(campo => [campo, Math.round(Number(r[campo])) || 0])) as Quantias
+type Resultado = Partial<Quantias & Pick<ResultadoDaFolha, 'maternidade'>>
+
+/**
+ * Um fechamento antigo pode não ter algum campo: sem o zero, o salário do posto inteiro sumiria da conta. O salário-maternidade volta
+ * na guia, como o salário-família: não é custo de ninguém.
+ */
+export function centavosDaLinha({ maternidade, ...r }: Resultado): Quantias {
+  const quantias = Object.fromEntries(QUANTIAS.map(campo => [campo, Math.round(Number(r[campo])) || 0])) as Quantias
+  if (!maternidade) return quantias
+  const { centavos, inssPatronal } = maternidade
+  return {
+    ...quantias,
+    custoTotal: quantias.custoTotal - centavos - inssPatronal,
+    inssPatronal: quantias.inssPatronal - inssPatronal,
+  }
+}
 
 /** O custo de quem mudou de posto reparte-se pelos dias em cada um; o dos outros é todo do posto da linha. */
 export function repartirPelosPostos(
@@ -32,7 +45,7 @@ export function repartirPelosPostos(
 
 /** As partes somam sempre o custo total, menos o que o pedido de compra pagou. */
 export function custoDaLinhaDaFolha(
-  resultado: Partial<Quantias>,
+  resultado: Resultado,
   temPosto: boolean,
   { vt, vr, va }: CoberturaDaPessoa = SEM_COBERTURA,
 ): { categoriaId: string; centavos: number }[] {

@@ -21,6 +21,15 @@ test('o campo que falta no fechamento vale zero, e o vale já pago sai do custo 
   expect(custoDaLinhaDaFolha(r, false, coberto)).toEqual([{ categoriaId: 'des-admin', centavos: 2780_00 }])
 })
 
+test('do custo do posto sai o salário-maternidade, e o INSS dele, que voltam na guia', () => {
+  const r = { custoTotal: 3124_80, fgts: 160_00, inssPatronal: 576_00, provisoes: 388_80 }
+  const maternidade = { centavos: 2000_00, inssPatronal: 576_00 }
+  expect(custoDaLinhaDaFolha({ ...r, maternidade }, true)).toEqual([
+    { categoriaId: 'cus-encargos', centavos: 160_00 },
+    { categoriaId: 'cus-provisoes', centavos: 388_80 },
+  ])
+})
+
 test('quem muda de posto custa a cada um os dias que lá passou, e nenhum centavo se perde', () => {
   const r = resultadoDeTeste({ custoTotal: 6000_01, fgts: 400_00, inssPatronal: 0, provisoes: 0 })
   const ana = { funcionarioId: 'ana', postoId: 'novo', r } as LinhaDaFolhaFechada

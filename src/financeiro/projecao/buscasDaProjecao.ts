@@ -26,5 +26,6 @@ export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
     fixasLancadas: ['competenciaFixa', '>=', atual] satisfies Filtro,
     fechamentos: ['competencia', '>=', anterior] satisfies Filtro,
     ferias: ['fim', '>=', `${anterior}-01`] satisfies Filtro,
+    zeradas: ['fimBusca', '>=', `${anterior}-01`] satisfies Filtro,
   }
 }

@@ -15,6 +15,7 @@ export const medir: Medir = async () => [
       funcionarios: acervo('funcionarios'),
       ferias: acervo('ferias'),
       escalas: acervo('escalas'),
+      zeradas: acervo('escalas_zeradas'),
       postos: acervo('postos'),
       riscos: acervo('postos_risco'),
     }

@@ -25,8 +25,10 @@ function usePessoal(periodo: Periodo) {
   const { config, carregando, erro } = useParametrosDP()
   const empresas = useColecaoConferida('empresas')
   const funcionarios = useColecaoConferida('funcionarios')
-  const ferias = useColecaoConferida('ferias', onde(...buscasDaProjecao(periodo, periodo.de).ferias))
+  const buscas = buscasDaProjecao(periodo, periodo.de)
+  const ferias = useColecaoConferida('ferias', onde(...buscas.ferias))
   const escalas = useColecaoConferida('escalas')
+  const zeradas = useColecaoConferida('escalas_zeradas', onde(...buscas.zeradas))
   const postos = useColecaoConferida('postos')
   const riscos = useColecaoConferida('postos_risco')
   const registros = useMemo<RegistrosDoPessoal>(
@@ -36,14 +38,15 @@ function usePessoal(periodo: Periodo) {
       funcionarios: funcionarios.data,
       ferias: ferias.data,
       escalas: escalas.data,
+      zeradas: zeradas.data,
       postos: postos.data,
       riscos: riscos.data,
     }),
-    [config, empresas.data, funcionarios.data, ferias.data, escalas.data, postos.data, riscos.data],
+    [config, empresas.data, funcionarios.data, ferias.data, escalas.data, zeradas.data, postos.data, riscos.data],
   )
   return {
     registros,
-    ...estadoDasLeituras({ carregando, erro }, empresas, funcionarios, ferias, escalas, postos, riscos),
+    ...estadoDasLeituras({ carregando, erro }, empresas, funcionarios, ferias, escalas, zeradas, postos, riscos),
   }
 }
 

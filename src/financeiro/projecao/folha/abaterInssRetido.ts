@@ -32,15 +32,22 @@ export interface InssAbatido {
   confirmado: boolean
 }
 
+type Previdencia = Pick<EstimativaDaFolha, 'inssPatronalCentavos' | 'inssDoEmpregadoCentavos'> &
+  Partial<Pick<EstimativaDaFolha, 'maternidadeCentavos'>>
+
+/** O que a guia cobra antes do que os clientes retiveram: o salário-maternidade já se compensou nela. */
+export const previdenciaARecolher = (folha: Previdencia): number =>
+  Math.max(0, folha.inssPatronalCentavos + folha.inssDoEmpregadoCentavos - (folha.maternidadeCentavos ?? 0))
+
 /** O crédito de uma empresa só abate a guia dela. */
 export function abaterInssRetido(
   { retido, confirmados }: InssRetido,
   competencia: Mes,
   empresaId: string,
-  folha: Pick<EstimativaDaFolha, 'inssPatronalCentavos' | 'inssDoEmpregadoCentavos'>,
+  folha: Previdencia,
 ): InssAbatido {
   const chave = `${empresaId}|${competencia}`
   const credito = empresaId ? Math.max(0, Math.round(retido.get(chave) ?? 0)) : 0
-  const abatido = Math.min(credito, folha.inssPatronalCentavos + folha.inssDoEmpregadoCentavos)
+  const abatido = Math.min(credito, previdenciaARecolher(folha))
   return { abatido, sobra: credito - abatido, confirmado: credito > 0 && confirmados.has(chave) }
 }

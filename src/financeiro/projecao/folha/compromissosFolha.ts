@@ -11,7 +11,7 @@ import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
 import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
 import { pagamentosDaDespesa, principalDoPagamento, saldoAPagar, valorDevidoDaDespesa } from '../../saldoDaDespesa'
 import type { MovimentoDeCaixa } from '../movimentos'
-import { abaterInssRetido, type InssRetido } from './abaterInssRetido'
+import { abaterInssRetido, type InssRetido, previdenciaARecolher } from './abaterInssRetido'
 import { pedidosDeBeneficioLancados } from './beneficiosDoMes'
 import type { MesEstimado } from './estimarMeses'
 import { type FechamentosDoDp, type FolhaJaFechada, folhaJaFechada } from './folhaJaFechada'
@@ -46,10 +46,12 @@ function guias({ competencia, empresaId, dias, folha }: MesEstimado, inssRetido:
   const { abatido, sobra, confirmado } = abaterInssRetido(inssRetido, competencia, empresaId, folha)
   const notaDoInss = [
     DA_FOLHA,
+    folha.maternidadeCentavos > 0 &&
+      `menos ${formatarCentavos(folha.maternidadeCentavos)} de salário-maternidade, que ela devolve`,
     abatido > 0 && `abatidos ${formatarCentavos(abatido)} que os clientes ${confirmado ? 'retiveram' : 'devem reter'}`,
     sobra > 0 && `sobram ${formatarCentavos(sobra)} de crédito`,
   ]
-  const inss = folha.inssPatronalCentavos + folha.inssDoEmpregadoCentavos - abatido
+  const inss = previdenciaARecolher(folha) - abatido
   return [
     ['fgts', `FGTS de ${mes}`, dias.fgts, folha.fgtsCentavos, encargos, DA_FOLHA],
     ['inss', `INSS de ${mes}`, dias.inss, inss, encargos, notaDoInss.filter(Boolean).join(' · ')],

@@ -1,14 +1,18 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import type { PeriodoZerado } from '@/escalas/tipos'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import type { RiscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { calcularFolhaDaPessoa } from '@/folha/calculo/calcularFolhaDaPessoa'
+import { efeitoDaEscalaZeradaNoSalario } from '@/folha/contrato/escalaZeradaSalario'
 import { recibosDeFeriasDoMes } from '@/folha/ferias/recibosDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { EncargosDaEmpresa } from '@/folha/parametros/encargos'
+import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 
 const NADA_ESTIMADO = {
   pessoas: 0,
@@ -18,6 +22,8 @@ const NADA_ESTIMADO = {
   /** INSS e IRRF, também os das férias. */
   retidoDoEmpregadoCentavos: 0,
   inssDoEmpregadoCentavos: 0,
+  /** O salário-maternidade, que a guia devolve. */
+  maternidadeCentavos: 0,
   vtCentavos: 0,
   vrCentavos: 0,
   vtBrutoCentavos: 0,
@@ -37,6 +43,7 @@ export interface FontesDaEstimativa {
   config: ParametrosDoDp
   encargosDe: (pessoa: Funcionario) => EncargosDaEmpresa
   feriasDaPessoa?: (id: string) => readonly Ferias[]
+  licencasDaPessoa?: (id: string) => readonly PeriodoZerado[]
   riscoDoPosto?: (pessoa: Funcionario) => RiscoComNome | null
 }
 
@@ -67,14 +74,23 @@ function estimarPessoa(pessoa: Funcionario, competencia: Mes, fontes: FontesDaEs
   const irrfDasFerias = [...feriasDaCompetencia, ...recibosDe(proximaCompetencia(competencia))]
     .filter(({ comecaNoMes, pagarAte }) => comecaNoMes && pagarAte.startsWith(competencia))
     .reduce((soma, { irrfCentavos }) => soma + irrfCentavos, 0)
-  const opcoes = { competencia, postoRisco, feriasDaCompetencia, encargos: fontes.encargosDe(pessoa) }
+  const licencas = fontes.licencasDaPessoa?.(pessoa.id) ?? []
+  const afastamento = efeitoDaEscalaZeradaNoSalario({
+    competencia,
+    periodos: licencas,
+    fatos: [],
+    desligamento: dataDaSaida(pessoa),
+    ferias: periodosDeFeriasDe(ferias).map(({ inicio, fim }) => ({ de: inicio, ate: fim })),
+  })
+  const opcoes = { competencia, postoRisco, feriasDaCompetencia, afastamento, encargos: fontes.encargosDe(pessoa) }
   const r = calcularFolhaDaPessoa(pessoa, config, { ...opcoes, quinzenalPago: { centavos: 0, pct: 0 } }, baseLegal)
   const inss = r.inss + (r.ferias?.inssRetidoCentavos ?? 0)
   return {
     pessoas: 1,
     liquidoCentavos: r.liquido,
     fgtsCentavos: r.fgts,
-    inssPatronalCentavos: r.inssPatronal,
+    inssPatronalCentavos: r.inssPatronal - (r.maternidade?.inssPatronal ?? 0),
+    maternidadeCentavos: r.maternidade?.centavos ?? 0,
     retidoDoEmpregadoCentavos: inss + r.irrf + irrfDasFerias,
     inssDoEmpregadoCentavos: inss,
     vtCentavos: r.custoVTEmpresa,

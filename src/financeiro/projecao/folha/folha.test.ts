@@ -2,10 +2,11 @@ import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { PARAMETROS_DO_DP_PADRAO as config } from '@/folha/parametros/padrao'
 import { type Despesa, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../../despesa'
 import { PADRAO_DOS_COMPROMISSOS as dias } from '../vencimentos'
-import { abaterInssRetido } from './abaterInssRetido'
+import { abaterInssRetido, previdenciaARecolher } from './abaterInssRetido'
 import { projetarCompromissosDaFolha } from './compromissosFolha'
 import { estimarMeses } from './estimarMeses'
 import { feriasNoCaixa } from './feriasNoCaixa'
@@ -31,9 +32,14 @@ const ferias = (mais: object) =>
     ...mais,
   }) as Ferias
 const periodo = { de: '2026-11-21', ate: '2026-12-21' }
-const estimar = (funcionarios: Funcionario[], marcadas: Ferias[] = [], daEmpresa: Partial<Empresa> = {}) => {
+const estimar = (
+  funcionarios: Funcionario[],
+  marcadas: Ferias[] = [],
+  daEmpresa: Partial<Empresa> = {},
+  zeradas: EscalaZerada[] = [],
+) => {
   const empresas = [{ id: 'a', nome: 'Alfa', regimeTributario: 'presumido', ...daEmpresa }] as Empresa[]
-  const registros = { config, empresas, funcionarios, ferias: marcadas, escalas: [], postos: [], riscos: [] }
+  const registros = { config, empresas, funcionarios, ferias: marcadas, escalas: [], zeradas, postos: [], riscos: [] }
   return estimarMeses(registros, { ...periodo, dias }, fonteDaBase())
 }
 const meses = (await estimar([ana, { ...ana, id: 'bia', vinculo: 'freelancer' } as Funcionario])).map(mes => ({
@@ -80,6 +86,18 @@ test('cada mês estima-se pelos encargos que a empresa tem nele', async () => {
   const anteriores = [{ campo: 'encargos', ate: '2026-11-30', valor: { inssPatronalPct: 10 } }]
   const estimados = await estimar([ana], [], { encargos: { inssPatronalPct: 20 }, anteriores })
   expect(estimados.find(({ competencia }) => competencia === '2026-11')?.folha.inssPatronalCentavos).toBe(300_00)
+})
+
+test('a guia projetada já vem sem o salário-maternidade que ela devolve', async () => {
+  const licenca = { funcionarioId: 'ana', inicio: '2026-08-10', fim: '2026-12-07', motivo: 'maternidade' }
+  const guiaDeNovembro = async (...zeradas: object[]) => {
+    const estimados = await estimar([ana, { ...ana, id: 'bia' }], [], {}, zeradas as EscalaZerada[])
+    const { folha } = estimados.find(({ competencia }) => competencia === '2026-11')!
+    return [previdenciaARecolher(folha), folha.liquidoCentavos]
+  }
+  const [semLicenca, liquido] = await guiaDeNovembro()
+  const patronal = meses.find(({ competencia }) => competencia === '2026-11')!.folha.inssPatronalCentavos
+  expect(await guiaDeNovembro(licenca)).toEqual([Math.max(0, semLicenca! - 3_000_00 - patronal), liquido])
 })
 
 test('o que já está no Contas a Pagar não sai duas vezes', () => {

@@ -6,7 +6,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
@@ -18,6 +18,7 @@ export interface RegistrosDoPessoal {
   funcionarios: readonly Funcionario[]
   ferias: readonly Ferias[]
   escalas: readonly Lotacao[]
+  zeradas: readonly EscalaZerada[]
   postos: readonly Posto[]
   riscos: readonly RiscoDoPosto[]
 }
@@ -25,6 +26,7 @@ export interface RegistrosDoPessoal {
 /** Onde cada pessoa está em cada mês, sem procurar numa lista a cada pergunta. */
 export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BaseParaCalculo) {
   const escalas = agruparPor(registros.escalas, ({ funcionarioId }) => funcionarioId)
+  const zeradas = agruparPor(registros.zeradas, ({ funcionarioId }) => funcionarioId)
   const ferias = agruparPor(registros.ferias, ({ funcionarioId }) => funcionarioId)
   const postos = mapaPorId(registros.postos)
   const riscos = mapaPorId(registros.riscos)
@@ -35,6 +37,7 @@ export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BasePa
   const dosPostos = { riscos, postos, config: registros.config, baseLegal }
   return {
     feriasDaPessoa,
+    licencasDaPessoa: (id: string) => zeradas.get(id)?.filter(({ motivo }) => motivo === 'maternidade') ?? [],
     empresaDe: leitorDaEmpresa(registros.empresas),
     riscoDe: (pessoa: Funcionario, mes: Mes) =>
       leitorDoRisco(dosPostos, pessoa, lotacoesDe(pessoa))(diaDeReferencia(mes), lotacao(pessoa, mes)?.postoId),
@@ -42,7 +45,14 @@ export function quadroDePessoal(registros: RegistrosDoPessoal, baseLegal: BasePa
       const escala = lotacao(pessoa, mes)
       const posto = postos.get(escala?.postoId ?? '') ?? null
       const calendario = calendarios.doPosto(escala?.postoId)
-      return { escala, posto, calendario, ferias: feriasDaPessoa(pessoa.id), ocorrencias: [] }
+      return {
+        escala,
+        posto,
+        calendario,
+        zeradas: zeradas.get(pessoa.id),
+        ferias: feriasDaPessoa(pessoa.id),
+        ocorrencias: [],
+      }
     },
   }
 }

@@ -4,7 +4,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import type { Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { AcompanhamentoDaCobranca } from '@/faturamento/cobrar/pausaDaCobranca'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -51,6 +51,7 @@ export async function projecaoDoAmbiente(
     funcionarios: await ler<Funcionario>('funcionarios'),
     ferias: await ler<Ferias>('ferias', buscas.ferias),
     escalas: await ler<Lotacao>('escalas'),
+    zeradas: await ler<EscalaZerada>('escalas_zeradas', buscas.zeradas),
     postos: await ler<Posto>('postos'),
     riscos: await ler<RiscoDoPosto>('postos_risco'),
   }
