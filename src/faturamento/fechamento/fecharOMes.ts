@@ -1,9 +1,10 @@
 import type { Empresa } from '@/cadastro/tipos'
-import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
+import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
 import {
   ativoNaVigencia,
@@ -40,6 +41,8 @@ interface MesAFechar {
   contratos: readonly Contrato[]
   encerramentos: readonly EncerramentoDeContrato[]
   pedidos: readonly PedidoDeAprovacaoDoFaturamento[]
+  /** As dos meses que se trancam: `mesesDasNoites`. */
+  noites?: NoitesPorAcertar
 }
 
 const MESES_OFERECIDOS = 24
@@ -54,6 +57,12 @@ function mesesAbertosAte(ultimo: Mes, fechadoAte: Mes): Mes[] {
 export function mesesParaFechar(fechadoAte: Mes, hoje: Dia): Mes[] {
   return mesesAbertosAte(mesAnterior(hoje.slice(0, 7)), fechadoAte)
 }
+
+/** No primeiro fechamento, só o próprio mês, como nos contratos. */
+export const mesesDasNoites = (mes: Mes, fechadoAte: Mes): { de: Mes; ate: Mes } => ({
+  de: fechadoAte ? proximaCompetencia(fechadoAte) : mes,
+  ate: mes,
+})
 
 const AINDA_POR_FATURAR: readonly MotivoDePulo[] = ['cancelada-antes', 'sem-cliente']
 
@@ -82,7 +91,7 @@ function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados
 
 /** Fechar um mês tranca também os anteriores que estavam abertos: as pendências deles contam. */
 export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
-  const { mes, fechadoAte, hoje, faturas, medicoes, pedidos, notas, empresas } = dados
+  const { mes, fechadoAte, hoje, faturas, medicoes, pedidos, notas, empresas, noites = NADA_POR_ACERTAR } = dados
   if (mes >= hoje.slice(0, 7)) return [{ tipo: 'bloqueia', titulo: `${mesBr(mes)} ainda não terminou`, exemplos: [] }]
   const tranca = (competencia?: Mes | null) => !!competencia && competencia > fechadoAte && competencia <= mes
   const pendencia = (nomes: string[], singular: string, plural: string): Impedimento[] =>
@@ -129,6 +138,9 @@ export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
       'pedido aguardando aprovação',
       'pedidos aguardando aprovação',
     ),
+    ...pendencia(noites.abertas, 'noite de evento por encerrar', 'noites de eventos por encerrar'),
+    ...pendencia(noites.semFatura, 'noite de evento sem fatura', 'noites de eventos sem fatura'),
+    ...pendencia(noites.semDiaria, 'diária de evento a zero', 'diárias de eventos a zero'),
   ]
 }
 

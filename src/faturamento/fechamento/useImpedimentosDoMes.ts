@@ -3,7 +3,8 @@ import { useMemo } from 'react'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
-import { impedimentosDoMes } from './fecharOMes'
+import { useNoitesPorAcertar } from '@/noites/livros/useNoitesPorAcertar'
+import { impedimentosDoMes, mesesDasNoites } from './fecharOMes'
 import { useControlesDoFaturamento } from './useControlesDoFaturamento'
 
 /** Ao fechar, o servidor refaz a mesma conta. */
@@ -27,7 +28,9 @@ export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia) {
     { data: notas },
     { data: empresas },
   ] = leituras
-  const leitura = estadoDasLeituras(...leituras, controles)
+  const { de, ate } = mesesDasNoites(mes, fechadoAte)
+  const { noites, ...dosEventos } = useNoitesPorAcertar(de, ate)
+  const leitura = estadoDasLeituras(...leituras, controles, dosEventos)
   const semTudo = leitura.carregando || !!leitura.erro
   const impedimentos = useMemo(
     () =>
@@ -44,8 +47,9 @@ export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia) {
             pedidos,
             notas,
             empresas,
+            noites,
           }),
-    [semTudo, mes, fechadoAte, hoje, faturas, medicoes, contratos, encerramentos, pedidos, notas, empresas],
+    [semTudo, mes, fechadoAte, hoje, faturas, medicoes, contratos, encerramentos, pedidos, notas, empresas, noites],
   )
   return { leitura, impedimentos }
 }

@@ -8,6 +8,7 @@ import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { lerNoitesPorAcertar } from '@/noites/livros/servidor/lerNoitesPorAcertar'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
 import type { EncerramentoDeContrato } from '../contratos/contratoSituacao'
@@ -19,7 +20,7 @@ import {
   type FechamentoDoFaturamentoNoMes,
   lerFechamentoDoFaturamento,
 } from '../fechamento/controle'
-import { impedimentosDoMes, motivoParaReabrir, podeFecharOMes } from '../fechamento/fecharOMes'
+import { impedimentosDoMes, mesesDasNoites, motivoParaReabrir, podeFecharOMes } from '../fechamento/fecharOMes'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura, NotaFiscalServico } from '../tipos'
 
@@ -31,6 +32,7 @@ const entrada = z.object({
 
 async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoAte: Mes) {
   const ler = <T>(colecao: string, ...filtros: Filtro[]) => t.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros })
+  const { de, ate } = mesesDasNoites(mes, fechadoAte)
   const dosMesesAbertos: Filtro = ['competencia', '>', fechadoAte]
   return impedimentosDoMes({
     mes,
@@ -43,6 +45,7 @@ async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoA
     contratos: await ler<Contrato>('contratos'),
     encerramentos: await ler<EncerramentoDeContrato>('contratos_encerramentos'),
     pedidos: await ler<PedidoDeAprovacaoDoFaturamento>('faturamento_aprovacoes', ['status', '==', 'pendente']),
+    noites: await lerNoitesPorAcertar(t, orgId, de, ate),
   })
 }
 

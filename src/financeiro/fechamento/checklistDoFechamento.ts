@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
+import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import { competenciaFechada } from '../competenciaFechada'
 import { contaComExtrato } from '../conciliacao/extratos/frescorDoExtrato'
 import type { ContaFinanceira } from '../contas/tipos'
@@ -30,6 +31,8 @@ interface MesAFechar {
   contas?: readonly ContaFinanceira[]
   /** Vazio quando o faturamento nunca fechou; ausente, não se confere. */
   faturamentoFechadoAte?: Mes
+  /** Nulo: não se conseguiram ler. */
+  noites?: NoitesPorAcertar | null
 }
 
 export const titulosDoMes = ({ mes, despesas, faturas }: MesAFechar) => ({
@@ -47,11 +50,35 @@ function faltaDeExtrato({ apelido, conciliadoAte }: ContaFinanceira, mes: Mes): 
   )
 }
 
+/** Os exemplos cabem numa frase. */
+const algumas = (nomes: readonly string[]): string => {
+  const resto = nomes.length - 3
+  return `${nomes.slice(0, 3).join('; ')}${resto > 0 ? `; e mais ${resto}` : ''}`
+}
+
+const avisosDasNoites = ({ abertas, semFatura, semDiaria }: NoitesPorAcertar): AvisoDoFechamento[] => [
+  ...aviso(
+    'impeditivo',
+    abertas.length > 0 && `${abertas.length} noite(s) de evento por encerrar: ${algumas(abertas)}.`,
+    'Encerre-as ou cancele-as, em Eventos.',
+  ),
+  ...aviso(
+    'impeditivo',
+    semFatura.length > 0 && `${semFatura.length} noite(s) de evento sem fatura: ${algumas(semFatura)}.`,
+    'Emita-as no Financeiro dos Eventos: depois de fechar, contam no mês seguinte.',
+  ),
+  ...aviso(
+    'impeditivo',
+    semDiaria.length > 0 && `${semDiaria.length} diária(s) de evento a zero: ${algumas(semDiaria)}.`,
+    'Corrija-as no Financeiro dos Eventos.',
+  ),
+]
+
 const aviso = (gravidade: AvisoDoFechamento['gravidade'], texto: string | false, acao: string) =>
   texto ? [{ gravidade, texto, acao }] : []
 
 export function checklistDoFechamento(entrada: MesAFechar): ChecklistDoFechamento {
-  const { mes, contas = [], faturamentoFechadoAte } = entrada
+  const { mes, contas = [], faturamentoFechadoAte, noites = NADA_POR_ACERTAR } = entrada
   const { despesas, faturas } = titulosDoMes(entrada)
   const semCategoria = despesas.filter(despesa => !categoriaDaLinha(despesa)).length
   const faturasPrevistas = faturas.filter(faturaPrevista).length
@@ -83,6 +110,9 @@ export function checklistDoFechamento(entrada: MesAFechar): ChecklistDoFechament
         'O FATURAMENTO deste mês ainda não foi fechado (Faturamento → Fechamento do mês) — fechar o financeiro antes congela uma receita que ainda pode mudar.',
       'Feche antes o faturamento.',
     ),
+    ...(noites
+      ? avisosDasNoites(noites)
+      : aviso('atencao', 'Não consegui conferir as noites dos eventos.', 'Abra a tela de novo antes de fechar.')),
     ...contas
       .filter(contaComExtrato)
       .flatMap(conta => aviso('atencao', faltaDeExtrato(conta, mes), 'Importe o extrato, na Conciliação.')),

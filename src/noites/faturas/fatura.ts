@@ -1,6 +1,6 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import type { ClienteDeEvento } from '@/cadastro/clienteDeEvento'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -10,6 +10,7 @@ import { numerosDoEvento, type PresencasPorEvento } from '@/eventos/noite/contas
 import { dataNoPeriodoDosEventos, type PeriodoDosEventos, TODO_O_PERIODO } from '@/eventos/noite/periodo'
 import type { Evento } from '@/eventos/tipos'
 import type { AtoComMotivo } from '@/faturamento/tipos'
+import { diaEmMesAberto } from '@/financeiro/competenciaFechada'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { presoAoExtrato } from '../presoAoExtrato'
 import type { FaturaDeEvento, ItemDaFaturaDeEvento, PresencaDeEvento, RecebimentoDaFaturaDeEvento } from '../tipos'
@@ -310,6 +311,8 @@ interface ParaEmitir {
   diasDeVencimento: number
   observacao: string
   emissor: FaturaDeEvento['emissor']
+  /** O último mês que algum dos fechamentos trancou. */
+  fechadoAte?: Mes
   hoje: Dia
 }
 
@@ -323,7 +326,7 @@ export function faturaNova(pedido: ParaEmitir): Omit<FaturaDeEvento, 'id'> {
     numero: pedido.numero,
     clienteId: cliente?.id ?? '',
     clienteNome: cliente?.nome || 'Casa',
-    competencia: periodoDe.slice(0, 7),
+    competencia: diaEmMesAberto(periodoDe, pedido.fechadoAte).slice(0, 7),
     periodoDe,
     periodoAte: dias.at(-1) ?? hoje,
     eventoIds: eventos.map(({ id }) => id),

@@ -10,7 +10,9 @@ import type { Evento } from '@/eventos/tipos'
 import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { faturaVencida } from '@/faturamento/fatura/vencimento'
 import { descontoConcedido } from '@/financeiro/demonstrativos/dinheiroDosTitulos'
+import { lerNoitesPorAcertar } from '../livros/servidor/lerNoitesPorAcertar'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
+import { faturadoPorMes } from './eventosAFaturar'
 import {
   eventosFaturaveis,
   itensDaFatura,
@@ -336,6 +338,42 @@ test('cancelada e assinada de novo pelo que a casa já pagou, a noite não volta
   expect(daNoite([presente('n13', 'ana')])).toMatchObject({ jaFaturado: true, faturaNumero: numero })
   // Chegou outra presença: a diferença cobra-se.
   expect(daNoite([presente('n13', 'ana'), presente('n13', 'rui')])).toMatchObject({ jaFaturado: false })
+})
+
+test('num mês fechado: a fatura conta no seguinte, e o que ainda o muda di-lo; antes de fechar, pergunta-se pelas noites', async () => {
+  const porAcertar = async () => {
+    const { abertas, semFatura, semDiaria } = await lerNoitesPorAcertar(banco, 'alfa', '2026-09', '2026-09')
+    return [abertas, semFatura, semDiaria]
+  }
+  const deSetembro = { data: '2026-09-12', localNome: 'Bar' }
+  await guardarNoite('s1', deSetembro)
+  await guardarNoite('s2', { ...deSetembro, data: '2026-09-19', status: 'Planejado', encerradoEm: null })
+  for (const [quem, mais] of Object.entries({
+    ana: { diariaCentavos: 15_000 },
+    rui: {},
+    bia: { diariaCorrigidaEm: 'x' },
+  }))
+    await banco.mesclar(`${RAIZ}/eventos_presencas/s1__${quem}`, { ...deSetembro, ...mais })
+  expect(await porAcertar()).toEqual([['Bar, 19/09/2026'], ['Bar, 12/09/2026'], ['rui (Bar, 12/09/2026)']])
+
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '2026-09' })
+  await agir(pedido('chave-atrasada', ['s1']))
+  const emitida = (await fatura('chave-atrasada'))!
+  expect([emitida.competencia, faturadoPorMes([emitida])]).toEqual(['2026-10', { '2026-10': 50_000 }])
+  expect(await porAcertar()).toEqual([['Bar, 19/09/2026'], [], ['rui (Bar, 12/09/2026)']])
+  const corrigir = noServidor<typeof import('../pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
+    nuvem: financeiro.nuvem,
+  })
+  const correcao = { acao: 'corrigir' as const, presencaId: 's1__rui', diariaCentavos: 10_000, motivo: 'faltava' }
+  expect((await corrigir(correcao)).replaceAll('\u00a0', ' ')).toContain(
+    '09/2026 já fechou: o custo dele aumenta R$ 100,00.',
+  )
+  const cancelar = { acao: 'cancelar' as const, faturaId: 'chave-atrasada' }
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '2026-10' })
+  expect((await agir(cancelar)).replaceAll('\u00a0', ' ')).toContain(
+    '10/2026 já fechou: a receita dele diminui R$ 500,00.',
+  )
+  await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: null })
 })
 
 test('sem empresa escolhida, a fatura da casa que assina sai pela única ativa; havendo duas, a noite diz por que não saiu', async () => {

@@ -6,6 +6,7 @@ import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Fatura } from '@/faturamento/tipos'
+import type { NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import { competenciaFechada } from '../../competenciaFechada'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
@@ -32,6 +33,7 @@ export interface PedidoDoPacote {
   contas: readonly ContaFinanceira[]
   fechadoAte?: Mes
   faturamentoFechadoAte?: Mes
+  noites?: NoitesPorAcertar | null
   empresaId?: string
   empresaNome?: string
   empresasAtivas: number

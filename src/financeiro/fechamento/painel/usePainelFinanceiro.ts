@@ -5,6 +5,7 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { type ControleDoFaturamento, lerFechamentoDoFaturamento } from '@/faturamento/fechamento/controle'
 import { useParametrosDP } from '@/folha/parametros'
+import { useNoitesPorAcertar } from '@/noites/livros/useNoitesPorAcertar'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -51,6 +52,9 @@ export function usePainelFinanceiro(mes: Mes) {
   const dosEventos = useTitulosDosEventos(periodo)
   const faturamento = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
   const { ativos, fechamentos, ...dosBens } = useBensQueDepreciam()
+  const dasNoites = useNoitesPorAcertar(mes, mes)
+  // Sem elas, o painel vale na mesma, e o fechamento diz que não as conferiu.
+  const noites = dasNoites.erro ? null : dasNoites.noites
   const orcamentos = useOrcamentos()
   const { temEquipe, ...daEquipe } = useTemEquipe()
 
@@ -66,6 +70,7 @@ export function usePainelFinanceiro(mes: Mes) {
       geradoPor,
       fechadoAte,
       faturamentoFechadoAte,
+      noites,
       empresaId,
       empresaNome: empresasVisiveis.find(({ id }) => id === empresaId)?.nome,
       empresasAtivas: empresasVisiveis.filter(({ ativo }) => ativo !== false).length,
@@ -79,6 +84,7 @@ export function usePainelFinanceiro(mes: Mes) {
       geradoPor,
       fechadoAte,
       faturamentoFechadoAte,
+      noites,
       empresaId,
       empresasVisiveis,
     ],
@@ -90,6 +96,15 @@ export function usePainelFinanceiro(mes: Mes) {
       () => numerosDoPainel(pedido, ativos, fechamentos, orcamentos.data, temEquipe),
       [pedido, ativos, fechamentos, orcamentos.data, temEquipe],
     ),
-    leitura: estadoDasLeituras(titulos, dosEventos, dosCadastros, faturamento, dosBens, orcamentos, daEquipe),
+    leitura: estadoDasLeituras(
+      titulos,
+      dosEventos,
+      { carregando: dasNoites.carregando, erro: null },
+      dosCadastros,
+      faturamento,
+      dosBens,
+      orcamentos,
+      daEquipe,
+    ),
   }
 }

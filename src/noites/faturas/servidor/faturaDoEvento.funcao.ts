@@ -7,11 +7,14 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { motivoBasta } from '@/faturamento/aprovar/alcadaDoFaturamento'
+import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
+import { lerTravas } from '@/faturamento/servidor/faturaNaMesa'
 import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
 import { lerContaDaBaixa } from '@/financeiro/servidor/contaDaBaixa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { avisoDoMesFechado } from '../../livros/noitesPorAcertar'
 import { presoAoExtrato } from '../../presoAoExtrato'
 import type { FaturaDeEvento } from '../../tipos'
 import { abatidoDaFatura, desfazerBaixa, fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
@@ -150,7 +153,13 @@ export default funcao({
           const { ultimoRecebimentoEm: pagoEm } = fatura
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), { status: 'cancelada', ...(pagoEm && { pagoEm }) })
           anotarNaTrilha(t, ator, 'alteracao', 'eventos_faturas', fatura.id, { status }, { status: 'cancelada' })
-          return `Fatura ${numero} cancelada — os eventos voltaram para a fila de cobrança.`
+          const { cfgDp, cfgFat } = await lerTravas(t, `orgs/${ator.orgId}`)
+          const diferencaCentavos = (fatura.valorPagoCentavos ?? 0) - fatura.totalCentavos
+          const noMes = avisoDoMesFechado(fatura.competencia, fechamentoQueVale(cfgDp, cfgFat).ate, {
+            oQue: 'a receita',
+            diferencaCentavos,
+          })
+          return `Fatura ${numero} cancelada — os eventos voltaram para a fila de cobrança.${noMes}`
         })
       case 'excluir':
         return banco.transacao(async t => {

@@ -11,6 +11,8 @@ import { lerNoite, lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa
 import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
+import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
+import { lerTravas } from '@/faturamento/servidor/faturaNaMesa'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -113,6 +115,7 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
   const cliente = clienteId ? await t.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`) : null
   const emissor = await emissorDaFatura(t, ambiente, emissao.empresaId)
   const dia = hoje()
+  const { cfgDp, cfgFat } = await lerTravas(t, `orgs/${ambiente}`)
   const ano = dia.slice(0, 4)
   const seguinte = await t.proximoNumero(`orgs/${ambiente}/eventos_faturas_numeracao/${ano}`)
   const fatura: FaturaDeEvento = {
@@ -127,6 +130,7 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
       acrescimoCentavos,
       diasDeVencimento: emissao.diasDeVencimento ?? 0,
       observacao: emissao.observacao ?? '',
+      fechadoAte: fechamentoQueVale(cfgDp, cfgFat).ate,
       hoje: dia,
     }),
   }

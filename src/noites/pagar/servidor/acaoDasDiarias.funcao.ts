@@ -3,6 +3,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { primeiroNome } from '@/data/texto/basico'
@@ -12,6 +13,7 @@ import { lerPresencas, mudarPresenca } from '@/eventos/noite/servidor/presencasD
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { diariasParaAlinhar, podeAlinhar } from '../../alinhar/alinharDiarias'
+import { avisoDoMesFechado } from '../../livros/noitesPorAcertar'
 import { aoSairDaRemessa, remessaQueSegura } from '../../remessas/estadoDasDiarias'
 import type { PresencaDeEvento, RemessaDeEvento } from '../../tipos'
 import { porqueNaoCorrige } from '../porqueNaoCorrige'
@@ -47,6 +49,9 @@ export default funcao({
   executar: (pedido, { banco, ator }): Promise<string> =>
     banco.transacao(async t => {
       const agora = agoraEmISO()
+      const dp = await t.ler<{ fechadoAte?: string }>(`orgs/${ator.orgId}/config/dp`)
+      const noMesFechado = (mes: Mes, diferencaCentavos: number) =>
+        avisoDoMesFechado(mes, dp?.fechadoAte, { oQue: 'o custo', diferencaCentavos })
       if (pedido.acao === 'corrigir') {
         const [presenca] = await lerDiarias(t, ator, [pedido.presencaId])
         if (!presenca) throw recusa('Diária não encontrada.')
@@ -59,10 +64,12 @@ export default funcao({
           diariaCorrigidaMotivo: motivo,
           diariaAnteriorCentavos: presenca.diariaCentavos ?? 0,
         })
-        return `Diária de ${primeiroNome(presenca.prestadorNome)} corrigida para ${formatarCentavos(diariaCentavos)}.`
+        const noMes = noMesFechado(presenca.data.slice(0, 7), diariaCentavos - (presenca.diariaCentavos ?? 0))
+        return `Diária de ${primeiroNome(presenca.prestadorNome)} corrigida para ${formatarCentavos(diariaCentavos)}.${noMes}`
       }
       if (pedido.acao === 'alinhar') {
         let quantas = 0
+        const diferencas = new Map<string, number>()
         for (const eventoId of new Set(pedido.eventoIds)) {
           const evento = await lerNoiteDaPessoa(t, ator, eventoId)
           if (!podeAlinhar(evento).pode) continue
@@ -71,6 +78,8 @@ export default funcao({
             await lerPresencas(t, ator.orgId, eventoId),
           )) {
             quantas++
+            const mes = presenca.data.slice(0, 7)
+            diferencas.set(mes, (diferencas.get(mes) ?? 0) + para - de)
             mudarPresenca(t, ator, presenca, {
               diariaCentavos: para,
               diariaOrigem: 'vaga',
@@ -80,7 +89,8 @@ export default funcao({
             })
           }
         }
-        return `${quantas} diária(s) alinhada(s) pela vaga — a remessa já sai com o valor novo.`
+        const nosMeses = [...diferencas].map(([mes, diferenca]) => noMesFechado(mes, diferenca)).join('')
+        return `${quantas} diária(s) alinhada(s) pela vaga — a remessa já sai com o valor novo.${nosMeses}`
       }
       const presencas = await lerDiarias(t, ator, pedido.presencaIds)
       const remessas = await lerRemessasDelas(t, ator, presencas)

@@ -1,0 +1,45 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { EventoEmLista } from '@/eventos/tipos'
+import { noiteSeCobra } from '../../faturas/fatura'
+import { noitesPorCobrar } from '../../faturas/servidor/noitesPorCobrar'
+import type { DiariaDeEvento, FaturaDeEvento, PresencaDeEvento } from '../../tipos'
+import { comoSeDizANoite, NADA_POR_ACERTAR, type NoitesPorAcertar } from '../noitesPorAcertar'
+
+/** As noites destes meses, do ambiente inteiro: o mês fecha para todos. */
+export async function lerNoitesPorAcertar(
+  leitor: Pick<Banco | Transacao, 'buscar'>,
+  orgId: string,
+  de: Mes,
+  ate: Mes,
+): Promise<NoitesPorAcertar> {
+  const raiz = `orgs/${orgId}`
+  const nosMeses: [string, '>=' | '<=', string][] = [
+    ['data', '>=', `${de}-01`],
+    ['data', '<=', ultimoDiaDoMes(ate)],
+  ]
+  const noites = await leitor.buscar<EventoEmLista>(`${raiz}/eventos_em_lista`, { filtros: nosMeses })
+  if (!noites.length) return NADA_POR_ACERTAR
+  const fechadas = mapaPorId(noites.filter(noiteSeCobra))
+  const faturas = await leitor.buscar<FaturaDeEvento>(`${raiz}/eventos_faturas`, {
+    filtros: [['periodoAte', '>=', `${de}-01`]],
+  })
+  const diarias = await leitor.buscar<DiariaDeEvento>(`${raiz}/eventos_diarias`, { filtros: nosMeses })
+  const aZero = diarias.filter(({ eventoId, diariaCentavos }) => !diariaCentavos && fechadas.has(eventoId))
+  const presencas = aZero.length
+    ? await leitor.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
+        filtros: [[CAMPO_ID, 'in', aZero.map(({ id }) => id)]],
+      })
+    : []
+  return {
+    abertas: noites.filter(noite => noite.status !== 'Cancelado' && !noiteSeCobra(noite)).map(comoSeDizANoite),
+    semFatura: (await noitesPorCobrar(leitor, raiz, noites, faturas)).map(({ id }) =>
+      comoSeDizANoite(fechadas.get(id)!),
+    ),
+    semDiaria: presencas
+      .filter(({ diariaCorrigidaEm }) => !diariaCorrigidaEm)
+      .map(presenca => `${presenca.prestadorNome} (${comoSeDizANoite(presenca)})`),
+  }
+}

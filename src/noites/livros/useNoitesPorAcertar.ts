@@ -1,0 +1,22 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import type { Mes } from '@/data/calendario/dias'
+import { useAmbiente } from '@/data/leituras/ganchos'
+import { useLeitura } from '@/data/leituras/useLeitura'
+import { useAuth } from '@/sessao/contexto'
+import { fechaAlgumMes } from './direitos'
+import { NADA_POR_ACERTAR } from './noitesPorAcertar'
+
+const ler = noServidor<typeof import('./servidor/noitesPorAcertar.funcao')>('noitesPorAcertar')
+
+/** Para quem fecha os meses; aos outros, nada. */
+export function useNoitesPorAcertar(de: Mes, ate: Mes) {
+  const { ator } = useAuth()
+  const ambiente = useAmbiente()
+  const fecha = !!ator && fechaAlgumMes(ator)
+  const { atual } = useLeitura(fecha ? JSON.stringify([ambiente, de, ate]) : null, () => ler({ de, ate }))
+  return {
+    noites: atual?.valor ?? NADA_POR_ACERTAR,
+    carregando: fecha && !atual,
+    erro: atual?.erro ?? null,
+  }
+}
