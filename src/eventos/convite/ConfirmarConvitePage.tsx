@@ -93,18 +93,19 @@ export function ConfirmarConvitePage() {
   const texto = textoDaPagina(pagina.textos, { empresa: marca.nome, nome: pessoa?.nome ?? '' })
   return (
     <PaginaDoLink marca={marca} titulo={texto('linkConviteTitulo')}>
+      {pagina.cancelado && <Aviso gravidade="impede">Este evento foi cancelado.</Aviso>}
       <section className="rounded-lg bg-slate-50 p-4 text-sm">
         <p className="font-semibold text-slate-900">
           {evento.localNome}
           {evento.nome && ` (${evento.nome})`}
         </p>
         <p className="text-slate-700">{dataDoConvite(evento.data)}</p>
-        <p className="text-slate-700 tabular-nums">{horarios(evento)}</p>
-        {evento.descricaoConvite && (
+        {!pagina.cancelado && <p className="text-slate-700 tabular-nums">{horarios(evento)}</p>}
+        {!pagina.cancelado && evento.descricaoConvite && (
           <p className="mt-2 whitespace-pre-line text-slate-700">{evento.descricaoConvite}</p>
         )}
       </section>
-      {!pagina.aberto && <Aviso gravidade="info">Este evento não recebe mais respostas.</Aviso>}
+      {!pagina.aberto && !pagina.cancelado && <Aviso gravidade="info">Este evento não recebe mais respostas.</Aviso>}
       {pagina.aberto && !pessoa && !lendo && !incerto && (
         <>
           <p className="text-sm text-slate-700">{texto('linkConviteAbertura')}</p>
@@ -137,7 +138,8 @@ export function ConfirmarConvitePage() {
             responder={async resposta => {
               setErro('')
               try {
-                const quando = { data: evento.data, horaInicio: evento.horaInicio ?? '' }
+                const { data, horaInicio = '', localNome } = evento
+                const quando = { data, horaInicio, localNome }
                 const pedido = { acao: 'responder' as const, passe: pessoa.passe, quando, resposta }
                 const feita = await conviteDoEvento({ ...convite, pedido })
                 if (feita.acao === 'responder') setPessoa({ ...pessoa, situacao: feita.situacao })

@@ -319,8 +319,9 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
 
   // Quem deixou a página aberta não confirma o dia novo sem o ler.
   const { data = '', horaInicio = '' } = (await evento('conf'))!
-  const aPagina = (dia: string) => no('conf', { ...confirmar, quando: { data: dia, horaInicio } })
+  const aPagina = (dia: string, mais = {}) => no('conf', { ...confirmar, quando: { data: dia, horaInicio, ...mais } })
   await expect(aPagina(somarDias(data, -1))).rejects.toThrow('mudou de dia ou de hora')
+  await expect(aPagina(data, { localNome: 'Outra casa' })).rejects.toThrow('mudou de local')
   await expect(aPagina(data)).resolves.toMatchObject({ situacao: { confirmacao: 'confirmado' } })
 
   const { passe: daFila } = await comCpf('disp')
@@ -332,4 +333,7 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
 
   await banco.atualizar(`${RAIZ}/eventos/disp`, { data: somarDias(hoje(), -3) })
   await expect(comCpf('disp')).rejects.toThrow('não recebe mais respostas')
+  expect(await no('disp', { acao: 'abrir' })).toMatchObject({ aberto: false, cancelado: false })
+  await banco.atualizar(`${RAIZ}/eventos/disp`, { data: somarDias(hoje(), 3), status: 'Cancelado' })
+  expect(await no('disp', { acao: 'abrir' })).toMatchObject({ aberto: false, cancelado: true })
 })

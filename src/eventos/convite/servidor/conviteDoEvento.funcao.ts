@@ -39,8 +39,8 @@ const pedido = z.discriminatedUnion('acao', [
   z.object({
     acao: z.literal('responder'),
     passe: texto(64),
-    /** Quando era a noite que a página mostrava: ela fica aberta dias no celular, e o evento pode ter mudado. */
-    quando: z.object({ data: texto(10), horaInicio: texto(5) }).optional(),
+    /** Quando e onde era a noite que a página mostrava: ela fica aberta dias no celular, e o evento pode ter mudado. */
+    quando: z.object({ data: texto(10), horaInicio: texto(5), localNome: texto(200).optional() }).optional(),
     resposta: z.discriminatedUnion('resposta', [
       z.object({ resposta: z.literal('confirmado') }),
       z.object({ resposta: z.literal('recusado'), motivo: texto(300) }),
@@ -85,6 +85,7 @@ export default funcaoPublica({
         textos: textosDosEventos(config as Record<string, unknown>),
         campos: config.camposCadastro ?? [],
         aberto: conviteAberto(evento),
+        cancelado: evento.status === 'Cancelado',
         evento: { localNome, nome, data, horaChegada, horaInicio, horaFim, modoConvite, descricaoConvite },
       }
     }
@@ -136,8 +137,11 @@ export default funcaoPublica({
       }
       const { quando, resposta } = feito
       const mudou = quando && (quando.data !== noite.data || quando.horaInicio !== (noite.horaInicio ?? ''))
+      const mudouDeLocal = !!quando?.localNome && quando.localNome !== noite.localNome
       if (mudou && resposta.resposta !== 'recusado')
         throw recusa('Este evento mudou de dia ou de hora. Veja acima quando é agora, e responda de novo.')
+      if (mudouDeLocal && resposta.resposta !== 'recusado')
+        throw recusa('Este evento mudou de local. Veja acima onde é agora, e responda de novo.')
       const feita = responderAoConvite(noite, comoPessoa(ficha), resposta, agoraEmISO())
       if ('problema' in feita) throw recusa(feita.problema)
       if (Object.keys(feita.mudanca).length) t.atualizar(onde.evento, feita.mudanca)
