@@ -7,43 +7,42 @@ import { useImpressaoDepoisDeLer } from './useImpressaoDepoisDeLer'
 
 interface Props {
   copias: readonly CopiaRespondida[]
-  /** Onde há papéis de mais de uma espécie. */
-  comTitulo?: boolean
+  /** Entre as linhas de uma lista, onde um título pesaria. */
+  semTitulo?: boolean
   /** O papel inteiro, com a resposta, pronto para imprimir. */
   papel: (copia: CopiaRespondida) => Promise<string>
 }
 
 /** O que a pessoa respondeu no portal, e o papel a que respondeu: é a prova, também depois de ele dar lugar a outro. */
-export function CopiasRespondidas({ copias, comTitulo, papel }: Props) {
+export function CopiasRespondidas({ copias, semTitulo, papel }: Props) {
   const imprimir = useImpressaoDepoisDeLer()
   if (!copias.length) return null
-  return (
-    <BlocoDaJanela titulo="Respondido no portal">
-      <ul className="divide-y divide-slate-200 text-sm">
-        {copias.map(copia => (
-          <li
-            key={`${copia.colecao}/${copia.id}`}
-            className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2 py-2"
+  const lista = (
+    <ul className="divide-y divide-slate-200 text-sm">
+      {copias.map(copia => (
+        <li
+          key={`${copia.colecao}/${copia.id}`}
+          className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2 py-2"
+        >
+          <div className="min-w-0 flex-1 basis-64">
+            <p className="text-slate-900">
+              {fraseDaResposta(copia.tipo, copia.ciencia)}
+              {semTitulo && ', no portal'}
+            </p>
+            {copia.ciencia.ressalva && (
+              <p className="mt-0.5 break-words whitespace-pre-line text-slate-600">{copia.ciencia.ressalva}</p>
+            )}
+          </div>
+          <Botao
+            variante="escritorio"
+            icone={<Printer aria-hidden size={14} />}
+            onClick={() => void imprimir(() => papel(copia), 'o papel')}
           >
-            <div className="min-w-0 flex-1 basis-64">
-              <p className="text-slate-900">
-                {comTitulo && `${copia.titulo}: `}
-                {fraseDaResposta(copia.tipo, copia.ciencia)}
-              </p>
-              {copia.ciencia.ressalva && (
-                <p className="mt-0.5 break-words whitespace-pre-line text-slate-600">{copia.ciencia.ressalva}</p>
-              )}
-            </div>
-            <Botao
-              variante="escritorio"
-              icone={<Printer aria-hidden size={14} />}
-              onClick={() => void imprimir(() => papel(copia), 'o papel')}
-            >
-              Imprimir
-            </Botao>
-          </li>
-        ))}
-      </ul>
-    </BlocoDaJanela>
+            Imprimir
+          </Botao>
+        </li>
+      ))}
+    </ul>
   )
+  return semTitulo ? lista : <BlocoDaJanela titulo="Respondido no portal">{lista}</BlocoDaJanela>
 }

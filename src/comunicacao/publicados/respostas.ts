@@ -18,12 +18,15 @@ const O_QUE_FEZ: typeof RESPOSTAS_DO_DOCUMENTO = {
   discordo: 'Não concordou',
 }
 
-const SO_SE_RECEBEM: readonly string[] = ['aviso_ferias', 'recibo_ferias'] satisfies TipoDePublicacao[]
+const O_QUE_SE_RECEBEU: Readonly<Record<string, string>> = {
+  aviso_ferias: 'Recebeu o aviso',
+  recibo_ferias: 'Recebeu o recibo',
+} satisfies Partial<Record<TipoDePublicacao, string>>
 
 /** "Concordou em 03/12/2026 às 08:12". Só a um espelho se diz se está certo; os das férias recebem-se, e o contracheque confere-se. */
 export function fraseDaResposta(tipo: string, { resposta = 'concordo', em }: RespostaAUmPapel): string {
-  const recebeu = SO_SE_RECEBEM.includes(tipo) ? 'Recebeu' : 'Recebeu e conferiu'
-  return `${tipo === 'espelho' ? O_QUE_FEZ[resposta] : recebeu} em ${dataHoraBrAs(em)}`
+  const fez = tipo === 'espelho' ? O_QUE_FEZ[resposta] : (O_QUE_SE_RECEBEU[tipo] ?? 'Recebeu e conferiu')
+  return `${fez} em ${dataHoraBrAs(em)}`
 }
 
 /** Coleção `respostas_dos_publicados`: o que a pessoa fez de um documento, sem o papel, que é o que pesa. */

@@ -23,7 +23,6 @@ export interface CopiaRespondida {
   /** O do papel no portal, que as versões dele têm em comum. */
   documentoId: string
   tipo: string
-  titulo?: string
   referencia?: string
   ciencia: RespostaAUmPapel
 }

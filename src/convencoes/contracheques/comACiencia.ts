@@ -10,7 +10,7 @@ export const comACiencia = (
   { logo, cor }: Pick<EmpresaDoContracheque, 'logo' | 'cor'>,
 ): DocumentoDePagamento => ({
   ...documento,
-  empresa: { ...documento.empresa, logo: logo ?? null, cor: cor ?? documento.empresa.cor ?? null },
+  empresa: { ...documento.empresa, logo: logo ?? null, cor: cor ?? null },
   ...(ciencia && { recebido: { em: ciencia.em, codigo: (ciencia.hash || hash).slice(0, 12) } }),
 })
 

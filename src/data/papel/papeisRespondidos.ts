@@ -21,7 +21,6 @@ export interface PapelRespondido {
 /** Coleção `papeis_respondidos_resumos`: o mesmo sem o papel, que é o que pesa numa lista. */
 export interface ResumoDoPapelRespondido extends PapelRespondido {
   tipo: string
-  titulo?: string
   /** De um contracheque. */
   competencia?: Mes
   /** De um documento publicado: o mês, ou o dia em que as férias começam. */
@@ -39,7 +38,6 @@ export const CAMPOS_DO_RESUMO: readonly Exclude<keyof ResumoDoPapelRespondido, '
   'daEmpresa',
   'daPessoa',
   'tipo',
-  'titulo',
   'competencia',
   'referencia',
 ]

@@ -94,7 +94,7 @@ function UmContracheque({ contracheque, ...quem }: QuemSou & { contracheque: Con
         .catch(falha => console.error('contracheque: abertura não registrada', falha))
   }, [novo, id, uid, funcionarioId])
 
-  const comMarca = comACiencia(contracheque, { logo: marca?.logoDataUrl, cor: marca?.cor })
+  const comMarca = comACiencia(contracheque, { logo: marca?.logoDataUrl, cor: marca?.cor ?? documento.empresa.cor })
   function baixar() {
     const papel = renderizarContracheques(modeloDeImpressao(documento), [comMarca])
     const problema = abrirPapel(papel, tipo === 'mensal' ? 'o contracheque' : 'o recibo')

@@ -177,7 +177,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
       <PagoPelasCanceladas {...props} />
       {!cancelada && <CaixaDoAviso {...props} />}
       <CopiasRespondidas
-        comTitulo
+        semTitulo
         copias={acoes.respondidos(ferias)}
         papel={copia => acoes.papelRespondido(ferias, copia)}
       />

@@ -134,7 +134,7 @@ export const assinatura = (doc: Doc, { digital = false } = {}): string =>
   )
 
 export function recibo(doc: Doc, { digital = false, porExtenso = false } = {}): string {
-  if (doc.recebido) return respostaDoPortal(doc)
+  if (doc.recebido) return caixa('recibo', respostaDoPortal(doc))
   const escrito = porExtenso && Number.isInteger(doc.liquido) && doc.liquido > 0 ? ` (${extenso(doc.liquido)})` : ''
   const partes = doc.partesDoPagamento ? `: ${quandoSePagou(doc)}` : ''
   const frase = `Declaro ter recebido a importância líquida de ${negrito(dinheiro(doc.liquido))}${escrito} discriminada neste recibo${partes}.`
