@@ -4,6 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
 import { emAvos } from '@/folha/contrato/avosDoMes'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
+import type { Rescisao } from './rescisaoConfirmada'
 import {
   desconto,
   type EntradaDaRescisao,
@@ -14,6 +15,15 @@ import {
 } from './termo'
 
 const DA_PREVIA = 'Lançado na Prévia da Folha (Lançamentos do mês) — quem sai no mês recebe e desconta pelo termo'
+
+const idNoTermo = (natureza: string, posicao: number): string => `lanc-${natureza}-${posicao}`
+
+/** Os lançamentos do mês da saída que o termo confirmado já paga ou desconta. */
+export const lancamentosNoTermo = ({ origem, termo }: Pick<Rescisao, 'origem' | 'termo'>): string[] =>
+  (origem.calculo.variaveisDoMes?.lancamentos ?? []).flatMap(({ id, natureza }, posicao) => {
+    const somadoNasHoras = ehNatureza(natureza) && !NATUREZAS_DO_LANCAMENTO[natureza].efeito
+    return somadoNasHoras || termo.verbas.some(verba => verba.id === idNoTermo(natureza, posicao)) ? id : []
+  })
 
 const comVirgula = (centavos: number) => decimalDosCentavos(centavos).replace('.', ',')
 
@@ -41,7 +51,7 @@ function verbasDosLancamentos(lancamentos: readonly LancamentoDaSaida[], salario
       avisos.push(
         `"${rotulo}": ${comVirgula(centavos)} saíram da base do mês; o resto é desconto do líquido (dentro do teto do art. 477).`,
       )
-    const id = `lanc-${natureza}-${posicao}`
+    const id = idNoTermo(natureza, posicao)
     const referencia = mesBr(mes) || descricao || 'mês da saída'
     return [
       ...(lado === 'desconto' ? desconto : provento)({

@@ -1415,6 +1415,19 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     'lancamento-de-quem-sai',
   ],
   [
+    'férias marcadas dentro da licença',
+    {},
+    {
+      escalas_zeradas: [
+        { ...dela, inicio: '2026-10-10', fim: '2027-02-06', fimBusca: '2027-02-06', motivo: 'maternidade' },
+      ],
+      ferias: [{ ...dela, inicio: '2026-11-03', fim: '2026-12-02', diasGozados: 30, status: 'Programada' }],
+    },
+    '2026-11',
+    false,
+    'ferias-na-licenca',
+  ],
+  [
     'vale-transporte caro para o salário',
     { usaVT: true, perfilBeneficioId: 'vigilante' },
     { config: [{ id: 'dp', pedidoBeneficio: { vtAcimaDoSalarioPct: 5 } }] },
@@ -1473,6 +1486,24 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
   const checkup = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
   expect(checkup.pode).toBe(pode)
   expect(checkup.achados.map(achado => achado.chave)).toContain(chave)
+})
+
+test.each([
+  ['está no termo confirmado', 'lanc-descontoAvulso-0', false],
+  ['chegou depois dele', 'saldo', true],
+])('de quem saiu no mês, o desconto que %s', async (_, id, porAcertar) => {
+  const lancamentos = [{ id: 'd', natureza: 'descontoAvulso', valorCentavos: 100_00 }]
+  const rescisao = {
+    ...{ ...dela, situacao: 'confirmada', dtDeslig: '2026-11-10' },
+    origem: { calculo: { pagamentoEm: '2026-11-18', variaveisDoMes: { lancamentos } } },
+    termo: { verbas: [{ id, tipo: 'desconto', natureza: 'liquido', centavos: 100_00 }] },
+  }
+  const contexto = contextoDe(
+    { desligamentoEm: '2026-11-10' },
+    { ...lancado(['descontoAvulso', { id: 'd', valorCentavos: 100_00 }]), rescisoes: [rescisao] },
+  )
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.some(({ chave }) => chave === 'lancamento-de-quem-sai')).toBe(porAcertar)
 })
 
 test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () => {

@@ -1,4 +1,6 @@
 import { saldosDescontadosAMais } from '@/afastamentos/decimo/saldosDoDecimo'
+import { periodosAfastada } from '@/afastamentos/ferias/afastada'
+import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
 import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -10,6 +12,7 @@ import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
@@ -124,6 +127,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
 
 const comMotivo = ({ func, motivo }: PessoaSemConta) => `${func.nome}: ${motivo}`
 
+/** O que o termo confirmado já leva, lançado outra vez sairia duas vezes. */
+function lancamentosForaDoTermo({ rescisoes }: ContextoDaFolha, { func, r }: PessoaDaPrevia) {
+  const noTermo = (rescisoes.get(func.id) ?? []).flatMap(lancamentosNoTermo)
+  return r.lancamentos.filter(({ id }) => !noTermo.includes(id))
+}
+
 export function achadosDasPessoas(
   contexto: ContextoDaFolha,
   { pessoas, saidas, falhas, deFora }: MesCalculado,
@@ -197,6 +206,10 @@ export function achadosDasPessoas(
         .get(ficha.id)
         ?.some(({ situacao, competencia }) => situacao === 'ativo' && competencia === contexto.competencia),
   )
+  const emFeriasNaLicenca = pessoas.filter(({ func, r }) => {
+    const afastada = periodosAfastada(contexto.zeradas.get(func.id) ?? [])
+    return r.ferias?.recibos.some(({ inicio }) => periodoNaData(afastada, inicio))
+  })
   const comPoucasFolhas = pessoas.flatMap(({ func, mediaDaLicencaSoDe: meses }) =>
     meses === null ? [] : `${func.nome} (${meses ? pluralizar(meses, 'mês', 'meses') : 'nenhum'})`,
   )
@@ -206,6 +219,12 @@ export function achadosDasPessoas(
       ? [{ nivel: 'impede' as const, chave: 'vazia', texto: 'Não há ninguém nesta folha.', quantos: 0, casos: [] }]
       : []),
     ...deGente('impede', 'falhas', falhas.map(comMotivo), 'cuja conta não saiu'),
+    ...deGente(
+      'impede',
+      'ferias-na-licenca',
+      emFeriasNaLicenca.map(({ func }) => func.nome),
+      'com férias marcadas dentro de uma licença: cancele as férias, e marque-as para a volta',
+    ),
     ...DE_CADA_PESSOA.flatMap(([nivel, chave, tem, oQue]) =>
       deGente(
         nivel,
@@ -217,9 +236,10 @@ export function achadosDasPessoas(
     ...deGente(
       'ressalva',
       'lancamento-de-quem-sai',
-      [...saidas.filter(({ r }) => r.lancamentos.length).map(({ func }) => func), ...jaTinhamSaido].map(
-        ({ nome }) => nome,
-      ),
+      [
+        ...saidas.filter(saida => lancamentosForaDoTermo(contexto, saida).length).map(({ func }) => func),
+        ...jaTinhamSaido,
+      ].map(({ nome }) => nome),
       'de saída com lançamento que esta folha não paga nem desconta: acerte na rescisão',
     ),
     ...deGente(
