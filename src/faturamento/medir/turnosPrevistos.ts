@@ -126,6 +126,7 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     if (!funcionarioId || !medidas.length) continue
     const ficha = noContratoDoMes(fichaDe(funcionarioId) ?? {}, competencia)
     const porLotacao = new Map(comTrechos)
+    const asFerias = daPessoa(ferias, funcionarioId)
     // Qual delas valia em cada dia não depende do posto: a que mudou é uma só, do começo ao fim.
     const dela = gravadas.map(
       (lotacao): Lotacao => ({
@@ -149,7 +150,7 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
       for (const { data, doDia } of dias) {
         const equipe = equipes.get(`${postoId} ${data}`) ?? []
         if (!noVinculo(ficha, data) || equipe.some(um => um.funcionarioId === funcionarioId)) continue
-        const ausencia = periodoNaData(doDia.escalaZerada, data) ?? feriasNoDia(daPessoa(ferias, funcionarioId), data)
+        const ausencia = periodoNaData(doDia.escalaZerada, data) ?? feriasNoDia(asFerias, data)
         equipe.push({
           funcionarioId,
           deveTurnos: !deDiaria && !escalaSemRegra(doDia),

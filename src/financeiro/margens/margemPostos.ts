@@ -22,22 +22,22 @@ export interface MargemPorPosto {
 }
 
 /** O que se abriu depois, ou já tinha fechado, não tira ao outro a receita do contrato; se nenhum esteve aberto, não se sabe. */
-function osDoPeriodo(postos: readonly PostoDaMargem[], { de, ate }: PedidoDaMargem): readonly PostoDaMargem[] {
-  if (postos.length < 2) return postos
+function osDoPeriodo({ de, ate }: PedidoDaMargem) {
   const dias = mesesEntre(de, ate).flatMap(diasDoMes)
-  const abertos = osQueJaHavia(postos, ate).filter(posto => dias.some(dia => abertoNoDia(posto, dia)))
-  return abertos.length ? abertos : postos
+  return (doContrato: readonly PostoDaMargem[]): readonly PostoDaMargem[] => {
+    if (doContrato.length < 2) return doContrato
+    const abertos = osQueJaHavia(doContrato, ate).filter(posto => dias.some(dia => abertoNoDia(posto, dia)))
+    return abertos.length ? abertos : doContrato
+  }
 }
 
 /** O posto que a fatura diz, ou o único do contrato dela. Entre vários não se adivinha. */
 function postoDasFaturas(pedido: PedidoDaMargem) {
   const postos = noFimDoPeriodo(pedido.postos, pedido.ate)
   const porId = mapaPorId(postos)
+  const deEntao = osDoPeriodo(pedido)
   const porContrato = new Map(
-    [...agruparPor(postos, ({ contratoId }) => contratoId ?? '')].map(([id, dele]) => [
-      id,
-      id ? osDoPeriodo(dele, pedido) : dele,
-    ]),
+    [...agruparPor(postos, ({ contratoId }) => contratoId ?? '')].map(([id, dele]) => [id, id ? deEntao(dele) : dele]),
   )
   return ({ postoId, contratoId, clienteId }: Fatura) => {
     const [posto, outro] = postoId ? [porId.get(postoId)] : (contratoId && porContrato.get(contratoId)) || []
