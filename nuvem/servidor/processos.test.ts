@@ -1,10 +1,11 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { build } from 'vite'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import type { SessaoAberta } from '../comum/rotas'
+import { rotaDoArquivo, type SessaoAberta } from '../comum/rotas'
 import { abrirPostgresDeTeste } from './armazem/postgresDeTeste'
 import { FioDeTeste } from './canal/fioDeTeste'
 
@@ -106,6 +107,57 @@ test('morto no meio das gravações, o servidor volta com tudo o que confirmou e
     fio.fechar()
   }
   expect(confirmadas.length).toBeGreaterThan(20)
+})
+
+test('a cópia feita com o servidor aberto tem o que ele confirmara, nada pela metade, e cada foto que os registros nomeiam', async () => {
+  const processo = await abrir('copiado')
+  const {
+    token,
+    conta: { uid },
+  } = await entrar(processo, processo.admin)
+  const authorization = `Bearer ${token}`
+  const foto = (nome: string) => `orgs/principal/vistorias/${uid}/v/${nome}.jpg`
+  const confirmadas: string[] = []
+  let parar = false
+  const gravando = Array.from({ length: 3 }, async (_, pagina) => {
+    const fio = await FioDeTeste.ligar(processo.endereco, token)
+    for (let i = 0; !parar; i++) {
+      const nome = `${pagina}-${i}`
+      const { status } = await fetch(processo.endereco + rotaDoArquivo(foto(nome)), {
+        method: 'PUT',
+        headers: { authorization, 'content-type': 'image/jpeg' },
+        body: new Uint8Array([0xff, 0xd8, 0xff, 0]),
+      })
+      expect(status).toBe(200)
+      await fio.gravar(
+        ...['a', 'b'].map(parte => ({ op: 'gravar' as const, caminho: `${GRUPOS}/${nome}-${parte}`, dados: { nome } })),
+      )
+      confirmadas.push(nome)
+    }
+    fio.fechar()
+  })
+  await vi.waitFor(() => expect(confirmadas.length).toBeGreaterThan(10))
+  const deAntes = [...confirmadas]
+  const copia = spawn(process.execPath, ['ferramentas/comando.mjs', 'copia', join(dados, 'copia')], {
+    env: { ...process.env, DADOS: join(dados, 'copiado'), DATABASE_URL: '' },
+  })
+  expect(await once(copia, 'close')).toEqual([0, null])
+  expect(confirmadas.length).toBeGreaterThan(deAntes.length)
+  parar = true
+  await Promise.all(gravando)
+
+  const reposto = await abrir('copia')
+  const fio = await FioDeTeste.ligar(reposto.endereco, token)
+  const partes = new Map<string, number>()
+  for (const { nome } of (await fio.ouvir({ colecao: GRUPOS })).values())
+    partes.set(String(nome), (partes.get(String(nome)) ?? 0) + 1)
+  expect([...partes.values()].every(n => n === 2)).toBe(true)
+  expect(deAntes.filter(nome => !partes.has(nome))).toEqual([])
+  for (const nome of partes.keys()) {
+    const { status } = await fetch(reposto.endereco + rotaDoArquivo(foto(nome)), { headers: { authorization } })
+    expect([nome, status]).toEqual([nome, 200])
+  }
+  fio.fechar()
 })
 
 test('quem não consegue abrir diz por quê, numa frase, e não mexe no servidor que já corre', async () => {

@@ -125,7 +125,7 @@ function comandosDe(banco: Banco): Comandos {
  * Um segundo servidor sobre o mesmo arquivo gravaria sem que as páginas do primeiro soubessem. A trava é uma transação
  * que fica aberta num arquivo ao lado: morre com o processo, e não impede quem só copia o banco.
  */
-function travar(arquivo: string): Banco {
+export function travar(arquivo: string): Banco {
   const trava = new DatabaseSync(`${arquivo}.trava`, { timeout: 1_000 })
   try {
     // Sem diário no disco, que pode estar cheio.
