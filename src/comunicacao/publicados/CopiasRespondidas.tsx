@@ -22,7 +22,7 @@ export function CopiasRespondidas({ copias, semTitulo, papel }: Props) {
       {copias.map(copia => (
         <li
           key={`${copia.colecao}/${copia.id}`}
-          className="flex flex-wrap items-start justify-between gap-x-4 gap-y-2 py-2"
+          className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 py-2"
         >
           <div className="min-w-0 flex-1 basis-64">
             <p className="text-slate-900">
