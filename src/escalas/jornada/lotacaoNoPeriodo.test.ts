@@ -74,6 +74,26 @@ test.each<[string, Lotacao[], string, Dia?]>([
     [meio('adega', '13:00', '17:00', '2026-11-11'), manha()],
     '08–12 08–12 08–17/60 folga 08–17/60',
   ],
+  [
+    'desde o dia 11 também trabalha à tarde, e ao sábado, no que vem antes no alfabeto',
+    [
+      lotada('adega', '6x1', '2026-11-11', undefined, { horaEntrada: '13:00', horaSaida: '17:00', diasFolga: [0] }),
+      manha(),
+    ],
+    '08–12 08–12 08–17/60 13–17 08–17/60',
+  ],
+  [
+    'desde o dia 11 também faz plantões, que não cabem na mesma semana',
+    [
+      lotada('adega', '12x36', '2026-11-11', undefined, {
+        horaEntrada: '07:00',
+        horaSaida: '19:00',
+        diaBase: '2026-11-12',
+      }),
+      manha(),
+    ],
+    '08–12 08–12 07–19 07–19 07–19',
+  ],
   ['deixou o segundo no dia 11', [manha(), tarde('2026-02-01', '2026-11-11')], '08–17/60 08–17/60 08–12 folga 08–12'],
   [
     'trocou a folga de um deles',

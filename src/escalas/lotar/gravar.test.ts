@@ -7,8 +7,10 @@ import { gravarEmLote } from '@/data/gravacao/lote'
 import { naData } from '@/data/passado/passado'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { soOAlcance } from '@/sessao/permissoes/limites'
 import { folgaNaData, jornadaNaData, retratoDaJornada } from '../jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada } from '../jornada/lotacao'
+import { lotacaoNoPeriodo } from '../jornada/lotacaoNoPeriodo'
 import type { Lotacao, LoteDeEscala, MovimentoDoPosto } from '../tipos'
 import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
@@ -305,16 +307,30 @@ test('o segundo posto conta desde o dia que se disser ao registrá-lo, nunca num
 test.each([
   ['juca', 'antes'],
   ['lia', 'depois'],
-])('%s muda de posto, encerrando o antigo %s, e não leva falta nas folgas que já tirou', async (quem, encerra) => {
-  const ontem = somarDias(hoje(), -1)
-  const anteontem = somarDias(hoje(), -2)
-  const trocado = { data: somarDias(hoje(), -4), trabalha: false }
-  const [velha] = await guardar(lotacao(quem, { tipoJornada: '12x36', diaBase: anteontem, diasAjustados: [trocado] }))
-  if (encerra === 'antes') await encerrarLotacao(velha!, [velha!])
-  const dados = { funcionarioId: quem, postoId: 'garagem', tipoJornada: '12x36', diaBase: ontem }
-  const nova = await ler((await criarLotacao(dados, [await ler(quem)])).id)
-  expect([trocado.data, anteontem, ontem, hoje()].map(dia => folgaNaData(nova, dia))).toEqual([true, false, true, true])
-})
+])(
+  '%s muda de posto, encerrando o antigo %s, e ninguém lhe vê falta nas folgas que já tirou',
+  async (quem, encerra) => {
+    const ontem = somarDias(hoje(), -1)
+    const anteontem = somarDias(hoje(), -2)
+    const trocado = { data: somarDias(hoje(), -4), trabalha: false }
+    const [velha] = await guardar(lotacao(quem, { tipoJornada: '12x36', diaBase: anteontem, diasAjustados: [trocado] }))
+    const encerrar = () => encerrarLotacao(velha!, [velha!])
+    if (encerra === 'antes') await encerrar()
+    const dados = { funcionarioId: quem, postoId: 'garagem', tipoJornada: '12x36', diaBase: ontem }
+    const { id } = await criarLotacao({ ...dados, status: 'Ativo' }, [await ler(quem)])
+    if (encerra === 'depois') await encerrar()
+
+    const todas = [await ler(quem), await ler(id)]
+    const soDaGaragem = { ...lerAtorAtual()!, permissoes: { postosPermitidos: ['garagem'] } }
+    const aVista = soOAlcance(soDaGaragem)('escalas', todas)
+    expect(aVista).toEqual([todas[1]])
+    for (const lotacoes of [todas, aVista]) {
+      const noPeriodo = lotacaoNoPeriodo(lotacoes, { id: quem }, { de: trocado.data, ate: hoje() })!
+      const folgas = [trocado.data, anteontem, ontem, hoje()].map(dia => folgaNaData(noPeriodo, dia))
+      expect(folgas).toEqual([true, false, true, true])
+    }
+  },
+)
 
 test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e encerrada de novo, vale o dia novo', async () => {
   const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: '2026-01-10T15:00:00.000Z' }

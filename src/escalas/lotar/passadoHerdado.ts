@@ -12,8 +12,8 @@ import type { DiaAjustado, Jornada, Lotacao } from '../tipos'
 import { jornadaMudou } from './conferirLotacao'
 
 /**
- * A agenda e os vales leem o mês inteiro na lotação ativa. Quem entra noutro posto, tenha ou não saído do primeiro, leva os
- * dias que já viveu: sem eles, cada folga da escala de antes viraria dia de trabalho.
+ * Quem só vê alguns postos recebe as batidas do mês inteiro, mas não a lotação que a pessoa teve noutro: a nova leva os dias já
+ * vividos, ou cada folga da escala de antes lhe pareceria uma falta.
  */
 export function passadoHerdado(
   nova: Jornada & Partial<Pick<Lotacao, 'funcionarioId'>>,
