@@ -176,6 +176,17 @@ const empregada = (id: string, remuneracaoCentavos: number, ficha = {}) => ({
   avisos: [],
 })
 
+test.each([
+  ['antes de se saber da licença', undefined, 'R$ 666,67 voltam na guia'],
+  ['com ela', 666_67, undefined],
+])('o 13º fechado %s', (_, maternidadeCentavos, aviso) => {
+  const ana = empregada('ana', 200_000)
+  const deLicenca = { ...ana, entrada: { ...ana.entrada, diasDeMaternidade: 120 } }
+  const fechamentos = [fechado({ linhas: [{ ...linha('anual'), maternidadeCentavos }] })]
+  const [item] = itensDoDecimo([deLicenca], { ano: 2025, fechamentos, ferias: [] }, base)
+  expect(item!.licencaTardia?.replace(/\s/g, ' ')).toEqual(aviso && expect.stringContaining(aviso))
+})
+
 test('reaberta depois de paga, a parcela fica como foi paga, salvo para quem se marca', () => {
   const primeira = fechado({
     id: '2025_primeira_norte',

@@ -2,6 +2,7 @@ import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import type { Rescisao } from '../rescisao/rescisaoConfirmada'
 import type { Ferias } from '../tipos'
@@ -138,6 +139,8 @@ export interface ItemDoDecimo extends PessoaDoDecimo {
   desligado: boolean
   /** O bruto que a conta de hoje daria, quando não é o que fechou. */
   brutoDeHojeCentavos?: number
+  /** A licença-maternidade que só se soube depois de fechado. */
+  licencaTardia?: string
 }
 
 const comoFechou = (linha: LinhaDoDecimoFechado): Partial<ResultadoDoDecimo> => ({
@@ -152,6 +155,7 @@ const comoFechou = (linha: LinhaDoDecimoFechado): Partial<ResultadoDoDecimo> => 
   segundaParcelaAPagarCentavos: linha.segundaParcelaCentavos,
   aDescontarDepoisCentavos: saldoADescontarDoDecimo(linha),
   fgtsCentavos: linha.fgtsCentavos,
+  maternidadeCentavos: linha.maternidadeCentavos ?? 0,
 })
 
 export function itensDoDecimo(
@@ -194,6 +198,10 @@ export function itensDoDecimo(
       r,
       desligado: saiuNoAno(pessoa.func, ano),
       ...(r.brutoCentavos !== deHoje.brutoCentavos && { brutoDeHojeCentavos: deHoje.brutoCentavos }),
+      ...(anual &&
+        deHoje.maternidadeCentavos > r.maternidadeCentavos && {
+          licencaTardia: `Licença-maternidade digitada depois de fechado o 13º: reabra-o, refaça só esta pessoa, e ${formatarCentavos(deHoje.maternidadeCentavos - r.maternidadeCentavos)} voltam na guia.`,
+        }),
     }
   })
 }

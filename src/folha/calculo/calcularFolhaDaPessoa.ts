@@ -38,10 +38,15 @@ function familia(
 /** Nunca mais do que a base do mês: não se compensa o que uma falta já tirou do salário. */
 function salarioMaternidade({ ganhos, lancamentos, opcoes }: MesADescontar, baseInss: number) {
   const { avosPagos } = ganhos.campos
-  const avos = Math.min(opcoes.afastamento?.avosDeMaternidade ?? 0, avosPagos)
-  const media = lancamentos.filter(({ natureza }) => natureza === 'mediaDaMaternidade')
-  const devido = avos && Math.round((ganhos.fixo * avos) / avosPagos) + somaDe(media, um => um.valorCentavos)
-  return Math.min(baseInss, devido)
+  const { avosDeMaternidade = 0, avosDeProrrogacao = 0 } = opcoes.afastamento ?? {}
+  const avos = Math.min(avosDeMaternidade, avosPagos)
+  if (!avos) return 0
+  const media = somaDe(
+    lancamentos.filter(({ natureza }) => natureza === 'mediaDaMaternidade'),
+    ({ valorCentavos }) => valorCentavos,
+  )
+  const daMedia = Math.round((media * avosDeMaternidade) / (avosDeMaternidade + avosDeProrrogacao))
+  return Math.min(baseInss, Math.round((ganhos.fixo * avos) / avosPagos) + daMedia)
 }
 
 /** As férias saem da provisão, e o salário-família volta na guia: nenhum dos dois é custo do mês. */

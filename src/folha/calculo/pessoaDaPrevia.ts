@@ -310,7 +310,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const novo = !!func.admissao?.startsWith(competencia)
   const { lancamentos: daLicenca, soDe: mediaDaLicencaSoDe } = mediaDaLicenca(contexto.zeradas.get(func.id) ?? NADA, {
     competencia,
-    avos: afastamento?.avosDeMaternidade ?? 0,
+    avos: afastamento ? afastamento.avosDeMaternidade + afastamento.avosDeProrrogacao : 0,
     admissao: func.admissao,
   })
   const adiadoDoMesAnteriorCentavos = novo ? 0 : (contexto.linhasDoMesAnterior.get(func.id)?.r.descontoAdiado ?? 0)

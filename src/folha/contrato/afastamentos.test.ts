@@ -95,7 +95,12 @@ test.each<[string, PeriodoZerado, Partial<MesComEscalaZerada>, object]>([
     'maternidade que passa dos 120 dias',
     zerado('2026-01-11', null, { motivo: 'maternidade' }),
     {},
-    { avosDeMaternidade: 10, avosNaoPagos: 0, avisos: [expect.any(String), expect.stringContaining('11/05/2026')] },
+    {
+      avosDeMaternidade: 10,
+      avosDeProrrogacao: 20,
+      avosNaoPagos: 0,
+      avisos: [expect.any(String), expect.stringContaining('11/05/2026')],
+    },
   ],
   [
     'recaída sem resposta',

@@ -22,6 +22,8 @@ export interface EfeitoNoSalario {
   avosPagosPelaEmpresa: number
   /** A empresa os paga e os compensa na guia. */
   avosDeMaternidade: number
+  /** Os da licença que passam dos que a guia devolve. */
+  avosDeProrrogacao: number
   /** São pagos enquanto ninguém responde se é a mesma doença. */
   avosADecidir: number
   diasComPonto: Dia[]
@@ -43,7 +45,16 @@ export interface MesComEscalaZerada {
 }
 
 /** Do que a empresa paga sem dúvida ao que ela não paga. */
-const QUEM_PAGA = ['normal', 'maternidade', 'semDecisao', 'empresa', 'aDecidir', 'inss', 'ninguem'] as const
+const QUEM_PAGA = [
+  'normal',
+  'prorrogacao',
+  'maternidade',
+  'semDecisao',
+  'empresa',
+  'aDecidir',
+  'inss',
+  'ninguem',
+] as const
 type QuemPaga = (typeof QUEM_PAGA)[number]
 
 function quemPagaADoenca(dia: Dia, periodo: PeriodoZerado, fato: FatoDeAfastamento | undefined): QuemPaga {
@@ -82,7 +93,7 @@ export function diaZerado(dia: Dia, mes: MesComEscalaZerada): DiaZerado | null {
   const fato = fatos.find(({ chave }) => chave === periodo.id)
   const paga = quemPaga(dia, periodo, fato)
   const prorrogada = paga === 'maternidade' && passouDoSalarioMaternidade(dia, periodos)
-  return { dia, periodo, fato, paga: prorrogada ? 'normal' : paga }
+  return { dia, periodo, fato, paga: prorrogada ? 'prorrogacao' : paga }
 }
 
 /** Em fevereiro, os avos que sobram seguem o último dia; dos dias 30 e 31, que são um avo só, vale o mais bem pago. */
@@ -113,7 +124,7 @@ function avisosDe(zerados: readonly DiaZerado[], diasComPonto: readonly Dia[]): 
   const primeiro = (quem: QuemPaga) => zerados.find(({ paga }) => paga === quem)
   const doInss = primeiro('inss')
   const naoPago = primeiro('ninguem')
-  const prorrogado = zerados.find(({ periodo, paga }) => periodo.motivo === 'maternidade' && paga === 'normal')
+  const prorrogado = primeiro('prorrogacao')
   return [
     doInss && `Os ${DIAS_DA_EMPRESA} dias da empresa acabaram: de ${diaBr(doInss.dia)} em diante quem paga é o INSS.`,
     naoPago && `${rotuloDoPeriodo(naoPago.periodo)}: os dias não são pagos.`,
@@ -158,6 +169,7 @@ export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNo
     avosDoInss: contar('inss'),
     avosPagosPelaEmpresa: contar('empresa'),
     avosDeMaternidade: contar('maternidade'),
+    avosDeProrrogacao: contar('prorrogacao'),
     avosADecidir: contar('aDecidir'),
     diasComPonto,
     mantemFgts: zerados.some(mantemOFgts),

@@ -57,7 +57,7 @@ const trechosDoPeriodoZerado = ({ canceladoEm, inicio, fim, ...periodo }: Period
         {
           de: inicio,
           ate: fim || NUNCA,
-          marca: [periodo.motivo, periodo.salario, periodo.mesmaDoenca],
+          marca: [periodo.motivo, periodo.salario, periodo.mesmaDoenca, periodo.variaveisAntes],
           mesInteiro: true,
         },
       ]

@@ -54,6 +54,7 @@ export function DetalheDoDecimo({ item, lotacao }: { item: ItemDoDecimo; lotacao
       : [
           `Os valores são os do 13º fechado. Com o cadastro e o ponto de hoje, o bruto seria ${formatarCentavos(brutoDeHojeCentavos)}. O que um aumento deve por este 13º acerta-se na Pré-folha de dezembro, depois de fechada, em "Corrigir sem reabrir"; o que as horas de dezembro mudam, reabrindo o 13º completo.`,
         ]),
+    ...(item.licencaTardia ? [item.licencaTardia] : []),
     ...r.avisos,
     ...item.avisos,
   ]
@@ -97,6 +98,9 @@ export function DetalheDoDecimo({ item, lotacao }: { item: ItemDoDecimo; lotacao
             <Valor rotulo="Saldo a descontar (a folha seguinte desconta)" centavos={r.aDescontarDepoisCentavos} />
           )}
           <Valor rotulo="FGTS (empresa recolhe)" centavos={r.fgtsCentavos} />
+          {r.maternidadeCentavos > 0 && (
+            <Valor rotulo="Volta na guia, pela licença-maternidade" centavos={r.maternidadeCentavos} />
+          )}
         </dl>
       </BlocoDaJanela>
       {avisos.length > 0 && (

@@ -14,7 +14,7 @@ import type { ItemDoDecimo } from '../itensDoDecimo'
 import { DetalheDoDecimo } from './DetalheDoDecimo'
 
 const CelulaDaPessoaDoDecimo = ({
-  item: { func, r, desligado, noInss },
+  item: { func, r, desligado, noInss, licencaTardia },
   lotacao,
 }: {
   item: ItemDoDecimo
@@ -28,6 +28,11 @@ const CelulaDaPessoaDoDecimo = ({
       {noInss && (
         <Selo tom="atencao" title={noInss}>
           esteve no INSS
+        </Selo>
+      )}
+      {licencaTardia && (
+        <Selo tom="atencao" title={licencaTardia}>
+          a compensar
         </Selo>
       )}
       {!desligado && r.avisos.includes(AVISO_SEM_MEDIA) && (

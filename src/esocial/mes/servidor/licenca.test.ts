@@ -99,6 +99,10 @@ test('a licença de quem trabalha de noite paga a média do que ganhava, feche a
   await lancar({ acao: 'encerrar', periodoId: 'l2_bia', fim: '2026-08-31' })
   await lancar(zerar('bia', 'l3', { inicio: '2026-09-01' }))
   expect(await licenca('2026-09')).toEqual(setembro)
+
+  // Na prorrogação ela continua a recebê-la, e só os 120 dias voltam na guia.
+  await lancar({ acao: 'encerrar', periodoId: 'l3_bia', fim: '2027-02-06' })
+  expect(await licenca('2026-12')).toMatchObject({ proventos: 2484_48, voltaNaGuia: 579_72 })
 })
 
 test('a licença digitada depois de pago o mês não muda o que a pessoa recebe, e diz o que ainda volta na guia', async () => {
