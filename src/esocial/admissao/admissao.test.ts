@@ -8,6 +8,7 @@ import { errosDoEvento, testeComEsquemas } from '../montagem/paraTestes'
 import { pendenciasDaMontagem, type ResultadoDaMontagem } from '../montagem/resultado'
 import { entradaDaAlteracaoCadastral, entradaDaAlteracaoContratual, montarS2205, montarS2206 } from './alteracoes'
 import { categoriaDoTrabalhador } from './categoria'
+import { diaDaChegada, fichaNoVinculoDe, matriculaNoEsocial } from './contrato'
 import { entradaDaAdmissao } from './entradaDaAdmissao'
 import { montarS2200 } from './montarS2200'
 import { CARGOS_COM_CBO, fichaPronta } from './paraTestes'
@@ -186,4 +187,39 @@ test('o que falta nos cadastros', () => {
     false,
     false,
   ])
+})
+
+test.each([
+  // De A a B por transferência; saiu de B, e foi readmitido em C; de C a D, outra vez por transferência.
+  ['2025-03-10', ['a', '1', '2025-01-10', '2025-05-31']],
+  ['2025-08-10', ['b', '2', '2025-06-01', '2026-01-20']],
+  ['2026-04-10', ['c', '3', '2026-03-01', '2026-05-31']],
+  ['2026-07-10', ['d', '4', '2026-06-01', undefined]],
+])('readmitido noutra empresa, e transferido depois: o vínculo de %s', (dia, esperado) => {
+  const passagem = (empresaId: string, ultimoDia: string, matricula?: string) => ({
+    transferenciaId: matricula ? `de-${empresaId}` : '',
+    empresaId,
+    ate: ultimoDia.slice(0, 7),
+    ultimoDia,
+    ...(matricula && { matricula }),
+  })
+  const ficha = fichaPronta(
+    {
+      empresaId: 'd',
+      admissao: '2026-03-01',
+      matricula: '4',
+      transferenciaId: 'de-c',
+      contratosAnteriores: [{ admissao: '2025-01-10', desligamentoEm: '2026-01-20', matricula: '2' }],
+      empresasAnteriores: [
+        passagem('a', '2025-05-31', '1'),
+        passagem('b', '2026-01-20'),
+        passagem('c', '2026-05-31', '3'),
+      ],
+    },
+    { transferencia: { ...VEIO, matriculaAnterior: '3' } },
+  )
+  const vinculo = fichaNoVinculoDe(ficha, dia)
+  expect([vinculo.empresaId, matriculaNoEsocial(vinculo), diaDaChegada(vinculo), vinculo.desligamentoEm]).toEqual(
+    esperado,
+  )
 })

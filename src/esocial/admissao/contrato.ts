@@ -53,21 +53,26 @@ export const matriculaNoEsocial = ({ esocial, matricula }: Funcionario): string 
 /** A ficha no contrato e na empresa do dia, com a matrícula por que o governo lá a conhece. */
 export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
   const noContrato = noContratoDoMes(ficha, dia.slice(0, 7))
+  const { admissao = '', desligamentoEm = '' } = noContrato
+  const jaAcabou = admissao !== (ficha.admissao ?? '')
   const { dtTransf, matriculaAnterior } = ficha.esocial?.transferencia ?? {}
-  if (!ficha.transferenciaId || !ehDiaIso(dtTransf) || dia >= dtTransf) return noContrato
+  if (!jaAcabou && (!ficha.transferenciaId || !ehDiaIso(dtTransf) || dia >= dtTransf)) return noContrato
   const { transferencia: _, ...esocial } = noContrato.esocial ?? {}
-  const origens = ficha.empresasAnteriores ?? []
+  // Quem saiu de uma empresa, e foi readmitido noutra, não chegou a ela por transferência.
+  const origens = (ficha.empresasAnteriores ?? []).filter(
+    ({ ultimoDia }) => ultimoDia >= admissao && (!jaAcabou || ultimoDia < desligamentoEm),
+  )
   // Da matriz à filial, o vínculo continua: só acaba na passagem a outro empregador.
   const saidas = origens.filter(({ mesmoEmpregador }) => !mesmoEmpregador)
-  const qual = saidas.findIndex(({ ultimoDia }) => dia <= ultimoDia)
-  const [vinhaDe, fim] = [saidas[qual - 1], saidas[qual]]
+  const vinhaDe = saidas.findLast(({ ultimoDia }) => ultimoDia < dia)
+  const fim = saidas.find(({ ultimoDia }) => dia <= ultimoDia)
   const deEntao = origens.find(({ ultimoDia }) => dia <= ultimoDia)
-  const matricula = fim?.matricula ?? matriculaAnterior
+  const matricula = fim?.matricula ?? (jaAcabou ? '' : matriculaAnterior)
   return {
     ...noContrato,
-    empresaId: deEntao?.empresaId ?? ficha.empresaId,
+    empresaId: deEntao?.empresaId ?? noContrato.empresaId,
     transferenciaId: '',
-    desligamentoEm: fim?.ultimoDia ?? somarDias(dtTransf, -1),
+    desligamentoEm: fim?.ultimoDia ?? (jaAcabou ? desligamentoEm : somarDias(dtTransf!, -1)),
     esocial: {
       ...esocial,
       ...(matricula && { matriculaNoEsocial: matricula }),
