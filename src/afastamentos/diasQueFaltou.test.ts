@@ -4,7 +4,7 @@ import type { Lotacao } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
 import { diasQueFaltou } from './diasQueFaltou'
 import { saldosDosAquisitivos } from './ferias/lancamento'
-import type { Ocorrencia } from './tipos'
+import type { Ferias, Ocorrencia } from './tipos'
 
 type Registros = Parameters<typeof diasQueFaltou>[0]
 
@@ -34,6 +34,7 @@ const faltas = (registros: Partial<Registros>) =>
   diasQueFaltou({
     ausencias: [],
     ajustes: [],
+    ferias: [],
     lotacoes: [NA_SEMANA],
     postos: [],
     config: null,
@@ -67,6 +68,11 @@ test.each<[string, Partial<Registros>, faltas: number, direito: number]>([
 test.each<[string, Partial<Registros>, string[]]>([
   ['o atestado chegou depois', { ausencias: ausencias('2026-10-05', '2026-10-05', 'Atestado') }, ['2026-10-06']],
   ['o DP disse que trabalhou', { ajustes: [lancado('2026-10-05', 'presente')] }, ['2026-10-06']],
+  [
+    'as férias lançaram-se depois',
+    { ferias: [{ id: 'f', inicio: '2026-09-07', fim: '2026-10-05', status: 'Paga' } as Ferias] },
+    ['2026-10-06'],
+  ],
   ['a batida chegou depois', { batidas: [batida('2026-10-05')] }, ['2026-10-06']],
   [
     'a batida que chegou não conta, e a saída é do turno da véspera',

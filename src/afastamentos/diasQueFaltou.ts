@@ -5,11 +5,12 @@ import { folgaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { lotacoesValendo } from '@/escalas/valendo/lotacoesValendo'
+import { periodoDasFerias } from '@/folha/ferias/periodos'
 import { ajustesPorDia } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
-import type { Ocorrencia } from './tipos'
+import type { Ferias, Ocorrencia } from './tipos'
 
 interface FaltasLancadas {
   ausencias: readonly Ocorrencia[]
@@ -31,6 +32,7 @@ interface RegistrosDasFaltas extends FaltasLancadas {
   /** Os das lotações. */
   postos: readonly Posto[]
   config: FeriadosDoAmbiente
+  ferias: readonly Ferias[]
   /** Os dias que as folhas fechadas descontaram. */
   descontados: readonly Dia[]
   /** As dos meses em que houve descontos. */
@@ -54,13 +56,16 @@ export function diasQueFaltou(registros: RegistrosDasFaltas): Dia[] {
   const batidos = new Set(
     registros.batidas.flatMap(batida => (!batida.desconsiderada && ehEntrada(batida.tipo) ? diaDaBatida(batida) : [])),
   )
+  const deFerias = registros.ferias.flatMap(uma => periodoDasFerias(uma) ?? [])
+  /** As férias e a batida podem ter-se registrado depois de paga a folha. */
+  const explicou = (dia: Dia) => batidos.has(dia) || deFerias.some(({ inicio, fim }) => inicio <= dia && dia <= fim)
   const dias = [...new Set([...lancados.keys(), ...ausencias.keys(), ...descontados])]
   const faltas = faltasDosDias(registros, dias)
   const [aMao, emAusencia] = [new Set(faltas.aMao), new Set(faltas.emAusencia)]
   const faltou = (dia: Dia) => {
     // Como na folha, o que o DP diz do dia vale mais do que as ausências dele.
     if (lancados.has(dia)) return aMao.has(dia)
-    return ausencias.has(dia) ? emAusencia.has(dia) : descontados.has(dia) && !batidos.has(dia)
+    return ausencias.has(dia) ? emAusencia.has(dia) : descontados.has(dia) && !explicou(dia)
   }
   return dias.filter(dia => faltou(dia) && pediaTrabalho(dia)).sort()
 }

@@ -10,7 +10,7 @@ import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia, BatidasReunidas } from '@/ponto/tipos'
 import { diasQueFaltou } from './diasQueFaltou'
-import type { Ocorrencia } from './tipos'
+import type { Ferias, Ocorrencia } from './tipos'
 
 type Linha = LinhaGuardada<LinhaDaFolhaFechada> & { id: string }
 type Folha = CabecalhoDaFolha & Cabecalho
@@ -21,13 +21,14 @@ const porId = (colecao: string, ids: readonly string[]): Busca => ({ colecao, fi
 /** Em duas levas: dos postos e dos meses de ponto, só se leem os que a primeira mostra que interessam. */
 function* contaDaPessoa(funcionarioId: string): Generator<readonly Busca[], Dia[], unknown[]> {
   const dela: Filtro = ['funcionarioId', '==', funcionarioId]
-  const [ausencias, ajustes, lotacoes, linhas, configs] = (yield [
+  const [ausencias, ajustes, ferias, lotacoes, linhas, configs] = (yield [
     { colecao: 'ocorrencias_do_ponto', filtros: [dela] },
     { colecao: 'frequencia_ajustes', filtros: [dela] },
+    { colecao: 'ferias', filtros: [dela] },
     { colecao: 'escalas', filtros: [dela] },
     { colecao: FOLHA_COM_LINHAS.linhas, filtros: [dela] },
     porId('config', ['dp']),
-  ]) as [Ocorrencia[], AjusteDeFrequencia[], Lotacao[], Linha[], FeriadosDoAmbiente[]]
+  ]) as [Ocorrencia[], AjusteDeFrequencia[], Ferias[], Lotacao[], Linha[], FeriadosDoAmbiente[]]
 
   const meses = linhas.flatMap(({ linha: { diasDeFalta = [] } }) => diasDeFalta.map(dia => dia.slice(0, 7)))
   const [folhas, postos, reunidas] = (yield [
@@ -42,6 +43,7 @@ function* contaDaPessoa(funcionarioId: string): Generator<readonly Busca[], Dia[
   return diasQueFaltou({
     ausencias,
     ajustes,
+    ferias,
     lotacoes,
     postos,
     config: configs[0] ?? null,
