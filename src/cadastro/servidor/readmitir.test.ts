@@ -1,7 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { somarMeses } from '@/data/calendario/dias'
+import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
@@ -69,8 +69,22 @@ test('quem saiu volta por diária com a ficha que tinha, e os meses de antes con
   await entrarNoTeste(servidor, 'RH')
   await trazerDeVolta(saiu, form)
   const ficha = await ler('ivo')
-  expect(ficha).toMatchObject({ status: 'Ativo', admissao: hoje(), matricula: '', salarioCentavos: 0, tel: form.tel })
+  expect(ficha).toMatchObject({ status: 'Ativo', matricula: '', salarioCentavos: 0, tel: form.tel })
   expect(ehFreelancer(ficha)).toBe(true)
   expect(ehEmpregado(noContratoDoMes(ficha, MES_DA_SAIDA))).toBe(true)
   expect([SAIDA, hoje()].map(dia => valorNaData(ficha, 'salarioCentavos', dia))).toEqual([2000_00, null])
+  // Cadastrado só depois do dia que veio cobrir, recebe-o como qualquer freelancer.
+  const turno = {
+    postoId: 'p',
+    funcionarioId: 'ivo',
+    data: somarDias(hoje(), -2),
+    origem: 'avulso',
+    estado: 'publicado',
+  }
+  await servidor.banco.gravar(`${RAIZ}/turnos/sabado`, turno)
+  await servidor.gatilhos.esperar()
+  expect(await servidor.banco.ler(`${RAIZ}/extras/sabado`)).toMatchObject({
+    vinculo: 'freelancer',
+    status: 'sem_valor',
+  })
 })
