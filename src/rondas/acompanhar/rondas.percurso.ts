@@ -96,5 +96,14 @@ percurso(
     })
     await navegar(central, '/app/rondas?dia=2026-11-13')
     await expect(central.locator('section').filter({ hasText: 'Guarita de sempre' })).toContainText('1/1 cumpridas')
+
+    // Excluída, sai da lista; o que se fez nesse dia continua lá.
+    await central.getByRole('radio', { name: 'Rondas', exact: true }).click()
+    await botao(central, 'Excluir Guarita de sempre').click()
+    await botao(central.getByRole('dialog'), 'Excluir').click()
+    await expect(central.getByText('Ronda excluída.')).toBeVisible()
+    await expect(central.getByRole('article').filter({ hasText: 'Guarita de sempre' })).toHaveCount(0)
+    await navegar(central, '/app/rondas?dia=2026-11-13')
+    await expect(central.locator('section').filter({ hasText: 'Guarita de sempre' })).toContainText('1/1 cumpridas')
   },
 )
