@@ -60,7 +60,7 @@ function Ressalvas({
       {comCienciaPerdida > 0 && (
         <Aviso>
           {quantidadeComNome(comCienciaPerdida, 'pessoa já tinha dado', 'pessoas já tinham dado')} ciência da versão
-          anterior. A ciência será pedida de novo.
+          anterior. A ciência será pedida de novo, e a que deram fica guardada com o papel.
         </Aviso>
       )}
       <ListaDeAvisos aVista={3}>
