@@ -1,10 +1,11 @@
 import { useMemo, useState } from 'react'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { pluralizar } from '@/data/texto/basico'
+import { diaEMes } from '@/data/calendario/textos'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
+import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -13,12 +14,25 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { pessoasDaFolhaManual } from '../../folhaManual/quemTemFolha'
+import { lerAlemDasBatidas } from '../../frequencia/registrosDoPonto'
 import { CamposDoGrupo, MotivoEBotao } from '../campos'
 import { alternado, pessoasDoGrupo, TODOS } from '../grupo'
+import { buscarUmaVez } from '../leituras'
 import { emFaltasLancadas, erroQueDizAteOndeFoi, lancarFaltaDoLote } from '../presenca/gravarPresenca'
 import { emDias, emPessoas } from '../resumoDoLote'
 import type { PropsDaAba } from '../useGravacaoEmLote'
+import { type DiasDaPessoa, faltasALancar } from './faltasALancar'
 import { SeletorDeDiasDoMes } from './SeletorDeDiasDoMes'
+
+const PARA_DESCONTAR = 'Para descontar um deles, lance a falta na ficha da pessoa, em Frequência.'
+
+const semOsAbonados = (abonadas: readonly DiasDaPessoa[]): PedidoDeConfirmacao => ({
+  titulo: 'Há dias já abonados',
+  tom: 'atencao',
+  mensagem: `Têm atestado ou abono, e ficam de fora. ${PARA_DESCONTAR}`,
+  detalhes: abonadas.map(({ nome, dias }) => ({ rotulo: nome, valor: emLista(dias.map(diaEMes)) })),
+  confirmar: 'Lançar as outras faltas',
+})
 
 /** As pessoas de um lote recém-gravado: a lista abre só com elas. */
 export interface GrupoRecebido {
@@ -47,11 +61,17 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
   }
   async function lancar(): Promise<string | null> {
     if (!(await confirmarSeMesFechado([...dias], escolhidas, pedirConfirmacao))) return null
+    const emOrdem = [...dias].sort()
+    const periodo = { de: emOrdem[0]!, ate: emOrdem.at(-1)! }
+    const registros = await lerAlemDasBatidas(buscarUmaVez, periodo)
+    const { aLancar, abonadas } = faltasALancar(escolhidas, emOrdem, registros)
+    if (!aLancar.length) throw new Error(`Nada foi lançado: estes dias já estão abonados. ${PARA_DESCONTAR}`)
+    if (abonadas.length && !(await pedirConfirmacao(semOsAbonados(abonadas)))) return null
     let feitas = 0
     try {
-      for (const { id } of escolhidas)
-        for (const dia of [...dias].sort()) {
-          await lancarFaltaDoLote(id, dia, motivo, autor)
+      for (const pessoa of aLancar)
+        for (const dia of pessoa.dias) {
+          await lancarFaltaDoLote(pessoa.id, dia, motivo, autor)
           feitas++
         }
     } catch (erro) {

@@ -1,0 +1,39 @@
+import type { Dia } from '@/data/calendario/dias'
+import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import { ajustesPorDia } from '../../frequencia/frequenciaDaPessoa'
+import type { RegistrosDoPonto } from '../../frequencia/registrosDoPonto'
+
+export interface DiasDaPessoa {
+  id: string
+  nome: string
+  dias: Dia[]
+}
+
+type Registros = Pick<RegistrosDoPonto, 'ocorrencias' | 'ajustes'>
+
+function abonadosDe(id: string, { ocorrencias, ajustes }: Registros): (dia: Dia) => boolean {
+  const ausencias = ausenciasPorDia(ocorrencias.get(id) ?? [])
+  const lancados = ajustesPorDia(ajustes.get(id) ?? [])
+  return dia => {
+    const lancado = lancados.get(dia)
+    if (lancado === 'abono' || lancado === 'atestado') return true
+    return !!ausencias.get(dia)?.every(({ status }) => status !== 'Falta')
+  }
+}
+
+/** Num lote, ninguém vê de quem já se aceitou um atestado, e a falta lançada à mão valeria mais do que ele. */
+export function faltasALancar(
+  pessoas: readonly { id: string; nome: string }[],
+  dias: readonly Dia[],
+  registros: Registros,
+): Record<'aLancar' | 'abonadas', DiasDaPessoa[]> {
+  const separadas = pessoas.map(({ id, nome }) => {
+    const abonado = abonadosDe(id, registros)
+    const com = (quais: Dia[]): DiasDaPessoa[] => (quais.length ? [{ id, nome, dias: quais }] : [])
+    return { aLancar: com(dias.filter(dia => !abonado(dia))), abonadas: com(dias.filter(abonado)) }
+  })
+  return {
+    aLancar: separadas.flatMap(({ aLancar }) => aLancar),
+    abonadas: separadas.flatMap(({ abonadas }) => abonadas),
+  }
+}
