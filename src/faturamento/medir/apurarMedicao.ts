@@ -67,6 +67,22 @@ function presentesSemBatida(turnos: readonly TurnoMedido[], lotacoes: readonly L
     : ''
 }
 
+/** Quem se chamou antes de se lançar a falta passa por reforço: sem se dizer, o cliente não pagava um turno que teve. */
+function descobertosComReforco(turnos: readonly TurnoMedido[], deReforco: readonly Ponto[]): string {
+  const doDia = (postoId: string | null | undefined, dia: Dia) => `${postoId} ${dia}`
+  const entradas = agruparPor(deReforco.filter(entradaQueConta), ponto =>
+    doDia(ponto.cobertura?.postoId ?? ponto.postoId, diaDaBatida(ponto)),
+  )
+  const descobertos = agruparPor(
+    turnos.filter(({ coberto }) => !coberto),
+    ({ postoId, data }) => doDia(postoId, data),
+  )
+  const quantos = somaDe([...descobertos], ([dia, { length }]) => Math.min(length, entradas.get(dia)?.length ?? 0))
+  return quantos
+    ? `${pluralizar(quantos, 'turno descontado é de dia', 'turnos descontados são de dias')} em que o posto teve reforço — se alguém veio no lugar de quem faltou, conte-o em Turnos cobertos antes de fechar`
+    : ''
+}
+
 const vendidosNo = (posto: Posto | undefined): number => somaDe(posto?.previstos ?? [], contratados)
 
 const FEMININO = /^\S*(a|ção|dade)(?!\S)/i
@@ -143,14 +159,16 @@ export function apurarMedicao<P extends { postoId: string }>(
       ({ postoId, data, funcionarioId }) => !daEquipe.has(idDoTurno(postoId, data, funcionarioId)),
     ),
   )
-  const pontos = dados.pontos.filter(
-    ponto =>
-      !deReforco({
+  const reforcos = new Set(
+    dados.pontos.filter(ponto =>
+      deReforco({
         funcionarioId: ponto.funcionarioId,
         postoId: ponto.cobertura?.postoId ?? ponto.postoId,
         ms: instanteDaBatida(ponto),
       }),
+    ),
   )
+  const pontos = dados.pontos.filter(ponto => !reforcos.has(ponto))
   const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
   const contagens = new Map(
     comparacao.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
@@ -175,7 +193,11 @@ export function apurarMedicao<P extends { postoId: string }>(
       turnosPrevistos: postoId => contagens.get(postoId)?.turnosPrevistos ?? 0,
     }),
     ...fechadosNoMes(osMedidos, cobrados, expedientes),
-    ...[presentesSemBatida(medidos, dados.lotacoes), faltamBatidas(medidos, dados.hoje)].filter(aviso => aviso !== ''),
+    ...[
+      presentesSemBatida(medidos, dados.lotacoes),
+      descobertosComReforco(medidos, [...reforcos]),
+      faltamBatidas(medidos, dados.hoje),
+    ].filter(aviso => aviso !== ''),
   )
   return {
     postos: postos.map(posto => ({ ...posto, ...contagens.get(posto.postoId) })),

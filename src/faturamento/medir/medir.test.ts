@@ -431,14 +431,14 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
     ...{ id: funcionarioId + data, postoId: 'p1', origem: 'avulso', horario: '07:00–16:00', funcionarioId, data },
     cobre,
   })
-  const apurar = (cobre: (quem: string) => Turno['cobre'], quem: string[], lotacoes = equipe) => {
+  const medir = (cobre: (quem: string) => Turno['cobre'], quem: string[], lotacoes = equipe) => {
     const avulsos = duasSemanas.flatMap(dia => quem.map(id => avulso(id, dia, cobre(id))))
     const vieram = [
       ...uteis.map(data => ({ data, funcionarioId: 'ana' })),
       ...uteis.filter(dia => !duasSemanas.includes(dia)).map(data => ({ data, funcionarioId: 'rui' })),
       ...avulsos.filter(({ funcionarioId }) => funcionarioId !== 'doente'),
     ]
-    const { postos } = apurarMedicao(
+    return apurarMedicao(
       { competencia, postos: [medido({ valorMensalCentavos: 20_000_00 })] },
       {
         lotacoes,
@@ -451,6 +451,9 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
         ),
       },
     )
+  }
+  const apurar = (...pedido: Parameters<typeof medir>) => {
+    const { postos } = medir(...pedido)
     const { turnosCobertos, turnosPrevistos } = postos[0]!
     const { liquidoCentavos } = coberturaDosPostos({ ...MEDICAO, postos, indicadores: [] })
     return `${turnosCobertos} de ${turnosPrevistos}, ${liquidoCentavos / 100}`
@@ -473,6 +476,13 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
       '32 de 42, 15238.1',
     ],
   ])('fora duas semanas um dos dois, %s', (_, cobre, quem, esperado) => expect(apurar(cobre, quem)).toBe(esperado))
+
+  it('quem se chamou antes de se lançar a falta passa por reforço, e a medição diz que turnos conferir', () => {
+    const conferir = '10 turnos descontados são de dias em que o posto teve reforço'
+    expect(medir(() => reforco, ['a']).mensagem).toContain(conferir)
+    expect(medir(() => ({ motivo: 'vaga' }), ['a']).mensagem).not.toContain('reforço')
+    expect(medir(() => undefined, []).mensagem).not.toContain('reforço')
+  })
 
   it('quem passou do reforço à equipe cobre o seu lugar', () =>
     expect(apurar(() => reforco, ['rui'])).toBe('42 de 42, 20000'))

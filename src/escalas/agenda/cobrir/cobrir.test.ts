@@ -213,12 +213,18 @@ const PREVISTOS = [
   { funcao: 'Vigilante', quantidade: 2, escala: '', horaInicio: '07:00', horaFim: '19:00', horario: '' },
   { funcao: 'Porteiro', quantidade: 1, escala: '', horaInicio: '07:00', horaFim: '19:00', horario: '' },
 ]
+const SE_ALGUEM_FALTA = ' Se alguém falta, escolha-o em "Cobrindo".'
 const QUATRO = ['a', 'b', 'c', 'd'].map((id, i) => ({ id, cargo: i ? 'Vigilante' : 'Porteiro' }))
 test.each<[string, Partial<PedidoDeCobertura>, number[], string | null]>([
   ['falta um vigilante', {}, [1, 0], '1 preenche a vaga, 3 são reforço.'],
   ['faltam os dois e o porteiro', {}, [2, 1], '3 preenchem as vagas, 1 é reforço.'],
-  ['falta só o porteiro, e vão todos de vigilante', { funcao: 'Vigilante' }, [0, 1], '4 são reforço.'],
-  ['não falta ninguém', {}, [0, 0], '4 são reforço.'],
+  [
+    'falta só o porteiro, e vão todos de vigilante',
+    { funcao: 'Vigilante' },
+    [0, 1],
+    `4 são reforço.${SE_ALGUEM_FALTA}`,
+  ],
+  ['não falta ninguém', {}, [0, 0], `4 são reforço.${SE_ALGUEM_FALTA}`],
   ['cobre-se alguém', { cobertoId: 'Ana' }, [1, 0], null],
 ])('de quatro escolhidos, quando %s', (_, pedido, vagos, texto) => {
   const cobertura = linhasDoDia(PREVISTOS, TERCA).map((linha, i) => ({ ...linha, vago: vagos[i]! }))

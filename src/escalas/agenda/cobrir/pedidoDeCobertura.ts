@@ -70,5 +70,7 @@ export function textoDoReforco(escolhidos: number, reforcos: number): string {
     preenchem && (preenchem > 1 ? `${preenchem} preenchem as vagas` : '1 preenche a vaga'),
     reforcos && (reforcos > 1 ? `${reforcos} são reforço` : '1 é reforço'),
   ]
-  return `${partes.filter(Boolean).join(', ')}.`
+  // Quem vem no lugar de alguém, chamado antes de se lançar a falta, passaria por gente a mais, que não a cobre.
+  const noLugarDeAlguem = preenchem ? '' : ' Se alguém falta, escolha-o em "Cobrindo".'
+  return `${partes.filter(Boolean).join(', ')}.${noLugarDeAlguem}`
 }
