@@ -388,10 +388,23 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
       'bia',
       '22 de 22, 6000',
     ],
+    [
+      'e só às segundas há mais alguém, que no resto da semana é de outro posto',
+      2,
+      [
+        de('ana', daSemana),
+        de('caio', daSemana),
+        de('bia', { tipoJornada: 'Escala Especial', diaBase: '', diasFolga: [0, 2, 3, 4, 5, 6] }),
+        de('bia', { id: 'p2', postoId: 'p2', tipoJornada: 'Escala Especial', diaBase: '', diasFolga: [0, 1, 6] }),
+      ],
+      'bia caio',
+      '26 de 44, 3545.45',
+    ],
   ])('%s', (_, quantidade, lotacoes, vieram, esperado) => {
     const competencia = '2026-10'
     const comEscala = lotacoes.map(uma => (uma.tipoJornada === 'Freelancer' ? { ...uma, ...daSemana } : uma))
-    const deveriam = turnosPrevistosDasLotacoes({ competencia, lotacoes: comEscala, fichaDe: () => undefined }).turnos
+    const daqui = { competencia, postosIds: new Set(['p1']), fichaDe: () => undefined }
+    const deveriam = turnosPrevistosDasLotacoes({ ...daqui, lotacoes: comEscala }).turnos
     const { postos } = apurarMedicao(
       { competencia, postos: [medido({ valorMensalCentavos: 6_000_00 })] },
       {

@@ -142,6 +142,10 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
         return { data, doDia: { ...jornada, id, diaBase: jornada.diaBase || ficha.admissao, jornadasAnteriores: [] } }
       }),
     )
+    const porDia = agruparPor(vividos, ({ data }) => data)
+    /** Quem divide a semana por vários postos não está no lugar de ninguém nos dias em que é esperado noutro. */
+    const soDeOutro = ({ data, doDia }: (typeof vividos)[number]) =>
+      porDia.get(data)!.length > 1 && folgaNaData(doDia, data, false)
     for (const lotacao of medidas) {
       const { postoId } = lotacao
       const nome = lotacao.funcionarioNome || ficha.nome || 'Colaborador'
@@ -153,7 +157,7 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
         const ausencia = periodoNaData(doDia.escalaZerada, data) ?? feriasNoDia(asFerias, data)
         equipe.push({
           funcionarioId,
-          deveTurnos: !deDiaria && !escalaSemRegra(doDia),
+          deveTurnos: !deDiaria && !escalaSemRegra(doDia) && !soDeOutro({ data, doDia }),
           afastadoDesde: ausencia?.inicio,
         })
         equipes.set(`${postoId} ${data}`, equipe)
