@@ -331,6 +331,19 @@ describe('a mesma pessoa cadastrada duas vezes, que viveu um dia com as duas fic
     ])
   })
 
+  test('a diária por pagar de quem, pela ficha que fica, já tinha saído segura a junção: em nome dela cancelava-se', async () => {
+    const saiu = { status: 'Desligado', admissao: '2024-01-10', desligamentoEm: '2026-10-05' }
+    await gravar({ 'funcionarios/fica': saiu, ...turno('sai', { estado: 'confirmado' }) })
+    expect(await juntar()).toMatchObject({
+      ok: false,
+      bloqueios: [expect.stringContaining('na empresa em 20/11/2026')],
+    })
+    await gravar({ [`extras/${doDia('sai')}`]: { status: 'enviado' } })
+    expect(await juntar()).toMatchObject({ ok: true })
+    await servidor.gatilhos.esperar()
+    expect(await extras()).toEqual([[doDia('fica'), 'enviado', 160_00]])
+  })
+
   test('a diária que o servidor lança pelas batidas, a meio da junção, não toma o lugar da combinada', async () => {
     await gravar({ 'funcionarios/fica': { vinculo: 'Freelancer', admissao: '', valeDesde: SEMPRE } })
     const horario = '07:00–19:00'

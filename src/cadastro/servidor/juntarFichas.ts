@@ -1,4 +1,4 @@
-import { SEMPRE } from '@nuvem/comum/anteriores'
+import { SEMPRE, type ValeDesde, type ValorAnterior } from '@nuvem/comum/anteriores'
 import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
@@ -7,9 +7,12 @@ import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
 import { anotarAcaoNaTrilha, anotarNaTrilha } from '@/data/servidor/trilha'
+import { SITUACOES_PENDENTES } from '@/escalas/extras/extra'
+import type { Extra } from '@/escalas/tipos'
 import { primeirosNomes } from '@/folha/fechamento/travasDoFechamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { oQueCompleta, passadoQueCompleta } from '../saida/oQueCompleta'
+import { aindaNaoEntrou, dataDaSaida } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer, vinculoFreelancer } from '../vinculo'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
@@ -109,12 +112,34 @@ async function tirarFicha({ ator, banco }: Contexto, fica: Funcionario, sai: Fun
 }
 
 /** Quem trabalhava por diária antes de ser admitido: sem isto, os dias de antes eram de quem ainda não tinha entrado, e não se pagavam. */
-function eraFreelancer(fica: Funcionario, sai: Funcionario | null) {
+function eraFreelancer(
+  fica: Funcionario,
+  sai: Funcionario | null,
+): { valeDesde?: ValeDesde; jaValeram?: ValorAnterior[] } {
   const { admissao, anteriores = [], contratosAnteriores } = fica
   const jaSeSabe = !!contratosAnteriores?.length || anteriores.some(({ campo }) => campo === 'vinculo')
   if (jaSeSabe || !ehDiaIso(admissao) || !fica.vinculo || ehFreelancer(fica) || !ehFreelancer(sai)) return {}
   const ate = somarDias(admissao, -1)
   return { valeDesde: SEMPRE, jaValeram: [{ campo: 'vinculo', ate, valor: vinculoFreelancer }] }
+}
+
+/**
+ * O dia trabalhado por diária quando, pela ficha que fica, a pessoa já tinha saído ou ainda não tinha voltado: em nome dela, a diária
+ * cancelava-se.
+ */
+function diariasQueSePerdiam(fica: Funcionario, sai: Funcionario | null, citacoes: readonly Citacao[]): string[] {
+  const { jaValeram = [] } = eraFreelancer(fica, sai)
+  const comoFica = { ...fica, anteriores: [...(fica.anteriores ?? []), ...jaValeram] }
+  const saida = dataDaSaida(fica) ?? '9999-12-31'
+  const dias = citacoes.flatMap(({ colecao, dela, registro }) => {
+    const { status, data } = registro as unknown as Extra
+    const porPagar = colecao === 'extras' && dela && SITUACOES_PENDENTES.includes(status)
+    return porPagar && (saida < data || aindaNaoEntrou(comoFica, data)) ? data : []
+  })
+  if (!dias.length) return []
+  return [
+    `Pela ficha que fica, a pessoa não estava na empresa em ${primeirosNomes(dias.sort().map(diaBr))}, e a outra tem diárias desses dias por pagar, que se cancelavam. Mande-as para pagamento, ou traga de volta a ficha que fica, antes de juntar.`,
+  ]
 }
 
 const COM_RESCISAO =
@@ -168,7 +193,7 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
       movidos: 0,
     }
   const plano = await planejarJuncao(contexto, citacoes, sairId, manterId)
-  const bloqueios = porQueNaoSeJuntam(plano)
+  const bloqueios = [...porQueNaoSeJuntam(plano), ...diariasQueSePerdiam(fica, sai, citacoes)]
   if (bloqueios.length) return { ok: false, bloqueios, movidos: 0 }
 
   const pontos = `orgs/${ator.orgId}/pontos`
