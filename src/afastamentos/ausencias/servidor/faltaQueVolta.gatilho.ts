@@ -5,8 +5,9 @@ import { idDoAjuste } from '@/ponto/frequencia/tiposDeBatida'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import type { Ocorrencia } from '../../tipos'
 
+/** Da que já se tinha recusado, a falta voltou então, e alguém pode tê-la tirado depois. */
 const deixaDeValer = (antes: Ocorrencia, depois: Ocorrencia | null): boolean =>
-  !depois || (depois.aprovacao === 'recusada' && antes.aprovacao !== 'recusada')
+  antes.aprovacao !== 'recusada' && (!depois || depois.aprovacao === 'recusada')
 
 /** Excluída ou recusada a ausência, a falta que saiu com ela volta: quem não bate o ponto aqui passaria por presente. */
 export default gatilho<Ocorrencia>({

@@ -8,6 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { removerAjusteDoDia } from '@/ponto/corrigir/gravarAjusteDoDia'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import {
   type AtestadoAberto,
@@ -178,6 +179,15 @@ test('aceito o atestado, sai a falta que alguém lançou à mão num dia dele; a
   expect(await depoisDe(cancelarAtestado(aberto, 'Lançado de novo'))).toEqual(todas.slice(1))
   const abertoOutro = { ...aberto, atestado: atestadoDe(...outro), dias: outro }
   expect(await depoisDe(cancelarAtestado(abertoOutro, 'Pessoa errada'))).toEqual(todas)
+
+  // Recusado, a falta voltou, e o DP tirou-a: excluir o papel depois não a traz outra vez.
+  const novo = [dia('02', { id: 'novo', grupoId: 'novo' })]
+  const abertoNovo = { ...aberto, atestado: atestadoDe(...novo), dias: novo }
+  await gravarDias(novo)
+  expect(await depoisDe(aceitarAtestado(abertoNovo, rita))).toEqual(todas.slice(1))
+  expect(await depoisDe(recusarAtestado(abertoNovo, rita, 'Rasurado'))).toEqual(todas)
+  await removerAjusteDoDia('ana', '2026-03-02')
+  expect(await depoisDe(cancelarAtestado(abertoNovo, 'Pessoa errada'))).toEqual(todas.slice(1))
 })
 
 test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () => {
