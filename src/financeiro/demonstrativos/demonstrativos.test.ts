@@ -6,6 +6,7 @@ import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import type { Orcamento } from '../orcamento/orcamento'
 import { registrarPagamento } from '../registrarPagamento'
 import { registrarRecebimento } from '../registrarRecebimento'
+import { avisoSemFolha } from './dre/avisoSemFolha'
 import { achatarLinhas, lancamentosDaCelula } from './motor/linhas'
 import { colunasParaCsv, linhasParaCsv } from './motor/linhasParaCsv'
 import { type DadosDoDemonstrativo, montarDemonstrativo } from './motor/montarDemonstrativo'
@@ -203,6 +204,15 @@ test('do desconto de uma fatura só conta o que o cliente deixou de pagar, tamb�
   expect(descontos.map(({ descontosConcedidosCentavos }) => descontosConcedidosCentavos)).toEqual([0, 100])
   expect(montar('dre', 'de=2025-02&ate=2025-03', { faturas }).de('resultado')).toEqual([2_000, -500, 1_500])
 })
+
+test.each([
+  [['2025-03'], /^03.2025 ainda está em curso: faltam a folha e as faturas do mês\.$/],
+  [['2025-02'], /^Sem folha lançada em 02.2025\. .* saem maiores do que são.* no Contas a Pagar\.$/],
+  [['2025-02', '2025-03'], /^Sem folha lançada em 02.2025\. .* 03.2025 ainda está em curso/],
+  [[], /^$/],
+])('o aviso de não haver folha em %j só diz dos meses acabados que o resultado sai maior', (meses, esperado) =>
+  expect(avisoSemFolha(meses, HOJE)).toMatch(esperado),
+)
 
 test('com empresa escolhida, entra o que é dela e o que não é de ninguém', () => {
   const faturas = [

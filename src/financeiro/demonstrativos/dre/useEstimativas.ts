@@ -3,7 +3,6 @@ import { useMemo } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { mesBr } from '@/data/calendario/textos'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
@@ -24,13 +23,9 @@ import { tributosEstimados } from '../../projecao/tributos/tributosEstimados'
 import { useBensQueDepreciam } from '../../projecao/useBensQueDepreciam'
 import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
 import type { CadastrosDosRelatorios } from '../useCadastrosDosRelatorios'
+import { avisoSemFolha } from './avisoSemFolha'
 
 const PRIMEIROS_SALARIOS = 20
-
-const avisoSemFolha = (meses: Mes[]) =>
-  meses.length
-    ? `Sem folha lançada em ${meses.map(mesBr).join(', ')}. O resultado e a margem estão sem os salários, e saem maiores do que são: feche a folha e lance-a no Contas a Pagar.`
-    : ''
 
 interface TitulosLidos {
   faturas: readonly Fatura[]
@@ -108,6 +103,7 @@ export function useEstimativas(
           faturas: temEquipe ? recortarPorEmpresa({ empresaId, faturas, despesas: [], contratos }).faturas : [],
           hoje: hoje(),
         }),
+        hoje(),
       ),
     }
   }, [
