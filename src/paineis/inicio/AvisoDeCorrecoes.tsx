@@ -3,7 +3,8 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as hojeNoNegocio } from '@/data/calendario/fuso'
-import { useAmbiente } from '@/data/leituras/ganchos'
+import { useAmbiente, useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -75,7 +76,10 @@ export function AvisoDeCorrecoes({ hoje = hojeNoNegocio() }: { hoje?: Dia }) {
   const [entendido, setEntendido] = useState('')
   const [aberta, setAberta] = useState(false)
   const jaVisto = entendido === chave || lerVisto(chave)
-  if (!correcoes.length || !deveMostrarAvisoDeCorrecoes({ role, hoje, jaVisto })) return null
+  const deveMostrar = correcoes.length > 0 && deveMostrarAvisoDeCorrecoes({ role, hoje, jaVisto })
+  const { data: empresas, carregando, erro } = useColecaoConferida(deveMostrar ? 'empresas' : semColecao)
+  // Num ambiente que acaba de nascer, nenhuma conta saiu errada.
+  if (!deveMostrar || carregando || !(erro || empresas.length)) return null
 
   function entendi() {
     guardarVisto(chave)
