@@ -1,10 +1,11 @@
-import { diasDoMes, mesesEntre } from '@/data/calendario/dias'
+import { diasDoMes, type Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import { osQueJaHavia } from '@/faturamento/medir/montarMedicao'
 import type { Fatura } from '@/faturamento/tipos'
 import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
@@ -21,26 +22,33 @@ export interface MargemPorPosto {
   receitaNaoAtribuidaCentavos: number
 }
 
-/** O que se abriu depois, ou já tinha fechado, não tira ao outro a receita do contrato; se nenhum esteve aberto, não se sabe. */
-function osDoPeriodo({ de, ate }: PedidoDaMargem) {
-  const dias = mesesEntre(de, ate).flatMap(diasDoMes)
-  return (doContrato: readonly PostoDaMargem[]): readonly PostoDaMargem[] => {
-    if (doContrato.length < 2) return doContrato
-    const abertos = osQueJaHavia(doContrato, ate).filter(posto => dias.some(dia => abertoNoDia(posto, dia)))
-    return abertos.length ? abertos : doContrato
-  }
+/**
+ * Os do contrato que estavam abertos em algum dia do mês: o que só existiu duas semanas não tira ao outro a receita do resto do ano.
+ * Se nenhum esteve aberto, não se sabe.
+ */
+function abertosNoMes(doContrato: readonly PostoDaMargem[], mes: Mes): readonly PostoDaMargem[] {
+  const abertos = osQueJaHavia(doContrato, mes).filter(posto => diasDoMes(mes).some(dia => abertoNoDia(posto, dia)))
+  return abertos.length ? abertos : doContrato
 }
 
-/** O posto que a fatura diz, ou o único do contrato dela. Entre vários não se adivinha. */
+/** O posto que a fatura diz, ou o único do contrato dela nesse mês. Entre vários não se adivinha. */
 function postoDasFaturas(pedido: PedidoDaMargem) {
   const postos = noFimDoPeriodo(pedido.postos, pedido.ate)
   const porId = mapaPorId(postos)
-  const deEntao = osDoPeriodo(pedido)
-  const porContrato = new Map(
-    [...agruparPor(postos, ({ contratoId }) => contratoId ?? '')].map(([id, dele]) => [id, id ? deEntao(dele) : dele]),
-  )
-  return ({ postoId, contratoId, clienteId }: Fatura) => {
-    const [posto, outro] = postoId ? [porId.get(postoId)] : (contratoId && porContrato.get(contratoId)) || []
+  const porContrato = agruparPor(postos, ({ contratoId }) => contratoId ?? '')
+  const lidos = new Map<string, readonly PostoDaMargem[]>()
+  function doContratoNoMes(contratoId: string, mes: Mes): readonly PostoDaMargem[] {
+    const doContrato = porContrato.get(contratoId) ?? []
+    if (doContrato.length < 2) return doContrato
+    const chave = `${contratoId} ${mes}`
+    const abertos = lidos.get(chave) ?? abertosNoMes(doContrato, mes)
+    lidos.set(chave, abertos)
+    return abertos
+  }
+  return (fatura: Fatura) => {
+    const { postoId, contratoId, clienteId } = fatura
+    const doContrato = !postoId && contratoId ? doContratoNoMes(contratoId, competenciaDaFatura(fatura)) : []
+    const [posto, outro] = postoId ? [porId.get(postoId)] : doContrato
     return !outro && clienteId && posto?.clienteId === clienteId ? posto : undefined
   }
 }

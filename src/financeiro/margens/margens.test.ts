@@ -154,6 +154,11 @@ test.each([
   const { linhas, receitaNaoAtribuidaCentavos } = margemPostos(doMes)
   expect(linhas.find(({ receitaCentavos }) => receitaCentavos === 60_000)?.postoNome).toBe(comReceita)
   expect(receitaNaoAtribuidaCentavos).toBe(comReceita ? 0 : 60_000)
+
+  // No trimestre, só fica por atribuir o mês em que os dois estiveram abertos.
+  const faturas = ['2025-01', '2025-02', '2025-03'].map(competencia => fatura('a1', 60_000, { competencia }))
+  const trimestre = margemPostos({ ...doMes, de: '2025-01', ate: '2025-03', faturas })
+  expect(trimestre.receitaNaoAtribuidaCentavos).toBe(60_000)
 })
 
 const promessa = (contratoId: string) => ({
