@@ -66,6 +66,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Nas ações da fatura, escolha "Dar baixa".',
           'Escreva o valor recebido: pode ser só uma parte.',
+          'O que a casa contestou, e não vai pagar, vai em "Desconto".',
           'Em "Data do recebimento", ponha o dia em que o dinheiro entrou.',
         ],
         dica: 'Lançou por engano? "Desfazer a baixa", nas mesmas ações, tira todos os recebimentos da fatura.',

@@ -32,7 +32,6 @@ const entrada = z.object({
 
 async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoAte: Mes) {
   const ler = <T>(colecao: string, ...filtros: Filtro[]) => t.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros })
-  const { de, ate } = mesesDasNoites(mes, fechadoAte)
   const dosMesesAbertos: Filtro = ['competencia', '>', fechadoAte]
   return impedimentosDoMes({
     mes,
@@ -45,7 +44,7 @@ async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoA
     contratos: await ler<Contrato>('contratos'),
     encerramentos: await ler<EncerramentoDeContrato>('contratos_encerramentos'),
     pedidos: await ler<PedidoDeAprovacaoDoFaturamento>('faturamento_aprovacoes', ['status', '==', 'pendente']),
-    noites: await lerNoitesPorAcertar(t, orgId, de, ate),
+    noites: await lerNoitesPorAcertar(t, orgId, mesesDasNoites(mes, fechadoAte)),
   })
 }
 

@@ -342,7 +342,10 @@ test('cancelada e assinada de novo pelo que a casa já pagou, a noite não volta
 
 test('num mês fechado: a fatura conta no seguinte, e o que ainda o muda di-lo; antes de fechar, pergunta-se pelas noites', async () => {
   const porAcertar = async () => {
-    const { abertas, semFatura, semDiaria } = await lerNoitesPorAcertar(banco, 'alfa', '2026-09', '2026-09')
+    const { abertas, semFatura, semDiaria } = await lerNoitesPorAcertar(banco, 'alfa', {
+      de: '2026-09',
+      ate: '2026-09',
+    })
     return [abertas, semFatura, semDiaria]
   }
   const deSetembro = { data: '2026-09-12', localNome: 'Bar' }

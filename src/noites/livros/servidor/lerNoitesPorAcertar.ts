@@ -8,12 +8,12 @@ import { noitesPorCobrar } from '../../faturas/servidor/noitesPorCobrar'
 import type { DiariaDeEvento, FaturaDeEvento, PresencaDeEvento } from '../../tipos'
 import { comoSeDizANoite, NADA_POR_ACERTAR, type NoitesPorAcertar } from '../noitesPorAcertar'
 
-/** As noites destes meses, do ambiente inteiro: o mês fecha para todos. */
+/** As noites destes meses, do ambiente inteiro: o mês fecha para todos. Das que `mostra` recusa, não se diz a casa nem a pessoa. */
 export async function lerNoitesPorAcertar(
   leitor: Pick<Banco | Transacao, 'buscar'>,
   orgId: string,
-  de: Mes,
-  ate: Mes,
+  { de, ate }: { de: Mes; ate: Mes },
+  mostra: (noite: EventoEmLista) => boolean = () => true,
 ): Promise<NoitesPorAcertar> {
   const raiz = `orgs/${orgId}`
   const nosMeses: [string, '>=' | '<=', string][] = [
@@ -33,13 +33,14 @@ export async function lerNoitesPorAcertar(
         filtros: [[CAMPO_ID, 'in', aZero.map(({ id }) => id)]],
       })
     : []
+  const dizer = (noite: EventoEmLista) => (mostra(noite) ? comoSeDizANoite(noite) : 'noite de outra casa')
+  const dizerADiaria = ({ eventoId, prestadorNome }: PresencaDeEvento) => {
+    const noite = fechadas.get(eventoId)!
+    return mostra(noite) ? `${prestadorNome} (${comoSeDizANoite(noite)})` : dizer(noite)
+  }
   return {
-    abertas: noites.filter(noite => noite.status !== 'Cancelado' && !noiteSeCobra(noite)).map(comoSeDizANoite),
-    semFatura: (await noitesPorCobrar(leitor, raiz, noites, faturas)).map(({ id }) =>
-      comoSeDizANoite(fechadas.get(id)!),
-    ),
-    semDiaria: presencas
-      .filter(({ diariaCorrigidaEm }) => !diariaCorrigidaEm)
-      .map(presenca => `${presenca.prestadorNome} (${comoSeDizANoite(presenca)})`),
+    abertas: noites.filter(noite => noite.status !== 'Cancelado' && !noiteSeCobra(noite)).map(dizer),
+    semFatura: (await noitesPorCobrar(leitor, raiz, noites, faturas)).map(({ id }) => dizer(fechadas.get(id)!)),
+    semDiaria: presencas.filter(({ diariaCorrigidaEm }) => !diariaCorrigidaEm).map(dizerADiaria),
   }
 }

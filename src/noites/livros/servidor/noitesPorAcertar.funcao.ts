@@ -1,6 +1,7 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { fechaAlgumMes } from '../direitos'
 import { lerNoitesPorAcertar } from './lerNoitesPorAcertar'
 
@@ -9,5 +10,8 @@ const mes = z.string().refine(ehMes)
 export default funcao({
   entrada: z.object({ de: mes, ate: mes }),
   quem: fechaAlgumMes,
-  executar: ({ de, ate }, { banco, ator }) => lerNoitesPorAcertar(banco, ator.orgId, de, ate),
+  executar: (meses, { banco, ator }) =>
+    lerNoitesPorAcertar(banco, ator.orgId, meses, noite =>
+      estaAoAlcance('eventos_em_lista', ator, { id: noite.id, dados: { ...noite } }),
+    ),
 })
