@@ -2,14 +2,14 @@ import { type Dia, ehDiaIso, proximaCompetencia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataDaSaida, estaAtiva } from './situacaoDaPessoa'
 import type { Funcionario } from './tipos'
-import { ehEmpregado, ehFreelancer } from './vinculo'
+import { ehEmpregado, ehFreelancer, vinculoPadrao } from './vinculo'
 
 export interface ContratoNovo {
   admissao: Dia
   matricula: string
   cargo: string
   salarioCentavos: number
-  /** Sem ele, o da ficha. */
+  /** Sem ele, o de `vinculoDeQuemVolta`. */
   vinculo?: string
 }
 
@@ -21,9 +21,13 @@ const matriculasUsadas = ({ matricula, esocial, contratosAnteriores = [] }: Func
     [contrato.matricula, contrato.matriculaNoEsocial].map(numero => numero?.trim() ?? ''),
   )
 
+/** O da ficha; quem saiu de trabalhar por diária volta contratado. */
+export const vinculoDeQuemVolta = (ficha: Funcionario): string | undefined =>
+  ehFreelancer(ficha) ? vinculoPadrao : ficha.vinculo
+
 export function errosDaReadmissao(
   ficha: Funcionario,
-  { admissao, matricula, salarioCentavos, vinculo = ficha.vinculo }: ContratoNovo,
+  { admissao, matricula, salarioCentavos, vinculo = vinculoDeQuemVolta(ficha) }: ContratoNovo,
 ) {
   const volta = { ...ficha, vinculo }
   const saida = dataDaSaida(ficha) ?? ''

@@ -193,11 +193,20 @@ test('a rescisão paga só em parte continua nos prazos, como a saída que ningu
     saiu('b', { rescisaoId: 'r2' }),
     saiu('c', { status: 'Ativo' }),
     saiu('nunca veio', { status: 'Ativo', admissao: '2026-10-21' }),
-    saiu('readmitida', { status: 'Ativo', desligamentoEm: '', contratosAnteriores: [anterior] }),
+    saiu('readmitida', {
+      status: 'Ativo',
+      desligamentoEm: '',
+      contratosAnteriores: [anterior],
+      admissao: '2026-11-03',
+    }),
+    saiu('voltou por diária', {
+      ...{ status: 'Ativo', desligamentoEm: '', contratosAnteriores: [anterior], admissao: '2026-11-01' },
+      ...{ vinculo: 'Freelancer', anteriores: [{ campo: 'vinculo', ate: '2026-10-31', valor: 'CLT' }] },
+    }),
   ]
   const devidos = acertosAPagar(fichas, [emParte, { id: 'r2', contas: { custo } } as Rescisao], '2026-12-01')
   expect(devidos.map(({ ficha, venceEm }) => `${ficha.id} ${venceEm}`)).toEqual(
-    ['a', 'c', 'readmitida'].map(id => `${id} 2026-10-30`),
+    ['a', 'c', 'readmitida', 'voltou por diária'].map(id => `${id} 2026-10-30`),
   )
 })
 

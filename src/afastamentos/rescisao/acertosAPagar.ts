@@ -4,17 +4,16 @@ import { ehEmpregado } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { noContratoDaSaida } from './noContratoDaSaida'
 import { prazoDePagamentoDaRescisao } from './prazos'
 import { contasDaRescisao, fraseDoQueMudou, liquidoPorPagar, type Rescisao } from './rescisaoConfirmada'
 
 /** De quem foi readmitido, também a saída de cada contrato anterior. */
 const saidasDe = (ficha: Funcionario): Funcionario[] => [
   ficha,
-  ...(ficha.contratosAnteriores ?? []).map(contrato => ({
-    ...ficha,
+  ...(ficha.contratosAnteriores ?? []).map(({ desligamentoEm }) => ({
+    ...noContratoDaSaida(ficha, desligamentoEm),
     status: 'Desligado' as const,
-    rescisaoId: '',
-    ...contrato,
   })),
 ]
 

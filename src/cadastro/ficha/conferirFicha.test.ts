@@ -28,12 +28,19 @@ test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa
   ])
 })
 
+const JA_FOI_EMPREGADO = {
+  admissao: '2026-05-01',
+  contratosAnteriores: [{ admissao: '2024-03-10', desligamentoEm: '2026-04-04', matricula: '7' }],
+}
+
 test.each([
-  ['', ['admissao']],
-  ['2026-11-20', []],
-])('o freelancer que passa a empregado precisa da admissão: "%s"', (admissao, campos) => {
+  ['', {}, ['admissao']],
+  ['2026-11-20', {}, []],
+  ['2026-05-01', JA_FOI_EMPREGADO, ['admissao']],
+  ['2026-11-20', JA_FOI_EMPREGADO, []],
+])('o freelancer que passa a empregado precisa da admissão: "%s" (%#)', (admissao, resto, campos) => {
   const form = { nome: 'Eva', vinculo: 'CLT - Prazo Indeterminado', admissao } as FormularioDaFicha
-  const guardada = { id: 'eva', nome: 'Eva', vinculo: 'Freelancer' } as Funcionario
+  const guardada = { id: 'eva', nome: 'Eva', vinculo: 'Freelancer', ...resto } as Funcionario
   const pedido = { form, guardada, esocial: undefined, lotacao: null, mudaram: ['vinculo' as const], pode: PODE }
   expect(conferirFicha(pedido).faltas.map(({ campo }) => campo)).toEqual(campos)
 })

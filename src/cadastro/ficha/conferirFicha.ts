@@ -61,7 +61,9 @@ export function conferirFicha({
     faltar('rescisao', 'A saída não pode ser antes da admissão.', 'desligamentoEm')
   if (mudou('admissao') && !admissaoDepoisDoAnterior({ ...guardada, admissao }))
     faltar('contrato', 'A admissão não pode voltar ao mês em que o contrato anterior acabou.', 'admissao')
-  if (mudou('vinculo') && !admissao && ehFreelancer(guardada) && ehEmpregado(form))
+  // A de quem já foi empregado, e voltou por diária, é o dia em que voltou.
+  const semAdmissao = !admissao || (!!guardada?.contratosAnteriores?.length && admissao === guardada.admissao)
+  if (mudou('vinculo') && semAdmissao && ehFreelancer(guardada) && ehEmpregado(form))
     faltar(
       'contrato',
       'Escreva a admissão: sem ela, a folha pagaria também os dias que a pessoa recebeu por diária.',

@@ -87,4 +87,11 @@ test('quem saiu volta por diária com a ficha que tinha, e os meses de antes con
     vinculo: 'freelancer',
     status: 'sem_valor',
   })
+  // Saiu de novo, e agora é contratado.
+  const saidaDeNovo = somarDias(hoje(), -1)
+  await gravar('funcionarios/ivo', { ...ficha, status: 'Desligado', desligamentoEm: saidaDeNovo })
+  const admissao = primeiraReadmissao(saidaDeNovo)
+  await expect(readmitirFicha({ fichaId: 'ivo', admissao, matricula: '9' })).rejects.toThrow('Informe o salário')
+  await readmitirFicha({ fichaId: 'ivo', admissao, matricula: '9', cargo: 'Vigilante', salarioCentavos: 2100_00 })
+  expect(ehEmpregado(await ler('ivo'))).toBe(true)
 })

@@ -34,7 +34,7 @@ import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida } from '../readmissao'
+import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida, vinculoDeQuemVolta } from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { DescontoRecorrente, Empresa, Funcionario } from '../tipos'
 import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
@@ -197,7 +197,7 @@ export async function readmitir(
   await conferirLimites(contexto, { empresa: empresaId })
   return naFicha(contexto, fichaId, async (mesa, ficha) => {
     const { cargo = ficha.cargo ?? '', salarioCentavos = ficha.salarioCentavos ?? 0 } = termos
-    const novo = { admissao, matricula, cargo, salarioCentavos, ...(vinculo && { vinculo }) }
+    const novo = { admissao, matricula, cargo, salarioCentavos, vinculo: vinculo ?? vinculoDeQuemVolta(ficha) }
     if (!podeSerReadmitida(ficha, hoje()))
       throw recusa('Só se readmite quem já saiu, com o dia da admissão e o da saída na ficha.')
     const erro = primeiroErro(errosDaReadmissao(ficha, novo))

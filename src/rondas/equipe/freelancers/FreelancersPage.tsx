@@ -91,10 +91,12 @@ export function FreelancersPage() {
   const acoesDe = (freelancer: Funcionario) => {
     const { id, nome } = freelancer
     const porDiaria = ehFreelancer(freelancer)
+    // Os papéis e o acerto do emprego que acabou só estão na ficha, que a lista dos colaboradores já não mostra.
+    const jaFoiEmpregado = !!freelancer.contratosAnteriores?.length
     const escala = diariasDe(freelancer).length ? 'Escala' : 'Escalar'
     return (
       <div className="flex items-center justify-end gap-1">
-        {!porDiaria && !ehOQuadro && (
+        {(!porDiaria || jaFoiEmpregado) && !ehOQuadro && (
           <LinkDeRota to={`/app/funcionarios?ficha=${encodeURIComponent(id)}`}>
             <span className="px-2 text-sm">Abrir a ficha</span>
           </LinkDeRota>
