@@ -90,7 +90,8 @@ export function ListaDeRondas({ aoEditar }: Props) {
   async function excluir({ id, nome }: Ronda) {
     const sim = await pedirConfirmacao({
       titulo: `Excluir a ronda "${nome}"?`,
-      mensagem: 'Ela some do aparelho do vigilante. As rondas já feitas continuam guardadas.',
+      mensagem:
+        'Ela some do aparelho do vigilante. As rondas já feitas continuam guardadas. De uma que ninguém fez, saem também dos relatórios as noites em que faltou: para as guardar, ponha-a como inativa.',
       tom: 'perigo',
       confirmar: 'Excluir',
     })
