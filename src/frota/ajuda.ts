@@ -40,6 +40,10 @@ export const artigos: readonly Artigo[] = [
         oQueFazer: 'Em "Manutenção", aperte "Mais" na linha dela e escolha "Corrigir o valor".',
       },
       {
+        sintoma: 'Marquei como consertada uma avaria que continua no carro.',
+        oQueFazer: 'Na mesma janela, "Corrigir o valor", desmarque-a em "O que foi consertado".',
+      },
+      {
         sintoma: 'A pessoa não consegue retirar um carro.',
         oQueFazer:
           'Em "Condutores", veja se a habilitação dela venceu ou é de outra categoria. Um administrador pode liberar por alguns dias.',

@@ -254,15 +254,20 @@ const avisaDeDefeito = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
 const soCancelaUmAviso = ({ antes, depois }: MudancaDeDocumento): boolean =>
   depois?.status !== 'cancelada' || antes?.status === 'aviso'
 
-const O_QUE_SE_PAGOU = ['oficina', 'servico', 'custoCentavos']
+const CORRIGE_SE_DEPOIS_DA_BAIXA = ['oficina', 'servico', 'custoCentavos', 'partes']
 
-/** A conta da oficina chega depois do carro, que entretanto até pode ter sido vendido. */
-function corrigeOQueSePagou(quem: Ator, mudanca: MudancaDeDocumento): boolean {
-  const { servico, custoCentavos } = normalizarManutencao(pronto(mudanca.depois), mudanca.id)
+/**
+ * A conta da oficina chega depois do carro, que entretanto até pode ter sido vendido. E o que se marcou consertado por engano
+ * desmarca-se: marcar mais apagaria o que o carro sofreu desde a baixa.
+ */
+function corrigeABaixa(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+  const { servico, custoCentavos, partes } = normalizarManutencao(pronto(mudanca.depois), mudanca.id)
+  const daBaixa = normalizarManutencao(pronto(mudanca.antes), mudanca.id).partes
   return (
     cuidaDaFrota(quem) &&
     atorPodeMudar(quem, mudanca) &&
-    soMudou(mudanca, [...O_QUE_SE_PAGOU, 'atualizadoEm']) &&
+    soMudou(mudanca, [...CORRIGE_SE_DEPOIS_DA_BAIXA, 'atualizadoEm']) &&
+    partes.every(parte => daBaixa.includes(parte)) &&
     !validarConclusaoDaManutencao({ servico, custoCentavos, kmSaida: null }, null, { entradaEm: '' }).length
   )
 }
@@ -270,7 +275,7 @@ function corrigeOQueSePagou(quem: Ator, mudanca: MudancaDeDocumento): boolean {
 export const escreveManutencao: Escreve = (quem, mudanca, outro) => {
   const status = mudanca.antes?.status
   if (!naoApaga(mudanca) || status === 'cancelada') return false
-  if (status === 'concluida') return corrigeOQueSePagou(quem, mudanca)
+  if (status === 'concluida') return corrigeABaixa(quem, mudanca)
   return (
     soCancelaUmAviso(mudanca) &&
     !!outro('veiculos', mudanca.depois?.veiculoId) &&

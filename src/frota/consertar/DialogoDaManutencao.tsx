@@ -10,7 +10,7 @@ import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { fraseDaFalha } from '../falhas'
 import { comMilhares } from '../regras/valores'
 import type { ManutencaoFrota, PessoaDaFrota } from '../tipos'
-import { AvariasConsertadas } from './AvariasConsertadas'
+import { AvariasConsertadas, ConsertadasPorEngano } from './AvariasConsertadas'
 import {
   cancelamentoDoAviso,
   conclusaoDaManutencao,
@@ -57,7 +57,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
   const feitos: Record<AcaoDaManutencao, () => { erro: string | null; patch: object; feito: string }> = {
     valor: () => ({
       erro: validarConclusaoDaManutencao(form, km, { entradaEm: abertaEm })[0] ?? null,
-      patch: oQueSePagou(form),
+      patch: { ...oQueSePagou(form), partes: form.partes },
       feito: 'Manutenção corrigida.',
     }),
     oficina: () => ({
@@ -82,7 +82,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
     if (erro) throw new Error(erro)
     const gravacao =
       acao === 'valor'
-        ? gravarEdicao('frota_manutencoes', id, oQueSePagou(aoAbrir), patch)
+        ? gravarEdicao('frota_manutencoes', id, { ...oQueSePagou(aoAbrir), partes: aoAbrir.partes }, patch)
         : updateItem('frota_manutencoes', id, patch)
     await gravacao.catch((falha: unknown) => {
       throw new Error(fraseDaFalha('Não consegui gravar')(falha))
@@ -154,6 +154,13 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
           </CampoForm>
           <AvariasConsertadas veiculoId={veiculoId} partes={form.partes} aoMudar={partes => mudar({ partes })} />
         </>
+      )}
+      {acao === 'valor' && (
+        <ConsertadasPorEngano
+          daBaixa={manutencao.partes}
+          marcadas={form.partes}
+          aoMudar={partes => mudar({ partes })}
+        />
       )}
       {acao === 'cancelar' && (
         <CampoForm label="Por que não procede?" required>

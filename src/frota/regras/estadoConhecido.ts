@@ -1,7 +1,7 @@
 import type { EstadoConhecidoDoVeiculo, ParteDaVistoria, Vistoria, VistoriaAnterior } from '../tipos'
 import { naOrdemDoTempo } from './frota'
 import { mapa, texto } from './valores'
-import { lerAnterior } from './vistoria'
+import { lerAnterior, type PartesDaVistoria, soRepeteAAnterior } from './vistoria'
 
 export function lerEstadoConhecido(dados: unknown, id: string): EstadoConhecidoDoVeiculo | null {
   const estado = mapa(dados)
@@ -25,13 +25,41 @@ const soAsAvarias = (partes: Record<string, ParteDaVistoria>): Record<string, Pa
     ),
   )
 
+/**
+ * O telefone que ficou sem sinal antes do conserto ainda sabe do amassado, e "Marcar o restante" repete-o: nem ele voltou ao
+ * carro, nem é de quem fez a vistoria.
+ */
+function repetidasDepoisDoConserto(
+  { em, partes }: Pick<Vistoria, 'em' | 'partes'>,
+  antes: PartesDaVistoria | null | undefined,
+  consertos: readonly Conserto[],
+): Record<string, ParteDaVistoria> {
+  const consertada = (id: string) => consertos.some(conserto => conserto.em <= em && conserto.partes.includes(id))
+  return Object.fromEntries(
+    Object.entries(partes).filter(
+      ([id, parte]) => antes && !antes.partes[id] && soRepeteAAnterior(parte) && consertada(id),
+    ),
+  )
+}
+
+/** Com o que a vistoria se compara: o que ela só repetiu já lá estava, ainda que consertado. */
+export function comOQueSeRepetiu<A extends PartesDaVistoria>(
+  antes: A | null,
+  vistoria: Vistoria,
+  consertos: readonly Conserto[],
+): A | null {
+  const repetidas = repetidasDepoisDoConserto(vistoria, antes, consertos)
+  return antes && { ...antes, partes: { ...antes.partes, ...repetidas } }
+}
+
 /** O que se passa a saber do carro com esta vistoria; repetida, ou fora de ordem, chega ao mesmo. */
-export function estadoDepoisDe(vistoria: Vistoria, estado: Sabido | null): Sabido {
+export function estadoDepoisDe(vistoria: Vistoria, estado: Sabido | null, consertos: readonly Conserto[] = []): Sabido {
   const antes = estado?.anterior
   const conferidasEm = { ...estado?.conferidasEm }
   const partes = { ...antes?.partes }
+  const repetidas = repetidasDepoisDoConserto(vistoria, antes, consertos)
   for (const [id, parte] of Object.entries(vistoria.partes)) {
-    if ((conferidasEm[id] ?? '') > vistoria.em) continue
+    if (repetidas[id] || (conferidasEm[id] ?? '') > vistoria.em) continue
     conferidasEm[id] = vistoria.em
     delete partes[id]
     Object.assign(partes, soAsAvarias({ [id]: parte }))
@@ -66,11 +94,28 @@ export function estadoDepoisDosConsertos<S extends Sabido>(estado: S, consertos:
   return { ...estado, anterior: { ...estado.anterior, partes }, conferidasEm }
 }
 
-const comAsQueValem = (vistorias: readonly Vistoria[], estado: Sabido | null): Sabido | null =>
+const comAsQueValem = (
+  vistorias: readonly Vistoria[],
+  estado: Sabido | null,
+  consertos: readonly Conserto[],
+): Sabido | null =>
   vistorias
     .filter(({ status }) => status !== 'Reprovada')
     .toSorted(naOrdemDoTempo)
-    .reduce<Sabido | null>((sabido, vistoria) => estadoDepoisDe(vistoria, sabido), estado)
+    .reduce<Sabido | null>((sabido, vistoria) => {
+      const deAntes = consertos.filter(({ em }) => em <= vistoria.em)
+      return estadoDepoisDe(vistoria, sabido && estadoDepoisDosConsertos(sabido, deAntes), deAntes)
+    }, estado)
+
+/** Um conserto de antes de todas elas já conta em `base`, que pode saber de outro amassado depois dele. */
+function consertosPorContar(
+  consertos: readonly Conserto[],
+  vistorias: readonly Vistoria[],
+  base: VistoriaAnterior | null,
+): Conserto[] {
+  const [desde = ''] = [...vistorias, ...(base ? [base] : [])].map(({ em }) => em).sort()
+  return consertos.filter(({ em }) => em >= desde)
+}
 
 /** O que se sabia do carro antes desta vistoria. Do que nenhuma das `outras` dele conferiu, vale `base`. */
 export function sabidoAntesDe(
@@ -80,10 +125,8 @@ export function sabidoAntesDe(
   consertos: readonly Conserto[],
 ): Sabido | null {
   const antes = outras.filter(outra => naOrdemDoTempo(outra, vistoria) < 0)
-  const sabido = comAsQueValem(antes, base && { anterior: base, conferidasEm: {} })
-  // Um conserto de antes de todas elas já conta em `base`, que pode saber de outro amassado depois dele.
-  const [desde = ''] = [...antes, ...(base ? [base] : [])].map(({ em }) => em).sort()
-  const feitos = consertos.filter(({ em }) => em >= desde && em <= vistoria.em)
+  const feitos = consertosPorContar(consertos, antes, base).filter(({ em }) => em <= vistoria.em)
+  const sabido = comAsQueValem(antes, base && { anterior: base, conferidasEm: {} }, feitos)
   return sabido && estadoDepoisDosConsertos(sabido, feitos)
 }
 
@@ -118,10 +161,12 @@ export function estadoSemARecusada(
   outras: readonly Vistoria[],
   consertos: readonly Conserto[],
 ): Sabido | null {
-  const antes = sabidoAntesDe(recusada, outras, primeiraRecusada(recusada, outras).comparadaCom, consertos)
+  const base = primeiraRecusada(recusada, outras).comparadaCom
+  const antes = sabidoAntesDe(recusada, outras, base, consertos)
   const refeito = comAsQueValem(
     outras.filter(outra => naOrdemDoTempo(outra, recusada) > 0),
     antes,
+    consertosPorContar(consertos, outras, base),
   )
   if (!refeito) return null
   const partes = { ...estado.anterior.partes }

@@ -494,6 +494,10 @@ function avariaConhecida(anterior: PartesDaVistoria | null, parteId: string): Pa
   return { ...antes, observacao: jaDiz ? observacao : nota, fotos: [] }
 }
 
+/** Ninguém a viu agora: o telefone copiou-a do que sabia do carro. */
+export const soRepeteAAnterior = ({ situacao, observacao, fotos }: ParteDaVistoria): boolean =>
+  situacao === 'avaria' && !fotos.length && observacao.toLowerCase().includes(JA_ESTAVA)
+
 /** Onde tudo começa "ok", a avaria que o carro já tinha começa como avaria. */
 export function vistoriaDoModelo(
   modelo: ModeloDeVistoria,

@@ -197,11 +197,80 @@ test('a parte amassada, consertada e amassada de novo é uma avaria nova, de que
   await mudar({ servico: 'Para-choque', oficina: 'Sol', custoCentavos: 850_00 })
   await gatilhos.esperar()
   expect(Object.keys((await conhecido()).partes)).toEqual(['parachoque_dianteiro'])
-  for (const dados of [{ custoCentavos: -1 }, { servico: '' }, { partes: [] }, { status: 'aberta' }, { kmSaida: 5 }])
+  for (const dados of [
+    { custoCentavos: -1 },
+    { servico: '' },
+    { partes: ['capo'] },
+    { status: 'aberta' },
+    { kmSaida: 5 },
+  ])
     await expect(mudar(dados)).rejects.toMatchObject(NEGADO)
   await expect(atualizarDocumento(em(motorista, 'frota_manutencoes/w'), { custoCentavos: 1 })).rejects.toMatchObject(
     NEGADO,
   )
+})
+
+test('o que se deu por consertado por engano volta a constar, e quem levou o carro desde então não responde por ele', async () => {
+  await guardar('veiculos/g', { placa: 'GGG1A11' })
+  const feita = (horas: number, partes: FormularioDeVistoria['partes']) => ({
+    veiculoId: 'g',
+    em: antes(horas * HORA),
+    partes,
+  })
+  const conhecidas = async () => lerEstadoConhecido(await banco.ler(`${RAIZ}/frota_estados/g`), 'g')!.anterior.partes
+  const novas = async () => {
+    const lida = lerVistoria(await vistoria('g2'), 'g2')
+    return compararComAnterior(lida.comparadaCom!, lida).novas.map(({ parte }) => parte)
+  }
+  const { ok, avaria } = PARTES
+  await vistoriar(supervisor, 'g1', 'Mensal', feita(8, { capo: avaria, teto: avaria }))
+  const baixa = { veiculoId: 'g', status: 'concluida', servico: 'Lataria', concluidaEm: antes(6 * HORA) }
+  await guardar('frota_manutencoes/g', { ...baixa, partes: ['capo', 'teto'] })
+  await vistoriar(motorista, 'g2', 'Retirada', feita(4, { capo: avaria, teto: ok }))
+  expect([await novas(), Object.keys(await conhecidas())]).toEqual([['capo'], ['capo']])
+
+  await atualizarDocumento(em(supervisor, 'frota_manutencoes/g'), { partes: ['teto'] })
+  await gatilhos.esperar()
+  expect([await novas(), Object.keys(await conhecidas())]).toEqual([[], ['capo']])
+  await atualizarDocumento(em(supervisor, 'frota_manutencoes/g'), { partes: [] })
+  await gatilhos.esperar()
+  expect(await conhecidas()).toMatchObject({ capo: { avarias: ['amassado'] }, teto: { avarias: ['amassado'] } })
+})
+
+test('o telefone sem sinal que ainda sabe do amassado já consertado não acusa ninguém, nem o traz de volta', async () => {
+  await guardar('veiculos/p', { placa: 'PPP1A11' })
+  const parachoque = ['parachoque_dianteiro']
+  const feita = (horas: number, partes: FormularioDeVistoria['partes']) => ({
+    veiculoId: 'p',
+    em: antes(horas * HORA),
+    partes,
+  })
+  const conhecido = async () => lerEstadoConhecido(await banco.ler(`${RAIZ}/frota_estados/p`), 'p')!.anterior
+  const achadasPor = async (id: string) => {
+    const lida = lerVistoria(await vistoria(id), id)
+    const { novas, jaExistiam } = compararComAnterior(lida.comparadaCom!, lida)
+    return [novas, jaExistiam].map(partes => partes.map(({ parte }) => parte))
+  }
+  await vistoriar(supervisor, 'p0', 'Mensal', feita(9, { parachoque_dianteiro: PARTES.ok }))
+  await vistoriar(supervisor, 'p1', 'Mensal', feita(8, { parachoque_dianteiro: PARTES.avaria }))
+  const semSinal = completarVistoria(vistoriaEmBranco('Retirada'), await conhecido()).partes
+  await guardar('frota_manutencoes/p', {
+    veiculoId: 'p',
+    status: 'concluida',
+    concluidaEm: antes(6 * HORA),
+    partes: parachoque,
+  })
+  await vistoriar(motorista, 'p2', 'Retirada', feita(4, semSinal))
+  expect([await achadasPor('p2'), (await conhecido()).partes]).toEqual([[[], parachoque], {}])
+
+  // Chega por fim uma de antes do conserto, e outra recusa-se: refeita a história, continua consertado.
+  await vistoriar(supervisor, 'p3', 'Mensal', feita(7, { parachoque_dianteiro: PARTES.avaria }))
+  await vistoriar(supervisor, 'p4', 'Mensal', feita(3, { parachoque_dianteiro: PARTES.ok }))
+  await decidir(admin, 'p4', false)
+  expect([await achadasPor('p2'), (await conhecido()).partes]).toEqual([[[], parachoque], {}])
+
+  await vistoriar(motorista, 'p5', 'Devolução', feita(0, { parachoque_dianteiro: PARTES.avaria }))
+  expect(await achadasPor('p5')).toEqual([parachoque, []])
 })
 
 test('o que há para conferir numa que chega tarde é o que estava errado naquela hora', async () => {

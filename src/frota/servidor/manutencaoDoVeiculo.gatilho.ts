@@ -4,6 +4,7 @@ import { consertosFeitos, normalizarManutencao, resumoNoCarro } from '../consert
 import { estadoDepoisDosConsertos, lerEstadoConhecido } from '../regras/estadoConhecido'
 import type { ManutencaoFrota } from '../tipos'
 import { lerVeiculoGuardado } from './carroNaTransacao'
+import { tornarAConstar } from './tornarAConstar'
 
 export default gatilho<ManutencaoFrota>({
   colecao: 'frota_manutencoes',
@@ -18,6 +19,9 @@ export default gatilho<ManutencaoFrota>({
         const estado = lerEstadoConhecido(await t.ler(caminho), depois.veiculoId)
         if (estado) t.atualizar(caminho, { ...estadoDepoisDosConsertos(estado, consertos) })
       })
+    const daBaixa = antes?.status === 'concluida' && depois ? normalizarManutencao(antes, id).partes : []
+    const porEngano = daBaixa.filter(parte => !depois?.partes?.includes(parte))
+    if (depois && porEngano.length) await banco.transacao(t => tornarAConstar(t, ambiente, depois, porEngano))
     for (const veiculoId of new Set([antes?.veiculoId, depois?.veiculoId]))
       await banco.transacao(async t => {
         const veiculo = veiculoId ? await lerVeiculoGuardado(t, ambiente, veiculoId) : null

@@ -8,6 +8,7 @@ import { paradasEm, resumoNoCarro } from '../consertar/manutencao'
 import { lerCnhDoCondutor } from '../regras/cnh'
 import { comAsVistorias, conferirEntrada, usaALiberacao } from '../regras/entradaDaVistoria'
 import {
+  comOQueSeRepetiu,
   estadoDepoisDe,
   estadoSemARecusada,
   lerEstadoConhecido,
@@ -96,8 +97,9 @@ async function receber(chegada: Chegada) {
   ])
   const cnh = condutor && lerCnhDoCondutor(condutor, condutor.id)
   const estado = guardado && lerEstadoConhecido(guardado, veiculo.id)
+  const consertos = await consertosDoCarro(t, ambiente, veiculo.id)
   if (vistoria.status !== 'Reprovada') {
-    const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vistoria, estado) }
+    const novo = { veiculoId: veiculo.id, ...estadoDepoisDe(vistoria, estado, consertos) }
     if (guardado) t.atualizar(caminho, novo)
     else t.criar(caminho, novo)
   }
@@ -106,11 +108,10 @@ async function receber(chegada: Chegada) {
   // Também depois de um conserto mais novo: o amassado que ela viu já lá estava, e não é de quem a fez.
   const jaMudou = !emOrdem || Object.values(estado?.conferidasEm ?? {}).some(conferida => conferida > vistoria.em)
   const anteriores = jaMudou || tarde ? await vistoriasAntesDe(t, ambiente, vistoria) : []
+  const sabido =
+    estado && jaMudou ? sabidoAntesDaTardia(vistoria, anteriores, estado, consertos) : (estado?.anterior ?? null)
   return {
-    comparadaCom:
-      estado && jaMudou
-        ? sabidoAntesDaTardia(vistoria, anteriores, estado, await consertosDoCarro(t, ambiente, veiculo.id))
-        : (estado?.anterior ?? null),
+    comparadaCom: comOQueSeRepetiu(sabido, vistoria, consertos),
     kmAntes: emOrdem ? veiculo.kmAtual : null,
     paraConferir: tarde
       ? await conferirComoEra(chegada, anteriores, cnh)
@@ -158,8 +159,8 @@ async function compararAsSeguintes(
     const guardada = outra.status === 'Pendente' && (await t.ler(`orgs/${ambiente}/vistorias/${outra.id}`))
     // A que ainda não se recebeu compara-se sozinha, quando chegar a vez dela.
     if (!guardada || !('comparadaCom' in guardada)) continue
-    const comparadaCom =
-      sabidoAntesDe(outra, [...deAntes, vistoria, ...seguintes], antes.comparadaCom, consertos)?.anterior ?? null
+    const sabido = sabidoAntesDe(outra, [...deAntes, vistoria, ...seguintes], antes.comparadaCom, consertos)
+    const comparadaCom = comOQueSeRepetiu(sabido?.anterior ?? null, outra, consertos)
     if (isDeepStrictEqual(comparadaCom, outra.comparadaCom)) continue
     const kmAntes = comparadaCom ? outra.kmAntes : (antes.kmAntes ?? outra.kmAntes)
     somar(mudancas, outra.id, { comparadaCom, kmAntes })
