@@ -331,6 +331,15 @@ test('com alguém já na porta, a noite não passa a um dia depois; noutra casa,
   expect((await guardado(eventoId)).escalados.map(e => e.confirmacao)).toEqual(['confirmado', 'pendente'])
 })
 
+test('a noite encerrada sem ninguém, por causa da chuva, não passa a outro dia sem se reativar', async () => {
+  const { ids } = await gravar(admin)(pedido(novo()))
+  const [eventoId] = ids as [string]
+  const ontem = { data: somarDias(AMANHA, -2), status: 'Encerrado', encerradoEm: new Date().toISOString() }
+  await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, ontem)
+  await expect(editar(eventoId, admin, { data: somarDias(AMANHA, 7) })).rejects.toThrow('reative-o antes de o mudar')
+  await editar(eventoId, admin, { data: somarDias(AMANHA, -3) })
+})
+
 test('uma nota não pede o preço a quem não o vê, nem dá ao contratante de hoje a noite que já houve', async () => {
   const { ids } = await gravar(admin)(pedido(novo()))
   const [eventoId] = ids as [string]

@@ -17,6 +17,7 @@ import {
   type VeredictoForaDaHora,
   veredictoDeInclusaoForaDaHora,
 } from '@/noites/lancar/foraDaHora'
+import { estaEncerrado } from '@/noites/porta/noitesDaPorta'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
@@ -276,6 +277,14 @@ export async function gravarNoites(
   const presencas = antes ? await lerPresencas(t, ator.orgId, antes.id) : []
   if (antes) conferirQuemJaEntrou(antes, form, Date.parse(agora), presencas.length)
   const mudouDe = antes && outraNoite(antes, form, Date.parse(agora))
+  // Encerrada, a porta não atenderia ninguém no dia novo.
+  recusarSe(
+    !!antes &&
+      !!mudouDe &&
+      antes.status !== 'Cancelado' &&
+      estaEncerrado(antes) &&
+      'Este evento já foi encerrado: reative-o antes de o mudar, ou use "Duplicar" para a noite nova.',
+  )
   const entraram = new Set(presencas.map(({ prestadorId }) => prestadorId))
   const aConvidar = new Set(
     equipe.flatMap(e =>
