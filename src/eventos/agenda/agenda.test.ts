@@ -163,7 +163,8 @@ describe('montar pela tabela', () => {
   })
   test('a festa que vai para outra casa pode cobrar pela tabela dela, e paga às pessoas o combinado', () => {
     const tabela = [
-      preco('a', { clienteId: 'arena', cobradoCentavos: 28_000, refeicaoCentavos: 900 }),
+      preco('de-dia', { clienteId: 'arena', diariaCentavos: 10_000, cobradoCentavos: 18_000 }),
+      preco('a', { clienteId: 'arena', diariaCentavos: 16_000, cobradoCentavos: 28_000, refeicaoCentavos: 900 }),
       preco('b', { funcao: 'Copa', cobradoCentavos: 20_000 }),
     ]
     const vaga = (funcao: string, cobradoCentavos: number) => ({

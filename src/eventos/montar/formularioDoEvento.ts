@@ -118,7 +118,10 @@ export function vagasForaDaTabela(
     vagasParaGravar(vagas).flatMap(vaga => {
       const daFuncao = [...proprios, ...padrao].filter(({ funcao }) => funcao === vaga.funcao)
       if (daFuncao.some(({ cobradoCentavos }) => cobradoCentavos === valor(vaga.cobradoCentavos))) return []
-      const igual = daFuncao.find(({ rotulo }) => rotulo === (vaga.rotulo ?? '')) ?? daFuncao[0]
+      // A diária combinada fica: é a linha que a paga que diz quanto se cobra.
+      const daDiaria = daFuncao.filter(({ diariaCentavos }) => diariaCentavos === valor(vaga.diariaCentavos))
+      const linhas = daDiaria.length ? daDiaria : daFuncao
+      const igual = linhas.find(({ rotulo }) => rotulo === (vaga.rotulo ?? '')) ?? linhas[0]
       return igual ? [[vaga, igual] as const] : []
     }),
   )
