@@ -47,3 +47,11 @@ test.each([
   const plano = planejarPor(pedido, { ficha: {}, lotacoes: [], afastaSemLotacao: true })
   expect(plano.entram.map(({ ops }) => ops)).toEqual(entram ? [[]] : [])
 })
+
+test('quem se tirou do posto antes de se digitar a licença leva-a também na lotação que ainda valia nesses dias', () => {
+  const encerrada = (id: string, em: string) =>
+    lotacao({ id, status: 'Inativo', alteracaoDaEscala: { em, porUid: 'u', porNome: 'Rosa' } })
+  const lotacoes = [encerrada('antiga', '2026-02-10T12:00:00Z'), encerrada('ultima', '2026-03-06T12:00:00Z')]
+  const [ana] = planejar({ ficha: {}, lotacoes, afastaSemLotacao: true }).entram
+  expect(ana?.ops).toEqual([{ lotacaoId: 'ultima', escalaZerada: [ana?.periodo] }])
+})

@@ -5,7 +5,7 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { incluirPeriodo, type PeriodoPedido, precisaDecidirSalario, validarPeriodo } from '../jornada/escalaZerada'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, PeriodoZerado } from '../tipos'
 
 const LIMITE_DE_GRAVACOES_AO_ZERAR = 450
@@ -101,7 +101,9 @@ function destinoDaPessoa(
   if (atuais.some(periodo => periodo.id === id)) return pular('ja-zerada', 'este lote já foi gravado para esta pessoa')
   const { erro, lista } = incluirPeriodo(atuais, { ...pedido, id, loteId: pedido.id! }, autor, hoje)
   if (!lista) return pular('ja-zerada', erro)
-  return { ...quem, periodo: lista.at(-1)!, ops: ativas.map(({ id }) => ({ lotacaoId: id, escalaZerada: lista })) }
+  // Quem saiu do posto já afastado é julgado por ela até ao dia em que saiu.
+  const onde = ativas.length ? ativas : lotacoes.filter(uma => uma.id && diaEmQueFoiEncerrada(uma) > pedido.inicio!)
+  return { ...quem, periodo: lista.at(-1)!, ops: onde.map(({ id }) => ({ lotacaoId: id, escalaZerada: lista })) }
 }
 
 /** Só o ensaio: a tela o usa para explicar as recusas, e o servidor o refaz com o que está guardado. */

@@ -30,11 +30,20 @@ export const lotacaoDaFolha = ({ escalas, competencia }: ContextoDaFolha, func: 
   lotacaoDoMes(escalas.get(func.id) ?? [], func, competencia) ?? null
 
 function frequenciaNoMes(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null, mes: Mes) {
-  const { ponto, escalas, calendarios, config, agora, contratosDoCliente } = contexto
+  const { ponto, escalas, zeradas, calendarios, config, agora, contratosDoCliente } = contexto
   const doPosto = posto && { postos: [posto], contratos: contratosDoCliente.get(posto.clienteId) }
   const { toleranciaAtrasoMin, minutosParaFalta } = config
   return frequenciaDaPessoa(
-    { ...ponto, ...doPosto, mes, escalas, calendarios, config, tolerancias: { toleranciaAtrasoMin, minutosParaFalta } },
+    {
+      ...ponto,
+      ...doPosto,
+      mes,
+      escalas,
+      zeradas,
+      calendarios,
+      config,
+      tolerancias: { toleranciaAtrasoMin, minutosParaFalta },
+    },
     func,
     agora,
   )

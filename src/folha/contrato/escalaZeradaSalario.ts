@@ -34,7 +34,6 @@ export interface EfeitoNoSalario {
 
 export interface MesComEscalaZerada {
   competencia: Mes
-  /** Já com os motivos: `mesclarPeriodosZerados`. */
   periodos: readonly PeriodoZerado[]
   fatos: readonly FatoDeAfastamento[]
   diasComPonto?: readonly Dia[]

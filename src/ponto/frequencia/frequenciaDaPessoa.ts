@@ -7,11 +7,10 @@ import { inicioDoTurno } from '@/escalas/agenda/turno'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
 import { lotacaoDoMes, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
-import type { Lotacao, PeriodoZerado, Posto, Turno } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { turnosValendo } from '@/escalas/valendo/turnosValendo'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
-import { mesclarPeriodosZerados } from '@/folha/contrato/periodosZerados'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { AjusteDeFrequencia, Batida, SituacaoLancada } from '../tipos'
 import type { TurnoDoDia } from './apurarDia'
@@ -44,7 +43,8 @@ export interface ContextoDaFrequencia {
   turnos?: Registros<Turno>
   /** O que se recebeu como diária não conta no saldo. */
   diarias?: DiariasPorPessoa
-  detalhesDaZerada?: ReadonlyMap<string, PeriodoZerado>
+  /** Os períodos sem escala, para quem os lê: o de quem não tem posto não está em nenhuma lotação. */
+  zeradas?: Registros<EscalaZerada>
   postos?: readonly Posto[]
   contratos?: readonly ContratoDosPostos[]
   tolerancias?: Tolerancias
@@ -90,9 +90,9 @@ const turnosPorDia = (turnos: readonly Turno[]): Map<Dia, TurnoDoDia> =>
   )
 
 function jornadaDaPessoa(contexto: ContextoDaFrequencia, lotacao: Lotacao | null, pessoa: PessoaDaFrequencia) {
-  if (!lotacao) return jornadaParaFrequencia(null, pessoa)
-  const { detalhesDaZerada = new Map(), postos = [], contratos = [] } = contexto
-  const escalaZerada = mesclarPeriodosZerados(lotacao.escalaZerada, detalhesDaZerada)
+  const { zeradas = [], postos = [], contratos = [] } = contexto
+  const escalaZerada = [...(lotacao?.escalaZerada ?? []), ...daPessoa(zeradas, pessoa.id)]
+  if (!lotacao) return jornadaParaFrequencia({ escalaZerada }, pessoa)
   const previsto = horarioDoContrato(horarioDoPosto({ lotacao, cargo: pessoa.cargo, postos, contratos }))
   return jornadaParaFrequencia({ ...lotacao, escalaZerada }, pessoa, previsto)
 }

@@ -72,6 +72,21 @@ test('quem não tem posto também sai de licença: os dias voltam na guia, e nã
   expect(await mesDe('2026-09')).toEqual(semLicenca)
 })
 
+test('quem se tirou do posto antes de se digitar a licença não fica com faltas nela', async () => {
+  await admitir('e4', 'gil', { salarioCentavos: 3000_00, criadoEm: '2024-01-10T12:00:00Z' })
+  const deAntes = { criadoEm: '2024-01-10T12:00:00Z', alteracaoDaEscala: { em: '2026-08-15T12:00:00Z' } }
+  await gravar('escalas/gil', { funcionarioId: 'gil', tipoJornada: '5x2', status: 'Inativo', ...deAntes })
+  await gravar('ocorrencias_do_ponto/f1', { funcionarioId: 'gil', data: '2026-09-01', status: 'Falta' })
+  const faltas = async () => {
+    const meses = await Promise.all(['2026-08', '2026-09'].map(async mes => calcularMes(await folhaDe(mes, 'e4'))))
+    return meses.map(({ pessoas }) => pessoas[0]?.apuracao.diasDeFalta.filter(dia => dia >= '2026-08-10').length)
+  }
+  expect(await faltas()).toEqual([5, 1])
+  await entrarNoTeste(servidor, 'RH')
+  await lancar(zerar('gil', 'l5'))
+  expect(await faltas()).toEqual([0, 0])
+})
+
 test('a licença de quem trabalha de noite paga a média do que ganhava, feche a folha de antes quando fechar', async () => {
   await entrarNoTeste(servidor, 'RH')
   await admitir('e2', 'bia', { salarioCentavos: 2000_00 })
