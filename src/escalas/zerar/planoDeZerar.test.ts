@@ -48,10 +48,10 @@ test.each([
   expect(plano.entram.map(({ ops }) => ops)).toEqual(entram ? [[]] : [])
 })
 
-test('quem se tirou do posto antes de se digitar a licença leva-a também na lotação que ainda valia nesses dias', () => {
+test('quem se tirou do posto antes de se digitar a licença leva-a na lotação de onde acabou de sair', () => {
   const encerrada = (id: string, em: string) =>
     lotacao({ id, status: 'Inativo', alteracaoDaEscala: { em, porUid: 'u', porNome: 'Rosa' } })
-  const lotacoes = [encerrada('antiga', '2026-02-10T12:00:00Z'), encerrada('ultima', '2026-03-06T12:00:00Z')]
+  const lotacoes = [encerrada('antiga', '2026-01-10T12:00:00Z'), encerrada('ultima', '2026-02-27T12:00:00Z')]
   const [ana] = planejar({ ficha: {}, lotacoes, afastaSemLotacao: true }).entram
   expect(ana?.ops).toEqual([{ lotacaoId: 'ultima', escalaZerada: [ana?.periodo] }])
 })

@@ -9,6 +9,7 @@ import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, PeriodoZerado } from '../tipos'
 
 const LIMITE_DE_GRAVACOES_AO_ZERAR = 450
+const DIAS_ENTRE_O_POSTO_E_O_AFASTAMENTO = 30
 
 export interface PessoaAZerar {
   funcionarioId: string
@@ -101,8 +102,9 @@ function destinoDaPessoa(
   if (atuais.some(periodo => periodo.id === id)) return pular('ja-zerada', 'este lote já foi gravado para esta pessoa')
   const { erro, lista } = incluirPeriodo(atuais, { ...pedido, id, loteId: pedido.id! }, autor, hoje)
   if (!lista) return pular('ja-zerada', erro)
-  // Quem saiu do posto já afastado é julgado por ela até ao dia em que saiu.
-  const onde = ativas.length ? ativas : lotacoes.filter(uma => uma.id && diaEmQueFoiEncerrada(uma) > pedido.inicio!)
+  // Muitas vezes tira-se do posto antes de se lançar o afastamento: os dias que lá teve, e o adicional dele, ainda contam.
+  const desde = somarDias(pedido.inicio!, -DIAS_ENTRE_O_POSTO_E_O_AFASTAMENTO)
+  const onde = ativas.length ? ativas : lotacoes.filter(uma => uma.id && diaEmQueFoiEncerrada(uma) > desde)
   return { ...quem, periodo: lista.at(-1)!, ops: onde.map(({ id }) => ({ lotacaoId: id, escalaZerada: lista })) }
 }
 

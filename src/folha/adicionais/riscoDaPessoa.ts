@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import { escalaZeradaNoPeriodo } from '@/escalas/jornada/escalaZerada'
 import { postosDeEmpregado } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
@@ -15,6 +16,13 @@ interface RiscosDosPostos {
   baseLegal: BaseParaCalculo
 }
 
+/** Quem se tirou do posto por estar de licença-maternidade recebe nela o que recebia lá: CLT, art. 393. */
+const postosDeAntesDaLicenca = (lotacoes: readonly Lotacao[], dia: Dia): string[] =>
+  lotacoes.flatMap(({ postoId, escalaZerada = [] }) => {
+    const licencas = escalaZerada.filter(({ motivo }) => motivo === 'maternidade')
+    return escalaZeradaNoPeriodo(licencas, `${dia.slice(0, 7)}-01`, dia) ? postoId : []
+  })
+
 /**
  * O risco pelo qual se paga cada dia da pessoa. De quem está em vários postos, é o do que dá mais, e por inteiro: basta passar nele
  * parte do dia. Dos outros, o do posto recebido.
@@ -28,8 +36,8 @@ export function leitorDoRisco(
   const riscoDe = (postoId: string | null | undefined) =>
     riscoComNome(postoId, riscos.get(postoId ?? ''), postos.get(postoId ?? '')?.nome)
   return (dia: Dia, postoId: string | null | undefined): RiscoComNome | null => {
-    const emVarios = postosEm?.(dia) ?? []
-    if (emVarios.length < 2) return riscoDe(postoId)
+    const emVarios = postoId ? (postosEm?.(dia) ?? []) : postosDeAntesDaLicenca(lotacoes, dia)
+    if (postoId && emVarios.length < 2) return riscoDe(postoId)
     const noDia = fichaNaData(ficha, dia)
     const valor = (risco: RiscoComNome) => adicionaisDaFicha(noDia, config, risco, dia, baseLegal).total
     const [primeiro, ...outros] = emVarios.flatMap(posto => riscoDe(posto) ?? [])

@@ -72,19 +72,34 @@ test('quem não tem posto também sai de licença: os dias voltam na guia, e nã
   expect(await mesDe('2026-09')).toEqual(semLicenca)
 })
 
-test('quem se tirou do posto antes de se digitar a licença não fica com faltas nela', async () => {
+test('quem se tirou do posto antes de se digitar a licença não fica com faltas nela, nem perde a periculosidade', async () => {
   await admitir('e4', 'gil', { salarioCentavos: 3000_00, criadoEm: '2024-01-10T12:00:00Z' })
-  const deAntes = { criadoEm: '2024-01-10T12:00:00Z', alteracaoDaEscala: { em: '2026-08-15T12:00:00Z' } }
-  await gravar('escalas/gil', { funcionarioId: 'gil', tipoJornada: '5x2', status: 'Inativo', ...deAntes })
+  await gravar('postos/banco', { nome: 'Banco' })
+  await gravar('postos_risco/banco', { adicionalPericulosidade: true })
+  const noBanco = { funcionarioId: 'gil', postoId: 'banco', tipoJornada: '5x2', criadoEm: '2024-01-10T12:00:00Z' }
+  await gravar('escalas/gil', {
+    ...noBanco,
+    status: 'Inativo',
+    alteracaoDaEscala: { em: '2026-08-15T12:00:00Z' },
+  })
   await gravar('ocorrencias_do_ponto/f1', { funcionarioId: 'gil', data: '2026-09-01', status: 'Falta' })
-  const faltas = async () => {
-    const meses = await Promise.all(['2026-08', '2026-09'].map(async mes => calcularMes(await folhaDe(mes, 'e4'))))
-    return meses.map(({ pessoas }) => pessoas[0]?.apuracao.diasDeFalta.filter(dia => dia >= '2026-08-10').length)
-  }
-  expect(await faltas()).toEqual([5, 1])
+  const meses = () =>
+    Promise.all(
+      ['2026-08', '2026-09'].map(async mes => {
+        const [pessoa] = (await calcularMes(await folhaDe(mes, 'e4'))).pessoas
+        return [pessoa?.apuracao.diasDeFalta.filter(dia => dia >= '2026-08-10').length, pessoa?.r.periculosidade]
+      }),
+    )
+  expect(await meses()).toEqual([
+    [5, 900_00],
+    [1, 0],
+  ])
   await entrarNoTeste(servidor, 'RH')
   await lancar(zerar('gil', 'l5'))
-  expect(await faltas()).toEqual([0, 0])
+  expect(await meses()).toEqual([
+    [0, 900_00],
+    [0, 900_00],
+  ])
 })
 
 test('a licença de quem trabalha de noite paga a média do que ganhava, feche a folha de antes quando fechar', async () => {
