@@ -128,6 +128,7 @@ export function apurarMedicao<P extends { postoId: string }>(
   if (!competencia) throw new Error('Informe a competência primeiro.')
   const postoDe = mapaPorId(dados.postos)
   const calendarios = calendariosDosPostos(dados.postos, dados.feriados)
+  const expedientes = expedientesDosPostos({ calendarios })
   /** No feriado em que o posto abre, ninguém se pede no lugar de quem trabalha por dias da semana, a não ser que a linha seja de todos. */
   function folgaNele(postoId: string, { funcionarioId, tipoJornada }: Lotacao): boolean {
     if (familiaDaEscala(tipoJornada).familia !== 'semanal') return false
@@ -152,6 +153,10 @@ export function apurarMedicao<P extends { postoId: string }>(
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
     semTurno: (postoId, dia, doDia) => !cobrado(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia),
     vendidos: postoId => vendidosNo(postoDe.get(postoId)),
+    pedidos: (postoId, dia) => {
+      const posto = postoDe.get(postoId)
+      return posto ? pedidosNoDia(posto, dia, expedientes) : 0
+    },
   })
   const daEquipe = new Set(turnos.map(({ postoId, data, funcionarioId }) => idDoTurno(postoId, data, funcionarioId)))
   const deReforco = entrouDeReforco(
@@ -184,7 +189,6 @@ export function apurarMedicao<P extends { postoId: string }>(
     )
   const medidos = comparacao.flatMap(posto => posto.turnos)
   const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
-  const expedientes = expedientesDosPostos({ calendarios })
   avisos.push(
     ...faltouGente(osMedidos, {
       expedientes,

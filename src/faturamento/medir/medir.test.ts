@@ -339,7 +339,7 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
     ['ana', [{ funcionarioId: 'ana', inicio: IMPAR, fim: '2026-10-30', status: 'Paga' as const }]],
   ])
 
-  it.each<[string, number, Lotacao[], string, string]>([
+  it.each<[string, number, Lotacao[], string, string, string?]>([
     ['na licença', 1, [de('ana', { ...daSemana, ...licenca }), de('bia', daSemana)], 'bia', '22 de 22, 6000'],
     ['nas férias', 1, [de('ana', daSemana), de('bia', daSemana)], 'bia', '22 de 22, 6000'],
     [
@@ -366,6 +366,16 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
       ],
       'bia',
       '16 de 31, 3096.77',
+    ],
+    [
+      'e os dois afastados, que se revezavam, têm quem os substitua',
+      2,
+      [
+        ...[de('ana', { diaBase: IMPAR, ...licenca }), de('caio', { diaBase: PAR, ...zerada('2026-09-20') })],
+        ...[de('bia', { diaBase: IMPAR }), de('davi', { diaBase: PAR })],
+      ],
+      'bia davi',
+      '31 de 31, 6000',
     ],
     [
       'e ninguém o substitui',
@@ -400,7 +410,18 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
       'bia caio',
       '26 de 44, 3545.45',
     ],
-  ])('%s', (_, quantidade, lotacoes, vieram, esperado) => {
+    [
+      'e ninguém o substitui, num posto que diz quantos pede por dia',
+      2,
+      [
+        ...[de('ana', { diaBase: IMPAR, ...licenca }), de('bia', { diaBase: IMPAR })],
+        ...[de('caio', { diaBase: PAR }), de('davi', { diaBase: PAR })],
+      ],
+      'bia caio davi',
+      '46 de 62, 4451.61',
+      '',
+    ],
+  ])('%s', (_, quantidade, lotacoes, vieram, esperado, escala = linha.escala) => {
     const competencia = '2026-10'
     const comEscala = lotacoes.map(uma => (uma.tipoJornada === 'Freelancer' ? { ...uma, ...daSemana } : uma))
     const daqui = { competencia, postosIds: new Set(['p1']), fichaDe: () => undefined }
@@ -411,7 +432,7 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
         lotacoes,
         ferias: lotacoes.some(({ escalaZerada }) => escalaZerada) ? [] : ferias,
         fichaDe: () => ({ cargo: 'Vigilante' }),
-        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...linha, quantidade }] }],
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...linha, quantidade, escala }] }],
         feriados: {},
         pontos: deveriam
           .filter(({ funcionarioId }) => vieram.includes(funcionarioId))

@@ -31,6 +31,8 @@ export interface PedidoDosTurnos {
   semTurno?: (postoId: string, dia: Dia, doDia: Lotacao) => boolean
   /** Quanta gente o cliente comprou para o posto; sem isso, quem se afasta deve sempre o turno. */
   vendidos?: (postoId: string) => number
+  /** Quanta gente o posto pede em cada dia: só sai o turno que é a mais do que isso. */
+  pedidos?: (postoId: string, dia: Dia) => number
   ferias?: Registros<FeriasConferidas>
 }
 
@@ -50,18 +52,26 @@ const noMesmoTurno = (um: TurnoPrevisto, outro: TurnoPrevisto): boolean =>
  * Com mais gente do que se vendeu, alguém foi posto no lugar de quem se afastou, e o turno é só de quem chegou. Quem se afastou
  * primeiro foi o primeiro a ter quem o substituísse.
  */
-function semOsSubstituidos(doDia: readonly TurnoPrevisto[], equipe: readonly NaEquipe[], vendidos: number) {
+function semOsSubstituidos(
+  doDia: readonly TurnoPrevisto[],
+  equipe: readonly NaEquipe[],
+  { vendidos, pedidos }: { vendidos: number; pedidos: number },
+) {
   const sobram = vendidos ? equipe.filter(({ deveTurnos }) => deveTurnos).length - vendidos : 0
-  if (sobram <= 0) return doDia
+  let aMais = doDia.length - pedidos
+  if (sobram <= 0 || aMais <= 0) return doDia
   const afastados = equipe.filter(({ deveTurnos, afastadoDesde }) => deveTurnos && afastadoDesde)
   const substituidos = afastados.sort((a, b) => (a.afastadoDesde! < b.afastadoDesde! ? -1 : 1)).slice(0, sobram)
   const eDe = (pessoas: readonly NaEquipe[], turno: TurnoPrevisto) =>
     pessoas.some(({ funcionarioId }) => funcionarioId === turno.funcionarioId)
   const presentes = doDia.filter(turno => !eDe(afastados, turno))
   return doDia.filter(turno => {
-    const quem = eDe(substituidos, turno) ? presentes.findIndex(outro => noMesmoTurno(turno, outro)) : -1
-    if (quem >= 0) presentes.splice(quem, 1)
-    return quem < 0
+    const podeSair = aMais > 0 && eDe(substituidos, turno)
+    const quem = podeSair ? presentes.findIndex(outro => noMesmoTurno(turno, outro)) : -1
+    if (quem < 0) return true
+    presentes.splice(quem, 1)
+    aMais--
+    return false
   })
 }
 
@@ -113,7 +123,7 @@ function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia
 
 /** A escala zerada não tira o turno: a pessoa se afastou, mas o posto continua devido ao cliente, até alguém ficar no lugar dela. */
 export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
-  const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, ferias = [] } = pedido
+  const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, pedidos, ferias = [] } = pedido
   const diasDoMes = diasDoPeriodo(`${competencia}-01`, ultimoDiaDoMes(competencia))
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
@@ -182,9 +192,11 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     }
   }
   const emOrdem = [...porChave].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, turno]) => turno)
-  const turnos = [...agruparPor(emOrdem, ({ postoId, data }) => `${postoId} ${data}`)].flatMap(([chave, doDia]) =>
-    semOsSubstituidos(doDia, equipes.get(chave) ?? [], vendidos?.(doDia[0]!.postoId) ?? 0),
-  )
+  const turnos = [...agruparPor(emOrdem, ({ postoId, data }) => `${postoId} ${data}`)].flatMap(([chave, doDia]) => {
+    const { postoId, data } = doDia[0]!
+    const noPosto = { vendidos: vendidos?.(postoId) ?? 0, pedidos: pedidos?.(postoId, data) ?? 0 }
+    return semOsSubstituidos(doDia, equipes.get(chave) ?? [], noPosto)
+  })
   const semHorario = turnos.filter(({ horario }) => !horario).length
   return {
     turnos,
