@@ -1,9 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
 import { paraMs } from '@/data/calendario/fuso'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { podeLerColecao } from '@/data/leituras/portao'
 import { semColecao } from '@/data/leituras/referencias'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { comARespostaNoPapel } from '@/data/papel/blocos'
 import { COLECAO_PAPEIS_RESPONDIDOS } from '@/data/papel/papeisRespondidos'
 import { useAuth } from '@/sessao/contexto'
@@ -36,25 +38,38 @@ function useDaPessoa<C extends 'papeis_respondidos_resumos' | 'respostas_dos_pub
 ) {
   const { ator } = useAuth()
   const podeLer = !!ator && podeLerColecao(colecao, ator) === 'assina'
-  return useCollection(podeLer ? colecao : semColecao, onde('funcionarioId', '==', funcionarioId)).data
+  return useCollection(podeLer ? colecao : semColecao, onde('funcionarioId', '==', funcionarioId))
 }
+
+const osQueDeramLugar = (
+  guardados: ReturnType<typeof useDaPessoa<'papeis_respondidos_resumos'>>['data'],
+): CopiaRespondida[] =>
+  guardados.flatMap(({ ciencia, ...papel }) =>
+    ciencia ? { ...papel, colecao: COLECAO_PAPEIS_RESPONDIDOS, ciencia } : [],
+  )
 
 /** Os papéis respondidos que deram lugar a outros, com os que ainda estão no portal, da resposta mais nova para a mais antiga. */
 export function useCopiasRespondidas(
   funcionarioId: string,
   noPortal: readonly CopiaRespondida[] = [],
 ): CopiaRespondida[] {
-  const guardados = useDaPessoa('papeis_respondidos_resumos', funcionarioId).flatMap(({ ciencia, ...papel }) =>
-    ciencia ? { ...papel, colecao: COLECAO_PAPEIS_RESPONDIDOS, ciencia } : [],
-  )
-  return daMaisNova([...noPortal, ...guardados])
+  const guardados = useDaPessoa('papeis_respondidos_resumos', funcionarioId).data
+  return daMaisNova([...noPortal, ...osQueDeramLugar(guardados)])
 }
 
-export function useDocumentosRespondidos(funcionarioId: string): CopiaRespondida[] {
-  const noPortal = useDaPessoa('respostas_dos_publicados', funcionarioId).flatMap(({ id, ciencia, ...papel }) =>
+/** `lidos` espera por eles: antes de chegarem, um papel já respondido sairia com a linha da assinatura vazia. */
+export function useDocumentosRespondidos(funcionarioId: string): {
+  copias: CopiaRespondida[]
+  lidos: () => Promise<CopiaRespondida[]>
+} {
+  const publicados = useDaPessoa('respostas_dos_publicados', funcionarioId)
+  const guardados = useDaPessoa('papeis_respondidos_resumos', funcionarioId)
+  const noPortal = publicados.data.flatMap(({ id, ciencia, ...papel }) =>
     ciencia ? { ...papel, id, documentoId: id, colecao: COLECAO_DOCUMENTOS_PUBLICADOS, ciencia } : [],
   )
-  return useCopiasRespondidas(funcionarioId, noPortal)
+  const copias = daMaisNova([...noPortal, ...osQueDeramLugar(guardados.data)])
+  const leitura = estadoDasLeituras(seTiverAcesso(publicados), seTiverAcesso(guardados))
+  return { copias, lidos: useDepoisDeLer(leitura, () => copias) }
 }
 
 type Guardado = Pick<DocumentoPublicado, 'html' | 'hash'>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { CopiasRespondidas } from '@/comunicacao/publicados/CopiasRespondidas'
 import {
+  type CopiaRespondida,
   oRespondidoOuODeAgora,
   papelRespondido,
   useDocumentosRespondidos,
@@ -40,9 +41,8 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
   const [dia, setDia] = useState<Dia | null>(null)
   const turnos = useCollection('turnos', ...turnosDoMes(pessoa.id, mes))
   const leitura = estadoDasLeituras(turnos)
-  const respondidos = useDocumentosRespondidos(pessoa.id).filter(
-    ({ tipo, referencia }) => tipo === 'espelho' && referencia === mes,
-  )
+  const respondidos = useDocumentosRespondidos(pessoa.id)
+  const doMes = ({ tipo, referencia }: CopiaRespondida) => tipo === 'espelho' && referencia === mes
   const { logoDataUrl } = marcaComIdentidade({ empresa: '' })
   const {
     freq,
@@ -57,7 +57,10 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
   const apurado = freq.dias.find(({ data }) => data === dia)
 
   const imprimir = () =>
-    abrirPapelLido(() => oRespondidoOuODeAgora(montarEspelho(params), respondidos, logoDataUrl), 'o espelho')
+    abrirPapelLido(
+      async () => oRespondidoOuODeAgora(montarEspelho(params), (await respondidos.lidos()).filter(doMes), logoDataUrl),
+      'o espelho',
+    )
 
   return (
     <Janela
@@ -94,7 +97,10 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
         {corrige && <p className="text-sm text-slate-600">Clique num dia para corrigir as batidas dele.</p>}
         <DiasDaPessoa params={params} aoCorrigir={corrige ? setDia : undefined} />
       </div>
-      <CopiasRespondidas copias={respondidos} papel={copia => papelRespondido(copia, logoDataUrl)} />
+      <CopiasRespondidas
+        copias={respondidos.copias.filter(doMes)}
+        papel={copia => papelRespondido(copia, logoDataUrl)}
+      />
       {apurado && (
         <DiaDaFrequencia
           key={apurado.data}

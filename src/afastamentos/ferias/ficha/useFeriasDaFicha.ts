@@ -105,11 +105,13 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
     }
     return { empresaId, empresa, marca }
   }
-  const doPeriodo = ({ inicio }: Ferias) => respondidos.filter(({ referencia }) => referencia === inicio)
   const mostrar = (ferias: Ferias, tipo: keyof typeof PAPEIS_NO_PORTAL, html: string) => {
-    const destes = doPeriodo(ferias).filter(copia => copia.tipo === tipo)
     const { logoDataUrl } = empregadorDe(ferias).marca
-    void abrirPapelLido(() => oRespondidoOuODeAgora(html, destes, logoDataUrl), PAPEIS_NO_PORTAL[tipo].oQue)
+    const destes = (copia: CopiaRespondida) => copia.tipo === tipo && copia.referencia === ferias.inicio
+    void abrirPapelLido(
+      async () => oRespondidoOuODeAgora(html, (await respondidos.lidos()).filter(destes), logoDataUrl),
+      PAPEIS_NO_PORTAL[tipo].oQue,
+    )
   }
   const avisoEmPapel = (ferias: Ferias) => {
     const { fimISO, pagarAteISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
@@ -280,7 +282,7 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
     desfazerPagamento,
     imprimirRecibo,
     imprimirAviso: ferias => mostrar(ferias, 'aviso_ferias', avisoEmPapel(ferias)),
-    respondidos: doPeriodo,
+    respondidos: ({ inicio }) => respondidos.copias.filter(({ referencia }) => referencia === inicio),
     papelRespondido: (ferias, copia) => papelRespondido(copia, empregadorDe(ferias).marca.logoDataUrl),
     publicarAviso: noPortal?.ativo === true ? publicarAviso : null,
     async registrarCiencia(ferias, comunicadoEm) {

@@ -98,11 +98,13 @@ export function FeriasDaPessoa({ previa, linha }: Props) {
     if (!ferias) throw recusa('Estas férias não estão mais na ficha: não há recibo a imprimir.')
     const recibo = dadosDoRecibo({ ferias, ficha, empresa, parametros: config }, baseLegal)
     if ('erro' in recibo) throw recusa(recibo.erro)
-    const destas = respondidos.filter(
-      ({ tipo, referencia }) => tipo === 'recibo_ferias' && referencia === ferias.inicio,
-    )
     const deAgora = papelDoReciboDeFerias(recibo, marca)
-    return abrirPapelLido(() => oRespondidoOuODeAgora(deAgora, destas, marca.logoDataUrl), 'o recibo')
+    return abrirPapelLido(async () => {
+      const destas = (await respondidos.lidos()).filter(
+        ({ tipo, referencia }) => tipo === 'recibo_ferias' && referencia === ferias.inicio,
+      )
+      return oRespondidoOuODeAgora(deAgora, destas, marca.logoDataUrl)
+    }, 'o recibo')
   })
 
   return (
