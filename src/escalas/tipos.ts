@@ -189,7 +189,8 @@ export interface PeriodoZerado {
 /** O que uma folha já paga deu à pessoa além do salário. */
 export interface VariavelDoMes {
   competencia: Mes
-  centavos: number
+  /** Nulo no mês que ela passou inteiro afastada ou de férias. */
+  centavos: number | null
 }
 
 export interface PassoDaEscalaZerada {

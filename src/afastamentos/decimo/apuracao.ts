@@ -16,6 +16,7 @@ import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import type { RegistrosDaFolha } from '@/folha/calculo/registrosDaFolha'
+import { DIAS_DO_SALARIO_MATERNIDADE } from '@/folha/contrato/escalaZeradaSalario'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import { encargosDaEmpresa, fgtsPctDaPessoa } from '@/folha/parametros/encargos'
@@ -60,7 +61,12 @@ export function buscasDoDecimo(ano: number, pessoas?: string[]): Record<DaFolha 
     empresas: busca('empresas'),
     funcionarios: busca('funcionarios', ...delas(CAMPO_ID)),
     escalas: busca('escalas', ...delas('funcionarioId')),
-    zeradas: busca('escalas_zeradas', ...delas('funcionarioId'), ['fimBusca', '>=', `${ano}-01-01`]),
+    // Uma licença prolongada com outro lançamento conta os dias desde o primeiro.
+    zeradas: busca('escalas_zeradas', ...delas('funcionarioId'), [
+      'fimBusca',
+      '>=',
+      somarDias(`${ano}-01-01`, -DIAS_DO_SALARIO_MATERNIDADE),
+    ]),
     diarias: busca('diarias_do_mes', ...delas('funcionarioId'), ...doAnoInteiro.filtros),
     postos: busca('postos'),
     contratos: busca('contratos'),

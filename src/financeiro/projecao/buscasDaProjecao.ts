@@ -1,5 +1,6 @@
 import type { Filtro } from '@nuvem/comum/consulta'
-import { type Dia, mesAnterior, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { DIAS_DO_SALARIO_MATERNIDADE } from '@/folha/contrato/escalaZeradaSalario'
 import type { PedidoDeTitulos } from '../periodo/buscasDoPeriodo'
 import { janelaDosTributos } from './tributos/guiasDasEmpresas'
 
@@ -26,6 +27,6 @@ export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
     fixasLancadas: ['competenciaFixa', '>=', atual] satisfies Filtro,
     fechamentos: ['competencia', '>=', anterior] satisfies Filtro,
     ferias: ['fim', '>=', `${anterior}-01`] satisfies Filtro,
-    zeradas: ['fimBusca', '>=', `${anterior}-01`] satisfies Filtro,
+    zeradas: ['fimBusca', '>=', somarDias(`${anterior}-01`, -DIAS_DO_SALARIO_MATERNIDADE)] satisfies Filtro,
   }
 }

@@ -71,7 +71,7 @@ function quemPaga(dia: Dia, periodo: PeriodoZerado, fato: FatoDeAfastamento | un
 }
 
 /** Lei 8.213, art. 71. A prorrogação da Empresa Cidadã também sai na folha, mas não se compensa na guia. */
-const DIAS_DO_SALARIO_MATERNIDADE = 120
+export const DIAS_DO_SALARIO_MATERNIDADE = 120
 
 const passouDoSalarioMaternidade = (dia: Dia, periodos: readonly PeriodoZerado[]) =>
   periodoNaData(periodos, somarDias(dia, -DIAS_DO_SALARIO_MATERNIDADE))?.motivo === 'maternidade'

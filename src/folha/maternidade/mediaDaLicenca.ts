@@ -20,7 +20,7 @@ export function variaveisPagas(folhas: readonly FolhaFechada[], funcionarioId: s
     pagas.flatMap(({ competencia, linhas }) =>
       linhas
         .filter(linha => linha.funcionarioId === funcionarioId)
-        .map(({ r }) => [competencia, r.adicionalNoturno + r.horaExtra + r.dsrHoraExtra] as const),
+        .map(({ r }) => [competencia, r.avosPagos ? r.adicionalNoturno + r.horaExtra + r.dsrHoraExtra : null] as const),
     ),
   )
   return [...porMes].sort().map(([competencia, centavos]) => ({ competencia, centavos }))
@@ -53,7 +53,9 @@ export function mediaDaLicenca(
   // O que se ganhou num contrato anterior não conta neste.
   const doContrato = (mes: Mes) => !ehDiaIso(admissao) || mes >= admissao.slice(0, 7)
   const variaveis = (licenca.variaveisAntes ?? []).filter(variavel => doContrato(variavel.competencia))
-  const media = Math.round(somaDe(variaveis, ({ centavos }) => centavos) / (variaveis.length || 1))
+  // A lei conta os meses de trabalho: os que a gravidez já levou em repouso não baixam a média.
+  const trabalhados = variaveis.flatMap(({ centavos }) => centavos ?? [])
+  const media = Math.round(somaDe(trabalhados, centavos => centavos) / (trabalhados.length || 1))
   const valorCentavos = emAvos(media, avos)
   const lancamento: LancamentoDaConta = {
     id: 'media-da-licenca',

@@ -107,7 +107,7 @@ test('a licença de quem trabalha de noite paga a média do que ganhava, feche a
   await admitir('e2', 'bia', { salarioCentavos: 2000_00 })
   const r = resultadoDeTeste({ adicionalNoturno: 232_73, horaExtra: 218_18, dsrHoraExtra: 33_57 })
   const linha = { funcionarioId: 'bia', funcionarioNome: 'Bia', postoNome: '', faltas: 0, r }
-  const fechar = (mes: string) => guardarFolha(mes, 'e2', [linha])
+  const fechar = (mes: string, deste = linha) => guardarFolha(mes, 'e2', [deste])
   const licenca = async (mes: string) => {
     const contexto = await folhaDe(mes, 'e2')
     const calculado = await calcularMes(contexto)
@@ -124,6 +124,10 @@ test('a licença de quem trabalha de noite paga a média do que ganhava, feche a
   await fechar('2026-07')
   expect(await licenca('2026-09')).toEqual(setembro)
   expect(await licenca('2026-08')).toMatchObject({ proventos: 2339_14, voltaNaGuia: 1739_14 })
+
+  // O mês que já passou em repouso não baixa a média.
+  await fechar('2026-07', { ...linha, r: resultadoDeTeste({ avosPagos: 0, adicionalNoturno: 0, horaExtra: 0 }) })
+  expect(await licenca('2026-09')).toEqual(setembro)
 
   // O segundo lançamento só prolonga a mesma licença.
   await lancar({ acao: 'encerrar', periodoId: 'l2_bia', fim: '2026-08-31' })
