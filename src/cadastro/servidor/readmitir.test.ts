@@ -9,7 +9,7 @@ import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import { quemJaTrabalhouAqui, trazerDeVolta } from '@/rondas/equipe/freelancers/freelancer'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { primeiraReadmissao } from '../readmissao'
-import { readmitirFicha } from '../saida/fichaDeColaborador'
+import { desfazerReadmissaoDaFicha, readmitirFicha } from '../saida/fichaDeColaborador'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado, ehFreelancer } from '../vinculo'
 
@@ -87,6 +87,7 @@ test('quem saiu volta por diária com a ficha que tinha, e os meses de antes con
     vinculo: 'freelancer',
     status: 'sem_valor',
   })
+  await expect(desfazerReadmissaoDaFicha('ivo')).rejects.toThrow('tem diárias')
   // Saiu de novo, e agora é contratado.
   const saidaDeNovo = somarDias(hoje(), -1)
   await gravar('funcionarios/ivo', { ...ficha, status: 'Desligado', desligamentoEm: saidaDeNovo })

@@ -13,7 +13,8 @@ import { diaBr } from '@/data/calendario/textos'
 import { abrirMesa, type MesaDeAlguem, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { EscalaZerada } from '@/escalas/tipos'
+import { pagaODia } from '@/escalas/extras/extra'
+import type { EscalaZerada, Extra } from '@/escalas/tipos'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '@/esocial/ambiente'
 import { idsDoEmpregador } from '@/esocial/empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '@/esocial/eventos/colecoes'
@@ -268,7 +269,7 @@ export async function voltarAoContratoAnterior(mesa: MesaDaSaida, ficha: Funcion
 }
 
 const JA_TRABALHOU =
-  'A pessoa já bateu o ponto ou está numa folha fechada deste contrato. Se ela saiu de novo, confirme o novo desligamento.'
+  'A pessoa já bateu o ponto, tem diárias ou está numa folha fechada deste contrato. Se ela saiu de novo, confirme o novo desligamento.'
 
 /** A readmissão feita por engano, enquanto nada aconteceu no contrato novo. */
 export const desfazerReadmissao = (contexto: Contexto, fichaId: string) =>
@@ -294,7 +295,9 @@ export const desfazerReadmissao = (contexto: Contexto, fichaId: string) =>
       ...(await desde('pontos', 'data', ficha.admissao!)),
       ...(await desde(FOLHA_COM_LINHAS.linhas, 'competencia', ficha.admissao!.slice(0, 7))),
     ]
-    if (trabalhou.length) throw recusa(JA_TRABALHOU)
+    // Em nome de quem tinha saído, as diárias cancelavam-se.
+    const diarias = (await dela<Extra>(mesa, 'extras')).filter(um => pagaODia(um) && um.data >= ficha.admissao!)
+    if (trabalhou.length || diarias.length) throw recusa(JA_TRABALHOU)
     for (const evento of eventos)
       if (SITUACOES_PARADAS.includes(evento.situacao))
         mudarComData(mesa, COLECOES_DO_ESOCIAL.eventos, { id: evento.id }, { situacao: 'descartado' })
