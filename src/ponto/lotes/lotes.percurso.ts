@@ -28,7 +28,7 @@ percurso.beforeEach(async ({ servidor }) => {
     await servidor.meios.banco.gravar(`${RAIZ}/${caminho}`, dados)
 })
 
-percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os dois lotes', async ({ abrir }) => {
+percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os dois lotes', async ({ abrir, servidor }) => {
   const [rh, ficha] = await Promise.all([abrir('rh', TELA), abrir('rh', FICHA)])
   const enviarOAfd = () =>
     rh.getByLabel('Arquivo de batidas').setInputFiles({
@@ -67,9 +67,15 @@ percurso('o RH importa um AFD duas vezes, dá presença ao posto e desfaz os doi
   await expect(rh.getByText('A gravar: 0 dias de 0 pessoas')).toBeVisible()
   await botao(rh, 'Lançar faltas deste grupo').click()
   await rh.getByText('Olga Antiga', { exact: true }).click()
+  await rh.getByText('Paula Antiga', { exact: true }).click()
   await dia(rh, 13).click()
   await rh.getByLabel('Motivo').fill('Apontada no livro')
-  await botao(rh, 'Lançar 1 falta').click()
+  const atestado = { funcionarioId: 'paula', data: '2026-11-13', status: 'Atestado', grupoId: 'a' }
+  await servidor.meios.banco.gravar(`${RAIZ}/ocorrencias/a`, atestado)
+  await botao(rh, 'Lançar 2 faltas').click()
+  await expect(rh.getByRole('dialog')).toContainText('Paula Antiga')
+  await botao(rh, 'Lançar as outras faltas').click()
+  await expect(rh.getByText('1 falta lançada.')).toBeVisible()
   await expect(dia(ficha, 13)).toHaveAccessibleName(/Falta/)
 
   await aba(rh, 'Lotes')
