@@ -61,7 +61,7 @@ const CASOS: readonly Caso[] = [
       MENU,
       '> 4',
       '= Certo! Já estou chamando alguém da equipe. Responda por aqui mesmo. 🙂',
-      '> Estou sozinho aqui, podem mandar alguém?',
+      '> A portaria está vazia, podem mandar alguém?',
     ],
     haMin: 4,
     visivelPara: [CAMPO],

@@ -157,24 +157,24 @@ const contratantes: ClienteDeEvento[] = NOMES_DOS_CONTRATANTES.map((nome, i) => 
   }
 })
 
-const NOMES_DAS_CASAS = [
-  'Armazém da Orla',
-  'Terraço 22',
-  'Arena Lagoa',
-  'Salão Imperial',
-  'Píer Sul',
-  'Galpão das Artes',
-  'Quadra do Morro',
-  'Pavilhão 3',
-]
+const CASAS = [
+  ['Armazém da Orla', 'Avenida do Cais, 100'],
+  ['Terraço 22', 'Rua do Mirante Velho, 22'],
+  ['Arena Lagoa', 'Avenida da Lagoa, 1450'],
+  ['Salão Imperial', 'Praça do Imperador, 8'],
+  ['Píer Sul', 'Rua dos Estaleiros, 310'],
+  ['Galpão das Artes', 'Rua dos Artesãos, 57'],
+  ['Quadra do Morro', 'Ladeira da Quadra, 19'],
+  ['Pavilhão 3', 'Avenida das Feiras, 2003'],
+] as const
 
-const casas: LocalDeEvento[] = NOMES_DAS_CASAS.map((nome, i) => {
+const casas: LocalDeEvento[] = CASAS.map(([nome, endereco], i) => {
   const sorteio = criarSorteio(nome)
   const { id: clienteId, nome: clienteNome } = contratantes[i % 3]!
   return {
     id: `casa-${i + 1}`,
     nome,
-    endereco: `Rua das Noites, ${100 + i * 7} — Rio de Janeiro`,
+    endereco: `${endereco} — Rio de Janeiro`,
     clienteId,
     clienteNome,
     contatoNome: familiaDeExemplo(sorteio, 'M').nome,
@@ -287,7 +287,7 @@ function noiteDeExemplo(hoje: string, dia: number, pessoas: readonly Prestador[]
   const fim = paraISO(instanteDaHora(somarDias(data, 1), '06:10'))
   return {
     id,
-    nome: dia % 3 ? '' : sorteio.um(['Baile da Lua', 'Festival de Inverno', 'Formatura', 'Noite do Samba']),
+    nome: dia % 3 ? '' : sorteio.um(['Baile da Lua', 'Festival da Orla', 'Formatura', 'Noite do Samba']),
     localId: casa.id,
     localNome: casa.nome,
     clienteId: casa.clienteId,

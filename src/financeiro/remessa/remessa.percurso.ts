@@ -6,7 +6,7 @@ import { fornecedorDeExemplo } from '@/cadastro/demonstracao/fornecedores'
 import type { Despesa } from '../despesa'
 
 const CONTAS = [
-  'Jaquetas de inverno',
+  'Jaquetas impermeáveis',
   'Bordado dos uniformes novos',
   'Reparo no quadro de luz da base',
   'Livros de ocorrência',

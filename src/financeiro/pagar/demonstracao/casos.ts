@@ -79,7 +79,7 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
   return [
     liberada('vencida', 'escola', 'Reciclagem de vigilantes', 3_960_00, -9),
     liberada('vence-hoje', 'eletricista', 'Reparo no quadro de luz da base', 640_00, 0),
-    liberada('a-vencer', 'uniformes', 'Jaquetas de inverno', 4_275_50, 4),
+    liberada('a-vencer', 'uniformes', 'Jaquetas impermeáveis', 4_275_50, 4),
     liberada('a-vencer-2', 'uniformes', 'Bordado dos uniformes novos', 812_40, 5),
     liberada('sem-chave', 'papelaria', 'Livros de ocorrência', 356_70, 3),
     { ...liberada('adiada', 'calcados', 'Coturnos', 2_890_00, -3), previstoPara: dia(7) },
@@ -106,7 +106,7 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     },
     { ...daOficina, estornos },
     {
-      ...conta('excluida', 'uniformes', 'Jaquetas de inverno', 4_275_50, 4),
+      ...conta('excluida', 'uniformes', 'Jaquetas impermeáveis', 4_275_50, 4),
       status: 'Cancelada',
       canceladaEm: exclusao.em,
       canceladaPor: exclusao.por,
