@@ -76,7 +76,7 @@ const dosPostos = (postos: readonly Posto[]): BemDeExemplo[] =>
     Array.from({ length: i === 0 ? 2 : 1 + (i % 3) }, (_, n) =>
       radio(i * 3 + n, {
         entrou: noPosto(posto),
-        passos: i % 4 === 3 ? [] : [conferido(2 + ((i * 17 + n * 29) % 130))],
+        passos: [conferido(2 + ((i * 17 + n * 29) % 60))],
       }),
     ),
   )
@@ -121,7 +121,7 @@ const doCofre = (hoje: Dia, posto: Posto): BemDeExemplo[] => {
     },
     passos: [conferido(3)],
   })
-  return [arma('AF-20931', 400), arma('AF-20944', 25), colete('CB-5512', 700), colete('CB-5513', -8)]
+  return [arma('AF-20931', 400), arma('AF-20944', 25), colete('CB-5512', 700), colete('CB-5513', 320)]
 }
 
 const doCliente = (posto: Posto): BemDeExemplo[] =>
@@ -147,6 +147,7 @@ const volta = (haDias: number, valorCentavos: number): Passo => [
 /** Um conserto em cada situação do prazo, e três já entregues. */
 const nosConsertos = (posto: Posto): BemDeExemplo[] => {
   const [eletronica, oficina] = ASSISTENCIAS
+  const preventiva: Passo = [40, { tipo: 'ocorrencia', motivo: 'preventiva' }]
   const lavadora = (passos: Passo[], mesesDeUso: number): BemDeExemplo => ({
     categoria: 'Lavadora de alta pressão',
     centavos: 2_300_00,
@@ -158,11 +159,14 @@ const nosConsertos = (posto: Posto): BemDeExemplo[] => {
   return [
     radio(220, { entrou: noPosto(posto), passos: [envio(34, eletronica, 'Não segura a carga.', -4)] }),
     radio(221, { entrou: noPosto(posto), passos: [envio(9, eletronica, 'Botão solto.', 0)] }),
-    lavadora([envio(5, oficina, 'Perde pressão.', 6)], 18),
-    lavadora([envio(12, oficina, 'Não liga.', null)], 30),
+    lavadora([preventiva, envio(5, oficina, 'Perde pressão.', 6)], 18),
+    lavadora([preventiva, envio(12, oficina, 'Não liga.', null)], 30),
     radio(222, { entrou: noPosto(posto), passos: [envio(90, eletronica, 'Antena quebrada.', -80), volta(71, 150_00)] }),
-    radio(223, { entrou: noPosto(posto), passos: [envio(120, eletronica, 'Sem áudio.', -110), volta(102, 190_00)] }),
-    lavadora([envio(150, oficina, 'Vazamento.', -140), volta(141, 1_250_00)], 40),
+    radio(223, {
+      entrou: noPosto(posto),
+      passos: [envio(120, eletronica, 'Sem áudio.', -110), volta(102, 190_00), conferido(15)],
+    }),
+    lavadora([envio(150, oficina, 'Vazamento.', -140), volta(141, 650_00), preventiva, conferido(15)], 40),
   ]
 }
 
@@ -281,14 +285,14 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const jaSaiu = acervo<Funcionario>('funcionarios').find(({ status }) => status === 'Desligado')
   const clienteDe = new Map([...postos, obra].map(posto => [posto.id, posto.clienteId]))
   const bens = [
-    ...DA_SEDE,
+    ...DA_SEDE.map(bem => ({ ...bem, passos: [conferido(12)] })),
     ...dosPostos(postos.slice(0, 16)),
     ...comPessoas(base, quemRecebe(acervo), jaSaiu),
     ...doCofre(hoje, armado),
     ...doCliente(deApoio),
     ...nosConsertos(deApoio),
     ...perdidosEBaixados(base),
-    ...[0, 1, 2].map(i => radio(240 + i, { entrou: noPosto(obra), passos: [conferido(150 + i)] })),
+    ...[0, 1, 2].map(i => radio(240 + i, { entrou: noPosto(obra), passos: [conferido(20 + i)] })),
   ].map((exemplo, i) => contar(exemplo, i, hoje, clienteDe))
   return [
     documento('postos', obra),

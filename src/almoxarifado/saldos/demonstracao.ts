@@ -30,6 +30,7 @@ import { moverRequisicao, reservarOQueFalta } from './requisicao'
 import { saldoNoLocalETamanho } from './saldo'
 
 const SEMANAS = 52
+const ULTIMO_MES = SEMANAS / 4 - 1
 const { operacoes, rh, supervisor, admin } = QUEM_ENTRA
 const CENTRAL = localCentralDoAlmoxarifado.id
 
@@ -112,7 +113,10 @@ function vestir({ livro, materiais, pessoas, sorteio }: Cenario, dia: Dia, ordem
   })
 }
 
-/** Vai emprestado e, quase sempre, volta no prazo. */
+/** O que se emprestou nesta semana devia ter voltado há dias. */
+const POR_VOLTAR = SEMANAS - 5
+
+/** Vai emprestado e, menos uma vez, volta no prazo. */
 function emprestar({ hoje, livro, materiais, pessoas, sorteio }: Cenario, dia: Dia, ordem: number): () => void {
   const emprestados = materiais.filter(({ item, soUmaVez }) => item.natureza === 'emprestimo' && !soUmaVez)
   const { item } = emprestados[ordem % emprestados.length]!
@@ -121,7 +125,7 @@ function emprestar({ hoje, livro, materiais, pessoas, sorteio }: Cenario, dia: D
   livro.lancar({ tipo: 'saida', dia, minutos: 200, por: operacoes, destino, assinada: true, motivo: 'uso', linhas })
   const volta = somarDias(dia, sorteio.inteiro(3, 9))
   return () => {
-    if (ordem % 8 === 5 || volta >= hoje) return
+    if (ordem === POR_VOLTAR || volta >= hoje) return
     const estado = ordem % 10 === 1 ? 'danificado' : 'bom'
     const devolvidas = linhas.map(linha => ({ ...linha, estado }) as const)
     livro.lancar({ tipo: 'devolucao', dia: volta, minutos: 500, por: operacoes, destino, linhas: devolvidas })
@@ -132,6 +136,7 @@ function emprestar({ hoje, livro, materiais, pessoas, sorteio }: Cenario, dia: D
 function abastecerPostos({ livro, materiais, postos, sorteio }: Cenario, dia: Dia, mes: number): void {
   const consumo = materiais.filter(({ item }) => item.categoria === 'limpeza' || item.categoria === 'descartavel')
   const cavalete = materiais.find(({ item }) => item.nome.startsWith('Cavalete'))!.item.id
+  const naPrateleira = (itemId: string) => saldoNoLocalETamanho(livro.saldos.get(itemId), CENTRAL, null).saldo
   for (let i = 0; i < 6; i++) {
     const escolhidos = new Set(Array.from({ length: 5 }, () => sorteio.um(consumo).item.id))
     livro.lancar({
@@ -142,8 +147,11 @@ function abastecerPostos({ livro, materiais, postos, sorteio }: Cenario, dia: Di
       destino: postos[(mes * 5 + i) % postos.length]!,
       motivo: 'uso',
       linhas: [
-        ...[...escolhidos].map(itemId => ({ itemId, tamanho: null, quantidade: sorteio.inteiro(1, 4) })),
-        ...(i === 0 && mes % 4 === 0 ? [{ itemId: cavalete, tamanho: null, quantidade: 1 }] : []),
+        ...[...escolhidos].flatMap(itemId => {
+          const quantidade = Math.min(sorteio.inteiro(1, 4), naPrateleira(itemId))
+          return quantidade > 0 ? { itemId, tamanho: null, quantidade } : []
+        }),
+        ...(i === 0 && mes === ULTIMO_MES ? [{ itemId: cavalete, tamanho: null, quantidade: 1 }] : []),
       ],
     })
   }
@@ -194,35 +202,28 @@ function contarUmAno(cenario: Cenario): void {
   livro.estornar(enganada, somarDias(hoje, -3), operacoes, 'Era para outro posto.')
 }
 
-/** Mais do que havia na prateleira: alguém não deu a entrada. */
-function deixarNegativo({ hoje, livro, materiais, postos }: Cenario): void {
-  const [avental, toner] = ['Avental de limpeza', 'Toner da impressora'].map(
-    nome => materiais.find(({ item }) => item.nome === nome)!,
-  )
-  const sair = (material: ItemDeExemplo, amais: number) =>
-    livro.lancar({
-      tipo: 'saida',
-      dia: somarDias(hoje, -6),
-      por: operacoes,
-      destino: postos[0]!,
-      motivo: 'uso',
-      linhas: [
-        {
-          itemId: material.item.id,
-          tamanho: null,
-          quantidade: saldoNoLocalETamanho(livro.saldos.get(material.item.id), CENTRAL, null).saldo + amais,
-        },
-      ],
-    })
-  sair(avental!, 2)
-  sair(toner!, 0)
+/** O último saiu, e ainda não se comprou outro. */
+function acabarOToner({ hoje, livro, materiais, postos }: Cenario): void {
+  const { id: itemId } = materiais.find(({ item }) => item.nome === 'Toner da impressora')!.item
+  const { saldo: quantidade } = saldoNoLocalETamanho(livro.saldos.get(itemId), CENTRAL, null)
+  const linhas = [{ itemId, tamanho: null, quantidade }]
+  livro.lancar({
+    tipo: 'saida',
+    dia: somarDias(hoje, -6),
+    por: operacoes,
+    destino: postos[0]!,
+    motivo: 'uso',
+    linhas,
+  })
 }
 
 const QUEM_DECIDIU = { uid: rh.uid, nome: rh.nome }
 
 function requisicoes({ hoje, livro, materiais, postos, pessoas }: Cenario): RequisicaoDoAlmoxarifado[] {
   const estados = ['cancelada', 'recusada', 'atendida', 'parcial', 'aprovada', 'aguardando', 'aguardando'] as const
-  const pedidos = materiais.filter(({ item, soUmaVez }) => !item.grade?.length && item.ativo && !soUmaVez)
+  const pedidos = materiais.filter(
+    ({ item, soUmaVez }) => item.natureza !== 'emprestimo' && !item.grade?.length && item.ativo && !soUmaVez,
+  )
   return estados.map((estado, i): RequisicaoDoAlmoxarifado => {
     const dia = somarDias(hoje, -4 * (estados.length - i))
     const numero = String(i + 1).padStart(5, '0')
@@ -352,7 +353,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
     sorteio: criarSorteio('almoxarifado'),
   }
   contarUmAno(cenario)
-  deixarNegativo(cenario)
+  acabarOToner(cenario)
   const pedidas = requisicoes(cenario)
   const contadas = contagens(cenario)
 

@@ -13,9 +13,9 @@ export const GRADES_DE_EXEMPLO = { camisa: CAMISAS, calca: CALCAS, calcado: CALC
 interface Mais
   extends Partial<Pick<ItemDoAlmoxarifado, 'grade' | 'unidade' | 'devolucaoDias' | 'ativo' | 'multiploCompra'>> {
   fornecedor?: FornecedorDeExemplo
-  /** O CA, em quantos dias vence a validade dele (nulo, não se consultou) e quantos dias dura o equipamento. */
+  /** O CA, em quantos dias vence a validade dele (nulo, não se consultou) e quantos dias dura o equipamento, se não se gasta com o uso. */
   ca?: [numero: string | null, venceEm: number | null, vidaUtil?: number]
-  /** Quantos nunca mais se compraram: é por aqui que há itens em falta, zerados e negativos. */
+  /** Quantos nunca mais se compraram: é por aqui que há itens em falta e zerados. */
   soUmaVez?: number
 }
 
@@ -46,11 +46,11 @@ const ITENS: readonly [CategoriaDoAlmox, NaturezaDoItem, FornecedorDeExemplo, re
     [
       ['Bota de segurança', 4, 118_00, { grade: CALCADOS, fornecedor: 'calcados', ca: ['38214', 420, 365] }],
       ['Bota de PVC', 2, 62_00, { grade: CALCADOS, fornecedor: 'calcados', ca: ['41077', 18, 365] }],
-      ['Luva nitrílica', 20, 9_70, { grade: LUVAS, unidade: 'par', ca: ['35960', 260, 60] }],
-      ['Luva de látex', 20, 5_40, { grade: LUVAS, unidade: 'par', ca: ['29318', -25, 45] }],
-      ['Óculos de proteção', 15, 14_90, { ca: ['27644', 510, 180] }],
-      ['Protetor auricular de espuma', 50, 1_90, { unidade: 'par', ca: ['19872', 90, 30] }],
-      ['Máscara PFF2', 60, 3_60, { ca: ['44120', null, 15] }],
+      ['Luva nitrílica', 20, 9_70, { grade: LUVAS, unidade: 'par', ca: ['35960', 260] }],
+      ['Luva de látex', 20, 5_40, { grade: LUVAS, unidade: 'par', ca: ['29318', -25] }],
+      ['Óculos de proteção', 15, 14_90, { ca: ['27644', 510, 330] }],
+      ['Protetor auricular de espuma', 50, 1_90, { unidade: 'par', ca: ['19872', 90] }],
+      ['Máscara PFF2', 60, 3_60, { ca: ['44120', null] }],
       ['Capacete com jugular', 6, 46_00, { ca: ['31469', 700, 730] }],
       ['Colete refletivo', 15, 24_90, { ca: ['33581', 5, 365] }],
       ['Creme protetor para as mãos', 10, 17_80, { unidade: 'frasco', ca: [null, null] }],
