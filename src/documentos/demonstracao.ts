@@ -1,5 +1,6 @@
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
@@ -58,7 +59,7 @@ export const parte: ParteDaDemonstracao = {
         { funcionario, posto, cliente, empresa: empresas.get(funcionario.empresaId ?? '') },
       )
       if (!retrato) return []
-      const emitidaEmISO = `${data}T13:${sorteio.inteiro(10, 59)}:00.000Z`
+      const emitidaEmISO = horaPassada(`${data}T13:${sorteio.inteiro(10, 59)}:00.000Z`)
       const carta: CartaDeApresentacao = {
         ...retrato,
         id: String(numero),

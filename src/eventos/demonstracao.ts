@@ -258,8 +258,10 @@ function noiteDeExemplo(hoje: string, dia: number, pessoas: readonly Prestador[]
     { ...vagaDe(precos[4]!), quantidade: sorteio.inteiro(1, 3) },
   ]
   const id = `noite-${String(dia - PRIMEIRA_NOITE + 1).padStart(2, '0')}`
-  const convidadoEm = paraISO(instanteDaHora(somarDias(data, -6), '14:00'))
-  const respondidoEm = paraISO(instanteDaHora(somarDias(data, -5), '09:30'))
+  const noDia = (antes: number, hora: string) => paraISO(instanteDaHora(somarDias(data, -antes), hora))
+  // Para as noites distantes também já se convidou.
+  const convidadoEm = noDia(Math.max(6, dia + 2), '14:00')
+  const respondidoEm = noDia(Math.max(5, dia + 1), '09:30')
   const jaRespondeu = dia <= 2
   const escalados = vagas.flatMap((vaga, linha): Escalado[] => {
     const daFuncao = pessoas.filter(p => p.status === 'Ativo' && p.funcoes?.includes(vaga.funcao))
@@ -307,7 +309,7 @@ function noiteDeExemplo(hoje: string, dia: number, pessoas: readonly Prestador[]
     conviteToken: `exemplo${sorteio.digitos(17)}`,
     campoHistorico: [],
     ...(cancelado && {
-      canceladoEm: paraISO(instanteDaHora(somarDias(data, -1), '11:00')),
+      canceladoEm: noDia(Math.max(1, dia + 1), '11:00'),
       canceladoPorNome: 'Operação',
       canceladoMotivo: 'A casa desmarcou',
     }),

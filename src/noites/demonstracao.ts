@@ -2,6 +2,7 @@ import { Instante } from '@nuvem/comum/valores'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
+import { aindaVaiSer } from '@/data/demonstracao/horaPassada'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -33,6 +34,7 @@ function presencaDeExemplo(
   // Um em vinte não veio.
   if (escalado.confirmacao !== 'confirmado' || sorteio.chance(0.05)) return null
   const entrada = instanteDaHora(evento.data, '20:00')! + sorteio.inteiro(-20, 35) * MS_POR_MINUTO
+  if (aindaVaiSer(entrada)) return null
   const saida = instanteDaHora(somarDias(evento.data, 1), '04:30')! + sorteio.inteiro(0, 70) * MS_POR_MINUTO
   const esqueceuDeSair = evento.data >= hoje || (evento.status !== 'Encerrado' && sorteio.chance(0.3))
   return {

@@ -2,6 +2,7 @@ import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { instanteNoFuso } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import {
   type Acervo,
   type DocumentoDeExemplo,
@@ -199,7 +200,7 @@ function andamento(
 ): AcaoDoChecklist {
   const { uid, nome } = QUEM_ENTRA.operacoes
   const responsavel = { responsavelUid: uid, responsavelNome: nome }
-  const depois = new Date(Date.parse(acao.abertaEm) + 26 * 3_600_000).toISOString()
+  const depois = horaPassada(Date.parse(acao.abertaEm) + 26 * 3_600_000)
   const passo = (tipo: 'atribuida' | 'resolvida' | 'cancelada', texto: string) => ({
     em: depois,
     tipo,

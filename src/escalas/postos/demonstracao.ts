@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { arquivarRiscoDoPosto } from '@/folha/adicionais/riscoDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto, RiscoDoPosto, ValoresDoRisco } from '../tipos'
@@ -37,7 +38,11 @@ function livroDaLotacao(lotacao: Lotacao, admissao: Dia, saida: Dia): MovimentoD
     .flatMap(({ dia, fica }, i) => {
       const mudanca = { id: lotacao.id, antes: passos[i - 1]?.fica ?? null, depois: { ...fica } }
       return (
-        contarMovimentos(mudanca as Parameters<typeof contarMovimentos>[0], AUTOR, Date.parse(`${dia}T11:00Z`)) ?? []
+        contarMovimentos(
+          mudanca as Parameters<typeof contarMovimentos>[0],
+          AUTOR,
+          Date.parse(horaPassada(`${dia}T11:00:00.000Z`)),
+        ) ?? []
       )
     })
     .map((dados, i) => ({ ...(dados as object), id: `${lotacao.id}-${i + 1}` }) as MovimentoDoPosto)

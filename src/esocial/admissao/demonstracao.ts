@@ -4,6 +4,7 @@ import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Sindicato } from '@/convencoes/instrumentos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { limparDocumento } from '@/data/texto/documento'
@@ -49,7 +50,7 @@ function eventosDaEmpresa(empresa: Empresa, acervo: Acervo) {
     versao: 1,
     operacao: 'original',
     tentativas: 0,
-    criadoEm: aTarde(dia),
+    criadoEm: horaPassada(aTarde(dia)),
   })
   return {
     evento,

@@ -1,4 +1,6 @@
+import { somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { familiaDeExemplo } from '@/data/demonstracao/nomes'
 import { cnpjDeExemplo, cpfDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -23,7 +25,7 @@ const hexadecimais = (sorteio: ReturnType<typeof criarSorteio>, quantos: number)
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['eventos'],
   gerar(hoje, acervo) {
-    const criadoEm = paraISO(instanteDaHora(hoje, '09:00'))
+    const criadoEm = paraISO(instanteDaHora(somarDias(hoje, -1), '09:00'))
     const noite = acervo<Evento>('eventos')
       .filter(({ data, status }) => data <= hoje && status !== 'Cancelado')
       .sort((a, b) => b.data.localeCompare(a.data))[0]
@@ -93,7 +95,7 @@ function credencialDeExemplo(noite: Evento, pessoa: PessoaDeTerceiro, zonas: str
     eventoNome: noite.nome,
     localNome: noite.localNome,
     eventoData: noite.data,
-    criadaEm: paraISO(instanteDaHora(noite.data, '10:00')),
+    criadaEm: horaPassada(instanteDaHora(noite.data, '10:00')!),
   }
   const passagem = (tipo: AcessoDeTerceiro['tipo'], ms: number): AcessoDeTerceiro => ({
     id: `${id}-${tipo}`,

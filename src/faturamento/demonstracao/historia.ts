@@ -1,4 +1,5 @@
 import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { contaDeExemplo } from '@/financeiro/contas/demonstracao'
 import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
@@ -11,7 +12,7 @@ export const QUEM_FATURA = { uid: 'demonstracao', nome: 'Renata Campos' }
 
 export const mesesAtras = (hoje: Dia, meses: number): Mes => mesAnterior(hoje.slice(0, 7), meses)
 
-export const naManhaDe = (dia: Dia): string => `${dia}T12:00:00.000Z`
+export const naManhaDe = (dia: Dia): string => horaPassada(`${dia}T12:00:00.000Z`)
 
 export const emitidaEm = (fatura: Fatura, dia: Dia): Fatura => ({
   ...fatura,

@@ -2,7 +2,7 @@ import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { paraISO } from '@/data/calendario/fuso'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
@@ -67,7 +67,7 @@ const APARELHOS = ['celular', 'computador', 'celular', 'tablet'] as const
 const tokenDeExemplo = (sorteio: Sorteio): string =>
   Array.from({ length: 40 }, () => sorteio.inteiro(0, 15).toString(16)).join('')
 
-const noDia = (dia: Dia, hora: string): string => paraISO(`${dia}T${hora}`)
+const noDia = (dia: Dia, hora: string): string => horaPassada(`${dia}T${hora}`)
 
 /** Cada leitura passa pelos slides até parar num deles. */
 function leiturasDe(proposta: Proposta, quantas: number, slides: number, dia: Dia): LeituraDaProposta[] {
@@ -107,6 +107,7 @@ export const parte: ParteDaDemonstracao = {
       const dia = somarDias(hoje, -exemplo.dias)
       const modelo = MODELOS_DE_PROPOSTA.find(({ id }) => id === exemplo.modelo)!
       const { itens, estrutura, prazoContratoMeses } = postosDoModelo(modelo, config.cargos)
+      const criadoEm = noDia(dia, '09:10')
       const rascunho: Proposta = {
         ...novaProposta(),
         id: `proposta-${String(i + 1).padStart(2, '0')}`,
@@ -127,8 +128,9 @@ export const parte: ParteDaDemonstracao = {
           convencao: CONVENCAO,
           assinante: { nome: QUEM_ENTRA.financeiro.nome, cargo: 'Comercial' },
         }),
-        criadoEm: noDia(dia, '09:10'),
-        atualizadoEm: noDia(dia, '16:40'),
+        criadoEm,
+        // Pode ter nascido nesta manhã: à tarde dela ainda não se chegou.
+        atualizadoEm: [criadoEm, noDia(dia, '16:40')].sort()[1]!,
       }
       if (exemplo.status === 'Rascunho') {
         // O contador publicou o regime desta empresa: um rascunho com outro seria uma divergência a resolver.
