@@ -321,14 +321,19 @@ test.each<[string, Partial<Evento>, object, string[], string]>([
 test('com alguém já na porta, a noite não passa a um dia depois; noutra casa, só se pergunta aos que faltam', async () => {
   const { ids } = await gravar(admin)(pedido(novo()))
   const [eventoId] = ids as [string]
-  const escalados = ['ana', 'beto'].map(p => escalado(p, { confirmacao: 'confirmado' }))
+  const confirmacao = 'confirmado' as const
+  // Ana já entrou, no lugar da Dora.
+  const trocada = escalado('dora', { confirmacao, substituidoPorNome: 'ana' })
+  const escalados = [...['ana', 'beto'].map(p => escalado(p, { confirmacao })), trocada]
   await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, { escalados })
   await banco.gravar(`${RAIZ}/eventos_presencas/${eventoId}__ana`, { eventoId, prestadorId: 'ana', data: AMANHA })
   await expect(editar(eventoId, admin, { data: somarDias(AMANHA, 1) })).rejects.toThrow(
     '1 pessoa(s) já fizeram o check-in nesta noite: encerre-a ou cancele-a, e use "Duplicar" para o dia novo.',
   )
   await editar(eventoId, admin, { localId: 'arena' })
-  expect((await guardado(eventoId)).escalados.map(e => e.confirmacao)).toEqual(['confirmado', 'pendente'])
+  const { escalados: ficaram } = await guardado(eventoId)
+  expect(ficaram.map(e => e.confirmacao)).toEqual(['confirmado', 'pendente', 'confirmado'])
+  expect(ficaram[2]).toMatchObject({ substituidoPorNome: 'ana' })
 })
 
 test('a noite encerrada sem ninguém, por causa da chuva, não passa a outro dia sem se reativar', async () => {

@@ -199,8 +199,8 @@ function conferirVagas(antes: Evento, vagas: Evento['vagas'], equipe: Escalado[]
   }
 }
 
-const respondeuPeloDia = ({ reservado, confirmacao }: Escalado): boolean =>
-  !reservado && (confirmacao === 'confirmado' || confirmacao === 'convidado')
+const respondeuPeloDia = ({ reservado, substituidoPorNome, confirmacao }: Escalado): boolean =>
+  !reservado && !substituidoPorNome && (confirmacao === 'confirmado' || confirmacao === 'convidado')
 
 type Noite = Pick<Evento, 'data' | 'localId' | 'horaChegada' | 'horaInicio' | 'horaFim'>
 
