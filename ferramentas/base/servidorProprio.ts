@@ -133,6 +133,9 @@ const deLonge = (programa: Programa, caminho: readonly string[]): unknown =>
     apply: (_, __, argumentos) => programa.comandar(caminho, argumentos),
   })
 
+/** Os exemplos ficam como nasceram: ninguém bate o ponto enquanto se olha. Quem quer ver o dia andar pede "sim". */
+const PARADA = { DEMONSTRACAO: 'nao' }
+
 /** A demonstração nasce um pouco antes: o que se gravar nela é sempre mais novo que os exemplos. */
 const ANTECEDENCIA_MS = 120_000
 
@@ -167,7 +170,7 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
     await programa.abrir(novo, agora ? deslocamentoAoSemear(agora) : 0, variaveis)
     await programa.comandar(['fechar'], [])
     // As rotinas que passaram desde então rodam aqui, uma vez, e não na partida de cada servidor que parte desta cópia.
-    await programa.abrir(novo, agora ? instanteDe(agora) - Date.now() : 0, variaveis)
+    await programa.abrir(novo, agora ? instanteDe(agora) - Date.now() : 0, { ...variaveis, ...PARADA })
     await programa.comandar(['meios', 'rotinas', 'porEmDia'], [])
     await programa.comandar(['meios', 'gatilhos', 'esperar'], [])
     await programa.comandar(['fechar'], [])
@@ -225,7 +228,7 @@ export async function abrirServidorProprio(opcoes: OpcoesDoServidor = {}): Promi
   const modelo = await modeloDosDados(programa.construcao, opcoes.agora)
   const dados = copiarModelo(modelo)
   const banco = await criarBanco(dados, modelo)
-  const variaveis = { ...(banco && { DATABASE_URL: banco.DATABASE_URL }), ...opcoes.variaveis }
+  const variaveis = { ...PARADA, ...(banco && { DATABASE_URL: banco.DATABASE_URL }), ...opcoes.variaveis }
   let deslocamento = opcoes.agora ? instanteDe(opcoes.agora) - Date.now() : 0
   const endereco = await programa.abrir(dados, deslocamento, variaveis)
   return {

@@ -34,6 +34,8 @@ function noMinuto({ horaEntrada, horaSaida, intervaloMin }: Lotacao, aMais = 0):
 
 const sem = (marcas: readonly Marcacao[], parte: RegExp) => marcas.filter(([tipo]) => !parte.test(tipo))
 
+export const semAlmoco = (marcas: readonly Marcacao[]) => sem(marcas, /Almoço/)
+
 /** Sete dias seguidos, cada um com o seu defeito; o quinto acaba tão tarde que o sexto começa sem as onze horas. */
 function semanaForaDaLei(lotacao: Lotacao, desde: Dia): Caso {
   const certo = noMinuto(lotacao)
@@ -41,7 +43,7 @@ function semanaForaDaLei(lotacao: Lotacao, desde: Dia): Caso {
     certo,
     sem(certo, /^Saída$/),
     sem(certo, /Retorno/),
-    sem(certo, /Almoço/),
+    semAlmoco(certo),
     noMinuto(lotacao, 330),
     certo,
     certo,
@@ -53,7 +55,7 @@ const UM_DIA = 24 * 60
 
 const almocoAutomatico = (): Caso => ({
   ficha: { almocoAutomatico: true, almocoAutomaticoMin: 60 },
-  bater: ({ comuns }) => sem(comuns, /Almoço/),
+  bater: ({ comuns }) => semAlmoco(comuns),
 })
 
 function almocoFixo(lotacao: Lotacao): Caso {

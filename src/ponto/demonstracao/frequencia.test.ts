@@ -8,6 +8,7 @@ import { presencaAoVivo } from '../conferir/presenca/presencaAoVivo'
 import { contarExcecoes, excecoesJornada } from '../frequencia/excecoes'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
 import type { Ponto } from '../tipos'
+import { batidasQueFaltam } from './frequencia'
 
 afterEach(() => void vi.useRealTimers())
 
@@ -46,4 +47,51 @@ test('às três da manhã também há quem se atrasou, quem falta e quem bateu l
   expect(geral).toMatchObject({ chegaramAtrasados: 1, faltando: 1 })
   const deHoje = pontos.filter(({ data }) => data >= limitesDoPeriodo({ de: hoje, ate: hoje }).de)
   expect(deHoje.some(({ geolocalizacao }) => geolocalizacao === 'Fora do Raio')).toBe(true)
+})
+
+test('quem deixa a demonstração aberta na segunda às sete vê na terça às dez quase todos no posto, sem uma batida a mais', async () => {
+  vi.useFakeTimers({ now: new Date('2027-01-04T07:00:00-03:00'), toFake: ['Date'] })
+  const inicial = await empresaGrande(1, '2027-01-04')
+  const guardadas = inicial<Ponto>('pontos').map(ponto => ({ ...ponto, demo: true }))
+  const pontos = [...guardadas]
+  const acervo = (<T>(colecao: string) => (colecao === 'pontos' ? pontos : inicial(colecao)) as T[]) as typeof inicial
+  const ultima = () => Math.max(...pontos.map(({ data }) => Date.parse(data)))
+  const ate = (hora: string) => {
+    const novas = batidasQueFaltam(acervo, ultima(), Date.parse(`${hora}-03:00`))
+    pontos.push(...novas.map(ponto => ({ ...ponto, demo: true })))
+    return novas
+  }
+  for (const hora of ['04T07:15:00', '04T12:00:00', '04T12:15:00', '04T19:30:00', '05T10:00:00']) ate(`2027-01-${hora}`)
+  expect(new Set(pontos.map(({ id }) => id)).size).toBe(pontos.length)
+  expect(ate('2027-01-05T10:00:00')).toEqual([])
+
+  const { geral } = presencaAoVivo({
+    clientes: [],
+    postos: acervo('postos'),
+    funcionarios: acervo('funcionarios'),
+    escalas: acervo('escalas'),
+    ocorrencias: acervo('ocorrencias'),
+    ajustes: acervo('frequencia_ajustes'),
+    ferias: acervo('ferias'),
+    pontos,
+    hoje: '2027-01-05',
+    agora: new Date('2027-01-05T10:00:00-03:00'),
+  })
+  expect(geral.esperadosAteAgora).toBeGreaterThan(80)
+  expect(geral.pct).toBeGreaterThan(90)
+
+  // Na segunda, quem entrou às sete também almoçou e saiu.
+  const deSegunda = (tipo: string) =>
+    pontos.filter(p => p.tipo === tipo && p.data > '2027-01-04T09' && p.data < '2027-01-05T02').length
+  expect(deSegunda('Saída')).toBeGreaterThan(0.9 * deSegunda('Retorno Almoço'))
+
+  // Quem experimenta bater o próprio ponto não ganha outro ao lado.
+  const pessoa = pontos.find(p => p.tipo === 'Entrada' && p.data > '2027-01-05T09')!.funcionarioId
+  const semEle = pontos.filter(p => p.funcionarioId !== pessoa || p.data < '2027-01-05')
+  const visita = { id: 'da-visita', funcionarioId: pessoa, tipo: 'Entrada', data: '2027-01-05T10:20:00.000Z' } as Ponto
+  const comVisita = (<T>(colecao: string) =>
+    (colecao === 'pontos' ? [...semEle, visita] : inicial(colecao)) as T[]) as typeof inicial
+  const tarde = batidasQueFaltam(comVisita, Date.parse(visita.data), Date.parse('2027-01-05T18:00:00-03:00'))
+  expect(tarde.length).toBeGreaterThan(80)
+  expect(tarde.filter(({ funcionarioId }) => funcionarioId === pessoa)).toEqual([])
 })

@@ -3,7 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { feriadosDoAno } from '@/data/calendario/feriados'
-import { instanteDoDia, paraISO } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstracao/partes'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -19,7 +19,7 @@ import { jornadaParaFrequencia } from '../frequencia/jornada'
 import { idDoAjuste } from '../frequencia/tiposDeBatida'
 import { MS_POR_MINUTO } from '../frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '../tipos'
-import { casosDoPonto, type Marcacao } from './casos'
+import { casosDoPonto, type Marcacao, semAlmoco } from './casos'
 
 const UM_DIA = 24 * 60
 
@@ -68,59 +68,22 @@ function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolea
   return sorteio.chance(0.01) ? marcas.slice(0, 3) : marcas
 }
 
-/** As batidas do mês passado e deste, até agora, de todos os que têm posto. */
-export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
-  const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
-  const lotacoes = acervo<Lotacao>('escalas').filter(
-    ({ funcionarioId, status }) => status === 'Ativo' && pessoas.get(funcionarioId)?.vinculo !== 'Freelancer',
-  )
+/** Diz em que dias, até hoje, a escala, os feriados e as ausências pedem a pessoa no posto. */
+function quemSeEspera(hoje: Dia, acervo: Acervo, ocorrencias: readonly Ocorrencia[]) {
   const parametros = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')
   const { doPosto } = calendariosDosPostos(acervo<Posto>('postos'), parametros)
   const ferias = agruparPor(acervo<Ferias>('ferias'), ({ funcionarioId }) => funcionarioId)
-  const atestados = lotacoes.flatMap(l => atestadoDeExemplo(pessoas.get(l.funcionarioId)!, l.postoId, hoje))
-  const ausencias = agruparPor(
-    [
-      ...acervo<Ocorrencia>('ocorrencias'),
-      ...atestados.flatMap(({ colecao, id, dados }) =>
-        colecao === 'ocorrencias' ? [{ ...dados, id } as unknown as Ocorrencia] : [],
-      ),
-    ],
-    ({ funcionarioId }) => funcionarioId,
-  )
-  const desde = `${mesAnterior(hoje.slice(0, 7))}-01`
+  const ausencias = agruparPor(ocorrencias, ({ funcionarioId }) => funcionarioId)
   const amanha = somarDias(hoje, 1)
-  const agora = Date.now()
-  // Os exemplos de um dia que já passou são os da noite dele.
-  const minutoDeHoje = Math.floor((agora - instanteDoDia(hoje, 0)) / MS_POR_MINUTO)
-  const minuto = Math.max(0, Math.min(UM_DIA - 1, minutoDeHoje))
-
-  const batidas: Ponto[] = []
-  const ajustes: AjusteDeFrequencia[] = []
-  const cadastro: DocumentoDeExemplo[] = []
-  const casos = casosDoPonto(
-    lotacoes.filter(({ funcionarioId: id }) => !ausencias.has(id) && !ferias.get(id)?.some(({ fim }) => fim >= desde)),
-    pessoas,
-    desde,
-    { hoje, minuto },
-  )
-  for (const lotacao of lotacoes) {
-    const { funcionarioId, postoId } = lotacao
-    const pessoa = pessoas.get(funcionarioId)!
-    const caso = casos.get(funcionarioId) ?? {}
-    // Sem isto, cada dia de trabalho de antes das primeiras batidas seria uma falta.
-    const pontoDesde = caso.desde ?? [desde, pessoa.admissao ?? ''].sort()[1]!
-    cadastro.push(documento('funcionarios', { id: funcionarioId, pontoDesde, ...caso.ficha }))
-    if (caso.lotacao) cadastro.push(documento('escalas', { id: lotacao.id, ...caso.lotacao }))
-    const jornada = jornadaParaFrequencia(lotacao, { ...pessoa, pontoDesde })
-    const calendario = doPosto(postoId)
+  return (lotacao: Lotacao, pessoa: Funcionario, desde: Dia): ((dia: Dia) => boolean) => {
+    const jornada = jornadaParaFrequencia(lotacao, pessoa)
+    const calendario = doPosto(lotacao.postoId)
     const feriados = new Set(
-      [pontoDesde, hoje].flatMap(dia => [...feriadosDoAno(Number(dia.slice(0, 4)), calendario).keys()]),
+      [desde, hoje].flatMap(dia => [...feriadosDoAno(Number(dia.slice(0, 4)), calendario).keys()]),
     )
-    const deFerias = (ferias.get(funcionarioId) ?? []).flatMap(registro => periodoDasFerias(registro) ?? [])
-    const ausente = ausenciasPorDia(ausencias.get(funcionarioId) ?? [])
-    const sorteio = criarSorteio(`ponto ${funcionarioId}`)
-    const costumaAtrasar = sorteio.chance(0.12)
-    for (let dia = pontoDesde; dia <= hoje; dia = somarDias(dia, 1)) {
+    const deFerias = (ferias.get(pessoa.id) ?? []).flatMap(registro => periodoDasFerias(registro) ?? [])
+    const ausente = ausenciasPorDia(ausencias.get(pessoa.id) ?? [])
+    return dia => {
       const emFerias = deFerias.some(({ inicio, fim }) => inicio <= dia && dia <= fim)
       const semBatidas = apurarDia(
         dia,
@@ -138,7 +101,62 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
         undefined,
         calendario,
       )
-      const deTrabalho = semBatidas === 'falta'
+      return semBatidas === 'falta'
+    }
+  }
+}
+
+function lotacoesComPonto(acervo: Acervo, pessoas: ReadonlyMap<string, Funcionario>): Lotacao[] {
+  return acervo<Lotacao>('escalas').filter(
+    ({ funcionarioId, status }) => status === 'Ativo' && pessoas.get(funcionarioId)?.vinculo !== 'Freelancer',
+  )
+}
+
+const idDaBatida = (funcionarioId: string, dia: Dia, ordem: number) =>
+  `ponto-${funcionarioId.slice(7)}-${dia}-${ordem + 1}`
+
+/** As batidas do mês passado e deste, até agora, de todos os que têm posto. */
+export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
+  const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
+  const lotacoes = lotacoesComPonto(acervo, pessoas)
+  const ferias = agruparPor(acervo<Ferias>('ferias'), ({ funcionarioId }) => funcionarioId)
+  const atestados = lotacoes.flatMap(l => atestadoDeExemplo(pessoas.get(l.funcionarioId)!, l.postoId, hoje))
+  const ocorrencias = [
+    ...acervo<Ocorrencia>('ocorrencias'),
+    ...atestados.flatMap(({ colecao, id, dados }) =>
+      colecao === 'ocorrencias' ? [{ ...dados, id } as unknown as Ocorrencia] : [],
+    ),
+  ]
+  const ausentes = new Set(ocorrencias.map(({ funcionarioId }) => funcionarioId))
+  const diasDe = quemSeEspera(hoje, acervo, ocorrencias)
+  const desde = `${mesAnterior(hoje.slice(0, 7))}-01`
+  const agora = Date.now()
+  // Os exemplos de um dia que já passou são os da noite dele.
+  const minutoDeHoje = Math.floor((agora - instanteDoDia(hoje, 0)) / MS_POR_MINUTO)
+  const minuto = Math.max(0, Math.min(UM_DIA - 1, minutoDeHoje))
+
+  const batidas: Ponto[] = []
+  const ajustes: AjusteDeFrequencia[] = []
+  const cadastro: DocumentoDeExemplo[] = []
+  const casos = casosDoPonto(
+    lotacoes.filter(({ funcionarioId: id }) => !ausentes.has(id) && !ferias.get(id)?.some(({ fim }) => fim >= desde)),
+    pessoas,
+    desde,
+    { hoje, minuto },
+  )
+  for (const lotacao of lotacoes) {
+    const { funcionarioId, postoId } = lotacao
+    const pessoa = pessoas.get(funcionarioId)!
+    const caso = casos.get(funcionarioId) ?? {}
+    // Sem isto, cada dia de trabalho de antes das primeiras batidas seria uma falta.
+    const pontoDesde = caso.desde ?? [desde, pessoa.admissao ?? ''].sort()[1]!
+    cadastro.push(documento('funcionarios', { id: funcionarioId, pontoDesde, ...caso.ficha }))
+    if (caso.lotacao) cadastro.push(documento('escalas', { id: lotacao.id, ...caso.lotacao }))
+    const seEspera = diasDe(lotacao, { ...pessoa, pontoDesde }, pontoDesde)
+    const sorteio = criarSorteio(`ponto ${funcionarioId}`)
+    const costumaAtrasar = sorteio.chance(0.12)
+    for (let dia = pontoDesde; dia <= hoje; dia = somarDias(dia, 1)) {
+      const deTrabalho = seEspera(dia)
       const comuns = deTrabalho ? diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar) : []
       const marcas = caso.bater?.({ dia, deTrabalho, comuns }) ?? comuns
       if (deTrabalho && !marcas.length && dia < hoje && sorteio.chance(0.3))
@@ -148,7 +166,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
         const instante = meiaNoite + minutos * MS_POR_MINUTO
         // O dia de hoje ainda está acontecendo.
         if (instante > agora) continue
-        const id = `ponto-${funcionarioId.slice(7)}-${dia}-${i + 1}`
+        const id = idDaBatida(funcionarioId, dia, i)
         const data = new Date(instante).toISOString()
         batidas.push({ id, funcionarioId, postoId, tipo, data, metodo: 'facial' })
       }
@@ -160,4 +178,47 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
     ...batidas.map(batida => documento('pontos', batida)),
     ...ajustes.map(ajuste => documento('frequencia_ajustes', ajuste)),
   ]
+}
+
+/** Quem ia chegar, almoçar ou sair quando se fizeram os últimos exemplos: o sorteio de agora pode dar-lhe outros minutos. */
+const FOLGA_MS = 60 * MS_POR_MINUTO
+
+/**
+ * O que bateu, depois de `desde`, quem tem escala. `acervo` traz as batidas destes dias: as que já existem não se repetem, e quem bateu o
+ * próprio ponto num dia continua a batê-lo.
+ */
+export function batidasQueFaltam(acervo: Acervo, desde: number, agora: number): Ponto[] {
+  const hoje = diaNoFuso(agora)
+  const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
+  const guardadas = acervo<Ponto & { demo?: boolean }>('pontos')
+  const existe = new Set(guardadas.map(({ id }) => id))
+  const deVisita = new Set(guardadas.filter(p => !p.demo).map(p => `${p.funcionarioId} ${diaNoFuso(p.data)}`))
+  const diasDe = quemSeEspera(hoje, acervo, acervo<Ocorrencia>('ocorrencias'))
+  const novas: Ponto[] = []
+  for (const lotacao of lotacoesComPonto(acervo, pessoas)) {
+    const { funcionarioId, postoId } = lotacao
+    const pessoa = pessoas.get(funcionarioId)
+    if (!pessoa) continue
+    const costumaAtrasar = criarSorteio(`ponto ${funcionarioId}`).chance(0.12)
+    // O turno da noite começou na véspera.
+    const primeiro = somarDias(diaNoFuso(desde), -1)
+    const seEspera = diasDe(lotacao, pessoa, primeiro)
+    for (let dia = primeiro; dia <= hoje; dia = somarDias(dia, 1)) {
+      if (!seEspera(dia) || deVisita.has(`${funcionarioId} ${dia}`)) continue
+      const sorteio = criarSorteio(`ponto ${funcionarioId} ${dia}`)
+      const doDia = diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar)
+      const marcas = pessoa.almocoAutomatico ? semAlmoco(doDia) : doDia
+      for (const [i, [tipo, minutos]] of marcas.entries()) {
+        const instante = instanteDoDia(dia, minutos)
+        const id = idDaBatida(funcionarioId, dia, i)
+        if (instante > agora) break
+        if (instante <= desde - FOLGA_MS || existe.has(id)) continue
+        // Quem não entrou não sai.
+        if (i && !existe.has(idDaBatida(funcionarioId, dia, 0))) break
+        existe.add(id)
+        novas.push({ id, funcionarioId, postoId, tipo, data: new Date(instante).toISOString(), metodo: 'facial' })
+      }
+    }
+  }
+  return novas.sort((a, b) => (a.data < b.data ? -1 : 1))
 }

@@ -40,7 +40,82 @@ function coberturaDeExemplo(batidas: readonly Ponto[], { postoId }: DispositivoP
   return [documento('turnos', { id: idDoTurno(postoId, dia, pessoa.id), ...campos })]
 }
 
-/** Dá às batidas de exemplo o que um relógio ou um celular lhes daria: aparelho, número, hash, local e selo. */
+interface OndeBateu {
+  posto: Posto
+  /** O que fica no posto; sem ele, bate-se pelo celular. */
+  relogio: DispositivoPareado | undefined
+  clienteNome: string | null
+  cerca: Posto['geo']
+  chanceDeEstarLonge: number
+  /** Bate onde estiver. */
+  livre: boolean
+}
+
+const aparelhoDo = ({ posto, relogio }: Pick<OndeBateu, 'posto' | 'relogio'>): string =>
+  relogio?.id ?? idDoCelular(`exemplo-${posto.clienteId}`)
+
+/** O que o aparelho daria à batida: o nome dele, o número, o hash, o local e o selo. */
+function provaDoAparelho(sorteio: Sorteio, batida: Ponto, nsr: number, onde: OndeBateu): Partial<Ponto> {
+  const { posto, relogio, clienteNome, cerca, chanceDeEstarLonge, livre } = onde
+  const geo = posto.geo ? posicaoDeExemplo(sorteio, posto.geo, chanceDeEstarLonge) : null
+  const resumo = createHash('sha256').update(textoDoHash({ ...batida, nsr }))
+  return {
+    dispositivoId: aparelhoDo(onde),
+    dispositivoNome: relogio?.nome ?? NOME_DO_CELULAR,
+    nsr,
+    hash: encurtarHash(resumo.digest('hex')),
+    ...camposDoSelo(geo, seloDoGps(geo, cerca, livre)),
+    ...(relogio && { liveness: true, clienteId: posto.clienteId, clienteNome }),
+    ...(!relogio && sorteio.chance(0.02) ? { metodo: 'gps' } : { confianca: sorteio.inteiro(58, 82) / 100 }),
+  }
+}
+
+const relogiosPorPosto = (relogios: readonly DispositivoPareado[]) =>
+  new Map(relogios.toReversed().map(relogio => [relogio.postoId, relogio]))
+
+/** As batidas que se juntam depois às de exemplo; cada aparelho continua a sua numeração. */
+export async function comAsProvasDosAparelhos(
+  batidas: readonly Ponto[],
+  acervo: Acervo,
+  ultimoNsrDe: (dispositivoId: string) => Promise<number>,
+): Promise<Ponto[]> {
+  const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
+  const postos = mapaPorId(acervo<Posto>('postos'))
+  const clientes = mapaPorId(acervo<Cliente>('clientes'))
+  const relogioDe = relogiosPorPosto(acervo<DispositivoPareado>('dispositivos'))
+  const livres = new Set(acervo<Lotacao>('escalas').flatMap(l => (l.pontoLivre ? l.funcionarioId : [])))
+  const ultimoNsr = new Map<string, number>()
+  const prontas: Ponto[] = []
+  for (const batida of batidas) {
+    const posto = postos.get(batida.postoId!)
+    if (!posto) continue
+    const relogio = relogioDe.get(posto.id)
+    const livre = !relogio && livres.has(batida.funcionarioId)
+    const aparelho = aparelhoDo({ posto, relogio })
+    const nsr = (ultimoNsr.get(aparelho) ?? (await ultimoNsrDe(aparelho))) + 1
+    ultimoNsr.set(aparelho, nsr)
+    const onde = {
+      posto,
+      relogio,
+      clienteNome: clientes.get(posto.clienteId)?.nome ?? null,
+      cerca: posto.geo,
+      chanceDeEstarLonge: chanceDeEstarLonge(relogio, livre),
+      livre,
+    }
+    const funcionarioNome = pessoas.get(batida.funcionarioId)!.nome
+    prontas.push({
+      ...batida,
+      funcionarioNome,
+      ...provaDoAparelho(criarSorteio(`prova ${batida.id}`), batida, nsr, onde),
+    })
+  }
+  return prontas
+}
+
+const chanceDeEstarLonge = (relogio: DispositivoPareado | undefined, livre: boolean): number =>
+  relogio ? 0 : livre ? 0.4 : 0.015
+
+/** Dá às batidas de exemplo o que um relógio ou um celular lhes daria, e junta-lhes uma cobertura. */
 export function comAsProvas(
   documentos: readonly DocumentoDeExemplo[],
   relogios: readonly DispositivoPareado[],
@@ -50,7 +125,7 @@ export function comAsProvas(
   const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
   const postos = mapaPorId(acervo<Posto>('postos'))
   const clientes = mapaPorId(acervo<Cliente>('clientes'))
-  const relogioDe = new Map(relogios.toReversed().map(relogio => [relogio.postoId, relogio]))
+  const relogioDe = relogiosPorPosto(relogios)
   const ehDeRosto = ({ colecao, dados }: DocumentoDeExemplo) => colecao === 'pontos' && dados.metodo === 'facial'
   const batidas = documentos
     .filter(ehDeRosto)
@@ -72,25 +147,18 @@ export function comAsProvas(
     const posto = postos.get(batida.postoId!)!
     const relogio = relogioDe.get(posto.id)
     const livre = !relogio && batida.funcionarioId === volante.funcionarioId
-    // A última do dia é sempre de longe: quem abre o painel vê uma, seja que hora for.
-    const longe = relogio ? 0 : batida === aUltimaDeCelular ? 1 : livre ? 0.4 : 0.015
-    const geo = posto.geo ? posicaoDeExemplo(sorteio, posto.geo, longe) : null
-    // A cerca deste posto foi desenhada há poucos dias.
-    const cerca = posto.id === postoSemCerca && batida.data < somarDias(hoje, -3) ? null : posto.geo
-    const dispositivoId = relogio?.id ?? idDoCelular(`exemplo-${posto.clienteId}`)
-    const nsr = (ultimoNsr.get(dispositivoId) ?? 0) + 1
-    ultimoNsr.set(dispositivoId, nsr)
-    const resumo = createHash('sha256').update(textoDoHash({ ...batida, nsr }))
-    const clienteNome = clientes.get(posto.clienteId)?.nome ?? null
-    return {
-      dispositivoId,
-      dispositivoNome: relogio?.nome ?? NOME_DO_CELULAR,
-      nsr,
-      hash: encurtarHash(resumo.digest('hex')),
-      ...camposDoSelo(geo, seloDoGps(geo, cerca, livre)),
-      ...(relogio && { liveness: true, clienteId: posto.clienteId, clienteNome }),
-      ...(!relogio && sorteio.chance(0.02) ? { metodo: 'gps' } : { confianca: sorteio.inteiro(58, 82) / 100 }),
-    }
+    const nsr = (ultimoNsr.get(aparelhoDo({ posto, relogio })) ?? 0) + 1
+    ultimoNsr.set(aparelhoDo({ posto, relogio }), nsr)
+    return provaDoAparelho(sorteio, batida, nsr, {
+      posto,
+      relogio,
+      clienteNome: clientes.get(posto.clienteId)?.nome ?? null,
+      // A cerca deste posto foi desenhada há poucos dias.
+      cerca: posto.id === postoSemCerca && batida.data < somarDias(hoje, -3) ? null : posto.geo,
+      // A última do dia é sempre de longe: quem abre o painel vê uma, seja que hora for.
+      chanceDeEstarLonge: !relogio && batida === aUltimaDeCelular ? 1 : chanceDeEstarLonge(relogio, livre),
+      livre,
+    })
   }
 
   return [
