@@ -57,6 +57,8 @@ export interface Ambiente {
   /** De quem recebeu o primeiro acesso, para a equipe da plataforma saber a quem escrever. */
   adminEmail?: string
   demonstracao?: boolean
+  /** O dia para o qual se fizeram todos os exemplos da demonstração. */
+  exemplosDe?: string
   /** "manter" conserva a sessão quando o navegador é fechado. */
   sessaoAoFecharNavegador?: string
   /** Lê-se por `lerMarcaDaCentral`. */

@@ -1,8 +1,11 @@
 import { randomBytes } from 'node:crypto'
 import type { Servidor } from '@nuvem/servidor/servidor'
+import { diasEntre } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { criarAmbiente } from '@/sessao/servidor/ambientes'
+import type { Ambiente } from '@/sessao/tipos'
 import { enderecoDoPrimeiroAdministrador } from '@/shell/entrada/enderecoInterno'
 import { guardarPadroes } from '../clientes/servidor/padroesDoAmbiente'
 import { abrirDemonstracao, comoSeEntra, guardarEntradas } from './demonstracao/entradas'
@@ -26,11 +29,22 @@ async function abrirPrimeiroAmbiente(servidor: Servidor, dizer: (frase: string) 
   )
 }
 
-/** Deixa pronto para usar um servidor que acaba de ganhar a sua pasta de dados; nas outras vezes não faz nada. */
+const DIAS_ATE_ENVELHECER = 7
+
+function lembrarDeSemear({ exemplosDe }: Ambiente, dizer: (frase: string) => void): void {
+  if (!exemplosDe || diasEntre(exemplosDe, hoje())! <= DIAS_ATE_ENVELHECER) return
+  dizer(
+    `A demonstração é de ${diaBr(exemplosDe)}. Para trazê-la para hoje, entre como Equipe da plataforma e use "Semear tudo".`,
+  )
+}
+
+/** Deixa pronto para usar um servidor que acaba de ganhar a sua pasta de dados; nas outras vezes, só diz se os exemplos envelheceram. */
 export async function prepararPrimeiraVez(servidor: Servidor, dizer: (frase: string) => void): Promise<void> {
   await abrirPrimeiroAmbiente(servidor, dizer)
   const { dados, demonstracao } = servidor.ajustes
-  if (!demonstracao || (await servidor.banco.ler(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`))) return
+  if (!demonstracao) return
+  const aberta = await servidor.banco.ler<Ambiente>(`orgs/${AMBIENTE_DE_DEMONSTRACAO}`)
+  if (aberta) return lembrarDeSemear(aberta, dizer)
   dizer('Preparando a demonstração. Leva um minuto ou dois…\n')
   const entradas = await abrirDemonstracao(servidor, hoje())
   const linhas = entradas.flatMap(comoSeEntra)

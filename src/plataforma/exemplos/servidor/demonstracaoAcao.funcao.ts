@@ -27,7 +27,10 @@ export default funcao({
     const vez = await Vez.tomar(banco, `orgs/${orgId}/vezes_da_demonstracao/semear`)
     if (!vez) throw recusa('Esta demonstração já está sendo semeada. Espere um pouco.')
     try {
-      return await semearDemonstracao(contexto, orgId, hoje(), modulo)
+      const dia = hoje()
+      const semeadura = await semearDemonstracao(contexto, orgId, dia, modulo)
+      if (!modulo) await banco.atualizar(`orgs/${orgId}`, { exemplosDe: dia })
+      return semeadura
     } finally {
       await vez.soltar()
     }

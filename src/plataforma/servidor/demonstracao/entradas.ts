@@ -178,7 +178,7 @@ export async function abrirDemonstracao(servidor: Meios, hoje: Dia): Promise<Ent
   await abrirUsoDeExemplo(meios.banco, AMBIENTE_DE_DEMONSTRACAO, hoje)
   const centralContador = await abrirCentralDeExemplo(meios, AMBIENTE_DE_DEMONSTRACAO, hoje)
   // Só agora o ambiente existe: o que parar antes disto recomeça do princípio.
-  await meios.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true, centralContador })
+  await meios.banco.gravar(RAIZ, { nome: 'Demonstração', demonstracao: true, exemplosDe: hoje, centralContador })
   return entradas
 }
 
