@@ -37,6 +37,7 @@ const MARGENS: Leituras = [
   'centros_custo',
   'planilhas_custo',
   'ativos',
+  'financeiro_fechamentos',
 ]
 
 const NOITES: Leituras = ['eventos', 'eventos_presencas']
