@@ -91,10 +91,14 @@ function material(hoje: Dia, jaHa: readonly Ativo[]): DocumentoDeExemplo[] {
     }
     const quando = `${bem.dataAquisicao}T12:00:00.000Z`
     const entrada = { tipo: 'entrada', destino: lugarAlmoxarifado, condicaoDepois: 'bom' } as const
-    const evento = { id: `${bem.id}-1`, ...montarEventoDoAtivo(bem, entrada, CENTRAL, quando) }
+    const conferidoEm = `${somarDias(hoje, -3)}T12:00:00.000Z`
+    const eventos = [
+      { id: `${bem.id}-1`, ...montarEventoDoAtivo(bem, entrada, CENTRAL, quando) },
+      { id: `${bem.id}-2`, ...montarEventoDoAtivo(bem, { tipo: 'contagem' }, CENTRAL, conferidoEm) },
+    ]
     return [
-      documento('ativos', { ...bem, ...fichaDerivada([evento]), clienteId: null, derivadoEm: quando }),
-      documento('ativos_eventos', evento),
+      documento('ativos', { ...bem, ...fichaDerivada(eventos), clienteId: null, derivadoEm: conferidoEm }),
+      ...eventos.map(evento => documento('ativos_eventos', evento)),
     ]
   }).flat()
 }
