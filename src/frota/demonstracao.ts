@@ -32,6 +32,8 @@ import type {
 
 const DIAS = 90
 const CONFIG = lerConfigDaFrota(null)
+/** Em minutos da véspera: o que se registrou depois ainda espera resposta. */
+const ULTIMA_RESPOSTA = 21 * 60 + 10
 
 const naHora = (dia: Dia, minutos: number): string => {
   const [ano, mes, doMes] = dia.split('-').map(Number) as [number, number, number]
@@ -234,10 +236,9 @@ function avariar(form: ReturnType<typeof completarVistoria>, id: string, quem: C
   }
 }
 
-/** O que espera resposta é recente; o resto já foi confirmado, e uma devolução ou outra, recusada. */
+/** O que espera resposta é da noite passada; o resto já foi confirmado, e uma devolução ou outra, recusada. */
 function decidir(passo: Passo, { hoje, sorteio }: Contexto): object {
-  const dia = diaNoFusoDaFrota(passo.em)
-  if (dia >= somarDias(hoje, -2) || (passo.tipo === 'Mensal' && sorteio.chance(0.2))) return {}
+  if (passo.em >= naHora(somarDias(hoje, -1), ULTIMA_RESPOSTA)) return {}
   const { uid, nome } = passo.quem.uid === QUEM_ENTRA.operacoes.uid ? QUEM_ENTRA.supervisor : QUEM_ENTRA.operacoes
   const aprovada = passo.tipo !== 'Devolução' || !sorteio.chance(0.03)
   const agoraISO = new Date(Date.parse(passo.em) + sorteio.inteiro(5, 90) * 60_000).toISOString()
