@@ -28,6 +28,7 @@ import {
 } from './ordemDeServico'
 
 const HORA = 3_600_000
+const UMA_SEMANA = 7 * 24
 const AUTOR = QUEM_ENTRA.operacoes
 const quemFaz = { porUid: AUTOR.uid, por: AUTOR.nome }
 
@@ -86,12 +87,20 @@ const CASOS: readonly Caso[] = [
     horasDePrazo: 3,
     passos: [inicia, { ...entrega, horas: 20 }, { para: 'concluida', horas: 22, aceite: aceitePor('Renata Sales', 3) }],
   },
-  { modelo: 'limpeza-conservacao', titulo: 'Lavagem do pátio de carga', contrato: 3, diasAtras: 0, passos: [] },
+  {
+    modelo: 'limpeza-conservacao',
+    titulo: 'Lavagem do pátio de carga',
+    contrato: 3,
+    diasAtras: 0,
+    horasDePrazo: UMA_SEMANA,
+    passos: [],
+  },
   {
     modelo: 'brigada-emergencia',
     titulo: 'Brigada para a feira de fim de semana',
     contrato: 4,
     diasAtras: 1,
+    horasDePrazo: UMA_SEMANA,
     passos: [{ para: 'agendada', horas: 1 }],
   },
   {
@@ -121,6 +130,7 @@ const CASOS: readonly Caso[] = [
     titulo: 'Replantio dos canteiros da entrada',
     contrato: 8,
     diasAtras: 4,
+    horasDePrazo: UMA_SEMANA,
     passos: [inicia, entrega, { para: 'recusada', horas: 8, motivo: 'Faltou repor as mudas secas do lado da rua.' }],
   },
   {
@@ -128,6 +138,7 @@ const CASOS: readonly Caso[] = [
     titulo: 'Interfone da torre B mudo',
     contrato: 9,
     diasAtras: 3,
+    horasDePrazo: UMA_SEMANA,
     passos: [
       inicia,
       entrega,

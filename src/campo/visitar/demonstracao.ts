@@ -191,6 +191,8 @@ function trilhaDe(paradas: readonly ParadaDaRota[], inicio: number): PontoDaTril
   })
 }
 
+const duracao = ({ paradas }: Pick<RotaDeVisita, 'paradas'>): number => (paradas.length * 50 + 5) * MINUTO
+
 const QUANTOS_FEZ: Partial<Record<Fim, number>> = { meio: 1, recusada: 1 }
 
 function fazerRota(cena: Cena, dia: Dia, hora: string, fim: Fim): ExecucaoVisita {
@@ -225,7 +227,7 @@ function fazerRota(cena: Cena, dia: Dia, hora: string, fim: Fim): ExecucaoVisita
     clientesIds: rota.clientesIds,
     postosIds: rota.postosIds,
   }
-  const acabou = iso(inicio + (paradas.length * 50 + 5) * MINUTO)
+  const acabou = iso(inicio + duracao(rota))
   if (fim === 'meio') return feita
   if (fim === 'concluida') return { ...feita, status: 'concluida', finalizadaEm: acabou }
   const comum = { pedidoEm: acabou, porNome: rota.supervisorNome, motivo: null, justificativa: '' }
@@ -339,11 +341,13 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
       postosIds: paradas.map(({ postoId }) => postoId),
     }
     documentos.push(documento('rotas_visitas', rota))
-    for (let atras = DIAS; atras >= 1; atras--) {
+    // A de hoje de quem entra como supervisor espera por ele; a dos colegas já se fez, se deu tempo.
+    const jaFezADeHoje = supervisorId !== funcionarioId && naHora(hoje, plano.hora) + duracao(rota) <= Date.now()
+    for (let atras = DIAS; atras >= (jaFezADeHoje ? 0 : 1); atras--) {
       const dia = somarDias(hoje, -atras)
       const execId = `visita-${i + 1}-${dia}`
       const sorteio = criarSorteio(execId)
-      const fim = rotaNoDia(rota, dia) && fimDe(plano, atras, sorteio)
+      const fim = rotaNoDia(rota, dia) && (atras ? fimDe(plano, atras, sorteio) : 'concluida')
       // Nas semanas mais antigas bastam umas poucas.
       if (!fim || (atras > 20 && diaDaSemana(dia) !== plano.dias[0])) continue
       const cena: Cena = {
