@@ -14,7 +14,7 @@ const PESSOAS = 12
 const MINUTO = 60_000
 const HORAS_DE_RASTRO = 7
 /** Há quantos minutos cada um deu o último sinal; o resto, agora mesmo. */
-const SILENCIOS = [0, 0, 0, 300, 0, 9, 0, 25, 0, 80]
+const SILENCIOS = [0, 0, 0, 300, 0, 9]
 
 const iso = (ms: number): string => new Date(ms).toISOString()
 const arredondar = (graus: number): number => Number(graus.toFixed(6))
