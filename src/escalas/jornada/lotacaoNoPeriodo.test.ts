@@ -33,6 +33,7 @@ test.each<[string, Lotacao[], string | undefined, Dia?]>([
   ['tirada do posto no meio do mês', [antiga('2026-11-15')], 'banco: 12x36 12x36 - -'],
   ['tirada do posto antes dele', [antiga('2026-11-01')], undefined],
   ['desligada com data à frente', [antiga('2026-11-10')], 'banco: 12x36 12x36 12x36 12x36', '2026-11-30'],
+  ['desligada meses depois de sair do posto', [antiga('2026-08-01')], undefined, '2026-11-30'],
   [
     'a criada por engano não conta',
     [lotada('doca', '6x1', '2026-12-02', '2026-12-02'), nova('2026-12-03')],

@@ -1,5 +1,13 @@
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { type Dia, diaDaSemana, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import {
+  type Dia,
+  diaDaSemana,
+  diasEntre,
+  type Mes,
+  type Periodo,
+  somarDias,
+  ultimoDiaDoMes,
+} from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -41,7 +49,13 @@ interface Vigencia {
 const vividasPor = (lotacoes: readonly Lotacao[], { id }: QuemELotado): readonly Lotacao[] =>
   lotacoesVividas(lotacoes.filter(({ funcionarioId }) => funcionarioId === id))
 
-/** As últimas lotações de quem foi desligado não acabam: quem as limita é o dia do desligamento. */
+/** Lei 12.506: no começo dele já se pode ter encerrado a lotação. */
+const MAIOR_AVISO_PREVIO = 90
+
+/**
+ * As últimas lotações de quem foi desligado não acabam: quem as limita é o dia do desligamento. Quem já estava há mais tempo sem
+ * posto continuou sem ele.
+ */
 function vigenciasDe(dela: readonly Lotacao[], { desligamentoEm }: QuemELotado): Vigencia[] {
   const todas = dela.toSorted(desempateDasLotacoes).map(lotacao => ({
     lotacao,
@@ -50,7 +64,8 @@ function vigenciasDe(dela: readonly Lotacao[], { desligamentoEm }: QuemELotado):
   }))
   const saida = ({ fim, lotacao }: Vigencia) => fim || diaNoFuso(paraMs(lotacao.atualizadoEm))
   const ultimoDia = desligamentoEm && todas.map(saida).sort().at(-1)
-  for (const vigencia of todas) if (desligamentoEm && saida(vigencia) === ultimoDia) vigencia.fim = SEM_FIM
+  const atePartir = !!desligamentoEm && (diasEntre(ultimoDia, desligamentoEm) ?? 0) <= MAIOR_AVISO_PREVIO
+  for (const vigencia of todas) if (atePartir && saida(vigencia) === ultimoDia) vigencia.fim = SEM_FIM
   return todas.filter(({ inicio, fim }) => inicio < fim)
 }
 
