@@ -101,6 +101,8 @@ const PLANOS: readonly Plano[] = [
   },
   {
     nome: 'Guarita 24 horas',
+    // Acabou ontem: em curso, dez minutos depois de feitos os exemplos o celular dela já não dava notícia.
+    status: 'Inativo',
     guardasNoPosto: 1,
     tipo: 'permanencia',
     pontos: ['Guarita da obra'],
@@ -507,7 +509,8 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
         Number(a.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId),
     )
     const ronda = rondaDoPlano(plano, i, posto, pessoas)
-    const feitas = [hoje, ...dias].flatMap(dia => execucoesDoDia(ronda, dia)).flatMap(ateAgora(agora))
+    const noites = plano.status === 'Inativo' ? dias : [hoje, ...dias]
+    const feitas = noites.flatMap(dia => execucoesDoDia(ronda, dia)).flatMap(ateAgora(agora))
     if (plano.emCurso && feitas[0]) feitas[0] = aindaEmCurso(feitas[0])
     const recentes = new Set([hoje, ...dias.slice(0, 6)])
     const comFotos = feitas.map(execucao =>

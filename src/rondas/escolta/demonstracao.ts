@@ -112,8 +112,11 @@ interface Plano {
   carga: string
   gente: readonly number[]
   extra?: Partial<Escolta>
+  /** Parou no caminho e avisou a central, que tratou do caso. */
+  comOcorrencia?: true
 }
 
+/** Nenhuma está na rua: uma escolta vive das notícias do telefone, e depois de feitos os exemplos ninguém as daria. */
 const PLANOS: readonly Plano[] = [
   {
     status: 'encerrada',
@@ -133,14 +136,22 @@ const PLANOS: readonly Plano[] = [
     gente: [1, 2, 3, 4],
   },
   {
-    status: 'entregue',
-    saida: -7 * 60,
+    status: 'encerrada',
+    saida: -26 * 60,
     de: 'galeao',
     ate: 'niteroi',
     carga: 'Medicamentos refrigerados',
     gente: [1, 2],
   },
-  { status: 'em_rota', saida: -80, de: 'porto', ate: 'serra', carga: 'Peças de reposição', gente: [3, 4, 5, 6] },
+  {
+    status: 'encerrada',
+    saida: -8 * 60,
+    de: 'porto',
+    ate: 'serra',
+    carga: 'Peças de reposição',
+    gente: [3, 4, 5, 6],
+    comOcorrencia: true,
+  },
   { status: 'planejada', saida: 1440, de: 'porto', ate: 'niteroi', carga: 'Joias para exposição', gente: [0, 1] },
 ]
 
@@ -176,12 +187,11 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const documentos = [...doCofre]
   const vistorias = acervo<Pick<Vistoria, 'id' | 'veiculoId' | 'tipo'>>('vistorias')
 
-  for (const [i, { status, saida, de, ate, carga, gente: vao, extra }] of PLANOS.entries()) {
+  for (const [i, { status, saida, de, ate, carga, gente: vao, extra, comOcorrencia }] of PLANOS.entries()) {
     const id = `escolta-${i + 1}`
     const codigo = `ESC-${ano}-${String(i + 1).padStart(4, '0')}`
     const partida = agora + saida * MINUTO
-    const saiu = status !== 'planejada' && status !== 'cancelada'
-    const chegou = status === 'entregue' || status === 'encerrada'
+    const saiu = status === 'encerrada'
     const chegada = partida + 150 * MINUTO
     const fim = chegada + 90 * MINUTO
     const carro = carros[i]!
@@ -288,23 +298,9 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
           vistorias: {
             [carro.id]: {
               retiradaId: vistoria('Retirada'),
-              devolucaoId: status === 'encerrada' ? vistoria('Devolução') : '',
+              devolucaoId: vistoria('Devolução'),
             },
           },
-        }),
-        ...(status === 'em_rota' && {
-          provaVida: { proximaEm: iso(agora + 20 * MINUTO), contagem: 2 },
-          ultimaPosicao: {
-            uid: equipe[0]!.uid,
-            ...meio,
-            em: iso(agora),
-            precisaoM: 12,
-            distRotaM: 0,
-            foraCorredor: false,
-          },
-          alertasAbertos: 1,
-        }),
-        ...(chegou && {
           entregueEm: iso(chegada),
           pontosCumpridos: pontos.map(ponto => ponto.id),
           recebedor: {
@@ -313,10 +309,10 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
             assinaturaPng: assinaturaDeExemplo('Cláudio Reis'),
             em: iso(chegada),
           },
-        }),
-        ...(status === 'encerrada' && {
           encerradaEm: iso(fim),
           cautelaVolta: cautelas(fim - 10 * MINUTO, true),
+        }),
+        ...(extra?.baixaPeloCliente && {
           baixa: {
             por: 'cliente',
             nome: 'Renata Prado',
@@ -351,26 +347,31 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
         ...mais,
       })
     documentos.push(evento('criada', Date.parse(escolta.criadaEm), { uid: CENTRAL.uid, nome: CENTRAL.nome }))
-    if (saiu) documentos.push(evento('iniciada', partida), evento('estou_bem', partida + 31 * MINUTO))
-    if (chegou && pontos.length) documentos.push(evento('ponto', partida + 48 * MINUTO, { pontoId: 'p1' }))
-    if (chegou) documentos.push(evento('entregue', chegada))
-    if (status === 'encerrada') documentos.push(evento('encerrada', fim))
-    if (status === 'em_rota') {
+    if (saiu)
+      documentos.push(
+        evento('iniciada', partida),
+        evento('estou_bem', partida + 31 * MINUTO),
+        ...(pontos.length ? [evento('ponto', partida + 48 * MINUTO, { pontoId: 'p1' })] : []),
+        evento('entregue', chegada),
+        evento('encerrada', fim),
+      )
+    if (comOcorrencia) {
+      const avisou = partida + 68 * MINUTO
       const texto = 'Caminhão com pneu baixo; paramos para calibrar.'
       documentos.push(
         evento('parada', partida + 40 * MINUTO, { motivo: 'mecanica' }),
-        evento('ocorrencia', agora - 12 * MINUTO, { texto }),
+        evento('ocorrencia', avisou, { texto }),
         documento<AlertaDeEscolta>('escoltas_alertas', {
           id: `${id}-ocorrencia`,
           escoltaId: id,
           tipo: 'ocorrencia',
           texto: `${quem.nome}: ${texto}`,
-          abertoEm: iso(agora - 12 * MINUTO),
-          assumidoEm: iso(agora - 10 * MINUTO),
+          abertoEm: iso(avisou),
+          assumidoEm: iso(avisou + 2 * MINUTO),
           assumidoPorNome: CENTRAL.nome,
-          encerradoEm: '',
-          encerradoPorNome: '',
-          motivo: '',
+          encerradoEm: iso(avisou + 15 * MINUTO),
+          encerradoPorNome: CENTRAL.nome,
+          motivo: 'Pneu calibrado; seguiram viagem.',
           tempoRespostaS: 120,
           nivel: 1,
         }),
