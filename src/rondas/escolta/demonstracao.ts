@@ -142,6 +142,7 @@ const PLANOS: readonly Plano[] = [
     ate: 'niteroi',
     carga: 'Medicamentos refrigerados',
     gente: [1, 2],
+    extra: { baixaPeloCliente: true },
   },
   {
     status: 'encerrada',
