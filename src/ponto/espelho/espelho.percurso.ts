@@ -105,6 +105,7 @@ percurso('publicar de novo um espelho só mexe no que está no portal se o ponto
   await rh.getByText('em 1 o ponto mudou depois').click()
   await botao(rh, 'Publicar de novo').click()
   await botao(rh, 'Publicar 1 espelho').click()
-  await expect(rh.getByText('1 espelho publicado.')).toBeVisible()
+  // O aviso da primeira publicação pode ainda estar na tela.
+  await expect(rh.getByText('1 espelho publicado.').last()).toBeVisible()
   await expect(rh.getByText('em 1 o ponto mudou depois')).toBeHidden()
 })
