@@ -42,7 +42,12 @@ async function contraLer(acervo: Acervo): Promise<number> {
     }
   }
   const ler = () => lerMesDaFolha(servidor.banco, AMBIENTE, PEDIDO)
-  return comparar(5, async () => abrir(await ler())(), ler).finally(() => servidor.fechar())
+  /** As batidas vêm fechadas, e só se abrem as de quem se pede: a prévia pede as de todos. */
+  const lerEAbrir = async () => {
+    const { pontos } = (await ler()).ponto
+    for (const id of pontos.keys()) pontos.get(id)
+  }
+  return comparar(5, async () => abrir(await ler())(), lerEAbrir).finally(() => servidor.fechar())
 }
 
 function comUmaBatidaNova(contexto: ContextoDaFolha) {
