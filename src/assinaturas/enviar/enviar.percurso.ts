@@ -73,6 +73,8 @@ percurso(
     await expect(rh.getByText('"camadas.pdf" tem camadas escondidas')).toBeVisible()
     await expect(rh.getByText('1 página ·')).toHaveCount(1)
     await expect(rh.getByLabel('Título do documento')).toHaveValue('contrato de trabalho')
+    // Lido, o arquivo ainda está a caminho do servidor, e até lá não se continua.
+    await expect(rh.getByText('pronto', { exact: true })).toBeVisible()
     await rh.getByRole('radio', { name: /^Contrato/ }).check()
     await botao(rh, 'Continuar').click()
 
