@@ -6,7 +6,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { EsocialNaFicha } from '@/esocial/pessoas/ficha/EsocialNaFicha'
 import { RelogiosDaFicha } from '@/ponto/aparelhos/ficha/RelogiosDaFicha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -85,17 +85,9 @@ export function Ficha({ voltar }: PropsDaFicha) {
   const id = noEndereco === FICHA_NOVA ? criada : noEndereco
   if (criada && noEndereco !== FICHA_NOVA) setCriada(null)
 
-  const irParaAba = (aba: ChaveDaAba) =>
-    mudarEndereco(
-      atuais => {
-        atuais.set('aba', aba)
-        return atuais
-      },
-      { replace: true },
-    )
-  const trocarNova = useEffectEvent((ficha: string) =>
-    mudarEndereco({ ...Object.fromEntries(endereco), ficha }, { replace: true }),
-  )
+  const irParaAba = (aba: ChaveDaAba) => mudarEndereco(comParametros({ aba }), { replace: true })
+  // Somada ao que já se pediu: quem passou a outra aba enquanto se salvava fica nela.
+  const trocarNova = useEffectEvent((ficha: string) => mudarEndereco(comParametros({ ficha }), { replace: true }))
   useEffect(() => {
     if (criada) trocarNova(criada)
   }, [criada])

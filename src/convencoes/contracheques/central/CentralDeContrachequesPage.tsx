@@ -75,7 +75,7 @@ export function CentralDeContrachequesPage() {
     !erro &&
     !ajustes.carregando && { cadastros, ajustes, podeMexer: !!ator && fechaAFolha(ator) }
   const irPara = (novos: Record<string, string>) =>
-    setParametros({ ...Object.fromEntries(parametros), ...novos }, { replace: true })
+    setParametros(atuais => ({ ...Object.fromEntries(atuais), ...novos }), { replace: true })
 
   return (
     <Pagina>

@@ -50,7 +50,7 @@ export function ReinfPage() {
   const empresas = data.filter(uma => uma.id === pedida || doMes.includes(uma))
   const empresa = empresas.find(({ id }) => id === pedida) ?? empresas.find(({ reinf }) => reinf) ?? empresas[0]
   const irPara = (novos: Record<string, string>) =>
-    setParametros({ ...Object.fromEntries(parametros), ...novos }, { replace: true })
+    setParametros(atuais => ({ ...Object.fromEntries(atuais), ...novos }), { replace: true })
 
   return (
     <Pagina>
