@@ -5,6 +5,7 @@ import { BaseSequencer, type TestSpecification } from 'vitest/node'
 const DEMORADOS = [
   'nuvem/cliente/acasos.test.ts',
   'src/ponto/demonstracao/frequencia.test.ts',
+  'src/plataforma/servidor/demonstracao/quadro.test.ts',
   'src/plataforma/servidor/demonstracao/demonstracao.test.ts',
   'ferramentas/medidas/empresaGrande.test.ts',
   'nuvem/servidor/sala.test.ts',

@@ -17,7 +17,8 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 import { reguasDoSetor } from '../../reguas'
 import type { Fonte, ItemAchado } from '../achados'
 
-async function lerRegistros(banco: Banco, ambiente: string, hoje: Dia) {
+/** O que a tela do checkup lê, do ambiente inteiro. */
+export async function lerRegistrosDoCheckup(banco: Banco, ambiente: string, hoje: Dia) {
   const raiz = `orgs/${ambiente}`
   const buscas = buscasDoCheckup(hoje)
   const [titulos, empresas, parametros, antigas, sessoes, lotes, pedidos] = await Promise.all([
@@ -51,7 +52,7 @@ export const checkupDoFinanceiro: Fonte = {
   reguas: reguasDoSetor('financeiro'),
   async ler(banco, ambiente, hoje) {
     const [{ registros, empresas }, base] = await Promise.all([
-      lerRegistros(banco, ambiente, hoje),
+      lerRegistrosDoCheckup(banco, ambiente, hoje),
       baseDoAmbiente(banco, ambiente),
     ])
     return alcanca => {
