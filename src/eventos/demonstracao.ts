@@ -73,8 +73,8 @@ function rostoDeExemplo({ id, nome }: Prestador, i: number): DocumentoDeExemplo[
   ]
 }
 
-/** O que espera decisão: trocas pedidas pelo link, um cadastro barrado e uma ficha repetida. */
-function pendenciasDeExemplo(hoje: string, [ana, beto, caio]: readonly Prestador[]): DocumentoDeExemplo[] {
+/** O que espera decisão: uma troca pedida pelo link, um cadastro barrado e uma ficha repetida. */
+function pendenciasDeExemplo(hoje: string, [ana, , caio]: readonly Prestador[]): DocumentoDeExemplo[] {
   const em = (dias: number) => paraISO(instanteDaHora(somarDias(hoje, -dias), '10:20'))
   const sorteio = criarSorteio('pendências')
   const cpf = cpfDeExemplo(sorteio)
@@ -84,7 +84,6 @@ function pendenciasDeExemplo(hoje: string, [ana, beto, caio]: readonly Prestador
       id: ana!.id,
       alteracaoPendente: { pixTipo: 'celular', pixChave: telefoneDeExemplo(sorteio), em: em(1) },
     }),
-    documento('prestadores', { id: beto!.id, alteracaoPendente: { telefone: telefoneDeExemplo(sorteio), em: em(2) } }),
     documento('prestadores', {
       ...caio!,
       id: 'prestador-repetido',

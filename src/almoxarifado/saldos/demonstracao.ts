@@ -220,7 +220,7 @@ function acabarOToner({ hoje, livro, materiais, postos }: Cenario): void {
 const QUEM_DECIDIU = { uid: rh.uid, nome: rh.nome }
 
 function requisicoes({ hoje, livro, materiais, postos, pessoas }: Cenario): RequisicaoDoAlmoxarifado[] {
-  const estados = ['cancelada', 'recusada', 'atendida', 'parcial', 'aprovada', 'aguardando', 'aguardando'] as const
+  const estados = ['cancelada', 'recusada', 'atendida', 'parcial', 'aprovada', 'aguardando'] as const
   const pedidos = materiais.filter(
     ({ item, soUmaVez }) => item.natureza !== 'emprestimo' && !item.grade?.length && item.ativo && !soUmaVez,
   )

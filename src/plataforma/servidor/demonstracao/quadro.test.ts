@@ -11,6 +11,7 @@ import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado, O_QUE_A_PARCELA_PAGA } fr
 import { rotuloDoPrazo } from '@/cadastro/prazos/tiposDePrazo'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diasEntre, mesAnterior } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { planoDoLimiteLegal } from '@/escalas/lotar/limiteLegal'
@@ -60,6 +61,13 @@ const contados = <T>(lista: readonly T[], chave: (um: T) => string): string[] =>
 
 const contar = <T>(lista: readonly T[], chave: (um: T) => string): Medida => [lista.length, contados(lista, chave)]
 
+const comQuem = <T>(lista: readonly T[], chave: (um: T) => string, quem: (um: T) => string): Medida => [
+  lista.length,
+  [...agruparPor(lista, chave)].map(
+    ([nome, deles]) => `${deles.length} ${nome}: ${deles.slice(0, 10).map(quem).join('; ')}`,
+  ),
+]
+
 const margemNaDre = (mesesAtras: number) => async (casa: CasaDeExemplo) =>
   (await casa.dre())('ind:margem-liquida', mesAnterior(casa.mes, mesesAtras))?.pct ?? Number.NaN
 
@@ -81,9 +89,10 @@ const vencidas = async ({ emAberto, hoje }: CasaDeExemplo) =>
 const aprovacoes = ({ ler }: CasaDeExemplo) =>
   ler<PedidoNaCaixa>('aprovacoes', ['aprovadores', 'array-contains', QUEM_ENTRA.admin.uid])
 const prazosDe = (qual: 'vencido' | 'vencendo') => async (casa: CasaDeExemplo) =>
-  contar(
+  comQuem(
     (await casa.prazos()).prazos.filter(({ situacao }) => situacao === qual),
     ({ tipo }) => rotuloDoPrazo(tipo),
+    ({ sobre, pessoaId, venceEm }) => `${sobre} (${[pessoaId, diaBr(venceEm)].filter(Boolean).join(', ')})`,
   )
 const pedidosDoPortal =
   (visao: 'abertos' | 'vencidos') =>
