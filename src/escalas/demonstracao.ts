@@ -4,7 +4,11 @@ import { ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Contrato } from '@/faturamento/tipos'
+import { equipeComDoisRepousos, jornadaDaFicha, postoComDoisRepousos } from './demonstracao/doisRepousos'
+import { doisRepousosValendo } from './jornada/escalaLei'
 import { historicoDaJornada } from './jornada/jornadaPorData'
 import type { Jornada, Lotacao, Posto } from './tipos'
 
@@ -93,13 +97,23 @@ const freelancersNoPosto = (pessoas: readonly Funcionario[], posto: Posto): Lota
     }))
 
 function gerar(hoje: Dia, acervo: Acervo) {
-  const postos = acervo<Posto>('postos').map(comAEquipe)
+  const comDoisRepousos = doisRepousosValendo(hoje)
+  const postos = acervo<Posto>('postos')
+    .map(comAEquipe)
+    .map(posto => (comDoisRepousos ? postoComDoisRepousos(posto) : posto))
   const contratados = postos.filter(({ nome }) => nome !== POSTO_SEM_CONTRATO)
-  const lotacoes = Object.entries(EQUIPES).flatMap(([posto, equipe]) =>
-    acervo<Lotacao>('escalas')
-      .filter(({ postoNome }) => postoNome === posto)
-      .map((lotacao, ordem) => naEquipe(lotacao, ordem, equipe, hoje)),
-  )
+  const pessoas = acervo<Funcionario>('funcionarios')
+  const pessoaDe = mapaPorId(pessoas)
+  const equipes = agruparPor(acervo<Lotacao>('escalas'), ({ postoId }) => postoId)
+  const mudadas = postos.flatMap(posto => {
+    const cadastrada = equipes.get(posto.id) ?? []
+    const diferente = EQUIPES[posto.nome]
+    const eraDeSeisDias = comDoisRepousos && (!diferente || diferente.mudouHaDias)
+    const equipe = eraDeSeisDias ? equipeComDoisRepousos(posto, cadastrada, pessoaDe) : cadastrada
+    return equipe
+      .map((lotacao, ordem) => (diferente ? naEquipe(lotacao, ordem, diferente, hoje) : lotacao))
+      .filter((lotacao, ordem) => lotacao !== cadastrada[ordem])
+  })
   const dosFreelancers = postos.find(({ nome }) => nome === POSTO_DOS_FREELANCERS)!
   return [
     ...contratados.flatMap((posto, i) => [
@@ -111,7 +125,11 @@ function gerar(hoje: Dia, acervo: Acervo) {
         regimeEscala: deVigilancia(posto) ? 'escala' : 'aberto',
       }),
     ]),
-    ...[...lotacoes, ...freelancersNoPosto(acervo('funcionarios'), dosFreelancers)].map(l => documento('escalas', l)),
+    ...mudadas.map(lotacao => {
+      const { id, esocial } = pessoaDe.get(lotacao.funcionarioId)!
+      return documento('funcionarios', { id, esocial: { ...esocial, jornada: jornadaDaFicha(lotacao) } })
+    }),
+    ...[...mudadas, ...freelancersNoPosto(pessoas, dosFreelancers)].map(l => documento('escalas', l)),
   ]
 }
 

@@ -9,7 +9,7 @@ import { escalaDePlantao, familiaDaEscala, trabalhaNoCiclo } from './familiaDaEs
 import { ehDataIso } from './jornadaLegal'
 import { lotacaoEmVigor } from './lotacao'
 
-const VIGENCIA_DOS_DOIS_REPOUSOS = { vigenteDe: '2026-12-16', dataAConfirmar: true } as const
+export const VIGENCIA_DOS_DOIS_REPOUSOS = { vigenteDe: '2026-12-16', dataAConfirmar: true } as const
 /** Uma segunda-feira qualquer, de onde parte toda simulação de escala. */
 const ANCORA_DOS_REPOUSOS = '2027-01-04'
 export const LIMINAR_DO_STF = { aviso: 'É uma liminar: o plenário do STF ainda vai julgar e pode mudar.' } as const

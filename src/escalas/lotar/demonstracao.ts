@@ -25,14 +25,17 @@ const DP = { uid: 'demonstracao', nome: 'Departamento pessoal' }
 
 /** O lote que levou a equipe à jornada de hoje, pronto para ser desfeito. */
 function loteDaEquipe(equipe: readonly Lotacao[], postos: readonly Posto[], hoje: Dia) {
-  const vespera = equipe[0]!.jornadasAnteriores![0]!.ate
+  const vespera = equipe[0]!.jornadasAnteriores!.at(-1)!.ate
   const { tipoJornada, horaEntrada: entrada, horaSaida: saida, intervaloMin } = jornadaParaGravar(equipe[0]!)
   const mudanca = { tipoJornada, horario: { entrada, saida }, intervaloMin, aPartirDe: somarDias(vespera, 1) }
-  const escalas = equipe.map(lotacao => ({ ...jornadaNaData(lotacao, vespera), jornadasAnteriores: [] }))
+  const escalas = equipe.map(lotacao => ({
+    ...jornadaNaData(lotacao, vespera),
+    jornadasAnteriores: lotacao.jornadasAnteriores!.slice(0, -1),
+  }))
   const cadastros = montarCadastros({ escalas, postos, pessoas: [], clientes: [] })
   const ids = new Set(equipe.map(({ id }) => id))
   const plano = planoDoLote({ ids, mudanca, cadastros, hoje, mesAnteriorAberto: () => false })
-  const motivo = 'O cliente deixou de abrir aos sábados'
+  const motivo = 'O cliente passou a abrir às sete'
   const lote = montarLoteDeEscala(
     plano,
     mudanca,

@@ -27,11 +27,13 @@ const riscos = (hoje: Dia): Record<string, Omit<RiscoDoPosto, 'id'>> => ({
 
 /** O livro que o servidor teria escrito se cada lotação tivesse chegado, passo a passo, ao que é hoje. */
 function livroDaLotacao(lotacao: Lotacao, admissao: Dia, saida: Dia): MovimentoDoPosto[] {
-  const [anterior] = lotacao.jornadasAnteriores ?? []
+  const anteriores = lotacao.jornadasAnteriores ?? []
   const ativa = { ...lotacao, status: 'Ativo', escalaZerada: [] }
   const passos = [
-    { dia: admissao, fica: { ...ativa, ...anterior } },
-    ...(anterior ? [{ dia: somarDias(anterior.ate, 1), fica: ativa }] : []),
+    ...[...anteriores, {}].map((jornada, i) => ({
+      dia: i ? somarDias(anteriores[i - 1]!.ate, 1) : admissao,
+      fica: { ...ativa, ...jornada },
+    })),
     { dia: lotacao.escalaZerada?.[0]?.inicio ?? saida, fica: lotacao },
   ]
   return passos
