@@ -174,9 +174,11 @@ function beneficiosDaPessoa(pessoa: Funcionario, posto: Posto | undefined, hoje:
   }
 }
 
-/** As férias que já começaram foram pagas, com os valores do dia. */
+const diaDePagarAsFerias = ({ inicio }: Ferias): Dia => somarDias(inicio, -3)
+
+/** As férias pagam-se antes de começarem, com os valores do dia. */
 function feriasPagas(ferias: Ferias, ficha: Funcionario): Partial<Ferias> {
-  const pagoEm = somarDias(ferias.inicio, -3)
+  const pagoEm = diaDePagarAsFerias(ferias)
   const conta = calcularPeriodoDeFerias(
     { ferias, ficha, parametros: { cargos: [...CARGOS] }, pagamento: pagoEm },
     fonteDaBase(),
@@ -220,7 +222,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     ...comBeneficios.map(({ pessoa, beneficios }) => documento('funcionarios', { id: pessoa.id, ...beneficios })),
     ...ferias.flatMap(periodo => {
       const ficha = porId.get(periodo.funcionarioId)
-      return ficha && periodo.inicio <= hoje
+      return ficha && diaDePagarAsFerias(periodo) <= hoje
         ? [documento('ferias', { id: periodo.id, ...feriasPagas(periodo, ficha) })]
         : []
     }),

@@ -1,16 +1,17 @@
-import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
-import { familiaDeExemplo, prenome } from '@/data/demonstracao/nomes'
+import { familiaDeExemplo, prenome, type Sexo } from '@/data/demonstracao/nomes'
 import { cnpjDeExemplo, cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { palavras } from '@/data/texto/basico'
-import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
 import type { JornadaDoContrato } from '@/folha/tipos'
-import type { EsocialDaFicha, Funcionario } from '../tipos'
+import type { EsocialDaFicha, Funcionario, SituacaoDaFicha } from '../tipos'
+import { type Ausencia, porAusentes } from './ausentes'
 import { CARGOS, SERVICOS, VIGILANCIA } from './empresas'
+import { primeirosDaLista, quemSeMostra } from './primeiros'
 
 const TOTAL_DE_PESSOAS = 300
 
@@ -81,13 +82,10 @@ const ESCOLA_DOS_APRENDIZES = cnpjDeExemplo(criarSorteio('escola dos aprendizes'
 const ESTADOS_CIVIS = ['Solteiro(a)', 'Solteiro(a)', 'Casado(a)', 'Casado(a)', 'União estável', 'Divorciado(a)']
 const CARGOS_DE_MULHERES = new Set(['Auxiliar de Serviços Gerais (ASG)', 'Recepcionista', 'Assistente Administrativo'])
 
-/** Um vencimento: quase todos em dia, alguns perto, uns poucos vencidos ou sem data. */
-function validade(sorteio: Sorteio, hoje: Dia, prazo: number): Dia | undefined {
-  const caso = sorteio.inteiro(1, 100)
-  if (caso <= 2) return undefined
-  if (caso <= 6) return somarDias(hoje, -sorteio.inteiro(1, 60))
-  if (caso <= 13) return somarDias(hoje, sorteio.inteiro(0, 30))
-  return somarDias(hoje, sorteio.inteiro(31, prazo))
+/** Alguns vencem nos meses seguintes; o que vence dentro de um mês é pouco, e está em `A_RENOVAR`. */
+function validade(sorteio: Sorteio, hoje: Dia, prazo: number): Dia {
+  const ate = sorteio.inteiro(1, 100) <= 13 ? 120 : prazo
+  return somarDias(hoje, sorteio.inteiro(35, ate))
 }
 
 const documentosDoVigilante = (sorteio: Sorteio, hoje: Dia): Partial<Funcionario> => ({
@@ -95,11 +93,11 @@ const documentosDoVigilante = (sorteio: Sorteio, hoje: Dia): Partial<Funcionario
   registroDpf: sorteio.digitos(7),
   cnvValidade: validade(sorteio, hoje, 1780),
   reciclagemValidade: validade(sorteio, hoje, 700),
-  cursoEscoltaValidade: sorteio.chance(0.1) ? somarDias(hoje, sorteio.inteiro(-20, 600)) : undefined,
+  cursoEscoltaValidade: sorteio.chance(0.1) ? somarDias(hoje, sorteio.inteiro(35, 600)) : undefined,
 })
 
 const CONTRATOS: readonly [chance: number, deDias: number, ateDias: number][] = [
-  [0.12, 2, 88],
+  [0.06, 2, 88],
   [0.3, 91, 360],
   [0.8, 366, 1500],
   [1, 1500, 2700],
@@ -113,24 +111,27 @@ function diasDeCasa(sorteio: Sorteio): number {
 
 type Situacao = Pick<Funcionario, 'status' | 'desligamentoEm' | 'admissao'>
 
-/** Quem entra no portal tem o que ver: mais de um ano de papéis, férias gozadas e outras marcadas. */
-const DIAS_DE_CASA_DE_QUEM_ENTRA = 770
+/** A um mês do fim do prazo para lhe conceder férias, ninguém as marcou. */
+const COM_FERIAS_NO_LIMITE = 'pessoa-027'
 
-function situacaoDeExemplo(id: string, sorteio: Sorteio, hoje: Dia, { saiu, posto }: Vaga): Situacao {
+/** Quem entra no portal tem o que ver: mais de um ano de papéis, férias gozadas e outras marcadas. */
+const DIAS_DE_CASA: Record<string, number> = { [QUEM_ENTRA.portal.funcionarioId]: 770, [COM_FERIAS_NO_LIMITE]: 700 }
+
+function situacaoDeExemplo({ id, sorteio, semExcecao }: Identidade, hoje: Dia, { saiu, posto }: Vaga): Situacao {
   if (saiu) {
     const desligamentoEm = somarDias(hoje, -sorteio.inteiro(3, 400))
     return { status: 'Desligado', desligamentoEm, admissao: somarDias(desligamentoEm, -sorteio.inteiro(40, 1500)) }
   }
   const sorteados = diasDeCasa(sorteio)
-  const dias = id === QUEM_ENTRA.portal.funcionarioId ? DIAS_DE_CASA_DE_QUEM_ENTRA : sorteados
+  const emExperiencia = sorteados < 91
+  const dias = DIAS_DE_CASA[id] ?? (semExcecao && emExperiencia ? sorteados + 400 : sorteados)
   const admissao = somarDias(hoje, -dias)
   const veterano = somarMeses(admissao, 13) < hoje
   const caso = sorteio.inteiro(1, 100)
-  if (!posto) return { status: 'Ativo', admissao }
-  if (caso <= 6 && veterano) return { status: 'Férias', admissao }
-  if (caso <= 10) return { status: 'Afastado', admissao }
-  if (caso <= 12) return { status: 'Ativo', admissao, desligamentoEm: somarDias(hoje, sorteio.inteiro(3, 28)) }
-  if (caso === 13) return { status: 'Ativo', admissao, desligamentoEm: somarDias(hoje, -sorteio.inteiro(1, 4)) }
+  if (!posto || semExcecao) return { status: 'Ativo', admissao }
+  if (caso <= 4 && veterano) return { status: 'Férias', admissao }
+  if (caso === 11 || caso === 12)
+    return { status: 'Ativo', admissao, desligamentoEm: somarDias(hoje, sorteio.inteiro(3, 28)) }
   return { status: 'Ativo', admissao }
 }
 
@@ -151,11 +152,32 @@ function filhosDeExemplo(sorteio: Sorteio, hoje: Dia, diasDeVida: number, sobren
 const semVazios = <T extends object>(ficha: T): T =>
   Object.fromEntries(Object.entries(ficha).filter(([, valor]) => valor !== undefined)) as T
 
-function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
-  const id = `pessoa-${String(i + 1).padStart(3, '0')}`
-  const sorteio = criarSorteio(id)
-  const sexo = sorteio.chance(CARGOS_DE_MULHERES.has(vaga.cargo) ? 0.75 : 0.15) ? 'F' : 'M'
-  const familia = familiaDeExemplo(sorteio, sexo)
+interface Identidade {
+  id: string
+  sorteio: Sorteio
+  sexo: Sexo
+  familia: ReturnType<typeof familiaDeExemplo>
+  /** Está no alto das listas. */
+  semExcecao: boolean
+}
+
+/** Os nomes vêm antes de tudo o resto, para se saber quem fica no alto das listas. */
+function identidadesDeExemplo(vagas: readonly Vaga[], hoje: Dia): Identidade[] {
+  const identidades = vagas.map(({ cargo }, i) => {
+    const id = `pessoa-${String(i + 1).padStart(3, '0')}`
+    const sorteio = criarSorteio(id)
+    const sexo: Sexo = sorteio.chance(CARGOS_DE_MULHERES.has(cargo) ? 0.75 : 0.15) ? 'F' : 'M'
+    return { id, sorteio, sexo, familia: familiaDeExemplo(sorteio, sexo) }
+  })
+  const naEquipe = identidades.flatMap(({ id, familia: { nome } }, i) =>
+    vagas[i]!.saiu ? [] : { id, nome, vinculo: vagas[i]!.vinculo },
+  )
+  const primeiros = primeirosDaLista(naEquipe, hoje)
+  return identidades.map(identidade => ({ ...identidade, semExcecao: primeiros.has(identidade.id) }))
+}
+
+function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga, quem: Identidade): Funcionario {
+  const { id, sorteio, sexo, familia } = quem
   const [primeiro, ...resto] = palavras(familia.nome)
   const lugar = bairroDeExemplo(sorteio)
   const identidade = {
@@ -179,7 +201,7 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
       observacoes: sorteio.um(['Prefere fins de semana.', 'Disponível à noite.', '']),
     })
 
-  const situacao = situacaoDeExemplo(id, sorteio, hoje, vaga)
+  const situacao = situacaoDeExemplo(quem, hoje, vaga)
   const admissao = situacao.admissao!
   const emExperiencia = !vaga.vinculo && !vaga.saiu && somarDias(admissao, 89) >= hoje
   const aprendiz = vaga.vinculo === 'Jovem Aprendiz'
@@ -187,7 +209,6 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
   const filhos = filhosDeExemplo(sorteio, hoje, diasDeVida, familia.nome.split(' ').at(-1)!)
   const base = CARGOS.find(c => c.nome === vaga.cargo)?.salarioBaseCentavos ?? 0
   const salario = aprendiz ? 91_080 : base + (sorteio.chance(0.15) ? sorteio.inteiro(2, 12) * 2500 : 0)
-  const recemChegado = !aprendiz && !vaga.saiu && somarDias(admissao, 15) > hoje
   const esocial: EsocialDaFicha = {
     sexo,
     racaCor: sorteio.um(['1', '2', '3', '3']),
@@ -224,8 +245,7 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga): Funcionario {
     vinculo: vaga.vinculo ?? (emExperiencia ? 'CLT - Contrato Experiência' : 'CLT - Prazo Indeterminado'),
     experienciaDias: emExperiencia ? 45 : undefined,
     experienciaProrrogacaoDias: emExperiencia ? 45 : undefined,
-    // Quem acabou de chegar ainda espera o salário do cargo, que a lista oferece preencher.
-    salarioCentavos: recemChegado ? undefined : salario,
+    salarioCentavos: salario,
     pontoDesde: admissao,
     banco: sorteio.um(BANCOS),
     agencia: sorteio.digitos(4),
@@ -264,17 +284,24 @@ function lotacaoDeExemplo(pessoa: Funcionario, { posto, linha, ordem }: Vaga, ho
   }
 }
 
+/** Logo que o período se completa; se foi há pouco, daqui a umas semanas. */
+function feriasSemDemora(sorteio: Sorteio, direitoEm: Dia, hoje: Dia): Dia {
+  const desde = diasEntre(direitoEm, hoje) ?? 0
+  return desde > 45 ? somarDias(direitoEm, sorteio.inteiro(1, desde - 40)) : somarDias(hoje, sorteio.inteiro(10, 30))
+}
+
 /** As férias de quem está de férias hoje e as já gozadas nos períodos aquisitivos completos. */
-function feriasDeExemplo(pessoa: Funcionario, hoje: Dia): Ferias[] {
+function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean): Ferias[] {
   const { id, nome, empresaId = '', admissao, status } = pessoa
-  if (!admissao) return []
+  if (!admissao || id === COM_FERIAS_NO_LIMITE) return []
   const sorteio = criarSorteio(`ferias ${id}`)
   const feitas: Ferias[] = []
   for (let ano = 0; somarMeses(admissao, 12 * (ano + 1)) <= hoje; ano++) {
     const direitoEm = somarMeses(admissao, 12 * (ano + 1))
     const ultimo = somarMeses(direitoEm, 12) > hoje
     const agora = ultimo && status === 'Férias'
-    const inicio = agora ? somarDias(hoje, -sorteio.inteiro(1, 24)) : somarDias(direitoEm, sorteio.inteiro(60, 320))
+    const doAno = agora ? somarDias(hoje, -sorteio.inteiro(1, 24)) : somarDias(direitoEm, sorteio.inteiro(60, 320))
+    const inicio = semExcecao && ultimo ? feriasSemDemora(sorteio, direitoEm, hoje) : doAno
     if (inicio > somarDias(hoje, 45) || (pessoa.desligamentoEm && inicio >= pessoa.desligamentoEm)) continue
     const dias = sorteio.chance(0.2) && !agora ? 20 : 30
     const fim = somarDias(inicio, dias - 1)
@@ -294,28 +321,10 @@ function feriasDeExemplo(pessoa: Funcionario, hoje: Dia): Ferias[] {
       diasAbono: 30 - dias,
       adiantar13: sorteio.chance(0.3),
       status: 'Programada',
-      comunicadoEm: somarDias(inicio, -35) <= hoje ? somarDias(inicio, -35) : undefined,
+      comunicadoEm: somarDias(inicio, -42) <= hoje ? somarDias(inicio, -42) : undefined,
     })
   }
   return feitas.map(semVazios)
-}
-
-interface Ausencia {
-  fato: Ocorrencia
-  detalhe: DetalheDaOcorrencia
-}
-
-/** O afastamento em curso de quem está afastado hoje. */
-function ausenciasDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Ausencia[] {
-  const sorteio = criarSorteio(`ausencia ${pessoa.id}`)
-  const desde = Math.min(sorteio.inteiro(2, 14), diasEntre(pessoa.admissao, hoje) ?? 0)
-  const dias = datasDoPeriodo(somarDias(hoje, -desde), somarDias(hoje, sorteio.inteiro(1, 20)))
-  const motivo = sorteio.um(['atestado', 'atestado', 'acidente-trabalho'])
-  const grupoId = `ausencia-${pessoa.id.slice(7)}`
-  return dias.map((data, i) => {
-    const comum = { id: `${grupoId}-${i + 1}`, funcionarioId: pessoa.id, data, status: 'Atestado', grupoId, postoId }
-    return { fato: { ...comum, funcionarioNome: pessoa.nome, origem: 'dp' }, detalhe: { ...comum, motivo } }
-  })
 }
 
 export interface Quadro {
@@ -325,15 +334,41 @@ export interface Quadro {
   ausencias: Ausencia[]
 }
 
+type CampoDeValidade = 'cnvValidade' | 'reciclagemValidade' | 'asoValidade'
+
+/** O que o DP tem por renovar neste mês. A carteira vencida é de um vigilante que está afastado. */
+const A_RENOVAR: readonly [campo: CampoDeValidade, cargo: string, status: SituacaoDaFicha, emDias: number][] = [
+  ['cnvValidade', 'Vigilante', 'Ativo', 18],
+  ['cnvValidade', 'Vigilante', 'Afastado', -20],
+  ['reciclagemValidade', 'Vigilante', 'Ativo', 27],
+  ['asoValidade', 'Porteiro', 'Ativo', 8],
+  ['asoValidade', 'Auxiliar de Serviços Gerais (ASG)', 'Ativo', 16],
+  ['asoValidade', 'Recepcionista', 'Ativo', 25],
+]
+
+/** Cada prazo fica com uma pessoa diferente, que tem posto e não é das que se veem primeiro. */
+function porPrazosARenovar({ pessoas, lotacoes }: Quadro, hoje: Dia): void {
+  const primeiros = quemSeMostra(pessoas, hoje)
+  const noPosto = new Set(lotacoes.map(({ funcionarioId }) => funcionarioId))
+  const livres = pessoas.filter(({ id, desligamentoEm }) => noPosto.has(id) && !primeiros.has(id) && !desligamentoEm)
+  for (const [campo, cargo, status, emDias] of A_RENOVAR) {
+    const i = livres.findLastIndex(pessoa => pessoa.cargo === cargo && pessoa.status === status)
+    for (const pessoa of i < 0 ? [] : livres.splice(i, 1)) pessoa[campo] = somarDias(hoje, emDias)
+  }
+}
+
 export function quadroDeExemplo(hoje: Dia, postos: readonly Posto[]): Quadro {
   const quadro: Quadro = { pessoas: [], lotacoes: [], ferias: [], ausencias: [] }
-  for (const [i, vaga] of vagasDoQuadro(postos).entries()) {
-    const pessoa = fichaDeExemplo(i, hoje, vaga)
+  const vagas = vagasDoQuadro(postos)
+  const identidades = identidadesDeExemplo(vagas, hoje)
+  for (const [i, vaga] of vagas.entries()) {
+    const pessoa = fichaDeExemplo(i, hoje, vaga, identidades[i]!)
     quadro.pessoas.push(pessoa)
     const lotacao = lotacaoDeExemplo(pessoa, vaga, hoje)
     if (lotacao) quadro.lotacoes.push(lotacao)
-    quadro.ferias.push(...feriasDeExemplo(pessoa, hoje))
-    if (pessoa.status === 'Afastado') quadro.ausencias.push(...ausenciasDeExemplo(pessoa, lotacao?.postoId ?? '', hoje))
+    quadro.ferias.push(...feriasDeExemplo(pessoa, hoje, identidades[i]!.semExcecao))
   }
+  quadro.ausencias.push(...porAusentes(quadro, hoje))
+  porPrazosARenovar(quadro, hoje)
   return quadro
 }

@@ -1,4 +1,6 @@
+import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { vinculoPadrao } from '../vinculo'
 
@@ -17,15 +19,16 @@ function repetida({ nome, cpf, tel, cargo }: Funcionario, i: number) {
   return i % 2 ? { nome: emMaiusculas.split(' ').slice(0, 2).join(' '), cargo } : { nome: emMaiusculas, cpf, tel }
 }
 
-/** O que uma planilha importada há tempos deixou no cadastro, para a faxina ter o que achar. Ela não dizia a empresa. */
-function gerar(_: string, acervo: Acervo) {
+/** O que uma planilha de antigos empregados deixou no cadastro, para a faxina ter o que achar. Ela não dizia a empresa. */
+function gerar(hoje: Dia, acervo: Acervo) {
   const pessoas = new Map(acervo<Funcionario>('funcionarios').map(pessoa => [pessoa.id, pessoa]))
   const repetidas = DUAS_VEZES.flatMap(id => pessoas.get(id) ?? []).map(repetida)
   return [...NUNCA_FORAM_GENTE, ...repetidas].map((sobra, i) =>
     documento('funcionarios', {
       id: `sobra-${i + 1}`,
       vinculo: vinculoPadrao,
-      status: 'Ativo',
+      status: SITUACAO_DESLIGADO,
+      desligamentoEm: somarMeses(hoje, -36),
       ...sobra,
     }),
   )

@@ -1,4 +1,5 @@
 import { LINKS, linkDoToken } from '@nuvem/servidor/links'
+import { quemSeMostra } from '@/cadastro/demonstracao/primeiros'
 import { estaAtivaEm, estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { semFreelancers } from '@/cadastro/vinculo'
@@ -12,8 +13,7 @@ import { modeloDoPronto, modelosProntos } from './prontos/modelosProntos'
 import { DEZ_ANOS, FINALIDADE, LETRAS_DO_TOKEN } from './servidor/crachaNaMesa'
 import type { CrachaEmitido, CrachasConfig, ModeloDeCracha } from './tipos'
 
-const QUANTOS_RETRATOS = 40
-const SEM_RETRATO = 65
+const UM_RETRATO_EM = 6
 const CRACHAS_POR_ESTADO = 4
 
 const pronto = (id: string) => modelosProntos.find(modelo => modelo.id === id)!
@@ -105,13 +105,12 @@ function crachasEmitidos(
   ])
 }
 
-/** Espalhados pela lista; o começo dela é do escritório, que ainda não tirou a foto. */
+/** Os de quem se vê primeiro, e outros espalhados pela equipe. */
 function retratos(pessoas: readonly Funcionario[], hoje: Dia, ambiente: string): DocumentoDeExemplo[] {
-  const ativas = pessoas.slice(SEM_RETRATO).filter(pessoa => estaAtivaEm(pessoa, hoje))
-  const passo = Math.floor(ativas.length / QUANTOS_RETRATOS) || 1
+  const aVista = quemSeMostra(pessoas, hoje)
+  const ativas = pessoas.filter(pessoa => estaAtivaEm(pessoa, hoje))
   return ativas
-    .filter((_, i) => i % passo === 0)
-    .slice(0, QUANTOS_RETRATOS)
+    .filter(({ id }, i) => aVista.has(id) || i % UM_RETRATO_EM === 0)
     .map(({ id, esocial }) => ({
       colecao: 'funcionarios',
       id,

@@ -50,6 +50,11 @@ function ficha(pessoa: Funcionario, hoje: Dia) {
     status: 'Ativo',
     vinculo: vinculoPadrao,
     admissao: somarMeses(hoje, -10),
+    asoValidade: somarMeses(hoje, 2),
+    ...(pessoa.cargo === VIGILANTE.cargo && {
+      cnvValidade: somarMeses(hoje, 40),
+      reciclagemValidade: somarMeses(hoje, 14),
+    }),
   })
 }
 
