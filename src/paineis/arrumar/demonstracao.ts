@@ -36,6 +36,7 @@ const DINHEIRO = pecas('Dinheiro', {
   'saldo-em-caixa': 'quarto',
   'recebido-no-mes': 'quarto',
   'quem-cobrar': 'metade',
+  'a-faturar': 'metade',
 })
 const CAIXA = pecas('Caixa', {
   'saldo-em-caixa': 'quarto',

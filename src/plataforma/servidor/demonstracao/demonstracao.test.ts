@@ -4,6 +4,7 @@ import type { Servidor } from '@nuvem/servidor/servidor'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { fichasRepetidas, fichasSuspeitas } from '@/cadastro/importacao/faxinaCadastro'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { conferirDocumento } from '@/data/texto/documento'
@@ -11,8 +12,9 @@ import type { Lotacao } from '@/escalas/tipos'
 import { movimentosDesde } from '@/financeiro/conciliacao/casar/demonstracao/movimentos'
 import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
 import { avaliarLimites } from '@/financeiro/limites/avaliarLimites'
-import { DA_PIOR_A_MELHOR, type DocumentoDosLimites } from '@/financeiro/limites/tipos'
+import { DA_PIOR_A_MELHOR, type DocumentoDosLimites, passouDoTeto } from '@/financeiro/limites/tipos'
 import { margemPostos } from '@/financeiro/margens/margemPostos'
+import { mesDosEstouros } from '@/financeiro/pagar/demonstracao/casos'
 import { POSTO_NO_PREJUIZO } from '@/financeiro/recorrentes/demonstracao'
 import { calcularMesDeUmaVez } from '@/folha/calculo/calcularMes'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
@@ -109,8 +111,11 @@ test('quem está num posto ainda trabalha na empresa', () => {
 
 test('de um extrato ao seguinte, o saldo do banco anda o que se pagou, recebeu e transferiu', () => {
   const sessoes = de<SessaoDeConciliacao>('conciliacoes')
-  const seguidas = sessoes.flatMap((sessao, i) => (sessoes[i - 1]?.contaId === sessao.contaId ? [i] : []))
-  expect(seguidas).toHaveLength(2)
+  // Com linhas por conciliar, o banco já sabe do que os livros ainda não.
+  const seguidas = sessoes.flatMap(({ contaId, pendentes }, i) =>
+    sessoes[i - 1]?.contaId === contaId && !pendentes ? [i] : [],
+  )
+  expect(seguidas).toHaveLength(3)
   for (const i of seguidas) {
     const antes = sessoes[i - 1]!
     const depois = sessoes[i]!
@@ -172,19 +177,24 @@ test('a demonstração abre com tudo gravado, e cada tipo de pessoa entra com a 
   })
 })
 
-test('há um limite de gasto em cada situação', () => {
+test('há um limite de gasto em cada situação, e os que se passaram foram noutro mês', () => {
   const { limites = [] } = de<DocumentoDosLimites>('financeiro_config').find(({ id }) => id === 'limites')!
-  const { linhas } = avaliarLimites({
-    limites,
-    hoje: HOJE,
-    mes: HOJE.slice(0, 7),
-    postos: de('postos'),
-    contratos: de('contratos'),
-    faturas: de('faturas'),
-    despesas: de('despesas'),
-    contasFixas: de('contas_fixas'),
-  })
-  expect(new Set(linhas.map(({ situacao }) => situacao))).toEqual(new Set(DA_PIOR_A_MELHOR))
+  const teto = { tipo: 'percentual-da-receita', percentual: 80 } as const
+  const semReceita = { id: 'antigo', escopo: 'cliente', alvoId: 'ex-cliente', ...teto } as const
+  const situacoesEm = (mes: Mes) =>
+    avaliarLimites({
+      limites: [...limites, semReceita],
+      hoje: HOJE,
+      mes,
+      postos: de('postos'),
+      contratos: de('contratos'),
+      faturas: de('faturas'),
+      despesas: de('despesas'),
+      contasFixas: de('contas_fixas'),
+    }).linhas.map(({ situacao }) => situacao)
+  const deHoje = situacoesEm(HOJE.slice(0, 7))
+  expect(deHoje.filter(passouDoTeto)).toEqual([])
+  expect(new Set([...deHoje, ...situacoesEm(mesDosEstouros(HOJE))])).toEqual(new Set(DA_PIOR_A_MELHOR))
 })
 
 test('nos meses fechados, a maioria dos postos se paga, e um dá prejuízo mesmo faturando', () => {

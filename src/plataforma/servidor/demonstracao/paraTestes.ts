@@ -8,7 +8,6 @@ import { type Mes, mesAnterior, mesesEntre } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { AMBIENTE_DE_DEMONSTRACAO } from '@/data/demonstracao/quemEntra'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import { formatarCentavos } from '@/data/texto/dinheiro'
 import { estadoDaAgenda } from '@/escalas/agenda/estadoDaAgenda'
 import { comOsTurnos, criarQuadro, diasSeguidos, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { leitorDoAmbiente, lerAusencias } from '@/escalas/agenda/servidor/lerDoAmbiente'
@@ -163,10 +162,7 @@ export async function abrirNoInstante(agora: Date) {
     const inicios = inicioDoFaturamentoPorEmpresa({ cfg, contratos, faturas, ate: hoje })
     const { resultado } = separarAntesDoInicio(lido, inicios)
     const cartao = cartoesDaCompetencia({ competencia, hoje, faturas, resultado }).find(({ id }) => id === 'a_faturar')!
-    const feitoDe = resultado.itens
-      .filter(item => item.competencia === competencia)
-      .map(({ descricao, brutoCentavos }) => `${descricao}: ${formatarCentavos(brutoCentavos)}`)
-    return { ...cartao, feitoDe }
+    return { ...cartao, itens: resultado.itens.filter(item => item.competencia === competencia) }
   })
 
   const prazos = lembrar(async () => apurarPrazos(await lerRegistrosDoDp(banco, AMBIENTE_DE_DEMONSTRACAO, hoje)))

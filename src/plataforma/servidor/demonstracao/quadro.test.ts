@@ -8,19 +8,23 @@
  */
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado, O_QUE_A_PARCELA_PAGA } from '@/afastamentos/decimo/decimoFechado'
-import { rotuloDoPrazo } from '@/cadastro/prazos/tiposDePrazo'
+import { type PrazoDoDp, rotuloDoPrazo } from '@/cadastro/prazos/tiposDePrazo'
 import type { Funcionario } from '@/cadastro/tipos'
-import { diasEntre, mesAnterior } from '@/data/calendario/dias'
+import { type Chamado, STATUS_EM_ABERTO } from '@/campo/chamados/chamado'
+import { diasEntre, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { AMBIENTE_DE_DEMONSTRACAO, QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { lerVagas } from '@/escalas/agenda/servidor/lerVagas'
 import { planoDoLimiteLegal } from '@/escalas/lotar/limiteLegal'
 import { contagensDaFila } from '@/esocial/central/mensagens'
 import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { ehGrave } from '@/financeiro/alertas/ContasAtrasadas'
-import { type PedidoNaCaixa, rotulosDosTipos } from '@/financeiro/aprovar/caixa/caixa'
+import { type PedidoNaCaixa, rotulosDosTipos, type TipoDeAprovacao } from '@/financeiro/aprovar/caixa/caixa'
 import { diasDeEspera } from '@/financeiro/aprovar/caixa/listaDePedidos'
+import { conciliacoesAbertas } from '@/financeiro/conciliacao/abertas'
+import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
 import { extratosAtrasados } from '@/financeiro/conciliacao/extratos/frescorDoExtrato'
 import type { ExtratoImportado } from '@/financeiro/conciliacao/tipos'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
@@ -68,6 +72,81 @@ const comQuem = <T>(lista: readonly T[], chave: (um: T) => string, quem: (um: T)
   ),
 ]
 
+const aprovacoes = ({ ler }: CasaDeExemplo) =>
+  ler<PedidoNaCaixa>('aprovacoes', ['aprovadores', 'array-contains', QUEM_ENTRA.admin.uid])
+
+/** O que há por fazer: um de cada, e a cada um se chega pela tela inicial ou por um número do menu. */
+const aprovacoesDe = (tipo: TipoDeAprovacao) => async (casa: CasaDeExemplo) =>
+  contar(
+    (await aprovacoes(casa)).filter(um => um.tipo === tipo),
+    ({ titulo }) => titulo,
+  )
+const prazosPorFazer = (e: (prazo: PrazoDoDp) => boolean) => async (casa: CasaDeExemplo) =>
+  contar((await casa.prazos()).prazos.filter(e), ({ sobre, frase }) => `${sobre}: ${frase}`)
+
+const POR_FAZER: readonly Linha[] = [
+  {
+    tela: 'Por fazer: vagas de amanhã',
+    entre: [1, 2],
+    falta: true,
+    async medir({ servidor, hoje }) {
+      const [dia] = await lerVagas(servidor.banco, AMBIENTE_DE_DEMONSTRACAO, somarDias(hoje, 1))
+      return [dia!.totalVagos, dia!.porPosto.map(({ nome, vagos }) => `${nome}: ${vagos}`)]
+    },
+  },
+  {
+    tela: 'Por fazer: medições a faturar',
+    entre: [1, 1],
+    falta: true,
+    medir: async casa =>
+      contar(
+        (await casa.aFaturar()).itens.filter(({ origem }) => origem === 'medicao'),
+        ({ descricao }) => descricao,
+      ),
+  },
+  {
+    tela: 'Por fazer: compras de benefício por aprovar',
+    entre: [1, 1],
+    falta: true,
+    medir: aprovacoesDe('beneficio'),
+  },
+  { tela: 'Por fazer: compras por aprovar', entre: [1, 1], falta: true, medir: aprovacoesDe('compra') },
+  {
+    tela: 'Por fazer: eventos que o governo recusou',
+    entre: [1, 1],
+    falta: true,
+    medir: prazosPorFazer(({ frase }) => frase.includes('o governo recusou')),
+  },
+  {
+    tela: 'Por fazer: férias perto do limite',
+    entre: [1, 2],
+    falta: true,
+    medir: prazosPorFazer(({ tipo }) => tipo === 'ferias-concessivo'),
+  },
+  {
+    tela: 'Por fazer: documentos de vigilante a vencer',
+    entre: [1, 12],
+    falta: true,
+    medir: async ({ ler, hoje }) => documentosVencidos(await ler<Funcionario>('funcionarios'), hoje).vencendo,
+  },
+  {
+    tela: 'Por fazer: linhas do banco por conciliar',
+    entre: [3, 3],
+    falta: true,
+    async medir({ ler, hoje }) {
+      const abertas = conciliacoesAbertas(await ler<SessaoDeConciliacao>('conciliacoes'), hoje)
+      return [soma(abertas.map(({ pendentes }) => pendentes)), abertas.map(({ texto }) => texto)]
+    },
+  },
+  {
+    tela: 'Por fazer: chamados de clientes',
+    entre: [1, 1],
+    falta: true,
+    medir: async ({ ler }) =>
+      contar(await ler<Chamado>('chamados', ['status', 'in', STATUS_EM_ABERTO]), ({ titulo }) => titulo),
+  },
+]
+
 const margemNaDre = (mesesAtras: number) => async (casa: CasaDeExemplo) =>
   (await casa.dre())('ind:margem-liquida', mesAnterior(casa.mes, mesesAtras))?.pct ?? Number.NaN
 
@@ -86,8 +165,6 @@ const folhaNaReceita =
 const devedores = async ({ emAberto, hoje }: CasaDeExemplo) => vencidoPorCliente((await emAberto()).faturas, hoje)
 const vencidas = async ({ emAberto, hoje }: CasaDeExemplo) =>
   separarPorVencimento(fluxoDasContasAPagar((await emAberto()).despesas, hoje), hoje).vencido.itens
-const aprovacoes = ({ ler }: CasaDeExemplo) =>
-  ler<PedidoNaCaixa>('aprovacoes', ['aprovadores', 'array-contains', QUEM_ENTRA.admin.uid])
 const prazosDe = (qual: 'vencido' | 'vencendo') => async (casa: CasaDeExemplo) =>
   comQuem(
     (await casa.prazos()).prazos.filter(({ situacao }) => situacao === qual),
@@ -204,8 +281,8 @@ const QUADRO: readonly Linha[] = [
     entre: [1, 3],
     falta: true,
     medir: async casa => {
-      const { quantidade, feitoDe } = await casa.aFaturar()
-      return [quantidade, feitoDe]
+      const { quantidade, itens } = await casa.aFaturar()
+      return [quantidade, itens.map(um => `${um.descricao}: ${reais(um.brutoCentavos)}`)]
     },
   },
   {
@@ -350,7 +427,7 @@ describe.each(instantes)('em %s', instante => {
       ].join('\n'),
     )
 
-  for (const { tela, entre, medir, falta } of QUADRO)
+  for (const { tela, entre, medir, falta } of [...QUADRO, ...POR_FAZER])
     test.skipIf(falta && !pedido)(tela, async () => {
       const medida = await medir(casa)
       const [valor, feitoDe] = Array.isArray(medida) ? medida : [medida, []]
