@@ -1,4 +1,5 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, fimDoDiaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
@@ -7,7 +8,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
-import { instanteDaHora, limitesDaJanela } from './baseamento/janelas'
+import { estavaParada, instanteDaHora, limitesDaJanela, ocorrenciaAberta } from './baseamento/janelas'
 import { contarNoite, resumirNoite } from './baseamento/resumoDaNoite'
 import { comOsRostos, equipeDoPosto } from './fazer/equipeDoPosto'
 import { carimbarRegra } from './fazer/rondaRegra'
@@ -45,7 +46,7 @@ interface Plano extends Partial<Omit<Ronda, 'checkpoints' | 'janelasBase'>> {
   guardasNoPosto: number
   /** Apagada depois de feita: só ficaram os registros. */
   apagada?: true
-  /** A última ainda não acabou. */
+  /** Alguém a começou há pouco, seja que hora for. */
   emCurso?: true
 }
 
@@ -92,11 +93,10 @@ const PLANOS: readonly Plano[] = [
     janela: { inicio: '22:00', fim: '05:00', modo: 'fixo' },
   },
   {
-    nome: 'Desmontagem do evento',
+    nome: 'Docas e pátio',
     guardasNoPosto: 1,
-    horarios: ['22:30'],
-    pontos: ['Palco', 'Doca', 'Portão B'],
-    encerrarAutomatico: false,
+    duracaoMin: 90,
+    pontos: ['Portão B', 'Doca 1', 'Doca 2', 'Pátio'],
     emCurso: true,
   },
   {
@@ -219,8 +219,7 @@ function comeco(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio) {
 }
 
 /** Uma volta inteira, ou que parou antes do último ponto. */
-function andar(ronda: Ronda, data: Dia, hora: string, sorteio: Sorteio): ExecucaoRonda {
-  const inicio = instanteDaHora(data, hora) + sorteio.inteiro(-5, sorteio.chance(0.1) ? 25 : 8) * MINUTO
+function andar(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio): ExecucaoRonda {
   const inteira = !sorteio.chance(0.1)
   const { checkpoints } = ronda
   const feitos = inteira ? checkpoints : checkpoints.slice(0, -1)
@@ -257,9 +256,8 @@ function andar(ronda: Ronda, data: Dia, hora: string, sorteio: Sorteio): Execuca
 
 /** Uma noite de ponto base, com uma saída longa de vez em quando e, às vezes, o celular sem dar notícia. */
 function ficar(ronda: Ronda, data: Dia, sorteio: Sorteio): ExecucaoRonda {
-  const { deMs, ateMs } = limitesDaJanela(data, ronda.janelasBase![0]!)
-  const inicio = deMs + sorteio.inteiro(-5, 12) * MINUTO
-  const fim = ateMs + 5 * MINUTO
+  const { deMs, ateMs: fim } = limitesDaJanela(data, ronda.janelasBase![0]!)
+  const inicio = deMs + sorteio.inteiro(0, 12) * MINUTO
   const saida = sorteio.chance(0.3) ? inicio + sorteio.inteiro(60, 240) * MINUTO : Number.POSITIVE_INFINITY
   const semRede = sorteio.chance(0.2) ? inicio + sorteio.inteiro(60, 240) * MINUTO : Number.POSITIVE_INFINITY
   const duracaoDaSaida = sorteio.inteiro(15, 90) * MINUTO
@@ -295,11 +293,26 @@ function ficar(ronda: Ronda, data: Dia, sorteio: Sorteio): ExecucaoRonda {
   }
 }
 
+/** Suspende a noite que vai a meio: em curso, dez minutos depois de feitos os exemplos o celular já não dava notícia. */
+function semQuemDependeDoCelular(ronda: Ronda, agora: number): Ronda {
+  const aMeio = (ronda.janelasBase ?? []).flatMap(janela => ocorrenciaAberta(janela, agora) ?? [])
+  return aMeio.length && ronda.status !== 'Inativo'
+    ? { ...ronda, pausas: aMeio.map(({ deMs, ateMs }) => ({ de: iso(deMs), ate: iso(ateMs) })) }
+    : ronda
+}
+
 function execucoesDoDia(ronda: Ronda, data: Dia): ExecucaoRonda[] {
   const sorteio = criarSorteio(`${ronda.id} ${data}`)
   if (!rodaNaData(ronda, data)) return []
-  if (ehPontoBase(ronda)) return sorteio.chance(0.05) ? [] : [ficar(ronda, data, sorteio)]
-  return (ronda.horarios ?? []).flatMap(hora => (sorteio.chance(0.08) ? [] : andar(ronda, data, hora, sorteio)))
+  if (ehPontoBase(ronda)) {
+    const suspensa = estavaParada(ronda, limitesDaJanela(data, ronda.janelasBase![0]!).deMs)
+    return suspensa || sorteio.chance(0.05) ? [] : [ficar(ronda, data, sorteio)]
+  }
+  return (ronda.horarios ?? []).flatMap(hora => {
+    if (sorteio.chance(0.08)) return []
+    const demora = sorteio.inteiro(-5, sorteio.chance(0.1) ? 25 : 8)
+    return andar(ronda, data, instanteDaHora(data, hora) + demora * MINUTO, sorteio)
+  })
 }
 
 /** O que ainda não aconteceu não se conta, e a que vai a meio está em andamento. */
@@ -311,38 +324,36 @@ const ateAgora =
     if (!execucao.finalizadaEm || execucao.finalizadaEm <= limite) return [execucao]
     const jaFoi = ({ em }: { em: string }) => em <= limite
     const trilha = execucao.trilha.filter(jaFoi)
-    const { eventosAparelho: _, recebeuGuardadasEm: __, ...resto } = execucao
     return [
       {
-        ...resto,
+        ...execucao,
         status: 'em_andamento',
         finalizadaEm: null,
         justificativa: null,
         trilha,
         ultimaPosicao: trilha.at(-1) ?? null,
         passagens: execucao.passagens.filter(jaFoi),
-        justificativasBase: (execucao.justificativasBase ?? []).filter(jaFoi),
       },
     ]
   }
 
-const aindaEmCurso = (execucao: ExecucaoRonda): ExecucaoRonda => ({
-  ...execucao,
-  status: 'em_andamento',
-  finalizadaEm: null,
-  justificativa: null,
-  passagens: execucao.passagens.slice(0, 1),
-})
+/** O último quarto de hora que já passou: nem acabou de começar, nem teve tempo de acabar. */
+const comecoDaQueVaiAMeio = (agora: number): number => Math.floor((agora - 5 * MINUTO) / (15 * MINUTO)) * 15 * MINUTO
 
-/** De cada três que faltaram, uma ninguém explicou, e uma saiu por emergência. */
-function justificar(ronda: Ronda, execucoes: readonly ExecucaoRonda[], dia: Dia, agora: number): JustificativaRonda[] {
-  return statusDasVoltas(ronda, execucoes, dia, agora)
+/** Uma ou outra ninguém explicou; das recentes, há quem saiu por emergência e ainda não disse o motivo. */
+function justificar(
+  ronda: Ronda,
+  execucoes: readonly ExecucaoRonda[],
+  dia: Dia,
+  recente: boolean,
+): JustificativaRonda[] {
+  return statusDasVoltas(ronda, execucoes, dia, instanteDaHora(somarDias(dia, 2), ''))
     .filter(({ status }) => status === 'perdida' || status === 'incompleta')
     .flatMap(({ hora, status, execId }) => {
       const sorteio = criarSorteio(`${ronda.id} ${dia} ${hora}`)
       const como = sorteio.inteiro(0, 5)
       if (como === 0) return []
-      const emergencia = como === 1
+      const emergencia = recente && como === 1
       const tipo = tipoDaJustificativa(status)
       return {
         id: chaveDaJustificativa(ronda.id, dia, hora),
@@ -496,7 +507,9 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     .filter(posto => posto.geo && daqui(posto).length)
     .toSorted((a, b) => Number(temQuemEntra(b)) - Number(temQuemEntra(a)))
   if (!postos.length) return []
-  const agora = Date.now()
+  // Os exemplos de um dia que já passou são os da noite dele.
+  const agora = Math.min(Date.now(), fimDoDiaNoFuso(hoje)!)
+  const comecou = comecoDaQueVaiAMeio(agora)
   const dias = Array.from({ length: DIAS }, (_, i) => somarDias(hoje, -i - 1))
   // Uma noite de antes da ronda existir ninguém cobra.
   const criadoEm = iso(instanteDaHora(somarDias(hoje, -DIAS - 1), '09:00'))
@@ -508,15 +521,21 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
         Number(b.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId) -
         Number(a.funcionarioId === QUEM_ENTRA.colaborador.funcionarioId),
     )
-    const ronda = rondaDoPlano(plano, i, posto, pessoas)
+    const programada = rondaDoPlano(plano, i, posto, pessoas)
+    const ronda = plano.emCurso
+      ? { ...programada, horarios: [horaDoInstante(comecou)] }
+      : semQuemDependeDoCelular(programada, agora)
     const noites = plano.status === 'Inativo' ? dias : [hoje, ...dias]
-    const feitas = noites.flatMap(dia => execucoesDoDia(ronda, dia)).flatMap(ateAgora(agora))
-    if (plano.emCurso && feitas[0]) feitas[0] = aindaEmCurso(feitas[0])
+    const doPrograma = noites
+      .filter(dia => !plano.emCurso || dia < diaNoFuso(comecou))
+      .flatMap(dia => execucoesDoDia(ronda, dia))
+    const aMeio = plano.emCurso ? [andar(ronda, diaNoFuso(comecou), comecou, criarSorteio(`${ronda.id} a meio`))] : []
+    const feitas = [...aMeio, ...doPrograma].flatMap(ateAgora(agora))
     const recentes = new Set([hoje, ...dias.slice(0, 6)])
     const comFotos = feitas.map(execucao =>
       recentes.has(execucao.data) ? fotografar(ronda, execucao) : { execucao, fotos: [] },
     )
-    const motivos = dias.flatMap(dia => justificar(ronda, feitas, dia, instanteDaHora(somarDias(dia, 2), '')))
+    const motivos = dias.flatMap((dia, atras) => justificar(ronda, feitas, dia, atras < 3))
     const alteracoes = feitas.filter(({ passagens }, vez) => passagens.length && vez % 17 === 5).map(alteracaoNa)
     const daVolta = agruparPor(alteracoes, ({ execucaoId }) => execucaoId)
     const contadas = (volta: string) => daVolta.get(volta)?.map(({ id, em, data }) => ({ id, em, data }))

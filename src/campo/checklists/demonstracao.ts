@@ -48,13 +48,13 @@ const ROTINAS: readonly Rotina[] = [
   {
     pronto: 'abertura-do-posto',
     posto: 'dele',
-    hora: '06:20',
+    hora: '06:05',
     horaLimite: '07:00',
     diasSemana: [1, 4],
     exigirQr: true,
   },
-  { pronto: 'portaria-e-acesso', posto: 'dele', hora: '14:10', horaLimite: '15:00' },
-  { pronto: 'ronda-noturna', posto: 1, hora: '00:15', horaLimite: '01:00', exigirAssinatura: true },
+  { pronto: 'portaria-e-acesso', posto: 'dele', hora: '14:05', horaLimite: '15:00' },
+  { pronto: 'ronda-noturna', posto: 1, hora: '00:05', horaLimite: '01:00', exigirAssinatura: true },
   {
     pronto: 'areas-comuns',
     posto: 2,
@@ -223,7 +223,7 @@ function andamento(
       passo('resolvida', texto),
     )
   }
-  if (ordem % 3 === 0) return acao
+  if (ordem % 3 === 0 || acao.data === hoje) return acao
   const atrasada = ordem % 3 === 1
   const dono = atrasada ? { uid, nome } : guarda
   return com(
@@ -275,25 +275,29 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
   const { dele, outros } = lugares(acervo)
   const documentos: DocumentoDeExemplo[] = []
   const acoes: AcaoDoChecklist[] = []
+  const deHoje: AcaoDoChecklist[] = []
+  const agora = new Date().toISOString()
   for (const [i, rotina] of ROTINAS.entries()) {
     const lugar = rotina.posto === 'dele' ? dele : (outros[rotina.posto] ?? dele)
     const modelo = modeloDe(rotina, i, lugar, hoje)
     documentos.push(documento('checklists', modelo))
-    for (let atras = DIAS; atras >= 1; atras--) {
+    for (let atras = DIAS; atras >= 0; atras--) {
       const dia = somarDias(hoje, -atras)
       const previsto = !modelo.diasSemana?.length || modelo.diasSemana.includes(diaDaSemana(dia))
-      // Às vezes ninguém faz.
-      if (!previsto || criarSorteio(`${modelo.id}${dia}falta`).chance(0.05)) continue
+      // Às vezes ninguém fez.
+      if (!previsto || (atras && criarSorteio(`${modelo.id}${dia}falta`).chance(0.05))) continue
       const { execucao, fotos } = preencher(modelo, lugar, dia, rotina.hora, ambiente)
+      if (execucao.em > agora) continue
       documentos.push({ ...documento('checklists_execucoes', execucao), arquivo: fotos })
-      acoes.push(...acoesDaExecucao(execucao, { em: execucao.em, porNome: execucao.funcionarioNome }))
+      const lista = atras ? acoes : deHoje
+      lista.push(...acoesDaExecucao(execucao, { em: execucao.em, porNome: execucao.funcionarioNome }))
       if (!execucao.assinatura) continue
       const { id, postoId, clienteId, visivelA } = execucao
       const assinatura: AssinaturaDoChecklist = { id, dataUrl: RUBRICA, postoId, clienteId, visivelA }
       documentos.push(documento('checklists_assinaturas', assinatura))
     }
   }
-  for (const [i, acao] of acoes.entries()) {
+  for (const [i, acao] of [...acoes, ...deHoje].entries()) {
     const fotos: FotoDeExemplo[] = []
     documentos.push({
       ...documento('checklists_acoes', andamento(acao, i, hoje, fotos, ambiente, dele.quem)),

@@ -93,7 +93,10 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     const { dia: _, ...onde } = ultimo
     return [
       documento('usuarios', conta),
-      documento('equipe_localizacoes', { ...onde, id: uid, role: 'Colaborador' }),
+      // Quem já saiu do turno não é alguém sem sinal.
+      ...(deServico.includes(funcionarioId)
+        ? [documento('equipe_localizacoes', { ...onde, id: uid, role: 'Colaborador' })]
+        : []),
       ...rastro.map(ponto => documento('equipe_rastro', ponto)),
     ]
   })
@@ -114,7 +117,6 @@ export const parte: ParteDaDemonstracao = {
     'escalas/agenda',
     'escalas/postos',
     'afastamentos/ausencias',
-    'afastamentos/ferias',
     'campo/checklists',
     'eventos',
     'rondas/equipe',

@@ -1,4 +1,5 @@
-import { expect, test, vi } from 'vitest'
+import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { ModeloChecklist } from '@/campo/checklists/checklistMotor'
 import { indicadoresDasOrdens, type OrdemServico } from '@/campo/ordens/ordemDeServico'
 import { lerExecucaoVisita, lerRotaDeVisita } from '@/campo/visitar/leitura'
@@ -7,12 +8,21 @@ import { instanteDoDia } from '@/data/calendario/fuso'
 import type { Posto } from '@/escalas/tipos'
 import { lerVistoria } from '@/frota/regras/vistoria'
 import { gerarDemonstracao } from '@/plataforma/servidor/demonstracao/gerar'
+import type { ExecucaoRonda } from '../tipos'
 import { listaDeAtencao, type OQueSeVigia } from './atencao'
 import { bateriasDaEquipe } from './situacaoDaPosicao'
 
-test('às três da tarde, pouco espera pela central', async () => {
-  const hoje = '2026-12-29'
-  const agora = instanteDoDia(hoje, 15 * 60)
+const { banco, rotinas } = await abrirServidorDosTestes()
+afterEach(() => void vi.useRealTimers())
+
+const UMA_HORA = 3_600_000
+
+test.each([
+  ['2026-12-29', 15],
+  ['2026-12-30', 22],
+  ['2027-01-04', 7],
+])('em %s às %s horas, pouco espera pela central, e só se faz a ronda que acabou de começar', async (hoje, hora) => {
+  const agora = instanteDoDia(hoje, hora * 60)
   vi.useFakeTimers({ now: agora, toFake: ['Date'] })
   const documentos = [...(await gerarDemonstracao(hoje)).values()].flat()
   function ler<T>(procurada: string): T[] {
@@ -42,4 +52,21 @@ test('às três da tarde, pouco espera pela central', async () => {
   expect(pendentes.length).toBeLessThanOrEqual(5)
   expect(atrasadas).toBe(1)
   expect(atencao.length).toBeLessThanOrEqual(10)
+  expect(atencao.filter(({ especie }) => especie === 'checklist')).toEqual([])
+
+  const rondas = ler<{ id: string }>('rondas')
+  const abertas = ler<ExecucaoRonda>('rondas_execucoes').filter(({ status }) => status === 'em_andamento')
+  expect(abertas.length).toBeGreaterThan(0)
+  const raiz = 'orgs/alfa'
+  for (const { id, ...ronda } of rondas) await banco.gravar(`${raiz}/rondas/${id}`, ronda)
+  for (const { id, ...execucao } of abertas) await banco.gravar(`${raiz}/rondas_execucoes/${id}`, execucao)
+  const emCurso = async (depois: number) => {
+    vi.setSystemTime(agora + depois)
+    await rotinas.rodar('encerrarRondas', 'alfa')
+    return banco.contar(`${raiz}/rondas_execucoes`, { filtros: [['status', '==', 'em_andamento']] })
+  }
+  // Quem abre a demonstração ainda a vê; duas horas depois, já ninguém a faz.
+  expect(await emCurso(0)).toBe(abertas.length)
+  expect(await emCurso(UMA_HORA)).toBeGreaterThan(0)
+  expect(await emCurso(2 * UMA_HORA)).toBe(0)
 })
