@@ -32,7 +32,7 @@ percurso(
     const guardados = leitorDePedidos((colecao, filtros) => banco.buscar(`${RAIZ}/${colecao}`, { filtros }))
     const doRh = { nuvem: await nuvemDe('rh') }
     const compra = {
-      competencia: '2026-12',
+      competencia: '2027-01',
       beneficio: 'VR',
       empresaId: SERVICOS,
       operadora: 'flash',
@@ -70,13 +70,18 @@ percurso(
 
 percurso(
   'o ajuste acima do direito trava o pedido, e a liberação só vale para aqueles números',
-  async ({ abrir, servidor }) => {
+  async ({ abrir, servidor, nuvemDe }) => {
     const guardados = leitorDePedidos((colecao, filtros) =>
       servidor.meios.banco.buscar(`${RAIZ}/${colecao}`, { filtros }),
     )
-    const pedido = (await guardados.pedido(`2026-12_${VIGILANCIA}_VT_jae_1`))!
+    const montar = noServidor<Montar>('beneficioPedidoMontar', { nuvem: await nuvemDe('rh') })
+    const compra = { competencia: '2027-01', beneficio: 'VT', empresaId: VIGILANCIA, operadora: 'jae' } as const
+    const [pedidoId = ''] = (await montar({ chave: crypto.randomUUID(), ...compra, forma: 'boleto' })).ids
+    const rh = await abrir('rh', endereco(pedidoId))
+    await botao(rh, 'Conferir e congelar').click()
+    await expect(botao(rh, 'Mandar para aprovação')).toBeEnabled()
+    const pedido = (await guardados.pedido(pedidoId))!
     const { nome, dias } = (await guardados.linhas(pedido))!.linhas[0]!
-    const rh = await abrir('rh', endereco(pedido.id))
     const admin = await abrir('admin', endereco(pedido.id))
 
     await ajustar(rh, nome, 'Dias a carregar', dias + 2)

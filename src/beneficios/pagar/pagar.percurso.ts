@@ -1,16 +1,52 @@
+import type { ServidorProprio } from '@ferramentas/base/servidorProprio'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
-import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
-import type { Despesa } from '@/financeiro/despesa'
+import { idAntigoDaPonte } from '@/financeiro/custoDaFolha/ponteDaFolha'
+import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { comAsLinhas } from '@/folha/calculo/registrosDaFolha'
 import { abrirNaEmpresa, fecharNaPrevia } from '@/folha/fechamento/paraPercursos'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '@/folha/folhaFechada'
 import { EXTRATOS, type ExtratoDaApuracao } from '../contaCorrente/tipos'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { conflitosFolhaPedido } from './conflitos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
+
+const EM_DOBRO = 'Folha — benefícios'
+
+/** O vale de três postos, outra vez, como a folha antiga o lançava: um em aberto, um pago e um no banco. */
+async function lancarEmDobro({ banco }: ServidorProprio['meios']): Promise<void> {
+  const cabecalhos = await banco.buscar<CabecalhoDaFolha>(`${RAIZ}/${FOLHA_COM_LINHAS.colecao}`)
+  const primeira = cabecalhos
+    .filter(({ empresaId }) => empresaId === SERVICOS)
+    .sort((a, b) => a.competencia.localeCompare(b.competencia))[0]!
+  const guardadas = await banco.buscar<never>(`${RAIZ}/${FOLHA_COM_LINHAS.linhas}`)
+  const { competencia, linhas } = comAsLinhas<CabecalhoDaFolha, LinhaDaFolhaFechada>([primeira], guardadas)[0]!
+  const valeDe = ({ r }: LinhaDaFolhaFechada) => r.custoVTEmpresa + r.custoVREmpresa
+  const postos = [...agruparPor(linhas, linha => (valeDe(linha) ? linha.postoId : '') ?? '')].filter(([id]) => id)
+  const destinos = [
+    { status: 'Pendente' },
+    { status: 'Pago' },
+    { status: 'Pendente', remessa: { arquivo: 'PAG1.REM' } },
+  ]
+  for (const [i, destino] of destinos.entries()) {
+    const [postoId, equipe] = postos[i]!
+    const endereco = { competenciaFolha: competencia, postoId, categoriaId: CATEGORIAS_DA_PONTE.beneficios }
+    await banco.gravar(`${RAIZ}/despesas/${idAntigoDaPonte(endereco)}`, {
+      ...endereco,
+      ...destino,
+      descricao: EM_DOBRO,
+      origem: ORIGEM_DA_PONTE,
+      valorCentavos: equipe.reduce((soma, linha) => soma + valeDe(linha), 0),
+      dataCompetencia: `${competencia}-01`,
+    })
+  }
+}
 
 percurso('a folha não lança o vale que o pedido pagou, e a rescisão mostra o saldo', async ({ abrir, servidor }) => {
   const { banco } = servidor.meios
@@ -50,10 +86,9 @@ percurso(
   'a limpeza apaga o lançamento em dobro, mas não o que foi pago enquanto se decidia',
   async ({ abrir, servidor }) => {
     const { banco } = servidor.meios
+    await lancarEmDobro(servidor.meios)
     const antigas = async () =>
-      (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ descricao }) =>
-        descricao?.startsWith('Folha — benefícios'),
-      )
+      (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).filter(({ descricao }) => descricao === EM_DOBRO)
     const financeiro = await abrir('financeiro', '/app/despesas')
     // As sobras são de um mês que o financeiro da demonstração já fechou: só aqui ainda se veem.
     await financeiro.getByRole('button', { name: /^\d+ avisos$/ }).click()

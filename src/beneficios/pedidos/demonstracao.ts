@@ -12,7 +12,7 @@ import { type CompraPedida, montarPedidoBeneficio, proporCompra, proximaSequenci
 import type { ResultadoDaTransicao } from './movimento'
 import { periodoAteOFimDoMes } from './pedidoAvulso'
 import { ajustarPessoa, congelarPedido, darCiente } from './preparo'
-import type { AvulsoDoPedido, LinhasDoPedido, PedidoBeneficio, PropostaDoPedido } from './tipos'
+import type { AvulsoDoPedido, LinhasDoPedido, PedidoBeneficio, PrazosDoPedido, PropostaDoPedido } from './tipos'
 import {
   aprovarPedido,
   cancelarPedido,
@@ -37,9 +37,15 @@ interface Exemplo {
 
 type Montagem = Parameters<typeof montarPedidoBeneficio>[1]
 
+/** O que tinha dia para chegar à fornecedora já lá chegou. */
+function noPrazo(etapa: Etapa, { enviarAte, creditoEfetivo }: PrazosDoPedido, hoje: Dia): Etapa {
+  if (etapa === 'encerrado' || etapa === 'cancelado' || enviarAte >= hoje) return etapa
+  return creditoEfetivo < hoje ? 'creditado' : 'enviado'
+}
+
 /** Leva a proposta até a etapa pelas transições de verdade, nos dias do prazo dela e nunca depois de ontem. */
 function levarAte(
-  etapa: Etapa,
+  pedida: Etapa,
   proposta: PropostaDoPedido,
   montagem: Montagem,
   base: BaseDoPedido,
@@ -47,7 +53,10 @@ function levarAte(
 ) {
   const { config, hoje, empresas } = base
   const datas = montarPedidoBeneficio(proposta, montagem, { ...RH, em: '' }).datas!
-  const passado = (dia: Dia) => [dia, somarDias(hoje, -1)].sort()[0]!
+  const etapa = noPrazo(pedida, datas, hoje)
+  const ontem = somarDias(hoje, -1)
+  // O que ainda espera a aprovação chegou lá ontem.
+  const passado = (dia: Dia) => (etapa === 'fila' || dia > ontem ? ontem : dia)
   const em = (quem: typeof RH, dia: Dia, hora: number) => ({ ...quem, em: `${passado(dia)}T${hora}:00:00.000Z` })
   const preparo = em(RH, datas.avisarDesde, 12)
   const exemplo: Exemplo = { pedido: montarPedidoBeneficio(proposta, montagem, preparo), linhas: null }
@@ -129,35 +138,45 @@ function pedidosDeExemplo(hoje: Dia, acervo: Acervo): Exemplo[] {
     for (const empresaId of [VIGILANCIA, SERVICOS])
       for (const beneficio of BENEFICIOS) comprar(mes, empresaId, beneficio, () => 'encerrado')
 
-  // Neste mês, duas pessoas ficaram fora do pedido de refeição e vieram depois; o crédito de um cartão atrasou.
+  // Neste mês, duas pessoas ficaram fora do pedido de refeição e vieram depois; outras passam a receber daqui a dias.
   const refeicao = exemplos.findLast(({ pedido }) => pedido.empresaId === VIGILANCIA && pedido.beneficio === 'VR')
-  const [esquecida = '', corrigida = ''] = refeicao?.pedido.pessoasIds.slice(-2) ?? []
+  const [esquecida = '', corrigida = '', ...aComecar] = refeicao?.pedido.pessoasIds.slice(-8) ?? []
   const periodo = periodoAteOFimDoMes(`${hoje.slice(0, 7)}-01`)!
   const avulso: AvulsoDoPedido = { motivo: 'correcao', ...periodo, observacao: 'A ficha não marcava o vale' }
   comprar(0, VIGILANCIA, 'VT', () => 'creditado')
-  comprar(0, VIGILANCIA, 'VR', () => 'creditado', { sem: [esquecida, corrigida] })
+  comprar(0, VIGILANCIA, 'VR', () => 'creditado', { sem: [esquecida, corrigida, ...aComecar] })
   comprar(0, VIGILANCIA, 'VR', () => 'creditado', { so: [esquecida] })
   comprar(0, VIGILANCIA, 'VR', () => 'creditado', { so: [corrigida], avulso })
   comprar(0, VIGILANCIA, 'VA', () => 'creditado')
-  comprar(0, SERVICOS, 'VT', cartao => (cartao === 'jae' ? 'enviado' : 'creditado'))
+  comprar(0, SERVICOS, 'VT', () => 'creditado')
   comprar(0, SERVICOS, 'VR', () => 'creditado')
   comprar(0, SERVICOS, 'VA', () => 'creditado')
 
   comprar(1, VIGILANCIA, 'VT', cartao => (cartao === 'riocard' ? 'aprovado' : 'conferencia'))
-  comprar(1, VIGILANCIA, 'VR', () => 'fila')
+  comprar(1, VIGILANCIA, 'VR', () => 'conferencia', { sem: aComecar })
+  comprar(1, SERVICOS, 'VT', () => 'conferencia')
   comprar(1, SERVICOS, 'VR', () => 'cancelado')
+  comprar(1, SERVICOS, 'VR', () => 'rascunho')
   comprar(1, SERVICOS, 'VA', () => 'rascunho')
+
+  const comeco = somarDias(hoje, 10)
+  comprar(comeco.startsWith(hoje.slice(0, 7)) ? 0 : 1, VIGILANCIA, 'VR', () => 'fila', {
+    so: aComecar,
+    avulso: {
+      motivo: 'correcao',
+      ...periodoAteOFimDoMes(comeco)!,
+      observacao: 'Deixam de almoçar no refeitório do cliente',
+    },
+  })
   return exemplos
 }
 
-/** O complementar foi aprovado com o mês fechado no Financeiro: a conta dele ficou travada. */
-function documentosDoExemplo({ pedido: semConta, linhas }: Exemplo): DocumentoDeExemplo[] {
-  const complementar = semConta.sequencia > 1 && !semConta.avulso
-  const { pedido, despesas } = contaDeExemplo(semConta, linhas, complementar ? semConta.competencia : undefined)
+function documentosDoExemplo({ pedido: semConta, linhas }: Exemplo, hoje: Dia): DocumentoDeExemplo[] {
+  const { pedido, despesas } = contaDeExemplo(semConta, linhas, hoje)
   return [...(documentosDoPedido({ pedido, linhas }) as DocumentoDeExemplo[]), ...despesas]
 }
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['afastamentos/rescisao', 'beneficios/operadoras', 'cadastro/importacao', 'convencoes'],
-  gerar: (hoje, acervo) => pedidosDeExemplo(hoje, acervo).flatMap(documentosDoExemplo),
+  gerar: (hoje, acervo) => pedidosDeExemplo(hoje, acervo).flatMap(um => documentosDoExemplo(um, hoje)),
 }

@@ -131,7 +131,7 @@ function compraDeExemplo(estado: SituacaoDaCompra, posicao: number, hoje: Dia): 
   }))
   const escolhida = !['requisicao', 'cotacao', 'cancelado'].includes(estado)
   const liberada = escolhida && !['aguardando-aprovacao', 'reprovado'].includes(estado)
-  const criada = somarDias(hoje, 2 * posicao - 18)
+  const criada = somarDias(hoje, 2 * posicao - 16)
   const compra: Compra & { criadoEm: Date } = {
     ...resto,
     id: `pedido-${estado}`,

@@ -5,12 +5,8 @@ import type { Posto } from '@/escalas/tipos'
 import { naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
 import { POSTO_DA_AVARIA } from '../pagar/demonstracao/casos'
 import { centroDeExemplo } from '../plano/demonstracao'
-import { POSTO_NO_PREJUIZO } from '../recorrentes/demonstracao'
 import { registroDoLimite } from './registroDoLimite'
 import { type CamposDoLimite, COLECAO_DO_ESCOPO, type DocumentoDosLimites } from './tipos'
-
-/** Saiu do cadastro, e o limite ficou: sem receita, não há teto. */
-const ANTIGO_CLIENTE = { id: 'cliente-antigo', nome: 'Condomínio Vila Serena' }
 
 const doSetor = (centro: string, valorCentavos: number, resto?: Partial<CamposDoLimite>): CamposDoLimite => ({
   escopo: 'setor',
@@ -33,11 +29,9 @@ export const parte: ParteDaDemonstracao = {
   gerar(hoje, acervo) {
     const postos = mapaPorId(acervo<Posto>('postos'))
     const campos: CamposDoLimite[] = [
-      doCliente(postos.get(POSTO_NO_PREJUIZO)!.clienteId!, 85),
       doCliente(postos.get(POSTO_DA_AVARIA)!.clienteId!, 90),
-      doCliente(ANTIGO_CLIENTE.id, 80),
       doSetor('monitoramento', 1_200_00),
-      doSetor('tecnologia', 3_500_00, { observacao: 'Renegociar o suporte de informática.' }),
+      doSetor('tecnologia', 5_000_00, { observacao: 'Subiu quando se trocaram os computadores da central.' }),
       doSetor('diretoria', 19_000_00, { anual: { tipo: 'valor', valorCentavos: 230_000_00 } }),
       doSetor('comercial', 50_000_00, { modo: 'aprovar' }),
       doSetor('frota', 6_000_00, { categoriaId: 'des-veiculos', ativo: false }),
@@ -45,7 +39,7 @@ export const parte: ParteDaDemonstracao = {
     const autoria = { em: new Date(naManhaDe(somarDias(hoje, -60))).toISOString(), por: QUEM_FATURA.nome }
     const limites = campos.map((um, i) => {
       const alvo = acervo<{ id: string; nome: string }>(COLECAO_DO_ESCOPO[um.escopo]).find(({ id }) => id === um.alvoId)
-      return registroDoLimite({ ...um, id: `lim-exemplo-${i + 1}`, alvoNome: (alvo ?? ANTIGO_CLIENTE).nome }, autoria)
+      return registroDoLimite({ ...um, id: `lim-exemplo-${i + 1}`, alvoNome: alvo!.nome }, autoria)
     })
     return [documento<DocumentoDosLimites>('financeiro_config', { id: 'limites', limites })]
   },

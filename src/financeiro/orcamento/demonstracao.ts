@@ -6,10 +6,8 @@ import type { Despesa } from '../despesa'
 import { type Orcamento, valorEmTodosOsMeses } from './orcamento'
 import { realizadoPorMes } from './realizadoPorMes'
 
-/** Sobre o maior mês recente; umas apertadas, para a tela ter o que apontar. */
-const FOLGAS: Record<string, number> = { 'des-utilidades': 0.85, 'cus-uniforme': 0.7 }
-const folgaComum = (centavos: number) => (centavos > 30_000_00 ? 1.02 : 1.3)
-const SEM_TETO = 'des-outras'
+/** Sobre o maior mês recente. */
+const folga = (centavos: number) => (centavos > 30_000_00 ? 1.05 : 1.3)
 
 const noAnoTodo = (centavos: number) => valorEmTodosOsMeses(Math.ceil(centavos / 100_00) * 100_00)
 
@@ -23,8 +21,8 @@ export const parte: ParteDaDemonstracao = {
     )
     const maiores = new Map<string, number>()
     for (const [id, { centavos }] of meses.flatMap(({ porCategoria }) => [...porCategoria]))
-      if (id !== SEM_TETO) maiores.set(id, Math.max(centavos, maiores.get(id) ?? 0))
-    const tetos = [...maiores].map(([id, centavos]) => [id, noAnoTodo(centavos * (FOLGAS[id] ?? folgaComum(centavos)))])
+      maiores.set(id, Math.max(centavos, maiores.get(id) ?? 0))
+    const tetos = [...maiores].map(([id, centavos]) => [id, noAnoTodo(centavos * folga(centavos))])
     const receitaMeta = noAnoTodo(Math.max(...meses.map(({ receitaCentavos }) => receitaCentavos)))
     // Em janeiro, os últimos meses que se veem são do ano passado.
     const anos = new Set([desde, hoje].map(dia => dia.slice(0, 4)))

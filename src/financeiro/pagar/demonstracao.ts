@@ -49,7 +49,6 @@ export const parte: ParteDaDemonstracao = {
   depoisDe: [
     'folha/contas',
     'folha/diferencas',
-    'beneficios/pagar/emDobro',
     'afastamentos/rescisao',
     'faturamento',
     'faturamento/cobrar',
@@ -58,12 +57,13 @@ export const parte: ParteDaDemonstracao = {
     'financeiro/plano',
     'financeiro/recorrentes',
     'financeiro/reembolsar',
+    'vendas/comissoes',
   ],
   gerar(hoje, acervo) {
     const meses = Array.from({ length: MESES_DE_HISTORIA + 1 }, (_, i) => mesesAtras(hoje, MESES_DE_HISTORIA - i))
     const despesas = [
       ...acervo<Despesa>('despesas')
-        .filter(({ status, contaBancariaId }) => status === 'Pago' && !contaBancariaId)
+        .filter(({ status }) => status === 'Pago')
         .map(comAConta),
       ...folhasAntigas(meses, acervo, hoje),
       ...contasDeTodoMes(meses, acervo, hoje),

@@ -7,7 +7,7 @@ import type { ContaFixa } from './tipos'
 
 export const MESES_DE_HISTORIA = 24
 
-/** A viatura que o contrato exige custa mais do que sobra dele. */
+/** A viatura que o contrato exigia custava mais do que sobrava dele; há três meses, o cliente dispensou-a. */
 export const POSTO_NO_PREJUIZO = 'posto-10'
 
 /** Cadastrada hoje: a rotina da madrugada ainda não a lançou. */
@@ -50,7 +50,12 @@ export const parte: ParteDaDemonstracao = {
         'Locação da viatura do posto',
         5_400_00,
         28,
-        { ...fornecedorDeExemplo('locadora'), postoId: POSTO_NO_PREJUIZO, empresaId: SERVICOS },
+        {
+          ...fornecedorDeExemplo('locadora'),
+          postoId: POSTO_NO_PREJUIZO,
+          empresaId: SERVICOS,
+          vigenciaFim: mesesAtras(hoje, 3),
+        },
       ],
       ['emprestimo', 'Parcela do capital de giro', 7_250_00, 22, { ...emprestimo, vigenciaFim: mesesAtras(hoje, -14) }],
       [

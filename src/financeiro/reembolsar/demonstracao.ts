@@ -5,7 +5,9 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Posto } from '@/escalas/tipos'
 import { QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import type { Despesa } from '../despesa'
 import { camposDaCriacao } from '../pagar/camposAGravar'
+import { aprovada } from '../pagar/demonstracao/historia'
 import { centroDeExemplo } from '../plano/demonstracao'
 import {
   aprovarDespesaCampo,
@@ -45,12 +47,14 @@ export const parte: ParteDaDemonstracao = {
       ...gasto(ha(12), 'combustivel', 210_00, '35 litros no carro da ronda'),
       id: 'gasto-combustivel-pago',
     }
+    const noPosto = acervo<Posto>('postos')[0]
+    const doPosto = gasto(ha(9), 'servico-emergencial', 150_00, 'Chaveiro para o cadeado do portão', noPosto)
     const aprovacao = (de: DespesaDeCampo) => aprovarDespesaCampo({ ...decisao, despesaId: idDoReembolso(de.id) })
     const gastos = [
       gasto(ha(1), 'combustivel', 180_00, '30 litros no carro da ronda'),
-      gasto(ha(2), 'servico-emergencial', 150_00, 'Chaveiro para o cadeado do portão', acervo<Posto>('postos')[0]),
       { ...aprovado, ...aprovacao(aprovado) },
       { ...pago, ...aprovacao(pago) },
+      { ...doPosto, ...aprovacao(doPosto) },
       {
         ...gasto(ha(5), 'outro', 64_90, 'Jantar'),
         ...recusarDespesaCampo({ ...decisao, motivo: 'A refeição já é coberta pelo vale.' }).patch,
@@ -60,7 +64,7 @@ export const parte: ParteDaDemonstracao = {
       const id = idDoReembolso(de.id)
       const campos = despesaDaDespesaCampo(de, { ...decisao, em, centroCustoId: centroDeExemplo('frota') })
       const criacao = camposDaCriacao({ op: 'criar', id, campos, jaPaga }, QUEM_FATURA.uid)
-      return documento('despesas', { id, empresaId: VIGILANCIA, ...criacao })
+      return documento('despesas', aprovada({ id, empresaId: VIGILANCIA, ...criacao } as Despesa, hoje))
     }
     return [
       ...gastos.flatMap(({ id, porUid, porNome, em, valorCentavos }, i) => [
@@ -78,6 +82,7 @@ export const parte: ParteDaDemonstracao = {
       ]),
       conta(aprovado, somarDias(hoje, 4)),
       conta(pago, ha(2), { em: ha(2) }),
+      conta(doPosto, ha(2), { em: ha(2) }),
     ]
   },
 }

@@ -1,8 +1,9 @@
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { mesAnterior } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA, type QuemEntra } from '@/data/demonstracao/quemEntra'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '@/financeiro/despesa'
+import { emDia, lancada } from '@/financeiro/pagar/demonstracao/historia'
 import { apurarComissoes } from './apurarComissoes'
 import { despesaDaComissao } from './despesaDaComissao'
 import { REGRA_PADRAO } from './regraEfetiva'
@@ -31,7 +32,7 @@ const REGRAS: readonly RegraDeComissao[] = [
 
 /** O mês passado de uma pessoa já está no Contas a Pagar; o da outra ainda se lança. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['faturamento', 'financeiro/pagar'],
+  depoisDe: ['faturamento'],
   gerar(hoje, acervo) {
     const mes = mesAnterior(hoje.slice(0, 7))
     const contratos = acervo<Contrato>('contratos')
@@ -46,8 +47,8 @@ export const parte: ParteDaDemonstracao = {
           diaDePagamento: REGRA_PADRAO.diaDePagamento,
           existe: false,
         })
-        const despesa = { valorCentavos: 0, ...campos, id, status: 'Pendente', previstoPara: campos.dataVencimento }
-        return documento<Despesa>('despesas', despesa as Despesa)
+        const despesa = lancada(id, { valorCentavos: 0, empresaId: VIGILANCIA, ...campos })
+        return documento('despesas', emDia(despesa, hoje))
       }),
     ]
   },

@@ -1,14 +1,14 @@
+import type { Dia } from '@/data/calendario/dias'
 import type { DocumentoDeExemplo } from '@/data/demonstracao/partes'
-import { pedidoPaga, posicaoDoEstado } from '../../pedidos/estados'
+import { pedidoPaga } from '../../pedidos/estados'
 import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
 import { planoDaConta } from '../planoDaConta'
 
-/** Paga, se o crédito já caiu. Com `fechadoAte` no mês do pedido, a conta não entra, e ele fica travado. */
-export function contaDeExemplo(pedido: PedidoBeneficio, linhas?: LinhasDoPedido | null, fechadoAte?: string) {
+/** Paga, se o vencimento já passou. */
+export function contaDeExemplo(pedido: PedidoBeneficio, linhas: LinhasDoPedido | null, hoje: Dia) {
   if (!pedidoPaga(pedido)) return { pedido, despesas: [] }
   const { escritas, contaAPagar } = planoDaConta({
     pedido,
-    fechadoAte,
     linhas: linhas?.linhas ?? [],
     guardadas: [],
     agora: pedido.aprovadoEm ?? '',
@@ -16,7 +16,7 @@ export function contaDeExemplo(pedido: PedidoBeneficio, linhas?: LinhasDoPedido 
   })
   const despesas = escritas.map(({ id, campos }): DocumentoDeExemplo => {
     const { dataVencimento: em, valorCentavos } = campos
-    const paga = posicaoDoEstado(pedido.estado) >= posicaoDoEstado('creditado') && {
+    const paga = em! < hoje && {
       status: 'Pago',
       dataPagamento: em,
       valorPagoCentavos: valorCentavos,

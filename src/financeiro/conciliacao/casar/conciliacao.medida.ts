@@ -125,7 +125,7 @@ async function abrirAFila(pagina: Page) {
     (await cdp.send('Performance.getMetrics')).metrics.find(({ name }) => name === nome)!.value
   const [tempos, memorias]: [number[], number[]] = [[], []]
   for (let vez = 0; vez < 3; vez++) {
-    await pagina.goto(`/app/conciliacao?sessao=${contaId}-pela-metade`)
+    await pagina.goto(`/app/conciliacao?sessao=${contaId}-recente`)
     await pagina.getByText('TARIFA PACOTE DE SERVICOS').first().waitFor({ timeout: 60_000 })
     tempos.push(await medida('ScriptDuration'))
     await cdp.send('HeapProfiler.collectGarbage')

@@ -21,6 +21,7 @@ import { descricaoDoTitulo, LADO_DA_COLECAO } from './titulo'
 interface Cena {
   contas: Map<string, ContaFinanceira>
   movimentos: Movimento[]
+  porConciliar: Movimento | undefined
   documentos: DocumentoDeExemplo[]
 }
 
@@ -67,8 +68,8 @@ function resolver(
   return { acao: 'transferencia', titulos: [], motivo, transferencia }
 }
 
-/** Guarda o extrato do período, importado no dia seguinte, e resolve as linhas até `resolvidoAte`. */
-function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Periodo, resolvidoAte: Dia = ate): void {
+/** Guarda o extrato do período, importado no dia seguinte, e resolve as linhas que os livros conhecem. */
+function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Periodo): void {
   const conta = cena.contas.get(contaId)!
   const id = `${contaId}-${nome}`
   const movimentos = cena.movimentos.filter(um => um.contaId === contaId && um.data >= de)
@@ -99,9 +100,9 @@ function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Perio
   })
   const porFitid = new Map(transacoes.map(um => [um.fitid, um]))
   const trabalhar = (linha: LinhaDoExtrato) => {
-    const { origem } = porFitid.get(linha.fitid)!
-    if (!origem || linha.data > resolvidoAte) return linha
-    return linhaFeita(linha, { ...resolver(cena, contaId, origem, linha, ato), ...ato })
+    const movimento = porFitid.get(linha.fitid)!
+    if (!movimento.origem || movimento === cena.porConciliar) return linha
+    return linhaFeita(linha, { ...resolver(cena, contaId, movimento.origem, linha, ato), ...ato })
   }
   const lotes = plano.lotes.map(lote => ({ ...lote, linhas: lote.linhas.map(trabalhar) }))
   const { cabecalho } = recalcularSessao(plano.cabecalho!, lotes, ato)
@@ -146,44 +147,58 @@ function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Perio
   )
 }
 
-/** Uma conta em dia, com os saldos de cada mês fechando com o que se pagou e recebeu; uma pela metade; uma atrasada. */
+/** No começo do mês, o último extrato ainda traz o anterior: em poucos dias a conta pode não ter mexido. */
+const DIAS_NUM_EXTRATO = 10
+
+/** Dois meses inteiros, e o que vai até ontem. */
+function extratosSeguidos(hoje: Dia): [nome: string, Periodo][] {
+  const recente = somarDias(hoje, -DIAS_NUM_EXTRATO)
+  const inteiro = (atras: number) => {
+    const mes = mesesAtras(recente, atras)
+    return { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
+  }
+  return [
+    ['mais-antigo', inteiro(2)],
+    ['anterior', inteiro(1)],
+    ['recente', { de: inteiro(0).de, ate: somarDias(hoje, -1) }],
+  ]
+}
+
+/** As três contas em dia, com os saldos fechando com o que se pagou e recebeu; de uma, faltam três linhas. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['financeiro/pagar', 'financeiro/aprovar', 'financeiro/comprar', 'financeiro/reembolsar'],
   gerar(hoje, acervo) {
     const dia = (n: number) => somarDias(hoje, n)
-    const mes = (atras: number) => ({
-      de: `${mesesAtras(hoje, atras)}-01`,
-      ate: ultimoDiaDoMes(mesesAtras(hoje, atras)),
-    })
-    const emDia = contaDeExemplo(VIGILANCIA)
-    const pelaMetade = contaDeExemplo(SERVICOS)
+    const seguidos = extratosSeguidos(hoje)
+    const comLinhasPorFazer = contaDeExemplo(SERVICOS)
     const soNoBanco = [
       {
         fitid: 'tarifa-1',
-        contaId: pelaMetade,
+        contaId: comLinhasPorFazer,
         data: dia(-4),
         valorCentavos: -89_90,
         memo: 'TARIFA PACOTE DE SERVICOS',
       },
-      { fitid: 'rendimento-1', contaId: pelaMetade, data: dia(-2), valorCentavos: 3_17, memo: 'REND PAGO APLIC AUT' },
+      {
+        fitid: 'rendimento-1',
+        contaId: comLinhasPorFazer,
+        data: dia(-2),
+        valorCentavos: 3_17,
+        memo: 'REND PAGO APLIC AUT',
+      },
     ]
+    const movimentos = movimentosDesde(seguidos[0]![1].de, acervo).filter(({ data }) => data <= hoje)
     const cena: Cena = {
       contas: mapaPorId(acervo<ContaFinanceira>('contas_financeiras')),
-      movimentos: [...movimentosDesde(mes(2).de, acervo).filter(({ data }) => data <= hoje), ...soNoBanco],
+      movimentos: [...movimentos, ...soNoBanco],
+      porConciliar: movimentos.findLast(
+        ({ contaId, data, origem }) => contaId === comLinhasPorFazer && data < hoje && origem?.colecao === 'faturas',
+      ),
       documentos: [],
     }
-    conciliar(cena, emDia, 'mes-retrasado', mes(2))
-    conciliar(cena, emDia, 'mes-passado', mes(1))
-    conciliar(cena, emDia, 'este-mes', { de: mes(0).de, ate: dia(-1) })
-    conciliar(cena, CONTA_DA_FOLHA, 'atrasado', { de: dia(-40), ate: dia(-11) })
-    const recentes = cena.movimentos.filter(um => um.contaId === pelaMetade && um.data >= dia(-30))
-    conciliar(
-      cena,
-      pelaMetade,
-      'pela-metade',
-      { de: dia(-30), ate: dia(-1) },
-      recentes[(recentes.length >> 1) - 1]!.data,
-    )
+    for (const contaId of [contaDeExemplo(VIGILANCIA), comLinhasPorFazer])
+      for (const [nome, periodo] of seguidos) conciliar(cena, contaId, nome, periodo)
+    conciliar(cena, CONTA_DA_FOLHA, 'da-folha', { de: dia(-40), ate: dia(-1) })
     return cena.documentos
   },
 }

@@ -1,7 +1,7 @@
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type FornecedorDeExemplo, fornecedorDeExemplo } from '@/cadastro/demonstracao/fornecedores'
-import { type Dia, somarDias } from '@/data/calendario/dias'
-import { naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
+import { mesesAtras, naManhaDe, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
 import type { Despesa } from '../../despesa'
 import { centroDeExemplo } from '../../plano/demonstracao'
 import { POSTO_NO_PREJUIZO } from '../../recorrentes/demonstracao'
@@ -10,8 +10,10 @@ import { etiquetaDoPagamento, nomeDaRemessa } from '../../remessa/cnab240'
 import { parcelarDespesa } from '../lancar/parcelarDespesa'
 import { aprovada, atoDe, emDia, lancada, pagaEm, QUEM_APROVA } from './historia'
 
-/** É o único posto do cliente, e o conserto custa mais do que um mês de contrato. */
+/** É o único posto do cliente: no mês do conserto, gastou-se nele mais do que o contrato rende. */
 export const POSTO_DA_AVARIA = 'posto-40'
+/** O mês em que dois limites de gasto foram passados. */
+export const mesDosEstouros = (hoje: Dia): Mes => mesesAtras(hoje, 4)
 
 /** Uma conta em cada situação em que a lista as mostra. */
 export function casosDeHoje(hoje: Dia): Despesa[] {
@@ -29,6 +31,10 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     })
   const daOperacao = { centroCustoId: centroDeExemplo('operacional') }
   const liberada = (...dados: Parameters<typeof conta>) => aprovada({ ...conta(...dados), ...daOperacao }, hoje)
+  const noMesDosEstouros = (despesa: Despesa) => {
+    const [mes, em] = [mesDosEstouros(hoje), `${mesDosEstouros(hoje)}-25`]
+    return emDia({ ...despesa, dataCompetencia: `${mes}-10`, dataVencimento: em, previstoPara: em }, hoje)
+  }
 
   const daOficina = conta('estornada', 'oficina', 'Troca de pneus da viatura', 2_180_00, 6)
   const { estornos } = estornarPagamentos(
@@ -77,7 +83,7 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     })
 
   return [
-    liberada('vencida', 'escola', 'Reciclagem de vigilantes', 3_960_00, -9),
+    liberada('vencida', 'escola', 'Reciclagem de vigilantes', 3_960_00, -4),
     liberada('vence-hoje', 'eletricista', 'Reparo no quadro de luz da base', 640_00, 0),
     liberada('a-vencer', 'uniformes', 'Jaquetas impermeáveis', 4_275_50, 4),
     liberada('a-vencer-2', 'uniformes', 'Bordado dos uniformes novos', 812_40, 5),
@@ -94,9 +100,9 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
       hoje,
     ),
     { ...conta('na-fila', 'clinica', 'Exames periódicos do semestre', 3_150_00, 9), ...daOperacao },
-    { ...conta('na-fila-alta', 'sistemas', 'Troca dos computadores da central', 18_700_00, 20), ...daOperacao },
     {
       ...conta('recusada', 'locadora', 'Franquia de avaria', 2_500_00, 8),
+      ...daOperacao,
       recusaDoPagamento: {
         porNome: QUEM_APROVA,
         porUid: 'demonstracao',
@@ -104,7 +110,7 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
         motivo: 'Falta o laudo da avaria',
       },
     },
-    { ...daOficina, estornos },
+    aprovada({ ...daOficina, ...daOperacao, estornos }, hoje),
     {
       ...conta('excluida', 'uniformes', 'Jaquetas impermeáveis', 4_275_50, 4),
       status: 'Cancelada',
@@ -112,18 +118,17 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
       canceladaPor: exclusao.por,
       exclusao: { ...exclusao, porUid: QUEM_FATURA.uid, statusAnterior: 'Pendente' },
     },
-    aprovada(antiga('antiga-1', 'Cópias de chaves', 'Manutenção predial', 185_00), hoje),
+    aprovada(antiga('antiga-1', 'Cópias de chaves', 'Diversos', 185_00), hoje),
     aprovada(antiga('antiga-2', 'Notificação extrajudicial', 'Jurídico', 320_00), hoje),
-    aprovada(
-      {
-        ...conta('avaria', 'eletricista', 'Conserto do portão avariado no cliente', 17_900_00, 28),
-        empresaId: SERVICOS,
-        postoId: POSTO_DA_AVARIA,
-        categoriaId: 'des-outras',
-        dataCompetencia: hoje,
-      },
-      hoje,
-    ),
+    noMesDosEstouros({
+      ...conta('avaria', 'eletricista', 'Conserto do portão avariado no cliente', 8_400_00, 0),
+      empresaId: SERVICOS,
+      postoId: POSTO_DA_AVARIA,
+    }),
+    noMesDosEstouros({
+      ...conta('computadores', 'sistemas', 'Troca dos computadores da central', 4_900_00, 0),
+      centroCustoId: centroDeExemplo('tecnologia'),
+    }),
     ...parcelas.map(parcela => emDia(parcela, hoje)),
   ]
 }
