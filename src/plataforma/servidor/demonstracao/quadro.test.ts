@@ -120,13 +120,11 @@ const POR_FAZER: readonly Linha[] = [
   {
     tela: 'Por fazer: férias perto do limite',
     entre: [1, 2],
-    falta: true,
     medir: prazosPorFazer(({ tipo }) => tipo === 'ferias-concessivo'),
   },
   {
     tela: 'Por fazer: documentos de vigilante a vencer',
     entre: [1, 12],
-    falta: true,
     medir: async ({ ler, hoje }) => documentosVencidos(await ler<Funcionario>('funcionarios'), hoje).vencendo,
   },
   {
@@ -320,8 +318,8 @@ const QUADRO: readonly Linha[] = [
     falta: true,
     medir: async casa => Math.max(...(await aprovacoes(casa)).map(um => diasDeEspera(um, casa.hoje) ?? Number.NaN)),
   },
-  { tela: 'Prazos do DP: vencidos', entre: ate(5), falta: true, medir: prazosDe('vencido') },
-  { tela: 'Prazos do DP: vencendo', entre: ate(30), falta: true, medir: prazosDe('vencendo') },
+  { tela: 'Prazos do DP: vencidos', entre: ate(5), medir: prazosDe('vencido') },
+  { tela: 'Prazos do DP: vencendo', entre: ate(30), medir: prazosDe('vencendo') },
   {
     tela: 'Central do eSocial: por aprovar e enviar',
     entre: ate(5),
@@ -387,7 +385,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Documentos vencidos',
     entre: ate(3),
-    falta: true,
     medir: async ({ ler, hoje }) =>
       contar(
         documentosVencidos(await ler<Funcionario>('funcionarios'), hoje).vencidos,
