@@ -1,9 +1,13 @@
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { pdfDeExemplo } from '@/data/demonstracao/pdf'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { faturaCancelada } from '@/data/empresa/faturas'
+import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from './contratos/contratoSituacao'
 import { faturasAvulsas } from './demonstracao/avulsas'
 import { mesesAtras, naManhaDe } from './demonstracao/historia'
@@ -11,11 +15,10 @@ import { faturasMensais } from './demonstracao/mensais'
 import type { Contrato, Fatura } from './tipos'
 
 const NOTAS_ANTES_DO_SISTEMA = 2_000
+const COM_SEGUNDA_VIA = 6
 
 function numeradas(faturas: readonly Fatura[]): Fatura[] {
-  const emOrdem = faturas
-    .filter(({ numeradaEm }) => numeradaEm)
-    .sort((a, b) => a.dataEmissao!.localeCompare(b.dataEmissao!))
+  const emOrdem = faturas.toSorted((a, b) => a.dataEmissao!.localeCompare(b.dataEmissao!))
   return [...agruparPor(emOrdem, ({ empresaId }) => empresaId).values()].flatMap(daEmpresa =>
     daEmpresa.map((fatura, i) => ({ ...fatura, numero: String(i + 1) })),
   )
@@ -39,7 +42,28 @@ function comAsNotasDeFora(faturas: readonly Fatura[], hoje: Dia): Fatura[] {
   })
 }
 
-function gerar(hoje: Dia, acervo: Acervo) {
+/** As últimas de quem entra na demonstração como cliente. */
+function segundasVias(faturas: readonly Fatura[], ambiente: string) {
+  const ultimas = faturas
+    .filter(faturaEmitidaOuPaga)
+    .sort((a, b) => b.dataVencimento!.localeCompare(a.dataVencimento!))
+    .slice(0, COM_SEGUNDA_VIA)
+  return ultimas.map(({ id, numero, descricao = '', valorCentavos, dataVencimento }) => ({
+    ...documento('faturas', { id }),
+    arquivo: {
+      caminho: `orgs/${ambiente}/financeiro/faturas/${id}/nota-e-boleto.pdf`,
+      bytes: pdfDeExemplo([
+        `Fatura ${numero}`,
+        descricao,
+        `${formatarCentavos(valorCentavos)}, vencimento em ${diaBr(dataVencimento)}`,
+        'Documento de exemplo, sem valor.',
+      ]),
+      campo: 'anexoUrl',
+    },
+  }))
+}
+
+function gerar(hoje: Dia, acervo: Acervo, ambiente: string) {
   const encerramentos = agruparPor(
     acervo<EncerramentoDeContrato & { id: string }>('contratos_encerramentos'),
     ({ contratoId }) => contratoId,
@@ -47,14 +71,23 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const contratos = acervo<Contrato>('contratos').map(contrato =>
     contratoAteOEncerramento(contrato, encerramentos.get(contrato.id) ?? []),
   )
-  const faturas = [...faturasMensais(hoje, contratos, acervo<Cliente>('clientes')), ...faturasAvulsas(hoje, contratos)]
-  return [...comAsNotasDeFora(numeradas(faturas), hoje), ...faturas.filter(({ numeradaEm }) => !numeradaEm)].map(
-    fatura => {
-      const preenchidos = Object.entries(fatura).filter(([, valor]) => valor !== undefined)
-      const criadoEm = new Date(naManhaDe(fatura.dataEmissao ?? `${mesesAtras(hoje, 0)}-01`))
-      return documento('faturas', { ...Object.fromEntries(preenchidos), id: fatura.id, criadoEm })
-    },
+  const clientes = acervo<Cliente>('clientes')
+  const queEntra = clientes.find(({ nome }) => nome.startsWith(QUEM_ENTRA.cliente.nome))!.id
+  const faturas = comAsNotasDeFora(
+    numeradas([...faturasMensais(hoje, contratos, clientes), ...faturasAvulsas(hoje, contratos, queEntra)]),
+    hoje,
   )
+  return [
+    ...faturas.map(fatura => {
+      const preenchidos = Object.entries(fatura).filter(([, valor]) => valor !== undefined)
+      const criadoEm = new Date(naManhaDe(fatura.dataEmissao!))
+      return documento('faturas', { ...Object.fromEntries(preenchidos), id: fatura.id, criadoEm })
+    }),
+    ...segundasVias(
+      faturas.filter(({ clienteId }) => clienteId === queEntra),
+      ambiente,
+    ),
+  ]
 }
 
 export const parte: ParteDaDemonstracao = {

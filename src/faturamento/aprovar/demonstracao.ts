@@ -1,78 +1,72 @@
-import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { novaDecisao } from '@/financeiro/aprovar/historico/novaDecisao'
 import { CONTRATO_DE_EXEMPLO } from '../contratos/demonstracao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { mesesAtras, naManhaDe, QUEM_FATURA } from '../demonstracao/historia'
-import { auditarAdicional } from '../emitir/auditoriaDoFaturamento'
-import { chaveDoItemDeEmissao } from '../emitir/resultadoDaEmissao'
-import { MOTIVOS_DA_NOTA_DE_CREDITO } from '../fatura/notaDeCredito'
+import { rotuloDoMotivoDaNota } from '../fatura/notaDeCredito'
 import type { Fatura } from '../tipos'
-import { alvoDaChave, idDoPedidoDoFaturamento } from './alcadaDoFaturamento'
-import { pedidoDeCancelamento, pedidoDeDesconto, pedidoDeNotaDeCredito } from './pedidosDaFatura'
+import { idDoPedidoDoFaturamento } from './alcadaDoFaturamento'
+import { pedidoDeDesconto, pedidoDeNotaDeCredito } from './pedidosDaFatura'
 import type { NovoPedidoDoFaturamento } from './tipos'
 
-function liberacaoDeAdicional(doMes: Fatura, cliente: string, hoje: Dia): NovoPedidoDoFaturamento {
-  const { contratoId = '', competencia = '', clienteId, empresaId } = doMes
-  const valorCentavos = 52_300_00
-  const descricao = 'Vigilância reforçada durante a reforma do saguão'
-  const corpo = {
-    contratoId,
-    competencia,
-    clienteId,
-    empresaId,
-    valorCentavos,
-    descricao,
-    status: 'Prevista' as const,
-    dataVencimento: somarDias(hoje, 20),
-    adicional: true,
-  }
-  const chave = chaveDoItemDeEmissao({ tipo: 'avulsa', corpo, idempotencia: '' })
-  const { achados } = auditarAdicional({ contratoId, competencia, brutoCentavos: valorCentavos }, [doMes])
-  return {
-    acao: 'liberar-triagem',
-    alvoId: alvoDaChave(chave),
-    valorCentavos,
-    competencia,
-    clienteId,
-    empresaId,
-    descricao: `${cliente} — ${descricao}`,
-    motivo: 'Serviço a mais, autorizado por ofício do fiscal do contrato.',
-    dados: { origem: 'avulsa', corpo, chave, achados: achados.map(({ texto }) => texto) },
-  }
-}
+const { uid: porUid, nome: porNome } = QUEM_ENTRA.admin
 
-/** Um de cada tipo, todos sobre o órgão federal, que deve os dois últimos meses. */
-function gerar(hoje: Dia, acervo: Acervo) {
-  const faturas = acervo<Fatura>('faturas')
-  const [recente, anterior] = [1, 2].map(meses =>
-    faturas.find(({ id }) => id === idDaFaturaAutomatica(CONTRATO_DE_EXEMPLO.orgaoFederal, mesesAtras(hoje, meses))),
-  ) as [Fatura, Fatura]
-  const cliente = acervo<Cliente>('clientes').find(({ id }) => id === recente.clienteId)!.nome
-  const glosa = { motivo: 'glosa', descricao: 'Seis turnos descobertos na greve dos ônibus' }
-  const nota = { ...glosa, valorCentavos: 2_880_00, competencia: mesesAtras(hoje, 0) }
-  const pedidos = [
-    pedidoDeNotaDeCredito(anterior, nota, MOTIVOS_DA_NOTA_DE_CREDITO.glosa!),
-    pedidoDeDesconto(anterior, 750_00, 'Combinado para o pagamento sair ainda nesta semana.'),
-    pedidoDeCancelamento(recente, 'O órgão pediu a fatura com o número do empenho novo.', false, cliente),
-    liberacaoDeAdicional(recente, cliente, hoje),
-  ]
-  return pedidos.map(pedido =>
+/** Um pedido do dia em que a fatura saiu, decidido na manhã seguinte. */
+function decidido(novo: NovoPedidoDoFaturamento, emissao: Dia, recusa: string | null) {
+  const { descricao: titulo, motivo: detalhe, valorCentavos, empresaId } = novo
+  const id = idDoPedidoDoFaturamento(novo.acao, novo.alvoId)
+  const [desde, em] = [naManhaDe(emissao), naManhaDe(somarDias(emissao, 1))]
+  const solicitanteNome = QUEM_FATURA.nome
+  const pedido = { tipo: 'faturamento', alvoId: id, titulo, detalhe, contraparte: '', solicitanteNome } as const
+  const decisao = recusa ? 'recusado' : 'aprovado'
+  return [
     documento('faturamento_aprovacoes', {
-      id: idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId),
-      faturaId: null,
-      brutoCentavos: null,
-      ...pedido,
-      status: 'pendente',
+      id,
+      dados: null,
+      ...novo,
+      status: recusa ? 'recusado' : 'executado',
       porUid: QUEM_FATURA.uid,
-      porNome: QUEM_FATURA.nome,
-      decididoPorUid: null,
-      decididoPorNome: null,
-      decididoEm: null,
-      motivoDecisao: null,
-      criadoEm: new Date(naManhaDe(hoje)),
+      porNome: solicitanteNome,
+      criadoEm: new Date(desde),
+      decididoPorUid: porUid,
+      decididoPorNome: porNome,
+      decididoEm: new Date(em),
+      motivoDecisao: recusa,
+      ...(!recusa && { executadoEm: new Date(em) }),
     }),
-  )
+    documento('aprovacoes_decisoes', {
+      id: `${id}-1`,
+      ...novaDecisao(
+        { ...pedido, empresaId: empresaId ?? '', valorCentavos, desde },
+        { decisao, porUid, porNome, motivo: recusa, canal: 'web-computador' },
+        new Date(em),
+      ),
+    }),
+  ]
 }
 
-export const parte: ParteDaDemonstracao = { depoisDe: ['faturamento'], gerar }
+/** Nada espera decisão. */
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['faturamento'],
+  gerar(hoje, acervo) {
+    const faturas = mapaPorId(acervo<Fatura>('faturas'))
+    const contestada = faturas.get('avulsa-contestada')!
+    const credito = contestada.notasCredito![0]!
+    const doOrgao = faturas.get(idDaFaturaAutomatica(CONTRATO_DE_EXEMPLO.orgaoFederal, mesesAtras(hoje, 2)))!
+    return [
+      ...decidido(
+        pedidoDeNotaDeCredito(contestada, credito, rotuloDoMotivoDaNota(credito.motivo)),
+        contestada.dataEmissao!,
+        null,
+      ),
+      ...decidido(
+        pedidoDeDesconto(doOrgao, 750_00, 'Combinado para o pagamento sair antes do prazo.'),
+        doOrgao.dataEmissao!,
+        'O contrato não prevê desconto.',
+      ),
+    ]
+  },
+}

@@ -1,9 +1,10 @@
 import type { Cliente } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import { faturaEmAberto, faturaPaga } from '@/data/empresa/faturas'
+import { faturaPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { mesesAtras, naManhaDe, QUEM_FATURA } from '../demonstracao/historia'
+import { faturaVencida } from '../fatura/vencimento'
 import type { Contrato, Fatura } from '../tipos'
 import { montarCobranca, pagadorPelosCadastros, sugerirCobrancas } from './agrupada/juntar'
 import { resumoDaCobranca } from './agrupada/situacaoDaCobranca'
@@ -51,14 +52,13 @@ export const parte: ParteDaDemonstracao = {
     const pagadorDe = pagadorPelosCadastros(acervo<Contrato>('contratos'), clientes)
     const mensais = faturas.filter(({ adicional, contratoId }) => contratoId && !adicional)
     const pagas = mensais.filter(fatura => faturaPaga(fatura) && fatura.competencia === mesesAtras(hoje, 5))
-    const grupos = [pagas, mensais.filter(faturaEmAberto)].flatMap((umas, i) =>
-      cobrancaDeExemplo(i + 1, umas, pagadorDe, hoje),
-    )
+    const vencidas = mensais.filter(fatura => faturaVencida(fatura, hoje))
+    const grupos = [pagas, vencidas].flatMap((umas, i) => cobrancaDeExemplo(i + 1, umas, pagadorDe, hoje))
     const agrupadas = new Set(grupos.map(({ id }) => id))
     const porId = mapaPorId(faturas)
     const rodada = somarDias(hoje, -7)
     const { enviar } = planoDaRegua({ clientes, faturas, pausadas: agrupadas, hoje: rodada })
-    const prometida = porId.get('avulsa-vencida-22')!
+    const prometida = vencidas[0]!
     return [
       ...grupos,
       documento('faturamento_contadores', { id: 'cobrancas_agrupadas', ultimo: 2 }),

@@ -16,9 +16,9 @@ export const CONTRATO_DE_EXEMPLO = {
   comDeducoes: 'contrato-15',
   emiteDireto: 'contrato-16',
   semAutomatico: 'contrato-17',
+  aMedir: 'contrato-38',
   orgaoFederal: 'contrato-federal',
   suspenso: 'contrato-suspenso',
-  vencido: 'contrato-vencido',
   encerrando: 'contrato-encerrando',
   encerrado: 'contrato-encerrado',
 } as const
@@ -121,11 +121,10 @@ const clienteFederal = (): Cliente => ({
 
 /** Sem posto: suspender ou encerrar um dos outros mexeria com as escalas. */
 function contratosSemPosto(hoje: Dia, clientes: ReadonlyMap<string, Cliente>, jaHa: number): Contrato[] {
-  const { orgaoFederal, suspenso, vencido, encerrando, encerrado } = CONTRATO_DE_EXEMPLO
+  const { orgaoFederal, suspenso, encerrando, encerrado } = CONTRATO_DE_EXEMPLO
   const linhas: [id: string, clienteId: string, descricao: string, reais: number, resto?: Partial<Contrato>][] = [
     [orgaoFederal, CLIENTE_FEDERAL, 'Vigilância do edifício-sede', 58_400, { reajusteIndice: 'IPCA' }],
     [suspenso, 'cliente-11', 'Reforço de vigilância em dias de jogo', 12_800, { status: 'Suspenso' }],
-    [vencido, 'cliente-05', 'Ronda da quadra externa', 7_350, { vigenciaFim: somarDias(diaUm(hoje, -1), -1) }],
     [encerrando, 'cliente-10', 'Vigilância do galpão alugado', 15_900],
     [encerrado, 'cliente-06', 'Vigilância da obra do Armazém C', 21_600],
   ]

@@ -7,6 +7,7 @@ import type { Contrato, Fatura } from '../tipos'
 import { comCredito, emitidaEm, naManhaDe, QUEM_FATURA, recebidaEm } from './historia'
 
 const DIAS_DE_PRAZO = 15
+const CONTESTADO_CENTAVOS = 1_300_00
 
 const ato = (fatura: Fatura, motivo: string) => ({
   em: naManhaDe(somarDias(fatura.dataEmissao!, 2)),
@@ -16,23 +17,37 @@ const ato = (fatura: Fatura, motivo: string) => ({
 
 const comoEsta = (fatura: Fatura) => fatura
 
+const paga = (fatura: Fatura) => recebidaEm(fatura, fatura.dataVencimento!)
+
 const emParte = (fatura: Fatura) => recebidaEm(fatura, somarDias(fatura.dataEmissao!, 3), 1500_00)
 
 const comGlosa = (fatura: Fatura) =>
-  comCredito(fatura, { motivo: 'glosa', descricao: 'Um vigilante a menos na segunda noite', valorCentavos: 320_00 })
+  paga(
+    comCredito(fatura, { motivo: 'glosa', descricao: 'Um vigilante a menos na segunda noite', valorCentavos: 320_00 }),
+  )
 
-const contestada = (fatura: Fatura): Fatura => ({
-  ...fatura,
-  contestacao: {
-    ...ato(fatura, 'O cliente diz que pediu dois vigilantes, e não três.'),
-    em: fatura.dataVencimento!,
-    valorCentavos: 900_00,
-  },
-})
+/** O cliente tinha razão: abateu-se o que ele contestou, e ele pagou o resto. */
+function contestada(fatura: Fatura): Fatura {
+  const abatida = comCredito(fatura, {
+    motivo: 'erro',
+    descricao: 'Foram dois vigilantes, e não três',
+    valorCentavos: CONTESTADO_CENTAVOS,
+  })
+  const contestacao = {
+    em: naManhaDe(fatura.dataEmissao!),
+    por: QUEM_FATURA.nome,
+    motivo: 'O cliente diz que pediu dois vigilantes, e não três.',
+    valorCentavos: CONTESTADO_CENTAVOS,
+    resolvidaEm: naManhaDe(somarDias(fatura.dataEmissao!, 1)),
+    resolvidaPor: QUEM_FATURA.nome,
+  }
+  return paga({ ...abatida, contestacao })
+}
 
 function estornada(fatura: Fatura): Fatura {
-  const paga = recebidaEm(fatura, fatura.dataEmissao!)
-  return { ...paga, ...estornarRecebimentos(paga, ato(fatura, 'O Pix era de outro cliente.')) }
+  const comOPixDeOutro = recebidaEm(fatura, fatura.dataEmissao!)
+  const estorno = estornarRecebimentos(comOPixDeOutro, ato(fatura, 'O Pix era de outro cliente.'))
+  return paga({ ...comOPixDeOutro, ...estorno })
 }
 
 function cancelada(fatura: Fatura): Fatura {
@@ -54,18 +69,20 @@ function excluida({ clienteId, ...resto }: Fatura): Fatura {
 const AVULSAS: [id: string, descricao: string, reais: number, venceEmDias: number, desfecho: typeof comoEsta][] = [
   ['a-vencer', 'Reforço de vigilância na assembleia', 2_400, 12, comoEsta],
   ['parcial', 'Cobertura extra durante a obra', 5_200, 6, emParte],
-  ['vencida-7', 'Vigilância extra no feriado', 1_860, -7, comoEsta],
-  ['vencida-22', 'Ronda adicional no estacionamento', 3_140, -22, comGlosa],
-  ['vencida-45', 'Posto temporário na mudança', 4_480, -45, estornada],
-  ['contestada', 'Segurança da festa de aniversário', 2_700, -10, contestada],
+  ['paga', 'Vigilância extra no feriado', 1_860, -7, paga],
+  ['com-glosa', 'Ronda adicional no estacionamento', 3_140, -22, comGlosa],
+  ['estornada', 'Posto temporário na mudança', 4_480, -45, estornada],
+  ['contestada', 'Segurança da festa de aniversário', 3_900, -10, contestada],
   ['cancelada', 'Segurança da feira de negócios', 3_900, -5, cancelada],
   ['excluida', 'Vigilância extra no feriado', 1_860, -7, excluida],
 ]
 
-/** Contadas a partir de hoje: em qualquer dia há uma de cada situação e de cada idade. */
-export function faturasAvulsas(hoje: Dia, contratos: readonly Contrato[]): Fatura[] {
-  const daVigilancia = contratos.filter(({ empresaId, funcoes }) => empresaId === VIGILANCIA && funcoes?.length)
-  const extras = AVULSAS.map(([id, descricao, reais, venceEmDias, desfecho], i) => {
+/** Contadas a partir de hoje: em qualquer dia há uma que ainda vence, e o que deu trabalho já se resolveu. */
+export function faturasAvulsas(hoje: Dia, contratos: readonly Contrato[], satisfeito: string): Fatura[] {
+  const daVigilancia = contratos.filter(
+    ({ empresaId, clienteId, funcoes }) => empresaId === VIGILANCIA && clienteId !== satisfeito && funcoes?.length,
+  )
+  return AVULSAS.map(([id, descricao, reais, venceEmDias, desfecho], i) => {
     const contrato = daVigilancia[i % daVigilancia.length]!
     const vencimento = somarDias(hoje, venceEmDias)
     const emissao = somarDias(vencimento, -DIAS_DE_PRAZO)
@@ -85,17 +102,4 @@ export function faturasAvulsas(hoje: Dia, contratos: readonly Contrato[]): Fatur
     }
     return desfecho(emitidaEm(fatura, emissao))
   })
-  const dia = somarDias(hoje, -40)
-  const semVencimento: Fatura = {
-    id: 'avulsa-sem-vencimento',
-    status: 'Emitida',
-    descricao: 'Saldo de acordo antigo',
-    valorCentavos: 1250_00,
-    clienteId: daVigilancia[0]!.clienteId,
-    empresaId: VIGILANCIA,
-    competencia: dia.slice(0, 7),
-    dataEmissao: dia,
-    importacao: { origem: 'planilha', chave: 'acordo-antigo', em: dia },
-  }
-  return [...extras, semVencimento]
 }

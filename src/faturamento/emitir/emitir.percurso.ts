@@ -8,8 +8,10 @@ percurso.use({ agora: '2026-11-30 18:00' })
 
 percurso(
   'dois navegadores emitem o mesmo mês ao mesmo tempo: uma fatura por linha, sem número repetido nem pulado',
-  async ({ abrir, servidor }) => {
+  async ({ abrir, servidor, irPara }) => {
     const lerFaturas = async () => (await servidor.meios.banco.buscar(`${RAIZ}/faturas`)) as Fatura[]
+    // Novembro acabou, e ainda não saiu nenhuma fatura dele.
+    await irPara('2026-12-01 09:00')
     const antes = new Set((await lerFaturas()).filter(({ numero }) => numero).map(({ id }) => id))
 
     const botoes = await Promise.all(

@@ -2,6 +2,7 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { atualizarDocumento, documentoPorCaminho } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
+import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import type { Fatura } from '../tipos'
 
@@ -9,12 +10,23 @@ type Acao = typeof import('../servidor/acaoDaFatura.funcao')
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const faturaId = 'ct_contrato-09_202609'
+const faturaId = 'em-aberto'
 const pedidoId = `nota-de-credito__${faturaId}`
 const SEM_DIREITO = { code: 'permission-denied' }
 
 percurso('a nota de crédito espera outra pessoa, e o mês fechado só recebe', async ({ abrir, servidor, nuvemDe }) => {
-  const ler = async () => (await servidor.meios.banco.ler<Fatura>(`${RAIZ}/faturas/${faturaId}`))!
+  const { banco } = servidor.meios
+  const ler = async () => (await banco.ler<Fatura>(`${RAIZ}/faturas/${faturaId}`))!
+  await banco.gravar(`${RAIZ}/faturas/${faturaId}`, {
+    numero: '9001',
+    status: 'Emitida',
+    clienteId: 'cliente-03',
+    empresaId: VIGILANCIA,
+    valorCentavos: 40_000_00,
+    competencia: '2026-09',
+    dataEmissao: '2026-10-01',
+    dataVencimento: '2026-10-20',
+  })
   const devido = saldoDaFatura(await ler())
   const financeiro = await abrir('financeiro', `/app/faturamento-faturas?fatura=${faturaId}`)
   await financeiro.getByRole('dialog').getByRole('button', { name: 'Nota de crédito' }).click()

@@ -5,6 +5,7 @@ import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Ponto } from '@/ponto/tipos'
+import { CONTRATO_DE_EXEMPLO } from '../contratos/demonstracao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diasCobradosNoMes, valorDoMesDoContrato } from '../contratos/valorDoMes'
 import { mesesAtras, naManhaDe } from '../demonstracao/historia'
@@ -15,11 +16,9 @@ import { fechamentoDaMedicao } from './faturaDaMedicao'
 import { paraMontar, postosDaMedicao } from './montarMedicao'
 import type { Medicao } from './tipos'
 
-/** Como está o mês passado de cada contrato medido. */
-const MEDIDOS = { 'contrato-17': 'aberta', 'contrato-20': 'com-divergencia', 'contrato-38': 'atestada' }
-const DIVERGENCIA = 'Na nossa portaria consta um turno a menos na segunda semana. Podem conferir?'
+const MEDIDOS = [CONTRATO_DE_EXEMPLO.semAutomatico, 'contrato-20', CONTRATO_DE_EXEMPLO.aMedir]
 
-function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Acervo) {
+function medicoesDo(contrato: Contrato, hoje: Dia, acervo: Acervo) {
   const cliente = acervo<Cliente>('clientes').find(({ id }) => id === contrato.clienteId)
   const postos = acervo<Posto>('postos').filter(({ clienteId }) => clienteId === contrato.clienteId)
   const fichas = mapaPorId(acervo<Funcionario>('funcionarios'))
@@ -42,8 +41,8 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
     )
     const cobrados = diasCobradosNoMes(contrato, competencia)
     const contados = apurarMedicao({ competencia, postos: montados }, { ...dados, cobrados }).postos
-    // As batidas de exemplo só vão até o mês passado: os anteriores foram contados à mão, sem falta nenhuma.
-    const inteiro = haMeses > 1
+    // Só a que falta faturar se contou pelas batidas; as outras foram contadas à mão, sem falta nenhuma.
+    const inteiro = haMeses > 1 || contrato.id !== CONTRATO_DE_EXEMPLO.aMedir
     return {
       id: `medicao-${contrato.id}-${competencia}`,
       contratoId: contrato.id,
@@ -59,40 +58,35 @@ function medicoesDo(contrato: Contrato, situacao: string, hoje: Dia, acervo: Ace
     }
   }
 
-  function fechar(medicao: Medicao, divergencia?: string): Medicao {
+  function fechar(medicao: Medicao): Medicao {
     if (coberturaDosPostos(medicao).pendencias.length) return medicao
     const em = naManhaDe(`${proximaCompetencia(medicao.competencia)}-01`)
     const sorteio = criarSorteio(medicao.id)
     const token = Array.from({ length: 40 }, () => sorteio.inteiro(0, 15).toString(16)).join('')
-    const atesto = {
-      token,
-      enviadoEm: em,
-      ...(divergencia ? { divergencia } : { atestadoEm: em }),
+    return {
+      ...medicao,
+      ...fechamentoDaMedicao(medicao, { contrato, cliente }, em),
+      atesto: { token, enviadoEm: em, atestadoEm: em },
     }
-    return { ...medicao, ...fechamentoDaMedicao(medicao, { contrato, cliente }, em), atesto }
   }
 
   const faturas = mapaPorId(acervo<Fatura>('faturas'))
-  const faturaDe = (haMeses: number) => faturas.get(idDaFaturaAutomatica(contrato.id, mesesAtras(hoje, haMeses)))
-  const faturadas = [2, 3].flatMap(haMeses => {
-    const fatura = faturaDe(haMeses)
+  return [1, 2, 3].flatMap(haMeses => {
+    const fatura = faturas.get(idDaFaturaAutomatica(contrato.id, mesesAtras(hoje, haMeses)))
     const medicao = fechar(medir(haMeses))
-    if (!fatura || fatura.valorCentavos !== medicao.valores?.liquidoCentavos) return []
+    if (!fatura) return [documento('medicoes', medicao)]
+    if (fatura.valorCentavos !== medicao.valores?.liquidoCentavos) return []
     return [
       documento('medicoes', { ...medicao, status: 'Faturada', faturaGeradaId: fatura.id }),
       documento('faturas', { id: fatura.id, medicaoId: medicao.id, origem: 'medicao' }),
     ]
   })
-  if (faturaDe(1)?.numero) return faturadas
-  const ultima =
-    situacao === 'aberta' ? medir(1) : fechar(medir(1), situacao === 'com-divergencia' ? DIVERGENCIA : undefined)
-  return [...faturadas, documento('medicoes', ultima)]
 }
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['ponto', 'faturamento'],
   gerar(hoje, acervo) {
     const contratos = mapaPorId(acervo<Contrato>('contratos'))
-    return Object.entries(MEDIDOS).flatMap(([id, situacao]) => medicoesDo(contratos.get(id)!, situacao, hoje, acervo))
+    return MEDIDOS.flatMap(id => medicoesDo(contratos.get(id)!, hoje, acervo))
   },
 }

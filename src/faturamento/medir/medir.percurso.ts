@@ -6,10 +6,14 @@ import type { Medicao } from './tipos'
 
 const COM_PREVISTA = 'contrato-03'
 
+percurso.use({ agora: '2026-11-30 18:00' })
+
 percurso(
   'a medição conta os turnos, o cliente a atesta, a fatura substitui a prevista e, cancelada, a devolve',
-  async ({ abrir, servidor, browser, nuvemDe }) => {
-    const { banco } = servidor.meios
+  async ({ abrir, servidor, browser, nuvemDe, irPara }) => {
+    const { banco, rotinas } = servidor.meios
+    await irPara('2026-12-01 09:00')
+    await rotinas.rodar('faturarOMes', 'demonstracao')
     const doContrato = async <T>(colecao: string) =>
       (await banco.buscar(`${RAIZ}/${colecao}`, { filtros: [['contratoId', '==', COM_PREVISTA]] })) as T[]
     const contrato = (await banco.ler(`${RAIZ}/contratos/${COM_PREVISTA}`)) as Contrato

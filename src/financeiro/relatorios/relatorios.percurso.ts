@@ -28,7 +28,7 @@ percursoComCorreio(
   async ({ abrir, servidor, smtp }) => {
     const ler = async (caminho: string) =>
       (await servidor.meios.banco.ler<Record<string, string>>(`${RAIZ}/${caminho}`))!
-    const { clienteId: cliente } = await ler('contratos/contrato-09')
+    const { clienteId: cliente } = await ler('contratos/contrato-04')
     const lista = await abrir('financeiro', enderecoNaCentral({ aba: 'faturas', filtros: { cliente } }))
     const pagina = await abrir('financeiro', '/app/relatorios-financeiros?aba=extrato')
     await escolher(pagina, 'Cliente', (await ler(`clientes/${cliente}`)).nome!)

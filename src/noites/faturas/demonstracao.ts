@@ -10,21 +10,21 @@ import type { AssinaturaDaCasa, Evento, ValoresDoEvento } from '@/eventos/tipos'
 import type { FaturaDeEvento, PresencaDeEvento } from '../tipos'
 import { faturaNova, noiteSeCobra } from './fatura'
 
-/** As últimas noites ainda esperam a fatura. */
+/** As últimas noites do mês ainda esperam a fatura; as dos meses que acabaram já a têm. */
 const DIAS_POR_FATURAR = 9
 const PRAZO = 10
 
-/** As mais velhas estão pagas; das outras, há uma vencida, uma com parte recebida e uma cancelada. */
-function comoEsta(fatura: Omit<FaturaDeEvento, 'id'>, i: number, hoje: Dia): Omit<FaturaDeEvento, 'id'> {
-  const { totalCentavos, dataVencimento } = fatura
-  if (i === 0) return { ...fatura, status: 'cancelada' }
-  if (dataVencimento >= hoje)
-    return i % 2
-      ? fatura
-      : { ...fatura, valorPagoCentavos: Math.round(totalCentavos / 2), ultimoRecebimentoEm: somarDias(hoje, -1) }
-  if (i % 5 === 1) return fatura
-  return { ...fatura, status: 'paga', valorPagoCentavos: totalCentavos, pagoEm: dataVencimento }
+/** As que venceram estão pagas; das outras, há uma com parte recebida. */
+function comoEsta(fatura: FaturaNova, i: number, hoje: Dia): FaturaNova {
+  const { totalCentavos, dataEmissao, dataVencimento } = fatura
+  if (dataVencimento < hoje)
+    return { ...fatura, status: 'paga', valorPagoCentavos: totalCentavos, pagoEm: dataVencimento }
+  return i % 2 || dataEmissao >= hoje
+    ? fatura
+    : { ...fatura, valorPagoCentavos: Math.round(totalCentavos / 2), ultimoRecebimentoEm: somarDias(hoje, -1) }
 }
+
+type FaturaNova = Omit<FaturaDeEvento, 'id'>
 
 function aceiteDeExemplo(evento: Evento, presencas: readonly PresencaDeEvento[]): AssinaturaDaCasa {
   const daNoite = presencas.filter(({ eventoId }) => eventoId === evento.id)
@@ -46,8 +46,9 @@ export const parte: ParteDaDemonstracao = {
     const valores = mapaPorId(acervo<ValoresDoEvento>('eventos_valores'))
     const clientes = mapaPorId(acervo<ClienteDeEvento>('eventos_clientes'))
     const presencas = acervo<PresencaDeEvento>('eventos_presencas')
+    const faturadasAte = [somarDias(hoje, -DIAS_POR_FATURAR), `${hoje.slice(0, 7)}-01`].sort()[1]!
     const noites = acervo<Evento>('eventos').filter(
-      evento => noiteSeCobra(evento) && evento.clienteId && evento.data < somarDias(hoje, -DIAS_POR_FATURAR),
+      evento => noiteSeCobra(evento) && evento.clienteId && evento.data < faturadasAte,
     )
     const { id, nome, cnpj = '', endereco = '' } = empresa
     const lotes = [...agruparPor(noites, ({ clienteId, data }) => `${data.slice(0, 7)} ${clienteId}`)].sort(
@@ -55,41 +56,42 @@ export const parte: ParteDaDemonstracao = {
     )
     const numeros = new Map<string, number>()
     const documentos = lotes.flatMap(([, dela], i) => {
-      const emissao = somarDias(
-        dela
-          .map(({ data }) => data)
-          .sort()
-          .at(-1)!,
-        2,
-      )
+      const ultima = dela
+        .map(({ data }) => data)
+        .sort()
+        .at(-1)!
+      const emissao = [somarDias(ultima, 2), hoje].sort()[0]!
       const ano = emissao.slice(0, 4)
       // Um lote em três foi cobrado sem o aceite da casa.
       const eventos = dela.map(evento => ({
         ...juntarValoresDoEvento(evento, valores.get(evento.id)),
         ...(i % 3 && { assinaturaLocal: aceiteDeExemplo(evento, presencas) }),
       }))
-      numeros.set(ano, (numeros.get(ano) ?? 0) + 1)
-      const nova = faturaNova({
-        numero: `EV-${ano}/${String(numeros.get(ano)).padStart(4, '0')}`,
-        eventos,
-        presencas,
-        cliente: clientes.get(dela[0]!.clienteId!) ?? null,
-        descontoCentavos: 0,
-        acrescimoCentavos: 0,
-        diasDeVencimento: PRAZO,
-        observacao: '',
-        emissor: { id, nome, cnpj, endereco },
-        hoje: emissao,
-      })
-      const fatura = comoEsta(nova, i, hoje)
-      const faturamentoAuto = fatura.status !== 'cancelada' && { gerada: true, numero: fatura.numero }
+      function emitir() {
+        numeros.set(ano, (numeros.get(ano) ?? 0) + 1)
+        return faturaNova({
+          numero: `EV-${ano}/${String(numeros.get(ano)).padStart(4, '0')}`,
+          eventos,
+          presencas,
+          cliente: clientes.get(dela[0]!.clienteId!) ?? null,
+          descontoCentavos: 0,
+          acrescimoCentavos: 0,
+          diasDeVencimento: PRAZO,
+          observacao: '',
+          emissor: { id, nome, cnpj, endereco },
+          hoje: emissao,
+        })
+      }
+      // A primeira saiu com um engano, e se refez.
+      const cancelada = i === 0 && { ...emitir(), id: 'fatura-evento-cancelada', status: 'cancelada' as const }
+      const fatura = comoEsta(emitir(), i, hoje)
+      const faturamentoAuto = { gerada: true, numero: fatura.numero }
       return [
+        ...(cancelada ? [documento('eventos_faturas', cancelada)] : []),
         documento('eventos_faturas', { id: `fatura-evento-${i + 1}`, ...fatura }),
-        ...(faturamentoAuto
-          ? eventos.map(({ id: eventoId, assinaturaLocal = null }) =>
-              documento('eventos', { id: eventoId, faturamentoAuto, assinaturaLocal }),
-            )
-          : []),
+        ...eventos.map(({ id: eventoId, assinaturaLocal = null }) =>
+          documento('eventos', { id: eventoId, faturamentoAuto, assinaturaLocal }),
+        ),
       ]
     })
     return [

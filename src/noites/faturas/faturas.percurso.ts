@@ -12,6 +12,9 @@ const percurso = percursoComCorreio.extend({
   variaveis: async ({ smtp }, usar) => usar({ ...smtp.variaveis, ENDERECO_PUBLICO: 'https://sistema.example' }),
 })
 
+// No começo de um mês ainda não há noites por cobrar.
+percurso.use({ agora: '2026-11-30 18:00' })
+
 percurso(
   'a casa assina o termo e recebe a fatura; com parte paga, a página dela cobra o resto; cancelada, a noite se corrige e se cobra de novo',
   async ({ abrir, servidor, smtp, nuvemDe }) => {
