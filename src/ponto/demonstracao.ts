@@ -24,7 +24,7 @@ function relogiosDeExemplo(postos: readonly Posto[]): DispositivoPareado[] {
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['cadastro', 'escalas'],
+  depoisDe: ['cadastro', 'escalas', 'escalas/zerar'],
   gerar(hoje, acervo) {
     const relogios = relogiosDeExemplo(acervo<Posto>('postos'))
     return [

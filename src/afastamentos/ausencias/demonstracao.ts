@@ -1,5 +1,7 @@
+import { primeirosDaLista } from '@/cadastro/demonstracao/primeiros'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { proximoDiaUtil } from '@/data/calendario/diasUteis'
 import { paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -8,8 +10,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
+import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO } from '@/folha/contrato/diasDaEmpresa'
 import { COLECAO_SAUDE_DAS_AUSENCIAS } from '../atestado'
-import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '../inss/acompanhamento'
 import { MOTIVO_DO_ACIDENTE, motivoDaAusencia, statusDoMotivo } from '../motivos'
 import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE, medicoDoAtestado } from '../saude/cadastros/cadastroDeSaude'
 import type { DetalheDaOcorrencia, Ferias } from '../tipos'
@@ -23,7 +25,7 @@ const MAIS_ANTIGA = 360
 
 type Caso = readonly [motivo: string, dias: number]
 const CASOS: readonly Caso[] = [
-  ...[1, 1, 1, 2, 2, 3, 5, 7].map((dias): Caso => ['atestado', dias]),
+  ...[1, 1, 1, 2, 2, 3, 3, 2].map((dias): Caso => ['atestado', dias]),
   ...[1, 1, 1].map((dias): Caso => ['falta', dias]),
   ['atestado-horas', 1],
   ['atestado-odontologico', 1],
@@ -52,20 +54,24 @@ interface Exemplo {
 const naSemanaDe = (dia: Dia, daSemana: number): Dia => somarDias(dia, -((diaDaSemana(dia) - daSemana + 7) % 7))
 
 function exemplosDoAno(hoje: Dia, veteranos: readonly Funcionario[]): Exemplo[] {
-  const [dasPontas, semCat, catAtrasada, ...outros] = veteranos as [Funcionario, Funcionario, Funcionario]
+  const [dasPontas, ...outros] = veteranos as [Funcionario]
   const ha = (dias: number) => somarDias(hoje, -dias)
   const emPontas = [1, 5, 1, 1].map((daSemana, i) => naSemanaDe(ha(MAIS_NOVA + 45 * i), daSemana))
-  const acidente = { motivo: MOTIVO_DO_ACIDENTE, dias: 4 }
   return [
     ...emPontas.map(de => ({ pessoa: dasPontas, motivo: 'atestado', de, dias: 1 })),
-    { ...acidente, pessoa: semCat, de: ha(MAIS_NOVA + 4) },
-    { ...acidente, pessoa: catAtrasada, de: ha(210), catEmitidaEm: ha(201) },
     ...outros.map((pessoa: Funcionario, i) => {
       const [motivo, dias] = CASOS[i % CASOS.length]!
       const de = ha(criarSorteio(`ausência ${pessoa.id}`).inteiro(MAIS_NOVA + dias, MAIS_ANTIGA))
       return { pessoa, motivo, dias, de }
     }),
   ]
+}
+
+/** O acidente que levou ao INSS, com a CAT no primeiro dia útil. */
+function acidente({ inicio }: EscalaZerada, pessoa: Funcionario): Exemplo {
+  const dias = DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO
+  const de = somarDias(inicio, -dias)
+  return { pessoa, motivo: MOTIVO_DO_ACIDENTE, de, dias, catEmitidaEm: proximoDiaUtil(somarDias(de, 1)) }
 }
 
 function diasDoExemplo({ pessoa, motivo, de, dias, catEmitidaEm }: Exemplo, postoId: string) {
@@ -127,41 +133,34 @@ const comprovantes = (detalhes: readonly DetalheDaOcorrencia[]) =>
       },
     }))
 
-const acompanhamentoDeExemplo = ({ id, funcionarioId, inicio }: EscalaZerada, hoje: Dia): AfastamentoInss => ({
-  id,
-  funcionarioId,
-  inss: {
-    pedidoPor: 'empresa',
-    pedidoEm: somarDias(inicio, 16),
-    protocolo: '1842765390',
-    situacao: 'em-analise',
-    analise: 'pericia',
-    periciaEm: `${somarDias(hoje, 5)}T09:30`,
-    periciaLocal: 'Agência do INSS — Centro',
-  },
-})
-
 function gerar(hoje: Dia, acervo: Acervo) {
   const pessoas = acervo<Funcionario>('funcionarios')
   const lotacaoDe = lotacaoAtivaPorPessoa(acervo<Lotacao>('escalas'))
   const feriasDe = agruparPor(acervo<Ferias>('ferias'), ({ funcionarioId }) => funcionarioId)
   const zerados = acervo<EscalaZerada>('escalas_zeradas')
   const zeradosDe = agruparPor(zerados, ({ funcionarioId }) => funcionarioId)
+  const primeiros = primeirosDaLista(pessoas, hoje)
   const veteranos = pessoas.filter(
     ({ id, status, admissao = hoje, vinculo }) =>
       status === 'Ativo' &&
+      !primeiros.has(id) &&
+      !zeradosDe.has(id) &&
       vinculo !== 'Freelancer' &&
       lotacaoDe.has(id) &&
       admissao < somarDias(hoje, -MAIS_ANTIGA - 7),
   )
   const foraDasFerias = ({ pessoa, de, dias }: Exemplo) =>
     !feriasDe.get(pessoa.id)?.some(({ inicio, fim }) => inicio < somarDias(de, dias) && de <= fim)
-  const dias = exemplosDoAno(
+  const doAno = exemplosDoAno(
     hoje,
     veteranos.toSorted((a, b) => Number(feriasDe.has(a.id)) - Number(feriasDe.has(b.id))),
   )
-    .filter(foraDasFerias)
-    .flatMap(exemplo => diasDoExemplo(exemplo, lotacaoDe.get(exemplo.pessoa.id)!.postoId))
+  const acidentes = zerados
+    .filter(({ motivo }) => motivo === 'inss-acidente')
+    .map(periodo => acidente(periodo, pessoas.find(({ id }) => id === periodo.funcionarioId)!))
+  const dias = [...doAno.filter(foraDasFerias), ...acidentes].flatMap(exemplo =>
+    diasDoExemplo(exemplo, lotacaoDe.get(exemplo.pessoa.id)!.postoId),
+  )
   const detalhes = [...acervo<DetalheDaOcorrencia>('ocorrencias_detalhe'), ...dias.map(({ detalhe }) => detalhe)]
   const daRotina = pessoas.filter(
     ({ id, status }) => status === situacaoPelosRegistros(feriasDe.get(id) ?? [], zeradosDe.get(id) ?? [], hoje),
@@ -170,9 +169,6 @@ function gerar(hoje: Dia, acervo: Acervo) {
     ...dias.flatMap(({ fato, detalhe }) => [documento('ocorrencias', fato), documento('ocorrencias_detalhe', detalhe)]),
     ...comprovantes(detalhes),
     ...saudeDosAtestados(detalhes, acervo<CadastroDeSaude>(COLECAO_CADASTROS_SAUDE)),
-    ...zerados
-      .filter(({ motivo }) => motivo === 'inss-doenca')
-      .map(periodo => documento(COLECAO_AFASTAMENTOS_INSS, acompanhamentoDeExemplo(periodo, hoje))),
     ...daRotina.map(({ id, status }) => documento('funcionarios', { id, situacaoAutomatica: status })),
   ]
 }

@@ -26,6 +26,12 @@ percurso('o RH lança férias numa sexta, programa um lote e cancela uma', async
     funcionarioId: 'nova-0',
     funcionarioNome: 'Zélia Prado',
   })
+  await banco.gravar(`${RAIZ}/funcionarios/iara`, {
+    nome: 'Iara Souto',
+    status: 'Férias',
+    vinculo: 'CLT - Prazo Indeterminado',
+    admissao: '2026-03-02',
+  })
   const rh = await abrir('rh', '/app/ferias')
   const janela = rh.getByRole('dialog').last()
   const linhas = (lista: RegExp) => rh.getByRole('region', { name: lista }).getByRole('listitem')

@@ -73,7 +73,7 @@ function desligamentoConfirmado(func: Funcionario, hoje: Dia, acervo: Acervo) {
 
 /** Quem está em aviso já vem do cadastro. Aqui, a última saída ganha o seu termo, e alguém fica protegido pela CIPA. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['folha/fechamento', 'afastamentos/ausencias', 'afastamentos/ferias', 'afastamentos/decimo'],
+  depoisDe: ['folha/fechamento', 'afastamentos/ausencias', 'afastamentos/decimo'],
   gerar(hoje, acervo) {
     const empregados = acervo<Funcionario>('funcionarios').filter(f => f.vinculo === vinculoPadrao && f.salarioCentavos)
     const ultimoASair = empregados

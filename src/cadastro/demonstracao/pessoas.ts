@@ -301,11 +301,13 @@ function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean): F
     const ultimo = somarMeses(direitoEm, 12) > hoje
     const agora = ultimo && status === 'Férias'
     const doAno = agora ? somarDias(hoje, -sorteio.inteiro(1, 24)) : somarDias(direitoEm, sorteio.inteiro(60, 320))
-    const inicio = semExcecao && ultimo ? feriasSemDemora(sorteio, direitoEm, hoje) : doAno
-    if (inicio > somarDias(hoje, 45) || (pessoa.desligamentoEm && inicio >= pessoa.desligamentoEm)) continue
+    const marcadas = semExcecao && ultimo ? feriasSemDemora(sorteio, direitoEm, hoje) : doAno
+    if (marcadas > somarDias(hoje, 45) || (pessoa.desligamentoEm && marcadas >= pessoa.desligamentoEm)) continue
     const dias = sorteio.chance(0.2) && !agora ? 20 : 30
+    // Quem hoje trabalha já voltou delas.
+    const haDias = diasEntre(marcadas, hoje) ?? 0
+    const inicio = !agora && haDias >= 0 && haDias < dias ? somarDias(marcadas, -dias) : marcadas
     const fim = somarDias(inicio, dias - 1)
-    if (!agora && inicio <= hoje && fim >= hoje) continue
     feitas.push({
       id: `ferias-${id.slice(7)}-${ano + 1}`,
       funcionarioId: id,

@@ -1,12 +1,14 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
-import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { primeirosDaLista } from '@/cadastro/demonstracao/primeiros'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Sindicato } from '@/convencoes/instrumentos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada, Lotacao } from '@/escalas/tipos'
@@ -30,6 +32,7 @@ import { montarS2200 } from './montarS2200'
 import { rascunhoDaPessoa } from './rascunhoDaPessoa'
 
 const aTarde = (dia: Dia) => `${dia}T16:10:00.000Z`
+const DIAS_A_ESPERAR = 10
 
 /** Os eventos de uma empresa em ensaio: os que foram ao governo passam por ele, e os outros esperam. */
 function eventosDaEmpresa(empresa: Empresa, acervo: Acervo) {
@@ -65,6 +68,8 @@ interface Cenario {
   hoje: Dia
   cadastro: CadastroDoContrato & { empresa: Empresa }
   eventos: ReturnType<typeof eventosDaEmpresa>
+  /** As do alto das listas, a que não falta nada. */
+  primeiros: ReadonlySet<string>
 }
 
 function admitir({ hoje, cadastro, eventos }: Cenario, ficha: Funcionario): void {
@@ -73,73 +78,67 @@ function admitir({ hoje, cadastro, eventos }: Cenario, ficha: Funcionario): void
   eventos.enviar<EntradaDaAdmissao>(eventos.evento('S-2200', rascunho, vespera), montarS2200)
 }
 
-function mudancaDeContrato({ cadastro, eventos }: Cenario, ficha: Funcionario, dia: Dia, comoEntrou = ficha) {
-  const entrada = entradaDaAlteracaoContratual(ficha, cadastro, dia, entradaDaAdmissao(comoEntrou, cadastro).contrato)
-  return eventos.evento(
-    'S-2206',
-    { ...rascunhoDaPessoa(ficha, entrada, dia, `_${dia}`), origem: { dtAlteracao: dia } },
-    dia,
-  )
+/** O que ainda está no começo do prazo: só o mais novo espera aprovação, e o resto já foi. */
+function enviarMenosOMaisNovo<E extends object>(
+  { hoje, eventos, primeiros }: Cenario,
+  daEmpresa: readonly { funcionarioId: string; dia: Dia; evento: EventoEsocial<E> }[],
+  montar: TipoDeEvento<E>['montar'],
+): void {
+  const espera = daEmpresa
+    .filter(({ dia, funcionarioId }) => dia >= somarDias(hoje, -DIAS_A_ESPERAR) && !primeiros.has(funcionarioId))
+    .sort((a, b) => compararTexto(a.dia, b.dia))
+    .at(-1)
+  for (const um of daEmpresa) {
+    if (um === espera) eventos.guardar(um.evento)
+    else eventos.enviar(um.evento, montar)
+  }
 }
 
-/** Os da última semana esperam aprovação, e um antigo ficou esquecido até perder o prazo. */
 function aumentos(cenario: Cenario, pessoas: readonly Funcionario[]): void {
-  const { hoje, eventos } = cenario
-  const todos = pessoas.flatMap(ficha =>
-    mudancasOrdenadas(ficha.vigenciasContratuais).map(({ aPartirDe }) => ({ ficha, aPartirDe })),
+  const { cadastro, eventos } = cenario
+  const mudancas = pessoas.flatMap(ficha =>
+    mudancasOrdenadas(ficha.vigenciasContratuais).map(({ aPartirDe: dia }) => {
+      const entrada = entradaDaAlteracaoContratual(ficha, cadastro, dia, entradaDaAdmissao(ficha, cadastro).contrato)
+      const rascunho = { ...rascunhoDaPessoa(ficha, entrada, dia, `_${dia}`), origem: { dtAlteracao: dia } }
+      return { funcionarioId: ficha.id, dia, evento: eventos.evento('S-2206', rascunho, dia) }
+    }),
   )
-  const esquecido = todos.find(({ aPartirDe }) => aPartirDe < somarDias(hoje, -50))
-  for (const aumento of todos) {
-    const evento = mudancaDeContrato(cenario, aumento.ficha, aumento.aPartirDe)
-    if (aumento === esquecido || aumento.aPartirDe >= somarDias(hoje, -7)) eventos.guardar(evento)
-    else eventos.enviar(evento, montarS2206)
-  }
+  enviarMenosOMaisNovo(cenario, mudancas, montarS2206)
 }
 
 const abreviar = (nome: string) => nome.replace(/ (\S)\S+ /, ' $1. ')
 
-/** Quatro pessoas mudaram de casa: duas foram com o nome abreviado, uma voltou com aviso, e a última espera nova tentativa. */
+/** Três pessoas mudaram de casa: uma foi com o nome abreviado, e o governo recusou-a; outra voltou com um aviso. */
 function mudancasDeEndereco({ hoje, cadastro, eventos }: Cenario, pessoas: readonly Funcionario[]): void {
   const dia = somarDias(hoje, -2)
+  // Contaram-no tarde: o prazo da que foi recusada, no dia 15 do mês seguinte, já está à vista.
+  const dtAlteracao = somarDias(hoje, -15)
+  const aviso = { codigo: '1017', tipo: 2, descricao: 'O CEP informado não foi localizado na base dos Correios.' }
   for (const [i, ficha] of pessoas.entries()) {
-    const enviada = i < 2 ? { ...ficha, nome: abreviar(ficha.nome) } : ficha
-    const rascunho = rascunhoDaPessoa(
-      ficha,
-      entradaDaAlteracaoCadastral(enviada, cadastro.empresa.id, dia),
-      dia,
-      `_${dia}`,
-    )
-    const evento = eventos.evento('S-2205', { ...rascunho, origem: { dtAlteracao: dia } }, dia)
-    const aviso = { codigo: '1017', tipo: 2, descricao: 'O CEP informado não foi localizado na base dos Correios.' }
-    if (i < 3) eventos.enviar({ ...evento, ...(i === 2 && { ocorrencias: [aviso] }) }, montarS2205)
-    else
-      eventos.guardar({
-        ...evento,
-        situacao: 'na_fila',
-        aprovadoEm: evento.criadoEm,
-        tentativas: 2,
-        ultimoErro: 'O governo não respondeu a tempo.',
-        proximaTentativaEm: aTarde(somarDias(hoje, 1)),
-      })
+    const enviada = i ? ficha : { ...ficha, nome: abreviar(ficha.nome) }
+    const entrada = entradaDaAlteracaoCadastral(enviada, cadastro.empresa.id, dtAlteracao)
+    const rascunho = { ...rascunhoDaPessoa(ficha, entrada, dtAlteracao, `_${dtAlteracao}`), origem: { dtAlteracao } }
+    const evento = eventos.evento('S-2205', rascunho, dia)
+    eventos.enviar({ ...evento, ...(i === 1 && { ocorrencias: [aviso] }) }, montarS2205)
   }
 }
 
-function afastamentos({ hoje, cadastro, eventos }: Cenario, pessoas: readonly Funcionario[], acervo: Acervo): void {
+function afastamentos(cenario: Cenario, pessoas: readonly Funcionario[], acervo: Acervo): void {
+  const { hoje, cadastro, eventos } = cenario
   const detalhes = mapaPorId(acervo<Ausencia>('ocorrencias_detalhe'))
   const ausencias = porPessoa(acervo<Ausencia>('ocorrencias').map(dia => ({ ...detalhes.get(dia.id), ...dia })))
   const zeradas = porPessoa(acervo<EscalaZerada>('escalas_zeradas'))
   const ferias = porPessoa(acervo<Ferias>('ferias'))
-  for (const ficha of pessoas) {
+  const devidos = pessoas.flatMap(ficha => {
     const { id } = ficha
     const registros = { daPessoa: ausencias.get(id) ?? [], inss: zeradas.get(id) ?? [], ferias: ferias.get(id) }
-    for (const devido of afastamentosDaPessoa({ ficha, empresaId: cadastro.empresa.id, ...registros })) {
+    return afastamentosDaPessoa({ ficha, empresaId: cadastro.empresa.id, ...registros }).flatMap(devido => {
       const dia = devido.entrada.inicio.dtIniAfast
-      if (dia > hoje || dia < somarDias(hoje, -180)) continue
-      const evento = eventos.evento('S-2230', rascunhoDoAfastamento(ficha, devido), dia)
-      if (dia >= somarDias(hoje, -10)) eventos.guardar(evento)
-      else eventos.enviar(evento, montarS2230)
-    }
-  }
+      if (dia > hoje || dia < somarDias(hoje, -180)) return []
+      return { funcionarioId: id, dia, evento: eventos.evento('S-2230', rascunhoDoAfastamento(ficha, devido), dia) }
+    })
+  })
+  enviarMenosOMaisNovo(cenario, devidos, montarS2230)
 }
 
 function comSindicato(empresa: Empresa, acervo: Acervo): Empresa {
@@ -149,34 +148,37 @@ function comSindicato(empresa: Empresa, acervo: Acervo): Empresa {
   return { ...empresa, esocial: { ...empresa.esocial, cnpjSindicatoPadrao: limparDocumento(sindicato?.cnpj) } }
 }
 
-export const parte: ParteDaDemonstracao = {
-  depoisDe: ['esocial/ambiente', 'convencoes', 'folha/contrato', 'afastamentos/ausencias', 'afastamentos/ferias'],
-  gerar(hoje, acervo) {
-    const empresas = acervo<Empresa>('empresas').map(empresa => comSindicato(empresa, acervo))
-    const empresa = empresas.find(({ id }) => id === SERVICOS)!
-    const cargos = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')?.cargos
-    const cadastro = { empresa, cargos, lotacoes: acervo<Lotacao>('escalas') }
-    const cenario = { hoje, cadastro, eventos: eventosDaEmpresa(empresa, acervo) }
-    const contexto = contextoDeEnsaio(empresa, hoje)!
-    const pessoas = acervo<Funcionario>('funcionarios').filter(
-      ficha => ficha.empresaId === SERVICOS && montarS2200(entradaDaAdmissao(ficha, cadastro), contexto).ok,
+function eventosDasPessoas(empresa: Empresa, hoje: Dia, acervo: Acervo) {
+  const cargos = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')?.cargos
+  const cadastro = { empresa, cargos, lotacoes: acervo<Lotacao>('escalas') }
+  const fichas = acervo<Funcionario>('funcionarios')
+  const primeiros = primeirosDaLista(fichas, hoje)
+  const cenario = { hoje, cadastro, eventos: eventosDaEmpresa(empresa, acervo), primeiros }
+  const contexto = contextoDeEnsaio(empresa, hoje)!
+  // Quem já tinha saído quando a empresa passou a enviar por aqui ficou no sistema anterior.
+  const pessoas = fichas
+    .filter(ficha => ficha.empresaId === empresa.id && (estaAtivaEm(ficha, hoje) || ficha.rescisaoId))
+    .filter(ficha => montarS2200(entradaDaAdmissao(ficha, cadastro), contexto).ok)
+  for (const ficha of pessoas) admitir(cenario, ficha)
+  aumentos(cenario, pessoas)
+  if (empresa.id === SERVICOS) {
+    const ficam = pessoas.filter(
+      ficha => !ficha.desligamentoEm && !ficha.vigenciasContratuais && !ficha.experienciaDias,
     )
-    const ficam = pessoas.filter(ficha => estaAtiva(ficha) && !ficha.desligamentoEm && !ficha.vigenciasContratuais)
-    const mudaram = ficam.filter(ficha => !ficha.experienciaDias).slice(0, 4)
-    const prorrogada = ficam.find(ficha => ficha.experienciaProrrogacaoDias && ficha.admissao! < hoje)
-    const comoEntrou = (ficha: Funcionario): Funcionario => ({
-      ...ficha,
-      ...(mudaram.includes(ficha) && { numero: String(Number(ficha.numero) + 40) }),
-      ...(ficha === prorrogada && { experienciaProrrogacaoDias: 0 }),
-    })
-    for (const ficha of pessoas) admitir(cenario, comoEntrou(ficha))
-    if (prorrogada) cenario.eventos.guardar(mudancaDeContrato(cenario, prorrogada, hoje, comoEntrou(prorrogada)))
-    aumentos(cenario, pessoas)
-    mudancasDeEndereco(cenario, mudaram)
-    afastamentos(cenario, pessoas, acervo)
-    return [
-      ...empresas.map(({ id, esocial }) => documento('empresas', { id, esocial })),
-      ...cenario.eventos.documentos(),
-    ]
-  },
+    mudancasDeEndereco(cenario, ficam.filter(({ id }) => !primeiros.has(id)).slice(0, 3))
+  }
+  afastamentos(cenario, pessoas, acervo)
+  return cenario.eventos.documentos()
+}
+
+export const parte: ParteDaDemonstracao = {
+  depoisDe: ['esocial/ambiente', 'convencoes', 'folha/contrato', 'afastamentos/ausencias', 'afastamentos/rescisao'],
+  gerar: (hoje, acervo) =>
+    acervo<Empresa>('empresas').flatMap(ficha => {
+      const empresa = comSindicato(ficha, acervo)
+      return [
+        documento('empresas', { id: empresa.id, esocial: empresa.esocial }),
+        ...eventosDasPessoas(empresa, hoje, acervo),
+      ]
+    }),
 }
