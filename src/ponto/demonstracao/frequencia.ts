@@ -30,7 +30,7 @@ function atestadoDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Doc
   const inicio = somarDias(hoje, -sorteio.inteiro(0, 50))
   if (inicio < (pessoa.admissao ?? '')) return []
   const grupoId = `atestado-${pessoa.id.slice(7)}`
-  return datasDoPeriodo(inicio, somarDias(inicio, sorteio.inteiro(0, 3))).flatMap((data, i) => {
+  return datasDoPeriodo(inicio, somarDias(inicio, sorteio.inteiro(0, 2))).flatMap((data, i) => {
     const comum = { id: `${grupoId}-${i + 1}`, funcionarioId: pessoa.id, data, status: 'Atestado', grupoId, postoId }
     const fato: Ocorrencia = { ...comum, funcionarioNome: pessoa.nome, origem: 'dp', emitidoEm: inicio }
     const detalhe: DetalheDaOcorrencia = { ...comum, motivo: 'atestado' }
