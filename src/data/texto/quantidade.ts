@@ -11,5 +11,7 @@ export function lerHoras(digitado: unknown): number | null {
   return comMinutos ? Number(comMinutos[1]) + Number(comMinutos[2]) / 60 : lerQuantidade(texto.replace(/\s*h$/i, ''))
 }
 
-export const quantidadeEmTexto = (quantidade: number): string =>
-  quantidade.toLocaleString('pt-BR', { maximumFractionDigits: 2, useGrouping: false })
+// Criado a cada número, custaria mais do que a conta de quem o pede aos milhares.
+const COM_DUAS_CASAS = new Intl.NumberFormat('pt-BR', { maximumFractionDigits: 2, useGrouping: false })
+
+export const quantidadeEmTexto = (quantidade: number): string => COM_DUAS_CASAS.format(quantidade)

@@ -1,30 +1,44 @@
-import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Empresa } from '@/cadastro/tipos'
 import { type RubricaDaEmpresa, soRubricas } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import type { Dia } from '@/data/calendario/dias'
+import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { COLECOES_DO_ESOCIAL } from '../eventos/colecoes'
 import { linhasDoPadrao } from './linhasDoPadrao'
 
-/** A empresa que envia já tem no governo as rubricas do padrão, para as verbas que ainda não ligou às suas. */
+/** O que o governo paga pela empresa: a guia só o deduz por uma rubrica própria. */
+const DA_MATERNIDADE = [
+  { codRubr: '080', dscRubr: 'Salário-maternidade', natRubr: '4050', codIncCP: '21', codIncIRRF: '11' },
+  { codRubr: '081', dscRubr: 'Salário-maternidade do 13º', natRubr: '4051', codIncCP: '22', codIncIRRF: '12' },
+].map(rubrica => ({ ...rubrica, tpRubr: '1', codIncFGTS: rubrica.codIncIRRF }))
+
+function noGoverno(empresa: Empresa, acervo: Acervo, hoje: Dia) {
+  const linhas = soRubricas(acervo<RubricaDaEmpresa>(COLECOES_DO_ESOCIAL.tabelas)).filter(
+    ({ empresaId }) => empresaId === empresa.id,
+  )
+  const { iniValid, origemDaLinha, dados } = linhas[0]!
+  const daMaternidade = DA_MATERNIDADE.map(rubrica => ({
+    iniValid,
+    fimValid: null,
+    origemDaLinha,
+    dados: { ...rubrica, ideTabRubr: dados.ideTabRubr },
+  }))
+  const doPadrao = linhasDoPadrao({ ...empresa, esocial: { iniValid } }, linhas, hoje.slice(0, 7))
+  return [...doPadrao, ...daMaternidade].map(linha =>
+    documento<RubricaDaEmpresa>(COLECOES_DO_ESOCIAL.tabelas, {
+      id: `rubrica-${empresa.id}-${linha.dados.codRubr}`,
+      tipo: 'rubrica',
+      empresaId: empresa.id,
+      codigo: linha.dados.codRubr,
+      ...linha,
+      dados: { ...linha.dados, verba: null },
+      conferidaEm: `${iniValid}-10T13:00:00.000Z`,
+      noGoverno: 'aceita',
+    }),
+  )
+}
+
+/** As empresas já têm no governo as rubricas do padrão, para as verbas que ainda não ligaram às suas. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['convencoes/rubricas'],
-  gerar(hoje, acervo) {
-    const empresa = acervo<Empresa>('empresas').find(({ id }) => id === SERVICOS)!
-    const linhas = soRubricas(acervo<RubricaDaEmpresa>(COLECOES_DO_ESOCIAL.tabelas)).filter(
-      ({ empresaId }) => empresaId === SERVICOS,
-    )
-    const { iniValid } = linhas[0]!
-    return linhasDoPadrao({ ...empresa, esocial: { iniValid } }, linhas, hoje.slice(0, 7)).map(({ dados, ...linha }) =>
-      documento<RubricaDaEmpresa>(COLECOES_DO_ESOCIAL.tabelas, {
-        id: `rubrica-${SERVICOS}-${dados.codRubr}`,
-        tipo: 'rubrica',
-        empresaId: SERVICOS,
-        codigo: dados.codRubr,
-        ...linha,
-        dados: { ...dados, verba: null },
-        conferidaEm: `${iniValid}-10T13:00:00.000Z`,
-        noGoverno: 'aceita',
-      }),
-    )
-  },
+  gerar: (hoje, acervo) => acervo<Empresa>('empresas').flatMap(empresa => noGoverno(empresa, acervo, hoje)),
 }

@@ -1,6 +1,18 @@
-import { DOMParser, type Element, onErrorStopParsing } from '@xmldom/xmldom'
+import { DOMParser, onErrorStopParsing } from '@xmldom/xmldom'
 
-export type NoDoXml = Element
+interface PedacoDoXml {
+  readonly nodeType: number
+  readonly ELEMENT_NODE: number
+  readonly nextSibling: PedacoDoXml | null
+}
+
+/** Um elemento: o que dele se lê. */
+export interface NoDoXml extends PedacoDoXml {
+  readonly localName: string | null
+  readonly textContent: string | null
+  readonly firstChild: PedacoDoXml | null
+  getAttribute(nome: string): string | null
+}
 
 /** A raiz do documento. Lança com um DTD, que nenhum serviço do governo usa, e com o que não é XML. */
 export function lerXml(texto: string): NoDoXml {

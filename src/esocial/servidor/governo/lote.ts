@@ -74,8 +74,8 @@ function lerRetornoDoEvento(evento: NoDoXml): RetornoDoEvento {
 }
 
 /** A resposta ao envio ou à consulta. Lança com a que não se deixa ler. */
-export function lerRetornoDoLote(texto: string): RetornoDoLote {
-  const raiz = lerXml(texto)
+export function lerRetornoDoLote(texto: string, ler = lerXml): RetornoDoLote {
+  const raiz = ler(texto)
   const status = primeiroNo(raiz, 'status')
   const resposta = lerResposta(status)
   if (!/^\d{3}$/.test(resposta.codigo)) throw new Error('A resposta do governo veio sem o código do resultado.')

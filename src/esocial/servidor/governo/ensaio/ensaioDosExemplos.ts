@@ -12,7 +12,6 @@ import { contextoDoEvento } from '../../../eventos/servidor/montarEvento'
 import type { TipoDeEvento } from '../../../eventos/servidor/tipoDeEvento'
 import { idDoEvento } from '../../../montagem/idDoEvento'
 import type { EventoEsocial, LoteEsocial } from '../../../tipos'
-import { lerXml } from '../lerXml'
 import { EVENTOS_POR_LOTE, lerRetornoDoLote, xmlDoLote } from '../lote'
 import { registroDoTotalizador } from '../totalizadores'
 import { idDaApuracao, rubricasDoEnsaio } from './conectorDoEnsaio'
@@ -24,6 +23,7 @@ import {
   protocoloDoEnsaio,
   respostaDaConsulta,
 } from './governoDoEnsaio'
+import { lerXmlDoEnsaio } from './lerXmlDoEnsaio'
 
 /** Leva ao ensaio, sem servidor, os eventos de exemplo de uma empresa; `documentos` dá tudo o que a fila teria gravado. */
 export function ensaioDosExemplos(empresa: Empresa, acervo: Acervo) {
@@ -53,8 +53,8 @@ export function ensaioDosExemplos(empresa: Empresa, acervo: Acervo) {
     })
     const xml = xmlDoLote(grupo, cnpj, cnpj, montados)
     const protocolo = protocoloDoEnsaio(xml)
-    const retornos = eventosDoLote(lerXml(xml)).map(evento => processarEvento(evento, cnpj, governo, em))
-    const { porId, ...resposta } = lerRetornoDoLote(respostaDaConsulta(LOTE_PROCESSADO, retornos))
+    const retornos = eventosDoLote(lerXmlDoEnsaio(xml)).map(evento => processarEvento(evento, cnpj, governo, em))
+    const { porId, ...resposta } = lerRetornoDoLote(respostaDaConsulta(LOTE_PROCESSADO, retornos), lerXmlDoEnsaio)
     gravar<LoteEsocial>(COLECOES_DO_ESOCIAL.lotes, {
       id: loteId,
       empresaId: empresa.id,
