@@ -1,8 +1,14 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Chamado, STATUS_EM_ABERTO } from '@/campo/chamados/chamado'
+import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
+import type { Fatura } from '@/faturamento/tipos'
+import { montarCheckupFinanceiro } from '@/financeiro/checkup/checkupFinanceiro'
+import { conciliacoesAbertas } from '@/financeiro/conciliacao/abertas'
+import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
 import {
   DOCUMENTO_DO_GESTOR,
   DOCUMENTO_PRIVADO_DO_GESTOR,
@@ -24,29 +30,7 @@ interface Exemplo extends Partial<CobrancaDoGestor> {
 
 const { admin, rh, financeiro, operacoes } = QUEM_ENTRA
 
-/** Uma em cada estado, e ao menos uma para cada pessoa da equipe que entra. */
-const COBRANCAS: readonly Exemplo[] = [
-  {
-    regua: 'financeiro.sem-categoria',
-    para: financeiro,
-    gravidade: 'alto',
-    haDias: 6,
-    textos: [
-      'Material de limpeza (R$ 890,00)',
-      'Conserto do portão (R$ 640,00)',
-      'Licença do programa de escalas (R$ 480,00)',
-      'Frete (R$ 300,00)',
-    ],
-    valorCentavos: 231_000,
-  },
-  {
-    regua: 'financeiro.extrato',
-    para: financeiro,
-    gravidade: 'medio',
-    haDias: 4,
-    textos: ['Extrato do banco com 7 linhas pendentes há 4 dias. Termine a conciliação.'],
-    retorno: 'ja-resolvi',
-  },
+const CASOS: readonly Exemplo[] = [
   {
     regua: 'financeiro.sem-anexo',
     para: financeiro,
@@ -73,13 +57,6 @@ const COBRANCAS: readonly Exemplo[] = [
     textos: ['As férias que começam na semana que vem ainda não foram pagas.'],
   },
   {
-    regua: 'operacoes.chamados',
-    para: operacoes,
-    gravidade: 'alto',
-    haDias: 3,
-    textos: ['Portão da garagem não fecha', 'Trocar a lâmpada da guarita', 'Crachá de visitante acabou'],
-  },
-  {
     regua: 'comercial.leads-parados',
     para: admin,
     gravidade: 'medio',
@@ -89,6 +66,45 @@ const COBRANCAS: readonly Exemplo[] = [
     motivoEncerramento: 'outro-responsavel',
   },
 ]
+
+/** O que está em aberto nas outras telas: quem segue uma cobrança encontra lá o que ela diz. */
+function doQueEstaAberto(hoje: Dia, acervo: Acervo): Exemplo[] {
+  const extratos = conciliacoesAbertas(acervo<SessaoDeConciliacao>('conciliacoes'), hoje)
+  const { itens } = montarCheckupFinanceiro({
+    hoje,
+    empresasAtivas: 0,
+    categorias: [],
+    faturas: acervo<Fatura>('faturas'),
+    extratos,
+  })
+  const vencidas = itens.find(({ chave }) => chave === 'faturas-vencidas')
+  const chamados = acervo<Chamado>('chamados').filter(({ status }) => STATUS_EM_ABERTO.includes(status))
+  const exemplos: Exemplo[] = [
+    {
+      regua: 'financeiro.faturas-vencidas',
+      para: financeiro,
+      gravidade: 'medio',
+      haDias: Math.max(0, ...(vencidas?.partes ?? []).map(({ desde }) => diasEntre(desde, hoje) ?? 0)),
+      textos: vencidas?.partes?.map(({ texto }) => texto) ?? [],
+      valorCentavos: vencidas?.valorCentavos ?? 0,
+    },
+    {
+      regua: 'financeiro.extrato',
+      para: financeiro,
+      gravidade: extratos[0]?.nivel ?? 'leve',
+      haDias: extratos[0]?.diasAberta ?? 0,
+      textos: extratos.map(({ texto }) => `${texto}. Termine a conciliação.`),
+    },
+    {
+      regua: 'operacoes.chamados',
+      para: operacoes,
+      gravidade: 'medio',
+      haDias: Math.max(0, ...chamados.map(({ criadoEm }) => diasEntre(diaNoFuso(paraMs(criadoEm)), hoje) ?? 0)),
+      textos: chamados.map(({ titulo }) => titulo),
+    },
+  ]
+  return exemplos.filter(({ textos }) => textos.length)
+}
 
 function cobrancaDe({ regua: reguaId, para, haDias, textos, ...resto }: Exemplo, i: number, hoje: Dia) {
   const { setor, rotulo, destino } = reguasPorId.get(reguaId)!
@@ -113,8 +129,8 @@ function cobrancaDe({ regua: reguaId, para, haDias, textos, ...resto }: Exemplo,
 }
 
 /** Sem uma IA ligada, como vem em toda instalação nova. */
-function relatorioDe(setor: SetorDoGestor, dia: Dia) {
-  const doSetor = COBRANCAS.filter(
+function relatorioDe(setor: SetorDoGestor, dia: Dia, exemplos: readonly Exemplo[]) {
+  const doSetor = exemplos.filter(
     ({ regua, situacao = 'aberta' }) =>
       reguasPorId.get(regua)!.setor === setor && ['aberta', 'dispensada'].includes(situacao),
   )
@@ -133,7 +149,7 @@ function relatorioDe(setor: SetorDoGestor, dia: Dia) {
       destino: reguasPorId.get(regua)!.destino,
     }),
   )
-  const urgentes = linhas.filter(({ gravidade }) => gravidade === 'alto').map(({ rotulo }) => rotulo)
+  const urgentes = linhas.flatMap(({ gravidade, rotulo }) => (gravidade === 'alto' ? rotulo : []))
   return documento<RelatorioDoGestor>('gestor_relatorios', {
     id: `relatorio-${setor}`,
     setor,
@@ -141,7 +157,7 @@ function relatorioDe(setor: SetorDoGestor, dia: Dia) {
     em: `${dia}T10:00:00.000Z`,
     comIa: false,
     semIaPorque: 'nao-configurado',
-    resumo: `${pluralizar(linhas.length, 'assunto pendente', 'assuntos pendentes')}. Urgente: ${urgentes.join(' e ')}.`,
+    resumo: `${pluralizar(linhas.length, 'assunto pendente', 'assuntos pendentes')}. ${urgentes.length ? `Urgente: ${emLista(urgentes)}.` : 'Nada urgente.'}`,
     linhas,
     descartes: [],
     falhas: [],
@@ -151,23 +167,27 @@ function relatorioDe(setor: SetorDoGestor, dia: Dia) {
 }
 
 export const parte: ParteDaDemonstracao = {
-  gerar: hoje => [
-    ...COBRANCAS.map((exemplo, i) => cobrancaDe(exemplo, i, hoje)),
-    relatorioDe('financeiro', hoje),
-    relatorioDe('operacoes', hoje),
-    documento('config', {
-      id: DOCUMENTO_DO_GESTOR,
-      // Desligados: quem visita a demonstração escolhe quando o Gestor roda, e os exemplos ficam como estão.
-      financeiro: normalizarConfigDoSetor(null, 'financeiro'),
-    }),
-    documento('config', {
-      id: DOCUMENTO_PRIVADO_DO_GESTOR,
-      ...normalizarConfigPrivada({
-        leitores: { financeiro: [financeiro.uid] },
-        orientacoes: {
-          financeiro: 'A cobrança de cliente é até o dia 10. Antes de cobrar, confira se a nota foi aceita.',
-        },
+  depoisDe: ['campo/chamados', 'faturamento', 'financeiro/conciliacao/casar'],
+  gerar(hoje, acervo) {
+    const exemplos = [...doQueEstaAberto(hoje, acervo), ...CASOS]
+    return [
+      ...exemplos.map((exemplo, i) => cobrancaDe(exemplo, i, hoje)),
+      relatorioDe('financeiro', hoje, exemplos),
+      relatorioDe('operacoes', hoje, exemplos),
+      documento('config', {
+        id: DOCUMENTO_DO_GESTOR,
+        // Desligados: quem visita a demonstração escolhe quando o Gestor roda, e os exemplos ficam como estão.
+        financeiro: normalizarConfigDoSetor(null, 'financeiro'),
       }),
-    }),
-  ],
+      documento('config', {
+        id: DOCUMENTO_PRIVADO_DO_GESTOR,
+        ...normalizarConfigPrivada({
+          leitores: { financeiro: [financeiro.uid] },
+          orientacoes: {
+            financeiro: 'A cobrança de cliente é até o dia 10. Antes de cobrar, confira se a nota foi aceita.',
+          },
+        }),
+      }),
+    ]
+  },
 }
