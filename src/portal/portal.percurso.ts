@@ -19,10 +19,12 @@ percurso(
   async ({ abrir, servidor }) => {
     const { banco } = servidor.meios
     await banco.apagar(`${RAIZ}/contracheques_adesao/${uid}`)
-    const semResposta = <T extends { ciencia: unknown }>(lidos: (T & { id: string })[]) =>
-      lidos.filter(({ ciencia }) => !ciencia)
-    const [contracheque] = semResposta(await banco.buscar<Contracheque>(`${RAIZ}/contracheques`, dela))
-    const [espelho, outro] = semResposta(await banco.buscar<DocumentoPublicado>(`${RAIZ}/documentos_publicados`, dela))
+    const contracheques = await banco.buscar<Contracheque>(`${RAIZ}/contracheques`, dela)
+    const contracheque = contracheques.find(({ ciencia }) => !ciencia)
+    const publicados = await banco.buscar<DocumentoPublicado>(`${RAIZ}/documentos_publicados`, dela)
+    const [espelho, outro] = publicados.filter(({ tipo }) => tipo === 'espelho')
+    for (const { id } of [espelho!, outro!])
+      await banco.atualizar(`${RAIZ}/documentos_publicados/${id}`, { ciencia: null })
 
     const celular = await abrir('portal', `/portal/demonstracao/documentos/${contracheque!.id}`, CELULAR)
     await celular.getByRole('button', { name: 'Concordo', exact: true }).click()

@@ -9,6 +9,7 @@ import type { Chamado } from './chamado'
 
 type Caso = Pick<Chamado, 'titulo' | 'descricao' | 'status' | 'resposta'> & { diasAtras: number; doOutro?: true }
 
+/** Só o primeiro espera pela operação. */
 const CASOS: readonly Caso[] = [
   {
     titulo: 'O portão da garagem não fecha',
@@ -18,10 +19,10 @@ const CASOS: readonly Caso[] = [
   },
   {
     titulo: 'Nota e boleto do mês',
-    descricao: 'Ainda não recebemos a nota nem o boleto. Podem mandar para o financeiro?',
-    status: 'Em atendimento',
-    resposta: 'A nota sai amanhã, e o boleto vai junto.',
-    diasAtras: 3,
+    descricao: 'O financeiro mudou de e-mail. Podem mandar a nota e o boleto para o novo?',
+    status: 'Concluído',
+    resposta: 'Enviados para o endereço novo, que já ficou no cadastro.',
+    diasAtras: 6,
   },
   {
     titulo: 'Trocar o vigilante da noite de lugar',
@@ -33,8 +34,9 @@ const CASOS: readonly Caso[] = [
   {
     titulo: 'Lâmpada queimada na guarita',
     descricao: 'A guarita está às escuras depois das 19h.',
-    status: 'Aberto',
-    diasAtras: 2,
+    status: 'Concluído',
+    resposta: 'Trocada na mesma tarde.',
+    diasAtras: 4,
     doOutro: true,
   },
   {

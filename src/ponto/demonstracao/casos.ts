@@ -2,12 +2,12 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
-import { historicoDaJornada } from '@/escalas/jornada/jornadaPorData'
+import { historicoDaJornada, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { TipoDeBatida } from '../tipos'
 
-/** Os minutos se contam da meia-noite do dia em que o turno começa. */
-export type Marcacao = readonly [tipo: TipoDeBatida, minutos: number]
+/** Os minutos se contam da meia-noite do dia em que o turno começa. A que a pessoa esqueceu diz quem a digitou. */
+export type Marcacao = readonly [tipo: TipoDeBatida, minutos: number, lancadoPor?: string]
 
 /** Alguém cujo ponto mostra o que o dos outros não mostra. */
 interface Caso {
@@ -38,13 +38,14 @@ export const semAlmoco = (marcas: readonly Marcacao[]) => sem(marcas, /Almoço/)
 
 /** Sete dias seguidos, cada um com o seu defeito; o quinto acaba tão tarde que o sexto começa sem as onze horas. */
 function semanaForaDaLei(lotacao: Lotacao, desde: Dia): Caso {
-  const certo = noMinuto(lotacao)
+  const jornada = jornadaNaData(lotacao, somarDias(desde, 8))
+  const certo = noMinuto(jornada)
   const dias = [
     certo,
     sem(certo, /^Saída$/),
     sem(certo, /Retorno/),
     semAlmoco(certo),
-    noMinuto(lotacao, 330),
+    noMinuto(jornada, 330),
     certo,
     certo,
   ]
@@ -68,7 +69,7 @@ function almocoFixo(lotacao: Lotacao): Caso {
 /** Vinte minutos a mais todo dia, e nenhuma folga para os compensar. */
 const bancoVencido = (lotacao: Lotacao, desde: Dia): Caso => ({
   desde: somarMeses(desde, -MESES_DE_BANCO),
-  bater: ({ deTrabalho }) => (deTrabalho ? noMinuto(lotacao, 20) : []),
+  bater: ({ dia, deTrabalho }) => (deTrabalho ? noMinuto(jornadaNaData(lotacao, dia), 20) : []),
 })
 
 /** Quem devia ter entrado há pouco, seja que hora for: a presença de agora sempre mostra um que se atrasou e um que falta. */
@@ -122,26 +123,20 @@ const CASOS: readonly ((lotacao: Lotacao, desde: Dia, agora: Agora) => Caso)[] =
   (_, __, agora) => turnoEsquecido(agora),
 ]
 
-/** Entre os que trabalham de dia, na mesma escala, há mais tempo do que o caso mais longo. */
+/** Entre os que trabalham de dia e estão na empresa há mais tempo do que o caso mais longo. */
 export function casosDoPonto(
   lotacoes: readonly Lotacao[],
   pessoas: ReadonlyMap<string, Funcionario>,
   desde: Dia,
   agora: Agora,
 ): Map<string, Caso> {
-  const servem = lotacoes.filter(
-    ({ funcionarioId, tipoJornada, horaEntrada = '', horaSaida = '', jornadasAnteriores }) => {
-      const { status, admissao = desde, desligamentoEm } = pessoas.get(funcionarioId)!
-      const deDia = (tipoJornada === '5x2' || tipoJornada === '6x1') && horaEntrada < horaSaida
-      return (
-        deDia &&
-        !jornadasAnteriores &&
-        status === 'Ativo' &&
-        !desligamentoEm &&
-        admissao < somarMeses(desde, -MESES_DE_BANCO)
-      )
-    },
-  )
+  const deDia = ({ tipoJornada, horaEntrada = '', horaSaida = '' }: Lotacao) =>
+    (tipoJornada === '5x2' || tipoJornada === '6x1') && horaEntrada < horaSaida
+  const servem = lotacoes.filter(lotacao => {
+    const { status, admissao = desde, desligamentoEm } = pessoas.get(lotacao.funcionarioId)!
+    const haMuito = admissao < somarMeses(desde, -MESES_DE_BANCO)
+    return deDia(lotacao) && deDia(jornadaNaData(lotacao, desde)) && status === 'Ativo' && !desligamentoEm && haMuito
+  })
   return new Map(
     servem.slice(0, CASOS.length).map((lotacao, i) => [lotacao.funcionarioId, CASOS[i]!(lotacao, desde, agora)]),
   )

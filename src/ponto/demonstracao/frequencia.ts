@@ -1,4 +1,5 @@
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { primeirosDaLista } from '@/cadastro/demonstracao/primeiros'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
@@ -38,25 +39,41 @@ function atestadoDeExemplo(pessoa: Funcionario, postoId: string, hoje: Dia): Doc
   })
 }
 
-const abonoDeExemplo = (funcionarioId: string, data: Dia): AjusteDeFrequencia => ({
-  id: idDoAjuste(funcionarioId, data),
-  funcionarioId,
-  data,
-  status: 'abono',
-  motivo: 'Avisou o supervisor na véspera.',
-  anterior: 'automatico',
-  porNome: 'Departamento pessoal',
-  em: paraISO(`${data}T17:30`),
-  autoriaConferida: true,
-})
+const DO_DP = 'Departamento pessoal'
+/** O que ficou por resolver é destes últimos dias: do resto, o DP já tratou. */
+const DIAS_POR_RESOLVER = 2
+
+const JUSTIFICATIVAS = [
+  ['abono', 'Avisou o supervisor na véspera.'],
+  ['atestado', 'Entregou o atestado no dia seguinte.'],
+  ['folga', 'Trocou a folga com um colega, com o acordo do posto.'],
+] as const
+
+function justificativaDeExemplo(funcionarioId: string, data: Dia): AjusteDeFrequencia {
+  const id = idDoAjuste(funcionarioId, data)
+  const [status, motivo] = criarSorteio(`justificativa ${id}`).um(JUSTIFICATIVAS)
+  const em = paraISO(`${data}T17:30`)
+  return { id, funcionarioId, data, status, motivo, anterior: 'automatico', porNome: DO_DP, em, autoriaConferida: true }
+}
+
+interface Costume {
+  atrasa: boolean
+  /** Está no alto das listas: nunca falta, nem se atrasa, nem se esquece de bater. */
+  exemplar: boolean
+}
 
 /** Um dia de trabalho no relógio, em minutos contados da meia-noite; vazio para quem faltou. */
-function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolean): Marcacao[] {
-  if (sorteio.chance(0.02)) return []
+function diaNoRelogio(
+  sorteio: Sorteio,
+  lotacao: Lotacao,
+  { atrasa, exemplar }: Costume,
+  jaConferido = false,
+): readonly Marcacao[] {
+  if (sorteio.chance(0.02) && !exemplar) return []
   const entrada = minutosDoHorario(lotacao.horaEntrada) ?? 0
   const saida = minutosDoHorario(lotacao.horaSaida) ?? 0
   const duracao = (saida - entrada + UM_DIA) % UM_DIA || UM_DIA
-  const atrasou = sorteio.chance(costumaAtrasar ? 0.2 : 0.03)
+  const atrasou = sorteio.chance(atrasa ? 0.2 : 0.03) && !exemplar
   const chegada = entrada + (atrasou ? sorteio.inteiro(7, 50) : sorteio.inteiro(-9, 4))
   const almoco = entrada + Math.round(duracao / 2) + sorteio.inteiro(-15, 15)
   const marcas: Marcacao[] = [
@@ -65,7 +82,9 @@ function diaNoRelogio(sorteio: Sorteio, lotacao: Lotacao, costumaAtrasar: boolea
     ['Retorno Almoço', almoco + (lotacao.intervaloMin ?? 60) + sorteio.inteiro(0, 3)],
     ['Saída', entrada + duracao + sorteio.inteiro(0, 9)],
   ]
-  return sorteio.chance(0.01) ? marcas.slice(0, 3) : marcas
+  if (!sorteio.chance(0.01) || exemplar) return marcas
+  const semSaida = marcas.slice(0, 3)
+  return jaConferido ? [...semSaida, ['Saída', entrada + duracao, DO_DP]] : semSaida
 }
 
 /** Diz em que dias, até hoje, a escala, os feriados e as ausências pedem a pessoa no posto. */
@@ -119,17 +138,21 @@ const idDaBatida = (funcionarioId: string, dia: Dia, ordem: number) =>
 export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const pessoas = mapaPorId(acervo<Funcionario>('funcionarios'))
   const lotacoes = lotacoesComPonto(acervo, pessoas)
+  const exemplares = primeirosDaLista([...pessoas.values()], hoje)
   const ferias = agruparPor(acervo<Ferias>('ferias'), ({ funcionarioId }) => funcionarioId)
-  const atestados = lotacoes.flatMap(l => atestadoDeExemplo(pessoas.get(l.funcionarioId)!, l.postoId, hoje))
+  const atestados = lotacoes
+    .filter(({ funcionarioId }) => !exemplares.has(funcionarioId))
+    .flatMap(l => atestadoDeExemplo(pessoas.get(l.funcionarioId)!, l.postoId, hoje))
   const ocorrencias = [
     ...acervo<Ocorrencia>('ocorrencias'),
     ...atestados.flatMap(({ colecao, id, dados }) =>
       colecao === 'ocorrencias' ? [{ ...dados, id } as unknown as Ocorrencia] : [],
     ),
   ]
-  const ausentes = new Set(ocorrencias.map(({ funcionarioId }) => funcionarioId))
+  const semCaso = new Set([...ocorrencias.map(({ funcionarioId }) => funcionarioId), ...exemplares])
   const diasDe = quemSeEspera(hoje, acervo, ocorrencias)
   const desde = `${mesAnterior(hoje.slice(0, 7))}-01`
+  const porResolver = somarDias(hoje, -DIAS_POR_RESOLVER)
   const agora = Date.now()
   // Os exemplos de um dia que já passou são os da noite dele.
   const minutoDeHoje = Math.floor((agora - instanteDoDia(hoje, 0)) / MS_POR_MINUTO)
@@ -139,7 +162,7 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
   const ajustes: AjusteDeFrequencia[] = []
   const cadastro: DocumentoDeExemplo[] = []
   const casos = casosDoPonto(
-    lotacoes.filter(({ funcionarioId: id }) => !ausentes.has(id) && !ferias.get(id)?.some(({ fim }) => fim >= desde)),
+    lotacoes.filter(({ funcionarioId: id }) => !semCaso.has(id) && !ferias.get(id)?.some(({ fim }) => fim >= desde)),
     pessoas,
     desde,
     { hoje, minuto },
@@ -154,21 +177,25 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
     if (caso.lotacao) cadastro.push(documento('escalas', { id: lotacao.id, ...caso.lotacao }))
     const seEspera = diasDe(lotacao, { ...pessoa, pontoDesde }, pontoDesde)
     const sorteio = criarSorteio(`ponto ${funcionarioId}`)
-    const costumaAtrasar = sorteio.chance(0.12)
+    const costume = { atrasa: sorteio.chance(0.12), exemplar: exemplares.has(funcionarioId) }
     for (let dia = pontoDesde; dia <= hoje; dia = somarDias(dia, 1)) {
       const deTrabalho = seEspera(dia)
-      const comuns = deTrabalho ? diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar) : []
+      const resolvido = dia < porResolver
+      const comuns = deTrabalho ? diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costume, resolvido) : []
       const marcas = caso.bater?.({ dia, deTrabalho, comuns }) ?? comuns
-      if (deTrabalho && !marcas.length && dia < hoje && sorteio.chance(0.3))
-        ajustes.push(abonoDeExemplo(funcionarioId, dia))
+      if (deTrabalho && !marcas.length && dia < hoje && (sorteio.chance(0.3) || resolvido))
+        ajustes.push(justificativaDeExemplo(funcionarioId, dia))
       const meiaNoite = instanteDoDia(dia, 0)
-      for (const [i, [tipo, minutos]] of marcas.entries()) {
+      for (const [i, [tipo, minutos, lancadoPor]] of marcas.entries()) {
         const instante = meiaNoite + minutos * MS_POR_MINUTO
         // O dia de hoje ainda está acontecendo.
         if (instante > agora) continue
         const id = idDaBatida(funcionarioId, dia, i)
         const data = new Date(instante).toISOString()
-        batidas.push({ id, funcionarioId, postoId, tipo, data, metodo: 'facial' })
+        const como: Partial<Ponto> = lancadoPor
+          ? { metodo: 'manual', lancadoPor, funcionarioNome: pessoa.nome }
+          : { metodo: 'facial' }
+        batidas.push({ id, funcionarioId, postoId, tipo, data, ...como })
       }
     }
   }
@@ -194,19 +221,21 @@ export function batidasQueFaltam(acervo: Acervo, desde: number, agora: number): 
   const existe = new Set(guardadas.map(({ id }) => id))
   const deVisita = new Set(guardadas.filter(p => !p.demo).map(p => `${p.funcionarioId} ${diaNoFuso(p.data)}`))
   const diasDe = quemSeEspera(hoje, acervo, acervo<Ocorrencia>('ocorrencias'))
+  const exemplares = primeirosDaLista([...pessoas.values()], hoje)
   const novas: Ponto[] = []
   for (const lotacao of lotacoesComPonto(acervo, pessoas)) {
     const { funcionarioId, postoId } = lotacao
     const pessoa = pessoas.get(funcionarioId)
     if (!pessoa) continue
-    const costumaAtrasar = criarSorteio(`ponto ${funcionarioId}`).chance(0.12)
+    const atrasa = criarSorteio(`ponto ${funcionarioId}`).chance(0.12)
+    const costume = { atrasa, exemplar: exemplares.has(funcionarioId) }
     // O turno da noite começou na véspera.
     const primeiro = somarDias(diaNoFuso(desde), -1)
     const seEspera = diasDe(lotacao, pessoa, primeiro)
     for (let dia = primeiro; dia <= hoje; dia = somarDias(dia, 1)) {
       if (!seEspera(dia) || deVisita.has(`${funcionarioId} ${dia}`)) continue
       const sorteio = criarSorteio(`ponto ${funcionarioId} ${dia}`)
-      const doDia = diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costumaAtrasar)
+      const doDia = diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costume)
       const marcas = pessoa.almocoAutomatico ? semAlmoco(doDia) : doDia
       for (const [i, [tipo, minutos]] of marcas.entries()) {
         const instante = instanteDoDia(dia, minutos)

@@ -15,6 +15,8 @@ import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/di
 import { mesBr } from '@/data/calendario/textos'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { diaDePagamentoDoSalario } from '@/folha/parametros/diasDePagamento'
 import { porPessoa } from '../frequencia/registrosDoPonto'
 import { rascunhoDoEspelho } from './envio/rascunhoDoEspelho'
 import { montadorDoEspelho, type PessoaDoEspelho, temEspelhoNoMes } from './linhasDoEspelho'
@@ -23,6 +25,13 @@ import { montarEspelho } from './papel/espelho'
 const QUEM_ENVIA = 'Departamento Pessoal'
 const RESSALVA = 'Fiquei até mais tarde num dia e a saída ficou com o horário da escala.'
 const DISCORDANCIA = 'Entreguei atestado ao supervisor e o dia aparece como falta.'
+
+/** Pago o mês, já não se pede a ninguém que confira o ponto dele. */
+export function mesJaPago(acervo: Acervo, empresaId: string | undefined, mes: Mes, hoje: Dia): boolean {
+  const dp = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')
+  const pagoEm = dp && diaDePagamentoDoSalario(dp, empresaId, mes)
+  return !!pagoEm && pagoEm <= hoje
+}
 
 const NO_PORTAL: readonly (Omit<CienciaDoDocumento, 'em'> | 'só abriu' | 'nem abriu')[] = [
   { resposta: 'concordo' },
@@ -40,6 +49,8 @@ interface CasoDoEnvelope {
   empresa?: 'assinou' | 'pendente'
   vencido?: true
 }
+
+const CONCORDOU = { resposta: 'concordo' } as const
 
 const NA_ASSINATURA: readonly CasoDoEnvelope[] = [
   { resposta: 'concordo' },
@@ -100,8 +111,15 @@ function pessoasDoMes(mes: Mes, hoje: Dia, acervo: Acervo): PessoaDoEspelho[] {
     .map(pessoa => linhaDe(pessoa, registros).pessoaDoEspelho)
 }
 
-function noPortal({ ficha, params, retrato }: PessoaDoEspelho, i: number, mes: Mes, dia: Dia): DocumentoDeExemplo[] {
-  const caso = NO_PORTAL[i]!
+function noPortal(
+  { ficha, params, retrato }: PessoaDoEspelho,
+  i: number,
+  mes: Mes,
+  dia: Dia,
+  pago: boolean,
+): DocumentoDeExemplo[] {
+  const daVez = NO_PORTAL[i]!
+  const caso = pago && typeof daVez === 'string' ? CONCORDOU : daVez
   const empresaId = ficha.empresaId ?? ''
   const html = montarEspelho({ ...params, emitidoEm: new Date(deMadrugada(dia, 0)) })
   const publicado = {
@@ -141,8 +159,11 @@ function naAssinatura(
   dia: Dia,
   hoje: Dia,
   ambiente: string,
+  pago: boolean,
 ): DocumentoDeExemplo[] {
-  const { resposta, motivo, empresa, vencido } = NA_ASSINATURA[i]!
+  const daVez = NA_ASSINATURA[i]!
+  const { resposta, motivo, empresa, vencido }: CasoDoEnvelope =
+    pago && !daVez.resposta ? { ...CONCORDOU, empresa: daVez.empresa && 'assinou' } : daVez
   const montado = rascunhoDoEspelho({
     ficha,
     retrato,
@@ -179,14 +200,17 @@ function naAssinatura(
 
 /** O mês passado: uns espelhos foram para o portal, outros para a assinatura eletrônica. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['cadastro', 'escalas', 'ponto'],
+  depoisDe: ['cadastro', 'escalas', 'folha/parametros', 'ponto'],
   gerar(hoje, acervo, ambiente) {
     const mes = mesAnterior(hoje.slice(0, 7))
     const dia = `${hoje.slice(0, 7)}-01`
     const pessoas = pessoasDoMes(mes, hoje, acervo)
+    const pago = ({ ficha }: PessoaDoEspelho) => mesJaPago(acervo, ficha.empresaId, mes, hoje)
     return [
-      ...pessoas.slice(0, NO_PORTAL.length).flatMap((pessoa, i) => noPortal(pessoa, i, mes, dia)),
-      ...pessoas.slice(NO_PORTAL.length).flatMap((pessoa, i) => naAssinatura(pessoa, i, dia, hoje, ambiente)),
+      ...pessoas.slice(0, NO_PORTAL.length).flatMap((pessoa, i) => noPortal(pessoa, i, mes, dia, pago(pessoa))),
+      ...pessoas
+        .slice(NO_PORTAL.length)
+        .flatMap((pessoa, i) => naAssinatura(pessoa, i, dia, hoje, ambiente, pago(pessoa))),
     ]
   },
 }

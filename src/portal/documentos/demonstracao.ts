@@ -31,6 +31,7 @@ import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { somaDe } from '@/data/empresa/somaDe'
 import { soDigitos } from '@/data/texto/basico'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { mesJaPago } from '@/ponto/espelho/demonstracao'
 import { montadorDoEspelho } from '@/ponto/espelho/linhasDoEspelho'
 import { montarEspelho } from '@/ponto/espelho/papel/espelho'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -45,12 +46,14 @@ const as = (dia: Dia, hora: string): string => paraISO(`${dia}T${hora}`)
 
 type OQueFez = Omit<CienciaDoDocumento, 'em' | 'uid' | 'hash'> | 'só abriu' | 'nem abriu'
 
-/** Do mês passado para trás; os outros, "Concordo". */
+const CONCORDOU = { resposta: 'concordo' } as const
+
+/** Do mês passado para trás; os outros, "Concordo". O do mês passado só espera por ela enquanto não se paga. */
 const DOS_ESPELHOS: readonly OQueFez[] = [
   'nem abriu',
-  { resposta: 'concordo' },
+  CONCORDOU,
   { resposta: 'ressalva', ressalva: 'No dia 12 fiquei até as 15h, e a saída ficou com o horário da escala.' },
-  'só abriu',
+  CONCORDOU,
   { resposta: 'discordo', ressalva: 'Entreguei atestado ao supervisor e o dia aparece como falta.' },
 ]
 const DOS_CONTRACHEQUES: readonly OQueFez[] = ['nem abriu', {}, 'só abriu']
@@ -116,7 +119,7 @@ function espelhos(ficha: Funcionario, hoje: Dia, acervo: Acervo): DocumentoDeExe
     )
     const html = montarEspelho({ ...pessoaDoEspelho.params, emitidoEm: new Date(as(dia, '08:00')) })
     const hash = resumo(html)
-    const fez = DOS_ESPELHOS[i] ?? { resposta: 'concordo' }
+    const fez = mesJaPago(acervo, empresaId, mes, hoje) && i === 0 ? CONCORDOU : (DOS_ESPELHOS[i] ?? CONCORDOU)
     return documento(COLECAO_DOCUMENTOS_PUBLICADOS, {
       id: idDoDocumentoPublicado('espelho', empresaId, mes, funcionarioId),
       funcionarioId,

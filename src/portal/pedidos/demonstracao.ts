@@ -1,6 +1,6 @@
 import type { PosseGuardada } from '@/almoxarifado/saldos/posseGuardada'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
 import { type Acervo, type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -14,8 +14,7 @@ import { PEDIDOS_POR_TIPO } from './especies'
 import {
   type AnexoDoPedido,
   COLECAO_PORTAL_PEDIDOS,
-  ESTADOS_ABERTOS,
-  ESTADOS_FECHADOS,
+  type ESTADOS_ABERTOS,
   type EstadoDoPedidoDoPortal,
   type PassoDoPedido,
   type PedidoDoPortal,
@@ -23,11 +22,33 @@ import {
   type TipoDePedidoDoPortal,
 } from './tipos'
 
-const QUANTOS = 60
-/** De cada quantos, um é de quem entra no portal: com sete estados, os dela ficam em todos. */
+const ENCERRADOS = 50
+/** De cada quantos, um é de quem entra no portal. */
 const DELA_A_CADA = 8
 const COM_FOTO: ReadonlySet<TipoDePedidoDoPortal> = new Set(['ponto_esquecido', 'uniforme_troca'])
-const ESTADOS = [...ESTADOS_ABERTOS, ...ESTADOS_FECHADOS]
+
+interface EmAberto {
+  tipo: TipoDePedidoDoPortal
+  estado: (typeof ESTADOS_ABERTOS)[number]
+  haDias: number
+  /** O único que passou do prazo. */
+  atrasado?: true
+}
+
+const EM_ABERTO: readonly EmAberto[] = [
+  { tipo: 'perda_do_celular', estado: 'enviado', haDias: 1 },
+  { tipo: 'duvida', estado: 'em_analise', haDias: 5, atrasado: true },
+  { tipo: 'ponto_esquecido', estado: 'enviado', haDias: 1 },
+  { tipo: 'vale_cartao', estado: 'recebido', haDias: 1 },
+  { tipo: 'documento', estado: 'recebido', haDias: 2 },
+  { tipo: 'uniforme_troca', estado: 'em_analise', haDias: 2 },
+  { tipo: 'conferencia_material', estado: 'enviado', haDias: 1 },
+  { tipo: 'material_perda', estado: 'em_analise', haDias: 2 },
+  { tipo: 'pagamento', estado: 'devolvido', haDias: 2 },
+  { tipo: 'duvida', estado: 'enviado', haDias: 1 },
+]
+/** Quase todos se atendem. */
+const DESFECHOS = ['resolvido', 'resolvido', 'resolvido', 'recusado', 'cancelado'] as const
 
 type Respostas = Record<string, string>
 
@@ -39,11 +60,17 @@ const ESCRITOS: Readonly<
     { assunto: 'ferias', texto: 'Posso dividir as minhas férias em duas partes?' },
     { assunto: 'beneficio', texto: 'Mudei de casa. O que preciso entregar para trocar o vale-transporte?' },
     { assunto: 'escala', texto: 'Estou na escala do domingo, mas combinei folga com o supervisor.' },
+    { assunto: 'documento', texto: 'Renovei a minha habilitação. Preciso levar o papel aí?' },
   ],
-  pagamento: vespera => [
-    { mes: vespera.slice(0, 7), problema: 'hora_extra', texto: 'Cobri um colega no dia 14 e as horas não vieram.' },
-    { mes: vespera.slice(0, 7), problema: 'desconto', texto: 'Tem um desconto de plano que eu não pedi.' },
-  ],
+  pagamento: vespera => {
+    // O último que já caiu na conta.
+    const mes = mesAnterior(somarDias(vespera, -10).slice(0, 7))
+    return [
+      { mes, problema: 'hora_extra', texto: 'Cobri um colega no dia 14 e as horas não vieram.' },
+      { mes, problema: 'desconto', texto: 'Tem um desconto de plano que eu não pedi.' },
+      { mes, problema: 'a_menos', texto: 'O adicional noturno veio menor do que no outro mês.' },
+    ]
+  },
   ponto_esquecido: vespera => [
     { dia: vespera, horarios: '06:00', texto: 'O relógio do posto estava sem luz quando cheguei.' },
     { dia: vespera, horarios: '10:00, 11:00', texto: 'Saí para almoçar com pressa e não bati.' },
@@ -52,13 +79,22 @@ const ESCRITOS: Readonly<
     { vale: 'VT', problema: 'nao_passa', texto: 'A roleta dá cartão inválido desde segunda-feira.' },
     { vale: 'VR', problema: 'sem_saldo', texto: 'O saldo do mês ainda não entrou.' },
   ],
-  documento: () => [{ qual: 'vinculo', texto: 'Preciso da declaração para matricular o meu filho.' }],
+  documento: () => [
+    { qual: 'vinculo', texto: 'Preciso da declaração para matricular o meu filho.' },
+    { qual: 'rendimentos', texto: 'É para o financiamento da casa.' },
+  ],
   uniforme_troca: () => [
     { item: 'Bota de segurança', motivo: 'gasto', tamanho: '41', texto: 'A sola abriu do lado direito.' },
     { item: 'Camisa de manga curta', motivo: 'tamanho', tamanho: 'GG', texto: 'Veio apertada.' },
   ],
-  material_perda: vespera => [{ item: 'Rádio do posto', dia: vespera, texto: 'Ficou no ônibus na volta do trabalho.' }],
-  perda_do_celular: () => [{ texto: 'Levaram o meu celular no trem.' }],
+  material_perda: vespera => [
+    { item: 'Rádio do posto', dia: vespera, texto: 'Ficou no ônibus na volta do trabalho.' },
+    { item: 'Lanterna', dia: vespera, texto: 'Caiu na caixa de esgoto durante a ronda.' },
+  ],
+  perda_do_celular: () => [
+    { texto: 'Levaram o meu celular no trem.' },
+    { texto: 'Esqueci o celular no carro de aplicativo, e ninguém atende.' },
+  ],
 }
 
 const DECISOES: Readonly<Partial<Record<EstadoDoPedidoDoPortal, [PassoDoPedido['evento'], string, string?]>>> = {
@@ -109,14 +145,21 @@ function pedidosDeExemplo(hoje: Dia, acervo: Acervo, ambiente: string): Document
       : [],
   )
   let fotos = 0
+  const vezes = new Map<TipoDePedidoDoPortal, number>()
+  const encerrados = Array.from({ length: ENCERRADOS }, (_, i) => ({
+    tipo: TIPOS_DE_PEDIDO[i % TIPOS_DE_PEDIDO.length]!,
+    estado: DESFECHOS[i % DESFECHOS.length]!,
+    haDias: 5 + ((i * 7) % 80),
+  }))
 
-  return Array.from({ length: QUANTOS }, (_, i) => {
-    const tipo = TIPOS_DE_PEDIDO[i % TIPOS_DE_PEDIDO.length]!
-    const estado = ESTADOS[i % ESTADOS.length]!
-    const aberto = (ESTADOS_ABERTOS as readonly string[]).includes(estado)
-    // Um em cada quatro em aberto ficou esquecido; nenhum é de hoje, para não tomar o número de um que se faça agora.
-    const diasAtras = aberto ? (i % 4 ? 1 + (i % 3) : 12) : 5 + ((i * 7) % 80)
-    const dia = somarDias(hoje, -diasAtras)
+  // Nenhum é de hoje, para não tomar o número de um que se faça agora.
+  return [...EM_ABERTO, ...encerrados].map(({ tipo, estado, haDias, ...resto }, i) => {
+    const aberto = i < EM_ABERTO.length
+    const { prazoDias } = PEDIDOS_POR_TIPO[tipo]
+    let dia = somarDias(hoje, -haDias)
+    while ('atrasado' in resto && somarDiasUteis(dia, prazoDias) >= hoje) dia = somarDias(dia, -1)
+    const vez = vezes.get(tipo) ?? 0
+    vezes.set(tipo, vez + 1)
     const { posse, funcionarioId: deQuemTem } = posses[(i * 5) % Math.max(1, posses.length)] ?? {}
     const material = tipo === 'conferencia_material' && posse ? idDoMaterial(posse) : ''
     const daVez = i % DELA_A_CADA === 0 && tipo !== 'perda_do_celular'
@@ -154,10 +197,10 @@ function pedidosDeExemplo(hoje: Dia, acervo: Acervo, ambiente: string): Document
       estado: 'enviado',
       aberto: true,
       urgente: tipo === 'perda_do_celular',
-      dados: material ? { material, confere: i % 2 ? 'sim' : 'nao' } : escritos[i % escritos.length]!,
+      dados: material ? { material, confere: i % 2 ? 'sim' : 'nao' } : escritos[vez % escritos.length]!,
       ...(material && { nomes: { [material]: posse!.itemNome ?? 'Material' } }),
       protocolo,
-      prazoEm: somarDiasUteis(dia, PEDIDOS_POR_TIPO[tipo].prazoDias),
+      prazoEm: somarDiasUteis(dia, prazoDias),
       criadoEm,
       reaberturas: 0,
       linha: [
@@ -173,7 +216,7 @@ function pedidosDeExemplo(hoje: Dia, acervo: Acervo, ambiente: string): Document
   })
 }
 
-/** Todos os tipos e todos os estados, alguns vencidos. */
+/** Todos os tipos e todos os estados; o setor está em dia, menos com um. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['portal/acessos', 'almoxarifado/saldos'],
   gerar: pedidosDeExemplo,

@@ -380,8 +380,8 @@ const QUADRO: readonly Linha[] = [
       return [soma(acima.map(um => um.escalaIds.length)) + semProposta.length, feitoDe]
     },
   },
-  { tela: 'Pedidos do portal: em aberto', entre: ate(12), falta: true, medir: pedidosDoPortal('abertos') },
-  { tela: 'Pedidos do portal: vencidos', entre: ate(1), falta: true, medir: pedidosDoPortal('vencidos') },
+  { tela: 'Pedidos do portal: em aberto', entre: ate(12), medir: pedidosDoPortal('abertos') },
+  { tela: 'Pedidos do portal: vencidos', entre: ate(1), medir: pedidosDoPortal('vencidos') },
   {
     tela: 'Documentos vencidos',
     entre: ate(3),
