@@ -33,8 +33,8 @@ function prestadoresDeExemplo(hoje: string): Prestador[] {
     const status = sorteio.chance(0.9) ? 'Ativo' : 'Inativo'
     const carteiras = funcoes.includes('Vigilante') && {
       cnvNumero: sorteio.digitos(8),
-      cnvValidade: somarDias(hoje, sorteio.inteiro(-40, 1500)),
-      ...(sorteio.chance(0.8) && { reciclagemValidade: somarDias(hoje, sorteio.inteiro(-20, 600)) }),
+      cnvValidade: somarDias(hoje, sorteio.inteiro(31, 1500)),
+      reciclagemValidade: somarDias(hoje, sorteio.inteiro(31, sorteio.chance(0.8) ? 600 : 120)),
     }
     const telefone = telefoneDeExemplo(sorteio)
     return {

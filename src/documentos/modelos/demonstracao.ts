@@ -72,7 +72,8 @@ export const parte: ParteDaDemonstracao = {
     const modelos = Object.entries(MODELOS).flatMap(([id, situacao]) => comVersoes(id, situacao, criadoEm))
     const cadastros = prepararCadastros({
       empresas: acervo<Empresa>('empresas'),
-      colaboradores: acervo<Funcionario>('funcionarios'),
+      // Não há papel em nome de uma linha de planilha.
+      colaboradores: acervo<Funcionario>('funcionarios').filter(({ empresaId }) => empresaId),
       escalas: acervo<Lotacao>('escalas'),
       postos: acervo<Posto>('postos'),
       clientes: acervo<Cliente>('clientes'),

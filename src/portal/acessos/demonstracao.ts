@@ -1,3 +1,4 @@
+import { primeirosDaLista } from '@/cadastro/demonstracao/primeiros'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { fimDoDiaNoFuso } from '@/data/calendario/fuso'
@@ -21,15 +22,21 @@ function acessoDeExemplo(posicao: number, hoje: Dia): Partial<PessoaDoPortal> | 
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro'],
-  gerar: (hoje, acervo) =>
-    acervo<Funcionario>('funcionarios')
-      .filter(podeTerPortal)
-      .flatMap(({ id }, i) => {
-        const { portal } = QUEM_ENTRA
-        const acesso =
-          id === portal.funcionarioId
-            ? { situacao: 'ativo' as const, ativo: true, uid: portal.uid }
-            : acessoDeExemplo(i % 7, hoje)
-        return acesso ? [documento('portal_pessoas', { id, funcionarioId: id, ...acesso })] : []
-      }),
+  gerar(hoje, acervo) {
+    const pessoas = acervo<Funcionario>('funcionarios')
+    const primeiros = primeirosDaLista(pessoas, hoje)
+    return (
+      pessoas
+        // A sobra de uma planilha tem o CPF de outra ficha, e não tem empresa.
+        .filter(pessoa => pessoa.empresaId && podeTerPortal(pessoa))
+        .flatMap(({ id }, i) => {
+          const { portal } = QUEM_ENTRA
+          const acesso =
+            id === portal.funcionarioId
+              ? { situacao: 'ativo' as const, ativo: true, uid: portal.uid }
+              : acessoDeExemplo(primeiros.has(id) ? 0 : i % 7, hoje)
+          return acesso ? [documento('portal_pessoas', { id, funcionarioId: id, ...acesso })] : []
+        })
+    )
+  },
 }
