@@ -12,7 +12,7 @@ import type { Contracheque } from './contracheque'
 import { type PessoaDaPlanilha, planilhaDeContracheques } from './importacao/paraTestes'
 import type { ContrachequeImportado } from './importacao/tipos'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-02 18:00' })
 
 const doMes = (mes: string) => ({ filtros: [['competencia', '==', mes] as [string, '==', string]] })
 

@@ -7,7 +7,7 @@ import { abrirModelos } from '@/folha/contracheques/paraPercursos'
 import { abrirNaEmpresa } from '@/folha/fechamento/paraPercursos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-02 18:00' })
 
 const imprimirOMes = async (rh: Page) =>
   (await papelDoBotao((await abrirModelos(rh)).getByRole('button', { name: /^Imprimir os/ }))).locator('body')

@@ -7,7 +7,7 @@ import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import type { Despesa } from '@/financeiro/despesa'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-02 18:00' })
 
 percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar', async ({ abrir, servidor }) => {
   const { banco } = servidor.meios
@@ -15,16 +15,19 @@ percurso('o RH prepara o lote, e o Financeiro o lança duas vezes sem duplicar',
   // Sem pedido de benefício no mês, a folha lança o custo inteiro, com os vales.
   const pedidos = await banco.buscar(`${RAIZ}/beneficios_pedidos`, { filtros: [['competencia', '==', '2026-09']] })
   for (const pedido of pedidos) await banco.apagar(`${RAIZ}/beneficios_pedidos/${pedido.id}`)
+  const lancadas = await banco.buscar(`${RAIZ}/despesas`, { filtros: [['competenciaFolha', '==', '2026-09']] })
+  for (const conta of lancadas) await banco.apagar(`${RAIZ}/despesas/${conta.id}`)
+  await banco.apagar(`${RAIZ}/folha_pedidos/${id}`)
   const rh = await abrir('rh', '/app/prefolha?mes=2026-09', { empresa: VIGILANCIA })
   const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-09', { empresa: VIGILANCIA })
   await rh.getByRole('button', { name: 'Preparar o lote', exact: true }).click()
   await expect(rh.getByRole('button', { name: 'Lançar no Contas a Pagar', exact: true })).toBeHidden()
 
-  await expect(financeiro.getByText('Rosana Teixeira preparou em 30/11/2026')).toBeVisible()
+  await expect(financeiro.getByText('Rosana Teixeira preparou em 02/11/2026')).toBeVisible()
   const lancou = financeiro.getByText('da folha de 09/2026 foram para o Contas a Pagar, por posto.')
   await financeiro.getByRole('button', { name: 'Lançar no Contas a Pagar', exact: true }).click()
   await expect(lancou).toBeVisible()
-  await expect(rh.getByText('O Financeiro lançou em 30/11/2026')).toBeVisible()
+  await expect(rh.getByText('O Financeiro lançou em 02/11/2026')).toBeVisible()
   await financeiro.reload()
   await expect(financeiro.getByText('Lançada no Contas a Pagar.')).toBeVisible()
   await financeiro.getByRole('button', { name: 'Relançar' }).click()

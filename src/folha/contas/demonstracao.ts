@@ -1,6 +1,6 @@
 import { coberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import { pedidosDoAcervo } from '@/beneficios/pedidos/demonstracao/pedidosDoAcervo'
-import { SERVICOS } from '@/cadastro/demonstracao/empresas'
+import type { Dia } from '@/data/calendario/dias'
 import type { DocumentoDeExemplo, ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import type { Posto } from '@/escalas/tipos'
 import { ehProvisaoDaFolha } from '@/financeiro/custoDaFolha/categorias'
@@ -11,28 +11,30 @@ import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../f
 
 const DO_FINANCEIRO = 'Otávio Leal'
 
-function contaPaga({ id, ...conta }: LinhaDaPonte): DocumentoDeExemplo {
-  const { dataVencimento: em, valorCentavos } = conta
-  const paga = {
+/** No dia do pagamento sai tudo, menos o que só se provisiona. */
+function conta({ id, ...linha }: LinhaDaPonte, hoje: Dia): DocumentoDeExemplo {
+  const { dataVencimento: em, valorCentavos } = linha
+  const paga = em < hoje && !ehProvisaoDaFolha(linha)
+  const pagamento = {
     status: 'Pago',
     dataPagamento: em,
     valorPagoCentavos: valorCentavos,
     pagamentos: [{ em, valorCentavos }],
   }
-  return { colecao: 'despesas', id, dados: { ...conta, previstoPara: em, ...(!ehProvisaoDaFolha(conta) && paga) } }
+  return { colecao: 'despesas', id, dados: { ...linha, previstoPara: em, ...(paga && pagamento) } }
 }
 
-function lote(fechada: FolhaFechada, { despesas, totalCentavos }: PonteDaFolha, lancado: boolean): DocumentoDeExemplo {
+function lote(fechada: FolhaFechada, { despesas, totalCentavos }: PonteDaFolha): DocumentoDeExemplo {
   const { id, competencia, empresaId, fechadaPor: por, fechadaEm: em } = fechada
   const preparado = novoPedidoDaFolha({ competencia, quantos: despesas.length, totalCentavos, por, em })
-  const marca = { estado: 'lancado', lancados: despesas.length, lancadoPor: DO_FINANCEIRO, lancadoEm: em }
-  return { colecao: 'folha_pedidos', id, dados: { ...preparado, empresaId, ...(lancado && marca) } }
+  const lancado = { estado: 'lancado', lancados: despesas.length, lancadoPor: DO_FINANCEIRO, lancadoEm: em }
+  return { colecao: 'folha_pedidos', id, dados: { ...preparado, empresaId, ...lancado } }
 }
 
-/** Os meses antigos foram lançados e pagos; do último fechado, um lote espera o Financeiro e o outro, o DP. */
+/** Fechada a folha, o Financeiro a lança no mesmo dia. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['beneficios/pedidos', 'folha/fechamento'],
-  gerar(_, acervo) {
+  gerar(hoje, acervo) {
     const nomeDoPosto = new Map(acervo<Posto>('postos').map(({ id, nome }) => [id, nome]))
     const fechadas: FolhaFechada[] = comAsLinhas(
       acervo<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao),
@@ -42,9 +44,7 @@ export const parte: ParteDaDemonstracao = {
     return fechadas.flatMap(fechada => {
       const cobertos = coberturaDosPedidos(pedidos, fechada.competencia)
       const ponte = ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: fechada.pagamentoEm })
-      if (fechadas.some(({ competencia }) => competencia > fechada.competencia))
-        return [lote(fechada, ponte, true), ...ponte.despesas.map(contaPaga)]
-      return fechada.empresaId === SERVICOS ? lote(fechada, ponte, false) : []
+      return [lote(fechada, ponte), ...ponte.despesas.map(linha => conta(linha, hoje))]
     })
   },
 }

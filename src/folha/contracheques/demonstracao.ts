@@ -17,6 +17,8 @@ import {
 } from '@/convencoes/contracheques/contracheque'
 import type { ItemDaCentral } from '@/convencoes/contracheques/itemDaCentral'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { comAsLinhas, type RegistroDe } from '../calculo/registrosDaFolha'
@@ -29,13 +31,15 @@ const contaNoPortal = (funcionarioId: string): string =>
   funcionarioId === QUEM_ENTRA.portal.funcionarioId ? QUEM_ENTRA.portal.uid : `exemplo-${funcionarioId}`
 
 /** Publicado logo depois do fechamento; dois em cada três já foram abertos, e um deles tem ciência. */
-function publicado(item: ItemDaCentral, posicao: number, { fechadaEm, fechadaPor }: CabecalhoDaFolha): Contracheque {
+function publicado(item: ItemDaCentral, posicao: number, folha: CabecalhoDaFolha, hoje: Dia): Contracheque {
+  const { fechadaEm, fechadaPor } = folha
   const { funcionarioId, empresaId } = item
   const semLogo = semLogoDaEmpresa(item.contracheque)
   const { competencia, tipo } = semLogo
   const horasDepois = (horas: number) => Instante.deMillis(Date.parse(fechadaEm) + horas * UMA_HORA)
   const hash = createHash('sha256').update(jsonCanonico(semLogo)).digest('hex')
-  const abertoEm = horasDepois(2 + (posicao % 48))
+  const lidoEm = horasDepois(2 + (posicao % 48))
+  const abertoEm = posicao % 3 && diaNoFuso(lidoEm) < hoje ? lidoEm : null
   return {
     funcionarioId,
     empresaId,
@@ -46,8 +50,8 @@ function publicado(item: ItemDaCentral, posicao: number, { fechadaEm, fechadaPor
     publicadoPor: fechadaPor,
     id: idDoContracheque(empresaId, competencia, tipo, funcionarioId),
     publicadoEm: horasDepois(1),
-    abertoEm: posicao % 3 ? abertoEm : null,
-    ciencia: posicao % 3 === 2 ? { uid: contaNoPortal(funcionarioId), em: abertoEm, hash } : null,
+    abertoEm,
+    ciencia: abertoEm && posicao % 3 === 2 ? { uid: contaNoPortal(funcionarioId), em: abertoEm, hash } : null,
   }
 }
 
@@ -64,7 +68,7 @@ function adesoesDe(contracheques: readonly Contracheque[]): AdesaoAoContracheque
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['folha/fechamento', 'convencoes/rubricas'],
-  gerar(_, acervo) {
+  gerar(hoje, acervo) {
     const fichas = acervo<Funcionario>('funcionarios')
     const empresas = acervo<Empresa>('empresas')
     const rubricas = acervo<RubricaDaEmpresa>('esocial_tabelas')
@@ -75,7 +79,7 @@ export const parte: ParteDaDemonstracao = {
     const contracheques = folhas.flatMap(folha =>
       contrachequesCongelados({ fechamentos: [folha], competencia: folha.competencia, fichas, empresas, rubricas })
         .itens.filter(({ naoFecha }) => !naoFecha)
-        .map((item, i) => publicado(item, i, folha)),
+        .map((item, i) => publicado(item, i, folha, hoje)),
     )
     const marcas = empresas
       .filter(({ id }) => folhas.some(({ empresaId }) => empresaId === id))

@@ -1,12 +1,13 @@
 import { separarLinhas } from '@nuvem/comum/linhas'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
-import { paraISO } from '@/data/calendario/fuso'
+import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { contasDaComplementar } from '@/financeiro/custoDaFolha/contasDaComplementar'
 import type { ContextoDaFolha } from '../calculo/contexto'
 import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
+import { mesesFechados } from '../fechamento/demonstracao'
 import { type FolhaFechada, folhaFechadaVigente, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { COMPLEMENTAR_COM_LINHAS, idDaComplementar, montarFolhaComplementar } from './folhaComplementar'
 import { linhaComplementarDaPessoa } from './linhaComplementarDaPessoa'
@@ -15,15 +16,18 @@ import { idDoRecado } from './recados'
 
 const DO_DP = { uid: 'exemplo', nome: 'Rosana Teixeira' }
 const REAJUSTE = 1.045
+/** O mês fechou à tarde, e a convenção chegou pouco depois. */
+const REGISTRADO_AS = '17:30'
 
 function reajuste({ salarioCentavos }: Funcionario, dtEf: Dia, aPartirDe: Dia) {
   const muda = { salarioCentavos: Math.round(Number(salarioCentavos) * REAJUSTE) }
-  const em = paraISO(`${aPartirDe}T10:30`)
+  const em = paraISO(`${aPartirDe}T${REGISTRADO_AS}`)
   const mudanca = { aPartirDe, dtEf, muda, antes: { salarioCentavos }, motivo: 'dissidio', porNome: DO_DP.nome, em }
   return { ...muda, vigenciasContratuais: [mudanca] }
 }
 
-function complementar(contexto: ContextoDaFolha, fechada: FolhaFechada, paga: LinhaDaFolhaFechada, pagamentoEm: Dia) {
+function complementar(contexto: ContextoDaFolha, fechada: FolhaFechada, paga: LinhaDaFolhaFechada) {
+  const pagamentoEm = fechada.pagamentoEm!
   const { linha } = linhaComplementarDaPessoa(diferencasDaLinha(contexto, fechada, paga), {
     contexto,
     fechada,
@@ -41,24 +45,25 @@ function complementar(contexto: ContextoDaFolha, fechada: FolhaFechada, paga: Li
     linhas: [linha!],
     quem: DO_DP,
     motivo: 'Reajuste da convenção, pago antes das férias a pedido do colaborador.',
-    agora: paraISO(`${pagamentoEm}T11:00`),
+    agora: paraISO(`${diaNoFuso(fechada.fechadaEm)}T17:50`),
   })
   const id = idDaComplementar(fechada.id, 1)
   const contas = contasDaComplementar({ ...corpo!, id }, fechada).map(({ id, campos }) => {
-    const paga = { status: 'Pago', dataPagamento: pagamentoEm, valorPagoCentavos: campos.valorCentavos! }
-    return documento('despesas', { id, ...campos, previstoPara: pagamentoEm, ...paga })
+    const pagamento = { status: 'Pago', dataPagamento: pagamentoEm, valorPagoCentavos: campos.valorCentavos! }
+    const situacao = pagamentoEm < contexto.hoje ? pagamento : { status: 'Pendente' }
+    return documento('despesas', { id, ...campos, previstoPara: pagamentoEm, ...situacao })
   })
   return [...(separarLinhas(COMPLEMENTAR_COM_LINHAS, id, corpo!, 'exemplo') as DocumentoDeExemplo[]), ...contas]
 }
 
-/** Um reajuste retroativo chegou depois do último mês pago: uma pessoa o recebeu à parte, e duas esperam o acerto. */
+/** Um reajuste retroativo chegou depois de fechado o último mês: uma pessoa o recebe à parte, e duas esperam o acerto. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['folha/fechamento'],
   gerar(hoje, acervo) {
-    const competencia = somarMeses(`${hoje.slice(0, 7)}-01`, -2).slice(0, 7)
-    const registradoEm = `${proximaCompetencia(competencia)}-20`
+    const competencia = mesesFechados(hoje)[0]!
     const contexto = contextoDoAcervo(acervo, { competencia, empresaId: VIGILANCIA, hoje })
     const fechada = folhaFechadaVigente(contexto.fechadasDoMes, competencia, VIGILANCIA)!
+    const registradoEm = diaNoFuso(fechada.fechadaEm)
     const reajustadas = fechada.linhas
       .map(linha => ({ linha, ficha: contexto.quadro.get(linha.funcionarioId)! }))
       .filter(({ linha, ficha }) => linha.postoId && linha.r.avosPagos === 30 && ficha.status === 'Ativo')
@@ -66,7 +71,7 @@ export const parte: ParteDaDemonstracao = {
       .slice(10, 13)
       .map(pessoa => ({ ...pessoa, dados: reajuste(pessoa.ficha, `${competencia}-01`, registradoEm) }))
     const quadro = new Map(reajustadas.map(({ ficha, dados }) => [ficha.id, { ...ficha, ...dados }]))
-    const ultimaMudancaEm = paraISO(`${registradoEm}T10:30`)
+    const ultimaMudancaEm = paraISO(`${registradoEm}T${REGISTRADO_AS}`)
     return [
       ...reajustadas.flatMap(({ ficha: { id: funcionarioId }, dados }): DocumentoDeExemplo[] => [
         { colecao: 'funcionarios', id: funcionarioId, dados },
@@ -76,7 +81,7 @@ export const parte: ParteDaDemonstracao = {
           dados: { competencia, funcionarioId, ultimaMudancaEm },
         },
       ]),
-      ...complementar({ ...contexto, quadro }, fechada, reajustadas[0]!.linha, registradoEm),
+      ...complementar({ ...contexto, quadro }, fechada, reajustadas[0]!.linha),
     ]
   },
 }

@@ -11,7 +11,7 @@ import type { Lotacao } from '@/escalas/tipos'
 import { abrirNaEmpresa } from '../fechamento/paraPercursos'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-02 18:00' })
 
 type Banco = Pick<BancoInteiro, 'ler' | 'buscar'>
 
@@ -110,7 +110,7 @@ percurso(
     const rh = await abrir('rh', `/app/funcionarios?ficha=${funcionarioId}&aba=contrato`)
     await rh.getByLabel('Salário base').fill(formatarCentavosSemMoeda(r.salarioBase + 100_00))
     await escolher(rh, 'Motivo da mudança', 'Dissídio / convenção coletiva')
-    await rh.getByLabel('Vale a partir de').fill('20/11/2026')
+    await rh.getByLabel('Vale a partir de').fill('02/11/2026')
     await rh.getByLabel('Efeito retroativo desde').fill('01/09/2026')
     await botao(rh, 'Salvar').click()
     const pergunta = botao(rh, 'Gravar assim mesmo')
@@ -128,7 +128,7 @@ percurso(
     await expect(rh.getByRole('dialog').getByRole('row', { name: nome })).toContainText(/100,00.*9,00.*0,00.*91,00/)
     await botao(rh, 'Gravar a complementar').click()
     await expect(
-      rh.getByText('Folha complementar nº 1 gravada: 1 pessoa(s), R$ 91,00 líquido, pago em 30/11/2026.'),
+      rh.getByText('Folha complementar nº 1 gravada: 1 pessoa(s), R$ 91,00 líquido, pago em 02/11/2026.'),
     ).toBeVisible()
     await expect(pessoa).toBeHidden()
 

@@ -64,13 +64,20 @@ const corrigido: Fechar = (acervo, competencia, empresaId) => {
   ]
 }
 
-/** O mês passado fica por fechar. */
-const FECHAMENTOS: [mesesAtras: number, empresaId: string, Fechar][] = [
-  [3, VIGILANCIA, noPrazo],
-  [3, SERVICOS, antesDoFim],
-  [2, VIGILANCIA, corrigido],
-  [2, SERVICOS, noPrazo],
-]
+const DIA_EM_QUE_JA_FECHOU = '03'
+const DIA_DO_ESOCIAL = '15'
+
+/** Do mais novo para o mais velho: fecha-se no dia 2, e ficam os três últimos que já venceram no eSocial. */
+export function mesesFechados(hoje: Dia): Mes[] {
+  const dia = hoje.slice(8)
+  const ultimo = dia < DIA_EM_QUE_JA_FECHOU ? 2 : 1
+  const primeiro = dia <= DIA_DO_ESOCIAL ? 4 : 3
+  const mes = `${hoje.slice(0, 7)}-01`
+  return Array.from({ length: primeiro - ultimo + 1 }, (_, i) => somarMeses(mes, -ultimo - i).slice(0, 7))
+}
+
+/** Do mês de cada posição, como se fechou. Os outros fecharam no prazo. */
+const FORA_DO_COSTUME: Record<string, Fechar> = { [`1 ${VIGILANCIA}`]: corrigido, [`2 ${SERVICOS}`]: antesDoFim }
 
 export const parte: ParteDaDemonstracao = {
   depoisDe: [
@@ -99,8 +106,12 @@ export const parte: ParteDaDemonstracao = {
       colecao.startsWith(FOLHA_COM_LINHAS.colecao)
         ? feitos.filter(doc => doc.colecao === colecao).map(({ id, dados }) => ({ ...dados, id }) as T)
         : (ler(colecao) as T[])
-    for (const [mesesAtras, empresaId, fechar] of FECHAMENTOS)
-      feitos.push(...fechar(comOsFeitos, somarMeses(`${hoje.slice(0, 7)}-01`, -mesesAtras).slice(0, 7), empresaId))
+    const meses = mesesFechados(hoje)
+    for (const competencia of meses.toReversed())
+      for (const empresaId of [VIGILANCIA, SERVICOS]) {
+        const fechar = FORA_DO_COSTUME[`${meses.indexOf(competencia)} ${empresaId}`] ?? noPrazo
+        feitos.push(...fechar(comOsFeitos, competencia, empresaId))
+      }
     return feitos
   },
 }

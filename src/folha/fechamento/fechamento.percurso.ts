@@ -10,7 +10,7 @@ import { abrirPublicacao } from '../contracheques/paraPercursos'
 import type { CabecalhoDaFolha, LinhaDaFolhaFechada } from '../folhaFechada'
 import { abrirNaEmpresa, fecharNaPrevia, irAteAJanelaDeFechar } from './paraPercursos'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-02 18:00' })
 
 percurso('o RH fecha o mês passado e publica; a outra aba que também fecha é recusada', async ({ abrir, servidor }) => {
   const rh = await abrir('rh', '/app/fechamento-folha')
@@ -89,7 +89,7 @@ percurso(
       valorCentavos: 80_00,
       descricao: 'Uniforme',
       referencia: null,
-      criadoEm: '2026-11-30T21:00:00.000Z',
+      criadoEm: '2026-11-02T21:00:00.000Z',
     })
     await expect(rh.getByText(`pela conta de agora: ${formatarCentavos(r.liquido + 80_00)}`)).toBeVisible()
     // Enquanto algo do mês ainda chega, o fechamento pede que se tente de novo.

@@ -8,7 +8,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { LancamentoDaPrevia } from './tipos'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-02 18:00' })
 
 const irParaAba = (rh: Page, aba: string) => rh.getByRole('radio', { name: aba, exact: true }).click()
 

@@ -62,9 +62,11 @@ async function exemplosDaFolha(): Promise<Exemplo[]> {
     exemplos.set(`${colecao}/${id}`, { colecao, id, dados: { ...antes, ...dados } })
   }
   const ficaram = [...exemplos.values()]
-  const linhasDe = (id: string) => ficaram.filter(({ dados }) => dados.registroId === id)
-  for (const { id, dados } of ficaram)
-    if (dados.linhasGuardadas) Object.assign(dados.linhasGuardadas, { total: linhasDe(id).length })
+  // A folha e o adiantamento de um mês têm o mesmo id.
+  const linhasDe = ({ colecao, id }: Exemplo) =>
+    ficaram.filter(outro => outro.colecao === `${colecao}_linhas` && outro.dados.registroId === id)
+  for (const exemplo of ficaram)
+    if (exemplo.dados.linhasGuardadas) Object.assign(exemplo.dados.linhasGuardadas, { total: linhasDe(exemplo).length })
   return ficaram
 }
 

@@ -33,7 +33,7 @@ percurso('o RH abre novembro e vê a conta do vigilante, que segue a ficha', asy
 })
 
 percurso('o Financeiro confere um posto, vê quem mudou nele e desfaz a conferência', async ({ abrir, servidor }) => {
-  const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-10')
+  const financeiro = await abrir('financeiro', '/app/prefolha?mes=2026-11')
   await financeiro.getByRole('radio', { name: 'Postos', exact: true }).click()
   const cartao = financeiro.getByRole('article', { name: 'Sem alocação' }).filter({ hasText: 'Vigilância' })
   await cartao.getByRole('button', { name: 'Conferi este posto' }).click()
@@ -55,5 +55,5 @@ percurso('o Financeiro confere um posto, vê quem mudou nele e desfaz a conferê
   const baixado = financeiro.waitForEvent('download')
   await financeiro.getByRole('button', { name: 'Mais ações da folha' }).click()
   await financeiro.getByRole('menuitem', { name: 'Planilha de compra do VT' }).click()
-  expect((await baixado).suggestedFilename()).toBe('compra-vt-2026-10.xlsx')
+  expect((await baixado).suggestedFilename()).toBe('compra-vt-2026-11.xlsx')
 })
