@@ -32,12 +32,15 @@ const PESSOAS = pecas('Pessoas', {
   ferias: 'metade',
   'documentos-vencidos': 'metade',
 })
-const DINHEIRO = pecas('Dinheiro', {
-  'saldo-em-caixa': 'quarto',
-  'recebido-no-mes': 'quarto',
-  'quem-cobrar': 'metade',
-  'a-faturar': 'metade',
-})
+const DINHEIRO = [
+  ...pecas('Dinheiro', {
+    'saldo-em-caixa': 'quarto',
+    'recebido-no-mes': 'quarto',
+    'quem-cobrar': 'metade',
+  }),
+  // Do mês que se fatura: o contrato por medir é o primeiro.
+  ...pecas('Dinheiro', { 'previsto-e-faturado': 'inteira' }).map(peca => ({ ...peca, periodo: 'anterior' as const })),
+]
 const CAIXA = pecas('Caixa', {
   'saldo-em-caixa': 'quarto',
   'pagar-hoje': 'quarto',
