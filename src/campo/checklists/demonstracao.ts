@@ -34,6 +34,7 @@ import { MODELOS_PRONTOS } from './modelos/modelosProntos'
 import { acoesDaExecucao } from './servidor/planoDeAcao'
 
 const DIAS = 60
+const DIAS_POR_RESOLVER = 5
 
 interface Rotina extends Partial<ModeloChecklist> {
   /** Do modelo pronto de que parte; sem ele, os itens vêm em `itens`. */
@@ -189,7 +190,29 @@ export function preencher(
   }
 }
 
-/** As antigas já se resolveram; das recentes há uma de cada: sem dono, no nome de alguém, atrasada e encerrada. */
+const { uid: DONO, nome: NOME_DO_DONO } = QUEM_ENTRA.operacoes
+const RESPONSAVEL = { responsavelUid: DONO, responsavelNome: NOME_DO_DONO }
+
+/** A ação com mais um passo, do dia seguinte ao da abertura. */
+function comPasso(
+  acao: AcaoDoChecklist,
+  mudanca: Partial<AcaoDoChecklist>,
+  tipo: 'atribuida' | 'resolvida' | 'cancelada',
+  texto: string,
+): AcaoDoChecklist {
+  const em = horaPassada(Date.parse(acao.abertaEm) + 26 * 3_600_000)
+  return { ...acao, ...mudanca, historico: [...acao.historico, { em, tipo, porNome: NOME_DO_DONO, texto }] }
+}
+
+export function acaoResolvida(acao: AcaoDoChecklist, fotos: string[] = []): AcaoDoChecklist {
+  const texto = 'Trocado e testado.'
+  const em = horaPassada(Date.parse(acao.abertaEm) + 26 * 3_600_000)
+  const resolucao = { texto, fotos, videos: [], porNome: NOME_DO_DONO, em }
+  const prazo = somarDias(acao.data, 2)
+  return comPasso(acao, { ...RESPONSAVEL, status: 'resolvida', resolvidaEm: em, prazo, resolucao }, 'resolvida', texto)
+}
+
+/** As antigas já se resolveram; das recentes há uma de cada: sem dono, no nome de alguém e atrasada. */
 function andamento(
   acao: AcaoDoChecklist,
   ordem: number,
@@ -198,38 +221,17 @@ function andamento(
   ambiente: string,
   guarda: Lugar['quem'],
 ): AcaoDoChecklist {
-  const { uid, nome } = QUEM_ENTRA.operacoes
-  const responsavel = { responsavelUid: uid, responsavelNome: nome }
-  const depois = horaPassada(Date.parse(acao.abertaEm) + 26 * 3_600_000)
-  const passo = (tipo: 'atribuida' | 'resolvida' | 'cancelada', texto: string) => ({
-    em: depois,
-    tipo,
-    porNome: nome,
-    texto,
-  })
-  const com = (mudanca: Partial<AcaoDoChecklist>, ...passos: ReturnType<typeof passo>[]): AcaoDoChecklist => ({
-    ...acao,
-    ...mudanca,
-    historico: [...acao.historico, ...passos],
-  })
-  if (acao.data < somarDias(hoje, -12)) {
-    if (ordem % 9 === 0) return com({ status: 'cancelada' }, passo('cancelada', 'O item deixou de ser usado.'))
+  if (acao.data < somarDias(hoje, -DIAS_POR_RESOLVER)) {
+    if (ordem % 9 === 0) return comPasso(acao, { status: 'cancelada' }, 'cancelada', 'O item deixou de ser usado.')
     const caminho = `orgs/${ambiente}/checklists/${acao.execId}/acao-${acao.itemId}.jpg`
     fotos.push({ caminho, bytes: fotoDeExemplo(caminho) })
-    const texto = 'Trocado e testado.'
-    const resolucao = { texto, fotos: [caminho], videos: [], porNome: nome, em: depois }
-    return com(
-      { ...responsavel, status: 'resolvida', resolvidaEm: depois, prazo: somarDias(acao.data, 2), resolucao },
-      passo('resolvida', texto),
-    )
+    return acaoResolvida(acao, [caminho])
   }
   if (ordem % 3 === 0 || acao.data === hoje) return acao
   const atrasada = ordem % 3 === 1
-  const dono = atrasada ? { uid, nome } : guarda
-  return com(
-    { responsavelUid: dono.uid, responsavelNome: dono.nome, prazo: somarDias(hoje, atrasada ? -2 : 3) },
-    passo('atribuida', dono.nome),
-  )
+  const dono = atrasada ? { uid: DONO, nome: NOME_DO_DONO } : guarda
+  const prazo = somarDias(hoje, atrasada ? -2 : 3)
+  return comPasso(acao, { responsavelUid: dono.uid, responsavelNome: dono.nome, prazo }, 'atribuida', dono.nome)
 }
 
 /** O posto de quem entra como colaborador, e outros com gente trabalhando. */

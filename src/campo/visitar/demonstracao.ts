@@ -16,7 +16,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { Vistoria } from '@/frota/tipos'
 import type { ModeloChecklist } from '../checklists/checklistMotor'
-import { preencher } from '../checklists/demonstracao'
+import { acaoResolvida, preencher } from '../checklists/demonstracao'
 import { formularioDoModelo, registroDoModelo } from '../checklists/modelos/formularioDoModelo'
 import { MODELOS_PRONTOS } from '../checklists/modelos/modelosProntos'
 import { acoesDaExecucao } from '../checklists/servidor/planoDeAcao'
@@ -36,6 +36,7 @@ import {
 
 const DIAS = 60
 const MINUTO = 60_000
+const DIAS_POR_RESOLVER_MS = 2 * 24 * 60 * MINUTO
 const OBRIGACOES = ['Foto da fachada / portaria', 'Vigilante presente e uniformizado', 'Livro de ocorrências em dia']
 const RESPONSAVEIS = ['Cláudia Ferraz', 'Renato Lins', 'Sônia Prado', 'Wagner Teles']
 const ACHADOS = [
@@ -126,7 +127,9 @@ function checklistNoPosto(cena: Cena, { postoId }: ParadaDaRota, quando: number)
   documentos.push({ ...documento('checklists_execucoes', execucao), arquivo: fotos })
   const { pct, naoConformes, reprovado } = execucao.nota
   for (const acao of acoesDaExecucao(execucao, { em, porNome: quem.nome }))
-    documentos.push(documento('checklists_acoes', acao))
+    documentos.push(
+      documento('checklists_acoes', quando < Date.now() - DIAS_POR_RESOLVER_MS ? acaoResolvida(acao) : acao),
+    )
   const pontos = execucao.respostas.filter(({ ok }) => !ok).map(({ nome }) => nome)
   return { execId: execucao.id, em, pct, naoConformes, reprovado, pontos: pontos.slice(0, 10) }
 }
