@@ -8,7 +8,14 @@
  */
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado, O_QUE_A_PARCELA_PAGA } from '@/afastamentos/decimo/decimoFechado'
+import type { Ferias } from '@/afastamentos/tipos'
+import { primeirosDaLista, quemSeMostra } from '@/cadastro/demonstracao/primeiros'
+import { type DocumentoDaPessoa, situacaoDosPapeis } from '@/cadastro/papeis/situacaoDosPapeis'
+import { completudeDaFicha } from '@/cadastro/prazos/completude'
+import { prazosDaFicha, resumoDasFerias } from '@/cadastro/prazos/prazosDaFicha'
 import { type PrazoDoDp, rotuloDoPrazo } from '@/cadastro/prazos/tiposDePrazo'
+import type { Prestador } from '@/cadastro/prestador'
+import { filaDosVigilantes } from '@/cadastro/regularidade/filaDosVigilantes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Chamado, STATUS_EM_ABERTO } from '@/campo/chamados/chamado'
 import { diasEntre, mesAnterior, somarDias } from '@/data/calendario/dias'
@@ -16,6 +23,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { AMBIENTE_DE_DEMONSTRACAO, QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lerVagas } from '@/escalas/agenda/servidor/lerVagas'
+import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import { planoDoLimiteLegal } from '@/escalas/lotar/limiteLegal'
 import { contagensDaFila } from '@/esocial/central/mensagens'
 import { SITUACOES_EM_ABERTO } from '@/esocial/eventos/situacoes'
@@ -144,6 +152,40 @@ const POR_FAZER: readonly Linha[] = [
       contar(await ler<Chamado>('chamados', ['status', 'in', STATUS_EM_ABERTO]), ({ titulo }) => titulo),
   },
 ]
+
+/** O que a lista e a ficha dizem destas pessoas, e não deviam ter o que dizer. */
+async function avisosDosPrimeiros({ ler, lotacoes, hoje }: CasaDeExemplo): Promise<Medida> {
+  const fichas = await ler<Funcionario>('funcionarios')
+  const ferias = agruparPor(await ler<Ferias>('ferias'), ({ funcionarioId }) => funcionarioId)
+  const noPosto = lotacaoAtivaPorPessoa(lotacoes)
+  const primeiros = primeirosDaLista(fichas, hoje)
+  const avisos = fichas
+    .filter(({ id }) => primeiros.has(id))
+    .flatMap(ficha => {
+      const dasFerias = resumoDasFerias(ficha.admissao, ferias.get(ficha.id) ?? [], hoje)
+      const prazos = prazosDaFicha(ficha, { hoje, ferias: dasFerias }).map(({ texto }) => texto)
+      const lotacao = noPosto.get(ficha.id)
+      const ficouSemPosto = !lotacao && lotacoes.some(um => um.funcionarioId === ficha.id) ? ['sem posto'] : []
+      const diaInteiro = lotacao && lotacao.horaEntrada === lotacao.horaSaida ? ['entra e sai à mesma hora'] : []
+      return [...prazos, ...ficouSemPosto, ...diaInteiro].map(texto => `${ficha.nome}: ${texto}`)
+    })
+  return [avisos.length, avisos]
+}
+
+async function pastasIncompletas({ ler, hoje }: CasaDeExemplo): Promise<Medida> {
+  const fichas = await ler<Funcionario>('funcionarios')
+  const papeis = agruparPor(await ler<DocumentoDaPessoa>('funcionarios_documentos'), um => um.funcionarioId)
+  const mostradas = quemSeMostra(fichas, hoje)
+  const incompletas = fichas
+    .filter(({ id }) => mostradas.has(id))
+    .flatMap(ficha => {
+      const { percentual } = completudeDaFicha(ficha, situacaoDosPapeis(ficha, papeis.get(ficha.id) ?? [], hoje))
+      return percentual < 90 || !ficha.fotoUrl
+        ? `${ficha.nome}: ${percentual} %${ficha.fotoUrl ? '' : ', sem foto'}`
+        : []
+    })
+  return [incompletas.length, incompletas]
+}
 
 const margemNaDre = (mesesAtras: number) => async (casa: CasaDeExemplo) =>
   (await casa.dre())('ind:margem-liquida', mesAnterior(casa.mes, mesesAtras))?.pct ?? Number.NaN
@@ -390,6 +432,23 @@ const QUADRO: readonly Linha[] = [
         documentosVencidos(await ler<Funcionario>('funcionarios'), hoje).vencidos,
         um => `${um.nome}: ${um.documento}`,
       ),
+  },
+  {
+    tela: 'Regularidade dos vigilantes: sem a data de um documento',
+    entre: ate(0),
+    medir: async ({ ler, hoje }) =>
+      contar(
+        filaDosVigilantes(await ler<Funcionario>('funcionarios'), await ler<Prestador>('prestadores'), hoje).filter(
+          ({ situacao }) => situacao === 'sem-data',
+        ),
+        ({ nome }) => nome,
+      ),
+  },
+  { tela: 'Colaboradores: avisos nos dez primeiros', entre: ate(0), falta: true, medir: avisosDosPrimeiros },
+  {
+    tela: 'Colaboradores: dos vinte primeiros, sem foto ou com a pasta incompleta',
+    entre: ate(0),
+    medir: pastasIncompletas,
   },
   {
     tela: 'Extrato atrasado, no alto de todas as telas',
