@@ -4,12 +4,12 @@ import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
-import { fecharNaPrevia } from '@/folha/fechamento/paraPercursos'
 import type { EventoEsocial } from '../tipos'
 import type { CompetenciaDoEsocial } from './competencia'
 import { diferencasForaDaTolerancia } from './textosDaConferencia'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+// A folha do mês passado já fechou, e ainda não foi ao governo.
+percurso.use({ agora: '2026-11-05 18:00' })
 
 const NO_GOVERNO = '/app/fechamento-folha?mes=2026-10&aba=governo'
 
@@ -54,23 +54,19 @@ percurso(
     const { banco } = servidor.meios
     const eventos = async (...filtros: [string, '==', unknown][]) =>
       (await banco.buscar(`${RAIZ}/esocial_eventos`, { filtros })) as EventoEsocial[]
-    const rh = await abrir('rh', '/app/prefolha?mes=2026-10', { empresa: SERVICOS })
-    await fecharNaPrevia(rh, '30/10/2026')
+    // Paga antes de o mês acabar: o que muda nela muda também o pagamento que se declara.
+    await banco.atualizar(`${RAIZ}/folhas_fechadas/2026-10__${SERVICOS}`, { pagamentoEm: '2026-10-30' })
+    const rh = await abrir('rh', NO_GOVERNO, { empresa: SERVICOS })
 
-    const pedir = async (quem: 'rh' | 'financeiro', acao: string, eventoId?: string) =>
+    const pedir = async (quem: 'rh' | 'financeiro', acao: string) =>
       noServidor<typeof import('../servidor/esocialAcao.funcao')>('esocialAcao', { nuvem: await nuvemDe(quem) })({
         acao,
         empresaId: SERVICOS,
         competencia: '2026-10',
-        eventoId,
       })
     await expect(pedir('financeiro', 'gerarMes')).rejects.toThrow()
     expect(await pedir('rh', 'fecharMes')).toMatchObject({ ok: false, motivo: 'Ainda não dá para fechar 10/2026.' })
 
-    // Um evento que só tentaria de novo amanhã seguraria a remuneração da mesma pessoa.
-    for (const { id } of await eventos(['situacao', '==', 'na_fila'])) await pedir('rh', 'reenviar', id)
-
-    await navegar(rh, NO_GOVERNO)
     async function fecharOMes() {
       await expect(rh.getByText(/\b(\d+) de \1 com o aceite do governo/)).toHaveCount(2)
       await confirmar(rh, 'Fechar o mês', 'Fechar no eSocial')
@@ -97,7 +93,7 @@ percurso(
         natureza: 'gratificacao',
         valorCentavos: 80_00,
         descricao: 'Gratificação',
-        criadoEm: '2026-11-30T21:00:00.000Z',
+        criadoEm: '2026-11-05T21:00:00.000Z',
       }),
     )
     expect(await pedir('rh', 'fecharMes')).toMatchObject({
