@@ -1,6 +1,5 @@
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
@@ -39,7 +38,6 @@ const EQUIPES: Readonly<Record<string, EquipeDiferente>> = {
   },
 }
 const POSTO_SEM_CONTRATO = 'Horto'
-const POSTO_DOS_FREELANCERS = 'Portão Norte'
 
 function comAEquipe(posto: Posto): Posto {
   const equipe = EQUIPES[posto.nome]
@@ -64,7 +62,7 @@ function contratoDoPosto(posto: Posto, i: number, hoje: Dia): Contrato {
   const funcoes = posto.previstos ?? []
   const { logradouro, numero, bairro, municipio: cidade, uf, cep } = posto.endereco!
   const vigenciaInicio = somarMeses(`${hoje.slice(0, 7)}-01`, -sorteio.inteiro(4, 40))
-  const porPessoa = (deVigilancia(posto) ? 720_000 : 480_000) + sorteio.inteiro(0, 40) * 1000
+  const porPessoa = (deVigilancia(posto) ? 755_000 : 500_000) + sorteio.inteiro(0, 40) * 1000
   return {
     id: idDoContrato(posto),
     numero: `CT-${String(i + 1).padStart(4, '0')}`,
@@ -82,28 +80,13 @@ function contratoDoPosto(posto: Posto, i: number, hoje: Dia): Contrato {
   }
 }
 
-const freelancersNoPosto = (pessoas: readonly Funcionario[], posto: Posto): Lotacao[] =>
-  pessoas
-    .filter(pessoa => ehFreelancer(pessoa) && pessoa.cargo === posto.previstos?.[0]?.funcao)
-    .slice(0, 2)
-    .map(({ id, nome }) => ({
-      id: id.replace('pessoa', 'lotacao'),
-      funcionarioId: id,
-      funcionarioNome: nome,
-      postoId: posto.id,
-      postoNome: posto.nome,
-      status: 'Ativo',
-      tipoJornada: vinculoFreelancer,
-    }))
-
 function gerar(hoje: Dia, acervo: Acervo) {
   const comDoisRepousos = doisRepousosValendo(hoje)
   const postos = acervo<Posto>('postos')
     .map(comAEquipe)
     .map(posto => (comDoisRepousos ? postoComDoisRepousos(posto) : posto))
   const contratados = postos.filter(({ nome }) => nome !== POSTO_SEM_CONTRATO)
-  const pessoas = acervo<Funcionario>('funcionarios')
-  const pessoaDe = mapaPorId(pessoas)
+  const pessoaDe = mapaPorId(acervo<Funcionario>('funcionarios'))
   const equipes = agruparPor(acervo<Lotacao>('escalas'), ({ postoId }) => postoId)
   const mudadas = postos.flatMap(posto => {
     const cadastrada = equipes.get(posto.id) ?? []
@@ -114,7 +97,6 @@ function gerar(hoje: Dia, acervo: Acervo) {
       .map((lotacao, ordem) => (diferente ? naEquipe(lotacao, ordem, diferente, hoje) : lotacao))
       .filter((lotacao, ordem) => lotacao !== cadastrada[ordem])
   })
-  const dosFreelancers = postos.find(({ nome }) => nome === POSTO_DOS_FREELANCERS)!
   return [
     ...contratados.flatMap((posto, i) => [
       documento('contratos', contratoDoPosto(posto, i, hoje)),
@@ -129,7 +111,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
       const { id, esocial } = pessoaDe.get(lotacao.funcionarioId)!
       return documento('funcionarios', { id, esocial: { ...esocial, jornada: jornadaDaFicha(lotacao) } })
     }),
-    ...[...mudadas, ...freelancersNoPosto(pessoas, dosFreelancers)].map(l => documento('escalas', l)),
+    ...mudadas.map(lotacao => documento('escalas', lotacao)),
   ]
 }
 

@@ -45,7 +45,11 @@ const ESCRITORIO: readonly [setor: string, cargo: string, quantos: number][] = [
 ]
 
 const QUEM_SAI = ['Vigilante', 'Auxiliar de Serviços Gerais (ASG)', 'Porteiro', 'Vigilante', 'Controlador de Acesso']
-const QUEM_FAZ_DIARIA = ['Vigilante', 'Auxiliar de Serviços Gerais (ASG)', 'Recepcionista']
+const QUEM_FAZ_DIARIA = ['Bombeiro Civil', 'Recepcionista'].flatMap(cargo => [
+  'Vigilante',
+  'Auxiliar de Serviços Gerais (ASG)',
+  cargo,
+])
 
 function vagasDoQuadro(postos: readonly Posto[]): Vaga[] {
   const vagas: Vaga[] = [

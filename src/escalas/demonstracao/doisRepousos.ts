@@ -20,6 +20,9 @@ const quantosRevezam = (posto: string, equipe: number): number =>
 const horarioNovo = (entrada: string | undefined): [entrada: string, saida: string] =>
   entrada === '14:00' ? ['13:00', '22:00'] : ['06:00', '15:00']
 
+/** A primeira daqui já sai às 17:24; as outras recepcionistas ainda passam vinte e quatro minutos do limite. */
+const RECEPCAO_JA_AJUSTADA = 'Secretaria'
+
 export function postoComDoisRepousos(posto: Posto): Posto {
   const previstos = posto.previstos?.flatMap((linha): LinhaPrevista[] => {
     if (linha.escala !== '6x1') return [linha]
@@ -34,14 +37,19 @@ export function postoComDoisRepousos(posto: Posto): Posto {
   return { ...posto, previstos }
 }
 
-/** A equipe que trabalhava de segunda a sábado, como ficou; os dias de antes continuam a ser os da escala antiga. */
+/** A equipe como ficou com a lei; os dias de antes continuam a ser os da escala antiga. */
 export function equipeComDoisRepousos(
   { nome }: Posto,
   equipe: readonly Lotacao[],
   pessoas: ReadonlyMap<string, Funcionario>,
 ): Lotacao[] {
+  function mudar(lotacao: Lotacao, nova: Jornada, antes = lotacao): Lotacao {
+    const jaEstava = (pessoas.get(lotacao.funcionarioId)?.admissao ?? '') < vigenteDe
+    return { ...lotacao, ...nova, ...(jaEstava && historicoDaJornada(antes, nova, vigenteDe)) }
+  }
   const revezam = quantosRevezam(nome, equipe.length)
   return equipe.map((lotacao, ordem) => {
+    if (nome === RECEPCAO_JA_AJUSTADA && !ordem) return mudar(lotacao, { horaSaida: '17:24' })
     if (lotacao.tipoJornada !== '6x1') return lotacao
     const [horaEntrada, horaSaida] = horarioNovo(lotacao.horaEntrada)
     const nova: Jornada = {
@@ -53,8 +61,7 @@ export function equipeComDoisRepousos(
     }
     // Onde se abre todos os dias, a folga de cada um já caía no seu.
     const antes = revezam ? { ...lotacao, diasFolga: [ordem % 7] } : lotacao
-    const jaEstava = (pessoas.get(lotacao.funcionarioId)?.admissao ?? '') < vigenteDe
-    return { ...lotacao, ...nova, ...(jaEstava && historicoDaJornada(antes, nova, vigenteDe)) }
+    return mudar(lotacao, nova, antes)
   })
 }
 

@@ -79,6 +79,14 @@ percurso.describe(() => {
   percurso(
     'o RH resolve os alertas: zera um afastado, repete uma folga, encerra uma lotação e desfaz',
     async ({ abrir, servidor }) => {
+      const { banco } = servidor.meios
+      const lotadosEm = (postoNome: string) =>
+        banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros: [['postoNome', '==', postoNome]] })
+      const [um, outro] = await lotadosEm('Portão dos Alunos')
+      await banco.atualizar(`${RAIZ}/escalas/${outro!.id}`, { diaBase: um!.diaBase })
+      const [afastado] = await lotadosEm('Garagem')
+      await banco.atualizar(`${RAIZ}/funcionarios/${afastado!.funcionarioId}`, { status: 'Afastado' })
+
       const rh = await abrir('rh', '/app/escalas')
       await rh.getByRole('button', { name: 'Confira antes que vire falta' }).click()
       await botao(rh, 'Zerar a escala').click()

@@ -1,7 +1,8 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
-import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { cargaDaEscala, minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
+import { excessoDiario } from '@/escalas/jornada/jornadaLegal'
 import { historicoDaJornada, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao } from '@/escalas/tipos'
 import type { TipoDeBatida } from '../tipos'
@@ -123,7 +124,7 @@ const CASOS: readonly ((lotacao: Lotacao, desde: Dia, agora: Agora) => Caso)[] =
   (_, __, agora) => turnoEsquecido(agora),
 ]
 
-/** Entre os que trabalham de dia e estão na empresa há mais tempo do que o caso mais longo. */
+/** Entre os que trabalham de dia, dentro do limite da lei, e estão na empresa há mais tempo do que o caso mais longo. */
 export function casosDoPonto(
   lotacoes: readonly Lotacao[],
   pessoas: ReadonlyMap<string, Funcionario>,
@@ -132,10 +133,19 @@ export function casosDoPonto(
 ): Map<string, Caso> {
   const deDia = ({ tipoJornada, horaEntrada = '', horaSaida = '' }: Lotacao) =>
     (tipoJornada === '5x2' || tipoJornada === '6x1') && horaEntrada < horaSaida
+  const acima = (lotacao: Lotacao) =>
+    excessoDiario(lotacao.tipoJornada, cargaDaEscala(lotacao).minutos, agora.hoje).acima
   const servem = lotacoes.filter(lotacao => {
     const { status, admissao = desde, desligamentoEm } = pessoas.get(lotacao.funcionarioId)!
     const haMuito = admissao < somarMeses(desde, -MESES_DE_BANCO)
-    return deDia(lotacao) && deDia(jornadaNaData(lotacao, desde)) && status === 'Ativo' && !desligamentoEm && haMuito
+    return (
+      deDia(lotacao) &&
+      !acima(lotacao) &&
+      deDia(jornadaNaData(lotacao, desde)) &&
+      status === 'Ativo' &&
+      !desligamentoEm &&
+      haMuito
+    )
   })
   return new Map(
     servem.slice(0, CASOS.length).map((lotacao, i) => [lotacao.funcionarioId, CASOS[i]!(lotacao, desde, agora)]),

@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { mesAnterior } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import type { Turno } from '@/escalas/tipos'
 import { presencaAoVivo } from '../conferir/presenca/presencaAoVivo'
 import { contarExcecoes, excecoesJornada } from '../frequencia/excecoes'
 import { jornadaParaFrequencia } from '../frequencia/jornada'
@@ -79,6 +80,19 @@ test('quem deixa a demonstração aberta na segunda às sete vê na terça às d
   })
   expect(geral.esperadosAteAgora).toBeGreaterThan(80)
   expect(geral.pct).toBeGreaterThan(90)
+
+  // Quem cobre alguém não tem escala, e também chega a horas.
+  const deReserva = acervo<Turno>('turnos').filter(
+    ({ data, origem, horario = '' }) => data === '2027-01-05' && origem === 'avulso' && horario < '10',
+  )
+  expect(deReserva.length).toBeGreaterThan(3)
+  const chegou = ({ funcionarioId, horario = '' }: Turno) =>
+    pontos.some(
+      p =>
+        p.funcionarioId === funcionarioId &&
+        Math.abs(Date.parse(p.data) - Date.parse(`2027-01-05T${horario.slice(0, 5)}-03:00`)) < 10 * 60_000,
+    )
+  expect(deReserva.filter(turno => !chegou(turno))).toEqual([])
 
   // Na segunda, quem entrou às sete também almoçou e saiu.
   const deSegunda = (tipo: string) =>

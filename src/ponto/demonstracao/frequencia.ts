@@ -9,10 +9,11 @@ import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstr
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { horasDoTurno } from '@/escalas/agenda/turno'
 import { ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Jornada, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { apurarDia } from '../frequencia/apurarDia'
@@ -65,7 +66,7 @@ interface Costume {
 /** Um dia de trabalho no relógio, em minutos contados da meia-noite; vazio para quem faltou. */
 function diaNoRelogio(
   sorteio: Sorteio,
-  lotacao: Lotacao,
+  lotacao: Jornada,
   { atrasa, exemplar }: Costume,
   jaConferido = false,
 ): readonly Marcacao[] {
@@ -211,8 +212,8 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
 const FOLGA_MS = 60 * MS_POR_MINUTO
 
 /**
- * O que bateu, depois de `desde`, quem tem escala. `acervo` traz as batidas destes dias: as que já existem não se repetem, e quem bateu o
- * próprio ponto num dia continua a batê-lo.
+ * O que bateu, depois de `desde`, quem tem escala ou cobre alguém. `acervo` traz as batidas destes dias: as que já existem não se
+ * repetem, e quem bateu o próprio ponto num dia continua a batê-lo.
  */
 export function batidasQueFaltam(acervo: Acervo, desde: number, agora: number): Ponto[] {
   const hoje = diaNoFuso(agora)
@@ -222,32 +223,49 @@ export function batidasQueFaltam(acervo: Acervo, desde: number, agora: number): 
   const deVisita = new Set(guardadas.filter(p => !p.demo).map(p => `${p.funcionarioId} ${diaNoFuso(p.data)}`))
   const diasDe = quemSeEspera(hoje, acervo, acervo<Ocorrencia>('ocorrencias'))
   const exemplares = primeirosDaLista([...pessoas.values()], hoje)
+  // O turno da noite começou na véspera.
+  const primeiro = somarDias(diaNoFuso(desde), -1)
   const novas: Ponto[] = []
+
+  function bater(
+    { funcionarioId, postoId }: Pick<Lotacao, 'funcionarioId' | 'postoId'>,
+    dia: Dia,
+    marcas: readonly Marcacao[],
+  ) {
+    for (const [i, [tipo, minutos]] of marcas.entries()) {
+      const instante = instanteDoDia(dia, minutos)
+      const id = idDaBatida(funcionarioId, dia, i)
+      if (instante > agora) break
+      if (instante <= desde - FOLGA_MS || existe.has(id)) continue
+      // Quem não entrou não sai.
+      if (i && !existe.has(idDaBatida(funcionarioId, dia, 0))) break
+      existe.add(id)
+      novas.push({ id, funcionarioId, postoId, tipo, data: new Date(instante).toISOString(), metodo: 'facial' })
+    }
+  }
+
   for (const lotacao of lotacoesComPonto(acervo, pessoas)) {
-    const { funcionarioId, postoId } = lotacao
+    const { funcionarioId } = lotacao
     const pessoa = pessoas.get(funcionarioId)
     if (!pessoa) continue
     const atrasa = criarSorteio(`ponto ${funcionarioId}`).chance(0.12)
     const costume = { atrasa, exemplar: exemplares.has(funcionarioId) }
-    // O turno da noite começou na véspera.
-    const primeiro = somarDias(diaNoFuso(desde), -1)
     const seEspera = diasDe(lotacao, pessoa, primeiro)
     for (let dia = primeiro; dia <= hoje; dia = somarDias(dia, 1)) {
       if (!seEspera(dia) || deVisita.has(`${funcionarioId} ${dia}`)) continue
       const sorteio = criarSorteio(`ponto ${funcionarioId} ${dia}`)
       const doDia = diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costume)
-      const marcas = pessoa.almocoAutomatico ? semAlmoco(doDia) : doDia
-      for (const [i, [tipo, minutos]] of marcas.entries()) {
-        const instante = instanteDoDia(dia, minutos)
-        const id = idDaBatida(funcionarioId, dia, i)
-        if (instante > agora) break
-        if (instante <= desde - FOLGA_MS || existe.has(id)) continue
-        // Quem não entrou não sai.
-        if (i && !existe.has(idDaBatida(funcionarioId, dia, 0))) break
-        existe.add(id)
-        novas.push({ id, funcionarioId, postoId, tipo, data: new Date(instante).toISOString(), metodo: 'facial' })
-      }
+      bater(lotacao, dia, pessoa.almocoAutomatico ? semAlmoco(doDia) : doDia)
     }
+  }
+  // Quem cobre outro não tem escala: tem os turnos em que o puseram, e chega a horas.
+  for (const turno of acervo<Turno>('turnos')) {
+    const { funcionarioId, data, horario, presencaManual } = turno
+    const cobre = turno.origem === 'avulso' && turno.estado !== 'recusado' && !presencaManual
+    if (!cobre || data < primeiro || data > hoje || deVisita.has(`${funcionarioId} ${data}`)) continue
+    const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(horario)
+    const sorteio = criarSorteio(`ponto ${funcionarioId} ${data}`)
+    bater(turno, data, diaNoRelogio(sorteio, { horaEntrada, horaSaida }, { atrasa: false, exemplar: true }))
   }
   return novas.sort((a, b) => (a.data < b.data ? -1 : 1))
 }

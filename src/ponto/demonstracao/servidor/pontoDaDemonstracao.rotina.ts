@@ -21,9 +21,10 @@ const AGORA = new MarcaDeEscrita({ $m: 'hora' })
 async function lerAcervo(banco: Banco, desde: number, agora: number): Promise<Acervo> {
   const ler = leitorDoAmbiente(banco, AMBIENTE_DE_DEMONSTRACAO)
   const periodo = { de: somarDias(diaNoFuso(desde), -1), ate: diaNoFuso(agora) }
-  const [funcionarios, escalas, postos, clientes, dispositivos, config, pontos, ausencias] = await Promise.all([
+  const [funcionarios, escalas, turnos, postos, clientes, dispositivos, config, pontos, ausencias] = await Promise.all([
     ler('funcionarios'),
     ler('escalas'),
+    ler('turnos', ['data', '>=', periodo.de], ['data', '<=', periodo.ate]),
     ler('postos'),
     ler('clientes'),
     ler('dispositivos'),
@@ -35,6 +36,7 @@ async function lerAcervo(banco: Banco, desde: number, agora: number): Promise<Ac
   const lidos: Record<string, readonly object[]> = {
     funcionarios,
     escalas,
+    turnos,
     postos,
     clientes,
     dispositivos,
