@@ -96,7 +96,6 @@ const POR_FAZER: readonly Linha[] = [
   {
     tela: 'Por fazer: vagas de amanhã',
     entre: [1, 2],
-    falta: true,
     async medir({ servidor, hoje }) {
       const [dia] = await lerVagas(servidor.banco, AMBIENTE_DE_DEMONSTRACAO, somarDias(hoje, 1))
       return [dia!.totalVagos, dia!.porPosto.map(({ nome, vagos }) => `${nome}: ${vagos}`)]
@@ -399,7 +398,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Agenda da Escala: vagas desta semana',
     entre: ate(5),
-    falta: true,
     medir: async casa => {
       const linhas = (await casa.agenda()).filter(({ vagos }) => vagos > 0)
       return [soma(linhas.map(({ vagos }) => vagos)), linhas.map(({ posto, vagos }) => `${posto.nome}: ${vagos}`)]
@@ -408,13 +406,11 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Agenda da Escala: turnos desta semana por publicar',
     entre: ate(0),
-    falta: true,
     medir: async casa => soma((await casa.agenda()).map(({ aPublicar }) => aPublicar)),
   },
   {
     tela: 'Escalas: lotações acima do limite semanal',
     entre: [11, 11],
-    falta: true,
     medir({ lotacoes, hoje }) {
       const { grupos = [], mudarDeEscala = [], semProposta = [] } = planoDoLimiteLegal(lotacoes, hoje) ?? {}
       const acima = [...grupos, ...mudarDeEscala]
