@@ -8,7 +8,7 @@ const MAIS_NOVO = 3
 const REABERTO = 4
 const FECHADOS = 12
 
-/** Como no faturamento, os dois últimos meses ainda estão abertos: há folha deles por lançar. */
+/** Como no faturamento, os dois últimos meses ainda estão abertos. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['faturamento/fechamento', 'almoxarifado/bens'],
   gerar(hoje, acervo) {

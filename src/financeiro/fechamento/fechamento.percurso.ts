@@ -28,6 +28,8 @@ percurso(
       dataVencimento: '2026-11-30',
       aprovadoPor: 'Helena Duarte',
     })
+    for (const conta of await banco.buscar(`${RAIZ}/despesas`, { filtros: [['competenciaFolha', '==', MES]] }))
+      await banco.apagar(`${RAIZ}/despesas/${conta.id}`)
     await banco.gravar(`${RAIZ}/contas_financeiras/nova`, { apelido: 'Conta nova', tipo: 'corrente', ativo: true })
     const pagina = await abrir('financeiro', '/app/painel-financeiro')
     await expect(pagina.getByText('Sem saldo conhecido, e por isso fora do saldo de hoje: Conta nova.')).toBeVisible()

@@ -13,7 +13,7 @@ import { casosDeHoje } from './demonstracao/casos'
 import { contasDeTodoMes } from './demonstracao/contasDoMes'
 import { folhasAntigas } from './demonstracao/folhasAntigas'
 
-const SALDO_MINIMO = 60_000_00
+const SALDO_MINIMO = 150_000_00
 
 /** A folha, os benefícios e as rescisões não dizem de que conta saíram. */
 const comAConta = (despesa: Despesa) => {

@@ -7,9 +7,7 @@ import type { Acervo } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada } from '@/data/empresa/faturas'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
-import type { Posto } from '@/escalas/tipos'
-import type { Contrato, Fatura } from '@/faturamento/tipos'
+import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { centroDeExemplo } from '../../plano/demonstracao'
 import { CONTA_FIXA_DE_HOJE } from '../../recorrentes/demonstracao'
@@ -19,19 +17,19 @@ import { emDia, lancada } from './historia'
 
 type Centro = Parameters<typeof centroDeExemplo>[0]
 
-/** Sem centro, a compra vai para um posto. */
-const COMPRAS: [de: FornecedorDeExemplo, descricao: string, empresaId: string, reais: number, centro?: Centro][] = [
+/** Os postos recebem do almoxarifado: o que se compra para eles entra pela operação. */
+const COMPRAS: [de: FornecedorDeExemplo, descricao: string, empresaId: string, reais: number, centro: Centro][] = [
   ['combustivel', 'Combustível da supervisão', VIGILANCIA, 3_800, 'frota'],
   ['oficina', 'Manutenção das viaturas', VIGILANCIA, 1_300, 'frota'],
-  ['uniformes', 'Reposição de uniformes', VIGILANCIA, 1_500],
-  ['epi', 'Equipamentos de proteção', SERVICOS, 900],
-  ['limpeza', 'Material de limpeza', SERVICOS, 1_700],
+  ['uniformes', 'Reposição de uniformes', VIGILANCIA, 9_000, 'operacional'],
+  ['epi', 'Equipamentos de proteção', SERVICOS, 4_500, 'operacional'],
+  ['limpeza', 'Material de limpeza', SERVICOS, 18_000, 'operacional'],
   ['clinica', 'Exames ocupacionais', SERVICOS, 2_100, 'pessoas'],
   ['papelaria', 'Material de escritório', SERVICOS, 480, 'administrativo'],
 ]
 
 /** O que sobra para a empresa recolher, depois do que os clientes retêm. */
-const TRIBUTOS_SOBRE_O_FATURADO = 0.032
+const TRIBUTOS_SOBRE_O_FATURADO = 0.055
 
 function recorrentes(meses: readonly Mes[], acervo: Acervo): Despesa[] {
   const sorteio = criarSorteio('recorrentes')
@@ -46,21 +44,20 @@ function recorrentes(meses: readonly Mes[], acervo: Acervo): Despesa[] {
   )
 }
 
-function compras(mes: Mes, faturas: readonly Fatura[], postosDaEmpresa: (id: string) => string[]): Despesa[] {
+function compras(mes: Mes, faturas: readonly Fatura[]): Despesa[] {
   const sorteio = criarSorteio(`compras-${mes}`)
-  return COMPRAS.map(([de, descricao, empresaId, reais, centro]) => {
-    const postos = postosDaEmpresa(empresaId)
-    return lancada(`nota-${de}-${mes}`, {
+  return COMPRAS.map(([de, descricao, empresaId, reais, centro]) =>
+    lancada(`nota-${de}-${mes}`, {
       ...fornecedorDeExemplo(de),
       descricao,
       empresaId,
       referencia: String(sorteio.inteiro(1000, 99_999)),
-      ...(centro ? { centroCustoId: centroDeExemplo(centro) } : postos.length && { postoId: sorteio.um(postos) }),
-      valorCentavos: sorteio.inteiro(reais * 70, reais * 130),
+      centroCustoId: centroDeExemplo(centro),
+      valorCentavos: sorteio.inteiro(reais * 90, reais * 110),
       dataCompetencia: `${mes}-${sorteio.inteiro(10, 28)}`,
       dataVencimento: diaNoMes(proximaCompetencia(mes), sorteio.inteiro(5, 25)),
-    })
-  }).concat(
+    }),
+  ).concat(
     [VIGILANCIA, SERVICOS].flatMap(empresaId => {
       const faturado = faturas.reduce((soma, um) => soma + (um.empresaId === empresaId ? um.valorCentavos : 0), 0)
       const comum = { empresaId, dataCompetencia: `${mes}-01` }
@@ -90,16 +87,6 @@ export function contasDeTodoMes(meses: readonly Mes[], acervo: Acervo, hoje: Dia
     acervo<Fatura>('faturas').filter(fatura => !faturaCancelada(fatura)),
     ({ competencia }) => competencia,
   )
-  const postos = acervo<Posto>('postos')
-  const contratos = mapaPorId(acervo<Contrato>('contratos'))
-  const dosMeses = meses.slice(0, -1).flatMap(mes => {
-    const faturas = faturadas.get(mes) ?? []
-    const faturando = new Set(faturas.map(({ contratoId }) => contratoId))
-    return compras(mes, faturas, empresaId =>
-      postos.flatMap(({ id, contratoId }) =>
-        contratoId && faturando.has(contratoId) && contratos.get(contratoId)?.empresaId === empresaId ? id : [],
-      ),
-    )
-  })
+  const dosMeses = meses.slice(0, -1).flatMap(mes => compras(mes, faturadas.get(mes) ?? []))
   return [...recorrentes(meses, acervo), ...dosMeses].map(conta => emDia(conta, hoje))
 }
