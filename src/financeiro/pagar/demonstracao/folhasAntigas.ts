@@ -1,3 +1,4 @@
+import { DECIMO_COM_LINHAS, type DecimoFechado, O_QUE_A_PARCELA_PAGA } from '@/afastamentos/decimo/decimoFechado'
 import { type Dia, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaNoMes } from '@/data/calendario/diasUteis'
 import { mesBr } from '@/data/calendario/textos'
@@ -6,10 +7,13 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Posto } from '@/escalas/tipos'
 import type { Fatura } from '@/faturamento/tipos'
 import { CATEGORIAS_DA_PONTE, ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
-import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
+import { type Despesa, type LancamentoDaDespesa, ORIGEM_DA_PONTE } from '../../despesa'
+import { centroDeExemplo } from '../../plano/demonstracao'
 import { emDia, lancada } from './historia'
 
 const { encargos, vt, vr, beneficios, provisoes } = CATEGORIAS_DA_PONTE
+
+type CabecalhoDoDecimo = Omit<DecimoFechado, 'linhas'>
 
 /** O que saía numa guia só, dividida pelos postos. */
 const GUIAS: Record<string, [descricao: string, dia: number]> = {
@@ -20,6 +24,8 @@ const GUIAS: Record<string, [descricao: string, dia: number]> = {
 }
 
 const CUSTO_A_MENOS_POR_MES = 0.004
+/** Do que se provisiona, com as férias e os encargos. */
+const PARTE_DO_DECIMO = 0.4
 
 const somar = (contas: readonly { valorCentavos: number }[]) => contas.reduce((soma, um) => soma + um.valorCentavos, 0)
 
@@ -43,22 +49,38 @@ function guia(mes: Mes, linhas: Despesa[]): Despesa {
   })
 }
 
-/** Em dezembro sai do caixa o 13º que o ano provisionou. */
-function decimosTerceiros(linhas: readonly Despesa[]): Despesa[] {
-  const porAno = agruparPor(
-    linhas.filter(ehProvisaoDaFolha),
+/** O 13º sai do caixa, e não do resultado: cada mês já provisionou a sua parte. */
+const pagamentoDoDecimo = (
+  id: string,
+  campos: Omit<LancamentoDaDespesa, 'categoriaId' | 'centroCustoId' | 'usoDaProvisao'>,
+) => lancada(id, { ...campos, categoriaId: provisoes, centroCustoId: centroDeExemplo('pessoas'), usoDaProvisao: true })
+
+/** O que cada fechamento pagou, no dia em que o pagou. */
+const decimosFechados = (fechamentos: readonly CabecalhoDoDecimo[]): Despesa[] =>
+  fechamentos.map(({ id, ano, parcela, empresaId, pagamentoEm, totais }) =>
+    pagamentoDoDecimo(`decimo-${id}`, {
+      descricao: `13º salário de ${ano}, ${parcela === 'primeira' ? '1ª' : '2ª'} parcela`,
+      empresaId,
+      valorCentavos: totais[O_QUE_A_PARCELA_PAGA[parcela]],
+      dataCompetencia: pagamentoEm,
+      dataVencimento: pagamentoEm,
+    }),
+  )
+
+/** Dos anos que não se fecharam por aqui, só se sabe o que dezembro provisionou. */
+function decimosEstimados(linhas: readonly Despesa[], fechados: readonly CabecalhoDoDecimo[]): Despesa[] {
+  const anosFechados = new Set(fechados.map(({ ano }) => `${ano}-12`))
+  const dezembros = agruparPor(
+    linhas.filter(um => ehProvisaoDaFolha(um) && um.competenciaFolha!.endsWith('-12')),
     um => `${um.empresaId}-${um.competenciaFolha!.slice(0, 4)}`,
   )
-  return [...porAno].flatMap(([chave, doAno]) => {
-    const dezembro = doAno.find(({ competenciaFolha }) => competenciaFolha!.endsWith('-12'))
-    if (!dezembro) return []
-    const { empresaId, dataCompetencia, competenciaFolha } = dezembro
-    return lancada(`decimo-${chave}`, {
+  return [...dezembros].flatMap(([chave, doMes]) => {
+    const { empresaId, dataCompetencia, competenciaFolha } = doMes[0]!
+    if (anosFechados.has(competenciaFolha!)) return []
+    return pagamentoDoDecimo(`decimo-${chave}`, {
       descricao: `13º salário de ${chave.slice(-4)}`,
-      categoriaId: provisoes,
-      usoDaProvisao: true,
       empresaId,
-      valorCentavos: Math.round(somar(doAno) * 0.4),
+      valorCentavos: Math.round(somar(doMes) * 12 * PARTE_DO_DECIMO),
       dataCompetencia,
       dataVencimento: diaNoMes(competenciaFolha!, 18),
     })
@@ -73,6 +95,7 @@ export function folhasAntigas(meses: readonly Mes[], acervo: Acervo, hoje: Dia):
   const contratoDoPosto = new Map(acervo<Posto>('postos').map(({ id, contratoId }) => [id, contratoId]))
   const faturadas = agruparPor(acervo<Fatura>('faturas'), ({ competencia }) => competencia)
   const antigos = meses.filter(mes => mes < primeiro)
+  const decimos = acervo<CabecalhoDoDecimo>(DECIMO_COM_LINHAS.colecao)
 
   const linhas = antigos.flatMap((mes, i) => {
     const contratos = new Set((faturadas.get(mes) ?? []).flatMap(({ contratoId }) => contratoId || []))
@@ -100,6 +123,7 @@ export function folhasAntigas(meses: readonly Mes[], acervo: Acervo, hoje: Dia):
   return [
     ...linhas.filter(linha => !emGuia(linha)),
     ...[...guias.values()].map(daGuia => guia(daGuia[0]!.competenciaFolha!, daGuia)),
-    ...decimosTerceiros(linhas),
+    ...decimosFechados(decimos.filter(({ pagamentoEm }) => pagamentoEm.slice(0, 7) >= meses[0]!)),
+    ...decimosEstimados(linhas, decimos),
   ].map(conta => (ehProvisaoDaFolha(conta) ? conta : emDia(conta, hoje)))
 }

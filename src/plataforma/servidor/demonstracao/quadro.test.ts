@@ -263,7 +263,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Contas a Pagar: reais do 13º deste ano e do anterior que faltam ou sobram',
     entre: ate(0),
-    falta: true,
     async medir({ ler }) {
       const fechados = await ler<DecimoFechado>(COLECAO_DECIMOS_FECHADOS, ['situacao', '==', 'fechada'])
       const contas = (await ler<Despesa>('despesas')).filter(
@@ -373,7 +372,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Pré-folha: pessoas com alerta',
     entre: ate(25),
-    falta: true,
     medir: async casa => {
       const comAlerta = (await casa.preFolha()).linhas.filter(({ marcadores }) => marcadores.includes('com-alerta'))
       return [
@@ -388,7 +386,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Pré-folha: o que impede fechar',
     entre: ate(0),
-    falta: true,
     medir: async casa =>
       contar(
         (await casa.preFolha()).checkup.achados.filter(({ nivel }) => nivel === 'impede'),
