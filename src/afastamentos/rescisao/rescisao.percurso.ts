@@ -7,7 +7,7 @@ import type { Despesa } from '@/financeiro/despesa'
 
 percurso.use({ agora: '2026-11-30 18:00' })
 
-const PESSOA = 'pessoa-043'
+const PESSOA = 'pessoa-084'
 const SAIDA = `/app/funcionarios?ficha=${PESSOA}&aba=rescisao`
 
 async function abrirOAcerto(pagina: Page) {
@@ -35,7 +35,7 @@ percurso(
     const diasDePagamento = { [VIGILANCIA]: [{ aPartirDe: '2026-01', rescisao: { diasDepois: 3 } }] }
     await banco.atualizar(`${RAIZ}/config/dp`, { ...ligadas('soma'), diasDePagamento })
     await banco.mesclar(`${RAIZ}/biometria/${PESSOA}`, { funcionarioId: PESSOA, ativo: true })
-    const afastamento = { motivo: 'inss-doenca', inicio: '2026-10-01', fim: '2026-10-20', fimBusca: '2026-10-20' }
+    const afastamento = { motivo: 'inss-doenca', inicio: '2026-11-01', fim: '2026-11-20', fimBusca: '2026-11-20' }
     await banco.gravar(`${RAIZ}/escalas_zeradas/doenca`, { funcionarioId: PESSOA, ...afastamento })
 
     const rh = await abrir('rh', SAIDA)
@@ -44,7 +44,7 @@ percurso(
     const confirmar = acerto.getByRole('button', { name: 'Confirmar o desligamento' })
     await expect(acerto.getByText('do sistema pode liberar este caso')).toBeVisible()
     await confirmar.click()
-    await expect(rh.getByText('A convenção coletiva garante o emprego desta pessoa até 19/12/2026')).toBeVisible()
+    await expect(rh.getByText('A convenção coletiva garante o emprego desta pessoa até 19/01/2027')).toBeVisible()
 
     const doAdmin = await abrirOAcerto(admin)
     await doAdmin.getByRole('button', { name: 'Sou o administrador: liberar este caso' }).click()
