@@ -11,7 +11,7 @@ const NUNCA_FORAM_GENTE: readonly Pick<Funcionario, 'nome' | 'matricula'>[] = [
   { nome: 'MARLENE GOMES PACHECO' },
 ]
 
-const DUAS_VEZES = ['pessoa-048', 'pessoa-121', 'pessoa-205']
+const DUAS_VEZES = ['pessoa-048', 'pessoa-123', 'pessoa-205']
 
 /** A mesma pessoa, como vinha numa planilha antiga: em maiúsculas, com o CPF ou só com o começo do nome. */
 function repetida({ nome, cpf, tel, cargo }: Funcionario, i: number) {
