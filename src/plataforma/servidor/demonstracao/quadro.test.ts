@@ -121,7 +121,6 @@ const POR_FAZER: readonly Linha[] = [
   {
     tela: 'Por fazer: eventos que o governo recusou',
     entre: [1, 1],
-    falta: true,
     medir: prazosPorFazer(({ frase }) => frase.includes('o governo recusou')),
   },
   {
@@ -363,7 +362,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Central do eSocial: por aprovar e enviar',
     entre: ate(5),
-    falta: true,
     medir: async ({ ler }) => {
       const abertos = await ler<EventoEsocial>('esocial_eventos', ['situacao', 'in', [...SITUACOES_EM_ABERTO]])
       return contar(contagensDaFila(abertos).paraEnviar, um => `${um.codigo} ${um.empresaId} (${um.situacao})`)
