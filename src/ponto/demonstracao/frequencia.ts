@@ -4,7 +4,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { feriadosDoAno } from '@/data/calendario/feriados'
-import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
+import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { type Acervo, type DocumentoDeExemplo, documento } from '@/data/demonstracao/partes'
 import { criarSorteio, type Sorteio } from '@/data/demonstracao/sorteio'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -44,16 +45,20 @@ const DO_DP = 'Departamento pessoal'
 /** O que ficou por resolver é destes últimos dias: do resto, o DP já tratou. */
 const DIAS_POR_RESOLVER = 2
 
-const JUSTIFICATIVAS = [
+type Justificativa = readonly [AjusteDeFrequencia['status'], motivo: string]
+const JUSTIFICATIVAS: readonly Justificativa[] = [
   ['abono', 'Avisou o supervisor na véspera.'],
   ['atestado', 'Entregou o atestado no dia seguinte.'],
   ['folga', 'Trocou a folga com um colega, com o acordo do posto.'],
-] as const
+]
+/** Quem muda de escala pode emendar duas semanas de trabalho: dá-se-lhe a folga antes do sétimo dia. */
+const SEGUIDOS_SEM_FOLGA = 6
+const FOLGA_NA_TROCA: Justificativa = ['folga', 'Folga na troca de escala.']
 
-function justificativaDeExemplo(funcionarioId: string, data: Dia): AjusteDeFrequencia {
+function justificativaDeExemplo(funcionarioId: string, data: Dia, porque?: Justificativa): AjusteDeFrequencia {
   const id = idDoAjuste(funcionarioId, data)
-  const [status, motivo] = criarSorteio(`justificativa ${id}`).um(JUSTIFICATIVAS)
-  const em = paraISO(`${data}T17:30`)
+  const [status, motivo] = porque ?? criarSorteio(`justificativa ${id}`).um(JUSTIFICATIVAS)
+  const em = horaPassada(`${data}T17:30`)
   return { id, funcionarioId, data, status, motivo, anterior: 'automatico', porNome: DO_DP, em, autoriaConferida: true }
 }
 
@@ -179,13 +184,20 @@ export function frequenciaDeExemplo(hoje: Dia, acervo: Acervo): DocumentoDeExemp
     const seEspera = diasDe(lotacao, { ...pessoa, pontoDesde }, pontoDesde)
     const sorteio = criarSorteio(`ponto ${funcionarioId}`)
     const costume = { atrasa: sorteio.chance(0.12), exemplar: exemplares.has(funcionarioId) }
+    let seguidos = 0
     for (let dia = pontoDesde; dia <= hoje; dia = somarDias(dia, 1)) {
       const deTrabalho = seEspera(dia)
+      if (deTrabalho && seguidos === SEGUIDOS_SEM_FOLGA && !caso.bater) {
+        ajustes.push(justificativaDeExemplo(funcionarioId, dia, FOLGA_NA_TROCA))
+        seguidos = 0
+        continue
+      }
       const resolvido = dia < porResolver
       const comuns = deTrabalho ? diaNoRelogio(sorteio, jornadaNaData(lotacao, dia), costume, resolvido) : []
       const marcas = caso.bater?.({ dia, deTrabalho, comuns }) ?? comuns
       if (deTrabalho && !marcas.length && dia < hoje && (sorteio.chance(0.3) || resolvido))
         ajustes.push(justificativaDeExemplo(funcionarioId, dia))
+      seguidos = marcas.length ? seguidos + 1 : 0
       const meiaNoite = instanteDoDia(dia, 0)
       for (const [i, [tipo, minutos, lancadoPor]] of marcas.entries()) {
         const instante = meiaNoite + minutos * MS_POR_MINUTO
