@@ -62,7 +62,7 @@ function contratoDoPosto(posto: Posto, i: number, hoje: Dia): Contrato {
   const funcoes = posto.previstos ?? []
   const { logradouro, numero, bairro, municipio: cidade, uf, cep } = posto.endereco!
   const vigenciaInicio = somarMeses(`${hoje.slice(0, 7)}-01`, -sorteio.inteiro(4, 40))
-  const porPessoa = (deVigilancia(posto) ? 755_000 : 500_000) + sorteio.inteiro(0, 40) * 1000
+  const porPessoa = (deVigilancia(posto) ? 770_000 : 510_000) + sorteio.inteiro(0, 40) * 1000
   return {
     id: idDoContrato(posto),
     numero: `CT-${String(i + 1).padStart(4, '0')}`,

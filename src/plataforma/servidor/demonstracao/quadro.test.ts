@@ -114,10 +114,9 @@ const POR_FAZER: readonly Linha[] = [
   {
     tela: 'Por fazer: compras de benefício por aprovar',
     entre: [1, 1],
-    falta: true,
     medir: aprovacoesDe('beneficio'),
   },
-  { tela: 'Por fazer: compras por aprovar', entre: [1, 1], falta: true, medir: aprovacoesDe('compra') },
+  { tela: 'Por fazer: compras por aprovar', entre: [1, 1], medir: aprovacoesDe('compra') },
   {
     tela: 'Por fazer: eventos que o governo recusou',
     entre: [1, 1],
@@ -136,7 +135,6 @@ const POR_FAZER: readonly Linha[] = [
   {
     tela: 'Por fazer: linhas do banco por conciliar',
     entre: [3, 3],
-    falta: true,
     async medir({ ler, hoje }) {
       const abertas = conciliacoesAbertas(await ler<SessaoDeConciliacao>('conciliacoes'), hoje)
       return [soma(abertas.map(({ pendentes }) => pendentes)), abertas.map(({ texto }) => texto)]
@@ -224,27 +222,23 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Painel Financeiro: margem do último mês',
     entre: [5, 12],
-    falta: true,
     medir: async casa => (await casa.painelFinanceiro()).resultado.margemPct,
   },
   {
     tela: 'Painel Financeiro: meses que o aviso diz estarem sem folha',
     entre: ate(0),
-    falta: true,
     medir: async casa => contar((await casa.painelFinanceiro()).semFolha, mes => mes),
   },
-  { tela: 'DRE: margem do último mês', entre: [5, 12], falta: true, medir: margemNaDre(1) },
-  { tela: 'DRE: margem do penúltimo mês', entre: [5, 12], falta: true, medir: margemNaDre(2) },
+  { tela: 'DRE: margem do último mês', entre: [5, 12], medir: margemNaDre(1) },
+  { tela: 'DRE: margem do penúltimo mês', entre: [5, 12], medir: margemNaDre(2) },
   {
     tela: 'DRE: folha e benefícios, em % da receita do último mês',
     entre: [70, 85],
-    falta: true,
     medir: folhaNaReceita(1),
   },
   {
     tela: 'DRE: folha e benefícios, em % da receita do penúltimo mês',
     entre: [70, 85],
-    falta: true,
     medir: folhaNaReceita(2),
   },
   {
@@ -281,7 +275,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Painel Financeiro: nota do checkup',
     entre: [75, 100],
-    falta: true,
     medir: async casa => {
       const { nota, itens } = await casa.checkup()
       return [nota, itens.map(({ gravidade, texto }) => `${gravidade}: ${texto}`)]
@@ -290,7 +283,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Saldo em caixa',
     entre: [400_000, 1_500_000],
-    falta: true,
     medir({ contas, hoje }) {
       const { totalCentavos, porConta } = saldoConciliado(contas, hoje)
       return [reais(totalCentavos), porConta.map(um => `${um.apelido} ${reais(um.valorCentavos)}`)]
@@ -331,20 +323,17 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Contas a pagar vencidas',
     entre: ate(2),
-    falta: true,
     medir: async casa => contar(await vencidas(casa), ({ descricao }) => descricao),
   },
   {
     tela: 'Contas a pagar vencidas: dias da mais antiga',
     entre: ate(10),
-    falta: true,
     medir: async casa =>
       Math.max(0, ...(await vencidas(casa)).map(um => diasEntre(vencidoDesde(um), casa.hoje) ?? Number.NaN)),
   },
   {
     tela: 'Aprovações',
     entre: [2, 8],
-    falta: true,
     medir: async casa =>
       contar(
         await aprovacoes(casa),
@@ -354,7 +343,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Aprovações: dias da mais antiga',
     entre: ate(5),
-    falta: true,
     medir: async casa => Math.max(...(await aprovacoes(casa)).map(um => diasDeEspera(um, casa.hoje) ?? Number.NaN)),
   },
   { tela: 'Prazos do DP: vencidos', entre: ate(5), medir: prazosDe('vencido') },
@@ -444,7 +432,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Extrato atrasado, no alto de todas as telas',
     entre: ate(0),
-    falta: true,
     async medir({ ler, contas, hoje, dp }) {
       const extratos = await ler<ExtratoImportado>('extratos_importados')
       return contar(extratosAtrasados(contas, hoje, dp, extratos).filter(ehGrave), ({ texto }) => texto)
