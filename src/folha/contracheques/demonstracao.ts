@@ -39,7 +39,7 @@ function publicado(item: ItemDaCentral, posicao: number, folha: CabecalhoDaFolha
   const horasDepois = (horas: number) => Instante.deMillis(Date.parse(fechadaEm) + horas * UMA_HORA)
   const hash = createHash('sha256').update(jsonCanonico(semLogo)).digest('hex')
   const lidoEm = horasDepois(2 + (posicao % 48))
-  const abertoEm = posicao % 3 && diaNoFuso(lidoEm) < hoje ? lidoEm : null
+  const abertoEm = posicao % 3 && diaNoFuso(lidoEm.toMillis()) < hoje ? lidoEm : null
   return {
     funcionarioId,
     empresaId,
