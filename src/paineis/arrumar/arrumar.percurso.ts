@@ -25,7 +25,7 @@ percurso('o RH ganha um painel próprio, que muda na hora, e volta ao geral sem 
   await botao('Dar a RH um painel próprio').click()
   await peca('presenca-agora').focus()
   await admin.keyboard.press('ArrowRight')
-  await expect(admin.getByText('Posição 3 de 16, em Hoje nos postos.')).toBeAttached()
+  await expect(admin.getByText('Posição 3 de 17, em Hoje nos postos.')).toBeAttached()
   await admin.keyboard.press('Shift+ArrowRight')
   await expect(admin.getByText('Largura: Um terço.')).toBeAttached()
   await expect(peca('presenca-agora')).toBeFocused()

@@ -4,6 +4,8 @@ import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { expect, type Locator } from '@playwright/test'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { Fatura } from '@/faturamento/tipos'
+import type { FaturaDeEvento } from '@/noites/tipos'
 import type { PecaDoPainel } from '../../quadro/tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
@@ -17,7 +19,19 @@ percurso(
   async ({ abrir, servidor, nuvemDe }) => {
     const CARTOES = ['quem-cobrar', 'a-faturar', 'saldo-em-caixa', 'margem-por-cliente']
     const geral: PecaDoPainel[] = CARTOES.map(id => ({ id, largura: 'metade', altura: 'auto', secao: 'Dinheiro' }))
-    await servidor.meios.banco.gravar(`${RAIZ}/config/painel`, { arranjo: { geral, papeis: {} } })
+    const doServidor = servidor.meios.banco
+    await doServidor.gravar(`${RAIZ}/config/painel`, { arranjo: { geral, papeis: {} } })
+    const [porFaturar] = await doServidor.buscar<Fatura>(`${RAIZ}/faturas`, {
+      filtros: [
+        ['competencia', '==', '2026-10'],
+        ['origem', '==', 'recorrencia'],
+      ],
+    })
+    await doServidor.apagar(`${RAIZ}/faturas/${porFaturar!.id}`)
+    const [doEvento] = await doServidor.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`, {
+      filtros: [['status', '==', 'paga']],
+    })
+    await doServidor.atualizar(`${RAIZ}/eventos_faturas/${doEvento!.id}`, { status: 'emitida', valorPagoCentavos: 0 })
     const pagina = await abrir('financeiro', '/app/dashboard')
     const cartao = (id: string) => pagina.locator(`[data-bloco="${id}"]`)
     const cliente = cartao('margem-por-cliente').locator('li').first()
