@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { percursoComCorreio } from '../../../ferramentas/percursos/correio'
 import { escolher, navegar } from '../../../ferramentas/percursos/gestos'
@@ -100,8 +101,9 @@ percurso(
       expect(historico.filter(({ tipo }) => tipo === 'respondeu')).toHaveLength(1)
     }
 
-    // Quem vem depois recebe o link, e responde com uma ressalva.
-    const colaborador = assinados.at(-1)!.signatarios![1]!
+    // Quem vem depois recebe o link, e responde com uma ressalva. A lista só desenha as linhas de cima.
+    const quemConfere = assinados.map(({ signatarios }) => signatarios![1]!)
+    const colaborador = quemConfere.sort((a, b) => compararTexto(a.nome, b.nome))[0]!
     const doLink = () =>
       smtp.cartas.find(({ para, texto }) => para.includes(colaborador.email!) && /assinatura\//.test(texto))
     await expect.poll(doLink, { timeout: 60_000 }).toBeTruthy()
