@@ -1,4 +1,4 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -13,12 +13,14 @@ import { pedidoDeDesconto, pedidoDeNotaDeCredito } from './pedidosDaFatura'
 import type { NovoPedidoDoFaturamento } from './tipos'
 
 const { uid: porUid, nome: porNome } = QUEM_ENTRA.admin
+const UMA_HORA = 3_600_000
 
-/** Um pedido do dia em que a fatura saiu, decidido na manhã seguinte. */
+/** Um pedido do dia em que a fatura saiu, decidido na mesma manhã. */
 function decidido(novo: NovoPedidoDoFaturamento, emissao: Dia, recusa: string | null) {
   const { descricao: titulo, motivo: detalhe, valorCentavos, empresaId } = novo
   const id = idDoPedidoDoFaturamento(novo.acao, novo.alvoId)
-  const [desde, em] = [naManhaDe(emissao), naManhaDe(somarDias(emissao, 1))]
+  const desde = naManhaDe(emissao)
+  const em = new Date(Date.parse(desde) + UMA_HORA)
   const solicitanteNome = QUEM_FATURA.nome
   const pedido = { tipo: 'faturamento', alvoId: id, titulo, detalhe, contraparte: '', solicitanteNome } as const
   const decisao = recusa ? 'recusado' : 'aprovado'
@@ -33,16 +35,16 @@ function decidido(novo: NovoPedidoDoFaturamento, emissao: Dia, recusa: string | 
       criadoEm: new Date(desde),
       decididoPorUid: porUid,
       decididoPorNome: porNome,
-      decididoEm: new Date(em),
+      decididoEm: em,
       motivoDecisao: recusa,
-      ...(!recusa && { executadoEm: new Date(em) }),
+      ...(!recusa && { executadoEm: em }),
     }),
     documento('aprovacoes_decisoes', {
       id: `${id}-1`,
       ...novaDecisao(
         { ...pedido, empresaId: empresaId ?? '', valorCentavos, desde },
         { decisao, porUid, porNome, motivo: recusa, canal: 'web-computador' },
-        new Date(em),
+        em,
       ),
     }),
   ]

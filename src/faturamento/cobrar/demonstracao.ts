@@ -17,6 +17,8 @@ const MAIS_PACIENTE = {
   etapas: REGUA_PADRAO.filter(({ dias }) => dias > 0).map(etapa => ({ ...etapa, dias: etapa.dias + 30 })),
 }
 
+const DIAS_DE_ANTECEDENCIA = 3
+
 const antesDePaga = (fatura: Fatura): Fatura => ({
   ...fatura,
   status: 'Emitida',
@@ -32,7 +34,16 @@ function cobrancaDeExemplo(sequencia: number, faturas: Fatura[], pagadorDe: (fat
   const conferida = { ...sugerida, vencimentoEscolhido: false }
   const { cobranca, marca } = montarCobranca(`cobranca-${sequencia}`, sequencia, conferida, dela.map(antesDePaga))
   return [
-    documento('cobrancas_agrupadas', { ...cobranca, resumo: resumoDaCobranca(cobranca, mapaPorId(dela), hoje) }),
+    documento('cobrancas_agrupadas', {
+      ...cobranca,
+      resumo: resumoDaCobranca(cobranca, mapaPorId(dela), hoje),
+      ultimoEnvio: {
+        ok: true,
+        em: naManhaDe(somarDias(cobranca.vencimento, -DIAS_DE_ANTECEDENCIA)),
+        paraMascarado: 'fi***@example.com',
+        porNome: QUEM_FATURA.nome,
+      },
+    }),
     ...dela.map(({ id, recebimentos }) =>
       documento('faturas', {
         id,
@@ -58,7 +69,7 @@ export const parte: ParteDaDemonstracao = {
     const porId = mapaPorId(faturas)
     const rodada = somarDias(hoje, -7)
     const { enviar } = planoDaRegua({ clientes, faturas, pausadas: agrupadas, hoje: rodada })
-    const prometida = vencidas[0]!
+    const prometida = vencidas.find(({ id }) => !agrupadas.has(id)) ?? vencidas[0]!
     return [
       ...grupos,
       documento('faturamento_contadores', { id: 'cobrancas_agrupadas', ultimo: 2 }),

@@ -1,5 +1,6 @@
 import { escolher, navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, type Locator, type Page } from '@playwright/test'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Posto } from '@/escalas/tipos'
@@ -74,8 +75,13 @@ percurso(
 percurso(
   'o reajuste é aplicado, a carta sai, e os meses anteriores ficam com o valor deles',
   async ({ abrir, servidor }) => {
+    const { banco } = servidor.meios
     const caminho = `${RAIZ}/contratos/contrato-07`
-    const ler = async () => (await servidor.meios.banco.ler<Contrato>(caminho))!
+    const ler = async () => (await banco.ler<Contrato>(caminho))!
+    // Fez aniversário neste mês, e ninguém o reajustou ainda.
+    const reajustes = [...(await ler()).reajustes!]
+    const { deCentavos: valorMensalCentavos } = reajustes.pop()!
+    await banco.atualizar(caminho, { valorMensalCentavos, reajustes, valeDesde: SEMPRE })
     const antes = await ler()
     const financeiro = await abrir('financeiro', '/app/contratos?contrato=contrato-07')
     await botao(financeiro, 'Ver o reajuste').click()

@@ -12,7 +12,7 @@ import { acumuladoDoIndice, INDICES_COM_SERIE, type IndicesDeReajuste, mesesDoAc
 
 /** Os contratos de exemplo que têm algo de particular. Os demais são um por posto, ativos e em dia. */
 export const CONTRATO_DE_EXEMPLO = {
-  aReajustar: 'contrato-07',
+  reajustadoNesteMes: 'contrato-07',
   comDeducoes: 'contrato-15',
   emiteDireto: 'contrato-16',
   semAutomatico: 'contrato-17',
@@ -81,7 +81,7 @@ function particular(contrato: Contrato, hoje: Dia): Partial<Contrato> {
   const { faturamento, retencoes } = contrato
   const deducoes = { preveMaterial: true, contratoDiscriminaMaterial: true, materialDiscriminadoPct: 8 }
   const particulares: Record<string, Partial<Contrato>> = {
-    [CONTRATO_DE_EXEMPLO.aReajustar]: {
+    [CONTRATO_DE_EXEMPLO.reajustadoNesteMes]: {
       reajusteIndice: 'IPCA',
       vigenciaInicio: diaUm(hoje, -24),
       vigenciaFim: somarDias(diaUm(hoje, 24), -1),
@@ -89,7 +89,7 @@ function particular(contrato: Contrato, hoje: Dia): Partial<Contrato> {
     [CONTRATO_DE_EXEMPLO.comDeducoes]: {
       reajusteIndice: 'INPC',
       retencoes: { ...retencoes, ...deducoes, valeTransporteCentavos: 246_400, alimentacaoCentavos: 642_400 },
-      calendarioFaturamento: { diaCorte: 25, prazoAtestoDias: 5, condicao: { tipo: 'dia-util', dia: 10 } },
+      calendarioFaturamento: { prazoAtestoDias: 5, condicao: { tipo: 'dia-util', dia: 10 } },
     },
     [CONTRATO_DE_EXEMPLO.emiteDireto]: { reajusteIndice: 'IGP-M', faturamento: { ...faturamento, emitirDireto: true } },
     [CONTRATO_DE_EXEMPLO.semAutomatico]: { faturamento: { ...faturamento, automatico: false } },
@@ -168,10 +168,9 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const contratos = [...dosPostos, ...contratosSemPosto(hoje, clientes, dosPostos.length)].map(cru => {
     const comum = comOsTermos(cru, clientes.get(cru.clienteId)!)
     const { funcoes, ...contrato } = { ...comum, ...particular(comum, hoje) }
-    const ate = contrato.id === CONTRATO_DE_EXEMPLO.aReajustar ? diaUm(hoje, -1) : hoje
     return {
       ...contrato,
-      reajustes: contrato.reajusteIndice === 'Sem reajuste' ? [] : reajustesAte(ate, contrato, indices),
+      reajustes: contrato.reajusteIndice === 'Sem reajuste' ? [] : reajustesAte(hoje, contrato, indices),
     }
   })
   const encerramentos = encerramentosDeExemplo(hoje).map((registro, i) => {

@@ -33,13 +33,14 @@ function contestada(fatura: Fatura): Fatura {
     descricao: 'Foram dois vigilantes, e não três',
     valorCentavos: CONTESTADO_CENTAVOS,
   })
+  const [em, por] = [naManhaDe(fatura.dataEmissao!), QUEM_FATURA.nome]
   const contestacao = {
-    em: naManhaDe(fatura.dataEmissao!),
-    por: QUEM_FATURA.nome,
+    em,
+    por,
     motivo: 'O cliente diz que pediu dois vigilantes, e não três.',
     valorCentavos: CONTESTADO_CENTAVOS,
-    resolvidaEm: naManhaDe(somarDias(fatura.dataEmissao!, 1)),
-    resolvidaPor: QUEM_FATURA.nome,
+    resolvidaEm: em,
+    resolvidaPor: por,
   }
   return paga({ ...abatida, contestacao })
 }

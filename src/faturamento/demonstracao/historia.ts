@@ -1,4 +1,4 @@
-import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { horaPassada } from '@/data/demonstracao/horaPassada'
 import { contaDeExemplo } from '@/financeiro/contas/demonstracao'
 import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
@@ -38,8 +38,9 @@ export function recebidaEm(fatura: Fatura, em: Dia, principal = saldoSePagoEm(fa
   return { ...fatura, ...patch, ...(multaCentavos > 0 && { multaCentavos }) }
 }
 
+/** No dia em que a fatura saiu, antes da nota fiscal: dado depois dela, pediria uma substituta. */
 export function comCredito(fatura: Fatura, dados: Omit<DadosDaNotaDeCredito, 'competencia'>): Fatura {
-  const em = somarDias(fatura.dataEmissao!, 1)
+  const em = fatura.dataEmissao!
   const nota = { ...dados, id: 'credito-1', seq: 1, em, competencia: em.slice(0, 7), por: QUEM_FATURA.nome }
   return { ...fatura, ...lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoDaFatura(fatura) }).patch }
 }

@@ -4,7 +4,6 @@ import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonst
 import { criarSorteio } from '@/data/demonstracao/sorteio'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import type { Ponto } from '@/ponto/tipos'
 import { CONTRATO_DE_EXEMPLO } from '../contratos/demonstracao'
 import { idDaFaturaAutomatica } from '../contratos/faturamentoRecorrente'
 import { diasCobradosNoMes, valorDoMesDoContrato } from '../contratos/valorDoMes'
@@ -22,10 +21,9 @@ function medicoesDo(contrato: Contrato, hoje: Dia, acervo: Acervo) {
   const cliente = acervo<Cliente>('clientes').find(({ id }) => id === contrato.clienteId)
   const postos = acervo<Posto>('postos').filter(({ clienteId }) => clienteId === contrato.clienteId)
   const fichas = mapaPorId(acervo<Funcionario>('funcionarios'))
-  const pontos = acervo<Ponto>('pontos').filter(({ postoId }) => postos.some(({ id }) => id === postoId))
   const dados = {
     postos,
-    pontos,
+    pontos: [],
     feriados: null,
     lotacoes: acervo<Lotacao>('escalas'),
     fichaDe: (id: string) => fichas.get(id),
@@ -41,8 +39,8 @@ function medicoesDo(contrato: Contrato, hoje: Dia, acervo: Acervo) {
     )
     const cobrados = diasCobradosNoMes(contrato, competencia)
     const contados = apurarMedicao({ competencia, postos: montados }, { ...dados, cobrados }).postos
-    // Só a que falta faturar se contou pelas batidas; as outras foram contadas à mão, sem falta nenhuma.
-    const inteiro = haMeses > 1 || contrato.id !== CONTRATO_DE_EXEMPLO.aMedir
+    // Os turnos cobertos contaram-se à mão: só na que falta faturar houve um descoberto.
+    const descobertos = Number(haMeses === 1 && contrato.id === CONTRATO_DE_EXEMPLO.aMedir)
     return {
       id: `medicao-${contrato.id}-${competencia}`,
       contratoId: contrato.id,
@@ -51,9 +49,9 @@ function medicoesDo(contrato: Contrato, hoje: Dia, acervo: Acervo) {
       clienteId: contrato.clienteId,
       clienteNome: cliente?.nome ?? '',
       empresaId: contrato.empresaId,
-      postos: contados.map(posto => (inteiro ? { ...posto, turnosCobertos: posto.turnosPrevistos } : posto)),
+      postos: contados.map(posto => ({ ...posto, turnosCobertos: posto.turnosPrevistos - descobertos })),
       montadaCom: paraMontar(contrato, competencia),
-      indicadores: [{ id: 'uniforme', nome: 'Uniforme e crachá', pontosMaximos: 10, pontosObtidos: inteiro ? 0 : 2 }],
+      indicadores: [{ id: 'uniforme', nome: 'Uniforme e crachá', pontosMaximos: 10, pontosObtidos: 2 * descobertos }],
       imr: IMR_PADRAO,
     }
   }
@@ -84,7 +82,7 @@ function medicoesDo(contrato: Contrato, hoje: Dia, acervo: Acervo) {
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['ponto', 'faturamento'],
+  depoisDe: ['escalas/lotar', 'faturamento'],
   gerar(hoje, acervo) {
     const contratos = mapaPorId(acervo<Contrato>('contratos'))
     return MEDIDOS.flatMap(id => medicoesDo(contratos.get(id)!, hoje, acervo))
