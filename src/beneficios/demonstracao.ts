@@ -45,6 +45,7 @@ function outros(desde: Mes): OutroBeneficio[] {
       valorCentavos: 15_000,
       desconto: { modo: 'fixo', centavos: 500 },
       porAdesao: false,
+      origem: { tipo: 'convencao' },
     },
   ]
 }
@@ -160,8 +161,8 @@ function beneficiosDaPessoa(pessoa: Funcionario, posto: Posto | undefined, hoje:
           tipo: 'odonto',
           de: mesDe(somarDias(hoje, -90)),
           ate: null,
-          // Um ou outro aderiu sem assinar a autorização do desconto: é o que a aba avisa.
-          autorizadoEm: sorteio.chance(0.85) ? somarDias(hoje, -90) : null,
+          // Alguém aderiu sem assinar a autorização do desconto: é o que a aba avisa.
+          autorizadoEm: sorteio.chance(0.99) ? somarDias(hoje, -90) : null,
           por: null,
           em,
         },

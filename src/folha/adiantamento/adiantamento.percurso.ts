@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { papelDoBotao } from '@/escalas/relatorios/paraPercursos'
 import type { LinhaDoAdiantamento } from './tipos'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-20 18:00' })
 
 percurso(
   'o RH fecha o adiantamento e imprime os recibos; o mês desconta isso, uma vez',

@@ -4,16 +4,19 @@ import type { Ferias } from '@/afastamentos/tipos'
 import { SERVICOS } from '@/cadastro/demonstracao/empresas'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
-import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { ADIANTAMENTO_COM_LINHAS, idDoAdiantamento } from './adiantamentoGuardado'
 import { planoDaEmpresa, type RegistrosDoAdiantamento } from './planoDaEmpresa'
 import { montarAdiantamentoFechado } from './planoDoAdiantamento'
 
-const MESES_JA_PAGOS = [-3, -2, -1]
+const DIA_DO_PAGAMENTO = '20'
+
+/** O deste mês, só depois do dia dele. */
+const mesesJaPagos = (hoje: Dia): number[] => [-3, -2, -1, ...(hoje.slice(8) > DIA_DO_PAGAMENTO ? [0] : [])]
 
 function jaPago(competencia: Mes, registros: RegistrosDoAdiantamento): DocumentoDeExemplo[] {
-  const doMes = { competencia, empresaId: SERVICOS, dataPagamento: `${competencia}-20` }
+  const doMes = { competencia, empresaId: SERVICOS, dataPagamento: `${competencia}-${DIA_DO_PAGAMENTO}` }
   const { corpo } = montarAdiantamentoFechado({
     ...doMes,
     plano: planoDaEmpresa(doMes, registros),
@@ -25,7 +28,7 @@ function jaPago(competencia: Mes, registros: RegistrosDoAdiantamento): Documento
   return documentos.map(({ dados, ...lugar }) => ({ ...lugar, dados: dados as DadosCrus }))
 }
 
-/** Um terço da empresa de serviços recebe; o adiantamento do mês de hoje fica por fechar. */
+/** Um terço da empresa de serviços recebe. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['cadastro'],
   gerar(hoje, acervo) {
@@ -45,7 +48,7 @@ export const parte: ParteDaDemonstracao = {
       ...funcionarios.map(({ id, adiantamentoQuinzenalPct }) =>
         documento('funcionarios', { id, adiantamentoQuinzenalPct }),
       ),
-      ...MESES_JA_PAGOS.flatMap(meses => jaPago(somarMeses(hoje, meses).slice(0, 7), registros)),
+      ...mesesJaPagos(hoje).flatMap(meses => jaPago(somarMeses(hoje, meses).slice(0, 7), registros)),
     ]
   },
 }

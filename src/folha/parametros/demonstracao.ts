@@ -9,7 +9,7 @@ function gerar(hoje: Dia) {
     [VIGILANCIA]: [{ ...comum, salario: { forma: 'diaUtil', n: 5 }, decimo: { primeira: '11-30', segunda: '12-20' } }],
     [SERVICOS]: [{ ...comum, salario: { forma: 'diaFixo', dia: 5 } }],
   }
-  return [documento('config', { id: 'dp', diasDePagamento })]
+  return [documento('config', { id: 'dp', diasDePagamento, risco: { baseInsalubridade: 'piso-categoria' } })]
 }
 
 export const parte: ParteDaDemonstracao = { depoisDe: ['cadastro'], gerar }

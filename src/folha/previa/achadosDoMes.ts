@@ -35,9 +35,12 @@ import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
 const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
   normalizarSituacao(func.status) !== SITUACAO_ATIVO || r.avosFerias + r.avosDeAfastamento > 0
 
-/** A ficha diz "Afastado", mas ninguém zerou a escala: o salário sai inteiro. */
+/** A ficha diz "Afastado", mas ninguém zerou a escala: o salário sai inteiro. O da licença-maternidade é mesmo para sair. */
 export const afastadoComSalario = ({ func, r, apuracao }: PessoaDaPrevia): boolean =>
-  normalizarSituacao(func.status) === SITUACAO_AFASTADO && !r.avosDeAfastamento && !apuracao.diasTrabalhados
+  normalizarSituacao(func.status) === SITUACAO_AFASTADO &&
+  !r.avosDeAfastamento &&
+  !r.maternidade &&
+  !apuracao.diasTrabalhados
 
 /** A pensão da ficha só abate o imposto de renda: quem a retém é um desconto com esse nome. */
 export const pensaoSemDesconto = ({ func, r }: PessoaDaPrevia): boolean =>

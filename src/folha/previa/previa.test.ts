@@ -187,12 +187,14 @@ test('marcadores, filtros e grupos da lista', () => {
     clienteId: null,
     empresaId: 'e1',
     r: { liquido: 10, custoTotal: 20 },
-    marcadores: marcadoresDaPessoa({ ...emDia, temPosto: !!postoId }),
+    marcadores: marcadoresDaPessoa({ ...emDia, temPosto: !!postoId, avisosDoCalculo: postoId ? 0 : 1 }),
   }))
   expect([linhas[0]!.marcadores, linhas[1]!.marcadores]).toEqual([
-    ['sem-posto', 'noturno', 'com-alerta'],
+    ['sem-posto', 'aviso-do-calculo', 'noturno', 'com-alerta'],
     ['noturno', 'sem-alerta'],
   ])
+  // Quem é do escritório nunca tem posto.
+  expect(marcadoresDaPessoa({ ...emDia, temPosto: false })).toEqual(['sem-posto', 'noturno', 'sem-alerta'])
 
   const nomes = { posto: (id: string) => ({ p1: 'Torre' })[id], cliente: () => undefined, empresa: () => undefined }
   expect(agruparPessoas(linhas, AGRUPAMENTOS.posto, nomes)).toMatchObject([

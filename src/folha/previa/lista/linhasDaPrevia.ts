@@ -50,7 +50,8 @@ function comMarcadores(linha: Omit<LinhaDaPrevia, 'marcadores'>, faltaEmAberto: 
     divergiu: congelada && agora?.r.liquido !== r.liquido,
     conferirManual: !!aberta && pontosAConferir(aberta).length > 0,
     temSalario: r.remuneracaoMensal > 0,
-    apuravel: aberta?.apuracao.apuravel ?? true,
+    // Sem posto não há escala que apurar, e já se diz que não o tem.
+    apuravel: !linha.postoId || (aberta?.apuracao.apuravel ?? true),
     temPosto: !!linha.postoId,
     diasAcimaDe2h: aberta?.extra.diasAcimaDoLimite.length ?? 0,
     avisosDoCalculo: aberta?.r.avisos.length ?? 0,

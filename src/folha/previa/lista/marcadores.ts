@@ -37,7 +37,8 @@ const DOS_FATOS = [
   marcador('falta-em-aberto', 'Falta sem justificativa', 'falta em aberto', 'grave', f => f.faltaEmAberto),
   marcador('conferir-manual', 'Conferir à mão', 'conferir', 'atencao', f => f.conferirManual),
   marcador('sem-apuracao', 'Frequência não apurada', 'sem apuração', 'atencao', f => !f.apuravel),
-  marcador('sem-posto', 'Sem posto', 'sem posto', 'atencao', f => !f.temPosto),
+  // O escritório não tem posto: a falta dele vê-se, mas não pede nada.
+  marcador('sem-posto', 'Sem posto', 'sem posto', 'info', f => !f.temPosto),
   marcador('acima-2h', 'Mais de 2h extras num dia', 'acima de 2h', 'atencao', f => f.diasAcimaDe2h > 0),
   marcador('aviso-do-calculo', 'Aviso do cálculo', 'aviso', 'atencao', f => f.avisosDoCalculo > 0),
   marcador('registro-externo', 'Presença por registro externo', 'registro externo', 'info', f => f.diasSemHorario > 0),
