@@ -104,7 +104,6 @@ const POR_FAZER: readonly Linha[] = [
   {
     tela: 'Por fazer: medições a faturar',
     entre: [1, 1],
-    falta: true,
     medir: async casa =>
       contar(
         (await casa.aFaturar()).itens.filter(({ origem }) => origem === 'medicao'),
@@ -143,7 +142,6 @@ const POR_FAZER: readonly Linha[] = [
   {
     tela: 'Por fazer: chamados de clientes',
     entre: [1, 1],
-    falta: true,
     medir: async ({ ler }) =>
       contar(await ler<Chamado>('chamados', ['status', 'in', STATUS_EM_ABERTO]), ({ titulo }) => titulo),
   },
@@ -291,24 +289,21 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Quem cobrar: reais vencidos',
     entre: ate(120_000),
-    falta: true,
     medir: async casa => {
       const devem = await devedores(casa)
       const feitoDe = devem.map(um => `${um.clienteId} ${reais(um.vencidoCentavos)} há ${um.maiorAtrasoDias} dias`)
       return [reais(soma(devem.map(um => um.vencidoCentavos))), feitoDe]
     },
   },
-  { tela: 'Quem cobrar: clientes', entre: [1, 4], falta: true, medir: async casa => (await devedores(casa)).length },
+  { tela: 'Quem cobrar: clientes', entre: [1, 4], medir: async casa => (await devedores(casa)).length },
   {
     tela: 'Quem cobrar: dias da mais antiga',
     entre: ate(45),
-    falta: true,
     medir: async casa => Math.max(0, ...(await devedores(casa)).map(um => um.maiorAtrasoDias)),
   },
   {
     tela: 'Painel do Faturamento: a faturar',
     entre: [1, 3],
-    falta: true,
     medir: async casa => {
       const { quantidade, itens } = await casa.aFaturar()
       return [quantidade, itens.map(um => `${um.descricao}: ${reais(um.brutoCentavos)}`)]
@@ -317,7 +312,6 @@ const QUADRO: readonly Linha[] = [
   {
     tela: 'Painel do Faturamento: reais a faturar',
     entre: ate(40_000),
-    falta: true,
     medir: async casa => reais((await casa.aFaturar()).centavos),
   },
   {
