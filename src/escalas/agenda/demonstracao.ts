@@ -7,9 +7,9 @@ import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { criarSorteio } from '@/data/demonstracao/sorteio'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { toleranciasDoPonto } from '@/ponto/frequencia/jornada'
-import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { tipoDaAusencia } from '../jornada/coberturas'
 import type { Lotacao, Posto, Turno } from '../tipos'
@@ -122,7 +122,12 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const cobertos = [...quemCobre(aCobrir, livres, ausentes)].map(([vaga, quem]) => turnoDaCobertura(vaga, quem, hoje))
 
   const { faltaMin } = toleranciasDoPonto({}, config ?? {})
-  const pontos = porPessoa(acervo<Ponto>('pontos'))
+  const pontos = agruparPor(acervo<Ponto>('pontos'), ({ funcionarioId, data }) =>
+    chaveDoDia(funcionarioId, data.slice(0, 10)),
+  )
+  const batidasNoTurno = ({ funcionarioId, data }: Turno) =>
+    // Quem entra à noite bate, na hora universal, já no dia seguinte.
+    [data, somarDias(data, 1)].flatMap(dia => pontos.get(chaveDoDia(funcionarioId, dia)) ?? [])
   const comFonte = postosComFonteDePresenca(postos, acervo('dispositivos'), [])
   const acertados = new Set(
     acervo<AjusteDeFrequencia>('frequencia_ajustes').map(({ funcionarioId, data }) => chaveDoDia(funcionarioId, data)),
@@ -134,7 +139,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
       ...carimboDoAlarme(turno, {
         agora: Math.min(Date.now(), instanteDoDia(amanha, 0), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
         faltaMin,
-        batidas: pontos.get(turno.funcionarioId) ?? [],
+        batidas: batidasNoTurno(turno),
         dispensada: ausentes.has(chave) || acertados.has(chave),
         temFonte: comFonte.has(turno.postoId),
       }),
