@@ -301,7 +301,7 @@ function semQuemDependeDoCelular(ronda: Ronda, agora: number): Ronda {
     : ronda
 }
 
-function execucoesDoDia(ronda: Ronda, data: Dia): ExecucaoRonda[] {
+function execucoesDoDia(ronda: Ronda, data: Dia, hoje: Dia): ExecucaoRonda[] {
   const sorteio = criarSorteio(`${ronda.id} ${data}`)
   if (!rodaNaData(ronda, data)) return []
   if (ehPontoBase(ronda)) {
@@ -309,7 +309,8 @@ function execucoesDoDia(ronda: Ronda, data: Dia): ExecucaoRonda[] {
     return suspensa || sorteio.chance(0.05) ? [] : [ficar(ronda, data, sorteio)]
   }
   return (ronda.horarios ?? []).flatMap(hora => {
-    if (sorteio.chance(0.08)) return []
+    // As que se perderam são de outros dias, e já têm o seu motivo.
+    if (sorteio.chance(0.08) && data < hoje) return []
     const demora = sorteio.inteiro(-5, sorteio.chance(0.1) ? 25 : 8)
     return andar(ronda, data, instanteDaHora(data, hora) + demora * MINUTO, sorteio)
   })
@@ -528,7 +529,7 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     const noites = plano.status === 'Inativo' ? dias : [hoje, ...dias]
     const doPrograma = noites
       .filter(dia => !plano.emCurso || dia < diaNoFuso(comecou))
-      .flatMap(dia => execucoesDoDia(ronda, dia))
+      .flatMap(dia => execucoesDoDia(ronda, dia, hoje))
     const aMeio = plano.emCurso ? [andar(ronda, diaNoFuso(comecou), comecou, criarSorteio(`${ronda.id} a meio`))] : []
     const feitas = [...aMeio, ...doPrograma].flatMap(ateAgora(agora))
     const recentes = new Set([hoje, ...dias.slice(0, 6)])
