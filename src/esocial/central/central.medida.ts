@@ -29,7 +29,7 @@ export const medir: Medir = async () => {
   const servidor = await abrirServidorProprio({})
   return naPagina(servidor, 'rh', async pagina => {
     async function abrir() {
-      await pagina.goto('/app/esocial')
+      await pagina.goto(`/app/esocial?empresa=${SERVICOS}`)
       await pagina.getByRole('button', { name: 'Aprovar todos' }).waitFor()
     }
     async function tempoDeAbrir() {

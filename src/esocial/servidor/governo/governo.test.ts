@@ -16,7 +16,8 @@ import {
   respostaDaConsulta,
   respostaDoEnvio,
 } from './ensaio/governoDoEnsaio'
-import { lerXml } from './lerXml'
+import { lerXmlDoEnsaio } from './ensaio/lerXmlDoEnsaio'
+import { filhosDe, lerXml, type NoDoXml } from './lerXml'
 import { lerRetornoDoLote } from './lote'
 import { abrirGovernoDeTeste, assinaturaConfere, certificadoDeTeste } from './paraTestes'
 import { OPERACOES_DO_ESOCIAL, type OperacaoDoEsocial, pedidoDaOperacao } from './servicosDoEsocial'
@@ -144,4 +145,16 @@ testeComEsquemas('o ensaio responde nos formatos do governo', () => {
       ...dentroDe(resposta, 'tot').flatMap(errosDoEvento),
     ]),
   ]).toEqual([])
+})
+
+test('o leitor dos exemplos lê o mesmo que o outro', () => {
+  const xml =
+    '<lote xmlns="urn:a"><evento Id="ID1"><nome>Lima &amp; Filhos &lt;RJ&gt;</nome><n:vazio xmlns:n="urn:b"/><valor>1</valor><valor>2</valor></evento><evento Id="&quot;2&quot;"></evento></lote>'
+  const resumo = (no: NoDoXml): unknown => [
+    no.localName,
+    no.textContent,
+    no.getAttribute('Id'),
+    filhosDe(no).map(resumo),
+  ]
+  expect(resumo(lerXmlDoEnsaio(xml))).toEqual(resumo(lerXml(xml)))
 })
