@@ -21,7 +21,7 @@ interface EquipeDiferente {
 }
 
 const EQUIPES: Readonly<Record<string, EquipeDiferente>> = {
-  'Sítio Recanto do Vale': {
+  'Parque da Colina': {
     jornada: { tipoJornada: '24x48', horaEntrada: '07:00', horaSaida: '07:00', intervaloMin: 120 },
     pessoas: 3,
     passo: 1,

@@ -417,7 +417,7 @@ const QUADRO: readonly Linha[] = [
         ({ nome }) => nome,
       ),
   },
-  { tela: 'Colaboradores: avisos nos dez primeiros', entre: ate(0), falta: true, medir: avisosDosPrimeiros },
+  { tela: 'Colaboradores: avisos nos dez primeiros', entre: ate(0), medir: avisosDosPrimeiros },
   {
     tela: 'Colaboradores: dos vinte primeiros, sem foto ou com a pasta incompleta',
     entre: ate(0),
