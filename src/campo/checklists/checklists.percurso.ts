@@ -114,7 +114,6 @@ percurso(
     await botao(central, 'Salvar responsável e prazo').click()
     await expect(central.getByText('Responsável e prazo salvos.')).toBeVisible()
     await central.getByRole('dialog').getByRole('button', { name: 'Fechar' }).click()
-    await celular.getByRole('button', { name: /^Mostrar mais/ }).click()
     const correcao = celular.getByRole('button', { name: new RegExp(`${CRITICO}.*até 31/12`) })
     await correcao.click()
     await celular.getByLabel('Foto da correção').setInputFiles(FOTO)
