@@ -15,7 +15,7 @@ import { EXTRATOS, type ExtratoDaApuracao } from '../contaCorrente/tipos'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { conflitosFolhaPedido } from './conflitos'
 
-percurso.use({ agora: '2026-11-30 18:00' })
+percurso.use({ agora: '2026-11-02 18:00' })
 
 const EM_DOBRO = 'Folha — benefícios'
 
@@ -95,7 +95,7 @@ percurso(
     await expect(financeiro.getByRole('button', { name: 'Ver quais' })).toBeVisible()
     await banco.mesclar(`${RAIZ}/config/dp`, { fechadoAte: '' })
     const noBanco = (await antigas()).find(({ remessa }) => remessa)!
-    await banco.atualizar(`${RAIZ}/despesas/${noBanco.id}`, { 'remessa.canceladaEm': '2026-11-30' })
+    await banco.atualizar(`${RAIZ}/despesas/${noBanco.id}`, { 'remessa.canceladaEm': '2026-11-02' })
     await abrirNaEmpresa(financeiro, VIGILANCIA, '/app/prefolha')
     await financeiro.getByRole('button', { name: 'Conferir e limpar' }).click()
     await expect(financeiro.getByRole('cell', { name: 'Igual à folha fechada' })).toHaveCount(3)
