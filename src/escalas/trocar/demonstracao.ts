@@ -1,4 +1,6 @@
 import type { Ferias } from '@/afastamentos/tipos'
+import { primeirosDaLista } from '@/cadastro/demonstracao/primeiros'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -22,16 +24,21 @@ interface Dupla {
   b: Lotacao
 }
 
-/** De cada posto, dois do 12x36 que se revezam no mesmo horário e não têm férias por perto. */
+/** De cada posto, dois do 12x36 que se revezam no mesmo horário, sem férias por perto, e que não estão no alto das listas. */
 function duplas(hoje: Dia, acervo: Acervo): Dupla[] {
   const desde = somarDias(hoje, -25)
   const ate = somarDias(hoje, 20)
   const deFerias = new Set(
     acervo<Ferias>('ferias').flatMap(f => (f.fim >= desde && f.inicio <= ate ? f.funcionarioId : [])),
   )
+  const primeiros = primeirosDaLista(acervo<Funcionario>('funcionarios'), hoje)
   const plantonistas = agruparPor(
     acervo<Lotacao>('escalas').filter(
-      l => l.tipoJornada === '12x36' && lotacaoEmVigor(l) && !deFerias.has(l.funcionarioId),
+      l =>
+        l.tipoJornada === '12x36' &&
+        lotacaoEmVigor(l) &&
+        !deFerias.has(l.funcionarioId) &&
+        !primeiros.has(l.funcionarioId),
     ),
     ({ postoId }) => postoId,
   )

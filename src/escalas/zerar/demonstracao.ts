@@ -1,4 +1,5 @@
 import type { Ocorrencia } from '@/afastamentos/tipos'
+import { primeirosDaLista } from '@/cadastro/demonstracao/primeiros'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
@@ -34,10 +35,12 @@ const DIAS_DE_CASA = 400
 function gerar(hoje: Dia, acervo: Acervo) {
   const lotacaoDe = lotacaoAtivaPorPessoa(acervo<Lotacao>('escalas'))
   const ausenciasDe = porPessoa(acervo<Ocorrencia>('ocorrencias'))
-  const noPosto = acervo<Funcionario>('funcionarios').filter(p => lotacaoDe.has(p.id))
+  const pessoas = acervo<Funcionario>('funcionarios')
+  const primeiros = primeirosDaLista(pessoas, hoje)
+  const noPosto = pessoas.filter(p => lotacaoDe.has(p.id))
   const veteranos = noPosto.filter(
-    ({ status, admissao = hoje, desligamentoEm }) =>
-      status === 'Ativo' && !desligamentoEm && admissao < somarDias(hoje, -DIAS_DE_CASA),
+    ({ id, status, admissao = hoje, desligamentoEm }) =>
+      status === 'Ativo' && !desligamentoEm && !primeiros.has(id) && admissao < somarDias(hoje, -DIAS_DE_CASA),
   )
   const casos = [
     ...noPosto
