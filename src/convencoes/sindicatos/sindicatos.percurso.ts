@@ -60,11 +60,11 @@ percurso('o RH importa um acordo da biblioteca, dá o CNPJ, ativa e vê quem ele
 })
 
 percurso('o RH vira a chave: o noturno e o vale seguem o acordo, e voltam quando ela desliga', async ({ abrir }) => {
-  const VIGILANTE = 'Ricardo Elias Medeiros Ramos'
+  const VIGILANTE = 'Josué Mendes Lima'
   const [rh, folha, ficha] = await Promise.all([
     abrir('rh', '/app/sindicatos?aba=pessoas'),
     abrir('rh', '/app/prefolha'),
-    abrir('rh', '/app/funcionarios?ficha=pessoa-043&aba=beneficios'),
+    abrir('rh', '/app/funcionarios?ficha=pessoa-082&aba=beneficios'),
   ])
   await folha.getByLabel('Nome, matrícula, cargo ou posto').fill(VIGILANTE)
   await folha.getByRole('row', { name: VIGILANTE }).click()
@@ -96,7 +96,7 @@ percurso(
   async ({ abrir, servidor }) => {
     const CONVENCAO = 'Convenção de exemplo — Limpeza de Niterói'
     const { banco } = servidor.meios
-    const pessoas = ['pessoa-041', 'pessoa-042', 'pessoa-043'].map((id, i) => ({
+    const pessoas = ['pessoa-081', 'pessoa-083', 'pessoa-084'].map((id, i) => ({
       ficha: `${RAIZ}/funcionarios/${id}`,
       nome: `Abel Cedido ${i + 1}`,
     }))
@@ -128,6 +128,8 @@ percurso(
     await rh.getByText('3 reajuste(s) registrado(s).').waitFor()
     await naJanela(rh, 'Fechar')
     await abrirPrevia()
+    // Quem já o tem fica no fim, que pode ser noutra página.
+    await previa.getByRole('button', { name: 'Pessoa', exact: true }).click()
     for (const { ficha, nome } of pessoas) {
       await expect(previa.getByRole('row', { name: nome })).toContainText('Já tem o reajuste desta versão')
       await expect(previa.getByRole('checkbox', { name: nome })).toHaveCount(0)
@@ -139,7 +141,7 @@ percurso(
         })
     }
 
-    const ficha = await abrir('rh', '/app/funcionarios?ficha=pessoa-043&aba=contrato')
+    const ficha = await abrir('rh', '/app/funcionarios?ficha=pessoa-084&aba=contrato')
     await expect(ficha.getByRole('list', { name: 'Histórico do contrato' })).toContainText(
       /R\$\s2\.000,00 → R\$\s2\.100,00/,
     )
