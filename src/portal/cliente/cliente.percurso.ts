@@ -15,7 +15,7 @@ const papelDe = async (pagina: Page, botao: string): Promise<Page> => {
 }
 
 percurso(
-  'o cliente segue a equipe no mapa, imprime o caminho e as rondas dela, e lê um evento e uma fatura',
+  'o cliente segue a equipe no mapa, imprime o caminho e as rondas dela, e lê um evento e a 2ª via de uma fatura',
   async ({ abrir }) => {
     const cliente = await abrir('cliente', '/app/portal-equipe')
     const deServico = cliente.getByRole('region', { name: 'De serviço agora' })
@@ -47,5 +47,13 @@ percurso(
 
     await navegar(cliente, '/app/portal-financeiro')
     await expect(cliente.getByText(/^nº /).first()).toBeVisible()
+    const [segundaVia] = await Promise.all([
+      cliente.waitForResponse(/nota-e-boleto\.pdf/),
+      cliente
+        .getByRole('button', { name: /^Ver o anexo/ })
+        .first()
+        .click(),
+    ])
+    expect(segundaVia.headers()['content-type']).toBe('application/pdf')
   },
 )
