@@ -1,7 +1,9 @@
 import { demonstracaoDe } from '@ferramentas/base/demonstracaoGuardada'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { Ponto } from '@/ponto/tipos'
 import { ESCALA_ESPECIAL } from '../jornada/familiaDaEscala'
+import { jornadaNaData } from '../jornada/jornadaPorData'
 import type { Lotacao, LoteDeEscala, Posto } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { alertasDasEscalas } from './alertas'
@@ -10,9 +12,9 @@ import { linhasDeEscala } from './listaDeEscalas'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 
 const HOJE = '2027-03-01'
-const documentos = await demonstracaoDe(HOJE)
+const deHoje = await demonstracaoDe(HOJE)
 
-function ler<T extends { id: string }>(procurada: string): T[] {
+function ler<T extends { id: string }>(procurada: string, documentos = deHoje): T[] {
   const porId = new Map<string, object>()
   for (const { colecao, id, dados } of documentos)
     if (colecao === procurada) porId.set(id, { ...porId.get(id), ...dados, id })
@@ -57,4 +59,21 @@ test('o último lote desfaz-se inteiro', () => {
     clientes: [],
   })
   expect(planoDeDesfazerLote(ler<LoteDeEscala>('escalas_lotes')[0]!, cadastros, HOJE).restaurar).toHaveLength(4)
+})
+
+test('a limpeza deixa o 6x1 no dia em que a lei muda, e bate cada dia pela escala dele', async () => {
+  const emJaneiro = await demonstracaoDe('2027-01-04')
+  const escalas = ler<Lotacao>('escalas', emJaneiro)
+  const deSeisDias = escalas.filter(l => jornadaNaData(l, '2026-12-15').tipoJornada === '6x1')
+  expect(deSeisDias.length).toBeGreaterThan(70)
+  expect(escalas.filter(l => jornadaNaData(l, '2026-12-16').tipoJornada === '6x1')).toEqual([])
+
+  const deManha = new Set(deSeisDias.flatMap(l => (l.horaEntrada === '06:00' ? l.funcionarioId : [])))
+  const saidas = ler<Ponto>('pontos', emJaneiro).filter(p => p.tipo === 'Saída' && deManha.has(p.funcionarioId))
+  const saiuAntesDasTres = (dia: string) => {
+    const doDia = saidas.filter(({ data }) => data.startsWith(dia))
+    return doDia.filter(({ data }) => data < `${dia}T18:00`).length / doDia.length
+  }
+  expect(saiuAntesDasTres('2026-12-15')).toBeGreaterThan(0.9)
+  expect(saiuAntesDasTres('2026-12-16')).toBeLessThan(0.1)
 })
