@@ -6,20 +6,36 @@ import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { contaDeExemplo } from '../contas/demonstracao'
 import type { ContaFinanceira, Transferencia } from '../contas/tipos'
+import { CATEGORIAS_DA_PONTE } from '../custoDaFolha/categorias'
 import type { Despesa } from '../despesa'
+import { CATEGORIA_DOS_TRIBUTOS } from '../projecao/tributos/guiasDasEmpresas'
 import { MESES_DE_HISTORIA } from '../recorrentes/demonstracao'
 import { pagamentosDaDespesa } from '../saldoDaDespesa'
 import { casosDeHoje } from './demonstracao/casos'
 import { contasDeTodoMes } from './demonstracao/contasDoMes'
 import { folhasAntigas } from './demonstracao/folhasAntigas'
 
-const SALDO_MINIMO = 150_000_00
+const SALDO_MINIMO = 60_000_00
 
 /** A folha, os benefícios e as rescisões não dizem de que conta saíram. */
 const comAConta = (despesa: Despesa) => {
   const contaBancariaId = contaDeExemplo(despesa.empresaId ?? VIGILANCIA)
+  const { valorPagoCentavos } = despesa
   const pagamentos = pagamentosDaDespesa(despesa).map(pagamento => ({ ...pagamento, contaBancariaId }))
-  return { id: despesa.id, contaBancariaId, pagamentos, ultimoPagamentoEm: pagamentos.at(-1)?.em }
+  return { id: despesa.id, contaBancariaId, pagamentos, valorPagoCentavos, ultimoPagamentoEm: pagamentos.at(-1)?.em }
+}
+
+/** O que sai do banco por cada guia: do resto, abate-se o que os clientes já retiveram. */
+const PAGO_NA_GUIA: Record<string, number> = { [CATEGORIAS_DA_PONTE.encargos]: 0.6, [CATEGORIA_DOS_TRIBUTOS]: 0.8 }
+
+function semORetido(despesa: Despesa): Despesa {
+  const parte = PAGO_NA_GUIA[despesa.categoriaId ?? '']
+  if (!parte || despesa.status !== 'Pago') return despesa
+  const pagamentos = pagamentosDaDespesa(despesa).map(um => ({
+    ...um,
+    valorCentavos: Math.round(um.valorCentavos * parte),
+  }))
+  return { ...despesa, pagamentos, valorPagoCentavos: pagamentos[0]!.valorCentavos }
 }
 
 /** O saldo de hoje é o que entrou menos o que saiu, partindo do que bastava para a conta nunca ficar a descoberto. */
@@ -64,9 +80,10 @@ export const parte: ParteDaDemonstracao = {
     const despesas = [
       ...acervo<Despesa>('despesas')
         .filter(({ status }) => status === 'Pago')
+        .map(semORetido)
         .map(comAConta),
-      ...folhasAntigas(meses, acervo, hoje),
-      ...contasDeTodoMes(meses, acervo, hoje),
+      ...folhasAntigas(meses, acervo, hoje).map(semORetido),
+      ...contasDeTodoMes(meses, acervo, hoje).map(semORetido),
       ...casosDeHoje(hoje),
     ]
     return [
