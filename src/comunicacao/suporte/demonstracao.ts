@@ -25,12 +25,14 @@ interface Caso {
 const CASOS: readonly Caso[] = [
   {
     de: operacoes,
-    assunto: 'O relógio do Shopping Baía Azul não reconhece ninguém',
+    assunto: 'O tablet novo do Shopping Baía Azul ainda não abre a câmera',
     categoria: 'erro',
-    urgencia: 'parou',
+    urgencia: 'atrapalha',
     situacao: 'novo',
     haHoras: 0.4,
-    falas: ['> Desde a troca de turno das 7h todos batem pela senha. A câmera abre, mas fica em "procurando o rosto".'],
+    falas: [
+      '> Chegou hoje e vai para a segunda portaria. O aparelho pede uma permissão que não acho nos ajustes dele.',
+    ],
     comImagem: true,
   },
   {

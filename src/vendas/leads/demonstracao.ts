@@ -104,11 +104,14 @@ function viver(novo: Oportunidade, fim: EtapaDoFunil, abertura: Dia, ontem: Dia,
   return moverLead(lead, fim, noHorario(dia, sorteio), dia, { por, motivoPerda, motivoPerdaDetalhe })!.lead
 }
 
-/** Uns atrasados, uns de hoje, uns da semana, e alguns de que ninguém se lembrou. */
+/** Uma ligação ficou por registrar, e de um lead ninguém se lembrou: os outros têm dia marcado. */
+const ACAO_ATRASADA = 47
+const SEM_ACAO = 36
+
 function marcarAcao(lead: Oportunidade, i: number, hoje: Dia): Oportunidade {
   if (!estaAberto(lead)) return lead
-  const emDias = [-3, 0, 2, 5, null, 1, -9, 12][i % 8]!
-  if (emDias === null) return { ...lead, proximaAcao: null }
+  if (i === SEM_ACAO) return { ...lead, proximaAcao: null }
+  const emDias = i === ACAO_ATRASADA ? -1 : [3, 0, 2, 5, 8, 1, 9, 12][i % 8]!
   const acao = acaoSugeridaDaEtapa(lead.etapa as EtapaAberta, hoje)
   return { ...lead, proximaAcao: { ...acao, data: somarDias(hoje, emDias), ...(i % 3 === 0 && { hora: '14:30' }) } }
 }
