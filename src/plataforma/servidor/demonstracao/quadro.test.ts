@@ -3,8 +3,7 @@
  *
  *   QUADRO=1 npx vitest run src/plataforma/servidor/demonstracao/quadro.test.ts
  *
- * Noutro instante: QUADRO="2027-03-10 09:00". A linha com `falta: true` ainda não se cumpre, e não se confere: quem a cumpre
- * nos dois dias tira-lhe a marca.
+ * Noutro instante: QUADRO="2027-03-10 09:00".
  */
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado, O_QUE_A_PARCELA_PAGA } from '@/afastamentos/decimo/decimoFechado'
@@ -59,7 +58,6 @@ interface Linha {
   /** Em reais, os valores em dinheiro. */
   entre: readonly [minimo: number, maximo: number]
   medir: (casa: CasaDeExemplo) => Medida | Promise<Medida>
-  falta?: true
 }
 
 const ate = (maximo: number) => [0, maximo] as const
@@ -455,8 +453,8 @@ describe.each(instantes)('em %s', instante => {
       ].join('\n'),
     )
 
-  for (const { tela, entre, medir, falta } of [...QUADRO, ...POR_FAZER])
-    test.skipIf(falta && !pedido)(tela, async () => {
+  for (const { tela, entre, medir } of [...QUADRO, ...POR_FAZER])
+    test(tela, async () => {
       const medida = await medir(casa)
       const [valor, feitoDe] = Array.isArray(medida) ? medida : [medida, []]
       if (pedido) return dizer(tela, valor, entre, feitoDe)
