@@ -2,6 +2,7 @@ import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteNoFuso } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
+import { aindaVaiSer } from '@/data/demonstracao/horaPassada'
 import {
   type Acervo,
   type DocumentoDeExemplo,
@@ -74,7 +75,7 @@ const PLANOS: readonly Plano[] = [
 ]
 
 /** Como acabou cada uma: quase todas inteiras, e uma de cada das outras. */
-type Fim = 'concluida' | 'justificada' | 'aguardando' | 'recusada' | 'meio' | 'sem-completar'
+type Fim = 'concluida' | 'justificada' | 'aguardando' | 'recusada' | 'sem-completar'
 
 const naHora = (dia: Dia, hora: string): number => {
   const [ano, mes, doMes] = dia.split('-').map(Number) as [number, number, number]
@@ -196,13 +197,11 @@ function trilhaDe(paradas: readonly ParadaDaRota[], inicio: number): PontoDaTril
 
 const duracao = ({ paradas }: Pick<RotaDeVisita, 'paradas'>): number => (paradas.length * 50 + 5) * MINUTO
 
-const QUANTOS_FEZ: Partial<Record<Fim, number>> = { meio: 1, recusada: 1 }
-
 function fazerRota(cena: Cena, dia: Dia, hora: string, fim: Fim): ExecucaoVisita {
   const { execId, rota, sorteio } = cena
   const inicio = naHora(dia, hora)
   const { paradas } = rota
-  const inteiras = fim === 'concluida' ? paradas.length : (QUANTOS_FEZ[fim] ?? paradas.length - 1)
+  const inteiras = fim === 'concluida' ? paradas.length : fim === 'recusada' ? 1 : paradas.length - 1
   const visitas = montarVisitasDaRota(rota).map((vazia, i) =>
     i > inteiras ? vazia : visitar(cena, vazia, paradas[i]!, inicio + (5 + i * 50) * MINUTO, i < inteiras),
   )
@@ -231,7 +230,6 @@ function fazerRota(cena: Cena, dia: Dia, hora: string, fim: Fim): ExecucaoVisita
     postosIds: rota.postosIds,
   }
   const acabou = iso(inicio + duracao(rota))
-  if (fim === 'meio') return feita
   if (fim === 'concluida') return { ...feita, status: 'concluida', finalizadaEm: acabou }
   const comum = { pedidoEm: acabou, porNome: rota.supervisorNome, motivo: null, justificativa: '' }
   if (fim === 'sem-completar')
@@ -264,7 +262,7 @@ function fazerRota(cena: Cena, dia: Dia, hora: string, fim: Fim): ExecucaoVisita
 
 /** Ontem há uma de cada situação por resolver; antes, uma em dez foi encerrada com justificativa. */
 function fimDe({ nome }: Plano, atras: number, sorteio: Sorteio): Fim | null {
-  if (nome === 'Ronda da noite') return atras === 1 ? 'meio' : atras <= 12 ? 'concluida' : null
+  if (nome === 'Ronda da noite') return atras <= 12 ? 'concluida' : null
   if (nome === 'Zona Norte' && atras <= 3) return (['recusada', 'aguardando', 'sem-completar'] as const)[atras - 1]!
   return sorteio.chance(0.1) ? 'justificada' : 'concluida'
 }
@@ -353,6 +351,8 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
       const fim = rotaNoDia(rota, dia) && (atras ? fimDe(plano, atras, sorteio) : 'concluida')
       // Nas semanas mais antigas bastam umas poucas.
       if (!fim || (atras > 20 && diaDaSemana(dia) !== plano.dias[0])) continue
+      // A da noite passa da meia-noite.
+      if (aindaVaiSer(naHora(dia, plano.hora) + duracao(rota))) continue
       const cena: Cena = {
         ambiente,
         execId,
