@@ -67,7 +67,10 @@ const aFaturar: Cartao = (mes, { resultado, competencia }) => {
 
 const faturado: Cartao = mes => {
   const eventos = mes.previsto.faturadoEventosCentavos
-  const dasCasas = eventos > 0 ? `inclui ${formatarCentavos(eventos)} das casas de show` : null
+  const dasCasas = eventos > 0 && `${formatarCentavos(eventos)} das casas de show`
+  const semOsCreditos =
+    !!mes.creditosCentavos &&
+    `bruto ${formatarCentavos(mes.brutoCentavos)} − créditos ${formatarCentavos(mes.creditosCentavos)}`
   return {
     id: 'faturado',
     rotulo: 'Faturado',
@@ -75,9 +78,11 @@ const faturado: Cartao = mes => {
     ...contados(mes.faturadas.length, 'fatura', 'faturas'),
     definicao:
       'Valor bruto das faturas EMITIDAS ou PAGAS desta competência, menos as notas de crédito lançadas nesta competência — a mesma conta da DRE. Prevista (rascunho) e cancelada não contam. Quando os eventos estão carregados, inclui as faturas das casas de show.',
-    apoio: mes.creditosCentavos
-      ? `bruto ${formatarCentavos(mes.brutoCentavos)} − créditos ${formatarCentavos(mes.creditosCentavos)}`
-      : dasCasas,
+    apoio: semOsCreditos
+      ? [semOsCreditos, dasCasas].filter(Boolean).join(' + ')
+      : dasCasas
+        ? `inclui ${dasCasas}`
+        : null,
     tom: 'neutro',
   }
 }

@@ -57,6 +57,13 @@ test('os cartões separam a competência do dia do pagamento, e a prevista não 
     [40_200, 'dos quais R$ 2,00 de juros e multa', 'bom'],
     [60_000, '1 cliente', 'ruim'],
   ])
+  const comNoites = [{ ...previsto, faturadoEventosCentavos: 50_000 } as TotaisDaCompetencia]
+  const resultado = { ...painel.resultado, porCompetencia: comNoites }
+  const { centavos, apoio } = cartoesDaCompetencia({ ...painel, resultado }).find(({ id }) => id === 'faturado')!
+  expect([centavos, apoio?.replace(/\s/g, ' ')]).toEqual([
+    151_000,
+    'bruto R$ 1.050,00 − créditos R$ 40,00 + R$ 500,00 das casas de show',
+  ])
   expect(serieDeDozeMeses(painel).slice(-2)).toMatchObject([
     { rotulo: 'fev/26', faturadoCentavos: 100_000, recebidoCentavos: 0 },
     { rotulo: 'mar/26', faturadoCentavos: 101_000, recebidoCentavos: 40_200 },
