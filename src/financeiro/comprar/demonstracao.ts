@@ -121,7 +121,7 @@ function comAEntrega(compra: Compra, parte: number, em: Dia): Compra {
   return { ...compra, itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }
 }
 
-function compraDeExemplo(estado: SituacaoDaCompra, posicao: number, hoje: Dia): Compra {
+function compraDeExemplo(estado: SituacaoDaCompra, numero: string, criada: Dia, hoje: Dia): Compra {
   const { itens: pedidos, cotacoes, entregas = [], ...resto } = PEDIDOS[estado]
   const itens = pedidos.map(([descricao, quantidade, unidade], i) => ({
     id: `item-${i + 1}`,
@@ -131,12 +131,11 @@ function compraDeExemplo(estado: SituacaoDaCompra, posicao: number, hoje: Dia): 
   }))
   const escolhida = !['requisicao', 'cotacao', 'cancelado'].includes(estado)
   const liberada = escolhida && !['aguardando-aprovacao', 'reprovado'].includes(estado)
-  const criada = somarDias(hoje, 2 * posicao - 16)
   const compra: Compra & { criadoEm: Date } = {
     ...resto,
     id: `pedido-${estado}`,
     estado,
-    numero: numeroDaCompra(hoje.slice(0, 4), posicao + 1),
+    numero,
     itens,
     empresaId: VIGILANCIA,
     centroCustoId: centroDeExemplo('operacional'),
@@ -163,7 +162,14 @@ function compraDeExemplo(estado: SituacaoDaCompra, posicao: number, hoje: Dia): 
 
 export const parte: ParteDaDemonstracao = {
   gerar(hoje) {
-    const compras = (Object.keys(PEDIDOS) as SituacaoDaCompra[]).map((estado, i) => compraDeExemplo(estado, i, hoje))
+    const ultimos = new Map<string, number>()
+    const compras = (Object.keys(PEDIDOS) as SituacaoDaCompra[]).map((estado, i) => {
+      const criada = somarDias(hoje, 2 * i - 16)
+      const ano = criada.slice(0, 4)
+      const numero = (ultimos.get(ano) ?? 0) + 1
+      ultimos.set(ano, numero)
+      return compraDeExemplo(estado, numeroDaCompra(ano, numero), criada, hoje)
+    })
     const despesas = compras.flatMap(compra =>
       compra.recebimentos.flatMap(recebimento =>
         recebimento.despesaId
@@ -174,7 +180,7 @@ export const parte: ParteDaDemonstracao = {
     return [
       ...compras.map(compra => documento('compras', compra)),
       ...despesas.map(despesa => documento('despesas', despesa)),
-      documento('compras_numeros', { id: hoje.slice(0, 4), ultimo: compras.length }),
+      ...[...ultimos].map(([ano, ultimo]) => documento('compras_numeros', { id: ano, ultimo })),
     ]
   },
 }
