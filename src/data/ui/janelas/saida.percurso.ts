@@ -41,6 +41,8 @@ percurso('o texto digitado numa janela de qualquer sala não se perde sem uma pe
   }
 
   await navegar(admin, '/app/agenda-escala')
+  // Esta semana já está publicada e, ao domingo, também a seguinte.
+  for (let vez = 0; vez < 2; vez++) await botao('Próximo período').click()
   await botao('Publicar o período').click()
   await expect(admin.getByRole('dialog', { name: /^Publicar \d+ turnos\?$/ })).toBeVisible()
   await admin.evaluate(() => history.back())
