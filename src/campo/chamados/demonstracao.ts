@@ -7,7 +7,12 @@ import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
 import type { Posto } from '@/escalas/tipos'
 import type { Chamado } from './chamado'
 
-type Caso = Pick<Chamado, 'titulo' | 'descricao' | 'status' | 'resposta'> & { diasAtras: number; doOutro?: true }
+type Caso = Pick<Chamado, 'titulo' | 'descricao' | 'status' | 'resposta'> & {
+  diasAtras: number
+  doOutro?: true
+  /** Sem ele, o primeiro posto do cliente. */
+  posto?: string
+}
 
 /** Só o primeiro espera pela operação. */
 const CASOS: readonly Caso[] = [
@@ -16,6 +21,7 @@ const CASOS: readonly Caso[] = [
     descricao: 'Desde ontem à noite ele para no meio do caminho. A portaria está fechando com a mão.',
     status: 'Aberto',
     diasAtras: 1,
+    posto: 'Estacionamento',
   },
   {
     titulo: 'Nota e boleto do mês',
@@ -30,6 +36,7 @@ const CASOS: readonly Caso[] = [
     status: 'Concluído',
     resposta: 'Feito desde segunda, com as rondas novas.',
     diasAtras: 9,
+    posto: 'Portaria de Serviço',
   },
   {
     titulo: 'Lâmpada queimada na guarita',
@@ -54,8 +61,9 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
   const quemEntra = acervo<Cliente>('clientes').find(({ nome }) => nome.startsWith(QUEM_ENTRA.cliente.nome))
   const doCliente = postos.find(({ clienteId }) => clienteId === quemEntra?.id) ?? postos[0]!
   const alheio = postos.find(({ clienteId }) => clienteId !== doCliente.clienteId)!
-  return CASOS.map(({ diasAtras, doOutro, ...caso }, i) => {
-    const { id: postoId, clienteId } = doOutro ? alheio : doCliente
+  return CASOS.map(({ diasAtras, doOutro, posto, ...caso }, i) => {
+    const citado = postos.find(({ clienteId, nome }) => clienteId === doCliente.clienteId && nome === posto)
+    const { id: postoId, clienteId } = doOutro ? alheio : (citado ?? doCliente)
     const [ano, mes, dia] = somarDias(hoje, -diasAtras).split('-').map(Number) as [number, number, number]
     const em = Instante.deData(instanteNoFuso(ano, mes, dia, 9 + i))
     return documento('chamados', {

@@ -230,7 +230,8 @@ function andamento(
   if (ordem % 3 === 0 || acao.data === hoje) return acao
   const atrasada = ordem % 3 === 1
   const dono = atrasada ? { uid: DONO, nome: NOME_DO_DONO } : guarda
-  const prazo = somarDias(hoje, atrasada ? -2 : 3)
+  // Ninguém marca o prazo para antes do dia em que o problema apareceu.
+  const prazo = atrasada ? [somarDias(hoje, -2), somarDias(acao.data, 1)].sort()[1]! : somarDias(hoje, 3)
   return comPasso(acao, { responsavelUid: dono.uid, responsavelNome: dono.nome, prazo }, 'atribuida', dono.nome)
 }
 

@@ -40,7 +40,7 @@ type Passo = Omit<PassagemDaOrdem, 'em' | 'porUid' | 'por'> & {
 interface Caso {
   modelo: string
   titulo: string
-  contrato: number
+  posto: string
   diasAtras: number
   prioridade?: OrdemNova['prioridade']
   recorrenciaDias?: number
@@ -66,7 +66,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'jardinagem',
     titulo: 'Poda e corte da grama',
-    contrato: 0,
+    posto: 'Áreas Comuns',
     diasAtras: 8,
     recorrenciaDias: 7,
     passos: [inicia, entrega, { para: 'concluida', horas: 9, aceite: aceitePor('Lúcia Amaral', 5) }],
@@ -74,7 +74,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'manutencao-corretiva',
     titulo: 'Portão da garagem não fecha',
-    contrato: 1,
+    posto: 'Garagem',
     diasAtras: 5,
     prioridade: 'urgente',
     passos: [inicia, entrega, { para: 'concluida', horas: 30, aceite: aceitePor('Jorge Prado', 4) }],
@@ -82,7 +82,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'manutencao-preventiva',
     titulo: 'Revisão do gerador',
-    contrato: 2,
+    posto: 'Emergência',
     diasAtras: 12,
     horasDePrazo: 3,
     passos: [inicia, { ...entrega, horas: 20 }, { para: 'concluida', horas: 22, aceite: aceitePor('Renata Sales', 3) }],
@@ -90,7 +90,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'limpeza-conservacao',
     titulo: 'Lavagem do pátio de carga',
-    contrato: 3,
+    posto: 'Pátio de Cargas',
     diasAtras: 0,
     horasDePrazo: UMA_SEMANA,
     passos: [],
@@ -98,7 +98,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'brigada-emergencia',
     titulo: 'Brigada para a feira de fim de semana',
-    contrato: 4,
+    posto: 'Brigada de Incêndio',
     diasAtras: 1,
     horasDePrazo: UMA_SEMANA,
     passos: [{ para: 'agendada', horas: 1 }],
@@ -106,7 +106,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'manutencao-corretiva',
     titulo: 'Infiltração no vestiário',
-    contrato: 5,
+    posto: 'Vestiários e Refeitório',
     diasAtras: 6,
     prioridade: 'alta',
     passos: [inicia],
@@ -114,21 +114,21 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'manutencao-preventiva',
     titulo: 'Recarga dos extintores',
-    contrato: 6,
+    posto: 'Brigada da Torre',
     diasAtras: 1,
     passos: [inicia, { para: 'pausada', horas: 4, motivo: 'Falta de material ou peça' }],
   },
   {
     modelo: 'limpeza-conservacao',
     titulo: 'Limpeza pós-obra do salão',
-    contrato: 7,
+    posto: 'Praça de Alimentação',
     diasAtras: 1,
     passos: [inicia, entrega],
   },
   {
     modelo: 'jardinagem',
     titulo: 'Replantio dos canteiros da entrada',
-    contrato: 8,
+    posto: 'Estacionamento',
     diasAtras: 4,
     horasDePrazo: UMA_SEMANA,
     passos: [inicia, entrega, { para: 'recusada', horas: 8, motivo: 'Faltou repor as mudas secas do lado da rua.' }],
@@ -136,7 +136,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'manutencao-corretiva',
     titulo: 'Interfone da torre B mudo',
-    contrato: 9,
+    posto: 'Portaria Social',
     diasAtras: 3,
     horasDePrazo: UMA_SEMANA,
     passos: [
@@ -149,7 +149,7 @@ const CASOS: readonly Caso[] = [
   {
     modelo: 'vigilancia-desarmada',
     titulo: 'Reforço de vigilância no feriado',
-    contrato: 10,
+    posto: 'Portão Norte',
     diasAtras: 9,
     passos: [{ para: 'cancelada', horas: 3, motivo: 'O cliente adiou o evento.' }],
   },
@@ -188,9 +188,8 @@ function passar(aberta: Aberta, { horas, ...passo }: Passo, abertaMs: number, am
 }
 
 function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[] {
-  const contratos = acervo<Contrato>('contratos').filter(({ status }) => status === 'Ativo')
   const cadastros: CadastrosDaOrdem = {
-    contratos,
+    contratos: acervo<Contrato>('contratos').filter(({ status }) => status === 'Ativo'),
     postos: acervo<Posto>('postos'),
     clientes: acervo<Cliente>('clientes'),
     lotacoes: acervo<Lotacao>('escalas'),
@@ -200,7 +199,7 @@ function gerar(hoje: Dia, acervo: Acervo, ambiente: string): DocumentoDeExemplo[
   const feitas = CASOS.flatMap((caso, i): Aberta[] => {
     const [ano, mes, dia] = somarDias(hoje, -caso.diasAtras).split('-').map(Number) as [number, number, number]
     const abertaMs = +instanteNoFuso(ano, mes, dia, caso.diasAtras ? 8 : 0)
-    const contratoId = contratos[caso.contrato % contratos.length]!.id
+    const contratoId = cadastros.postos.find(({ nome }) => nome === caso.posto)?.contratoId ?? ''
     const montada = montarOrdem({ contratoId, modeloId: caso.modelo }, cadastros, abertaMs)
     const respostas = Object.fromEntries(
       montada.campos.map(({ id, tipo, opcoes }) => [id, opcoes[0] ?? (tipo === 'sim-nao' ? 'Sim' : '')]),
