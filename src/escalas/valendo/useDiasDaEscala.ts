@@ -46,5 +46,5 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
   )
   const semFicha: 'sem-copia' | 'nao-existe' | false =
     !ficha.data && !ficha.carregando && !ficha.erro && (ficha.semCopia ? 'sem-copia' : 'nao-existe')
-  return { dias: escala, postos: postos.data, erro, semFicha }
+  return { dias: escala, postos: postos.data, lotacoes: lotacoes.data, erro, semFicha }
 }

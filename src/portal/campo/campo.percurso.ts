@@ -42,3 +42,15 @@ percurso('o telefone do posto, que é de todos, não oferece o que é de uma pes
   await expect(oQueFazer.getByRole('link', { name: 'Minha Ronda' })).toBeVisible()
   await expect(oQueFazer.getByRole('link', { name: /Holerite|espelho|escala|ponto|despesa/i })).toHaveCount(0)
 })
+
+percurso('quem não tem posto não está de folga: o turno de hoje só aparece para quem tem escala', async ({ abrir }) => {
+  const [supervisor, colaborador] = await Promise.all([
+    abrir('supervisor', '/app/campo', CELULAR),
+    abrir('colaborador', '/app/campo', CELULAR),
+  ])
+  const turno = (pagina: typeof supervisor) => pagina.getByRole('region', { name: 'Seu turno de hoje' })
+  await expect(turno(colaborador)).toBeVisible()
+  await expect(supervisor.getByRole('navigation', { name: 'O que fazer' })).toBeVisible()
+  await supervisor.waitForLoadState('networkidle')
+  await expect(turno(supervisor)).toHaveCount(0)
+})

@@ -1,6 +1,7 @@
 import { Link } from 'react-router'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { useDiasDaEscala } from '@/escalas/valendo/useDiasDaEscala'
 import { rotuloDoDia } from '../../escala/rotuloDoDia'
 import { turnoDeAgora } from '../posicao/turnoDeAgora'
@@ -14,9 +15,11 @@ interface Props {
 /** O turno que está correndo, também o de ontem à noite; senão, o de hoje. */
 export function TurnoDeHoje({ ficha, agora, batePonto }: Props) {
   const hoje = diaNoFuso(agora)
-  const { dias } = useDiasDaEscala(ficha, somarDias(hoje, -1), 2)
+  const { dias, lotacoes } = useDiasDaEscala(ficha, somarDias(hoje, -1), 2)
   if (!dias) return null
   const dia = turnoDeAgora(dias, agora) ?? dias[1]!
+  // Quem não tem posto, como o supervisor, não está de folga: só não tem escala.
+  if (dia.tipo === 'folga' && !lotacoes.some(lotacaoEmVigor)) return null
   const { titulo, linha } = rotuloDoDia(dia)
   return (
     <section aria-label="Seu turno de hoje" className="cartao flex flex-col gap-3">
