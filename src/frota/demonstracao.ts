@@ -147,7 +147,7 @@ function cadastrar(i: number, hoje: Dia, lugares: Lugares): Veiculo {
     postoId: i % 6 === 3 ? (lugares.postos[i]?.id ?? '') : '',
     situacao: i >= QUANTOS - 2 ? ('inativo' as const) : ('ativo' as const),
     documentos: {
-      licenciamento: vence(i === 2 ? -12 : i === 4 ? 9 : 60 + i * 8),
+      licenciamento: vence(i === 10 ? -12 : i === 4 ? 9 : 60 + i * 8),
       ipva: vence(i === 6 ? 20 : 120 + i * 5),
       seguro: vence(i === 9 ? -3 : 200 + i),
     },
