@@ -1,10 +1,14 @@
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import { type Dia, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { aindaVaiSer } from '@/data/demonstracao/horaPassada'
 import { type DocumentoDeExemplo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { nomeDoBanco } from '@/data/tabelas/bancos'
 import { mesesAtras, QUEM_FATURA } from '@/faturamento/demonstracao/historia'
+import { brutoNaRemessa, pixDaRemessa } from '@/noites/remessas/estadoDasDiarias'
+import type { RemessaDeEvento } from '@/noites/tipos'
 import { CONTA_DA_FOLHA, contaDeExemplo } from '../../contas/demonstracao'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { transferenciaDaLinha } from '../../contas/transferenciaDaLinha'
@@ -13,32 +17,49 @@ import { type Movimento, movimentosDesde, type Origem } from './demonstracao/mov
 import { ofxDeExemplo } from './demonstracao/ofx'
 import { chaveDoArquivo, lerOfx } from './lerOfx'
 import { chaveDeProva, linhaFeita } from './linha'
+import { remessaDoPix } from './pixDasRemessas'
 import { planejarImportacao } from './planejarImportacao'
 import { loteParaGravar, recalcularSessao } from './sessao'
-import type { Ato, LinhaDoExtrato, OQueSeFez } from './tipos'
-import { descricaoDoTitulo, LADO_DA_COLECAO } from './titulo'
+import type { Ato, LinhaDoExtrato, OQueSeFez, Titulo } from './tipos'
+import { descricaoDoTitulo, ehDosEventos, LADO_DA_COLECAO } from './titulo'
 
 interface Cena {
   contas: Map<string, ContaFinanceira>
   movimentos: Movimento[]
   porConciliar: Movimento | undefined
+  remessas: Map<string, RemessaDeEvento>
   documentos: DocumentoDeExemplo[]
 }
 
-function resolver(
-  { contas, documentos }: Cena,
-  contaId: string,
-  origem: Origem,
-  transacao: LinhaDoExtrato,
-  ato: Ato,
-): OQueSeFez {
+/** Grava-se onde o dinheiro nasceu: na fatura da casa, ou em cada Pix da remessa. */
+function conciliadoNosEventos({ remessas }: Cena, titulo: Titulo): DocumentoDeExemplo {
+  const { id, conciliacao, mesesConciliados } = titulo
+  if ('recebimentos' in titulo)
+    return documento('eventos_faturas', { id, conciliacao, mesesConciliados, recebimentos: titulo.recebimentos })
+  const { remessaId, etiqueta } = remessaDoPix(id)
+  const remessa = remessas.get(remessaId)!
+  const { antes: _, ...carimbo } = conciliacao!
+  const parteDe = (um: string) =>
+    somaDe(pixDaRemessa(remessa).get(um)!, diaria => brutoNaRemessa(remessa, { id: diaria }))
+  for (const um of etiqueta ? [etiqueta] : pixDaRemessa(remessa).keys())
+    remessa.noExtrato = {
+      ...remessa.noExtrato,
+      [um]: { ...carimbo, rateio: { ...carimbo.rateio!, parteCentavos: parteDe(um) } },
+    }
+  return documento('eventos_remessas', { id: remessaId, noExtrato: remessa.noExtrato, mesesConciliados })
+}
+
+function resolver(cena: Cena, contaId: string, origem: Origem, transacao: LinhaDoExtrato, ato: Ato): OQueSeFez {
+  const { contas, documentos } = cena
   if (origem.colecao !== 'transferencias') {
     const { colecao, titulo } = origem
     const lado = LADO_DA_COLECAO[colecao]
     const { patch, recusa } = confirmarBaixa({ titulo, lado, transacao, contaId })
     if (!patch) throw new Error(recusa!)
     Object.assign(titulo, patch)
-    documentos.push(documento(colecao, { ...patch, id: titulo.id }))
+    documentos.push(
+      ehDosEventos(titulo) ? conciliadoNosEventos(cena, titulo) : documento(colecao, { ...patch, id: titulo.id }),
+    )
     return { acao: 'par', titulos: [{ colecao, id: titulo.id, descricao: descricaoDoTitulo(lado, titulo) }] }
   }
   const [{ registro }, conta] = [origem, contas.get(contaId)!]
@@ -68,6 +89,10 @@ function resolver(
   return { acao: 'transferencia', titulos: [], motivo, transferencia }
 }
 
+/** Às nove da manhã; o que vai até ontem, assim que o dia começou, se as nove ainda não chegaram. */
+const importadoEm = (dia: Dia): string =>
+  aindaVaiSer(`${dia}T12:00:00.000Z`) ? `${dia}T03:00:00.000Z` : `${dia}T12:00:00.000Z`
+
 /** Guarda o extrato do período, importado no dia seguinte, e resolve as linhas que os livros conhecem. */
 function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Periodo): void {
   const conta = cena.contas.get(contaId)!
@@ -78,7 +103,7 @@ function conciliar(cena: Cena, contaId: string, nome: string, { de, ate }: Perio
   const depois = movimentos.reduce((soma, um) => soma + (um.data > ate ? um.valorCentavos : 0), 0)
   const saldoCentavos = conta.saldo!.valorCentavos - depois
   const linhas = ofxDeExemplo({ transacoes, de, ate, saldoCentavos, banco: conta.banco, conta: conta.conta })
-  const ato = { porNome: QUEM_FATURA.nome, porUid: QUEM_FATURA.uid, em: `${somarDias(ate, 1)}T03:00:00.000Z` }
+  const ato = { porNome: QUEM_FATURA.nome, porUid: QUEM_FATURA.uid, em: importadoEm(somarDias(ate, 1)) }
   const daConta = {
     contaId,
     empresaId: conta.empresaId!,
@@ -166,7 +191,14 @@ function extratosSeguidos(hoje: Dia): [nome: string, Periodo][] {
 
 /** As três contas em dia, com os saldos fechando com o que se pagou e recebeu; de uma, faltam três linhas. */
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['financeiro/pagar', 'financeiro/aprovar', 'financeiro/comprar', 'financeiro/reembolsar'],
+  depoisDe: [
+    'financeiro/pagar',
+    'financeiro/aprovar',
+    'financeiro/comprar',
+    'financeiro/reembolsar',
+    'noites/faturas',
+    'noites/remessas',
+  ],
   gerar(hoje, acervo) {
     const dia = (n: number) => somarDias(hoje, n)
     const seguidos = extratosSeguidos(hoje)
@@ -194,6 +226,7 @@ export const parte: ParteDaDemonstracao = {
       porConciliar: movimentos.findLast(
         ({ contaId, data, origem }) => contaId === comLinhasPorFazer && data < hoje && origem?.colecao === 'faturas',
       ),
+      remessas: mapaPorId(acervo<RemessaDeEvento>('eventos_remessas')),
       documentos: [],
     }
     for (const contaId of [contaDeExemplo(VIGILANCIA), comLinhasPorFazer])
