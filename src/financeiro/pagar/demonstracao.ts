@@ -1,6 +1,9 @@
+import { caminhoDaColecao } from '@nuvem/comum/caminhos'
+import { rotaDoArquivo } from '@nuvem/comum/rotas'
 import { VIGILANCIA } from '@/cadastro/demonstracao/empresas'
 import type { Dia } from '@/data/calendario/dias'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { pdfDeExemplo } from '@/data/demonstracao/pdf'
 import { mesesAtras } from '@/faturamento/demonstracao/historia'
 import { recebimentosDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
@@ -20,9 +23,16 @@ const SALDO_MINIMO = 60_000_00
 /** A folha, os benefícios e as rescisões não dizem de que conta saíram. */
 const comAConta = (despesa: Despesa) => {
   const contaBancariaId = contaDeExemplo(despesa.empresaId ?? VIGILANCIA)
-  const { valorPagoCentavos } = despesa
+  const { valorPagoCentavos, anexoUrl } = despesa
   const pagamentos = pagamentosDaDespesa(despesa).map(pagamento => ({ ...pagamento, contaBancariaId }))
-  return { id: despesa.id, contaBancariaId, pagamentos, valorPagoCentavos, ultimoPagamentoEm: pagamentos.at(-1)?.em }
+  return {
+    id: despesa.id,
+    contaBancariaId,
+    pagamentos,
+    valorPagoCentavos,
+    ultimoPagamentoEm: pagamentos.at(-1)?.em,
+    anexoUrl,
+  }
 }
 
 /** O que sai do banco por cada guia: do resto, abate-se o que os clientes já retiveram. */
@@ -36,6 +46,16 @@ function semORetido(despesa: Despesa): Despesa {
     valorCentavos: Math.round(um.valorCentavos * parte),
   }))
   return { ...despesa, pagamentos, valorPagoCentavos: pagamentos[0]!.valorCentavos }
+}
+
+/** Um papel serve a todas as pagas; às duas notas mais recentes destas compras, ainda ninguém o juntou. */
+const POR_ANEXAR = ['nota-combustivel', 'nota-uniformes']
+
+function comComprovante(despesas: readonly Despesa[], caminho: string): Despesa[] {
+  const pagas = despesas.filter(({ status }) => status === 'Pago')
+  const semEle = new Set(POR_ANEXAR.map(nota => pagas.findLast(({ id }) => id.startsWith(nota))?.id))
+  const anexoUrl = rotaDoArquivo(caminho)
+  return despesas.map(um => (um.status === 'Pago' && !semEle.has(um.id) ? { ...um, anexoUrl } : um))
 }
 
 /** O saldo de hoje é o que entrou menos o que saiu, partindo do que bastava para a conta nunca ficar a descoberto. */
@@ -75,19 +95,27 @@ export const parte: ParteDaDemonstracao = {
     'financeiro/reembolsar',
     'vendas/comissoes',
   ],
-  gerar(hoje, acervo) {
+  gerar(hoje, acervo, ambiente) {
+    const caminho = caminhoDaColecao(ambiente, 'financeiro/despesas/exemplo/comprovante.pdf')
+    const bytes = pdfDeExemplo(['Comprovante de pagamento', 'Documento de exemplo, sem valor.'])
     const meses = Array.from({ length: MESES_DE_HISTORIA + 1 }, (_, i) => mesesAtras(hoje, MESES_DE_HISTORIA - i))
     const despesas = [
-      ...acervo<Despesa>('despesas')
-        .filter(({ status }) => status === 'Pago')
+      ...comComprovante(
+        acervo<Despesa>('despesas').filter(({ status }) => status === 'Pago'),
+        caminho,
+      )
         .map(semORetido)
         .map(comAConta),
-      ...folhasAntigas(meses, acervo, hoje).map(semORetido),
-      ...contasDeTodoMes(meses, acervo, hoje).map(semORetido),
-      ...casosDeHoje(hoje),
+      ...comComprovante(
+        [...folhasAntigas(meses, acervo, hoje), ...contasDeTodoMes(meses, acervo, hoje), ...casosDeHoje(hoje)],
+        caminho,
+      ).map(semORetido),
     ]
     return [
-      ...despesas.map(despesa => documento('despesas', despesa)),
+      ...despesas.map((despesa, i) => ({
+        ...documento('despesas', despesa),
+        ...(!i && { arquivo: { caminho, bytes } }),
+      })),
       ...saldosDeHoje(despesas, acervo, hoje).map(conta => documento('contas_financeiras', conta)),
     ]
   },

@@ -9,6 +9,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import { montarCheckupFinanceiro } from '@/financeiro/checkup/checkupFinanceiro'
 import { conciliacoesAbertas } from '@/financeiro/conciliacao/abertas'
 import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
+import type { Despesa } from '@/financeiro/despesa'
 import {
   DOCUMENTO_DO_GESTOR,
   DOCUMENTO_PRIVADO_DO_GESTOR,
@@ -31,15 +32,6 @@ interface Exemplo extends Partial<CobrancaDoGestor> {
 const { admin, rh, financeiro, operacoes } = QUEM_ENTRA
 
 const CASOS: readonly Exemplo[] = [
-  {
-    regua: 'financeiro.sem-anexo',
-    para: financeiro,
-    gravidade: 'leve',
-    haDias: 15,
-    textos: ['Combustível (R$ 2.870,00)', 'Uniformes (R$ 3.000,00)'],
-    valorCentavos: 587_000,
-    situacao: 'dispensada',
-  },
   {
     regua: 'financeiro.faturas-previstas',
     para: financeiro,
@@ -75,9 +67,11 @@ function doQueEstaAberto(hoje: Dia, acervo: Acervo): Exemplo[] {
     empresasAtivas: 0,
     categorias: [],
     faturas: acervo<Fatura>('faturas'),
+    despesas: acervo<Despesa>('despesas'),
     extratos,
   })
   const vencidas = itens.find(({ chave }) => chave === 'faturas-vencidas')
+  const semAnexo = itens.find(({ chave }) => chave === 'sem-anexo')
   const chamados = acervo<Chamado>('chamados').filter(({ status }) => STATUS_EM_ABERTO.includes(status))
   const exemplos: Exemplo[] = [
     {
@@ -94,6 +88,15 @@ function doQueEstaAberto(hoje: Dia, acervo: Acervo): Exemplo[] {
       gravidade: extratos[0]?.nivel ?? 'leve',
       haDias: extratos[0]?.diasAberta ?? 0,
       textos: extratos.map(({ texto }) => `${texto}. Termine a conciliação.`),
+    },
+    {
+      regua: 'financeiro.sem-anexo',
+      para: financeiro,
+      gravidade: 'leve',
+      haDias: Math.max(0, ...(semAnexo?.partes ?? []).map(({ desde }) => diasEntre(desde, hoje) ?? 0)),
+      textos: semAnexo?.partes?.map(({ texto }) => texto) ?? [],
+      valorCentavos: semAnexo?.valorCentavos ?? 0,
+      situacao: 'dispensada',
     },
     {
       regua: 'operacoes.chamados',

@@ -73,6 +73,7 @@ function compras(mes: Mes, faturas: readonly Fatura[]): Despesa[] {
         ...comum,
         descricao: `Tributos sobre o faturamento (${mesBr(mes)})`,
         categoriaId: 'des-tributos',
+        centroCustoId: centroDeExemplo('financeiro'),
         valorCentavos: Math.round(faturado * TRIBUTOS_SOBRE_O_FATURADO),
         dataVencimento: diaNoMes(proximaCompetencia(mes), 25),
       })
