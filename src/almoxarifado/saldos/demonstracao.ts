@@ -1,3 +1,4 @@
+import { quemSeMostra } from '@/cadastro/demonstracao/primeiros'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, somarDias } from '@/data/calendario/dias'
@@ -52,9 +53,13 @@ interface Cenario {
   livro: Livro
   materiais: readonly ItemDeExemplo[]
   pessoas: readonly { destino: DestinoDoAlmoxarifado; tamanhos: TamanhosDaPessoa }[]
+  /** Quem está no alto das listas não tem equipamento por trocar. */
+  emDia: ReadonlySet<string>
   postos: readonly DestinoDoAlmoxarifado[]
   sorteio: Sorteio
 }
+
+const ACESSORIOS = ['Boné com a marca da empresa', 'Crachá com cordão', 'Gravata', 'Capa de chuva com faixa refletiva']
 
 /** Uma compra por fornecedor, com tudo o que lhe cabe repor. */
 function comprar({ livro, materiais }: Cenario, dia: Dia, primeira: boolean): void {
@@ -84,7 +89,7 @@ function comprar({ livro, materiais }: Cenario, dia: Dia, primeira: boolean): vo
 }
 
 /** O uniforme e os EPIs de quem chega ou troca, no tamanho de cada um. */
-function vestir({ livro, materiais, pessoas, sorteio }: Cenario, dia: Dia, ordem: number): void {
+function vestir({ livro, materiais, pessoas, emDia, sorteio }: Cenario, dia: Dia, ordem: number): void {
   const { destino, tamanhos } = pessoas[(ordem * 7) % pessoas.length]!
   const itens = materiais.map(({ item }) => item).filter(({ ativo }) => ativo)
   const porNome = (nome: string) => itens.find(item => item.nome === nome)!
@@ -94,6 +99,8 @@ function vestir({ livro, materiais, pessoas, sorteio }: Cenario, dia: Dia, ordem
     quantidade,
   })
   const semGrade = itens.filter(({ categoria, grade }) => categoria === 'epi' && !grade?.length)
+  const peca = (equipamento: ItemDoAlmoxarifado) =>
+    emDia.has(tamanhos.id) && equipamento.epi?.vidaUtilDias ? porNome('Protetor auricular de espuma') : equipamento
   livro.lancar({
     tipo: 'saida',
     dia,
@@ -103,12 +110,13 @@ function vestir({ livro, materiais, pessoas, sorteio }: Cenario, dia: Dia, ordem
     assinada: ordem % 9 !== 0,
     motivo: sorteio.um(['admissao', 'desgaste', 'desgaste', 'tamanho']),
     linhas: [
-      linha(porNome('Camisa de manga curta'), 2, tamanhos.camisa),
-      linha(porNome('Calça tática'), 1, tamanhos.calca),
+      linha(porNome(ordem % 4 ? 'Camisa de manga curta' : 'Camisa de manga longa'), 2, tamanhos.camisa),
+      linha(porNome(ordem % 5 ? 'Calça tática' : 'Calça social'), 1, tamanhos.calca),
       ordem % 2
         ? linha(porNome('Luva nitrílica'), 2, tamanhos.luva)
         : linha(porNome('Bota de segurança'), 1, tamanhos.calcado),
-      linha(sorteio.um(semGrade), 1),
+      linha(peca(sorteio.um(semGrade)), 1),
+      linha(porNome(ACESSORIOS[ordem % ACESSORIOS.length]!), 1),
     ],
   })
 }
@@ -349,6 +357,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
       destino: pessoaComoDestino(pessoa, postoDe.get(lotacoes.get(pessoa.id)!.postoId)),
       tamanhos: tamanhos[i]!,
     })),
+    emDia: quemSeMostra(acervo<Funcionario>('funcionarios'), hoje),
     postos: postos.map(posto => postoComoDestino(posto, clientes.get(posto.clienteId))),
     sorteio: criarSorteio('almoxarifado'),
   }
@@ -380,11 +389,6 @@ function gerar(hoje: Dia, acervo: Acervo) {
       return posse ? documento('almox_posses', posse) : []
     }),
     ...Object.entries(ultimos).map(([id, ultimo]) => documento('almox_numeros', { id, ultimo })),
-    ...[
-      { id: 'estoque-1', nome: 'Placa de sinalização', quantidade: 14, status: 'Ativo' },
-      { id: 'estoque-2', nome: 'Corrente plástica', quantidade: 60, unidade: 'm', status: 'Ativo' },
-      { id: 'estoque-3', nome: 'Fita zebrada', quantidade: 0, unidade: 'rolo', status: 'Ativo' },
-    ].map(antigo => documento('estoque', antigo)),
   ]
 }
 
