@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, fimDoDiaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { fotoDeExemplo } from '@/data/demonstracao/foto'
@@ -52,9 +53,11 @@ interface Plano extends Partial<Omit<Ronda, 'checkpoints' | 'janelasBase'>> {
 
 const PLANOS: readonly Plano[] = [
   {
-    nome: 'Perímetro da noite',
+    // De quem entra como colaborador, que trabalha de dia.
+    nome: 'Volta do condomínio',
     guardasNoPosto: 2,
-    horarios: ['00:00', '02:00', '04:00', '20:00', '22:00'],
+    horarios: ['06:30', '09:00', '11:00', '14:00'],
+    diasSemana: [1, 2, 3, 4, 5],
     pontos: ['Portaria', 'Muro dos fundos', { nome: 'Subsolo', confirmacao: 'qr' }],
     inicioAutomatico: { ativo: true, funcionarioId: '', funcionarioNome: '', ligadoPor: QUEM_ENTRA.operacoes.nome },
   },
@@ -503,9 +506,13 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     }))
   const temQuemEntra = (posto: Posto) =>
     daqui(posto).some(({ funcionarioId }) => funcionarioId === QUEM_ENTRA.colaborador.funcionarioId)
-  // A primeira ronda é do posto de quem entra como colaborador, e é ele quem a faz.
+  const daLimpeza = new Set(
+    acervo<Funcionario>('funcionarios').flatMap(({ id, cargo }) => (cargo?.startsWith('Auxiliar') ? id : [])),
+  )
+  // A primeira ronda é do posto de quem entra como colaborador, e é ele quem a faz; as outras, de quem guarda.
   const postos = acervo<Posto>('postos')
     .filter(posto => posto.geo && daqui(posto).length)
+    .filter(posto => temQuemEntra(posto) || !daLimpeza.has(daqui(posto)[0]!.funcionarioId))
     .toSorted((a, b) => Number(temQuemEntra(b)) - Number(temQuemEntra(a)))
   if (!postos.length) return []
   // Os exemplos de um dia que já passou são os da noite dele.
