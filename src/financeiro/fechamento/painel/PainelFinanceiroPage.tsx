@@ -106,7 +106,7 @@ export function PainelFinanceiroPage() {
         <AvisoSemEmpresa faturas={pedido.faturas} despesas={pedido.despesas} contratos={pedido.contratos} />
         <Indicadores
           itens={[
-            dinheiro('Receita bruta', resultado.receitaCentavos, `competência ${mesBr(mes)}`),
+            dinheiro('Receita líquida', resultado.receitaCentavos, `competência ${mesBr(mes)}`),
             dinheiro(
               'Resultado',
               resultado.resultadoCentavos,
