@@ -87,8 +87,8 @@ export function casosDeHoje(hoje: Dia): Despesa[] {
     liberada('vence-hoje', 'eletricista', 'Reparo no quadro de luz da base', 640_00, 0),
     liberada('a-vencer', 'uniformes', 'Jaquetas impermeáveis', 4_275_50, 4),
     liberada('a-vencer-2', 'uniformes', 'Bordado dos uniformes novos', 812_40, 5),
-    liberada('sem-chave', 'papelaria', 'Livros de ocorrência', 356_70, 3),
-    { ...liberada('adiada', 'calcados', 'Coturnos', 2_890_00, -3), previstoPara: dia(7) },
+    liberada('sem-chave', 'papelaria', 'Livros de ocorrência', 356_70, 6),
+    { ...liberada('adiada', 'calcados', 'Coturnos', 2_890_00, 6), previstoPara: dia(12) },
     pagaEm(liberada('parcial', 'advocacia', 'Defesa em reclamação trabalhista', 4_800_00, 15), dia(-3), 1_800_00),
     { ...liberada('em-remessa', 'epi', 'Coletes e lanternas', 3_420_00, 2), remessa, remessasHistorico: [remessa] },
     aprovada(
