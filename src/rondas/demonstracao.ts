@@ -118,10 +118,10 @@ const PLANOS: readonly Plano[] = [
 
 const iso = (ms: number): string => new Date(ms).toISOString()
 
-/** A uns cem metros do outro. */
+/** A uns cem metros do outro, em volta do posto: até quatro não se tapam no mapa. */
 const lugarDoPonto = ({ lat, lng }: { lat: number; lng: number }, i: number) => ({
-  lat: lat + Math.sin(i * 2) * 0.0009,
-  lng: lng + Math.cos(i * 2) * 0.0009,
+  lat: lat + Math.sin(i * 1.7) * 0.0009,
+  lng: lng + Math.cos(i * 1.7) * 0.0009,
 })
 
 function rondaDoPlano(plano: Plano, ordem: number, posto: Posto, pessoas: readonly GuardaDaRonda[]): Ronda {
@@ -222,8 +222,7 @@ function comeco(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio) {
 }
 
 /** Uma volta inteira, ou que parou antes do último ponto. */
-function andar(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio): ExecucaoRonda {
-  const inteira = !sorteio.chance(0.1)
+function andar(ronda: Ronda, data: Dia, inicio: number, sorteio: Sorteio, inteira: boolean): ExecucaoRonda {
   const { checkpoints } = ronda
   const feitos = inteira ? checkpoints : checkpoints.slice(0, -1)
   const passagens = feitos.map((ponto, i): PassagemRonda => {
@@ -312,10 +311,11 @@ function execucoesDoDia(ronda: Ronda, data: Dia, hoje: Dia): ExecucaoRonda[] {
     return suspensa || sorteio.chance(0.05) ? [] : [ficar(ronda, data, sorteio)]
   }
   return (ronda.horarios ?? []).flatMap(hora => {
-    // As que se perderam são de outros dias, e já têm o seu motivo.
+    // As que se perderam ou ficaram a meio são de outros dias, e já têm o seu motivo.
     if (sorteio.chance(0.08) && data < hoje) return []
     const demora = sorteio.inteiro(-5, sorteio.chance(0.1) ? 25 : 8)
-    return andar(ronda, data, instanteDaHora(data, hora) + demora * MINUTO, sorteio)
+    const inteira = !sorteio.chance(0.1) || data === hoje
+    return andar(ronda, data, instanteDaHora(data, hora) + demora * MINUTO, sorteio, inteira)
   })
 }
 
@@ -537,7 +537,9 @@ function gerar(hoje: Dia, acervo: Acervo): DocumentoDeExemplo[] {
     const doPrograma = noites
       .filter(dia => !plano.emCurso || dia < diaNoFuso(comecou))
       .flatMap(dia => execucoesDoDia(ronda, dia, hoje))
-    const aMeio = plano.emCurso ? [andar(ronda, diaNoFuso(comecou), comecou, criarSorteio(`${ronda.id} a meio`))] : []
+    const aMeio = plano.emCurso
+      ? [andar(ronda, diaNoFuso(comecou), comecou, criarSorteio(`${ronda.id} a meio`), true)]
+      : []
     const feitas = [...aMeio, ...doPrograma].flatMap(ateAgora(agora))
     const recentes = new Set([hoje, ...dias.slice(0, 6)])
     const comFotos = feitas.map(execucao =>
