@@ -32,6 +32,8 @@ interface JeitoDeFotografar {
 /** O que o passo cita nem sempre está na tela do artigo, aberta por um administrador no computador. */
 const DE_OUTRO_JEITO: Readonly<Record<string, JeitoDeFotografar>> = {
   'geral:rescisao': { endereco: '/app/funcionarios?ficha=pessoa-060' },
+  // Os pedidos do mês que vem já estão montados.
+  'geral:beneficios-do-mes': { endereco: '/app/vt-vr?mes=2027-01' },
   'geral:chamados': { como: 'cliente' },
   'geral:fechamento-da-folha': { endereco: '/app/fechamento-folha?empresa=empresa-vigilancia' },
   'geral:minha-rota': { como: 'supervisor', celular: true },
