@@ -140,7 +140,7 @@ function beneficiosDaPessoa(pessoa: Funcionario, posto: Posto | undefined, hoje:
     ...(doEscritorio && { perfilBeneficioId: 'administrativo' }),
     // A convenção da vigilância não prevê alimentação; um ou outro ainda está marcado por engano.
     ...(pessoa.cargo === 'Vigilante' && { adicionalPericulosidade: true, usaVA: sorteio.chance(0.03) }),
-    ...(pessoa.usaVT && sorteio.chance(0.8) && { valeTransporte: valeDeExemplo(pessoa, posto, hoje) }),
+    ...(pessoa.usaVT && sorteio.chance(0.96) && { valeTransporte: valeDeExemplo(pessoa, posto, hoje) }),
     ...(doEscritorio &&
       sorteio.chance(0.2) && {
         trabalhoRemoto: {

@@ -102,7 +102,7 @@ export function valeDeExemplo(pessoa: Funcionario, posto: Posto | undefined, hoj
     rotaDestino: posto?.nome ?? null,
     rotaDuracaoMin: minutos,
     rotaCalculadaEm: em,
-    rotaDesatualizada: sorteio.chance(0.05),
+    rotaDesatualizada: sorteio.chance(0.02),
     rotaProposta: null,
     cartoes: operadoras.map(operadora => ({
       id: `cartao-${operadora}`,
