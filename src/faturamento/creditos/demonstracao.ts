@@ -7,13 +7,13 @@ import { patchDaCompensacao, patchDaCompensacaoDesfeita } from './marcaDeCompens
 
 const DESFEITA = { por: 'Financeiro', motivo: 'A DCTFWeb foi retificada e o crédito não chegou a ser usado.' }
 
-/** O INSS recolhido há mais de dois meses já foi compensado; a última compensação foi desfeita. */
+/** O INSS recolhido há mais de um mês já foi compensado; a última compensação foi desfeita. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['faturamento'],
   gerar(hoje, acervo) {
     const faturas = acervo<Fatura>('faturas')
     const porId = mapaPorId(faturas)
-    const limite = somarMeses(hoje, -2)
+    const limite = somarMeses(hoje, -1)
     const antigos = creditosDeRetencao(faturas, hoje).filter(um => um.estado === 'disponivel' && um.retidoEm! < limite)
     return antigos.map(({ faturaId: id, retidoEm }, i) => {
       const patch =
