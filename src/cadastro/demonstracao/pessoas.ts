@@ -1,5 +1,7 @@
+import { diaProtegidoPeloArt134 } from '@/afastamentos/ferias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
-import { type Dia, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
+import { feriadosNacionais } from '@/data/calendario/feriados'
 import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
 import { familiaDeExemplo, prenome, type Sexo } from '@/data/demonstracao/nomes'
 import { cnpjDeExemplo, cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
@@ -294,6 +296,14 @@ function feriasSemDemora(sorteio: Sorteio, direitoEm: Dia, hoje: Dia): Dia {
   return desde > 45 ? somarDias(direitoEm, sorteio.inteiro(1, desde - 40)) : somarDias(hoje, sorteio.inteiro(10, 30))
 }
 
+const FIM_DE_SEMANA = [0, 6]
+
+/** O dia mais próximo em que a lei as deixa começar: nem em feriado ou fim de semana, nem nos dois dias antes deles. */
+function diaDeComecar(dia: Dia, passo: 1 | -1): Dia {
+  const deFolga = FIM_DE_SEMANA.includes(diaDaSemana(dia)) || feriadosNacionais(Number(dia.slice(0, 4))).has(dia)
+  return deFolga || diaProtegidoPeloArt134(dia, [], FIM_DE_SEMANA) ? diaDeComecar(somarDias(dia, passo), passo) : dia
+}
+
 /** As férias de quem está de férias hoje e as já gozadas nos períodos aquisitivos completos. */
 function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean): Ferias[] {
   const { id, nome, empresaId = '', admissao, status } = pessoa
@@ -310,7 +320,8 @@ function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean): F
     const dias = sorteio.chance(0.2) && !agora ? 20 : 30
     // Quem hoje trabalha já voltou delas.
     const haDias = diasEntre(marcadas, hoje) ?? 0
-    const inicio = !agora && haDias >= 0 && haDias < dias ? somarDias(marcadas, -dias) : marcadas
+    const combinado = !agora && haDias >= 0 && haDias < dias ? somarDias(marcadas, -dias) : marcadas
+    const inicio = diaDeComecar(combinado, haDias < 0 || (agora && haDias > 12) ? 1 : -1)
     const fim = somarDias(inicio, dias - 1)
     feitas.push({
       id: `ferias-${id.slice(7)}-${ano + 1}`,
