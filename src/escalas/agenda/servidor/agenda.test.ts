@@ -2,7 +2,7 @@ import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
 import { tabelaDeAcesso } from '@/acesso'
-import { somarDias } from '@/data/calendario/dias'
+import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { EscalaZerada, Lotacao, ResumoDasVagas, Turno } from '../../tipos'
 import { idDoTurno, presencaDoTurno } from '../turno'
@@ -179,12 +179,13 @@ test('mudado o horário com a semana publicada, quem chega às horas novas não 
   const antiga = { horaEntrada: '07:00', horaSaida: '19:00' }
   await lotar('gil', 'com-relogio', DIA)
   await banco.atualizar(`${RAIZ}/escalas/gil`, antiga)
+  const porVir = [2, 3].map(daqui).find(dia => diasEntre(DIA, dia)! % 2 === 0)!
   const tarde = { em: as('07:15').toISOString(), chegouEm: as('09:00').toISOString() }
   const dias: Record<string, Partial<Turno>> = {
     '2020-02-28': { semComparecimento: tarde },
     '2020-03-01': { origem: 'avulso' },
     [DIA]: { semComparecimento: tarde, estado: 'confirmado' },
-    [daqui(2)]: {},
+    [porVir]: {},
   }
   for (const [dia, campos] of Object.entries(dias)) await publicar('com-relogio', dia, 'gil', campos)
   await banco.gravar(`${RAIZ}/pontos/gil`, { funcionarioId: 'gil', tipo: 'Entrada', data: tarde.chegouEm })
