@@ -31,7 +31,8 @@ percurso(
     const [doEvento] = await doServidor.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`, {
       filtros: [['status', '==', 'paga']],
     })
-    await doServidor.atualizar(`${RAIZ}/eventos_faturas/${doEvento!.id}`, { status: 'emitida', valorPagoCentavos: 0 })
+    const porReceber = { status: 'emitida', valorPagoCentavos: 0, recebimentos: [] } as const
+    await doServidor.atualizar(`${RAIZ}/eventos_faturas/${doEvento!.id}`, porReceber)
     const pagina = await abrir('financeiro', '/app/dashboard')
     const cartao = (id: string) => pagina.locator(`[data-bloco="${id}"]`)
     const cliente = cartao('margem-por-cliente').locator('li').first()
