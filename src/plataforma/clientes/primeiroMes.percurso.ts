@@ -73,6 +73,8 @@ percurso(
       await rita.getByRole('option', { name: POSTO, exact: true }).click()
       await preencher(rita, { Entrada: '07:00', Saída: '19:00', 'Um dia de trabalho': '01/11/2026' })
     })
+    // A ficha refaz-se quando a pessoa nova ganha id: um clique a meio perdia-se.
+    await rita.waitForURL(({ searchParams }) => searchParams.get('ficha') !== 'nova')
     await rita.getByRole('radio', { name: 'Identificação' }).click()
     await preencher(rita, { 'Login (sem e-mail)': 'pedro.alves', 'Senha inicial (mín. 6)': 'guarda1' })
     await botao(rita, 'Criar acesso ao aplicativo').click()
