@@ -104,7 +104,7 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
         <>
           {podeAbrir(role, 'auditoria-posto', permissoes, isSuperAdmin) && (
             <span className="mr-auto text-sm">
-              <LinkDeRota to="/app/auditoria-posto">Conferir os bens no posto</LinkDeRota>
+              <LinkDeRota to={`/app/auditoria-posto?posto=${posto.id}`}>Conferir os bens no posto</LinkDeRota>
             </span>
           )}
           <MenuDeAcoes

@@ -22,23 +22,26 @@ export const CAMPOS_DA_IMPORTACAO = {
 } as const
 export type CampoDaImportacao = keyof typeof CAMPOS_DA_IMPORTACAO
 
-/** Como as planilhas chamam cada campo; sem acento e em minúsculas. */
+/**
+ * Como as planilhas chamam cada campo; sem acento e em minúsculas. Um título com palavras de dois é do primeiro: "Valor da
+ * compra" não é uma data, nem "Marca do equipamento" o tipo dele.
+ */
 const NOMES: Readonly<Record<CampoDaImportacao, readonly string[]>> = {
-  categoria: ['tipo', 'equipamento', 'categoria', 'item', 'bem', 'produto', 'material', 'descricao'],
   marca: ['marca', 'fabricante'],
   modelo: ['modelo'],
   serie: ['serie', 'numero de serie', 'nº de serie', 'nº serie', 'sn', 's n', 'ns', 'serial'],
   imei: ['imei'],
   codigoAntigo: ['patrimonio', 'plaqueta', 'tombo', 'tombamento', 'etiqueta', 'codigo'],
   garantiaAte: ['garantia'],
-  dataAquisicao: ['data da compra', 'data de compra', 'aquisicao', 'comprado em', 'compra', 'data'],
   valor: ['valor', 'preco', 'custo'],
+  dataAquisicao: ['data da compra', 'data de compra', 'aquisicao', 'comprado em', 'compra', 'data'],
   notaFiscal: ['nota fiscal', 'nota', 'nf', 'nfe', 'nf e', 'danfe'],
   observacoes: ['observacoes', 'observacao', 'obs', 'detalhes', 'comentario'],
   numeroLinha: ['numero da linha', 'linha', 'telefone', 'chip'],
   operadora: ['operadora'],
   destino: ['posto', 'local', 'localizacao', 'destino', 'onde esta', 'lotacao'],
   quantidade: ['quantidade', 'qtd', 'qtde', 'qte', 'qt', 'quant', 'unidades'],
+  categoria: ['tipo', 'equipamento', 'categoria', 'item', 'bem', 'produto', 'material', 'descricao'],
 }
 const CAMPOS = Object.keys(NOMES) as CampoDaImportacao[]
 

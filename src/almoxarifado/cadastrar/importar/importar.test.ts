@@ -94,6 +94,19 @@ test('duas colunas para um campo: fica a de título exato; empatadas, a primeira
 })
 
 test.each([
+  [
+    ['Data da compra', 'Valor da compra'],
+    ['dataAquisicao', 'valor'],
+  ],
+  [
+    ['Tipo', 'Marca do equipamento', 'Valor de aquisição'],
+    ['categoria', 'marca', 'valor'],
+  ],
+])('%j: o valor não passa por data, nem a marca por tipo', (titulos, campos) =>
+  expect(casarColunas(titulos.map((titulo, i) => coluna(i, titulo))).map(({ campo }) => campo)).toEqual(campos),
+)
+
+test.each([
   ['', 1],
   [3, 3],
   ['2 un.', 2],
