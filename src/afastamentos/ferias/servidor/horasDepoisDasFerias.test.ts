@@ -1,5 +1,5 @@
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -8,6 +8,8 @@ import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../../tipos'
 
+// A hora de cada noite tem o valor do seu tempo: a de depois de 16/12/2026 vale mais.
+vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-15T12:00:00-03:00') })
 const { banco, gatilhos, rotinas } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)

@@ -1,6 +1,6 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { convencao, versoes } from '@/convencoes/regua/paraTestes'
 import { diasDoMes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -12,6 +12,8 @@ import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
 import { mesesEmQueMudou, mudouParaTodos } from '../oQueValeParaTodos'
 import { assinaturaDasDiferencas } from '../recados'
 
+// A diferença da noite tem o valor do mês: a de novembro não é a de dezembro.
+vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-12-15T12:00:00-03:00') })
 const { banco, gatilhos } = await abrirServidorDosTestes()
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const MES = mesAnterior(hoje().slice(0, 7))

@@ -139,7 +139,8 @@ test('quem cobre o posto entra na equipe com o rosto, e quem sai da empresa deix
 })
 
 test('com o responsável de férias, quem está no posto faz a ronda dele, também a que só se entrega dias depois', async () => {
-  const jornada = { tipoJornada: '5x2', diasFolga: [], horaEntrada: '00:00', horaSaida: '23:00', status: 'Ativo' }
+  // Nem o fim de semana nem um feriado lhes dão folga hoje.
+  const jornada = { tipoJornada: '12x36', diaBase: hoje(), horaEntrada: '00:00', horaSaida: '23:00', status: 'Ativo' }
   await banco.gravar(`${RAIZ}/postos/p6`, { nome: 'Doca', clienteId: 'c1', status: 'Ativo' })
   for (const [id, nome] of Object.entries({ h1: 'Rui', h2: 'Eva' })) {
     await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome, status: 'Ativo', admissao: '2024-01-01' })
