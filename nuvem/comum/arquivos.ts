@@ -25,6 +25,8 @@ export interface RegraDeArquivos<Ator> {
   especies?: readonly EspecieDeArquivo[]
   /** Em bytes; um arquivo exatamente deste tamanho entra. */
   maximo: number
+  /** Quantos bytes esta pessoa envia num dia, quando são menos do que os de todos. */
+  maximoPorDia?: (quem: Ator) => number | undefined
   /** Não tem endereço que se guarde ou se passe adiante: cada leitura confere a conta. */
   protegida?: boolean
   /** Só lê um arquivo quem já sabe o caminho dele, que está nos registros que cada um vê: a pasta não se lista. */

@@ -2,7 +2,7 @@ import { isIPv6 } from 'node:net'
 import { ErroDaNuvem } from '../comum/erros'
 
 interface Conta {
-  vezes: number
+  soma: number
   ate: number
 }
 
@@ -18,33 +18,41 @@ export function redeDe(origem: string): string {
   return [...inicio, ...zeros, ...fim].slice(0, 4).join(':')
 }
 
-export const muitasTentativas = (codigo: ErroDaNuvem['code']): ErroDaNuvem =>
-  new ErroDaNuvem(codigo, 'Muitas tentativas. Aguarde alguns minutos e tente de novo.')
+export const muitasTentativas = (
+  codigo: ErroDaNuvem['code'],
+  frase = 'Muitas tentativas. Aguarde alguns minutos e tente de novo.',
+): ErroDaNuvem => new ErroDaNuvem(codigo, frase)
 
-/** Conta tentativas por chave dentro de uma janela de tempo; a memória que ocupa tem teto. */
+/** Conta por chave, dentro de uma janela de tempo, tentativas ou o que se gasta; a memória que ocupa tem teto. */
 export class Tentativas {
   private readonly contas = new Map<string, Conta>()
   constructor(
     private readonly maximo: number,
     private readonly janelaMs: number,
     private readonly codigo: ErroDaNuvem['code'] = 'auth/too-many-requests',
+    private readonly frase?: string,
   ) {}
 
-  /** Conta mais uma já antes do trabalho, e diz quantas vão: mil pedidos ao mesmo tempo não passam todos. */
-  contar(chave: string, agora = Date.now()): number {
-    const conta = this.contas.get(chave)
+  /**
+   * Conta já antes do trabalho, e diz quanto vai: mil pedidos ao mesmo tempo não passam todos. `maximo` é para a chave que
+   * tem direito a menos do que as outras.
+   */
+  contar(chave: string, quanto = 1, maximo = this.maximo): number {
+    const agora = Date.now()
+    let conta = this.contas.get(chave)
     if (!conta || conta.ate <= agora) {
       this.abrirEspaco(agora)
-      this.contas.set(chave, { vezes: 1, ate: agora + this.janelaMs })
-      return 1
+      conta = { soma: 0, ate: agora + this.janelaMs }
+      this.contas.set(chave, conta)
     }
-    if (conta.vezes >= this.maximo) throw muitasTentativas(this.codigo)
-    return ++conta.vezes
+    if (conta.soma + quanto > maximo) throw muitasTentativas(this.codigo, this.frase)
+    conta.soma += quanto
+    return conta.soma
   }
 
-  esgotou(chave: string, agora = Date.now()): boolean {
+  esgotou(chave: string): boolean {
     const conta = this.contas.get(chave)
-    return !!conta && conta.ate > agora && conta.vezes >= this.maximo
+    return !!conta && conta.ate > Date.now() && conta.soma >= this.maximo
   }
 
   /** Para o segredo que não se adivinha: quem o traz certo passa sempre, por mais que errem outros do mesmo lugar. */
@@ -57,10 +65,11 @@ export class Tentativas {
     }
   }
 
-  /** A tentativa deu certo: não conta contra os outros que vêm do mesmo lugar. */
-  devolver(chave: string): void {
+  /** A tentativa deu certo, ou nada se gastou: não conta contra quem vem a seguir. */
+  devolver(chave: string, quanto = 1): void {
     const conta = this.contas.get(chave)
-    if (conta) conta.vezes--
+    // Entretanto a janela pode ter recomeçado.
+    if (conta) conta.soma = Math.max(0, conta.soma - quanto)
   }
 
   perdoar(chave: string): void {

@@ -88,6 +88,7 @@ export interface Funcao<Entrada = unknown, Saida = unknown> {
   corpoMaximo?: number
   quemManda?: QuemManda<string>
   porPessoa?: number
+  gasta?: (entrada: never) => number
   executar: (entrada: never, contexto: never) => Promise<Saida>
 }
 
@@ -105,6 +106,8 @@ export const funcao = <E extends z.ZodType, Saida>(definicao: {
   corpoMaximo?: number
   /** Quantas vezes a mesma pessoa a chama em dez minutos: para a que gasta um serviço pago. */
   porPessoa?: number
+  /** Por quantas vezes conta esta chamada, quando uma só gasta o serviço muitas vezes. */
+  gasta?: (entrada: z.output<E>) => number
   executar: (entrada: z.output<E>, contexto: Contexto) => Promise<Saida>
 }): Funcao<z.input<E>, Saida> => ({ especie: 'funcao', ...definicao }) as Funcao<z.input<E>, Saida>
 

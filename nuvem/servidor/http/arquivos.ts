@@ -1,16 +1,20 @@
 import type { Readable } from 'node:stream'
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify'
 import { z } from 'zod'
-import { lugarDoArquivo, type RegraDeArquivos } from '../../comum/arquivos'
+import { lugarDoArquivo, type RegraDeArquivos, UM_MEGA } from '../../comum/arquivos'
 import { ErroDaNuvem } from '../../comum/erros'
 import { type RotasJson, rotaDoArquivo } from '../../comum/rotas'
 import { metadados, semAcesso } from '../arquivos/arquivos'
 import type { ArquivoGuardado } from '../arquivos/guardado'
 import type { Meios } from '../funcoes/funcao'
 import type { Ator } from '../salas'
+import { Tentativas } from '../tentativas'
 import { comQuemPediu } from './pedido'
 
 const UM_ANO_S = 31_536_000
+const UM_DIA_MS = 86_400_000
+/** O que nenhum registro cita fica semanas guardado, e um disco cheio para todos os ambientes. */
+const ENVIADOS_POR_DIA = 4_096 * UM_MEGA
 type RotaDeArquivos = Extract<keyof RotasJson, `/api/arquivos/${string}`>
 
 const nomeParaBaixar = (caminho: string): string => encodeURIComponent(caminho.slice(caminho.lastIndexOf('/') + 1))
@@ -59,6 +63,12 @@ async function mandarArquivo(
 
 export async function rotasDeArquivos(app: FastifyInstance, meios: Meios): Promise<void> {
   const { arquivos } = meios
+  const enviados = new Tentativas(
+    ENVIADOS_POR_DIA,
+    UM_DIA_MS,
+    'resource-exhausted',
+    'Esta conta já enviou arquivos demais hoje. Tente de novo amanhã.',
+  )
   const comAcesso = <R>(
     pedido: FastifyRequest,
     caminho: string,
@@ -125,10 +135,21 @@ export async function rotasDeArquivos(app: FastifyInstance, meios: Meios): Promi
     dentro.addContentTypeParser('*', (_, corpo, pronto) => pronto(null, corpo))
     dentro.put<{ Params: { caminho: string }; Body: Readable }>(url, async pedido => {
       const { caminho } = pedido.params
-      return comAcesso(pedido, caminho, 'escreve', async ({ uid }, regra) => {
-        const tipo = pedido.headers['content-type']?.split(';', 1)[0]
+      return comAcesso(pedido, caminho, 'escreve', async (ator, regra) => {
+        const { uid } = ator
+        const { 'content-type': conteudo, 'content-length': tamanho = regra.maximo } = pedido.headers
+        const tipo = conteudo?.split(';', 1)[0]
         const envio = { caminho, bytes: pedido.body, porUid: uid, ...(tipo ? { tipo } : {}) }
-        return metadados(await arquivos.guardar(envio, regra))
+        const previstos = Math.min(Number(tamanho), regra.maximo)
+        enviados.contar(uid, previstos, regra.maximoPorDia?.(ator))
+        let guardados = 0
+        try {
+          const guardado = await arquivos.guardar(envio, regra)
+          guardados = guardado.tamanho
+          return metadados(guardado)
+        } finally {
+          enviados.devolver(uid, previstos - guardados)
+        }
       })
     })
   })

@@ -19,12 +19,12 @@ const memoria = new Partilha(120 * CORPO_DE_QUEM_ENTROU, 12 * CORPO_DE_QUEM_ENTR
 const JANELA_POR_PESSOA_MS = 600_000
 const chamadasPorPessoa = new WeakMap<Funcao, Tentativas>()
 
-function contarChamada(funcao: Funcao, uid: string): void {
+function contarChamada(funcao: Funcao, uid: string, entrada: never): void {
   if (!funcao.porPessoa) return
   const chamadas =
     chamadasPorPessoa.get(funcao) ?? new Tentativas(funcao.porPessoa, JANELA_POR_PESSOA_MS, 'resource-exhausted')
   chamadasPorPessoa.set(funcao, chamadas)
-  chamadas.contar(uid)
+  chamadas.contar(uid, funcao.gasta?.(entrada))
 }
 
 type Pedido = FastifyRequest<{ Body: Readable | undefined }>
@@ -81,12 +81,13 @@ async function chamar(
       return comQuemPediu(meios, pedido, ambiente, (ator, sessao) => {
         if (!quem(ator) || (ator.soOlha && !naParede))
           throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite fazer isto.')
-        contarChamada(funcao, ator.uid)
+        const entrada = lerEntrada(funcao, data)
+        contarChamada(funcao, ator.uid, entrada)
         const banco = meios.banco.emNomeDe(ator)
         const umaVez = umaVezNoPedido(banco, { ambiente: ator.orgId, uid: ator.uid, funcao: nome, entrada: data })
         const lerArquivo = (caminho: string) => meios.arquivos.bytesPara(ator, caminho)
         const contexto = { ...contextoPublico, ator, sessao, banco, umaVez, lerArquivo }
-        return executar(lerEntrada(funcao, data), contexto as never)
+        return executar(entrada, contexto as never)
       })
     },
   )

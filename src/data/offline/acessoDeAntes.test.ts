@@ -1,7 +1,10 @@
+import { request } from 'node:http'
 import { guardarArquivo, referenciaDeArquivo } from '@nuvem/cliente/arquivos'
 import { atualizarDocumento, documentoPorCaminho, gravarDocumento, novoLote } from '@nuvem/cliente/banco'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { esperar } from '@nuvem/cliente/tarefas'
+import { UM_MEGA } from '@nuvem/comum/arquivos'
+import { rotaDoArquivo } from '@nuvem/comum/rotas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '../calendario/dias'
@@ -118,6 +121,29 @@ test('o que vai assinado entra com a assinatura, que não diz a hora', async () 
     postoId: 'p1',
     clienteId: 'c1',
   })
+})
+
+test('quem saiu entrega o que o telefone ainda traz, mas não enche o disco; o que não chega ao fim não conta', async () => {
+  await banco.atualizar(CONTA, { ativo: false })
+  const caminhoNovo = (pasta: string) => `${RAIZ}/${pasta}/${crypto.randomUUID()}/x`
+  const authorization = `Bearer ${await celular.nuvem.autenticacao.token()}`
+  const headers = { authorization, 'content-type': 'video/mp4', 'content-length': 15 * UM_MEGA - 1_000 }
+  const situacoes: (number | undefined)[] = []
+  // Vinte dos maiores vídeos a caminho são os 300 MB de um dia.
+  const envios = Array.from({ length: 21 }, () => {
+    const envio = request(servidor.endereco + rotaDoArquivo(caminhoNovo('checklists_videos')), {
+      method: 'PUT',
+      headers,
+    })
+    envio.on('response', ({ statusCode }) => situacoes.push(statusCode)).on('error', () => {})
+    envio.flushHeaders()
+    return envio
+  })
+  await expect.poll(() => situacoes).toEqual([429])
+  for (const envio of envios) envio.destroy()
+  const foto = new Blob([new Uint8Array([0xff, 0xd8, 0xff, 0xe0])])
+  const mandar = () => guardarArquivo(referenciaDeArquivo(celular, caminhoNovo('visitas')), foto).then(() => 'chegou')
+  await expect.poll(() => mandar().catch(erro => erro.code)).toBe('chegou')
 })
 
 test.each<

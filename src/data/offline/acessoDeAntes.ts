@@ -6,7 +6,7 @@ import {
   podeEscrever,
   type RegraDaColecao,
 } from '@nuvem/comum/acesso'
-import type { RegraDeArquivos } from '@nuvem/comum/arquivos'
+import { type RegraDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { type Filtro, iguais } from '@nuvem/comum/consulta'
 import { camposMudados, ehCriacao, naoApaga } from '@nuvem/comum/mudanca'
 import { type Ator, montarAtor } from '@/sessao/permissoes/ator'
@@ -146,12 +146,16 @@ const comoAntesDeSair = (quem: Ator): Ator =>
     ? montarAtor({ conta: quem, orgId: quem.orgId, perfil: { ...quem.perfil, ativo: true }, grupos: [] })
     : quem
 
+/** Chega para o que um telefone ainda traz; o resto entra no dia seguinte. */
+const ENTREGA_POR_DIA = 300 * UM_MEGA
+
 /** A foto não diz de quando é: entra enquanto entra também o que a cita. */
 export const comQuemTrabalhava = (pasta: string, regra: RegraDeArquivos<Ator>): RegraDeArquivos<Ator> =>
   PASTAS_DA_RUA.has(pasta)
     ? {
         ...regra,
         escreve: (quem, caminho) => regra.escreve(comoAntesDeSair(quem), caminho),
+        maximoPorDia: quem => (comoAntesDeSair(quem) === quem ? regra.maximoPorDia?.(quem) : ENTREGA_POR_DIA),
         exige: (quem, caminho) => {
           if (comoAntesDeSair(quem) === quem) return regra.exige?.(quem, caminho) ?? null
           return { colecao: ACESSOS_DE_ANTES, grupos: [saiuHaPouco(quem)] }

@@ -90,3 +90,17 @@ test('quem não tem mapas de trajetos nas telas não gasta o serviço pago', asy
   await expect(encaixar({ pontos: trilha(2) })).rejects.toMatchObject({ code: 'permission-denied' })
   await colaborador.fechar()
 })
+
+test('cada pessoa gasta o serviço pago até um limite, por mais comprida que seja a trilha de cada chamada', async () => {
+  variaveis.ROTAS_CHAVE = 'chave-de-teste'
+  recusa = null
+  pedidos.splice(0)
+  const cliente = await abrirPagina(servidor, 'Cliente')
+  const encaixar = noServidor<typeof import('./servidor/encaixarNasVias.funcao')>('encaixarNasVias', cliente)
+  const semana = { pontos: trilha(5_000) }
+  for (let vez = 0; vez < 5; vez++) expect((await encaixar(semana)).origem).toBe('vias')
+  await expect(encaixar(semana)).rejects.toMatchObject({ code: 'resource-exhausted' })
+  expect(pedidos.length).toBeLessThanOrEqual(300)
+  expect((await encaixar({ pontos: trilha(500) })).origem).toBe('vias')
+  await cliente.fechar()
+})

@@ -23,6 +23,7 @@ export default funcao({
   }),
   quem: ator => temPapel(ator, ...EQUIPE, 'Cliente'),
   porPessoa: 300,
+  gasta: ({ pontos }) => (pontos.length > MAIS_PONTOS ? 0 : emPedacos(pontos).length),
   async executar({ pontos }, { ator, ajustes, banco }): Promise<TrilhaEncaixada> {
     const bruto = (motivo: string): TrilhaEncaixada => ({ origem: 'bruto', pontos, motivo })
     const encaixar = abrirServicoDeVias(ajustes)
