@@ -2,9 +2,9 @@ import type { Dia } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import type { AcompanhamentoDaCobranca } from '../cobrar/pausaDaCobranca'
-import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { faturaContestada } from '../fatura/situacaoDaFatura'
 import { faturaVencida } from '../fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 
 type ComPromessa = Pick<AcompanhamentoDaCobranca, 'promessaPara'>

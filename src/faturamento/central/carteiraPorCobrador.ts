@@ -3,8 +3,8 @@ import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
-import { saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
 import { faturaVencida } from '../fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 
 type ComCobranca = Pick<Cliente, 'id' | 'cobranca'>

@@ -1,20 +1,27 @@
+import type { Dia } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { faturaCancelada } from '@/data/empresa/faturas'
-import { resumoDoDinheiroDaFatura, saldoEmAbertoDaFatura } from '../fatura/dinheiroDaFatura'
+import { resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { lerVencimento } from '../fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 import { ROTULOS_DO_TIPO_DE_ORIGEM, tipoDeOrigem } from './origemDaFatura'
 
-const lembrados = new WeakMap<Fatura, ReturnType<typeof resumoDoDinheiroDaFatura>>()
+const contarDinheiro = (fatura: Fatura, dia: Dia) => ({
+  ...resumoDoDinheiroDaFatura(fatura),
+  saldoCentavos: saldoEmAbertoDaFatura(fatura, dia),
+})
 
-/** Com o saldo que se cobra: a prevista não tem. Fica lembrado, porque a lista soma e ordena tudo de novo a cada filtro. */
-export function dinheiroNaLista(fatura: Fatura) {
-  let dinheiro = lembrados.get(fatura)
-  if (!dinheiro) {
-    dinheiro = { ...resumoDoDinheiroDaFatura(fatura), saldoCentavos: saldoEmAbertoDaFatura(fatura) }
-    lembrados.set(fatura, dinheiro)
-  }
+const lembrados = new WeakMap<Fatura, { dia: Dia; dinheiro: ReturnType<typeof contarDinheiro> }>()
+
+/** Com o saldo que se cobra: a prevista não tem. Fica lembrado nesse dia, porque a lista soma e ordena tudo a cada filtro. */
+export function dinheiroNaLista(fatura: Fatura, dia = hoje()) {
+  const lembrado = lembrados.get(fatura)
+  if (lembrado?.dia === dia) return lembrado.dinheiro
+  const dinheiro = contarDinheiro(fatura, dia)
+  lembrados.set(fatura, { dia, dinheiro })
   return dinheiro
 }
 

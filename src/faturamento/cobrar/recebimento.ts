@@ -9,7 +9,7 @@ import { montarBrCodePix, problemaDoPix } from '@/financeiro/pix/pixBrCode'
 import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia } from '../fatura/leitura'
-import { lerVencimento } from '../fatura/vencimento'
+import { diaDePagamentoPrevisto } from '../fatura/vencimento'
 import type { Fatura } from '../tipos'
 
 export interface DadosDeRecebimento {
@@ -103,15 +103,9 @@ export function pixDoSaldo(pedido: {
   return { ...semCodigo, copiaECola: montarBrCodePix(pix), motivo: problemaDoPix(pix) }
 }
 
-/** Espera-se o pagamento no vencimento; passado ele, hoje. */
-export function diaDePagamentoPrevisto(dataVencimento: string | undefined, hoje: Dia): Dia {
-  const { dia } = lerVencimento({ dataVencimento })
-  return dia && dia > hoje ? dia : hoje
-}
-
 /** Uma cópia com a retenção do dia em que se espera o pagamento: é esse o valor que se cobra. */
 export function faturaNoDiaPrevisto(fatura: Fatura, hoje: Dia): Fatura {
-  const dia = diaDePagamentoPrevisto(fatura.dataVencimento, hoje)
+  const dia = diaDePagamentoPrevisto(fatura, hoje)
   const retencoesNoPagamento = saldoDaFatura(fatura) ? retencoesNoPagamentoDaFatura(fatura, dia) : null
   return retencoesNoPagamento ? { ...fatura, retencoesNoPagamento } : fatura
 }

@@ -1,4 +1,4 @@
-import { faturaCancelada, faturaEmAberto, faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
+import { faturaCancelada, faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Fatura, NotaDeCredito, Recebimento } from '../tipos'
 import { comoLista, ehNumero, paraCentavos } from './leitura'
@@ -54,10 +54,9 @@ export const principalRecebido = (fatura: Fatura): number =>
 export const recebidoDaFatura = (fatura: Fatura): number =>
   recebimentosDaFatura(fatura).reduce((soma, um) => soma + paraCentavos(um.valorCentavos), 0)
 
+/** Pela retenção da nota. O que o cliente ainda vai pagar diz `saldoEmAbertoDaFatura`. */
 export const saldoDaFatura = (fatura: Fatura): number =>
   faturaCancelada(fatura) || faturaPaga(fatura) ? 0 : Math.max(0, liquidoDaFatura(fatura) - principalRecebido(fatura))
-
-export const saldoEmAbertoDaFatura = (fatura: Fatura): number => (faturaEmAberto(fatura) ? saldoDaFatura(fatura) : 0)
 
 export const resumoDoDinheiroDaFatura = (fatura: Fatura) => ({
   brutoCentavos: brutoDaFatura(fatura),

@@ -20,6 +20,12 @@ export function lerVencimento({ dataVencimento }: ComVencimento): VencimentoLido
   return ehDiaIso(bruto) ? { dia: bruto, situacao: 'ok', bruto } : { dia: null, situacao: 'ilegivel', bruto }
 }
 
+/** Espera-se o pagamento no vencimento; passado ele, hoje. */
+export function diaDePagamentoPrevisto(fatura: ComVencimento, hoje: Dia): Dia {
+  const { dia } = lerVencimento(fatura)
+  return dia && dia > hoje ? dia : hoje
+}
+
 export const diasDeAtraso = (fatura: ComVencimento, dia: Dia = hoje()): number =>
   Math.max(0, diasEntre(lerVencimento(fatura).dia, dia) ?? 0)
 

@@ -5,7 +5,7 @@ import { type DatasDaNota, retencoesDoContrato } from './calcularRetencoes'
 import { comDeducoesDoMes, deducoesDaNota, lerDeducoesDaNota } from './deducoes'
 import { mudancaDaRetencao, tituloDaMudancaDaRetencao } from './mudancaDaRetencao'
 import { marcarRetencao, normalizarRegraDeRetencao, problemasDaRegraDeRetencao, resumoDaRegraDeRetencao } from './regra'
-import { retencoesNaBaixa, saldoSePagoEm } from './retencoesNaBaixa'
+import { retencoesNaBaixa, saldoEmAbertoDaFatura, saldoSePagoEm } from './retencoesNaBaixa'
 import type { RegraDeRetencao } from './tipos'
 
 type Regra = Partial<RegraDeRetencao>
@@ -136,6 +136,32 @@ test('a baixa segue a lei do dia do pagamento, nos dois sentidos', () => {
   expect(saldoSePagoEm({ ...fatura, recebimentos: [{ em: '2026-12-20', valorCentavos: 500 }] }, '2027-01-10')).toBe(
     843_000,
   )
+})
+
+test.each<[string, Partial<Fatura>, string, number]>([
+  ['por vencer', {}, '2026-12-01', 16_600_02],
+  ['vencida, ainda no ano da nota', {}, '2026-12-31', 16_600_02],
+  ['vencida, já com a lei de 2027', {}, '2027-01-06', 17_363_60],
+  ['que só vence em janeiro', { dataVencimento: '2027-01-08' }, '2026-12-01', 17_363_60],
+  [
+    'com a retenção presa ao 1º recebimento',
+    { recebimentos: [{ em: '2026-12-10', valorCentavos: 600_02 }] },
+    '2027-01-06',
+    16_000_00,
+  ],
+  ['prevista', { status: 'Prevista' }, '2027-01-06', 0],
+])('o que se espera receber da fatura %s', (_, campos, dia, esperado) => {
+  const retencoes = gravadas(20_920_00, { ...INSS, ...PCC, issRetido: true, issPct: 5 })
+  const fatura: Fatura = {
+    id: '414',
+    clienteId: 'c',
+    status: 'Emitida',
+    valorCentavos: 20_920_00,
+    dataVencimento: '2026-12-10',
+    retencoes,
+    ...campos,
+  }
+  expect(saldoEmAbertoDaFatura(fatura, dia)).toBe(esperado)
 })
 
 test.each<[Regra, object]>([

@@ -1,9 +1,11 @@
 import { ehRegistro } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { faturaEmAberto } from '@/data/empresa/faturas'
 import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { diaDePagamentoPrevisto } from '../fatura/vencimento'
 import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
 import { type PccDaLei, pccDaLeiNoDia, rotuloDoPcc } from './calcularRetencoes'
 import { DEZ_REAIS, parteDe, retencoesDosItens } from './contas'
@@ -87,3 +89,7 @@ export function saldoSePagoEm(fatura: Fatura, dia: Dia): number {
   if (!retencoes || retencoesNoPagamento || recebimentosDaFatura(fatura).length) return saldoDaFatura(fatura)
   return saldoDaFatura({ ...fatura, retencoes: retencoesNaBaixa(retencoes, dia).retencoes })
 }
+
+/** O que o cliente vai pagar por ela, visto desse dia: a retenção é a do dia em que se espera o pagamento. */
+export const saldoEmAbertoDaFatura = (fatura: Fatura, dia: Dia = hoje()): number =>
+  faturaEmAberto(fatura) ? saldoSePagoEm(fatura, diaDePagamentoPrevisto(fatura, dia)) : 0

@@ -3,9 +3,9 @@ import { faturaCancelada } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { recebidoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { paraCentavos } from '../../fatura/leitura'
+import { diaDePagamentoPrevisto } from '../../fatura/vencimento'
 import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
-import { diaDePagamentoPrevisto } from '../recebimento'
 import {
   type CobrancaAgrupada,
   type EstadoDaCobranca,
@@ -65,7 +65,7 @@ function estadoDe(
 }
 
 export function situacaoDaCobranca(cobranca: CobrancaAgrupada, faturas: FaturasPorId, hoje: Dia) {
-  const dia = diaDePagamentoPrevisto(cobranca.vencimento, hoje)
+  const dia = diaDePagamentoPrevisto({ dataVencimento: cobranca.vencimento }, hoje)
   const linhas = ordenarLinhasDaCobranca(cobranca.faturas).map(linha =>
     linhaDeAgora(linha, faturas.get(linha.faturaId), dia),
   )

@@ -11,10 +11,11 @@ import type { Coluna } from '@/data/ui/listas/DataTable'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { brutoDaFatura, saldoEmAbertoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { brutoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { TONS_DA_SITUACAO } from '../../fatura/SeloDaFatura'
 import { lerSituacaoDaFatura, ROTULOS_DA_SITUACAO, situacaoMostrada } from '../../fatura/situacaoDaFatura'
 import { faturaVencida, lerVencimento } from '../../fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 
 interface NoDia {

@@ -2,7 +2,7 @@ import { type Dia, diaDaSemana, somarDias, ultimoDiaDoMes } from '@/data/calenda
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { DiaFinanceiro } from '@/data/ui/graficos/CalendarioFinanceiroDoMes'
-import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { saldoEmAbertoDaFatura } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { aindaSePaga } from '../../pagar/recusaDaBaixa'

@@ -8,7 +8,6 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
-import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import {
   type FaixaDeIdade,
   faixaDeIdade,
@@ -16,6 +15,7 @@ import {
   faturaVencida,
   rotulosDaIdade,
 } from '@/faturamento/fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { saldoEmAbertoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { diasDeAtraso, faturaVencida } from '@/faturamento/fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 
 export interface VencidoDoCliente {
