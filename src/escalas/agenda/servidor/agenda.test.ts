@@ -262,3 +262,37 @@ test.each([
   const lidos = await banco.buscar(`${RAIZ}/escalas_resumos`, { filtros: [['data', '==', '2020-03-06'], ...filtros] })
   expect(lidos.map(({ id }) => id).sort()).toEqual(esperados)
 })
+
+test('a vaga que se cobre depois de contada deixa de se anunciar, e a que uma falta abre passa a anunciar-se, sem outra carta', async () => {
+  const amanha = daqui(1)
+  await banco.gravar(`${RAIZ}/postos/guarita`, {
+    nome: 'Guarita',
+    previstos: [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36' }],
+  })
+  await lotar('noel', 'guarita', amanha)
+  await banco.gravar(`${RAIZ}/config/escalas`, { emailDoResumo: 'central@exemplo.com.br' })
+  await servidor.rotinas.rodar('vagasDeAmanha', AMBIENTE_DE_TESTE, new Date())
+  const cartas = smtp.cartas.length
+  const naGuarita = async () => {
+    await servidor.gatilhos.esperar()
+    const resumo = await banco.ler<ResumoDasVagas>(`${RAIZ}/escalas_resumos/${amanha}`)
+    const doPosto = await banco.ler<ResumoDasVagas>(`${RAIZ}/escalas_resumos/${amanha}_guarita`)
+    const vagos = resumo!.porPosto.find(({ postoId }) => postoId === 'guarita')?.vagos ?? 0
+    expect([doPosto?.totalVagos ?? 0, resumo!.email, smtp.cartas.length]).toEqual([vagos, { ok: true }, cartas])
+    return vagos
+  }
+  expect(await naGuarita()).toBe(1)
+  await publicar('guarita', amanha, 'ivo', { origem: 'avulso' })
+  expect(await naGuarita()).toBe(0)
+  await banco.gravar(`${RAIZ}/ocorrencias/do-noel`, {
+    funcionarioId: 'noel',
+    data: hoje(),
+    dataFim: daqui(2),
+    status: 'Atestado',
+  })
+  expect(await naGuarita()).toBe(1)
+  await lotar('olga', 'guarita', amanha)
+  expect(await naGuarita()).toBe(0)
+  await banco.apagar(caminhoDoTurno('guarita', amanha, 'ivo'))
+  expect(await naGuarita()).toBe(1)
+})

@@ -6,10 +6,12 @@ import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../quadro'
 import { vagasDoQuadro } from '../vagasDoQuadro'
 import { leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
-export type VagasDoDia = Pick<ResumoDasVagas, 'data' | 'porPosto' | 'totalVagos'>
+export type VagasDoDia = Pick<ResumoDasVagas, 'data' | 'porPosto' | 'totalVagos' | 'em'>
 
 /** As vagas abertas em cada dia, de `de` em diante; nenhuma resposta para quem ainda não tem postos. */
 export async function lerVagas(banco: Banco, ambiente: string, de: Dia, quantosDias = 1): Promise<VagasDoDia[]> {
+  // De antes de ler: o que mudar entretanto pode não entrar na conta.
+  const em = new Date().toISOString()
   const ler = leitorDoAmbiente(banco, ambiente)
   const postos = await ler('postos')
   if (!postos.length) return []
@@ -26,6 +28,6 @@ export async function lerVagas(banco: Banco, ambiente: string, de: Dia, quantosD
   return dias.map(data => {
     const quadro = criarQuadro({ postos, contratos, escalas, funcionarios, ...ausencias, config, dias: [data] })
     const doDia = turnos.filter(turno => turno.data === data)
-    return { data, ...vagasDoQuadro(quadro(comOsTurnos(SEM_TURNOS, doDia))) }
+    return { data, em, ...vagasDoQuadro(quadro(comOsTurnos(SEM_TURNOS, doDia))) }
   })
 }

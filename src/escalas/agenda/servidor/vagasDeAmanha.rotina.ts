@@ -4,8 +4,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
-import type { ResumoDasVagas } from '../../tipos'
-import { resumosAGuardar } from '../vagasDoQuadro'
+import { guardarVagas } from './guardarVagas'
 import { lerVagas, type VagasDoDia } from './lerVagas'
 
 function cartaDasVagas({ data, porPosto, totalVagos }: VagasDoDia) {
@@ -22,19 +21,12 @@ export default rotinaPorAmbiente({
     const { banco } = meios
     const [vagas] = await lerVagas(banco, ambiente, somarDias(diaNoFuso(marcada), 1))
     if (!vagas) return
-    const { data } = vagas
     const email = await enviarAviso(meios, {
       ambiente,
       aviso: 'operacoes.vagas-de-amanha',
-      chave: `vagas/${data}`,
+      chave: `vagas/${vagas.data}`,
       carta: cartaDasVagas(vagas),
     })
-    const resumo: Omit<ResumoDasVagas, 'id'> = { ...vagas, em: new Date().toISOString(), email }
-    const colecao = `orgs/${ambiente}/escalas_resumos`
-    const lote = banco.lote()
-    for (const { id } of await banco.buscar(colecao, { filtros: [['data', '==', data]] }))
-      lote.apagar(`${colecao}/${id}`)
-    for (const { id, ...dados } of resumosAGuardar(resumo)) lote.gravar(`${colecao}/${id}`, dados)
-    await banco.escrever(lote)
+    await guardarVagas(banco, ambiente, vagas, email)
   },
 })
