@@ -46,6 +46,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['destino.postoId'],
       ['requisicaoId'],
       ['estornaDocumentoId'],
+      ['fornecedorId'],
     ],
   },
   almox_movimentos: {

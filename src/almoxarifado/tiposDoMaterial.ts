@@ -190,8 +190,9 @@ export interface DocumentoDoAlmoxarifado extends ProvaDoMomento {
   /** Só do que ficou por lançar: quem o mandou do aparelho de outra pessoa, e quem depois o lançou. */
   enviadoPor?: { uid: string; nome: string }
   lancadoPor?: { uid: string; nome: string }
-  /** O que alguém tem de olhar, num documento que esperou pela rede e chegou em `chegouEm`. */
+  /** O que alguém tem de olhar. */
   paraConferir?: string[]
+  /** Só do que esperou pela rede, e tem o que conferir. */
   chegouEm?: string
   linhas: LinhaDoDocumento[]
 }

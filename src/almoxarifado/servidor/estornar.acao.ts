@@ -14,6 +14,7 @@ import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { alcancarDestino } from './destino'
 import { documentosDeQuemTem } from './documentosDeQuemTem'
 import { id } from './entradas'
+import { calarSobreOEstornado } from './entradasDaNota'
 import { historiaDoQueSeContou } from './historiaDasContagens'
 import { escreverDocumento, MesaDoEstoque } from './mesaDoEstoque'
 import { devolverARequisicao } from './requisicaoNaMesa'
@@ -79,6 +80,7 @@ export default acaoDoAlmoxarifado({
       })
       mudarNaMesa(mesa, 'almox_documentos', original, { estornadoPor: estornoId })
       await devolverARequisicao(mesa, estorno)
+      await calarSobreOEstornado(mesa, original)
       mesa.guardarSaldos()
       return estorno
     })

@@ -23,6 +23,7 @@ import type {
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
 import type { DestinoConferido } from './destino'
+import { entradasDaMesmaNota } from './entradasDaNota'
 import { historiaDoQueSeContou } from './historiaDasContagens'
 
 /**
@@ -162,6 +163,7 @@ export async function prepararDocumento(
       `${proibida.nome}: uniforme e EPI em nome de quem trabalha por diária criam prova de vínculo. Entregue ao posto.`,
     )
   const paraConferir = [
+    ...(await entradasDaMesmaNota(mesa, pedido)),
     destino?.paraConferir,
     proibida && `${destino?.destino.nome} trabalha por diária: uniforme e EPI em nome dela criam prova de vínculo.`,
     ...semGrade.map(
@@ -208,7 +210,8 @@ export function escreverDocumento(
 ): DocumentoDoAlmoxarifado {
   const { t, raiz, saldos } = mesa
   const { linhas, movimentos } = lancarNoEstoque(pronto, saldos)
-  const documento = { ...pronto, linhas, ...(pronto.paraConferir && { chegouEm: mesa.quando }) }
+  const chegouDepois = pronto.paraConferir && pronto.quando !== mesa.quando
+  const documento = { ...pronto, linhas, ...(chegouDepois && { chegouEm: mesa.quando }) }
   criarNaMesa(mesa, 'almox_documentos', documento.id, semId(documento))
   for (const movimento of movimentos) t.criar(`${raiz}/almox_movimentos/${movimento.id}`, semId(movimento))
   if (desenho) t.criar(`${raiz}/almox_assinaturas/${documento.id}`, { dataUrl: desenho, destino: documento.destino })

@@ -85,7 +85,10 @@ export function ItemLido({ item, tamanho, cadastro, aoFechar }: Props) {
             linhas: [linhaNova(item, tamanho, 1, { tipo, destino: null, hoje: hoje(), saldos, tamanhosPorPessoa })],
           }}
           aoFechar={() => setTipo(null)}
-          aoGravar={documento => terminar(`${tituloDoDocumento(documento)} ${documento.numero} gravado.`, false)}
+          aoGravar={documento => {
+            const { numero, paraConferir = [] } = documento
+            terminar([`${tituloDoDocumento(documento)} ${numero} gravado.`, ...paraConferir].join(' '), false)
+          }}
           aoFicarNaFila={rotulo =>
             terminar(`${rotulo}. Ficou no aparelho e sai sozinho quando a internet voltar.`, true)
           }

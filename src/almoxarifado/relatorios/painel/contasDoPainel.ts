@@ -185,7 +185,9 @@ export const chegaramDepois = (
   hoje: Dia,
 ): DocumentoDoAlmoxarifado[] => {
   const desde = somarDias(hoje, -DIAS_PARA_CONFERIR)
-  const recentes = documentos.filter(documento => documentoVale(documento) && (documento.chegouEm ?? '') >= desde)
+  const recentes = documentos.filter(
+    documento => documentoVale(documento) && !!documento.paraConferir?.length && (documento.chegouEm ?? '') >= desde,
+  )
   return recentes.sort((a, b) => (a.chegouEm! < b.chegouEm! ? 1 : -1))
 }
 

@@ -3,6 +3,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { chamarAlmoxarifado } from '@/almoxarifado/saldos/chamarAlmoxarifado'
 import { saldoDoItem } from '@/almoxarifado/saldos/saldo'
+import { gravarDeTeste } from '@/almoxarifado/servidor/paraTestes'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
@@ -142,6 +143,71 @@ test('o que se pagou adiantado diz-se na conta da entrega, e a quem recebe', asy
   expect([conta?.valorCentavos, conta?.observacao?.split('\n').at(-1)]).toEqual([3_000_00, aviso])
 })
 
+test('o que se adiantou pela primeira entrega não faz pagar a menos a segunda', async () => {
+  const paga = { status: 'Pago', valorPagoCentavos: 400_00, dataPagamento: '2026-12-15', fornecedorId: 'copos' }
+  await banco.gravar(`${RAIZ}/despesas/da-primeira`, { ...paga, descricao: 'Sinal' })
+  const itens = [{ id: 'i', descricao: 'Copo', quantidade: 10, precoUnitarioCentavos: 100_00 }]
+  const deles = { ...cotacao, valorTotalCentavos: 1_000_00, fornecedorId: 'copos', fornecedorNome: 'Copos' }
+  await guardar('pedido', { itens, cotacoes: [deles], cotacaoVencedoraId: 'c', aprovadoEm: '2026-12-10' }, 'copos')
+  expect(await receber(4, 0, 'copos')).toMatchObject({ aviso: expect.stringContaining('Se foi por este pedido,') })
+  expect(await receber(6, 1, 'copos')).toMatchObject({
+    aviso: expect.stringMatching(
+      /Se foi adiantado por esta entrega, e não pela anterior, cancele esta conta, ou deixe nela só o resto\.$/,
+    ),
+  })
+})
+
+const EM_ABERTO = 'ATENÇÃO: já há em aberto, para Calçados Sul, R$ 6.000,00'
+
+test.each([
+  [
+    'com a mesma nota',
+    [{ referencia: 'NF 4471' }],
+    '004471',
+    `${EM_ABERTO} (NF 4471, vence em 04/02/2027). Se é desta entrega, exclua uma das duas contas.`,
+  ],
+  ['com outra nota', [{ referencia: '4470' }], '4471', undefined],
+  [
+    'sem nota, depois do pedido',
+    [{ fornecedorId: '' }],
+    '4471',
+    `${EM_ABERTO} (vence em 04/02/2027). Se é desta entrega, exclua uma das duas contas.`,
+  ],
+  ['sem nota, de antes do pedido', [{ criadoEm: new Date('2027-01-04T12:00:00Z') }], '4471', undefined],
+  ['sem nota, de outra empresa', [{ empresaId: 'filial' }], '4471', undefined],
+  ['de uma conta fixa', [{ contaFixaId: 'f' }], '4471', undefined],
+  [
+    'refeita em parcelas',
+    [
+      { valorCentavos: 3_000_00, dataVencimento: '2027-03-04' },
+      { valorCentavos: 3_000_00, referencia: '4471' },
+    ],
+    '4471',
+    `${EM_ABERTO} em 2 contas (NF 4471, a primeira vence em 04/02/2027). Se são desta entrega, exclua-as, ou exclua esta.`,
+  ],
+])('o boleto que se lançou antes de a mercadoria chegar, %s', async (caso, lancadas, notaFiscal, aviso) => {
+  const compraId = caso.replace(/\W+/g, '-')
+  const deles = { fornecedorId: caso, fornecedorNome: 'Calçados Sul' }
+  for (const [i, campos] of lancadas.entries())
+    await banco.gravar(`${RAIZ}/despesas/${compraId}-${i}`, {
+      ...deles,
+      status: 'Pendente',
+      valorCentavos: 6_000_00,
+      dataVencimento: '2027-02-04',
+      criadoEm: new Date('2027-01-07T12:00:00Z'),
+      ...campos,
+    })
+  const daSul = { ...cotacao, ...deles, valorTotalCentavos: 6_000_00 }
+  const aprovado = { cotacoes: [daSul], cotacaoVencedoraId: 'c', aprovadoEm: '2027-01-05', empresaId: 'matriz' }
+  await guardar('pedido', aprovado, compraId)
+  const linhas = [{ itemId: 'i', quantidade: 10_000 }]
+  const recebida = await agir({ acao: 'receber', compraId, linhas, notaFiscal, entregasVistas: 0 })
+  expect((recebida as { aviso?: string }).aviso?.replaceAll('\u00a0', ' ')).toBe(aviso)
+  const conta = await banco.ler<Despesa>(`${RAIZ}/despesas/compra_${compraId}_0`)
+  expect(conta?.observacao?.includes('já há em aberto')).toBe(!!aviso)
+  await Promise.all(lancadas.map((_, i) => banco.apagar(`${RAIZ}/despesas/${compraId}-${i}`)))
+})
+
 test('com o mês fechado, a conta do que chegou conta no seguinte; lança-se uma vez só', async () => {
   const mes = hoje().slice(0, 7)
   const chegada = { em: hoje(), linhas: [], valorCentavos: 500_00, despesaPendente: true }
@@ -208,6 +274,44 @@ test('o que chega entra no almoxarifado na mesma gravação, também o que vinha
     compraId: 'estocado',
     observacao: 'Recebimento do pedido PC-1',
   })
+})
+
+test('a nota que já entrou pelo balcão não dobra o estoque sem ninguém o saber', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/cinto-40`, { nome: 'Cinto' })
+  const itens = [{ id: 'i', descricao: 'Cinto', quantidade: 80, almoxItemId: 'cinto-40' }]
+  await guardar(
+    'pedido',
+    { itens, cotacoes: [{ ...cotacao, fornecedorId: 'sul' }], cotacaoVencedoraId: 'c' },
+    'do-balcao',
+  )
+  const noBalcao = (notaFiscal: string) =>
+    gravarDeTeste({
+      tipo: 'entrada',
+      fornecedorId: 'sul',
+      notaFiscal,
+      linhas: [{ itemId: 'cinto-40', tamanho: null, quantidade: 40 }],
+    })
+  const chegar = (entregasVistas: number) =>
+    agir({
+      acao: 'receber',
+      compraId: 'do-balcao',
+      linhas: [{ itemId: 'i', quantidade: 40 }],
+      notaFiscal: 'NF 4471',
+      entregasVistas,
+    })
+  const { id, numero, paraConferir } = await noBalcao('4471')
+  expect([paraConferir, (await noBalcao('4472')).paraConferir]).toEqual([undefined, undefined])
+  const frase = `O documento ${numero} já deu entrada a 40 Cinto desta nota. Se é o mesmo material, estorne um dos dois.`
+  expect(await chegar(0)).toMatchObject({ aviso: frase })
+  const daCompra = () => banco.ler(`${RAIZ}/almox_documentos/compra_do-balcao_0`)
+  expect(await daCompra()).toMatchObject({ paraConferir: [frase] })
+  expect(await daCompra()).not.toHaveProperty('chegouEm')
+  const estornar = (documentoId: string) => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'em dobro' })
+  await estornar(id)
+  expect(await daCompra()).toMatchObject({ paraConferir: [] })
+  await estornar('compra_do-balcao_0')
+  await servidor.gatilhos.esperar()
+  expect(await chegar(1)).not.toHaveProperty('aviso')
 })
 
 test('o item que ganhou tamanhos depois do pedido entra no que chegou, e cada entrega diz o seu', async () => {

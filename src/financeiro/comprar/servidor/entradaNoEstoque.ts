@@ -25,12 +25,12 @@ export async function conferirItensDoEstoque({ banco, ator }: Contexto, itens: r
 const chegouAgora = (agora: ItemDaCompra, antes: ItemDaCompra): number =>
   emMilesimos((agora.quantidadeRecebida ?? 0) - (antes.quantidadeRecebida ?? 0))
 
-/** O que chegou entra no almoxarifado no mesmo commit da entrega: um não fica sem o outro. */
+/** O que chegou entra no almoxarifado no mesmo commit da entrega: um não fica sem o outro. Responde o que há para conferir. */
 export async function entrarNoEstoque(
   { t, contexto, compra }: CompraNaMesa,
   comAEntrega: readonly ItemDaCompra[],
   { linhas: chegadas, notaFiscal }: Pick<RecebimentoDaCompra, 'linhas' | 'notaFiscal'>,
-): Promise<void> {
+): Promise<string[]> {
   const mesa = new MesaDoEstoque(t, contexto)
   const tamanhoDe = new Map(chegadas.map(({ itemId, tamanho }) => [itemId, tamanho]))
   const linhas: LinhaParaGravar[] = []
@@ -54,11 +54,11 @@ export async function entrarNoEstoque(
     const antigo = await t.ler<EstoqueAntigo>(caminho)
     if (antigo) t.atualizar(caminho, { quantidade: emMilesimos((antigo.quantidade ?? 0) + quantidade) })
   }
-  if (!linhas.length) return
+  if (!linhas.length) return []
   exigirPermissao(contexto.ator, 'almoxReceber')
   const { fornecedorId, fornecedorNome } = cotacaoVencedora(compra) ?? {}
   const documentoId = idDaEntrega(compra.id, compra.recebimentos.length)
-  await lancarDocumento(mesa, documentoId, {
+  const { paraConferir = [] } = await lancarDocumento(mesa, documentoId, {
     tipo: 'entrada',
     localId: localCentralDoAlmoxarifado.id,
     chaveIdempotencia: documentoId,
@@ -74,4 +74,5 @@ export async function entrarNoEstoque(
     linhas,
   })
   mesa.guardarSaldos()
+  return paraConferir
 }

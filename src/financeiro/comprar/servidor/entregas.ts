@@ -1,15 +1,11 @@
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
-import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Despesa } from '../../despesa'
 import { gravarDespesas } from '../../servidor/gravarDespesas'
-import { cotacaoVencedora, esperaEntrega } from '../compras'
+import { esperaEntrega } from '../compras'
 import { lancaAContaDaCompra } from '../direitos'
 import {
   comAsEntregas,
-  compraDaConta,
   despesaDaCompra,
   esperaLancamento,
   idDaEntrega,
@@ -17,9 +13,10 @@ import {
   valorDaEntrega,
 } from '../receberCompra'
 import type { RecebimentoDaCompra } from '../tipos'
+import { avisosDaConta } from './avisosDaConta'
 import { type CompraNaMesa, id, mudarACompra } from './compraNaMesa'
 import { entrarNoEstoque } from './entradaNoEstoque'
-import { ATENCAO, avisarQueChegou } from './estornarNaCompra'
+import { avisarQueChegou } from './estornarNaCompra'
 
 export const entradaDaEntrega = z.object({
   acao: z.literal('receber'),
@@ -34,30 +31,11 @@ export const entradaDaEntrega = z.object({
 
 export const entradaDoLancamento = z.object({ acao: z.literal('lancar'), compraId: id, entrega: z.int().min(0) })
 
-/** O adiantamento é uma conta avulsa: sem isto, a entrega pede o mesmo dinheiro outra vez. */
-async function avisoDoAdiantamento({ t, raiz, compra }: CompraNaMesa): Promise<string | undefined> {
-  const { fornecedorId, fornecedorNome, valorTotalCentavos = 0 } = cotacaoVencedora(compra) ?? {}
-  if (!compra.aprovadoEm || !(fornecedorId || fornecedorNome)) return
-  const pagas = await t.buscar<Despesa>(`${raiz}/despesas`, {
-    filtros: [
-      fornecedorId ? ['fornecedorId', '==', fornecedorId] : ['fornecedorNome', '==', fornecedorNome!],
-      ['dataPagamento', '>=', compra.aprovadoEm],
-    ],
-  })
-  const adiantamentos = pagas.flatMap(({ id, contaFixaId, status, dataPagamento, valorPagoCentavos = 0, descricao }) =>
-    status === 'Pago' && !compraDaConta(id) && !contaFixaId && valorPagoCentavos <= valorTotalCentavos
-      ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
-      : [],
-  )
-  if (adiantamentos.length)
-    return `${ATENCAO}: ${adiantamentos.join('; ')}. Se foi por este pedido, cancele esta conta, ou deixe nela só o resto.`
-}
-
 async function comAConta(mesa: CompraNaMesa, recebimento: RecebimentoDaCompra, entrega: number) {
   const { t, contexto, compra } = mesa
   const despesaId = idDaEntrega(compra.id, entrega)
   const daCompra = despesaDaCompra(compra, recebimento)
-  const aviso = await avisoDoAdiantamento(mesa)
+  const aviso = await avisosDaConta(mesa, recebimento, entrega)
   const estimado =
     (recebimento.parcial || entrega > 0) && 'Valor estimado pelo pedido: confira pela nota do fornecedor.'
   const observacao = [[daCompra.observacao, estimado].filter(Boolean).join(' '), aviso].filter(Boolean).join('\n')
@@ -84,7 +62,7 @@ export async function receber(
   const entrega = receberCompra(compra.itens, linhas)
   if (!entrega.aceitos) throw recusa('Informe o que chegou.')
 
-  await entrarNoEstoque(mesa, entrega.itens, { linhas, notaFiscal: pedido.notaFiscal })
+  const doEstoque = await entrarNoEstoque(mesa, entrega.itens, { linhas, notaFiscal: pedido.notaFiscal })
   const valorCentavos = valorDaEntrega(compra, entrega)
   const chegada: RecebimentoDaCompra = {
     em: hoje(),
@@ -98,11 +76,11 @@ export async function receber(
   const lanca = valorCentavos > 0 && lancaAContaDaCompra(contexto.ator)
   const { recebimento, aviso } = lanca
     ? await comAConta(mesa, chegada, anteriores)
-    : { recebimento: chegada, aviso: undefined }
+    : { recebimento: chegada, aviso: '' }
   const depois = { itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }
   await avisarQueChegou(mesa, depois)
   mudarACompra(mesa, { ...depois, estado: entrega.estado })
-  return aviso
+  return [...doEstoque, aviso].filter(Boolean).join(' ')
 }
 
 export async function lancar(

@@ -1,0 +1,85 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { notaSemRotulo, numeroDaNota } from '@/data/texto/numeroDaNota'
+import { soOAlcance } from '@/sessao/permissoes/limites'
+import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
+import { saldoAPagar } from '../../saldoDaDespesa'
+import { cotacaoVencedora } from '../compras'
+import { compraDaConta } from '../receberCompra'
+import type { RecebimentoDaCompra } from '../tipos'
+import type { CompraNaMesa } from './compraNaMesa'
+import { ATENCAO } from './estornarNaCompra'
+
+type Conta = Despesa & { criadoEm?: unknown }
+
+/** As contas do fornecedor do pedido que alguém lançou à mão. */
+async function contasAvulsas({ t, raiz, compra, contexto }: CompraNaMesa, ...filtros: Filtro[]): Promise<Conta[]> {
+  const { fornecedorId, fornecedorNome } = cotacaoVencedora(compra) ?? {}
+  const lidas = await Promise.all(
+    Object.entries({ fornecedorId, fornecedorNome }).map(([campo, valor]) =>
+      valor ? t.buscar<Conta>(`${raiz}/despesas`, { filtros: [[campo, '==', valor], ...filtros] }) : [],
+    ),
+  )
+  const dele = [...mapaPorId(lidas.flat()).values()].filter(conta =>
+    mesmoFornecedor({ fornecedorId, fornecedorNome }, conta),
+  )
+  const avulsas = dele.filter(({ id, contaFixaId }) => !compraDaConta(id) && !contaFixaId)
+  return [...soOAlcance(contexto.ator)('despesas', avulsas)]
+}
+
+/** O adiantamento é uma conta avulsa: sem isto, a entrega pede o mesmo dinheiro outra vez. */
+async function avisoDoAdiantamento(mesa: CompraNaMesa, entrega: number): Promise<string | null> {
+  const { aprovadoEm } = mesa.compra
+  if (!aprovadoEm) return null
+  const { fornecedorNome, valorTotalCentavos = 0 } = cotacaoVencedora(mesa.compra) ?? {}
+  const pagas = await contasAvulsas(mesa, ['dataPagamento', '>=', aprovadoEm])
+  const adiantamentos = pagas.flatMap(({ status, dataPagamento, valorPagoCentavos = 0, descricao }) =>
+    status === 'Pago' && valorPagoCentavos <= valorTotalCentavos
+      ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
+      : [],
+  )
+  if (!adiantamentos.length) return null
+  const seFoi = entrega ? 'Se foi adiantado por esta entrega, e não pela anterior' : 'Se foi por este pedido'
+  return `${ATENCAO}: ${adiantamentos.join('; ')}. ${seFoi}, cancele esta conta, ou deixe nela só o resto.`
+}
+
+/** O boleto chega muitas vezes antes da mercadoria, e alguém já o lançou. */
+async function avisoDoQueJaSeDeve(mesa: CompraNaMesa, { notaFiscal }: RecebimentoDaCompra): Promise<string | null> {
+  const { aprovadoEm, empresaId } = mesa.compra
+  const nota = numeroDaNota(notaFiscal)
+  const podeSerDesta = (conta: Conta) => {
+    const outra = numeroDaNota(conta.referencia)
+    if (nota && outra) return nota === outra
+    const lancadaEm = diaNoFuso(paraISO(conta.criadoEm))
+    return !!aprovadoEm && lancadaEm >= aprovadoEm && passaNaEmpresa(conta.empresaId, empresaId)
+  }
+  const abertas = (await contasAvulsas(mesa, ['status', '==', 'Pendente']))
+    .filter(podeSerDesta)
+    .sort((a, b) => ((vencimentoDaDespesa(a) ?? '') < (vencimentoDaDespesa(b) ?? '') ? -1 : 1))
+  const [primeira, segunda] = abertas
+  if (!primeira) return null
+  const { referencia } = primeira
+  const vence = `vence em ${diaBr(vencimentoDaDespesa(primeira))}`
+  const quais = [referencia && `NF ${notaSemRotulo(referencia)}`, segunda ? `a primeira ${vence}` : vence]
+  const quanto = `${formatarCentavos(somaDe(abertas, saldoAPagar))}${segunda ? ` em ${abertas.length} contas` : ''}`
+  const oQueFazer = segunda
+    ? 'Se são desta entrega, exclua-as, ou exclua esta.'
+    : 'Se é desta entrega, exclua uma das duas contas.'
+  return `${ATENCAO}: já há em aberto, para ${cotacaoVencedora(mesa.compra)?.fornecedorNome}, ${quanto} (${quais.filter(Boolean).join(', ')}). ${oQueFazer}`
+}
+
+/** O que quem paga tem de saber da conta de uma entrega: o mesmo dinheiro pode já ter saído, ou já se dever noutra. */
+export async function avisosDaConta(
+  mesa: CompraNaMesa,
+  recebimento: RecebimentoDaCompra,
+  entrega: number,
+): Promise<string> {
+  const avisos = [await avisoDoAdiantamento(mesa, entrega), await avisoDoQueJaSeDeve(mesa, recebimento)]
+  return avisos.filter(Boolean).join('\n')
+}

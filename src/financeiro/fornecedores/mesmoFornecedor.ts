@@ -1,0 +1,19 @@
+import { normalizarTexto } from '@/data/texto/basico'
+import { limparDocumento } from '@/data/texto/documento'
+import type { LancamentoDaDespesa } from '../despesa'
+
+type Identidade = Pick<LancamentoDaDespesa, 'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome'>
+
+const IDENTIDADES: ((conta: Identidade) => string | undefined)[] = [
+  ({ fornecedorId }) => fornecedorId,
+  ({ fornecedorDocumento }) => limparDocumento(fornecedorDocumento),
+  ({ fornecedorNome }) => normalizarTexto(fornecedorNome).trim(),
+]
+
+export const dizOFornecedor = (conta: Identidade): boolean => IDENTIDADES.some(de => de(conta))
+
+/** Decide a identidade mais forte que as duas contas têm. */
+export function mesmoFornecedor(uma: Identidade, outra: Identidade): boolean {
+  const identidade = IDENTIDADES.find(de => de(uma) && de(outra))
+  return !!identidade && identidade(uma) === identidade(outra)
+}
