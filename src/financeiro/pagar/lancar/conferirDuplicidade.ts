@@ -1,12 +1,14 @@
 import { diasEntre } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { normalizarTexto, palavras } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { limparDocumento } from '@/data/texto/documento'
+import { numeroDaNota } from '@/data/texto/numeroDaNota'
+import { compraDaConta } from '../../comprar/receberCompra'
 import { type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
+import { dizOFornecedor, mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
+import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 
 export interface AvisoDoLancamento {
-  tipo: 'duplicata' | 'debitada' | 'anomalia'
+  tipo: 'duplicata' | 'sem-nota' | 'debitada' | 'anomalia'
   despesaId?: string
   texto: string
 }
@@ -14,24 +16,11 @@ export interface AvisoDoLancamento {
 const LANCAMENTOS_PARA_UM_PADRAO = 3
 const FATOR_DA_ANOMALIA = 3
 const DIAS_ATE_O_DEBITO = 5
-
-const IDENTIDADES: ((conta: LancamentoDaDespesa) => string | undefined)[] = [
-  ({ fornecedorId }) => fornecedorId,
-  ({ fornecedorDocumento }) => limparDocumento(fornecedorDocumento),
-  ({ fornecedorNome }) => normalizarTexto(fornecedorNome).trim(),
-]
-
-/** Decide a identidade mais forte que as duas contas têm. */
-function mesmoFornecedor(uma: LancamentoDaDespesa, outra: LancamentoDaDespesa): boolean {
-  const identidade = IDENTIDADES.find(de => de(uma) && de(outra))
-  return !!identidade && identidade(uma) === identidade(outra)
-}
-
-/** "000.123" e "123" são a mesma nota. */
-const referenciaDe = ({ referencia }: LancamentoDaDespesa) => palavras(referencia).join('').replace(/^0+/, '')
+const DIFERENCA_DO_FRETE = 0.25
 
 function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
-  const mesmaReferencia = (outra: Despesa) => !!referenciaDe(nova) && referenciaDe(outra) === referenciaDe(nova)
+  const nota = numeroDaNota(nova.referencia)
+  const mesmaReferencia = ({ referencia }: Despesa) => !!nota && numeroDaNota(referencia) === nota
   const mesmoBoleto = ({ valorCentavos, dataVencimento }: Despesa) =>
     !!dataVencimento && dataVencimento === nova.dataVencimento && valorCentavos === nova.valorCentavos
   const outra = candidatas.find(uma => mesmaReferencia(uma) || mesmoBoleto(uma))
@@ -46,12 +35,28 @@ function duplicata(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): A
   return { tipo: 'duplicata', despesaId: outra.id, texto }
 }
 
+/** A nota chega depois da conta que o pedido de compra lançou pela entrega, ou a conta fixa, por uma estimativa. */
+function semNota(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): AvisoDoLancamento | null {
+  const mes = vencimentoDaDespesa(nova)?.slice(0, 7)
+  const valorPerto = ({ valorCentavos }: Despesa) =>
+    Math.abs(nova.valorCentavos - valorCentavos) <= valorCentavos * DIFERENCA_DO_FRETE
+  const outra = candidatas.find(
+    uma =>
+      uma.status === 'Pendente' &&
+      !numeroDaNota(uma.referencia) &&
+      (compraDaConta(uma.id) ? valorPerto(uma) : ehValorEstimado(uma) && uma.competenciaFixa === mes),
+  )
+  if (!outra) return null
+  const texto = `Já há uma conta de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome}, sem o número da nota (vence em ${diaBr(vencimentoDaDespesa(outra))}). Se é esta, complete aquela em vez de lançar outra.`
+  return { tipo: 'sem-nota', despesaId: outra.id, texto }
+}
+
 /** O débito automático chega pelo extrato antes do papel, e a despesa que ele criou não sabe de que fornecedor é. */
 function debitada(nova: LancamentoDaDespesa, existentes: readonly Despesa[]): AvisoDoLancamento | null {
   const outra = existentes.find(
     uma =>
       uma.criadoPelaLinha &&
-      !IDENTIDADES.some(de => de(uma)) &&
+      !dizOFornecedor(uma) &&
       uma.valorCentavos === nova.valorCentavos &&
       Math.abs(diasEntre(nova.dataVencimento, uma.dataPagamento) ?? Infinity) <= DIAS_ATE_O_DEBITO,
   )
@@ -80,7 +85,9 @@ export function conferirDuplicidade(pedido: {
   if (!(nova.valorCentavos > 0)) return []
   const outras = existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
   const doFornecedor = outras.filter(outra => mesmoFornecedor(nova, outra))
-  return [duplicata(nova, doFornecedor), debitada(nova, outras), anomalia(nova, doFornecedor)].filter(
-    aviso => aviso !== null,
-  )
+  return [
+    duplicata(nova, doFornecedor) ?? semNota(nova, doFornecedor),
+    debitada(nova, outras),
+    anomalia(nova, doFornecedor),
+  ].filter(aviso => aviso !== null)
 }

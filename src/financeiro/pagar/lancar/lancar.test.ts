@@ -102,7 +102,7 @@ const existentes: Despesa[] = [
 ]
 
 test.each([
-  [{ referencia: '000.123' }, /MESMA referência nº 123 .*, JÁ PAGO/],
+  [{ referencia: 'NF-e 000.123' }, /MESMA referência nº 123 .*, JÁ PAGO/],
   [{ valorCentavos: 90_00, dataVencimento: '2026-01-10' }, /MESMO valor/],
   [{ valorCentavos: 1000_00 }, /10× acima do típico .* em 3 lançamentos/],
   [{ referencia: '4' }, /^$/],
@@ -139,6 +139,36 @@ test.each<[string, object, object, boolean]>([
   expect(aviso?.texto).toMatch(
     /^O banco já debitou R\$\s512,34 em 10\/05\/2026 \(DEB AUT ENERGIA\), e a despesa existe/,
   )
+})
+
+test.each<[string, object, object, boolean]>([
+  ['da entrega, com o frete', {}, {}, true],
+  ['da entrega, mas de muito mais', { valorCentavos: 7_600_00 }, {}, false],
+  ['da entrega, que já tem a sua nota', {}, { referencia: '9' }, false],
+  ['da entrega, já paga', {}, { status: 'Pago' }, false],
+  ['da estimativa do mesmo mês', { valorCentavos: 9_000_00 }, { id: 'fixa' }, true],
+  ['da estimativa de outro mês', { dataVencimento: '2027-03-20' }, { id: 'fixa' }, false],
+  ['da conta fixa que não é estimada', {}, { id: 'fixa', observacao: '' }, false],
+])('a nota que chega depois da conta dela: %s', (_, nova, campos, avisa) => {
+  const conta: Despesa = {
+    id: 'compra_p_0',
+    status: 'Pendente',
+    fornecedorNome: 'Calçados Sul',
+    valorCentavos: 6_000_00,
+    dataVencimento: '2027-02-09',
+    contaFixaId: 'f',
+    competenciaFixa: '2027-02',
+    observacao: 'VALOR ESTIMADO — confira o boleto.',
+    ...campos,
+  }
+  const lancada = { fornecedorNome: 'Calçados Sul', referencia: '4471', valorCentavos: 6_180_00 }
+  const avisos = conferirDuplicidade({
+    nova: { ...lancada, dataVencimento: '2027-02-20', ...nova },
+    existentes: [conta],
+  })
+  const texto =
+    'Já há uma conta de R$ 6.000,00 a Calçados Sul, sem o número da nota (vence em 09/02/2027). Se é esta, complete aquela em vez de lançar outra.'
+  expect(avisos.map(aviso => aviso.texto.replaceAll('\u00a0', ' '))).toEqual(avisa ? [texto] : [])
 })
 
 const parte = (centavos: number) => ({ categoriaId: 'c', postoId: 'p', centroCustoId: null, centavos })
