@@ -25,6 +25,17 @@ test.each([
   ['falha de texto vazio', new Error(' '), 'error', 'Não consegui concluir.'],
 ] as const)('o que o aviso diz com %s', (_, mensagem, tipo, texto) => expect(textoDoToast(mensagem, tipo)).toBe(texto))
 
+test('um aviso comprido fica o tempo de se ler', () => {
+  vi.useFakeTimers()
+  const { result } = renderHook(useToast, { wrapper: ProvedorDeAvisos })
+  const comprido = 'Já há outra conta em aberto. '.repeat(8)
+  act(() => result.current(comprido, 'error'))
+  act(() => vi.advanceTimersByTime(10_000))
+  expect(screen.queryByRole('alert')).not.toBeNull()
+  act(() => vi.advanceTimersByTime(1_000))
+  expect(screen.queryByRole('alert')).toBeNull()
+})
+
 test('cada aviso some 3,5 s depois de entrar, sem levar os outros', () => {
   vi.useFakeTimers()
   const { result } = renderHook(useToast, { wrapper: ProvedorDeAvisos })

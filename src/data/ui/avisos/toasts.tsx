@@ -15,6 +15,10 @@ interface Toast {
 }
 
 const VIDA_MS = 3500
+const LEITURA_POR_LETRA_MS = 45
+
+/** O que diz também o que conferir fica o tempo de se ler. */
+const vidaDe = (texto: string): number => Math.max(VIDA_MS, texto.length * LEITURA_POR_LETRA_MS)
 
 const Contexto = createContext<Notificar | null>(null)
 
@@ -43,11 +47,12 @@ export function ProvedorDeAvisos({ children }: { children?: ReactNode }) {
   const notify = useCallback<Notificar>((mensagem, tipo = 'success') => {
     if (tipo === 'success') contarGravacao()
     const id = ++ultimoId.current
-    setToasts(atuais => [...atuais, { id, message: textoDoToast(mensagem, tipo), type: tipo }])
+    const message = textoDoToast(mensagem, tipo)
+    setToasts(atuais => [...atuais, { id, message, type: tipo }])
     const relogio = setTimeout(() => {
       relogios.current.delete(relogio)
       setToasts(atuais => atuais.filter(toast => toast.id !== id))
-    }, VIDA_MS)
+    }, vidaDe(message))
     relogios.current.add(relogio)
   }, [])
 
