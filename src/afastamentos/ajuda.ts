@@ -46,6 +46,11 @@ export const artigos: readonly Artigo[] = [
     ],
     perguntas: [
       {
+        pergunta: 'E as férias que a pessoa tirou antes de estar neste sistema?',
+        resposta:
+          'Diga na aba "Férias" da ficha, em "Férias em aberto desde", o começo do primeiro ano de trabalho de que ainda havia dias por tirar. Para muitas pessoas, importe a planilha com essa coluna.',
+      },
+      {
         pergunta: 'O que acontece com quem passa do limite?',
         resposta: 'A empresa paga aquelas férias em dobro. Por isso "Perto do limite" vem primeiro.',
       },

@@ -119,6 +119,8 @@ const CAMPOS = {
   tipoJornada: { rotulo: 'Jornada', secao: 'Contrato', dono: 'pessoa' },
   horaEntrada: { rotulo: 'Hora de entrada', secao: 'Contrato', dono: 'pessoa' },
   pontoDesde: { rotulo: 'Ponto conta desde', secao: 'Contrato', formato: 'data', dono: 'ficha' },
+  feriasEmAbertoDesde: { rotulo: 'Férias em aberto desde', secao: 'Contrato', formato: 'data', dono: 'contrato' },
+  diasDeFeriasEmAberto: { rotulo: 'Dias de férias em aberto', secao: 'Contrato', formato: 'dias', dono: 'contrato' },
   usaPontoFacial: { rotulo: 'Usa ponto facial', secao: 'Contrato', formato: 'simnao', dono: 'pessoa' },
   almocoAutomatico: { rotulo: 'Não bate o almoço', secao: 'Contrato', formato: 'simnao', dono: 'pessoa' },
   almocoAutomaticoMin: { rotulo: 'Almoço descontado, em minutos', secao: 'Contrato', dono: 'pessoa' },

@@ -422,6 +422,8 @@ export interface ContratoAnterior {
   matricula: string
   matriculaNoEsocial?: string
   rescisaoId?: string
+  feriasEmAbertoDesde?: Dia
+  diasDeFeriasEmAberto?: number
 }
 
 /** Coleção `funcionarios`: um documento por pessoa. Dinheiro em centavos; campo vazio é ausente ou "". */
@@ -476,6 +478,10 @@ export interface Funcionario extends ComPassado {
   opcaoAdicional?: 'periculosidade' | 'insalubridade'
   juntouFichas?: string[]
   pontoDesde?: Dia
+  /** O começo do primeiro ano de trabalho com férias por tirar quando a pessoa veio para este sistema. */
+  feriasEmAbertoDesde?: Dia
+  /** Os dias por tirar desse ano; sem eles, todos. */
+  diasDeFeriasEmAberto?: number
   usaPontoFacial?: boolean
   /** Não bate o almoço: desconta-se um de cada dia de mais de seis horas. */
   almocoAutomatico?: boolean

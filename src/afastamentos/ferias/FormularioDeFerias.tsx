@@ -28,7 +28,8 @@ import {
   inicioSugeridoDasFerias,
   montarFerias,
   type PedidoDeFerias,
-  periodoAquisitivoComSaldo,
+  primeiroComSaldo,
+  saldosParaLancar,
 } from './lancamento'
 
 interface PropsDoFormulario {
@@ -83,13 +84,18 @@ export function FormularioDeLancamentoDeFerias({
   const salvando = !!enviadoCom
   const espera = useEsperaDaRede(salvando)
   const registros = enviadoCom ?? registrosDaPessoa
-  const aquisitivo = periodoAquisitivoComSaldo(funcionario.admissao, registros, hoje, datasDeFalta)
-  const [pedido, setPedido] = useState<PedidoDeFerias>(() => ({
-    inicio: inicioSugeridoDasFerias(diaDeAvisar(aquisitivo, hoje), feriadosExtras),
-    dias: aquisitivo?.saldo || 30,
-    abono: 0,
-    adiantar13: false,
-  }))
+  const aquisitivoPara = (inicio: Dia) =>
+    primeiroComSaldo(saldosParaLancar(funcionario, registros, hoje, datasDeFalta, inicio))
+  const [pedido, setPedido] = useState<PedidoDeFerias>(() => {
+    const proximo = aquisitivoPara(hoje)
+    return {
+      inicio: inicioSugeridoDasFerias(diaDeAvisar(proximo, hoje), feriadosExtras),
+      dias: proximo?.saldo || 30,
+      abono: 0,
+      adiantar13: false,
+    }
+  })
+  const aquisitivo = aquisitivoPara(pedido.inicio)
   const mudar = (parte: Partial<PedidoDeFerias>) => setPedido(atual => ({ ...atual, ...parte }))
 
   const conferencia = conferenciaDasFerias({

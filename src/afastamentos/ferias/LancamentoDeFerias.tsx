@@ -1,6 +1,8 @@
 import type { ComponentProps } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { feriasDeAntesDoSistema } from './deAntesDoSistema'
+import { PerguntaDasFeriasDeAntes } from './FeriasDeAntes'
 import { FormularioDeLancamentoDeFerias } from './FormularioDeFerias'
 import { useDiasDeFalta } from './useDiasDeFalta'
 
@@ -8,8 +10,11 @@ import { useDiasDeFalta } from './useDiasDeFalta'
 export function LancamentoDeFerias(
   props: Omit<ComponentProps<typeof FormularioDeLancamentoDeFerias>, 'datasDeFalta' | 'afastada'>,
 ) {
-  const { id, nome } = props.funcionario
+  const { funcionario, registrosDaPessoa } = props
+  const { id, nome } = funcionario
   const faltas = useDiasDeFalta([id])
+  if (feriasDeAntesDoSistema(funcionario, registrosDaPessoa).semResposta.length)
+    return <PerguntaDasFeriasDeAntes pessoa={funcionario} aoCancelar={props.aoCancelar} />
   if (faltas.erro) return <ErroComTentar mensagem={faltas.erro} />
   if (faltas.semRede)
     return (

@@ -14,7 +14,9 @@ import {
   periodoAquisitivo,
   periodoDasFerias,
 } from '@/folha/ferias/periodos'
+import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import type { Ferias, LiberacaoDoArt134 } from '../tipos'
+import { feriasDeAntesDoSistema, naoSeSabeDasDeAntes, type QuemTiraFerias } from './deAntesDoSistema'
 
 type FeriasDaPessoa = Pick<Ferias, 'inicio' | 'status' | 'diasGozados' | 'diasAbono'> &
   Partial<Pick<Ferias, 'id' | 'aquisitivoDe' | 'fim' | 'faltasNoAquisitivo'>>
@@ -76,10 +78,26 @@ export function saldosDosAquisitivos(
 }
 
 /** De que período saem as próximas férias: o primeiro ano completo com saldo, ou o que está correndo. */
+export const primeiroComSaldo = (saldos: readonly AquisitivoComSaldo[]): AquisitivoComSaldo | null =>
+  saldos.find(({ completo, saldo }) => !completo || saldo > 0) ?? null
+
 export const periodoAquisitivoComSaldo = (
   ...pedido: Parameters<typeof saldosDosAquisitivos>
-): AquisitivoComSaldo | null =>
-  saldosDosAquisitivos(...pedido).find(({ completo, saldo }) => !completo || saldo > 0) ?? null
+): AquisitivoComSaldo | null => primeiroComSaldo(saldosDosAquisitivos(...pedido))
+
+/** Os anos de que podem sair umas férias que começam nesse dia. */
+export function saldosParaLancar(
+  ficha: QuemTiraFerias,
+  registros: readonly FeriasDaPessoa[],
+  hoje: Dia,
+  datasDeFalta: readonly Dia[],
+  inicio: Dia,
+): AquisitivoComSaldo[] {
+  const { acertadas } = feriasDeAntesDoSistema(ficha, registros, datasDeFalta)
+  // As que já corriam quando a pessoa veio para cá são das últimas que se acertaram: não gastam o ano seguinte.
+  const deAntes = inicio < (pontoDesdeDaPessoa(ficha) ?? '') ? acertadas.slice(0, -1) : acertadas
+  return saldosDosAquisitivos(ficha.admissao, [...registros, ...deAntes], hoje, datasDeFalta)
+}
 
 /** As marcadas para depois de uma saída confirmada: o termo já indenizou os dias delas. */
 export const pagasNaRescisao = (
@@ -173,7 +191,7 @@ export interface ConferenciaDasFerias {
 }
 
 interface FeriasAConferir {
-  ficha: Pick<Funcionario, 'admissao' | 'desligamentoEm'>
+  ficha: QuemTiraFerias & Pick<Funcionario, 'desligamentoEm'>
   pedido: PedidoDeFerias
   aquisitivo: AquisitivoComSaldo | null
   registrosDaPessoa: readonly FeriasDaPessoa[]
@@ -229,6 +247,8 @@ export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasF
       ...vazia,
       ...comCampos(em('inicio', 'A ficha não tem data de admissão: sem ela não há período aquisitivo.')),
     }
+  if (feriasDeAntesDoSistema(ficha, registrosDaPessoa).semResposta.length)
+    return { ...vazia, ...comCampos(em('inicio', naoSeSabeDasDeAntes(ficha))) }
 
   const { fimISO, pagarAteISO } = datasDasFerias(inicio, dias)
   const protegido = diaProtegidoPeloArt134(inicio, feriadosExtras, diasDeRepouso)

@@ -2,7 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
 import type { Ferias } from '../tipos'
-import { conferenciaDasFerias, periodoAquisitivoComSaldo } from './lancamento'
+import { conferenciaDasFerias, primeiroComSaldo, saldosParaLancar } from './lancamento'
 
 export const MAXIMO_DO_LOTE_DE_FERIAS = 30
 const DIAS_DE_FERIAS = 30
@@ -22,7 +22,7 @@ interface Lote {
 /** Todos saem no mesmo dia, cada um com o saldo que tem, sem abono e sem adiantar o 13º. */
 export const planoDeFeriasEmLote = ({ pessoas, inicio, hoje, feriadosExtras }: Lote) =>
   pessoas.slice(0, MAXIMO_DO_LOTE_DE_FERIAS).map(({ ficha, registros, datasDeFalta, afastada }) => {
-    const aquisitivo = periodoAquisitivoComSaldo(ficha.admissao, registros, hoje, datasDeFalta)
+    const aquisitivo = primeiroComSaldo(saldosParaLancar(ficha, registros, hoje, datasDeFalta, inicio))
     const pedido = { inicio, dias: Math.min(DIAS_DE_FERIAS, aquisitivo?.saldo ?? 0), abono: 0, adiantar13: false }
     const conferencia = conferenciaDasFerias({
       ficha,

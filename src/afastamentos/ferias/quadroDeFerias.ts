@@ -7,6 +7,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { feriasVencidas, type PeriodoDasFerias, periodoDasFerias } from '@/folha/ferias/periodos'
 import type { Ferias } from '../tipos'
+import { comAsDeAntes, feriasDeAntesDoSistema } from './deAntesDoSistema'
 import { periodoAquisitivoComSaldo } from './lancamento'
 
 export const DIAS_DE_ALERTA_DO_CONCESSIVO = 90
@@ -36,6 +37,8 @@ export interface QuadroDeFerias {
   programadas: FeriasNoQuadro[]
   semPeriodo: (Alguem & { porque: string })[]
   concessivo: ConcessivoNoQuadro[]
+  /** De quem não se sabe que férias tirou antes deste sistema. */
+  semAsDeAntes: Alguem[]
 }
 
 function porqueSemPeriodo(periodos: readonly PeriodoDasFerias[], hoje: Dia): string {
@@ -53,7 +56,9 @@ function porqueSemPeriodo(periodos: readonly PeriodoDasFerias[], hoje: Dia): str
     : 'a ficha diz "Férias" e não há nenhum período lançado — o ponto está cobrando falta e a compra de VT/VR não sabe a volta'
 }
 
-function concessivoPerto({ admissao }: Funcionario, registros: readonly Ferias[], hoje: Dia) {
+function concessivoPerto(ficha: Funcionario, lancadas: readonly Ferias[], hoje: Dia) {
+  const { admissao } = ficha
+  const registros = comAsDeAntes(ficha, lancadas)
   const aquisitivo = periodoAquisitivoComSaldo(admissao, registros, hoje)
   if (!aquisitivo?.completo) return null
   const { inicioISO: aquisitivoDe, fimISO: aquisitivoAte, concessivoAteISO: limiteISO } = aquisitivo.periodo
@@ -74,7 +79,7 @@ interface Pedido {
 }
 
 export function quadroDeFerias({ hoje, registros, fichas, janelaDias = DIAS_DAS_PROGRAMADAS }: Pedido): QuadroDeFerias {
-  const quadro: QuadroDeFerias = { deFeriasHoje: [], programadas: [], semPeriodo: [], concessivo: [] }
+  const quadro: QuadroDeFerias = { deFeriasHoje: [], programadas: [], semPeriodo: [], concessivo: [], semAsDeAntes: [] }
   if (!ehDiaIso(hoje)) return quadro
   const limite = somarDias(hoje, janelaDias)
   const porPessoa = agruparPor(registros, ({ funcionarioId }) => funcionarioId)
@@ -103,6 +108,7 @@ export function quadroDeFerias({ hoje, registros, fichas, janelaDias = DIAS_DAS_
     // A dobra é da CLT: estágio e PJ não a têm.
     const concessivo = ehEmpregado(ficha) && concessivoPerto(ficha, dela, hoje)
     if (concessivo) quadro.concessivo.push({ ...quem, ...concessivo })
+    if (ehEmpregado(ficha) && feriasDeAntesDoSistema(ficha, dela).semResposta.length) quadro.semAsDeAntes.push(quem)
   }
   const porNome = (a: Alguem, b: Alguem) => compararTexto(a.nome, b.nome)
   quadro.deFeriasHoje.sort((a, b) => compararTexto(a.fim, b.fim) || porNome(a, b))

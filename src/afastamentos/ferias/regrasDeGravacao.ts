@@ -12,7 +12,7 @@ import { DECIMO_COM_LINHAS, type DecimoFechado, primeiroDiaDoDecimo } from '../d
 import { procurarDiasQueFaltou } from '../lerDiasQueFaltou'
 import type { Ferias } from '../tipos'
 import { periodosAfastada } from './afastada'
-import { conferenciaDasFerias, pagasNaRescisao, saldosDosAquisitivos } from './lancamento'
+import { conferenciaDasFerias, pagasNaRescisao, saldosParaLancar } from './lancamento'
 
 const DO_LANCAMENTO = [
   'funcionarioId',
@@ -84,7 +84,7 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
   const faltas = procurarDiasQueFaltou(({ colecao, filtros }) => procurar(colecao, filtros), funcionarioId)
   const { feriadosExtras } = (outro('config', 'dp') ?? {}) as Partial<ParametrosDoDp>
   if (!ficha || ![dias, abono].every(n => Number.isInteger(n) && n >= 0)) return false
-  const aquisitivo = saldosDosAquisitivos(ficha.admissao, registrosDaPessoa, hoje(), faltas).find(
+  const aquisitivo = saldosParaLancar(ficha, registrosDaPessoa, hoje(), faltas, inicio).find(
     ({ periodo }) => periodo.inicioISO === ferias.aquisitivoDe,
   )
   if (!aquisitivo) return false

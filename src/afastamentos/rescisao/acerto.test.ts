@@ -36,11 +36,14 @@ test.each<[string, Ferias[], string[], number[]]>([
   ['para depois da saída, mas já pagas', [ferias('2026-10-26', 30, 'Paga')], [], []],
   ['seis faltas no período', [], datasDoPeriodo('2025-06-02', '2025-06-07'), [24]],
 ])('férias vencidas: %s', (_, registros, faltas, dias) =>
-  expect(feriasNaSaida('2025-03-10', '2026-10-20', registros, faltas).feriasVencidas.map(p => p.dias)).toEqual(dias),
+  expect(
+    feriasNaSaida({ admissao: '2025-03-10' }, '2026-10-20', registros, faltas).feriasVencidas.map(p => p.dias),
+  ).toEqual(dias),
 )
 
 test('o período que acaba no último dia está vencido; a dobra, só depois do prazo de conceder', () => {
-  const emDobro = (saida: string) => feriasNaSaida('2024-03-10', saida, [], []).feriasVencidas.map(p => p.emDobro)
+  const emDobro = (saida: string) =>
+    feriasNaSaida({ admissao: '2024-03-10' }, saida, [], []).feriasVencidas.map(p => p.emDobro)
   expect([emDobro('2026-03-09'), emDobro('2026-03-10')]).toEqual([
     [false, false],
     [true, false],

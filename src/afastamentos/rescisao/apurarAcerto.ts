@@ -25,6 +25,7 @@ import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { mesesSemAvoPorFaltas } from '../decimo/avos'
+import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDoSistema'
 import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
@@ -49,16 +50,29 @@ export function recusaDoAcerto(func: Funcionario, desligamento: Dia): string | n
 }
 
 /** As férias marcadas para depois da saída, e ainda não pagas, não vão acontecer: os dias continuam devidos. */
-export function feriasNaSaida(admissao: Dia, desligamento: Dia, ferias: readonly Ferias[], faltas: readonly Dia[]) {
-  const valem = ferias.filter(({ status, inicio }) => status === 'Paga' || inicio <= desligamento)
+export function feriasNaSaida(
+  ficha: QuemTiraFerias,
+  desligamento: Dia,
+  ferias: readonly Ferias[],
+  faltas: readonly Dia[],
+) {
+  const { acertadas, semResposta } = feriasDeAntesDoSistema(ficha, ferias, faltas)
+  const valem = [...ferias.filter(({ status, inicio }) => status === 'Paga' || inicio <= desligamento), ...acertadas]
+  const ninguemDisse = (inicioISO: Dia) => semResposta.some(({ aquisitivoDe }) => aquisitivoDe === inicioISO)
   const ateASaida = faltas.filter(dia => dia <= desligamento)
   // O período que acaba no último dia foi trabalhado inteiro.
-  const periodos = saldosDosAquisitivos(admissao, valem, somarDias(desligamento, 1), ateASaida)
+  const periodos = saldosDosAquisitivos(ficha.admissao, valem, somarDias(desligamento, 1), ateASaida)
   const emCurso = periodos.find(({ completo }) => !completo)
   return {
     feriasVencidas: periodos.flatMap(({ periodo, completo, saldo }) =>
       completo && saldo
-        ? { de: periodo.inicioISO, ate: periodo.fimISO, dias: saldo, emDobro: periodo.concessivoAteISO < desligamento }
+        ? {
+            de: periodo.inicioISO,
+            ate: periodo.fimISO,
+            dias: saldo,
+            emDobro: periodo.concessivoAteISO < desligamento,
+            ...(ninguemDisse(periodo.inicioISO) && { deAntesDoSistema: true as const }),
+          }
         : [],
     ),
     aquisitivo: emCurso && {
@@ -182,7 +196,7 @@ export function apurarAcerto(
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
     ),
     media: mediaDeVariaveisNaRescisao({ ...base, desligamento, admissao, fechadas, complementares, funcionarioId }),
-    ferias: feriasNaSaida(admissao, desligamento, ferias, [
+    ferias: feriasNaSaida(func, desligamento, ferias, [
       ...new Set([...leitura.diasQueFaltou, ...linha.apuracao.diasDeFalta]),
     ]),
     feriasCanceladas: avisosDasFeriasCanceladas(ferias),

@@ -122,6 +122,7 @@ const SEM_LIQUIDO = 'não há líquido de onde tirar'
 function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefined)[] {
   const { motivo, desligamento, fimDaExperiencia, fgts, pensaoCentavos = 0, feriasVencidas = [] } = entrada
   const { multaPct } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
+  const deAntes = feriasVencidas.filter(({ deAntesDoSistema }) => deAntesDoSistema)
   return [
     cortaAExperiencia(motivo) &&
       !(fimDaExperiencia && fimDaExperiencia > desligamento) &&
@@ -131,6 +132,8 @@ function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefin
       `O último dia não é o do fim da experiência${fimDaExperiencia ? ` (${diaBr(fimDaExperiencia)})` : ', que a ficha não tem'}: confira o motivo da saída.`,
     feriasVencidas.some(({ emDobro }) => emDobro) &&
       'Há férias pagas em dobro por terem passado do prazo. Se foram gozadas e não estão no sistema, lance-as na ficha antes de pagar.',
+    deAntes.length > 0 &&
+      `As férias de ${diaBr(deAntes[0]!.de)} a ${diaBr(deAntes.at(-1)!.ate)} são de antes de a pessoa estar neste sistema. Se já foram tiradas, diga na aba Férias desde quando há dias em aberto.`,
     entrada.decimoAnualJaFechado && `O 13º de ${desligamento.slice(0, 4)} já foi fechado e não entra neste termo.`,
     multaPct > 0 &&
       fgts?.estimado &&

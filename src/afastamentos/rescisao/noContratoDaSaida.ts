@@ -7,8 +7,12 @@ export function noContratoDaSaida(ficha: Funcionario, saida: Dia): Funcionario {
   const mes = saida.slice(0, 7)
   const contrato = noContratoDoMes(ficha, mes)
   if (contrato.admissao === ficha.admissao) return ficha
+  const { feriasEmAbertoDesde, diasDeFeriasEmAberto } =
+    ficha.contratosAnteriores?.find(({ admissao }) => admissao === contrato.admissao) ?? {}
   return {
     ...contrato,
+    feriasEmAbertoDesde,
+    diasDeFeriasEmAberto,
     esocial: { ...contrato.esocial, transferencia: undefined },
     empresasAnteriores: ficha.empresasAnteriores?.filter(({ ultimoDia }) => ultimoDia < saida),
     contratosAnteriores: ficha.contratosAnteriores?.filter(({ admissao }) => admissao < contrato.admissao!),

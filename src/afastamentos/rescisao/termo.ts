@@ -31,6 +31,8 @@ export interface PeriodoVencido {
   ate: Dia
   dias: number
   emDobro: boolean
+  /** Ninguém disse se já foram tiradas antes de a pessoa estar neste sistema. */
+  deAntesDoSistema?: true
 }
 
 /** Tudo de que o termo depende: guardada com o desligamento, dá sempre o mesmo termo. */

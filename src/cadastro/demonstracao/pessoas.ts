@@ -253,6 +253,7 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga, quem: Identidade): Fun
     experienciaProrrogacaoDias: emExperiencia ? 45 : undefined,
     salarioCentavos: salario,
     pontoDesde: admissao,
+    feriasEmAbertoDesde: admissao,
     banco: sorteio.um(BANCOS),
     agencia: sorteio.digitos(4),
     conta: `${sorteio.digitos(6)}-${sorteio.digitos(1)}`,

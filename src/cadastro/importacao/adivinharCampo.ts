@@ -13,6 +13,8 @@ const SINONIMOS: readonly (readonly [CampoDaPlanilha, readonly string[]])[] = [
   ['nomeMae', ['nome da mae', 'nome mae', 'mae', 'filiacao']],
   ['dataNasc', ['data de nascimento', 'data nascimento', 'dt nascimento', 'dt nasc', 'data nasc', 'nascimento']],
   ['admissao', ['data de admissao', 'data admissao', 'dt admissao', 'admissao', 'data de entrada', 'data de inicio']],
+  ['feriasEmAbertoDesde', ['ferias em aberto desde']],
+  ['diasDeFeriasEmAberto', ['dias de ferias em aberto']],
   ['horaEntrada', ['horario de entrada', 'hora de entrada', 'hora entrada', 'entrada']],
   ['empresa', ['empresa', 'razao social', 'empregador', 'filial']],
   ['cpf', ['cpf', 'cpf do funcionario', 'cpf do colaborador']],
@@ -70,7 +72,7 @@ const PELO_CONTEUDO: readonly (readonly [CampoDaPlanilha, (amostra: string) => b
 const parte = (amostras: readonly string[], reconhece: (amostra: string) => boolean): number =>
   amostras.length ? amostras.filter(reconhece).length / amostras.length : 0
 
-const DE_DATA: ReadonlySet<string> = new Set<CampoDaPlanilha>(['admissao', 'dataNasc'])
+export const DE_DATA: ReadonlySet<string> = new Set<CampoDaPlanilha>(['admissao', 'dataNasc', 'feriasEmAbertoDesde'])
 
 /** O campo da ficha que a coluna parece trazer, pelo título e pelo que há nela. */
 export function adivinharCampo(cabecalho: string, amostras: readonly string[]): Palpite {

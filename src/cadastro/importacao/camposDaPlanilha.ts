@@ -64,6 +64,9 @@ function cepDaCelula(texto: string): string {
   return digitos.length === 7 || digitos.length === 8 ? mascaraDeCep(digitos.padStart(8, '0')) : texto
 }
 
+/** De um ano de trabalho só: o saldo de vários juntos não diz de quais. */
+const diasDaCelula = (texto: string) => (/^([12]?\d|30)$/.test(texto) ? texto : '')
+
 const codigoDoBanco = (texto: string) => /^\d{1,3}(?!\d)/.exec(texto)?.[0].padStart(3, '0') ?? texto
 
 interface DefinicaoDoCampo {
@@ -92,6 +95,8 @@ export const CAMPOS_DA_PLANILHA = definir({
   cargo: { rotulo: 'Cargo', exemplo: 'Vigilante' },
   setor: { rotulo: 'Setor', exemplo: 'OPERACIONAL' },
   admissao: { rotulo: 'Admissão', exemplo: '01/03/2024', ler: diaDaCelula },
+  feriasEmAbertoDesde: { rotulo: 'Férias em aberto desde', exemplo: '01/03/2025', ler: diaDaCelula },
+  diasDeFeriasEmAberto: { rotulo: 'Dias de férias em aberto', exemplo: '20', ler: diasDaCelula },
   dataNasc: { rotulo: 'Data de nascimento', exemplo: '25/12/1981', ler: diaDaCelula },
   salario: { rotulo: 'Salário', exemplo: '2.150,00', ler: celula => Math.max(0, centavosDaCelula(celula)) },
   tel: { rotulo: 'Telefone', exemplo: '(21) 99876-5432', ler: telefoneDaCelula },

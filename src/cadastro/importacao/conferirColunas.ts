@@ -3,6 +3,7 @@ import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Cargo, Funcionario } from '../tipos'
+import { DE_DATA } from './adivinharCampo'
 import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf, valorDaCelula } from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
@@ -32,7 +33,7 @@ export function celulasComProblema(
 }
 
 export const avisoDasDatas = ({ campo, indice }: ColunaDaPlanilha, linhas: readonly (readonly string[])[]) =>
-  campo === 'admissao' || campo === 'dataNasc' ? avisoDoMesAntesDoDia(linhas.map(linha => linha[indice])) : null
+  DE_DATA.has(campo) ? avisoDoMesAntesDoDia(linhas.map(linha => linha[indice])) : null
 
 /** O que foi feito de cada valor da linha que a ficha não entende, ou que parece errado. */
 export function ressalvasDaLinha(

@@ -140,6 +140,24 @@ test('acertar telefones não traz de volta quem saiu, nem troca vínculo, empres
   expect((await importar(linhas, opcoes)).relatorio).toMatchObject({ atualizados: 1, jaEmDia: 1 })
 })
 
+test('a planilha diz de que ano há férias em aberto; o dia que não serve é dito', async () => {
+  const campos: CampoDaPlanilha[] = ['nome', 'cpf', 'admissao', 'feriasEmAbertoDesde', 'diasDeFeriasEmAberto']
+  await importar([campos, ['Ana Lima', ANA, '10/07/2018', '', ''], ['Bia Reis', BIA, '10/07/2018', '', '']])
+  const { relatorio } = await importar(
+    [campos, ['Ana Lima', ANA, '', '01/07/2024', '10'], ['Bia Reis', BIA, '', '10/07/2010', '45']],
+    { atualizar: true },
+  )
+  const [ana, bia] = (await fichas()).sort((a, b) => a.nome.localeCompare(b.nome))
+  expect(ana).toMatchObject({ feriasEmAbertoDesde: '2024-07-10', diasDeFeriasEmAberto: 10 })
+  expect(bia).not.toHaveProperty('feriasEmAbertoDesde')
+  expect(relatorio?.aConferir.map(({ linha, motivo }) => [linha, motivo])).toEqual([
+    [
+      3,
+      'Dias de férias em aberto “45” não se entende: não entrou; férias em aberto: o dia não é de um ano deste contrato, e não entrou',
+    ],
+  ])
+})
+
 test('nada se grava antes de o cadastro chegar inteiro', async () => {
   const linhas: [CampoDaPlanilha[], ...string[][]] = [
     ['nome', 'cargo'],

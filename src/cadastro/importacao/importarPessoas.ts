@@ -1,4 +1,5 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
+import { feriasEmAberto } from '@/afastamentos/ferias/deAntesDoSistema'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
@@ -118,12 +119,21 @@ interface Gravacao {
 }
 
 async function montarGravacao(
-  { empresa, cargo, setor, salario, ...resto }: LinhaLida,
+  { empresa, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto }: LinhaLida,
   { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos }: OndeProcurar,
 ): Promise<Gravacao> {
   const listado = cargo ? organizacao.cargoDe(cargo) : undefined
+  const existente = porCpf.get(numerosDoCpf(resto.cpf))
+  const emAberto =
+    feriasEmAbertoDesde &&
+    feriasEmAberto(
+      resto.admissao ?? existente?.admissao,
+      { desde: feriasEmAbertoDesde, dias: diasDeFeriasEmAberto ? Number(diasDeFeriasEmAberto) : null },
+      hoje(),
+    )
   const daLinha: Partial<Funcionario> = {
     ...resto,
+    ...emAberto,
     ...(listado && { cargo: listado.nome }),
     ...(setor && { setor: organizacao.setorDe(setor) }),
     ...(salario && { salarioCentavos: salario }),
@@ -134,11 +144,11 @@ async function montarGravacao(
     vinculo: vinculoPadrao,
     status: 'Ativo',
   }
-  const existente = porCpf.get(numerosDoCpf(resto.cpf))
+  const semAno = emAberto === null && 'férias em aberto: o dia não é de um ano deste contrato, e não entrou'
   if (!existente) {
     const empresaId = empresa && (await empresas.acharOuCriar(empresa))
     const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }), pontoDesde: hoje() }
-    return { conta: 'criados', item: { dados }, bancoMantido: false }
+    return { conta: 'criados', item: { dados }, bancoMantido: false, ...(semAno && { ressalva: semAno }) }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
   const { mudancas, ressalva } = await mudancasDeQuemExiste(
@@ -147,7 +157,13 @@ async function montarGravacao(
     contratos,
   )
   const item = Object.keys(mudancas).length > 0 ? { id: existente.id, dados: mudancas } : null
-  return { conta: 'atualizados', item, bancoMantido: tirados.length > 0, ...(ressalva && { ressalva }) }
+  const ressalvas = [ressalva, semAno].filter(Boolean).join('; ')
+  return {
+    conta: 'atualizados',
+    item,
+    bancoMantido: tirados.length > 0,
+    ...(ressalvas && { ressalva: ressalvas }),
+  }
 }
 
 type Pulo = Pick<LinhaDeFora, 'motivo' | 'tipo'>

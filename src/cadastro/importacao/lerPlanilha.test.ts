@@ -117,7 +117,7 @@ test('uma coluna de datas com o mês antes do dia se avisa, e a de outra coisa n
 test('o modelo se lê de volta: cada título traz o seu campo, e a pessoa de exemplo serve', async () => {
   const [titulos, pessoa] = planilhaDeExemplo()
   const { colunas, linhas } = await lerPlanilhaDePessoas(arquivo([titulos, pessoa]))
-  expect(new Set(colunas.map(({ campo }) => campo)).size).toBe(21)
+  expect(new Set(colunas.map(({ campo }) => campo)).size).toBe(23)
   expect(colunas.some(({ campo }) => campo === 'ignorar')).toBe(false)
   expect(colunas.every(({ campo, indice }) => campo !== 'ignorar' && valorDaCelula(campo, linhas[0]![indice]!))).toBe(
     true,

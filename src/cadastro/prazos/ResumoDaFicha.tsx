@@ -1,6 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { TriangleAlert } from 'lucide-react'
 import { useMemo } from 'react'
+import { comAsDeAntes } from '@/afastamentos/ferias/deAntesDoSistema'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -114,7 +115,9 @@ export function ResumoDaFicha({ ficha: { guardada: ficha, irParaAba, pode } }: P
       completude: completudeDaFicha(guardada, papeis),
       alertas: prazosDaFicha(guardada, {
         hoje,
-        ferias: ehEmpregado(guardada) ? resumoDasFerias(guardada.admissao, ferias.data, hoje) : null,
+        ferias: ehEmpregado(guardada)
+          ? resumoDasFerias(guardada.admissao, comAsDeAntes(guardada, ferias.data), hoje)
+          : null,
       }),
     }
   }, [guardada, documentos.data, ferias.data, hoje])

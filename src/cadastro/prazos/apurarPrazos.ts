@@ -7,6 +7,7 @@ import {
 } from '@/afastamentos/ausencias/prazosDosAfastamentos'
 import { type DecimosDoAno, parcelasDoDecimoAFechar } from '@/afastamentos/decimo/parcelasAFechar'
 import { periodosAfastada } from '@/afastamentos/ferias/afastada'
+import { comAsDeAntes, feriasDeAntesDoSistema, fraseDeQuemNaoSeSabe } from '@/afastamentos/ferias/deAntesDoSistema'
 import { pagasNaRescisao, saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import { acertosAPagar } from '@/afastamentos/rescisao/acertosAPagar'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
@@ -78,9 +79,10 @@ const daPessoa = ({ id, nome, empresaId }: Funcionario, venceEm: Dia, frase: str
   frase,
 })
 
-/** Um prazo por pessoa: quem veio de uma planilha ainda não tem as férias antigas, e cada ano seria uma linha. */
+/** Um prazo por pessoa: cada ano em aberto seria uma linha. */
 function feriasAConceder(ficha: Funcionario, base: Base): Vencimento[] {
-  const abertos = saldosDosAquisitivos(ficha.admissao, base.feriasDe(ficha.id), base.hoje).filter(
+  const ferias = comAsDeAntes(ficha, base.feriasDe(ficha.id))
+  const abertos = saldosDosAquisitivos(ficha.admissao, ferias, base.hoje).filter(
     ({ completo, saldo }) => completo && saldo > 0,
   )
   const [primeiro] = abertos
@@ -305,6 +307,12 @@ function lacunasDasFichas({ noQuadro, hoje }: Base): LacunaDosPrazos[] {
   })
 }
 
+function lacunaDasFerias({ noQuadro, feriasDe }: Base): LacunaDosPrazos[] {
+  const quantas = noQuadro.filter(ficha => feriasDeAntesDoSistema(ficha, feriasDe(ficha.id)).semResposta.length).length
+  const frase = fraseDeQuemNaoSeSabe(quantas)
+  return quantas ? [{ chave: 'ferias-de-antes', frase, ondeResolver: 'Importar colaboradores' }] : []
+}
+
 /** Os prazos do departamento pessoal que já venceram ou vencem logo, os mais antigos primeiro. */
 export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
   const { hoje, fichas, parametros } = registros
@@ -334,6 +342,6 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
     prazos: prazos.sort((a, b) => compararTexto(a.venceEm, b.venceEm) || compararTexto(a.sobre, b.sobre)),
     resumo: { vencidos, vencendo: prazos.length - vencidos },
     hoje,
-    lacunas: [...lacunasDasFichas(base), ...lacunasDosLaudos(base), ...lacunas],
+    lacunas: [...lacunaDasFerias(base), ...lacunasDasFichas(base), ...lacunasDosLaudos(base), ...lacunas],
   }
 }

@@ -1,6 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { noContratoDaSaida } from '@/afastamentos/rescisao/noContratoDaSaida'
 import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
@@ -40,6 +41,7 @@ async function quemSaiu(id: string, resto: object = {}) {
     experienciaDias: 45,
     experienciaProrrogacaoDias: 45,
     asoValidade: '2030-01-01',
+    feriasEmAbertoDesde: '2025-03-10',
     ...resto,
   })
   return ler(id)
@@ -52,7 +54,9 @@ test('readmitido na outra empresa do grupo, os meses de antes são da primeira, 
   await readmitirFicha({ fichaId: 'rui', admissao, matricula: '8', empresaId: 'sul' })
   const ficha = await ler('rui')
   expect(ficha).toMatchObject({ empresaId: 'sul', experienciaDias: 45 })
-  for (const campo of ['experienciaProrrogacaoDias', 'asoValidade']) expect(ficha).not.toHaveProperty(campo)
+  for (const campo of ['experienciaProrrogacaoDias', 'asoValidade', 'feriasEmAbertoDesde'])
+    expect(ficha).not.toHaveProperty(campo)
+  expect(noContratoDaSaida(ficha, SAIDA).feriasEmAbertoDesde).toBe('2025-03-10')
   const meses = [MES_DA_SAIDA, admissao.slice(0, 7)].map(mes => noContratoDoMes(ficha, mes))
   expect(meses.map(({ empresaId, matricula }) => [empresaId, matricula])).toEqual([
     ['norte', '7'],

@@ -220,6 +220,8 @@ export async function readmitir(
       matricula: ficha.matricula ?? '',
       ...(matriculaNoEsocial && { matriculaNoEsocial }),
       ...(ficha.rescisaoId && { rescisaoId: ficha.rescisaoId }),
+      ...(ficha.feriasEmAbertoDesde && { feriasEmAbertoDesde: ficha.feriasEmAbertoDesde }),
+      ...(ficha.diasDeFeriasEmAberto && { diasDeFeriasEmAberto: ficha.diasDeFeriasEmAberto }),
     }
     const { descontosRecorrentes } = ficha
     const campos = {
@@ -236,6 +238,8 @@ export async function readmitir(
       estabilidades: [],
       experienciaProrrogacaoDias: undefined,
       asoValidade: undefined,
+      feriasEmAbertoDesde: undefined,
+      diasDeFeriasEmAberto: undefined,
       esocial,
       contratosAnteriores: [...(ficha.contratosAnteriores ?? []), acabou],
     } satisfies Partial<Funcionario>

@@ -1,9 +1,17 @@
 import { diasEntre, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { CabecalhoDaTela } from '../moldura/blocos/cabecalhos'
 import { EstadoDaParte, VazioDoPortal } from '../moldura/blocos/estados'
 import { Entenda, type PassoDoPortal, Passos } from '../moldura/blocos/explicacoes'
-import { BotaoDoPortal, CartaoDoPortal, SecaoDoPortal, SeloDoPortal, type TomDoPortal } from '../moldura/blocos/kit'
+import {
+  AvisoDoPortal,
+  BotaoDoPortal,
+  CartaoDoPortal,
+  SecaoDoPortal,
+  SeloDoPortal,
+  type TomDoPortal,
+} from '../moldura/blocos/kit'
 import { usePortal } from '../moldura/contexto'
 import { diaComMes, diaPorExtenso, diasSeguidosEmPalavras, quantosDias } from '../moldura/datasEmPalavras'
 import { usePortalMeu } from '../moldura/usePortalMeu'
@@ -88,7 +96,7 @@ function Periodo({ periodo }: { periodo: PeriodoNoPortal }) {
   )
 }
 
-function Ferias({ programadas, periodos, saldoDias }: FeriasNoPortal) {
+function Ferias({ programadas, periodos, saldoDias, faltamAsDeAntesDe }: FeriasNoPortal) {
   const { ir } = usePortal()
   const abertos = useTiposAbertos()
   if (!periodos.length && !programadas.length)
@@ -108,6 +116,11 @@ function Ferias({ programadas, periodos, saldoDias }: FeriasNoPortal) {
         </SecaoDoPortal>
       )}
       <SecaoDoPortal titulo="Suas férias, ano a ano">
+        {faltamAsDeAntesDe && (
+          <AvisoDoPortal>
+            As férias de antes de {diaBr(faltamAsDeAntesDe)} ainda não estão aqui. Em dúvida, pergunte ao RH.
+          </AvisoDoPortal>
+        )}
         <ul className="divide-y divide-slate-200 rounded-xl border border-slate-200 bg-white shadow-xs">
           {periodos.map(periodo => (
             <Periodo key={periodo.inicio} periodo={periodo} />

@@ -1,8 +1,10 @@
+import { feriasDeAntesDoSistema, type QuemTiraFerias } from '@/afastamentos/ferias/deAntesDoSistema'
 import { saldosDosAquisitivos } from '@/afastamentos/ferias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import { CANCELADA, datasDasFerias, inicioDoAquisitivo } from '@/folha/ferias/periodos'
+import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 
 export interface FeriasMarcadas {
   inicio: Dia
@@ -28,10 +30,12 @@ export interface FeriasNoPortal {
   programadas: FeriasMarcadas[]
   periodos: PeriodoNoPortal[]
   saldoDias: number | null
+  /** As de antes deste dia ainda não estão aqui. */
+  faltamAsDeAntesDe?: Dia
 }
 
 interface Registros {
-  admissao: Dia | undefined
+  ficha: QuemTiraFerias
   ferias: readonly Ferias[]
   faltas: readonly Dia[]
   /** O início das férias cujo aviso já está nos documentos da pessoa. */
@@ -43,7 +47,8 @@ const DIAS_PERTO_DO_LIMITE = 90
 
 const dias = (n: number) => pluralizar(n, 'dia', 'dias')
 
-export function feriasDaPessoa({ admissao, ferias, faltas, comAviso, hoje }: Registros): FeriasNoPortal {
+export function feriasDaPessoa({ ficha, ferias, faltas, comAviso, hoje }: Registros): FeriasNoPortal {
+  const { admissao } = ficha
   const valem = ferias.filter(({ status }) => status !== CANCELADA)
   const programadas = valem
     .map(({ inicio, diasGozados, ...resto }): FeriasMarcadas => {
@@ -58,7 +63,11 @@ export function feriasDaPessoa({ admissao, ferias, faltas, comAviso, hoje }: Reg
     })
     .sort((a, b) => (a.inicio < b.inicio ? -1 : 1))
 
-  const periodos = saldosDosAquisitivos(admissao, valem, hoje, faltas).map((ano): PeriodoNoPortal => {
+  const { acertadas, semResposta } = feriasDeAntesDoSistema(ficha, valem, faltas)
+  const conhecidos = saldosDosAquisitivos(admissao, [...valem, ...acertadas], hoje, faltas).filter(
+    ({ periodo }) => !semResposta.some(({ aquisitivoDe }) => aquisitivoDe === periodo.inicioISO),
+  )
+  const periodos = conhecidos.map((ano): PeriodoNoPortal => {
     const { periodo, direito, faltas: quantasFaltas, jaLancados, saldo, completo } = ano
     const aindaVem = valem.filter(
       ({ aquisitivoDe, inicio }) => inicio > hoje && inicioDoAquisitivo(admissao, aquisitivoDe) === periodo.inicioISO,
@@ -103,5 +112,6 @@ export function feriasDaPessoa({ admissao, ferias, faltas, comAviso, hoje }: Reg
     programadas,
     periodos: periodos.reverse(),
     saldoDias: completos.length ? completos.reduce((soma, n) => soma + n, 0) : null,
+    ...(semResposta.length && { faltamAsDeAntesDe: pontoDesdeDaPessoa(ficha) }),
   }
 }

@@ -11,6 +11,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { FeriasDeAntes } from '../FeriasDeAntes'
 import { LancamentoDeFerias } from '../LancamentoDeFerias'
 import { PeriodoDeFerias } from './PeriodoDeFerias'
 import { useAcoesDasFerias, useFeriasDaPessoa } from './useFeriasDaFicha'
@@ -29,43 +30,46 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
     </Botao>
   )
   return (
-    <SecaoDaPagina>
-      <CartaoTitulo acoes={registros.length > 0 && lancar}>Férias</CartaoTitulo>
-      {registros.length ? (
-        <ul className="divide-y divide-slate-200">
-          {registros.map(ferias => (
-            <PeriodoDeFerias
-              key={ferias.id}
-              ferias={ferias}
-              registros={registros}
-              quem={{ ...ficha, pessoa }}
-              hoje={hoje()}
-              podeMudar={podeMudar}
-              acoes={acoes}
-            />
-          ))}
-        </ul>
-      ) : (
-        <Vazio
-          icone={<Palmtree aria-hidden />}
-          titulo="Nenhuma férias lançada"
-          dica="Os dias lançados saem da escala, não contam como falta e não entram na compra dos vales."
-          acao={lancar}
-        />
-      )}
-      {lancando && (
-        <Janela open aoFechar={fechar} title="Lançar férias" subtitulo={pessoa.nome}>
-          <LancamentoDeFerias
-            funcionario={pessoa}
-            registrosDaPessoa={registros}
-            hoje={hoje()}
-            feriadosExtras={ficha.parametros.feriadosExtras}
-            aoSalvar={fechar}
-            aoCancelar={fechar}
+    <>
+      <SecaoDaPagina>
+        <CartaoTitulo acoes={registros.length > 0 && lancar}>Férias</CartaoTitulo>
+        {registros.length ? (
+          <ul className="divide-y divide-slate-200">
+            {registros.map(ferias => (
+              <PeriodoDeFerias
+                key={ferias.id}
+                ferias={ferias}
+                registros={registros}
+                quem={{ ...ficha, pessoa }}
+                hoje={hoje()}
+                podeMudar={podeMudar}
+                acoes={acoes}
+              />
+            ))}
+          </ul>
+        ) : (
+          <Vazio
+            icone={<Palmtree aria-hidden />}
+            titulo="Nenhuma férias lançada"
+            dica="Os dias lançados saem da escala, não contam como falta e não entram na compra dos vales."
+            acao={lancar}
           />
-        </Janela>
-      )}
-    </SecaoDaPagina>
+        )}
+        {lancando && (
+          <Janela open aoFechar={fechar} title="Lançar férias" subtitulo={pessoa.nome}>
+            <LancamentoDeFerias
+              funcionario={pessoa}
+              registrosDaPessoa={registros}
+              hoje={hoje()}
+              feriadosExtras={ficha.parametros.feriadosExtras}
+              aoSalvar={fechar}
+              aoCancelar={fechar}
+            />
+          </Janela>
+        )}
+      </SecaoDaPagina>
+      <FeriasDeAntes pessoa={pessoa} registros={registros} podeMudar={podeMudar} />
+    </>
   )
 }
 

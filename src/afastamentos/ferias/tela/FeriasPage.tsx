@@ -94,6 +94,7 @@ export function FeriasPage() {
     programadas: filtrar(inteiro.programadas),
     semPeriodo: filtrar(inteiro.semPeriodo),
     concessivo: filtrar(inteiro.concessivo),
+    semAsDeAntes: filtrar(inteiro.semAsDeAntes),
   }
   const doLote = [...marcadas].flatMap(id => porId.get(id) ?? [])
   const detalheDe = (id: string) =>

@@ -1,7 +1,9 @@
 import { Plus } from 'lucide-react'
 import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { fraseDeQuemNaoSeSabe } from '../deAntesDoSistema'
 import { MAXIMO_DO_LOTE_DE_FERIAS } from '../planoDeFeriasEmLote'
 import {
   type ConcessivoNoQuadro,
@@ -48,7 +50,7 @@ interface Props {
 }
 
 export function ListasDeFerias({ quadro, filtrado, detalheDe, marcadas, aoMarcar, aoLancar, aoCancelar }: Props) {
-  const { deFeriasHoje, programadas, semPeriodo, concessivo } = quadro
+  const { deFeriasHoje, programadas, semPeriodo, concessivo, semAsDeAntes } = quadro
   const ninguem = (frase: string) => `Ninguém ${frase}${filtrado ? ' com estes filtros' : ''}.`
   const quem = ({ funcionarioId, nome }: { funcionarioId: string; nome: string }) => ({
     funcionarioId,
@@ -96,6 +98,7 @@ export function ListasDeFerias({ quadro, filtrado, detalheDe, marcadas, aoMarcar
   )
   return (
     <>
+      {semAsDeAntes.length > 0 && <Aviso gravidade="impede">{fraseDeQuemNaoSeSabe(semAsDeAntes.length)}</Aviso>}
       {semPeriodo.length > 0 && (
         <SecaoDaListaDeFerias alerta titulo="De férias na ficha, sem período lançado" itens={semPeriodo} vazia="">
           {item => (

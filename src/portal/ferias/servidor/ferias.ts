@@ -17,7 +17,7 @@ async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal):
     dela<RespostaDoPublicado>('respostas_dos_publicados'),
   ])
   return feriasDaPessoa({
-    admissao: ficha.admissao,
+    ficha,
     ferias: ferias.filter(uma => !pagasNaRescisao(uma, ficha)),
     faltas,
     comAviso: new Set(publicados.flatMap(({ tipo, referencia }) => (tipo === 'aviso_ferias' ? referencia : []))),
