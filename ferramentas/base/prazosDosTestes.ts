@@ -7,7 +7,47 @@ const esperarPor = vi.waitFor
 vi.waitFor = (condicao, opcoes) =>
   esperarPor(condicao, { timeout: PRAZO_MS, ...(typeof opcoes === 'number' ? { timeout: opcoes } : opcoes) })
 
+const COM_PAUSA = Symbol.for('observador com pausa')
+
+/**
+ * O `waitFor` que clica muda a página, e por isso corre outra vez: se fosse logo a seguir, nem a resposta do servidor nem prazo nenhum
+ * teriam a sua vez.
+ */
+function observarComPausa(): void {
+  // A página é a mesma para todos os arquivos da linha.
+  if (COM_PAUSA in MutationObserver) return
+  // As de verdade, ainda que o teste pare o relógio.
+  const { setImmediate, clearImmediate } = globalThis
+  globalThis.MutationObserver = class extends MutationObserver {
+    static readonly [COM_PAUSA] = true
+    #porDizer: MutationRecord[] = []
+    #vez: NodeJS.Immediate | undefined
+
+    constructor(aoMudar: MutationCallback) {
+      super(mudancas => {
+        this.#porDizer.push(...mudancas)
+        this.#vez ??= setImmediate(() => {
+          this.#vez = undefined
+          aoMudar(this.#porDizer.splice(0), this)
+        })
+      })
+    }
+
+    override takeRecords(): MutationRecord[] {
+      return [...this.#porDizer.splice(0), ...super.takeRecords()]
+    }
+
+    override disconnect(): void {
+      clearImmediate(this.#vez)
+      this.#vez = undefined
+      this.#porDizer = []
+      super.disconnect()
+    }
+  }
+}
+
 if (typeof document !== 'undefined') {
+  observarComPausa()
   const { configure } = await import('@testing-library/react')
   configure({ asyncUtilTimeout: PRAZO_MS })
 }
