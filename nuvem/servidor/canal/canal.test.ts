@@ -1,4 +1,4 @@
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { Escrita } from '../../comum/escrita'
 import type { DadosCrus } from '../../comum/valores'
 import { abrirServidorDosTestes, type PapelDeTeste } from '../paraTestes'
@@ -160,4 +160,25 @@ test('uma gravação vazia e um limite absurdo são pedidos malformados', async 
   const fio = await ligar('Admin')
   await expect(fio.gravar()).rejects.toMatchObject({ code: 'invalid-argument' })
   await expect(fio.ouvir({ colecao: GRUPOS, limite: 1e300 })).rejects.toMatchObject({ code: 'invalid-argument' })
+})
+
+test('uma pessoa acompanha até um limite, em todas as ligações juntas, pelo que as consultas pesam', async () => {
+  const [uma, outra] = await Promise.all([ligar('Cliente'), ligar('Cliente')])
+  const comprida = (fio: FioDeTeste, letra: string) => {
+    const textos = Array.from({ length: 1_000 }, (_, i) => `${i}${letra.repeat(3_900)}`)
+    return fio.ouvir({
+      colecao: 'orgs/alfa/rondas_execucoes',
+      filtros: [
+        ['clienteId', '==', 'cliente-1'],
+        ['postoId', 'in', textos],
+      ],
+    })
+  }
+  const cabem = await Promise.allSettled([...'abcdefgh'].map((letra, i) => comprida(i % 2 ? uma : outra, letra)))
+  const recusas = cabem.flatMap(desfecho => (desfecho.status === 'rejected' ? [desfecho.reason.code] : []))
+  expect(recusas).toEqual(Array(3).fill('resource-exhausted'))
+  // A vizinha não paga por ela.
+  await expect(comprida(await ligar('Admin'), 'a')).resolves.toBeDefined()
+  outra.fechar()
+  await vi.waitFor(() => comprida(uma, 'i'))
 })

@@ -11,14 +11,25 @@ import type { Armazem, Commit, Mudanca, ResultadoDaGravacao } from '../armazem/p
 import type { ContaDeUso } from '../contaDeUso'
 import { type Contas, SESSAO_ENCERRADA, SESSOES } from '../contas/contas'
 import type { Espelhos } from '../espelhos'
+import { Partilha } from '../partilha'
 import type { Pessoas } from '../pessoas'
 import { Conexao, Escuta, type Fio, textoDoDocumento } from './conexao'
 import { IndiceDeEscutas } from './indice'
 import { Recusas } from './recusas'
 
-const MAXIMO_DE_ESCUTAS = 2_000
+/** O que cada escuta ocupa na memória além do texto da consulta; e muitas atrasam o que os outros gravam. */
+const PESO_DA_ESCUTA = 4_096
+/** Cada valor tem um lugar no índice, por mais curto que seja. */
+const PESO_DO_VALOR = 256
+/** A página mais cheia acompanha algumas centenas; uma pessoa tem várias abertas, e as que acabou de perder. */
+const ESCUTAS_POR_PESSOA = 6_000
 /** Os primeiros de uma consulta ficam todos na memória para se ordenar; quem quer mais pede sem limite. */
 const MAIOR_LIMITE = 50_000
+
+const pesoDe = (consulta: ConsultaCrua): number =>
+  PESO_DA_ESCUTA +
+  JSON.stringify(consulta).length +
+  PESO_DO_VALOR * consulta.filtros.flatMap(([, , valor]) => valor).length
 
 function consultaDaPagina(recebida: unknown): ConsultaCrua {
   const consulta = conferirConsulta(recebida)
@@ -65,6 +76,7 @@ export class Canal {
   private readonly indice = new IndiceDeEscutas<Escuta>()
   private readonly porSessao = new Map<string, Set<Conexao>>()
   private readonly gravacoes = new WeakMap<Conexao, Promise<void>>()
+  private readonly memoria = new Partilha(Number.POSITIVE_INFINITY, ESCUTAS_POR_PESSOA * PESO_DA_ESCUTA)
   private readonly recusas = new Recusas<ResultadoDaGravacao>()
   private readonly vencimentos = new WeakMap<Conexao, NodeJS.Timeout>()
   private readonly reavaliacoes = new WeakMap<Conexao, () => void>()
@@ -147,10 +159,14 @@ export class Canal {
       const consulta = consultaDaPagina(recebida)
       const repetida = conexao.escutas.get(n)
       if (repetida) this.tirar(repetida)
-      if (conexao.escutas.size >= MAXIMO_DE_ESCUTAS)
-        throw new ErroDaNuvem('resource-exhausted', 'Esta página já acompanha consultas demais.')
       const permitida = this.d.acesso.leitura(conexao.pessoa!, consulta)
-      const escuta = new Escuta(conexao, n, consulta, lugarDaColecao(consulta.colecao).ambiente, permitida)
+      const peso = pesoDe(consulta)
+      if (!this.memoria.ocupar(conexao.pessoa!.uid, peso))
+        throw new ErroDaNuvem(
+          'resource-exhausted',
+          'Esta conta já acompanha consultas demais. Feche as páginas que não usa.',
+        )
+      const escuta = new Escuta(conexao, n, consulta, lugarDaColecao(consulta.colecao).ambiente, peso, permitida)
       conexao.escutas.set(n, escuta)
       this.indice.incluir(escuta)
       const serve = Number.isSafeInteger(desde) && acesso === marcaDaLeitura(permitida)
@@ -248,6 +264,7 @@ export class Canal {
   private tirar(escuta: Escuta): void {
     if (escuta.fechada) return
     escuta.fechada = true
+    this.memoria.largar(escuta.conexao.pessoa!.uid, escuta.peso)
     this.indice.tirar(escuta)
     escuta.conexao.escutas.delete(escuta.n)
   }

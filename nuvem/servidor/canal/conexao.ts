@@ -45,6 +45,7 @@ export class Escuta {
     readonly n: number,
     readonly consulta: ConsultaCrua,
     readonly ambiente: string,
+    readonly peso: number,
     public permitida: LeituraPermitida,
   ) {}
 }

@@ -2,8 +2,8 @@ import type { Readable } from 'node:stream'
 import { ErroDaNuvem, recusa } from '../../comum/erros'
 import { MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protocolo'
 import type { ContextoPublico, PelosBytes, QuemManda } from '../funcoes/funcao'
+import { muitosEnvios, Partilha } from '../partilha'
 import { redeDe, Tentativas } from '../tentativas'
-import { muitosEnvios, Partilha } from './partilha'
 import { receberCorpo } from './pedido'
 
 /** Dos que só se provam depois de chegar inteiros. */

@@ -8,9 +8,9 @@ import { conferirDadosCrus, decodificar, ehMapa } from '../../comum/valores'
 import type { EnderecoWeb, Funcao, Meios } from '../funcoes/funcao'
 import { carregarTodos, type ModulosDasSalas, procuraDeFuncoes } from '../funcoes/registro'
 import { umaVezNoPedido } from '../funcoes/umaVez'
+import { Partilha } from '../partilha'
 import { Tentativas } from '../tentativas'
 import { Estranhos } from './estranhos'
-import { Partilha } from './partilha'
 import { comQuemPediu, receberCorpo, recusarEstranho } from './pedido'
 
 const CORPO_DE_QUEM_ENTROU = 10 * 1_048_576

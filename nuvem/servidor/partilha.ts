@@ -1,4 +1,4 @@
-import { ErroDaNuvem } from '../../comum/erros'
+import { ErroDaNuvem } from '../comum/erros'
 
 export const muitosEnvios = (codigo: ErroDaNuvem['code']): ErroDaNuvem =>
   new ErroDaNuvem(codigo, 'Há muitos envios ao mesmo tempo. Tente de novo em instantes.')
