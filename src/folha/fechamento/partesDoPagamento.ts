@@ -1,4 +1,4 @@
-import type { Dia, Mes } from '@/data/calendario/dias'
+import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 
@@ -29,11 +29,19 @@ export function partesDoPagamento(
   return primeira ? [primeira, ...outras] : [{ em: pagoAntes[0]?.em ?? dia, centavos: 0 }]
 }
 
-/** Também entre o primeiro dia e o último, se se reabriu mais de uma vez. */
-export function sePagouNoMes({ pagaDesde, pagamentoEm }: { pagaDesde?: Dia; pagamentoEm: Dia }, mes: Mes): boolean {
-  const [primeiro, ultimo] = [pagaDesde ?? pagamentoEm, pagamentoEm].map(dia => dia.slice(0, 7)).sort()
-  return primeiro! <= mes && mes <= ultimo!
+interface DiasDoPagamento {
+  pagaDesde?: Dia
+  pagamentoEm: Dia
 }
+
+/** Também entre o primeiro dia e o último, se se reabriu mais de uma vez. */
+export function sePagouEntre({ pagaDesde, pagamentoEm }: DiasDoPagamento, { de, ate }: Periodo): boolean {
+  const [primeiro, ultimo] = [pagaDesde ?? pagamentoEm, pagamentoEm].sort()
+  return primeiro! <= ate && de <= ultimo!
+}
+
+export const sePagouNoMes = (dias: DiasDoPagamento, mes: Mes): boolean =>
+  sePagouEntre(dias, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) })
 
 /** As da linha de uma folha; nenhuma, se ela fechou sem o dia. */
 export const partesDaLinha = (

@@ -1,0 +1,247 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
+import {
+  competenciaDoDecimo,
+  DECIMO_COM_LINHAS,
+  type DecimoFechado,
+  type LinhaDoDecimoFechado,
+  O_QUE_A_PARCELA_PAGA,
+  pagamentosDoDecimo,
+} from '@/afastamentos/decimo/decimoFechado'
+import { COLECAO_RESCISOES, type Rescisao, vencimentoDaRescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
+import type { Ferias } from '@/afastamentos/tipos'
+import { type Dia, type Mes, mesAnterior, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
+import { pluralizar } from '@/data/texto/basico'
+import { ADIANTAMENTO_COM_LINHAS, type CabecalhoDoAdiantamento } from '../adiantamento/adiantamentoGuardado'
+import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
+import type { LinhaDoAdiantamento } from '../adiantamento/tipos'
+import { comAsLinhas, comAsLinhasLidas, filtrosDasRescisoes } from '../calculo/registrosDaFolha'
+import { COMPLEMENTAR_COM_LINHAS } from '../diferencas/folhaComplementar'
+import type { Buscar } from '../diferencas/lerPagamentos'
+import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
+import { type ParteDoPagamento, partesDaLinha, sePagouEntre } from '../fechamento/partesDoPagamento'
+import { prazoLegalDePagamentoDasFerias } from '../ferias/periodos'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
+
+export type OQueSeDeve = 'adiantamento' | 'salario' | 'complementar' | 'ferias' | 'decimo' | 'rescisao'
+
+/** O que uma pessoa tem a receber num dia, como se fechou: o que o banco levou por ela é este valor, ao centavo. */
+export interface Devido {
+  oQue: OQueSeDeve
+  competencia: Mes
+  empresaId: string | null
+  /** Nulo na soma do que todos recebem juntos: o banco pode levá-la numa linha só. */
+  funcionarioId: string | null
+  nome: string
+  em: Dia
+  centavos: number
+}
+
+/** Quanto uma linha do banco se afasta do dia em que o dinheiro era devido. */
+export const DIAS_DE_ATRASO = 10
+export const DIAS_DE_AVANCO = 3
+
+/** O que se fechou há mais tempo já não se paga. */
+const MESES_PARA_TRAS = 12
+/** Entre o começo das férias e o pagamento delas, que costuma vir antes e pode vir tarde. */
+const DIAS_EM_VOLTA_DAS_FERIAS = 45
+
+interface Fechado<C, Linha> extends Pick<Devido, 'oQue'> {
+  colecoes: { colecao: string; linhas: string }
+  procurar: (periodo: Periodo) => Filtro[]
+  /** Por onde se acham as linhas de uma pessoa sem ler as das outras. */
+  campo: 'competencia' | 'ano'
+  competencia: (fechado: C) => Mes
+  /** Nulo no que se reabriu ou cancelou, e no que se fechou sem dizer o dia. */
+  dias: (fechado: C) => { pagaDesde?: Dia; pagamentoEm: Dia } | null
+  juntos: (fechado: C) => number
+  partes: (linha: Linha, fechado: C) => readonly ParteDoPagamento[]
+}
+
+type ComEmpresa = { id: string; empresaId: string | null } & Partial<Cabecalho>
+type DaPessoa = { funcionarioId: string } & ({ funcionarioNome: string } | { nome: string })
+
+const nomeDaLinha = (linha: DaPessoa) => ('nome' in linha ? linha.nome : linha.funcionarioNome)
+
+const pelaCompetencia = ({ de, ate }: Periodo): Filtro[] => [
+  ['competencia', '>=', mesAnterior(de.slice(0, 7), MESES_PARA_TRAS)],
+  ['competencia', '<=', proximaCompetencia(ate.slice(0, 7))],
+]
+
+const ADIANTAMENTO: Fechado<CabecalhoDoAdiantamento, LinhaDoAdiantamento> = {
+  oQue: 'adiantamento',
+  colecoes: ADIANTAMENTO_COM_LINHAS,
+  procurar: pelaCompetencia,
+  campo: 'competencia',
+  competencia: ({ competencia }) => competencia,
+  dias: adiantamento => (adiantamento.reabertoEm ? null : { pagamentoEm: primeiroDiaDoAdiantamento(adiantamento) }),
+  juntos: ({ totalCentavos }) => totalCentavos,
+  partes: ({ centavos }, adiantamento) => [{ em: primeiroDiaDoAdiantamento(adiantamento), centavos }],
+}
+
+const SALARIO: Fechado<CabecalhoDaFolha, LinhaDaFolhaFechada> = {
+  oQue: 'salario',
+  colecoes: FOLHA_COM_LINHAS,
+  procurar: pelaCompetencia,
+  campo: 'competencia',
+  competencia: ({ competencia }) => competencia,
+  dias: ({ reabertaEm, pagaDesde, pagamentoEm }) => (reabertaEm || !pagamentoEm ? null : { pagaDesde, pagamentoEm }),
+  juntos: ({ totalLiquidoCentavos }) => totalLiquidoCentavos,
+  partes: ({ r }, folha) => partesDaLinha(r, folha),
+}
+
+const COMPLEMENTAR: Fechado<CabecalhoDaComplementar, LinhaDaComplementar> = {
+  oQue: 'complementar',
+  colecoes: COMPLEMENTAR_COM_LINHAS,
+  procurar: ({ de, ate }) => [
+    ['pagamentoEm', '>=', de],
+    ['pagamentoEm', '<=', ate],
+  ],
+  campo: 'competencia',
+  competencia: ({ competencia }) => competencia,
+  dias: ({ canceladaEm, pagamentoEm }) => (canceladaEm ? null : { pagamentoEm }),
+  juntos: ({ totalLiquidoCentavos }) => totalLiquidoCentavos,
+  partes: ({ liquidoCentavos: centavos }, { pagamentoEm: em }) => [{ em, centavos }],
+}
+
+const DECIMO: Fechado<DecimoFechado, LinhaDoDecimoFechado> = {
+  oQue: 'decimo',
+  colecoes: DECIMO_COM_LINHAS,
+  procurar: ({ de, ate }) => [['ano', 'in', [Number(de.slice(0, 4)) - 1, Number(ate.slice(0, 4))]]],
+  campo: 'ano',
+  competencia: competenciaDoDecimo,
+  dias: ({ situacao, pagaDesde, pagamentoEm }) => (situacao === 'fechada' ? { pagaDesde, pagamentoEm } : null),
+  juntos: ({ parcela, totais }) => totais[O_QUE_A_PARCELA_PAGA[parcela]],
+  partes: (linha, decimo) => pagamentosDoDecimo(decimo, linha),
+}
+
+/** De todos, um por um e juntos. De uma pessoa só, ou de ninguém em particular, os cabeçalhos já dizem o que foi de todos. */
+type SoDe = string | null | undefined
+
+const juntosDe = (pessoas: number) => ({ funcionarioId: null, nome: pluralizar(pessoas, 'pessoa', 'pessoas') })
+
+export const chaveDoPagamento = ({ oQue, competencia, empresaId, em }: Devido): string =>
+  [oQue, competencia, empresaId, em].join('/')
+
+/** Cada um, e por dia o que o banco pode levar de uma vez. */
+function comOsJuntos(devidos: readonly Devido[]): Devido[] {
+  const juntos = [...agruparPor(devidos, chaveDoPagamento).values()].map(
+    (deles): Devido => ({
+      ...deles[0]!,
+      ...(deles.length > 1 && juntosDe(deles.length)),
+      funcionarioId: null,
+      centavos: somaDe(deles, ({ centavos }) => centavos),
+    }),
+  )
+  return [...devidos, ...juntos]
+}
+
+async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
+  { oQue, colecoes, procurar, campo, competencia, dias, juntos, partes }: Fechado<C, Linha>,
+  buscar: Buscar,
+  periodo: Periodo,
+  soDe: SoDe,
+): Promise<Devido[]> {
+  const lidos = await buscar<C>(colecoes.colecao, ...procurar(periodo))
+  const cabecalhos = lidos.filter(um => {
+    const seus = dias(um)
+    return seus && sePagouEntre(seus, periodo)
+  })
+  const comum = (um: C) => ({ oQue, competencia: competencia(um), empresaId: um.empresaId })
+  // O total do que se pagou em vários dias não é o de nenhum deles.
+  const basta = (um: C) => soDe !== undefined && !dias(um)?.pagaDesde
+  const [resumidos, inteiros] = [cabecalhos.filter(basta), cabecalhos.filter(um => !basta(um))]
+  const linhasDe = (quais: readonly C[], ...filtros: Filtro[]) =>
+    quais.length ? buscar<LinhaGuardada<Linha>>(colecoes.linhas, ...filtros) : []
+  const [deTodos, daPessoa] = await Promise.all([
+    linhasDe(inteiros, ['registroId', 'in', inteiros.map(({ id }) => id)]),
+    linhasDe(
+      soDe ? resumidos : [],
+      ['funcionarioId', '==', soDe],
+      [campo, 'in', [...new Set(resumidos.map(um => (um as Record<string, unknown>)[campo]))]],
+    ),
+  ])
+  const deCadaUm = (fechados: readonly (C & { linhas: Linha[] })[]) =>
+    fechados.flatMap(um =>
+      um.linhas.flatMap(linha =>
+        partes(linha, um).map(
+          (parte): Devido => ({
+            ...comum(um),
+            ...parte,
+            funcionarioId: linha.funcionarioId,
+            nome: nomeDaLinha(linha),
+          }),
+        ),
+      ),
+    )
+  return [
+    ...comOsJuntos(deCadaUm(comAsLinhas(inteiros, deTodos))),
+    ...deCadaUm(comAsLinhasLidas(resumidos, daPessoa)),
+    ...resumidos.map(um => ({
+      ...comum(um),
+      ...juntosDe(um.linhasGuardadas?.total ?? 0),
+      em: dias(um)!.pagamentoEm,
+      centavos: juntos(um),
+    })),
+  ]
+}
+
+/** Antes de se registrar o pagamento, o dinheiro sai pela prévia que se imprimiu, até o dia que a lei manda. */
+async function lerFerias(buscar: Buscar, { de, ate }: Periodo): Promise<Devido[]> {
+  const lidas = await buscar<Ferias>(
+    'ferias',
+    ['inicio', '>=', somarDias(de, -DIAS_EM_VOLTA_DAS_FERIAS)],
+    ['inicio', '<=', somarDias(ate, DIAS_EM_VOLTA_DAS_FERIAS)],
+  )
+  return comOsJuntos(
+    lidas.flatMap(({ status, inicio, empresaId, funcionarioId, funcionarioNome: nome, ...ferias }) => {
+      const paga = status === 'Paga'
+      const recibo = paga ? ferias.valores : status === 'Programada' && ferias.previa
+      if (!recibo) return []
+      const em = (paga && ferias.pagoEm) || prazoLegalDePagamentoDasFerias(inicio)
+      const [competencia, centavos] = [inicio.slice(0, 7), recibo.liquidoCentavos]
+      return { oQue: 'ferias', competencia, empresaId, funcionarioId, nome, em, centavos }
+    }),
+  )
+}
+
+async function lerRescisoes(buscar: Buscar, { de, ate }: Periodo): Promise<Devido[]> {
+  const meses = [mesAnterior(de.slice(0, 7)), ate.slice(0, 7)] as const
+  const confirmadas = await buscar<Rescisao>(COLECAO_RESCISOES, ...filtrosDasRescisoes(...meses))
+  const ids = confirmadas.map(({ funcionarioId }) => funcionarioId)
+  const fichas = ids.length
+    ? await buscar<{ nome: string; empresaId?: string }>('funcionarios_quadro', [CAMPO_ID, 'in', ids])
+    : []
+  const fichaDe = mapaPorId(fichas)
+  return comOsJuntos(
+    confirmadas.map(({ funcionarioId, dtDeslig, termo, origem: { calculo } }) => {
+      const { nome = '', empresaId = null } = fichaDe.get(funcionarioId) ?? {}
+      const em = vencimentoDaRescisao(calculo.desligamento, calculo.pagamentoEm).vencimento
+      const [competencia, centavos] = [dtDeslig.slice(0, 7), termo.liquidoCentavos]
+      return { oQue: 'rescisao', competencia, empresaId, funcionarioId, nome, em, centavos }
+    }),
+  )
+}
+
+/**
+ * O que se devia às pessoas em volta de um período, para reconhecer cada linha do banco. Com `soDe`, o que se devia a uma, ou,
+ * com nulo, só o que todos recebem juntos: as linhas de uma folha são milhares.
+ */
+export async function lerDevidos(buscar: Buscar, { de, ate }: Periodo, soDe?: string | null): Promise<Devido[]> {
+  const periodo = { de: somarDias(de, -DIAS_DE_ATRASO), ate: somarDias(ate, DIAS_DE_AVANCO) }
+  const lidos = await Promise.all([
+    lerFechados(ADIANTAMENTO, buscar, periodo, soDe),
+    lerFechados(SALARIO, buscar, periodo, soDe),
+    lerFechados(COMPLEMENTAR, buscar, periodo, soDe),
+    lerFechados(DECIMO, buscar, periodo, soDe),
+    lerFerias(buscar, periodo),
+    lerRescisoes(buscar, periodo),
+  ])
+  return lidos.flat().filter(({ em, centavos, funcionarioId }) => {
+    const dela = soDe === undefined || !funcionarioId || funcionarioId === soDe
+    return dela && centavos > 0 && em >= periodo.de && em <= periodo.ate
+  })
+}
