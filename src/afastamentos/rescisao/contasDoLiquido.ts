@@ -32,6 +32,8 @@ export function contasDoLiquido({ id, termo, origem: { calculo }, func, postoId 
   }
   const comum = {
     origem: ORIGEM_DA_RESCISAO,
+    // É pelo nome que a conciliação junta as duas no Pix de quem saiu.
+    fornecedorNome: func.nome,
     dataCompetencia: calculo.desligamento,
     dataVencimento: vencimentoDaRescisao(calculo.desligamento, calculo.pagamentoEm).vencimento,
     ...(func.empresaId && { empresaId: func.empresaId }),
