@@ -3,7 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { type Despesa, mesDaFolha } from '../../despesa'
-import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import { type ContasDaFolha, ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import { nomeAparece } from '../linhas/memo'
 import type { LinhaLida } from '../linhas/tipos'
 import {
@@ -17,6 +17,7 @@ import {
 import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta, procuradorDeBaixas } from './baixasAEspera'
 import { conjuntosPorSoma, paraCombinar, type TituloParaCombinar } from './combinacoes'
 import { comoConfirma } from './confirmarBaixa'
+import type { DevidoNoExtrato } from './devidoNaLinha'
 import type { LadoDoTitulo, Titulos } from './tipos'
 import { distanciaEmDias, folgaDoValor, JANELA_DE_DIAS, ladoDaLinha, MAIS_ENCARGOS } from './titulo'
 
@@ -33,7 +34,7 @@ export interface BaixaAConfirmar extends Candidato {
 }
 
 export type LinhaPorExplicar = Pick<LinhaLida, 'data' | 'valorCentavos' | 'memo'> &
-  Partial<Pick<LinhaLida, 'fitid' | 'funcionario'>>
+  Partial<Pick<LinhaLida, 'fitid' | 'funcionario'>> & { contasDaFolha?: ContasDaFolha }
 
 type Textos = Pick<BaixaAConfirmar, 'texto' | 'aoConfirmar'>
 
@@ -88,11 +89,12 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
   }
   const porDia = new Map<string, ReturnType<typeof pertoDe>>()
   const queServem = (linha: LinhaPorExplicar): Achada<BaixaAEspera>[] => {
-    const { data, valorCentavos } = linha
+    const { data, valorCentavos, contasDaFolha } = linha
     const quais = daFolha.length && valorCentavos < 0 && oQuePagaDaFolha(linha)
     if (!quais) return []
     if (!porDia.has(data)) porDia.set(data, pertoDe(data))
-    return porDia.get(data)![quais]
+    const perto = porDia.get(data)![quais]
+    return contasDaFolha ? perto.filter(({ oferta }) => contasDaFolha.ids.has(oferta.id)) : perto
   }
   return {
     deUma: (linha: LinhaPorExplicar): BaixaAConfirmar[] =>
@@ -172,6 +174,8 @@ export interface Livros extends Titulos {
   contaId?: string | null
   contas?: readonly ContaFinanceira[]
   nomesDeClientes?: ReadonlyMap<string, string>
+  /** O que se devia às pessoas nestes dias; sem ele, nada se sabe disso. */
+  devidos?: readonly DevidoNoExtrato[]
 }
 
 /**

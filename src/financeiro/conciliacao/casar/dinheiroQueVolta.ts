@@ -3,11 +3,13 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
+import type { Devido, OQueSeDeve } from '@/folha/pagamentos/lerDevidos'
 import { pagouALinha } from '@/noites/livros/diariasPorPagar'
 import { competenciaFechada } from '../../competenciaFechada'
 import { competenciaDaDespesa, type Despesa } from '../../despesa'
 import { ehSalarioDaFolha } from '../linhas/folha'
-import { nomeAparece } from '../linhas/memo'
+import { documentoDoMemo, nomeAparece } from '../linhas/memo'
+import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { CarimboDaConciliacao } from '../tipos'
 import { baixasAEspera, ehDeOutraConta } from './baixasAEspera'
 import type { Livros } from './baixasDaLinha'
@@ -25,7 +27,8 @@ interface Passou<T> {
   semLinha?: true
 }
 
-const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConciliacao): number =>
+/** O que a linha levou ou trouxe, também por outros títulos. */
+export const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConciliacao): number =>
   rateio?.totalCentavos ?? (titulo.criadoPelaLinha === fitid ? (titulo.valorPagoCentavos ?? 0) : 0)
 
 /** O que as linhas do banco já levaram ou trouxeram, pelos carimbos delas. */
@@ -41,6 +44,8 @@ function linhasDos<T extends Titulo>(titulos: readonly T[], contaId?: string | n
       })),
     )
 }
+
+const pagoHaPouco = ({ em }: { em: Dia }, data: Dia) => em <= data && em >= somarDias(data, -JANELA_DE_DIAS)
 
 const DESFAZER_NA_CONTA = 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
 
@@ -72,10 +77,41 @@ function comoDesfazer(saida: Passou<Despesa>, fechadoAte: string | null | undefi
   return daFolha || criadoPelaLinha ? 'reabra o mês antes, desfaça aquela linha e ignore as duas.' : DESFAZER_NA_CONTA
 }
 
+const MAIS_NOMES = 3
+const O_QUE_VOLTOU: Record<OQueSeDeve, [oQue: string, voltou: string]> = {
+  adiantamento: ['o adiantamento', 'voltou'],
+  salario: ['o salário', 'voltou'],
+  complementar: ['a folha complementar', 'voltou'],
+  ferias: ['as férias', 'voltaram'],
+  decimo: ['o 13º', 'voltou'],
+  rescisao: ['a rescisão', 'voltou'],
+}
+
+/** O banco leva os salários todos numa linha, e devolve o de quem mudou de conta. */
+function procuradorDoSalarioQueVolta(devidos: readonly Devido[] = []) {
+  const porValor = agruparPor(
+    devidos.filter(({ funcionarioId }) => funcionarioId),
+    ({ centavos }) => centavos,
+  )
+  return ({ data, valorCentavos, memo, funcionario }: LinhaQueEntra): string[] => {
+    const iguais = porValor.get(valorCentavos)?.filter(um => pagoHaPouco(um, data)) ?? []
+    // Quem traz o documento de outro não está a devolver um salário.
+    const dela = iguais.filter(um => (funcionario ? um.funcionarioId === funcionario.id : !documentoDoMemo(memo)))
+    const ultimo = dela.at(-1)
+    if (!ultimo) return []
+    const nomes = [...new Set(dela.filter(({ oQue }) => oQue === ultimo.oQue).map(({ nome }) => nome))]
+    const [oQue, voltou] = O_QUE_VOLTOU[ultimo.oQue]
+    return [
+      `Pode ser ${oQue} de ${nomes.slice(0, MAIS_NOMES).join(' ou de ')}, que ${voltou}: ignore esta linha e também a do novo pagamento.`,
+    ]
+  }
+}
+
 export interface LinhaQueEntra {
   data: Dia
   valorCentavos: number
   memo: string
+  funcionario?: FuncionarioDaLinha | null
   /** De quem se sabe que é o dinheiro. */
   clienteId?: string | null
 }
@@ -96,15 +132,18 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
     }
   }
   let preparado: ReturnType<typeof preparar> | undefined
+  const salarioQueVolta = procuradorDoSalarioQueVolta(livros.devidos)
 
-  return ({ data, valorCentavos, memo, clienteId }: LinhaQueEntra): string[] => {
+  return (linha: LinhaQueEntra, temTitulo = false): string[] => {
+    const { data, valorCentavos, memo, clienteId } = linha
     if (valorCentavos <= 0) return []
     preparado ??= preparar()
-    const pouco = ({ em }: { em: Dia }) => em <= data && em >= somarDias(data, -JANELA_DE_DIAS)
+    const pouco = (um: { em: Dia }) => pagoHaPouco(um, data)
     const saiu = preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1)
     const doCliente = ({ titulo }: Passou<Fatura>) =>
       clienteId ? titulo.clienteId === clienteId : nomeAparece(nomesDeClientes?.get(titulo.clienteId) ?? '', memo)
     const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && doCliente(um))
+    if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha)
     const { fornecedorNome, descricao } = saiu?.titulo ?? {}
     return [
       ...(saiu

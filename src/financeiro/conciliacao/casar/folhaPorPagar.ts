@@ -6,7 +6,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type Despesa, mesDaFolha, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
-import { ehSalarioDaFolha, JANELA_DA_FOLHA, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import { type ContasDaFolha, ehSalarioDaFolha, JANELA_DA_FOLHA, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import type { LinhaPorExplicar } from './baixasDaLinha'
 import { distanciaEmDias } from './titulo'
 
@@ -16,10 +16,11 @@ export function procuradorDaFolhaPorPagar(despesas: readonly Despesa[]) {
     .filter(pagaSeEmPartes)
     .map(despesa => ({ despesa, saldo: saldoAPagar(despesa), vence: vencimentoDaDespesa(despesa) }))
     .filter(({ saldo, vence }) => saldo > 0 && vence)
-  const perto = (dia: Dia, soSalarios: boolean) => {
-    const servem = abertas.filter(
-      ({ despesa, vence }) =>
-        distanciaEmDias(vence!, dia) <= JANELA_DA_FOLHA && (!soSalarios || ehSalarioDaFolha(despesa)),
+  const perto = (dia: Dia, soSalarios: boolean, contas: ContasDaFolha | undefined) => {
+    const servem = abertas.filter(({ despesa, vence }) =>
+      contas
+        ? contas.ids.has(despesa.id)
+        : distanciaEmDias(vence!, dia) <= JANELA_DA_FOLHA && (!soSalarios || ehSalarioDaFolha(despesa)),
     )
     return [...agruparPor(servem, ({ despesa }) => mesDaFolha(despesa))].map(([mes, contas]) => {
       const soma = somaDe(contas, ({ saldo }) => saldo)
@@ -32,8 +33,9 @@ export function procuradorDaFolhaPorPagar(despesas: readonly Despesa[]) {
   return (linha: LinhaPorExplicar): { texto: string }[] => {
     const quais = abertas.length && oQuePagaDaFolha(linha)
     if (!quais) return []
-    const chave = `${quais}:${linha.data}`
-    if (!jaVistas.has(chave)) jaVistas.set(chave, perto(linha.data, quais === 'salarios'))
+    const { data, contasDaFolha } = linha
+    const chave = [quais, data, contasDaFolha?.chave].join('/')
+    if (!jaVistas.has(chave)) jaVistas.set(chave, perto(data, quais === 'salarios', contasDaFolha))
     return jaVistas.get(chave)!.flatMap(({ soma, texto }) => (soma >= -linha.valorCentavos ? { texto } : []))
   }
 }

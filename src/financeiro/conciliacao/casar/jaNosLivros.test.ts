@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Fatura } from '@/faturamento/tipos'
+import type { Devido } from '@/folha/pagamentos/lerDevidos'
 import { idDaPagaPelaLinha } from '@/noites/livros/diariasPorPagar'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '../../despesa'
@@ -253,6 +254,170 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
   const aviso = avisoDoJaLancado(jaNosLivros(livros)(linha), linha)
   if (esperado) expect(aviso).toMatch(esperado)
   else expect(aviso).toBeNull()
+})
+
+const ANA = { id: 'ana', nome: 'Ana', cpfDigitos: '52998224725' }
+const PIX_DA_ANA = `PIX ENVIADO ANA ${ANA.cpfDigitos}`
+const devido = (oQue: Devido['oQue'], em: string, centavos: number, quem: Partial<Devido> = {}): Devido => ({
+  oQue,
+  competencia: '2026-06',
+  empresaId: 'e1',
+  funcionarioId: 'ana',
+  nome: 'Ana',
+  em,
+  centavos,
+  ...quem,
+})
+const DE_TODOS = { funcionarioId: null, nome: '16 pessoas' }
+const ADIANTADOS = [devido('adiantamento', DIA, 1_200_00), devido('adiantamento', DIA, 19_200_00, DE_TODOS)]
+const SALARIOS = [devido('salario', DIA, 1_551_40), devido('salario', DIA, 24_822_40, DE_TODOS)]
+const daFolha = (mes: string, valorCentavos: number, mais: Partial<Despesa> = {}) =>
+  aberta(`Salários ${mes}`, valorCentavos, {
+    origem: 'folha',
+    categoriaId: 'cus-salario',
+    competenciaFolha: mes,
+    ...mais,
+  })
+/** O mês anterior, pago, espera pelas guias com o que se reteve. */
+const MAIO = daFolha('2026-05', 17_801_60)
+const JUNHO = daFolha('2026-06', 28_000_00, { dataVencimento: '2026-07-06' })
+const pagaPeloBanco = (folha: Despesa, valorCentavos: number, memo: string): Despesa => {
+  const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos }
+  return { ...folha, conciliacao: { fitid: 'antes', em: '2026-06-10', memo, rateio } }
+}
+
+test.each<[string, Devido[], Despesa[], number, string, string]>([
+  [
+    'o adiantamento antes de a folha ser lançada',
+    ADIANTADOS,
+    [MAIO],
+    -1_200_00,
+    PIX_DA_ANA,
+    'É o adiantamento de Ana de 06/2026: deixe esta linha para quando a folha for lançada.',
+  ],
+  [
+    'o adiantamento depois dela',
+    ADIANTADOS,
+    [MAIO, JUNHO],
+    -1_200_00,
+    PIX_DA_ANA,
+    'Parte da folha 06/2026 — Salários 2026-06',
+  ],
+  [
+    'o adiantamento de todos numa linha',
+    ADIANTADOS,
+    [MAIO],
+    -19_200_00,
+    'DEB TRANSF',
+    'É o adiantamento de 16 pessoas de 06/2026: deixe esta linha para quando a folha for lançada.',
+  ],
+  [
+    'o de todos, depois dela',
+    ADIANTADOS,
+    [MAIO, JUNHO],
+    -19_200_00,
+    'DEB TRANSF',
+    'Pode ser da folha 06/2026, por pagar em 1 conta',
+  ],
+  ['o mesmo valor, com o documento de outro', ADIANTADOS, [MAIO], -19_200_00, 'PIX 11222333000181', ''],
+  [
+    'o salário que se pagou antes de lançar a folha',
+    SALARIOS,
+    [MAIO],
+    -1_551_40,
+    PIX_DA_ANA,
+    'É o salário de 06/2026. A folha está fechada e ainda não foi lançada no Contas a Pagar: lance-a antes.',
+  ],
+  [
+    'a folha que se lançou à mão no mês em que se paga',
+    SALARIOS,
+    [aberta('Folha', 30_000_00, { dataCompetencia: DIA })],
+    -1_551_40,
+    PIX_DA_ANA,
+    'Parte da folha 06/2026 — Folha',
+  ],
+  [
+    'o salário que já não cabe na folha',
+    SALARIOS,
+    [daFolha('2026-06', 1_000_00)],
+    -1_551_40,
+    PIX_DA_ANA,
+    'É o salário de Ana de 06/2026, e o que falta pagar dessa folha não chega a este valor',
+  ],
+  [
+    'o salário mandado duas vezes',
+    SALARIOS,
+    [pagaPeloBanco(JUNHO, 1_551_40, PIX_DA_ANA)],
+    -1_551_40,
+    PIX_DA_ANA,
+    'Ana já recebeu os R$ 1.551,40 desta folha em 10/06/2026: confira se não foi paga duas vezes.',
+  ],
+  [
+    'o salário de quem já estava no débito de todos',
+    SALARIOS,
+    [pagaPeloBanco(JUNHO, 24_822_40, 'DEB TRANSF')],
+    -1_551_40,
+    PIX_DA_ANA,
+    'Ana já recebeu os R$ 1.551,40 desta folha em 10/06/2026',
+  ],
+  [
+    'o salário, com o da colega já pago',
+    SALARIOS,
+    [pagaPeloBanco(JUNHO, 1_551_40, 'PIX 11144477735')],
+    -1_551_40,
+    PIX_DA_ANA,
+    'Parte da folha 06/2026',
+  ],
+  [
+    'as férias',
+    [devido('ferias', DIA, 2_450_98)],
+    [MAIO, JUNHO],
+    -2_450_98,
+    PIX_DA_ANA,
+    'São as férias de Ana: crie a despesa em "Provisões (férias, 13º, rescisão)".',
+  ],
+  [
+    'a rescisão',
+    [devido('rescisao', DIA, 4_100_00)],
+    [MAIO, JUNHO],
+    -4_100_00,
+    PIX_DA_ANA,
+    'É a rescisão de Ana: case a linha com as contas dela em "Este pagamento cobre mais de um lançamento',
+  ],
+  [
+    'a rescisão de um colega nunca',
+    [],
+    [aberta('Rescisão — Davi', 4_100_00, { origem: 'rescisao', categoriaId: 'cus-salario' })],
+    -1_200_00,
+    PIX_DA_ANA,
+    '',
+  ],
+  [
+    'o salário que o banco devolveu',
+    [...SALARIOS, devido('salario', DIA, 1_551_40, { funcionarioId: 'bia', nome: 'Bia' })],
+    [pagaPeloBanco(JUNHO, 24_822_40, 'DEB TRANSF')],
+    1_551_40,
+    'TED DEVOLVIDA',
+    'Pode ser o salário de Ana ou de Bia, que voltou: ignore esta linha e também a do novo pagamento.',
+  ],
+])('do que se devia às pessoas, a linha é %s', (_, devidos, despesas, valorCentavos, memo, esperado) => {
+  const funcionario = memo === PIX_DA_ANA ? ANA : null
+  const { folha, recados, candidatos } = jaNosLivros({ faturas: [], despesas, devidos, contaId: 'esta' })({
+    data: DIA,
+    valorCentavos,
+    memo,
+    funcionario,
+  })
+  const ditas = [...folha, ...recados].map(({ texto }) => texto.replaceAll('\u00a0', ' '))
+  expect([ditas.length, candidatos.length]).toEqual([esperado ? 1 : 0, 0])
+  expect(ditas.join()).toContain(esperado)
+})
+
+test('na categoria que as férias pedem, a despesa não se recusa; noutra, sim', () => {
+  const linha = { data: DIA, valorCentavos: -2_450_98, memo: PIX_DA_ANA, funcionario: ANA }
+  const resposta = jaNosLivros({ faturas: [], despesas: [], devidos: [devido('ferias', DIA, 2_450_98)] })(linha)
+  expect(avisoDoJaLancado(resposta, { ...linha, categoriaId: 'cus-provisoes' })).toBeNull()
+  expect(avisoDoJaLancado(resposta, { ...linha, categoriaId: 'cus-salario' })).toMatch('São as férias de Ana')
 })
 
 test('uma conta do valor do salário não esconde a folha a quem concilia o Pix da pessoa', () => {

@@ -9,6 +9,7 @@ import { cartaoPagoNoMemo, contaCitadaNoMemo, nomeAparece } from '../linhas/memo
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
+import { procuradorDoDevido } from './devidoNaLinha'
 import { procuradorDeDiariasJuntas } from './diariasJuntas'
 import { procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
@@ -20,6 +21,8 @@ export interface Recado {
   texto: string
   /** A conta que se abre para o corrigir. */
   despesaId?: string
+  /** A despesa que se cria nesta categoria é a certa, e não conta nada duas vezes. */
+  categoriaId?: string
 }
 
 export interface JaNosLivros {
@@ -75,28 +78,35 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const diariasJuntas = procuradorDeDiariasJuntas(despesas)
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
+  const oQueSeDevia = procuradorDoDevido(despesas, livros.devidos)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
-  return (linha: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
-    const { memo, valorCentavos } = linha
+  return (pergunta: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
+    const { memo, valorCentavos } = pergunta
+    const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
+    const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
-    const todos = achados ?? emAberto!(linha)
+    const todos = (achados ?? emAberto!(linha)).filter(({ id }) => !devido?.ehDeOutro(id))
     const haExato = todos.some(({ valorExato }) => valorExato)
-    const aConfirmar = confirmar(linha, haExato)
+    const aConfirmar = confirmar(linha, haExato).filter(um => !um.baixas.some(({ id }) => devido?.ehDeOutro(id)))
     const perto = todos.filter(um => valorProximo(um.valorCentavos, Math.abs(valorCentavos)))
     const folha = folhaDe(linha, perto)
     // Com encargos do atraso, um título só se oferece na falta de coisa mais certa.
     const candidatos = folha.length || aConfirmar.length ? perto : todos
-    const recados =
+    const recados: Recado[] =
       valorCentavos > 0
-        ? voltou(linha).map(texto => ({ texto }))
+        ? voltou(linha, haExato).map(texto => ({ texto }))
         : haExato || aConfirmar.length || !valorCentavos
           ? []
-          : [
-              ...diariasJuntas(linha),
-              ...recorrentes(linha, candidatos),
-              ...(candidatos.length || folha.length ? [] : folhaPorPagar(linha)),
-            ]
+          : devido?.recado
+            ? [devido.recado]
+            : [
+                ...diariasJuntas(linha),
+                ...recorrentes(linha, candidatos),
+                ...(candidatos.length || folha.length ? [] : folhaPorPagar(linha)),
+              ]
+    if (devido?.seNaoCouber && !candidatos.length && !aConfirmar.length && !folha.length && !recados.length)
+      recados.push(devido.seNaoCouber)
     const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
     const contaCitada = semTitulo
       ? (contaCitadaNoMemo(memo, contas, contaId ?? undefined) ??
@@ -124,8 +134,14 @@ function qualTitulo({ lado, descricao, doEvento }: Candidato): string {
   return semNome ? `da ${descricao.charAt(0).toLowerCase()}${descricao.slice(1)}` : `de "${descricao}"`
 }
 
+interface Novo {
+  valorCentavos: number
+  /** A da despesa que se vai criar. */
+  categoriaId?: string | null
+}
+
 /** A frase para quem ia lançar este dinheiro outra vez; nula quando não há por que avisar. */
-export function avisoDoJaLancado(resposta: JaNosLivros, { valorCentavos }: { valorCentavos: number }): string | null {
+export function avisoDoJaLancado(resposta: JaNosLivros, { valorCentavos, categoriaId }: Novo): string | null {
   const entrou = valorCentavos > 0
   const novo = entrou ? 'um recebimento' : 'uma despesa'
   const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
@@ -139,5 +155,5 @@ export function avisoDoJaLancado(resposta: JaNosLivros, { valorCentavos }: { val
     folha[0]?.texto ??
     (contaCitada && `Parece uma transferência ${entrou ? 'de' : 'para'} ${contaCitada.apelido}`)
   if (parecido) return `${parecido}. Se é este dinheiro, criar ${novo} o contaria duas vezes.`
-  return recados[0]?.texto ?? null
+  return recados.find(recado => !recado.categoriaId || recado.categoriaId !== categoriaId)?.texto ?? null
 }

@@ -28,7 +28,7 @@ export function LinhasDoExtrato({ trabalho }: { trabalho: ExtratoEmTrabalho }) {
   const dados = useDadosDaLista(trabalho)
   const acoes = useAcoesDaLinha(trabalho)
   const [andamento, setAndamento] = useState<AndamentoDoLote | null>(null)
-  const { lista, erro, funcionarios } = useLinhasNaTela(trabalho, dados, acoes.resolvidas, !!andamento)
+  const { lista, erro, funcionarios, erroDaFolha } = useLinhasNaTela(trabalho, dados, acoes.resolvidas, !!andamento)
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as faturas e despesas')} />
   if (!lista) return <Esqueleto linhas={6} altura="h-16" />
   return (
@@ -37,6 +37,11 @@ export function LinhasDoExtrato({ trabalho }: { trabalho: ExtratoEmTrabalho }) {
         <ErroComTentar
           mensagem={`Não consegui conferir os CPFs do extrato (${funcionarios.erro}): os Pix da folha podem aparecer sem correspondência.`}
           aoTentar={funcionarios.tentarDeNovo}
+        />
+      )}
+      {erroDaFolha && (
+        <ErroComTentar
+          mensagem={`${mensagemDeErro(erroDaFolha, 'ler o que se pagou às pessoas nestes dias')} Um salário ou um adiantamento pode aparecer como parte de outra folha.`}
         />
       )}
       {lista.avisos.map(aviso => (

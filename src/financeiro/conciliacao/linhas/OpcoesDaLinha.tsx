@@ -3,7 +3,7 @@ import { motivoValido } from '../casar/linha'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
 import { FormularioDeTransferencia, outraContaProvavel } from './FormularioDeTransferencia'
 import { FormularioDeVarios } from './FormularioDeVarios'
-import { FormularioDeDespesa, FormularioDeRecebimento } from './formulariosDeCriar'
+import { categoriaCerta, FormularioDeDespesa, FormularioDeRecebimento } from './formulariosDeCriar'
 import { BotoesDaOpcao, CartaoDeOpcao, MotivoDeIgnorar } from './pecas'
 import { recusaDoRecebimentoAvulso } from './sugestaoDaCobranca'
 
@@ -32,7 +32,7 @@ function CaixaDeIgnorar({ linha, bancada: { trabalho, acoes }, aoCancelar }: Pro
 function opcaoProvavel(props: PropsDaLinha): Opcao | null {
   const { situacao, contaCitada, categoriaSugerida } = props.linha
   if (contaCitada || (situacao === 'sem' && outraContaProvavel(props))) return 'transferir'
-  return categoriaSugerida && 'criar'
+  return categoriaSugerida || categoriaCerta(props.linha) ? 'criar' : null
 }
 
 export function OpcoesDaLinha(props: PropsDaLinha) {

@@ -1,3 +1,4 @@
+import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { mascararCpf } from '@/convencoes/contracheques/documento'
 import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
@@ -21,7 +22,8 @@ type DaFolha = Pick<Despesa, 'categoriaId' | 'origem' | 'descricao'>
 /** A conta que se paga às pessoas, com um Pix a cada uma. */
 export function ehSalarioDaFolha(despesa: DaFolha): boolean {
   const { categoriaId, origem } = despesa
-  if (ehProvisaoDaFolha(despesa)) return false
+  // O acerto de quem sai tem as suas contas, e nenhum outro dinheiro as paga.
+  if (ehProvisaoDaFolha(despesa) || origem === ORIGEM_DA_RESCISAO) return false
   if (categoriaId === CATEGORIAS_DA_PONTE.salario) return true
   if (origem === ORIGEM_DA_PONTE && categoriaId === CATEGORIA_DA_FOLHA_SEM_POSTO) return true
   const descricao = normalizarTexto(despesa.descricao)
@@ -36,12 +38,23 @@ export const pagaSeEmPartes = (despesa: DaFolha): boolean =>
 const PAGA_SALARIOS = /\b(folha|salarios?|sispag(?! (fornec|tribut|titul|boleto|concess)))\b/
 const PAGA_GUIAS = /\b(fgts|inss|gps|darf|grrf|esocial)\b/
 
-/** O que uma saída pode pagar da folha, pelo que o banco escreve dela. */
+/** As contas da folha que uma linha pode pagar, quando se sabe de que mês é o dinheiro. */
+export interface ContasDaFolha {
+  chave: string
+  ids: ReadonlySet<string>
+}
+
+interface ComContasDaFolha {
+  contasDaFolha?: ContasDaFolha
+}
+
+/** O que uma saída pode pagar da folha, pelo que se sabe dela ou pelo que o banco escreve. */
 export function oQuePagaDaFolha({
   memo,
   funcionario,
-}: Pick<LinhaLida, 'memo'> & Partial<Pick<LinhaLida, 'funcionario'>>): 'salarios' | 'guias' | null {
-  if (funcionario) return 'salarios'
+  contasDaFolha,
+}: Pick<LinhaLida, 'memo'> & Partial<Pick<LinhaLida, 'funcionario'>> & ComContasDaFolha): 'salarios' | 'guias' | null {
+  if (funcionario || contasDaFolha) return 'salarios'
   const texto = normalizarTexto(memo)
   if (PAGA_GUIAS.test(texto)) return 'guias'
   return PAGA_SALARIOS.test(texto) ? 'salarios' : null
@@ -53,7 +66,9 @@ export const despesaDeFolha = (despesa: DaFolha & Pick<Despesa, 'status'>): bool
 export const textoDaDistancia = (dias: number): string =>
   dias ? `data a ${pluralizar(dias, 'dia', 'dias')} do vencimento` : 'mesma data do vencimento'
 
-type DoFuncionario = Pick<LinhaLida, 'data' | 'valorCentavos'> & Partial<Pick<LinhaLida, 'fitid' | 'funcionario'>>
+type DoFuncionario = Pick<LinhaLida, 'data' | 'valorCentavos'> &
+  Partial<Pick<LinhaLida, 'fitid' | 'funcionario'>> &
+  ComContasDaFolha
 
 export const textoDoFuncionario = ({ nome, cpfDigitos }: FuncionarioDaLinha): string =>
   `CPF de funcionário: ${nome} (${mascararCpf(cpfDigitos)})`
@@ -87,7 +102,7 @@ export function avisoDaFolhaAberta(despesas: readonly Despesa[], dias: readonly 
       `${contasDaFolha(new Set(semLinha.map(({ id }) => id)).size)} já com pagamento lançado à mão, e nele ${aMao} que nenhuma linha do banco explica`,
   ].filter(Boolean)
   if (!ha.length) return null
-  return `Perto deste dia há ${ha.join('; e ')}. Se este dinheiro pagou salários, FGTS ou impostos da folha, ${abertas.length ? 'dê baixa nelas' : 'ele já está contado'}: uma despesa nova contaria o gasto duas vezes.`
+  return `Perto deste dia há ${ha.join('; e ')}. Se este dinheiro pagou salários, pensão, empréstimo, sindicato, FGTS ou impostos da folha, ${abertas.length ? 'dê baixa nelas' : 'ele já está contado'}: uma despesa nova contaria o gasto duas vezes.`
 }
 
 /** Prepara as folhas em aberto uma vez, e devolve quem acha as de cada linha: são milhares de Pix no mesmo dia. */
@@ -100,18 +115,20 @@ export function partesDaFolha(despesas: readonly Despesa[], contaId?: string) {
     const jaPagou = new Set(carimbosDoTitulo(despesa, contaId).map(({ fitid }) => fitid))
     return { titulo, competencia, texto, aberta, jaPagou }
   })
-  const pertoDe = (dia: Dia) =>
+  const pertoDe = (dia: Dia, contas: ContasDaFolha | undefined) =>
     folhas
       .map(folha => ({ ...folha, distanciaDias: distanciaEmDias(folha.titulo.data, dia) }))
-      .filter(({ distanciaDias }) => distanciaDias <= JANELA_DA_FOLHA)
+      .filter(({ titulo, distanciaDias }) => (contas ? contas.ids.has(titulo.id) : distanciaDias <= JANELA_DA_FOLHA))
       .sort((a, b) => a.distanciaDias - b.distanciaDias || b.titulo.saldoCentavos - a.titulo.saldoCentavos)
-  const porDia = new Map<Dia, ReturnType<typeof pertoDe>>()
+  const porDia = new Map<string, ReturnType<typeof pertoDe>>()
 
   return (linha: DoFuncionario, jaOferecidas: readonly { id: string }[]): ParteDaFolha[] => {
     const partes: ParteDaFolha[] = []
     if (!linha.funcionario || linha.valorCentavos >= 0) return partes
-    if (!porDia.has(linha.data)) porDia.set(linha.data, pertoDe(linha.data))
-    for (const { titulo, competencia, texto, aberta, jaPagou, distanciaDias } of porDia.get(linha.data)!) {
+    const { data, contasDaFolha } = linha
+    const chave = `${data}/${contasDaFolha?.chave}`
+    if (!porDia.has(chave)) porDia.set(chave, pertoDe(data, contasDaFolha))
+    for (const { titulo, competencia, texto, aberta, jaPagou, distanciaDias } of porDia.get(chave)!) {
       const saldoDepoisCentavos = titulo.saldoCentavos + linha.valorCentavos
       if (saldoDepoisCentavos < 0 || jaPagou.has(linha.fitid ?? '') || jaOferecidas.some(({ id }) => id === titulo.id))
         continue

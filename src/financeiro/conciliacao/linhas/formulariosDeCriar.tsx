@@ -17,6 +17,7 @@ import { limparMemo } from '../casar/linha'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
 import { avisoDaFolhaAberta } from './folha'
 import { AvisoDoMesFechado, BotoesDaOpcao } from './pecas'
+import type { LinhaNaTela } from './tipos'
 import type { DespesaDaLinha } from './useAcoesDaLinha'
 import { CRIAR_MESMO_ASSIM } from './useGravarNaFila'
 
@@ -48,12 +49,15 @@ function AvisoDoQueJaExiste({ linha, aviso, bancada: { trabalho, acoes } }: Prop
   )
 }
 
+/** A da despesa que a linha pede, quando se sabe o que ela pagou. */
+export const categoriaCerta = ({ recados }: Pick<LinhaNaTela, 'recados'>) =>
+  recados.find(recado => recado.categoriaId)?.categoriaId
+
 interface PropsDaDespesa extends PropsDoFormulario {
   aoEscolherTitulos: () => void
 }
 
 export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitulos }: PropsDaDespesa) {
-  const jaLancado = avisoDoJaLancado(linha, linha)
   const { trabalho, dados, acoes } = bancada
   const folhaAberta = useMemo(
     () => avisoDaFolhaAberta(dados.titulos.despesas, [linha.data]),
@@ -63,7 +67,9 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
   const { data: postos } = usePostosVisiveis()
   const { paraEscolha: centros } = useCentrosDeCusto()
   const { empresas } = useEntreEmpresas()
-  const [categoriaId, setCategoriaId] = useState(sugerida?.categoriaId ?? 'des-bancarias')
+  const aCerta = categoriaCerta(linha)
+  const [categoriaId, setCategoriaId] = useState(aCerta ?? sugerida?.categoriaId ?? 'des-bancarias')
+  const jaLancado = avisoDoJaLancado(linha, { ...linha, categoriaId })
   const [custo, setCusto] = useState(escolhaDoCusto(sugerida))
   const [empresaId, setEmpresaId] = useState(sugerida?.empresaId ?? '')
   const [comRegra, setComRegra] = useState(false)
@@ -81,7 +87,7 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
   return (
     <>
       {jaLancado && <AvisoDoQueJaExiste linha={linha} bancada={bancada} aviso={jaLancado} />}
-      {folhaAberta && (
+      {folhaAberta && (!aCerta || aCerta !== categoriaId) && (
         <Aviso
           acoes={
             <Botao variante="escritorio" onClick={aoEscolherTitulos}>

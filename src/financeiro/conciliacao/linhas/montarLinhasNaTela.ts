@@ -95,7 +95,9 @@ function quemPropoe(pedido: PedidoDasLinhas) {
     const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
     const semResposta = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length && !contaCitada
     // Com uma baixa do mesmo valor à espera, aceitar às cegas outro título contaria o dinheiro duas vezes.
-    const sugestaoUnica = aConfirmar.some(um => um.valorExato) ? null : sugerida.sugestaoUnica
+    const unica = sugerida.sugestaoUnica
+    const sugestaoUnica =
+      aConfirmar.some(um => um.valorExato) || !candidatos.some(({ id }) => id === unica?.id) ? null : unica
     return { ...resposta, sugestaoUnica, categoriaSugerida: semResposta ? categoria : null }
   }
 }

@@ -8,6 +8,7 @@ import type { ExtratoEmTrabalho } from '../extratos/trabalho'
 import { lerLinha, montarLinhasNaTela, type PedidoDasLinhas } from './montarLinhasNaTela'
 import type { ResolvidasAqui } from './tipos'
 import type { DadosDaLista } from './useDadosDaLista'
+import { useDevidosDoExtrato } from './useDevidosDoExtrato'
 import { useFuncionariosPorCpf } from './useFuncionariosPorCpf'
 
 const DESPESAS_QUE_ENSINAM = 300
@@ -43,6 +44,8 @@ export function useLinhasNaTela(
     [linhas],
   )
   const funcionarios = useFuncionariosPorCpf(cpfs)
+  const daFolha = useDevidosDoExtrato(extrato)
+  const { devidos } = daFolha
   const dasCategorias = useCategoriasDeDespesa()
   const [{ de, ate }, contaId, { porCpf }, { regrasDeCategoria: regras, fechadoAte }] = [
     extrato,
@@ -51,11 +54,11 @@ export function useLinhasNaTela(
     dp,
   ]
   // Antes de tudo chegar, um Pix da folha passaria por despesa sem correspondência.
-  const carregando = titulos.carregando || funcionarios.carregando
+  const carregando = titulos.carregando || funcionarios.carregando || daFolha.carregando
 
   const atual = useMemo((): PedidoDasLinhas | null => {
     if (carregando) return null
-    const doCadastro = { contas, funcionarios: porCpf, nomesDeClientes, cadastrados, sobreOTitulo }
+    const doCadastro = { contas, funcionarios: porCpf, devidos, nomesDeClientes, cadastrados, sobreOTitulo }
     return {
       ...titulos,
       ...dasCategorias,
@@ -79,6 +82,7 @@ export function useLinhasNaTela(
     contaId,
     contas,
     porCpf,
+    devidos,
     regras,
     fechadoAte,
     nomesDeClientes,
@@ -89,5 +93,5 @@ export function useLinhasNaTela(
   if (atual && !parada) ultimo.current = atual
   const pedido = useDeferredValue(ultimo.current)
   const lista = useMemo(() => pedido && montarLinhasNaTela(pedido), [pedido])
-  return { lista, erro: titulos.erro, funcionarios }
+  return { lista, erro: titulos.erro, funcionarios, erroDaFolha: daFolha.erro }
 }

@@ -1,6 +1,8 @@
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { beforeEach, expect, test } from 'vitest'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { Fatura } from '@/faturamento/tipos'
+import { ADIANTAMENTO_COM_LINHAS } from '@/folha/adiantamento/adiantamentoGuardado'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Despesa } from '../../../despesa'
@@ -169,4 +171,38 @@ test('o Pix que voltou não vira venda: desfeita a linha da saída, a conta volt
   await servico.desfazer({ linha: saiu })
   for (const um of [saiu, voltou]) await servico.ignorar({ linha: um, motivo: 'O dinheiro voltou' })
   expect([(await lerDespesa('tecido')).status, await banco.buscar(`${RAIZ}/faturas`)]).toEqual(['Pendente', []])
+})
+
+test('o adiantamento espera pela folha dele, e as férias só se criam na categoria que as provisões pedem, uma vez', async () => {
+  const daAna = { funcionarioId: 'ana', funcionarioNome: 'Ana' }
+  const adiantamento = { competencia: '2026-06', empresaId: 'e1', dataPagamento: DIA, totalCentavos: 1_200_00 }
+  const linhas = [{ ...daAna, centavos: 1_200_00 }]
+  await banco.transacao(t =>
+    gravarComLinhas(t, lerOrgIdAtual()!, ADIANTAMENTO_COM_LINHAS, 'a', { ...adiantamento, linhas } as never),
+  )
+  const valores = { liquidoCentavos: 2_450_98 }
+  await gravar('ferias/f', { ...daAna, empresaId: 'e1', status: 'Paga', inicio: '2026-06-15', pagoEm: DIA, valores })
+  const criar = (fitid: string, valorCentavos: number, categoriaId: string) =>
+    servico.criarTitulo({
+      linha: linha(fitid, valorCentavos, `PIX ${fitid} ${ANA}`),
+      dados: { colecao: 'despesas', categoriaId },
+    })
+
+  await expect(criar('a', -1_200_00, 'cus-salario')).rejects.toThrow(
+    'É o adiantamento de Ana de 06/2026: deixe esta linha para quando a folha for lançada.',
+  )
+  await gravar('despesas/junho', {
+    origem: 'folha',
+    competenciaFolha: '2026-06',
+    categoriaId: 'cus-salario',
+    valorCentavos: 28_123_20,
+    status: 'Pendente',
+    dataVencimento: '2026-07-06',
+  })
+  await expect(criar('a', -1_200_00, 'cus-salario')).rejects.toThrow('Parte da folha 06/2026')
+
+  await expect(criar('f', -2_450_98, 'des-outras')).rejects.toThrow('São as férias de Ana: crie a despesa em')
+  await criar('f', -2_450_98, 'cus-provisoes')
+  await expect(criar('de novo', -2_450_98, 'cus-provisoes')).rejects.toThrow('Ana já recebeu os')
+  expect(await custo()).toBe(28_123_20 + 2_450_98)
 })

@@ -2,6 +2,9 @@ import { somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCpf } from '@/data/texto/documento'
 import type { Fatura } from '@/faturamento/tipos'
+import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
+import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
+import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
@@ -11,6 +14,7 @@ import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { JANELA_DE_DIAS } from '../../casar/titulo'
 import { JANELA_DA_FOLHA } from '../folha'
 import { documentoDoMemo } from '../memo'
+import { lerContasDasFolhas } from './contasDasFolhas'
 
 type Colecao = 'faturas' | 'despesas'
 
@@ -49,12 +53,28 @@ export async function recusarOJaLancado(
   mesa: LinhaNaMesa,
   novo: { categoriaId?: string; clienteId?: string },
 ): Promise<void> {
-  const { t, raiz, linha, conta, dp } = mesa
+  const { t, raiz, linha, conta, dp, contexto } = mesa
   const faturas = linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS) : []
-  const despesas = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
+  const perto = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
-  const perguntar = jaNosLivros({ faturas, despesas, contas, contaId: conta?.id, fechadoAte: dp.fechadoAte })
-  const resposta = perguntar({ ...linha, ...novo, funcionario: await funcionarioDaLinha(mesa) })
-  const aviso = avisoDoJaLancado(resposta, linha)
+  const funcionario = await funcionarioDaLinha(mesa)
+  const buscar = buscarAoAlcance(t, contexto.ator)
+  const devidos = await lerDevidos(buscar, { de: linha.data, ate: linha.data }, funcionario?.id ?? null)
+  const daLinha = devidoNoDia(devidos)({
+    data: linha.data,
+    centavos: -linha.valorCentavos,
+    funcionarioId: funcionario?.id,
+  })
+  const despesas = mapaPorId([...perto, ...(await lerContasDasFolhas(buscar, daLinha))])
+  const perguntar = jaNosLivros({
+    faturas,
+    despesas: [...despesas.values()],
+    devidos,
+    contas,
+    contaId: conta?.id,
+    fechadoAte: dp.fechadoAte,
+  })
+  const resposta = perguntar({ ...linha, ...novo, funcionario })
+  const aviso = avisoDoJaLancado(resposta, { ...linha, ...novo })
   if (aviso) throw new RecusaDoJaLancado(aviso)
 }

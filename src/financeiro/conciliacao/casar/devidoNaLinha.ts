@@ -1,0 +1,162 @@
+import type { Dia } from '@/data/calendario/dias'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
+import { chaveDoPagamento, type Devido, type OQueSeDeve } from '@/folha/pagamentos/lerDevidos'
+import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
+import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
+import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR } from '../../despesa'
+import { planoDeContasPadrao } from '../../plano/planoDeContas'
+import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
+import { documentoDoMemo } from '../linhas/memo'
+import type { LinhaPorExplicar } from './baixasDaLinha'
+import { carimbosDoTitulo } from './carimbos'
+import { valorDaLinha } from './dinheiroQueVolta'
+import type { Recado } from './jaNosLivros'
+import { tituloCancelado } from './titulo'
+
+export interface DevidoNoExtrato extends Devido {
+  /** A folha dele tem contas, ainda que não estejam entre as que se leram. */
+  lancado?: true
+}
+
+interface Resposta {
+  contas: ContasDaFolha
+  /** O que fazer, quando a linha não é uma parte de conta nenhuma. */
+  recado?: Recado
+  /** Para dizer se o que falta pagar dessas contas não chega. */
+  seNaoCouber?: Recado
+  /** Esta conta da folha é de outro mês, ou de outro dinheiro. */
+  ehDeOutro: (despesaId: string) => boolean
+}
+
+const QUE_E: Record<OQueSeDeve, string> = {
+  adiantamento: 'É o adiantamento',
+  salario: 'É o salário',
+  complementar: 'É a folha complementar',
+  ferias: 'São as férias',
+  decimo: 'É o 13º',
+  rescisao: 'É a rescisão',
+}
+
+const DE_QUE: Record<OQueSeDeve, string> = {
+  adiantamento: 'desta folha',
+  salario: 'desta folha',
+  complementar: 'desta folha complementar',
+  ferias: 'destas férias',
+  decimo: 'deste 13º',
+  rescisao: 'desta rescisão',
+}
+
+const PROVISOES = planoDeContasPadrao.find(({ id }) => id === CATEGORIAS_DA_PONTE.provisoes)!
+const EM_VARIAS = '"Este pagamento cobre mais de um lançamento, ou conciliar uma parte"'
+const NENHUMA: ContasDaFolha = { chave: 'nenhuma', ids: new Set() }
+
+/** O que se faz com o dinheiro que a folha do mês não tem como receber. */
+function comoLancar({ oQue, nome, competencia }: Devido): Recado {
+  const mes = mesBr(competencia)
+  const deQuem = `${QUE_E[oQue]} de ${nome}`
+  if (oQue === 'ferias' || oQue === 'decimo')
+    return { texto: `${deQuem}: crie a despesa em "${PROVISOES.nome}".`, categoriaId: PROVISOES.id }
+  if (oQue === 'rescisao') return { texto: `${deQuem}: case a linha com as contas dela em ${EM_VARIAS}.` }
+  if (oQue === 'adiantamento')
+    return { texto: `${deQuem} de ${mes}: deixe esta linha para quando a folha for lançada.` }
+  return {
+    texto: `${QUE_E[oQue]} de ${mes}. A folha está fechada e ainda não foi lançada no Contas a Pagar: lance-a antes.`,
+  }
+}
+
+const naoCabe = ({ oQue, nome, competencia }: Devido): Recado => ({
+  texto: `${QUE_E[oQue]} de ${nome} de ${mesBr(competencia)}, e o que falta pagar dessa folha não chega a este valor: confira o que já se baixou nela.`,
+})
+
+function jaRecebeu({ oQue, funcionarioId, nome, centavos }: Devido, em: Dia): Recado {
+  const valor = `os ${formatarCentavos(centavos)} ${DE_QUE[oQue]} em ${diaBr(em)}`
+  const recebeu = funcionarioId ? `${nome} já recebeu ${valor}` : `Já saíram ${valor}`
+  return { texto: `${recebeu}: confira se não foi paga duas vezes.` }
+}
+
+interface Saida {
+  em: Dia
+  memo: string
+  centavos: number
+  daFolha: boolean
+}
+
+/** O que as linhas do banco já levaram, cada uma uma vez: a que pagou duas contas tem um carimbo em cada. */
+function saidasDoBanco(despesas: readonly Despesa[]) {
+  const porLinha = new Map<string, Saida>()
+  for (const despesa of despesas.filter(um => !tituloCancelado(um)))
+    for (const carimbo of carimbosDoTitulo(despesa)) {
+      const { fitid, em, memo } = carimbo
+      const centavos = valorDaLinha(despesa, carimbo)
+      const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa)
+      porLinha.set(`${fitid}@${em}@${centavos}`, { em, memo, centavos, daFolha })
+    }
+  return agruparPor([...porLinha.values()], ({ centavos }) => centavos)
+}
+
+/** Quem diz se uma saída é o que se devia a uma pessoa, ou a todas, naquele dia, e o que fazer com ela. */
+export function procuradorDoDevido(despesas: readonly Despesa[], devidos: readonly DevidoNoExtrato[] = []) {
+  if (!devidos.length) return () => null
+  const devidosNoDia = devidoNoDia(devidos)
+  const juntos = new Map(devidos.flatMap(um => (um.funcionarioId ? [] : [[chaveDoPagamento(um), um] as const])))
+  const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
+  const idsDosSalarios = new Set(salarios.map(({ id }) => id))
+  let saidas: ReturnType<typeof saidasDoBanco> | undefined
+  const porFolha = new Map<string, ContasDaFolha>()
+
+  function contasDe({ oQue, competencia, empresaId, em }: Devido): ContasDaFolha {
+    const daComplementar = oQue === 'complementar'
+    const doPagamento = em.slice(0, 7)
+    const mesmoMes = (despesa: Despesa) => {
+      const mes = mesDaFolha(despesa)
+      // O custo de uma complementar é do mês em que ela se paga, e quem lança a folha à mão muitas vezes também a põe nele.
+      if (daComplementar) return despesa.origem === ORIGEM_DA_COMPLEMENTAR && mes === doPagamento
+      if (despesa.origem === ORIGEM_DA_COMPLEMENTAR || despesa.criadoPelaLinha) return false
+      return mes === competencia || (oQue === 'salario' && !despesa.origem && mes === doPagamento)
+    }
+    const chave = [oQue, competencia, doPagamento, empresaId].join('/')
+    if (!porFolha.has(chave)) {
+      const contas = salarios.filter(um => mesmoMes(um) && passaNaEmpresa(um.empresaId, empresaId))
+      porFolha.set(chave, { chave, ids: new Set(contas.map(({ id }) => id)) })
+    }
+    return porFolha.get(chave)!
+  }
+
+  /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
+  function jaSaiu(devido: Devido, cpf: string | undefined): Saida[] {
+    saidas ??= saidasDoBanco(despesas)
+    const deTodos = juntos.get(chaveDoPagamento(devido))?.centavos ?? 0
+    const levou = ({ memo, centavos, daFolha }: Saida) => {
+      const documento = documentoDoMemo(memo)?.digitos
+      return (!!cpf && documento === cpf) || (centavos === deTodos && daFolha && !documento)
+    }
+    const iguais = new Set([...(saidas.get(devido.centavos) ?? []), ...(saidas.get(deTodos) ?? [])])
+    return [...iguais].filter(
+      saida => levou(saida) && devidosNoDia({ ...devido, data: saida.em }).some(um => um === devido),
+    )
+  }
+
+  return (linha: LinhaPorExplicar): Resposta | null => {
+    const { data, valorCentavos, memo, funcionario } = linha
+    const achados = devidosNoDia({ data, centavos: -valorCentavos, funcionarioId: funcionario?.id })
+    // A linha que traz o documento de outro não é de todos.
+    if (!achados.length || (!funcionario && documentoDoMemo(memo))) return null
+    const responder = (contas: ContasDaFolha, mais: Pick<Resposta, 'recado' | 'seNaoCouber'>): Resposta => ({
+      contas,
+      ...mais,
+      ehDeOutro: id => idsDosSalarios.has(id) && !contas.ids.has(id),
+    })
+    const saidas = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
+    const devido = achados[saidas.length]
+    if (!devido) return responder(NENHUMA, { recado: jaRecebeu(achados.at(-1)!, saidas.at(-1)!.em) })
+    if (['ferias', 'decimo', 'rescisao'].includes(devido.oQue))
+      return responder(NENHUMA, { recado: comoLancar(devido) })
+    const contas = contasDe(devido)
+    if (contas.ids.size || devido.lancado) return responder(contas, { seNaoCouber: naoCabe(devido) })
+    return devido.oQue === 'complementar' ? null : responder(contas, { recado: comoLancar(devido) })
+  }
+}

@@ -1,0 +1,10 @@
+import type { Buscar } from '@/folha/diferencas/lerPagamentos'
+import type { Devido } from '@/folha/pagamentos/lerDevidos'
+import type { Despesa } from '../../../despesa'
+
+/** As contas que já têm as folhas de que saem estes pagamentos, por mais longe que vençam. */
+export async function lerContasDasFolhas(buscar: Buscar, devidos: readonly Devido[]): Promise<Despesa[]> {
+  const daFolha = devidos.filter(({ oQue }) => oQue === 'adiantamento' || oQue === 'salario')
+  const meses = [...new Set(daFolha.map(({ competencia }) => competencia))]
+  return meses.length ? buscar<Despesa>('despesas', ['competenciaFolha', 'in', meses]) : []
+}
