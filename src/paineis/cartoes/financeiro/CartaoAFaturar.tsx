@@ -9,6 +9,7 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import { contratosAteOEncerramento } from '@/faturamento/contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '@/faturamento/contratos/faturamentoRecorrente'
 import type { Medicao } from '@/faturamento/medir/tipos'
@@ -31,7 +32,9 @@ export function CartaoAFaturar() {
   const encerramentos = useColecaoConferida('contratos_encerramentos')
   const estado = estadoDasLeituras(titulos, medicoes, encerramentos, leituraDosCadastros(painel))
   const { criar, totalCentavos } = useMemo(() => {
-    const daEmpresa = (contratos ?? []).filter(({ empresaId }) => passaNaEmpresa(empresaId, empresaDoRecorte))
+    const daEmpresa = (contratos ?? []).filter(contrato =>
+      passaNaEmpresa(contratoNoMes(contrato, competencia).empresaId, empresaDoRecorte),
+    )
     return planejarFaturamentoRecorrente({
       contratos: contratosAteOEncerramento(daEmpresa, encerramentos.data),
       faturas: titulos.faturas,

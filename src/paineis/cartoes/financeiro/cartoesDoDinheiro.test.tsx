@@ -3,6 +3,7 @@ import { cleanup, fireEvent, render } from '@testing-library/react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { LinhasDoBloco } from '../../quadro/moldura/contextos'
 import { noPainel } from '../../quadro/paraTestes'
+import { CartaoAFaturar } from './CartaoAFaturar'
 import { CartaoContratosEReajuste } from './CartaoContratosEReajuste'
 import { CartaoReceberHoje } from './CartaoLancamentosDeHoje'
 import { CartaoQuemCobrar } from './CartaoQuemCobrar'
@@ -50,6 +51,21 @@ test('o contrato que já se encerrou não pede reajuste', () => {
   ]
   expect(ver()).toMatch(/1 contrato pede atenção.*Encerrado em 01\/02\/2026/)
   lidas.contratos_encerramentos = []
+})
+
+test('a fatura que falta do mês passado é da empresa que então tinha o contrato', () => {
+  const contrato = {
+    ...{ id: 'c', clienteId: 'casa', status: 'Ativo', vigenciaInicio: '2025-03-20', valorMensalCentavos: 100_000 },
+    empresaId: 'beta',
+    anteriores: [{ campo: 'empresaId', ate: '2026-02-28', valor: 'alfa' }],
+  }
+  const ver = (empresaDoRecorte: string) => {
+    cleanup()
+    const contexto = { contratos: [contrato], empresaDoRecorte } as never
+    return render(noPainel(contexto, <CartaoAFaturar />)).container.textContent
+  }
+  expect(ver('alfa')).toContain('A faturar de 02/2026')
+  expect(ver('beta')).toBe('')
 })
 
 test('em páginas, nenhum contrato fica sem a sua', () => {
