@@ -48,10 +48,17 @@ test.each([
   expect(plano.entram.map(({ ops }) => ops)).toEqual(entram ? [[]] : [])
 })
 
-test('quem se tirou do posto antes de se digitar a licença leva-a na lotação de onde acabou de sair', () => {
-  const encerrada = (id: string, em: string) =>
-    lotacao({ id, status: 'Inativo', alteracaoDaEscala: { em, porUid: 'u', porNome: 'Rosa' } })
-  const lotacoes = [encerrada('antiga', '2026-01-10T12:00:00Z'), encerrada('ultima', '2026-02-27T12:00:00Z')]
+const encerrada = (em: string, mais: object = {}) =>
+  lotacao({ id: 'saiu', status: 'Inativo', alteracaoDaEscala: { em, porUid: 'u', porNome: 'Rosa' }, ...mais })
+const PRORROGADA = { escalaZerada: [{ id: 'x', inicio: '2026-01-05', fim: '2026-03-01' }] }
+
+test.each([
+  ['a de onde acabou de sair', [encerrada('2026-02-27T12:00:00Z')], ['saiu']],
+  ['nunca a de meses antes', [encerrada('2026-01-10T12:00:00Z')], []],
+  ['a de onde saiu no afastamento que esta prorroga', [encerrada('2026-01-10T12:00:00Z', PRORROGADA)], ['saiu']],
+])('a licença de quem se tirou do posto antes de se digitar vai na lotação dela: %s', (_, lotacoes, esperadas) => {
   const [ana] = planejar({ ficha: {}, lotacoes, afastaSemLotacao: true }).entram
-  expect(ana?.ops).toEqual([{ lotacaoId: 'ultima', escalaZerada: [ana?.periodo] }])
+  expect(ana?.ops).toEqual(
+    esperadas.map(lotacaoId => ({ lotacaoId, escalaZerada: expect.arrayContaining([ana?.periodo]) })),
+  )
 })

@@ -4,12 +4,18 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
-import { incluirPeriodo, type PeriodoPedido, precisaDecidirSalario, validarPeriodo } from '../jornada/escalaZerada'
+import {
+  escalaZeradaNoPeriodo,
+  incluirPeriodo,
+  type PeriodoPedido,
+  precisaDecidirSalario,
+  validarPeriodo,
+} from '../jornada/escalaZerada'
 import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, PeriodoZerado } from '../tipos'
 
 const LIMITE_DE_GRAVACOES_AO_ZERAR = 450
-const DIAS_ENTRE_O_POSTO_E_O_AFASTAMENTO = 30
+export const DIAS_ENTRE_O_POSTO_E_O_AFASTAMENTO = 30
 
 export interface PessoaAZerar {
   funcionarioId: string
@@ -102,9 +108,11 @@ function destinoDaPessoa(
   if (atuais.some(periodo => periodo.id === id)) return pular('ja-zerada', 'este lote já foi gravado para esta pessoa')
   const { erro, lista } = incluirPeriodo(atuais, { ...pedido, id, loteId: pedido.id! }, autor, hoje)
   if (!lista) return pular('ja-zerada', erro)
-  // Muitas vezes tira-se do posto antes de se lançar o afastamento: os dias que lá teve, e o adicional dele, ainda contam.
+  // Muitas vezes tira-se do posto antes de se lançar o afastamento, ou a prorrogação dele: os dias que lá teve, e o adicional, contam.
   const desde = somarDias(pedido.inicio!, -DIAS_ENTRE_O_POSTO_E_O_AFASTAMENTO)
-  const onde = ativas.length ? ativas : lotacoes.filter(uma => uma.id && diaEmQueFoiEncerrada(uma) > desde)
+  const jaAfastada = ({ escalaZerada }: Lotacao) => escalaZeradaNoPeriodo(escalaZerada, desde, pedido.inicio!)
+  const deixadas = () => lotacoes.filter(uma => uma.id && (diaEmQueFoiEncerrada(uma) > desde || jaAfastada(uma)))
+  const onde = ativas.length ? ativas : deixadas()
   return { ...quem, periodo: lista.at(-1)!, ops: onde.map(({ id }) => ({ lotacaoId: id, escalaZerada: lista })) }
 }
 

@@ -1,11 +1,11 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
-import { escalaZeradaNoPeriodo } from '@/escalas/jornada/escalaZerada'
 import { postosDeEmpregado } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
 import type { AjustesDoRisco } from './adicionaisDeRisco'
+import { postosDeixadosNaLicenca } from './postosDeixadosNaLicenca'
 import { adicionaisDaFicha } from './remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from './riscoDoPosto'
 
@@ -15,13 +15,6 @@ interface RiscosDosPostos {
   config: AjustesDoRisco
   baseLegal: BaseParaCalculo
 }
-
-/** Quem se tirou do posto por estar de licença-maternidade recebe nela o que recebia lá: CLT, art. 393. */
-const postosDeAntesDaLicenca = (lotacoes: readonly Lotacao[], dia: Dia): string[] =>
-  lotacoes.flatMap(({ postoId, escalaZerada = [] }) => {
-    const licencas = escalaZerada.filter(({ motivo }) => motivo === 'maternidade')
-    return escalaZeradaNoPeriodo(licencas, `${dia.slice(0, 7)}-01`, dia) ? postoId : []
-  })
 
 /**
  * O risco pelo qual se paga cada dia da pessoa. De quem está em vários postos, é o do que dá mais, e por inteiro: basta passar nele
@@ -33,11 +26,13 @@ export function leitorDoRisco(
   lotacoes: readonly Lotacao[],
 ) {
   const postosEm = postosDeEmpregado(lotacoes, ficha)
+  const deixadosEm = postosDeixadosNaLicenca(lotacoes, ficha)
   const riscoDe = (postoId: string | null | undefined) =>
     riscoComNome(postoId, riscos.get(postoId ?? ''), postos.get(postoId ?? '')?.nome)
   return (dia: Dia, postoId: string | null | undefined): RiscoComNome | null => {
-    const emVarios = postoId ? (postosEm?.(dia) ?? []) : postosDeAntesDaLicenca(lotacoes, dia)
-    if (postoId && emVarios.length < 2) return riscoDe(postoId)
+    const deixados = deixadosEm(dia, !!postoId)
+    const emVarios = deixados.length ? deixados : (postosEm?.(dia) ?? [])
+    if (!deixados.length && emVarios.length < 2) return riscoDe(postoId)
     const noDia = fichaNaData(ficha, dia)
     const valor = (risco: RiscoComNome) => adicionaisDaFicha(noDia, config, risco, dia, baseLegal).total
     const [primeiro, ...outros] = emVarios.flatMap(posto => riscoDe(posto) ?? [])
