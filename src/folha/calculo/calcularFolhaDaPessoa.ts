@@ -55,7 +55,7 @@ function custos(mes: MesADescontar, descontos: DescontosDoMes, baseLegal: BasePa
   const { encargos, afastamento, competencia } = opcoes
   const { baseInssCentavos: base, ferias } = descontos.campos
   const comFerias = base + (ferias?.baseInssCentavos ?? 0)
-  const doAcidente = afastamento?.mantemFgts ? emAvos(ganhos.campos.remuneracaoMensal, afastamento.avosDoInss) : 0
+  const doAcidente = emAvos(ganhos.campos.remuneracaoMensal, afastamento?.avosDoAcidente ?? 0)
   const fgts = percentualDe(comFerias + doAcidente, fgtsPctDaPessoa(encargos, ganhos.ficha, competencia, baseLegal))
   const inssPatronal = percentualDe(comFerias, encargos.inssPatronalPct)
   const daLicenca = salarioMaternidade(mes, base)

@@ -47,6 +47,61 @@ test.each([
   expect([fato?.consumidoAntes, fato?.semResposta?.consumiria]).toEqual([consumidoAntes, consumiria])
 })
 
+const ACIDENTE = { id: 'acidente', motivo: 'inss-acidente' } as const
+const QUINZE_DIAS = atestado('2026-09-10', '2026-09-24')
+const O_TEMPO_TODO = atestado('2026-09-10', '2026-10-19')
+
+// O INSS concedeu como acidente, de 25 de setembro a 19 de outubro, o que começou como doença no dia 10.
+test.each<[string, object[], PeriodoZerado[], [setembro: number, outubro: number]]>([
+  ['com atestado até a véspera', [QUINZE_DIAS], [zerado('2026-09-25', '2026-10-19', ACIDENTE)], [6, 19]],
+  ['com atestado até o fim', [O_TEMPO_TODO], [zerado('2026-09-25', '2026-10-19', ACIDENTE)], [6, 19]],
+  [
+    'corrigindo o período que já estava como doença',
+    [O_TEMPO_TODO],
+    [zerado('2026-09-25', '2026-10-19', { canceladoEm: 'x' }), zerado('2026-09-25', '2026-10-19', ACIDENTE)],
+    [6, 19],
+  ],
+  [
+    'a meio do benefício',
+    [QUINZE_DIAS],
+    [zerado('2026-09-25', '2026-10-04'), zerado('2026-10-05', '2026-10-19', ACIDENTE)],
+    [6, 19],
+  ],
+  [
+    'com um dia de trabalho no meio: são outros 15 dias',
+    [atestado('2026-09-10', '2026-09-23')],
+    [zerado('2026-09-25', '2026-10-19', ACIDENTE)],
+    [0, 10],
+  ],
+])('os dias que a empresa não paga de uma doença que era acidente, %s', (_, ausencias, periodos, esperados) => {
+  const fatos = fatosDeAfastamento({ ausencias: ausencias as never, periodos })
+  const dias = ['2026-09', '2026-10'].map(
+    competencia => efeitoDaEscalaZeradaNoSalario({ competencia, periodos, fatos }).avosNaoPagos,
+  )
+  expect(dias).toEqual(esperados)
+  expect(fatos.at(-1)?.somaCom).toBeNull()
+})
+
+test.each([
+  ['inss-acidente', 20],
+  ['maternidade', 0],
+] as const)(
+  'de quem já estava no INSS por doença, só os dias do acidente mantêm o FGTS: %s',
+  (motivo, avosDoAcidente) => {
+    const periodos = [zerado('2026-04-01', '2026-05-10'), zerado('2026-05-11', null, { id: 'outro', motivo })]
+    const mes = { competencia: '2026-05', periodos, fatos: fatosDeAfastamento({ ausencias: [], periodos }) }
+    expect(efeitoDaEscalaZeradaNoSalario(mes)).toMatchObject({ avosDoAcidente })
+  },
+)
+
+test('a prorrogação pelo INSS começa no seu dia, ainda que o atestado cubra tudo, e é a mesma doença', () => {
+  const periodos = [zerado('2026-09-25', '2026-10-09'), zerado('2026-10-10', '2026-10-30', { id: 'outro' })]
+  expect(fatosDeAfastamento({ ausencias: [atestado('2026-09-10', '2026-10-30')], periodos })).toMatchObject([
+    { chave: 'z', inicio: '2026-09-10' },
+    { chave: 'outro', inicio: '2026-10-10', consumidoAntes: 15, somaCom: { inicio: '2026-09-10', colado: true } },
+  ])
+})
+
 test('quem adoece nas férias tem os 15 dias da empresa a partir do fim delas', () => {
   const ferias = [{ inicio: '2026-05-01', fim: '2026-05-10', status: 'Paga' }] as Ferias[]
   const periodos = [zerado('2026-05-04', null)]
@@ -54,7 +109,7 @@ test('quem adoece nas férias tem os 15 dias da empresa a partir do fim delas', 
   expect(fatos).toMatchObject([{ chave: 'z', inicio: '2026-05-11', inicioLancado: '2026-05-04' }])
   const deFerias = [{ de: '2026-05-01', ate: '2026-05-10' }]
   const mes = { competencia: '2026-05', periodos, fatos, ferias: deFerias }
-  expect(efeitoDaEscalaZeradaNoSalario(mes)).toMatchObject({ avosPagosPelaEmpresa: 15, avosDoInss: 5 })
+  expect(efeitoDaEscalaZeradaNoSalario(mes)).toMatchObject({ avosPagosPelaEmpresa: 15, avosNaoPagos: 5 })
 })
 
 const LICENCA = { motivo: 'licenca-nao-remunerada' } as const
@@ -65,9 +120,9 @@ test.each<[string, PeriodoZerado, Partial<MesComEscalaZerada>, object]>([
     'doença desde o dia 11',
     zerado('2026-05-11', null),
     {},
-    { avosPagosPelaEmpresa: 15, avosDoInss: 5, avosNaoPagos: 5 },
+    { avosPagosPelaEmpresa: 15, avosDoAcidente: 0, avosNaoPagos: 5 },
   ],
-  ['acidente', zerado('2026-04-01', null, { motivo: 'inss-acidente' }), {}, { avosNaoPagos: 30, mantemFgts: true }],
+  ['acidente', zerado('2026-04-01', null, { motivo: 'inss-acidente' }), {}, { avosNaoPagos: 30, avosDoAcidente: 30 }],
   ['fevereiro inteiro', zerado('2026-02-01', '2026-02-28', LICENCA), { competencia: '2026-02' }, { avosNaoPagos: 30 }],
   [
     'saída no fim de fevereiro',
@@ -84,7 +139,7 @@ test.each<[string, PeriodoZerado, Partial<MesComEscalaZerada>, object]>([
     { ferias: [{ de: '2026-05-11', ate: '2026-05-25' }], diasComPonto: ['2026-05-02', '2026-05-28'] },
     { avosNaoPagos: 10, diasComPonto: ['2026-05-02'] },
   ],
-  ['maternidade', zerado('2026-05-01', null, { motivo: 'maternidade' }), {}, { avosNaoPagos: 0, mantemFgts: true }],
+  ['maternidade', zerado('2026-05-01', null, { motivo: 'maternidade' }), {}, { avosNaoPagos: 0, avosDoAcidente: 0 }],
   [
     'maternidade que começa nas férias',
     zerado('2026-05-11', '2026-09-07', { motivo: 'maternidade' }),

@@ -18,7 +18,8 @@ export interface EfeitoNoSalario {
   avosNaoPagos: number
   /** Quais são, de 1 a 30. */
   semSalario: number[]
-  avosDoInss: number
+  /** Os que o INSS paga, e em que o depósito do FGTS continua: Lei 8.036, art. 15, § 5º. */
+  avosDoAcidente: number
   avosPagosPelaEmpresa: number
   /** A empresa os paga e os compensa na guia. */
   avosDeMaternidade: number
@@ -27,7 +28,6 @@ export interface EfeitoNoSalario {
   /** São pagos enquanto ninguém responde se é a mesma doença. */
   avosADecidir: number
   diasComPonto: Dia[]
-  mantemFgts: boolean
   pendencia: string | null
   avisos: string[]
 }
@@ -147,9 +147,6 @@ function avisosDasFeriasInterrompidas({ competencia, periodos, ferias = [] }: Me
   })
 }
 
-/** Lei 8.036, art. 15, § 5º, e o regulamento dela: o depósito segue no acidente de trabalho e na maternidade. */
-const mantemOFgts = ({ periodo: { motivo } }: DiaZerado) => motivo === 'inss-acidente' || motivo === 'maternidade'
-
 export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNoSalario {
   const { competencia, periodos } = mes
   const ultimo = ultimoDiaDoMes(competencia)
@@ -161,17 +158,17 @@ export function efeitoDaEscalaZeradaNoSalario(mes: MesComEscalaZerada): EfeitoNo
   const avos = zerados.length ? quemPagaCadaAvo(dias, mes) : []
   const semSalario = avos.flatMap((paga, i) => (paga === 'inss' || paga === 'ninguem' ? i + 1 : []))
   const contar = (quem: QuemPaga) => avos.filter(paga => paga === quem).length
+  const doAcidente = (avo: number) => dias[Math.min(avo, dias.length - 1)]?.periodo.motivo === 'inss-acidente'
   const diasComPonto = zerados.map(({ dia }) => dia).filter(dia => mes.diasComPonto?.includes(dia))
   return {
     avosNaoPagos: semSalario.length,
     semSalario,
-    avosDoInss: contar('inss'),
+    avosDoAcidente: avos.filter((paga, i) => paga === 'inss' && doAcidente(i)).length,
     avosPagosPelaEmpresa: contar('empresa'),
     avosDeMaternidade: contar('maternidade'),
     avosDeProrrogacao: contar('prorrogacao'),
     avosADecidir: contar('aDecidir'),
     diasComPonto,
-    mantemFgts: zerados.some(mantemOFgts),
     pendencia: [...new Set(zerados.flatMap(pendenciaDe))].join(' ') || null,
     avisos: [...avisosDe(zerados, diasComPonto), ...avisosDasFeriasInterrompidas(mes)],
   }

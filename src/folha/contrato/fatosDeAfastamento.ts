@@ -1,7 +1,7 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
-import { afastamentoPeloInss, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
+import { afastamentoPeloInss, normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import {
   afastamentoAnteriorEm60Dias,
@@ -70,7 +70,9 @@ function fatosDosAtestados(atestados: readonly DiaDeAtestado[], zerados: readonl
   const fatos: FatoDeAfastamento[] = []
   for (const { data, codMotAfast, grupoId } of atestados) {
     const doCodigo = (fato: FatoDeAfastamento) => fato.codMotAfast === codMotAfast
-    if (zerados.some(fato => doCodigo(fato) && fato.inicio <= data && data <= (fato.fim ?? data))) continue
+    // O INSS pode ter concedido como acidente o que o atestado diz ser doença.
+    const desde = (fato: FatoDeAfastamento) => (doCodigo(fato) ? fato.inicio : fato.inicioLancado)
+    if (zerados.some(fato => desde(fato) <= data && data <= (fato.fim ?? data))) continue
     const anterior = fatos.findLast(doCodigo)
     if (anterior?.fim && anterior.fim >= somarDias(data, -1)) anterior.fim = data
     else {
@@ -81,6 +83,16 @@ function fatosDosAtestados(atestados: readonly DiaDeAtestado[], zerados: readonl
   return fatos
 }
 
+const gastosPor = (fato: FatoDeAfastamento, fim: Dia): number =>
+  Math.min(DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO, diasContadosAte(fato, fim))
+
+/** A doença que passou a acidente, ou o contrário, sem um dia de trabalho no meio: os dias da empresa são os mesmos. */
+function seguirODeOutroCodigo(fato: FatoDeAfastamento, anteriores: readonly FatoDeAfastamento[]): FatoDeAfastamento {
+  const vespera = somarDias(fato.inicio, -1)
+  const anterior = anteriores.find(({ fim, codMotAfast }) => fim === vespera && codMotAfast !== fato.codMotAfast)
+  return anterior ? { ...fato, consumidoAntes: gastosPor(anterior, vespera) } : fato
+}
+
 function somarAoAnterior(
   fato: FatoDeAfastamento,
   anteriores: readonly FatoDeAfastamento[],
@@ -89,11 +101,15 @@ function somarAoAnterior(
   const anterior = afastamentoAnteriorEm60Dias(fato, anteriores)
   if (!anterior) return fato
   const { inicio, fim } = anterior
-  const gastos = Math.min(DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO, diasContadosAte(anterior, fim))
+  const gastos = gastosPor(anterior, fim)
   const colado = somarDias(fim, 1) === fato.inicio
-  if (colado || mesmaDoenca) return { ...fato, consumidoAntes: gastos, somaCom: { inicio, fim, colado } }
-  const passaria = !fato.fim || gastos + diasContadosAte(fato, fato.fim) > DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO
-  return mesmaDoenca !== false && passaria ? { ...fato, semResposta: { inicio, fim, consumiria: gastos } } : fato
+  if (colado || mesmaDoenca)
+    return { ...fato, consumidoAntes: Math.max(gastos, fato.consumidoAntes), somaCom: { inicio, fim, colado } }
+  const consumiria = gastos - fato.consumidoAntes
+  const passaria =
+    consumiria > 0 &&
+    (!fato.fim || consumiria + diasContadosAte(fato, fato.fim) > DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO)
+  return mesmaDoenca !== false && passaria ? { ...fato, semResposta: { inicio, fim, consumiria } } : fato
 }
 
 /** Os 15 dias da empresa só correm depois das férias: as delas já estão pagas. */
@@ -121,7 +137,15 @@ export function fatosDeAfastamento({
   mesmaDoenca,
 }: RegistrosDoAfastamento): FatoDeAfastamento[] {
   const atestados = diasDeAtestado(ausencias)
-  const zerados = periodos.flatMap(periodo => fatoDoPeriodo(periodo, atestados))
+  const noInss = periodos.filter(({ motivo }) => afastamentoPeloInss(motivo))
+  const zerados = periodos.flatMap(periodo => {
+    // O período que prorroga outro começa no seu próprio dia, ainda que um atestado só cubra os dois.
+    const outros = noInss.filter(outro => outro !== periodo)
+    return fatoDoPeriodo(
+      periodo,
+      atestados.filter(({ data }) => !periodoNaData(outros, data)),
+    )
+  })
   const doGrupo = (grupoId: string | undefined) =>
     ausencias.find(uma => grupoId && uma.grupoId?.trim() === grupoId && typeof uma.mesmaDoenca === 'boolean')
       ?.mesmaDoenca
@@ -136,6 +160,6 @@ export function fatosDeAfastamento({
     .flatMap(fato => depoisDasFerias(fato, ferias))
     .sort((a, b) => a.inicio.localeCompare(b.inicio) || a.chave.localeCompare(b.chave))
   const fatos: FatoDeAfastamento[] = []
-  for (const fato of emOrdem) fatos.push(somarAoAnterior(fato, fatos, respostaDe(fato)))
+  for (const fato of emOrdem) fatos.push(somarAoAnterior(seguirODeOutroCodigo(fato, fatos), fatos, respostaDe(fato)))
   return fatos
 }
