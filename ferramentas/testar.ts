@@ -32,18 +32,19 @@ interface RelatorioDoVitest {
 /** Cada linha carrega o servidor outra vez; e a demonstração dos percursos faz-se entretanto. */
 const PARTE_DOS_PROCESSADORES = 3 / 4
 
+const RELATORIO_DOS_TESTES = '.cache/testes.json'
+
 async function suite(): Promise<Contagem> {
   const inicio = Date.now()
-  const arquivo = '.cache/testes.json'
   mkdirSync('.cache', { recursive: true })
-  rmSync(arquivo, { force: true })
-  const { codigo, texto } = await rodar(
-    'vitest',
-    ['run', '--reporter=dot', '--reporter=json', `--outputFile.json=${arquivo}`],
-    { LINHAS_DOS_TESTES: String(Math.ceil(availableParallelism() * PARTE_DOS_PROCESSADORES)) },
-  )
+  rmSync(RELATORIO_DOS_TESTES, { force: true })
+  const relatores = ['dot', 'json', './ferramentas/base/vigiaDosTestes.ts'].map(nome => `--reporter=${nome}`)
+  const { codigo, texto } = await rodar('vitest', ['run', ...relatores, `--outputFile.json=${RELATORIO_DOS_TESTES}`], {
+    LINHAS_DOS_TESTES: String(Math.ceil(availableParallelism() * PARTE_DOS_PROCESSADORES)),
+  })
   if (codigo) console.log(texto)
-  const relatorio = existsSync(arquivo) && (JSON.parse(readFileSync(arquivo, 'utf8')) as RelatorioDoVitest)
+  const relatorio =
+    existsSync(RELATORIO_DOS_TESTES) && (JSON.parse(readFileSync(RELATORIO_DOS_TESTES, 'utf8')) as RelatorioDoVitest)
   if (!relatorio) return { passaram: 0, falharam: 1 }
   const { numPassedTests: passaram, numFailedTests, testResults } = relatorio
   const semCorrer = testResults.filter(r => r.status === 'failed' && !r.assertionResults.length).length
@@ -95,7 +96,8 @@ const contagens = await Promise.all([
   }),
 ])
 contagens.push(...(await Promise.all([suite(), etapa('demonstração', semearAsDemonstracoes)])))
-contagens.push(await percursos())
+// Sem relatório, os testes não chegaram ao fim, e as últimas linhas dizem onde pararam.
+if (existsSync(RELATORIO_DOS_TESTES)) contagens.push(await percursos())
 
 const falharam = total(contagens, 'falharam')
 console.log(`\n${total(contagens, 'passaram')} passed, ${falharam} failed`)

@@ -1,4 +1,5 @@
-import { vi } from 'vitest'
+import { beforeEach, vi } from 'vitest'
+import { dizerQueComeca } from './vigiaDosTestes'
 
 /** Só um teste que vai falhar espera tanto: numa máquina ocupada, o segundo de costume reprova o que está certo. */
 const PRAZO_MS = 30_000
@@ -6,6 +7,8 @@ const PRAZO_MS = 30_000
 const esperarPor = vi.waitFor
 vi.waitFor = (condicao, opcoes) =>
   esperarPor(condicao, { timeout: PRAZO_MS, ...(typeof opcoes === 'number' ? { timeout: opcoes } : opcoes) })
+
+beforeEach(({ task }) => dizerQueComeca(task.file.filepath, task.fullTestName))
 
 const COM_PAUSA = Symbol.for('observador com pausa')
 
