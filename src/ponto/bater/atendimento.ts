@@ -91,6 +91,17 @@ const MOVIMENTO_DA_CABECA = 0.07
 const ENTRE_QUADROS_DA_PROVA_MS = 130
 const PISQUE = 'Pisque os olhos devagar'
 
+/** O que fica na tela quando ela desiste de esperar: quem já se foi embora volta para saber se o ponto contou. */
+export function porQueNaoBateu(
+  { pessoa, naoLiberado, acertos }: Atendimento,
+  recentes: QuemSeAtende['recentes'],
+  semCamera: boolean,
+) {
+  if (pessoa || naoLiberado || semCamera) return 'O ponto NÃO foi batido.'
+  if (acertos && recentes.has(acertos.id)) return 'O ponto que você bateu há pouco já está registrado.'
+  return 'Não achei o seu rosto: o ponto NÃO foi batido. Tente de novo.'
+}
+
 export const candidatosDe = (rostos: readonly BiometriaFacial[]): CandidatoDoRosto[] =>
   rostos.map(({ funcionarioId, nome, descriptor, amostras }) => ({
     funcionarioId,

@@ -15,16 +15,32 @@ test('quem se identifica e vai embora não deixa os botões para o próximo; a b
   vi.useFakeTimers()
   const passar = (ms: number) => act(() => vi.advanceTimersByTimeAsync(ms))
   const quem = { daqui: [{ funcionarioId: 'ana', descriptor: [0] }], recentes: new Map() }
-  const aoDescansar = vi.fn()
-  const { result } = renderHook(() => useAtendimento({ quem, comProvaDeVida: false, aoDescansar }))
+  const aoDesistir = vi.fn()
+  const { result } = renderHook(() => useAtendimento({ quem, comProvaDeVida: false, aoDesistir }))
   await passar(300)
   await passar(24_000)
   act(() => expect([result.current.comecarABatida(), result.current.comecarABatida()]).toEqual([true, false]))
   await passar(30_000)
   act(() => result.current.mudar({ estado: 'confirm' }))
   await passar(24_999)
-  expect(aoDescansar).not.toHaveBeenCalled()
+  expect(aoDesistir).not.toHaveBeenCalled()
   await passar(1)
-  expect(aoDescansar).toHaveBeenCalledOnce()
+  expect(aoDesistir.mock.calls).toEqual([['O ponto NÃO foi batido.']])
+  vi.useRealTimers()
+})
+
+test.each([
+  ['não reconhece ninguém', 9, [], 'Não achei o seu rosto: o ponto NÃO foi batido. Tente de novo.'],
+  ['só vê quem acabou de bater', 0, ['ana'], 'O ponto que você bateu há pouco já está registrado.'],
+])('a câmera que %s desiste, e diz se o ponto contou', async (_, rosto, bateram, frase) => {
+  vi.useFakeTimers()
+  const quem = {
+    daqui: [{ funcionarioId: 'ana', descriptor: [rosto] }],
+    recentes: new Map(bateram.map(id => [id, performance.now()])),
+  }
+  const aoDesistir = vi.fn()
+  renderHook(() => useAtendimento({ quem, comProvaDeVida: false, aoDesistir }))
+  await act(() => vi.advanceTimersByTimeAsync(26_000))
+  expect(aoDesistir.mock.calls).toEqual([[frase]])
   vi.useRealTimers()
 })

@@ -13,6 +13,7 @@ import {
   INICIO,
   identificar,
   type Passo,
+  porQueNaoBateu,
   provarVida,
   type QuemSeAtende,
   type RostoLido,
@@ -53,11 +54,12 @@ async function olhar(video: HTMLVideoElement, atendimento: Atendimento, quem: Qu
 interface Pedido {
   quem: QuemSeAtende
   comProvaDeVida: boolean
-  aoDescansar: () => void
+  /** Ninguém chegou a bater: com o que se diz a quem estava à frente da câmera. */
+  aoDesistir: (porQue: string) => void
 }
 
-/** Liga a câmera e a olha até alguém se identificar. Quem o usa sai da tela ao descansar, e o atendimento se esquece. */
-export function useAtendimento({ quem, comProvaDeVida, aoDescansar }: Pedido) {
+/** Liga a câmera e a olha até alguém se identificar. Quem o usa sai da tela ao desistir, e o atendimento se esquece. */
+export function useAtendimento({ quem, comProvaDeVida, aoDesistir }: Pedido) {
   const [atendimento, mostrar] = useState(INICIO)
   const atual = useRef(INICIO)
   const mudar = useCallback((muda: Partial<Atendimento>) => {
@@ -69,7 +71,7 @@ export function useAtendimento({ quem, comProvaDeVida, aoDescansar }: Pedido) {
   const { videoRef, ready, error } = useWebcam(procurando)
   const olhando = procurando && ready
   const deAgora = useEffectEvent(() => quem)
-  const descansar = useEffectEvent(aoDescansar)
+  const desistir = useEffectEvent(() => aoDesistir(porQueNaoBateu(atual.current, quem.recentes, !!error)))
   useEffect(() => void reconferirRelogio(), [])
 
   useEffect(() => {
@@ -79,7 +81,7 @@ export function useAtendimento({ quem, comProvaDeVida, aoDescansar }: Pedido) {
     const inicio = performance.now()
     const acompanhar = async () => {
       while (!parou) {
-        if (atual.current.estado !== 'liveness' && performance.now() - inicio > JANELA_MS) return descansar()
+        if (atual.current.estado !== 'liveness' && performance.now() - inicio > JANELA_MS) return desistir()
         const { muda, esperaMs, falha } = await olhar(video, atual.current, deAgora())
         if (parou) return
         if (falha) registrarFalhaDoRelogio(falha[0], { codigo: falha[1] })
@@ -97,7 +99,7 @@ export function useAtendimento({ quem, comProvaDeVida, aoDescansar }: Pedido) {
   const esperaUmToque = estado === 'confirm' ? (escolha ?? estado) : error
   useEffect(() => {
     if (!esperaUmToque) return
-    const relogio = setTimeout(() => descansar(), JANELA_MS)
+    const relogio = setTimeout(() => desistir(), JANELA_MS)
     return () => clearTimeout(relogio)
   }, [esperaUmToque])
 

@@ -18,16 +18,18 @@ interface Props {
   rostos: readonly BiometriaFacial[]
   recentes: Map<string, number>
   aoParar: () => void
+  /** Ninguém chegou a bater: com o que se diz a quem estava à frente da câmera. */
+  aoDesistir: (porQue: string) => void
 }
 
-export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar }: Props) {
+export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoDesistir }: Props) {
   const notify = useToast()
   const nomes = useNomesDosBotoes()
   const quem = useMemo(() => ({ daqui: candidatosDe(rostos), recentes }), [rostos, recentes])
   const { atendimento, mudar, comecarABatida, camera } = useAtendimento({
     quem,
     comProvaDeVida: false,
-    aoDescansar: aoParar,
+    aoDesistir,
   })
   const { estado, linha, pessoa } = atendimento
   const batidas = useUltimasBatidas(pessoa ? [pessoa.id] : []).get(pessoa?.id ?? '')

@@ -17,6 +17,7 @@ import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { useOntem } from '@/shell/aparelho/useOntem'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import { ultimasDoAparelho } from '../repp'
+import { useFraseDoDescanso } from '../useFraseDoDescanso'
 import { useUltimasBatidas } from '../useUltimasBatidas'
 import { AtendimentoNoCelular } from './AtendimentoNoCelular'
 import { rostosDosPostosVistos } from './baterPeloCelular'
@@ -47,6 +48,7 @@ export function PontoCelularPage() {
   const minhas = useUltimasBatidas(propria ? [propria] : []).get(propria || '')
   const [atendendo, atender] = useState(false)
   const [recentes] = useState(() => new Map<string, number>())
+  const [porQueNaoBateu, dizer] = useFraseDoDescanso()
 
   // Sem a lotação e o posto, a batida passaria por fora da cerca. Pelos turnos só se espera com o servidor por perto: ninguém deixa de
   // bater por faltar a cópia deles.
@@ -68,6 +70,11 @@ export function PontoCelularPage() {
     [limitado, rostos.data, celular, profile?.funcionarioId],
   )
 
+  const comecar = () => {
+    dizer('')
+    atender(true)
+  }
+
   const miolo = () => {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'carregar o ponto')} />
     if (!carregando && !atendidos.length)
@@ -81,7 +88,16 @@ export function PontoCelularPage() {
     if (modelos.erro) return <ErroComTentar mensagem={modelos.erro} aoTentar={modelos.tentarDeNovo} />
     if (atendendo)
       return (
-        <AtendimentoNoCelular celular={celular} rostos={atendidos} recentes={recentes} aoParar={() => atender(false)} />
+        <AtendimentoNoCelular
+          celular={celular}
+          rostos={atendidos}
+          recentes={recentes}
+          aoParar={() => atender(false)}
+          aoDesistir={porQue => {
+            dizer(porQue)
+            atender(false)
+          }}
+        />
       )
     const pronto = modelos.prontos && !carregando
     return (
@@ -90,7 +106,12 @@ export function PontoCelularPage() {
         <p className="text-sm text-slate-600">
           {propria ? 'Olhe para a câmera' : 'Aponte a câmera para quem vai bater'} e escolha a batida.
         </p>
-        <Botao className="min-h-14! w-full text-base!" disabled={!pronto} onClick={() => atender(true)}>
+        {porQueNaoBateu && (
+          <p role="alert" className="w-full rounded-md bg-red-50 px-4 py-3 font-medium text-balance text-red-800">
+            {porQueNaoBateu}
+          </p>
+        )}
+        <Botao className="min-h-14! w-full text-base!" disabled={!pronto} onClick={comecar}>
           {pronto ? 'Bater ponto' : 'Preparando o reconhecimento…'}
         </Botao>
       </>

@@ -28,6 +28,8 @@ interface Props {
   aparencia: AparenciaDoRelogio
   recentes: Map<string, number>
   aoDescansar: () => void
+  /** Ninguém chegou a bater: com o que se diz a quem estava à frente da câmera. */
+  aoDesistir: (porQue: string) => void
 }
 
 function useQuemSeAtende({ relogio, rostos, recentes }: Props): QuemSeAtende {
@@ -44,9 +46,9 @@ function useQuemSeAtende({ relogio, rostos, recentes }: Props): QuemSeAtende {
 
 /** Da câmera ao comprovante, para uma pessoa. */
 export function AtendimentoNoRelogio(props: Props) {
-  const { relogio, rostos, aparencia, recentes, aoDescansar } = props
+  const { relogio, rostos, aparencia, recentes, aoDescansar, aoDesistir } = props
   const quem = useQuemSeAtende(props)
-  const { atendimento, mudar, comecarABatida, camera } = useAtendimento({ quem, comProvaDeVida: true, aoDescansar })
+  const { atendimento, mudar, comecarABatida, camera } = useAtendimento({ quem, comProvaDeVida: true, aoDesistir })
   const { estado, linha, pessoa, escolha, naoLiberado, paraAprender } = atendimento
   const batidas = useUltimasBatidas(pessoa ? [pessoa.id] : []).get(pessoa?.id ?? '')
   const [batendo, setBatendo] = useState('')

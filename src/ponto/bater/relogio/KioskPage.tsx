@@ -9,6 +9,7 @@ import { useNavegar } from '@/shell/inicio/navegar'
 import { useSalas } from '@/shell/inicio/salas'
 import { DescansoDoRelogio, HoraDoRelogio, MolduraDoRelogio } from '../../aparencia/TelaDoRelogio'
 import { useAparencia } from '../../aparencia/useAparencia'
+import { useFraseDoDescanso } from '../useFraseDoDescanso'
 import { AtendimentoNoRelogio } from './AtendimentoNoRelogio'
 import { AvisoDoRelogio, BotaoDoRelogio } from './pecas'
 import { postosDoAparelho } from './relogio'
@@ -28,8 +29,14 @@ function RelogioPareado({ dispositivoId }: { dispositivoId: string }) {
   const online = useTemServidor()
   const [atendendo, atender] = useState(false)
   const [recentes] = useState(() => new Map<string, number>())
+  const [porQueNaoBateu, dizer] = useFraseDoDescanso()
   useVigiaDoRelogio(dispositivoId, modelos.erro)
   const falha = modelos.erro || (erro && mensagemDeErro(erro, 'carregar os dados do relógio'))
+
+  const comecar = () => {
+    dizer('')
+    atender(true)
+  }
 
   const miolo = () => {
     if (relogio && modelos.prontos)
@@ -40,9 +47,16 @@ function RelogioPareado({ dispositivoId }: { dispositivoId: string }) {
           aparencia={aparencia}
           recentes={recentes}
           aoDescansar={() => atender(false)}
+          aoDesistir={porQue => {
+            dizer(porQue)
+            atender(false)
+          }}
         />
       ) : (
-        <DescansoDoRelogio aparencia={aparencia} aoComecar={() => atender(true)} />
+        <>
+          <DescansoDoRelogio aparencia={aparencia} aoComecar={comecar} />
+          {porQueNaoBateu && <AvisoDoRelogio>{porQueNaoBateu}</AvisoDoRelogio>}
+        </>
       )
     return (
       <>
