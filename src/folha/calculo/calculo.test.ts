@@ -3,6 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { convencao, ligadas, SINDICATOS } from '@/convencoes/regua/paraTestes'
 import { baseComPublicadas } from '@/data/base/fonte'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Acerto } from '../diferencas/acertos'
@@ -709,6 +710,27 @@ test('o afastamento que toma também o mês seguinte inteiro não se desconta ne
     [
       'Em 12/2026 não há salário de que descontar: reabra só esta pessoa em 11/2026, e o INSS e o FGTS também se corrigem.',
     ],
+  ])
+})
+
+// R$ 3.000,00, doente desde o dia 10; o INSS concedeu os dias desde 25 como acidente.
+test.each([
+  ['já sem os dias do INSS', 'inss-doenca', []],
+  ['inteiro', null, [['afastamentoAnterior', 600_00]]],
+])('o FGTS da doença que era acidente falta na guia do mês que se pagou %s', (_, motivo, esperadas) => {
+  const setembro = (motivo: string | null, mais: Colecoes = {}) => {
+    const periodo = { ...dela, inicio: '2026-09-25', fim: '2026-10-19', fimBusca: '2026-10-19', motivo }
+    const colecoes = { ...atestado('2026-09-10', '2026-09-24'), ...(motivo && { escalas_zeradas: [periodo] }), ...mais }
+    return contextoDe({ ...SIMPLES, salarioCentavos: 300_000 }, colecoes, '2026-09')
+  }
+  const antes = setembro(motivo)
+  const linha = comoLinha(calcularPessoaDaPrevia(antes, antes.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-09', fechadaEm: '2026-10-02' }, [linha])
+  const corrigido = setembro('inss-acidente', fechada)
+  const { propostas, outras } = diferencasDaLinha(corrigido, corrigido.fechadasDoMes[0]!, linha)
+  expect(propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos])).toEqual(esperadas)
+  expect(outras.map(({ rotulo }) => rotulo)).toEqual([
+    `FGTS do acidente de trabalho: reabra só esta pessoa, e ${formatarCentavos(48_00)} vão na guia`,
   ])
 })
 

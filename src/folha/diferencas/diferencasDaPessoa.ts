@@ -319,16 +319,34 @@ function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenc
   return de + pensaoAdiada(linha.r) < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
 }
 
-/** Quem a recebe não dá por nada: só a guia, e a remuneração declarada, dizem o que a empresa compensa. */
-function daLicencaMaternidade({ linha, agora }: Conta): OutraDiferenca[] {
-  const [de, para] = [linha.r, agora.r].map(r => r.maternidade?.centavos ?? 0) as [number, number]
-  if (de === para) return []
-  const valor = formatarCentavos(Math.abs(para - de))
-  const rotulo =
-    para > de
-      ? `Licença-maternidade digitada depois do pagamento: reabra só esta pessoa, e ${valor} voltam na guia`
-      : `Licença-maternidade retirada depois do pagamento: reabra só esta pessoa, e ${valor} deixam de voltar na guia`
-  return [{ rotulo, de, para, porDecidir: true }]
+/** O dos dias que o INSS paga: a parte do depósito do mês que não vem do que a pessoa recebeu. */
+function fgtsDoAcidente({ fgts, baseFgtsDoAcidente = 0, baseInssCentavos, ferias }: ResultadoDaFolha): number {
+  const base = baseInssCentavos + (ferias?.baseInssCentavos ?? 0) + baseFgtsDoAcidente
+  return base && Math.round((fgts * baseFgtsDoAcidente) / base)
+}
+
+/** Quem recebe não dá por nada: só a guia, e a remuneração declarada, dizem o que a empresa compensa ou deposita. */
+function soNaGuia({ linha, agora }: Conta): OutraDiferenca[] {
+  const reabra = (de: number, para: number, rotulo: (valor: string) => string): OutraDiferenca[] =>
+    de === para ? [] : [{ rotulo: rotulo(formatarCentavos(Math.abs(para - de))), de, para, porDecidir: true }]
+  const [licencaPaga, licenca] = [linha.r, agora.r].map(r => r.maternidade?.centavos ?? 0) as [number, number]
+  const [fgtsPago, fgts] = [linha.r, agora.r].map(fgtsDoAcidente) as [number, number]
+  return [
+    ...reabra(licencaPaga, licenca, valor =>
+      licenca > licencaPaga
+        ? `Licença-maternidade digitada depois do pagamento: reabra só esta pessoa, e ${valor} voltam na guia`
+        : `Licença-maternidade retirada depois do pagamento: reabra só esta pessoa, e ${valor} deixam de voltar na guia`,
+    ),
+    // Sem outra base, o que muda é só o arredondamento.
+    ...(linha.r.baseFgtsDoAcidente === agora.r.baseFgtsDoAcidente
+      ? []
+      : reabra(
+          fgtsPago,
+          fgts,
+          valor =>
+            `FGTS do acidente de trabalho: reabra só esta pessoa, e ${valor} ${fgts > fgtsPago ? 'vão' : 'deixam de ir'} na guia`,
+        )),
+  ]
 }
 
 function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] {
@@ -405,7 +423,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
       ...informativos(conta, !!mudanca?.puro),
       ...lancamentosForaDaLinha(conta),
       ...pensaoPorDescontar(conta),
-      ...daLicencaMaternidade(conta),
+      ...soNaGuia(conta),
       ...achados.flatMap(({ outras = [] }) => outras),
     ],
     saiuDaConta: false,
