@@ -4,6 +4,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -64,11 +65,11 @@ interface Props {
 
 export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
   const { ator } = useAuth()
-  const { empresaDoQueSeLanca } = useEmpresa()
+  const { empresasVisiveis } = useEmpresa()
   const { fornecedores } = useFornecedores()
   // A certidão anexada com a ficha aberta aparece nela.
   const guardado = fornecedor && (fornecedores.find(({ id }) => id === fornecedor.id) ?? fornecedor)
-  const rascunho = useRascunho<RascunhoDoFornecedor>(() => fornecedor ?? { empresaId: empresaDoQueSeLanca })
+  const rascunho = useRascunho<RascunhoDoFornecedor>(() => fornecedor ?? {})
   const { form, salvo } = rascunho
   const mudar = (mudanca: RascunhoDoFornecedor) => rascunho.mudar({ ...form, ...mudanca })
   const comPagamento = !fornecedor || (!!ator && podeVerDadosBancarios(ator.role, ator.permissoes, ator.isSuperAdmin))
@@ -111,6 +112,16 @@ export function FichaDoFornecedor({ fornecedor, aoFechar }: Props) {
         <CampoForm label="Contato">{campo('contatoNome')}</CampoForm>
         <CampoForm label="E-mail">{campo('email')}</CampoForm>
         <CampoForm label="Telefone">{campo('telefone')}</CampoForm>
+        {empresasVisiveis.length > 1 && (
+          <CampoForm label="Empresa" hint="O que é de uma só não aparece às outras.">
+            <Selecao
+              value={form.empresaId ?? ''}
+              aoEscolher={empresaId => mudar({ empresaId })}
+              vazio="Todas"
+              opcoes={empresasVisiveis}
+            />
+          </CampoForm>
+        )}
         <Categorias ids={form.categoriasIds ?? []} mudar={categoriasIds => mudar({ categoriasIds })} />
       </GradeDoFormulario>
       {comPagamento && (
