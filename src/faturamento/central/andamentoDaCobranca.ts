@@ -25,7 +25,7 @@ export function vencidoPorSituacao(
   const nada = () => ({ quantidade: 0, centavos: 0 })
   const vencido = { vencidoCentavos: 0, emDisputa: nada(), comPromessa: nada(), aCobrar: nada() }
   for (const fatura of faturas) {
-    const saldo = faturaVencida(fatura, hoje) ? saldoEmAbertoDaFatura(fatura) : 0
+    const saldo = faturaVencida(fatura, hoje) ? saldoEmAbertoDaFatura(fatura, hoje) : 0
     if (saldo <= 0) continue
     const promessa = estadoDaPromessa(fatura, combinados.get(fatura.id), hoje)
     const prometida = promessa === 'no-prazo' || promessa === 'vence-hoje'

@@ -60,7 +60,7 @@ export function carteiraDosCobradores(faturas: readonly Fatura[], clientes: read
   }
   for (const cliente of clientes) if (cobradorDoCliente(cliente)) carteiraDe(cliente.id)
   for (const fatura of faturas) {
-    const saldo = saldoEmAbertoDaFatura(fatura)
+    const saldo = saldoEmAbertoDaFatura(fatura, hoje)
     if (saldo <= 0) continue
     const carteira = carteiraDe(fatura.clienteId)
     carteira.faturas++

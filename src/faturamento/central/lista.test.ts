@@ -1,5 +1,8 @@
 import { expect, test } from 'vitest'
+import { itemSobre } from '../retencoes/calcularRetencoes'
+import { retencoesDosItens } from '../retencoes/contas'
 import { carteiraDosCobradores, passaNoFiltroDeCobrador } from './carteiraPorCobrador'
+import { diferencaNoPagamento } from './detalhe/diferencaNoPagamento'
 import { linhaDoTempoDaFatura } from './detalhe/linhaDoTempoDaFatura'
 import { faturaPassaNosFiltros } from './faturaPassaNosFiltros'
 import { chipsDosFiltros, gravarFiltrosNaUrl, lerFiltrosDaUrl, tirarChip } from './filtrosDaCentral'
@@ -129,6 +132,16 @@ test('quem não tem fatura continua na carteira, e "Sem cobrador" vem por últim
   const porId = new Map(clientes.map(cliente => [cliente.id, cliente]))
   const minhas = (uid: string | null) => FATURAS.filter(uma => passaNoFiltroDeCobrador(uma, 'meus', porId, uid)).length
   expect([minhas('u1'), minhas(null)]).toEqual([1, 0])
+})
+
+test.each([
+  ['2026-12-20', 2_000_00, null],
+  ['2027-01-06', 2_000_00, { rotulo: 'Pago em 2027, o cliente só retém CSLL 1%', centavos: 73_00 }],
+  ['2027-01-06', 1_000_00, { rotulo: 'Pago em 2027, o cliente não retém PIS/COFINS/CSLL', centavos: 46_50 }],
+])('em %s, o que separa o líquido de uma nota de %i do que se vai receber', (hoje, bruto, esperado) => {
+  const pcc = itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', bruto, 4.65)
+  const nota = fatura('f', { valorCentavos: bruto, retencoes: retencoesDosItens(bruto, [pcc]) })
+  expect(diferencaNoPagamento(nota, hoje)).toEqual(esperado)
 })
 
 test('a linha do tempo põe cada ato no seu lugar e não repete a cobrança do mesmo dia', () => {

@@ -32,7 +32,7 @@ function cobrancaDeExemplo(sequencia: number, faturas: Fatura[], pagadorDe: (fat
   if (!sugerida) return []
   const dela = faturas.filter(({ id }) => sugerida.faturaIds.includes(id))
   const conferida = { ...sugerida, vencimentoEscolhido: false }
-  const { cobranca, marca } = montarCobranca(`cobranca-${sequencia}`, sequencia, conferida, dela.map(antesDePaga))
+  const { cobranca, marca } = montarCobranca(`cobranca-${sequencia}`, sequencia, conferida, dela.map(antesDePaga), hoje)
   return [
     documento('cobrancas_agrupadas', {
       ...cobranca,

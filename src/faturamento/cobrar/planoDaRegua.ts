@@ -43,8 +43,8 @@ const emOrdem = (etapas: readonly EtapaDaRegua[]) =>
     .filter(({ ativo }) => ativo)
     .sort((a, b) => a.dias - b.dias)
 
-const seCobraSozinha = (fatura: Fatura): boolean =>
-  saldoEmAbertoDaFatura(fatura) > 0 &&
+const seCobraSozinha = (fatura: Fatura, hoje: Dia): boolean =>
+  saldoEmAbertoDaFatura(fatura, hoje) > 0 &&
   !fatura.agrupamento?.id &&
   !(fatura.contestacao && !fatura.contestacao.resolvidaEm)
 
@@ -81,7 +81,7 @@ export function planoDaRegua({
   const plano = { enviar: [] as EnvioDaRegua[], semEmail: 0, semWhatsapp: 0, avisos: [] as string[] }
   for (const fatura of faturas) {
     const cliente = clientePorId.get(fatura.clienteId)
-    if (!cliente || cliente.semCobrancaAutomatica || pausadas?.has(fatura.id) || !seCobraSozinha(fatura)) continue
+    if (!cliente || cliente.semCobrancaAutomatica || pausadas?.has(fatura.id) || !seCobraSozinha(fatura, hoje)) continue
     const regua = reguas.get(cliente.cobranca?.reguaPerfilId ?? '') ?? padrao
     const daVez = etapaDaVez(regua, fatura, promessas?.get(fatura.id), hoje)
     if (!daVez) continue

@@ -10,6 +10,7 @@ import { retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia } from '../fatura/leitura'
 import { diaDePagamentoPrevisto } from '../fatura/vencimento'
+import { saldoSePagoEm } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 
 export interface DadosDeRecebimento {
@@ -106,6 +107,6 @@ export function pixDoSaldo(pedido: {
 /** Uma cópia com a retenção do dia em que se espera o pagamento: é esse o valor que se cobra. */
 export function faturaNoDiaPrevisto(fatura: Fatura, hoje: Dia): Fatura {
   const dia = diaDePagamentoPrevisto(fatura, hoje)
-  const retencoesNoPagamento = saldoDaFatura(fatura) ? retencoesNoPagamentoDaFatura(fatura, dia) : null
+  const retencoesNoPagamento = saldoSePagoEm(fatura, dia) ? retencoesNoPagamentoDaFatura(fatura, dia) : null
   return retencoesNoPagamento ? { ...fatura, retencoesNoPagamento } : fatura
 }

@@ -3,8 +3,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { faturaVencida } from '../fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Contrato, Fatura } from '../tipos'
 import { type EncerramentoDeContrato, situacaoDoContrato } from './contratoSituacao'
 import type { DocumentoDoContrato } from './documentosDoContrato'
@@ -50,7 +50,7 @@ function proximosVencimentos({ contrato, leitura, reajuste, faturas, hoje }: Fat
     ...(faturas ?? [])
       .filter(faturaEmAberto)
       .map((fatura): [string, Dia | undefined] => [
-        `Fatura ${fatura.numero ?? ''} · ${formatarCentavos(saldoDaFatura(fatura))}`,
+        `Fatura ${fatura.numero ?? ''} · ${formatarCentavos(saldoEmAbertoDaFatura(fatura, hoje))}`,
         fatura.dataVencimento,
       ]),
   ]
@@ -89,7 +89,10 @@ export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
       efetivo: contar(contrato),
       faturas: dados.faturas && faturas,
       temViaAssinada: dados.documentos && documentos.some(({ tipo, arquivado }) => tipo === 'contrato' && !arquivado),
-      vencidoCentavos: faturas.reduce((soma, uma) => soma + (faturaVencida(uma, hoje) ? saldoDaFatura(uma) : 0), 0),
+      vencidoCentavos: faturas.reduce(
+        (soma, uma) => soma + (faturaVencida(uma, hoje) ? saldoEmAbertoDaFatura(uma, hoje) : 0),
+        0,
+      ),
     }
     const pendencias = pendenciasDoContrato(fatos)
     return {

@@ -25,9 +25,10 @@ import { pedidoDeNotaDeCredito, recusaDoPedidoRepetido } from '../aprovar/pedido
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import { useTravas } from '../fechamento/useTravas'
+import { saldoNoDiaPrevisto } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 import { acaoDaFatura } from './acaoDaFatura'
-import { creditoDaFatura, saldoDaFatura } from './dinheiroDaFatura'
+import { creditoDaFatura } from './dinheiroDaFatura'
 import { competenciaDaFatura } from './faturaNoTempo'
 import { NotasDeCreditoLancadas } from './NotasDeCreditoLancadas'
 import {
@@ -89,7 +90,7 @@ function useNovaNota(fatura: Fatura, aoFechar: () => void) {
   const { erros, cobrarErros } = useErrosDoFormulario(() =>
     errosDaNotaDeCredito({
       nota,
-      saldoAntesCentavos: saldoDaFatura(fatura),
+      saldoAntesCentavos: saldoNoDiaPrevisto(fatura),
       faturaCancelada: faturaCancelada(fatura),
     }),
   )
@@ -130,7 +131,7 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, aoFechar }: { fatura: F
       }
     >
       <BlocoDaJanela
-        apoio={`O cliente ainda deve ${formatarCentavos(saldoDaFatura(fatura))}. A nota abate a dívida sem mudar o valor da fatura.`}
+        apoio={`O cliente ainda deve ${formatarCentavos(saldoNoDiaPrevisto(fatura))}. A nota abate a dívida sem mudar o valor da fatura.`}
       >
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           <CampoForm label="Valor do abatimento" required error={erros.valorCentavos}>

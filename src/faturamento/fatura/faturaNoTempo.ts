@@ -1,7 +1,14 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { faturaCancelada, faturaEmitidaOuPaga, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
+import {
+  faturaCancelada,
+  faturaEmAberto,
+  faturaEmitidaOuPaga,
+  faturaPaga,
+  faturaPrevista,
+} from '@/data/empresa/faturas'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { sePagaEm } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 import {
   brutoDaFatura,
@@ -11,6 +18,7 @@ import {
   recebimentosDaFatura,
 } from './dinheiroDaFatura'
 import { normalizarCompetencia } from './leitura'
+import { diaDePagamentoPrevisto } from './vencimento'
 
 export const competenciaDaFatura = (fatura: Pick<Fatura, 'competencia' | 'dataEmissao' | 'dataVencimento'>): Mes =>
   normalizarCompetencia(fatura.competencia) ||
@@ -37,7 +45,7 @@ export function diaDaQuitacao(fatura: Fatura): Dia {
   return ultimo(recebimentos) || diaNoFuso(fatura.dataPagamento)
 }
 
-/** O saldo como estava no fim daquele dia. */
+/** O saldo como estava no fim daquele dia. O da que ainda está em aberto segue a retenção do dia em que então se espera o pagamento. */
 export function saldoDaFaturaEm(fatura: Fatura | null | undefined, quando: string): number {
   const dia = diaNoFuso(quando)
   if (!dia || !fatura || faturaPrevista(fatura)) return 0
@@ -45,7 +53,7 @@ export function saldoDaFaturaEm(fatura: Fatura | null | undefined, quando: strin
   if (!emissao || emissao > dia) return 0
   if (faturaCancelada(fatura) && diaDoCancelamentoDaFatura(fatura) <= dia) return 0
   if (faturaPaga(fatura) && diaDaQuitacao(fatura) <= dia) return 0
-  let saldo = liquidoDaFatura(fatura)
+  let saldo = liquidoDaFatura(faturaEmAberto(fatura) ? sePagaEm(fatura, diaDePagamentoPrevisto(fatura, dia)) : fatura)
   for (const nota of notasDeCreditoAtivas(fatura))
     if (diaNoFuso(nota.em) > dia) saldo += inteiroPositivo(nota.valorCentavos)
   for (const recebimento of recebimentosDaFatura(fatura)) {

@@ -8,6 +8,7 @@ import {
   tipoDoStatus,
 } from '@/data/empresa/faturas'
 import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
+import { saldoNoDiaPrevisto } from '../retencoes/retencoesNaBaixa'
 import type { Fatura, SituacaoDaFatura } from '../tipos'
 import {
   creditoDaFatura,
@@ -77,7 +78,7 @@ export function reabrirFatura(fatura: Fatura): Partial<Fatura> {
 
 /** O status que cabe à fatura depois de mudar o que o cliente deve por ela. */
 export function statusPeloSaldo(fatura: Fatura): SituacaoDaFatura {
-  if (faturaCancelada(fatura) || pagaSemDizerQuanto(fatura)) return fatura.status
+  if (faturaCancelada(fatura) || pagaSemDizerQuanto(fatura) || saldoNoDiaPrevisto(fatura)) return fatura.status
   const recebido = principalRecebido(fatura)
   if (liquidoDaFatura(fatura) > recebido) return faturaPaga(fatura) ? statusAoDesfazerQuitacao(fatura) : fatura.status
   return recebido > 0 || creditoDaFatura(fatura) > 0 ? 'Paga' : fatura.status

@@ -18,6 +18,7 @@ import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
+import { motivoDaRetencaoEm, saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import { CamposDoRetido } from './CamposDoRetido'
 import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
 import {
@@ -49,6 +50,8 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
 
   const pelaLei = retencoesNoPagamentoDaFatura(fatura, entrada.em)
   const noDia = pelaLei ? { ...fatura, retencoesNoPagamento: pelaLei } : fatura
+  const daRetencao =
+    pelaLei?.motivo ?? (saldoDaFatura(noDia) !== saldoEmAbertoDaFatura(fatura, hoje) && motivoDaRetencaoEm(entrada.em))
   const devido = saldoComOsAjustes(noDia, ajustes.descontoCentavos, retido)
   const encargosCentavos = ajustes.jurosCentavos + ajustes.multaCentavos
   const esperado = devido + encargosCentavos
@@ -89,7 +92,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
       outro={pedeAprovacao && { rotulo: 'Pedir aprovação', oQueSeFazia: 'o pedido de aprovação', fazer: pedirDesconto }}
     >
       {campos(erros)}
-      {pelaLei && <Aviso gravidade="info">{pelaLei.motivo}</Aviso>}
+      {daRetencao && <Aviso gravidade="info">{daRetencao}</Aviso>}
       <GradeDoFormulario minimo="8rem">
         <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
           <CampoDinheiro valueCents={baixa.valorCentavos} aoMudar={setDigitado} />

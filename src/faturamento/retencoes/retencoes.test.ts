@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { saldoDaFaturaEm } from '../fatura/faturaNoTempo'
 import type { Fatura } from '../tipos'
 import { baseDoInss } from './baseDoInss'
 import { type DatasDaNota, retencoesDoContrato } from './calcularRetencoes'
@@ -157,11 +158,12 @@ test.each<[string, Partial<Fatura>, string, number]>([
     clienteId: 'c',
     status: 'Emitida',
     valorCentavos: 20_920_00,
+    dataEmissao: '2026-11-30',
     dataVencimento: '2026-12-10',
     retencoes,
     ...campos,
   }
-  expect(saldoEmAbertoDaFatura(fatura, dia)).toBe(esperado)
+  expect([saldoEmAbertoDaFatura(fatura, dia), saldoDaFaturaEm(fatura, dia)]).toEqual([esperado, esperado])
 })
 
 test.each<[Regra, object]>([

@@ -48,6 +48,12 @@ const motivoDaMudanca = (lei: PccDaLei, dia: Dia) =>
     ? `Pago em ${diaBr(dia)}: a partir de 01/01/2027 o tomador retém só CSLL 1% (LC 214/2025, arts. 509 e 544, III) — a nota destacou a retenção prevista; a baixa segue a lei do pagamento.`
     : `Pago em ${diaBr(dia)}, antes de 01/01/2027: a retenção da Lei 10.833 ainda é de ${percentualEmTexto(lei.pct)} (arts. 30 e 31) — a baixa segue a lei do pagamento.`
 
+/** O que se retém de quem paga nesse dia, e por que lei. */
+export function motivoDaRetencaoEm(dia: Dia): string | null {
+  const lei = pccDaLeiNoDia(dia)
+  return lei && motivoDaMudanca(lei, dia)
+}
+
 /** O PIS/COFINS/CSLL segue a lei do dia em que o cliente paga, não a do dia da nota. */
 export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: string): RetencoesNaBaixa {
   const bruto = inteiroPositivo(gravadas.brutoCentavos)
@@ -84,12 +90,17 @@ export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: st
 }
 
 /** Depois do primeiro recebimento a retenção está congelada, e o dia não muda mais nada. */
-export function saldoSePagoEm(fatura: Fatura, dia: Dia): number {
+export function sePagaEm(fatura: Fatura, dia: Dia): Fatura {
   const { retencoes, retencoesNoPagamento } = fatura
-  if (!retencoes || retencoesNoPagamento || recebimentosDaFatura(fatura).length) return saldoDaFatura(fatura)
-  return saldoDaFatura({ ...fatura, retencoes: retencoesNaBaixa(retencoes, dia).retencoes })
+  if (!retencoes || retencoesNoPagamento || recebimentosDaFatura(fatura).length) return fatura
+  return { ...fatura, retencoes: retencoesNaBaixa(retencoes, dia).retencoes }
 }
 
-/** O que o cliente vai pagar por ela, visto desse dia: a retenção é a do dia em que se espera o pagamento. */
-export const saldoEmAbertoDaFatura = (fatura: Fatura, dia: Dia = hoje()): number =>
-  faturaEmAberto(fatura) ? saldoSePagoEm(fatura, diaDePagamentoPrevisto(fatura, dia)) : 0
+export const saldoSePagoEm = (fatura: Fatura, dia: Dia): number => saldoDaFatura(sePagaEm(fatura, dia))
+
+/** O que o cliente vai pagar por ela, também pela prevista, com a retenção do dia em que se espera o pagamento. */
+export const saldoNoDiaPrevisto = (fatura: Fatura, dia: Dia = hoje()): number =>
+  saldoSePagoEm(fatura, diaDePagamentoPrevisto(fatura, dia))
+
+export const saldoEmAbertoDaFatura = (fatura: Fatura, dia?: Dia): number =>
+  faturaEmAberto(fatura) ? saldoNoDiaPrevisto(fatura, dia) : 0

@@ -3,12 +3,17 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
 import { idDoPedidoDoFaturamento } from '../aprovar/alcadaDoFaturamento'
 import { pedidoDeCancelamento, pedidoDeDesconto, pedidoDeNotaDeCredito } from '../aprovar/pedidosDaFatura'
 import type { NovoPedidoDoFaturamento } from '../aprovar/tipos'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
+import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { registrarAcaoDoMes } from '../fechamento/registrarAcaoDoMes'
 import { EMPRESA, notaDeTeste } from '../notas/paraTestes'
+import { itemSobre } from '../retencoes/calcularRetencoes'
+import { retencoesDosItens } from '../retencoes/contas'
+import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 
 const servidor = await abrirServidorDosTestes()
@@ -223,4 +228,37 @@ test('a fatura cujo INSS retido já foi compensado não se cancela; a que já es
   await expect(acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })).rejects.toThrow('já foi compensado')
   await mexer('faturas/f', { status: 'Cancelada' })
   await acaoDaFatura({ acao: 'excluir', faturaId: 'f', motivo })
+})
+
+test('da fatura que se paga com a retenção de 2027 perdoa-se também o que a nota retinha a mais', async () => {
+  const pcc = itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 2000_00, 4.65)
+  await guardar('config/faturamento', {})
+  await mexer('faturas/f', {
+    valorCentavos: 2000_00,
+    dataVencimento: '2027-01-08',
+    retencoes: retencoesDosItens(2000_00, [pcc]),
+  })
+  await como('Financeiro')
+  const fatura = async () => (await ler('faturas/f')) as unknown as Fatura
+  const deve = async () => [(await fatura()).status, saldoEmAbertoDaFatura(await fatura())]
+  const abater = (valorCentavos: number) =>
+    acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota: { ...NOTA, valorCentavos }, chave: novoId() })
+  // São 1.980,00 a pagar em janeiro; a nota diz 1.907,00.
+  await expect(abater(1980_01)).rejects.toThrow('maior do que o cliente ainda deve')
+  await abater(1950_00)
+  expect(await deve()).toEqual(['Emitida', 30_00])
+  const dinheiro = {
+    chave: novoId(),
+    em: hoje(),
+    valorCentavos: 30_00,
+    saldoVistoCentavos: saldoDaFatura(await fatura()),
+  }
+  await acaoDaFatura({ acao: 'receber', faturaId: 'f', ...dinheiro })
+  await acaoDaFatura({ acao: 'desfazer-baixa', faturaId: 'f', motivo })
+  expect(await deve()).toEqual(['Emitida', 30_00])
+  await abater(30_00)
+  expect(await deve()).toEqual(['Paga', 0])
+  const ultima = (await fatura()).notasCredito!.at(-1)!
+  await acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: 'f', notaId: ultima.id, motivo })
+  expect(await deve()).toEqual(['Emitida', 30_00])
 })

@@ -4,11 +4,13 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
-import { liquidoDaFatura, principalRecebido, saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { liquidoDaFatura, principalRecebido } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { comoLista } from '../fatura/leitura'
 import { cancelarNotaDeCredito, type DadosDaNotaDeCredito, lancarNotaDeCredito } from '../fatura/notaDeCredito'
+import { diaDePagamentoPrevisto } from '../fatura/vencimento'
 import { fechamentoQueVale, podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
+import { saldoNoDiaPrevisto, sePagaEm } from '../retencoes/retencoesNaBaixa'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
 export const dadosDaNota = z.object({
@@ -23,7 +25,7 @@ export function lancarNota(mesa: FaturaNaMesa, dados: DadosDaNotaDeCredito, por:
   recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'nota-de-credito', competenciaDaNota: dados.competencia }).motivo)
   const seq = Math.max(0, ...comoLista(fatura.notasCredito).map(nota => Number(nota.seq) || 0)) + 1
   const nota = { ...dados, id: novoId(), seq, em: hoje(), por }
-  const feito = lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoDaFatura(fatura) })
+  const feito = lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoNoDiaPrevisto(fatura) })
   recusarSe(feito.recusa)
   gravarFatura(mesa, feito.patch)
   const registrado = `Abatimento de ${formatarCentavos(nota.valorCentavos)} registrado`
@@ -42,13 +44,14 @@ export function cancelarNota(mesa: FaturaNaMesa, notaId: string, motivo: string)
   const notas = comoLista(fatura.notasCredito)
   if (competenciaFechada(notas.find(nota => nota.id === notaId)?.competencia, ate))
     throw recusa('A competência desta nota de crédito está FECHADA — ela não se cancela mais.')
+  const semANota = { ...fatura, notasCredito: notas.filter(nota => nota.id !== notaId) }
   const feito = cancelarNotaDeCredito({
     fatura,
     notaId,
     motivo,
     em: hoje(),
     por: ator.nome,
-    devidoSemANotaCentavos: liquidoDaFatura({ ...fatura, notasCredito: notas.filter(nota => nota.id !== notaId) }),
+    devidoSemANotaCentavos: liquidoDaFatura(sePagaEm(semANota, diaDePagamentoPrevisto(fatura, hoje()))),
     principalRecebidoCentavos: principalRecebido(fatura),
   })
   recusarSe(feito.recusa)

@@ -2,6 +2,7 @@ import { type Dia, diasEntre, type Periodo, somarDias } from '@/data/calendario/
 import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
+import { faturaNoDiaPrevisto } from '@/faturamento/cobrar/recebimento'
 import type { Fatura } from '@/faturamento/tipos'
 import { diasDoPeriodo } from '../periodo/buscasDoPeriodo'
 import { type DocumentoDeTerceiro as Documento, documentoDaDespesa, documentoDaFatura } from './documentos'
@@ -104,11 +105,17 @@ function abertosEm(documentos: readonly Documento[], dia: Dia, hoje: Dia): Docum
 const chegouAoCliente = (fatura: Fatura) =>
   !faturaPrevista(fatura) && !(faturaCancelada(fatura) && (fatura.exclusao || !fatura.dataEmissao))
 
-function documentosDe(tipo: TipoDeTerceiro, chave: string, { filtros, ...titulos }: PedidoDosPrazos): Documento[] {
-  const { de, ate, empresaId } = filtros
+function documentosDe(
+  tipo: TipoDeTerceiro,
+  chave: string,
+  { filtros, ...titulos }: PedidoDosPrazos & { filtros: { hoje: Dia } },
+): Documento[] {
+  const { de, ate, empresaId, hoje } = filtros
   const dele = { de, ate, empresaId, clienteId: chave, fornecedor: chave, incluirFolha: true }
   const { faturas, despesas } = recortarParaPrazos({ ...titulos, filtros: dele })
-  return tipo === 'cliente' ? faturas.filter(chegouAoCliente).map(documentoDaFatura) : despesas.map(documentoDaDespesa)
+  return tipo === 'cliente'
+    ? faturas.filter(chegouAoCliente).map(fatura => documentoDaFatura(faturaNoDiaPrevisto(fatura, hoje)))
+    : despesas.map(documentoDaDespesa)
 }
 
 export function extratoDeTerceiro(

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { ato, credito, fatura, retendo } from '@/faturamento/central/paraTestes'
+import { itemSobre } from '@/faturamento/retencoes/calcularRetencoes'
+import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '../despesa'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
@@ -197,6 +199,17 @@ describe('extrato', () => {
       emAberto: [{ diasDeAtraso: 10, saldoCentavos: 65_000 }],
     })
     expect(papelDoExtratoDeTerceiro({ x, nome: PERIGOSO, ...recorte })).not.toContain(PERIGOSO)
+  })
+
+  test('o que se passou a dever com a retenção do ano novo está no lançamento e no saldo', () => {
+    const pcc = itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 2_000_00, 4.65)
+    const nota = { valorCentavos: 2_000_00, retencoes: retencoesDosItens(2_000_00, [pcc]) }
+    const faturas = [fatura('f', { ...nota, dataEmissao: '2026-12-01', dataVencimento: '2026-12-10' })]
+    const filtros = { de: '2026-12', ate: '2027-01', hoje: '2027-01-06' }
+    expect(extratoDeTerceiro('cliente', 'a', { ...pedido, filtros, faturas })).toMatchObject({
+      linhas: [{ saldoCentavos: 1_980_00 }],
+      emAberto: [{ saldoCentavos: 1_980_00 }],
+    })
   })
 
   test('o adiantamento ao fornecedor abate no dia em que a conta nasce', () => {

@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { empresaDaFatura, faturaEmAberto } from '@/data/empresa/faturas'
 import { useDoc } from '@/data/leituras/ganchos'
@@ -21,6 +22,7 @@ import type { Central } from '../useCentral'
 import { type LinhaDeValor, Valores } from '../Valores'
 import { AcessoAoPortal } from './AcessoAoPortal'
 import { AuditoriaDaFatura } from './AuditoriaDaFatura'
+import { diferencaNoPagamento } from './diferencaNoPagamento'
 import { LigarAoContrato } from './LigarAoContrato'
 import { LinhaDoTempo } from './LinhaDoTempo'
 import { MudarOQueCobra } from './MudarOQueCobra'
@@ -29,14 +31,16 @@ type Props = { fatura: Fatura; central: Central }
 
 const abatido = (centavos: number) => centavos > 0 && `− ${formatarCentavos(centavos)}`
 
-function linhasDoDinheiro(fatura: Fatura): LinhaDeValor[] {
-  const dinheiro = dinheiroNaLista(fatura)
+function linhasDoDinheiro(fatura: Fatura, hoje: Dia): LinhaDeValor[] {
+  const dinheiro = dinheiroNaLista(fatura, hoje)
+  const diferenca = diferencaNoPagamento(fatura, hoje)
   return [
     ['Bruto', formatarCentavos(dinheiro.brutoCentavos), true],
     ...itensDeRetencao(fatura).map(({ rotulo, centavos }) => [rotulo, abatido(centavos)] as const),
     ['Desconto', abatido(dinheiro.descontoCentavos)],
     ['Notas de crédito', abatido(dinheiro.creditoCentavos)],
     ['Líquido', formatarCentavos(dinheiro.liquidoCentavos), true],
+    [diferenca?.rotulo ?? '', diferenca && (abatido(-diferenca.centavos) || formatarCentavos(diferenca.centavos))],
     ['Recebido', dinheiro.recebidoCentavos > 0 && formatarCentavos(dinheiro.recebidoCentavos)],
     ['Saldo em aberto', dinheiro.saldoCentavos > 0 && formatarCentavos(dinheiro.saldoCentavos), true],
   ]
@@ -84,7 +88,7 @@ const Conteudo = ({ fatura, central }: Props) => (
     )}
     <AuditoriaDaFatura fatura={fatura} podeEditar={central.podeEditar} />
     <BlocoDaJanela titulo="Valores">
-      <Valores linhas={linhasDoDinheiro(fatura)} />
+      <Valores linhas={linhasDoDinheiro(fatura, central.hoje)} />
     </BlocoDaJanela>
     <BlocoDaJanela titulo="Dados">
       <Valores linhas={linhasDosDados({ fatura, central })} />

@@ -119,7 +119,7 @@ const vencido: Cartao = (_, { faturas, hoje }) => {
   return {
     id: 'vencido',
     rotulo: 'Vencido',
-    centavos: vencidas.reduce((soma, fatura) => soma + saldoEmAbertoDaFatura(fatura), 0),
+    centavos: vencidas.reduce((soma, fatura) => soma + saldoEmAbertoDaFatura(fatura, hoje), 0),
     ...contados(vencidas.length, 'fatura', 'faturas'),
     definicao:
       'O que falta receber (o saldo) das faturas emitidas cujo vencimento já passou, HOJE — de qualquer competência. Fatura prevista não vence, e a paga em parte entra só pelo que falta.',

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
@@ -13,7 +14,6 @@ import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
-import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 import { acaoDaCobrancaAgrupada } from './acoes'
@@ -21,7 +21,7 @@ import {
   motivoParaNaoJuntar,
   pagadorPelosCadastros,
   recusaDaSelecao,
-  somaDosSaldos,
+  saldoNaCobranca,
   vencimentoDaCobranca,
 } from './juntar'
 import { LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
@@ -105,7 +105,7 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
                 {...marcadas.marca(fatura.id)}
                 detalhe={`Vence em ${diaBr(fatura.dataVencimento) || '—'} · ${fatura.descricao ?? ''}`}
               >
-                Fatura {fatura.numero} · {formatarCentavos(saldoDaFatura(fatura))}
+                Fatura {fatura.numero} · {formatarCentavos(saldoNaCobranca(fatura, vencimento, hoje))}
               </LinhaDeMarcar>
             ))}
           </GrupoForm>
@@ -117,7 +117,9 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
         >
           <CampoData value={vencimento} min={hoje} aoMudar={setVencimento} />
         </CampoForm>
-        <p className="font-semibold text-slate-900">Total: {formatarCentavos(somaDosSaldos(escolhidas))}</p>
+        <p className="font-semibold text-slate-900">
+          Total: {formatarCentavos(somaDe(escolhidas, fatura => saldoNaCobranca(fatura, vencimento, hoje)))}
+        </p>
       </AguardarLeitura>
     </JanelaDeAcaoDaFatura>
   )

@@ -26,6 +26,7 @@ const { cobranca } = montarCobranca(
   1,
   { pagadorClienteId: 'c', empresaId: 'e', vencimento: hoje, vencimentoEscolhido: true },
   FATURAS,
+  hoje,
 )
 
 test.each<[Partial<Fatura>, object, string | null]>([

@@ -43,9 +43,9 @@ export function distribuirRecebimento(
   const principal = recebimento.valorCentavos - encargos
   const doDia = ordenarLinhasDaCobranca(cobranca.faturas).flatMap(linha => {
     const fatura = faturas.get(linha.faturaId)
-    const pelaNota = fatura && faturaEmAberto(fatura) && saldoDaFatura(fatura)
-    if (!pelaNota) return []
-    return { fatura, numero: numeroDaLinha(linha), pelaNota, noDia: saldoSePagoEm(fatura, recebimento.em) }
+    if (!fatura || !faturaEmAberto(fatura)) return []
+    const [pelaNota, noDia] = [saldoDaFatura(fatura), saldoSePagoEm(fatura, recebimento.em)]
+    return pelaNota || noDia ? { fatura, numero: numeroDaLinha(linha), pelaNota, noDia } : []
   })
   const pelasNotas = fecharamPelasNotas(doDia, principal)
   const abertas = doDia.map(({ pelaNota, noDia, ...uma }) => ({ ...uma, saldo: pelasNotas ? pelaNota : noDia }))

@@ -12,10 +12,12 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { statusReconhecido, tipoDoStatus } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { lerEmails } from '@/data/texto/email'
 import { recebidoDaFatura, saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
 import { lerVencimento } from '../../fatura/vencimento'
+import { saldoEmAbertoDaFatura, saldoNoDiaPrevisto } from '../../retencoes/retencoesNaBaixa'
 import type { Contrato, Fatura } from '../../tipos'
 import { doClienteNoContrato } from '../doClienteNoContrato'
 import { type CobrancaAgrupada, LIMITE_DE_FATURAS_DA_COBRANCA } from './tipos'
@@ -67,7 +69,7 @@ export function motivoParaNaoJuntar(fatura: Fatura): string | null {
   if (tipo !== 'emitida') return `${ela} ${PELO_STATUS[tipo]}`
   if (!statusReconhecido(fatura))
     return `A situação gravada da fatura ${numero} não é reconhecida ("${fatura.status}") — corrija antes.`
-  if (saldoDaFatura(fatura) <= 0) return `${ela} não tem nada a receber.`
+  if (!saldoNoDiaPrevisto(fatura)) return `${ela} não tem nada a receber.`
   if (grupo) return `${ela} já está na cobrança ${grupo.numero || grupo.id} — desfaça aquela antes.`
   if (faturaContestada(fatura))
     return `${ela} está CONTESTADA pelo cliente — resolva a contestação antes de cobrar junto.`
@@ -160,8 +162,12 @@ export function validarCobrancaAgrupada(pedido: {
   return { recusa: null, pagadorClienteId, empresaId: faturas[0]!.empresaId!, ...vencimento }
 }
 
-export const somaDosSaldos = (faturas: readonly Fatura[]) =>
-  faturas.reduce((soma, fatura) => soma + saldoDaFatura(fatura), 0)
+/** Pelas notas: só serve para saber se alguém mexeu nelas entretanto. */
+export const somaDosSaldos = (faturas: readonly Fatura[]) => somaDe(faturas, saldoDaFatura)
+
+/** O que o cliente vai pagar por uma delas: todas passam a vencer com a cobrança. */
+export const saldoNaCobranca = (fatura: Fatura, vencimento: string, hoje: Dia): number =>
+  saldoEmAbertoDaFatura(vencimento ? { ...fatura, dataVencimento: vencimento } : fatura, hoje)
 
 /** O registro da cobrança e o que ela muda em cada fatura. */
 export function montarCobranca(
@@ -169,6 +175,7 @@ export function montarCobranca(
   sequencia: number,
   conferida: CobrancaConferida,
   faturas: readonly Fatura[],
+  hoje: Dia,
 ) {
   const { pagadorClienteId, empresaId, vencimento, vencimentoEscolhido } = conferida
   // Oito caracteres: menos que isso, a conciliação não confia no número achado no extrato.
@@ -189,7 +196,7 @@ export function montarCobranca(
       vencimentoOriginal: fatura.dataVencimento ?? '',
       pagoAntesCentavos: recebidoDaFatura(fatura),
     })),
-    totalCentavos: somaDosSaldos(faturas),
+    totalCentavos: somaDe(faturas, fatura => saldoNaCobranca(fatura, vencimento, hoje)),
   }
   return { cobranca, marca: { agrupamento: { id, numero, pagadorClienteId }, dataVencimento: vencimento } }
 }
@@ -210,7 +217,6 @@ export function sugerirCobrancas(faturas: readonly Fatura[], pagadorDe: PagadorD
         empresaId: primeira.empresaId!,
         vencimento: lerVencimento(primeira).dia!,
         faturaIds: parte.map(({ id }) => id),
-        totalCentavos: somaDosSaldos(parte),
       })
     }
   grupos.sort((a, b) => (a.chave < b.chave ? -1 : 1))

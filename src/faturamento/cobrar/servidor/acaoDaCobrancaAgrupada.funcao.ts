@@ -47,7 +47,7 @@ async function criar(t: Transacao, ator: Ator, faturaIds: string[], vencimento?:
   })
   if (conferida.recusa !== null) throw recusa(conferida.recusa)
   const sequencia = await t.proximoNumero(`${raiz}/faturamento_contadores/cobrancas_agrupadas`)
-  const { cobranca, marca } = montarCobranca(novoId(), sequencia, conferida, faturas)
+  const { cobranca, marca } = montarCobranca(novoId(), sequencia, conferida, faturas, hoje())
   exigirAlcanceDaCobranca(ator, cobranca)
   const { id: cobrancaId, ...dados } = { ...cobranca, resumo: resumoDaCobranca(cobranca, mapaPorId(faturas), hoje()) }
   t.criar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ...dados, criadoEm: new Date() })

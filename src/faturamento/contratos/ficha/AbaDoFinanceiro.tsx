@@ -28,7 +28,7 @@ const colunas = (hoje: string): Coluna<Fatura>[] => [
   { key: 'vencimento', header: 'Vencimento', render: ({ dataVencimento }) => diaBr(dataVencimento) || '—' },
   emReais('Bruto', brutoDaFatura),
   emReais('Líquido', liquidoDaFatura),
-  emReais('Em aberto', saldoEmAbertoDaFatura),
+  emReais('Em aberto', fatura => saldoEmAbertoDaFatura(fatura, hoje)),
   { key: 'situacao', header: 'Situação', render: fatura => <SeloDaFatura fatura={fatura} hoje={hoje} /> },
 ]
 
