@@ -29,6 +29,7 @@ import { quemEra } from '../regras/frota'
 import type { CnhDoCondutor, MultaDeTransito, UsoDoVeiculo, Veiculo } from '../tipos'
 import {
   aindaSeIndica,
+  type HistoriaDoCarro,
   type PrazoDaIndicacao,
   pendenciasDaSituacaoDaMulta,
   prazoDaIndicacao,
@@ -59,18 +60,18 @@ function condutorDoUso({ id, retirada, devolucao }: UsoDoVeiculo, prova: boolean
 
 interface PropsDeQuemDirigia {
   multa: MultaDeTransito
-  usos: readonly UsoDoVeiculo[]
+  historia: HistoriaDoCarro
   /** O uso do condutor escolhido tem o carro na hora da infração. */
   provado: boolean
   procurando: boolean
   acoes: Acoes
 }
 
-function QuemDirigia({ multa, usos, provado, procurando, acoes }: PropsDeQuemDirigia) {
+function QuemDirigia({ multa, historia, provado, procurando, acoes }: PropsDeQuemDirigia) {
   const dosCondutores = useCollection('frota_condutores')
   const condutores = dosCondutores.data
   const [trocando, setTrocando] = useState(false)
-  const proposta = quemDirigia(multa.infracaoEm, usos, agoraEmISO())
+  const proposta = quemDirigia(multa.infracaoEm, historia, agoraEmISO())
   const { condutor } = multa
   if (condutor && !trocando)
     return (
@@ -99,7 +100,7 @@ function QuemDirigia({ multa, usos, provado, procurando, acoes }: PropsDeQuemDir
     ? [{ id: proposta.condutor.usoId, quem: proposta.condutor }]
     : proposta.candidatos.map(uso => ({
         id: uso.id,
-        quem: condutorDoUso(uso, provaAPosse(uso, usos, multa.infracaoEm, agoraEmISO())),
+        quem: condutorDoUso(uso, provaAPosse(uso, historia, multa.infracaoEm, agoraEmISO())),
       }))
   return (
     <div className="flex flex-col gap-3">
@@ -164,13 +165,13 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
   const notify = useToast()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
   const dasEmpresas = useCollection('empresas')
-  const { usos, carregando, esperando, erro } = useUsosPerto(veiculo, multa.infracaoEm)
+  const { historia, carregando, esperando, erro } = useUsosPerto(veiculo, multa.infracaoEm)
   const acoes = useAcoesDaMulta(multa, ator?.nome ?? '')
   const prazo = prazoDaIndicacao(multa, hoje())
   const { condutor, situacao } = multa
   const procurando = carregando || esperando
-  const doCondutor = usos.find(({ id }) => condutor?.origem === 'uso' && id === condutor.usoId)
-  const prova = doCondutor && provaAPosse(doCondutor, usos, multa.infracaoEm, agoraEmISO()) ? doCondutor : null
+  const doCondutor = historia.usos.find(({ id }) => condutor?.origem === 'uso' && id === condutor.usoId)
+  const prova = doCondutor && provaAPosse(doCondutor, historia, multa.infracaoEm, agoraEmISO()) ? doCondutor : null
 
   async function lerCnh(): Promise<CnhDoCondutor | null> {
     if (!condutor?.uid) return null
@@ -265,7 +266,7 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
           {erro ? (
             <Aviso gravidade="impede">{erro}</Aviso>
           ) : (
-            <QuemDirigia multa={multa} usos={usos} provado={!!prova} procurando={procurando} acoes={acoes} />
+            <QuemDirigia multa={multa} historia={historia} provado={!!prova} procurando={procurando} acoes={acoes} />
           )}
         </BlocoDaJanela>
         {aindaSeIndica(multa) && (

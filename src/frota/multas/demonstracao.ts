@@ -2,11 +2,12 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { QUEM_ENTRA } from '@/data/demonstracao/quemEntra'
+import { normalizarManutencao } from '../consertar/manutencao'
 import { diaNoFusoDaFrota } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
 import type { MultaDeTransito, UsoDoVeiculo } from '../tipos'
 import { montarUsos } from '../usos/usos'
-import { montarMulta, quemDirigia } from './multa'
+import { type HistoriaDoCarro, montarMulta, quemDirigia } from './multa'
 
 const QUEM_LANCA = { uid: QUEM_ENTRA.operacoes.uid, nome: QUEM_ENTRA.operacoes.nome }
 
@@ -32,7 +33,7 @@ const CASOS: readonly [prazoEmDias: number, mudanca: Partial<MultaDeTransito>][]
 const noMeioDoUso = ({ retirada, devolucao }: UsoDoVeiculo): string =>
   paraISO(((paraMs(retirada!.em) ?? 0) + (paraMs(devolucao!.em) ?? 0)) / 2)
 
-function multaDoCaso(uso: UsoDoVeiculo, usos: readonly UsoDoVeiculo[], hoje: Dia, i: number): MultaDeTransito {
+function multaDoCaso(uso: UsoDoVeiculo, historia: HistoriaDoCarro, hoje: Dia, i: number): MultaDeTransito {
   const [prazo, mudanca] = CASOS[i]!
   const [enquadramento, valorCentavos, pontos] = INFRACOES[i % INFRACOES.length]!
   const infracaoEm = noMeioDoUso(uso)
@@ -58,25 +59,27 @@ function multaDoCaso(uso: UsoDoVeiculo, usos: readonly UsoDoVeiculo[], hoje: Dia
     ),
   }
   const indicada = mudanca.situacao === 'indicada'
-  const condutor = indicada ? quemDirigia(infracaoEm, usos, paraISO(`${hoje}T12:00`)).condutor : null
+  const condutor = indicada ? quemDirigia(infracaoEm, historia, paraISO(`${hoje}T12:00`)).condutor : null
   return { ...multa, condutor, ...mudanca, ...(indicada && { indicadaEm: somarDias(hoje, -1) }) }
 }
 
 export const parte: ParteDaDemonstracao = {
-  depoisDe: ['frota'],
+  depoisDe: ['frota', 'frota/consertar'],
   gerar(hoje, acervo) {
     const usos = montarUsos(
       acervo('vistorias').map(dados => lerVistoria(dados, dados.id)),
       [],
     )
+    const manutencoes = acervo('frota_manutencoes').map(dados => normalizarManutencao(dados, dados.id))
     const antigos = usos.filter(
       ({ retirada, devolucao }) => retirada && devolucao && diaNoFusoDaFrota(devolucao.em) < somarDias(hoje, -26),
     )
     return CASOS.flatMap((_, i) => {
       const uso = antigos[i * 7]
       if (!uso) return []
-      const doCarro = usos.filter(({ veiculoId }) => veiculoId === uso.veiculoId)
-      return documento('frota_multas', multaDoCaso(uso, doCarro, hoje, i))
+      const doCarro = ({ veiculoId }: { veiculoId: string }) => veiculoId === uso.veiculoId
+      const historia = { usos: usos.filter(doCarro), manutencoes: manutencoes.filter(doCarro) }
+      return documento('frota_multas', multaDoCaso(uso, historia, hoje, i))
     })
   },
 }

@@ -1,9 +1,10 @@
 import { diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { paradasEm, resumoNoCarro } from '../consertar/manutencao'
 import { diaNoFusoDaFrota, quemEra } from '../regras/frota'
 import { aparado, inteiroEntre, mapa, numero, texto, umDe } from '../regras/valores'
-import type { MultaDeTransito, PessoaDaFrota, UsoDoVeiculo } from '../tipos'
+import type { ManutencaoFrota, MultaDeTransito, PessoaDaFrota, UsoDoVeiculo } from '../tipos'
 
 export type SituacaoDaMulta = MultaDeTransito['situacao']
 
@@ -127,6 +128,16 @@ export interface QuemDirigia {
   candidatos: UsoDoVeiculo[]
 }
 
+/** O que o carro fez à volta da infração. */
+export interface HistoriaDoCarro {
+  usos: readonly UsoDoVeiculo[]
+  manutencoes: readonly ManutencaoFrota[]
+}
+
+/** O carro que se foi de reboque não tem devolução, e o uso dele parece continuar. */
+const naOficinaDesde = ({ manutencoes }: HistoriaDoCarro, infracaoEm: string): string =>
+  resumoNoCarro(paradasEm(manutencoes, infracaoEm), []).desde
+
 const retirouEm = ({ retirada }: UsoDoVeiculo): number | null => paraMs(retirada?.em)
 
 /** Não devolveu, e o carro saiu outra vez antes da infração: não se sabe até quando esteve com ele. */
@@ -148,19 +159,34 @@ function tinhaOCarro(uso: UsoDoVeiculo, infracao: number, agoraIso: string): boo
 /** Corrigida a hora ou a placa, o uso em que se achou o condutor pode já não provar nada. */
 export function provaAPosse(
   uso: UsoDoVeiculo,
-  usos: readonly UsoDoVeiculo[],
+  historia: HistoriaDoCarro,
   infracaoEm: string,
   agoraIso: string,
 ): boolean {
   const infracao = paraMs(infracaoEm)
-  return infracao !== null && tinhaOCarro(uso, infracao, agoraIso) && !ficouPorDevolver(uso, usos, infracao)
+  return (
+    infracao !== null &&
+    tinhaOCarro(uso, infracao, agoraIso) &&
+    !ficouPorDevolver(uso, historia.usos, infracao) &&
+    !naOficinaDesde(historia, infracaoEm)
+  )
 }
 
-export function quemDirigia(infracaoEm: string, usos: readonly UsoDoVeiculo[], agoraIso: string): QuemDirigia {
+export function quemDirigia(infracaoEm: string, historia: HistoriaDoCarro, agoraIso: string): QuemDirigia {
+  const { usos } = historia
   const ninguem = (explicacao: string, candidatos: UsoDoVeiculo[] = []) => ({ condutor: null, explicacao, candidatos })
   const infracao = paraMs(infracaoEm)
   if (infracao === null) return ninguem('Sem a hora da infração não dá para saber quem dirigia.')
   const cobrem = usos.filter(uso => tinhaOCarro(uso, infracao, agoraIso))
+  const diaDaInfracao = diaNoFusoDaFrota(infracaoEm)
+  const doDia = usos.filter(({ retirada, devolucao }) =>
+    [retirada, devolucao].some(metade => metade && diaNoFusoDaFrota(metade.em) === diaDaInfracao),
+  )
+  const parado = naOficinaDesde(historia, infracaoEm)
+  if (parado)
+    return ninguem(`O carro estava na oficina desde ${diaBr(parado)}: confira a placa e a hora.`, [
+      ...new Set([...cobrem, ...doDia]),
+    ])
   const [uso, outro] = cobrem
   if (outro)
     return ninguem(
@@ -178,10 +204,6 @@ export function quemDirigia(infracaoEm: string, usos: readonly UsoDoVeiculo[], a
       candidatos: [],
     }
   }
-  const diaDaInfracao = diaNoFusoDaFrota(infracaoEm)
-  const doDia = usos.filter(({ retirada, devolucao }) =>
-    [retirada, devolucao].some(metade => metade && diaNoFusoDaFrota(metade.em) === diaDaInfracao),
-  )
   if (uso)
     return ninguem(
       'Quem retirou o carro antes da infração não registrou a devolução, e ele saiu depois com outra pessoa: confira e escolha quem dirigia.',

@@ -1,4 +1,5 @@
 import { describe, expect, it, test } from 'vitest'
+import { normalizarManutencao } from '../consertar/manutencao'
 import { lerVistoria } from '../regras/vistoria'
 import { montarUsos } from '../usos/usos'
 import {
@@ -50,7 +51,7 @@ describe('quem dirigia', () => {
   const ANA = vistoria('r1', 'Retirada', '01T08:00', 'Ana')
   const BIA = [vistoria('r2', 'Retirada', '03T08:00', 'Bia'), vistoria('d2', 'Devolução', '03T18:00', 'Bia')]
   const quando = (em: string, ...vistorias: (typeof ANA)[]) =>
-    quemDirigia(`2026-06-${em}:00-03:00`, montarUsos(vistorias, []), AGORA)
+    quemDirigia(`2026-06-${em}:00-03:00`, { usos: montarUsos(vistorias, []), manutencoes: [] }, AGORA)
 
   it('é quem tinha o carro na hora', () => {
     expect(quando('03T10:00', ...BIA)).toMatchObject({
@@ -70,14 +71,37 @@ describe('quem dirigia', () => {
   it('corrigida a hora da infração, o uso de antes já não prova quem dirigia', () => {
     const usos = montarUsos([ANA, ...BIA], [])
     const provam = (em: string) =>
-      usos.filter(uso => provaAPosse(uso, usos, `2026-06-${em}:00-03:00`, AGORA)).map(({ id }) => id)
+      usos
+        .filter(uso => provaAPosse(uso, { usos, manutencoes: [] }, `2026-06-${em}:00-03:00`, AGORA))
+        .map(({ id }) => id)
     expect([provam('02T10:00'), provam('03T10:00'), provam('03T19:00')]).toEqual([['r1'], ['r2'], []])
+  })
+
+  it.each([
+    ['02T09:59', 'ana', ['r1']],
+    ['02T10:00', undefined, []],
+    ['04T10:00', undefined, []],
+    ['05T08:00', 'ana', ['r1']],
+  ])('o carro que foi de reboque para a oficina não acusa quem o tinha: em %s', (em, uid, provam) => {
+    const conserto = { status: 'concluida', abertaEm: '2026-06-02T13:00:00Z', concluidaEm: '2026-06-05T11:00:00Z' }
+    const historia = { usos: montarUsos([ANA], []), manutencoes: [normalizarManutencao(conserto, 'm')] }
+    const infracaoEm = `2026-06-${em}:00-03:00`
+    const { condutor, candidatos, explicacao } = quemDirigia(infracaoEm, historia, AGORA)
+    expect(condutor?.uid).toBe(uid)
+    expect(historia.usos.filter(uso => provaAPosse(uso, historia, infracaoEm, AGORA)).map(({ id }) => id)).toEqual(
+      provam,
+    )
+    if (uid) return
+    expect(candidatos).toMatchObject([{ id: 'r1' }])
+    expect(explicacao).toBe('O carro estava na oficina desde 02/06/2026: confira a placa e a hora.')
   })
 
   it('sem uso que cubra a hora, oferece os do dia', () => {
     expect(quando('03T20:00', ...BIA)).toMatchObject({ condutor: null, candidatos: [{ id: 'r2' }] })
     expect(quando('04T20:00', ...BIA)).toMatchObject({ condutor: null, candidatos: [] })
-    expect(quemDirigia('', [], AGORA).explicacao).toBe('Sem a hora da infração não dá para saber quem dirigia.')
+    expect(quemDirigia('', { usos: [], manutencoes: [] }, AGORA).explicacao).toBe(
+      'Sem a hora da infração não dá para saber quem dirigia.',
+    )
   })
 })
 

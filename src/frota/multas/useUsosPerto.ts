@@ -4,20 +4,23 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { normalizarManutencao } from '../consertar/manutencao'
 import { estadoDoVeiculo } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
 import type { UsoDoVeiculo, Veiculo } from '../tipos'
 import { montarUsos } from '../usos/usos'
+import type { HistoriaDoCarro } from './multa'
 
 const ANTES = 20
 const DEPOIS = 10
 
-/** Os usos do carro à volta de um instante, sem ler a história inteira dele. */
+/** Os usos do carro à volta de um instante, sem ler a história inteira dele, e os consertos. */
 export function useUsosPerto(veiculo: Veiculo | null, instante: string) {
   const colecao = veiculo && instante ? 'vistorias' : semColecao
   const doCarro = onde('veiculoId', '==', veiculo?.id ?? '')
   const antes = useCollection(colecao, doCarro, onde('em', '<=', instante), ordenarPor('em', 'desc'), limitar(ANTES))
   const depois = useCollection(colecao, doCarro, onde('em', '>', instante), ordenarPor('em', 'asc'), limitar(DEPOIS))
+  const consertos = useCollection(veiculo && instante ? 'frota_manutencoes' : semColecao, doCarro)
   const lidas = useMemo(() => [...antes.data, ...depois.data], [antes.data, depois.data])
   const queFaltam = useMemo(() => {
     const vieram = new Set(lidas.map(({ id }) => id))
@@ -32,6 +35,10 @@ export function useUsosPerto(veiculo: Veiculo | null, instante: string) {
       estado?.estado === 'em-uso' ? [estado.retiradaId] : [],
     )
   }, [lidas, devolucoes, veiculo])
+  const historia: HistoriaDoCarro = {
+    usos,
+    manutencoes: consertos.data.map(dados => normalizarManutencao(dados, dados.id)),
+  }
   const esperando = queFaltam.some(id => !devolucoes[id])
-  return { usos, esperando, ...estadoDasLeituras(antes, depois) }
+  return { historia, esperando, ...estadoDasLeituras(antes, depois, consertos) }
 }

@@ -63,7 +63,7 @@ test('no telefone do posto, o carro fica no nome de quem o levou, e é ele o con
   // É pela ficha que se cobra o carro a quem sai da empresa.
   expect(await banco.ler(`${RAIZ}/veiculos/a`)).toMatchObject({ ultimaVistoria: { id: 'v', funcionarioId: 'f1' } })
   const agora = agoraEmISO()
-  const { condutor } = quemDirigia(agora, montarUsos([feita], ['v']), agora)
+  const { condutor } = quemDirigia(agora, { usos: montarUsos([feita], ['v']), manutencoes: [] }, agora)
   expect(condutor).toMatchObject({ uid: 'f1', nome: 'Ana', origem: 'uso' })
 
   // A Marta é a Ana da escala: não confirma o que ela própria fez no telefone do posto.
