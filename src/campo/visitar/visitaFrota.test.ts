@@ -4,6 +4,7 @@ import {
   carroAindaNaRota,
   carrosParaARota,
   conferirKmDoUso,
+  kmDaRota,
   modoDoVeiculo,
   rotasDoUso,
   vinculoDoVeiculo,
@@ -60,8 +61,18 @@ it('cada carro no seu grupo, pela placa, e o vínculo segue a retirada aberta', 
   expect(vinculoDoVeiculo(frota[1]!, '')).toMatchObject({ retiradaId: null, kmSaida: null })
   expect(carroAindaNaRota({ veiculo }, frota)).toBe(true)
   expect(carroAindaNaRota({ veiculo: { ...veiculo, retiradaId: 'outra' } }, frota)).toBe(false)
+  // Foi de reboque: ninguém registou a devolução, e já não há painel a fotografar.
+  const naOficina = carro('CCC3C33', { ...emUso('eu'), manutencao: { abertas: 1 } })
+  expect(carroAindaNaRota({ veiculo }, [naOficina])).toBe(false)
   expect([carroAindaNaRota({ veiculo }, null), carroAindaNaRota({ veiculo: null }, null)]).toEqual([true, false])
   expect([modoDoVeiculo({ tipo: 'Motocicleta' as never }), modoDoVeiculo(frota[0]!)]).toEqual(['moto', 'carro'])
+})
+
+it('quem trocou de carro a meio da rota só andou com o segundo desde a troca, e a rota continua inteira', () => {
+  const trilha = Array.from({ length: 7 }, (_, n) => ({ lat: (n + 1) / 10, lng: 0, em: `2026-11-30T${10 + n}:00:00Z` }))
+  const rota = { id: 'a', iniciadaEm: trilha[0]!.em, trilha, veiculo: { ligadoEm: '2026-11-30T13:00:00Z' } } as never
+  const [doUso] = rotasDoUso([rota])
+  expect([doUso?.kmGps, kmDaRota(rota)]).toEqual([33.4, 66.7])
 })
 
 it('uma rota estragada ainda dá uma linha', () => {

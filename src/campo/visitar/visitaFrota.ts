@@ -1,3 +1,4 @@
+import { paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { kmDaTrilha, limparTrilha } from '@/data/mapa/rastro'
 import { normalizarTexto } from '@/data/texto/basico'
@@ -46,15 +47,19 @@ export function carrosParaARota(veiculos: readonly Veiculo[], meuUid: string) {
   return { comigo, disponiveis, ocupados }
 }
 
-/** O carro da rota continua com quem o retirou para ela. Sem os carros lidos (nulo), não se sabe que tenha voltado. */
+/**
+ * O carro da rota continua com quem o retirou para ela. O que foi de reboque para a oficina já lá não está, e ninguém o devolveu.
+ * Sem os carros lidos (nulo), não se sabe que tenha voltado.
+ */
 export function carroAindaNaRota(
   { veiculo }: Pick<ExecucaoVisita, 'veiculo'>,
   veiculos: readonly Veiculo[] | null,
 ): boolean {
   if (!veiculos) return !!veiculo?.veiculoId
   const carro = veiculo?.veiculoId && veiculos.find(({ id }) => id === veiculo.veiculoId)
-  const estado = carro && estadoDoVeiculo(carro)
-  return !!estado && estado.estado === 'em-uso' && (!veiculo?.retiradaId || estado.retiradaId === veiculo.retiradaId)
+  if (!carro || carro.manutencao.abertas) return false
+  const estado = estadoDoVeiculo(carro)
+  return estado.estado === 'em-uso' && (!veiculo?.retiradaId || estado.retiradaId === veiculo.retiradaId)
 }
 
 /** Quem foi de carro mostra o painel antes de fechar a rota. O carro já devolvido deixou o km na vistoria. */
@@ -85,6 +90,12 @@ export interface LinhaDaRotaNoUso {
 export const kmDaRota = ({ trilha }: Pick<ExecucaoVisita, 'trilha'>): number =>
   comCasas(kmDaTrilha(limparTrilha(Array.isArray(trilha) ? trilha : []).linha), 1)
 
+/** Quem trocou de carro a meio da rota andou o resto com outro. */
+const comEsteCarro = ({ trilha, veiculo }: ExecucaoVisita): Pick<ExecucaoVisita, 'trilha'> => {
+  const desde = paraMs(veiculo?.ligadoEm)
+  return { trilha: Array.isArray(trilha) ? trilha.filter(({ em }) => (paraMs(em) ?? 0) >= (desde ?? 0)) : [] }
+}
+
 export const rotasDoUso = (execucoes: readonly ExecucaoVisita[]): LinhaDaRotaNoUso[] =>
   execucoes
     .map(execucao => {
@@ -100,7 +111,7 @@ export const rotasDoUso = (execucoes: readonly ExecucaoVisita[]): LinhaDaRotaNoU
         finalizadaEm: execucao.finalizadaEm || null,
         postos: visitas.length,
         postosCompletos: visitas.filter(visitaCompleta).length,
-        kmGps: kmDaRota(execucao),
+        kmGps: kmDaRota(comEsteCarro(execucao)),
         painelInicio,
         painelFim,
         kmPainel: kmEntrePaineis(painelInicio, painelFim),
