@@ -92,7 +92,7 @@ test('a média deixa de fora o mês reaberto e o absurdo, mas os conta no diviso
   const media = mediaDeVariaveisNaRescisao({ ...pedido, admissao: '2019-05-02' })
   expect(media).toMatchObject({ mediaCentavos: 50_00, divisor: 12, foraDoTeto: ['2024-03'] })
   expect(media.explicacao).toMatch(
-    /10 meses sem folha fechada neste sistema \(entre 02\/2024 e 12\/2024\).*ATENÇÃO: 03\/2024 tem/,
+    /10 meses sem folha fechada neste sistema \(entre 02\/2024 e 12\/2024\).* Importe as batidas desses meses\. ATENÇÃO: 03\/2024 tem/,
   )
   expect(media.explicacao).toMatch(/^Hora extra e adicional noturno pagos nas folhas fechadas de 01\/2024 a 12\/2024: /)
   expect(media.explicacao).not.toContain('complementar')

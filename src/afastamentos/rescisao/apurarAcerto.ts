@@ -29,6 +29,7 @@ import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDo
 import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
+import { type PontoDeAntes, variaveisPeloPonto } from './mediaPeloPonto'
 import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
 import { contratoSeguinte } from './noContratoDaSaida'
 import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
@@ -133,6 +134,7 @@ export interface LeituraDoAcerto {
   biblioteca: RegistrosDaFolha['biblioteca']
   /** Até à última folha fechada; os do mês da saída vêm da conta dele. */
   diasQueFaltou: readonly Dia[]
+  pontoDeAntes: PontoDeAntes
 }
 
 /** O mês da saída como a folha o calcularia, se a ficha já tivesse esse último dia. */
@@ -195,7 +197,15 @@ export function apurarAcerto(
     pagosDepoisDaSaida: fechadas.flatMap(folha =>
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
     ),
-    media: mediaDeVariaveisNaRescisao({ ...base, desligamento, admissao, fechadas, complementares, funcionarioId }),
+    media: mediaDeVariaveisNaRescisao({
+      ...base,
+      desligamento,
+      admissao,
+      fechadas,
+      complementares,
+      funcionarioId,
+      peloPonto: variaveisPeloPonto(contexto, linha, leitura.pontoDeAntes, base.remuneracaoCentavos, desligamento),
+    }),
     ferias: feriasNaSaida(func, desligamento, ferias, [
       ...new Set([...leitura.diasQueFaltou, ...linha.apuracao.diasDeFalta]),
     ]),

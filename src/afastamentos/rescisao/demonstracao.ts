@@ -4,18 +4,35 @@ import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { vinculoPadrao } from '@/cadastro/vinculo'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
-import type { Lotacao } from '@/escalas/tipos'
+import { pagaODia } from '@/escalas/extras/extra'
+import type { Extra, Lotacao } from '@/escalas/tipos'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import type { Batida } from '@/ponto/tipos'
 import { procurarDiasQueFaltou } from '../lerDiasQueFaltou'
 import { apurarAcerto, entradaDoAcerto } from './apurarAcerto'
 import { calcularRescisao } from './calcularRescisao'
 import { contasDoLiquido } from './contasDoLiquido'
 import { postoDeQuemSai } from './garantiasDeQuemSai'
-import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto } from './registrosDoAcerto'
+import { type PontoDeAntes, periodoPagoNoutroSistema, SEM_PONTO_DE_ANTES } from './mediaPeloPonto'
+import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto, type RegistrosDoAcerto } from './registrosDoAcerto'
 import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from './rescisaoConfirmada'
+
+function pontoDeExemplo(registros: RegistrosDoAcerto, desligamento: Dia, acervo: Acervo): PontoDeAntes {
+  const periodo = periodoPagoNoutroSistema(registros, desligamento)
+  const funcionarioId = registros.funcionarios[0]?.id
+  if (!periodo) return SEM_PONTO_DE_ANTES
+  const { de, ate } = limitesDoPeriodo(periodo)
+  return {
+    batidas: acervo<Batida>('pontos').filter(
+      batida => batida.funcionarioId === funcionarioId && batida.data >= de && batida.data <= ate,
+    ),
+    diarias: acervo<Extra>('extras').filter(extra => extra.funcionarioId === funcionarioId && pagaODia(extra)),
+  }
+}
 
 function acertoDeExemplo(func: Funcionario, hoje: Dia, acervo: Acervo) {
   const desligamento = dataDaSaida(func)!
@@ -28,7 +45,14 @@ function acertoDeExemplo(func: Funcionario, hoje: Dia, acervo: Acervo) {
   const registros = juntarRegistrosDoAcerto(buscas.map(busca => ({ ...busca, data: buscar(busca) })))
   const { ponto, convencoes: biblioteca, baseLegal } = contextoDoAcervo(acervo, { competencia, empresaId: null, hoje })
   const diasQueFaltou = procurarDiasQueFaltou(buscar, func.id)
-  const acerto = apurarAcerto({ registros, ponto, diasQueFaltou, biblioteca }, { func, desligamento, hoje }, baseLegal)
+  const leitura = {
+    registros,
+    ponto,
+    diasQueFaltou,
+    biblioteca,
+    pontoDeAntes: pontoDeExemplo(registros, desligamento, acervo),
+  }
+  const acerto = apurarAcerto(leitura, { func, desligamento, hoje }, baseLegal)
   const { entrada } = entradaDoAcerto(acerto, { motivo: 'sem-justa-causa', desligamento })
   const postoId = postoDeQuemSai(registros, { func, desligamento })?.id
   return { entrada, termo: calcularRescisao(entrada, baseLegal), postoId }

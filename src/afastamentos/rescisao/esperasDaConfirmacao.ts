@@ -10,6 +10,7 @@ import { fechadaEmPara, MESES_PAGOS_A_REVER, pessoasARever } from '@/folha/difer
 import { primeiroDiaDaFolha } from '@/folha/fechamento/diaDoPagamento'
 import { datasDasFerias } from '@/folha/ferias/periodos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { type ParcelaDoDecimo, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
 import { complementaresDaPessoa, decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
 
@@ -74,8 +75,11 @@ export function esperasDaConfirmacao(
     .map(() => `O adiantamento de ${mesBr(mes)} está reaberto com esta pessoa: feche-o antes de confirmar.`)
   const ferias = registros.todasAsFerias
     .filter(({ status, inicio }) => status === 'Programada' && inicio <= desligamento && jaPassou(inicio))
-    .map(({ inicio, fim, diasGozados }) => {
-      const periodo = `${diaBr(inicio).slice(0, 5)} a ${diaBr(fim || datasDasFerias(inicio, diasGozados).fimISO)}`
+    .map(uma => ({ ...uma, fim: uma.fim || datasDasFerias(uma.inicio, uma.diasGozados).fimISO }))
+    // As de antes de a pessoa estar neste sistema pagaram-se noutro.
+    .filter(({ fim }) => fim >= (pontoDesdeDaPessoa(func) ?? ''))
+    .map(({ inicio, fim }) => {
+      const periodo = `${diaBr(inicio).slice(0, 5)} a ${diaBr(fim)}`
       return `As férias de ${periodo} não têm pagamento registrado. Registre-o na aba Férias, ou cancele-as se não aconteceram.`
     })
   const mudaram = mesesPorAcertar(registros, func, desligamento)

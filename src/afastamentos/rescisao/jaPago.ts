@@ -1,9 +1,8 @@
-import { type Dia, ehDiaIso, type Mes, mesAnterior, somarMeses } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { competenciasDoPeriodo } from '@/folha/adicionais/mediaDeVariaveis'
 import { somaDosItens } from '@/folha/calculo/resultado'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
@@ -12,6 +11,7 @@ import type { NaturezaDoLancamento } from '@/folha/lancamentos/naturezas'
 import { adiantadoDoDecimoPorPessoa, type DecimoFechado, parcelasFechadas } from '../decimo/decimoFechado'
 import { restosDasCanceladas } from '../ferias/pagoPelasCanceladas'
 import type { Ferias } from '../tipos'
+import { mesesDaMedia } from './mediaPeloPonto'
 import { numero, resultadosFechados } from './mesDaSaida'
 import { type Rescisao, situacaoDaContaDaRescisao } from './rescisaoConfirmada'
 
@@ -28,35 +28,57 @@ interface PedidoDaMedia {
   /** As que valem, só com as linhas da pessoa: a diferença é do mês que acertam. */
   complementares: readonly FolhaComplementar[]
   funcionarioId: string
+  /** O de um mês que outro sistema pagou; nulo, se nem as batidas dele estão aqui. */
+  peloPonto?: (mes: Mes) => number | null
 }
 
-function variaveisPagas({ fechadas, complementares, funcionarioId }: PedidoDaMedia, competencia: Mes) {
+function variaveisDoMes(pedido: PedidoDaMedia, competencia: Mes) {
+  const { fechadas, complementares, funcionarioId, peloPonto } = pedido
   const resultados = resultadosFechados(fechadas, funcionarioId, competencia)
   const lancado = (r: ResultadoDaFolha, qual: NaturezaDoLancamento) => somaDosItens(r, item => item.natureza === qual)
-  const aParte = complementares
+  const linhasAParte = complementares
     .filter(complementar => complementar.competencia === competencia)
-    .flatMap(({ linhas }) => linhas.flatMap(({ verbas }) => verbas))
+    .flatMap(({ linhas }) => linhas)
+  const aParte = linhasAParte.flatMap(({ verbas }) => verbas)
   const somar = (campo: 'horaExtra' | 'adicionalNoturno', mais: NaturezaDoLancamento, menos: NaturezaDoLancamento) =>
     Math.max(
       0,
       somaDe(resultados, r => numero(r[campo]) + lancado(r, mais) - lancado(r, menos)) +
         somaDe(aParte, ({ natureza, valorCentavos }) => (natureza === mais ? valorCentavos : 0)),
     )
+  // O mês reaberto também se pagou aqui: espera que o fechem de novo.
+  const pagou = fechadas.some(
+    folha => folha.competencia === competencia && folha.linhas.some(linha => linha.funcionarioId === funcionarioId),
+  )
+  const doPonto = pagou || linhasAParte.length ? null : (peloPonto?.(competencia) ?? null)
   return {
     competencia,
     fechado: resultados.length > 0,
-    horaExtraCentavos: somar('horaExtra', 'horaExtraAnterior', 'estornoHoraExtraAnterior'),
-    noturnoCentavos: somar('adicionalNoturno', 'noturnoAnterior', 'estornoNoturnoAnterior'),
+    peloPonto: doPonto !== null,
+    centavos:
+      doPonto ??
+      somar('horaExtra', 'horaExtraAnterior', 'estornoHoraExtraAnterior') +
+        somar('adicionalNoturno', 'noturnoAnterior', 'estornoNoturnoAnterior'),
   }
 }
 
-function ressalvasDaMedia(semFechamento: readonly Mes[], foraDoTeto: readonly Mes[]): string {
-  const abertos = semFechamento.map(mesBr)
+const listaDeMeses = (meses: readonly Mes[]): string =>
+  meses.length <= 4 ? meses.map(mesBr).join(', ') : `entre ${mesBr(meses[0])} e ${mesBr(meses.at(-1))}`
+
+interface Ressalvas {
+  semFechamento: readonly Mes[]
+  foraDoTeto: readonly Mes[]
+  peloPonto: readonly Mes[]
+}
+
+function ressalvasDaMedia({ semFechamento, foraDoTeto, peloPonto }: Ressalvas): string {
+  const [abertos, lidos] = [semFechamento.length, peloPonto.length]
   const fora = foraDoTeto.map(mesBr)
-  const lista = abertos.length <= 4 ? abertos.join(', ') : `entre ${abertos[0]} e ${abertos.at(-1)}`
   return [
-    abertos.length > 0 &&
-      ` ${pluralizar(abertos.length, 'mês', 'meses')} sem folha fechada neste sistema (${lista}) ${abertos.length === 1 ? 'conta' : 'contam'} zero — se a pessoa recebia variáveis no sistema anterior, a média está baixa.`,
+    lidos > 0 &&
+      ` ${pluralizar(lidos, 'mês', 'meses')} sem folha fechada neste sistema (${listaDeMeses(peloPonto)}) ${lidos === 1 ? 'conta' : 'contam'} pelas batidas.`,
+    abertos > 0 &&
+      ` ${pluralizar(abertos, 'mês', 'meses')} sem folha fechada neste sistema (${listaDeMeses(semFechamento)}) ${abertos === 1 ? 'conta' : 'contam'} zero — se a pessoa recebia variáveis no sistema anterior, a média está baixa. Importe as batidas ${abertos === 1 ? 'desse mês' : 'desses meses'}.`,
     fora.length > 0 &&
       ` ATENÇÃO: ${fora.join(', ')} ${fora.length === 1 ? 'tem' : 'têm'} hora extra + noturno acima de ${LIMITE_DE_VARIAVEIS_EM_REMUNERACOES} remunerações — valor fora do normal, deixado FORA da média até alguém conferir a folha fechada.`,
   ]
@@ -77,17 +99,19 @@ const SEM_MEDIA = { mediaCentavos: 0, divisor: 0, meses: [], semFechamento: [], 
 export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   const { desligamento, admissao = '', remuneracaoCentavos } = pedido
   if (!ehDiaIso(desligamento)) return { ...SEM_MEDIA, explicacao: 'Sem a data de saída não há período para a média.' }
-  const primeiro = [somarMeses(desligamento, -12), ehDiaIso(admissao) ? admissao : ''].sort()[1]!.slice(0, 7)
-  const ultimo = mesAnterior(desligamento.slice(0, 7))
-  if (primeiro > ultimo)
+  const competencias = mesesDaMedia(desligamento, admissao)
+  const [primeiro, ultimo] = [competencias[0], competencias.at(-1)]
+  if (!primeiro || !ultimo)
     return { ...SEM_MEDIA, explicacao: 'A pessoa entrou no próprio mês da saída: não há meses fechados para a média.' }
 
-  const meses = competenciasDoPeriodo(primeiro, ultimo).map(mes => variaveisPagas(pedido, mes))
-  const pago = (mes: (typeof meses)[number]) => mes.horaExtraCentavos + mes.noturnoCentavos
+  const meses = competencias.map(mes => variaveisDoMes(pedido, mes))
+  const quais = (serve: (mes: (typeof meses)[number]) => boolean) =>
+    meses.flatMap(mes => (serve(mes) ? mes.competencia : []))
   const teto = remuneracaoCentavos * LIMITE_DE_VARIAVEIS_EM_REMUNERACOES
-  const foraDoTeto = meses.flatMap(mes => (teto > 0 && pago(mes) > teto ? mes.competencia : []))
-  const semFechamento = meses.flatMap(mes => (mes.fechado ? [] : mes.competencia))
-  const total = somaDe(meses, mes => (foraDoTeto.includes(mes.competencia) ? 0 : pago(mes)))
+  const foraDoTeto = quais(({ centavos }) => teto > 0 && centavos > teto)
+  const semFechamento = quais(({ fechado, peloPonto }) => !fechado && !peloPonto)
+  const peloPonto = quais(mes => mes.peloPonto)
+  const total = somaDe(meses, mes => (foraDoTeto.includes(mes.competencia) ? 0 : mes.centavos))
   const divisor = meses.length
   const mediaCentavos = Math.round(total / meses.length)
   const comComplementar = pedido.complementares.some(
@@ -96,7 +120,7 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
       competencia <= ultimo &&
       linhas.some(({ verbas }) => verbas.some(({ natureza }) => DAS_HORAS.has(natureza))),
   )
-  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia(semFechamento, foraDoTeto)}${comComplementar ? ' Contam também as pagas em folha complementar.' : ''}`
+  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia({ semFechamento, foraDoTeto, peloPonto })}${comComplementar ? ' Contam também as pagas em folha complementar.' : ''}`
   return { mediaCentavos, divisor, meses, semFechamento, foraDoTeto, explicacao }
 }
 

@@ -3,14 +3,12 @@ import { comparar, type Medir } from '@ferramentas/medidas/medida'
 import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { Lote } from '@nuvem/servidor/banco'
 import { fonteDaBase } from '@/data/base/fonte'
-import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
-import { type Buscar, lerRegistrosCom } from '@/ponto/frequencia/registrosDoPonto'
 import { abrirServidor } from '@/servidor'
-import { lerDiasQueFaltou } from '../lerDiasQueFaltou'
 import { apurarAcerto, entradaDoAcerto } from './apurarAcerto'
 import { calcularRescisao } from './calcularRescisao'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
-import { buscasDoAcerto, lerRegistrosDoAcerto } from './registrosDoAcerto'
+import { buscasDoAcerto } from './registrosDoAcerto'
+import { lerAcerto } from './servidor/lerAcerto'
 
 const AMBIENTE = 'medida'
 const PESSOA = 'pessoa-043'
@@ -45,14 +43,11 @@ async function empresaCom(pessoas: number) {
       await servidor.banco.semGatilhos().escrever(lote)
     }
   }
-  const buscar: Buscar = ({ colecao, filtros }) =>
-    servidor.banco.buscar(caminhoDaColecao(AMBIENTE, colecao), { filtros })
   async function acertar() {
-    const registros = await lerRegistrosDoAcerto(buscar, PESSOA, MES)
-    const ponto = await lerRegistrosCom(buscar, periodoDoPonto(MES, registros.fechadas), PESSOA)
+    const leitura = await lerAcerto(servidor.banco, `orgs/${AMBIENTE}`, PESSOA, SAIDA.desligamento)
+    const { registros } = leitura
     const saida = { ...SAIDA, func: registros.funcionarios[0]! }
-    const diasQueFaltou = await lerDiasQueFaltou(buscar, PESSOA)
-    const acerto = apurarAcerto({ registros, ponto, diasQueFaltou, biblioteca: [] }, saida, fonteDaBase())
+    const acerto = apurarAcerto(leitura, saida, fonteDaBase())
     return [
       calcularRescisao(entradaDoAcerto(acerto, saida).entrada, fonteDaBase()),
       garantiasDeQuemSai(registros, saida),

@@ -3,7 +3,7 @@ import { useMemo } from 'react'
 import { useAusenciasDoVale } from '@/beneficios/politica/useAusenciasDoVale'
 import type { Funcionario } from '@/cadastro/tipos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -11,11 +11,12 @@ import { useTemServidor } from '@/data/offline/useTemServidor'
 import { periodoDoPonto } from '@/folha/calculo/registrosDaFolha'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
-import { useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
+import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { useDiasDeFalta } from '../ferias/useDiasDeFalta'
 import { type Acerto, apurarAcerto, faltaNaRemuneracao, recusaDoAcerto } from './apurarAcerto'
+import { type PontoDeAntes, periodoPagoNoutroSistema, SEM_PONTO_DE_ANTES } from './mediaPeloPonto'
 import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto } from './registrosDoAcerto'
 
 const NAO_LEU_O_PONTO =
@@ -35,8 +36,26 @@ function fraseDaFalha(colecao: string): string {
 
 const restricoesDa = ({ filtros }: Busca) => filtros.map(filtro => onde(...filtro))
 
+/** As horas dos meses que outro sistema pagou; nulas, até chegarem todas. */
+function usePontoDeAntes(periodo: Periodo | null, funcionarioId: string) {
+  const { registros, ...doPonto } = useRegistrosDoPonto(periodo, funcionarioId)
+  const { diarias, ...dasDiarias } = useDiarias(periodo, funcionarioId)
+  const semNenhum = !periodo
+  const lidas = dasDiarias.carregando ? null : diarias
+  const pontoDeAntes = useMemo((): PontoDeAntes | null => {
+    if (semNenhum) return SEM_PONTO_DE_ANTES
+    if (!registros || !lidas) return null
+    return { batidas: registros.pontos.get(funcionarioId) ?? [], diarias: lidas.get(funcionarioId) ?? [] }
+  }, [semNenhum, registros, lidas, funcionarioId])
+  return {
+    pontoDeAntes,
+    carregando: doPonto.carregando || dasDiarias.carregando,
+    erro: doPonto.erro ?? dasDiarias.erro ?? dasDiarias.semAcesso,
+  }
+}
+
 /** Ao vivo. Nada vem enquanto faltar uma parte: meia leitura daria um termo errado, ou nenhuma garantia. */
-function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
+function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligamento: Dia) {
   const lotacoes = useColecaoConferida('escalas', ...restricoesDa(buscaDasLotacoes(funcionarioId)))
   const leituras = buscasDoAcerto(funcionarioId, competencia, lotacoes.data).map(busca => ({
     ...busca,
@@ -52,11 +71,12 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
   const lendo = lotacoes.carregando || daBiblioteca.carregando || leituras.some(({ carregando }) => carregando)
   const doPonto = useRegistrosDoPonto(lendo ? null : periodoDoPonto(competencia, registros.fechadas), funcionarioId)
   const ponto = doPonto.registros
+  const deAntes = usePontoDeAntes(lendo ? null : periodoPagoNoutroSistema(registros, desligamento), funcionarioId)
   const ausencias = useMemo(() => ponto?.ocorrencias.get(funcionarioId) ?? [], [ponto?.ocorrencias, funcionarioId])
   const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
   const faltas = useDiasDeFalta([funcionarioId])
   const diasQueFaltou = faltas.de(funcionarioId)
-  const semRede = !useTemServidor() && (lendo || doPonto.carregando || faltas.carregando)
+  const semRede = !useTemServidor() && (lendo || doPonto.carregando || deAntes.carregando || faltas.carregando)
   const falha = leituras.find(
     ({ colecao, erro: erroAoLer, semAcesso }) => erroAoLer || (semAcesso && !DE_SAUDE.includes(colecao)),
   )
@@ -64,13 +84,25 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string) {
     ? SEM_INTERNET
     : falha
       ? (falha.semAcesso ?? fraseDaFalha(falha.colecao))
-      : ((doPonto.erro || dosVales.erro || faltas.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
+      : ((doPonto.erro || deAntes.erro || dosVales.erro || faltas.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
+  const { pontoDeAntes } = deAntes
   const leitura = useMemo(
     () =>
-      erro || lendo || dosVales.carregando || faltas.carregando || !ponto
+      erro || lendo || dosVales.carregando || faltas.carregando || !ponto || !pontoDeAntes
         ? null
-        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca, diasQueFaltou },
-    [erro, lendo, dosVales.carregando, faltas.carregando, registros, efeitosNosVales, ponto, biblioteca, diasQueFaltou],
+        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca, diasQueFaltou, pontoDeAntes },
+    [
+      erro,
+      lendo,
+      dosVales.carregando,
+      faltas.carregando,
+      registros,
+      efeitosNosVales,
+      ponto,
+      biblioteca,
+      diasQueFaltou,
+      pontoDeAntes,
+    ],
   )
   return { leitura, erro, semDadosDeSaude: leituras.some(({ semAcesso }) => semAcesso) }
 }
@@ -80,7 +112,7 @@ export function useAcerto(func: Funcionario, desligamento: Dia) {
   const hoje = diaDeHoje()
   const baseLegal = useFonteDaBase()
   const competencia = (ehDiaIso(desligamento) ? desligamento : hoje).slice(0, 7)
-  const { leitura, erro, semDadosDeSaude } = useLeituraDoAcerto(func.id, competencia)
+  const { leitura, erro, semDadosDeSaude } = useLeituraDoAcerto(func.id, competencia, desligamento)
   const apurado = useMemo((): { acerto?: Acerto; erro?: string | null } => {
     const recusa = recusaDoAcerto(func, desligamento)
     if (recusa || !leitura) return { erro: recusa }

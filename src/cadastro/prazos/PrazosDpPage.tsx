@@ -110,6 +110,13 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
 
   return (
     <>
+      {lacunas
+        .filter(({ urgente }) => urgente)
+        .map(({ chave, frase }) => (
+          <Aviso key={chave} gravidade="impede">
+            {frase}
+          </Aviso>
+        ))}
       {daEmpresa.length === 0 ? (
         TUDO_EM_DIA
       ) : (
@@ -158,7 +165,7 @@ function ListaDosPrazos({ resposta: { prazos, hoje, lacunas } }: { resposta: Res
           </Painel>
         </>
       )}
-      <Lacunas lacunas={lacunas} />
+      <Lacunas lacunas={lacunas.filter(({ urgente }) => !urgente)} />
     </>
   )
 }

@@ -310,7 +310,7 @@ function lacunasDasFichas({ noQuadro, hoje }: Base): LacunaDosPrazos[] {
 function lacunaDasFerias({ noQuadro, feriasDe }: Base): LacunaDosPrazos[] {
   const quantas = noQuadro.filter(ficha => feriasDeAntesDoSistema(ficha, feriasDe(ficha.id)).semResposta.length).length
   const frase = fraseDeQuemNaoSeSabe(quantas)
-  return quantas ? [{ chave: 'ferias-de-antes', frase, ondeResolver: 'Importar colaboradores' }] : []
+  return quantas ? [{ chave: 'ferias-de-antes', frase, ondeResolver: 'Importar colaboradores', urgente: true }] : []
 }
 
 /** Os prazos do departamento pessoal que já venceram ou vencem logo, os mais antigos primeiro. */

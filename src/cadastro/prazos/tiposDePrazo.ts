@@ -47,6 +47,8 @@ export interface LacunaDosPrazos {
   chave: string
   frase: string
   ondeResolver: string
+  /** Esconde prazos que já podem ter passado: diz-se no alto da lista. */
+  urgente?: true
 }
 
 export interface RespostaDosPrazos {

@@ -9,6 +9,7 @@ import { mudarComData } from '@/data/servidor/mesa'
 import { emFatias } from '@/data/trabalho/emFatias'
 import type { ContratoDosPostos } from '@/escalas/jornada/horarioDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { lerDiarias, lerRegistrosDoPonto } from '@/ponto/frequencia/servidor/lerRegistrosDoPonto'
 import type { Ferias } from '../../tipos'
 import { mediaDasFerias, periodoDaMedia } from '../mediaDasFerias'
@@ -31,7 +32,8 @@ async function mediaComMaisHoras(banco: Banco, ambiente: string, ferias: Ferias,
   const { funcionarioId, inicio, valores } = ferias
   const ficha = fichas.find(({ id }) => id === funcionarioId)
   const periodo = periodoDaMedia(ferias)
-  if (!ficha || !periodo || !valores) return null
+  // Das que já corriam quando a pessoa veio para cá, a média saiu das horas que estavam no outro sistema.
+  if (!ficha || !periodo || !valores || inicio < (pontoDesdeDaPessoa(ficha) ?? '')) return null
   const [{ pontos }, diarias] = await Promise.all([
     lerRegistrosDoPonto(banco, ambiente, periodo, funcionarioId),
     lerDiarias(banco, ambiente, periodo, funcionarioId),

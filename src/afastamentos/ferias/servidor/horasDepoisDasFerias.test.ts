@@ -62,4 +62,9 @@ test('a noite que o telefone só entregou depois de pagas as férias sai na folh
   for (const { id, ...batida } of batidasDoTexto('E19:00 +S07:00', somarDias(inicio, 12)))
     await gravar(`pontos/depois${id}`, batida)
   expect(await rever()).toEqual([null, 0])
+
+  // Pagas noutro sistema, com as horas que lá estavam: importar as batidas de antes não as paga outra vez.
+  await gravar('ferias/f', { ...pagas, inicio, fim: somarDias(inicio, 27), valores })
+  await gravar('funcionarios/ana', { ...ficha, pontoDesde: somarDias(inicio, 9) })
+  expect(await rever()).toEqual([null, 0])
 })

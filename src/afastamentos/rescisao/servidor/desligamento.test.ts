@@ -12,6 +12,7 @@ import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { Despesa } from '@/financeiro/despesa'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { escolhasDaEntrada } from '../apurarAcerto'
 import { TRAVA_DA_GARANTIA } from '../garantiasDeQuemSai'
@@ -268,6 +269,10 @@ test('reabrir o 13º para outra pessoa não faz parecer que o termo o deve', asy
 test('espera que se feche o que está reaberto depois de pago, e que se registre o pagamento das férias gozadas', async () => {
   await admitir('rute')
   const confirmarAgora = async () => confirmar('rute', await congelar('rute'))
+  // As de antes de ela estar neste sistema, lançadas para constar, pagaram-se noutro.
+  await gravar('funcionarios/rute', { ...(await ler<Funcionario>('funcionarios/rute')), pontoDesde: '2026-01-12' })
+  const deAntes = { inicio: '2025-04-01', fim: '2025-04-30', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
+  await gravar('ferias/antes', { funcionarioId: 'rute', status: 'Programada', ...deAntes })
   const gozadas = { inicio: '2026-09-01', fim: '2026-09-30', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
   await gravar('ferias/rute', { funcionarioId: 'rute', status: 'Programada', ...gozadas })
   await expect(confirmarAgora()).rejects.toThrow('As férias de 01/09 a 30/09/2026 não têm pagamento registrado')
@@ -441,6 +446,20 @@ test('as horas pagas numa complementar entram na média do termo; as de uma canc
     })
   }
   expect((await congelar('nara')).calculo.mediaCentavos).toBe(100_00)
+})
+
+test('o mês que outro sistema pagou conta na média do termo pelas batidas dele', async () => {
+  await admitir('nina')
+  const jornada = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', intervaloMin: 0 }
+  await gravar('escalas/nina', { funcionarioId: 'nina', postoId: 'p', status: 'Ativo', ...jornada })
+  // Dez noites com oito horas de R$ 13,64 a 20%: R$ 218,18 no mês, um doze avos por mês.
+  for (let noite = 0; noite < 10; noite++) {
+    const dia = somarDias('2026-05-04', noite * 2)
+    for (const { id, ...batida } of batidasDoTexto('E19:00 +S07:00', dia))
+      await banco.gravar(`${RAIZ}/pontos/nina${dia}${id}`, { ...batida, funcionarioId: 'nina' })
+  }
+  await servidor.gatilhos.esperar()
+  expect((await congelar('nina')).calculo.mediaCentavos).toBe(18_18)
 })
 
 test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; as outras verbas, pelo último', async () => {

@@ -1,0 +1,77 @@
+import type { Dia, Mes, Periodo } from '@/data/calendario/dias'
+import { ehDiaIso, mesAnterior, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { competenciasDoPeriodo } from '@/folha/adicionais/mediaDeVariaveis'
+import type { Diaria } from '@/folha/adicionais/semAsDiarias'
+import type { ContextoDaFolha } from '@/folha/calculo/contexto'
+import { lugarDaPessoa, type PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
+import { diaDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import type { Batida } from '@/ponto/tipos'
+import { mediaDosMeses } from '../ferias/mediaDasFerias'
+import type { RegistrosDoAcerto } from './registrosDoAcerto'
+
+/** As horas da pessoa nos meses que outro sistema pagou. */
+export interface PontoDeAntes {
+  batidas: readonly Batida[]
+  diarias: readonly Diaria[]
+}
+
+export const SEM_PONTO_DE_ANTES: PontoDeAntes = { batidas: [], diarias: [] }
+
+/** Os doze meses antes da saída, ou os que houve. */
+export function mesesDaMedia(desligamento: Dia, admissao: Dia | undefined): Mes[] {
+  if (!ehDiaIso(desligamento)) return []
+  const primeiro = [somarMeses(desligamento, -12), ehDiaIso(admissao) ? admissao : ''].sort()[1]!.slice(0, 7)
+  return competenciasDoPeriodo(primeiro, mesAnterior(desligamento.slice(0, 7)))
+}
+
+/** Do primeiro ao último mês da média em que aqui nada se pagou à pessoa; nulo, se não há nenhum. */
+export function periodoPagoNoutroSistema(registros: RegistrosDoAcerto, desligamento: Dia): Periodo | null {
+  const { funcionarios, fechadas, todasAsLinhas, todasAsComplementares, linhasDeTodasAsComplementares } = registros
+  const { admissao = '' } = funcionarios[0] ?? {}
+  const comLinha = new Set([...todasAsLinhas, ...linhasDeTodasAsComplementares].map(({ registroId }) => registroId))
+  const valem = todasAsComplementares.filter(({ canceladaEm }) => !canceladaEm)
+  const pagos = new Set([...fechadas, ...valem].flatMap(({ id, competencia }) => (comLinha.has(id) ? competencia : [])))
+  // De um contrato que já acabou, a admissão da ficha é a do seguinte.
+  const meses = mesesDaMedia(desligamento, admissao <= desligamento ? admissao : '').filter(mes => !pagos.has(mes))
+  return meses.length ? { de: `${meses[0]}-01`, ate: ultimoDiaDoMes(meses.at(-1)!) } : null
+}
+
+/** O que as batidas de um mês dão de hora extra e adicional noturno; nulo, de um mês sem nenhuma. */
+export function variaveisPeloPonto(
+  contexto: ContextoDaFolha,
+  { func }: PessoaDaPrevia,
+  { batidas, diarias }: PontoDeAntes,
+  remuneracaoBaseCentavos: number,
+  desligamento: Dia,
+): (mes: Mes) => number | null {
+  const comPonto = new Set(batidas.map(batida => diaDaBatida(batida).slice(0, 7)))
+  if (!comPonto.size) return () => null
+  const { config, registros } = contexto
+  const { escala } = lugarDaPessoa(contexto, func)
+  const adicionais = contexto
+    .reguaDe(func.id)
+    .adicionaisDe?.(
+      contratoNaData(func, desligamento),
+      escala?.postoId,
+      escala && jornadaNaData(escala, desligamento).tipoJornada,
+    )
+  const trabalho = {
+    batidas,
+    diarias,
+    lotacoes: registros.escalas,
+    postos: registros.postos,
+    contratos: registros.contratos,
+    adicionais,
+  }
+  return mes =>
+    comPonto.has(mes)
+      ? mediaDosMeses({ de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }, 'da média', {
+          ficha: func,
+          parametros: config,
+          trabalho,
+          remuneracaoBaseCentavos,
+        }).centavos
+      : null
+}
