@@ -31,7 +31,7 @@ export function CartaoEmPostoAgora() {
       titulo={`${pluralizar(pessoas, 'pessoa', 'pessoas')} em posto agora`}
       icone={icone}
       rodape={`entrou e ainda não bateu a saída · a janela lida é a mesma do relógio (${TETO_TURNO_PADRAO_MIN / 60} h, ou mais num plantão longo)`}
-      atalho={{ para: '/app/ponto-tempo-real', texto: 'ver quem é' }}
+      atalho={{ para: '/app/ponto-tempo-real?situacao=noPosto&ver=pessoa', texto: 'ver quem é' }}
     >
       <LinhaDoCartao>
         <b>{pessoas}</b> com turno aberto <TextoApagado>{onde}</TextoApagado>

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
+import { type TurnoEmAberto, turnosAbertos } from '@/ponto/conferir/presenca/turnosAbertos'
 import { usePainel } from '../../quadro/chao/usePainel'
-import { type TurnoEmAberto, turnosAbertos } from './turnosAbertos'
 
 /** Nulos até chegarem as batidas. */
 export function useTurnosAbertos(): TurnoEmAberto[] | null {

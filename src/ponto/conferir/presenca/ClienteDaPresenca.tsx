@@ -14,10 +14,16 @@ const percentualDe = (resumo: ResumoDaPresenca) => (antesDaPrimeiraEntrada(resum
 const dicaDe = ({ bateram, esperadosAteAgora, esperados }: ResumoDaPresenca) =>
   `${bateram} bateram ponto de ${esperadosAteAgora} esperados até agora, e ${esperados} no dia`
 
-const TituloDoPosto = ({ posto }: { posto: PresencaDoPosto }) => (
+const textoDosDeOntem = (pessoas: readonly PresencaDaPessoa[], desdeOntem: ReadonlyMap<string, string>): string => {
+  const quantos = pessoas.filter(({ funcionarioId }) => desdeOntem.has(funcionarioId)).length
+  return quantos ? `${quantos} no posto desde ontem` : ''
+}
+
+const TituloDoPosto = ({ posto, deOntem }: { posto: PresencaDoPosto; deOntem: string }) => (
   <span title={dicaDe(posto)} className="tabular-nums">
     <span className="text-slate-900">{posto.postoNome}</span> · {posto.bateram}/{posto.esperadosAteAgora} ·{' '}
     <span className={corDoTexto[tomDe(posto)]}>{percentualDe(posto)}</span>
+    {deOntem && <span className="text-emerald-700"> · {deOntem}</span>}
   </span>
 )
 
@@ -25,14 +31,16 @@ interface Props {
   cliente: PresencaDoCliente
   colunas: readonly Coluna<PresencaDaPessoa>[]
   visiveis: ReadonlySet<PresencaDaPessoa>
+  desdeOntem: ReadonlyMap<string, string>
   abertoDeInicio: boolean
 }
 
-export function ClienteDaPresenca({ cliente, colunas, visiveis, abertoDeInicio }: Props) {
+export function ClienteDaPresenca({ cliente, colunas, visiveis, desdeOntem, abertoDeInicio }: Props) {
   const [escolhido, setEscolhido] = useState<boolean | null>(null)
   const aberto = escolhido ?? abertoDeInicio
   const { clienteNome, postos, atrasados, faltando, bateram, esperadosAteAgora, pct } = cliente
   const pessoas = postos.flatMap(posto => posto.pessoas)
+  const deOntem = textoDosDeOntem(pessoas, desdeOntem)
   const postoDe = (id: string) => postos.find(({ postoId }) => postoId === id)!
   const tamanho = `${quantidadeComNome(postos.length, 'posto', 'postos')} · ${quantidadeComNome(pessoas.length, 'colaborador', 'colaboradores')}`
   return (
@@ -51,6 +59,7 @@ export function ClienteDaPresenca({ cliente, colunas, visiveis, abertoDeInicio }
           />
           <ComApoio apoio={tamanho}>{clienteNome}</ComApoio>
         </span>
+        {deOntem && <Selo tom="ok">{deOntem}</Selo>}
         {atrasados > 0 && <Selo tom="atencao">{quantidadeComNome(atrasados, 'atraso', 'atrasos')}</Selo>}
         {faltando > 0 && <Selo tom="grave">{quantidadeComNome(faltando, 'falta', 'faltas')}</Selo>}
         <span title={dicaDe(cliente)} className="ml-auto flex items-center gap-3 tabular-nums">
@@ -72,9 +81,11 @@ export function ClienteDaPresenca({ cliente, colunas, visiveis, abertoDeInicio }
           data={pessoas.filter(pessoa => visiveis.has(pessoa))}
           getRowId={({ funcionarioId }) => funcionarioId}
           pageSize={100}
-          tituloDoGrupo={({ postoId }, anterior) =>
-            postoId !== anterior?.postoId && <TituloDoPosto posto={postoDe(postoId)} />
-          }
+          tituloDoGrupo={({ postoId }, anterior) => {
+            if (postoId === anterior?.postoId) return null
+            const posto = postoDe(postoId)
+            return <TituloDoPosto posto={posto} deOntem={textoDosDeOntem(posto.pessoas, desdeOntem)} />
+          }}
         />
       )}
     </section>

@@ -19,7 +19,6 @@ import { OndeDigitarBatidas } from '../../corrigir/OndeDigitarBatidas'
 import { ClienteDaPresenca } from './ClienteDaPresenca'
 import { colunasDaPresenca } from './colunas'
 import { ORDENS_DA_PRESENCA } from './linhaDaPresenca'
-import type { PresencaAoVivo } from './presencaAoVivo'
 import { antesDaPrimeiraEntrada, resumoDaPresenca } from './resumoDaPresenca'
 import { usePresencaAoVivo } from './usePresencaAoVivo'
 
@@ -30,6 +29,8 @@ const CONTADORES = [
   { id: 'aguardando', rotulo: 'aguardando', tom: 'neutro' },
 ] as const satisfies readonly { id: string; rotulo: string; tom: Tom }[]
 
+const NO_POSTO = 'noPosto'
+
 const VISTAS = [
   { valor: 'cliente', rotulo: 'Por cliente' },
   { valor: 'pessoa', rotulo: 'Por pessoa' },
@@ -38,42 +39,62 @@ const VISTAS = [
 /** Com tão pouca gente à vista, ninguém quer abrir cliente por cliente. */
 const CABEM_ABERTAS = 40
 
+type PresencaNaTela = NonNullable<ReturnType<typeof usePresencaAoVivo>['presenca']>
+
 const SEM_FILTROS = { busca: '', situacao: '' }
 
-function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }) {
+function Quadro({ presenca, agora }: { presenca: PresencaNaTela; agora: number }) {
   const [{ busca, situacao }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const contador = CONTADORES.find(({ id }) => id === situacao)?.id
   const [vista, setVista] = useVistaDaTela('ver', VISTAS)
-  const { geral, pessoas, clientes } = presenca
+  const { geral, pessoas, clientes, noPosto } = presenca
+  const soNoPosto = situacao === NO_POSTO
   const { role, permissoes, isSuperAdmin } = useAuth()
   const abreAAgenda = podeAbrir(role, 'agenda-escala', permissoes, isSuperAdmin)
-  const colunas = useMemo(() => colunasDaPresenca(vista === 'pessoa', agora, abreAAgenda), [vista, agora, abreAAgenda])
+  const colunas = useMemo(
+    () => colunasDaPresenca(vista === 'pessoa', agora, abreAAgenda, noPosto.desdeOntem),
+    [vista, agora, abreAAgenda, noPosto],
+  )
   const doContador = useMemo(() => {
-    const contadas = contador ? pessoas.filter(pessoa => resumoDaPresenca([pessoa])[contador]) : pessoas
+    const doDia = contador ? pessoas.filter(pessoa => resumoDaPresenca([pessoa])[contador]) : pessoas
+    const contadas = soNoPosto ? noPosto.pessoas : doDia
     return vista === 'pessoa' ? ordenarLinhas(contadas, ORDENS_DA_PRESENCA.situacao) : contadas
-  }, [pessoas, contador, vista])
+  }, [pessoas, contador, soNoPosto, noPosto, vista])
   const achadas = doContador.filter(linha =>
     textoCasa(busca, linha.nome, linha.cargo, linha.postoNome, linha.clienteNome),
   )
   const visiveis = new Set(achadas)
-  const comAlguem = new Set(achadas.map(({ clienteId }) => clienteId))
+  const comAlguem = new Set(pessoas.filter(pessoa => visiveis.has(pessoa)).map(({ clienteId }) => clienteId))
+  const doQuadro = new Set(pessoas)
+  const semLotacao = achadas.filter(linha => !doQuadro.has(linha))
 
   return (
     <>
       <Indicadores
-        itens={CONTADORES.map(({ id, rotulo, tom }) => ({
-          id,
-          rotulo,
-          valor: geral[id],
-          ativo: contador === id,
-          tom: geral[id] ? tom : undefined,
-          apoio:
-            id === 'bateram' &&
-            (antesDaPrimeiraEntrada(geral)
-              ? `de ${geral.esperados} esperados hoje`
-              : `de ${geral.esperadosAteAgora} esperados até agora · ${geral.pct}%`),
-          aoClicar: () => filtrar({ situacao: contador === id ? '' : id }),
-        }))}
+        itens={[
+          ...CONTADORES.map(({ id, rotulo, tom }) => ({
+            id,
+            rotulo,
+            valor: geral[id],
+            ativo: contador === id,
+            tom: geral[id] ? tom : undefined,
+            apoio:
+              id === 'bateram' &&
+              (antesDaPrimeiraEntrada(geral)
+                ? `de ${geral.esperados} esperados hoje`
+                : `de ${geral.esperadosAteAgora} esperados até agora · ${geral.pct}%`),
+            aoClicar: () => filtrar({ situacao: contador === id ? '' : id }),
+          })),
+          {
+            id: NO_POSTO,
+            rotulo: 'no posto agora',
+            valor: noPosto.pessoas.length,
+            ativo: soNoPosto,
+            tom: noPosto.pessoas.length ? ('ok' as const) : undefined,
+            apoio: noPosto.desdeOntem.size > 0 && `${noPosto.desdeOntem.size} desde ontem`,
+            aoClicar: () => filtrar({ situacao: soNoPosto ? '' : NO_POSTO }),
+          },
+        ]}
       />
       <div className="flex flex-wrap items-center justify-between gap-3">
         <Segmentos rotulo="Agrupar" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
@@ -88,7 +109,7 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
         mostrando={achadas.length}
         total={pessoas.length}
         nome="pessoas"
-        aoLimpar={contador || busca ? () => filtrar(SEM_FILTROS) : undefined}
+        aoLimpar={contador || soNoPosto || busca ? () => filtrar(SEM_FILTROS) : undefined}
       />
       {vista === 'pessoa' || !achadas.length ? (
         <DataTable
@@ -109,9 +130,18 @@ function Quadro({ presenca, agora }: { presenca: PresencaAoVivo; agora: number }
                 cliente={cliente}
                 colunas={colunas}
                 visiveis={visiveis}
+                desdeOntem={noPosto.desdeOntem}
                 abertoDeInicio={achadas.length <= CABEM_ABERTAS}
               />
             ))}
+          {semLotacao.length > 0 && (
+            <DataTable
+              columns={colunas}
+              data={semLotacao}
+              getRowId={({ funcionarioId }) => funcionarioId}
+              tituloDoGrupo={(_, anterior) => !anterior && 'Sem lotação hoje'}
+            />
+          )}
         </div>
       )}
     </>

@@ -18,15 +18,29 @@ import {
 } from './linhaDaPresenca'
 import type { PresencaDaPessoa } from './presencaAoVivo'
 
-function Situacao({ linha, hoje }: { linha: PresencaDaPessoa; hoje: Dia | null }) {
+interface PropsDaSituacao {
+  linha: PresencaDaPessoa
+  desdeOntem?: string
+  hoje: Dia | null
+}
+
+function Situacao({ linha, desdeOntem, hoje }: PropsDaSituacao) {
   const { rotulo, tom } = SELOS_DA_PRESENCA[linha.status]
   const atraso = atrasoQueConta(linha) > 0 && duracaoEmHoras(linha.atrasoMin)
   const almoco = linha.almocoFora
   return (
     <span className="inline-flex flex-col items-start gap-1">
-      <Selo tom={tom} title={atraso ? `${rotulo} há ${atraso}` : undefined}>
-        {atraso ? `${rotulo} +${atraso}` : rotulo}
-      </Selo>
+      {desdeOntem && (
+        // Numa linha só, empurraria "O dia" para fora da tabela.
+        <span className="whitespace-normal sm:max-w-36">
+          <Selo tom="ok" quebra>{`No posto desde ${desdeOntem}`}</Selo>
+        </span>
+      )}
+      {(!desdeOntem || linha.status === 'falta' || linha.status === 'atraso') && (
+        <Selo tom={tom} title={atraso ? `${rotulo} há ${atraso}` : undefined}>
+          {atraso ? `${rotulo} +${atraso}` : rotulo}
+        </Selo>
+      )}
       {almoco && (
         <Selo
           tom="atencao"
@@ -56,7 +70,12 @@ const hora = (key: 'horaEntrada' | 'saidaAlmoco' | 'retornoAlmoco', header: stri
  * Dentro de um cliente as linhas vêm posto a posto: não dizem o lugar, nem se reordenam. `abreAAgenda` leva quem pode ao
  * dia do posto, onde se cobre a falta.
  */
-export function colunasDaPresenca(porPessoa: boolean, agora: number, abreAAgenda: boolean): Coluna<PresencaDaPessoa>[] {
+export function colunasDaPresenca(
+  porPessoa: boolean,
+  agora: number,
+  abreAAgenda: boolean,
+  desdeOntem: ReadonlyMap<string, string>,
+): Coluna<PresencaDaPessoa>[] {
   const hoje = abreAAgenda ? diaNoFuso(agora) : null
   const ordem = (key: keyof typeof ORDENS_DA_PRESENCA) => ({
     key,
@@ -77,7 +96,11 @@ export function colunasDaPresenca(porPessoa: boolean, agora: number, abreAAgenda
       render: ({ nome, cargo }) => <Quem nome={nome} apoio={cargo} />,
     },
     ...(porPessoa ? [lugar] : []),
-    { ...ordem('situacao'), header: 'Situação', render: linha => <Situacao linha={linha} hoje={hoje} /> },
+    {
+      ...ordem('situacao'),
+      header: 'Situação',
+      render: linha => <Situacao linha={linha} desdeOntem={desdeOntem.get(linha.funcionarioId)} hoje={hoje} />,
+    },
     { ...ordem('previsto'), header: 'Previsto', align: 'right', render: linha => textoDoPrevisto(linha) || '—' },
     hora('horaEntrada', 'Entrada'),
     hora('saidaAlmoco', 'Almoço'),

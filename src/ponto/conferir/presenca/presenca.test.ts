@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
 import { ORDENS_DA_PRESENCA, trechosDeHoje } from './linhaDaPresenca'
+import { noPostoAgora } from './noPostoAgora'
 import { type PedidoDaPresenca, presencaAoVivo } from './presencaAoVivo'
 import { estadoDaPresencaNoPosto, faixasDaPresenca, resumoDaPresenca } from './resumoDaPresenca'
 
@@ -19,24 +21,25 @@ const lotar = (funcionarioId: string, resto: Partial<Lotacao> = {}) =>
     ...resto,
   }) as Lotacao
 
-const presencaAs = (hora: string, pedido: Partial<PedidoDaPresenca>) =>
-  presencaAoVivo({
-    hoje: '2026-03-10',
-    agora: new Date(`2026-03-10T${hora}-03:00`),
-    clientes: [{ id: 'c', nome: 'Hospital' }],
-    postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'c' } as Posto],
-    funcionarios: ['ana', 'bia', 'caio', 'davi'].map(id => ({
-      id,
-      nome: id,
-      admissao: '2026-01-05',
-      status: id === 'davi' ? 'Desligado' : 'Ativo',
-    })) as never,
-    escalas: [lotar('ana')],
-    pontos: [],
-    ocorrencias: [],
-    ajustes: [],
-    ...pedido,
-  })
+const pedidoAs = (hora: string, pedido: Partial<PedidoDaPresenca>) => ({
+  hoje: '2026-03-10',
+  agora: new Date(`2026-03-10T${hora}-03:00`),
+  clientes: [{ id: 'c', nome: 'Hospital' }],
+  postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'c' } as Posto],
+  funcionarios: ['ana', 'bia', 'caio', 'davi'].map(id => ({
+    id,
+    nome: id,
+    admissao: '2026-01-05',
+    status: id === 'davi' ? 'Desligado' : 'Ativo',
+  })) as never,
+  escalas: [lotar('ana')],
+  pontos: [],
+  ocorrencias: [],
+  ajustes: [],
+  ...pedido,
+})
+
+const presencaAs = (hora: string, pedido: Partial<PedidoDaPresenca>) => presencaAoVivo(pedidoAs(hora, pedido))
 
 test.each([
   ['com a véspera', 'E22:00 +A02:00 +R03:00 +S06:00 +E22:00'],
@@ -46,6 +49,39 @@ test.each([
   const [ana] = presencaAs('23:00', { escalas, pontos: batidasDoTexto(batidas, '2026-03-09') }).pessoas
   expect(ana).toMatchObject({ status: 'presente', horaEntrada: '22:00', saidaAlmoco: '', retornoAlmoco: '', saida: '' })
   expect(trechosDeHoje(ana!)).toEqual([{ inicioMin: 1320, fimMin: null, titulo: 'Desde 22:00', tom: 'ok' }])
+})
+
+// A Ana está no plantão de ontem, a Bia já saiu do dela, o Caio chegou cedo ao da meia-noite e o Davi sai da empresa neste.
+test('de madrugada, o quadro do dia não diz quem está no posto, e diz-se à parte', () => {
+  const noite = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', diaBase: '2026-03-09' }
+  const pontos = Object.entries({
+    ana: 'E18:53',
+    bia: 'E18:50 S23:55',
+    caio: 'E23:57',
+    davi: 'E19:02',
+  }).flatMap(([funcionarioId, batidas]) =>
+    batidasDoTexto(batidas, '2026-03-09').map(batida => ({ ...batida, funcionarioId })),
+  )
+  const pedido = pedidoAs('01:40', {
+    escalas: [
+      lotar('ana', noite),
+      lotar('bia', noite),
+      lotar('caio', { tipoJornada: '7x0', horaEntrada: '00:00', horaSaida: '06:00' }),
+    ],
+  })
+  const daNoite = { ...pedido, apuraveis: pedido.funcionarios, pontos: agruparPor(pontos, b => b.funcionarioId) }
+  const { pessoas: quadro, geral } = presencaAoVivo(daNoite)
+  const { pessoas, desdeOntem } = noPostoAgora(daNoite, quadro)
+  expect(geral).toMatchObject({ bateram: 1, esperadosAteAgora: 1, folgas: 2 })
+  expect(pessoas.map(({ nome, postoNome }) => [nome, postoNome])).toEqual([
+    ['ana', 'Portaria'],
+    ['davi', 'Sem posto'],
+    ['caio', 'Portaria'],
+  ])
+  expect([...desdeOntem]).toEqual([
+    ['ana', 'ontem, 18:53'],
+    ['davi', 'ontem, 19:02'],
+  ])
 })
 
 test('de quem trabalha em dois postos, o dia é um só: à tarde não está atrasada para o segundo', () => {

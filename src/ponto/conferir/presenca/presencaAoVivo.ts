@@ -148,22 +148,13 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
   }
 }
 
-function linhasDasPessoas(pedido: PedidoDaPresenca): PresencaDaPessoa[] {
-  const { hoje, pertenceEmpresa = () => true } = pedido
-  const [pessoas, postos, clientes] = [
-    mapaPorId(pedido.funcionarios),
-    mapaPorId(pedido.postos),
-    mapaPorId(pedido.clientes),
-  ]
+export function leitorDasLinhas(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotacao) => PresencaDaPessoa {
+  const [postos, clientes] = [mapaPorId(pedido.postos), mapaPorId(pedido.clientes)]
   const diaDe = leitorDoDia(pedido)
-  const linhas = new Map<string, PresencaDaPessoa>()
-  for (const lotacao of pedido.escalas) {
-    const pessoa = pessoas.get(lotacao.funcionarioId)
-    if (lotacao.status !== 'Ativo' || !pessoa || linhas.has(pessoa.id)) continue
-    if (!estaAtivaEm(pessoa, hoje) || !pertenceEmpresa(empresaNoMes(pessoa, hoje.slice(0, 7)))) continue
+  return (pessoa, lotacao) => {
     const posto = postos.get(lotacao.postoId)
     const clienteId = posto?.clienteId ?? ''
-    linhas.set(pessoa.id, {
+    return {
       funcionarioId: pessoa.id,
       nome: pessoa.nome,
       cargo: pessoa.cargo,
@@ -172,7 +163,20 @@ function linhasDasPessoas(pedido: PedidoDaPresenca): PresencaDaPessoa[] {
       postoId: lotacao.postoId,
       postoNome: posto?.nome || 'Sem posto',
       ...diaDe(pessoa, lotacao),
-    })
+    }
+  }
+}
+
+function linhasDasPessoas(pedido: PedidoDaPresenca): PresencaDaPessoa[] {
+  const { hoje, pertenceEmpresa = () => true } = pedido
+  const pessoas = mapaPorId(pedido.funcionarios)
+  const linhaDe = leitorDasLinhas(pedido)
+  const linhas = new Map<string, PresencaDaPessoa>()
+  for (const lotacao of pedido.escalas) {
+    const pessoa = pessoas.get(lotacao.funcionarioId)
+    if (lotacao.status !== 'Ativo' || !pessoa || linhas.has(pessoa.id)) continue
+    if (!estaAtivaEm(pessoa, hoje) || !pertenceEmpresa(empresaNoMes(pessoa, hoje.slice(0, 7)))) continue
+    linhas.set(pessoa.id, linhaDe(pessoa, lotacao))
   }
   return [...linhas.values()].sort((a, b) => compararTexto(a.nome, b.nome))
 }

@@ -8,6 +8,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { criarMemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
 import { useQuadroDoPonto } from '../useQuadroDoPonto'
+import { noPostoAgora } from './noPostoAgora'
 import { type DiaDaPessoa, presencaAoVivo } from './presencaAoVivo'
 
 const UM_MINUTO = 60_000
@@ -40,6 +41,11 @@ export function useLeiturasDaPresenca() {
 export function usePresencaAoVivo() {
   const { pedido, agora, falha } = useLeiturasDaPresenca()
   const { pertenceEmpresa } = useEmpresa()
-  const presenca = useMemo(() => pedido && presencaAoVivo({ ...pedido, pertenceEmpresa }), [pedido, pertenceEmpresa])
+  const presenca = useMemo(() => {
+    if (!pedido) return null
+    const daEmpresa = { ...pedido, pertenceEmpresa }
+    const aoVivo = presencaAoVivo(daEmpresa)
+    return { ...aoVivo, noPosto: noPostoAgora(daEmpresa, aoVivo.pessoas) }
+  }, [pedido, pertenceEmpresa])
   return { presenca, agora, falha }
 }

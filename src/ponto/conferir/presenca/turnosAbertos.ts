@@ -4,8 +4,8 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { turnoDeQuemBate } from '@/ponto/bater/turnoDeQuemBate'
-import type { BatidasPorPessoa } from '@/ponto/frequencia/batidasReunidas'
+import { turnoDeQuemBate } from '../../bater/turnoDeQuemBate'
+import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
 
 export interface TurnoEmAberto {
   funcionarioId: string
