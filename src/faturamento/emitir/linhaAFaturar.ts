@@ -8,6 +8,7 @@ import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/venciment
 import { avisoDaEmpresaFechada } from '../fiscal/empresaFechada'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
+import { retencoesParaVencerEm } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 import { type FonteDoMes, fonteDaAvulsa, type MesDoContrato } from './fontesDoMes'
 import { type ContextoDaEmissao, postosDoContrato, retencoesDaEmissao } from './retencoesDaEmissao'
@@ -121,11 +122,13 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
   const { dataVencimento = '' } = contexto.vencimentoEscolhido
     ? { dataVencimento: contexto.vencimentoEscolhido }
     : vencimentoAoEmitir({ ...combinado, competencia }, emissao, { ...contexto, atesto })
-  // O que congelou sai como está: refazer a conta mostraria um líquido que a fatura não terá.
+  // O que congelou não se conta de novo: o líquido mostrado não seria o da fatura. Só o dia em que vence muda o da medição.
   const conta = congelada
     ? null
     : retencoesDaEmissao({ ...linha, competencia, postoIds, valorDoPosto, dataVencimento, deducoesInss }, contexto)
-  const retencoes = conta?.gravadas ?? congelada?.retencoes ?? null
+  const daMedicao = linha.origem === 'medicao' && congelada?.retencoes
+  const retencoes =
+    conta?.gravadas ?? (daMedicao ? retencoesParaVencerEm(daMedicao, dataVencimento) : congelada?.retencoes) ?? null
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
   const motivos = frases(
     ...linha.motivos,

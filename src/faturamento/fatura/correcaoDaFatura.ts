@@ -43,7 +43,10 @@ export function textoDoCampoAlterado(campo: CampoDaFatura, valor: unknown, nome?
 const DO_DINHEIRO: readonly CampoDaFatura[] = ['valorCentavos', 'deducoesInss']
 const DAS_PARTES: readonly CampoDaFatura[] = ['clienteId', 'empresaId']
 
-/** Numa que já saiu, o texto e o prazo não entram em número nenhum do mês: corrigem-se também depois de ele fechar. */
+/**
+ * Numa que já saiu, o texto não entra em número nenhum do mês, e o prazo só muda o que o cliente retém, como a baixa: corrigem-se
+ * também depois de ele fechar.
+ */
 export const mexeNoMesDaFatura = (fatura: Fatura, campo: CampoDaFatura): boolean =>
   faturaPrevista(fatura) ||
   !(campo === 'descricao' || campo === 'observacao' || (campo === 'dataVencimento' && fatura.dataEmissao))

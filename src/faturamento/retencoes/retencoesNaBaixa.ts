@@ -89,6 +89,12 @@ export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: st
   }
 }
 
+/** As que se contaram antes de a fatura ter este vencimento, pela lei do dia dele. */
+export function retencoesParaVencerEm(contadas: RetencoesDaFatura, vencimento: Dia): RetencoesDaFatura {
+  const { retencoes, mudou } = retencoesNaBaixa(contadas, vencimento)
+  return mudou ? { ...contadas, ...retencoes } : contadas
+}
+
 /** Depois do primeiro recebimento a retenção está congelada, e o dia não muda mais nada. */
 export function sePagaEm(fatura: Fatura, dia: Dia): Fatura {
   const { retencoes, retencoesNoPagamento } = fatura

@@ -31,6 +31,7 @@ import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { conferirLigacaoAoContrato } from '../receber/ligarAoContrato'
 import { postosDaFatura } from '../retencoes/lei/localDaPrestacao'
 import type { Fatura } from '../tipos'
+import { comARetencaoDoVencimento } from './comARetencaoDoVencimento'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
 type Mesa = FaturaNaMesa & MesaDaEmissao
@@ -90,7 +91,8 @@ function comOsCampos(fatura: Fatura, campos: CamposDaFatura, alterados: readonly
 async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly CampoDaFatura[]): Promise<Fatura> {
   const muda = (...campos: CampoDaFatura[]) => campos.some(campo => alterados.includes(campo))
   const refaz = muda('valorCentavos', 'deducoesInss') || (faturaPrevista(fatura) && muda('dataVencimento', 'postoId'))
-  if (!fatura.contratoId || !(refaz || muda('competencia'))) return fatura
+  const aVencer = muda('dataVencimento') && !refaz ? await comARetencaoDoVencimento(mesa, fatura) : fatura
+  if (!fatura.contratoId || !(refaz || muda('competencia'))) return aVencer
   const dados = await lerOContrato(
     { ...mesa, hoje: fatura.dataEmissao || mesa.hoje },
     fatura.contratoId,
@@ -100,7 +102,7 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
     if (!fatura.competencia) throw recusa('Informe a competência.')
     recusarSegundaDoMes(fatura, dados, ({ id }) => id !== fatura.id)
   }
-  return refaz ? comAsRetencoesDeHoje(fatura, dados) : fatura
+  return refaz ? comAsRetencoesDeHoje(fatura, dados) : aVencer
 }
 
 export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: string): Promise<string> {

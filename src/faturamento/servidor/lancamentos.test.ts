@@ -4,6 +4,9 @@ import { beforeEach, expect, test } from 'vitest'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import type { CamposDaFatura } from '../fatura/correcaoDaFatura'
 import { resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
+import { notaDeTeste } from '../notas/paraTestes'
+import { itemSobre } from '../retencoes/calcularRetencoes'
+import { retencoesDosItens } from '../retencoes/contas'
 import type { Fatura } from '../tipos'
 
 const servidor = await abrirServidorDosTestes()
@@ -70,6 +73,19 @@ test('ligada ao contrato e corrigida, a emitida refaz as retenções e conta o q
       ],
     },
   ])
+})
+
+test.each([
+  ['ainda sem nota fiscal', {}, null, 20_00],
+  ['com a nota autorizada', {}, notaDeTeste({ faturaId: 'f', ambiente: 'producao', situacao: 'autorizada' }), 93_00],
+  ['com a nota emitida fora', { numeroNotaFiscal: '88' }, null, 93_00],
+])('a emitida que passa a vencer em 2027, %s', async (_, campos, nota, retido) => {
+  const retencoes = retencoesDosItens(2000_00, [itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 2000_00, 4.65)])
+  await guardar('faturas/f', { ...EMITIDA, ...campos, valorCentavos: 2000_00, retencoes })
+  await banco.apagar(`${RAIZ}/notas_fiscais/n`)
+  if (nota) await banco.semGatilhos().gravar(`${RAIZ}/notas_fiscais/n`, nota)
+  await editar({ dataVencimento: '2027-01-20' })
+  expect((await ler('f')).retencoes?.totalRetidoCentavos).toBe(retido)
 })
 
 test('o extra ligado ao contrato não toma o lugar do mês, e quem se enganou ao dizê-lo volta atrás', async () => {

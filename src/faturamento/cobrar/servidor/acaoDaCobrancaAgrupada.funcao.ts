@@ -12,6 +12,7 @@ import { umId } from '@/data/servidor/umId'
 import { comPontoFinal } from '@/data/texto/basico'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
+import { comARetencaoDoVencimento } from '../../servidor/comARetencaoDoVencimento'
 import { type FaturaNaMesa, gravarFatura, porNaMesa } from '../../servidor/faturaNaMesa'
 import type { Contrato } from '../../tipos'
 import { emailDoPagador, montarCobranca, pagadorDaFatura, validarCobrancaAgrupada } from '../agrupada/juntar'
@@ -53,7 +54,7 @@ async function criar(t: Transacao, ator: Ator, faturaIds: string[], vencimento?:
   t.criar(`${raiz}/cobrancas_agrupadas/${cobrancaId}`, { ...dados, criadoEm: new Date() })
   anotarNaTrilha(t, ator, 'criacao', 'cobrancas_agrupadas', cobrancaId, null, dados)
   // Cobrar não consulta o mês fechado: o vencimento novo não muda o valor nem a competência de nenhuma.
-  for (const mesa of mesas) gravarFatura(mesa, marca)
+  for (const mesa of mesas) gravarFatura(mesa, await comARetencaoDoVencimento(mesa, { ...mesa.fatura, ...marca }))
   return { id: cobrancaId, numero: cobranca.numero }
 }
 
@@ -62,10 +63,13 @@ async function desfazer(t: Transacao, ator: Ator, cobrancaId: string, motivo: st
   recusarSe(motivoParaNaoDesfazer(cobranca, faturas, motivo))
   for (const { faturaId, vencimentoOriginal } of cobranca.faturas) {
     if (faturas.get(faturaId)?.agrupamento?.id !== cobrancaId) continue
-    gravarFatura(await porNaMesa(t, ator, faturaId), {
+    const mesa = await porNaMesa(t, ator, faturaId)
+    const solta = {
+      ...mesa.fatura,
       agrupamento: undefined,
       ...(cobranca.vencimentoEscolhido && { dataVencimento: vencimentoOriginal || undefined }),
-    })
+    }
+    gravarFatura(mesa, await comARetencaoDoVencimento(mesa, solta))
   }
   const ato = {
     status: 'desfeita',

@@ -8,6 +8,8 @@ import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { corpoCongelado } from '../../medir/faturaDaMedicao'
 import type { Medicao } from '../../medir/tipos'
+import { itemSobre } from '../../retencoes/calcularRetencoes'
+import { retencoesDosItens } from '../../retencoes/contas'
 import type { Fatura } from '../../tipos'
 import { emitirFaturasEmLotes, emitirUmaFatura } from '../emitirFaturas'
 import { emitirPedidoAprovado } from '../emitirPedidoAprovado'
@@ -165,6 +167,19 @@ test('a medição não cancela a prevista que já recebeu dinheiro', async () =>
   expect((await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })).texto).toMatch(
     /9\.500,00.*8\.455,00.*substituída/,
   )
+})
+
+test('a medição congelada no ano velho sai com o vencimento que se escolheu, a retenção dele e nada a justificar', async () => {
+  await guardar('config/faturamento', { auditoria: { ligada: true } })
+  const retencoes = retencoesDosItens(9_500_00, [itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 9_500_00, 4.65)])
+  const daVespera = { ...MARCO, competencia: '2025-02', valorCentavos: 9_500_00, retencoes }
+  await guardar('faturas/antes', { ...daVespera, status: 'Emitida', numero: '1' })
+  const faturaPronta = { valorCentavos: 9_500_00, dataVencimento: '2025-04-10', retencoes }
+  await guardar('medicoes/m', { ...MEDICAO, faturaPronta })
+  const dataVencimento = somarDias(hoje(), 400)
+  const { faturaId, estado } = await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm', dataVencimento })
+  expect(estado).toBe('criada')
+  expect(await ler(`faturas/${faturaId}`)).toMatchObject({ dataVencimento, retencoes: { totalRetidoCentavos: 95_00 } })
 })
 
 test('cancelada porque retinha errado, a fatura da medição sai de novo com o que o contrato agora retém', async () => {

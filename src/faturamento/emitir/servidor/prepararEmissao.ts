@@ -116,7 +116,7 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Ped
   const { contrato, faturas } = dados
   const gerada = faturas.find(uma => uma.id === medicao.faturaGeradaId && !faturaCancelada(uma))
   if (gerada) return { jaEstava: gerada }
-  const { linhas } = linhasDoContratoNoMes(dados, contrato, medicao.competencia)
+  const { linhas } = linhasDoContratoNoMes(dados, contrato, medicao.competencia, dataVencimento)
   const linha = liberada(linhas.find(uma => uma.medicaoId === medicaoId))
   conferirCongelado(medicao)
   const substituida = faturas.find(({ id }) => id === linha.faturaPrevistaId)
