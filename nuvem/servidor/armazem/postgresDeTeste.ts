@@ -27,17 +27,18 @@ export async function abrirPostgresDeTeste(): Promise<PostgresDeTeste> {
   const pasta = mkdtempSync(join(tmpdir(), 'postgres-'))
   // O PostgreSQL não corre como root: o usuário dele tem de poder entrar na pasta.
   chmodSync(pasta, 0o755)
-  const port = await portaLivre()
-  const servidor = new EmbeddedPostgres({
+  const opcoes = {
     databaseDir: join(pasta, 'dados'),
-    port,
     createPostgresUser: process.getuid?.() === 0,
     initdbFlags: ['--lc-messages=C', '--locale=C', '--encoding=UTF8', '--no-sync'],
     postgresFlags: ['-c', 'fsync=off', '-c', 'unix_socket_directories=', '-c', 'listen_addresses=127.0.0.1'],
     onLog: () => {},
     onError: () => {},
-  })
-  await servidor.initialise()
+  }
+  await new EmbeddedPostgres(opcoes).initialise()
+  // Só agora: preparar a pasta leva segundos, e outro ficaria entretanto com a porta.
+  const port = await portaLivre()
+  const servidor = new EmbeddedPostgres({ ...opcoes, port })
   await servidor.start()
   let bancos = 0
   const mandar = async (sql: string): Promise<void> => {

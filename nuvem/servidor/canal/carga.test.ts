@@ -106,7 +106,7 @@ test.each<[string, (soquete: WebSocket) => void]>([
   ['mensagens', soquete => soquete.send('x')],
   ['sinais', soquete => soquete.ping('x'.repeat(125))],
 ])('quem manda %s e não lê as respostas deixa de ser lido', async (_, mandar) => {
-  const soquete = await ligarSemEntrar()
+  const { soquete } = await ligar(servidor, servidor.entrar('Admin'))
   soquete.pause()
   const pausas = vi.spyOn(WebSocket.prototype, 'pause')
   const noServidor = () => (pausas.mock.contexts as WebSocket[]).at(-1)

@@ -94,12 +94,12 @@ test('um desvio não é seguido: quem chamou recebe para onde ia', async () => {
 })
 
 test.each([
-  ['que não responde', '/cala', 'deadline-exceeded'],
+  ['que não responde', '/cala', 'deadline-exceeded', 300],
   ['que responde demais', '/enche', 'resource-exhausted'],
   ['que para no meio', '/corta', 'unavailable'],
   ['que muda de protocolo', '/muda', 'unavailable'],
-])('um serviço %s não prende nem enche o servidor', async (_, caminho, code) => {
-  await expect(comUmLiberado.chamar(local(caminho), { prazoMs: 300, maximo: 4_999 })).rejects.toMatchObject({ code })
+])('um serviço %s não prende nem enche o servidor', async (_, caminho, code, prazoMs = 30_000) => {
+  await expect(comUmLiberado.chamar(local(caminho), { prazoMs, maximo: 4_999 })).rejects.toMatchObject({ code })
 })
 
 test('o nome que muda de endereço no meio só leva ao que foi conferido', async () => {

@@ -89,4 +89,4 @@ test('quarenta faltas lançadas em lote e abonadas no dia seguinte não desconta
     unmount()
   }
   expect(await descontos()).toEqual([0, 0])
-}, 60_000)
+})

@@ -82,7 +82,7 @@ test('a resposta perdida de um carrinho que depois mudou não passa por gravada:
       orientacaoPor: null,
     },
   })
-  fireEvent.click(screen.getByRole('radio', { name: 'Posto' }))
+  fireEvent.click(await screen.findByRole('radio', { name: 'Posto' }))
   await escolher('Posto', 'Portaria')
   await escolher('Buscar item', 'Copo')
   tocar('Mais um de Copo')

@@ -108,7 +108,8 @@ test('a empresa usada não se exclui: só se desativa', async () => {
   await expect(apagarDocumento(porFora)).rejects.toMatchObject({ code: 'permission-denied' })
   await expect(excluirEmpresa(empresa!.id)).rejects.toThrow('há registros em nome dela (posto (1))')
   fireEvent.click(screen.getByText('Desativar'))
-  await waitFor(async () => expect((await guardadas())[0]?.ativo).toBe(false))
+  await screen.findByText('Empresa desativada.')
+  expect((await guardadas())[0]?.ativo).toBe(false)
 
   await servidor.banco.apagar('orgs/alfa/postos/p1')
   fireEvent.click(await screen.findByLabelText('Excluir FAROL DO SUL LTDA'))

@@ -189,6 +189,8 @@ describe('sem sinal', () => {
   test('a trilha chega com a gravação, ainda que a página seja reaberta antes; a da recusada não existe', async () => {
     const feito = novoId()
     const recusado = novoId()
+    // A trilha do teste anterior.
+    await vi.waitFor(() => expect(pagina.nuvem.nucleo.fila.esperando).toBe(0))
     pagina.semRede()
     void updateItem('grupos', recusado, { nome: 'Já não existe' })
     void setItem('grupos', feito, { nome: 'Feito na rua' })

@@ -22,8 +22,6 @@ import {
 import { registroDeExemplo } from './registroDeExemplo'
 import { achados, limpezaConcluida, limpezaParada } from './textosDosExemplos'
 
-vi.setConfig({ testTimeout: 60_000 })
-
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`

@@ -93,5 +93,6 @@ test('quem aperta "Imprimir" mal abre a ficha leva o aviso com a resposta da pes
     ciencia: { resposta: 'concordo', em: '2026-01-02T12:00:00Z' },
   })
   await servidor.gatilhos.esperar()
-  expect(await imprimirAoAbrir()).toContain('Recebeu o aviso em 02/01/2026')
+  // A resposta ainda pode vir a caminho da página.
+  await vi.waitFor(async () => expect(await imprimirAoAbrir()).toContain('Recebeu o aviso em 02/01/2026'))
 })

@@ -37,7 +37,7 @@ test('o que se muda enquanto o salvar espera pelos dados ainda se confere', asyn
 
   escrever('Abertura da loja')
   await waitFor(() => {
-    salvar()
+    if (!aoFechar.mock.lastCall) salvar()
     expect(aoFechar).toHaveBeenCalled()
   })
   expect(await gravados()).toMatchObject([{ nome: 'Abertura da loja' }])

@@ -38,6 +38,6 @@ test('quem cobre hoje outro posto encontra os checklists dele, e o do posto fech
       ['coberto', 'vencido', false],
       ['fechado', 'pendente', true],
     ])
-  }, 10_000)
+  })
   unmount()
 })

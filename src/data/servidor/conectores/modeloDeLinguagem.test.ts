@@ -18,10 +18,10 @@ beforeAll(() => new Promise<void>(pronto => servico.listen(0, '127.0.0.1', pront
 afterAll(() => servico.closeAllConnections())
 
 const registro = { info: vi.fn(), error: vi.fn() }
-function perguntar(variaveis: Record<string, string> = {}) {
+function perguntar(variaveis: Record<string, string> = {}, prazoMs = 30_000) {
   const IA_ENDERECO = `http://127.0.0.1:${(servico.address() as AddressInfo).port}`
   const ajustes = { variaveis: { IA_CHAVE: 'segredo-da-ia', IA_MODELO: 'modelo-1', IA_ENDERECO, ...variaveis } }
-  const pergunta = { instrucoes: 'Resuma.', dados: 'Três faltas.', maximo: 500, prazoMs: 300 }
+  const pergunta = { instrucoes: 'Resuma.', dados: 'Três faltas.', maximo: 500, prazoMs }
   return perguntarAoModelo({ ajustes: ajustes as never, registro }, pergunta)
 }
 
@@ -50,14 +50,17 @@ test.each([
   ['sem cota', 'cota', { status: 429, corpo: {} }, {}],
   ['com a chave errada', 'falhou', { status: 401, corpo: { error: { type: 'authentication_error' } } }, {}],
   ['que não é a esperada', 'falhou', { corpo: {} }, {}],
-  ['que não chega', 'prazo', {}, {}],
+  ['que não chega', 'prazo', {}, {}, 300],
   ['sem ninguém do outro lado', 'falhou', {}, { IA_ENDERECO: 'http://127.0.0.1:1' }],
-])('resposta %s: diz o motivo, sem lançar nem mostrar a chave', async (_, motivo, dada, variaveis) => {
-  proxima = dada
-  const resposta = await perguntar(variaveis)
-  expect(resposta).toMatchObject({ ok: false, motivo, frase: expect.stringMatching(/\bIA\b/) })
-  expect(JSON.stringify([resposta, registro.error.mock.calls])).not.toContain('segredo-da-ia')
-})
+])(
+  'resposta %s: diz o motivo, sem lançar nem mostrar a chave',
+  async (_, motivo, dada, variaveis, prazoMs?: number) => {
+    proxima = dada
+    const resposta = await perguntar(variaveis, prazoMs)
+    expect(resposta).toMatchObject({ ok: false, motivo, frase: expect.stringMatching(/\bIA\b/) })
+    expect(JSON.stringify([resposta, registro.error.mock.calls])).not.toContain('segredo-da-ia')
+  },
+)
 
 test('a chave não segue um desvio', async () => {
   const antes = pedidos.length
