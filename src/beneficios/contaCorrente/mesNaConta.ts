@@ -1,7 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
+import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
 import type { DiaDaFrequencia } from './diasRealizados'
 
@@ -12,8 +14,12 @@ export function frequenciaNaConta(base: BaseDoPedido, ponto: PontoDoMes, func: F
   const { config, escalas, calendarios, ocorrPorPessoa: ocorrencias, feriasPorPessoa: ferias } = base
   const tolerancias = { toleranciaAtrasoMin: config.toleranciaAtrasoMin, minutosParaFalta: config.minutosParaFalta }
   const contexto = { ...ponto, mes, config, escalas, calendarios, ocorrencias, ferias, tolerancias }
-  const { freq, meusPontos, escalaInfo } = frequenciaDaPessoa(contexto, func, agora)
-  return { dias: freq.apuravel ? freq.dias : undefined, batidas: meusPontos, escalaInfo }
+  const { freq, meusPontos, escalaInfo, meusAjustes } = frequenciaDaPessoa(contexto, func, agora)
+  // Num dia de escala zerada só se julga quem bateu o ponto: a falta lançada de manhã é de antes de a pessoa chegar.
+  const chegouDepois = ({ data, status, escalaZerada }: DiaApurado) =>
+    escalaZerada && status === 'falta' && !situacaoLancadaSemTrabalho(meusAjustes.get(data))
+  const dias = freq.dias.map(dia => (chegouDepois(dia) ? { ...dia, status: 'presente' } : dia))
+  return { dias: freq.apuravel ? dias : undefined, batidas: meusPontos, escalaInfo }
 }
 
 /** A frequência de quem bate ponto. Quem não bate pareceria ter faltado o mês inteiro; a margem lida é de outros meses. */

@@ -47,6 +47,18 @@ test.each([
   ['em casa, com as datas invertidas', remoto({ ate: '2026-06-01' }), 15, 15],
   ['os dias de transporte da ficha, com férias', { diasMesVT: 12, ...FERIAS }, 8, 10],
   ['os dias de transporte da ficha, com a escala zerada', { diasMesVT: 12, ...zerada('inss-doenca') }, 4, 5],
+  [
+    'o dia zerado para o posto inteiro, de quem o trabalhou',
+    { ...realizado, ...zerada('outro'), frequencia: [{ data: '2026-06-11', status: 'atraso' }] },
+    6,
+    6,
+  ],
+  [
+    'e de quem não veio',
+    { ...realizado, ...zerada('outro'), frequencia: [{ data: '2026-06-11', status: 'neutro' }] },
+    5,
+    5,
+  ],
   ['o contrato mantém o VR no INSS', { ...zerada('inss-acidente'), ...vrNoInss }, 5, 15],
   ['mas não em outro afastamento', { ...zerada('maternidade'), ...vrNoInss }, 5, 5],
   ['e também nos estimados', { ...zerada('inss-doenca', { tipoJornada: '' }), ...vrNoInss, diasMesPerfil: 21 }, 7, 21],

@@ -121,8 +121,15 @@ const AUSENCIAS_DA_ESCALA_ZERADA: Partial<Record<MotivoDeZerar, readonly MotivoD
   'licenca-nao-remunerada': ['licenca-nao-remunerada'],
 }
 
-export const periodoZerado = ({ escala, zeradas }: PedidoDosDias, dia: Dia): PeriodoZerado | undefined =>
-  periodoNaData(escala?.escalaZerada, dia) ?? periodoNaData(zeradas, dia)
+const VEIO_TRABALHAR: ReadonlySet<string> = new Set(['presente', 'atraso'])
+
+/** Muitas vezes o dia se zera para o posto inteiro, e há quem o tenha trabalhado. */
+export function periodoZerado(pedido: PedidoDosDias, dia: Dia): PeriodoZerado | undefined {
+  const { escala, zeradas, modo, frequencia } = pedido
+  const periodo = periodoNaData(escala?.escalaZerada, dia) ?? periodoNaData(zeradas, dia)
+  const veio = () => semNulos(frequencia).some(({ data, status }) => data === dia && VEIO_TRABALHAR.has(status))
+  return periodo && modo === 'realizado' && veio() ? undefined : periodo
+}
 
 /** Um dia de escala zerada não conta, a não ser que a convenção, o contrato ou a exceção mantenham um vale no motivo. */
 export function afastamentoComVale(pedido: PedidoDosDias, dia: Dia): MotivoDeAusencia | undefined {
