@@ -713,6 +713,46 @@ test('o afastamento que toma também o mês seguinte inteiro não se desconta ne
   ])
 })
 
+const chegouAs10 = {
+  ...faltou('2026-11-10'),
+  pontos: batidasDoTexto('E10:10 S17:00', '2026-11-10').map(uma => ({ ...uma, ...dela })),
+}
+
+// O dia 10 zerou-se para o posto inteiro, depois de a central lhe ter lançado a falta às 8h15.
+test.each([
+  ['trabalhou, num dia que se paga', 'pago', chegouAs10, { descontoFaltas: 0, avosPagos: 30, vtDiasPagos: 19 }, []],
+  [
+    'trabalhou, num dia que não se paga',
+    'nao-pago',
+    chegouAs10,
+    { descontoFaltas: 0, avosPagos: 29, vtDiasPagos: 19 },
+    ['ponto-em-dia-zerado'],
+  ],
+  [
+    'não veio, num dia que se paga',
+    'pago',
+    faltou('2026-11-10'),
+    { descontoFaltas: 0, avosPagos: 30, vtDiasPagos: 18 },
+    [],
+  ],
+])('no dia zerado, quem %s', async (_, salario, colecoes, esperado, achados) => {
+  const dia = { id: 'z', inicio: '2026-11-10', fim: '2026-11-10', motivo: 'outro', salario }
+  const mesFora = { registroExterno: [{ inicio: '2026-11-01', fim: '2026-11-30' }] }
+  const contexto = contextoDe(
+    { ...SIMPLES, salarioCentavos: 300_000, usaVT: true, valeTransporte: { trechos: rota(600) as never } },
+    {
+      ...colecoes,
+      escalas: [{ ...NA_SEDE, ...mesFora, tipoJornada: '5x2', horaEntrada: '08:00', escalaZerada: [dia] }],
+      escalas_zeradas: [{ ...dela, ...dia, fimBusca: dia.fim }],
+    },
+  )
+  const mes = calcularMesDeUmaVez(contexto)
+  expect(mes.pessoas[0]?.r).toMatchObject(esperado)
+  const doDia = ['ponto-em-dia-zerado', 'falta-com-batidas']
+  const { achados: todos } = await checkupDoMes(contexto, mes)
+  expect(todos.flatMap(({ chave }) => (doDia.includes(chave) ? chave : []))).toEqual(achados)
+})
+
 // R$ 3.000,00, doente desde o dia 10; o INSS concedeu os dias desde 25 como acidente.
 test.each([
   ['já sem os dias do INSS', 'inss-doenca', []],

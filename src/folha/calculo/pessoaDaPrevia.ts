@@ -17,7 +17,7 @@ import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
 import type { Diaria } from '../adicionais/semAsDiarias'
-import { AVOS_DO_MES, avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
+import { AVOS_DO_MES, avoDoDia, avosDoVinculo, diaDoAvo } from '../contrato/avosDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { efeitoDaEscalaZeradaNoSalario } from '../contrato/escalaZeradaSalario'
 import { fatosDeAfastamento } from '../contrato/fatosDeAfastamento'
@@ -37,7 +37,13 @@ import { contratoCobreOMes, depoisDaSaida, semContrato } from './diaSemContrato'
 import type { AdicionaisNaFicha, OpcoesDoCalculo } from './opcoesDoCalculo'
 import { jaComplementado, outrosPagamentosNoMes } from './outrosPagamentos'
 import { diaDeReferencia } from './periodoDeApuracao'
-import { type ApuracaoDaFolha, apurarParaAFolha, ausenciasDaPessoa, lotacaoDaFolha } from './trabalhoDoMes'
+import {
+  type ApuracaoDaFolha,
+  apurarParaAFolha,
+  ausenciasDaPessoa,
+  faltasDaFolha,
+  lotacaoDaFolha,
+} from './trabalhoDoMes'
 
 export const SEM_ALOCACAO = 'Sem alocação'
 
@@ -243,7 +249,6 @@ function resumoDaApuracao(
   diarias: readonly Diaria[] = NADA,
 ) {
   const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
-  const diasDe = (situacao: string) => dias.flatMap(({ data, status }) => (status === situacao ? data : []))
   // Nem a dobra, que a hora extra já paga inteira, nem a diária. A que ainda está sem a saída não se sabe se passou dela.
   const faltaPagar = ({ data, trabalhadoMin }: DiaApurado) =>
     turnosDoDia.get(data)?.every(({ dobra }) => !dobra) ??
@@ -251,11 +256,11 @@ function resumoDaApuracao(
   return {
     temJornada: !!escala?.tipoJornada,
     apuravel: !!escala?.tipoJornada && freq.apuravel,
-    diasDeFalta: diasDe('falta'),
+    diasDeFalta: faltasDaFolha(dias),
     faltasComBatidas,
     diasTrabalhados: turnosDoDia.size,
     folgasTrabalhadas: dias.filter(dia => dia.status === 'extra' && faltaPagar(dia)).length,
-    diasSemHorario: diasDe('externo').length,
+    diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),
   }
 }
@@ -360,6 +365,9 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     /** Descontado pelo percentual da ficha: ninguém registrou que foi pago. */
     adiantamentoPresumido: !opcoes.quinzenalPago && conta.r.adiantamentoQuinzenal > 0,
     pendenciaDoAfastamento: afastamento?.pendencia ?? null,
+    diasComPontoSemSalario: afastamento
+      ? afastamento.diasComPonto.filter(dia => afastamento.semSalario.includes(avoDoDia(dia)))
+      : NADA,
     mediaDaLicencaSoDe,
     doInssSemZerarDesde: inssSemEscalaZerada(contexto, func, lugar),
     lancamentosDeOutraEmpresa: deixadosEmOutraEmpresa(gravados, competencia, empresaId).length,

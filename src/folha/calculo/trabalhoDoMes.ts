@@ -95,8 +95,12 @@ export interface ApuracaoDaFolha {
   trabalho: TrabalhoDoMes
 }
 
+/** Num dia de escala zerada, é o período que diz se ele se paga: descontá-lo também como falta tiraria dois. */
+export const faltasDaFolha = (dias: readonly DiaApurado[]): Dia[] =>
+  dias.flatMap(({ data, status, escalaZerada }) => (status === 'falta' && !escalaZerada ? data : []))
+
 function faltasComBatidas({ turnosBatidos }: FrequenciaDaPessoa, dias: readonly DiaApurado[]): Dia[] {
-  const faltas = dias.flatMap(({ data, status }) => (status === 'falta' ? data : []))
+  const faltas = faltasDaFolha(dias)
   if (!faltas.length) return faltas
   const batidos = new Set(turnosDasBatidas(turnosBatidos).map(({ dia }) => dia))
   return faltas.filter(dia => batidos.has(dia))

@@ -92,6 +92,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     p => p.apuracao.folgasTrabalhadas,
     'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
   ],
+  [
+    'ressalva',
+    'ponto-em-dia-zerado',
+    p => p.diasComPontoSemSalario.length,
+    'com ponto num dia de escala zerada que não se paga: se trabalhou, mude o período',
+  ],
   ['ressalva', 'afastamento-pendente', p => p.pendenciaDoAfastamento, 'com afastamento à espera de uma resposta do DP'],
   [
     'ressalva',
