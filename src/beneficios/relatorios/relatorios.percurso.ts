@@ -27,23 +27,25 @@ async function baixado(pagina: Page, botao: string): Promise<Buffer> {
 /** O total de uma coluna na tela, no papel, na planilha e no CSV. */
 async function totaisDe(pagina: Page, titulo: string): Promise<number[]> {
   await expect(pagina.getByRole('columnheader', { name: titulo })).toBeVisible()
-  const coluna = (await pagina.getByRole('columnheader').allTextContents()).indexOf(titulo)
-  const noPe = async (tabela: string, onde: Page) =>
-    centavosDoTexto(await onde.locator(`${tabela} tr`).last().locator('td').nth(coluna).textContent())
+  // Na tela, as colunas que não cabem descem para baixo do nome: cada saída tem a sua no seu lugar.
+  const noPe = async (tabela: string, onde: Page) => {
+    const coluna = (await onde.locator(`${tabela} thead th`).allTextContents()).indexOf(titulo)
+    return centavosDoTexto(await onde.locator(`${tabela} tr`).last().locator('td').nth(coluna).textContent())
+  }
   const papel = await papelDoBotao(pagina.getByRole('button', { name: 'Imprimir' }))
   const noPapel = await noPe('table.dados', papel)
   await papel.close()
   const livro = read(await baixado(pagina, 'Planilha'), { cellNF: true })
   const aba = livro.Sheets[livro.SheetNames[0]!]!
-  const celula = aba[utils.encode_cell({ r: utils.decode_range(aba['!ref']!).e.r, c: coluna })]
+  const naPlanilha = utils.sheet_to_json<string[]>(aba, { header: 1 })
+  const c = naPlanilha[0]!.indexOf(`${titulo} (R$)`)
+  const celula = aba[utils.encode_cell({ r: naPlanilha.length - 1, c })]
   expect(celula.z).toBe('#,##0.00')
-  const csv = celulasDaLinha(
-    String(await baixado(pagina, 'CSV'))
-      .split('\r\n')
-      .at(-1)!,
-    ';',
-  )
-  return [await noPe('table', pagina), noPapel, Math.round(celula.v * 100), centavosDoTexto(csv[coluna])]
+  const csv = String(await baixado(pagina, 'CSV'))
+    .split('\r\n')
+    .map(linha => celulasDaLinha(linha, ';'))
+  const noCsv = centavosDoTexto(csv.at(-1)![csv[0]!.indexOf(titulo)])
+  return [await noPe('table', pagina), noPapel, Math.round(celula.v * 100), noCsv]
 }
 
 percurso('o Financeiro abre os treze relatórios, e o custo bate com os pedidos em toda saída', async ({ abrir }) => {

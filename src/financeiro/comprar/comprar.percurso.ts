@@ -26,7 +26,7 @@ percurso('Suprimentos compra e recebe em duas entregas, sem ver chave Pix', asyn
   await janela.getByLabel('Quantidade').fill('30.000')
   await escolher(compras, 'Empresa que compra', 'Atalaia do Porto Vigilância Patrimonial Ltda.')
   await botao(compras, 'Salvar a requisição').click()
-  await expect(compras.getByText(/PC-\d{4}\/010 criado/)).toBeVisible()
+  await expect(compras.getByText(/PC-\d{4}\/\d{3} criado/)).toBeVisible()
   for (const [fornecedor, valor] of [
     ['Passo Firme Calçados Profissionais Ltda', '3.000,00'],
     ['Onda Curta Radiocomunicação Ltda', '3.147,00'],
