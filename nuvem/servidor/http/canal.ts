@@ -5,26 +5,20 @@ import { LIMITE_DA_MENSAGEM, MENSAGEM_DE_UM_ESTRANHO } from '../../comum/protoco
 import { ROTA_DO_CANAL } from '../../comum/rotas'
 import type { Canal } from '../canal/canal'
 import type { Conexao } from '../canal/conexao'
+import { aoDescomprimir, limitar } from './porDentroDoFio'
 
 const PEDIDOS_AO_MESMO_TEMPO = 200
 /** Com tanto por sair, a página não está lendo: deixa-se de ler o que ela pede, e as respostas param de crescer. */
 const MAXIMO_POR_SAIR = 2 * 1_048_576
+/**
+ * O que espera resposta ocupa memória, e recusá-lo tiraria da ordem as gravações de um telefone: acima disto, nada mais se lê desta
+ * pessoa, por nenhuma das ligações dela, até haver respostas.
+ */
+const MAXIMO_POR_RESPONDER = 48 * 1_048_576
 const PRAZO_PARA_ENTRAR_MS = 20_000
 const INTERVALO_DO_SINAL_MS = 30_000
 const COMPRIMIR_ACIMA_DE = 4_096
 const LOCAL = /^(?:127\.|::1$|::ffff:127\.)/
-
-/**
- * Até quanto guarda esta ligação de uma mensagem por acabar. O pacote só deixa dizê-lo para todas, e um estranho teria o
- * espaço de quem entrou; comprimida, uma mensagem de poucos bytes enchia-o.
- */
-function limitar(fio: WebSocket, bytes: number): void {
-  const { _receiver, _extensions } = fio as unknown as {
-    _receiver: { _maxPayload: number }
-    _extensions: Record<string, { _maxPayload: number }>
-  }
-  for (const leitor of [_receiver, ...Object.values(_extensions)]) leitor._maxPayload = bytes
-}
 
 const ehEstranho = ({ pessoa }: Conexao): boolean => !pessoa || (!pessoa.ambiente && pessoa.ator.tipo === 'anonima')
 
@@ -36,11 +30,23 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
       perMessageDeflate: { serverNoContextTakeover: true, concurrencyLimit: 4 },
     },
   })
-  const ligados = new Map<WebSocket, Conexao>()
+  const ligados = new Map<WebSocket, { conexao: Conexao; regularALeitura: () => void }>()
+  const porResponder = new Map<string, number>()
+  const esperaDemais = ({ pessoa }: Conexao) => (porResponder.get(pessoa?.uid ?? '') ?? 0) > MAXIMO_POR_RESPONDER
+  /** O que um estranho manda, que é sempre pouco, não conta. */
+  const contarEspera = (uid: string | undefined, bytes: number) => {
+    if (!uid) return
+    const antes = porResponder.get(uid) ?? 0
+    const agora = antes + bytes
+    if (agora) porResponder.set(uid, agora)
+    else porResponder.delete(uid)
+    if (antes > MAXIMO_POR_RESPONDER === agora > MAXIMO_POR_RESPONDER) return
+    for (const { conexao, regularALeitura } of ligados.values()) if (conexao.pessoa?.uid === uid) regularALeitura()
+  }
 
   // Quem sumiu sem avisar (celular sem sinal) não fica ligado para sempre.
   const ronda = setInterval(() => {
-    for (const [fio, conexao] of ligados) {
+    for (const [fio, { conexao }] of ligados) {
       if (!conexao.viva) fio.terminate()
       conexao.viva = false
       fio.ping()
@@ -57,9 +63,15 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
     })
     dentro.get(ROTA_DO_CANAL, { websocket: true }, (fio, pedido) => {
       let emAndamento = 0
+      let porAbrir: (() => void) | undefined
       const regularALeitura = () => {
-        if (emAndamento >= PEDIDOS_AO_MESMO_TEMPO || fio.bufferedAmount > MAXIMO_POR_SAIR) fio.pause()
+        const espera = esperaDemais(conexao)
+        if (espera || emAndamento >= PEDIDOS_AO_MESMO_TEMPO || fio.bufferedAmount > MAXIMO_POR_SAIR) fio.pause()
         else if (fio.isPaused) fio.resume()
+        if (espera) return
+        const abrir = porAbrir
+        porAbrir = undefined
+        abrir?.()
       }
       const conexao = canal.ligar({
         get bufferedAmount() {
@@ -78,14 +90,33 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
         close: (codigo, motivo) => fio.close(codigo, motivo),
       })
       limitar(fio, MENSAGEM_DE_UM_ESTRANHO)
-      ligados.set(fio, conexao)
+      ligados.set(fio, { conexao, regularALeitura })
+      // De quem é a mensagem comprimida que ainda não chegou ao fim: só então se sabe quanto ocupa.
+      let aMeio: string | undefined
+      const largarLugar = () => {
+        contarEspera(aMeio, -LIMITE_DA_MENSAGEM)
+        aMeio = undefined
+      }
+      aoDescomprimir(fio, descomprimir => {
+        if (aMeio) return descomprimir()
+        porAbrir = () => {
+          aMeio = conexao.pessoa?.uid
+          contarEspera(aMeio, LIMITE_DA_MENSAGEM)
+          descomprimir()
+        }
+        regularALeitura()
+      })
       const semEntrar = setTimeout(() => conexao.pessoa ?? fio.close(4000, 'sem entrar'), PRAZO_PARA_ENTRAR_MS)
 
       fio.on('message', async (dados: Buffer, binario) => {
+        const uid = conexao.pessoa?.uid
         emAndamento++
+        contarEspera(uid, dados.length)
+        largarLugar()
         regularALeitura()
         await canal.receber(conexao, binario ? '' : String(dados))
         emAndamento--
+        contarEspera(uid, -dados.length)
         regularALeitura()
       })
       fio.on('ping', dados => {
@@ -99,6 +130,7 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
       fio.on('close', () => {
         clearTimeout(semEntrar)
         ligados.delete(fio)
+        largarLugar()
         canal.desligar(conexao)
       })
     })
