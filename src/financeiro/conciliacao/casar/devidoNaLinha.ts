@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, type OQueSeDeve } from '@/folha/pagamentos/lerDevidos'
@@ -9,8 +10,10 @@ import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
 import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
+import { ehDinheiroDeOutro, type PorDocumento } from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
 import { documentoDoMemo } from '../linhas/memo'
+import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
 import { valorDaLinha } from './dinheiroQueVolta'
@@ -28,7 +31,7 @@ interface Resposta {
   recado?: Recado
   /** Para dizer se o que falta pagar dessas contas não chega. */
   seNaoCouber?: Recado
-  /** Esta conta da folha é de outro mês, ou de outro dinheiro. */
+  /** Uma conta da folha de outro mês, ou a que se deve a outra pessoa. */
   ehDeOutro: (despesaId: string) => boolean
 }
 
@@ -78,24 +81,35 @@ function jaRecebeu({ oQue, funcionarioId, nome, centavos }: Devido, em: Dia): Re
   return { texto: `${recebeu}: confira se não foi paga duas vezes.` }
 }
 
+const SEM_CADASTRO: PorDocumento = new Map()
+const daPessoa = (funcionario: FuncionarioDaLinha) => ({ funcionario, documentoDigitos: funcionario.cpfDigitos })
+const donoDe = (despesa: Despesa | undefined) => ({
+  nome: despesa?.fornecedorNome,
+  documento: despesa?.fornecedorDocumento,
+})
+
 interface Saida {
   em: Dia
-  memo: string
-  centavos: number
   daFolha: boolean
 }
 
-/** O que as linhas do banco já levaram, cada uma uma vez: a que pagou duas contas tem um carimbo em cada. */
+const chaveDaSaida = (documento: string | undefined, centavos: number) => `${documento ?? ''}/${centavos}`
+
+/**
+ * O que as linhas do banco já levaram, por quem o recebeu e pelo valor: há milhares de salários iguais. Cada linha, uma vez: a que
+ * pagou duas contas tem um carimbo em cada.
+ */
 function saidasDoBanco(despesas: readonly Despesa[]) {
-  const porLinha = new Map<string, Saida>()
-  for (const despesa of despesas.filter(um => !tituloCancelado(um)))
+  const porLinha = new Map<string, Saida & { chave: string }>()
+  for (const despesa of despesas.filter(um => !tituloCancelado(um))) {
+    const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa)
     for (const carimbo of carimbosDoTitulo(despesa)) {
       const { fitid, em, memo } = carimbo
-      const centavos = valorDaLinha(despesa, carimbo)
-      const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa)
-      porLinha.set(`${fitid}@${em}@${centavos}`, { em, memo, centavos, daFolha })
+      const chave = chaveDaSaida(documentoDoMemo(memo)?.digitos, valorDaLinha(despesa, carimbo))
+      porLinha.set(`${fitid}@${em}@${chave}`, { em, daFolha, chave })
     }
-  return agruparPor([...porLinha.values()], ({ centavos }) => centavos)
+  }
+  return agruparPor([...porLinha.values()], ({ chave }) => chave)
 }
 
 /** Quem diz se uma saída é o que se devia a uma pessoa, ou a todas, naquele dia, e o que fazer com ela. */
@@ -105,6 +119,7 @@ export function procuradorDoDevido(despesas: readonly Despesa[], devidos: readon
   const juntos = new Map(devidos.flatMap(um => (um.funcionarioId ? [] : [[chaveDoPagamento(um), um] as const])))
   const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
   const idsDosSalarios = new Set(salarios.map(({ id }) => id))
+  const despesaDe = mapaPorId(despesas)
   let saidas: ReturnType<typeof saidasDoBanco> | undefined
   const porFolha = new Map<string, ContasDaFolha>()
 
@@ -129,14 +144,11 @@ export function procuradorDoDevido(despesas: readonly Despesa[], devidos: readon
   /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
   function jaSaiu(devido: Devido, cpf: string | undefined): Saida[] {
     saidas ??= saidasDoBanco(despesas)
-    const deTodos = juntos.get(chaveDoPagamento(devido))?.centavos ?? 0
-    const levou = ({ memo, centavos, daFolha }: Saida) => {
-      const documento = documentoDoMemo(memo)?.digitos
-      return (!!cpf && documento === cpf) || (centavos === deTodos && daFolha && !documento)
-    }
-    const iguais = new Set([...(saidas.get(devido.centavos) ?? []), ...(saidas.get(deTodos) ?? [])])
-    return [...iguais].filter(
-      saida => levou(saida) && devidosNoDia({ ...devido, data: saida.em }).some(um => um === devido),
+    const dela = (cpf && saidas.get(chaveDaSaida(cpf, devido.centavos))) || []
+    const deTodos = juntos.get(chaveDoPagamento(devido))
+    const comTodos = (deTodos && saidas.get(chaveDaSaida(undefined, deTodos.centavos))) || []
+    return [...dela, ...comTodos.filter(({ daFolha }) => daFolha)].filter(({ em: data }) =>
+      devidosNoDia({ ...devido, data }).some(um => um === devido),
     )
   }
 
@@ -148,7 +160,10 @@ export function procuradorDoDevido(despesas: readonly Despesa[], devidos: readon
     const responder = (contas: ContasDaFolha, mais: Pick<Resposta, 'recado' | 'seNaoCouber'>): Resposta => ({
       contas,
       ...mais,
-      ehDeOutro: id => idsDosSalarios.has(id) && !contas.ids.has(id),
+      ehDeOutro: id =>
+        idsDosSalarios.has(id)
+          ? !contas.ids.has(id)
+          : !!funcionario && ehDinheiroDeOutro(daPessoa(funcionario), donoDe(despesaDe.get(id)), SEM_CADASTRO),
     })
     const saidas = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
     const devido = achados[saidas.length]

@@ -280,6 +280,7 @@ const daFolha = (mes: string, valorCentavos: number, mais: Partial<Despesa> = {}
   })
 /** O mês anterior, pago, espera pelas guias com o que se reteve. */
 const MAIO = daFolha('2026-05', 17_801_60)
+const DO_ELETRICISTA = aberta('Reparo', 1_200_00, { fornecedorNome: 'Josué Tavares' })
 const JUNHO = daFolha('2026-06', 28_000_00, { dataVencimento: '2026-07-06' })
 const pagaPeloBanco = (folha: Despesa, valorCentavos: number, memo: string): Despesa => {
   const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos }
@@ -290,7 +291,7 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
   [
     'o adiantamento antes de a folha ser lançada',
     ADIANTADOS,
-    [MAIO],
+    [MAIO, DO_ELETRICISTA],
     -1_200_00,
     PIX_DA_ANA,
     'É o adiantamento de Ana de 06/2026: deixe esta linha para quando a folha for lançada.',
