@@ -146,13 +146,15 @@ function gerar(hoje: Dia, acervo: Acervo) {
     }
   })
 
-  const vagas = vagasDoQuadro(criarQuadro({ ...registros, dias: [amanha] })(comOsTurnos(deRemanejo, turnos)))
-  const resumos = resumosAGuardar({
-    data: amanha,
-    ...vagas,
-    em: paraISO(instanteDoDia(hoje, 0)),
-    email: { ok: false, motivo: 'sem-email' },
-  })
+  const comTodos = comOsTurnos(deRemanejo, turnos)
+  const resumos = [hoje, amanha].flatMap(data =>
+    resumosAGuardar({
+      data,
+      ...vagasDoQuadro(criarQuadro({ ...registros, dias: [data] })(comTodos)),
+      em: paraISO(instanteDoDia(somarDias(data, -1), 0)),
+      email: { ok: false, motivo: 'sem-email' },
+    }),
+  )
   return [
     ...turnos.map(turno => documento('turnos', turno)),
     ...resumos.map(resumo => documento('escalas_resumos', resumo)),

@@ -77,7 +77,7 @@ export const LEITURAS_DOS_CARTOES = {
   'rotas-de-supervisao': ['rotas_visitas', 'visitas_execucoes', ...DO_RECORTE],
   'checklist-de-hoje': ['checklists', 'checklists_execucoes', 'checklists_acoes', ...DO_RECORTE],
 
-  'fora-hoje': DA_PRESENCA,
+  'fora-hoje': ['escalas_resumos', ...DA_PRESENCA],
   'prazos-do-dp': ['ocorrencias_detalhe', 'funcionarios', 'config'],
   'documentos-vencidos': DOS_CADASTROS,
   'pedidos-do-portal': ['portal_pedidos', ...DOS_CADASTROS],

@@ -4,18 +4,19 @@ import { UserMinus } from 'lucide-react'
 import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { juntarAusenciaEDetalhe } from '@/data/gravacao/ausencias'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { pluralizar } from '@/data/texto/basico'
 import { RoscaDoPainel } from '@/data/ui/graficos/RoscaDoPainel'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { useAuth } from '@/sessao/contexto'
 import { podeLerMotivosDasAusencias } from '@/sessao/permissoes/direitos'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-
-const NAO_COBERTO = 'Não Coberto'
+import { juntarResumos, resumoDasVagas } from '../../quadro/regras/vagas'
 
 /** Com o motivo de cada uma, para quem o pode ler; sem ele, fica o que todos sabem. */
 function useComMotivo(ausencias: readonly Ausencia[]): Ausencia[] {
@@ -31,14 +32,22 @@ function useComMotivo(ausencias: readonly Ausencia[]): Ausencia[] {
 }
 
 export function CartaoForaHoje() {
-  const { ocorrenciasDeHoje, funcionarios, leitura, estilo } = usePainel()
+  const { ocorrenciasDeHoje, funcionarios, escalas, hoje, leitura, estilo } = usePainel()
   const comMotivo = useComMotivo(ocorrenciasDeHoje ?? [])
-  if (!ocorrenciasDeHoje) return <CartaoSemLeitura titulo="Fora hoje" icone={<UserMinus />} leitura={leitura} />
+  const resumos = useColecaoConferida('escalas_resumos', onde('data', '==', hoje))
+  const estado = estadoDasLeituras(resumos, leitura)
+  if (!ocorrenciasDeHoje || estado.erro || estado.carregando)
+    return <CartaoSemLeitura titulo="Fora hoje" icone={<UserMinus />} leitura={estado} />
   const daqui = new Set(funcionarios.map(({ id }) => id))
   const fora = comMotivo.filter(({ funcionarioId }) => daqui.has(funcionarioId))
   if (!fora.length) return null
   const deOutras = ocorrenciasDeHoje.length - fora.length
-  const descobertos = fora.filter(({ status }) => status === NAO_COBERTO).length
+  const ausentes = new Set(fora.map(({ funcionarioId }) => funcionarioId))
+  const postosDeles = new Set(
+    escalas.filter(l => ausentes.has(l.funcionarioId) && lotacaoEmVigor(l)).map(({ postoId }) => postoId),
+  )
+  const comVaga = resumoDasVagas(juntarResumos(resumos.data), hoje).postos
+  const descobertos = comVaga.filter(({ postoId }) => postosDeles.has(postoId)).length
   return (
     <MolduraDoCartao
       titulo={`${fora.length} fora hoje`}

@@ -84,15 +84,23 @@ test('o exame vence para todos os que estão na casa; a carteira, só para o vig
   expect(texto).toContain('1 sem a data cadastrada')
 })
 
-test('fora hoje: quem é de outra empresa só entra na nota', () => {
-  const ausencia = (id: string, funcionarioId: string, status: string) => ({
-    id,
+test('fora hoje: diz que postos ficaram sem cobrir, e quem é de outra empresa só entra na nota', () => {
+  const data = '2026-03-10'
+  const ausencia = (id: string, funcionarioId: string) => ({ id, funcionarioId, status: 'Falta', data })
+  const ocorrenciasDeHoje = [ausencia('1', 'ana'), ausencia('2', 'de-outra')]
+  const escalas = Object.entries({ ana: 'doca', 'de-outra': 'cais', bia: 'loja' }).map(([funcionarioId, postoId]) => ({
+    id: funcionarioId,
     funcionarioId,
-    status,
-    data: '2026-03-10',
-  })
-  const ocorrenciasDeHoje = [ausencia('1', 'ana', 'Não Coberto'), ausencia('2', 'de-outra', 'Coberto')]
-  const contexto: Contexto = { funcionarios: [ana], ocorrenciasDeHoje }
+    postoId,
+  }))
+  const contexto: Contexto = { funcionarios: [ana], escalas, ocorrenciasDeHoje, hoje: data }
+  const comVaga = (...postos: string[]) => {
+    const porPosto = postos.map(postoId => ({ postoId, nome: postoId, vagos: 1 }))
+    mundo.lidas.escalas_resumos = [{ id: data, data, porPosto, totalVagos: postos.length }]
+  }
+  comVaga('cais', 'loja')
+  expect(ver(CartaoForaHoje, contexto)).not.toContain('sem cobrir')
+  comVaga('doca', 'cais', 'loja')
   expect(ver(CartaoForaHoje, contexto)).toMatch(
     /^1 fora hoje.*1 posto ficou sem cobrir · 1 de outra empresa do grupo, fora deste filtro$/,
   )
@@ -103,7 +111,7 @@ test('fora hoje: quem é de outra empresa só entra na nota', () => {
   expect(ver(CartaoForaHoje, contexto)).not.toContain('Atestado médico')
 
   mundo.role = 'RH'
-  const noRecesso = Array.from({ length: 1_001 }, (_, i) => ausencia(String(i), 'ana', 'Coberto'))
+  const noRecesso = Array.from({ length: 1_001 }, (_, i) => ausencia(String(i), 'ana'))
   expect(ver(CartaoForaHoje, { ...contexto, ocorrenciasDeHoje: noRecesso })).toContain('1001 fora hoje')
 })
 
