@@ -4,6 +4,7 @@ import { Link } from 'react-router'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { lerArranjo } from '../quadro/arranjo/arranjo'
 import { ChaoDoPainelProvider } from '../quadro/chao/ChaoDoPainel'
@@ -16,7 +17,7 @@ import { PrimeiroPasso } from './PrimeiroPasso'
 import { usePapelNoPainel } from './useLeituraDeColecao'
 
 export function OperacaoAgora() {
-  const { role } = useAuth()
+  const { role, permissoes, isSuperAdmin } = useAuth()
   const { config, carregando, erro } = useConfigDoPainel()
   const papel = usePapelNoPainel()
   const { corPrimaria } = useIdentidadeVisual()
@@ -26,7 +27,11 @@ export function OperacaoAgora() {
     <Pagina>
       <TituloDaPagina
         titulo="A operação agora"
-        subtitulo="O que precisa de alguém hoje. Cada bloco desta tela se liga e se ordena em Administração → Painel Inicial."
+        subtitulo={
+          podeAbrir(role, 'painel-inicial', permissoes, isSuperAdmin)
+            ? 'O que precisa de alguém hoje. Cada bloco desta tela se liga e se ordena em Administração → Painel Inicial.'
+            : 'O que precisa de alguém hoje.'
+        }
         acoes={
           <Link
             to="/tv"

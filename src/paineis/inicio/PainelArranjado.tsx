@@ -60,7 +60,6 @@ function GradeDoPainel({ pecas }: { pecas: Pecas }) {
   const aparelho = largura ? aparelhoPelaLargura(largura) : 'computador'
   const comMes = pecas.filter(({ peca, bloco }) => bloco.aceitaPeriodo && !peca.periodo)
   const grupos = secoesDoArranjo(pecas.map(({ peca }) => peca))
-  const grade = 'grid grid-cols-12 gap-4'
   return (
     <div ref={raiz} className="flex flex-col gap-4">
       {comMes.length > 0 && (
@@ -79,7 +78,7 @@ function GradeDoPainel({ pecas }: { pecas: Pecas }) {
           return (
             <section key={doGrupo[0]!.id} aria-label={secao} className={juntarClasses(i > 0 && !quieto && 'mt-4')}>
               {secao && !quieto && <h3 className="mb-2 text-sm font-semibold text-slate-900">{secao}</h3>}
-              <div className={grade}>
+              <div className="grid grid-cols-12 items-start gap-4">
                 {doGrupo.map(peca => (
                   <div
                     key={peca.id}
