@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { Clock, Megaphone } from 'lucide-react'
+import { Clock, Megaphone, ScanFace, Smartphone } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { diaNoFuso, limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { horaComSegundos } from '@/data/calendario/textos'
@@ -46,14 +46,41 @@ function Lista<T extends { id: string }>({ leitura, vazio, itens, linha }: Props
   )
 }
 
-export function InicioDoColaborador() {
+const BOTAO = 'flex min-h-14 flex-1 basis-60 items-center justify-center gap-2 rounded-md border px-4 font-semibold '
+const PRINCIPAL = `${BOTAO} border-transparent bg-marca-600 text-white hover:bg-marca-700`
+const O_OUTRO = `${BOTAO} border-slate-300 bg-white text-slate-900 hover:bg-slate-50`
+
+/** O que a pessoa veio fazer, antes do que veio ler. */
+function OQueFazer() {
   const { profile, role, permissoes } = useAuth()
+  const abreOApp = podeAbrir(role, 'campo', permissoes)
+  const batePonto = !!profile?.funcionarioId && podeAbrir(role, 'ponto-celular', permissoes)
+  return (
+    <nav aria-label="O que fazer" className="flex max-w-2xl flex-wrap gap-3 empty:hidden">
+      {abreOApp && (
+        <LinkDeRota to="/app/campo" className={PRINCIPAL}>
+          <Smartphone aria-hidden size={18} /> Abrir o App de Campo
+        </LinkDeRota>
+      )}
+      {batePonto && (
+        <LinkDeRota to="/app/ponto-celular" className={abreOApp ? O_OUTRO : PRINCIPAL}>
+          <ScanFace aria-hidden size={18} /> Bater ponto
+        </LinkDeRota>
+      )}
+    </nav>
+  )
+}
+
+export function InicioDoColaborador() {
+  const { profile } = useAuth()
+  // O telefone do posto é de todos, e não tem um ponto seu.
+  const ficha = profile?.funcionarioId
   const temServidor = useTemServidor()
   const hoje = diaNoFuso(useAgora())
   const { de, ate } = limitesDoPeriodo({ de: hoje, ate: hoje })
   const pontos = useCollection(
-    profile?.funcionarioId ? 'pontos' : semColecao,
-    onde('funcionarioId', '==', profile?.funcionarioId ?? ''),
+    ficha ? 'pontos' : semColecao,
+    onde('funcionarioId', '==', ficha ?? ''),
     onde('data', '>=', de),
     onde('data', '<=', ate),
   )
@@ -61,31 +88,31 @@ export function InicioDoColaborador() {
   return (
     <Pagina>
       <BoasVindas titulo={`Olá, ${profile?.nome || 'Colaborador'}!`}>
-        O seu ponto de hoje e os avisos da empresa.
+        {ficha ? 'O seu ponto de hoje e os avisos da empresa.' : 'Os avisos da empresa.'}
       </BoasVindas>
+      <OQueFazer />
       <div className="grid items-start gap-4 lg:grid-cols-2">
-        <Cartao>
-          <CartaoTitulo>
-            <Clock aria-hidden size={16} className="inline align-[-3px] text-slate-500" /> Seu Ponto Hoje
-          </CartaoTitulo>
-          {profile?.funcionarioId && podeAbrir(role, 'ponto-celular', permissoes) && (
-            <LinkDeRota to="/app/ponto-celular">Bater ponto</LinkDeRota>
-          )}
-          <Lista
-            leitura={pontos}
-            vazio={temServidor ? 'Nenhum ponto batido hoje.' : 'Sem conexão, não dá para saber do seu ponto de hoje.'}
-            itens={pontos.data.toSorted((a, b) => (paraMs(a.data) ?? 0) - (paraMs(b.data) ?? 0))}
-            linha={({ tipo, data, geolocalizacao, distanciaM }) => (
-              <div className="flex items-center justify-between gap-3">
-                <span className="tabular-nums">
-                  {tipo && `${tipo} · `}
-                  {data ? horaComSegundos(data) : '--'}
-                </span>
-                <EtiquetaDeLocal status={geolocalizacao} distancia={distanciaM ?? undefined} />
-              </div>
-            )}
-          />
-        </Cartao>
+        {ficha && (
+          <Cartao>
+            <CartaoTitulo>
+              <Clock aria-hidden size={16} className="inline align-[-3px] text-slate-500" /> Seu Ponto Hoje
+            </CartaoTitulo>
+            <Lista
+              leitura={pontos}
+              vazio={temServidor ? 'Nenhum ponto batido hoje.' : 'Sem conexão, não dá para saber do seu ponto de hoje.'}
+              itens={pontos.data.toSorted((a, b) => (paraMs(a.data) ?? 0) - (paraMs(b.data) ?? 0))}
+              linha={({ tipo, data, geolocalizacao, distanciaM }) => (
+                <div className="flex items-center justify-between gap-3">
+                  <span className="tabular-nums">
+                    {tipo && `${tipo} · `}
+                    {data ? horaComSegundos(data) : '--'}
+                  </span>
+                  <EtiquetaDeLocal status={geolocalizacao} distancia={distanciaM ?? undefined} />
+                </div>
+              )}
+            />
+          </Cartao>
+        )}
         <Cartao>
           <CartaoTitulo>
             <Megaphone aria-hidden size={16} className="inline align-[-3px] text-slate-500" /> Mural de Avisos (RH)

@@ -26,4 +26,6 @@ percurso('o cliente e o colaborador têm a sua tela inicial, sem nada dos outros
   const colaborador = await abrir('colaborador', '/app/dashboard')
   await expect(colaborador.getByText('Mural de Avisos (RH)')).toBeVisible()
   await expect(colaborador.getByRole('listitem').filter({ hasText: /\d{2}:\d{2}:\d{2}/ })).toHaveCount(deHoje.length)
+  const oQueFazer = colaborador.getByRole('navigation', { name: 'O que fazer' }).getByRole('link')
+  await expect(oQueFazer).toHaveText(['Abrir o App de Campo', 'Bater ponto'])
 })
