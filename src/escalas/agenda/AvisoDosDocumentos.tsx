@@ -4,12 +4,25 @@ import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import { documentosAVencer } from './documentosAVencer'
+import { type AvisoDeDocumento, documentosAVencer } from './documentosAVencer'
 import type { Agenda } from './useAgenda'
+
+const tituloDe = (avisos: readonly AvisoDeDocumento[]): string => {
+  const vencidos = avisos.filter(({ vencido }) => vencido).length
+  const vencendo = avisos.length - vencidos
+  if (!vencidos) return pluralizar(vencendo, 'documento vencendo', 'documentos vencendo')
+  const titulo = pluralizar(vencidos, 'documento vencido', 'documentos vencidos')
+  return vencendo ? `${titulo} · ${vencendo} vencendo` : titulo
+}
 
 export const AvisoDosDocumentos = memo(
   ({ funcionarios, escalas, hoje }: Pick<Agenda, 'funcionarios' | 'escalas' | 'hoje'>) => {
+    const { role, permissoes, isSuperAdmin } = useAuth()
+    const abreAsFichas = podeAbrir(role, 'funcionarios', permissoes, isSuperAdmin)
     const lotados = new Set(escalas.filter(lotacaoEmVigor).map(({ funcionarioId }) => funcionarioId))
     const { impedidos, avisos } = documentosAVencer(
       funcionarios.filter(ficha => lotados.has(ficha.id) && estaAtivaEm(ficha, hoje)),
@@ -19,7 +32,7 @@ export const AvisoDosDocumentos = memo(
     return (
       <AlertaRecolhivel
         tom={impedidos.size ? 'grave' : 'atencao'}
-        titulo={pluralizar(avisos.length, 'documento vencido ou vencendo', 'documentos vencidos ou vencendo')}
+        titulo={tituloDe(avisos)}
         resumo={
           impedidos.size > 0 &&
           pluralizar(impedidos.size, 'pessoa não pode assumir o posto', 'pessoas não podem assumir o posto')
@@ -27,9 +40,16 @@ export const AvisoDosDocumentos = memo(
       >
         <div className="max-h-64 overflow-y-auto text-sm">
           <ListaLonga itens={avisos} idDe={({ funcionarioId, doc }) => `${funcionarioId} ${doc}`} alturaDoItem={24}>
-            {({ nome, doc, validade, vencido }) => (
+            {({ funcionarioId, nome, doc, validade, vencido }) => (
               <p className="py-0.5">
-                <span className="font-medium">{nome}</span> — {doc} {vencido ? 'venceu' : 'vence'} em {diaBr(validade)}
+                {abreAsFichas ? (
+                  <LinkDeRota to={`/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=documentos`}>
+                    {nome}
+                  </LinkDeRota>
+                ) : (
+                  <span className="font-medium">{nome}</span>
+                )}{' '}
+                — {doc} {vencido ? 'venceu' : 'vence'} em {diaBr(validade)}
               </p>
             )}
           </ListaLonga>
