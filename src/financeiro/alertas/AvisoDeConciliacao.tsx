@@ -1,6 +1,7 @@
 import { AlarmClock, Landmark } from 'lucide-react'
 import { useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -29,7 +30,7 @@ export function AvisoDeConciliacao({ lista, alerta, ator }: Props) {
   if (!naHora || adiado || pathname.startsWith(ENDERECO_DA_CONCILIACAO)) return null
 
   function adiar() {
-    const ate = Date.now() + MINUTOS_DA_SONECA * 60_000
+    const ate = agoraEmMs() + MINUTOS_DA_SONECA * 60_000
     guardarNoAparelho(chave, String(ate))
     setAdiadoAqui(ate)
   }
