@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { clientelaDeExemplo } from './demonstracao/clientes'
-import { CARGOS, DEPARTAMENTOS, empresasDeExemplo } from './demonstracao/empresas'
+import { CARGOS, DEPARTAMENTOS, empresasDeExemplo, PRACA } from './demonstracao/empresas'
 import { quadroDeExemplo } from './demonstracao/pessoas'
 
 function gerar(hoje: Dia) {
@@ -12,7 +12,7 @@ function gerar(hoje: Dia) {
     cargos: CARGOS,
     departamentos: DEPARTAMENTOS,
     cargosHistorico: [],
-    localPadrao: { uf: 'RJ', municipio: 'Rio de Janeiro' },
+    localPadrao: PRACA,
   }
   return [
     documento('config', parametros),

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { diasDeAvisoDeFerias } from '@/data/calendario/feriados'
+import { type Calendario, diasDeAvisoDeFerias } from '@/data/calendario/feriados'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { addItem } from '@/data/gravacao/itens'
@@ -38,7 +38,8 @@ interface PropsDoFormulario {
   datasDeFalta: readonly Dia[]
   afastada: readonly PeriodoNormalizado[]
   hoje: Dia
-  feriadosExtras?: readonly string[]
+  /** Os de `feriadosDeQuemSai`. */
+  feriados: Calendario
   aoSalvar: () => void
   aoCancelar: () => void
 }
@@ -71,7 +72,7 @@ export function FormularioDeLancamentoDeFerias({
   datasDeFalta,
   afastada,
   hoje,
-  feriadosExtras = [],
+  feriados,
   aoSalvar,
   aoCancelar,
 }: PropsDoFormulario) {
@@ -89,7 +90,7 @@ export function FormularioDeLancamentoDeFerias({
   const [pedido, setPedido] = useState<PedidoDeFerias>(() => {
     const proximo = aquisitivoPara(hoje)
     return {
-      inicio: inicioSugeridoDasFerias(diaDeAvisar(proximo, hoje), feriadosExtras),
+      inicio: inicioSugeridoDasFerias(diaDeAvisar(proximo, hoje), [feriados]),
       dias: proximo?.saldo || 30,
       abono: 0,
       adiantar13: false,
@@ -104,7 +105,7 @@ export function FormularioDeLancamentoDeFerias({
     aquisitivo,
     registrosDaPessoa: registros,
     hoje,
-    feriadosExtras,
+    feriados,
     afastada,
   })
   const { travaArt134, erros, fimISO, pagarAteISO, retroativo } = conferencia

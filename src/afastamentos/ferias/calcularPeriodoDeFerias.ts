@@ -21,6 +21,7 @@ import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
 import { avisoDaTabelaDoInss } from '@/folha/tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '@/folha/tabelas/irrf'
 import type { Ferias } from '../tipos'
+import { feriadosDeQuemSai } from './feriadosDeQuemSai'
 import { pagasNaRescisao } from './lancamento'
 import { mediaDasFerias, type TrabalhoDoAquisitivo } from './mediaDasFerias'
 import type { DadosDoReciboDeFerias } from './papelDoRecibo'
@@ -38,7 +39,10 @@ export interface ContaDoPeriodo {
 interface PeriodoAPagar {
   ferias: Ferias
   ficha: Funcionario
-  parametros: Pick<ParametrosDoDp, 'cargos' | 'risco' | 'noturno' | 'horaExtra' | 'feriadosExtras' | 'anteriores'>
+  parametros: Pick<
+    ParametrosDoDp,
+    'cargos' | 'risco' | 'noturno' | 'horaExtra' | 'feriadosExtras' | 'feriadosLocais' | 'localPadrao' | 'anteriores'
+  >
   /** Sem ele a conta sai sem a média e sem o risco do posto, e avisa. */
   trabalho?: TrabalhoDoAquisitivo
   /** Os descontos dos meses que as férias deixam sem salário. */
@@ -66,6 +70,8 @@ export function calcularPeriodoDeFerias(
     remuneracaoBaseCentavos,
   })
   const mediaVariaveisCentavos = media.centavos
+  const { lotacoes = [], postos = [] } = trabalho ?? {}
+  const feriados = feriadosDeQuemSai(postos, parametros, ferias.inicio)(ficha, lotacoes)
   const recibo = reciboDeFerias(
     {
       remuneracaoBaseCentavos,
@@ -76,10 +82,8 @@ export function calcularPeriodoDeFerias(
       adiantar13: ferias.adiantar13,
       inicioISO: ferias.inicio,
       pagamentoISO: pagamento,
-      ...fichaDoIrrf(
-        naData(ficha, pagamento || prazoLegalDePagamentoDasFerias(ferias.inicio, parametros.feriadosExtras)),
-      ),
-      feriadosExtras: parametros.feriadosExtras,
+      ...fichaDoIrrf(naData(ficha, pagamento || prazoLegalDePagamentoDasFerias(ferias.inicio, feriados))),
+      ...feriados,
       descontos,
     },
     baseLegal,

@@ -7,6 +7,7 @@ import { calcularRescisao } from '../rescisao/calcularRescisao'
 import type { Ferias } from '../tipos'
 import { feriasEmAberto } from './deAntesDoSistema'
 import { primeiroComSaldo, saldosParaLancar } from './lancamento'
+import { planoDeFeriasEmLote } from './planoDeFeriasEmLote'
 import { quadroDeFerias } from './quadroDeFerias'
 
 const DORA = { id: 'dora', nome: 'Dora', admissao: '2024-07-10', pontoDesde: '2026-03-10' } as Funcionario
@@ -72,6 +73,15 @@ test('dos anos de antes não se cobra ninguém; dos que acabam depois, como semp
   expect(quadro('2027-07-01')).toEqual([[['2025-07-10', 1]], 1])
   expect(quadro(SAIDA, { feriasEmAbertoDesde: '2024-07-10' })).toEqual([[['2024-07-10', 1]], 0])
   expect(quadro(SAIDA, { feriasEmAbertoDesde: '2025-07-10' })).toEqual([[], 0])
+})
+
+test('de quem não se sabe, o lote não marca férias, e diz por quê', () => {
+  const pessoas = [{ ficha: DORA, registros: [], datasDeFalta: [] }]
+  const [plano] = planoDeFeriasEmLote({ pessoas, inicio: '2026-08-03', hoje: SAIDA })
+  expect([plano!.podeLancar, plano!.conferencia.erros]).toEqual([
+    false,
+    ['Não se sabe que férias a pessoa tirou antes de 10/03/2026: diga-o primeiro na aba Férias da ficha.'],
+  ])
 })
 
 test('as férias que já corriam na chegada são do último ano acertado, e não gastam o seguinte', () => {

@@ -1,5 +1,8 @@
 import { describe, expect, test } from 'vitest'
+import type { Lotacao, Posto } from '@/escalas/tipos'
+import { prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import { prazoDoAvisoDeFerias } from './avisoDeFerias'
+import { feriadosDeQuemSai } from './feriadosDeQuemSai'
 import {
   conferenciaDasFerias,
   diaProtegidoPeloArt134,
@@ -47,6 +50,28 @@ test('o começo sugerido dá tempo ao aviso e passa pela lei', () => {
   const inicio = inicioSugeridoDasFerias('2026-06-03')
   expect(inicio).toBe('2026-07-06')
   expect(diaProtegidoPeloArt134(inicio)).toBeNull()
+})
+
+test('os feriados da cidade em que a pessoa trabalha também adiam o começo', () => {
+  const postos = [
+    { id: 'rio', uf: 'RJ', municipio: 'Rio de Janeiro' },
+    { id: 'bh', uf: 'MG', municipio: 'Belo Horizonte' },
+  ] as Posto[]
+  const feriadosDe = (postoId: string) =>
+    feriadosDeQuemSai(
+      postos,
+      null,
+      '2026-12-18',
+    )({ id: 'ana' }, [{ id: 'l', funcionarioId: 'ana', postoId, status: 'Ativo' } as Lotacao])
+  const [rio, bh] = [feriadosDe('rio'), feriadosDe('bh')]
+  expect(diaProtegidoPeloArt134('2027-01-18', bh)).toBeNull()
+  expect(diaProtegidoPeloArt134('2027-01-18', rio)?.dia).toBe('2027-01-20')
+  expect([[bh], [rio], [bh, rio]].map(deTodos => inicioSugeridoDasFerias('2026-12-18', deTodos))).toEqual([
+    '2027-01-18',
+    '2027-01-21',
+    '2027-01-21',
+  ])
+  expect(prazoLegalDePagamentoDasFerias('2027-01-22', rio)).toBe('2027-01-19')
 })
 
 const aquisitivo = periodoAquisitivoComSaldo(ADMISSAO, [], HOJE)!

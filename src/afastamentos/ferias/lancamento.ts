@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diasDeAvisoDeFerias, feriadosNacionais } from '@/data/calendario/feriados'
+import { type Calendario, calendarioDoMes, diasDeAvisoDeFerias } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
@@ -121,20 +121,19 @@ export interface DiaProtegido {
   motivo: string
 }
 
-const nomeDoFeriado = (dia: Dia, feriadosExtras: readonly string[]): string | undefined =>
-  feriadosNacionais(Number(dia.slice(0, 4))).get(dia) ??
-  (feriadosExtras.includes(dia) ? 'feriado do município' : undefined)
+const nomeDoFeriado = (dia: Dia, feriados?: Calendario): string | undefined =>
+  calendarioDoMes(dia.slice(0, 7), feriados).nomes.get(dia)
 
 /** CLT, art. 134, § 3º: férias não começam nos dois dias que antecedem feriado ou repouso semanal. */
 export function diaProtegidoPeloArt134(
   inicio: Dia,
-  feriadosExtras: readonly string[] = [],
+  feriados?: Calendario,
   diasDeRepouso: readonly number[] = [],
 ): DiaProtegido | null {
   if (!ehDiaIso(inicio)) return null
   const repousos = diasDeRepouso.length ? diasDeRepouso : [DOMINGO]
   for (const dia of [somarDias(inicio, 1), somarDias(inicio, 2)]) {
-    const feriado = nomeDoFeriado(dia, feriadosExtras)
+    const feriado = nomeDoFeriado(dia, feriados)
     if (feriado) return { dia, motivo: `${diaBr(dia)} é feriado (${feriado})` }
     const semana = diaDaSemana(dia)
     if (repousos.includes(semana))
@@ -145,12 +144,13 @@ export function diaProtegidoPeloArt134(
 
 const TENTATIVAS = 21
 
-/** O primeiro dia que a lei aceita, dando tempo para o aviso. */
-export function inicioSugeridoDasFerias(base: Dia, feriadosExtras: readonly string[] = []): Dia {
+/** O primeiro dia que a lei aceita, dando tempo para o aviso; de quem sai no mesmo dia, nos feriados de todos. */
+export function inicioSugeridoDasFerias(base: Dia, deTodos: readonly (Calendario | undefined)[] = [undefined]): Dia {
   const primeiro = somarDias(base, diasDeAvisoDeFerias)
   if (!primeiro) return ''
   const serve = (dia: Dia) =>
-    diaDaSemana(dia) !== DOMINGO && !nomeDoFeriado(dia, feriadosExtras) && !diaProtegidoPeloArt134(dia, feriadosExtras)
+    diaDaSemana(dia) !== DOMINGO &&
+    deTodos.every(feriados => !nomeDoFeriado(dia, feriados) && !diaProtegidoPeloArt134(dia, feriados))
   return Array.from({ length: TENTATIVAS }, (_, i) => somarDias(primeiro, i)).find(serve) ?? primeiro
 }
 
@@ -196,7 +196,8 @@ interface FeriasAConferir {
   aquisitivo: AquisitivoComSaldo | null
   registrosDaPessoa: readonly FeriasDaPessoa[]
   hoje: Dia
-  feriadosExtras?: readonly string[]
+  /** Os de `feriadosDeQuemSai`. */
+  feriados?: Calendario
   diasDeRepouso?: readonly number[]
   /** Os de `periodosAfastada`. */
   afastada?: readonly PeriodoNormalizado[]
@@ -238,7 +239,7 @@ function errosDasPartes(dias: number, { periodosLancados, saldo }: AquisitivoCom
 }
 
 export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasFerias {
-  const { ficha, pedido, aquisitivo, registrosDaPessoa, hoje, feriadosExtras, diasDeRepouso } = conferir
+  const { ficha, pedido, aquisitivo, registrosDaPessoa, hoje, feriados, diasDeRepouso } = conferir
   const { inicio, dias, abono } = pedido
   const vazia = { fimISO: '', pagarAteISO: '', retroativo: false, travaArt134: null }
   if (!ehDiaIso(inicio)) return { ...vazia, ...comCampos(em('inicio', 'Escolha o dia em que as férias começam.')) }
@@ -251,7 +252,7 @@ export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasF
     return { ...vazia, ...comCampos(em('inicio', naoSeSabeDasDeAntes(ficha))) }
 
   const { fimISO, pagarAteISO } = datasDasFerias(inicio, dias)
-  const protegido = diaProtegidoPeloArt134(inicio, feriadosExtras, diasDeRepouso)
+  const protegido = diaProtegidoPeloArt134(inicio, feriados, diasDeRepouso)
   const travaArt134 = protegido && { ...protegido, liberada: liberacaoArt134Valida(pedido.liberacaoArt134) }
   const outra = registrosDaPessoa
     .flatMap(f => periodoDasFerias(f) ?? [])

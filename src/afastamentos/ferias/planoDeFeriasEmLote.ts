@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
 import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
 import type { Ferias } from '../tipos'
 import { conferenciaDasFerias, primeiroComSaldo, saldosParaLancar } from './lancamento'
@@ -13,15 +14,15 @@ interface Lote {
     registros: readonly Ferias[]
     datasDeFalta: readonly Dia[]
     afastada?: readonly PeriodoNormalizado[]
+    feriados?: Calendario
   }[]
   inicio: Dia
   hoje: Dia
-  feriadosExtras?: readonly string[]
 }
 
 /** Todos saem no mesmo dia, cada um com o saldo que tem, sem abono e sem adiantar o 13º. */
-export const planoDeFeriasEmLote = ({ pessoas, inicio, hoje, feriadosExtras }: Lote) =>
-  pessoas.slice(0, MAXIMO_DO_LOTE_DE_FERIAS).map(({ ficha, registros, datasDeFalta, afastada }) => {
+export const planoDeFeriasEmLote = ({ pessoas, inicio, hoje }: Lote) =>
+  pessoas.slice(0, MAXIMO_DO_LOTE_DE_FERIAS).map(({ ficha, registros, datasDeFalta, afastada, feriados }) => {
     const aquisitivo = primeiroComSaldo(saldosParaLancar(ficha, registros, hoje, datasDeFalta, inicio))
     const pedido = { inicio, dias: Math.min(DIAS_DE_FERIAS, aquisitivo?.saldo ?? 0), abono: 0, adiantar13: false }
     const conferencia = conferenciaDasFerias({
@@ -30,7 +31,7 @@ export const planoDeFeriasEmLote = ({ pessoas, inicio, hoje, feriadosExtras }: L
       aquisitivo,
       registrosDaPessoa: registros,
       hoje,
-      feriadosExtras,
+      feriados,
       afastada,
     })
     const podeLancar = !!aquisitivo && !conferencia.erros.length && pedido.dias > 0

@@ -61,12 +61,15 @@ test.each([
 
 const AQUISITIVO = { aquisitivoDe: '2024-03-10', aquisitivoAte: '2025-03-09', concessivoAte: '2026-03-09' }
 const NA_SEXTA = { inicio: '2025-06-06', fim: '2025-06-29' }
+const NA_VESPERA_DE_SAO_JORGE = { inicio: '2025-04-22', fim: '2025-05-15' }
 const liberadaPor = (porUid: string) => ({
   liberacaoArt134: { motivo: 'pedido por escrito', porUid, em: '2025-05-02' },
 })
 
 test('o lançamento respeita o saldo, as faltas e o art. 134, também de duas abas ao mesmo tempo', async () => {
   await guardar('funcionarios/bia', { nome: 'Bia', admissao: '2024-03-10' })
+  await guardar('postos/rio', { nome: 'Portaria', uf: 'RJ', municipio: 'Rio de Janeiro' })
+  await guardar('escalas/bia', { funcionarioId: 'bia', postoId: 'rio', status: 'Ativo' })
   for (let dia = 1; dia <= 6; dia++)
     await guardar(`ocorrencias/${dia}`, { funcionarioId: 'bia', status: 'Falta', data: `2024-07-0${dia}` })
   const { banco } = await entrarNoTeste(servidor, 'RH')
@@ -89,6 +92,7 @@ test('o lançamento respeita o saldo, as faltas e o art. 134, também de duas ab
     { fim: '2025-12-31' },
     { concessivoAte: '2025-01-01' },
     NA_SEXTA,
+    NA_VESPERA_DE_SAO_JORGE,
     { ...NA_SEXTA, ...liberadaPor(servidor.uids.Admin) },
   ])
     expect(await lancar('errada', errada)).toBe('permission-denied')

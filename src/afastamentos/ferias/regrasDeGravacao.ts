@@ -4,7 +4,7 @@ import { naoMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import type { EscalaZerada } from '@/escalas/tipos'
+import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import { CANCELADA, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import { calcularFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -12,6 +12,7 @@ import { DECIMO_COM_LINHAS, type DecimoFechado, primeiroDiaDoDecimo } from '../d
 import { procurarDiasQueFaltou } from '../lerDiasQueFaltou'
 import type { Ferias } from '../tipos'
 import { periodosAfastada } from './afastada'
+import { feriadosDeQuemSai } from './feriadosDeQuemSai'
 import { conferenciaDasFerias, pagasNaRescisao, saldosParaLancar } from './lancamento'
 
 const DO_LANCAMENTO = [
@@ -82,7 +83,11 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
   const dela = <T>(colecao: string) => procurar<T>(colecao, [['funcionarioId', '==', funcionarioId]])
   const registrosDaPessoa = dela<Ferias>('ferias').filter(outra => outra.id !== id)
   const faltas = procurarDiasQueFaltou(({ colecao, filtros }) => procurar(colecao, filtros), funcionarioId)
-  const { feriadosExtras } = (outro('config', 'dp') ?? {}) as Partial<ParametrosDoDp>
+  const lotacoes = dela<Lotacao>('escalas')
+  const postos = [...new Set(lotacoes.map(({ postoId }) => postoId))].flatMap(postoId => {
+    const posto = postoId && (outro('postos', postoId) as Omit<Posto, 'id'> | null)
+    return posto ? { ...posto, id: postoId } : []
+  })
   if (!ficha || ![dias, abono].every(n => Number.isInteger(n) && n >= 0)) return false
   const aquisitivo = saldosParaLancar(ficha, registrosDaPessoa, hoje(), faltas, inicio).find(
     ({ periodo }) => periodo.inicioISO === ferias.aquisitivoDe,
@@ -92,7 +97,11 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
     ficha,
     aquisitivo,
     registrosDaPessoa,
-    feriadosExtras,
+    feriados: feriadosDeQuemSai(
+      postos,
+      outro('config', 'dp') as ParametrosDoDp | null,
+      hoje(),
+    )({ ...ficha, id: funcionarioId }, lotacoes),
     afastada: periodosAfastada(dela<EscalaZerada>('escalas_zeradas')),
     hoje: hoje(),
     pedido: { inicio, dias, abono, adiantar13: ferias.adiantar13, liberacaoArt134 },

@@ -8,6 +8,9 @@ import type { Cargo, Empresa } from '../tipos'
 export const VIGILANCIA = 'empresa-vigilancia'
 export const SERVICOS = 'empresa-servicos'
 
+/** Onde fica quem não tem posto. */
+export const PRACA = { uf: 'RJ', municipio: 'Rio de Janeiro' }
+
 function empresa(
   id: string,
   hoje: Dia,

@@ -1,7 +1,8 @@
 import { diaProtegidoPeloArt134 } from '@/afastamentos/ferias/lancamento'
 import type { Ferias } from '@/afastamentos/tipos'
+import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diaDaSemana, diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
-import { feriadosNacionais } from '@/data/calendario/feriados'
+import { type Calendario, calendarioDoMes } from '@/data/calendario/feriados'
 import { bairroDeExemplo, cepDeExemplo, ruaDeExemplo } from '@/data/demonstracao/lugares'
 import { familiaDeExemplo, prenome, type Sexo } from '@/data/demonstracao/nomes'
 import { cnpjDeExemplo, cpfDeExemplo, pisDeExemplo, telefoneDeExemplo } from '@/data/demonstracao/numeros'
@@ -12,7 +13,7 @@ import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
 import type { JornadaDoContrato } from '@/folha/tipos'
 import type { EsocialDaFicha, Funcionario, SituacaoDaFicha } from '../tipos'
 import { type Ausencia, porAusentes } from './ausentes'
-import { CARGOS, SERVICOS, VIGILANCIA } from './empresas'
+import { CARGOS, PRACA, SERVICOS, VIGILANCIA } from './empresas'
 import { primeirosDaLista, quemSeMostra } from './primeiros'
 
 const TOTAL_DE_PESSOAS = 300
@@ -300,13 +301,16 @@ function feriasSemDemora(sorteio: Sorteio, direitoEm: Dia, hoje: Dia): Dia {
 const FIM_DE_SEMANA = [0, 6]
 
 /** O dia mais próximo em que a lei as deixa começar: nem em feriado ou fim de semana, nem nos dois dias antes deles. */
-function diaDeComecar(dia: Dia, passo: 1 | -1): Dia {
-  const deFolga = FIM_DE_SEMANA.includes(diaDaSemana(dia)) || feriadosNacionais(Number(dia.slice(0, 4))).has(dia)
-  return deFolga || diaProtegidoPeloArt134(dia, [], FIM_DE_SEMANA) ? diaDeComecar(somarDias(dia, passo), passo) : dia
+function diaDeComecar(dia: Dia, passo: 1 | -1, feriados: Calendario): Dia {
+  const deFolga =
+    FIM_DE_SEMANA.includes(diaDaSemana(dia)) || calendarioDoMes(dia.slice(0, 7), feriados).feriados.has(dia)
+  return deFolga || diaProtegidoPeloArt134(dia, feriados, FIM_DE_SEMANA)
+    ? diaDeComecar(somarDias(dia, passo), passo, feriados)
+    : dia
 }
 
 /** As férias de quem está de férias hoje e as já gozadas nos períodos aquisitivos completos. */
-function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean): Ferias[] {
+function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean, feriados: Calendario): Ferias[] {
   const { id, nome, empresaId = '', admissao, status } = pessoa
   if (!admissao || id === COM_FERIAS_NO_LIMITE) return []
   const sorteio = criarSorteio(`ferias ${id}`)
@@ -322,7 +326,7 @@ function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean): F
     // Quem hoje trabalha já voltou delas.
     const haDias = diasEntre(marcadas, hoje) ?? 0
     const combinado = !agora && haDias >= 0 && haDias < dias ? somarDias(marcadas, -dias) : marcadas
-    const inicio = diaDeComecar(combinado, haDias < 0 || (agora && haDias > 12) ? 1 : -1)
+    const inicio = diaDeComecar(combinado, haDias < 0 || (agora && haDias > 12) ? 1 : -1, feriados)
     const fim = somarDias(inicio, dias - 1)
     feitas.push({
       id: `ferias-${id.slice(7)}-${ano + 1}`,
@@ -378,13 +382,14 @@ function porPrazosARenovar({ pessoas, lotacoes }: Quadro, hoje: Dia): void {
 export function quadroDeExemplo(hoje: Dia, postos: readonly Posto[]): Quadro {
   const quadro: Quadro = { pessoas: [], lotacoes: [], ferias: [], ausencias: [] }
   const vagas = vagasDoQuadro(postos)
+  const { doPosto } = calendariosDosPostos(postos, { localPadrao: PRACA })
   const identidades = identidadesDeExemplo(vagas, hoje)
   for (const [i, vaga] of vagas.entries()) {
     const pessoa = fichaDeExemplo(i, hoje, vaga, identidades[i]!)
     quadro.pessoas.push(pessoa)
     const lotacao = lotacaoDeExemplo(pessoa, vaga, hoje)
     if (lotacao) quadro.lotacoes.push(lotacao)
-    quadro.ferias.push(...feriasDeExemplo(pessoa, hoje, identidades[i]!.semExcecao))
+    quadro.ferias.push(...feriasDeExemplo(pessoa, hoje, identidades[i]!.semExcecao, doPosto(vaga.posto?.id)))
   }
   quadro.ausencias.push(...porAusentes(quadro, hoje))
   porPrazosARenovar(quadro, hoje)

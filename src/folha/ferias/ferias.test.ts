@@ -103,7 +103,7 @@ test('férias com datas erradas valem o primeiro dia e avisam', () => {
 
 test('o prazo de pagar recua até um dia em que o banco abre', () => {
   expect(prazoLegalDePagamentoDasFerias('2026-02-19')).toBe('2026-02-13')
-  expect(prazoLegalDePagamentoDasFerias('2026-06-11', ['2026-06-09'])).toBe('2026-06-08')
+  expect(prazoLegalDePagamentoDasFerias('2026-06-11', { feriadosExtras: ['2026-06-09'] })).toBe('2026-06-08')
   expect(prazoLegalDePagamentoDasFerias('2027-01-04')).toBe('2026-12-30')
 })
 

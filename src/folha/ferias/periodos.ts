@@ -1,6 +1,7 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
+import type { Calendario } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
 
 export interface PeriodoAquisitivo {
@@ -99,8 +100,8 @@ export function datasDasFerias(inicio: Dia, dias: number): DatasDasFerias {
 }
 
 /** Dois dias antes do início; se o banco não abre nesse dia, o dinheiro tem de sair antes. */
-export const prazoLegalDePagamentoDasFerias = (inicio: Dia, feriadosExtras?: readonly string[] | null): Dia =>
-  ultimoDiaDePagarAte(datasDasFerias(inicio, 1).pagarAteISO, { feriadosExtras, bancario: true })
+export const prazoLegalDePagamentoDasFerias = (inicio: Dia, feriados?: Calendario): Dia =>
+  ultimoDiaDePagarAte(datasDasFerias(inicio, 1).pagarAteISO, { ...feriados, bancario: true })
 
 /** Os dias de descanso que passam do prazo de concessão: esses se pagam em dobro. */
 export function diasForaDoPrazo(ferias: Pick<Ferias, 'inicio' | 'diasGozados' | 'concessivoAte'>): number {

@@ -1,5 +1,6 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
 import { pluralizar } from '@/data/texto/basico'
 import { inteiroPositivo, repartirProporcional } from '@/data/texto/numeros'
 import type { ParametrosNoturno } from '../adicionais/adicionalNoturno'
@@ -155,10 +156,10 @@ export function descontosQueCabem<D extends { valorCentavos: number }>(
   return { coube, naoCoube, total: coube.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0) }
 }
 
-export interface PedidoDeRecibo extends EntradaDasFerias, FichaNasFerias {
+/** Os feriados são os do lugar em que se paga. */
+export interface PedidoDeRecibo extends EntradaDasFerias, FichaNasFerias, Calendario {
   inicioISO: Dia
   pagamentoISO?: Dia
-  feriadosExtras?: readonly string[] | null
   descontos: readonly DescontoNasFerias[]
 }
 
@@ -215,7 +216,7 @@ export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal: BaseParaCalcul
 
   const { inicioISO } = pedido
   const { fimISO, retornoISO } = datasDasFerias(inicioISO, pedido.diasGozados)
-  const pagarAteISO = prazoLegalDePagamentoDasFerias(inicioISO, pedido.feriadosExtras)
+  const pagarAteISO = prazoLegalDePagamentoDasFerias(inicioISO, pedido)
   const pagamentoISO = ehDiaIso(pedido.pagamentoISO) ? pedido.pagamentoISO : pagarAteISO
   const competenciaIrrf = pagamentoISO.slice(0, 7)
   const partes = diasPorCompetencia(inicioISO, fimISO)

@@ -4,18 +4,18 @@ import type { PerfilBeneficio } from '@/beneficios/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { diasEntre, type Mes } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
 import type { ReciboDeFeriasDoMes } from '../calculo/tipos'
 import { fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { diasForaDoPrazo, diasPorCompetencia, periodoDasFerias, prazoLegalDePagamentoDasFerias } from './periodos'
 import { memoriaDosValoresCongelados, reciboDeFerias, valoresCongeladosDasFerias } from './recibo'
 
 /** Só serve às férias ainda não pagas: as pagas trazem os seus valores. */
-export interface PessoaDasFerias {
+export interface PessoaDasFerias extends Calendario {
   remuneracaoBaseCentavos: number
   funcionario: Funcionario
   perfis: readonly PerfilBeneficio[]
   patPorEmpresa?: Readonly<Record<string, boolean>>
-  feriadosExtras?: readonly string[] | null
 }
 
 function estimar(ferias: Ferias, pessoa: PessoaDasFerias, baseLegal: BaseParaCalculo) {
@@ -89,7 +89,7 @@ function reciboNoMes(
     // Os recibos mais antigos, sem o dia da conta, mandavam lançar à mão o que não coube.
     ...((!congelados || congelados.calculadoEm) && descontosQueNaoCouberam?.length && { descontosQueNaoCouberam }),
     comecaNoMes: inicio.startsWith(competencia),
-    pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa.feriadosExtras),
+    pagarAte: prazoLegalDePagamentoDasFerias(inicio, pessoa),
     pagoEm: (pago && registro.pagoEm) || null,
     ...(congelados?.calculadoEm && { calculadoEm: congelados.calculadoEm }),
     ...(congelados?.salarioCentavos && { salarioCentavos: congelados.salarioCentavos }),

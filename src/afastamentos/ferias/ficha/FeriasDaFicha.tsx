@@ -1,5 +1,5 @@
 import { CalendarPlus, Palmtree } from 'lucide-react'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
@@ -12,6 +12,7 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { FeriasDeAntes } from '../FeriasDeAntes'
+import { feriadosDeQuemSai } from '../feriadosDeQuemSai'
 import { LancamentoDeFerias } from '../LancamentoDeFerias'
 import { PeriodoDeFerias } from './PeriodoDeFerias'
 import { useAcoesDasFerias, useFeriasDaPessoa } from './useFeriasDaFicha'
@@ -22,6 +23,11 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
   const [lancando, setLancando] = useState(false)
   const fechar = () => setLancando(false)
   const podeMudar = ficha.pode.editar
+  const { postos, parametros, lotacoes } = ficha
+  const feriados = useMemo(
+    () => feriadosDeQuemSai(postos, parametros, hoje())(pessoa, lotacoes),
+    [postos, parametros, pessoa, lotacoes],
+  )
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as férias')} />
   if (carregando) return <Esqueleto linhas={2} altura="h-24" />
   const lancar = podeMudar && (
@@ -42,6 +48,7 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
                 registros={registros}
                 quem={{ ...ficha, pessoa }}
                 hoje={hoje()}
+                feriados={feriados}
                 podeMudar={podeMudar}
                 acoes={acoes}
               />
@@ -61,7 +68,7 @@ function Periodos({ ficha, pessoa }: { ficha: FichaAberta; pessoa: Funcionario }
               funcionario={pessoa}
               registrosDaPessoa={registros}
               hoje={hoje()}
-              feriadosExtras={ficha.parametros.feriadosExtras}
+              feriados={feriados}
               aoSalvar={fechar}
               aoCancelar={fechar}
             />

@@ -1,6 +1,7 @@
 import { Printer, Send } from 'lucide-react'
 import { CopiasRespondidas } from '@/comunicacao/publicados/CopiasRespondidas'
 import type { Dia } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -30,6 +31,7 @@ interface PropsDoPeriodo {
   registros: readonly Ferias[]
   quem: QuemSaiDeFerias
   hoje: Dia
+  feriados: Calendario
   podeMudar: boolean
   acoes: AcoesDasFerias
 }
@@ -102,7 +104,7 @@ function PagoPelasCanceladas({ ferias, registros }: Pick<PropsDoPeriodo, 'ferias
 }
 
 export function PeriodoDeFerias(props: PropsDoPeriodo) {
-  const { ferias, quem, podeMudar, acoes } = props
+  const { ferias, quem, feriados, podeMudar, acoes } = props
   const { trabalho, erro } = useTrabalhoDoAquisitivo(ferias, quem)
   const { inicio, diasGozados, diasAbono, status, aquisitivoDe, aquisitivoAte, pagoEm, valores } = ferias
   const { fimISO, retornoISO } = datasDasFerias(inicio, diasGozados)
@@ -126,7 +128,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
             <p className="mt-0.5 text-sm text-slate-600 tabular-nums">
               {status === 'Paga'
                 ? `Paga em ${diaBr(pagoEm)}${valores ? `: ${formatarCentavos(valores.liquidoCentavos)} líquidos` : ''}`
-                : `Pagar até ${diaBr(prazoLegalDePagamentoDasFerias(inicio, quem.parametros.feriadosExtras))}`}
+                : `Pagar até ${diaBr(prazoLegalDePagamentoDasFerias(inicio, feriados))}`}
             </p>
           )}
           {!!valores?.mediaDepoisCentavos && (

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import type { Funcionario } from '@/cadastro/tipos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -18,6 +19,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cancelarFerias } from '../cancelarFerias'
+import { feriadosDeQuemSai } from '../feriadosDeQuemSai'
 import {
   DIAS_DAS_PROGRAMADAS,
   DIAS_DE_ALERTA_DO_CONCESSIVO,
@@ -36,7 +38,15 @@ function useFeriasDoQuadro(hoje: string) {
   const pessoas = useCollection('funcionarios')
   const ferias = useCollection('ferias')
   const parametros = useParametrosDP()
-  const falha = pessoas.erro ?? ferias.erro
+  const escalas = useCollection('escalas')
+  const postos = useCollection('postos')
+  const { config } = parametros
+  const feriadosDe = useMemo(() => {
+    const daPessoa = feriadosDeQuemSai(postos.data, config, hoje)
+    const lotacoes = agruparPor(escalas.data, ({ funcionarioId }) => funcionarioId)
+    return (ficha: Funcionario) => daPessoa(ficha, lotacoes.get(ficha.id) ?? [])
+  }, [escalas.data, postos.data, config, hoje])
+  const falha = pessoas.erro ?? ferias.erro ?? escalas.erro ?? postos.erro
   const dados = useMemo(() => {
     const fichas = pessoas.data.filter(ficha => tiraFerias(ficha, hoje) && pertenceEmpresa(ficha.empresaId))
     const porPessoa = agruparPor(ferias.data, ({ funcionarioId }) => funcionarioId)
@@ -50,8 +60,8 @@ function useFeriasDoQuadro(hoje: string) {
   }, [pessoas.data, ferias.data, pertenceEmpresa, hoje])
   return {
     ...dados,
-    feriadosExtras: parametros.config.feriadosExtras,
-    carregando: pessoas.carregando || ferias.carregando || parametros.carregando,
+    feriadosDe,
+    carregando: [pessoas, ferias, parametros, escalas, postos].some(({ carregando }) => carregando),
     erro: pessoas.semAcesso ?? (falha ? mensagemDeErro(falha, 'ler as férias') : parametros.erro),
   }
 }
@@ -77,7 +87,7 @@ export function FeriasPage() {
   const hoje = diaDeHoje()
   const notify = useToast()
   const { ator } = useAuth()
-  const { fichas, porId, opcoes, registrosDe, inteiro, feriadosExtras, carregando, erro } = useFeriasDoQuadro(hoje)
+  const { fichas, porId, opcoes, registrosDe, inteiro, feriadosDe, carregando, erro } = useFeriasDoQuadro(hoje)
   const filtro = useFiltroDasPessoas(fichas)
   const [marcadas, setMarcadas] = useState<ReadonlySet<string>>(new Set())
   const [emLote, setEmLote] = useState(false)
@@ -156,7 +166,7 @@ export function FeriasPage() {
           <PainelDeLancamentoDeFerias
             opcoes={opcoes}
             hoje={hoje}
-            feriadosExtras={feriadosExtras}
+            feriadosDe={feriadosDe}
             funcionario={porId.get(lancando)}
             registros={registrosDe(lancando)}
             aoEscolher={setLancando}
@@ -168,7 +178,7 @@ export function FeriasPage() {
         <JanelaDoLoteDeFerias
           registrosDe={registrosDe}
           hoje={hoje}
-          feriadosExtras={feriadosExtras}
+          feriadosDe={feriadosDe}
           fichas={doLote}
           aoLancar={concluirLote}
           aoFechar={() => setEmLote(false)}

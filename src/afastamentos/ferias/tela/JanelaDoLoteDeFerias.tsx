@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
 import { addItem } from '@/data/gravacao/itens'
 import { pluralizar } from '@/data/texto/basico'
@@ -37,16 +38,16 @@ interface Props {
   fichas: readonly Funcionario[]
   registrosDe: (funcionarioId: string) => readonly Ferias[]
   hoje: Dia
-  feriadosExtras?: readonly string[]
+  feriadosDe: (pessoa: Funcionario) => Calendario
   aoLancar: (funcionarioIds: string[]) => void
   aoFechar: () => void
 }
 
-export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras, aoLancar, aoFechar }: Props) {
+export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosDe, aoLancar, aoFechar }: Props) {
   const notify = useToast()
   const daVez = fichas.slice(0, MAXIMO_DO_LOTE_DE_FERIAS)
   const faltas = useDiasDeFalta(daVez.map(({ id }) => id))
-  const [inicio, setInicio] = useState(() => inicioSugeridoDasFerias(hoje, feriadosExtras))
+  const [inicio, setInicio] = useState(() => inicioSugeridoDasFerias(hoje, daVez.map(feriadosDe)))
   /** O plano de quando se mandou gravar: as férias que esperam a rede já aparecem entre as de cada pessoa. */
   const [enviado, setEnviado] = useState<ItemDoLoteDeFerias[]>()
   const pessoas = daVez.map(ficha => ({
@@ -54,9 +55,10 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosExtras
     registros: registrosDe(ficha.id),
     datasDeFalta: faltas.de(ficha.id),
     afastada: faltas.afastada(ficha.id),
+    feriados: feriadosDe(ficha),
   }))
   const contadas = !faltas.carregando && !faltas.erro
-  const plano = enviado ?? (contadas ? planoDeFeriasEmLote({ pessoas, inicio, hoje, feriadosExtras }) : [])
+  const plano = enviado ?? (contadas ? planoDeFeriasEmLote({ pessoas, inicio, hoje }) : [])
   const prontos = plano.filter(({ podeLancar }) => podeLancar)
 
   async function lancarTodos() {

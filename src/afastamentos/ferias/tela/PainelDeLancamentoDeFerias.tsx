@@ -1,5 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { type OpcaoDePessoa, SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
@@ -14,7 +15,7 @@ interface Props {
   /** Os da pessoa. */
   registros: readonly Ferias[]
   hoje: Dia
-  feriadosExtras?: readonly string[]
+  feriadosDe: (pessoa: Funcionario) => Calendario
   aoFechar: () => void
 }
 
@@ -23,6 +24,7 @@ export const PainelDeLancamentoDeFerias = ({
   aoEscolher,
   funcionario,
   registros,
+  feriadosDe,
   aoFechar,
   ...resto
 }: Props) => (
@@ -48,6 +50,7 @@ export const PainelDeLancamentoDeFerias = ({
           key={funcionario.id}
           funcionario={funcionario}
           registrosDaPessoa={registros}
+          feriados={feriadosDe(funcionario)}
           aoSalvar={aoFechar}
           aoCancelar={aoFechar}
           {...resto}

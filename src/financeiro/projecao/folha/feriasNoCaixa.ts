@@ -3,6 +3,7 @@ import { descontosDosMesesSemSalario } from '@/beneficios/perfis/descontosDoMes'
 import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, ehDiaIso, type Mes, type Periodo } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -40,7 +41,7 @@ interface Pedido extends Periodo {
 function diaDoPagamento(ferias: Ferias, { config, empresaId }: Pedido): Dia {
   if (ferias.status === 'Paga' && ferias.pagoEm) return ferias.pagoEm
   const doDp = diaDePagamentoDasFerias(config, ferias.empresaId || empresaId, ferias.inicio)
-  return doDp ?? prazoLegalDePagamentoDasFerias(ferias.inicio, config.feriadosExtras)
+  return doDp ?? prazoLegalDePagamentoDasFerias(ferias.inicio, calendarioDoPosto(null, config))
 }
 
 /** O líquido do recibo, ou a frase que diz por que ele não se calcula. */
@@ -80,7 +81,7 @@ function estimar(
       adiantar13: ferias.adiantar13 === true,
       diasEmDobro: diasForaDoPrazo({ ...ferias, diasGozados }),
       ...fichaDoIrrf(pessoa),
-      feriadosExtras: config.feriadosExtras,
+      ...calendarioDoPosto(null, config),
       descontos: descontosDosMesesSemSalario(pessoa, inicio, fim, config.perfis, config.patPorEmpresa),
     },
     baseLegal,
