@@ -93,7 +93,8 @@ export const percurso = test.extend<Opcoes & Lugar & { aparelhos: BrowserContext
       if (teste.status !== teste.expectedStatus && servidor.registro())
         await teste.attach('servidor', { body: servidor.registro() })
     },
-    { timeout: 180_000 },
+    // O primeiro de cada data ainda semeia a demonstração.
+    { timeout: 600_000 },
   ],
 
   // biome-ignore lint/correctness/noEmptyPattern: é por este padrão que o executor sabe de que a peça depende

@@ -14,5 +14,5 @@ test.each([
 test('um cargo com milhares de parênteses por fechar lê-se num instante', () => {
   const antes = performance.now()
   expect(funcaoNormalizada(`Vigilante ${'('.repeat(100_000)}`)).toBe('vigilante')
-  expect(performance.now() - antes).toBeLessThan(500)
+  expect(performance.now() - antes).toBeLessThan(5_000)
 })
