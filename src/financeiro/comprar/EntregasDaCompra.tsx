@@ -1,10 +1,11 @@
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { compraAcao } from './compraAcao'
+import { compraAcao, frasesDoAviso } from './compraAcao'
 import { lancaAContaDaCompra } from './direitos'
 import { esperaLancamento, percentualRecebido, textoDaDespesaDaEntrega } from './receberCompra'
 import type { Compra } from './tipos'
@@ -12,13 +13,15 @@ import { useGestoDaCompra } from './useGestoDaCompra'
 
 export function EntregasDaCompra({ compra }: { compra: Compra }) {
   const { ator } = useAuth()
+  const notificar = useToast()
   const { ocupado, fazer } = useGestoDaCompra()
   if (!compra.recebimentos.length) return null
 
   const lancar = (entrega: number) =>
     fazer('Não consegui lançar a despesa:', async () => {
-      const { recebimentos, aviso = '' } = await compraAcao({ acao: 'lancar', compraId: compra.id, entrega })
-      return `${textoDaDespesaDaEntrega(recebimentos[entrega]!)} ${aviso}`.trim()
+      const lancada = await compraAcao({ acao: 'lancar', compraId: compra.id, entrega })
+      for (const aviso of frasesDoAviso(lancada)) notificar(aviso, 'error')
+      return textoDaDespesaDaEntrega(lancada.recebimentos[entrega]!)
     })
 
   return (

@@ -11,7 +11,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { compraAcao } from './compraAcao'
+import { compraAcao, frasesDoAviso } from './compraAcao'
 import { quantidadeDigitada, quantidadeDoItem } from './compras'
 import { faltaOTamanho, TamanhoNoEstoque } from './ItemNoEstoque'
 import { faltaReceber, receberCompra, textoDaDespesaDaEntrega, valorDaEntrega } from './receberCompra'
@@ -61,12 +61,12 @@ export function JanelaDaEntrega({ compra: aoVivo, aoFechar }: { compra: Compra; 
   async function fazer() {
     if (cobrarErros()) return
     const pedido = { chave, compraId: compra.id, linhas, notaFiscal, entregasVistas: compra.recebimentos.length }
-    const { recebimentos, aviso = '' } = await compraAcao({ acao: 'receber', ...pedido }).catch(erro => {
+    const recebida = await compraAcao({ acao: 'receber', ...pedido }).catch(erro => {
       throw new Error(`Não consegui registrar o recebimento: ${motivoDoErro(erro)}.`)
     })
-    for (const aviso of entrega.avisos) notificar(aviso, 'error')
+    for (const aviso of [...entrega.avisos, ...frasesDoAviso(recebida)]) notificar(aviso, 'error')
     const feito = entrega.estado === 'concluido' ? 'Pedido concluído.' : `Recebido em parte (${entrega.percentual}%).`
-    return `${feito} ${textoDaDespesaDaEntrega(recebimentos.at(-1)!)} ${aviso}`.trim()
+    return `${feito} ${textoDaDespesaDaEntrega(recebida.recebimentos.at(-1)!)}`.trim()
   }
 
   return (

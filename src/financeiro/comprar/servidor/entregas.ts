@@ -80,7 +80,7 @@ export async function receber(
   const depois = { itens: entrega.itens, ...comAsEntregas([...compra.recebimentos, recebimento]) }
   await avisarQueChegou(mesa, depois)
   mudarACompra(mesa, { ...depois, estado: entrega.estado })
-  return [...doEstoque, aviso].filter(Boolean).join(' ')
+  return [...doEstoque, aviso].filter(Boolean).join('\n')
 }
 
 export async function lancar(
