@@ -106,6 +106,13 @@ test('o registro eletrônico sai do leiaute, e zerar só existe na restrita', ()
   expect(chaves(montarS1000({ ...EMPREGADOR, jaNoGoverno: true }, CONTEXTO))).toEqual(['s1000.jaNoGoverno'])
 })
 
+test.each([
+  ['11.222.333/0001-81', 'GERAL'],
+  ['11.222.333/0002-62', 'GERAL-0002'],
+])('a lotação de %s tem um código só dela na tabela do CNPJ', (cnpj, codigo) =>
+  expect(lotacoesDaEmpresa(empresaPronta({}, { cnpj }), [])).toMatchObject([{ codigo, dados: { codLotacao: codigo } }]),
+)
+
 test('o tomador é outra empresa, e o FAP tem quatro casas', () => {
   expect(chaves(montarS1020(noTomador(EMPRESA.cnpj), CONTEXTO))).toEqual(['lotacao.tomador'])
   expect(chaves(montarS1020(noTomador('1'), CONTEXTO))).toEqual(['lotacao.tomador'])

@@ -9,6 +9,7 @@ import { textoDoCampoDoEvento } from '../montagem/textoDoCampo'
 import { elementoXml } from '../montagem/xml'
 import { ColetorDePendencias } from '../pendencia'
 import { inicioDaValidade } from './dadosDaEmpresa'
+import { ordemDaFilial } from './mesmoEmpregador'
 import {
   conferirValidade,
   type EntradaDeTabela,
@@ -41,7 +42,10 @@ export interface EntradaDaLotacao extends EntradaDeTabela, DadosDaLotacao {
   classTrib: string | null
 }
 
-export const CODIGO_DA_LOTACAO_PADRAO = 'GERAL'
+export function codigoDaLotacaoPadrao(empresa: Pick<Empresa, 'cnpj'>): string {
+  const ordem = ordemDaFilial(empresa)
+  return ordem ? `GERAL-${ordem}` : 'GERAL'
+}
 
 const SEM_TOMADOR = ['01', '10', '21', '24', '90', '91', '92']
 const DO_SIMPLES = ['01', '02', '03', '04']
@@ -53,7 +57,7 @@ export function lotacoesDaEmpresa(empresa: Empresa, linhas: readonly LinhaDeTabe
     (linha): linha is LotacaoDaEmpresa => linha.tipo === 'lotacao' && linha.empresaId === empresa.id,
   )
   if (dela.length) return dela
-  const dados = { codLotacao: CODIGO_DA_LOTACAO_PADRAO, tpLotacao: '01' }
+  const dados = { codLotacao: codigoDaLotacaoPadrao(empresa), tpLotacao: '01' }
   return [
     { tipo: 'lotacao', empresaId: empresa.id, codigo: dados.codLotacao, iniValid: inicioDaValidade(empresa), dados },
   ]

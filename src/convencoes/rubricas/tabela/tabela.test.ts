@@ -48,13 +48,22 @@ test.each<[CamposDaRubrica, string | null]>([
   ),
 )
 
-test('a tabela nova não toma o nome da que o sistema anterior deixou no governo', () => {
-  const empresa = { esocial: { jaNoGoverno: { desde: '2020-01', ideTabRubrAnterior: ' tarvo' } } }
-  expect([identificadorDaTabela(empresa, []), identificadorDaTabela(empresa, [rubricaDeTeste('1', 'A')])]).toEqual([
-    'TARVO2',
-    'T',
-  ])
-})
+test.each([
+  ['11.222.333/0001-81', '', 'TARVO'],
+  ['11.222.333/0001-81', ' tarvo', 'TARVO2'],
+  ['11.222.333/0002-62', '', 'TARVO002'],
+  ['11.222.333/0002-62', 'TARVO002', '002TARVO'],
+  ['11.222.333/1002-07', '', 'TARV1002'],
+])(
+  'a tabela nova de %s não toma o nome da de outra filial nem o de "%s", que já está no governo',
+  (cnpj, anterior, nome) => {
+    const empresa = { cnpj, esocial: { jaNoGoverno: { desde: '2020-01', ideTabRubrAnterior: anterior } } }
+    expect([identificadorDaTabela(empresa, []), identificadorDaTabela(empresa, [rubricaDeTeste('1', 'A')])]).toEqual([
+      nome,
+      'T',
+    ])
+  },
+)
 
 test('o aceite do ensaio não vale na produção', () => {
   const linha = rubricaDeTeste('1', 'A', {}, { ambiente: 'falso' })

@@ -1,6 +1,7 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
+import { ordemDaFilial } from '@/esocial/empregador/mesmoEmpregador'
 import { ColetorDePendencias } from '@/esocial/pendencia'
 import { conferirRubrica } from '@/esocial/rubricas/conferirRubrica'
 import { TABELA_DE_RUBRICAS_DO_SISTEMA } from '@/esocial/rubricas/rubricasPadrao'
@@ -20,6 +21,9 @@ interface Opcoes {
 export const AVISO_SEM_NATUREZA =
   'Sem natureza: fica PENDENTE — entra na tabela, mas não vai ao governo nem se confere até alguém escolher a natureza.'
 
+/** O identificador de uma tabela de rubricas não passa disto. */
+const POSICOES_DA_TABELA = 8
+
 const JA_DITAS = ['rubrica.natRubr', 'rubrica.tpRubr', 'rubrica.codRubr', 'rubrica.dscRubr']
 
 const aparado = (valor: unknown) => String(valor ?? '').trim()
@@ -27,7 +31,7 @@ const semRepetir = (frases: (string | false | null)[]) => [...new Set(frases)].f
 
 const normalizar = (campos: CamposDaRubrica, ideTabRubr?: string): Dados => ({
   codRubr: aparado(campos.codRubr),
-  ideTabRubr: aparado(ideTabRubr).slice(0, 8) || TABELA_DE_RUBRICAS_DO_SISTEMA,
+  ideTabRubr: aparado(ideTabRubr).slice(0, POSICOES_DA_TABELA) || TABELA_DE_RUBRICAS_DO_SISTEMA,
   dscRubr: aparado(campos.dscRubr),
   natRubr: soDigitos(campos.natRubr),
   tpRubr: aparado(campos.tpRubr),
@@ -90,13 +94,19 @@ export function validarRubrica(
   return { ok: true, dados, avisos, semNatureza }
 }
 
-/** As rubricas novas entram na tabela das que já existem, e nunca na que o sistema anterior deixou no governo. */
+/**
+ * As rubricas novas entram na tabela das que já existem, e nunca na que o sistema anterior deixou no governo. Cada filial tem a
+ * sua: o governo recusa que o mesmo CNPJ inclua duas vezes um código na mesma tabela.
+ */
 export function identificadorDaTabela(
-  empresa: Pick<Empresa, 'esocial'> | null,
+  empresa: Pick<Empresa, 'esocial' | 'cnpj'> | null,
   linhas: readonly RubricaDaEmpresa[],
 ): string {
   const emUso = soRubricas(linhas).find(({ dados }) => dados.ideTabRubr)
   if (emUso) return emUso.dados.ideTabRubr
   const anterior = aparado(empresa?.esocial?.jaNoGoverno?.ideTabRubrAnterior).toUpperCase()
-  return anterior === TABELA_DE_RUBRICAS_DO_SISTEMA ? `${anterior}2` : TABELA_DE_RUBRICAS_DO_SISTEMA
+  const ordem = ordemDaFilial(empresa).replace(/^0/, '')
+  const daqui = `${TABELA_DE_RUBRICAS_DO_SISTEMA.slice(0, POSICOES_DA_TABELA - ordem.length)}${ordem}`
+  if (anterior !== daqui) return daqui
+  return ordem ? `${ordem}${TABELA_DE_RUBRICAS_DO_SISTEMA}`.slice(0, POSICOES_DA_TABELA) : `${daqui}2`
 }

@@ -1,7 +1,7 @@
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import {
-  CODIGO_DA_LOTACAO_PADRAO,
+  codigoDaLotacaoPadrao,
   type EntradaDaLotacao,
   entradaDaLotacao,
   type LotacaoDaEmpresa,
@@ -13,7 +13,7 @@ import { tabelaDaEmpresa } from './tabelaDaEmpresa'
 export default tabelaDaEmpresa<EntradaDaLotacao>({
   codigo: 'S-1020',
   montar: montarS1020,
-  async preparar({ empresa, referencia: { codLotacao = CODIGO_DA_LOTACAO_PADRAO } }, mesa) {
+  async preparar({ empresa, referencia: { codLotacao = codigoDaLotacaoPadrao(empresa) } }, mesa) {
     const linhas = await mesa.buscar<LotacaoDaEmpresa>(
       COLECOES_DO_ESOCIAL.tabelas,
       ['empresaId', '==', empresa.id],
