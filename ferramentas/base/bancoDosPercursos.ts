@@ -4,15 +4,26 @@ import pg from 'pg'
 /** Com POSTGRES, o endereço de um PostgreSQL onde se possa criar bancos, cada servidor próprio tem nele o seu. */
 const ENDERECO = process.env.POSTGRES
 
-async function mandar(sql: string): Promise<void> {
+async function comCliente<T>(corpo: (cliente: pg.Client) => Promise<T>): Promise<T> {
   const cliente = new pg.Client({ connectionString: ENDERECO })
   await cliente.connect()
   try {
-    await cliente.query(sql)
+    return await corpo(cliente)
   } finally {
     await cliente.end()
   }
 }
+
+const mandar = (sql: string) => comCliente<void>(async cliente => void (await cliente.query(sql)))
+
+/** O banco de um modelo é o mesmo para todos os processos: o segundo espera que o primeiro acabe de o semear. */
+export const semearSozinho = <T>(modelo: string, semear: () => Promise<T>): Promise<T> =>
+  ENDERECO
+    ? comCliente(async cliente => {
+        await cliente.query('SELECT pg_advisory_lock(hashtext($1))', [modelo])
+        return semear()
+      })
+    : semear()
 
 export interface BancoProprio {
   DATABASE_URL: string

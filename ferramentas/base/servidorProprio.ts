@@ -18,7 +18,7 @@ import { decodificar } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Servidor } from '@nuvem/servidor/servidor'
 import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
-import { criarBanco, marcaDoBanco } from './bancoDosPercursos'
+import { criarBanco, marcaDoBanco, semearSozinho } from './bancoDosPercursos'
 import { construirAParte } from './construir'
 import { instanteDe } from './momento'
 import { encerrar } from './processos'
@@ -160,7 +160,12 @@ function pastaDosModelos(construcao: string): string {
 export async function modeloDosDados(construcao: string, agora?: string): Promise<string> {
   const momento = agora ? String(instanteDe(agora)) : diaNoFuso(Date.now())
   const modelo = join(pastaDosModelos(construcao), momento + marcaDoBanco)
-  if (existsSync(modelo)) return modelo
+  if (!existsSync(modelo)) await semearSozinho(modelo, () => semearModelo(construcao, modelo, agora))
+  return modelo
+}
+
+async function semearModelo(construcao: string, modelo: string, agora?: string): Promise<void> {
+  if (existsSync(modelo)) return
   const novo = `${modelo}.${process.pid}`
   mkdirSync(novo, { recursive: true })
   const programa = new Programa(construcao)
@@ -182,7 +187,6 @@ export async function modeloDosDados(construcao: string, agora?: string): Promis
     await programa.encerrar()
     rmSync(novo, { recursive: true, force: true })
   }
-  return modelo
 }
 
 /** O que há numa pasta, cada uma antes do que tem dentro; verdadeiro nas pastas. */
