@@ -1,12 +1,14 @@
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { type TurnoEmAberto, turnosAbertos } from '@/ponto/conferir/presenca/turnosAbertos'
+import { criarMemoriaPorPessoa } from '@/ponto/frequencia/memoriaPorPessoa'
 import { usePainel } from '../../quadro/chao/usePainel'
 
 /** Nulos até chegarem as batidas. */
 export function useTurnosAbertos(): TurnoEmAberto[] | null {
   const { apuraveis, escalas, postos, batidas, agora } = usePainel()
+  const [memoria] = useState(() => criarMemoriaPorPessoa<TurnoEmAberto[]>())
   return useMemo(
-    () => batidas && turnosAbertos({ funcionarios: apuraveis, escalas, postos, batidas, agora }),
-    [apuraveis, escalas, postos, batidas, agora],
+    () => batidas && turnosAbertos({ funcionarios: apuraveis, escalas, postos, batidas, agora, memoria }),
+    [apuraveis, escalas, postos, batidas, agora, memoria],
   )
 }

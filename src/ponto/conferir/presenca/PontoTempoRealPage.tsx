@@ -154,7 +154,7 @@ export function PontoTempoRealPage() {
   function conteudo() {
     if (falha) return <ErroComTentar mensagem={falha} />
     if (!presenca) return <Esqueleto linhas={7} altura="h-16" />
-    if (presenca.pessoas.length) return <Quadro presenca={presenca} agora={agora} />
+    if (presenca.pessoas.length || presenca.noPosto.pessoas.length) return <Quadro presenca={presenca} agora={agora} />
     return (
       <Painel>
         <Vazio

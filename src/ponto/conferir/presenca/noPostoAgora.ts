@@ -6,9 +6,10 @@ import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
+import type { MemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { daPessoa } from '../../frequencia/registrosDoPonto'
 import { leitorDasLinhas, type PedidoDaPresenca, type PresencaDaPessoa } from './presencaAoVivo'
-import { turnosAbertos } from './turnosAbertos'
+import { type TurnoEmAberto, turnosAbertos } from './turnosAbertos'
 
 interface Pedido extends PedidoDaPresenca {
   /** De quem se veem as batidas e a lotação. */
@@ -21,7 +22,11 @@ interface Pedido extends PedidoDaPresenca {
  * Quem está no posto a esta hora, seja de que dia for o turno. Também quem já não tem lotação, e só falta bater a saída: no quadro
  * do dia não há linha para ele.
  */
-export function noPostoAgora(pedido: Pedido, quadro: readonly PresencaDaPessoa[]) {
+export function noPostoAgora(
+  pedido: Pedido,
+  quadro: readonly PresencaDaPessoa[],
+  memoria?: MemoriaPorPessoa<TurnoEmAberto[]>,
+) {
   const { apuraveis, escalas, postos, pontos, hoje, agora, pertenceEmpresa = () => true } = pedido
   const funcionarios = apuraveis.filter(ficha => pertenceEmpresa(empresaNoMes(ficha, hoje.slice(0, 7))))
   const ontem = somarDias(hoje, -1)
@@ -33,7 +38,7 @@ export function noPostoAgora(pedido: Pedido, quadro: readonly PresencaDaPessoa[]
     const ultima = umaLotacaoNoPeriodo(daPessoa(escalas, id), ficha, { de: ontem, ate: hoje })
     return linhaDe(ficha, ultima ?? ({ id, funcionarioId: id, postoId: '' } satisfies Partial<Lotacao> as Lotacao))
   }
-  const abertos = turnosAbertos({ funcionarios, escalas, postos, batidas: pontos, agora: +agora }).map(
+  const abertos = turnosAbertos({ funcionarios, escalas, postos, batidas: pontos, agora: +agora, memoria }).map(
     ({ funcionarioId: id, inicio }) => ({ inicio, linha: linhas.get(id) ?? semLinha(id) }),
   )
   const desde = (inicio: string) => {
@@ -50,5 +55,3 @@ export function noPostoAgora(pedido: Pedido, quadro: readonly PresencaDaPessoa[]
     ) as ReadonlyMap<string, string>,
   }
 }
-
-export type NoPostoAgora = ReturnType<typeof noPostoAgora>

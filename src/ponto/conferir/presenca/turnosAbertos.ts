@@ -6,6 +6,8 @@ import { lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { turnoDeQuemBate } from '../../bater/turnoDeQuemBate'
 import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
+import type { MemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
+import type { Batida } from '../../tipos'
 
 export interface TurnoEmAberto {
   funcionarioId: string
@@ -34,29 +36,36 @@ interface Pedido {
   postos: readonly Posto[]
   batidas: BatidasPorPessoa
   agora: number
+  /** De quem chama de novo a cada batida. */
+  memoria?: MemoriaPorPessoa<TurnoEmAberto[]>
 }
 
 /** Quem entrou e ainda não saiu, como o relógio de ponto o vê; os mais antigos primeiro. */
-export function turnosAbertos({ funcionarios, escalas, postos, batidas, agora }: Pedido): TurnoEmAberto[] {
+export function turnosAbertos({ funcionarios, escalas, postos, batidas, agora, memoria }: Pedido): TurnoEmAberto[] {
   const lotacoes = lotacaoAtivaPorPessoa(escalas)
   const postoDe = mapaPorId(postos)
+  function turnoDe(id: string, nome: string, dela: readonly Batida[], lotacao?: Lotacao): TurnoEmAberto[] {
+    const { feitos } = turnoDeQuemBate(dela, lotacao ? [lotacao] : [], agora)
+    const inicio = feitos.get('Entrada')
+    const entrou = paraMs(inicio)
+    if (!inicio || entrou === null || feitos.has('Saída')) return []
+    const turno = {
+      funcionarioId: id,
+      nome,
+      postoNome: postoDe.get(lotacao?.postoId ?? '')?.nome || 'sem posto',
+      inicio,
+      abertoMin: Math.max(0, Math.round((agora - entrou) / 60_000)),
+      ...tetoDe(lotacao),
+    }
+    return [turno]
+  }
   return funcionarios
     .flatMap(({ id, nome }) => {
       const dela = batidas.get(id)
       if (!dela?.length) return []
       const lotacao = lotacoes.get(id)
-      const { feitos } = turnoDeQuemBate(dela, lotacao ? [lotacao] : [], agora)
-      const inicio = feitos.get('Entrada')
-      const entrou = paraMs(inicio)
-      if (!inicio || entrou === null || feitos.has('Saída')) return []
-      return {
-        funcionarioId: id,
-        nome,
-        postoNome: postoDe.get(lotacao?.postoId ?? '')?.nome || 'sem posto',
-        inicio,
-        abertoMin: Math.max(0, Math.round((agora - entrou) / 60_000)),
-        ...tetoDe(lotacao),
-      }
+      const contar = () => turnoDe(id, nome, dela, lotacao)
+      return memoria?.(id, [agora, nome, dela, lotacao, postos], contar) ?? contar()
     })
     .sort((a, b) => b.abertoMin - a.abertoMin)
 }

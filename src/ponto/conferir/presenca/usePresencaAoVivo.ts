@@ -10,6 +10,7 @@ import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
 import { useQuadroDoPonto } from '../useQuadroDoPonto'
 import { noPostoAgora } from './noPostoAgora'
 import { type DiaDaPessoa, presencaAoVivo } from './presencaAoVivo'
+import type { TurnoEmAberto } from './turnosAbertos'
 
 const UM_MINUTO = 60_000
 
@@ -41,11 +42,12 @@ export function useLeiturasDaPresenca() {
 export function usePresencaAoVivo() {
   const { pedido, agora, falha } = useLeiturasDaPresenca()
   const { pertenceEmpresa } = useEmpresa()
+  const [memoria] = useState(() => criarMemoriaPorPessoa<TurnoEmAberto[]>())
   const presenca = useMemo(() => {
     if (!pedido) return null
     const daEmpresa = { ...pedido, pertenceEmpresa }
     const aoVivo = presencaAoVivo(daEmpresa)
-    return { ...aoVivo, noPosto: noPostoAgora(daEmpresa, aoVivo.pessoas) }
-  }, [pedido, pertenceEmpresa])
+    return { ...aoVivo, noPosto: noPostoAgora(daEmpresa, aoVivo.pessoas, memoria) }
+  }, [pedido, pertenceEmpresa, memoria])
   return { presenca, agora, falha }
 }
