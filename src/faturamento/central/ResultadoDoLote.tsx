@@ -2,12 +2,25 @@ import type { ReactNode } from 'react'
 import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 
 export interface LinhaDoResultado {
   chave: string
   titulo: string
   ok: boolean
   texto: string
+  /** A que saiu, para a abrir dali; só nas telas da central, que a mostram. */
+  fatura?: { id: string; numero: string | null }
+}
+
+function LinkDaFatura({ id, numero }: NonNullable<LinhaDoResultado['fatura']>) {
+  const [parametros] = useParametrosDaUrl()
+  return (
+    <LinkDeRota to={`?${comParametros({ fatura: id })(new URLSearchParams(parametros))}`}>
+      {`Abrir a fatura${numero ? ` nº ${numero}` : ''}`}
+    </LinkDeRota>
+  )
 }
 
 interface Props {
@@ -34,6 +47,7 @@ export const ResultadoDoLote = ({ titulo, linhas, aoFechar, children }: Props) =
             <div className="min-w-0">
               <p className="font-medium text-slate-900">{linha.titulo}</p>
               <p className="text-slate-600">{linha.texto}</p>
+              {linha.fatura && <LinkDaFatura {...linha.fatura} />}
             </div>
           </li>
         ))}

@@ -37,5 +37,14 @@ percurso(
       expect(daEmpresa.map(({ numero }) => Number(numero)).sort((a, b) => a - b)).toEqual(
         daEmpresa.map((_, i) => i + 1),
       )
+
+    // Do resultado abre-se cada uma, pronta para ir ao cliente.
+    const [resultado] = botoes.map(botao => botao.page())
+    await resultado!
+      .getByRole('link', { name: /^Abrir a fatura nº \d+$/ })
+      .first()
+      .click()
+    const gaveta = resultado!.getByRole('dialog', { name: /^Fatura nº/ })
+    await expect(gaveta.getByRole('button', { name: 'Mandar ao cliente' })).toBeVisible()
   },
 )

@@ -17,7 +17,7 @@ function porQueFica(fatura: Fatura, { cfgFat, auditor }: Contexto): string | nul
 
 /** Primeiro as que ficam, depois as respostas do servidor. */
 export async function emitirAsPrevistas(faturas: readonly Fatura[], contexto: Contexto) {
-  const linhas: { fatura: Fatura; ok: boolean; texto: string }[] = []
+  const linhas: { fatura: Fatura; ok: boolean; texto: string; numero?: string | null }[] = []
   const fila: Fatura[] = []
   for (const fatura of faturas) {
     const texto = porQueFica(fatura, contexto)
@@ -29,6 +29,7 @@ export async function emitirAsPrevistas(faturas: readonly Fatura[], contexto: Co
     fatura: fila[i]!,
     ok: emissaoDeuCerto(resposta) || resposta.estado === 'ja-estava',
     texto: resposta.texto,
+    numero: resposta.numero,
   }))
   return [...linhas, ...respondidas]
 }

@@ -6,6 +6,9 @@ export const TAMANHO_DO_LOTE_DE_EMISSAO = 10
 export const emissaoDeuCerto = ({ estado }: Pick<ResultadoDaEmissao, 'estado'>): boolean =>
   estado === 'emitida' || estado === 'criada'
 
+export const faturaDoResultado = ({ faturaId, numero }: Pick<ResultadoDaEmissao, 'faturaId' | 'numero'>) =>
+  faturaId ? { id: faturaId, numero } : undefined
+
 export function chaveDoItemDeEmissao(item: PedidoDeEmissao): string {
   if (item.tipo === 'prevista') return `fatura:${item.faturaId}`
   if (item.tipo === 'contrato') return `contrato:${item.contratoId}:${normalizarCompetencia(item.competencia)}`

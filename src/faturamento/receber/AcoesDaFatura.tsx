@@ -8,24 +8,33 @@ import { useAcoesDaFatura } from './useAcoesDaFatura'
 
 type Acoes = ReturnType<ReturnType<typeof useAcoesDaFatura>['acoesDe']>
 
-export const BotoesDaFatura = ({ principal, outras, ocupada, naLista }: Acoes & { naLista?: boolean }) => (
-  <div className="flex items-center justify-end gap-2">
-    {ocupada && <LoaderCircle aria-label="Trabalhando" size={16} className="animate-spin text-slate-500" />}
-    {principal && (
-      <Botao variante={naLista ? 'escritorio' : 'primario'} disabled={ocupada} onClick={principal.aoClicar}>
-        {principal.rotulo}
-      </Botao>
-    )}
-    {outras.length > 0 && (
-      <MenuDeAcoes
-        rotulo={!naLista && 'Mais'}
-        rotuloAcessivel={naLista ? 'Mais' : undefined}
-        variante={naLista ? 'escritorio' : 'secundario'}
-        itens={outras}
-      />
-    )}
-  </div>
-)
+export function BotoesDaFatura({ principal, porMandar, outras, ocupada, naLista }: Acoes & { naLista?: boolean }) {
+  const aoLado = naLista ? undefined : porMandar
+  const noMenu = outras.filter(acao => acao !== aoLado)
+  return (
+    <div className="flex flex-wrap items-center justify-end gap-2">
+      {ocupada && <LoaderCircle aria-label="Trabalhando" size={16} className="animate-spin text-slate-500" />}
+      {aoLado && (
+        <Botao variante="secundario" disabled={ocupada} onClick={aoLado.aoClicar}>
+          {aoLado.rotulo}
+        </Botao>
+      )}
+      {principal && (
+        <Botao variante={naLista ? 'escritorio' : 'primario'} disabled={ocupada} onClick={principal.aoClicar}>
+          {principal.rotulo}
+        </Botao>
+      )}
+      {noMenu.length > 0 && (
+        <MenuDeAcoes
+          rotulo={!naLista && 'Mais'}
+          rotuloAcessivel={naLista ? 'Mais' : undefined}
+          variante={naLista ? 'escritorio' : 'secundario'}
+          itens={noMenu}
+        />
+      )}
+    </div>
+  )
+}
 
 export function AcoesDaFatura({ fatura }: { fatura: Fatura }) {
   const { acoesDe, janelas, abrirNotasDeCredito } = useAcoesDaFatura()

@@ -25,6 +25,7 @@ import { useEnvioAoCliente } from '../cobrar/useEnvioAoCliente'
 import { useEmitirPrevista } from '../emitir/useEmitirPrevista'
 import { recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { JanelaDaNotaDeCredito } from '../fatura/JanelaDaNotaDeCredito'
+import { comoLista } from '../fatura/leitura'
 import { faturaContestada } from '../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useTravas } from '../fechamento/useTravas'
@@ -37,6 +38,8 @@ import { JanelaDeReceber } from './JanelaDeReceber'
 
 type JanelaDaFatura = ComponentType<PropsDaJanelaDaFatura>
 type Acao = [cabe: boolean, rotulo: string, fazer: (fatura: Fatura) => unknown]
+
+const MANDAR = 'Mandar ao cliente'
 
 const NotasDeCredito: JanelaDaFatura = ({ fatura, aoFechar }) => (
   <JanelaDaNotaDeCredito fatura={fatura} aoFechar={aoFechar} />
@@ -122,13 +125,14 @@ export function useAcoesDaFatura() {
       [faturaPrevista(fatura), 'Emitir', uma => emitirPrevista(uma, nomeDoCliente(uma.clienteId))],
     ])
     const aoCliente: Acao[] = [
-      [emitida && edita, 'Mandar ao cliente', gestos.mandar],
+      [emitida && edita, MANDAR, gestos.mandar],
       [emitida, 'Copiar a 2ª via', gestos.segundaVia],
       [emitida, 'Imprimir a fatura', gestos.imprimir],
       [recebeu, 'Imprimir o recibo', gestos.recibo],
     ]
+    const doCliente = paraOMenu(fatura, aoCliente)
     const outras = [
-      ...paraOMenu(fatura, aoCliente),
+      ...doCliente,
       ...seEdita([
         [emAberto, 'Pausa e promessa', abrir(JanelaDaPausa)],
         [emAberto && !contestada, 'O cliente contestou', abrir(JanelaDaContestacao)],
@@ -152,7 +156,10 @@ export function useAcoesDaFatura() {
         { perigo: true, separado: false },
       ),
     ]
-    return { principal, outras, ocupada: carregando || ocupada === fatura.id }
+    // A agrupada vai com a cobrança dela.
+    const foiMandada = !!fatura.agrupamento || comoLista(fatura.envios).some(({ ok }) => ok)
+    const porMandar = emAberto && !foiMandada ? doCliente.find(({ id }) => id === MANDAR) : undefined
+    return { principal, porMandar, outras, ocupada: carregando || ocupada === fatura.id }
   }
 
   const janelas = (

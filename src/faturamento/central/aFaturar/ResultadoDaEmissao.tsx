@@ -1,7 +1,7 @@
 import { mesBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { emissaoDeuCerto } from '../../emitir/resultadoDaEmissao'
+import { emissaoDeuCerto, faturaDoResultado } from '../../emitir/resultadoDaEmissao'
 import { ResultadoDoLote } from '../ResultadoDoLote'
 import type { Central } from '../useCentral'
 import type { FimDoLote } from './useLote'
@@ -23,6 +23,7 @@ export function ResultadoDaEmissao({ fim: { resultados, juntadas }, nomes, aoFec
         titulo: `${nomes.cliente(resultado.item.clienteId) ?? 'Sem cliente'} · ${mesBr(resultado.item.competencia)}`,
         ok: emissaoDeuCerto(resultado) || resultado.estado === 'ja-estava',
         texto: resultado.texto,
+        fatura: faturaDoResultado(resultado),
       }))}
     >
       {juntadas && (

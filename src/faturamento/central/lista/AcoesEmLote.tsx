@@ -32,9 +32,10 @@ export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }
       setEmitindo(false),
     )
     setResultado(
-      linhas.map(({ fatura, ...desfecho }) => ({
+      linhas.map(({ fatura, numero, ...desfecho }) => ({
         ...desfecho,
         chave: fatura.id,
+        fatura: desfecho.ok ? { id: fatura.id, numero: numero ?? null } : undefined,
         titulo: [nomes.cliente(fatura.clienteId), fatura.descricao].filter(Boolean).join(' · '),
       })),
     )

@@ -1,7 +1,7 @@
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import type { Fatura } from '../../tipos'
 import type { ResultadoDaLinha } from '../emitirLote'
-import { emissaoDeuCerto } from '../resultadoDaEmissao'
+import { emissaoDeuCerto, faturaDoResultado } from '../resultadoDaEmissao'
 
 type Desfecho = { ok: boolean; texto: string }
 
@@ -9,6 +9,7 @@ export interface LinhaDoAssistente extends Desfecho {
   chave: string
   cliente: string
   emitida: boolean
+  fatura?: ReturnType<typeof faturaDoResultado>
 }
 
 export interface DepoisDeEmitir {
@@ -46,7 +47,11 @@ export async function concluirEmitidas(
   const linhas: LinhaDoAssistente[] = []
   for (const [i, resultado] of resultados.entries()) {
     const { chave, item, faturaId, numero } = resultado
-    const linha = { chave, cliente: depois.nomeDoCliente(item.clienteId) ?? 'Sem cliente' }
+    const linha = {
+      chave,
+      cliente: depois.nomeDoCliente(item.clienteId) ?? 'Sem cliente',
+      fatura: faturaDoResultado(resultado),
+    }
     if (!emissaoDeuCerto(resultado) || !faturaId) {
       linhas.push({ ...linha, ...falha(resultado.texto), emitida: false })
       continue
