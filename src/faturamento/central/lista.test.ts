@@ -97,6 +97,9 @@ test('a cancelada conta e não soma; a prevista não tem saldo', () => {
     retidoCentavos: 11_000,
     liquidoCentavos: 185_500,
     recebidoCentavos: 30_500,
+    encargosCentavos: 500,
+    porEmitirCentavos: 500,
+    naoRetidoCentavos: 0,
     saldoCentavos: 59_000 + 96_000,
   })
   const [linha] = linhasParaExportar(FATURAS, { cliente: id => id, empresa: () => '', situacao: () => 'Vencida' })

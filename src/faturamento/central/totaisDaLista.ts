@@ -1,18 +1,25 @@
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
-import { faturaCancelada } from '@/data/empresa/faturas'
-import { resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
+import { faturaCancelada, faturaEmAberto, faturaPrevista } from '@/data/empresa/faturas'
+import { principalRecebido, resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { lerVencimento } from '../fatura/vencimento'
 import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 import { ROTULOS_DO_TIPO_DE_ORIGEM, tipoDeOrigem } from './origemDaFatura'
 
-const contarDinheiro = (fatura: Fatura, dia: Dia) => ({
-  ...resumoDoDinheiroDaFatura(fatura),
-  saldoCentavos: saldoEmAbertoDaFatura(fatura, dia),
-})
+function contarDinheiro(fatura: Fatura, dia: Dia) {
+  const { saldoCentavos: pelaNota, ...dinheiro } = resumoDoDinheiroDaFatura(fatura)
+  const saldoCentavos = saldoEmAbertoDaFatura(fatura, dia)
+  return {
+    ...dinheiro,
+    encargosCentavos: dinheiro.recebidoCentavos - principalRecebido(fatura),
+    porEmitirCentavos: faturaPrevista(fatura) ? pelaNota : 0,
+    naoRetidoCentavos: faturaEmAberto(fatura) ? saldoCentavos - pelaNota : 0,
+    saldoCentavos,
+  }
+}
 
 const lembrados = new WeakMap<Fatura, { dia: Dia; dinheiro: ReturnType<typeof contarDinheiro> }>()
 
@@ -33,6 +40,9 @@ export function totaisDaLista(faturas: readonly Fatura[]) {
     retidoCentavos: 0,
     liquidoCentavos: 0,
     recebidoCentavos: 0,
+    encargosCentavos: 0,
+    porEmitirCentavos: 0,
+    naoRetidoCentavos: 0,
     saldoCentavos: 0,
   }
   for (const fatura of faturas) {
@@ -45,6 +55,9 @@ export function totaisDaLista(faturas: readonly Fatura[]) {
     totais.retidoCentavos += dinheiro.retidoCentavos
     totais.liquidoCentavos += dinheiro.liquidoCentavos
     totais.recebidoCentavos += dinheiro.recebidoCentavos
+    totais.encargosCentavos += dinheiro.encargosCentavos
+    totais.porEmitirCentavos += dinheiro.porEmitirCentavos
+    totais.naoRetidoCentavos += dinheiro.naoRetidoCentavos
     totais.saldoCentavos += dinheiro.saldoCentavos
   }
   return totais

@@ -31,15 +31,38 @@ const VISTAS = [
 
 const Totais = memo(({ faturas }: { faturas: readonly Fatura[] }) => {
   const totais = totaisDaLista(faturas)
-  const semAsCanceladas = totais.canceladas > 0 && `sem ${pluralizar(totais.canceladas, 'cancelada', 'canceladas')}`
+  const abatidoCentavos = totais.brutoCentavos - totais.retidoCentavos - totais.liquidoCentavos
+  const { porEmitirCentavos, naoRetidoCentavos, encargosCentavos } = totais
+  const frase = (antes: string, centavos: number, depois: string) =>
+    centavos > 0 && `${antes} ${formatarCentavos(centavos)} ${depois}`
+  const doSaldo = [
+    frase('sem', porEmitirCentavos, 'por emitir'),
+    frase('com', naoRetidoCentavos, 'que o cliente já não retém'),
+  ]
   return (
     <Indicadores
       itens={[
-        { rotulo: 'Bruto', valor: formatarCentavos(totais.brutoCentavos), apoio: semAsCanceladas },
+        {
+          rotulo: 'Bruto',
+          valor: formatarCentavos(totais.brutoCentavos),
+          apoio: totais.canceladas > 0 && `sem ${pluralizar(totais.canceladas, 'cancelada', 'canceladas')}`,
+        },
         { rotulo: 'Retido', valor: formatarCentavos(totais.retidoCentavos) },
-        { rotulo: 'Líquido', valor: formatarCentavos(totais.liquidoCentavos) },
-        { rotulo: 'Recebido', valor: formatarCentavos(totais.recebidoCentavos) },
-        { rotulo: 'Saldo em aberto', valor: formatarCentavos(totais.saldoCentavos) },
+        {
+          rotulo: 'Líquido',
+          valor: formatarCentavos(totais.liquidoCentavos),
+          apoio: frase('menos', abatidoCentavos, 'de descontos e notas de crédito'),
+        },
+        {
+          rotulo: 'Recebido',
+          valor: formatarCentavos(totais.recebidoCentavos),
+          apoio: frase('com', encargosCentavos, 'de juros e multa'),
+        },
+        {
+          rotulo: 'Saldo em aberto',
+          valor: formatarCentavos(totais.saldoCentavos),
+          apoio: doSaldo.filter(Boolean).join(', '),
+        },
       ]}
     />
   )
