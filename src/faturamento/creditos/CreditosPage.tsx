@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 import { ANTECIPACOES, TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
@@ -94,7 +95,8 @@ export function CreditosPage() {
             </Botao>
           }
         >
-          {deFora} fatura(s) paga(s) ou cancelada(s), de antes de {mesBr(desde)}, ficaram de fora.
+          {pluralizar(deFora, 'fatura paga ou cancelada', 'faturas pagas ou canceladas')}, de antes de {mesBr(desde)},{' '}
+          {deFora === 1 ? 'ficou' : 'ficaram'} de fora.
         </Aviso>
       )}
     </Pagina>

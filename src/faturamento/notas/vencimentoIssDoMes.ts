@@ -18,24 +18,24 @@ export function vencimentoIssDoMes(
   base = BASE_MUNICIPAL,
 ): VencimentoDoIss {
   const municipio = municipioNaBase(ibge, base)
-  const nome = municipio?.nome ?? `o município ${ibge}`
+  const doLugar = municipio ? `de ${municipio.nome}` : `do município ${ibge}`
   const doIss = municipio?.issVencimento
   if (!doIss?.verificado || !ehMes(competencia)) {
-    const texto = `a Base Fiscal ainda não tem o calendário do ISS de ${nome} — dia a confirmar com o contador`
+    const texto = `a Base Fiscal ainda não tem o calendário do ISS ${doLugar} — dia a confirmar com o contador`
     return { data: null, aConfirmar: true, norma: null, texto }
   }
   const { norma } = doIss
   const em = (data: Dia | null, texto: string, aConfirmar = !data) => ({ data, aConfirmar, norma, texto })
   if (doIss.regra === 'tabela') {
     const data = doIss.porCompetencia[competencia]
-    if (data) return em(data, `calendário do ISS de ${nome} (${norma})`)
+    if (data) return em(data, `calendário do ISS ${doLugar} (${norma})`)
     return em(
       null,
-      `a Base tem o calendário do ISS de ${nome}, mas não para a competência ${mesBr(competencia)} — dia a confirmar (${norma})`,
+      `a Base tem o calendário do ISS ${doLugar}, mas não para a competência ${mesBr(competencia)} — dia a confirmar (${norma})`,
     )
   }
   if (!Number.isInteger(doIss.dia) || doIss.dia < 1)
-    return em(null, `dia do ISS de ${nome} ilegível na Base — a confirmar`)
+    return em(null, `dia do ISS ${doLugar} ilegível na Base — a confirmar`)
   const dia = vencimentoPeloDia(competencia, doIss.dia)
   const regra = `dia ${doIss.dia} do mês seguinte`
   if (ehDiaUtil(dia, calendario)) return em(dia, `${regra} (${norma})`)

@@ -4,6 +4,7 @@ import { useContatosDosClientes } from '@/cadastro/clientes/useContatosDosClient
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -72,7 +73,7 @@ export function OQueSaiHoje({ regua: { etapas, perfis, whatsappModelo }, whatsap
   return (
     <BlocoDaJanela
       titulo="O que sai na próxima rodada"
-      apoio={leu && `${plano.enviar.length} mensagem(ns) · ${plano.semEmail} sem e-mail`}
+      apoio={leu && `${pluralizar(plano.enviar.length, 'mensagem', 'mensagens')} · ${plano.semEmail} sem e-mail`}
     >
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         <ListaDeAvisos aVista={2}>

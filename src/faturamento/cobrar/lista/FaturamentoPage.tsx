@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
@@ -114,7 +115,8 @@ export function FaturamentoPage() {
             </Botao>
           }
         >
-          {fora} fatura(s) já resolvida(s), de antes de {mesBr(desde)}, ficaram fora desta tela.
+          {pluralizar(fora, 'fatura já resolvida', 'faturas já resolvidas')}, de antes de {mesBr(desde)},{' '}
+          {fora === 1 ? 'ficou' : 'ficaram'} fora desta tela.
         </Aviso>
       )}
       <FilaDeAprovacoes />
