@@ -1,15 +1,15 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Globe, type LucideIcon, Monitor, Printer, Smartphone, UserCog } from 'lucide-react'
 import { useState } from 'react'
+import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
 import { dataHoraBr } from '@/data/calendario/textos'
-import { useCollection } from '@/data/leituras/ganchos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { abrirPapel } from '@/data/papel/abrir'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -20,8 +20,8 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
 import { linhaDoTempoDoEvento, type PassoDaLinhaDoTempo } from '../noite/historicoDoEvento'
-import { useEventosConfig } from '../noite/useEventosConfig'
-import { type FiltroDoHistorico, ORIGENS, papelDoHistorico } from './papelDoHistorico'
+import { useEmissoraDosEventos } from '../noite/useEmissoraDosEventos'
+import { type FiltroDoHistorico, noRecorte, ORIGENS, papelDoHistorico } from './papelDoHistorico'
 
 const ICONES: Readonly<Record<PassoDaLinhaDoTempo['onde'], LucideIcon>> = {
   aplicativo: Smartphone,
@@ -38,12 +38,11 @@ const DETALHES_A_VISTA = 30
 export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
-  const notify = useToast()
-  const { cfg } = useEventosConfig()
-  const { data: empresas } = useCollection('empresas')
+  const abrirPapelLido = useImpressaoDepoisDeLer()
+  const { emissora, carregando: lendoAEmissora } = useEmissoraDosEventos()
   const [filtro, setFiltro] = useState<FiltroDoHistorico>({ so: 'tudo', busca: '' })
   const comTrilha = !!ator && temPapel(ator, 'Admin')
-  const { data: registros } = useCollection<RegistroDeAuditoria & { id: string }>(
+  const { data: registros, ...daTrilha } = useColecaoConferida<RegistroDeAuditoria & { id: string }>(
     comTrilha ? 'logs' : semColecao,
     onde('docId', '==', evento.id),
   )
@@ -51,24 +50,19 @@ export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
     evento,
     registros.filter(({ colecao }) => colecao === 'eventos' || colecao === 'eventos_valores'),
   )
-  const linhas = todas.filter(
-    l =>
-      (filtro.so === 'tudo' || l.pessoas.length > 0) &&
-      textoCasa(filtro.busca, l.texto, l.quem ?? '', ...l.pessoas, ...(l.detalhes ?? [])),
-  )
-  const imprimir = () => {
-    const html = papelDoHistorico({
+  const linhas = todas.filter(noRecorte(filtro))
+  // Antes disso, o papel diria que junta a trilha, sem a ter.
+  const montarPapel = useDepoisDeLer(estadoDasLeituras(daTrilha, { carregando: lendoAEmissora }), () =>
+    papelDoHistorico({
       evento,
       linhas,
       filtro,
       comTrilha,
       layout: identidade,
-      empresa: empresas.find(({ id }) => id === cfg.empresaEmissoraId) ?? empresas[0],
+      empresa: emissora,
       emitidoPor: ator?.nome,
-    })
-    const problema = abrirPapel(html, 'o histórico')
-    if (problema) notify(problema, 'error')
-  }
+    }),
+  )
   return (
     <Janela
       open
@@ -79,7 +73,11 @@ export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
       footer={
         <>
           <BotaoCancelar>Fechar</BotaoCancelar>
-          <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
+          <Botao
+            variante="secundario"
+            icone={<Printer aria-hidden size={16} />}
+            onClick={() => void abrirPapelLido(montarPapel, 'o histórico')}
+          >
             Imprimir
           </Botao>
         </>

@@ -4,6 +4,7 @@ import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { densidadePelasLinhas, destaquesDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
+import { textoCasa } from '@/data/ui/listas/busca'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { PassoDaLinhaDoTempo } from '../noite/historicoDoEvento'
 import type { Evento } from '../tipos'
@@ -19,6 +20,11 @@ export interface FiltroDoHistorico {
   so: 'equipe' | 'tudo'
   busca: string
 }
+
+export const noRecorte =
+  ({ so, busca }: FiltroDoHistorico) =>
+  ({ texto, quem, pessoas, daEquipe, detalhes = [] }: PassoDaLinhaDoTempo): boolean =>
+    (so === 'tudo' || !!daEquipe || pessoas.length > 0) && textoCasa(busca, texto, quem ?? '', ...pessoas, ...detalhes)
 
 interface Pedido {
   evento: Pick<Evento, 'localNome' | 'nome' | 'data' | 'horaInicio' | 'horaFim'>

@@ -115,6 +115,8 @@ export interface PassoDaLinhaDoTempo {
   onde: 'computador' | 'aplicativo' | 'link' | 'central'
   texto: string
   pessoas: string[]
+  /** Mexeu na equipe, mesmo sem dizer em quem. */
+  daEquipe?: true
   detalhes?: string[]
 }
 
@@ -267,7 +269,7 @@ export function linhaDoTempoDoEvento(
     ...historico.map((e): PassoDaLinhaDoTempo => {
       const { frase, pessoas } = fraseDaAcaoDaEquipe(e)
       const onde = e.onde === 'computador' ? 'computador' : 'aplicativo'
-      return { em: e.em ?? '', quem: e.por || null, onde, texto: frase, pessoas }
+      return { em: e.em ?? '', quem: e.por || null, onde, texto: frase, pessoas, daEquipe: true }
     }),
     ...passosDosDisponiveis(evento, jaContou),
     ...passosDosEscalados(evento, jaContou),

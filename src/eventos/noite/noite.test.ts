@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { PresencaDeEvento } from '@/noites/tipos'
+import { noRecorte } from '../historico/papelDoHistorico'
 import type { Escalado, Evento } from '../tipos'
 import {
   custoPrevistoDoEvento,
@@ -292,5 +293,14 @@ test('a linha do tempo não conta duas vezes quem o histórico já contou', () =
     'trocou a função de A: Vigilante → Limpeza',
     'incluiu B (Vigilante) na equipe',
     'tirou S (Limpeza) da equipe',
+  ])
+})
+
+test('"Só a equipe" guarda o que se fez a ela sem nomear ninguém, e larga o resto', () => {
+  const em = '2026-10-20T12:00:00Z'
+  const convidou = { acao: 'marcarConvidados' as const, em, por: 'Rosa', quantos: 3 }
+  const linhas = linhaDoTempoDoEvento({ encerradoEm: em, campoHistorico: [convidou] })
+  expect(linhas.filter(noRecorte({ so: 'equipe', busca: '' })).map(l => l.texto)).toEqual([
+    'marcou 3 pessoa(s) como convidada(s)',
   ])
 })

@@ -200,3 +200,16 @@ test('o termo assinado continua a dizer a empresa que o assinou, ainda que os ev
     await agir({ eventoId: 'm1', pedido: { acao, motivo: 'outra empresa' } })
   expect(await quemEmite('m1')).toBe('Beta S.A.')
 })
+
+test('sem empresa escolhida, o termo diz o CNPJ e o endereço da única ativa; havendo duas, não adivinha', async () => {
+  await banco.mesclar(`${RAIZ}/config/eventos`, { empresaEmissoraId: '' })
+  const emissora = async () => (await agir({ eventoId: 'm1', pedido: { acao: 'ler' } })).termo?.emissora
+  expect(await emissora()).toMatchObject({ id: null, cnpj: '' })
+  await banco.mesclar(`${RAIZ}/empresas/b`, { ativo: false })
+  expect(await emissora()).toEqual({
+    id: 'a',
+    nome: 'Alfa Ltda.',
+    cnpj: '11.222.333/0001-81',
+    endereco: 'Rua A, 1',
+  })
+})

@@ -3,7 +3,6 @@ import { Printer } from 'lucide-react'
 import type { Prestador } from '@/cadastro/prestador'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
-import { useCollection } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { abrirPapel } from '@/data/papel/abrir'
 import { compararTexto, juntarClasses } from '@/data/texto/basico'
@@ -13,9 +12,8 @@ import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
+import { useEmissoraDosEventos } from '@/eventos/noite/useEmissoraDosEventos'
 import type { Evento } from '@/eventos/tipos'
-import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { PresencaDeEvento } from '../tipos'
@@ -70,8 +68,7 @@ interface Props {
 export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas }: Props) {
   const agora = useAgora()
   const layout = useIdentidadeVisual()
-  const { cfg, pronto } = useEventosConfig()
-  const { data: empresas, carregando } = useCollection('empresas')
+  const { emissora: empresa, carregando } = useEmissoraDosEventos()
   const [filtros, filtrar] = useFiltrosDaTela({ casa: 'todos', funcao: '' })
   const recorte = RECORTES_DA_CASA.find(({ valor }) => valor === filtros.casa)?.valor ?? 'todos'
   const todas = linhasDaCasa({ escalados: evento.escalados, presencas })
@@ -79,10 +76,9 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
   const funcao = funcoes.includes(filtros.funcao) ? filtros.funcao : ''
   const linhas = todas.filter(noRecorte(recorte, funcao))
 
-  const empresa = empresaQueEmite({ empresaId: cfg.empresaEmissoraId }, empresas)
   const { gravar } = useGravacao({ frase: mensagemDaRecusa })
   // Antes disso, o papel da casa sairia sem a empresa que o emite, e sem os CPFs.
-  const leitura = { carregando: carregando || lendoFichas || !pronto, erro: null }
+  const leitura = { carregando: carregando || lendoFichas, erro: null }
   const abrir = useDepoisDeLer(
     leitura,
     (papelDe: (pedido: PedidoDaConferencia & PedidoDoPapelDaEquipe) => string, oQue: string) => {

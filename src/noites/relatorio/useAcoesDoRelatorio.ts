@@ -1,13 +1,16 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
+import { recusarSe } from '@nuvem/comum/erros'
 import { useState } from 'react'
 import { entregarTexto } from '@/data/aparelho/entregarTexto'
 import { useDoc } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
+import { useEmissoraDosEventos } from '@/eventos/noite/useEmissoraDosEventos'
 import { useEventosConfig } from '@/eventos/noite/useEventosConfig'
 import type { Evento } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
@@ -32,9 +35,9 @@ export function useAcoesDoRelatorio(
 ) {
   const { ator } = useAuth()
   const notify = useToast()
-  const { cfg, textosRelatorio: textos } = useEventosConfig()
+  const { textosRelatorio: textos } = useEventosConfig()
   const identidade = useIdentidadeVisual()
-  const { data: deHoje } = useDoc('empresas', cfg.empresaEmissoraId ?? null)
+  const { emissora: deHoje, carregando: lendoAEmissora } = useEmissoraDosEventos()
   const emissora = f.emissora ?? deHoje
   const { data: casa } = useDoc('eventos_locais', evento.localId)
   const [ocupado, setOcupado] = useState<AcaoDoRelatorio | null>(null)
@@ -53,9 +56,8 @@ export function useAcoesDoRelatorio(
     return relatorioDaNoite({ eventoId, pedido })
   }
 
-  function imprimir() {
-    // Antes de qualquer espera: depois dela o navegador bloquearia a janela.
-    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+  const leitura = { carregando: !f.emissora && lendoAEmissora, erro: null }
+  const abrirPapel = useDepoisDeLer(leitura, (janela: Window | null) => {
     const { nome, localNome, data, horaInicio } = evento
     const modelo = montarModeloDoRelatorio({
       evento: { nome, localNome, localEndereco: casa?.endereco ?? null, data, horaInicio },
@@ -74,7 +76,18 @@ export function useAcoesDoRelatorio(
       textos,
       janela,
     })
-    if (problema) notify(problema, 'error')
+    recusarSe(problema)
+  })
+
+  async function imprimir() {
+    // Antes de qualquer espera: depois dela o navegador bloquearia a janela.
+    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+    try {
+      await abrirPapel(janela)
+    } catch (erro) {
+      janela?.close()
+      return notify(mensagemDaRecusa(erro, 'abrir o relatório'), 'error')
+    }
     const preenche = !!ator && preencheRelatorio(ator)
     if (f.status === 'rascunho' && !conferencia.bloqueiam.length && preenche && temServidor())
       void agir('imprimir', 'marcar o relatório como gerado', async () => {

@@ -7,10 +7,10 @@ import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
+import { lerEmissora } from '@/eventos/noite/servidor/lerEmissora'
 import { lerNoite, lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import type { Evento } from '@/eventos/tipos'
-import { empresaQueEmite } from '@/faturamento/cobrar/recebimento'
 import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
 import { lerTravas } from '@/faturamento/servidor/faturaNaMesa'
 import type { ContaFinanceira } from '@/financeiro/contas/tipos'
@@ -75,15 +75,6 @@ interface Emissao {
   observacao?: string
 }
 
-async function emissorDaFatura(t: Transacao, ambiente: string, empresaId: string | undefined) {
-  const raiz = `orgs/${ambiente}`
-  const padrao = (await t.ler<{ empresaEmissoraId?: string }>(`${raiz}/config/eventos`))?.empresaEmissoraId
-  const empresa = empresaQueEmite({ empresaId: empresaId || padrao }, await t.buscar<Empresa>(`${raiz}/empresas`))
-  if (!empresa) throw recusa('Escolha a empresa que emite as faturas dos eventos, em "Dados de cobrança".')
-  const { nome, cnpj, endereco } = empresa
-  return { id: empresa.id, nome, cnpj: cnpj ?? '', endereco: endereco ?? '' }
-}
-
 /** As noites, o número e a marca de cada uma saem juntos: duas pessoas ao mesmo tempo não cobram a mesma noite. */
 export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emissao): Promise<FaturaDeEvento> {
   const { ambiente, ator } = quem
@@ -113,7 +104,8 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
   }
   const { clienteId, descontoCentavos = 0, acrescimoCentavos = 0 } = emissao
   const cliente = clienteId ? await t.ler<ClienteDeEvento>(`orgs/${ambiente}/eventos_clientes/${clienteId}`) : null
-  const emissor = await emissorDaFatura(t, ambiente, emissao.empresaId)
+  const emissor = await lerEmissora(t, ambiente, emissao.empresaId)
+  recusarSe(!emissor.id && 'Escolha a empresa que emite as faturas dos eventos, em "Dados de cobrança".')
   const dia = hoje()
   const { cfgDp, cfgFat } = await lerTravas(t, `orgs/${ambiente}`)
   const ano = dia.slice(0, 4)
@@ -125,7 +117,7 @@ export async function emitirFatura(t: Transacao, quem: QuemEmite, emissao: Emiss
       eventos,
       presencas,
       cliente,
-      emissor,
+      emissor: { ...emissor },
       descontoCentavos,
       acrescimoCentavos,
       diasDeVencimento: emissao.diasDeVencimento ?? 0,
