@@ -9,8 +9,13 @@ import type { AcaoDaTrilha, RegistroDeAuditoria } from '../trilha/mudanca'
 import type { GravacaoFeita } from '../trilha/registrar'
 import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
 
-function somar(lote: Lote, { orgId }: Pick<Ator, 'orgId'>, registro: RegistroDeAuditoria | null): void {
-  if (registro) lote.criar(`orgs/${orgId}/logs/${novoId()}`, { ...registro, origem: 'servidor' })
+function somar(
+  lote: Lote,
+  { orgId, noAplicativo }: Pick<Ator, 'orgId' | 'noAplicativo'>,
+  registro: RegistroDeAuditoria | null,
+): void {
+  const onde = noAplicativo && { noAplicativo }
+  if (registro) lote.criar(`orgs/${orgId}/logs/${novoId()}`, { ...registro, ...onde, origem: 'servidor' })
 }
 
 const comoAutor = (ator: Ator) => ({ uid: ator.uid, nome: ator.nome, email: ator.email, role: ator.role })

@@ -30,4 +30,6 @@ export interface RegistroDeAuditoria {
   modoSuporte?: true
   /** "servidor" nas entradas que o próprio servidor escreveu. */
   origem?: string
+  /** Feito no aplicativo da rua, e não no computador. */
+  noAplicativo?: true
 }

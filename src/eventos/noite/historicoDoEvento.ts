@@ -97,7 +97,10 @@ function fraseDaAcaoDaEquipe(entrada: Partial<EntradaDoHistoricoDaEquipe>): {
 }
 
 /** O que a trilha do sistema guardou de uma gravação do evento ou dos valores dele. */
-export type RegistroDoEvento = Pick<RegistroDeAuditoria, 'acao' | 'colecao' | 'quando' | 'quemNome' | 'mudancas'>
+export type RegistroDoEvento = Pick<
+  RegistroDeAuditoria,
+  'acao' | 'colecao' | 'quando' | 'quemNome' | 'mudancas' | 'noAplicativo'
+>
 
 const DA_EQUIPE: ReadonlySet<string> = new Set(['Equipe', 'Disponível', 'Equipe escalada'])
 
@@ -278,7 +281,7 @@ export function linhaDoTempoDoEvento(
       (r): PassoDaLinhaDoTempo => ({
         em: r.quando ?? '',
         quem: r.quemNome || null,
-        onde: 'computador',
+        onde: r.noAplicativo ? 'aplicativo' : 'computador',
         texto: resumoDoRegistroDoEvento(r),
         pessoas: r.mudancas.flatMap(pessoaDaMudanca),
         detalhes: r.mudancas.map(detalheDaMudanca),

@@ -5,6 +5,8 @@ import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
+import { linhaDoTempoDoEvento } from '@/eventos/noite/historicoDoEvento'
 import type { Evento, ValoresDoEvento } from '@/eventos/tipos'
 
 const servidor = await abrirServidorDosTestes()
@@ -94,6 +96,15 @@ test('quem se ofereceu é escalado uma vez, e só por quem mexe na escala', asyn
   await expect(agir(rh)(escalar)).rejects.toMatchObject({ code: 'permission-denied' })
   const { evento } = await coordenador(escalar)
   expect(evento).toMatchObject({ confirmados: 1, disponiveis: [], escalados: [{ nome: 'Ana Lima' }] })
+  const registros = await banco.buscar<RegistroDeAuditoria>(`${RAIZ}/logs`, { filtros: [['docId', '==', noite!.id]] })
+  const historico = linhaDoTempoDoEvento((await noites())[0]!, registros)
+  expect(historico.map(({ texto, onde }) => [texto, onde])).toEqual(
+    expect.arrayContaining([
+      ['aceitou Ana Lima (Copa) da lista de disponíveis — entrou na equipe já confirmado', 'aplicativo'],
+      ['criou o evento', 'aplicativo'],
+    ]),
+  )
+  expect(historico.filter(({ onde }) => onde === 'computador')).toEqual([])
   expect((await coordenador({ acao: 'prestadores', termo: '52998' })).prestadores).toMatchObject([{ id: 'ana' }])
 })
 

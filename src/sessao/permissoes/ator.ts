@@ -78,6 +78,8 @@ export interface Ator extends ContaDoAtor {
   vinculo?: { perfil: PerfilDoContador; empresas: readonly string[] }
   /** Só do colaborador que usa o portal, e só enquanto o acesso dele está ligado. */
   portal?: { funcionarioId: string; empresaId: string | null }
+  /** O que se conta do que ele fez diz que foi no aplicativo da rua, e não no computador. */
+  noAplicativo?: true
 }
 
 export interface PartesDoAtor {

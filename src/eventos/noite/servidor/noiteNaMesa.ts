@@ -63,8 +63,8 @@ export function gravarNoite(t: Transacao, ator: Ator, antes: Evento | null, depo
   anotarNaTrilha(t, ator, acao, 'eventos_valores', id, era ? { ...era.valores } : null, valores)
 }
 
-export const autorDoHistorico = ({ nome, uid }: Ator): AutorDoHistorico => ({
+export const autorDoHistorico = ({ nome, uid, noAplicativo }: Ator): AutorDoHistorico => ({
   por: nome,
   porId: uid,
-  onde: 'computador',
+  onde: noAplicativo ? 'aplicativo' : 'computador',
 })

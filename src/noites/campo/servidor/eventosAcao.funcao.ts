@@ -220,7 +220,8 @@ export default funcao({
   entrada: acao,
   quem: ator => abasDoAppDeEventos.some(({ key }) => abreAba(ator, key)),
   async executar(pedido, contexto): Promise<RespostaDoCampo> {
-    const { banco, ator } = contexto
+    const { banco } = contexto
+    const ator: Ator = { ...contexto.ator, noAplicativo: true }
     const aba = ABA_DO_ATO[pedido.acao]
     const pode = pedido.acao === 'termo' ? abreAba(ator, 'eventos-campo-termo') : !aba || temAba(ator, aba)
     if (!pode) throw new ErroDaNuvem('permission-denied', 'Seu acesso não permite isto.')
