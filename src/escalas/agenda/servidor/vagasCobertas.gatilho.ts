@@ -24,13 +24,20 @@ const toca = (mudado: Mudado | null, dia: Dia): boolean => {
 const diasMudados = (antes: Mudado | null, depois: Mudado | null): Dia[] =>
   [hoje(), somarDias(hoje(), 1)].filter(dia => toca(antes, dia) || toca(depois, dia))
 
+const DIZEM_O_LUGAR = [
+  'postoId',
+  'data',
+  'funcionarioId',
+  'estado',
+  'origem',
+  'cobre',
+  'remanejoId',
+  'faltaId',
+] as const satisfies readonly (keyof Turno)[]
+
 /** O alarme carimba os turnos de quarto em quarto de hora, e o carimbo não cobre nem descobre ninguém. */
 const semOsCarimbos = (turno: Turno | null) =>
-  turno &&
-  JSON.stringify([
-    ...[turno.postoId, turno.data, turno.funcionarioId, turno.estado, turno.origem],
-    ...[turno.cobre, turno.remanejoId, turno.faltaId, consta(turno)],
-  ])
+  turno && JSON.stringify([DIZEM_O_LUGAR.map(campo => turno[campo]), consta(turno)])
 
 /** As vagas de um dia contam-se na véspera, e a tela inicial anunciaria até ao fim dele a que já se cobriu. */
 export default gatilho<Mudado>({

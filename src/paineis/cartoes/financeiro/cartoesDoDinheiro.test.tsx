@@ -55,7 +55,11 @@ test('o contrato que já se encerrou não pede reajuste', () => {
 
 test('a fatura que falta do mês passado é da empresa que então tinha o contrato', () => {
   const contrato = {
-    ...{ id: 'c', clienteId: 'casa', status: 'Ativo', vigenciaInicio: '2025-03-20', valorMensalCentavos: 100_000 },
+    id: 'c',
+    clienteId: 'casa',
+    status: 'Ativo',
+    vigenciaInicio: '2025-03-20',
+    valorMensalCentavos: 100_000,
     empresaId: 'beta',
     anteriores: [{ campo: 'empresaId', ate: '2026-02-28', valor: 'alfa' }],
   }
