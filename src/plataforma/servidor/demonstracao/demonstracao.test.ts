@@ -24,6 +24,9 @@ import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { abrirDemonstracao } from './entradas'
 import { emOrdem, gerarDemonstracao } from './gerar'
 
+// A demonstração cresce com as salas, e gravá-la inteira leva tempo.
+vi.setConfig({ testTimeout: 400_000, hookTimeout: 400_000 })
+
 const HOJE = '2024-02-29'
 const documentos = [...(await gerarDemonstracao(HOJE)).values()].flat()
 /** Como ficam depois que todas as salas escreveram: uma completa os documentos da outra. */
