@@ -1,4 +1,4 @@
-import { soDigitos } from '@/data/texto/basico'
+import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { inteiroOuNulo } from '@/data/texto/numeros'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { TotalizadorDoEsocial } from '../tipos'
@@ -69,6 +69,14 @@ function dctfweb(previdenciaCentavos: number, aDeduzir: number, irrfCentavos: nu
 }
 
 type Totalizador = Pick<TotalizadorDoEsocial, 'valores'> | null
+
+/** Pelo código, o que o governo devolveu por último: o fechamento de um mês reaberto pode ter saído de outro estabelecimento. */
+export const ultimosTotais = (
+  totalizadores: readonly TotalizadorDoEsocial[],
+): Partial<Record<string, TotalizadorDoEsocial>> =>
+  Object.fromEntries(
+    totalizadores.toSorted((a, b) => compararTexto(a.recebidoEm ?? '', b.recebidoEm ?? '')).map(um => [um.codigo, um]),
+  )
 
 export function valoresDasGuias({
   s5011,

@@ -2,7 +2,14 @@ import { ehMes, type Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
-import type { EventoR2020, EventoReinf, ParDaReinf, PrestadoNaReceita, TotalizadorReinf } from './tipos'
+import type {
+  EventoR2020,
+  EventoReinf,
+  FechamentoDaReinf,
+  ParDaReinf,
+  PrestadoNaReceita,
+  TotalizadorReinf,
+} from './tipos'
 
 export type SituacaoDaConferenciaReinf = 'confere' | 'diverge' | 'aguardando' | 'so_no_sistema' | 'so_na_receita'
 
@@ -24,6 +31,7 @@ export interface ConferenciaDaReinf {
   linhas: LinhaDaConferenciaReinf[]
   fechadoNaReceita: boolean
   creditoPrevistoCentavos: number
+  /** O da guia, que é uma só para o CNPJ. */
   creditoConfirmadoCentavos: number | null
   divergencias: number
   ilegiveis: number
@@ -32,18 +40,46 @@ export interface ConferenciaDaReinf {
 
 const retidoDe = (prestado: PrestadoNaReceita) => prestado.retPrincCentavos + prestado.retAdicCentavos
 
-const somaDoTotalizador = (totalizador?: TotalizadorReinf): number => somaDe(totalizador?.prestados ?? [], retidoDe)
+const somaDosPrestados = (prestados: readonly PrestadoNaReceita[]): number => somaDe(prestados, retidoDe)
 
-/** O totalizador só com o que é da empresa do evento. */
-function totalizadorDaEmpresa({ totalizador, deOutras = [] }: EventoReinf): TotalizadorReinf | undefined {
-  if (!totalizador || !deOutras.length) return totalizador
-  const prestados = totalizador.prestados.flatMap((prestado): PrestadoNaReceita[] => {
-    const delas = deOutras.filter(({ tomadorCnpj }) => tomadorCnpj === prestado.tomadorCnpj)
-    const baseCentavos = prestado.baseCentavos - somaDe(delas, outra => outra.baseCentavos)
-    const retPrincCentavos = prestado.retPrincCentavos - somaDe(delas, outra => outra.retencaoCentavos)
-    return delas.length && !baseCentavos && !retPrincCentavos ? [] : [{ ...prestado, baseCentavos, retPrincCentavos }]
+/**
+ * Do fechamento, que é do CNPJ inteiro, o que cabe a um estabelecimento: a quem o mandou, o que os outros não tinham
+ * declarado; a cada um dos outros, o que declarou.
+ */
+function prestadosNoFechamento({ empresaId, totalizador, deOutras = [] }: EventoReinf, deQuem: string) {
+  const foiQuemMandou = deQuem === empresaId
+  return (totalizador?.prestados ?? []).flatMap((prestado): PrestadoNaReceita | [] => {
+    const { tomadorCnpj } = prestado
+    const declarados = deOutras.filter(
+      outra => outra.tomadorCnpj === tomadorCnpj && (foiQuemMandou || outra.empresaId === deQuem),
+    )
+    if (!declarados.length) return foiQuemMandou ? prestado : []
+    const baseCentavos = somaDe(declarados, outra => outra.baseCentavos)
+    const retPrincCentavos = somaDe(declarados, outra => outra.retencaoCentavos)
+    if (!foiQuemMandou) return { tomadorCnpj, baseCentavos, retPrincCentavos, retAdicCentavos: 0 }
+    const resto = {
+      ...prestado,
+      baseCentavos: prestado.baseCentavos - baseCentavos,
+      retPrincCentavos: prestado.retPrincCentavos - retPrincCentavos,
+    }
+    return resto.baseCentavos || resto.retPrincCentavos ? resto : []
   })
-  return { ...totalizador, prestados }
+}
+
+/** O último fechamento que a Receita aceitou, visto de um dos estabelecimentos do CNPJ. */
+export function fechamentoDoMes(
+  eventos: readonly EventoReinf[],
+  perApur: Mes,
+  deQuem?: string,
+): FechamentoDaReinf | undefined {
+  const ultimo = doMaisVelhoAoMaisNovo(eventos).findLast(evento => evento.perApur === perApur && ehFechamento(evento))
+  return (
+    ultimo && {
+      ...ultimo.totalizador!,
+      prestados: prestadosNoFechamento(ultimo, deQuem ?? ultimo.empresaId),
+      creditoDoCnpjCentavos: somaDosPrestados(ultimo.totalizador!.prestados),
+    }
+  )
 }
 
 export const estaVivo = ({ situacao }: EventoReinf): boolean => situacao !== 'recusado' && situacao !== 'substituido'
@@ -96,14 +132,15 @@ export function conferirMesDaReinf(dados: {
   eventos?: readonly EventoReinf[]
   perApur: Mes
   calculado?: readonly EventoR2020[]
+  /** O que outro estabelecimento do CNPJ mandou: vale também para este. */
+  fechamentoDeOutro?: FechamentoDaReinf | null
 }): ConferenciaDaReinf {
-  const { eventos = [], perApur, calculado = [] } = dados
+  const { eventos = [], perApur, calculado = [], fechamentoDeOutro } = dados
   const doMes = doMaisVelhoAoMaisNovo(eventos.filter(evento => evento.perApur === perApur))
   const porTomador = <T extends { tomadorCnpj?: string }>(itens: readonly T[]) =>
     new Map(itens.map(item => [limparDocumento(item.tomadorCnpj), item]))
   const enviados = porTomador(doMes.filter(evento => evento.tipo === 'R-2020' && estaVivo(evento)))
-  const ultimo = doMes.findLast(ehFechamento)
-  const fechamento = ultimo && totalizadorDaEmpresa(ultimo)
+  const fechamento = fechamentoDoMes(doMes, perApur) ?? fechamentoDeOutro
   const doSistema = porTomador(calculado)
   const naReceita = porTomador(
     fechamento?.prestados ??
@@ -144,19 +181,24 @@ export function conferirMesDaReinf(dados: {
     linhas,
     fechadoNaReceita: !!fechamento,
     creditoPrevistoCentavos,
-    creditoConfirmadoCentavos: fechamento ? somaDoTotalizador(fechamento) : null,
+    creditoConfirmadoCentavos: fechamento ? fechamento.creditoDoCnpjCentavos : null,
     divergencias: linhas.filter(({ situacao }) => situacao === 'diverge' || situacao === 'so_na_receita').length,
     ilegiveis,
     avisos: avisos.flatMap(aviso => aviso || []),
   }
 }
 
-/** Por "empresa|mês", e só os da produção. */
+/** Por "empresa|mês", e só os da produção: a cada estabelecimento do CNPJ, a sua parte. */
 export const creditosConfirmadosPelaReceita = (eventos: readonly EventoReinf[] = []): Map<string, number> =>
   new Map(
     doMaisVelhoAoMaisNovo(eventos)
       .filter(um => um.ambiente === 'producao' && ehFechamento(um) && um.empresaId && ehMes(um.perApur))
-      .map(um => [`${um.empresaId}|${um.perApur}`, somaDoTotalizador(totalizadorDaEmpresa(um))]),
+      .flatMap(um =>
+        [um.empresaId, ...(um.irmas ?? [])].map((id): [string, number] => [
+          `${id}|${um.perApur}`,
+          somaDosPrestados(prestadosNoFechamento(um, id)),
+        ]),
+      ),
   )
 
 export const juntarCreditos = (previstos: ReadonlyMap<string, number>, confirmados: ReadonlyMap<string, number>) => ({

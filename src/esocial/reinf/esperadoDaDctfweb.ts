@@ -1,4 +1,6 @@
 import { inteiroOuNulo } from '@/data/texto/numeros'
+import type { ConferenciaDaReinf } from './conferencia'
+import type { MesDoCnpj } from './tipos'
 
 type TotalDoEsocial = { valores?: Readonly<Record<string, unknown>> } | null
 
@@ -80,3 +82,17 @@ export function esperadoDaDctfweb({ s5011, s5012, ...dados }: DadosDaGuia): Guia
     ],
   }
 }
+
+/** A guia é uma só para o CNPJ: abate o crédito de todos os estabelecimentos. */
+export const guiaDoMes = (
+  { creditoConfirmadoCentavos, creditoPrevistoCentavos }: ConferenciaDaReinf,
+  { creditoPrevistoDosOutros, s5011, s5012 }: MesDoCnpj,
+  informadoCentavos: number | null = null,
+): GuiaEsperada =>
+  esperadoDaDctfweb({
+    creditoConfirmadoCentavos,
+    creditoPrevistoCentavos: creditoPrevistoCentavos + creditoPrevistoDosOutros,
+    informadoCentavos,
+    s5011,
+    s5012,
+  })

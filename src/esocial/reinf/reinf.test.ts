@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
-import { conferirMesDaReinf, creditosConfirmadosPelaReceita, juntarCreditos } from './conferencia'
+import { conferirMesDaReinf, creditosConfirmadosPelaReceita, fechamentoDoMes, juntarCreditos } from './conferencia'
 import { esperadoDaDctfweb } from './esperadoDaDctfweb'
 import { classificacaoTributariaDaEmpresa, pendenciasDoPerfilDaReinf, tipoDeServicoDaReinf } from './fonte'
 import { montarEventosR2020 } from './montarEventosR2020'
@@ -135,17 +135,29 @@ test.each<[EventoR2020[], EventoReinf[], string, string]>([
   ]),
 )
 
-test('do fechamento, que é do CNPJ inteiro, cada estabelecimento conta só o seu', () => {
+test('do fechamento, que é do CNPJ inteiro, cada estabelecimento conta só o seu, e a guia abate tudo', () => {
   const doCnpj: EventoReinf = {
     ...fechamento(30),
     ambiente: 'producao',
-    deOutras: [{ tomadorCnpj: '1', baseCentavos: 40, retencaoCentavos: 20 }],
+    deOutras: [{ empresaId: 'filial', tomadorCnpj: '1', baseCentavos: 40, retencaoCentavos: 20 }],
+    irmas: ['filial', 'semNotas'],
   }
-  expect([...creditosConfirmadosPelaReceita([doCnpj]).values()]).toEqual([11])
-  const calculado = [{ tomadorCnpj: '1', totais: { ...par(11), baseCentavos: 60 } } as EventoR2020]
-  expect(conferirMesDaReinf({ eventos: [doCnpj], perApur: '2024-03', calculado }).linhas).toMatchObject([
-    { situacao: 'confere' },
-  ])
+  expect(Object.fromEntries(creditosConfirmadosPelaReceita([doCnpj]))).toEqual({
+    'e|2024-03': 11,
+    'filial|2024-03': 20,
+    'semNotas|2024-03': 0,
+  })
+  const vista = (retencao: number, baseCentavos: number, resto: object) =>
+    conferirMesDaReinf({
+      perApur: '2024-03',
+      calculado: [{ tomadorCnpj: '1', totais: { ...par(retencao), baseCentavos } } as EventoR2020],
+      ...resto,
+    })
+  const daFilial = { fechamentoDeOutro: fechamentoDoMes([doCnpj], '2024-03', 'filial') }
+  for (const { linhas, ...mes } of [vista(11, 60, { eventos: [doCnpj] }), vista(20, 40, daFilial)]) {
+    expect(linhas).toMatchObject([{ situacao: 'confere' }])
+    expect(mes).toMatchObject({ fechadoNaReceita: true, creditoConfirmadoCentavos: 31 })
+  }
 })
 
 test('só o fechamento da produção confirma um crédito', () => {

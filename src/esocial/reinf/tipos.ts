@@ -1,6 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { AmbienteDoEsocial } from '../ambiente'
-import type { AmbienteDoEvento } from '../tipos'
+import type { AmbienteDoEvento, TotalizadorDoEsocial } from '../tipos'
 
 export const COLECOES_DA_REINF = {
   config: 'reinf_config',
@@ -63,6 +63,19 @@ export interface PreviaDaReinf {
   pendencias: PendenciaDoMesDaReinf[]
 }
 
+/** O que é um só para o CNPJ, e por isso pode ter saído de outro estabelecimento. */
+export interface MesDoCnpj {
+  fechamentoDeOutro?: FechamentoDaReinf
+  /** Em centavos, pelas notas dos outros estabelecimentos. */
+  creditoPrevistoDosOutros: number
+  s5011?: TotalizadorDoEsocial
+  s5012?: TotalizadorDoEsocial
+}
+
+export interface PreviaComOCnpj extends PreviaDaReinf {
+  doCnpj: MesDoCnpj
+}
+
 export interface PrestadoNaReceita {
   tomadorCnpj: string
   baseCentavos: number
@@ -77,6 +90,11 @@ export interface TotalizadorReinf {
   ilegiveis: number
   /** "3": fechado sem movimento. */
   indExistInfo?: string
+}
+
+/** O fechamento do mês visto de um estabelecimento: os `prestados` são os dele. */
+export interface FechamentoDaReinf extends TotalizadorReinf {
+  creditoDoCnpjCentavos: number
 }
 
 export type SituacaoDoEventoReinf =
@@ -115,7 +133,9 @@ export interface EventoReinf {
   ocorrencias?: { codigo: string; descricao: string }[]
   totalizador?: TotalizadorReinf
   /** Num fechamento, que é do CNPJ inteiro: o que os outros estabelecimentos tinham declarado no mês. */
-  deOutras?: (ParDaReinf & { tomadorCnpj: string })[]
+  deOutras?: (ParDaReinf & { empresaId: string; tomadorCnpj: string })[]
+  /** Os outros estabelecimentos por que fala, ainda que nada tivessem a declarar. */
+  irmas?: string[]
   protocolo?: string | null
   /** Quando a fila volta a ele; sem isto, só anda se alguém pedir. */
   proximaVezEm?: string | null

@@ -67,7 +67,7 @@ function exigirPerfil(...[empresa, baseLegal]: Parameters<typeof pendenciasDoPer
 /** O cadastro e o fechamento são do CNPJ inteiro: os outros estabelecimentos dele que vão por aqui, ao mesmo lugar. */
 async function lerIrmas(mesa: MesaDoEsocial, { empresa, ambiente }: Destino, perApur: Mes, baseLegal: BaseParaCalculo) {
   const raiz = raizDaInscricao(1, empresa.cnpj)
-  const irmas: { nome: string; vivos: EventoReinf[]; falta: boolean }[] = []
+  const irmas: { id: string; nome: string; vivos: EventoReinf[]; falta: boolean }[] = []
   for (const irma of await mesa.buscar<Empresa>('empresas')) {
     const outra = limparDocumento(irma.cnpj) !== limparDocumento(empresa.cnpj)
     if (!outra || raizDaInscricao(1, irma.cnpj) !== raiz || (await ambienteDaReinf(mesa, irma.id)) !== ambiente)
@@ -86,7 +86,7 @@ async function lerIrmas(mesa: MesaDoEsocial, { empresa, ambiente }: Destino, per
     const falta =
       vivos.some(({ situacao }) => situacao !== 'aceito') ||
       (escritura && novas.some(({ campos }) => campos.tipo === 'R-2020'))
-    irmas.push({ nome: irma.nome, vivos, falta })
+    irmas.push({ id: irma.id, nome: irma.nome, vivos, falta })
   }
   return irmas
 }
@@ -232,14 +232,14 @@ export async function fechar(contexto: Contexto, empresaId: string, perApur: Mes
     if (faltas.length) throw new RecusaDaReinf('O mês ainda não pode ser fechado.', faltas)
     const deOutras = irmas
       .flatMap(irma => irma.vivos)
-      .flatMap(({ tipo, tomadorCnpj, totais }) =>
+      .flatMap(({ tipo, empresaId, tomadorCnpj, totais }) =>
         tipo === 'R-2020' && tomadorCnpj && totais
-          ? { tomadorCnpj, baseCentavos: totais.baseCentavos, retencaoCentavos: totais.retencaoCentavos }
+          ? { empresaId, tomadorCnpj, baseCentavos: totais.baseCentavos, retencaoCentavos: totais.retencaoCentavos }
           : [],
       )
     const prestouServicos = deOutras.length > 0 || vivos.some(({ tipo }) => tipo === 'R-2020')
     const fechar = declaracaoDoFechamento(perApur, prestouServicos)
-    await porNaFila(mesa, destino, fechar, { ...liberado(), ...(deOutras.length && { deOutras }) })
+    await porNaFila(mesa, destino, fechar, { ...liberado(), deOutras, irmas: irmas.map(({ id }) => id) })
     anotar(mesa, empresaId, `mandou fechar ${mesBr(perApur)}`)
   })
   return mandarJa(contexto, empresaId)

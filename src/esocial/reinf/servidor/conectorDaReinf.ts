@@ -1,6 +1,7 @@
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { raizDaInscricao } from '../../montagem/campos'
 import { criarAssinador } from '../../servidor/governo/assinatura'
 import { certificadoParaUsar } from '../../servidor/governo/certificado'
 import { chamarOGoverno } from '../../servidor/governo/chamarOGoverno'
@@ -16,14 +17,14 @@ export interface ConectorDaReinf {
   consultar(protocolo: string): Resposta
 }
 
-function conectorDoEnsaio({ banco }: Meios, raiz: string, empresaId: string): ConectorDaReinf {
+function conectorDoEnsaio({ banco }: Meios, raiz: string, contribuinte: string): ConectorDaReinf {
   const guardado = (protocolo: string) => `${raiz}/${COLECOES_DA_REINF.ensaio}/${protocolo.replace(/\D/g, '')}`
   return {
     assinar: xml => xml,
     async enviar(lote) {
       const aceitos = await banco.buscar<EventoReinf>(`${raiz}/${COLECOES_DA_REINF.eventos}`, {
         filtros: [
-          ['empresaId', '==', empresaId],
+          ['contribuinte', '==', contribuinte],
           ['situacao', '==', 'aceito'],
           ['ambiente', '==', 'falso'],
           ['tipo', '==', 'R-2020'],
@@ -47,7 +48,7 @@ export async function conectorDaReinf(
   empresa: Empresa,
   ambiente: AmbienteDoEvento,
 ): Promise<ConectorDaReinf> {
-  if (ambiente === 'falso') return conectorDoEnsaio(meios, `orgs/${orgId}`, empresa.id)
+  if (ambiente === 'falso') return conectorDoEnsaio(meios, `orgs/${orgId}`, raizDaInscricao(1, empresa.cnpj))
   const ligacao = { ajustes: meios.ajustes, certificado: await certificadoParaUsar(meios, orgId, empresa) }
   const endereco =
     meios.ajustes.variaveis.REINF_ENDERECO ||

@@ -5,19 +5,27 @@ import type { Empresa } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { conferirLimites } from '@/sessao/servidor/limites'
+import { naMesa } from '../../eventos/servidor/mesa'
 import { idDeRegistro } from '../../servidor/acao'
 import { acompanhaAReinf } from '../direitos'
+import type { PreviaComOCnpj } from '../tipos'
+import { lerDoCnpj } from './lerDoCnpj'
 import { lerPrevia } from './lerPrevia'
 
-/** A página não a monta sozinha: o RH não lê faturas, e quem cuida só de alguns clientes veria um mês pela metade. */
+/**
+ * A página não a monta sozinha: o RH não lê faturas, e quem cuida só de alguns clientes, ou só de uma filial, veria um mês
+ * pela metade.
+ */
 export default funcao({
   entrada: z.object({ empresaId: idDeRegistro, perApur: z.string().refine(ehMes) }),
   quem: acompanhaAReinf,
-  async executar({ empresaId, perApur }, contexto) {
+  async executar({ empresaId, perApur }, contexto): Promise<PreviaComOCnpj> {
     const { banco, ator } = contexto
     await conferirLimites(contexto, { empresa: empresaId })
     const empresa = await banco.ler<Empresa>(`orgs/${ator.orgId}/empresas/${empresaId}`)
     if (!empresa) throw recusa('Esta empresa não existe mais.')
-    return lerPrevia(banco, ator.orgId, empresa, perApur, await baseDoAmbiente(banco, ator.orgId))
+    const baseLegal = await baseDoAmbiente(banco, ator.orgId)
+    const previa = await lerPrevia(banco, ator.orgId, empresa, perApur, baseLegal)
+    return { ...previa, doCnpj: await naMesa(contexto, mesa => lerDoCnpj(mesa, empresa, perApur, baseLegal)) }
   },
 })

@@ -1,4 +1,6 @@
 import { createHash } from 'node:crypto'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { elementoXml as el, type FilhosXml, textoDoXml } from '../../montagem/xml'
 import { lerXml, type NoDoXml, primeiroNo, somaDosNos, textoDoNo, todosOsNos } from '../../servidor/governo/lerXml'
 import type { EventoReinf, PrestadoNaReceita } from '../tipos'
@@ -57,7 +59,14 @@ function retornoDoEvento(evento: NoDoXml, protocolo: string, aceitos: readonly E
       ...abertura(doRecibo, doProtocolo),
       tipo === 'R-2020' ? totalDoTomador(evento) : null,
     ])
-  const prestados = aceitos.flatMap(um => (um.perApur === perApur && um.totalizador?.prestados) || [])
+  const doMes = aceitos.flatMap(um => (um.perApur === perApur && um.totalizador?.prestados) || [])
+  // Um cliente pode ter notas de mais de um estabelecimento.
+  const prestados = [...agruparPor(doMes, ({ tomadorCnpj }) => tomadorCnpj)].map(([tomadorCnpj, dele]) => ({
+    tomadorCnpj,
+    baseCentavos: somaDe(dele, um => um.baseCentavos),
+    retPrincCentavos: somaDe(dele, um => um.retPrincCentavos),
+    retAdicCentavos: 0,
+  }))
   return totalizador('evtTotalContrib', [
     ...abertura(doProtocolo, doRecibo),
     el('infoTotalContrib', [

@@ -13,7 +13,9 @@ import {
   certificadoDeTeste,
   type RespostaDeTeste,
 } from '../../servidor/governo/paraTestes'
+import { conferirMesDaReinf } from '../conferencia'
 import { declaraAReceita, ligaOEnvioAReceita } from '../direitos'
+import { guiaDoMes } from '../esperadoDaDctfweb'
 import { CATALOGO, CLIENTE, CONTRATO, EMPRESA, fatura, retido } from '../paraTestes'
 import type { EventoReinf } from '../tipos'
 import { processarLoteDaReinf } from './receitaDoEnsaio'
@@ -124,6 +126,36 @@ test('o cadastro e o fechamento são um só para os estabelecimentos do mesmo CN
   expect((await fechar(filial)).motivo).toContain(`já foi pedido por ${EMPRESA.nome}`)
   await filial.faturar({ retencoes: retido(9_000) })
   expect((await filial.pedir('preparar')).motivo).toContain('R-2098')
+})
+
+test('a guia é uma só: a matriz e a filial esperam o mesmo valor, tenha fechado quem for e com a Reinf noutro ambiente', async () => {
+  const matriz = await empresaEm('falso', '45.723.174/0001-10')
+  const filial = await empresaEm('falso', '45.723.174/0002-00')
+  await matriz.faturar({ retencoes: retido(110_000, 1_000_000, 1_000_000), valorCentavos: 1_000_000 })
+  await filial.faturar({ retencoes: retido(55_000, 500_000, 500_000), valorCentavos: 500_000 })
+  await banco.gravar(`${RAIZ}/esocial_config/${matriz.empresaId}`, { ambiente: 'restrita' })
+  const total = { empresaId: matriz.empresaId, competencia: '2024-03' }
+  for (const [ambiente, totalCr, recebidoEm] of [
+    ['producao', 7, '2024-04-12'],
+    ['restrita', 1_000_000, '2024-04-10'],
+    ['restrita', 8, '2024-04-09'],
+  ] as const)
+    await gravar('esocial_totalizadores', {
+      ...{ id: `${matriz.empresaId}${totalCr}`, codigo: 'S-5011' },
+      ...{ ...total, ambiente, recebidoEm, valores: { totalCr } },
+    })
+  const guia = async ({ empresaId, eventos }: typeof matriz) => {
+    const previa = noServidor<typeof import('./previaDaReinf.funcao')>('previaDaReinf', rh)
+    const { doCnpj, eventos: calculado } = await previa({ empresaId, perApur: '2024-03' })
+    const daReinf = [...(await eventos()), ...(await eventos('R-2099'))]
+    return guiaDoMes(conferirMesDaReinf({ eventos: daReinf, perApur: '2024-03', calculado, ...doCnpj }), doCnpj)
+  }
+  const esperada = { creditoCentavos: 165_000, esperadoCentavos: 835_000 }
+  for (const uma of [matriz, filial]) expect(await guia(uma)).toMatchObject({ ...esperada, creditoConfirmado: false })
+  for (const uma of [matriz, filial]) await uma.declarar()
+  expect((await matriz.pedir('fechar', { confirmado: true })).ok).toBe(true)
+  await matriz.pedir('consultar')
+  for (const uma of [matriz, filial]) expect(await guia(uma)).toMatchObject({ ...esperada, creditoConfirmado: true })
 })
 
 test('a mudança com data inclui outro cadastro a partir dela; a correção altera o que vale no mês', async () => {

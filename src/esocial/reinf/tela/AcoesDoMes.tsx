@@ -35,7 +35,8 @@ export function AcoesDoMes({ empresa, perApur, mes }: Props) {
   const travado = semAcao || ambiente === 'desligado'
   const naoEnvia = travado || (producao && !declaraAReceita(ator))
   const ha = (situacao: string) => eventos.some(evento => evento.situacao === situacao)
-  const fechando = eventos.some(evento => evento.tipo === 'R-2099' && estaVivo(evento))
+  const fechando =
+    !!previa?.doCnpj.fechamentoDeOutro || eventos.some(evento => evento.tipo === 'R-2099' && estaVivo(evento))
   const doMes = (acao: 'preparar' | 'enviar' | 'consultar') => () => executarAcaoDaReinf(acao, { acao, perApur })
   const variante = (daVez: boolean) => (daVez ? 'primario' : 'secundario')
 

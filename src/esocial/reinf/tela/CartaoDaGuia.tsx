@@ -3,12 +3,19 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
-import { type DadosDaGuia, esperadoDaDctfweb } from '../esperadoDaDctfweb'
+import type { ConferenciaDaReinf } from '../conferencia'
+import { guiaDoMes } from '../esperadoDaDctfweb'
+import type { MesDoCnpj } from '../tipos'
 import { emReais } from './vocabulario'
 
-export function CartaoDaGuia(dados: DadosDaGuia) {
+interface Props {
+  conferencia: ConferenciaDaReinf
+  doCnpj: MesDoCnpj
+}
+
+export function CartaoDaGuia({ conferencia, doCnpj }: Props) {
   const [informado, setInformado] = useState<number | null>(null)
-  const guia = esperadoDaDctfweb({ ...dados, informadoCentavos: informado })
+  const guia = guiaDoMes(conferencia, doCnpj, informado)
   const credito = [
     `Crédito do INSS retido (${guia.creditoConfirmado ? 'confirmado' : 'previsto'})`,
     guia.creditoCentavos,

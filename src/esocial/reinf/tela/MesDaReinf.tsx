@@ -33,7 +33,8 @@ export function MesDaReinf({ empresa, perApur }: { empresa: Empresa; perApur: Me
   const { previa, eventos, erro } = mes
   if (erro) return <ErroComTentar mensagem={erro} aoTentar={mes.reler} />
   if (!previa) return <Esqueleto linhas={8} altura="h-10" />
-  const conferencia = conferirMesDaReinf({ eventos, perApur, calculado: previa.eventos })
+  const { doCnpj } = previa
+  const conferencia = conferirMesDaReinf({ ...doCnpj, eventos, perApur, calculado: previa.eventos })
   const situacao = conferencia.fechadoNaReceita ? (
     <Selo tom="ok">{mes.ambiente === 'producao' ? 'Fechado na Receita' : 'Fechado, sem valor fiscal'}</Selo>
   ) : (
@@ -81,7 +82,7 @@ export function MesDaReinf({ empresa, perApur }: { empresa: Empresa; perApur: Me
       <Secao titulo="Conferência do INSS retido">
         <TabelaDaConferencia linhas={conferencia.linhas} />
       </Secao>
-      <CartaoDaGuia {...conferencia} s5011={mes.s5011} s5012={mes.s5012} />
+      <CartaoDaGuia conferencia={conferencia} doCnpj={doCnpj} />
       <Secao titulo="Eventos">
         <TabelaDosEventos
           eventos={eventos}

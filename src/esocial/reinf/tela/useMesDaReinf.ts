@@ -6,17 +6,15 @@ import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { ambienteDoEsocial } from '../../ambiente'
-import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
-import type { TotalizadorDoEsocial } from '../../tipos'
 import { chamarReinf, fraseDaResposta, mensagemDoErroDaReinf } from '../chamarReinf'
 import type { PedidoAReinf } from '../servidor/reinfAcao.funcao'
-import { COLECOES_DA_REINF, type ConfigDaReinf, type EventoReinf, type PreviaDaReinf, SEM_MES } from '../tipos'
+import { COLECOES_DA_REINF, type ConfigDaReinf, type EventoReinf, type PreviaComOCnpj, SEM_MES } from '../tipos'
 
 type SemEmpresa<P> = P extends unknown ? Omit<P, 'empresaId'> : never
 export type ExecutarAcaoDaReinf = (chave: string, pedido: SemEmpresa<PedidoAReinf>) => Promise<void>
 
 function usePrevia(empresaId: string, perApur: Mes) {
-  const [lida, setLida] = useState<{ previa?: PreviaDaReinf; erro?: string }>({})
+  const [lida, setLida] = useState<{ previa?: PreviaComOCnpj; erro?: string }>({})
   const [vez, setVez] = useState(0)
   const reler = () => setVez(feitas => feitas + 1)
 
@@ -45,18 +43,11 @@ export function useMesDaReinf(empresaId: string, perApur: Mes) {
   const avisar = useToast()
   const [ocupado, setOcupado] = useState('')
   const { previa, erro, reler } = usePrevia(empresaId, perApur)
-  const daEmpresa = onde('empresaId', '==', empresaId)
   const config = useDoc<ConfigDaReinf>(COLECOES_DA_REINF.config, empresaId)
   const eventos = useCollection<EventoReinf>(
     COLECOES_DA_REINF.eventos,
-    daEmpresa,
+    onde('empresaId', '==', empresaId),
     onde('perApur', 'in', [perApur, SEM_MES]),
-  )
-  const totais = useCollection<TotalizadorDoEsocial>(
-    COLECOES_DO_ESOCIAL.totalizadores,
-    daEmpresa,
-    onde('competencia', '==', perApur),
-    onde('codigo', 'in', ['S-5011', 'S-5012']),
   )
 
   const executarAcaoDaReinf: ExecutarAcaoDaReinf = async (chave, pedido) => {
@@ -73,14 +64,11 @@ export function useMesDaReinf(empresaId: string, perApur: Mes) {
   }
 
   const ambiente = ambienteDoEsocial(config.data)
-  const total = (codigo: string) => totais.data.find(um => um.codigo === codigo && um.ambiente === ambiente)
-  const falha = config.erro ?? eventos.erro ?? totais.erro
+  const falha = config.erro ?? eventos.erro
   return {
     ambiente,
-    previa: config.carregando || eventos.carregando || totais.carregando || falha ? undefined : previa,
+    previa: config.carregando || eventos.carregando || falha ? undefined : previa,
     eventos: eventos.data.filter(evento => evento.ambiente === ambiente),
-    s5011: total('S-5011'),
-    s5012: total('S-5012'),
     erro: erro ?? (falha && mensagemDeErro(falha, 'ler a EFD-Reinf')),
     reler,
     ocupado,
