@@ -6,15 +6,16 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, type OQueSeDeve } from '@/folha/pagamentos/lerDevidos'
+import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
 import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
 import { ehDinheiroDeOutro, type PorDocumento } from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
-import { documentoDoMemo } from '../linhas/memo'
+import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
-import type { LinhaPorExplicar } from './baixasDaLinha'
+import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
 import { valorDaLinha } from './dinheiroQueVolta'
 import type { Recado } from './jaNosLivros'
@@ -28,9 +29,9 @@ export interface DevidoNoExtrato extends Devido {
 interface Resposta {
   contas: ContasDaFolha
   /** O que fazer, quando a linha não é uma parte de conta nenhuma. */
-  recado?: Recado
+  recado: Recado | null
   /** Para dizer se o que falta pagar dessas contas não chega. */
-  seNaoCouber?: Recado
+  seNaoCouber: Recado | undefined
   /** Uma conta da folha de outro mês, ou a que se deve a outra pessoa. */
   ehDeOutro: (despesaId: string) => boolean
 }
@@ -113,8 +114,11 @@ function saidasDoBanco(despesas: readonly Despesa[]) {
 }
 
 /** Quem diz se uma saída é o que se devia a uma pessoa, ou a todas, naquele dia, e o que fazer com ela. */
-export function procuradorDoDevido(despesas: readonly Despesa[], devidos: readonly DevidoNoExtrato[] = []) {
+export function procuradorDoDevido({ despesas, devidos = [], contas: daCasa = [], contaId }: Livros) {
   if (!devidos.length) return () => null
+  const temOutroBanco = daCasa.some(
+    uma => uma.id !== contaId && uma.ativo !== false && !ehCaixa(uma) && uma.tipo !== 'cartao',
+  )
   const devidosNoDia = devidoNoDia(devidos)
   const juntos = new Map(devidos.flatMap(um => (um.funcionarioId ? [] : [[chaveDoPagamento(um), um] as const])))
   const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
@@ -155,11 +159,15 @@ export function procuradorDoDevido(despesas: readonly Despesa[], devidos: readon
   return (linha: LinhaPorExplicar): Resposta | null => {
     const { data, valorCentavos, memo, funcionario } = linha
     const achados = devidosNoDia({ data, centavos: -valorCentavos, funcionarioId: funcionario?.id })
-    // A linha que traz o documento de outro não é de todos.
-    if (!achados.length || (!funcionario && documentoDoMemo(memo))) return null
-    const responder = (contas: ContasDaFolha, mais: Pick<Resposta, 'recado' | 'seNaoCouber'>): Resposta => ({
+    if (!achados.length) return null
+    // A linha que traz o documento de outro não é de todos, nem a que só passou o dinheiro à conta de onde eles recebem.
+    if (!funcionario && (documentoDoMemo(memo) || contaCitadaNoMemo(memo, daCasa, contaId ?? undefined))) return null
+    const talvezMudeDeConta = !funcionario && temOutroBanco ? ' Se só mudou de conta, registre a transferência.' : ''
+    const completo = (recado: Recado) => ({ ...recado, texto: recado.texto + talvezMudeDeConta })
+    const responder = (contas: ContasDaFolha, recado: Recado | null, seNaoCouber?: Recado): Resposta => ({
       contas,
-      ...mais,
+      recado: recado && completo(recado),
+      seNaoCouber: seNaoCouber && completo(seNaoCouber),
       ehDeOutro: id =>
         idsDosSalarios.has(id)
           ? !contas.ids.has(id)
@@ -167,11 +175,10 @@ export function procuradorDoDevido(despesas: readonly Despesa[], devidos: readon
     })
     const saidas = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
     const devido = achados[saidas.length]
-    if (!devido) return responder(NENHUMA, { recado: jaRecebeu(achados.at(-1)!, saidas.at(-1)!.em) })
-    if (['ferias', 'decimo', 'rescisao'].includes(devido.oQue))
-      return responder(NENHUMA, { recado: comoLancar(devido) })
+    if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, saidas.at(-1)!.em))
+    if (['ferias', 'decimo', 'rescisao'].includes(devido.oQue)) return responder(NENHUMA, comoLancar(devido))
     const contas = contasDe(devido)
-    if (contas.ids.size || devido.lancado) return responder(contas, { seNaoCouber: naoCabe(devido) })
-    return devido.oQue === 'complementar' ? null : responder(contas, { recado: comoLancar(devido) })
+    if (contas.ids.size || devido.lancado) return responder(contas, null, naoCabe(devido))
+    return devido.oQue === 'complementar' ? null : responder(contas, comoLancar(devido))
   }
 }

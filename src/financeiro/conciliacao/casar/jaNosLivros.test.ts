@@ -310,7 +310,7 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
     [MAIO],
     -19_200_00,
     'DEB TRANSF',
-    'É o adiantamento de 16 pessoas de 06/2026: deixe esta linha para quando a folha for lançada.',
+    'É o adiantamento de 16 pessoas de 06/2026: deixe esta linha para quando a folha for lançada. Se só mudou de conta, registre a transferência.',
   ],
   [
     'o de todos, depois dela',
@@ -320,6 +320,7 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
     'DEB TRANSF',
     'Pode ser da folha 06/2026, por pagar em 1 conta',
   ],
+  ['o que só passou para a conta de onde sai', ADIANTADOS, [MAIO], -19_200_00, 'TRANSF ENTRE CONTAS 12345-6', ''],
   ['o mesmo valor, com o documento de outro', ADIANTADOS, [MAIO], -19_200_00, 'PIX 11222333000181', ''],
   [
     'o salário que se pagou antes de lançar a folha',
@@ -403,7 +404,8 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
   ],
 ])('do que se devia às pessoas, a linha é %s', (_, devidos, despesas, valorCentavos, memo, esperado) => {
   const funcionario = memo === PIX_DA_ANA ? ANA : null
-  const { folha, recados, candidatos } = jaNosLivros({ faturas: [], despesas, devidos, contaId: 'esta' })({
+  const contas = [{ id: 'folha', apelido: 'Folha', conta: '12345-6' }]
+  const { folha, recados, candidatos } = jaNosLivros({ faturas: [], despesas, devidos, contas, contaId: 'esta' })({
     data: DIA,
     valorCentavos,
     memo,

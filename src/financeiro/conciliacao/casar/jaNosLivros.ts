@@ -78,7 +78,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const diariasJuntas = procuradorDeDiariasJuntas(despesas)
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
-  const oQueSeDevia = procuradorDoDevido(despesas, livros.devidos)
+  const oQueSeDevia = procuradorDoDevido(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
   return (pergunta: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {

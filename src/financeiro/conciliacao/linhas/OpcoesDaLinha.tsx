@@ -30,8 +30,9 @@ function CaixaDeIgnorar({ linha, bancada: { trabalho, acoes }, aoCancelar }: Pro
 }
 
 function opcaoProvavel(props: PropsDaLinha): Opcao | null {
-  const { situacao, contaCitada, categoriaSugerida } = props.linha
-  if (contaCitada || (situacao === 'sem' && outraContaProvavel(props))) return 'transferir'
+  const { candidatos, aConfirmar, folha, contaCitada, categoriaSugerida } = props.linha
+  const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length
+  if (contaCitada || (semTitulo && outraContaProvavel(props))) return 'transferir'
   return categoriaSugerida || categoriaCerta(props.linha) ? 'criar' : null
 }
 
