@@ -99,6 +99,8 @@ export interface ApuracaoDoDecimo {
   entrada: EntradaDoDecimo
   /** O abono dos meses que o INSS pagou é dele. */
   noInss?: string
+  /** Contam zero na média. */
+  mesesSemPonto?: number
   avisos: string[]
 }
 
@@ -149,7 +151,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
             ...pedido,
             trabalho: { batidas, lotacoes, postos, contratos, diarias: diarias.get(ficha.id) ?? [], adicionais },
           })
-        : { centavos: 0, avisos: [] }
+        : { centavos: 0, semPonto: periodo.meses, avisos: [] }
 
     const { diasDeMaternidade, noInss } = afastadaNoAno(zeradas.get(ficha.id) ?? [], contrato)
     const empresaId = empresaDe(noAno)
@@ -174,6 +176,7 @@ export function apuradorDoDecimo(registros: RegistrosDoDecimo, ano: number, hoje
       empresaId,
       entrada,
       ...(noInss && { noInss }),
+      ...(media.semPonto && { mesesSemPonto: media.semPonto }),
       avisos: avisos.filter(aviso => typeof aviso === 'string'),
     }
   }

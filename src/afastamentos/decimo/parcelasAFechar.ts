@@ -1,5 +1,6 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
@@ -9,7 +10,8 @@ import { prazosDoDecimo } from './prazosDoDecimo'
 export interface DecimosDoAno {
   empresas?: readonly Empresa[]
   /** Os deste ano e os do passado. */
-  decimos?: readonly Pick<DecimoFechado, 'ano' | 'parcela' | 'empresaId' | 'situacao'>[]
+  decimos?: readonly (Pick<DecimoFechado, 'ano' | 'parcela' | 'empresaId' | 'situacao'> &
+    Partial<Pick<DecimoFechado, 'fechadaEm'>>)[]
 }
 
 function parcelasDoAno(ano: number) {
@@ -25,6 +27,19 @@ function parcelasDoAno(ano: number) {
   ]
 }
 
+/** O 13º completo que se fechou antes de dezembro acabar não tem as horas desse mês: a diferença paga-se até 10 de janeiro. */
+function diferencaDeDezembro(fechadas: NonNullable<DecimosDoAno['decimos']>, hoje: Dia) {
+  const ano = Number(hoje.slice(0, 4)) - 1
+  const venceEm = `${ano + 1}-01-10`
+  const semDezembro = fechadas.some(
+    ({ ano: doAno, parcela, fechadaEm }) =>
+      doAno === ano && parcela === 'anual' && !!fechadaEm && diaNoFuso(paraISO(fechadaEm)) <= `${ano}-12-31`,
+  )
+  return semDezembro && hoje <= venceEm
+    ? [{ ano, venceEm, frase: 'Conferir a diferença do 13º pelas horas de dezembro.' }]
+    : []
+}
+
 /** Um prazo por empresa e parcela, até ela fechar. O 13º completo encerra os dois. */
 export function parcelasDoDecimoAFechar(base: DecimosDoAno & { noQuadro: readonly Funcionario[]; hoje: Dia }) {
   const { empresas = [], decimos = [], noQuadro, hoje } = base
@@ -36,9 +51,11 @@ export function parcelasDoDecimoAFechar(base: DecimosDoAno & { noQuadro: readonl
     const nome = empresas.find(({ id }) => id === empresaId)?.nome
     // Do ano passado só se cobra o 13º que começou a ser pago por aqui: o de antes do sistema pagou-se noutro lugar.
     const anos = fechou(esteAno - 1, ['primeira']) ? [esteAno - 1, esteAno] : [esteAno]
-    return anos.flatMap(parcelasDoAno).flatMap(({ ano, venceEm, encerram, frase }) => {
-      const quantos = fichas.filter(({ admissao }) => (admissao ?? '') <= venceEm).length
-      if (!quantos || fechou(ano, encerram)) return []
+    const aFechar = anos.flatMap(parcelasDoAno).filter(({ ano, encerram }) => !fechou(ano, encerram))
+    return [...diferencaDeDezembro(fechadas, hoje), ...aFechar].flatMap(({ ano, venceEm, frase }) => {
+      const ate = [venceEm, `${ano}-12-31`].sort()[0]!
+      const quantos = fichas.filter(({ admissao }) => (admissao ?? '') <= ate).length
+      if (!quantos) return []
       const sobre = [nome, quantidadeComNome(quantos, 'colaborador', 'colaboradores')].filter(Boolean).join(' · ')
       return { ...(empresaId && { empresaId }), sobre, venceEm, frase }
     })

@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import {
   CANCELADA,
@@ -59,31 +60,30 @@ export function feriasDeAntesDoSistema(
 ): DeAntes {
   const { admissao, feriasEmAbertoDesde, diasDeFeriasEmAberto } = ficha
   const chegada = pontoDesdeDaPessoa(ficha) ?? ''
-  const doAno = (inicioISO: Dia) =>
+  const doAno = ({ inicioISO }: PeriodoAquisitivo) =>
     registros.filter(
       ({ status, aquisitivoDe }) => status !== CANCELADA && inicioDoAquisitivo(admissao, aquisitivoDe) === inicioISO,
     )
   const emAbertoDesde = inicioDoAquisitivo(admissao, feriasEmAbertoDesde)
   if (!emAbertoDesde) {
-    const deAntes = anosAte(admissao, ({ fimISO }) => fimISO < chegada)
-    const caladas = deAntes.filter(({ inicioISO }) => !doAno(inicioISO).length)
+    const caladas = anosAte(admissao, ({ fimISO }) => fimISO < chegada).filter(ano => !doAno(ano).length)
     return { acertadas: [], semResposta: caladas.map(ano => tiradas(ano, UM_ANO_DE_FERIAS)) }
   }
 
-  const acertadas = anosAte(admissao, ({ inicioISO }) => inicioISO < emAbertoDesde).map(ano =>
-    tiradas(ano, UM_ANO_DE_FERIAS),
-  )
-  const aberto = periodoAquisitivo(admissao, acertadas.length)
+  // As férias de antes que também se lançaram aqui são das mesmas que a ficha já dá por tiradas.
+  const alemDas = (ano: PeriodoAquisitivo, dias: number, lancadas: readonly FeriasDaPessoa[]) => {
+    const faltam = dias - somaDe(lancadas, ({ diasGozados, diasAbono }) => diasGozados + diasAbono)
+    return faltam > 0 ? [tiradas(ano, faltam)] : []
+  }
+  const fechados = anosAte(admissao, ({ inicioISO }) => inicioISO < emAbertoDesde)
+  const acertadas = fechados.flatMap(ano => alemDas(ano, UM_ANO_DE_FERIAS, doAno(ano)))
+  const aberto = periodoAquisitivo(admissao, fechados.length)
   if (aberto && diasDeFeriasEmAberto) {
-    const { inicioISO, fimISO } = aberto
     // As faltas de então já estavam na conta de quem disse os dias; as que vierem depois ainda os tiram.
-    const faltas = datasDeFalta.filter(dia => dia >= inicioISO && dia <= fimISO && dia < chegada).length
-    // As férias de antes que também se lançaram aqui são as mesmas que os dias em aberto já descontam.
-    const lancadas = doAno(inicioISO)
-      .filter(({ inicio }) => inicio < chegada)
-      .reduce((soma, { diasGozados, diasAbono }) => soma + diasGozados + diasAbono, 0)
-    const dias = diasDeDireitoPorFaltas(faltas) - diasDeFeriasEmAberto - lancadas
-    if (dias > 0) acertadas.push(tiradas(aberto, dias))
+    const deEntao = datasDeFalta.filter(dia => dia >= aberto.inicioISO && dia <= aberto.fimISO && dia < chegada)
+    const jaTirados = diasDeDireitoPorFaltas(deEntao.length) - diasDeFeriasEmAberto
+    const lancadas = doAno(aberto).filter(({ inicio }) => inicio < chegada)
+    acertadas.push(...alemDas(aberto, jaTirados, lancadas))
   }
   return { acertadas, semResposta: [] }
 }

@@ -63,14 +63,15 @@ export function mediaDosMeses(
   periodo: Periodo | null,
   deOnde: string,
   pedido: PedidoDaMedia,
-): { centavos: number; minutos: number; regras: BaseDosAdicionais; avisos: string[] } {
+): { centavos: number; minutos: number; regras: BaseDosAdicionais; semPonto: number; avisos: string[] } {
   const { ficha, parametros, trabalho } = pedido
   const { noturno, extra: horaExtra } = trabalho?.adicionais ?? baseDosAdicionais(parametros)
   const regras = { noturno, extra: horaExtra }
-  if (!periodo || !trabalho?.batidas.length) return { centavos: 0, minutos: 0, regras, avisos: [SEM_MEDIA] }
+  const meses = periodo ? competenciasDoPeriodo(periodo.de, periodo.ate) : []
+  if (!periodo || !trabalho?.batidas.length)
+    return { centavos: 0, minutos: 0, regras, semPonto: meses.length, avisos: [SEM_MEDIA] }
 
   const { batidas, lotacoes, postos, contratos, diarias } = trabalho
-  const meses = competenciasDoPeriodo(periodo.de, periodo.ate)
   const lotacao = lotacaoNoPeriodo(lotacoes, ficha, periodo)
   const previsto = horarioDoContrato(horarioDoPosto({ lotacao, cargo: ficha.cargo, postos, contratos }))
   const jornadas = jornadaParaFrequencia(lotacao, ficha, previsto)
@@ -107,5 +108,5 @@ export function mediaDosMeses(
     !temJornada && 'A pessoa não tem jornada na escala: a média saiu sem as horas extras.',
   ]
   const minutos = minutosTotais + minutosExtraTotais
-  return { centavos: mediaCentavos, minutos, regras, avisos: avisos.filter(aviso => aviso !== false) }
+  return { centavos: mediaCentavos, minutos, regras, semPonto, avisos: avisos.filter(aviso => aviso !== false) }
 }

@@ -254,7 +254,6 @@ function fichaDeExemplo(i: number, hoje: Dia, vaga: Vaga, quem: Identidade): Fun
     experienciaProrrogacaoDias: emExperiencia ? 45 : undefined,
     salarioCentavos: salario,
     pontoDesde: admissao,
-    feriasEmAbertoDesde: admissao,
     banco: sorteio.um(BANCOS),
     agencia: sorteio.digitos(4),
     conta: `${sorteio.digitos(6)}-${sorteio.digitos(1)}`,
@@ -349,6 +348,14 @@ function feriasDeExemplo(pessoa: Funcionario, hoje: Dia, semExcecao: boolean, fe
   return feitas.map(semVazios)
 }
 
+/** O relógio da demonstração é recente: do que houve antes dele, responde a ficha. */
+function primeiroAnoEmAberto(admissao: Dia, ferias: readonly Ferias[], hoje: Dia): Dia {
+  const tirados = new Set(ferias.flatMap(({ aquisitivoDe, inicio }) => (inicio <= hoje ? aquisitivoDe : [])))
+  let ano = admissao
+  while (tirados.has(ano)) ano = somarMeses(ano, 12)
+  return ano
+}
+
 export interface Quadro {
   pessoas: Funcionario[]
   lotacoes: Lotacao[]
@@ -389,7 +396,9 @@ export function quadroDeExemplo(hoje: Dia, postos: readonly Posto[]): Quadro {
     quadro.pessoas.push(pessoa)
     const lotacao = lotacaoDeExemplo(pessoa, vaga, hoje)
     if (lotacao) quadro.lotacoes.push(lotacao)
-    quadro.ferias.push(...feriasDeExemplo(pessoa, hoje, identidades[i]!.semExcecao, doPosto(vaga.posto?.id)))
+    const ferias = feriasDeExemplo(pessoa, hoje, identidades[i]!.semExcecao, doPosto(vaga.posto?.id))
+    quadro.ferias.push(...ferias)
+    if (pessoa.admissao) pessoa.feriasEmAbertoDesde = primeiroAnoEmAberto(pessoa.admissao, ferias, hoje)
   }
   quadro.ausencias.push(...porAusentes(quadro, hoje))
   porPrazosARenovar(quadro, hoje)

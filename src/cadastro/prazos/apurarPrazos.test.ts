@@ -237,8 +237,17 @@ test.each([
   ['2027-01-04', ['primeira'], ['vencido 2026-12-18']],
   ['2027-01-04', ['primeira', 'anual'], []],
   ['2027-01-04', [], []],
-] as const)('13º salário em %s, fechadas %j', (dia, fechadas, esperados) => {
-  const decimos = fechadas.map(parcela => ({ ano: 2026, parcela, empresaId: '', situacao: 'fechada' as const }))
+  ['2027-01-04', ['anual'], ['vencendo 2027-01-10'], '2026-12-18T15:00:00Z'],
+  ['2027-01-04', ['anual'], [], '2027-01-03T15:00:00Z'],
+  ['2027-01-11', ['anual'], [], '2026-12-18T15:00:00Z'],
+] as const)('13º salário em %s, fechadas %j', (dia, fechadas, esperados, fechadaEm?: string) => {
+  const decimos = fechadas.map(parcela => ({
+    ano: 2026,
+    parcela,
+    empresaId: '',
+    situacao: 'fechada' as const,
+    ...(fechadaEm && { fechadaEm }),
+  }))
   expect(prazos({ hoje: dia, decimos }, 'decimo')).toEqual(esperados)
 })
 

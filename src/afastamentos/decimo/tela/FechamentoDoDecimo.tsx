@@ -26,6 +26,10 @@ function notasDaEmpresa({ itens, ferias }: ContaDoDecimo, empresaId: string, com
       itens.filter(item => !item.empresaId && !item.desligado).length,
       'sem empresa na ficha não entram em nenhum fechamento.',
     ],
+    [
+      ficam.filter(({ mesesSemPonto }) => mesesSemPonto).length,
+      'têm meses sem ponto neste sistema, que na média das horas extras e do noturno contam zero.',
+    ],
     [comFerias, 'já receberam adiantamento nas férias: a 1ª parcela paga só a diferença.'],
     [
       ficam.filter(({ funcionarioId }) => vaoAdiantar.has(funcionarioId)).length,

@@ -7,6 +7,7 @@
  */
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado, O_QUE_A_PARCELA_PAGA } from '@/afastamentos/decimo/decimoFechado'
+import { quadroDeFerias } from '@/afastamentos/ferias/quadroDeFerias'
 import type { Ferias } from '@/afastamentos/tipos'
 import { primeirosDaLista, quemSeMostra } from '@/cadastro/demonstracao/primeiros'
 import { type DocumentoDaPessoa, situacaoDosPapeis } from '@/cadastro/papeis/situacaoDosPapeis'
@@ -135,6 +136,14 @@ const POR_FAZER: readonly Linha[] = [
     async medir({ ler, hoje }) {
       const abertas = conciliacoesAbertas(await ler<SessaoDeConciliacao>('conciliacoes'), hoje)
       return [soma(abertas.map(({ pendentes }) => pendentes)), abertas.map(({ texto }) => texto)]
+    },
+  },
+  {
+    tela: 'Férias: pessoas de quem não se sabe o que tiraram antes',
+    entre: [0, 0],
+    async medir({ ler, hoje }) {
+      const [fichas, registros] = [await ler<Funcionario>('funcionarios'), await ler<Ferias>('ferias')]
+      return contar(quadroDeFerias({ hoje, fichas, registros }).semAsDeAntes, ({ nome }) => nome)
     },
   },
   {
