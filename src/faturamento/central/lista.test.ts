@@ -90,7 +90,7 @@ test.each([
 ])('o atalho %s em %s', (atalho, hoje, de, ate) => expect(periodoDoAtalhoDaCentral(atalho, hoje)).toEqual({ de, ate }))
 
 test('a cancelada conta e não soma; a prevista não tem saldo', () => {
-  expect(totaisDaLista(FATURAS)).toEqual({
+  expect(totaisDaLista(FATURAS, HOJE)).toEqual({
     quantidade: 4,
     canceladas: 1,
     brutoCentavos: 200_500,
@@ -102,7 +102,12 @@ test('a cancelada conta e não soma; a prevista não tem saldo', () => {
     naoRetidoCentavos: 0,
     saldoCentavos: 59_000 + 96_000,
   })
-  const [linha] = linhasParaExportar(FATURAS, { cliente: id => id, empresa: () => '', situacao: () => 'Vencida' })
+  const [linha] = linhasParaExportar(FATURAS, {
+    cliente: id => id,
+    empresa: () => '',
+    situacao: () => 'Vencida',
+    hoje: HOJE,
+  })
   expect(linha).toMatchObject({ Bruto: '1000,00', Liquido: '890,00', Saldo: '590,00', Origem: 'Contrato' })
 })
 

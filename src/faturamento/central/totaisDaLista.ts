@@ -1,5 +1,4 @@
 import type { Dia } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
 import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { faturaCancelada, faturaEmAberto, faturaPrevista } from '@/data/empresa/faturas'
 import { principalRecebido, resumoDoDinheiroDaFatura } from '../fatura/dinheiroDaFatura'
@@ -24,7 +23,7 @@ function contarDinheiro(fatura: Fatura, dia: Dia) {
 const lembrados = new WeakMap<Fatura, { dia: Dia; dinheiro: ReturnType<typeof contarDinheiro> }>()
 
 /** Com o saldo que se cobra: a prevista não tem. Fica lembrado nesse dia, porque a lista soma e ordena tudo a cada filtro. */
-export function dinheiroNaLista(fatura: Fatura, dia = hoje()) {
+export function dinheiroNaLista(fatura: Fatura, dia: Dia) {
   const lembrado = lembrados.get(fatura)
   if (lembrado?.dia === dia) return lembrado.dinheiro
   const dinheiro = contarDinheiro(fatura, dia)
@@ -32,7 +31,7 @@ export function dinheiroNaLista(fatura: Fatura, dia = hoje()) {
   return dinheiro
 }
 
-export function totaisDaLista(faturas: readonly Fatura[]) {
+export function totaisDaLista(faturas: readonly Fatura[], hoje: Dia) {
   const totais = {
     quantidade: faturas.length,
     canceladas: 0,
@@ -50,7 +49,7 @@ export function totaisDaLista(faturas: readonly Fatura[]) {
       totais.canceladas++
       continue
     }
-    const dinheiro = dinheiroNaLista(fatura)
+    const dinheiro = dinheiroNaLista(fatura, hoje)
     totais.brutoCentavos += dinheiro.brutoCentavos
     totais.retidoCentavos += dinheiro.retidoCentavos
     totais.liquidoCentavos += dinheiro.liquidoCentavos
@@ -63,15 +62,16 @@ export function totaisDaLista(faturas: readonly Fatura[]) {
   return totais
 }
 
-interface NomesDaPlanilha {
+interface ContextoDaPlanilha {
+  hoje: Dia
   cliente: (id: string) => string | undefined
   empresa: (id: string | undefined) => string | undefined
   situacao: (fatura: Fatura) => string
 }
 
-export const linhasParaExportar = (faturas: readonly Fatura[], nomes: NomesDaPlanilha): LinhaDeCsv[] =>
+export const linhasParaExportar = (faturas: readonly Fatura[], { hoje, ...nomes }: ContextoDaPlanilha): LinhaDeCsv[] =>
   faturas.map(fatura => {
-    const dinheiro = dinheiroNaLista(fatura)
+    const dinheiro = dinheiroNaLista(fatura, hoje)
     return {
       Numero: fatura.numero ?? '',
       Cliente: nomes.cliente(fatura.clienteId) ?? '',

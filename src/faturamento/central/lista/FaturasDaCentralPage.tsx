@@ -1,4 +1,5 @@
 import { memo, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { exportarCsv } from '@/data/csv/csv'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -29,8 +30,8 @@ const VISTAS = [
   { valor: 'creditos', rotulo: 'Créditos e cancelamentos' },
 ] as const
 
-const Totais = memo(({ faturas }: { faturas: readonly Fatura[] }) => {
-  const totais = totaisDaLista(faturas)
+const Totais = memo(({ faturas, hoje }: { faturas: readonly Fatura[]; hoje: Dia }) => {
+  const totais = totaisDaLista(faturas, hoje)
   const abatidoCentavos = totais.brutoCentavos - totais.retidoCentavos - totais.liquidoCentavos
   const { porEmitirCentavos, naoRetidoCentavos, encargosCentavos } = totais
   const frase = (antes: string, centavos: number, depois: string) =>
@@ -77,7 +78,10 @@ function AbaDasFaturas({ central }: PropsDaAba) {
 
   function exportar() {
     const situacao = (fatura: Fatura) => lerSituacaoDaFatura(fatura, central.hoje).rotulo
-    return exportarCsv(linhasParaExportar(visiveis, { ...central.nomes, situacao }), `faturas-${central.hoje}`)
+    return exportarCsv(
+      linhasParaExportar(visiveis, { ...central.nomes, situacao, hoje: central.hoje }),
+      `faturas-${central.hoje}`,
+    )
   }
 
   return (
@@ -113,7 +117,7 @@ function AbaDasFaturas({ central }: PropsDaAba) {
       {vista === 'lista' && (
         <>
           <AntesDaLista titulo="Totais">
-            <Totais faturas={lista.somadas} />
+            <Totais faturas={lista.somadas} hoje={central.hoje} />
           </AntesDaLista>
           <ListaDeFaturas
             central={central}

@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
@@ -20,13 +21,13 @@ function CelulaDoCliente({ fatura, nomes }: { fatura: Fatura; nomes: Central['no
   )
 }
 
-const emDinheiro = (campo: keyof ReturnType<typeof dinheiroNaLista>, header: string): Coluna<Fatura> => ({
+const emDinheiro = (hoje: Dia, campo: keyof ReturnType<typeof dinheiroNaLista>, header: string): Coluna<Fatura> => ({
   key: campo,
   header,
   align: 'right',
   sortable: true,
-  accessor: fatura => dinheiroNaLista(fatura)[campo],
-  render: fatura => formatarCentavos(dinheiroNaLista(fatura)[campo]),
+  accessor: fatura => dinheiroNaLista(fatura, hoje)[campo],
+  render: fatura => formatarCentavos(dinheiroNaLista(fatura, hoje)[campo]),
 })
 
 /** Enquanto se digita, só se desenham as que cabem na tela. */
@@ -40,7 +41,7 @@ interface Props {
 }
 
 export function ListaDeFaturas({ central, faturas, marcadas, digitando }: Props) {
-  const { nomes } = central
+  const { nomes, hoje } = central
   const colunas: Coluna<Fatura>[] = [
     {
       key: 'cliente',
@@ -79,9 +80,9 @@ export function ListaDeFaturas({ central, faturas, marcadas, digitando }: Props)
       accessor: ({ dataVencimento }) => dataVencimento,
       render: ({ dataVencimento }) => diaBr(dataVencimento) || '—',
     },
-    emDinheiro('brutoCentavos', 'Bruto'),
-    { ...emDinheiro('liquidoCentavos', 'Líquido'), ocultarNoCartao: true },
-    emDinheiro('saldoCentavos', 'Saldo'),
+    emDinheiro(hoje, 'brutoCentavos', 'Bruto'),
+    { ...emDinheiro(hoje, 'liquidoCentavos', 'Líquido'), ocultarNoCartao: true },
+    emDinheiro(hoje, 'saldoCentavos', 'Saldo'),
     { key: 'situacao', header: 'Situação', render: fatura => <SelosDaFatura fatura={fatura} central={central} /> },
   ]
   return (

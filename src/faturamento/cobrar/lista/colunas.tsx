@@ -149,6 +149,6 @@ export const colunasDaFatura = (hoje: Dia): Coluna<Fatura>[] => [
     render: f => <ColunaDoVencimento f={f} hoje={hoje} />,
   },
   emDinheiro('valor', 'Valor', brutoDaFatura),
-  emDinheiro('saldo', 'Em aberto', saldoEmAbertoDaFatura),
+  emDinheiro('saldo', 'Em aberto', f => saldoEmAbertoDaFatura(f, hoje)),
   { key: 'situacao', header: 'Situação', render: f => <SeloDaSituacao f={f} hoje={hoje} /> },
 ]
