@@ -72,6 +72,7 @@ percurso(
     await comecar(tablet)
     await expect(tablet.getByText('Pisque os olhos devagar')).toBeVisible(DEMORA)
     await expect(botao(tablet, /^(Bater ponto|Entrada)/)).toHaveText('Bater ponto', { timeout: 150_000 })
+    await expect(tablet.getByRole('alert')).toContainText('o ponto NÃO foi batido')
 
     await camera.mostrar('primeira', 'balancando')
     await comecar(tablet)
