@@ -1,3 +1,4 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import type { TipoDePix } from '@/cadastro/prestador'
@@ -130,10 +131,16 @@ export function AtualizarCadastroPage() {
   )
 }
 
+/** O que se digitou, e não a ficha inteira: o que o escritório corrigiu depois de a página abrir fica. */
 interface Dados extends RespostasDaPagina {
   telefone: string
   pix: { tipo: TipoDePix; chave: string; titular: string } | null
 }
+
+const soOQueMudou = <Respostas extends object>(agora: Respostas, antes: object): Respostas =>
+  Object.fromEntries(
+    Object.entries(agora).filter(([campo, valor]) => !iguais(valor, (antes as Record<string, unknown>)[campo])),
+  ) as Respostas
 
 interface PropsDasCorrecoes {
   ficha: Ficha
@@ -144,12 +151,7 @@ interface PropsDasCorrecoes {
 }
 
 function Correcoes({ ficha, pagina, fim, salvar }: PropsDasCorrecoes) {
-  const [dados, setDados] = useState<Dados>({
-    digitados: ficha.digitados,
-    extras: ficha.extras,
-    telefone: '',
-    pix: null,
-  })
+  const [dados, setDados] = useState<Dados>({ digitados: {}, extras: {}, telefone: '', pix: null })
   const [salvando, setSalvando] = useState(false)
   const [recado, setRecado] = useState<{ certo: boolean; texto: string } | null>(null)
   const { pix } = dados
@@ -160,8 +162,17 @@ function Correcoes({ ficha, pagina, fim, salvar }: PropsDasCorrecoes) {
     setSalvando(true)
     setRecado(null)
     try {
-      const espera = await salvar(dados)
-      setDados(antes => ({ ...antes, telefone: '', pix: null }))
+      const espera = await salvar({
+        ...dados,
+        digitados: soOQueMudou(dados.digitados, ficha.digitados),
+        extras: soOQueMudou(dados.extras, ficha.extras),
+      })
+      setDados(antes => ({
+        digitados: soOQueMudou(antes.digitados, dados.digitados),
+        extras: soOQueMudou(antes.extras, dados.extras),
+        telefone: '',
+        pix: null,
+      }))
       const depois = espera ? ' A troca da chave PIX ou do telefone vale depois que a coordenação conferir.' : ''
       setRecado({ certo: true, texto: fim + depois })
     } catch (falha) {
@@ -184,7 +195,10 @@ function Correcoes({ ficha, pagina, fim, salvar }: PropsDasCorrecoes) {
           ({ id }) => !['cnv', 'reciclagem'].includes(id) || faltaId[id] || ficha.digitados.cnvNumero,
         )}
         campos={campos}
-        respostas={dados}
+        respostas={{
+          digitados: { ...ficha.digitados, ...dados.digitados },
+          extras: { ...ficha.extras, ...dados.extras },
+        }}
         faltaId={faltaId}
         aoMudar={mudar => setDados(antes => ({ ...antes, ...mudar(antes) }))}
       />

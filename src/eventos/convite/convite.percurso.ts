@@ -73,15 +73,18 @@ percurso(
     const depois = (await banco.ler(`${RAIZ}/eventos/${noite.id}`)) as Evento
     expect(depois.escalados.at(-1)).toMatchObject({ prestadorId: ana.id, confirmacao: 'confirmado', viaLink: true })
 
+    const oEscritorioCorrige = (endereco: string) => banco.atualizar(`${RAIZ}/prestadores/${ana.id}`, { endereco })
+    await oEscritorioCorrige('Rua A, 1')
     await pessoa.goto(`/atualizar-cadastro/demonstracao/${links.atualizacao!.atual}`)
     await pessoa.getByLabel('Seu CPF').fill(CPF_DA_ANA)
     await pessoa.getByRole('button', { name: 'Confirmar o meu rosto' }).click()
     await pessoa.getByText('Trocar a chave PIX').click({ timeout: 90_000 })
+    await oEscritorioCorrige('Rua B, 2')
     await escolher(pessoa, 'Tipo da chave', 'E-mail')
     await pessoa.getByLabel('Chave PIX nova').fill('ana@example.com')
     await pessoa.getByRole('button', { name: 'Salvar' }).click()
     await expect(pessoa.getByText('vale depois que a coordenação conferir')).toBeVisible()
-    expect((await fichaDe(CPF_DA_ANA))!.pixChave).toBe(CPF_DA_ANA)
+    expect(await fichaDe(CPF_DA_ANA)).toMatchObject({ pixChave: CPF_DA_ANA, endereco: 'Rua B, 2' })
 
     const decidir = noServidor<typeof import('../prestadores/servidor/acaoDoPrestador.funcao')>('acaoDoPrestador', {
       nuvem: await nuvemDe('operacoes'),
