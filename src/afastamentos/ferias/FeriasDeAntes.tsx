@@ -33,6 +33,7 @@ export function PerguntaDasFeriasDeAntes({ pessoa, aoGuardar, aoCancelar }: Prop
     diasDeFeriasEmAberto && diasDeFeriasEmAberto < UM_ANO_DE_FERIAS ? String(diasDeFeriasEmAberto) : '',
   )
   const dito = feriasEmAberto(admissao, { desde, dias: dias ? Number(dias) : null }, hoje())
+  const tirados = dito ? UM_ANO_DE_FERIAS - dito.diasDeFeriasEmAberto : 0
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     desde: !dito && 'Diga um dia deste contrato que já tenha chegado.',
     dias: Number(dias) > UM_ANO_DE_FERIAS && `Um ano de trabalho dá até ${UM_ANO_DE_FERIAS} dias.`,
@@ -65,7 +66,13 @@ export function PerguntaDasFeriasDeAntes({ pessoa, aoGuardar, aoCancelar }: Prop
         <CampoForm label="Férias em aberto desde" required error={erros.desde}>
           <CampoData value={desde} aoMudar={setDesde} />
         </CampoForm>
-        <CampoForm label="Dias de férias em aberto" error={erros.dias} hint="desse ano; em branco, todos">
+        <CampoForm
+          label="Dias de férias em aberto"
+          error={erros.dias}
+          hint={
+            tirados > 0 ? `${pluralizar(tirados, 'já tirado', 'já tirados')} desse ano` : 'desse ano; em branco, todos'
+          }
+        >
           <CampoTexto
             inputMode="numeric"
             value={dias}

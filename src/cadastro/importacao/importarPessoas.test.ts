@@ -3,6 +3,8 @@ import { atualizarDocumento, consulta, gravarDocumento, lerConsulta, lerDocument
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { somarMeses } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { colecaoDoAmbiente, docDoAmbiente } from '@/data/leituras/referencias'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -147,6 +149,8 @@ test('a planilha diz de que ano há férias em aberto; o dia que não serve é d
     [campos, ['Ana Lima', ANA, '', '01/07/2024', '10'], ['Bia Reis', BIA, '', '10/07/2010', '45']],
     { atualizar: true },
   )
+  const { relatorio: doQueCorre } = await importar([campos, ['Caio Melo', '', somarMeses(hoje(), -5), hoje(), '12']])
+  expect(doQueCorre?.aConferir[0]?.motivo).toContain('18 dias contam como já tirados')
   const [ana, bia] = (await fichas()).sort((a, b) => a.nome.localeCompare(b.nome))
   expect(ana).toMatchObject({ feriasEmAbertoDesde: '2024-07-10', diasDeFeriasEmAberto: 10 })
   expect(bia).not.toHaveProperty('feriasEmAbertoDesde')

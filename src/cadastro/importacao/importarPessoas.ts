@@ -1,5 +1,6 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
-import { feriasEmAberto } from '@/afastamentos/ferias/deAntesDoSistema'
+import { type FeriasEmAberto, feriasEmAberto, UM_ANO_DE_FERIAS } from '@/afastamentos/ferias/deAntesDoSistema'
+import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
@@ -118,6 +119,15 @@ interface Gravacao {
   ressalva?: string
 }
 
+const FERIAS_DE_OUTRO_CONTRATO = 'férias em aberto: o dia não é de um ano deste contrato, e não entrou'
+
+/** Há sistemas que dão os dias ganhos até hoje, e não os que faltam tirar. */
+function ressalvaDoAnoQueCorre({ feriasEmAbertoDesde, diasDeFeriasEmAberto }: Required<FeriasEmAberto>, dia: Dia) {
+  const jaTirados = UM_ANO_DE_FERIAS - diasDeFeriasEmAberto
+  const corre = somarMeses(feriasEmAbertoDesde, 12) > dia
+  return corre && jaTirados ? `férias em aberto: do ano que ainda corre, ${jaTirados} dias contam como já tirados` : ''
+}
+
 async function montarGravacao(
   { empresa, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto }: LinhaLida,
   { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos }: OndeProcurar,
@@ -144,11 +154,12 @@ async function montarGravacao(
     vinculo: vinculoPadrao,
     status: 'Ativo',
   }
-  const semAno = emAberto === null && 'férias em aberto: o dia não é de um ano deste contrato, e não entrou'
+  const dasFerias =
+    emAberto === null ? FERIAS_DE_OUTRO_CONTRATO : emAberto ? ressalvaDoAnoQueCorre(emAberto, hoje()) : ''
   if (!existente) {
     const empresaId = empresa && (await empresas.acharOuCriar(empresa))
     const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }), pontoDesde: hoje() }
-    return { conta: 'criados', item: { dados }, bancoMantido: false, ...(semAno && { ressalva: semAno }) }
+    return { conta: 'criados', item: { dados }, bancoMantido: false, ...(dasFerias && { ressalva: dasFerias }) }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
   const { mudancas, ressalva } = await mudancasDeQuemExiste(
@@ -157,7 +168,7 @@ async function montarGravacao(
     contratos,
   )
   const item = Object.keys(mudancas).length > 0 ? { id: existente.id, dados: mudancas } : null
-  const ressalvas = [ressalva, semAno].filter(Boolean).join('; ')
+  const ressalvas = [ressalva, dasFerias].filter(Boolean).join('; ')
   return {
     conta: 'atualizados',
     item,
