@@ -7,11 +7,11 @@ test('o arquivo que se cala acaba a corrida, que diz qual é e em que teste paro
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const sair = vi.spyOn(process, 'exit').mockReturnValue(undefined as never)
   const escrever = vi.spyOn(process.stderr, 'write').mockReturnValue(true)
-  const arquivo = (nome: string, estado: string) =>
-    ({ moduleId: nome, relativeModuleId: nome, state: () => estado }) as never
-  const preso = arquivo('preso.test.ts', 'pending')
+  const arquivo = (nome: string) => ({ moduleId: nome, relativeModuleId: nome }) as never
+  const preso = arquivo('preso.test.ts')
   const vigia = new VigiaDosTestes()
-  vigia.onTestModuleQueued(arquivo('acabou.test.ts', 'passed'))
+  vigia.onTestModuleQueued(arquivo('acabou.test.ts'))
+  vigia.onTestModuleEnd(arquivo('acabou.test.ts'))
   vigia.onTestModuleQueued(preso)
   vi.advanceTimersByTime(9 * MINUTO)
   vigia.onTestCaseResult({ module: preso } as never)

@@ -17,6 +17,7 @@ export function dizerQueComeca(arquivo: string, teste: string): void {
 export default class VigiaDosTestes implements Reporter {
   readonly #prazos = new Map<string, NodeJS.Timeout>()
   readonly #comecados = new Map<string, string>()
+  readonly #acabados = new Set<string>()
 
   constructor() {
     const canal = new BroadcastChannel(CANAL)
@@ -39,6 +40,9 @@ export default class VigiaDosTestes implements Reporter {
   onHookStart({ entity }: ReportedHookContext): void {
     this.#ouvir(entity.type === 'module' ? entity : entity.module)
   }
+  onTestModuleEnd({ moduleId }: TestModule): void {
+    this.#acabados.add(moduleId)
+  }
 
   #ouvir(modulo: TestModule): void {
     const { moduleId } = modulo
@@ -47,7 +51,7 @@ export default class VigiaDosTestes implements Reporter {
   }
 
   #conferir(modulo: TestModule): void {
-    if (!['queued', 'pending'].includes(modulo.state())) return
+    if (this.#acabados.has(modulo.moduleId)) return
     const teste = this.#comecados.get(modulo.moduleId)
     const onde = teste ? `O último teste que começou: ${teste}` : 'Não começou nenhum teste.'
     const texto = `\n${modulo.relativeModuleId} não responde há ${SILENCIO_MIN} minutos.\n${onde}\n`
