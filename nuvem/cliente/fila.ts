@@ -1,6 +1,6 @@
 import { colecaoDoDocumento, idDoCaminho, novoId } from '../comum/caminhos'
 import { type CodigoDeErro, doTransito, ErroDaNuvem, type ErroEmTransito } from '../comum/erros'
-import { conferirGravacao, type Escrita, type Gravacao } from '../comum/escrita'
+import { conferirGravacao, dadosDemais, type Escrita, type Gravacao } from '../comum/escrita'
 import { ehJsonRazoavel } from '../comum/json'
 import { LIMITE_DA_MENSAGEM } from '../comum/protocolo'
 import { TAMANHO_MAXIMO_DO_DOCUMENTO } from '../comum/valores'
@@ -145,7 +145,7 @@ export function conferirTamanho(escritas: Escrita[]): void {
     throw new ErroDaNuvem('invalid-argument', 'O documento passa do tamanho que o banco guarda.')
   const total = tamanhos.reduce((soma, bytes) => soma + bytes + 1, 0)
   if (total > LIMITE_DA_MENSAGEM - FOLGA || !ehJsonRazoavel(`{"gravacao":{"escritas":[${textos.join()}]}}`))
-    throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
+    throw dadosDemais()
 }
 
 /** O que segue outra escrita nunca a impede: o que não pode ser gravado fica de fora. */

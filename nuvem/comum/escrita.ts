@@ -23,6 +23,9 @@ export interface Gravacao {
   esperouMs?: number
 }
 
+export const dadosDemais = (): ErroDaNuvem =>
+  new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
+
 const MAXIMO_DE_ESCRITAS = 1_000
 /** Cada escrita copia o documento inteiro. */
 const ESCRITAS_POR_DOCUMENTO = 20
@@ -70,9 +73,22 @@ const trocaVencida = (): ErroDaNuvem =>
 /** O valor que uma troca esperava encontrar já era outro: quem a pediu lê de novo e refaz a conta. */
 export const ehTrocaVencida = (erro: unknown): boolean => erro instanceof ErroDaNuvem && erro.details === TROCA_VENCIDA
 
-function valorDaMarca(marca: Marca, atual: unknown, agora: number): unknown {
+interface Momento {
+  agora: number
+  /** Ouve quantos itens de listas a escrita vai comparando; um item comprido vale por vários. */
+  percorrer: (itens: number) => void
+}
+
+const LETRAS_DE_UM_ITEM = 200
+
+function valorDaMarca(marca: Marca, atual: unknown, { agora, percorrer }: Momento): unknown {
   const lista = Array.isArray(atual) ? atual : []
-  const conjunto = (valores: unknown[]) => new Set(valores.map(chaveDeIgualdade))
+  const chaveDe = (valor: unknown) => {
+    const chave = chaveDeIgualdade(valor)
+    percorrer(typeof chave === 'string' ? 1 + chave.length / LETRAS_DE_UM_ITEM : 1)
+    return chave
+  }
+  const conjunto = (valores: unknown[]) => new Set(valores.map(chaveDe))
   switch (marca.$m) {
     case 'hora':
       return { $i: agora }
@@ -85,28 +101,31 @@ function valorDaMarca(marca: Marca, atual: unknown, agora: number): unknown {
       return marca.v
     case 'unir': {
       const ja = conjunto(lista)
-      const novos = marca.v.filter(v => !ja.has(chaveDeIgualdade(v)) && ja.add(chaveDeIgualdade(v)))
+      const novos = marca.v.filter(v => {
+        const chave = chaveDe(v)
+        return !ja.has(chave) && ja.add(chave)
+      })
       return [...lista, ...novos]
     }
     case 'tirar': {
       const fora = conjunto(marca.v)
-      return lista.filter(v => !fora.has(chaveDeIgualdade(v)))
+      return lista.filter(v => !fora.has(chaveDe(v)))
     }
   }
 }
 
 /** O valor pronto para guardar; `mesclar` junta mapa com mapa, senão o novo toma o lugar do atual. */
-function resolver(novo: unknown, atual: unknown, agora: number, mesclar: boolean): unknown {
-  if (ehMarcaCrua(novo)) return valorDaMarca(novo, atual, agora)
+function resolver(novo: unknown, atual: unknown, momento: Momento, mesclar: boolean): unknown {
+  if (ehMarcaCrua(novo)) return valorDaMarca(novo, atual, momento)
   if (!ehMapa(novo) || '$i' in novo) return novo
   const base = mesclar && ehMapa(atual) && !('$i' in atual) ? atual : {}
-  return juntar(base, novo, agora, mesclar)
+  return juntar(base, novo, momento, mesclar)
 }
 
-function juntar(base: DadosCrus, novos: DadosCrus, agora: number, mesclar: boolean): DadosCrus {
+function juntar(base: DadosCrus, novos: DadosCrus, momento: Momento, mesclar: boolean): DadosCrus {
   const resultado = { ...base }
   for (const [campo, novo] of Object.entries(novos)) {
-    const valor = resolver(novo, base[campo], agora, mesclar)
+    const valor = resolver(novo, base[campo], momento, mesclar)
     if (valor === SEM_VALOR) delete resultado[campo]
     else resultado[campo] = valor
   }
@@ -114,7 +133,7 @@ function juntar(base: DadosCrus, novos: DadosCrus, agora: number, mesclar: boole
 }
 
 /** Cada mapa é copiado uma vez só, por mais campos que mudem nele. */
-function trocarNosCaminhos(antes: DadosCrus, novos: DadosCrus, agora: number): DadosCrus {
+function trocarNosCaminhos(antes: DadosCrus, novos: DadosCrus, momento: Momento): DadosCrus {
   const copias = new Set<unknown>()
   const copiado = (valor: unknown): DadosCrus => {
     if (copias.has(valor)) return valor as DadosCrus
@@ -132,7 +151,7 @@ function trocarNosCaminhos(antes: DadosCrus, novos: DadosCrus, agora: number): D
       mapa[parte] = dentro
       mapa = dentro
     }
-    const valor = resolver(novo, mapa[campo], agora, false)
+    const valor = resolver(novo, mapa[campo], momento, false)
     if (valor === SEM_VALOR) delete mapa[campo]
     else mapa[campo] = valor
   }
@@ -147,19 +166,25 @@ function camposAGuardar(dados: DadosCrus): DadosCrus {
 }
 
 /** O documento depois da escrita; nulo quando deixa de existir. Nunca muda o que recebeu. */
-export function aplicarEscrita(antes: DadosCrus | null, escrita: Escrita, agora: number): DadosCrus | null {
+export function aplicarEscrita(
+  antes: DadosCrus | null,
+  escrita: Escrita,
+  agora: number,
+  percorrer: Momento['percorrer'] = () => {},
+): DadosCrus | null {
   if (escrita.op === 'apagar') return null
+  const momento = { agora, percorrer }
   const dados = camposAGuardar(escrita.dados)
   switch (escrita.op) {
     case 'criar':
       if (antes) throw erroDoDocumento('already-exists', 'O documento já existe', escrita.caminho)
-      return juntar({}, dados, agora, false)
+      return juntar({}, dados, momento, false)
     case 'gravar':
-      return juntar({}, dados, agora, false)
+      return juntar({}, dados, momento, false)
     case 'mesclar':
-      return juntar(antes ?? {}, dados, agora, true)
+      return juntar(antes ?? {}, dados, momento, true)
     case 'atualizar':
       if (!antes) throw erroDoDocumento('not-found', 'O documento não existe', escrita.caminho)
-      return trocarNosCaminhos(antes, dados, agora)
+      return trocarNosCaminhos(antes, dados, momento)
   }
 }

@@ -203,3 +203,22 @@ test('uma regra consulta outros registros, como eles ficam depois da gravação'
   for (const escritas of [[recibo('nenhuma')], [recibo({ f: 1 })], [recibo('f'), noMes('maio')]])
     await expect(gravar('RH', ...escritas)).rejects.toMatchObject({ code: 'permission-denied' })
 })
+
+test.each<[string, 'Cliente' | 'Operacional', (caminhos: string[]) => Partial<Gravacao>]>([
+  ['ao citá-los como lidos', 'Cliente', caminhos => ({ leituras: caminhos.map(caminho => [caminho, 1]) })],
+  [
+    'ao trocá-los sem ver todos os campos',
+    'Operacional',
+    caminhos => ({ escritas: caminhos.map(caminho => ({ op: 'gravar', caminho, dados: { clienteId: 'c1' } })) }),
+  ],
+])('uma gravação de poucos kB não faz abrir registros de muitos megas %s', async (_, papel, cita) => {
+  const caminhos = Array.from({ length: 18 }, (_, i) => `${FICHAS}/pesada-${i}`)
+  const dados = { clienteId: 'c1', nome: 'x'.repeat(1_000_000) }
+  await armazem.gravar({ id: 'semeia-pesadas', escritas: caminhos.map(caminho => ({ op: 'gravar', caminho, dados })) })
+  const gravarNoBanco = vi.spyOn(armazem, 'gravar')
+  const naSua: Escrita = { op: 'mesclar', caminho: `${FICHAS}/f`, dados: { nome: 'Ana' } }
+  await expect(
+    acesso.gravar(quem(papel), { id: crypto.randomUUID(), escritas: [naSua], ...cita(caminhos) }),
+  ).rejects.toMatchObject({ code: 'invalid-argument' })
+  expect(gravarNoBanco).not.toHaveBeenCalled()
+})

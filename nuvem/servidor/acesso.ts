@@ -1,3 +1,4 @@
+import { setImmediate as proximaVolta } from 'node:timers/promises'
 import {
   type OutroRegistro,
   ocultosDoDocumento,
@@ -16,6 +17,7 @@ import { ErroDaNuvem, erroDoDocumento } from '../comum/erros'
 import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { passadosMudados } from '../comum/mudanca'
 import { type DadosCrus, ehMapa } from '../comum/valores'
+import { Abertos, bytesDe } from './armazem/abertos'
 import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
 import { consultaDoDocumento } from './banco'
 import { rastroDoErro } from './falhas'
@@ -78,6 +80,7 @@ export const soAsLinhas = (consulta: ConsultaCrua, { linhas }: LeituraPermitida)
   linhas.length ? { ...consulta, filtros: [...consulta.filtros, ...linhas] } : consulta
 
 const TENTATIVAS = 5
+const LIDOS_JUNTOS = 6
 /** Nenhum documento a tem: a transação que a traz recomeça. */
 const VERSAO_NENHUMA = -1
 const DIZEM_SE_EXISTE: ReadonlySet<string> = new Set(['already-exists', 'not-found'])
@@ -123,6 +126,7 @@ export class Acesso {
       try {
         return await this.armazem.gravar(pronta, {
           autor: quem.ator,
+          limitada: true,
           conferir: commits => conferirComOutros(commits, (...pergunta) => this.conferirMudanca(quem, ...pergunta)),
           juntar: commits => commits.flatMap(commit => this.juntar(quem.ator, commit)),
         })
@@ -143,13 +147,22 @@ export class Acesso {
     return (await this.contar(quem, consulta)) === 0
   }
 
+  /** Deixa passar os outros entre um documento e o seguinte: uma gravação pode citar centenas. */
+  private async lerSemPressa(caminho: string, abertos: Abertos): Promise<DocumentoGuardado | null> {
+    await proximaVolta()
+    const [atual = null] = (await this.armazem.consultar(consultaDoDocumento(caminho))).docs
+    if (atual) abertos.abrir(bytesDe([atual]))
+    return atual
+  }
+
   /** A versão de um documento diz se ele existe: o que a pessoa não vê vale, para ela, como um que não existe. */
   private async soAsQueVe(quem: QuemPede, leituras: readonly Leitura[]): Promise<Leitura[]> {
     const vistas: Leitura[] = []
+    const abertos = new Abertos()
     for (const [caminho, versao] of leituras) {
       // Lida antes: um documento seu que nasça entre as duas perguntas ainda faz a transação recomeçar.
       const filtrada = this.leitura(quem, consultaDoDocumento(caminho)).linhas.length > 0
-      const [atual] = filtrada ? (await this.armazem.consultar(consultaDoDocumento(caminho))).docs : []
+      const atual = filtrada ? await this.lerSemPressa(caminho, abertos) : null
       if (!filtrada || !(await this.estaForaDaVista(quem, caminho))) vistas.push([caminho, versao])
       else vistas.push([caminho, versao === 0 ? (atual?.versao ?? 0) : VERSAO_NENHUMA])
     }
@@ -229,16 +242,17 @@ export class Acesso {
 
   private async comOGuardado(quem: QuemPede, gravacao: Gravacao): Promise<Gravacao> {
     const leituras: Leitura[] = []
-    const escritas = await Promise.all(
-      gravacao.escritas.map(async (escrita): Promise<Escrita> => {
-        const completar = this.sobreOGuardado(quem, escrita)
-        if (!completar) return escrita
-        const achados = await this.armazem.consultar(consultaDoDocumento(escrita.caminho))
-        const atual = achados.docs[0]
-        leituras.push([escrita.caminho, atual?.versao ?? 0])
-        return completar(atual ? (JSON.parse(atual.texto) as DadosCrus) : null)
-      }),
-    )
+    const abertos = new Abertos()
+    const completa = async (escrita: Escrita): Promise<Escrita> => {
+      const completar = this.sobreOGuardado(quem, escrita)
+      if (!completar) return escrita
+      const atual = await this.lerSemPressa(escrita.caminho, abertos)
+      leituras.push([escrita.caminho, atual?.versao ?? 0])
+      return completar(atual ? (JSON.parse(atual.texto) as DadosCrus) : null)
+    }
+    const escritas: Escrita[] = []
+    for (let i = 0; i < gravacao.escritas.length; i += LIDOS_JUNTOS)
+      escritas.push(...(await Promise.all(gravacao.escritas.slice(i, i + LIDOS_JUNTOS).map(completa))))
     return leituras.length ? { ...gravacao, escritas, leituras: [...(gravacao.leituras ?? []), ...leituras] } : gravacao
   }
 }

@@ -204,6 +204,41 @@ describe.each(Object.keys(BANCOS))('armazém em %s', nome => {
       expect(lidos((await armazem.consultar(tudo(colecao))).docs)).toEqual([{ id: 'n', versao: 1, dados: { v: 1 } }])
   })
 
+  test('a gravação limitada não faz abrir muitos megas, nem passar vezes sem conta por listas compridas', async () => {
+    const colecao = 'orgs/pesado/trilhas'
+    const caminhos = Array.from({ length: 17 }, (_, i) => `${colecao}/t${i}`)
+    const mudar = (caminho: string): Escrita => ({ op: 'mesclar', caminho, dados: { b: 1 } })
+    const lidas = (n: number): Gravacao['leituras'] => caminhos.slice(0, n).map(caminho => [caminho, 1])
+    const [leve, lista] = ['orgs/pesado/notas/n', 'orgs/pesado/notas/lista']
+    const itens = Array.from({ length: 30_000 }, (_, i) => i)
+    const unir: Escrita = { op: 'mesclar', caminho: lista, dados: { itens: { $m: 'unir', v: [-1] } } }
+    const unirVezes = (vezes: number) => [gravar(lista, { itens }), ...Array<Escrita>(vezes).fill(unir)]
+    await armazem.gravar(gravacao(caminhos.map(caminho => gravar(caminho, { a: 'x'.repeat(1_000_000) }))))
+
+    const demais = { code: 'invalid-argument', message: 'São dados demais para uma gravação só.' }
+    for (const recusada of [
+      gravacao(caminhos.map(mudar)),
+      gravacao(caminhos.map(apagar)),
+      gravacao([mudar(leve)], lidas(17)),
+      gravacao(unirVezes(10)),
+    ])
+      await expect(armazem.gravar(recusada, { limitada: true })).rejects.toMatchObject(demais)
+    const grande = gravacao(caminhos.slice(1).map(mudar), lidas(16)?.slice(1))
+    for (const aceita of [grande, gravacao([mudar(leve)], [[caminhos[0]!, 1]]), gravacao(unirVezes(5))])
+      await armazem.gravar(aceita, { limitada: true })
+    // O que uma regra pergunta por causa dela também se abre.
+    const conferir: OpcoesDaGravacao['conferir'] = function* () {
+      const ids = caminhos.map(caminho => caminho.slice(colecao.length + 1))
+      for (let vez = 0; vez < 4; vez++) yield { colecao, filtros: [['$id', 'in', ids]], ordem: [] }
+    }
+    await expect(armazem.gravar(gravacao([mudar(leve)]), { limitada: true, conferir })).rejects.toMatchObject(demais)
+    await armazem.gravar(gravacao([mudar(leve)]), { conferir })
+    // Do próprio servidor, entra tudo; e a que já tinha entrado responde na mesma.
+    await armazem.gravar(gravacao(caminhos.map(mudar)))
+    expect(await armazem.gravar(grande, { limitada: true })).toMatchObject({ repetida: true })
+    await armazem.gravar(gravacao(caminhos.map(apagar)))
+  })
+
   test('a mesma gravação, enviada outra vez, responde o mesmo e não soma de novo', async () => {
     const soma = gravacao([{ op: 'mesclar', caminho: 'contas/a', dados: { total: { $m: 'somar', v: 5 } } }])
     const primeira = await armazem.gravar(soma)

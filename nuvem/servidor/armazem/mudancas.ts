@@ -2,6 +2,7 @@ import { caminhoDaColecao, colecaoDoDocumento, idDoCaminho, lugarDaColecao } fro
 import { ErroDaNuvem, erroDoDocumento } from '../../comum/erros'
 import { aplicarEscrita, type Gravacao } from '../../comum/escrita'
 import { type DadosCrus, TAMANHO_MAXIMO_DO_DOCUMENTO } from '../../comum/valores'
+import type { Abertos } from './abertos'
 import { textoOrdenavel } from './chaves'
 import type { Commit, Mudanca, MudancasDoAmbiente, OpcoesDaGravacao, Perguntas, RespostaLida } from './porta'
 
@@ -59,6 +60,7 @@ function calcularMudancas(
   { escritas, leituras = [] }: Pick<Gravacao, 'escritas' | 'leituras'>,
   atuais: ReadonlyMap<string, Atual>,
   agora: number,
+  abertos?: Abertos,
 ): MudancasDoAmbiente[] {
   for (const [caminho, versao] of leituras)
     if ((atuais.get(caminho)?.versao ?? 0) !== versao)
@@ -68,7 +70,7 @@ function calcularMudancas(
   for (const escrita of escritas) {
     const { caminho } = escrita
     const antes = depois.has(caminho) ? depois.get(caminho)! : (atuais.get(caminho)?.dados ?? null)
-    depois.set(caminho, aplicarEscrita(antes, escrita, agora))
+    depois.set(caminho, aplicarEscrita(antes, escrita, agora, abertos?.percorrer))
   }
   return mudancasPorAmbiente(
     [...depois].map(([caminho, dados]) => {
@@ -122,9 +124,10 @@ export function* prepararAlteracoes(
   { completar, conferir, juntar, respostas = [] }: OpcoesDaGravacao,
   agora: number,
   seqAtual: (ambiente: string) => number,
+  abertos?: Abertos,
 ): Perguntas<Alteracao[]> {
   yield* conferirRespostas(respostas)
-  const pedidas = calcularMudancas(gravacao, atuais, agora)
+  const pedidas = calcularMudancas(gravacao, atuais, agora, abertos)
   const mudancas = completar ? yield* completar(pedidas) : pedidas
   yield* conferir?.(mudancas) ?? []
   const commits = mudancas.map(doAmbiente => ({ ...doAmbiente, seq: seqAtual(doAmbiente.ambiente) + 1 }))

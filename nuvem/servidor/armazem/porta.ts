@@ -65,6 +65,8 @@ export interface OpcoesDaGravacao {
   juntar?: (commits: Commit[], agora: number) => Escrita[]
   /** Se uma destas consultas já responde outra coisa, a gravação falha com "aborted". */
   respostas?: readonly RespostaLida[]
+  /** Recusa-se a gravação que faria abrir dados demais. */
+  limitada?: boolean
   semGatilhos?: boolean
   semGuardas?: boolean
   autor?: AutorDaGravacao

@@ -3,6 +3,7 @@ import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Gravacao } from '../../comum/escrita'
+import { Abertos, bytesDe, CABEM_SEMPRE } from './abertos'
 import { avisoEspacado } from './avisoEspacado'
 import { Busca, contarFatias, type Linha, separarMudados, type Trecho } from './busca'
 import { textoOriginal } from './chaves'
@@ -44,16 +45,18 @@ import type {
   ResultadoDaGravacao,
 } from './porta'
 import {
-  ANOTAR_NO_DIARIO,
   ANOTAR_PARTIDA,
   DESDE,
   GRAVAR,
   GRAVAR_PARTE,
   INSERIR_ENTRADAS,
+  juntarTextos,
   LER_COLECAO,
   LER_INDICE,
   LER_PARA_GRAVAR,
   PARTIDA,
+  PESAR_IDS,
+  PESAR_PARA_GRAVAR,
   TABELAS,
 } from './postgresSql'
 import { Vagas } from './vagas'
@@ -179,10 +182,21 @@ async function lerTrecho(banco: pg.PoolClient, lugar: { ambiente: string; coleca
       )
 }
 
-async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: IndicesPorColecao) {
+/** O que vem numa viagem só tem de se pesar antes dela. */
+const pesar = async (banco: pg.PoolClient, sql: string, valores: unknown[]): Promise<number> =>
+  (await banco.query(sql, valores)).rows[0].bytes
+
+async function responder(banco: pg.PoolClient, consulta: ConsultaCrua, emUso: IndicesPorColecao, abertos?: Abertos) {
   const lugar = lugarDaColecao(consulta.colecao)
   const busca = new Busca(consulta, planejar(consulta, indicesDaColecao(emUso, lugar)), BYTES_DA_FATIA)
-  while (busca.trecho) busca.receber(await lerTrecho(banco, lugar, busca.trecho))
+  while (busca.trecho) {
+    const { trecho } = busca
+    const muitos = 'ids' in trecho && trecho.ids.length > CABEM_SEMPRE
+    if (abertos && muitos) abertos.consultar(await pesar(banco, PESAR_IDS, [lugar.ambiente, lugar.colecao, trecho.ids]))
+    const linhas = await lerTrecho(banco, lugar, trecho)
+    if (!muitos) abertos?.consultar(bytesDe(linhas))
+    busca.receber(linhas)
+  }
   return busca.tirar()
 }
 
@@ -440,11 +454,10 @@ class ArmazemPostgres implements Armazem {
     const seqs = await this.#travar(banco, ambientesDaGravacao(gravacao, opcoes))
     const lembranca = [ambienteDaLembranca(gravacao), gravacao.id]
     const caminhos = caminhosDaGravacao(gravacao)
-    const { rows } = await banco.query<LidoParaGravar>({
-      name: 'ler para gravar',
-      text: LER_PARA_GRAVAR,
-      values: [...lembranca, ...colunas(caminhos.map(lugarDoDocumento))],
-    })
+    const values = [...lembranca, ...colunas(caminhos.map(lugarDoDocumento))]
+    const abertos = opcoes.limitada ? new Abertos() : undefined
+    if (caminhos.length > CABEM_SEMPRE) abertos?.abrir(await pesar(banco, PESAR_PARA_GRAVAR, values))
+    const { rows } = await banco.query<LidoParaGravar>({ name: 'ler para gravar', text: LER_PARA_GRAVAR, values })
     const [{ indices, seqs: antigas }] = rows as [LidoParaGravar]
     if (antigas) return { seqs: JSON.parse(antigas), repetida: true, commits: [] }
     const indicesEmUso = await this.#indicesDaVersao(banco, indices)
@@ -454,9 +467,9 @@ class ArmazemPostgres implements Armazem {
       if (n !== null) atuais.set(caminhos[n - 1]!, { versao, dados: JSON.parse(texto) })
     const { agora = Date.now() } = opcoes
     const seqAtual = (ambiente: string) => seqs.get(ambiente)!
-    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual)
+    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual, abertos)
     let passo = preparo.next()
-    while (!passo.done) passo = preparo.next(await responder(banco, passo.value, indicesEmUso))
+    while (!passo.done) passo = preparo.next(await responder(banco, passo.value, indicesEmUso, abertos))
     const alteracoes = passo.value
 
     const { seqs: novas, commits } = numerar(alteracoes, seqAtual)
@@ -468,7 +481,7 @@ class ArmazemPostgres implements Armazem {
         ...colunasDasEntradas(saem),
         ...colunas(parte),
         parte.map(a => novas[a.ambiente]),
-        parte.map(a => a.texto),
+        juntarTextos(parte.map(a => a.texto)),
         agora,
       ]
     }
@@ -477,19 +490,15 @@ class ArmazemPostgres implements Armazem {
       const parte = reais.slice(feitos, feitos + DOCUMENTOS_POR_VIAGEM)
       await banco.query({ name: 'gravar parte', text: GRAVAR_PARTE, values: valoresDe(parte) })
     }
-    if (feitos)
-      for (const { ambiente, seq, mudancas } of commits)
-        await banco.query(ANOTAR_NO_DIARIO, [ambiente, seq, agora, JSON.stringify(mudancas)])
-    const anotacoes = commits.map(c => (feitos ? null : JSON.stringify(c.mudancas)))
-    const values = [
+    const ultimos = [
       ...valoresDe(reais.slice(feitos)),
       commits.map(c => c.ambiente),
       commits.map(c => c.seq),
-      anotacoes,
+      juntarTextos(commits.map(c => JSON.stringify(c.mudancas))),
       ...lembranca,
       JSON.stringify(novas),
     ]
-    await banco.query({ name: 'gravar', text: GRAVAR, values })
+    await banco.query({ name: 'gravar', text: GRAVAR, values: ultimos })
     return { seqs: novas, repetida: false, commits }
   }
 

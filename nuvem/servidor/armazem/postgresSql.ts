@@ -63,6 +63,14 @@ export const LER_INDICE = `SELECT e.chave, d.id, d.versao, d.texto FROM entradas
 const NO_LUGAR = (a: string, b: string) =>
   `${a}.ambiente = ${b}.ambiente AND ${a}.colecao = ${b}.colecao AND ${a}.id = ${b}.id`
 
+const BYTES = 'SELECT coalesce(sum(octet_length(texto)), 0)::float8 AS bytes'
+export const PESAR_IDS = `${BYTES} FROM documentos WHERE ambiente = $1 AND colecao = $2 AND id = ANY($3)`
+/** Quantos bytes têm os documentos que a gravação toca; a que já entrou não os torna a abrir. */
+export const PESAR_PARA_GRAVAR = `
+  ${BYTES} FROM unnest($3::text[], $4::text[], $5::text[]) AS l (ambiente, colecao, id)
+  JOIN documentos d ON ${NO_LUGAR('d', 'l')}
+  WHERE NOT EXISTS (SELECT FROM gravacoes WHERE ambiente = $1 AND id = $2)`
+
 /** O que a gravação precisa de saber, e os documentos que toca, numa viagem só. Sempre há a primeira linha. */
 export const LER_PARA_GRAVAR = `
   SELECT valor AS indices, g.seqs, l.n::int, d.versao, d.texto
@@ -75,6 +83,15 @@ export const LER_PARA_GRAVAR = `
 export const INSERIR_ENTRADAS = `INSERT INTO entradas (ambiente, colecao, id, indice, chave)
   SELECT * FROM unnest($1::text[], $2::text[], $3::text[], $4::int[], $5::text[])`
 
+/**
+ * Textos JSON compridos, num só parâmetro: numa lista, o pacote marca cada aspa deles, com o servidor parado. Em JSON nunca vem este
+ * caractere; o texto vazio é o que não há.
+ */
+const ENTRE_TEXTOS = '\x01'
+export const juntarTextos = (textos: readonly (string | null)[]): string =>
+  textos.map(texto => texto ?? '').join(ENTRE_TEXTOS)
+const TEXTOS = (parametro: string) => `string_to_array(${parametro}::text, E'\\x01', '')`
+
 const GRAVAR_DOCUMENTOS = `
   WITH entram AS (${INSERIR_ENTRADAS}),
   saem AS (
@@ -83,7 +100,7 @@ const GRAVAR_DOCUMENTOS = `
     WHERE ${NO_LUGAR('e', 's')} AND e.indice = s.indice AND e.chave = s.chave
   ),
   mudados AS (
-    SELECT * FROM unnest($11::text[], $12::text[], $13::text[], $14::int[], $15::text[])
+    SELECT * FROM unnest($11::text[], $12::text[], $13::text[], $14::int[], ${TEXTOS('$15')})
       AS m (ambiente, colecao, id, versao, texto)
   ),
   vivos AS (
@@ -97,13 +114,10 @@ const GRAVAR_DOCUMENTOS = `
 /** Uma parte dos documentos de uma gravação grande demais para uma viagem só. */
 export const GRAVAR_PARTE = `${GRAVAR_DOCUMENTOS} SELECT`
 
-/** O diário de uma gravação dessas vai inteiro, à parte: dentro de uma lista, cada aspa dele teria de ser marcada. */
-export const ANOTAR_NO_DIARIO = 'INSERT INTO diario VALUES ($1, $2, $3, $4)'
-
 /** Uma viagem para tudo o que uma gravação muda; o diário e o aviso entram com o próprio commit. */
 export const GRAVAR = `${GRAVAR_DOCUMENTOS},
-  commits AS (SELECT * FROM unnest($17::text[], $18::int[], $19::text[]) AS c (ambiente, seq, mudancas)),
+  commits AS (SELECT * FROM unnest($17::text[], $18::int[], ${TEXTOS('$19')}) AS c (ambiente, seq, mudancas)),
   contados AS (UPDATE ambientes a SET seq = c.seq FROM commits c WHERE a.ambiente = c.ambiente),
-  anotados AS (INSERT INTO diario SELECT ambiente, seq, $16, mudancas FROM commits WHERE mudancas IS NOT NULL),
+  anotados AS (INSERT INTO diario SELECT ambiente, seq, $16, mudancas FROM commits),
   lembrada AS (INSERT INTO gravacoes VALUES ($20, $21, $16, $22))
   SELECT pg_notify('commits', seq || ' ' || ambiente) FROM commits`

@@ -5,6 +5,7 @@ import { lugarDaColecao } from '../../comum/caminhos'
 import type { ConsultaCrua } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
 import type { Gravacao } from '../../comum/escrita'
+import { Abertos, bytesDe } from './abertos'
 import { Busca, contarFatias, type Linha, separarMudados, type Trecho } from './busca'
 import { textoOriginal } from './chaves'
 import { compensaADiferenca } from './diferenca'
@@ -457,10 +458,18 @@ class ArmazemSqlite implements Armazem {
     return planejar(consulta, indicesDaColecao(this.#indices, lugarDaColecao(consulta.colecao)))
   }
 
-  #responder(consulta: ConsultaCrua) {
+  #responder(consulta: ConsultaCrua, abertos?: Abertos) {
     const lugar = lugarDaColecao(consulta.colecao)
     const busca = new Busca(consulta, this.#planejar(consulta), BYTES_DA_FATIA)
-    while (busca.trecho) busca.receber(this.#lerTrecho(this.#escrita, lugar, busca.trecho))
+    const ler = (trecho: Trecho) => {
+      const linhas = this.#lerTrecho(this.#escrita, lugar, trecho)
+      abertos?.consultar(bytesDe(linhas))
+      return linhas
+    }
+    while (busca.trecho) {
+      const { trecho } = busca
+      busca.receber('ids' in trecho ? trecho.ids.flatMap(id => ler({ ids: [id] })) : ler(trecho))
+    }
     return busca.tirar()
   }
 
@@ -549,20 +558,22 @@ class ArmazemSqlite implements Armazem {
     const antiga = this.#escrita('SELECT seqs FROM gravacoes WHERE ambiente = ? AND id = ?').get(lembranca, gravacao.id)
     if (antiga) return { seqs: JSON.parse(antiga.seqs), repetida: true, commits: [] }
 
-    const { agora = Date.now() } = opcoes
+    const { agora = Date.now(), limitada } = opcoes
+    const abertos = limitada ? new Abertos() : undefined
     const seqAtual = (ambiente: string) => this.#ambiente(ambiente, this.#escrita).seq
     const atuais = new Map<string, Atual>()
     for (const caminho of caminhosDaGravacao(gravacao)) {
       const { ambiente, colecao, id } = lugarDoDocumento(caminho)
       const linha = this.#escrita(`${LER_COLECAO} AND id = ?`).get(ambiente, colecao, id)
+      if (linha) abertos?.abrir(bytesDe([linha]))
       if (linha) atuais.set(caminho, { versao: linha.versao, dados: JSON.parse(linha.texto) })
       yield
     }
-    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual)
+    const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual, abertos)
     let passo = preparo.next()
     while (!passo.done) {
       yield
-      passo = preparo.next(this.#responder(passo.value))
+      passo = preparo.next(this.#responder(passo.value, abertos))
     }
     const alteracoes = passo.value
 

@@ -2,7 +2,7 @@ import { ocultosDoDocumento } from '../../comum/acesso'
 import { caminhoDaColecao, lugarDaColecao } from '../../comum/caminhos'
 import { type ConsultaCrua, conferirConsulta, passaNosFiltros, pertence } from '../../comum/consulta'
 import { ErroDaNuvem } from '../../comum/erros'
-import { conferirGravacao } from '../../comum/escrita'
+import { conferirGravacao, dadosDemais } from '../../comum/escrita'
 import { lerJsonDeFora } from '../../comum/json'
 import type { DoCliente } from '../../comum/protocolo'
 import { type DadosCrus, ehMapa } from '../../comum/valores'
@@ -12,7 +12,7 @@ import type { ContaDeUso } from '../contaDeUso'
 import { type Contas, SESSAO_ENCERRADA, SESSOES } from '../contas/contas'
 import type { Espelhos } from '../espelhos'
 import { Partilha } from '../partilha'
-import type { Pessoas } from '../pessoas'
+import type { Pessoa, Pessoas } from '../pessoas'
 import { Conexao, Escuta, type Fio, textoDoDocumento } from './conexao'
 import { IndiceDeEscutas } from './indice'
 import { Recusas } from './recusas'
@@ -75,7 +75,7 @@ export interface DependenciasDoCanal {
 export class Canal {
   private readonly indice = new IndiceDeEscutas<Escuta>()
   private readonly porSessao = new Map<string, Set<Conexao>>()
-  private readonly gravacoes = new WeakMap<Conexao, Promise<void>>()
+  private readonly gravacoes = new WeakMap<Pessoa, Promise<void>>()
   private readonly memoria = new Partilha(Number.POSITIVE_INFINITY, ESCUTAS_POR_PESSOA * PESO_DA_ESCUTA)
   private readonly recusas = new Recusas<ResultadoDaGravacao>()
   private readonly vencimentos = new WeakMap<Conexao, NodeJS.Timeout>()
@@ -128,7 +128,7 @@ export class Canal {
     const n =
       ehMapa(pedido) && Number.isSafeInteger(pedido.n) ? (pedido.n as number) : Number(gravacao ? gravacao[1] : 0)
     try {
-      if (gravacao) throw new ErroDaNuvem('invalid-argument', 'São dados demais para uma gravação só.')
+      if (gravacao) throw dadosDemais()
       if (!ehMapa(pedido) || !Object.hasOwn(this.atendimento, String(pedido.t)))
         throw new ErroDaNuvem('invalid-argument', 'Mensagem desconhecida.')
       const tipo = pedido.t as DoCliente['t']
@@ -192,11 +192,12 @@ export class Canal {
     },
 
     gravar: async (conexao, { n, gravacao }) => {
-      const antes = this.gravacoes.get(conexao) ?? Promise.resolve()
+      const pessoa = conexao.pessoa!
+      const antes = this.gravacoes.get(pessoa) ?? Promise.resolve()
       const esta = antes.then(() => this.gravar(conexao, gravacao))
-      // Uma de cada vez, na ordem em que chegaram; uma recusa não segura as seguintes.
+      // Uma de cada vez, na ordem em que chegaram, seja por que ligação for; uma recusa não segura as seguintes.
       this.gravacoes.set(
-        conexao,
+        pessoa,
         esta.then(
           () => {},
           () => {},
