@@ -8,7 +8,8 @@ import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { montarRegistroDeAuditoria } from '@/data/trilha/registro'
 import type { RondaSemTrilha } from './rondaSemTrilha'
 
-const POR_LOTE = 200
+/** Cada registro traz a trilha, de uns 100 kB nas rondas compridas, e uma gravação não abre mais de 16 MB. */
+const POR_LOTE = 100
 const MAIOR_MOTIVO = 500
 
 const erroDoMotivo = (motivo: string): string =>
