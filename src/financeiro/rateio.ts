@@ -1,5 +1,6 @@
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { repartirProporcional } from '@/data/texto/numeros'
+import { CATEGORIAS_DA_PONTE } from './custoDaFolha/categorias'
 import type { Despesa, ParteDoRateio } from './despesa'
 
 export const MINIMO_DE_PARTES = 2
@@ -54,6 +55,7 @@ function linhasDaConta(despesa: Despesa, partes: readonly ParteDoRateio[]): Linh
     if (categoriaId) linha.categoriaId = categoriaId
     if (postoId) linha.postoId = postoId
     if (centroCustoId) linha.centroCustoId = centroCustoId
+    if (conta.usoDaProvisao && categoriaId !== CATEGORIAS_DA_PONTE.provisoes) linha.usoDaProvisao = false
     if (partes.findIndex(parte => parte.categoriaId === categoriaId) < i) linha.parteExtraDoRateio = true
     for (const campo of QUANTIAS) if (conta[campo] != null) linha[campo] = quinhao(conta[campo])
     if (conta.pagamentos)

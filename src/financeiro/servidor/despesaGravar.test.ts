@@ -1,10 +1,14 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
+import { somaDe } from '@/data/empresa/somaDe'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { acesso } from '../acesso'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
+import { classificador } from '../plano/classificacao'
+import { abrirRateios } from '../rateio'
+import { gravarDespesas } from './gravarDespesas'
 import lancarContasFixas from './lancarContasFixas.rotina'
 
 type Campos = EscritaDeDespesa['campos']
@@ -92,6 +96,53 @@ test('o histórico da conta diz quem a lançou e o que cada pessoa mudou', async
 test('a conta aprovada de um pedido desfeito não volta por fora dele', async () => {
   const desfeita = { origem: 'pedido-de-beneficio', status: 'Cancelada', aprovadoPor: 'Ana' }
   await expect(mudar(desfeita, { status: 'Pendente' })).rejects.toThrow('lixeira')
+})
+
+test('as férias que a folha já provisionou não custam de novo, pagas antes ou depois de ela se lançar', async () => {
+  const ferias = (empresaId: string, mais: Campos = {}): Campos => ({
+    ...{ valorCentavos: 2_450_98, dataCompetencia: '2026-05-20', categoriaId: 'cus-provisoes', empresaId },
+    ...mais,
+  })
+  const lancar = async (id: string, campos: Campos) =>
+    expect((await despesaGravar({ operacoes: [{ op: 'criar', id, campos }] })).recusas).toEqual([])
+  const folha = (id: string, categoriaId: string, empresaId: string) => ({
+    ...{ op: 'criar' as const, id },
+    campos: { ...CONTA, categoriaId, empresaId, origem: 'folha', competenciaFolha: '2026-05' },
+  })
+  await lancar('antes', ferias('comProvisao'))
+  await banco.transacao(t =>
+    gravarDespesas(t, { orgId: lerOrgIdAtual()! }, [
+      folha('p1', 'cus-provisoes', 'comProvisao'),
+      folha('p2', 'cus-salario', 'semProvisao'),
+      folha('p3', 'des-admin', 'semProvisao'),
+      folha('p4', 'des-admin', 'soEscritorio'),
+    ]),
+  )
+  const parteDasFerias = { ...parte(400_98), categoriaId: 'cus-provisoes' }
+  await lancar('depois', ferias('comProvisao'))
+  await lancar('abril', ferias('comProvisao', { dataCompetencia: '2026-04-20' }))
+  await lancar('outra', ferias('comProvisao', { categoriaId: 'cus-salario' }))
+  await lancar('dividida', ferias('comProvisao', { categoriaId: 'c', rateio: [parte(2_050_00), parteDasFerias] }))
+  await lancar('semProvisao', ferias('semProvisao'))
+  await lancar('escritorio', ferias('soEscritorio'))
+
+  const custa = async (id: string) =>
+    somaDe(
+      abrirRateios([(await ler(id))!])
+        .despesas.map(classificador())
+        .filter(um => um.gastoOperacional),
+      ({ centavos }) => centavos,
+    )
+  const custos = async (...ids: string[]) => Promise.all(ids.map(custa))
+  expect(await custos('antes', 'depois', 'escritorio', 'dividida')).toEqual([0, 0, 0, 2_050_00])
+  expect(await custos('abril', 'outra', 'semProvisao')).toEqual(Array(3).fill(2_450_98))
+
+  const trocar = (categoriaId: string) =>
+    despesaGravar({ operacoes: [{ op: 'mudar', id: 'depois', campos: { categoriaId } }] })
+  await trocar('cus-salario')
+  expect(await custa('depois')).toBe(2_450_98)
+  await trocar('cus-provisoes')
+  expect(await custa('depois')).toBe(0)
 })
 
 test('com uma parcela em mês fechado, nenhuma entra', async () => {

@@ -18,6 +18,7 @@ import { mudancasDaDespesa } from '../pagar/mudancasDaDespesa'
 import { recusaDaDespesa } from '../pagar/recusaDaDespesa'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
 import { lerNomesDosCadastros } from './nomesDosCadastros'
+import { leitorDoUsoDaProvisao, marcarOsUsosDeAntes } from './usoDaProvisao'
 
 /** Só com o ambiente, é o servidor que age sozinho. */
 type Autor = Ator | Pick<Ator, 'orgId'>
@@ -73,7 +74,9 @@ export async function gravarDespesas(
   const pessoa = 'uid' in ator ? ator : null
   const uid = pessoa?.uid ?? ''
   const nomeDe = await lerNomesDosCadastros(t, raiz, pessoa ? operacoes : [], guardadas, config?.categoriasFinanceiras)
+  const marcaDoUso = leitorDoUsoDaProvisao(t, raiz)
   const resposta: RespostaDasDespesas = { ids: [], recusas: [] }
+  const criadas: EscritaDeDespesa['campos'][] = []
 
   /** O histórico da conta diz o que cada pessoa mudou. */
   function mudar(operacao: EscritaDeDespesa, atual: Despesa) {
@@ -113,10 +116,15 @@ export async function gravarDespesas(
       if (pessoa) anotarNaTrilha(t, pessoa, 'exclusao', 'despesas', id, atual ?? null, null)
       continue
     }
-    const campos = atual ? mudar(operacao, atual) : camposDaCriacao(operacao, uid)
-    if (!atual) t.criar(caminho, { ...campos, ...(pessoa && { criadoPor: pessoa.nome }), criadoEm: new Date() })
+    const marcada = { ...operacao, campos: { ...operacao.campos, ...(await marcaDoUso(operacao.campos, atual)) } }
+    const campos = atual ? mudar(marcada, atual) : camposDaCriacao(marcada, uid)
+    if (!atual) {
+      t.criar(caminho, { ...campos, ...(pessoa && { criadoPor: pessoa.nome }), criadoEm: new Date() })
+      criadas.push(marcada.campos)
+    }
     if (pessoa)
       anotarNaTrilha(t, pessoa, atual ? 'alteracao' : 'criacao', 'despesas', id, atual ?? null, { ...atual, ...campos })
   }
+  await marcarOsUsosDeAntes(t, raiz, criadas)
   return resposta
 }

@@ -14,6 +14,7 @@ import { carimbarBaixasEntreEmpresas } from '../../../entreEmpresas/veredictoDaB
 import { lerContaDaBaixa } from '../../../servidor/contaDaBaixa'
 import { mudarADespesa, porADespesaNaMesa } from '../../../servidor/despesaNaMesa'
 import { umId } from '../../../servidor/umId'
+import { leitorDoUsoDaProvisao } from '../../../servidor/usoDaProvisao'
 import { recusarDinheiroDeCobranca } from '../../linhas/servidor/recusarDinheiroDeCobranca'
 import { recusarDinheiroDeEvento } from '../../linhas/servidor/recusarDinheiroDeEvento'
 import { recusarOJaLancado } from '../../linhas/servidor/recusarOJaLancado'
@@ -274,6 +275,7 @@ export const criarTitulo = operacao(
           criadoPorUid: contexto.ator.uid,
           criadoPor: contexto.ator.nome,
         })
+        Object.assign(nova.titulo, await leitorDoUsoDaProvisao(t, raiz)(nova.titulo))
         const criada = { ...criar(naMesa, julgar, 'despesas', nova), descricao: nova.titulo.descricao! }
         return { feito: { acao: 'despesa-criada', titulos: [criada] } }
       }
