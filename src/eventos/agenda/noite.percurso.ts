@@ -137,12 +137,23 @@ percurso(
       nuvem: await nuvemDe('operacoes'),
     })
     const { token } = await acaoDoTermo({ eventoId: aberta.id, pedido: { acao: 'linkDaCasa' } })
+    const coordenador = await abrir('operacoes', `/app/eventos-campo?noite=${aberta.id}&parte=termo`, CELULAR)
+    await expect(coordenador.getByText('A casa ainda não assinou.')).toBeVisible()
     const casa = await abrir('ninguem', `/termo/demonstracao/${aberta.id}/${token}`, CELULAR)
     await assinarPelaCasa(casa)
+    // A tela é de antes da assinatura, e o papel não.
+    await coordenador.getByRole('button', { name: 'Imprimir' }).click()
+    await expect(coordenador.frameLocator('iframe').getByText('Rita Lopes')).toBeVisible()
     const assinado = (await banco.ler(`${RAIZ}/eventos/${aberta.id}`)) as Evento
     expect(assinado.assinaturaLocal).toMatchObject({ nome: 'Rita Lopes', hash: expect.any(String) })
     const lido = await acaoDoTermo({ eventoId: aberta.id, pedido: { acao: 'ler' } })
     expect(lido.termo!.hash).toBe(assinado.assinaturaLocal!.hash)
+
+    await cartao.getByRole('button', { name: 'Termo' }).click()
+    const termo = pagina.getByRole('dialog', { name: 'Termo de execução' })
+    await termo.getByRole('button', { name: 'Assinar agora' }).click()
+    await expect(termo.getByLabel('Nome completo de quem assina')).toBeVisible()
+    await termo.getByRole('button', { name: 'Fechar' }).click()
 
     await cartao.getByRole('button', { name: /^Mais ações/ }).click()
     await pagina.getByRole('menuitem', { name: 'Reativar' }).click()

@@ -4,7 +4,6 @@ import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
@@ -17,8 +16,8 @@ import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
 import type { Evento } from '../tipos'
 import { Assinada } from './Assinada'
-import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto } from './assinaturaDaEmpresa'
-import { abrirTermoDoEvento } from './papelDoTermo'
+import { dataHoraCurta } from './assinaturaDaEmpresa'
+import { FormularioDaAssinaturaDaEmpresa } from './FormularioDaAssinaturaDaEmpresa'
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 import { type TermoDaNoite, useTermoDaNoite } from './useTermoDaNoite'
 
@@ -60,10 +59,18 @@ function AssinarPelaCasa({ daNoite: { gravando, mandarACasa, setDesenho } }: { d
 }
 
 function AssinarPelaEmpresa({ evento, daNoite }: { evento: Evento; daNoite: TermoDaNoite }) {
-  const { ator } = useAuth()
-  const { gravando, assinarComPadrao, mandarAEmpresa, setDesenho } = daNoite
+  const { gravando, assinarComPadrao, assinarPelaEmpresa, mandarAEmpresa } = daNoite
+  const [assinando, setAssinando] = useState(false)
   const linkVale =
     !!evento.assinaturaEmpresaTokenHash && Date.parse(evento.assinaturaEmpresaTokenValidoAte ?? '') > agoraEmMs()
+  if (assinando)
+    return (
+      <FormularioDaAssinaturaDaEmpresa
+        ocupado={gravando}
+        aoAssinar={assinarPelaEmpresa}
+        aoFechar={() => setAssinando(false)}
+      />
+    )
   return (
     <div className="flex flex-col gap-2">
       <p className="text-sm text-slate-700">
@@ -79,13 +86,7 @@ function AssinarPelaEmpresa({ evento, daNoite }: { evento: Evento; daNoite: Term
         >
           Assinatura-padrão
         </Botao>
-        <Botao
-          variante="escritorio"
-          disabled={gravando || !nomeCompleto(ator?.nome ?? '')}
-          onClick={() =>
-            setDesenho({ ponta: 'empresa', nome: ator!.nome, cargo: CARGO_PADRAO_DO_EVENTO, documento: '' })
-          }
-        >
+        <Botao variante="escritorio" disabled={gravando} onClick={() => setAssinando(true)}>
           Assinar agora
         </Botao>
         <Botao
@@ -104,7 +105,6 @@ function AssinarPelaEmpresa({ evento, daNoite }: { evento: Evento; daNoite: Term
 /** O termo de uma noite: conferir, mandar à casa, assinar pelas duas pontas e imprimir. */
 export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
   const { ator } = useAuth()
-  const notify = useToast()
   const daNoite = useTermoDaNoite(evento)
   const { termo, falha, gravando, desenho, setDesenho, aoDesenhar, anularDaCasa, anularDaEmpresa } = daNoite
   const podeAgir = !!ator && atorPode(ator, 'editar')
@@ -121,11 +121,8 @@ export function JanelaDoTermo({ evento, aoFechar }: PropsDoGesto) {
         <Botao
           variante="secundario"
           icone={<Printer aria-hidden size={16} />}
-          disabled={!termo}
-          onClick={() => {
-            const problema = termo && abrirTermoDoEvento(termo, { duasVias: true })
-            if (problema) notify(problema, 'error')
-          }}
+          disabled={!termo || gravando}
+          onClick={() => void daNoite.imprimir()}
         >
           Imprimir as 2 vias
         </Botao>

@@ -13,7 +13,7 @@ import { mensagemDoLink } from '@/sessao/erros/frases'
 import { pedirPeloLink } from '../links/pedirPeloLink'
 import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto, textoDaOrigemDaAssinatura } from './assinaturaDaEmpresa'
 import { oQueLeuNo, type TermoDoEvento } from './dadosDoTermo'
-import { abrirTermoDoEvento } from './papelDoTermo'
+import { abrirSuaVia } from './papelDoTermo'
 import { RevisaoDoTermo } from './RevisaoDoTermo'
 
 const termoDoEvento = pedirPeloLink<typeof import('./servidor/termoDoEvento.funcao')>('termoDoEvento', [
@@ -91,7 +91,7 @@ function Assinado({
       papel="status"
       acoes={
         ponta === 'casa' && (
-          <Botao variante="secundario" onClick={() => aoFalhar(abrirTermoDoEvento(termo, { suaVia: true }) ?? '')}>
+          <Botao variante="secundario" onClick={() => aoFalhar(abrirSuaVia(termo) ?? '')}>
             Abrir a sua via
           </Botao>
         )

@@ -1,6 +1,7 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
-import { abrirPapel } from '@/data/papel/abrir'
+import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import {
   assinaturasDoPapel,
   dataDoPapel,
@@ -107,7 +108,17 @@ export function montarTermoDoEvento(termo: TermoDoEvento, { suaVia = false, duas
 export const nomeDoPdfDoTermo = ({ localNome, data }: Pick<TermoDoEvento, 'localNome' | 'data'>): string =>
   `termo-${palavras(localNome).join('-') || 'evento'}-${data}.pdf`
 
-export const abrirTermoDoEvento = (
-  termo: TermoDoEvento,
-  opcoes?: Parameters<typeof montarTermoDoEvento>[1],
-): string | null => abrirPapel(montarTermoDoEvento(termo, opcoes), opcoes?.suaVia ? 'sua via do termo' : 'o termo')
+export const abrirSuaVia = (termo: TermoDoEvento): string | null =>
+  abrirPapel(montarTermoDoEvento(termo, { suaVia: true }), 'sua via do termo')
+
+/** Lê o termo outra vez: a casa pode ter assinado depois de a tela abrir. Chame no clique, ou o navegador bloqueia a janela. */
+export async function imprimirTermo(ler: () => Promise<TermoDoEvento>, opcoes?: { duasVias: true }): Promise<''> {
+  const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+  try {
+    recusarSe(abrirPapel(montarTermoDoEvento(await ler(), opcoes), 'o termo', janela))
+    return ''
+  } catch (erro) {
+    janela?.close()
+    throw erro
+  }
+}

@@ -16,6 +16,8 @@ import { useEventosConfig } from '../noite/useEventosConfig'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento } from '../tipos'
 import { oQueLeuNo, type TermoDoEvento } from './dadosDoTermo'
 import { entregarLinkDaEmpresa } from './entregarLinkDaEmpresa'
+import type { QuemAssinaPelaEmpresa } from './FormularioDaAssinaturaDaEmpresa'
+import { imprimirTermo } from './papelDoTermo'
 
 const acaoDoTermo = noServidor<typeof import('./servidor/acaoDoTermo.funcao')>('acaoDoTermo')
 const faturarEventoAssinado =
@@ -42,7 +44,7 @@ const pedirMotivo = (evento: Evento, nome: string, titulo: string, mensagem: str
     confirmar: 'Anular a assinatura',
   })
 
-type QuemDesenha = { ponta: 'casa' | 'empresa' | 'padrao'; nome: string; cargo: string; documento: string }
+type QuemDesenha = { ponta: 'casa' | 'padrao'; nome: string; cargo: string; documento: string }
 
 /** O termo de uma noite e o que se faz com ele: mandar, assinar pelas duas pontas e anular. */
 export function useTermoDaNoite(evento: Evento) {
@@ -56,14 +58,14 @@ export function useTermoDaNoite(evento: Evento) {
   const eventoId = evento.id
   const orgId = ator?.orgId ?? ''
 
-  const carregar = useCallback(
-    () =>
-      acaoDoTermo({ eventoId, pedido: { acao: 'ler' } }).then(
-        ({ termo: lido }) => setTermo(lido ?? null),
-        erro => setFalha(mensagemDaRecusa(erro, 'abrir o termo')),
-      ),
-    [eventoId],
-  )
+  const ler = useCallback(async () => {
+    const { termo: lido } = await acaoDoTermo({ eventoId, pedido: { acao: 'ler' } })
+    setTermo(lido!)
+    return lido!
+  }, [eventoId])
+  const carregar = useCallback(async () => {
+    await ler().catch(erro => setFalha(mensagemDaRecusa(erro, 'abrir o termo')))
+  }, [ler])
   useEffect(() => {
     void carregar()
   }, [carregar])
@@ -74,6 +76,8 @@ export function useTermoDaNoite(evento: Evento) {
       await carregar()
       return feito
     }, oQueSeFazia)
+
+  const imprimir = () => gravar(() => imprimirTermo(ler, { duasVias: true }), 'abrir o termo')
 
   const mandarACasa = () =>
     gravar(async () => {
@@ -155,18 +159,22 @@ export function useTermoDaNoite(evento: Evento) {
       if (feito) setDesenho(null)
       return
     }
-    const pedido: Pedido =
-      ponta === 'casa'
-        ? { acao: 'assinarPelaCasa', nome, cargo, documento, rubrica, visto: termo ? oQueLeuNo(termo) : undefined }
-        : { acao: 'assinarPelaEmpresa', nome, cargo, rubrica }
-    const feito =
-      ponta === 'casa'
-        ? 'Termo assinado pelo responsável do local — pode imprimir as 2 vias.'
-        : 'Termo assinado pela empresa.'
-    const assinou = await agir(pedido, feito, 'registrar a assinatura')
+    const visto = termo ? oQueLeuNo(termo) : undefined
+    const assinou = await agir(
+      { acao: 'assinarPelaCasa', nome, cargo, documento, rubrica, visto },
+      'Termo assinado pelo responsável do local — pode imprimir as 2 vias.',
+      'registrar a assinatura',
+    )
     if (!assinou) return carregar()
     setDesenho(null)
-    if (ponta === 'casa') await faturar()
+    await faturar()
+  }
+
+  async function assinarPelaEmpresa(quem: QuemAssinaPelaEmpresa, rubrica: string) {
+    const pedido = { acao: 'assinarPelaEmpresa' as const, ...quem, rubrica }
+    const assinou = await agir(pedido, 'Termo assinado pela empresa.', 'registrar a assinatura')
+    if (!assinou) await carregar()
+    return assinou
   }
 
   async function faturar() {
@@ -220,9 +228,11 @@ export function useTermoDaNoite(evento: Evento) {
     gravando,
     desenho,
     setDesenho,
+    imprimir,
     mandarACasa,
     mandarAEmpresa,
     assinarComPadrao,
+    assinarPelaEmpresa,
     aoDesenhar,
     anularDaCasa,
     anularDaEmpresa,

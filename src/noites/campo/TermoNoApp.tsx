@@ -1,21 +1,21 @@
 import { FileDown, Printer, Share2 } from 'lucide-react'
 import { useState } from 'react'
-import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { entregarTexto } from '@/data/aparelho/entregarTexto'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDoLinkDoTermo } from '@/eventos/noite/mensagens'
 import { Assinada } from '@/eventos/termo/Assinada'
-import { CARGO_PADRAO_DO_EVENTO, dataHoraCurta, nomeCompleto } from '@/eventos/termo/assinaturaDaEmpresa'
+import { dataHoraCurta } from '@/eventos/termo/assinaturaDaEmpresa'
 import { entregarLinkDaEmpresa } from '@/eventos/termo/entregarLinkDaEmpresa'
-import { abrirTermoDoEvento, montarTermoDoEvento, nomeDoPdfDoTermo } from '@/eventos/termo/papelDoTermo'
+import {
+  FormularioDaAssinaturaDaEmpresa,
+  type QuemAssinaPelaEmpresa,
+} from '@/eventos/termo/FormularioDaAssinaturaDaEmpresa'
+import { imprimirTermo, montarTermoDoEvento, nomeDoPdfDoTermo } from '@/eventos/termo/papelDoTermo'
 import { RevisaoDoTermo } from '@/eventos/termo/RevisaoDoTermo'
 import { useAuth } from '@/sessao/contexto'
 import { eventosAcao } from './eventosAcao'
@@ -30,12 +30,9 @@ interface Props {
 /** O termo da noite no celular do coordenador. */
 export function TermoNoApp({ eventoId, age }: Props) {
   const { ator } = useAuth()
-  const notify = useToast()
   const [vez, setVez] = useState(0)
   const { atual, ultimoValor } = useLeitura(`${eventoId} ${vez}`, () => eventosAcao({ acao: 'termo', eventoId }))
   const [assinando, setAssinando] = useState(false)
-  const [form, setForm] = useState({ nome: ator?.nome ?? '', cargo: CARGO_PADRAO_DO_EVENTO })
-  const [desenhando, setDesenhando] = useState(false)
   const [preparando, setPreparando] = useState(false)
   const { gravar, gravando } = useGravacao({ frase: (erro, falha) => fraseDoServidor(erro, falha) })
   const recarregar = () => setVez(vez + 1)
@@ -70,23 +67,29 @@ export function TermoNoApp({ eventoId, age }: Props) {
     recarregar()
   }
 
+  async function lerDeNovo() {
+    const { termo: deAgora } = await eventosAcao({ acao: 'termo', eventoId })
+    recarregar()
+    return deAgora!
+  }
+
   const salvarPdf = () =>
     gravar(async () => {
       const { exportarPdf } = await import('@/data/pdf/pdfDoDocumento')
-      const entrega = await exportarPdf(montarTermoDoEvento(termo), nomeDoPdfDoTermo(termo))
+      const deAgora = await lerDeNovo()
+      const entrega = await exportarPdf(montarTermoDoEvento(deAgora), nomeDoPdfDoTermo(deAgora))
       return entrega === 'baixado'
         ? 'PDF salvo nos downloads deste aparelho — este aparelho não abre o compartilhar.'
         : ''
     }, 'Não consegui gerar o PDF do termo.')
 
-  async function assinar(rubricaDataUrl: string) {
+  async function assinar(quem: QuemAssinaPelaEmpresa, rubricaDataUrl: string) {
     const assinou = await gravar(async () => {
-      await eventosAcao({ acao: 'assinarEmpresa', eventoId, nome: form.nome, cargo: form.cargo, rubricaDataUrl })
+      await eventosAcao({ acao: 'assinarEmpresa', eventoId, ...quem, rubricaDataUrl })
       return 'Termo assinado pela empresa.'
     }, 'Não consegui gravar a assinatura.')
-    setDesenhando(false)
-    if (assinou) setAssinando(false)
     recarregar()
+    return assinou
   }
 
   return (
@@ -115,10 +118,8 @@ export function TermoNoApp({ eventoId, age }: Props) {
           <Botao
             variante="secundario"
             icone={<Printer aria-hidden size={16} />}
-            onClick={() => {
-              const problema = abrirTermoDoEvento(termo)
-              if (problema) notify(problema, 'error')
-            }}
+            disabled={gravando}
+            onClick={() => void gravar(() => imprimirTermo(lerDeNovo), 'Não consegui montar o termo para imprimir.')}
           >
             Imprimir
           </Botao>
@@ -147,30 +148,11 @@ export function TermoNoApp({ eventoId, age }: Props) {
             </p>
             {age &&
               (assinando ? (
-                <div className="flex flex-col gap-3">
-                  <CampoForm
-                    label="Nome completo de quem assina"
-                    error={!!form.nome.trim() && !nomeCompleto(form.nome) && 'Escreva nome e sobrenome.'}
-                  >
-                    <CampoTexto
-                      autoComplete="name"
-                      maxLength={160}
-                      value={form.nome}
-                      aoMudar={nome => setForm({ ...form, nome })}
-                    />
-                  </CampoForm>
-                  <CampoForm label="Cargo">
-                    <CampoTexto maxLength={160} value={form.cargo} aoMudar={cargo => setForm({ ...form, cargo })} />
-                  </CampoForm>
-                  <div className="flex flex-wrap gap-2">
-                    <Botao variante="secundario" onClick={() => setAssinando(false)}>
-                      Cancelar
-                    </Botao>
-                    <Botao disabled={gravando || !nomeCompleto(form.nome)} onClick={() => setDesenhando(true)}>
-                      {gravando ? 'gravando…' : 'Desenhar assinatura'}
-                    </Botao>
-                  </div>
-                </div>
+                <FormularioDaAssinaturaDaEmpresa
+                  ocupado={gravando}
+                  aoAssinar={assinar}
+                  aoFechar={() => setAssinando(false)}
+                />
               ) : (
                 <div className="flex flex-wrap gap-2">
                   <Botao onClick={() => setAssinando(true)}>Assinar agora</Botao>
@@ -188,16 +170,6 @@ export function TermoNoApp({ eventoId, age }: Props) {
           </>
         )}
       </SecaoDaPagina>
-      {desenhando && (
-        <AssinaturaPad
-          variante="escritorio"
-          titulo={`${form.nome.trim()} — pela empresa`}
-          subtitulo={form.cargo.trim() || CARGO_PADRAO_DO_EVENTO}
-          confirmarLabel="Confirmar assinatura ✔"
-          aoConfirmar={assinar}
-          aoCancelar={() => setDesenhando(false)}
-        />
-      )}
     </div>
   )
 }
