@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -11,7 +12,7 @@ import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { O_RESTO_SEGUE } from '../../receber/receberFatura'
 import { useEntradaDoDinheiro } from '../../receber/useEntradaDoDinheiro'
-import { saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
+import { motivoDaRetencaoEm, saldoEmAbertoDaFatura, saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
 import { distribuirRecebimento } from './distribuirRecebimento'
 import { somaDosSaldos } from './juntar'
 import type { CobrancaAgrupada, FaturasPorId } from './tipos'
@@ -28,7 +29,10 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
   const { campos, entrada, contaDaBaixa, hoje } = useEntradaDoDinheiro(cobranca)
   const [digitado, setDigitado] = useState<number>()
   const [encargosCentavos, setEncargos] = useState(0)
-  const devido = [...faturas.values()].reduce((soma, fatura) => soma + saldoSePagoEm(fatura, entrada.em), 0)
+  const dela = [...faturas.values()]
+  const devido = somaDe(dela, fatura => saldoSePagoEm(fatura, entrada.em))
+  const previsto = somaDe(dela, fatura => saldoEmAbertoDaFatura(fatura, hoje))
+  const daRetencao = devido !== previsto && motivoDaRetencaoEm(entrada.em)
   const recebimento = { ...entrada, encargosCentavos, valorCentavos: digitado ?? devido + encargosCentavos }
   const plano = distribuirRecebimento(cobranca, faturas, { ...recebimento, entreEmpresas: undefined })
 
@@ -40,7 +44,7 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
 
   async function fazer() {
     if (cobrarErros()) return
-    const pedido = { ...recebimento, cobrancaId: cobranca.id, saldoVistoCentavos: somaDosSaldos([...faturas.values()]) }
+    const pedido = { ...recebimento, cobrancaId: cobranca.id, saldoVistoCentavos: somaDosSaldos(dela) }
     return (await acaoDaFatura({ acao: 'receber-cobranca', ...pedido })).texto
   }
 
@@ -53,6 +57,7 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
       principal={{ rotulo: 'Dar baixa', oQueSeFazia: 'a baixa da cobrança', fazer }}
     >
       {campos(erros)}
+      {daRetencao && <Aviso gravidade="info">{daRetencao}</Aviso>}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
           <CampoDinheiro valueCents={recebimento.valorCentavos} aoMudar={setDigitado} />
