@@ -13,13 +13,22 @@ import {
 } from './competencia'
 import { todosOsDemonstrativos, vaiNoPeriodo } from './demonstrativos'
 import { type DadosDoPeriodo, ehAnual, folhaEstaFechada, mesDoPeriodo } from './periodo'
-import { type LinhaDaConferencia, linhaDaConferencia, somarLinhasDaConferencia, valoresDasGuias } from './totaisDoMes'
+import {
+  type LinhaDaConferencia,
+  linhaDaConferencia,
+  somarLinhasDaConferencia,
+  ultimosTotais,
+  valoresDasGuias,
+} from './totaisDoMes'
 
 export interface DadosDaConferencia extends DadosDoPeriodo {
   totalizadores: readonly TotalizadorDoEsocial[]
   encargos: EncargosDaEmpresa
   baseLegal: BaseParaCalculo
 }
+
+/** As dos outros estabelecimentos do CNPJ; nulas quando falta a folha de algum deles. */
+export type LinhasDosOutros = readonly LinhaDaConferencia[] | null
 
 const TOLERANCIA_POR_PESSOA = 2
 /** O registro tem de caber num documento. */
@@ -121,35 +130,22 @@ function itensDaPessoa({ funcionarioId, nome, ...folha }: LinhaDaConferencia, go
   }))
 }
 
-function conferir(dados: DadosDaConferencia, fechado: boolean): ConferenciaComOGoverno {
-  const { perApur, eventos, totalizadores, encargos } = dados
+/** O que o governo apurou de cada pessoa nos eventos deste código. */
+function apurados({ perApur, eventos, totalizadores }: DadosDaConferencia, codigo: string): Map<string, Apurado> {
   const porEvento = agruparPor(totalizadores, ({ eventoId }) => eventoId)
-  const apurados = (codigo: string) =>
-    new Map<string, Apurado>(
-      eventos
-        .filter(e => e.codigo === codigo && e.situacao === 'aceito' && e.competencia === perApur)
-        .map(({ id, referencia }) => [
-          referencia?.funcionarioId ?? id,
-          Object.assign({}, ...(porEvento.get(id) ?? []).map(({ valores }) => valores)),
-        ]),
-    )
-  const linhas = linhasDaFolha(dados)
-  const remuneracoes = apurados('S-1200')
-  const dasPessoas = linhas.flatMap(linha => {
-    const apurado = remuneracoes.get(linha.funcionarioId)
-    return apurado || fechado ? itensDaPessoa(linha, apurado ?? {}) : []
-  })
-  const porPessoa = {
-    trabalhador: dasPessoas.length ? comparar(dasPessoas, TOLERANCIA_POR_PESSOA) : undefined,
-    toleranciaPorPessoaCentavos: TOLERANCIA_POR_PESSOA,
-  }
-  const [s5011, s5012, s5013] = ['S-5011', 'S-5012', 'S-5013'].map(codigo =>
-    totalizadores.find(total => total.codigo === codigo),
+  return new Map(
+    eventos
+      .filter(e => e.codigo === codigo && e.situacao === 'aceito' && e.competencia === perApur)
+      .map(({ id, referencia }) => [
+        referencia?.funcionarioId ?? id,
+        Object.assign({}, ...(porEvento.get(id) ?? []).map(({ valores }) => valores)),
+      ]),
   )
-  if (!fechado || s5011?.valores.totalCr === undefined) return porPessoa
+}
 
-  // As rescisões não passam pela folha: entram nos totais pelo que o governo apurou de cada uma.
-  const rescisoes = [...apurados('S-2299')].map(
+/** As rescisões não passam pela folha: entram nos totais pelo que o governo apurou de cada uma. */
+const linhasDasRescisoes = (dados: DadosDaConferencia): LinhaDaConferencia[] =>
+  [...apurados(dados, 'S-2299')].map(
     ([funcionarioId, { baseCp = 0, inssCalculado = 0, salarioFamilia = 0, baseFgts = 0, fgts = 0 }]) => ({
       ...EM_BRANCO,
       funcionarioId,
@@ -159,10 +155,36 @@ function conferir(dados: DadosDaConferencia, fechado: boolean): ConferenciaComOG
       baseFgts,
       fgts,
       inssDescontado: inssCalculado,
-      inssPatronal: percentualDe(baseCp, encargos.inssPatronalPct),
+      inssPatronal: percentualDe(baseCp, dados.encargos.inssPatronalPct),
     }),
   )
-  const totais = somarLinhasDaConferencia([...linhas, ...rescisoes])
+
+/** O que um estabelecimento soma nos totais que o governo devolve ao CNPJ. */
+export const linhasDoEstabelecimento = (dados: DadosDaConferencia): LinhaDaConferencia[] => [
+  ...linhasDaFolha(dados),
+  ...linhasDasRescisoes(dados),
+]
+
+const UMA_GUIA_SO = 'As guias são do CNPJ inteiro: as mesmas para todos os estabelecimentos, e pagam-se uma vez só.'
+
+function conferir(dados: DadosDaConferencia, fechado: boolean, dosOutros: LinhasDosOutros): ConferenciaComOGoverno {
+  const linhas = linhasDaFolha(dados)
+  const remuneracoes = apurados(dados, 'S-1200')
+  const dasPessoas = linhas.flatMap(linha => {
+    const apurado = remuneracoes.get(linha.funcionarioId)
+    return apurado || fechado ? itensDaPessoa(linha, apurado ?? {}) : []
+  })
+  const porPessoa = {
+    trabalhador: dasPessoas.length ? comparar(dasPessoas, TOLERANCIA_POR_PESSOA) : undefined,
+    toleranciaPorPessoaCentavos: TOLERANCIA_POR_PESSOA,
+  }
+  const { 'S-5011': s5011, 'S-5012': s5012, 'S-5013': s5013 } = ultimosTotais(dados.totalizadores)
+  if (!fechado || s5011?.valores.totalCr === undefined) return porPessoa
+
+  const totais = somarLinhasDaConferencia([...linhas, ...linhasDasRescisoes(dados), ...(dosOutros ?? [])])
+  const guias = valoresDasGuias({ s5011, s5012, s5013, folha: totais })
+  if (dosOutros?.length !== 0) guias.avisos.push(UMA_GUIA_SO)
+  if (!dosOutros) return { ...porPessoa, guias }
   const daEmpresa = [
     { item: 'previdencia_total', folha: totais.inssSegurados + totais.inssPatronal, governo: s5011.valores.totalCr },
   ]
@@ -173,21 +195,28 @@ function conferir(dados: DadosDaConferencia, fechado: boolean): ConferenciaComOG
     totais,
     empresa: comparar(daEmpresa, totais.trabalhadores),
     toleranciaConsolidadoCentavos: totais.trabalhadores,
-    guias: valoresDasGuias({ s5011, s5012, s5013, folha: totais }),
+    guias,
   }
 }
 
 export const idDaCompetencia = (empresaId: string, ambiente: AmbienteDoEvento, perApur: string): string =>
   `${empresaId}_${ambiente}_${perApur}`
 
+export const situacaoDoPeriodo = ({ perApur, eventos }: Pick<DadosDoPeriodo, 'perApur' | 'eventos'>) =>
+  situacaoDoMesNoEsocial(eventos.filter(({ competencia }) => competencia === perApur))
+
 /** Sem a folha fechada não há com que comparar, e o registro sai sem a conferência. */
 export function registroDoPeriodo(
   dados: DadosDaConferencia,
   ambiente: AmbienteDoEvento,
   atualizadaEm: string,
+  dosOutros: LinhasDosOutros = [],
 ): CompetenciaDoEsocial {
-  const { perApur, empresa, eventos } = dados
-  const situacao = situacaoDoMesNoEsocial(eventos.filter(({ competencia }) => competencia === perApur))
+  const { perApur, empresa } = dados
+  const situacao = situacaoDoPeriodo(dados)
+  const fechado = situacao === 'fechada'
+  // Um estabelecimento sem empregados não tem folha, e a guia também é dele.
+  const temComQueComparar = folhaEstaFechada(dados) || (fechado && !!dosOutros?.length)
   return {
     id: idDaCompetencia(empresa.id, ambiente, perApur),
     empresaId: empresa.id,
@@ -196,6 +225,6 @@ export function registroDoPeriodo(
     situacao,
     atualizadaEm,
     indApuracao: ehAnual(perApur) ? 2 : 1,
-    conferencia: folhaEstaFechada(dados) ? conferir(dados, situacao === 'fechada') : undefined,
+    conferencia: temComQueComparar ? conferir(dados, fechado, dosOutros) : undefined,
   }
 }

@@ -60,7 +60,7 @@ export interface DadosDoPeriodo extends FechamentosDaEmpresa {
   tabela: readonly RubricaDaEmpresa[]
   /** As pagas no mês: quem as declara é o contador. */
   complementares?: readonly CabecalhoDaComplementar[]
-  /** Os do período e os dos períodos cujos demonstrativos ele paga. */
+  /** Os do período, com os que outro estabelecimento manda por todos, e os dos períodos cujos demonstrativos ele paga. */
   eventos: readonly EventoEsocial[]
 }
 

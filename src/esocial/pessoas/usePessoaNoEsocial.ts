@@ -30,9 +30,13 @@ export interface PropsDaPessoa {
   pessoa: ReturnType<typeof usePessoaNoEsocial>
 }
 
-export const useFechamentos = (empresaId = '') =>
-  useCollection<EventoDaPessoa>(
+/** De qualquer estabelecimento: um mês fecha-se para o CNPJ inteiro. */
+export function useFechamentos(empresaId = '') {
+  const empresas = useCollection('empresas')
+  const eventos = useCollection<EventoDaPessoa>(
     COLECOES_DO_ESOCIAL.eventos,
-    onde('empresaId', '==', empresaId),
+    onde('empresaId', 'in', idsDoEmpregador(empresas.data, empresaId)),
     onde('codigo', 'in', ['S-1298', 'S-1299']),
   )
+  return { ...eventos, ...juntarLeituras(empresas, eventos) }
+}

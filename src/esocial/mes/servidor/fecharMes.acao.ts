@@ -8,9 +8,11 @@ import type { EventoEsocial } from '../../tipos'
 import { contarEnviosPorPessoa, melhorEventoPorPessoa } from '../coberturaDoS1200'
 import { NO_FECHAMENTO } from '../demonstrativos'
 import { type EntradaDoFechamento, percentuaisDevidos } from '../montarPeriodicos'
-import { folhaEstaFechada, nomeDoPeriodo } from '../periodo'
+import { type DadosDoPeriodo, folhaEstaFechada, nomeDoPeriodo } from '../periodo'
 import { planoDoPeriodo, semRepetir } from '../planoDoPeriodo'
 import { impede, type Proposta } from '../proposta'
+import { outrosEstabelecimentos, temEmpregados } from './estabelecimentos'
+import { lerPeriodo, type Periodo } from './lerPeriodo'
 import { abrirPeriodo, EM_ABERTO, lerPeriodoFechado, mandarAoGoverno, pedidoDoPeriodo } from './pedidoDoPeriodo'
 
 const PENDENCIAS_NA_RESPOSTA = 200
@@ -52,47 +54,84 @@ function faltasDe(
   ]
 }
 
+/** O que um estabelecimento tem por mandar antes do fechamento, e o que ele declara no período. */
+async function conferirEnvios(dados: DadosDoPeriodo) {
+  const { perApur, empresa } = dados
+  // Um período de milhares de pessoas não se confere de um fôlego: entre as partes, a vez é dos outros.
+  await darAVez()
+  const { remuneracoes, pagamentos, avisos } = planoDoPeriodo(dados)
+  await darAVez()
+  const eventos = dados.eventos.filter(({ competencia }) => competencia === perApur)
+  const aceitos = (codigo: string) => eventos.filter(e => e.codigo === codigo && e.situacao === 'aceito')
+
+  const coletor = new ColetorDePendencias()
+  const abertos = eventos.filter(
+    e => estaEmAberto(e) && (doCatalogo(e.codigo)?.familia === 'folha' || e.codigo === 'S-2299'),
+  ).length
+  if (abertos)
+    coletor.impede('mes.eventos_em_aberto', `${abertos} evento(s) do período ainda sem o aceite do governo.`, {
+      tela: 'esocial',
+      campo: 'acao',
+    })
+  if (percentuaisDevidos(empresa).length && !aceitos('S-1280').length)
+    coletor.impede('S-1280.nao_aceito', 'Falta o S-1280 (informações complementares) do período.', NO_FECHAMENTO)
+  const dasRemuneracoes = faltasDe(remuneracoes, eventos, 'S-1200')
+  await darAVez()
+  const dosPagamentos = faltasDe(pagamentos, eventos, 'S-1210')
+  return {
+    faltas: [...coletor.lista, ...avisos, ...dasRemuneracoes, ...dosPagamentos].filter(impede),
+    evtRemun: aceitos('S-1200').length > 0 || aceitos('S-2299').some(rescisao => rescisao.entrada?.pagamento),
+    evtPgtos: aceitos('S-1210').length > 0 || pagamentos.some(ficaComOContador),
+    evtInfoComplPer: aceitos('S-1280').length > 0,
+    transDCTFWeb: empresa.esocial?.classTrib === '04',
+  }
+}
+
+type Envios = Awaited<ReturnType<typeof conferirEnvios>>
+
+/** O governo só aceita um fechamento do CNPJ: o que os outros estabelecimentos não mandaram ficaria fora da guia. */
+async function conferirOsOutros(periodo: Periodo): Promise<Envios[]> {
+  const todos: Envios[] = []
+  for (const outro of await outrosEstabelecimentos(periodo)) {
+    if (!outro.mandaDaqui) continue
+    const dados = await lerPeriodo(outro)
+    const envios = await conferirEnvios(dados)
+    const porMandar =
+      envios.faltas.length || dados.reabertos.length || (!folhaEstaFechada(dados) && (await temEmpregados(outro)))
+    const coletor = new ColetorDePendencias()
+    if (porMandar)
+      coletor.impede(
+        `mes.outro_estabelecimento.${outro.empresa.id}`,
+        `${outro.empresa.nome}, do mesmo CNPJ, ainda não mandou ${nomeDoPeriodo(periodo.perApur)}: o fechamento é um só para todos os estabelecimentos.`,
+        NO_FECHAMENTO,
+      )
+    todos.push({ ...envios, faltas: coletor.lista })
+  }
+  return todos
+}
+
 export default acaoDoEsocial({
   entrada: pedidoDoPeriodo,
   async executar(pedido, contexto) {
     const periodo = await abrirPeriodo(contexto, pedido, 'S-1299', EM_ABERTO)
     const dados = await lerPeriodoFechado(periodo)
-    const { perApur, empresa } = dados
+    const { perApur } = dados
     if (!folhaEstaFechada(dados)) throw new RecusaDoEsocial(`Feche primeiro a folha de ${nomeDoPeriodo(perApur)}.`)
-    // Um período de milhares de pessoas não se confere de um fôlego: entre as partes, a vez é dos outros.
-    await darAVez()
-    const { remuneracoes, pagamentos, avisos } = planoDoPeriodo(dados)
-    await darAVez()
-    const eventos = dados.eventos.filter(({ competencia }) => competencia === perApur)
-    const aceitos = (codigo: string) => eventos.filter(e => e.codigo === codigo && e.situacao === 'aceito')
-
-    const coletor = new ColetorDePendencias()
-    const abertos = eventos.filter(
-      e => estaEmAberto(e) && (doCatalogo(e.codigo)?.familia === 'folha' || e.codigo === 'S-2299'),
-    ).length
-    if (abertos)
-      coletor.impede('mes.eventos_em_aberto', `${abertos} evento(s) do período ainda sem o aceite do governo.`, {
-        tela: 'esocial',
-        campo: 'acao',
-      })
-    if (percentuaisDevidos(empresa).length && !aceitos('S-1280').length)
-      coletor.impede('S-1280.nao_aceito', 'Falta o S-1280 (informações complementares) do período.', NO_FECHAMENTO)
-    const dasRemuneracoes = faltasDe(remuneracoes, eventos, 'S-1200')
-    await darAVez()
-    const dosPagamentos = faltasDe(pagamentos, eventos, 'S-1210')
-    const faltas = [...coletor.lista, ...avisos, ...dasRemuneracoes, ...dosPagamentos].filter(impede)
+    const todos = [await conferirEnvios(dados), ...(await conferirOsOutros(periodo))]
+    const faltas = todos.flatMap(envios => envios.faltas)
     if (faltas.length)
       throw new RecusaDoEsocial(
         `Ainda não dá para fechar ${nomeDoPeriodo(perApur)}.`,
         semRepetir(faltas).slice(0, PENDENCIAS_NA_RESPOSTA),
       )
 
+    const algum = (declara: Exclude<keyof Envios, 'faltas'>) => todos.some(envios => envios[declara])
     const entrada: EntradaDoFechamento = {
       perApur,
-      evtRemun: aceitos('S-1200').length > 0 || aceitos('S-2299').some(rescisao => rescisao.entrada?.pagamento),
-      evtPgtos: aceitos('S-1210').length > 0 || pagamentos.some(ficaComOContador),
-      evtInfoComplPer: aceitos('S-1280').length > 0,
-      transDCTFWeb: empresa.esocial?.classTrib === '04',
+      evtRemun: algum('evtRemun'),
+      evtPgtos: algum('evtPgtos'),
+      evtInfoComplPer: algum('evtInfoComplPer'),
+      transDCTFWeb: algum('transDCTFWeb'),
     }
     return mandarAoGoverno(contexto, periodo, 'S-1299', entrada)
   },

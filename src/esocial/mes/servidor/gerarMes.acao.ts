@@ -7,6 +7,7 @@ import { guardarRascunho, type RascunhoGuardado, retirarEvento } from '../../eve
 import { SITUACOES_PARADAS } from '../../eventos/situacoes'
 import { type PendenciaDoEvento, RecusaDoEsocial } from '../../pendencia'
 import { acaoDoEsocial } from '../../servidor/acao'
+import { contaNoMes } from '../competencia'
 import { NO_FECHAMENTO } from '../demonstrativos'
 import { type EntradaDoComplemento, percentuaisDevidos } from '../montarPeriodicos'
 import { type DadosDoPeriodo, folhaEstaFechada, nomeDoPeriodo } from '../periodo'
@@ -103,11 +104,17 @@ async function retirarOsQueSobraram(
 
 async function guardarComplemento(
   mesa: MesaDoEsocial,
-  { empresa, perApur }: DadosDoPeriodo,
+  { empresa, perApur, eventos }: DadosDoPeriodo,
   dados: Omit<EntradaDoComplemento, 'perApur'> = {},
 ): Promise<Resultado> {
   const devidos = percentuaisDevidos(empresa)
   if (!devidos.length) return { pendencias: [] }
+  const deOutro = eventos.find(um => um.codigo === 'S-1280' && um.empresaId !== empresa.id && contaNoMes(um))
+  if (deOutro) {
+    const { nome } = await mesa.empresa(deOutro.empresaId!)
+    const oQueFalta = `O S-1280 de ${nomeDoPeriodo(perApur)} é um só para o CNPJ, e já saiu por ${nome}: os percentuais que valem são os de lá.`
+    return { pendencias: [{ chave: 'S-1280.de_outro', gravidade: 'atencao', onde: NO_FECHAMENTO, oQueFalta }] }
+  }
   if (devidos.some(campo => dados[campo] === undefined))
     return {
       pendencias: [

@@ -17,6 +17,7 @@ import { COMPLEMENTAR_COM_LINHAS } from '@/folha/diferencas/folhaComplementar'
 import type { CabecalhoDaComplementar } from '@/folha/diferencas/tipos'
 import { sePagouNoMes } from '@/folha/fechamento/partesDoPagamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada, folhaFechadaVigente } from '@/folha/folhaFechada'
+import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { contasDosDemonstrativos, declaradasAntesDaSaida } from '../demonstrativos'
@@ -36,6 +37,23 @@ export const daEmpresa = <T>({ banco, orgId, empresa }: Periodo, colecao: string
 
 export const eventosDaEmpresa = (periodo: Periodo, ...filtros: Filtro[]) =>
   daEmpresa<EventoEsocial>(periodo, COLECOES_DO_ESOCIAL.eventos, ['ambiente', '==', periodo.ambiente], ...filtros)
+
+const DO_CNPJ_INTEIRO = ['S-1280', 'S-1298', 'S-1299']
+
+/** Dos outros estabelecimentos, o que se manda uma vez só e vale para todos. */
+async function eventosDoCnpj({ banco, orgId, empresa, ambiente, perApur }: Periodo): Promise<EventoEsocial[]> {
+  const ids = idsDoEmpregador(await banco.buscar<Empresa>(`orgs/${orgId}/empresas`), empresa.id)
+  const outros = ids.filter(id => id !== empresa.id)
+  if (!outros.length) return []
+  return banco.buscar<EventoEsocial>(`orgs/${orgId}/${COLECOES_DO_ESOCIAL.eventos}`, {
+    filtros: [
+      ['empresaId', 'in', outros],
+      ['competencia', '==', perApur],
+      ['codigo', 'in', DO_CNPJ_INTEIRO],
+      ['ambiente', '==', ambiente],
+    ],
+  })
+}
 
 /** A folha que se fechou antes de haver empresas é da primeira que se cadastrou. */
 async function comAPrimeiraEmpresa({ banco, orgId }: Periodo, fechadas: readonly CabecalhoDaFolha[]) {
@@ -150,6 +168,7 @@ export async function lerPeriodo(periodo: Periodo): Promise<DadosDoPeriodo & { r
   const eventos = [
     ...(await eventosDaEmpresa(periodo, ['competencia', 'in', [...pagos]])).filter(({ codigo }) => codigo !== 'S-2299'),
     ...(await eventosDaEmpresa(periodo, ['codigo', '==', 'S-2299'])),
+    ...(await eventosDoCnpj(periodo)),
   ]
   const desligados = eventos.filter(evento => pagosPeloDesligamento(evento, perApur).length)
   const citados = [

@@ -33,7 +33,10 @@ export async function exigirSituacao(
   { empresa, ambiente, perApur }: Periodo,
   aceitas: readonly SituacaoDaFolhaNoEsocial[],
 ) {
-  const corrente = (codigo: string) => lerCorrente(mesa, chaveDaCorrente(codigo, ambiente, empresa.id, perApur))
+  // O fechamento e a reabertura são do CNPJ inteiro, tenham saído de que estabelecimento for.
+  const ids = await mesa.doEmpregador(empresa.id)
+  const corrente = (codigo: string) =>
+    lerCorrente(mesa, ...ids.map(id => chaveDaCorrente(codigo, ambiente, id, perApur)))
   const eventos = [...(await corrente('S-1299')), ...(await corrente('S-1298'))]
   const situacao = situacaoDoMesNoEsocial(eventos)
   if (!aceitas.includes(situacao)) throw new RecusaDoEsocial(`O período ${nomeDoPeriodo(perApur)} ${RECUSAS[situacao]}`)
@@ -82,7 +85,8 @@ export async function mandarAoGoverno(
   const eventoId = await naMesa(contexto, async mesa => {
     const anteriores = await exigirSituacao(mesa, periodo, fechando ? EM_ABERTO : ['fechada'])
     for (const outro of anteriores.filter(estaEmAberto))
-      if (outro.codigo !== codigo) await retirarEvento(mesa, outro, 'cancelado', 'O período seguiu por outro caminho.')
+      if (outro.codigo !== codigo || outro.empresaId !== periodo.empresa.id)
+        await retirarEvento(mesa, outro, 'cancelado', 'O período seguiu por outro caminho.')
     // A tentativa faz deste um evento novo, mesmo que o anterior, recusado, dissesse o mesmo.
     const { evento } = await guardarRascunho(
       mesa,

@@ -44,5 +44,9 @@ export async function lerPessoa(
   }
 }
 
-export const lerFechamentos = (mesa: MesaDoEsocial, empresaId: string) =>
-  mesa.eventos<EventoDaPessoa>(['empresaId', '==', empresaId], ['codigo', 'in', ['S-1298', 'S-1299']])
+/** De qualquer estabelecimento: um mês fecha-se para o CNPJ inteiro. */
+export const lerFechamentos = async (mesa: MesaDoEsocial, empresaId: string) =>
+  mesa.eventos<EventoDaPessoa>(
+    ['empresaId', 'in', await mesa.doEmpregador(empresaId)],
+    ['codigo', 'in', ['S-1298', 'S-1299']],
+  )

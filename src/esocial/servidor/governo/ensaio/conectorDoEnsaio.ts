@@ -6,6 +6,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { limparDocumento } from '@/data/texto/documento'
 import { type EncargosDaEmpresa, encargosDaEmpresa } from '@/folha/parametros/encargos'
+import { idsDoEmpregador } from '../../../empregador/mesmoEmpregador'
 import { COLECOES_DA_FILA, COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
 import type { ConectorDoEsocial } from '../conector'
 import { lerXml, type NoDoXml, textoDoNo } from '../lerXml'
@@ -57,8 +58,10 @@ export async function conectorDoEnsaio(banco: Banco, orgId: string, empresa: Emp
 
   async function processar(eventos: NoDoXml[]): Promise<string[]> {
     const apuracoes = new Map<string, Apuracao>()
+    const empresas = await banco.buscar<Empresa>(`orgs/${orgId}/empresas`)
     for (const filtro of eventos.flatMap(oQueLembrar)) {
-      const filtros: Filtro[] = [['empresaId', '==', empresa.id], filtro]
+      // Para o governo, o que outro estabelecimento do CNPJ mandou é do mesmo empregador.
+      const filtros: Filtro[] = [['empresaId', 'in', idsDoEmpregador(empresas, empresa.id)], filtro]
       for (const guardada of await banco.buscar<Apuracao>(colecao, { filtros }))
         apuracoes.set(guardada.id.replaceAll('_', '.'), guardada)
     }

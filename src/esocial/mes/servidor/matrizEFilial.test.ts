@@ -1,0 +1,116 @@
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { CARGOS_COM_CBO, fichaPronta } from '../../admissao/paraTestes'
+import { empresaPronta } from '../../empregador/paraTestes'
+import { pedirAoEsocial } from '../../pedirAoEsocial'
+import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
+import type { EventoEsocial } from '../../tipos'
+import type { CompetenciaDoEsocial } from '../competencia'
+
+const { servidor } = await entrarNoAmbienteDeTeste('RH')
+const banco = servidor.banco.semGatilhos()
+const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
+const gravar = (caminho: string, dados: object) => banco.gravar(`${RAIZ}/${caminho}`, dados)
+
+const competencia = '2026-11'
+const EMPRESAS = { Matriz: '11.222.333/0001-81', Manaus: '11.222.333/0002-62', Depósito: '11.222.333/0003-43' }
+type Empresa = keyof typeof EMPRESAS
+
+const encargos = Object.keys(EMPRESAS).map(empresaId => ({ empresaId, inssPatronalPct: 28.8, fgtsPct: 8 }))
+await gravar('config/dp', { cargos: CARGOS_COM_CBO, empresas: encargos })
+for (const [nome, cnpj] of Object.entries(EMPRESAS)) {
+  const empresa = empresaPronta({ indDesFolha: nome === 'Matriz' ? '1' : '0' }, { id: nome, nome, cnpj })
+  await gravar(`empresas/${nome}`, empresa)
+  await gravar(`esocial_config/${nome}`, { ambiente: 'falso' })
+  for (const linha of linhasDoPadrao(empresa, [], competencia)) {
+    const { codRubr } = linha.dados
+    const rubrica = { ...linha, tipo: 'rubrica', empresaId: nome, codigo: codRubr, noGoverno: 'aceita' }
+    await gravar(`esocial_tabelas/${nome}_${codRubr}`, rubrica)
+  }
+}
+const CPFS = { Matriz: '529.982.247-25', Manaus: '111.444.777-35' }
+for (const [empresaId, cpf] of Object.entries(CPFS)) {
+  const ficha = {
+    id: empresaId,
+    matricula: empresaId,
+    cpf,
+    empresaId,
+    admissao: '2024-03-10',
+    status: 'Ativo' as const,
+  }
+  await gravar(`funcionarios/${empresaId}`, fichaPronta(ficha))
+}
+
+function fecharFolha(empresaId: 'Matriz' | 'Manaus') {
+  const linhas = [{ funcionarioId: empresaId, funcionarioNome: empresaId, r: resultadoDeTeste() }]
+  const folha = { competencia, empresaId, pagamentoEm: '2026-11-30', fechadaEm: '2026-11-30T12:00:00Z', linhas }
+  const id = `${competencia}__${empresaId}`
+  return banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, id, folha as FolhaFechada))
+}
+
+function pedir(acao: string, empresaId: Empresa, resto = {}) {
+  const pedido = { acao, empresaId, competencia, ...resto }
+  return pedirAoEsocial(pedido)
+}
+
+async function mandar(empresaId: Empresa) {
+  await pedir('gerarMes', empresaId, { percentuais: { percRedContrib: 0 } })
+  const eventos = await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
+    filtros: [
+      ['empresaId', '==', empresaId],
+      ['situacao', '==', 'rascunho'],
+    ],
+  })
+  await pedir('aprovar', empresaId, { eventoIds: eventos.map(({ id }) => id) })
+  await servidor.gatilhos.esperar()
+}
+
+async function meses() {
+  await servidor.gatilhos.esperar()
+  return Promise.all(
+    Object.keys(EMPRESAS).map(id =>
+      banco.ler<CompetenciaDoEsocial>(`${RAIZ}/esocial_competencias/${id}_falso_${competencia}`),
+    ),
+  )
+}
+
+test('o mês fecha-se uma vez para o CNPJ inteiro: espera a filial, soma as duas folhas, e qualquer estabelecimento o reabre', async () => {
+  await fecharFolha('Matriz')
+  await mandar('Matriz')
+  const falta = {
+    pendencias: [
+      {
+        oQueFalta:
+          'Manaus, do mesmo CNPJ, ainda não mandou 11/2026: o fechamento é um só para todos os estabelecimentos.',
+      },
+    ],
+  }
+  await expect(pedir('fecharMes', 'Matriz')).rejects.toMatchObject(falta)
+  await fecharFolha('Manaus')
+  await expect(pedir('fecharMes', 'Matriz')).rejects.toMatchObject(falta)
+  await mandar('Manaus')
+
+  const { eventoId } = (await pedir('fecharMes', 'Manaus')) as { eventoId: string }
+  expect(await banco.ler(`${RAIZ}/esocial_eventos/${eventoId}`)).toMatchObject({
+    entrada: { evtRemun: true, evtPgtos: true, evtInfoComplPer: true },
+  })
+  const fechados = await meses()
+  const [daMatriz] = fechados
+  expect(daMatriz?.conferencia?.totais?.trabalhadores).toBe(2)
+  for (const mes of fechados) {
+    expect(mes).toMatchObject({ situacao: 'fechada', conferencia: { totais: daMatriz!.conferencia!.totais } })
+    expect(mes?.conferencia?.empresa?.diferencas).toEqual([])
+    expect(mes?.conferencia?.guias).toEqual(daMatriz!.conferencia!.guias)
+  }
+  await expect(pedir('fecharMes', 'Matriz')).rejects.toThrow('está FECHADO no eSocial')
+  await expect(pedir('gerarMes', 'Matriz')).rejects.toThrow('está FECHADO no eSocial')
+
+  await pedir('reabrirMes', 'Matriz')
+  expect((await meses()).map(mes => mes?.situacao)).toEqual(['reaberta', 'reaberta', 'reaberta'])
+  await pedir('fecharMes', 'Matriz')
+  expect((await meses()).map(mes => mes?.situacao)).toEqual(['fechada', 'fechada', 'fechada'])
+})
