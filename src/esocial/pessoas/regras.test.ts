@@ -159,6 +159,23 @@ test('em ambientes diferentes, o resumo avisa que a admissão não espera', () =
   expect([resumo.includes('ESPERA'), resumo.includes('ambientes diferentes')]).toEqual([false, true])
 })
 
+test.each([true, false])(
+  'o sindicato digitado na ficha não muda com o lugar, e o resumo avisa: mesmo CNPJ %s',
+  mesmoEmpregador => {
+    const quem = {
+      nome: 'Ana',
+      ultimoDiaNaOrigem: '2026-10-31',
+      nomeOrigem: 'Norte',
+      nomeDestino: 'Sul',
+      mesmoEmpregador,
+    }
+    const resumo = (cnpjDoSindicato: string) =>
+      resumoDaTransferencia({ ...quem, cnpjDoSindicato, ambienteOrigem: 'falso', ambienteDestino: 'falso' }).join(' ')
+    const aviso = 'O sindicato da ficha continua o de antes: confira se é o do novo lugar.'
+    expect([resumo('11222333000181'), resumo('')].map(texto => texto.includes(aviso))).toEqual([true, false])
+  },
+)
+
 test('a folha que a nova data contradiz sai antes, o pagamento primeiro, e só com o mês aberto', () => {
   const doMes = (codigo: string, competencia: string, entrada = {}) =>
     evento(codigo, entrada, { id: `${codigo} ${competencia}`, competencia })

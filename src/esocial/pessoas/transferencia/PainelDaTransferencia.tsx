@@ -47,6 +47,7 @@ export function PainelDaTransferencia({ pessoa, central, aoFeito }: PropsDaPesso
     ultimoDiaNaOrigem: ultimoDiaNaOrigem || hoje(),
     nomeOrigem: empresaOrigem?.nome ?? '',
     nomeDestino: empresaDestino?.nome ?? '',
+    cnpjDoSindicato: ficha.esocial?.cnpjSindCategProf,
     ambienteOrigem: ambiente,
     ambienteDestino: central.ambienteDe(empresaDestinoId),
     mesmoEmpregador: !!empresaOrigem && !!empresaDestino && saoOMesmoEmpregador(empresaOrigem, empresaDestino),

@@ -181,6 +181,8 @@ interface Resumida {
   ambienteOrigem: AmbienteDoEsocial
   ambienteDestino: AmbienteDoEsocial
   mesmoEmpregador?: boolean
+  /** O que se digitou na ficha passa à frente do que o lugar novo pediria. */
+  cnpjDoSindicato?: string
 }
 
 export const MATRIZ_E_FILIAL = 'Matriz e filial são o mesmo empregador: não há desligamento nem admissão.'
@@ -191,6 +193,9 @@ export function resumoDaTransferencia({ nome, ultimoDiaNaOrigem, ...empresas }: 
   const { nomeOrigem: origem, nomeDestino: destino, ambienteOrigem: la, ambienteDestino: ca } = empresas
   const ultimo = diaBr(ultimoDiaNaOrigem)
   const primeiro = diaBr(somarDias(ultimoDiaNaOrigem, 1))
+  const doSindicato = empresas.cnpjDoSindicato
+    ? ['O sindicato da ficha continua o de antes: confira se é o do novo lugar.']
+    : []
   const naFicha = `A ficha de ${primeiroNome(nome) || 'A pessoa'} passa para ${destino} a partir de ${primeiro}, com a MESMA admissão e a MESMA matrícula; nada de rescisão, aviso ou multa. A escala, o relógio e o rosto continuam como estão.`
   if (empresas.mesmoEmpregador)
     return [
@@ -204,6 +209,7 @@ export function resumoDaTransferencia({ nome, ultimoDiaNaOrigem, ...empresas }: 
       ...(ca === 'desligado'
         ? []
         : [`O novo local de trabalho vai numa alteração de contrato (S-2206) de ${primeiro}.`]),
+      ...doSindicato,
     ]
   return [
     naFicha,
@@ -219,5 +225,6 @@ export function resumoDaTransferencia({ nome, ultimoDiaNaOrigem, ...empresas }: 
         ]
       : []),
     'Os dois só vão ao governo depois de aprovados na Central (Pede ação). Prazo dos dois: dia 15 do mês seguinte.',
+    ...doSindicato,
   ]
 }
