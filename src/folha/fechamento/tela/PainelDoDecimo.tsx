@@ -27,18 +27,20 @@ export function PainelDoDecimo({ mes }: { mes: FechamentoDoMes }) {
   const ano = Number(competencia.slice(0, 4))
   const empresaId = empresa?.id ?? ''
   const decimos = useCollection<Decimo>('decimos_fechados', onde('ano', '==', ano))
+  const registros = useCollection('esocial_competencias', onde('competencia', '==', String(ano)))
   const { decimoFechado, s1200, situacao, podeGerar, podeFechar, podeReabrir, avisoDoPrazo, diasParaOPrazo } =
     situacaoDoDecimoNoEsocial({
       ano,
       eventos,
       empresaId,
       ambiente,
+      registro: registros.data.find(um => um.empresaId === empresaId && um.ambiente === ambiente),
       decimo: decimos.data.find(d => d.parcela === 'anual' && (d.empresaId ?? '') === empresaId),
       executa: !!ator && temPapel(ator, ...DP),
       hoje: hoje(),
     })
   if (decimos.erro) return <ErroComTentar mensagem={mensagemDeErro(decimos.erro, 'ler o 13º fechado')} />
-  if (decimos.carregando || mes.lendoOEsocial) return <Esqueleto linhas={4} altura="h-16" />
+  if (decimos.carregando || registros.carregando || mes.lendoOEsocial) return <Esqueleto linhas={4} altura="h-16" />
   const passos = [
     {
       titulo: '1. O 13º completo, fechado no sistema',

@@ -39,6 +39,20 @@ test.each([
   [[evento('aceito'), evento('aceito', { codigo: 'S-1299' })], 'está FECHADO'],
 ])('o ano não fecha no eSocial (%#)', (eventos, frase) => expect(decimo(eventos).podeFechar.motivo).toContain(frase))
 
+test('o 13º que a matriz fechou reabre-se também pela filial', () => {
+  const { podeReabrir, podeGerar } = situacaoDoDecimoNoEsocial({
+    ano: 2026,
+    eventos: [],
+    empresaId: 'filial',
+    ambiente: 'producao',
+    registro: { situacao: 'fechada' },
+    decimo: { situacao: 'fechada', totais: { pessoas: 1 } },
+    executa: true,
+    hoje: '2026-12-21',
+  })
+  expect([podeReabrir, podeGerar.motivo]).toEqual([true, expect.stringContaining('está FECHADO')])
+})
+
 test.each([
   [undefined, ['feito', 'feito']],
   [{ 'S-1200': 1, 'S-1210': 0 }, ['atencao', 'feito']],

@@ -1,7 +1,12 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { pluralizar } from '@/data/texto/basico'
 import type { AmbienteDoEsocial } from '@/esocial/ambiente'
-import { contarEventos, type SituacaoDaFolhaNoEsocial, situacaoDoMesNoEsocial } from '@/esocial/mes/competencia'
+import {
+  type CompetenciaDoEsocial,
+  contarEventos,
+  type SituacaoDaFolhaNoEsocial,
+  situacaoDoMesNoEsocial,
+} from '@/esocial/mes/competencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 
 export interface DecimoDoAno {
@@ -15,6 +20,8 @@ interface DadosDoDecimo {
   eventos: readonly EventoEsocial[]
   empresaId: string
   ambiente?: AmbienteDoEsocial | null
+  /** O do ano: conta também o que outro estabelecimento do CNPJ fechou. */
+  registro?: Pick<CompetenciaDoEsocial, 'situacao'>
   decimo?: DecimoDoAno | null
   executa: boolean
   hoje: Dia
@@ -37,13 +44,14 @@ function avisoDoPrazo(ano: number, dias: number): string {
   return `Prazo da folha do 13º no eSocial: 20/12/${ano} ${quando}.`
 }
 
-export function situacaoDoDecimoNoEsocial({ ano, eventos, empresaId, ambiente, decimo, executa, hoje }: DadosDoDecimo) {
+export function situacaoDoDecimoNoEsocial(dados: DadosDoDecimo) {
+  const { ano, eventos, empresaId, ambiente, registro, decimo, executa, hoje } = dados
   const ligado = !!ambiente && ambiente !== 'desligado'
   const doAno = eventos.filter(
     e => e.competencia === String(ano) && e.empresaId === empresaId && (!ligado || e.ambiente === ambiente),
   )
   const s1200 = contarEventos(doAno, 'S-1200')
-  const situacao = situacaoDoMesNoEsocial(doAno)
+  const situacao = registro?.situacao ?? situacaoDoMesNoEsocial(doAno)
   const decimoFechado =
     decimo?.situacao === 'fechada' ? { pessoas: decimo.totais.pessoas, pagamentoEm: decimo.pagamentoEm ?? null } : null
   const semAcesso = executa ? !ligado && 'O eSocial desta empresa está desligado.' : 'Só Admin e RH pedem ao eSocial.'
