@@ -239,7 +239,7 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
     funcionario: func,
     perfis: config.perfis,
     patPorEmpresa: config.patPorEmpresa,
-    feriadosExtras: config.feriadosExtras,
+    ...lugar.calendario,
   }
   return recibosDeFeriasDoMes(lugar.ferias, competencia, daPessoa, baseLegal).recibos
 }
