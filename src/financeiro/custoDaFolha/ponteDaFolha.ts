@@ -1,6 +1,8 @@
 import type { CoberturaDosPedidos } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import { type Dia, ehDiaIso, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
@@ -164,17 +166,27 @@ interface MesLancadoAMao {
   despesas: readonly Despesa[]
   /** As que a folha vai lançar: nas outras, a conta feita à mão não dobra nada. */
   categorias?: ReadonlySet<string>
+  /** As que se sabe serem dinheiro desta folha, em qualquer mês e categoria. */
+  daFolha?: ReadonlySet<string>
 }
 
-export function lancamentosManuaisDaFolha({ competencia, despesas, categorias = TODAS_AS_CATEGORIAS }: MesLancadoAMao) {
+export function lancamentosManuaisDaFolha({
+  competencia,
+  despesas,
+  categorias = TODAS_AS_CATEGORIAS,
+  daFolha,
+}: MesLancadoAMao) {
   const manuais = abrirRateios(despesas).despesas.filter(
     linha =>
-      podeSerFolhaFeitaAMao(linha) &&
-      linha.dataCompetencia?.startsWith(competencia) &&
-      categorias.has(linha.categoriaId ?? ''),
+      daFolha?.has(idDaContaDaLinha(linha.id)) ||
+      (podeSerFolhaFeitaAMao(linha) &&
+        linha.dataCompetencia?.startsWith(competencia) &&
+        categorias.has(linha.categoriaId ?? '')),
   )
-  const centavos = manuais.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
-  const quantas = new Set(manuais.map(({ id }) => idDaContaDaLinha(id))).size
+  const contas = [...agruparPor(manuais, ({ id }) => idDaContaDaLinha(id))].map(
+    ([id, partes]): Despesa => ({ ...partes[0]!, id, valorCentavos: somaDe(partes, um => um.valorCentavos) }),
+  )
+  const [quantas, centavos] = [contas.length, somaDe(contas, ({ valorCentavos }) => valorCentavos)]
   const aviso = `Já existem ${quantas} lançamento(s) de folha desta competência feitos à mão, somando ${formatarCentavos(centavos)}. Se você lançar a ponte por cima, o custo da folha conta DUAS vezes — na DRE, na margem por cliente e em todos os limites. Apague ou cancele os manuais primeiro.`
-  return { quantas, centavos, avisos: quantas ? [aviso] : [] }
+  return { quantas, centavos, contas, avisos: quantas ? [aviso] : [] }
 }

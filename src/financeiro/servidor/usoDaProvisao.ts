@@ -13,8 +13,12 @@ type Campos = Partial<LancamentoDaDespesa>
 const { provisoes, salario } = CATEGORIAS_DA_PONTE
 
 const DIZEM_O_USO: readonly string[] = [
-  ...['categoriaId', 'categoriaLegado', 'rateio', 'valorCentavos'],
-  ...['empresaId', 'dataCompetencia'],
+  'categoriaId',
+  'categoriaLegado',
+  'rateio',
+  'valorCentavos',
+  'empresaId',
+  'dataCompetencia',
 ]
 
 const daEmpresa = (empresaId: string | undefined): Filtro[] =>

@@ -152,6 +152,31 @@ test('com folha digitada à mão pergunta antes; num mês que o financeiro fecho
   expect(await vivas()).toEqual({ manual: 1_00 })
 })
 
+test('a pergunta diz o que já está lançado, também o salário que uma linha do banco criou noutro mês', async () => {
+  const multa = { descricao: 'Multa do FGTS — Davi', categoriaId: 'cus-salario', dataCompetencia: '2026-05-10' }
+  await gravar('despesas/multa', { ...multa, valorCentavos: 4_212_00 })
+  const ana = resultadoDeTeste(custa(3000_00))
+  await gravar('funcionarios/f0', { nome: 'Ana', cpf: '529.982.247-25' })
+  const doBanco = (id: string, em: string, valorCentavos: number) => {
+    const conciliacao = { fitid: id, em, memo: 'PIX 52998224725' }
+    const campos = { descricao: `Pix ${id}`, categoriaId: 'des-outras', dataCompetencia: em, dataPagamento: em }
+    return gravar(`despesas/${id}`, { ...campos, valorCentavos, conciliacao, criadoPelaLinha: id })
+  }
+  await doBanco('salario', '2026-06-05', ana.liquido)
+  await doBanco('uniforme', '2026-06-05', 80_00)
+  await doBanco('tarde', '2026-06-30', ana.liquido)
+  let mensagem = ''
+  await lancar(folha('e1', ['p1', ana]), {
+    confirmar: async pedido => {
+      mensagem = pedido.mensagem!
+      return false
+    },
+  })
+  expect(mensagem.replace(/\s/g, ' ')).toMatch(
+    /^Já existem 2 lançamento.* • Multa do FGTS — Davi, R\$ 4\.212,00 • Pix salario, R\$ [\d.,]+ \(desfaça na Conciliação a linha de 05\/06\/2026\) {2}Lançar/,
+  )
+})
+
 test('a folha que encareceu depois de o mês fechar: só a diferença entra, no primeiro mês aberto', async () => {
   await lancar(folha('e1', ['p1', custa(6000_00)]))
   await gravar('config/dp', { fechadoAte: '2026-06' })

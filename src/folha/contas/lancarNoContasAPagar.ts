@@ -1,4 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import {
   type CoberturaDosPedidos,
@@ -10,14 +11,16 @@ import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { pedidosGuardados } from '@/beneficios/pedidos/usePedidos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { mesBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
 import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import { carimboDaLinha } from '@/financeiro/conciliacao/casar/carimbos'
 import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import {
@@ -26,7 +29,7 @@ import {
   type PonteDaFolha,
   ponteDaFolha,
 } from '@/financeiro/custoDaFolha/ponteDaFolha'
-import type { Despesa } from '@/financeiro/despesa'
+import { type Despesa, nomeDaDespesa } from '@/financeiro/despesa'
 import { gravarEmLevas } from '@/financeiro/pagar/chamadas'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -64,6 +67,9 @@ export interface DesfechoDoLancamento {
 }
 
 type Guardadas = ReadonlyMap<string, Despesa>
+
+const folhaPagaPeloBanco =
+  noServidor<typeof import('@/financeiro/conciliacao/linhas/servidor/folhaPagaPeloBanco.funcao')>('folhaPagaPeloBanco')
 
 const ACAO = 'lançar a folha no Contas a Pagar'
 
@@ -209,21 +215,46 @@ async function lancar(
   return { ...(await concluir(pedido, feito, ponte.despesas.length)), quadro }
 }
 
+const CONTAS_A_VISTA = 5
+
+function comoSeTira(despesa: Despesa): string {
+  const linha = despesa.criadoPelaLinha && carimboDaLinha(despesa, despesa.criadoPelaLinha)
+  return linha ? ` (desfaça na Conciliação a linha de ${diaBr(linha.em)})` : ''
+}
+
+/** O que já está lançado à mão e esta folha contaria outra vez; nulo quando não há nada. */
+async function perguntaDoQueDobra({ fechada }: PedidoDeLancar, { ponte, guardadas }: MesALancar) {
+  const { competencia, empresaId, pagamentoEm } = fechada
+  const doBanco = pagamentoEm ? await folhaPagaPeloBanco({ competencia, empresaId, pagamentoEm }) : []
+  const doMes = [...guardadas.values()].filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId))
+  const {
+    avisos: [aviso],
+    contas,
+  } = lancamentosManuaisDaFolha({
+    competencia,
+    despesas: [...porId([...doMes, ...doBanco]).values()],
+    categorias: new Set(ponte.despesas.map(({ categoriaId }) => categoriaId)),
+    daFolha: new Set(doBanco.map(({ id }) => id)),
+  })
+  if (!aviso) return null
+  const aVista = contas.toSorted((a, b) => b.valorCentavos - a.valorCentavos).slice(0, CONTAS_A_VISTA)
+  const lista = aVista.map(
+    conta => `• ${nomeDaDespesa(conta)}, ${formatarCentavos(conta.valorCentavos)}${comoSeTira(conta)}`,
+  )
+  const resto = contas.length - aVista.length
+  return [aviso, '', ...lista, ...(resto ? [`e mais ${resto}`] : []), '', 'Lançar mesmo assim?'].join('\n')
+}
+
 /** Nulo quando quem lança desiste. */
 export async function lancarNoContasAPagar(pedido: PedidoDeLancar): Promise<DesfechoDoLancamento | null> {
-  const { competencia, empresaId } = pedido.fechada
   try {
     const mes = await lerOMes(pedido)
-    const [aMao] = lancamentosManuaisDaFolha({
-      competencia,
-      despesas: [...mes.guardadas.values()].filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId)),
-      categorias: new Set(mes.ponte.despesas.map(({ categoriaId }) => categoriaId)),
-    }).avisos
-    if (!aMao) return await lancar(pedido, mes)
+    const mensagem = await perguntaDoQueDobra(pedido, mes)
+    if (!mensagem) return await lancar(pedido, mes)
     const quer = await pedido.confirmar({
       titulo: 'Já há folha lançada à mão',
       tom: 'atencao',
-      mensagem: `${aMao}\n\nLançar mesmo assim?`,
+      mensagem,
       confirmar: 'Lançar mesmo assim',
     })
     return quer ? await lancar(pedido, await lerOMes(pedido)) : null
