@@ -123,6 +123,7 @@ export function numerosDoEvento(
   const { vagaDaPresenca, resumoVagas } = distribuirPresencasNasVagas(evento, ps)
   const vagaDe = (p: PresencaDeEvento) => vagaDaPresenca.get(p.id)
   const contados = equipeQueConta(evento)
+  const esperados = equipeNasVagas(evento)
   const vieram = new Set(ps.map(p => p.prestadorId))
   const dentro = ps.filter(p => !saiu(p)).length
 
@@ -142,8 +143,10 @@ export function numerosDoEvento(
     semSaida: dentro,
     concluidos: ps.filter(p => p.saidaEm).length,
     escalados: contados.length,
+    /** Quem se espera na porta: quem recusou o convite não falta nem comparece. */
+    esperados: esperados.length,
     vagas: resumoVagas,
-    faltantes: contados.filter(e => e.confirmacao !== 'recusado' && !vieram.has(e.prestadorId)),
+    faltantes: esperados.filter(e => !vieram.has(e.prestadorId)),
     foraDaEscala: ps.filter(p => p.foraDaEscala),
     semDiaria: ps.filter(p => valor(p.diariaCentavos) <= 0),
     custoDoCadastro: ps.filter(p => p.diariaOrigem === 'cadastro'),

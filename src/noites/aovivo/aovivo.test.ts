@@ -86,6 +86,18 @@ test('a noite acaba uma hora depois do fim; cancelada, nunca conta', () => {
   ])
 })
 
+test('quem recusou o convite não falta nem comparece', () => {
+  const escalado = (prestadorId: string, confirmacao: 'confirmado' | 'recusado') =>
+    ({ prestadorId, nome: prestadorId, funcao: 'Copa', confirmacao }) as const
+  const escalados = [
+    ...['ana', 'bia', 'caio'].map(id => escalado(id, 'confirmado')),
+    ...['duda', 'edu'].map(id => escalado(id, 'recusado')),
+  ]
+  const resumo = resumoDosEventos([noite('a', { escalados })], [presenca('a', 'ana')], MARCO, AGORA)
+  expect(resumo).toMatchObject({ escalados: 3, faltas: 2 })
+  expect(Math.round(resumo.taxaComparecimento)).toBe(33)
+})
+
 test('a presença que a coordenação lançou não passa por reconhecida na porta', () => {
   const pelaFace = ['ana', 'bia', 'caio'].map(id => presenca('a', id))
   const comoEntraram = (ps: PresencaDeEvento[]) => [

@@ -107,7 +107,7 @@ function somarPrevista(r: ResumoDosEventos, { evento, n }: Noite): void {
 function somarRealizada(r: ResumoDosEventos, { n }: Noite): void {
   r.eventosRealizados++
   r.custoMateriais += n.materiais
-  r.escalados += n.escalados
+  r.escalados += n.esperados
   r.faltas += n.faltantes.length
   r.substituicoes += n.substituidos.length
   r.vagasOfertadas += n.vagas.ofertadas

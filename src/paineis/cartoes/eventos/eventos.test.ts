@@ -41,4 +41,16 @@ test('a noite de ontem ainda aberta conta depois da meia-noite, e só quem está
     ['ontem', 1, 2, 3],
     ['sem equipe', 0, 0, 3],
   ])
+
+  const convidados = ['a', 'b', 'c', 'd', 'e'].map((prestadorId, i) => ({
+    prestadorId,
+    nome: prestadorId,
+    funcao: 'Segurança',
+    confirmacao: i < 2 ? ('recusado' as const) : ('confirmado' as const),
+  }))
+  const comRecusas = { ...evento('hoje', '2026-03-10', []), escalados: convidados }
+  const aMeiaNoite = Date.parse('2026-03-10T23:00:00-03:00')
+  expect(noiteAoVivo([comRecusas], new Map(), aMeiaNoite, '2026-03-10').casas).toMatchObject([
+    { chegaram: 0, esperados: 3 },
+  ])
 })

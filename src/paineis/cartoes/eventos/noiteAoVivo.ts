@@ -11,13 +11,13 @@ export function noiteAoVivo(eventos: readonly Evento[], presencas: PresencasPorE
   const { emOperacao, dentroAgora, checkoutsHoje } = resumoAoVivoDaNoite(eventos, presencas, agora, hoje)
   const casas = emOperacao
     .map(evento => {
-      const { escalados, faltantes, dentro } = numerosDoEvento(evento, presencas)
+      const { esperados, faltantes, dentro } = numerosDoEvento(evento, presencas)
       return {
         id: evento.id,
         nome: evento.localNome || evento.nome || 'Casa sem nome',
         titulo: evento.nome === evento.localNome || !evento.localNome ? '' : evento.nome,
-        esperados: escalados,
-        chegaram: Math.max(0, escalados - faltantes.length),
+        esperados,
+        chegaram: esperados - faltantes.length,
         dentro,
         vagas: somaDe(evento.vagas ?? [], ({ quantidade }) => quantidade || 0),
         cobertura: eventoCobertura(evento, agora),
