@@ -85,7 +85,7 @@ export interface Batida {
   metodo?: MetodoDaBatida
   /** O DP a tirou das contas; a auditoria e o AFD continuam a mostrá-la. Quem e quando, o servidor é que diz. */
   desconsiderada?: { por: string; em: string }
-  /** O servidor a recebeu mais de dois dias depois da hora que ela diz. */
+  /** O servidor a recebeu mais de dois dias depois da hora que ela diz, ou de quem já não podia bater por esta pessoa. */
   chegouTarde?: true
 }
 

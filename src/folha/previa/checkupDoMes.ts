@@ -159,8 +159,8 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
       'ressalva',
       'batidas-tardias',
       batidasQueChegaramTarde(mes).map(emTexto),
-      'pessoa com batida que chegou mais de dois dias depois: confira se ela trabalhou',
-      'pessoas com batidas que chegaram mais de dois dias depois: confira se elas trabalharam',
+      'pessoa com batida que chegou mais de dois dias depois, ou por quem já não tinha acesso: confira se ela trabalhou',
+      'pessoas com batidas que chegaram mais de dois dias depois, ou por quem já não tinha acesso: confira se elas trabalharam',
     ),
     ...achado(
       'ressalva',

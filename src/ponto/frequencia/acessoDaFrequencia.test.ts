@@ -110,6 +110,25 @@ test('ninguém bate por uma hora que ainda não chegou; a que passou dias no apa
   expect(await bater('antiga', -49, { chegouTarde: false })).toBe(true)
 })
 
+test('a batida de um colega que só chega quando o supervisor já perdeu o acesso entra, marcada para conferir', async () => {
+  const supervisor = await entrar('Operacional', { funcionarioId: 'sergio' })
+  const uid = servidor.uids.Operacional
+  const data = new Date().toISOString()
+  const chegouTarde = async (funcionarioId: string) => {
+    const caminho = `pontos/${crypto.randomUUID()}`
+    await gravarDocumento(em(supervisor, caminho), { ...BATIDA, dispositivoId: `cel-${uid}`, funcionarioId, data })
+    return (await ler(caminho))?.chegouTarde
+  }
+  onTestFinished(async () => {
+    await guardar(`usuarios/${uid}`, { ativo: true, role: 'Operacional' })
+  })
+  expect(await chegouTarde('ana')).toBeUndefined()
+  for (const acesso of [{ ativo: false }, { ativo: true, role: 'Colaborador' }]) {
+    await guardar(`usuarios/${uid}`, acesso)
+    expect([await chegouTarde('ana'), await chegouTarde('sergio')]).toEqual([true, undefined])
+  }
+})
+
 test('o RH assina o que digita; a batida numerada ele só desconsidera, uma vez e em seu nome', async () => {
   const rh = await entrar('RH')
   await guardar('pontos/n', BATIDA)

@@ -134,15 +134,22 @@ function corrige(mudanca: MudancaDeDocumento): boolean {
   )
 }
 
+/** Pelo que a conta é hoje: o que já não pode ainda entra por uns dias, e a hora é o telefone que a diz. */
+const batePor = (quem: Ator, funcionarioId: unknown): boolean =>
+  quem.role === 'Dispositivo' ||
+  temPapel(quem, 'Admin', 'Operacional') ||
+  (!!funcionarioId && quem.perfil?.funcionarioId === funcionarioId)
+
 function assinarBatida(quem: Ator, pedidos: DadosCrus): DadosCrus {
   const { nome } = quem
   if (pedidos.desconsiderada) return { desconsiderada: { por: nome, em: agoraEmISO() } }
   if (!pedidos.nsr) return { lancadoPor: nome }
   const substituido = tabletSubstituido(quem)
+  const porConferir = idadeDaBatida(pedidos) > MAIOR_ESPERA_MS || !(substituido || batePor(quem, pedidos.funcionarioId))
   return {
     dataRegisto: { $m: 'hora' },
     ...(substituido && { dispositivoId: substituido.id }),
-    ...(idadeDaBatida(pedidos) > MAIOR_ESPERA_MS && { chegouTarde: true }),
+    ...(porConferir && { chegouTarde: true }),
   }
 }
 
