@@ -1,6 +1,6 @@
 import { paraMs } from '@/data/calendario/fuso'
 import type { PerfilDoContador } from '@/sessao/permissoes/ator'
-import type { SituacaoDoAcessoDoContador } from '../tipos'
+import type { AcessoDoContador, SituacaoDoAcessoDoContador } from '../tipos'
 
 export const DIAS_DO_CONVITE = 7
 
@@ -42,6 +42,12 @@ export function lerVinculoDoContador(cru: unknown): VinculoLido | null {
 
 export const vinculoValeEm = (vinculo: { situacao?: unknown; validoAte?: unknown }, ms: number): boolean =>
   vinculo.situacao === 'ATIVO' && (vinculo.validoAte === null || (paraMs(vinculo.validoAte) ?? 0) > ms)
+
+type Vinculo = Pick<AcessoDoContador, 'situacao' | 'validoAte' | 'empresas'>
+
+/** Os contadores que entram neste instante e cuidam desta empresa. */
+export const quemAtende = <V extends Vinculo>(vinculos: readonly V[], empresaId: string, ms: number): V[] =>
+  vinculos.filter(vinculo => vinculoValeEm(vinculo, ms) && vinculo.empresas.includes(empresaId))
 
 /** Um prazo ilegível nunca vence aqui: quem decide se o link abre é o próprio link. */
 export const conviteVenceu = ({ conviteExpiraEm }: { conviteExpiraEm?: unknown }, ms: number): boolean =>

@@ -79,6 +79,7 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const { itens: herdados, ...achados } = importarLinhaDeBase(
     empresaId,
     alvos,
+    [],
     somarDias(hoje, -110),
     baseComPublicadas([]),
   )

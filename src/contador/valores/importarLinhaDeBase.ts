@@ -1,6 +1,6 @@
 import { consultarBaseNaData } from '@/data/base/consulta'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { alcancesDaCentral, CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { ENTRADAS_DIRETAS, entradasDoAlcance, nomeDoRegistro, type RegistroNoAlcance } from '../trava/camposDoRegistro'
@@ -13,7 +13,9 @@ import type {
   LeituraDoSistema,
   MudancaDesdeAImportacao,
   ResumoDaLinhaDeBase,
+  ValorDoContador,
 } from './tipos'
+import { ehHerdado, escoposEmJogo, identidadeDoValor, valoresDoDia } from './vigencia'
 
 const LEITURAS_POR_VALOR = 5
 
@@ -33,39 +35,65 @@ function leiturasDaChave(chave: string, alvos: readonly RegistroNoAlcance[], hoj
   )
 }
 
-/** O cadastro e a regra padrão falam pela empresa; sem eles, a maioria dos contratos. Nulo: o contador escolhe. */
+/** O cadastro e a regra padrão falam pela empresa. */
+const leituraDaEmpresa = (leituras: Leitura[]): Leitura | undefined =>
+  leituras.find(({ alvo }) => alvo.alcance === 'empresas' || (alvo.alcance === 'config_dp' && alvo.registro.retencoes))
+
+/** Sem que nada fale pela empresa, a maioria dos contratos. Nulo: o contador escolhe. */
 function valorDaEmpresa(leituras: Leitura[]): unknown {
-  const propria = leituras.find(
-    ({ alvo }) => alvo.alcance === 'empresas' || (alvo.alcance === 'config_dp' && alvo.registro.retencoes),
-  )
+  const propria = leituraDaEmpresa(leituras)
   if (propria) return propria.valorNaBase
   const grupos = [...agruparPor(leituras, ({ valorNaBase }) => valorNaBase)].sort(([, a], [, b]) => b.length - a.length)
   const temExcecao = leituras.some(({ alvo }) => alvo.alcance === 'contratos')
   return grupos.length === 1 || temExcecao ? grupos[0]![0] : null
 }
 
-/** `alvos` são os registros em aberto da empresa. Publicada como sai daqui, ela não muda nenhum contrato. */
+/** O que um contador já decidiu, e ainda vale ou vai valer: só o herdado se importa outra vez. */
+function decisoesDoContador(publicados: readonly ValorDoContador[], hoje: Dia) {
+  const vigentes = valoresDoDia(publicados, hoje)
+  const futuras = publicados.filter(valor => !ehHerdado(valor) && valor.vigencia.inicio > hoje)
+  return {
+    emVigor(chave: string, ...escopos: EscopoDoValor[]): ValorDoContador | null {
+      const valor = vigentes(chave, escopos)
+      return valor && !ehHerdado(valor) ? valor : null
+    },
+    vesperaDaProxima(item: Pick<ItemDoRascunho, 'chave' | 'escopo' | 'dimensoes'>): Dia | null {
+      const [proxima] = futuras
+        .filter(valor => identidadeDoValor(valor) === identidadeDoValor(item))
+        .map(({ vigencia }) => vigencia.inicio)
+        .sort()
+      return proxima ? somarDias(proxima, -1) : null
+    },
+  }
+}
+
+/**
+ * `alvos` são os registros em aberto da empresa, e `publicados`, os valores dela. Publicada como sai daqui, a linha de base
+ * não muda nenhum contrato nem toma o lugar do que um contador decidiu.
+ */
 export function importarLinhaDeBase(
   empresaId: string,
   alvos: readonly RegistroNoAlcance[],
+  publicados: readonly ValorDoContador[],
   hoje: Dia,
   base: BaseParaCalculo,
 ) {
   const itens: ItemDoRascunho[] = []
   const origens: Record<string, LeituraDoSistema[]> = {}
   const resumo: ResumoDaLinhaDeBase = { herdados: 0, escolhas: 0, excecoes: 0, valeALei: 0, ilegiveis: 0 }
-  const vigencia = { inicio: `${hoje.slice(0, 7)}-01`, fim: null }
+  const inicio: Dia = `${hoje.slice(0, 7)}-01`
+  const decisoes = decisoesDoContador(publicados, hoje)
+  const daEmpresa: EscopoDoValor = { tipo: 'cnpj', id: empresaId }
   for (const chave of new Set(ENTRADAS_DIRETAS.map(entrada => entrada.chave))) {
     const incluir = (escopo: EscopoDoValor, valor: unknown) => {
       resumo[valor === null ? 'escolhas' : escopo.tipo === 'contrato' ? 'excecoes' : 'herdados']++
+      const lugar = { chave, escopo, dimensoes: {} }
       itens.push({
+        ...lugar,
         empresaId,
-        chave,
-        dimensoes: {},
-        escopo,
         valor,
         unidade: chaveDoCatalogo(chave)!.unidade,
-        vigencia,
+        vigencia: { inicio, fim: decisoes.vesperaDaProxima(lugar) },
         justificativa: null,
         evidencia: null,
         fonte: null,
@@ -80,12 +108,20 @@ export function importarLinhaDeBase(
 
     // Herdar a alíquota que a lei manda hoje a deixaria parada no dia em que a lei mudasse.
     const daLei = chaveSegueALei(chave) ? consultarBaseNaData(chave, hoje, base) : null
-    const padrao = daLei ? (daLei.tipo === 'valor' ? daLei.valor : null) : valorDaEmpresa(lidas)
+    const decidido = decisoes.emVigor(chave, daEmpresa)
+    const propria = daLei ? undefined : leituraDaEmpresa(lidas)
+    const mantido = propria && propria.valorNaBase !== decidido?.valor ? null : decidido
+    const valorDaLei = daLei?.tipo === 'valor' ? daLei.valor : null
+    const padrao = daLei ? valorDaLei : mantido ? mantido.valor : valorDaEmpresa(lidas)
     if (daLei) resumo.valeALei += Number(lidas.some(({ valorNaBase }) => valorNaBase === padrao))
-    else if (lidas.length || chave === CHAVE_DO_REGIME) incluir({ tipo: 'cnpj', id: empresaId }, padrao)
-    for (const { alvo, valorNaBase } of lidas)
-      if (alvo.alcance === 'contratos' && valorNaBase !== padrao)
-        incluir({ tipo: 'contrato', id: alvo.registro.id }, valorNaBase)
+    else if (!mantido && (lidas.length || chave === CHAVE_DO_REGIME)) incluir(daEmpresa, padrao)
+    for (const { alvo, valorNaBase } of lidas) {
+      if (alvo.alcance !== 'contratos' || valorNaBase === padrao) continue
+      const { registro } = alvo
+      const doContrato = escoposEmJogo(null, lerCampo(registro, 'fiscal.servicoId') as string | null, registro.id)
+      const jaDecidido = decisoes.emVigor(chave, ...doContrato) ?? mantido
+      if (valorNaBase !== jaDecidido?.valor) incluir({ tipo: 'contrato', id: registro.id }, valorNaBase)
+    }
   }
   return { itens, origens, resumo }
 }

@@ -4,7 +4,7 @@ import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import { vinculoValeEm } from '../../convidar/vinculo'
+import { quemAtende } from '../../convidar/vinculo'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
 import { marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
 import { AGENDA, type ObrigacaoDaEmpresa, obrigacoesDoMes } from '../obrigacoes'
@@ -16,12 +16,13 @@ const oQueABaseDiz = ({ nome, vencimento, meta, explicacao, observacao, fonte }:
 export async function manterAgenda(banco: Banco, orgId: string): Promise<void> {
   if (!(await marcaDoAmbiente(banco, orgId)).acesso) return
   const vinculos = await banco.buscar<AcessoDoContador>(`orgs/${orgId}/${VINCULOS}`)
-  const atendidas = new Set(vinculos.flatMap(um => (vinculoValeEm(um, Date.now()) ? um.empresas : [])))
+  const agora = Date.now()
+  const empresas = new Set(vinculos.flatMap(um => um.empresas))
   const { linhas } = await baseDoAmbiente(banco, orgId)
   const mes = hoje().slice(0, 7)
   const meses = [mesAnterior(mes), mes, proximaCompetencia(mes)]
   const colecao = `orgs/${orgId}/${AGENDA}`
-  for (const empresaId of atendidas)
+  for (const empresaId of [...empresas].filter(id => quemAtende(vinculos, id, agora).length))
     await banco.transacao(async t => {
       const guardadas = await t.buscar<ObrigacaoDaEmpresa>(colecao, {
         filtros: [

@@ -1,6 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { nomeDoContador, vinculoValeEm } from '../../convidar/vinculo'
+import { nomeDoContador, quemAtende } from '../../convidar/vinculo'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
@@ -23,7 +23,7 @@ export default funcaoDaCentral({
     const agora = Date.now()
     await lerEmpresa(contexto, empresaId)
     const vinculos = liberar ? await banco.buscar<AcessoDoContador>(`${raiz}/${VINCULOS}`) : []
-    const contadores = vinculos.filter(um => vinculoValeEm(um, agora) && um.empresas.includes(empresaId))
+    const contadores = quemAtende(vinculos, empresaId, agora)
     if (liberar && motivo.length < MINIMO_DO_MOTIVO)
       throw recusa(`Escreva o motivo da liberação (pelo menos ${MINIMO_DO_MOTIVO} letras) — ele fica no histórico.`)
     if (liberar && !contadores.length)

@@ -22,7 +22,7 @@ import { ConferirItemDaLinhaDeBase } from './ConferirItemDaLinhaDeBase'
 import { ListaDaLinhaDeBase } from './ListaDaLinhaDeBase'
 
 const AJUDA =
-  'A importação só copia para um rascunho o que o sistema já usa. Confira cada item; o que ficar sem justificativa sai como herdado. Quando o administrador aprovar a primeira linha de base, os campos fiscais do cliente travam.'
+  'A importação só copia para um rascunho o que o sistema já usa. Confira cada item; o que ficar sem justificativa sai como herdado. O que um contador já decidiu fica de fora, e continua valendo. Quando o administrador aprovar a primeira linha de base, os campos fiscais do cliente travam.'
 
 const secaoDo = (item: ItemDoLote) => (faltaEscolher(item) ? 0 : item.escopo.tipo === 'cnpj' ? 1 : 2)
 

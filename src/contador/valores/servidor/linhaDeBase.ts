@@ -8,7 +8,7 @@ import { rotuloDoCampo } from '@/data/trilha/campos'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
-import type { Leitor } from '../../trava/servidor/registrosDaCentral'
+import { type Leitor, valoresPublicados } from '../../trava/servidor/registrosDaCentral'
 import { importarLinhaDeBase, mudancasDesdeAImportacao, retratoDosCampos } from '../importarLinhaDeBase'
 import { idDaLinhaDeBase, MAXIMO_DE_LINHAS_DE_BASE, novoRascunho } from '../lote'
 import type { LoteDoContador, MudancaDesdeAImportacao } from '../tipos'
@@ -32,7 +32,10 @@ export async function abrirLinhaDeBase(t: Transacao, banco: Leitor, ator: Ator, 
   if (!empresa) throw recusa('Esta empresa não está mais no cadastro do cliente.')
   const loteId = await idParaImportar(t, orgId, empresaId)
   const alvos = await emAbertoNaEmpresa(banco, orgId, empresaId)
-  const { itens, ...achados } = importarLinhaDeBase(empresaId, alvos, hoje(), await baseDoAmbiente(banco, orgId))
+  const publicados = (await valoresPublicados(t, orgId)).filter(valor => valor.empresaId === empresaId)
+  const base = await baseDoAmbiente(banco, orgId)
+  const { itens, ...achados } = importarLinhaDeBase(empresaId, alvos, publicados, hoje(), base)
+  if (!itens.length) throw recusa('Tudo o que o sistema usa já foi decidido por um contador: não há o que importar.')
   const agora = agoraEmISO()
   const titulo = `Linha de base — ${empresa.nome}`
   t.gravar(

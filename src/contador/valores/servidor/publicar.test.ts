@@ -3,10 +3,16 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { consultarBaseNaData } from '@/data/base/consulta'
+import { fonteDaBase } from '@/data/base/fonte'
 import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { type ComPassado, naData } from '@/data/passado/passado'
+import type { Posto } from '@/escalas/tipos'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
+import { retencoesComALei } from '@/faturamento/retencoes/lei/compararComALei'
+import type { Contrato } from '@/faturamento/tipos'
 import { admitir, type ContaDeTeste, criarConta, ligarACentral, vincularContador } from '../../paraTestes'
 import { marcaDoAmbiente, valoresPublicados } from '../../trava/servidor/registrosDaCentral'
 import { chaveDoCatalogo } from '../chaves'
@@ -171,6 +177,52 @@ test('com a trava, nem o Admin nem o código do servidor mudam os campos; os sel
   await daPagina({ regimeTributario: 'real' })
   for (const campos of [{ gerenciadoPelaCentral: {} }, { 'ajustesDaCentral.fap': true }])
     await expect(daPagina(campos)).rejects.toMatchObject(RECUSADA)
+})
+
+test('a linha de base de outro contador não desfaz o que o anterior decidiu: a fatura retém o mesmo', async () => {
+  const { orgId, raiz, aprovar, enviarLinhaDeBase, publicar, contador, ler } = await abrirCliente()
+  await banco.atualizar(`${raiz}/empresas/sul`, { regimeTributario: 'presumido', fiscal: {} })
+  await aprovar(await enviarLinhaDeBase())
+  const retido = async () =>
+    retencoesComALei(
+      1_000_000,
+      { ...(await ler('contratos/a')), fiscal: { servicoId: 'limpeza' } } as unknown as Contrato,
+      {
+        centralLigada: true,
+        competencia: '2026-11',
+        config: lerServicosFiscais({
+          baseFiscalAplicada: 4,
+          servicos: [{ id: 'limpeza', nome: 'Limpeza', itemLc116: '07.10' }],
+          municipios: [{ ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 }],
+        }),
+        posto: { id: 'p', municipio: 'niteroi', uf: 'rj' } as Posto,
+        empresa: (await ler('empresas/sul')) as unknown as Empresa,
+        cliente: { tipoTomador: 'condominio', optanteSimples: false } as Cliente,
+        fonte: baseComOContador(fonteDaBase(), await valoresPublicados(banco, orgId)),
+      },
+      { emissao: '2026-12-01', vencimento: '2026-12-20' },
+    ).gravadas?.totalRetidoCentavos
+  expect(await retido()).toBe(206_500)
+  await publicar('iss', 'retencao.sofre.iss', false)
+  await publicar('pcc', 'retencao.sofre.pcc', false, doContrato('a'))
+  expect(await retido()).toBe(110_000)
+  await aprovar(await enviarLinhaDeBase())
+  expect(await retido()).toBe(110_000)
+
+  const { loteId } = await contador('Rascunho', { acao: 'importar', empresaId: 'sul' })
+  const itens = await banco.buscar<ItemDoLote>(`${raiz}/contabil_lotes/${loteId}/itens`)
+  for (const { id, ...item } of itens)
+    await contador('Rascunho', {
+      acao: 'gravar',
+      loteId,
+      empresaId: 'sul',
+      titulo: 'x',
+      itemId: id,
+      item: { ...item, justificativa: MOTIVO },
+    })
+  await contador('Publicar', { loteId })
+  await aprovar(loteId!)
+  await expect(enviarLinhaDeBase()).rejects.toThrow('não há o que importar')
 })
 
 test('publicar chega aos contratos em aberto e aos que vierem; o desfazer aprovado traz de volta', async () => {
