@@ -1,4 +1,5 @@
 import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { documentoDoMemo } from '../linhas/memo'
 import type { CarimboDaConciliacao } from '../tipos'
 import { chaveDeProva, fitidSemProva, limparMemo } from './linha'
 import type { TituloDoFeito, Titulos, TransacaoDoExtrato } from './tipos'
@@ -44,7 +45,14 @@ const BYTES_DO_PAGAMENTO = 150
 const BYTES_DO_AVISO = 400_000
 const MAIS_BYTES = 900_000
 
-const arquivado = (carimbo: CarimboDaConciliacao) => ({ ...carimbo, memo: limparMemo(carimbo.memo).slice(0, 60) })
+/** Do texto do banco fica o começo, e de quem é o dinheiro: é por aí que se vê que alguém já recebeu. */
+function arquivado(carimbo: CarimboDaConciliacao): CarimboDaConciliacao {
+  const inteiro = limparMemo(carimbo.memo)
+  const comeco = inteiro.slice(0, 60)
+  const documento = documentoDoMemo(inteiro)?.digitos
+  const cortado = documento && documentoDoMemo(comeco)?.digitos !== documento
+  return { ...carimbo, memo: cortado ? `${comeco} ${documento}` : comeco }
+}
 
 export function guardarLinhaNoTitulo(
   titulo: Carimbado,

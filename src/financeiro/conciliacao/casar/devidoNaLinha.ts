@@ -103,7 +103,7 @@ const chaveDaSaida = (documento: string | undefined, centavos: number) => `${doc
 function saidasDoBanco(despesas: readonly Despesa[]) {
   const porLinha = new Map<string, Saida & { chave: string }>()
   for (const despesa of despesas.filter(um => !tituloCancelado(um))) {
-    const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa)
+    const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa) || !!despesa.criadoPelaLinha
     for (const carimbo of carimbosDoTitulo(despesa)) {
       const { fitid, em, memo } = carimbo
       const chave = chaveDaSaida(documentoDoMemo(memo)?.digitos, valorDaLinha(despesa, carimbo))
@@ -151,9 +151,10 @@ export function procuradorDoDevido({ despesas, devidos = [], contas: daCasa = []
     const dela = (cpf && saidas.get(chaveDaSaida(cpf, devido.centavos))) || []
     const deTodos = juntos.get(chaveDoPagamento(devido))
     const comTodos = (deTodos && saidas.get(chaveDaSaida(undefined, deTodos.centavos))) || []
-    return [...dela, ...comTodos.filter(({ daFolha }) => daFolha)].filter(({ em: data }) =>
-      devidosNoDia({ ...devido, data }).some(um => um === devido),
-    )
+    const daFolha = [...dela, ...comTodos].filter(saida => saida.daFolha)
+    // Um reembolso também pode ter o valor redondo do adiantamento; o de um salário, ou de umas férias, só eles o têm.
+    const quais = devido.oQue === 'adiantamento' ? daFolha : [...new Set([...dela, ...daFolha])]
+    return quais.filter(({ em: data }) => devidosNoDia({ ...devido, data }).some(um => um === devido))
   }
 
   return (linha: LinhaPorExplicar): Resposta | null => {
@@ -178,7 +179,9 @@ export function procuradorDoDevido({ despesas, devidos = [], contas: daCasa = []
     if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, saidas.at(-1)!.em))
     if (['ferias', 'decimo', 'rescisao'].includes(devido.oQue)) return responder(NENHUMA, comoLancar(devido))
     const contas = contasDe(devido)
-    if (contas.ids.size || devido.lancado) return responder(contas, null, naoCabe(devido))
+    // Uma conta feita à mão na categoria dos salários pode ser só isso, e a folha estar por lançar.
+    const lancada = devido.lancado || [...contas.ids].some(id => despesaDe.get(id)?.origem)
+    if (contas.ids.size || lancada) return responder(contas, null, lancada ? naoCabe(devido) : comoLancar(devido))
     return devido.oQue === 'complementar' ? null : responder(contas, comoLancar(devido))
   }
 }

@@ -4,6 +4,7 @@ import type { Devido } from '@/folha/pagamentos/lerDevidos'
 import { idDaPagaPelaLinha } from '@/noites/livros/diariasPorPagar'
 import type { ContaFinanceira } from '../../contas/tipos'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '../../despesa'
+import { carimbar } from './carimbos'
 import { avisoDoJaLancado, jaNosLivros } from './jaNosLivros'
 import { sugerirConciliacao } from './sugerirConciliacao'
 
@@ -282,9 +283,13 @@ const daFolha = (mes: string, valorCentavos: number, mais: Partial<Despesa> = {}
 const MAIO = daFolha('2026-05', 17_801_60)
 const DO_ELETRICISTA = aberta('Reparo', 1_200_00, { fornecedorNome: 'Josué Tavares' })
 const JUNHO = daFolha('2026-06', 28_000_00, { dataVencimento: '2026-07-06' })
+/** Com a linha de outra pessoa a seguir: da primeira, só fica o começo do que o banco escreveu. */
 const pagaPeloBanco = (folha: Despesa, valorCentavos: number, memo: string): Despesa => {
   const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos }
-  return { ...folha, conciliacao: { fitid: 'antes', em: '2026-06-10', memo, rateio } }
+  const conciliacao = { fitid: 'antes', em: '2026-06-10', memo, rateio }
+  const daOutra = { fitid: 'depois', em: '2026-06-10', memo: 'PIX 39053344705' }
+  const { campos } = carimbar({ ...folha, conciliacao }, daOutra, '')
+  return { ...folha, ...campos }
 }
 
 test.each<[string, Devido[], Despesa[], number, string, string]>([
@@ -339,6 +344,22 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
     'Parte da folha 06/2026 — Folha',
   ],
   [
+    'o salário, com uma conta pequena na categoria dele',
+    SALARIOS,
+    [aberta('Costura', 220_00, { categoriaId: 'cus-salario', dataCompetencia: DIA })],
+    -1_551_40,
+    PIX_DA_ANA,
+    'É o salário de 06/2026. A folha está fechada e ainda não foi lançada',
+  ],
+  [
+    'o adiantamento de quem recebeu um reembolso do mesmo valor',
+    ADIANTADOS,
+    [JUNHO, pagaPeloBanco(paga('Reembolso', 1_200_00), 1_200_00, PIX_DA_ANA)],
+    -1_200_00,
+    PIX_DA_ANA,
+    'Parte da folha 06/2026',
+  ],
+  [
     'o salário que já não cabe na folha',
     SALARIOS,
     [daFolha('2026-06', 1_000_00)],
@@ -349,7 +370,7 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
   [
     'o salário mandado duas vezes',
     SALARIOS,
-    [pagaPeloBanco(JUNHO, 1_551_40, PIX_DA_ANA)],
+    [pagaPeloBanco(JUNHO, 1_551_40, `PIX ENVIADO ANA APARECIDA DOS SANTOS OLIVEIRA DA CONCEICAO ${ANA.cpfDigitos}`)],
     -1_551_40,
     PIX_DA_ANA,
     'Ana já recebeu os R$ 1.551,40 desta folha em 10/06/2026: confira se não foi paga duas vezes.',
