@@ -1,3 +1,5 @@
+import { emLista } from '@/data/texto/basico'
+
 export interface PassoDoMes {
   chave: string
   titulo: string
@@ -83,6 +85,8 @@ export function passosDoMes(mes: SituacaoDoMes): AndamentoDoMes {
 export function fraseDoPasso({ passos, concluido, agora }: AndamentoDoMes): string {
   if (passos.length === 1 && passos[0]?.chave === 'vazia') return `${passos[0].titulo}.`
   if (concluido) return 'Mês fechado e lançado no financeiro.'
-  if (!agora) return 'Sem nada pendente nesta competência.'
+  const porConferir = passos.filter(({ estado }) => estado === 'recomendado').map(({ titulo }) => titulo.toLowerCase())
+  if (!agora)
+    return porConferir.length ? `Por conferir: ${emLista(porConferir)}.` : 'Sem nada pendente nesta competência.'
   return `Agora: ${agora.titulo.toLowerCase()} — com o ${agora.dono === 'financeiro' ? 'Financeiro' : 'DP'}.`
 }

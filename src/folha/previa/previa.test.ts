@@ -212,7 +212,11 @@ test('marcadores, filtros e grupos da lista', () => {
 test.each<[Partial<SituacaoDoMes>, string]>([
   [{ pessoas: 0 }, 'Não há ninguém na folha deste mês.'],
   [{ impedimento: 'sem salário' }, 'Agora: resolver o que impede fechar — com o DP.'],
-  [{ periodoEncerrado: false }, 'Sem nada pendente nesta competência.'],
+  [{ periodoEncerrado: false, faltasEmAberto: 0 }, 'Sem nada pendente nesta competência.'],
+  [
+    { periodoEncerrado: false, postosPorConferir: '42 postos ainda não foram conferidos' },
+    'Por conferir: justificar as faltas e conferir os postos.',
+  ],
   [{}, 'Agora: fechar a competência — com o DP.'],
   [{ fechada: true, lote: 'preparado' }, 'Agora: lançar no contas a pagar — com o Financeiro.'],
   [{ fechada: true, lote: 'lancado' }, 'Mês fechado e lançado no financeiro.'],

@@ -33,8 +33,9 @@ export function tabelaDoIrrf(competencia: Mes | null | undefined, baseLegal: Bas
   }
 }
 
-export function avisoDaTabelaDoIrrf(competencia: Mes | Dia, baseLegal: BaseParaCalculo): string | null {
-  const mes = competencia.slice(0, 7)
+/** O imposto é o do mês em que se paga. */
+export function avisoDaTabelaDoIrrf(pagamento: Mes | Dia, baseLegal: BaseParaCalculo): string | null {
+  const mes = pagamento.slice(0, 7)
   if (!ehMes(mes)) return null
   const usada = tabelaDoIrrf(mes, baseLegal).vigenteDe.slice(0, 7)
   if (mes < usada)
@@ -42,7 +43,7 @@ export function avisoDaTabelaDoIrrf(competencia: Mes | Dia, baseLegal: BaseParaC
   // Uma tabela publicada depois do aplicativo vem conferida para o ano dela.
   const conferidaAte = usada > IRRF_CONFERIDA_ATE ? `${usada.slice(0, 4)}-12` : IRRF_CONFERIDA_ATE
   return mes > conferidaAte
-    ? `O IRRF desta folha está sendo calculado pela tabela de ${mesBr(usada)}, conferida como vigente até ${mesBr(conferidaAte)}, e a competência é de ${mes.slice(0, 4)}. Peça ao contador a tabela vigente.`
+    ? `O IRRF desta folha está sendo calculado pela tabela de ${mesBr(usada)}, conferida como vigente até ${mesBr(conferidaAte)}, e o pagamento é de ${mes.slice(0, 4)}. Peça ao contador a tabela vigente.`
     : null
 }
 

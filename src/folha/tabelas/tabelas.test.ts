@@ -76,5 +76,5 @@ test('sem competência vale a tabela mais nova, e o mínimo de um ano não serve
 test.each([
   ['2023-04', /^O IRRF desta folha usou a tabela de 05\/2023 .* O salário mínimo de 04\/2023 .*começa em 01\/2024/],
   ['2026-12-31', /^nenhum$/],
-  ['2027-01', /tabela de 05\/2025, conferida como vigente até 12\/2026, e a competência é de 2027/],
+  ['2027-01', /tabela de 05\/2025, conferida como vigente até 12\/2026, e o pagamento é de 2027/],
 ])('o aviso do IRRF de %s', (mes, aviso) => expect(avisoDaTabelaDoIrrf(mes, fonteDaBase()) ?? 'nenhum').toMatch(aviso))

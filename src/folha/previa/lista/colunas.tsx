@@ -5,6 +5,7 @@ import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import { formatarHorasDecimais } from '../../adicionais/valorDaHora'
+import { proventosSoDoLiquido } from '../../calculo/resultado'
 import { ChipsDeMarcadores } from './ChipsDeMarcadores'
 import type { LinhaDaPrevia } from './linhasDaPrevia'
 import type { NomesDaPrevia } from './recorte'
@@ -49,6 +50,17 @@ function HoraExtra({ r, agora }: LinhaDaPrevia) {
       {formatarCentavos(r.horaExtra)}
       <span className={APOIO}>{duracaoEmHoras(r.minutosHoraExtra)}</span>
       {acima > 0 && <span className="block text-xs text-amber-800">{acima} dia(s) acima de 2h</span>}
+    </span>
+  )
+}
+
+function Liquido({ r }: LinhaDaPrevia) {
+  // Não está nos proventos: sem o dizer, a linha parece não fechar.
+  const semImpostos = r.salarioFamilia + proventosSoDoLiquido(r)
+  return (
+    <span className="font-semibold text-emerald-700">
+      {formatarCentavos(r.liquido)}
+      {semImpostos > 0 && <span className={APOIO}>+ {formatarCentavos(semImpostos)} sem impostos</span>}
     </span>
   )
 }
@@ -116,6 +128,6 @@ export const colunasDaPrevia = (nomes: NomesDaPrevia): Coluna<LinhaDaPrevia>[] =
   },
   { ...valor('proventos', 'Proventos', 'proventos'), ocultarNoCartao: true },
   { ...valor('descontos', 'Descontos', 'descontos', 'text-red-700'), ocultarNoCartao: true },
-  valor('liquido', 'Líquido', 'liquido', 'font-semibold text-emerald-700'),
+  { ...valor('liquido', 'Líquido', 'liquido'), render: Liquido },
   valor('custo', 'Custo empresa', 'custoTotal', 'font-semibold'),
 ]
