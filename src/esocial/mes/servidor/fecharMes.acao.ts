@@ -90,10 +90,22 @@ async function conferirEnvios(dados: DadosDoPeriodo) {
 type Envios = Awaited<ReturnType<typeof conferirEnvios>>
 
 /** O governo só aceita um fechamento do CNPJ: o que os outros estabelecimentos não mandaram ficaria fora da guia. */
-async function conferirOsOutros(periodo: Periodo): Promise<Envios[]> {
+async function conferirOsOutros(periodo: Periodo) {
+  const mes = nomeDoPeriodo(periodo.perApur)
   const todos: Envios[] = []
+  const avisos = new ColetorDePendencias()
   for (const outro of await outrosEstabelecimentos(periodo)) {
-    if (!outro.mandaDaqui) continue
+    const chave = `mes.outro_estabelecimento.${outro.empresa.id}`
+    const qual = `${outro.empresa.nome}, do mesmo CNPJ,`
+    if (!outro.mandaDaqui) {
+      if (await temEmpregados(outro))
+        avisos.atencao(
+          chave,
+          `${qual} tem empregados e não manda ${mes} por aqui, e o fechamento é também o dela: se ainda não mandou tudo por outro sistema, reabra o período.`,
+          NO_FECHAMENTO,
+        )
+      continue
+    }
     const dados = await lerPeriodo(outro)
     const envios = await conferirEnvios(dados)
     const porMandar =
@@ -101,13 +113,13 @@ async function conferirOsOutros(periodo: Periodo): Promise<Envios[]> {
     const coletor = new ColetorDePendencias()
     if (porMandar)
       coletor.impede(
-        `mes.outro_estabelecimento.${outro.empresa.id}`,
-        `${outro.empresa.nome}, do mesmo CNPJ, ainda não mandou ${nomeDoPeriodo(periodo.perApur)}: o fechamento é um só para todos os estabelecimentos.`,
+        chave,
+        `${qual} ainda não mandou ${mes}: o fechamento é um só para todos os estabelecimentos.`,
         NO_FECHAMENTO,
       )
     todos.push({ ...envios, faltas: coletor.lista })
   }
-  return todos
+  return { todos, avisos: avisos.lista }
 }
 
 export default acaoDoEsocial({
@@ -117,7 +129,8 @@ export default acaoDoEsocial({
     const dados = await lerPeriodoFechado(periodo)
     const { perApur } = dados
     if (!folhaEstaFechada(dados)) throw new RecusaDoEsocial(`Feche primeiro a folha de ${nomeDoPeriodo(perApur)}.`)
-    const todos = [await conferirEnvios(dados), ...(await conferirOsOutros(periodo))]
+    const outros = await conferirOsOutros(periodo)
+    const todos = [await conferirEnvios(dados), ...outros.todos]
     const faltas = todos.flatMap(envios => envios.faltas)
     if (faltas.length)
       throw new RecusaDoEsocial(
@@ -133,6 +146,6 @@ export default acaoDoEsocial({
       evtInfoComplPer: algum('evtInfoComplPer'),
       transDCTFWeb: algum('transDCTFWeb'),
     }
-    return mandarAoGoverno(contexto, periodo, 'S-1299', entrada)
+    return { ...(await mandarAoGoverno(contexto, periodo, 'S-1299', entrada)), pendencias: outros.avisos }
   },
 })

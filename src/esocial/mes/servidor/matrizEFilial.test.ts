@@ -23,7 +23,7 @@ type Empresa = keyof typeof EMPRESAS
 const encargos = Object.keys(EMPRESAS).map(empresaId => ({ empresaId, inssPatronalPct: 28.8, fgtsPct: 8 }))
 await gravar('config/dp', { cargos: CARGOS_COM_CBO, empresas: encargos })
 for (const [nome, cnpj] of Object.entries(EMPRESAS)) {
-  const empresa = empresaPronta({ indDesFolha: nome === 'Matriz' ? '1' : '0' }, { id: nome, nome, cnpj })
+  const empresa = empresaPronta({ indDesFolha: nome === 'Depósito' ? '0' : '1' }, { id: nome, nome, cnpj })
   await gravar(`empresas/${nome}`, empresa)
   await gravar(`esocial_config/${nome}`, { ambiente: 'falso' })
   for (const linha of linhasDoPadrao(empresa, [], competencia)) {
@@ -57,15 +57,19 @@ function pedir(acao: string, empresaId: Empresa, resto = {}) {
   return pedirAoEsocial(pedido)
 }
 
-async function mandar(empresaId: Empresa) {
+async function gerar(empresaId: Empresa) {
   await pedir('gerarMes', empresaId, { percentuais: { percRedContrib: 0 } })
-  const eventos = await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
+  const rascunhos = await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
     filtros: [
       ['empresaId', '==', empresaId],
       ['situacao', '==', 'rascunho'],
     ],
   })
-  await pedir('aprovar', empresaId, { eventoIds: eventos.map(({ id }) => id) })
+  return rascunhos.map(({ id }) => id)
+}
+
+async function mandar(empresaId: Empresa) {
+  await pedir('aprovar', empresaId, { eventoIds: await gerar(empresaId) })
   await servidor.gatilhos.esperar()
 }
 
@@ -93,6 +97,8 @@ test('o mês fecha-se uma vez para o CNPJ inteiro: espera a filial, soma as duas
   await fecharFolha('Manaus')
   await expect(pedir('fecharMes', 'Matriz')).rejects.toMatchObject(falta)
   await mandar('Manaus')
+  const complementos = await banco.buscar(`${RAIZ}/esocial_eventos`, { filtros: [['codigo', '==', 'S-1280']] })
+  expect(complementos).toMatchObject([{ empresaId: 'Matriz', situacao: 'aceito' }])
 
   const { eventoId } = (await pedir('fecharMes', 'Manaus')) as { eventoId: string }
   expect(await banco.ler(`${RAIZ}/esocial_eventos/${eventoId}`)).toMatchObject({
@@ -113,4 +119,13 @@ test('o mês fecha-se uma vez para o CNPJ inteiro: espera a filial, soma as duas
   expect((await meses()).map(mes => mes?.situacao)).toEqual(['reaberta', 'reaberta', 'reaberta'])
   await pedir('fecharMes', 'Matriz')
   expect((await meses()).map(mes => mes?.situacao)).toEqual(['fechada', 'fechada', 'fechada'])
+})
+
+test('com os empregados da filial noutro sistema, o mês fecha, e diz que o fechamento é também o dela', async () => {
+  await gravar('esocial_config/Matriz', { ambiente: 'producao' })
+  await gravar('esocial_config/Manaus', { ambiente: 'desligado' })
+  for (const id of await gerar('Matriz')) await banco.atualizar(`${RAIZ}/esocial_eventos/${id}`, { situacao: 'aceito' })
+  expect(await pedir('fecharMes', 'Matriz')).toMatchObject({
+    pendencias: [{ gravidade: 'atencao', oQueFalta: expect.stringContaining('Manaus, do mesmo CNPJ, tem empregados') }],
+  })
 })
