@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import type { Dia } from '@/data/calendario/dias'
 import type { Lotacao } from '../tipos'
 import { folgaNaData, jornadaNaData } from './jornadaPorData'
-import { lotacaoDoMes } from './lotacaoNoPeriodo'
+import { lotacaoDoMes, postosNoPeriodo } from './lotacaoNoPeriodo'
 
 const aoMeioDia = (dia: Dia) => `${dia}T15:00:00.000Z`
 const lotada = (postoId: string, tipoJornada: string, de: Dia, encerrada?: Dia, resto?: Partial<Lotacao>): Lotacao => ({
@@ -136,4 +136,39 @@ test.each<[string, Lotacao[], string, Dia?]>([
     return folgaNaData(lotacao, dia) ? 'folga' : horas
   })
   expect(dias.join(' ')).toBe(esperado)
+})
+
+test.each<[string, Lotacao[], string, Dia?]>([
+  ['ficou', [antiga('2026-12-01'), nova('2026-12-01')], 'banco/B 01–30'],
+  ['mudou no meio do mês', [antiga('2026-11-15'), nova('2026-11-16')], 'banco/B 01–14, loja/L 15–30'],
+  [
+    'foi mudada na mesma lotação',
+    [nova('2026-01-05', { anteriores: [{ campo: 'postoId', ate: '2026-11-15', valor: 'banco' }] })],
+    'banco/B 01–15, loja/L 16–30',
+  ],
+  [
+    'passou pela reserva técnica',
+    [
+      nova('2026-01-05', {
+        anteriores: [
+          { campo: 'postoId', ate: '2026-11-09', valor: 'banco' },
+          { campo: 'postoId', ate: '2026-11-19', valor: '' },
+        ],
+      }),
+    ],
+    'banco/B 01–09, loja/L 20–30',
+  ],
+  ['ganhou um segundo posto', [manha(), tarde('2026-11-11')], 'banco/B 01–30, loja/L 11–30'],
+  ['estava num posto que passou a outro cliente', [lotada('doca', '6x1', '2026-01-05')], 'doca/D 01–20, doca/E 21–30'],
+  ['saiu da empresa', [antiga('2026-11-20')], 'banco/B 01–18', '2026-11-18'],
+  ['já não tinha posto', [antiga('2026-11-01')], ''],
+])('os postos e os clientes do mês de quem %s', (_, lotacoes, esperado, desligamentoEm) => {
+  const clienteEm = (postoId: string, dia: Dia) =>
+    postoId === 'doca' && dia > '2026-11-20' ? 'E' : postoId[0]!.toUpperCase()
+  const novembro = { de: '2026-11-01', ate: '2026-11-30' }
+  const estadas = postosNoPeriodo(lotacoes, { id: 'ana', desligamentoEm }, novembro, clienteEm)
+  const textos = estadas.map(
+    ({ postoId, clienteId, de, ate }) => `${postoId}/${clienteId} ${de.slice(8)}–${ate.slice(8)}`,
+  )
+  expect(textos.join(', ')).toBe(esperado)
 })

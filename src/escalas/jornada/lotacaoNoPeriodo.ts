@@ -285,6 +285,39 @@ export function postoPorDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado, a
   return (dia: Dia): string | undefined => (dia >= desde ? ultima : emVigorNoDia(vigencias, dia))?.postoId
 }
 
+/** Dias seguidos de uma pessoa num posto, enquanto ele foi do mesmo cliente. */
+export interface EstadaNoPosto extends Periodo {
+  postoId: string
+  clienteId: string
+}
+
+/**
+ * Em que postos, e de que clientes, a pessoa esteve no período, por ordem de chegada; quem trabalha em vários ao mesmo tempo está em
+ * todos. `clienteEm` diz de quem era o posto no dia. Fora de todos, e na reserva técnica, não há estada.
+ */
+export function postosNoPeriodo(
+  lotacoes: readonly Lotacao[],
+  pessoa: QuemELotado,
+  { de, ate }: Periodo,
+  clienteEm: (postoId: string, dia: Dia) => string | undefined,
+): EstadaNoPosto[] {
+  const vigencias = vigenciasDe(vividasPor(lotacoes, pessoa), pessoa)
+  const ultimoDia = pessoa.desligamentoEm && pessoa.desligamentoEm < ate ? pessoa.desligamentoEm : ate
+  const estadas: EstadaNoPosto[] = []
+  let daVespera: EstadaNoPosto[] = []
+  for (let dia = de; dia <= ultimoDia; dia = somarDias(dia, 1)) {
+    const postos = new Set(todasNoDia(vigencias, dia).flatMap(({ postoId }) => postoId || []))
+    daVespera = [...postos].map(postoId => {
+      const clienteId = clienteEm(postoId, dia) ?? ''
+      const estada = daVespera.find(outra => outra.postoId === postoId && outra.clienteId === clienteId)
+      if (estada) return Object.assign(estada, { ate: dia })
+      estadas.push({ postoId, clienteId, de: dia, ate: dia })
+      return estadas.at(-1)!
+    })
+  }
+  return estadas
+}
+
 /** Todos os postos em que a pessoa está em cada dia; nada para quem só tem uma lotação em vigor. */
 export function postosDoDia(dela: readonly Lotacao[]) {
   const emVigor = dela.filter(({ status }) => status === 'Ativo')
