@@ -163,7 +163,7 @@ export const artigos: readonly Artigo[] = [
           'Importe. As fichas novas aparecem em "Ver colaboradores".',
         ],
         fotos: [{ tela: 'geral:importar-colaboradores', passo: 1 }],
-        dica: 'Ninguém entra duas vezes: quem já tem ficha é reconhecido pelo CPF.',
+        dica: 'Ninguém entra duas vezes: quem já tem ficha é reconhecido pelo CPF. Quem vem de outro sistema traz em "Férias em aberto desde" o começo do primeiro ano de trabalho com férias por tirar: sem isso, as antigas parecem todas devidas.',
       },
     ],
   },

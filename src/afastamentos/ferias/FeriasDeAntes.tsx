@@ -13,7 +13,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
-import { feriasVencidas } from '@/folha/ferias/periodos'
+import { feriasVencidas, periodoAquisitivo } from '@/folha/ferias/periodos'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import type { Ferias } from '../tipos'
 import { feriasDeAntesDoSistema, feriasEmAberto, UM_ANO_DE_FERIAS } from './deAntesDoSistema'
@@ -100,12 +100,13 @@ interface PropsDaSecao {
   podeMudar: boolean
 }
 
-/** Só de quem já trabalhava quando veio para este sistema. */
+/** Só de quem já tinha um ano de trabalho quando veio para este sistema. */
 export function FeriasDeAntes({ pessoa, registros, podeMudar }: PropsDaSecao) {
   const [mudando, setMudando] = useState(false)
-  const { admissao = '', feriasEmAbertoDesde: desde, diasDeFeriasEmAberto: dias } = pessoa
+  const { admissao, feriasEmAbertoDesde: desde, diasDeFeriasEmAberto: dias } = pessoa
   const ninguemDisse = feriasDeAntesDoSistema(pessoa, registros).semResposta.length > 0
-  if (!desde && admissao >= (pontoDesdeDaPessoa(pessoa) ?? '')) return null
+  const primeiroAno = periodoAquisitivo(admissao, 0)
+  if (!desde && !(primeiroAno && primeiroAno.fimISO < (pontoDesdeDaPessoa(pessoa) ?? ''))) return null
   const aberta = podeMudar && (mudando || ninguemDisse)
   const doAno = dias && dias < UM_ANO_DE_FERIAS ? `, com ${pluralizar(dias, 'dia', 'dias')} desse ano` : ''
   return (
@@ -134,7 +135,7 @@ export function FeriasDeAntes({ pessoa, registros, podeMudar }: PropsDaSecao) {
             ? `Em aberto desde ${diaBr(desde)}${doAno}.`
             : ninguemDisse
               ? 'Ninguém disse que férias a pessoa já tirou.'
-              : 'Não há anos completos de antes.'}
+              : 'Estão lançadas acima.'}
         </p>
       )}
     </SecaoDaPagina>

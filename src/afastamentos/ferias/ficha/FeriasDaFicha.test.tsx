@@ -6,8 +6,9 @@ import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-li
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, expect, test, vi } from 'vitest'
 import { Ficha } from '@/cadastro/ficha/Ficha'
-import { somarDias } from '@/data/calendario/dias'
+import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
@@ -31,9 +32,7 @@ afterEach(cleanup)
 
 const ler = () => servidor.banco.ler<Ferias>(`${RAIZ}/ferias/f1`)
 
-async function abrir(salarioCentavos: number, jaImpresso: Partial<Ferias> = {}) {
-  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2024-01-01', salarioCentavos })
-  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, { ...FERIAS, ...jaImpresso })
+async function abrirFicha() {
   await entrarNoTeste(servidor, 'RH')
   const rotas = createMemoryRouter([{ path: '*', element: <Ficha voltar={() => {}} /> }], {
     initialEntries: ['/app/funcionarios?ficha=ana&aba=ferias'],
@@ -45,6 +44,12 @@ async function abrir(salarioCentavos: number, jaImpresso: Partial<Ferias> = {}) 
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
+}
+
+async function abrir(salarioCentavos: number, jaImpresso: Partial<Ferias> = {}) {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2024-01-01', salarioCentavos })
+  await servidor.banco.gravar(`${RAIZ}/ferias/f1`, { ...FERIAS, ...jaImpresso })
+  await abrirFicha()
   const pagar = await screen.findByRole<HTMLButtonElement>('button', { name: 'Marcar como paga' })
   await waitFor(() => expect(pagar.disabled).toBe(false))
   fireEvent.click(pagar)
@@ -97,4 +102,28 @@ test('as férias que tomam o lugar de outras, canceladas depois de pagas, dizem 
   await screen.findByText(
     /As férias de 05\/01\/2026, canceladas, tinham um pagamento registrado: R\$\s3\.123,45 líquidos/,
   )
+})
+
+test('de quem tem anos de antes deste sistema, pergunta-se primeiro que férias tirou, e depois lança-se', async () => {
+  await servidor.banco.apagar(`${RAIZ}/ferias/f1`)
+  await servidor.banco.apagar(`${RAIZ}/ferias/antes`)
+  const [admissao, pontoDesde] = [somarMeses(hoje(), -30), somarMeses(hoje(), -1)]
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/ana`, {
+    nome: 'Ana',
+    admissao,
+    pontoDesde,
+    salarioCentavos: 300_000,
+  })
+  await abrirFicha()
+  fireEvent.click(await screen.findByRole('button', { name: 'Lançar férias' }))
+  const janela = within(await screen.findByRole('dialog', { name: /Lançar férias/ }))
+  fireEvent.click(await janela.findByRole('button', { name: 'Guardar' }))
+  await janela.findByText('Diga um dia deste contrato que já tenha chegado.')
+  fireEvent.change(janela.getByLabelText(/Férias em aberto desde/), {
+    target: { value: diaBr(somarMeses(admissao, 12)) },
+  })
+  fireEvent.change(janela.getByLabelText(/Dias de férias em aberto/), { target: { value: '10' } })
+  fireEvent.click(janela.getByRole('button', { name: 'Guardar' }))
+  await janela.findByText(/saldo de 10 dias de 30/)
+  await screen.findByText(/Em aberto desde .*, com 10 dias desse ano\./)
 })
