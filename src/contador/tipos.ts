@@ -45,6 +45,8 @@ export interface LiberacaoDeSalario {
   liberado: boolean
   em?: Instante
   paraUids?: string[]
+  /** Dos que a receberam, os que eram responsáveis: sem nenhum deles na empresa, ela acaba. */
+  responsaveis?: string[]
   validaAte?: Instante | null
 }
 

@@ -2,19 +2,26 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
+import { nomeDoContador } from '../convidar/vinculo'
 import { Lendo } from '../Girando'
 import { AvisoDaCentral, BotaoDaCentral, useAcaoDaCentral } from '../pecas/acoes'
 import { useLeituraDaCentral } from '../pecas/leituras'
-import { CONFIG_DA_CENTRAL, CONFIG_GERAL, type ConfigDaCentral, type LiberacaoDeSalario } from '../tipos'
+import {
+  type AcessoDoContador,
+  CONFIG_DA_CENTRAL,
+  CONFIG_GERAL,
+  type ConfigDaCentral,
+  type LiberacaoDeSalario,
+} from '../tipos'
 import { MINIMO_DO_MOTIVO } from '../valores/lote'
-import { DIAS_DA_LIBERACAO, liberacaoVale, MAXIMO_DO_MOTIVO } from './liberacao'
+import { DIAS_DA_LIBERACAO, MAXIMO_DO_MOTIVO, quemVeOsSalarios } from './liberacao'
 
 const mudarLiberacao = noServidor<typeof import('./servidor/contabilLiberarSalarioIndividual.funcao')>(
   'contabilLiberarSalarioIndividual',
@@ -22,15 +29,21 @@ const mudarLiberacao = noServidor<typeof import('./servidor/contabilLiberarSalar
 
 const AJUDA = `O contador vê só os totais da folha. Liberar mostra o valor de cada pessoa a quem atende a empresa hoje, por ${DIAS_DA_LIBERACAO} dias; cada consulta fica registrada.`
 
-const textoDaLiberacao = ({ em, paraUids, validaAte }: LiberacaoDeSalario): string =>
-  `Liberado em ${diaBr(em)} para ${pluralizar(paraUids?.length, 'contador', 'contadores')}${validaAte ? `, até ${diaBr(validaAte)}` : ''} (o motivo está no histórico)`
+const textoDaLiberacao = ({ em, validaAte }: LiberacaoDeSalario, quantos: number): string =>
+  `Liberado em ${diaBr(em)} para ${pluralizar(quantos, 'contador', 'contadores')}${validaAte ? `, até ${diaBr(validaAte)}` : ''} (o motivo está no histórico)`
+
+function aindaSemVer(contadores: readonly AcessoDoContador[]): string {
+  const nomes = emLista(contadores.map(nomeDoContador))
+  return `${nomes} ainda ${contadores.length > 1 ? 'veem' : 'vê'} só os totais: feche e libere de novo.`
+}
 
 export function LiberacaoDeSalarios() {
-  const { orgId, podeAgir, empresas, erroEmpresas, tentarEmpresas } = useCentralDoAmbiente()
+  const { orgId, podeAgir, empresas, erroEmpresas, tentarEmpresas, vinculos, semVinculos } = useCentralDoAmbiente()
   const notify = useToast()
   const config = useLeituraDaCentral<ConfigDaCentral>(orgId, CONFIG_DA_CENTRAL, 'ler a configuração da Central')
   const { indo, erro, rodar } = useAcaoDaCentral()
   const [motivos, setMotivos] = useState<Record<string, string>>({})
+  if (semVinculos) return null
   if (config.erro) return <ErroComTentar mensagem={config.erro} aoTentar={tentarEmpresas} />
   if (config.carregando) return <Lendo texto="Lendo…" />
   const liberacoes = config.dados.find(({ id }) => id === CONFIG_GERAL)?.salarioIndividual ?? {}
@@ -52,13 +65,19 @@ export function LiberacaoDeSalarios() {
       <ul className="divide-y divide-slate-100">
         {empresas.map(({ id, nome }) => {
           const [liberacao, motivo = ''] = [liberacoes[id], motivos[id]]
-          const liberada = liberacaoVale(liberacao, agoraEmMs())
+          const liberados = quemVeOsSalarios(liberacao, vinculos, id, agoraEmMs())
+          const liberada = !!liberados
           const curto = !liberada && motivo.trim().length < MINIMO_DO_MOTIVO
           return (
             <li key={id} className="grid gap-x-6 gap-y-2 py-3 md:grid-cols-2">
               <div>
                 <p className="font-medium text-slate-900">{nome}</p>
-                <p>{liberada ? textoDaLiberacao(liberacao) : 'Fechado: o contador vê só os totais.'}</p>
+                <p>
+                  {liberacao && liberados
+                    ? textoDaLiberacao(liberacao, liberados.veem.length)
+                    : 'Fechado: o contador vê só os totais.'}
+                </p>
+                {!!liberados?.chegaramDepois.length && <p>{aindaSemVer(liberados.chegaramDepois)}</p>}
               </div>
               {podeAgir && (
                 <div className="flex flex-col items-start gap-2">

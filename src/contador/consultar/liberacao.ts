@@ -1,8 +1,23 @@
 import { paraMs } from '@/data/calendario/fuso'
-import type { LiberacaoDeSalario } from '../tipos'
+import { ehResponsavel, quemAtende } from '../convidar/vinculo'
+import type { AcessoDoContador, LiberacaoDeSalario } from '../tipos'
 
 export const DIAS_DA_LIBERACAO = 90
 export const MAXIMO_DO_MOTIVO = 500
 
-export const liberacaoVale = (liberacao: LiberacaoDeSalario | undefined, ms: number): liberacao is LiberacaoDeSalario =>
-  liberacao?.liberado === true && (!liberacao.validaAte || (paraMs(liberacao.validaAte) ?? 0) > ms)
+/**
+ * Quem atende a empresa e vê o salário de cada um, e quem chegou depois de liberado. Nulo: está fechado, pelo prazo ou
+ * porque saíram os responsáveis que o receberam; o que só se liberou a assistentes vale até o seu dia.
+ */
+export function quemVeOsSalarios(
+  { liberado, paraUids = [], responsaveis = [], validaAte }: LiberacaoDeSalario = { liberado: false },
+  vinculos: readonly AcessoDoContador[],
+  empresaId: string,
+  ms: number,
+): { veem: AcessoDoContador[]; chegaramDepois: AcessoDoContador[] } | null {
+  if (!liberado || (validaAte && (paraMs(validaAte) ?? 0) <= ms)) return null
+  const atendem = quemAtende(vinculos, empresaId, ms)
+  if (responsaveis.length && !atendem.some(um => ehResponsavel(um) && responsaveis.includes(um.uid))) return null
+  const veem = atendem.filter(({ uid }) => paraUids.includes(uid))
+  return veem.length ? { veem, chegaramDepois: atendem.filter(um => !veem.includes(um)) } : null
+}

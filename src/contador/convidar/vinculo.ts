@@ -49,6 +49,8 @@ type Vinculo = Pick<AcessoDoContador, 'situacao' | 'validoAte' | 'empresas'>
 export const quemAtende = <V extends Vinculo>(vinculos: readonly V[], empresaId: string, ms: number): V[] =>
   vinculos.filter(vinculo => vinculoValeEm(vinculo, ms) && vinculo.empresas.includes(empresaId))
 
+export const ehResponsavel = ({ perfil }: Pick<AcessoDoContador, 'perfil'>): boolean => perfil === 'responsavel'
+
 /** Um prazo ilegível nunca vence aqui: quem decide se o link abre é o próprio link. */
 export const conviteVenceu = ({ conviteExpiraEm }: { conviteExpiraEm?: unknown }, ms: number): boolean =>
   (paraMs(conviteExpiraEm) ?? Number.POSITIVE_INFINITY) <= ms

@@ -210,11 +210,22 @@ test('os salários só aparecem a quem a liberação nomeia, enquanto ela vale, 
   expect(await nomes()).toEqual(['Vigia do sul'])
   const novato = await vincularContador(servidor, orgId, { empresas: [empresaId], email: 'novo@escritorio.example' })
   expect(await nomes(await entrar(novato, true))).toBeNull()
+
+  const doNorte = { empresaId: 'norte', assunto: 'folha', competencia }
+  const alan = await vincularContador(servidor, orgId, { empresas: ['norte'], perfil: 'assistente' })
+  const assistente = await entrar(alan, true)
+  const pessoasDoNorte = async () => JSON.stringify(await assistente('Consultar', doNorte)).includes('Vigia do norte')
+  await admin('LiberarSalarioIndividual', { ...liberar, empresaId: 'norte' })
+  expect(await pessoasDoNorte()).toBe(true)
+  const nei = await servidor.contas.lerPorEmail('nei@escritorio.example')
+  await admin('RevogarVinculo', { uid: nei!.uid })
+  expect(await pessoasDoNorte()).toBe(false)
+
   await banco.atualizar(`${raiz}/contabil_config/geral`, {
     'salarioIndividual.sul.validaAte': new Date(Date.now() - 1),
   })
   expect(await nomes()).toBeNull()
-  expect(await banco.contar(`${raiz}/contabil_trilha`, { filtros: [['acao', '==', 'ver-salarios']] })).toBe(1)
+  expect(await banco.contar(`${raiz}/contabil_trilha`, { filtros: [['acao', '==', 'ver-salarios']] })).toBe(2)
 })
 
 test('a agenda tem três meses de cinco obrigações, e a rotina acerta o prazo sem mexer na marca', async () => {

@@ -9,10 +9,10 @@ import { lerLivroDoMes } from '../../exportar/servidor/lerLivroDoMes'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { umMes } from '../../servidor/umMes'
-import { CONFIG_DA_CENTRAL, CONFIG_GERAL, type ConfigDaCentral } from '../../tipos'
+import { type AcessoDoContador, CONFIG_DA_CENTRAL, CONFIG_GERAL, type ConfigDaCentral, VINCULOS } from '../../tipos'
 import { umId } from '../../valores/servidor/lotes'
 import { type Consulta, consultaDaFolha, consultaDasDespesas, consultaDasFaturas } from '../consultas'
-import { liberacaoVale } from '../liberacao'
+import { quemVeOsSalarios } from '../liberacao'
 
 async function linhasDaEmpresa({ banco, ator: { orgId } }: Contexto, empresaId: string, competencia: Mes) {
   const fechadas = await banco.buscar<CabecalhoDaFolha>(`orgs/${orgId}/${FOLHA_COM_LINHAS.colecao}`, {
@@ -31,9 +31,13 @@ async function consultarFolha(contexto: Contexto, empresaId: string, competencia
   const { banco, ator } = contexto
   const linhas = await linhasDaEmpresa(contexto, empresaId, competencia)
   if (!linhas.length) return { tabelas: [], aviso: `A folha de ${mesBr(competencia)} desta empresa não está fechada.` }
-  const config = await banco.ler<ConfigDaCentral>(`orgs/${ator.orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`)
-  const liberacao = config?.salarioIndividual?.[empresaId]
-  const comAsPessoas = liberacaoVale(liberacao, Date.now()) && !!liberacao.paraUids?.includes(ator.uid)
+  const raiz = `orgs/${ator.orgId}`
+  const [config, vinculos] = await Promise.all([
+    banco.ler<ConfigDaCentral>(`${raiz}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`),
+    banco.buscar<AcessoDoContador>(`${raiz}/${VINCULOS}`),
+  ])
+  const liberados = quemVeOsSalarios(config?.salarioIndividual?.[empresaId], vinculos, empresaId, Date.now())
+  const comAsPessoas = !!liberados?.veem.some(({ uid }) => uid === ator.uid)
   if (comAsPessoas) {
     const lote = banco.lote()
     anotarNaCentral(lote, ator, { acao: 'ver-salarios', empresaId, alvo: `Folha de ${mesBr(competencia)}` })

@@ -1,6 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { nomeDoContador, quemAtende } from '../../convidar/vinculo'
+import { ehResponsavel, nomeDoContador, quemAtende } from '../../convidar/vinculo'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
@@ -32,6 +32,7 @@ export default funcaoDaCentral({
       liberado: liberar,
       em: new Date(agora),
       paraUids: contadores.map(({ uid }) => uid),
+      responsaveis: contadores.filter(ehResponsavel).map(({ uid }) => uid),
       validaAte: liberar ? new Date(agora + DIAS_DA_LIBERACAO * 86_400_000) : null,
     }
     const lote = banco.lote()
