@@ -1,5 +1,5 @@
 import { paraMs } from '@/data/calendario/fuso'
-import { ehResponsavel, quemAtende } from '../convidar/vinculo'
+import { quemAtende, responsaveisPela } from '../convidar/vinculo'
 import type { AcessoDoContador, LiberacaoDeSalario } from '../tipos'
 
 export const DIAS_DA_LIBERACAO = 90
@@ -16,8 +16,9 @@ export function quemVeOsSalarios(
   ms: number,
 ): { veem: AcessoDoContador[]; chegaramDepois: AcessoDoContador[] } | null {
   if (!liberado || (validaAte && (paraMs(validaAte) ?? 0) <= ms)) return null
+  const ficou = responsaveisPela(vinculos, empresaId, ms).some(({ uid }) => responsaveis.includes(uid))
+  if (responsaveis.length && !ficou) return null
   const atendem = quemAtende(vinculos, empresaId, ms)
-  if (responsaveis.length && !atendem.some(um => ehResponsavel(um) && responsaveis.includes(um.uid))) return null
   const veem = atendem.filter(({ uid }) => paraUids.includes(uid))
   return veem.length ? { veem, chegaramDepois: atendem.filter(um => !veem.includes(um)) } : null
 }

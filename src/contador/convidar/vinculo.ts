@@ -51,6 +51,13 @@ export const quemAtende = <V extends Vinculo>(vinculos: readonly V[], empresaId:
 
 export const ehResponsavel = ({ perfil }: Pick<AcessoDoContador, 'perfil'>): boolean => perfil === 'responsavel'
 
+/** Só eles publicam: sem nenhum, a empresa está sem contador. */
+export const responsaveisPela = <V extends Vinculo & Pick<AcessoDoContador, 'perfil'>>(
+  vinculos: readonly V[],
+  empresaId: string,
+  ms: number,
+): V[] => quemAtende(vinculos, empresaId, ms).filter(ehResponsavel)
+
 /** Um prazo ilegível nunca vence aqui: quem decide se o link abre é o próprio link. */
 export const conviteVenceu = ({ conviteExpiraEm }: { conviteExpiraEm?: unknown }, ms: number): boolean =>
   (paraMs(conviteExpiraEm) ?? Number.POSITIVE_INFINITY) <= ms

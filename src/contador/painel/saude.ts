@@ -52,7 +52,7 @@ const DIAS_DE_AVISO = 5
 const DIAS_PARA_DECIDIR = 7
 const SEM_MARCA = 'e não está marcada como feita nem tem comprovante'
 const SEM_RESPONSAVEL =
-  'Este cliente está sem contador responsável ativo. Os assistentes não publicam — peça ao administrador para convidar um.'
+  'Esta empresa está sem contador responsável ativo. Os assistentes não publicam — peça ao administrador para convidar um.'
 
 const ehContagem = (n: unknown): n is number => Number.isSafeInteger(n) && Number(n) >= 0
 

@@ -36,6 +36,7 @@ const SEM_OPCOES: OpcoesDaEmpresa = {
   categorias: [],
   aConfirmarHoje: [],
   centralOrfa: false,
+  responsaveis: [],
 }
 
 export function useOpcoesDaEmpresa() {

@@ -18,4 +18,6 @@ export interface OpcoesDaEmpresa {
   /** O que, por estar a confirmar, impede a nota dos contratos que faturam hoje. */
   aConfirmarHoje: string[]
   centralOrfa: boolean
+  /** Os contadores responsáveis que atendem a empresa agora, pelo uid. */
+  responsaveis: string[]
 }

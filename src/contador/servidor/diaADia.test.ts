@@ -24,7 +24,7 @@ const competencia = mesAnterior(hoje().slice(0, 7))
 const doMes = { empresaId, competencia }
 
 await ligarACentral(servidor, orgId)
-for (const id of ['sul', 'norte']) await banco.gravar(`${raiz}/empresas/${id}`, { nome: id })
+for (const id of ['sul', 'norte', 'leste']) await banco.gravar(`${raiz}/empresas/${id}`, { nome: id })
 
 const abertas: { fechar(): unknown }[] = []
 afterAll(() => Promise.all(abertas.map(nuvem => nuvem.fechar())))
@@ -55,6 +55,14 @@ const conta = { empresaId, status: 'Pendente', valorCentavos: 100, dataCompetenc
 test('num pedido, cada um só fala na sua vez, e sem CPF', async () => {
   const pedido = { empresaId, chave: 'retencao.sofre.iss', valorSugerido: 'Sim', motivo: MOTIVO }
   await expect(financeiro('SolicitarAjuste', { ...pedido, motivo: 'curto' })).rejects.toThrow('Explique o motivo')
+  await vincularContador(servidor, orgId, {
+    empresas: ['leste'],
+    perfil: 'assistente',
+    email: 'lia@escritorio.example',
+  })
+  await expect(financeiro('SolicitarAjuste', { ...pedido, empresaId: 'leste' })).rejects.toThrow(
+    'Nenhum contador atende esta empresa agora',
+  )
   const { solicitacaoId } = await financeiro('SolicitarAjuste', pedido)
   const responde = (quem: typeof rita, acao?: string, texto = MOTIVO) =>
     quem('ResponderSolicitacao', { solicitacaoId, texto, ...(acao && { acao }) })

@@ -7,7 +7,7 @@ import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoContrato'
 import type { Contrato } from '@/faturamento/tipos'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
-import { vinculoValeEm } from '../../convidar/vinculo'
+import { responsaveisPela } from '../../convidar/vinculo'
 import { ehContadorAdmitido } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
@@ -44,6 +44,7 @@ export default funcaoDaCentral({
         postoId => servicoFiscalDoContrato(contrato, fiscal, postoId) ?? [],
       )
     const dia = hoje()
+    const responsaveis = responsaveisPela(vinculos, empresaId, Date.now())
     return {
       contratos: contratos.map(contrato => ({
         id: contrato.id,
@@ -56,7 +57,8 @@ export default funcaoDaCentral({
       servicos: fiscal.servicos.map(soONome),
       categorias: planoDeContasEfetivo(dp?.categoriasFinanceiras).map(soONome),
       aConfirmarHoje: await oQueParaNota(banco, ator.orgId, { empresa, contratos, clientes, config: fiscal }, dia),
-      centralOrfa: !vinculos.some(um => um.perfil === 'responsavel' && vinculoValeEm(um, Date.now())),
+      centralOrfa: !responsaveis.length,
+      responsaveis: responsaveis.map(({ uid }) => uid),
     }
   },
 })

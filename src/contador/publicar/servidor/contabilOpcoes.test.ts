@@ -27,6 +27,7 @@ test('o contador recebe só os nomes dos contratos da sua empresa, e nada da out
   }))
     await servidor.banco.semGatilhos().gravar(`orgs/${orgId}/${caminho}`, dados)
   await ligarACentral(servidor, orgId)
+  await vincularContador(servidor, orgId, { empresas: ['norte'] })
   const { email, senha } = await vincularContador(servidor, orgId, { empresas: ['sul'], perfil: 'assistente' })
   const { nuvem } = new PaginaDeTeste(servidor.endereco, { privada: true })
   onTestFinished(() => nuvem.fechar())
