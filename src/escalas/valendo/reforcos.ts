@@ -22,9 +22,9 @@ interface Entrada {
   ms: number
 }
 
-/** Se quem entrou num posto lá foi a mais: não ocupa o lugar de quem faltou. */
-export function entrouDeReforco(reforcos: readonly Turno[]): (entrada: Entrada) => boolean {
-  const doLugar = agruparPor(reforcos, ({ postoId, funcionarioId }) => `${postoId} ${funcionarioId}`)
+/** Se quem entrou num posto o fez para um destes turnos. */
+export function entrouNum(turnos: readonly Turno[]): (entrada: Entrada) => boolean {
+  const doLugar = agruparPor(turnos, ({ postoId, funcionarioId }) => `${postoId} ${funcionarioId}`)
   return ({ funcionarioId, postoId, ms }) =>
     !!doLugar
       .get(`${postoId} ${funcionarioId}`)

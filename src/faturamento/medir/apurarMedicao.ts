@@ -2,7 +2,6 @@ import { calendariosDosPostos, fechaNoFeriado } from '@/data/calendario/calendar
 import { type Dia, diasDoMes, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaEMes } from '@/data/calendario/textos'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
@@ -14,12 +13,14 @@ import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { type Expedientes, expedientesDosPostos, pedidosNoDia } from '@/escalas/valendo/expedientes'
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
-import { entrouDeReforco, turnosDeReforco } from '@/escalas/valendo/reforcos'
+import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+import type { Registros } from '@/ponto/frequencia/registrosDoPonto'
 import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
-import type { Ponto } from '@/ponto/tipos'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
-import type { ToleranciaDoTurno, TurnoMedido } from './tipos'
+import { avisosDosTurnosAConferir, podeTerSidoFeito } from './podeTerSidoFeito'
+import type { ToleranciaDoTurno } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
 /** Quem entra à meia-noite do dia 1º bate na véspera. */
@@ -39,48 +40,10 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' |
   pontos: readonly Ponto[]
   /** Os avulsos destes postos nos mesmos dias: o reforço, que o cliente paga à parte, não cobre a falta de ninguém. */
   avulsos?: readonly Turno[]
+  /** O que o DP disse dos dias do mês. */
+  ajustes?: Registros<AjusteDeFrequencia>
   tolerancia?: ToleranciaDoTurno
   hoje?: Dia
-}
-
-/** Uma batida feita sem sinal chega depois, e um turno que se tem por descoberto desconta-se ao cliente. */
-function faltamBatidas(turnos: readonly TurnoMedido[], hoje: Dia | undefined): string {
-  const porChegar = turnos.filter(
-    ({ duvida, data }) => hoje && duvida === 'sem-batida' && data <= hoje && data >= somarDias(hoje, -1),
-  ).length
-  return porChegar
-    ? `${pluralizar(porChegar, 'turno', 'turnos')} de ontem para cá sem batida: uma feita sem sinal ainda pode chegar — apure de novo antes de fechar`
-    : ''
-}
-
-/** A folha paga a presença que se lançou sem batida, e só a batida cobre o turno: sem se dizer, o cliente não a pagaria. */
-function presentesSemBatida(turnos: readonly TurnoMedido[], lotacoes: readonly Lotacao[]): string {
-  const periodosDe = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
-  const presente = ({ coberto, escaladoId, data }: TurnoMedido) =>
-    !coberto &&
-    periodosDe
-      .get(escaladoId)
-      ?.some(({ registroExterno }) => registroExterno?.some(({ inicio, fim }) => data >= inicio && data <= fim))
-  const quantos = turnos.filter(presente).length
-  return quantos
-    ? `${pluralizar(quantos, 'turno descontado tem', 'turnos descontados têm')} a presença lançada sem batida — conte-os em Turnos cobertos antes de fechar`
-    : ''
-}
-
-/** Quem se chamou antes de se lançar a falta passa por reforço: sem se dizer, o cliente não pagava um turno que teve. */
-function descobertosComReforco(turnos: readonly TurnoMedido[], deReforco: readonly Ponto[]): string {
-  const doDia = (postoId: string | null | undefined, dia: Dia) => `${postoId} ${dia}`
-  const entradas = agruparPor(deReforco.filter(entradaQueConta), ponto =>
-    doDia(ponto.cobertura?.postoId ?? ponto.postoId, diaDaBatida(ponto)),
-  )
-  const descobertos = agruparPor(
-    turnos.filter(({ coberto }) => !coberto),
-    ({ postoId, data }) => doDia(postoId, data),
-  )
-  const quantos = somaDe([...descobertos], ([dia, { length }]) => Math.min(length, entradas.get(dia)?.length ?? 0))
-  return quantos
-    ? `${pluralizar(quantos, 'turno descontado é de dia', 'turnos descontados são de dias')} em que o posto teve reforço — se alguém veio no lugar de quem faltou, conte-o em Turnos cobertos antes de fechar`
-    : ''
 }
 
 const vendidosNo = (posto: Posto | undefined): number => somaDe(posto?.previstos ?? [], contratados)
@@ -159,11 +122,10 @@ export function apurarMedicao<P extends { postoId: string }>(
     },
   })
   const daEquipe = new Set(turnos.map(({ postoId, data, funcionarioId }) => idDoTurno(postoId, data, funcionarioId)))
-  const deReforco = entrouDeReforco(
-    turnosDeReforco(dados.avulsos ?? []).filter(
-      ({ postoId, data, funcionarioId }) => !daEquipe.has(idDoTurno(postoId, data, funcionarioId)),
-    ),
+  const deFora = (dados.avulsos ?? []).filter(
+    ({ postoId, data, funcionarioId }) => !daEquipe.has(idDoTurno(postoId, data, funcionarioId)),
   )
+  const deReforco = entrouNum(turnosDeReforco(deFora))
   const reforcos = new Set(
     dados.pontos.filter(ponto =>
       deReforco({
@@ -188,6 +150,7 @@ export function apurarMedicao<P extends { postoId: string }>(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
   const medidos = comparacao.flatMap(posto => posto.turnos)
+  const aConferir = podeTerSidoFeito(medidos, { ...dados, deFora, pontos, deReforco: [...reforcos] })
   const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
   avisos.push(
     ...faltouGente(osMedidos, {
@@ -197,15 +160,12 @@ export function apurarMedicao<P extends { postoId: string }>(
       turnosPrevistos: postoId => contagens.get(postoId)?.turnosPrevistos ?? 0,
     }),
     ...fechadosNoMes(osMedidos, cobrados, expedientes),
-    ...[
-      presentesSemBatida(medidos, dados.lotacoes),
-      descobertosComReforco(medidos, [...reforcos]),
-      faltamBatidas(medidos, dados.hoje),
-    ].filter(aviso => aviso !== ''),
+    ...avisosDosTurnosAConferir(aConferir),
   )
   return {
     postos: postos.map(posto => ({ ...posto, ...contagens.get(posto.postoId) })),
     comparacao,
+    aConferir,
     ignoradas,
     avisos,
     mensagem: avisos.length ? `Apurado. ${avisos.join(' · ')}.` : 'Apurado da escala e do ponto.',

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest'
 import { diasDoMes, type Periodo } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import type { Ponto } from '@/ponto/tipos'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import type { Contrato } from '../tipos'
 import { apurarMedicao } from './apurarMedicao'
@@ -265,6 +265,77 @@ it('o turno de quem teve a presença lançada sem batida é descontado, e diz-se
   )
   expect(postos[0]).toMatchObject({ turnosPrevistos: 15, turnosCobertos: 1 })
   expect(avisos).toEqual([expect.stringMatching(/^4 turnos descontados têm a presença lançada sem batida/)])
+})
+
+describe('o turno descoberto que pode ter sido feito é dito uma vez, com o porquê', () => {
+  const EQUIPE = ['ana', 'bia']
+  const GREVE = ['2026-03-24', '2026-03-25']
+  const uteis = diasDoMes('2026-03').filter(dia => ![0, 6].includes(new Date(`${dia}T12:00:00Z`).getUTCDay()))
+  const deFora = (quem: string, data: string, resto: Partial<Turno> = {}): Turno => ({
+    ...{ id: quem + data, postoId: 'p1', origem: 'avulso', horario: '07:00–16:00', funcionarioId: quem, data },
+    presencaManual: `${data}T12:00:00.000Z`,
+    ...resto,
+  })
+  const naGreve = (...quem: string[]) => GREVE.flatMap(dia => quem.map(id => deFora(id, dia)))
+  const ajuste = (data: string, status: AjusteDeFrequencia['status']) => ({
+    ...{ id: data, funcionarioId: 'ana', data, status },
+  })
+  const apurar = (relogioDesde: string, dados: Partial<Parameters<typeof apurarMedicao>[1]>) => {
+    const vieram = uteis.filter(dia => dia >= relogioDesde && !GREVE.includes(dia))
+    return apurarMedicao(
+      { competencia: '2026-03', postos: [medido()] },
+      {
+        lotacoes: EQUIPE.map(id => lotacao({ id, funcionarioId: id, tipoJornada: '5x2', diaBase: '' })),
+        fichaDe: () => ({ pontoDesde: relogioDesde }),
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1' }],
+        feriados: {},
+        ...dados,
+        pontos: [
+          ...vieram.flatMap(dia => EQUIPE.map(id => entrada(`${dia}T07:00`, { id: id + dia, funcionarioId: id }))),
+          ...(dados.pontos ?? []),
+        ],
+      },
+    )
+  }
+  const semBatida = (n: number) =>
+    `${n} turnos descontados têm a presença lançada sem batida — conte-os em Turnos cobertos antes de fechar`
+  const umSemBatida =
+    '1 turno descontado tem a presença lançada sem batida — conte-o em Turnos cobertos antes de fechar'
+  const reforco = { cobre: { motivo: 'vaga', reforco: true } } as const
+
+  it.each<[string, string, Parameters<typeof apurar>[1], string[]]>([
+    [
+      'o relógio começou no dia 23',
+      '2026-03-23',
+      {},
+      [
+        '30 turnos descontados são de antes de o ponto começar neste sistema — conte-os em Turnos cobertos antes de fechar',
+      ],
+    ],
+    ['ninguém veio', '2026-03-01', {}, []],
+    ['vieram freelancers marcados como presentes', '2026-03-01', { avulsos: naGreve('f1', 'f2') }, [semBatida(4)]],
+    ['vieram mais do que os que faltavam', '2026-03-01', { avulsos: naGreve('f1', 'f2', 'f3') }, [semBatida(4)]],
+    ['um veio a mais, e o cliente paga-o à parte', '2026-03-01', { avulsos: [deFora('f1', GREVE[0]!, reforco)] }, []],
+    [
+      'um bateu o ponto e cobriu, e o outro só se marcou',
+      '2026-03-01',
+      { avulsos: naGreve('f1', 'f2').slice(0, 2), pontos: [entrada(`${GREVE[0]}T06:58`, { funcionarioId: 'f1' })] },
+      [umSemBatida],
+    ],
+    [
+      'o DP disse que a pessoa veio',
+      '2026-03-01',
+      { ajustes: [ajuste(GREVE[0]!, 'presente'), ajuste(GREVE[1]!, 'atraso')] },
+      [semBatida(2)],
+    ],
+    ['o DP disse que ela faltou', '2026-03-01', { ajustes: [ajuste(GREVE[0]!, 'falta')] }, []],
+    [
+      'o DP disse que veio quem já se sabe, e mais alguém veio de fora',
+      '2026-03-01',
+      { ajustes: [ajuste(GREVE[0]!, 'presente')], avulsos: naGreve('f1', 'f2').slice(0, 2) },
+      [semBatida(2)],
+    ],
+  ])('%s', (_, relogioDesde, dados, esperados) => expect(apurar(relogioDesde, dados).avisos).toEqual(esperados))
 })
 
 it('conta os dias em que o posto era do cliente, com os feriados em que então fechava', () => {

@@ -18,7 +18,10 @@ import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
 import type { LotacaoIgnorada, TurnoPrevisto } from './tipos'
 
 type Ficha = Partial<
-  Pick<Funcionario, 'nome' | 'cargo' | 'vinculo' | 'admissao' | 'desligamentoEm' | 'contratosAnteriores'>
+  Pick<
+    Funcionario,
+    'nome' | 'cargo' | 'vinculo' | 'admissao' | 'desligamentoEm' | 'contratosAnteriores' | 'pontoDesde' | 'criadoEm'
+  >
 >
 
 export interface PedidoDosTurnos {

@@ -8,6 +8,7 @@ import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { apurarMedicao } from '@/faturamento/medir/apurarMedicao'
 import { entradaQueConta } from '@/faturamento/medir/compararComPonto'
+import type { PorqueConferir } from '@/faturamento/medir/podeTerSidoFeito'
 import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
@@ -65,7 +66,9 @@ function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: num
   })
 }
 
-/** O turno sem horário na escala não se mede: não há como saber quem o cobriu. */
+const NAO_SE_MEDE: ReadonlySet<PorqueConferir | undefined> = new Set(['antes-do-ponto', 'presenca-sem-batida'])
+
+/** Sem horário na escala, ou sem batidas de quem veio, não há como saber se o turno teve gente: não se mede. */
 function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number }): Tarefa[] {
   const { lotacoes, dp, ate, competencia } = mes
   const fichas = mapaPorId(mes.funcionarios)
@@ -76,7 +79,7 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
   return mes.postos.map(posto => () => {
     const pessoas = new Set((doPosto.get(posto.id) ?? []).map(({ funcionarioId }) => funcionarioId))
     if (!pessoas.size) return
-    const { comparacao } = apurarMedicao(
+    const { comparacao, aConferir } = apurarMedicao(
       { competencia, postos: [{ postoId: posto.id }] },
       {
         postos: [posto],
@@ -84,13 +87,14 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
         pontos: entradas.get(posto.id) ?? [],
         avulsos: avulsos.get(posto.id),
         ferias: mes.registros.ferias,
+        ajustes: mes.registros.ajustes,
         feriados: dp,
         fichaDe: id => fichas.get(id),
       },
     )
     const turnos = comparacao
       .flatMap(({ turnos }) => turnos)
-      .filter(({ data, duvida }) => data <= ate && duvida !== 'sem-horario')
+      .filter(turno => turno.data <= ate && turno.duvida !== 'sem-horario' && !NAO_SE_MEDE.has(aConferir.get(turno)))
     contagem.sim += turnos.filter(({ coberto }) => coberto).length
     contagem.total += turnos.length
     if (turnos.length) contagem.postos++

@@ -3,7 +3,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cuidaDoFaturamento } from '../../direitos'
 import { apurarMedicao } from '../apurarMedicao'
-import { lerAvulsos, lerBatidas, lerFerias, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
+import { lerAvulsos, lerBatidas, lerFeriasEAjustes, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
 
 export default funcao({
   entrada: pedidoDaApuracao,
@@ -14,7 +14,7 @@ export default funcao({
     const medidos = postos.map(({ id }) => id)
     const pontos = await lerBatidas(contexto, competencia, medidos)
     const avulsos = await lerAvulsos(contexto, competencia, medidos)
-    const ferias = await lerFerias(
+    const feriasEAjustes = await lerFeriasEAjustes(
       contexto,
       competencia,
       funcionarios.map(({ id }) => id),
@@ -22,7 +22,16 @@ export default funcao({
     const fichas = mapaPorId(funcionarios)
     const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
-      { ...lidos, postos, pontos, avulsos, ferias, feriados: dp, fichaDe: id => fichas.get(id), hoje: hoje() },
+      {
+        ...lidos,
+        ...feriasEAjustes,
+        postos,
+        pontos,
+        avulsos,
+        feriados: dp,
+        fichaDe: id => fichas.get(id),
+        hoje: hoje(),
+      },
     )
     return { comparacao: comparacao.map(({ duvidosos, ...posto }) => posto), ignoradas, avisos, mensagem }
   },

@@ -15,7 +15,7 @@ import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { Ponto } from '@/ponto/tipos'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { contratoNoMes } from '../../contratos/contratoNoMes'
 import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
@@ -97,8 +97,10 @@ export function lerAvulsos({ banco, ator }: Contexto, competencia: Mes, postoIds
   ])
 }
 
-/** As que tocam o mês, por pessoa. */
-export async function lerFerias({ banco, ator }: Contexto, competencia: Mes, pessoas: readonly string[]) {
-  const { colecao, filtros } = buscasDoPonto({ de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }).ferias
-  return porPessoa(await umPorUm<Ferias>(banco, `orgs/${ator.orgId}/${colecao}`, 'funcionarioId', pessoas, filtros))
+/** As férias que tocam o mês e o que o DP disse dos dias dele, por pessoa. */
+export async function lerFeriasEAjustes({ banco, ator }: Contexto, competencia: Mes, pessoas: readonly string[]) {
+  const buscas = buscasDoPonto({ de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) })
+  const delas = async <T extends { funcionarioId: string }>({ colecao, filtros }: (typeof buscas)['ferias']) =>
+    porPessoa(await umPorUm<T>(banco, `orgs/${ator.orgId}/${colecao}`, 'funcionarioId', pessoas, filtros))
+  return { ferias: await delas<Ferias>(buscas.ferias), ajustes: await delas<AjusteDeFrequencia>(buscas.ajustes) }
 }

@@ -174,6 +174,8 @@ test('quem está de férias não deve os turnos de quem ficou no lugar', async (
   expect(await previstos()).toBe(21)
   await guardar('ferias/f', { ...ferias, status: 'Cancelada' })
   expect(await previstos()).toBe(30)
+  await guardar('frequencia_ajustes/eva', { funcionarioId: 'eva', data: '2025-04-03', status: 'presente' })
+  expect((await apurarNoServidor(medicao)).mensagem).toContain('1 turno descontado tem a presença lançada sem batida')
 })
 
 test.each([

@@ -22,15 +22,18 @@ const bater = (id: string, dia: string, hora: string, tipo = 'Entrada') =>
 
 await banco.gravar(`${RAIZ}/funcionarios/ana`, { nome: 'Ana', admissao: '2026-01-01', pontoDesde: '2026-01-01' })
 await banco.gravar(`${RAIZ}/postos/p`, { nome: 'Sede', clienteId: 'c' })
-await banco.gravar(`${RAIZ}/escalas/l`, {
-  funcionarioId: 'ana',
-  postoId: 'p',
-  status: 'Ativo',
-  tipoJornada: '5x2',
-  horaEntrada: '08:00',
-  horaSaida: '17:00',
-  diaBase: '2026-01-01',
-})
+// Da Bia, que só bate o ponto desde o dia 7, não se sabe se os turnos de antes tiveram gente.
+await banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', admissao: '2026-01-01', pontoDesde: '2026-12-07' })
+for (const funcionarioId of ['ana', 'bia'])
+  await banco.gravar(`${RAIZ}/escalas/${funcionarioId}`, {
+    funcionarioId,
+    postoId: 'p',
+    status: 'Ativo',
+    tipoJornada: '5x2',
+    horaEntrada: '08:00',
+    horaSaida: '17:00',
+    diaBase: '2026-01-01',
+  })
 await banco.gravar(`${RAIZ}/rondas/r`, {
   nome: 'Perímetro',
   tipo: 'percurso',

@@ -1,0 +1,114 @@
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { pluralizar } from '@/data/texto/basico'
+import type { Lotacao, Turno } from '@/escalas/tipos'
+import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
+import { consta } from '@/escalas/valendo/turnosValendo'
+import { type PessoaDaFrequencia, pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
+import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
+import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import { entradaQueConta } from './compararComPonto'
+import type { TurnoMedido } from './tipos'
+
+export type PorqueConferir = 'antes-do-ponto' | 'presenca-sem-batida' | 'dia-de-reforco' | 'batida-por-chegar'
+
+interface OQueSeSabe {
+  lotacoes: readonly Lotacao[]
+  fichaDe: (funcionarioId: string) => Partial<Pick<PessoaDaFrequencia, 'pontoDesde' | 'criadoEm'>> | undefined
+  /** O que o DP disse de cada dia. */
+  ajustes?: Registros<AjusteDeFrequencia>
+  /** Os turnos de quem veio sem ser da equipe. */
+  deFora: readonly Turno[]
+  /** As batidas que podiam cobrir um turno, e as de quem foi a mais. */
+  pontos: readonly Ponto[]
+  deReforco: readonly Ponto[]
+  hoje?: Dia
+}
+
+const postoDaBatida = ({ cobertura, postoId }: Ponto) => cobertura?.postoId ?? postoId
+
+const doDia = (postoId: string | null | undefined, dia: Dia) => `${postoId} ${dia}`
+
+/** Se a pessoa veio, segundo o escritório: o que ele disse só daquele dia vale mais do que a presença dada em lote. */
+function presencaLancada({ lotacoes, ajustes = [] }: OQueSeSabe): (turno: TurnoMedido) => boolean {
+  const lotacoesDe = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
+  return ({ escaladoId, data }) => {
+    const doDp = daPessoa(ajustes, escaladoId).find(ajuste => ajuste.data === data)
+    if (doDp) return doDp.status === 'presente' || doDp.status === 'atraso'
+    const periodos = lotacoesDe.get(escaladoId)?.flatMap(({ registroExterno = [] }) => registroExterno)
+    return !!periodos?.some(({ inicio, fim }) => data >= inicio && data <= fim)
+  }
+}
+
+/** Quantos, em cada posto e dia, vieram no lugar de alguém e não bateram o ponto. */
+function vieramSemBater({ deFora, pontos }: OQueSeSabe): ReadonlyMap<string, readonly unknown[]> {
+  const reforcos = new Set(turnosDeReforco(deFora))
+  const entradas = agruparPor(pontos.filter(entradaQueConta), ({ funcionarioId }) => funcionarioId)
+  const bateu = (turno: Turno) => {
+    const doTurno = entrouNum([turno])
+    return entradas
+      .get(turno.funcionarioId)
+      ?.some(ponto =>
+        doTurno({ funcionarioId: turno.funcionarioId, postoId: postoDaBatida(ponto), ms: instanteDaBatida(ponto) }),
+      )
+  }
+  const semBatida = deFora.filter(turno => consta(turno) && !reforcos.has(turno) && !bateu(turno))
+  return agruparPor(semBatida, ({ postoId, data }) => doDia(postoId, data))
+}
+
+/** Em cada posto e dia, tantos turnos quantas pessoas: não se sabe no lugar de quem veio cada uma. */
+function umPorPessoa(turnos: readonly TurnoMedido[], pessoas: ReadonlyMap<string, readonly unknown[]>): TurnoMedido[] {
+  const porDia = agruparPor(turnos, ({ postoId, data }) => doDia(postoId, data))
+  return [...porDia].flatMap(([dia, osDoDia]) => osDoDia.slice(0, pessoas.get(dia)?.length ?? 0))
+}
+
+/**
+ * Só a batida cobre um turno, e o descoberto desconta-se ao cliente. Aqui estão os descobertos que podem ter sido feitos, cada um com
+ * um porquê só: sem se dizer, o cliente não pagava um turno que teve.
+ */
+export function podeTerSidoFeito(
+  turnos: readonly TurnoMedido[],
+  sabe: OQueSeSabe,
+): ReadonlyMap<TurnoMedido, PorqueConferir> {
+  const porque = new Map<TurnoMedido, PorqueConferir>()
+  const juntar = (motivo: PorqueConferir, escolher: (semPorque: readonly TurnoMedido[]) => readonly TurnoMedido[]) => {
+    for (const turno of escolher(turnos.filter(um => !um.coberto && !porque.has(um)))) porque.set(turno, motivo)
+  }
+  const antesDoPonto = ({ escaladoId, data }: TurnoMedido) =>
+    data < (pontoDesdeDaPessoa(sabe.fichaDe(escaladoId) ?? {}) ?? '')
+  const { hoje } = sabe
+  const porChegar = ({ duvida, data }: TurnoMedido) =>
+    !!hoje && duvida === 'sem-batida' && data <= hoje && data >= somarDias(hoje, -1)
+  const reforcos = agruparPor(sabe.deReforco.filter(entradaQueConta), ponto =>
+    doDia(postoDaBatida(ponto), diaDaBatida(ponto)),
+  )
+  juntar('antes-do-ponto', semPorque => semPorque.filter(antesDoPonto))
+  juntar('presenca-sem-batida', semPorque => semPorque.filter(presencaLancada(sabe)))
+  juntar('presenca-sem-batida', semPorque => umPorPessoa(semPorque, vieramSemBater(sabe)))
+  juntar('dia-de-reforco', semPorque => umPorPessoa(semPorque, reforcos))
+  juntar('batida-por-chegar', semPorque => semPorque.filter(porChegar))
+  return porque
+}
+
+const descontados = (quantos: number, um: string, varios: string, oQueFazer = '') =>
+  `${pluralizar(quantos, `turno descontado ${um}`, `turnos descontados ${varios}`)} — ${oQueFazer}conte-${quantos === 1 ? 'o' : 'os'} em Turnos cobertos antes de fechar`
+
+const FRASES: Record<PorqueConferir, (quantos: number) => string> = {
+  'antes-do-ponto': quantos =>
+    descontados(
+      quantos,
+      'é de antes de o ponto começar neste sistema',
+      'são de antes de o ponto começar neste sistema',
+    ),
+  'presenca-sem-batida': quantos =>
+    descontados(quantos, 'tem a presença lançada sem batida', 'têm a presença lançada sem batida'),
+  'dia-de-reforco': quantos =>
+    `${pluralizar(quantos, 'turno descontado é de dia', 'turnos descontados são de dias')} em que o posto teve reforço — se alguém veio no lugar de quem faltou, conte-o em Turnos cobertos antes de fechar`,
+  'batida-por-chegar': quantos =>
+    `${pluralizar(quantos, 'turno', 'turnos')} de ontem para cá sem batida: uma feita sem sinal ainda pode chegar — apure de novo antes de fechar`,
+}
+
+/** Uma frase para cada porquê, com os turnos que ele tem. */
+export const avisosDosTurnosAConferir = (porque: ReadonlyMap<TurnoMedido, PorqueConferir>): string[] =>
+  [...agruparPor([...porque.values()], motivo => motivo)].map(([motivo, { length }]) => FRASES[motivo](length))
