@@ -9,9 +9,10 @@ import { faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ItemDoCheckup, ResultadoDoCheckup } from '@/data/ui/pessoas/CartaoDeCheckup'
 import { type CreditoDeRetencao, creditoVencendo, MESES_DE_AVISO } from '@/faturamento/creditos/creditosDeRetencao'
-import { brutoDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import { faturaVencida } from '@/faturamento/fatura/vencimento'
+import { saldoEmAbertoDaFatura } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 import type { ConciliacaoAberta } from '../conciliacao/abertas'
 import { type PedidoDaFolha, pedidoDaFolhaParado } from '../custoDaFolha/pedidoDaFolha'
@@ -96,9 +97,9 @@ function dasContas(dados: DadosDoCheckup): Item[] {
   })
 }
 
-function faturaVencidaNoItem(fatura: Fatura): ParteDoItem {
+function faturaVencidaNoItem(fatura: Fatura, hoje: Dia): ParteDoItem {
   const { id, numero, dataVencimento } = fatura
-  const valorCentavos = saldoDaFatura(fatura)
+  const valorCentavos = saldoEmAbertoDaFatura(fatura, hoje)
   return {
     id,
     texto: `Fatura ${numero || 'sem número'}, vencida em ${diaBr(dataVencimento)}, com ${formatarCentavos(valorCentavos)} a receber`,
@@ -124,7 +125,7 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
   const mesPassado = mesAnterior(hoje.slice(0, 7))
   const esquecidas = faturas.filter(fatura => faturaPrevista(fatura) && competenciaDaFatura(fatura) < mesPassado)
   const prescrevendo = creditos.filter(creditoVencendo)
-  const vencido = somar(vencidas, saldoDaFatura)
+  const vencido = somar(vencidas, fatura => saldoEmAbertoDaFatura(fatura, hoje))
   const esquecido = somar(esquecidas, brutoDaFatura)
   const aPrescrever = somar(prescrevendo, um => um.valorCentavos)
   const itens: (Item | 0)[] = [
@@ -136,7 +137,7 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
       valorCentavos: vencido,
       texto: `${vencidas.length} fatura(s) vencida(s), com ${formatarCentavos(vencido)} a receber`,
       acao: 'Cobre, ou dê a baixa no que já entrou.',
-      partes: vencidas.map(faturaVencidaNoItem),
+      partes: vencidas.map(fatura => faturaVencidaNoItem(fatura, hoje)),
     },
     esquecidas.length && {
       chave: 'faturas-previstas',

@@ -1,17 +1,20 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { creditoDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
 import { faturaContestada } from '@/faturamento/fatura/situacaoDaFatura'
-import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
+import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '@/faturamento/tipos'
 
 export interface LinhaDaComposicao {
   rotulo: string
   /** Negativo no que se abate. */
   valorCentavos: number
   tipo: 'base' | 'menos' | 'subtotal' | 'total'
+  /** Vai por baixo da conta. */
+  explicacao?: string
 }
 
 export interface SituacaoParaCliente {
@@ -29,16 +32,35 @@ interface ValoresParaCliente {
   descontoCentavos?: number
   creditoCentavos?: number
   saldoCentavos: number
+  /** Por que o líquido não é o da nota fiscal. */
+  foraDaNota?: string | null
+}
+
+/** A lei do dia do pagamento mudou o que a nota fiscal destacou. */
+function foraDaNota({ retencoes, retencoesNoPagamento }: Fatura, vale: RetencoesDaFatura | null): string | null {
+  if (!retencoes || vale !== retencoesNoPagamento || vale?.totalRetidoCentavos === retencoes.totalRetidoCentavos)
+    return null
+  const [naNota, noPagamento] = [retencoes, vale].map(uma => comoLista(uma?.itens).find(({ id }) => id === 'pcc'))
+  const destaca = naNota?.soCsll ? 'CSLL' : 'PIS/COFINS/CSLL'
+  const daLei =
+    noPagamento && !noPagamento.soCsll
+      ? 'até 31/12/2026 retém-se PIS/COFINS/CSLL 4,65%'
+      : `desde 01/01/2027 só se retém CSLL 1%${noPagamento ? '' : ', e nada até R$ 10,00'}`
+  return `A nota destaca ${formatarCentavos(naNota?.valorCentavos ?? 0)} de ${destaca}. Em pagamentos ${daLei}.`
 }
 
 /** A fatura com as contas já feitas, como a composição e a situação a leem. */
-export const comSaldoParaCliente = (fatura: Fatura) => ({
-  ...fatura,
-  retencoes: retencoesDaFatura(fatura) ?? undefined,
-  creditoCentavos: creditoDaFatura(fatura),
-  saldoCentavos: saldoDaFatura(fatura),
-  contestada: faturaContestada(fatura),
-})
+export function comSaldoParaCliente(fatura: Fatura) {
+  const retencoes = retencoesDaFatura(fatura)
+  return {
+    ...fatura,
+    retencoes: retencoes ?? undefined,
+    foraDaNota: foraDaNota(fatura, retencoes),
+    creditoCentavos: creditoDaFatura(fatura),
+    saldoCentavos: saldoDaFatura(fatura),
+    contestada: faturaContestada(fatura),
+  }
+}
 
 const PERCENTUAL_NO_FIM = /\s*(\([\d.,]+\s*%\))$/
 
@@ -53,7 +75,7 @@ export function rotuloDaRetencao(rotulo: string | null | undefined, pct?: number
 const abatimento = (rotulo: string, centavos: number): LinhaDaComposicao[] =>
   centavos > 0 ? [{ rotulo, valorCentavos: -centavos, tipo: 'menos' }] : []
 
-function linhasAteOLiquido({ retencoes, valorCentavos }: ValoresParaCliente): LinhaDaComposicao[] {
+function linhasAteOLiquido({ retencoes, valorCentavos, foraDaNota }: ValoresParaCliente): LinhaDaComposicao[] {
   if (!retencoes || paraCentavos(retencoes.brutoCentavos) <= 0)
     return [{ rotulo: 'Valor da fatura', valorCentavos: paraCentavos(valorCentavos), tipo: 'base' }]
   return [
@@ -61,7 +83,12 @@ function linhasAteOLiquido({ retencoes, valorCentavos }: ValoresParaCliente): Li
     ...comoLista(retencoes.itens).flatMap(item =>
       abatimento(`${rotuloDaRetencao(item.rotulo, item.pct)} — recolhido por você`, paraCentavos(item.valorCentavos)),
     ),
-    { rotulo: 'Valor líquido da nota', valorCentavos: paraCentavos(retencoes.liquidoCentavos), tipo: 'subtotal' },
+    {
+      rotulo: foraDaNota ? 'Valor líquido no pagamento' : 'Valor líquido da nota',
+      valorCentavos: paraCentavos(retencoes.liquidoCentavos),
+      tipo: 'subtotal',
+      ...(foraDaNota && { explicacao: foraDaNota }),
+    },
   ]
 }
 

@@ -67,7 +67,8 @@ function tabelaDaComposicao(composicao: readonly LinhaDaComposicao[]): string {
   const linha = ({ tipo, rotulo, valorCentavos }: LinhaDaComposicao) =>
     (tipo === 'subtotal' ? linhaDeTotal : linhaDeValor)(rotulo, valorCentavos)
   const linhas = (doTotal: boolean) => composicao.filter(({ tipo }) => (tipo === 'total') === doTotal).map(linha)
-  return tabelaDoPapel(colunasDeValor(), linhas(false), linhas(true).join(''))
+  const explicacoes = composicao.flatMap(({ explicacao }) => (explicacao ? notaDoPapel(escaparHtml(explicacao)) : []))
+  return tabelaDoPapel(colunasDeValor(), linhas(false), linhas(true).join('')) + explicacoes.join('')
 }
 
 export function comoPagar({ cobrancaAgrupada, pagamento, qrDataUrl }: Partial<DadosDaFaturaParaCliente>): string {

@@ -8,7 +8,9 @@ import type { Promessas } from '@/faturamento/cobrar/pausaDaCobranca'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
-import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
+import { diaDePagamentoPrevisto } from '@/faturamento/fatura/vencimento'
+import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
+import { sePagaEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
 import { naturezaDaDespesa } from '../custoDaFolha/naturezaDaDespesa'
 import { diaDaData } from '../demonstrativos/dinheiroDosTitulos'
@@ -89,11 +91,12 @@ const parciais = (titulo: Titulo, sufixo: string, baixas: readonly { em: string;
       ),
     )
 
-function notaDaFatura(fatura: Fatura, esperado: number, atraso?: AtrasoTipico, promessa?: Dia): string {
-  const retido = retencoesDaFatura(fatura)?.totalRetidoCentavos ?? 0
+function notaDaFatura(fatura: Fatura, noDia: Fatura, dia: Dia, atraso?: AtrasoTipico, promessa?: Dia): string {
+  const retido = retencoesDaFatura(noDia)?.totalRetidoCentavos ?? 0
+  const oQueRetem = semPisCofins(dia) ? 'desde 01/01/2027, só CSLL 1%' : 'até 31/12/2026, 4,65%'
   return [
     faturaPrevista(fatura) && 'a emitir — a fatura ainda é prevista (não foi mandada ao cliente)',
-    esperado !== saldoDaFatura(fatura) && 'retenção pela lei do dia do pagamento (desde 01/01/2027, só CSLL 1%)',
+    saldoDaFatura(noDia) !== saldoDaFatura(fatura) && `retenção pela lei do dia do pagamento (${oQueRetem})`,
     retido > 0 && `valor LÍQUIDO — ${formatarCentavos(retido)} retidos na fonte`,
     atraso && `este cliente paga em média ${atraso.diasTipicos} dia(s) após o vencimento (${atraso.amostras} faturas)`,
     promessa && `prometeu pagar em ${diaBr(promessa)}`,
@@ -121,11 +124,14 @@ function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico?: AtrasoTipico, pr
       realizado(titulo, pagaEm, fatura.valorPagoCentavos ?? fatura.retencoes?.liquidoCentavos ?? fatura.valorCentavos),
     ]
   const recebidos = parciais(titulo, 'r', comoLista(fatura.recebimentos))
-  if (!vencimento || !saldoDaFatura(fatura)) return recebidos
+  if (!vencimento) return recebidos
   const promessa = prometida && prometida >= hoje ? prometida : undefined
-  const valorCentavos = inteiroPositivo(saldoSePagoEm(fatura, promessa ?? vencimento))
+  const dia = promessa ?? diaDePagamentoPrevisto(fatura, hoje)
+  const noDia = sePagaEm(fatura, dia)
+  const valorCentavos = inteiroPositivo(saldoDaFatura(noDia))
+  if (!valorCentavos) return recebidos
   const atraso = !promessa && tipico && tipico.diasTipicos > 0 ? tipico : undefined
-  const nota = notaDaFatura(fatura, valorCentavos, atraso, promessa)
+  const nota = notaDaFatura(fatura, noDia, dia, atraso, promessa)
   const data = promessa ?? somarDias(vencimento, atraso?.diasTipicos ?? 0)
   return [
     ...recebidos,

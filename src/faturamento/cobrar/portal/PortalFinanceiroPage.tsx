@@ -58,17 +58,20 @@ function CopiarOPix({ codigo }: { codigo: string }) {
 }
 
 const Composicao = ({ composicao }: Pick<FaturaNoPortal, 'composicao'>) => (
-  <dl>
-    {composicao.map(({ rotulo, valorCentavos, tipo }) => (
-      <div
-        key={rotulo}
-        className={`flex justify-between gap-4 py-0.5 ${tipo === 'total' ? 'font-semibold text-slate-900' : ''}`}
-      >
-        <dt>{rotulo}</dt>
-        <dd className="whitespace-nowrap tabular-nums">{formatarCentavos(valorCentavos)}</dd>
-      </div>
-    ))}
-  </dl>
+  <div>
+    <dl>
+      {composicao.map(({ rotulo, valorCentavos, tipo }) => (
+        <div
+          key={rotulo}
+          className={`flex justify-between gap-4 py-0.5 ${tipo === 'total' ? 'font-semibold text-slate-900' : ''}`}
+        >
+          <dt>{rotulo}</dt>
+          <dd className="whitespace-nowrap tabular-nums">{formatarCentavos(valorCentavos)}</dd>
+        </div>
+      ))}
+    </dl>
+    {composicao.map(({ explicacao }) => explicacao && <p key={explicacao}>{explicacao}</p>)}
+  </div>
 )
 
 interface PropsDoTitulo {
