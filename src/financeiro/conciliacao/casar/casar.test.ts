@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { somaDe } from '@/data/empresa/somaDe'
 import { retencoesDosItens } from '@/faturamento/retencoes/contas'
-import type { Fatura, ItemDeRetencao } from '@/faturamento/tipos'
+import type { Fatura, ItemDeRetencao, NotaDeCredito } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { estornarRecebimentos } from '../../registrarRecebimento'
 import { baixaDoConjunto } from './baixaDoConjunto'
@@ -100,12 +100,15 @@ const deDezembro = (id: string): Fatura => ({
 test('a fatura paga sob outra lei de retenção é oferecida, e quitada, pelo saldo daquele dia', () => {
   const titulo = deDezembro('7')
   const transacoes = [linha('a', 9_900_00, '2027-01-04'), linha('b', 9_900_00, '2026-12-30')]
-  const sugerir = (transacoes: TransacaoDoExtrato[]) =>
-    sugerirConciliacao({ transacoes, faturas: [titulo], despesas: [], fitidsUsados: new Set() }).linhas
+  const sugerir = (transacoes: TransacaoDoExtrato[], fatura = titulo) =>
+    sugerirConciliacao({ transacoes, faturas: [fatura], despesas: [], fitidsUsados: new Set() }).linhas
   expect(sugerir(transacoes)).toMatchObject([
     { sugestaoUnica: { descricao: 'Fatura 7 — retenção pela lei do pagamento' } },
     { candidatos: [] },
   ])
+  const perdoada = { ...titulo, notasCredito: [{ valorCentavos: 9_535_00 } as NotaDeCredito] }
+  expect(sugerir([linha('r', 365_00, '2027-01-04')], perdoada)).toMatchObject([{ sugestaoUnica: { id: '7' } }])
+
   const baixar = (transacao: TransacaoDoExtrato) =>
     baixaDoPar({ titulo, lado: 'fatura', transacao, contaId: null, descricao: '' })
   expect(baixar(transacoes[0]!)).toMatchObject({ diferencaCentavos: 0, patch: { status: 'Paga' } })

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura } from '@/faturamento/tipos'
@@ -130,7 +131,7 @@ export function procuradorDeCandidatos({
   const daFila = montarAgenda(ofertasAPagar.filter(ehDiariaPorPagar))
   const aPagar = montarAgenda(ofertasAPagar.filter(um => !ehDiariaPorPagar(um)))
   const daPessoa = pixPelaPessoa(ofertasAPagar, despesas)
-  const abertas = faturas.filter(fatura => fatura.dataVencimento && saldoDaFatura(fatura) > 0)
+  const abertas = faturas.filter(fatura => fatura.dataVencimento && !faturaCancelada(fatura) && !faturaPaga(fatura))
   const aReceber = new Map<Dia, Agenda<OfertaDoDia>>()
   const aReceberEm = (dia: Dia) => {
     if (!aReceber.has(dia)) {
