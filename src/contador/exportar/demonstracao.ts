@@ -8,8 +8,9 @@ import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/pla
 import { CONTADORA_DE_EXEMPLO, EMPRESA_DO_CONTADOR as empresaId } from '../convidar/demonstracao/contadores'
 import { VALORES } from '../valores/tipos'
 import { arquivoNeutroDoLote } from './arquivoDoLote'
+import { contasDoEscritorio } from './contasDoMes'
 import { type LivroDoMes, lancamentosDoMes } from './livroDoMes'
-import { contasDoEscritorio, lotesDoMes } from './lotesDoMes'
+import { lotesDoMes } from './lotesDoMes'
 import { EXPORTACOES } from './tipos'
 
 function gerar(hoje: Dia, acervo: Acervo) {
@@ -29,7 +30,13 @@ function gerar(hoje: Dia, acervo: Acervo) {
   }
   const contaDe = contasDoEscritorio(acervo(VALORES), empresaId, competencia, hoje)
   const empresa = mapaPorId(acervo<Empresa>('empresas')).get(empresaId)!
-  const comum = { empresa, competencia, geradoPorNome: CONTADORA_DE_EXEMPLO.nome }
+  const comum = {
+    empresa,
+    competencia,
+    geradoPorNome: CONTADORA_DE_EXEMPLO.nome,
+    contasDe: [CONTADORA_DE_EXEMPLO.uid],
+    deOutroEscritorio: false,
+  }
   const noDiaUm = (hora: string) => new Date(`${hoje.slice(0, 7)}-01T${hora}Z`)
   const atual = lancamentosDoMes(livro, contaDe)
 

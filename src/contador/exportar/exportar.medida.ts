@@ -16,9 +16,11 @@ const MESES = Array.from({ length: AQUECIMENTO + VEZES }, (_, n) => mesAnterior(
 async function clienteCom(servidor: ServidorProprio, documentos: number) {
   const { meios } = servidor
   const { orgId, raiz } = await abrirClienteProprio(servidor, `com-${documentos}`)
+  await ligarACentral(meios, orgId)
+  const conta = await vincularContador(meios, orgId, { empresas: [empresaId], email: `${orgId}@escritorio.example` })
   const lote = new Lote()
   for (const categoria of ['clientes', 'fornecedores', 'rec-contrato', 'des-outras'])
-    lote.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(empresaId, categoria, categoria))
+    lote.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(conta.uid, empresaId, categoria, categoria))
   for (const competencia of MESES)
     for (let i = 0; i < documentos / 2; i++) {
       const id = `${competencia}-${i}`
@@ -28,8 +30,6 @@ async function clienteCom(servidor: ServidorProprio, documentos: number) {
       lote.gravar(`${raiz}/despesas/${id}`, { ...titulo, ...conta })
     }
   await servidor.semear(lote)
-  await ligarACentral(meios, orgId)
-  const conta = await vincularContador(meios, orgId, { empresas: [empresaId], email: `${orgId}@escritorio.example` })
   const nuvem = await admitir(meios, await nuvemComo(servidor, conta), orgId, servidor.agora())
   const gerar = noServidor<typeof import('./servidor/contabilGerarLote.funcao')>('contabilGerarLote', { nuvem })
   const meses = [...MESES]

@@ -24,13 +24,13 @@ percurso(
       valorCentavos: 1_000_00,
       retencoes: { brutoCentavos: 1_000_00, totalRetidoCentavos: 110_00 },
     })
+    await ligarACentral(meios, orgId, { sequencia: 1 })
+    const conta = await vincularContador(meios, orgId, { empresas: [empresaId] })
     for (const categoria of ['clientes', 'tributos_retidos', 'fornecedores', 'rec-contrato'])
       await meios.banco.gravar(
         `${raiz}/contabil_valores/${categoria}`,
-        deParaPublicado(empresaId, categoria, categoria),
+        deParaPublicado(conta.uid, empresaId, categoria, categoria),
       )
-    await ligarACentral(meios, orgId, { sequencia: 1 })
-    const conta = await vincularContador(meios, orgId, { empresas: [empresaId] })
 
     const rita = await abrirComoContador({ servidor, abrir }, conta, orgId, '/contador/exportacoes')
     const irPara = (name: string) => rita.getByRole('link', { name }).first().click()

@@ -42,6 +42,8 @@ function exportar(faturas: Fatura[], despesas: Despesa[], anteriores: Lote[] = [
     anteriores,
     primeiroNumero: anteriores.length + 1,
     geradoPorNome: 'Rita',
+    contasDe: ['rita'],
+    deOutroEscritorio: false,
     empresa: { id: 'sul', nome: 'Sul | Ltda', cnpj: '12.ABC.345/01DE-35' },
     agora: new Date('2026-04-02T01:30:00Z'),
   })

@@ -1,8 +1,5 @@
-import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import type { Mes } from '@/data/calendario/dias'
 import { deslocamentoDoFuso } from '@/data/calendario/fuso'
-import { chaveDoDePara, type DeParaDaConta } from '../valores/dePara'
-import type { ValorDoContador } from '../valores/tipos'
-import { escoposEmJogo, valoresDoDia } from '../valores/vigencia'
 import { registrosDoLancamento } from './arquivoDoLote'
 import type { LancamentoSemNumero } from './livroDoMes'
 import type { ForaDoLote, LancamentoExportado, LoteDeExportacao } from './tipos'
@@ -14,16 +11,8 @@ const MAXIMO_DE_LANCAMENTOS = 1_500
 const MAXIMO_DE_BYTES = 900_000
 const FORA_SEMPRE =
   'Só a competência entra no lote: os recebimentos e os pagamentos não estão nele, nem os juros, as multas e os descontos da baixa. As diárias dos eventos também ficam de fora.'
-
-/** A conta que valia no fim do mês; o de-para feito depois serve aos meses que não tinham nenhum. */
-export function contasDoEscritorio(valores: readonly ValorDoContador[], empresaId: string, mes: Mes, hoje: Dia) {
-  const dias = [valoresDoDia(valores, ultimoDiaDoMes(mes)), valoresDoDia(valores, hoje)]
-  const escopos = escoposEmJogo(empresaId)
-  return (categoria: string): string | undefined => {
-    const vigente = dias.map(valorDe => valorDe(chaveDoDePara(categoria), escopos)).find(Boolean)
-    return (vigente?.valor as DeParaDaConta | null | undefined)?.conta_do_escritorio?.trim()
-  }
-}
+const COM_OUTRAS_CONTAS =
+  'Este mês já tinha saído com as contas de outro escritório: confira os códigos antes de importar.'
 
 /** O que o escritório tem lançado, por documento de origem, se importou todos os lotes. */
 function emVigor(lotes: readonly LoteGuardado[]): Map<string, LancamentoExportado & { lote: number }> {
@@ -86,11 +75,13 @@ interface Pedido {
   primeiroNumero: number
   agora: Date
   geradoPorNome: string
+  contasDe: string[]
+  deOutroEscritorio: boolean
 }
 
 /** Nenhum, quando nada mudou. O estorno e a sua correção saem sempre no mesmo lote. */
 export function lotesDoMes(pedido: Pedido): Omit<Required<LoteDeExportacao>, 'hash'>[] {
-  const { empresa, competencia, foraDoLote, agora, geradoPorNome } = pedido
+  const { empresa, competencia, foraDoLote, agora, geradoPorNome, contasDe, deOutroEscritorio } = pedido
   const { id: empresaId, nome: empresaNome, cnpj = '' } = empresa
   const vazio = (numero: number): Omit<Required<LoteDeExportacao>, 'hash'> => ({
     id: `${empresaId}__${numero}`,
@@ -103,7 +94,8 @@ export function lotesDoMes(pedido: Pedido): Omit<Required<LoteDeExportacao>, 'ha
     lancamentos: [],
     resumo: { novos: 0, corrigidos: 0, estornados: 0 },
     foraDoLote,
-    foraSempre: FORA_SEMPRE,
+    contasDe,
+    foraSempre: deOutroEscritorio ? `${FORA_SEMPRE} ${COM_OUTRAS_CONTAS}` : FORA_SEMPRE,
   })
   const lotes: ReturnType<typeof vazio>[] = []
   const utf8 = new TextEncoder()

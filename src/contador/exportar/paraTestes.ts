@@ -1,7 +1,13 @@
 import { chaveDoDePara } from '../valores/dePara'
 
 /** Um valor já publicado, em vigor desde sempre, com a conta do escritório de uma categoria. */
-export const deParaPublicado = (empresaId: string, categoria: string, conta_do_escritorio: string) => ({
+export const deParaPublicado = (
+  publicadoPorUid: string,
+  empresaId: string,
+  categoria: string,
+  conta_do_escritorio: string,
+) => ({
+  publicadoPorUid,
   empresaId,
   chave: chaveDoDePara(categoria),
   unidade: 'tabela',

@@ -59,4 +59,6 @@ export interface LoteDeExportacao {
   resumo: { novos: number; corrigidos: number; estornados: number }
   foraDoLote?: ForaDoLote
   foraSempre?: string
+  /** Os contadores de cujas contas este lote se serviu. */
+  contasDe?: string[]
 }

@@ -49,6 +49,7 @@ const admin = await pessoa('Admin')
 const financeiro = await pessoa('Financeiro')
 const rita = await contador('rita', 'sul')
 const doNorte = await contador('nei', 'norte')
+const { uid: uidDaRita } = (await servidor.contas.lerPorEmail('rita@escritorio.example'))!
 
 const conta = { empresaId, status: 'Pendente', valorCentavos: 100, dataCompetencia: `${competencia}-10` }
 
@@ -95,7 +96,7 @@ test('sem o de-para, o lote diz o que falta; dois pedidos juntos dão um lote s�
   await banco.gravar(`${raiz}/despesas/sala`, { ...conta, categoriaId: 'des-aluguel' })
   await expect(rita('GerarLote', doMes)).rejects.toThrow('Fornecedores a pagar; Aluguel e condomínio.')
   for (const categoria of ['fornecedores', 'des-aluguel'])
-    await banco.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(empresaId, categoria, '1'))
+    await banco.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(uidDaRita, empresaId, categoria, '1'))
   const gerados = await Promise.all([rita('GerarLote', doMes), rita('GerarLote', doMes)])
   expect(gerados.flatMap(({ numeros }) => numeros)).toEqual([1])
 })
@@ -144,7 +145,10 @@ test('a fatura das noites entra uma vez na receita de eventos; cancelada, sai; e
   await banco.gravar(fatura, { ...daCasa, competencia: fechado, totalCentavos: 900 })
   await expect(rita('GerarLote', doFechado)).rejects.toThrow('Clientes a receber; Eventos.')
   for (const categoria of ['clientes', 'rec-evento'])
-    await banco.gravar(`${raiz}/contabil_valores/${categoria}`, deParaPublicado(empresaId, categoria, categoria))
+    await banco.gravar(
+      `${raiz}/contabil_valores/${categoria}`,
+      deParaPublicado(uidDaRita, empresaId, categoria, categoria),
+    )
   const lote = async () => {
     const [numero] = (await rita('GerarLote', doFechado)).numeros ?? []
     return numero ? banco.ler<LoteDeExportacao>(`${raiz}/contabil_exportacoes/${empresaId}__${numero}`) : null

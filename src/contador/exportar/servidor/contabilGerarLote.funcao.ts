@@ -4,18 +4,21 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { sha256Hex } from '@/data/texto/sha256'
+import { responsaveisPela } from '../../convidar/vinculo'
 import { ehContadorAdmitido } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { umMes } from '../../servidor/umMes'
-import { valoresPublicados } from '../../trava/servidor/registrosDaCentral'
+import { type AcessoDoContador, VINCULOS } from '../../tipos'
+import { valoresDaEmpresa } from '../../trava/servidor/registrosDaCentral'
 import { chaveDoDePara, chavesDoDePara } from '../../valores/dePara'
 import { umId } from '../../valores/servidor/lotes'
 import { arquivoNeutroDoLote } from '../arquivoDoLote'
+import { contasDoMes } from '../contasDoMes'
 import type { Categorias } from '../fatosContabeis'
 import { lancamentosDoMes } from '../livroDoMes'
-import { contasDoEscritorio, lotesDoMes } from '../lotesDoMes'
+import { lotesDoMes } from '../lotesDoMes'
 import { EXPORTACOES, type LoteDeExportacao } from '../tipos'
 import { lerLivroDoMes } from './lerLivroDoMes'
 
@@ -46,11 +49,20 @@ export default funcaoDaCentral({
       })
       // Fora da transação: a conta que mudar agora não a faz recomeçar, e sai corrigida no próximo lote.
       const livro = await lerLivroDoMes(banco, orgId, empresaId, competencia)
-      const contaDe = contasDoEscritorio(await valoresPublicados(banco, orgId), empresaId, competencia, hoje())
+      const vinculos = await banco.buscar<AcessoDoContador>(`orgs/${orgId}/${VINCULOS}`)
+      const { contaDe, ...contas } = contasDoMes({
+        empresaId,
+        competencia,
+        anteriores,
+        hoje: hoje(),
+        valores: await valoresDaEmpresa(banco, orgId, empresaId),
+        responsaveis: responsaveisPela(vinculos, empresaId, Date.now()).map(({ uid }) => uid),
+      })
       const { semConta, ...doMes } = lancamentosDoMes(livro, contaDe)
       if (semConta.length) throw recusa(fraseDoQueFalta(semConta, livro.categorias))
       const lotes = lotesDoMes({
         ...doMes,
+        ...contas,
         empresa,
         competencia,
         anteriores,

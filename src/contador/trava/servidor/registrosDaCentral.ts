@@ -16,6 +16,10 @@ export const marcaDoAmbiente = async (leitor: Leitor, orgId: string): Promise<Ma
 export const valoresPublicados = (leitor: Leitor, orgId: string): Promise<ValorDoContador[]> =>
   leitor.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`, { filtros: [['situacao', '==', 'publicado']] })
 
+/** Também os que já deram lugar a outros, ou se desfizeram. */
+export const valoresDaEmpresa = (leitor: Leitor, orgId: string, empresaId: string): Promise<ValorDoContador[]> =>
+  leitor.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`, { filtros: [['empresaId', '==', empresaId]] })
+
 /** A mais antiga das ativas: responde pela configuração do ambiente e pelo registro que não diz a empresa. */
 export async function empresaPadrao(leitor: Leitor, orgId: string): Promise<string> {
   const ativas = (await leitor.buscar<Empresa>(`orgs/${orgId}/empresas`)).filter(({ ativo }) => ativo !== false)

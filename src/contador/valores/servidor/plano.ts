@@ -6,11 +6,11 @@ import { CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
 import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { CONFIG_DA_CENTRAL, CONFIG_GERAL, type ConfigDaCentral } from '../../tipos'
 import { ENTRADAS_DIRETAS } from '../../trava/camposDoRegistro'
-import { type Leitor, marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
+import { type Leitor, marcaDoAmbiente, valoresDaEmpresa } from '../../trava/servidor/registrosDaCentral'
 import { chaveSegueALei } from '../chaves'
 import type { TrocaDeValores } from '../impacto'
 import { valorDoItem } from '../lote'
-import { FECHAMENTOS, type ItemDoLote, type LoteDoContador, VALORES, type ValorDoContador } from '../tipos'
+import { FECHAMENTOS, type ItemDoLote, type LoteDoContador, type ValorDoContador } from '../tipos'
 import { encadear, semOLote } from '../vigencia'
 import { abrirConferencia, caminhoDoLote, itensDoLote, linhasDeBaseDaEmpresa } from './lotes'
 
@@ -42,7 +42,7 @@ export async function planejar(leitor: Leitor, orgId: string, lote: LoteDoContad
   const [marca, config, antes, itens, { rotulo, problema }] = await Promise.all([
     marcaDoAmbiente(leitor, orgId),
     leitor.ler<ConfigDaCentral>(`orgs/${orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`),
-    leitor.buscar<ValorDoContador>(`orgs/${orgId}/${VALORES}`, { filtros: [['empresaId', '==', empresaId]] }),
+    valoresDaEmpresa(leitor, orgId, empresaId),
     desfazLoteId ? [] : leitor.buscar<ItemDoLote>(itensDoLote(orgId, lote.id)),
     abrirConferencia(leitor, orgId),
   ])
