@@ -1,3 +1,4 @@
+import type { Instante } from '@nuvem/comum/valores'
 import type { CalendarioDeFaturamento, PreferenciaDeCobranca } from '@/cadastro/clientes/preferencias'
 import type { PlanoOperacional } from '@/campo/plano/planoOperacional'
 import type { TributoRetido } from '@/data/base/tributosRetidos'
@@ -115,6 +116,7 @@ export interface Contrato {
   valoresAceitosPorAno?: ValorAceitoNoAno[]
   /** Os equipamentos que a proposta aceita prometeu. */
   estrutura?: EstruturaDoContrato
+  criadoEm?: Instante
 }
 
 export interface ItemDeRetencao {

@@ -224,6 +224,7 @@ test('desmobiliza-se pela ordem do fim, com os sem data por último', () => {
   expect(lista.map(um => um.contrato.id)).toEqual(['abc', 'sem-data'])
 })
 
+const cadastradoEm = (dia: string): object => ({ criadoEm: new Date(`${dia}T15:00:00Z`) })
 const mudouAte = (ate: string): object => ({ anteriores: [{ campo: 'valorMensalCentavos', ate, valor: 1 }] })
 
 test.each<[Partial<Contrato>, string, [string, number, string]?]>([
@@ -249,6 +250,10 @@ test.each<[Partial<Contrato>, string, [string, number, string]?]>([
     ['2026-01-01', -19, 'indices-incompletos'],
   ],
   [{ reajusteIndice: 'Sem reajuste' }, '2026-01-01'],
+  // Cadastrado a 10 de março com o valor de então; o aniversário seguinte já é para tratar.
+  [cadastradoEm('2026-03-10'), '2026-03-10'],
+  [cadastradoEm('2026-03-10'), '2026-12-20', ['2027-01-01', 12, 'indices-incompletos']],
+  [cadastradoEm('2026-01-01'), '2026-01-20', ['2026-01-01', -19, 'indices-incompletos']],
 ])('reajuste de %j, visto em %s', (um, hoje, esperado) => {
   const [sugestao] = sugestoesDeReajuste({ contratos: [contrato(um)], hoje, indices: null })
   expect(sugestao && [sugestao.aniversarioISO, sugestao.diasParaAniversario, sugestao.situacao]).toEqual(esperado)

@@ -1,4 +1,5 @@
 import { type Dia, diasEntre, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type ComPassado, desdeQuandoVale } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -71,6 +72,8 @@ function aniversarioATratar(contrato: Contrato, hoje: Dia, horizonteDias: number
   const estaPerto = diasEntre(hoje, proximo)! <= horizonteDias
   if (!estaPerto && diasEntre(anterior, hoje)! > toleranciaDias) return null
   const aniversario = estaPerto ? proximo : anterior
+  // O valor com que o contrato se cadastrou já era o daquele dia.
+  if (aniversario < diaNoFuso(contrato.criadoEm)) return null
   return diasEntre(base, aniversario)! >= MENOR_INTERVALO_EM_DIAS ? aniversario : null
 }
 
