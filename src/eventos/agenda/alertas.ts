@@ -1,5 +1,6 @@
 import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { pluralizar } from '@/data/texto/basico'
 import { foiAoBanco, oQueEstranhar } from '@/noites/pagamentoDaPresenca'
 import { chegouDepoisDe } from '@/noites/quandoChegou'
 import { equipeNasVagas, type NumerosDoEvento } from '../noite/contasDaNoite'
@@ -121,7 +122,7 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       'remessa-cancelada',
       false,
       deCanceladas.length > 0,
-      `${deCanceladas.length} diária(s) saíram de uma remessa cancelada — antes de pagar de novo, confira no banco que ele não as pagou.`,
+      `${pluralizar(deCanceladas.length, 'diária saiu', 'diárias saíram')} de uma remessa cancelada — antes de pagar de novo, confira no banco que ele não as pagou.`,
     ],
     [
       'por-cpf',

@@ -21,7 +21,7 @@ async function preencherCadastro(pagina: Page, nome: string, cpf: string): Promi
   await pagina.getByRole('button', { name: 'Seguir para o rosto' }).click()
 }
 
-const abrirOsCasos = (pagina: Page) => pagina.getByRole('button', { name: /caso\(s\) a decidir$/ }).click()
+const abrirOsCasos = (pagina: Page) => pagina.getByRole('button', { name: /casos? a decidir$/ }).click()
 
 percurso(
   'pelo link a pessoa se cadastra com o rosto, responde ao convite e pede outra chave, que só o financeiro aprova',

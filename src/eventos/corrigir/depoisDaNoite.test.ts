@@ -129,7 +129,7 @@ test('a noite assinada e cancelada por engano volta como estava, e quem trabalho
   await banco.mesclar(`${RAIZ}/eventos_presencas/n__ana`, { pagamento: 'em_remessa' })
   await expect(naNoite(operacao, { acao: 'reativar', motivo: 'x' })).rejects.toThrow('TERMO ASSINADO')
   const aviso = await naNoite(operacao, { acao: 'cancelar', motivo: 'cartão errado' })
-  expect(aviso).toContain('1 diária(s) estão numa remessa')
+  expect(aviso).toContain('1 diária está numa remessa')
   await naNoite(operacao, { acao: 'reativar', motivo: 'aconteceu' })
   expect(await noite()).toMatchObject({
     status: 'Encerrado',

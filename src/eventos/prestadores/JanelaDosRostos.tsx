@@ -3,7 +3,7 @@ import type { Prestador } from '@/cadastro/prestador'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { loadFaceModels } from '@/data/rosto/face'
-import { juntarClasses } from '@/data/texto/basico'
+import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -83,7 +83,8 @@ function RostosRefeitos({ rostos, prestadores, aoAtivar }: PropsDosRefeitos) {
         </Botao>
       }
     >
-      {refeitos.length} rosto(s) refeito(s) no aplicativo de campo ainda não valem na porta.
+      Ainda sem valer na porta: {pluralizar(refeitos.length, 'rosto refeito', 'rostos refeitos')} no aplicativo de
+      campo.
     </Aviso>
   )
 }
@@ -252,7 +253,11 @@ function PainelDaSeparacao({ prestadores, rostos, aoAbrir }: PropsDoPainel) {
             </details>
           )
         })}
-      {separados && <p className="mt-2 text-slate-600">{bons} rosto(s) bem separados dos demais.</p>}
+      {separados && (
+        <p className="mt-2 text-slate-600">
+          {pluralizar(bons, 'rosto bem separado', 'rostos bem separados')} dos demais.
+        </p>
+      )}
     </BlocoDaJanela>
   )
 }

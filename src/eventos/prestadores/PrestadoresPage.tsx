@@ -3,7 +3,7 @@ import { lazy, Suspense, useMemo, useState } from 'react'
 import { tiposDeGrupo } from '@/comunicacao/escritorio/direitos'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -85,6 +85,7 @@ export function PrestadoresPage() {
   const links = useDoc('config', 'eventos_links')
   const barrados = useCadastrosBarrados().data.length
   const aDecidir = guardados.filter(p => p.alteracaoPendente && !p.juntadaEm).length + (pode('inserir') ? barrados : 0)
+  const casosADecidir = pluralizar(aDecidir, 'caso a decidir', 'casos a decidir')
   const fazGrupo = !!ator && tiposDeGrupo(ator).includes('vagas')
 
   const prestadores = useMemo(
@@ -137,8 +138,8 @@ export function PrestadoresPage() {
       />
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os prestadores')} />}
       <AntesDaLista
-        titulo={aDecidir ? `Resumo, e ${aDecidir} caso(s) a decidir` : 'Resumo'}
-        tituloDosAvisos={aDecidir ? `${aDecidir} caso(s) a decidir` : 'Cadastros pelo link'}
+        titulo={aDecidir ? `Resumo, e ${casosADecidir}` : 'Resumo'}
+        tituloDosAvisos={aDecidir ? casosADecidir : 'Cadastros pelo link'}
         avisos={
           <>
             <PedidosPendentes prestadores={prestadores} />
@@ -198,7 +199,7 @@ export function PrestadoresPage() {
             </>
           }
         >
-          {noBook.size} marcado(s) para o book{fazGrupo && ' ou para o grupo de vagas'}.
+          {pluralizar(noBook.size, 'marcado', 'marcados')} para o book{fazGrupo && ' ou para o grupo de vagas'}.
         </Aviso>
       )}
       {visiveis.length > 0 && (

@@ -1,5 +1,5 @@
 import type { Prestador } from '@/cadastro/prestador'
-import { primeiroNome } from '@/data/texto/basico'
+import { pluralizar, primeiroNome } from '@/data/texto/basico'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { acaoDoPrestador } from './acaoDoPrestador'
 
@@ -13,7 +13,7 @@ export async function excluirPrestador({ id, nome }: Prestador): Promise<string 
     mensagem:
       'O cadastro, o rosto e a foto são apagados, e a pessoa sai das escalas que ainda vêm. Presenças e pagamentos ficam.',
     aviso: semPagar
-      ? `${semPagar} diária(s) ainda não foram pagas: sem a ficha, não há chave PIX para elas.`
+      ? `${pluralizar(semPagar, 'diária ainda não foi paga', 'diárias ainda não foram pagas')}: sem a ficha, não há chave PIX.`
       : undefined,
     confirmar: 'Excluir o prestador',
   })

@@ -3,6 +3,7 @@ import { Link } from 'react-router'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje, horaDoInstante } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
@@ -60,7 +61,8 @@ export function AoVivoAgora() {
               return (
                 <Bloco key={evento.id} titulo={nomeDaNoite(evento)}>
                   <p className="text-sm text-slate-600">
-                    {ps.length} entrada(s), {ps.filter(p => !p.saidaEm && !p.saidaJustificada).length} na casa
+                    {pluralizar(ps.length, 'entrada', 'entradas')},{' '}
+                    {ps.filter(p => !p.saidaEm && !p.saidaJustificada).length} na casa
                     {evento.horaFim && ` · termina às ${evento.horaFim}`}
                   </p>
                   <GraficoDasHoras evento={evento} presencas={ps} />

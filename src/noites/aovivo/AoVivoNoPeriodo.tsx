@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { estadoDasLeituras } from '@/data/leituras/estado'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -46,8 +47,8 @@ export function AoVivoNoPeriodo({ periodo }: { periodo: PeriodoDoPainel }) {
       <NumerosDoPeriodo resumo={resumo} deAntes={resumoDeAntes} veValores={veValores} />
       {veValores && resumo.noitesSemPreco > 0 && (
         <Aviso>
-          {resumo.noitesSemPreco} noite(s) com gente e sem preço: custaram {dinheiro(resumo.custoSemPreco)} e não
-          cobraram nada. Preencha o valor cobrado nas vagas.
+          {pluralizar(resumo.noitesSemPreco, 'noite', 'noites')} com gente e sem preço: custo de{' '}
+          {dinheiro(resumo.custoSemPreco)}, e nada cobrado. Preencha o valor cobrado nas vagas.
         </Aviso>
       )}
       {avisos.map(({ tom, titulo, detalhe }) => (

@@ -4,6 +4,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { oQueFaltaLer } from '@/data/leituras/estado'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -157,9 +158,9 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
         </GradeDoFormulario>
         {semContratante.length > 0 && (
           <Aviso>
-            {semContratante.length} noite(s) por cobrar são de casas sem contratante e não aparecem aqui:{' '}
-            {[...new Set(semContratante.map(({ evento }) => evento.localNome))].join(', ')}. Escolha o contratante em
-            Eventos → Casas; depois abra cada evento e salve.
+            {pluralizar(semContratante.length, 'noite', 'noites')} por cobrar, fora desta lista porque a casa não tem
+            contratante: {[...new Set(semContratante.map(({ evento }) => evento.localNome))].join(', ')}. Escolha o
+            contratante em Eventos → Casas; depois abra cada evento e salve.
           </Aviso>
         )}
         {clienteId && (

@@ -2,6 +2,7 @@ import { Landmark } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -155,7 +156,7 @@ export function DiariasAPagar({ dados, periodo, aoMostrarDesde }: Props) {
             )}
             {presas.length > 0 && (
               <Botao variante="secundario" disabled={gravando} onClick={() => void soltar()}>
-                Devolver {presas.length} presa(s) para a fila
+                Devolver {pluralizar(presas.length, 'presa', 'presas')} para a fila
               </Botao>
             )}
           </OutrasAcoes>

@@ -1,4 +1,5 @@
 import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
@@ -46,8 +47,8 @@ export function ResultadoDoRetorno({ retorno, aoFechar }: { retorno: Resultado; 
         {(repetidos > 0 || maisAntigos > 0) && (
           <p className="text-sm text-slate-600">
             {[
-              repetidos && `${repetidos} pagamento(s) o banco já tinha dito`,
-              maisAntigos && `${maisAntigos} já se sabia(m) por um arquivo mais novo`,
+              repetidos && `${pluralizar(repetidos, 'pagamento', 'pagamentos')} o banco já tinha dito`,
+              maisAntigos && `${pluralizar(maisAntigos, 'já se sabia', 'já se sabiam')} por um arquivo mais novo`,
             ]
               .filter(Boolean)
               .join('; ')}

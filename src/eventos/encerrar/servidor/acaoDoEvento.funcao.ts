@@ -2,6 +2,7 @@ import { ErroDaNuvem, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { pluralizar } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
@@ -79,7 +80,12 @@ function cancelarNoite({ t, ator, evento, presencas, ato }: Noite) {
   const noBanco = presencas.filter(p => p.pagamento === 'em_remessa').length
   const aindaCorre = [
     evento.faturamentoAuto?.gerada && `a fatura ${evento.faturamentoAuto.numero ?? ''} ainda o cobra`,
-    noBanco && `${noBanco} diária(s) estão numa remessa e ainda podem ser pagas`,
+    noBanco &&
+      pluralizar(
+        noBanco,
+        'diária está numa remessa e ainda pode ser paga',
+        'diárias estão numa remessa e ainda podem ser pagas',
+      ),
   ].filter(Boolean)
   return aindaCorre.length
     ? `Evento cancelado, mas ${aindaCorre.join(' e ')}: cancele-${aindaCorre.length > 1 ? 'as' : 'a'} no Financeiro dos Eventos.`

@@ -6,6 +6,7 @@ import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { abrirMesa } from '@/data/servidor/mesa'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
 import { lerNoiteDaPessoa } from '@/eventos/noite/servidor/noiteNaMesa'
@@ -69,7 +70,7 @@ export default funcao({
         contaBancariaId: caixa?.id,
       })
       await mexerNaGaveta(t, ator, remessa, presencas, { dia })
-      return `${presencas.length} diária(s) paga(s) por fora · ${formatarCentavos(remessa.totalCentavos)}.`
+      return `${pluralizar(presencas.length, 'diária paga', 'diárias pagas')} por fora · ${formatarCentavos(remessa.totalCentavos)}.`
     })
   },
 })
