@@ -1,6 +1,6 @@
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { type Devido, DIAS_DE_ATRASO, DIAS_DE_AVANCO } from './lerDevidos'
+import { type Devido, quandoSeDevia } from './lerDevidos'
 
 interface Pagamento {
   data: Dia
@@ -21,7 +21,10 @@ export function devidoNoDia<D extends Devido>(devidos: readonly D[]) {
   return (pagamento: Pagamento): readonly D[] => {
     const iguais = porValor.get(chave(pagamento))
     if (!iguais) return []
-    const [desde, ate] = [somarDias(pagamento.data, -DIAS_DE_ATRASO), somarDias(pagamento.data, DIAS_DE_AVANCO)]
-    return iguais.filter(({ em }) => em >= desde && em <= ate)
+    const noDia = { de: pagamento.data, ate: pagamento.data }
+    return iguais.filter(({ oQue, em }) => {
+      const { de, ate } = quandoSeDevia(oQue, noDia)
+      return em >= de && em <= ate
+    })
   }
 }

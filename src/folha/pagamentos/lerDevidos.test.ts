@@ -88,6 +88,8 @@ const FECHADOS: [typeof FOLHA_COM_LINHAS, string, object][] = [
   ],
 ] as never
 
+const DIARIA = { funcionarioId: 'ana', funcionarioNome: 'ana', data: '2026-11-06', valorCentavos: 220 }
+
 beforeAll(async () => {
   for (const [forma, id, corpo] of FECHADOS)
     await banco.transacao(t => gravarComLinhas(t, AMBIENTE, forma, id, corpo as never))
@@ -102,6 +104,9 @@ beforeAll(async () => {
       previa: { liquidoCentavos: 2_000 },
     },
     'ferias/sem-recibo': { ...ferias, status: 'Programada', inicio: '2026-12-10' },
+    'extras/enviada': { ...DIARIA, status: 'enviado', enviadoEm: '2026-11-09T13:00:00Z' },
+    'extras/de-ha-muito': { ...DIARIA, status: 'enviado', enviadoEm: '2026-10-09T13:00:00Z' },
+    'extras/por-enviar': { ...DIARIA, status: 'a_pagar' },
     'funcionarios/davi': { nome: 'davi', empresaId: 'e1' },
     'rescisoes/davi': {
       funcionarioId: 'davi',
@@ -136,6 +141,7 @@ const DA_ANA = [
   'decimo ana 11-30 100',
   'ferias ana 12-03 1000',
   'ferias ana 12-08 2000',
+  'diaria ana 11-09 220',
 ]
 
 test('o que se devia às pessoas em volta de um extrato, a cada uma e a todas juntas', async () => {
@@ -170,6 +176,8 @@ test.each([
   ['três dias antes', '2026-12-01', 10, 'ana', ['salario']],
   ['quatro dias antes', '2026-11-30', 10, 'ana', []],
   ['dez dias depois', '2026-12-14', 10, 'ana', ['salario']],
+  ['a diária que se mandou pagar há um mês', '2026-12-09', 220, 'ana', ['diaria']],
+  ['a de há mais tempo', '2026-12-10', 220, 'ana', []],
   ['o de outra pessoa', '2026-12-04', 20, 'ana', []],
   ['o de todos', '2026-12-04', 30, null, ['salario']],
   ['um centavo a mais', '2026-12-04', 31, null, []],

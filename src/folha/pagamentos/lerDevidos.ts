@@ -11,10 +11,12 @@ import {
 import { COLECAO_RESCISOES, type Rescisao, vencimentoDaRescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, type Mes, mesAnterior, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
+import type { Extra } from '@/escalas/tipos'
 import { ADIANTAMENTO_COM_LINHAS, type CabecalhoDoAdiantamento } from '../adiantamento/adiantamentoGuardado'
 import { primeiroDiaDoAdiantamento } from '../adiantamento/adiantamentosPagos'
 import type { LinhaDoAdiantamento } from '../adiantamento/tipos'
@@ -26,7 +28,8 @@ import { type ParteDoPagamento, partesDaLinha, sePagouEntre } from '../fechament
 import { prazoLegalDePagamentoDasFerias } from '../ferias/periodos'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
 
-export type OQueSeDeve = 'adiantamento' | 'salario' | 'complementar' | 'ferias' | 'decimo' | 'rescisao'
+export type OQueAFolhaDeve = 'adiantamento' | 'salario' | 'complementar' | 'ferias' | 'decimo' | 'rescisao'
+export type OQueSeDeve = OQueAFolhaDeve | 'diaria'
 
 /** O que uma pessoa tem a receber num dia, como se fechou: o que o banco levou por ela é este valor, ao centavo. */
 export interface Devido {
@@ -38,11 +41,25 @@ export interface Devido {
   nome: string
   em: Dia
   centavos: number
+  /** O turno que uma diária paga: ela não tem folha, nem conta, que o diga. */
+  turno?: Pick<Extra, 'data' | 'postoNome'>
 }
+
+export const ehPelaFolha = <D extends Devido>(devido: D): devido is D & { oQue: OQueAFolhaDeve } =>
+  devido.oQue !== 'diaria'
 
 /** Quanto uma linha do banco se afasta do dia em que o dinheiro era devido. */
 export const DIAS_DE_ATRASO = 10
 export const DIAS_DE_AVANCO = 3
+/** Uma diária não tem dia de pagamento: só se sabe quando se mandou pagar. */
+const DIAS_DA_DIARIA = 30
+const DIAS_ATE_SE_MANDAR_PAGAR = 60
+
+/** Os dias em que o que se paga num período, ou num dia, podia ser devido. */
+export const quandoSeDevia = (oQue: OQueSeDeve, { de, ate }: Periodo): Periodo => ({
+  de: somarDias(de, -(oQue === 'diaria' ? DIAS_DA_DIARIA : DIAS_DE_ATRASO)),
+  ate: somarDias(ate, DIAS_DE_AVANCO),
+})
 
 /** O que se fechou há mais tempo já não se paga. */
 const MESES_PARA_TRAS = 12
@@ -226,12 +243,35 @@ async function lerRescisoes(buscar: Buscar, { de, ate }: Periodo): Promise<Devid
   )
 }
 
+/** As dos postos, que alguém mandou pagar. Cada uma sai num Pix. */
+async function lerDiarias(buscar: Buscar, { de }: Periodo, soDe: SoDe): Promise<Devido[]> {
+  if (soDe === null) return []
+  const enviadas = await buscar<Extra>(
+    'extras',
+    ['status', '==', 'enviado'],
+    ['data', '>=', somarDias(de, -DIAS_ATE_SE_MANDAR_PAGAR)],
+    ...(soDe ? [['funcionarioId', '==', soDe] satisfies Filtro] : []),
+  )
+  return enviadas.map(
+    ({ data, postoNome, funcionarioId, funcionarioNome, empresaDaPessoa, enviadoEm, valorCentavos }) => ({
+      oQue: 'diaria',
+      competencia: data.slice(0, 7),
+      empresaId: empresaDaPessoa ?? null,
+      funcionarioId,
+      nome: funcionarioNome,
+      em: diaNoFuso(enviadoEm),
+      centavos: valorCentavos ?? 0,
+      turno: { data, postoNome },
+    }),
+  )
+}
+
 /**
  * O que se devia às pessoas em volta de um período, para reconhecer cada linha do banco. Com `soDe`, o que se devia a uma, ou,
  * com nulo, só o que todos recebem juntos: as linhas de uma folha são milhares.
  */
-export async function lerDevidos(buscar: Buscar, { de, ate }: Periodo, soDe?: string | null): Promise<Devido[]> {
-  const periodo = { de: somarDias(de, -DIAS_DE_ATRASO), ate: somarDias(ate, DIAS_DE_AVANCO) }
+export async function lerDevidos(buscar: Buscar, pago: Periodo, soDe?: string | null): Promise<Devido[]> {
+  const [periodo, dasDiarias] = [quandoSeDevia('salario', pago), quandoSeDevia('diaria', pago)]
   const lidos = await Promise.all([
     lerFechados(ADIANTAMENTO, buscar, periodo, soDe),
     lerFechados(SALARIO, buscar, periodo, soDe),
@@ -239,9 +279,12 @@ export async function lerDevidos(buscar: Buscar, { de, ate }: Periodo, soDe?: st
     lerFechados(DECIMO, buscar, periodo, soDe),
     lerFerias(buscar, periodo),
     lerRescisoes(buscar, periodo),
+    lerDiarias(buscar, dasDiarias, soDe),
   ])
-  return lidos.flat().filter(({ em, centavos, funcionarioId }) => {
+  return lidos.flat().filter(devido => {
+    const { em, centavos, funcionarioId } = devido
     const dela = soDe === undefined || !funcionarioId || funcionarioId === soDe
-    return dela && centavos > 0 && em >= periodo.de && em <= periodo.ate
+    const { de, ate } = ehPelaFolha(devido) ? periodo : dasDiarias
+    return dela && centavos > 0 && em >= de && em <= ate
   })
 }

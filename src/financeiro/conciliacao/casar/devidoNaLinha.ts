@@ -1,14 +1,12 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
-import { chaveDoPagamento, type Devido, type OQueSeDeve } from '@/folha/pagamentos/lerDevidos'
+import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
-import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
 import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
 import { ehDinheiroDeOutro, type PorDocumento } from '../linhas/donoDoDocumento'
@@ -16,15 +14,17 @@ import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
 import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
-import { carimbosDoTitulo } from './carimbos'
-import { valorDaLinha } from './dinheiroQueVolta'
+import { procuradorDaDiariaDoPosto } from './diariaDoPosto'
 import type { Recado } from './jaNosLivros'
+import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
 import { tituloCancelado } from './titulo'
 
 export interface DevidoNoExtrato extends Devido {
   /** A folha dele tem contas, ainda que não estejam entre as que se leram. */
   lancado?: true
 }
+
+type DaFolha = DevidoNoExtrato & { oQue: OQueAFolhaDeve }
 
 interface Resposta {
   contas: ContasDaFolha
@@ -34,9 +34,13 @@ interface Resposta {
   seNaoCouber: Recado | undefined
   /** Uma conta da folha de outro mês, ou a que se deve a outra pessoa. */
   ehDeOutro: (despesaId: string) => boolean
+  /** Uma conta do mesmo valor, que o dinheiro devido por outro motivo também podia pagar: ninguém a aceita sem olhar. */
+  ehIncerta: (despesaId: string) => boolean
+  /** O outro motivo, quando nenhuma conta o diz. */
+  duvida?: Recado
 }
 
-const QUE_E: Record<OQueSeDeve, string> = {
+const QUE_E: Record<OQueAFolhaDeve, string> = {
   adiantamento: 'É o adiantamento',
   salario: 'É o salário',
   complementar: 'É a folha complementar',
@@ -45,7 +49,7 @@ const QUE_E: Record<OQueSeDeve, string> = {
   rescisao: 'É a rescisão',
 }
 
-const DE_QUE: Record<OQueSeDeve, string> = {
+const DE_QUE: Record<OQueAFolhaDeve, string> = {
   adiantamento: 'desta folha',
   salario: 'desta folha',
   complementar: 'desta folha complementar',
@@ -59,7 +63,7 @@ const EM_VARIAS = '"Este pagamento cobre mais de um lançamento, ou conciliar um
 const NENHUMA: ContasDaFolha = { chave: 'nenhuma', ids: new Set() }
 
 /** O que se faz com o dinheiro que a folha do mês não tem como receber. */
-function comoLancar({ oQue, nome, competencia }: Devido): Recado {
+function comoLancar({ oQue, nome, competencia }: DaFolha): Recado {
   const mes = mesBr(competencia)
   const deQuem = `${QUE_E[oQue]} de ${nome}`
   if (oQue === 'ferias' || oQue === 'decimo')
@@ -72,15 +76,19 @@ function comoLancar({ oQue, nome, competencia }: Devido): Recado {
   }
 }
 
-const naoCabe = ({ oQue, nome, competencia }: Devido): Recado => ({
+const naoCabe = ({ oQue, nome, competencia }: DaFolha): Recado => ({
   texto: `${QUE_E[oQue]} de ${nome} de ${mesBr(competencia)}, e o que falta pagar dessa folha não chega a este valor: confira o que já se baixou nela.`,
 })
 
-function jaRecebeu({ oQue, funcionarioId, nome, centavos }: Devido, em: Dia): Recado {
+function jaRecebeu({ oQue, funcionarioId, nome, centavos }: DaFolha, em: Dia): Recado {
   const valor = `os ${formatarCentavos(centavos)} ${DE_QUE[oQue]} em ${diaBr(em)}`
   const recebeu = funcionarioId ? `${nome} já recebeu ${valor}` : `Já saíram ${valor}`
   return { texto: `${recebeu}: confira se não foi paga duas vezes.` }
 }
+
+const tambemHaDiaria = ({ turno }: Devido): Recado => ({
+  texto: `Também foi enviada para pagamento a diária de ${diaBr(turno?.data).slice(0, 5)} no posto ${turno?.postoNome ?? ''}, do mesmo valor: confira qual delas é.`,
+})
 
 const SEM_CADASTRO: PorDocumento = new Map()
 const daPessoa = (funcionario: FuncionarioDaLinha) => ({ funcionario, documentoDigitos: funcionario.cpfDigitos })
@@ -89,42 +97,20 @@ const donoDe = (despesa: Despesa | undefined) => ({
   documento: despesa?.fornecedorDocumento,
 })
 
-interface Saida {
-  em: Dia
-  daFolha: boolean
-}
-
-const chaveDaSaida = (documento: string | undefined, centavos: number) => `${documento ?? ''}/${centavos}`
-
-/**
- * O que as linhas do banco já levaram, por quem o recebeu e pelo valor: há milhares de salários iguais. Cada linha, uma vez: a que
- * pagou duas contas tem um carimbo em cada.
- */
-function saidasDoBanco(despesas: readonly Despesa[]) {
-  const porLinha = new Map<string, Saida & { chave: string }>()
-  for (const despesa of despesas.filter(um => !tituloCancelado(um))) {
-    const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa) || !!despesa.criadoPelaLinha
-    for (const carimbo of carimbosDoTitulo(despesa)) {
-      const { fitid, em, memo } = carimbo
-      const chave = chaveDaSaida(documentoDoMemo(memo)?.digitos, valorDaLinha(despesa, carimbo))
-      porLinha.set(`${fitid}@${em}@${chave}`, { em, daFolha, chave })
-    }
-  }
-  return agruparPor([...porLinha.values()], ({ chave }) => chave)
-}
-
 /** Quem diz se uma saída é o que se devia a uma pessoa, ou a todas, naquele dia, e o que fazer com ela. */
-export function procuradorDoDevido({ despesas, devidos = [], contas: daCasa = [], contaId }: Livros) {
-  if (!devidos.length) return () => null
+export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCasa = [], contaId }: Livros) {
+  if (!todos.length) return () => null
   const temOutroBanco = daCasa.some(
     uma => uma.id !== contaId && uma.ativo !== false && !ehCaixa(uma) && uma.tipo !== 'cartao',
   )
+  const devidos = todos.filter(ehPelaFolha)
   const devidosNoDia = devidoNoDia(devidos)
   const juntos = new Map(devidos.flatMap(um => (um.funcionarioId ? [] : [[chaveDoPagamento(um), um] as const])))
   const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
   const idsDosSalarios = new Set(salarios.map(({ id }) => id))
   const despesaDe = mapaPorId(despesas)
-  let saidas: ReturnType<typeof saidasDoBanco> | undefined
+  const saidasDe = procuradorDeSaidas(despesas)
+  const diariaDoPosto = procuradorDaDiariaDoPosto(todos, saidasDe)
   const porFolha = new Map<string, ContasDaFolha>()
 
   function contasDe({ oQue, competencia, empresaId, em }: Devido): ContasDaFolha {
@@ -146,21 +132,38 @@ export function procuradorDoDevido({ despesas, devidos = [], contas: daCasa = []
   }
 
   /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
-  function jaSaiu(devido: Devido, cpf: string | undefined): Saida[] {
-    saidas ??= saidasDoBanco(despesas)
-    const dela = (cpf && saidas.get(chaveDaSaida(cpf, devido.centavos))) || []
+  function jaSaiu(devido: DaFolha, cpf: string | undefined): Saida[] {
+    const dela = cpf ? saidasDe(cpf, devido.centavos) : []
     const deTodos = juntos.get(chaveDoPagamento(devido))
-    const comTodos = (deTodos && saidas.get(chaveDaSaida(undefined, deTodos.centavos))) || []
+    const comTodos = deTodos ? saidasDe(undefined, deTodos.centavos) : []
     const daFolha = [...dela, ...comTodos].filter(saida => saida.daFolha)
     // Um reembolso também pode ter o valor redondo do adiantamento; o de um salário, ou de umas férias, só eles o têm.
     const quais = devido.oQue === 'adiantamento' ? daFolha : [...new Set([...dela, ...daFolha])]
     return quais.filter(({ em: data }) => devidosNoDia({ ...devido, data }).some(um => um === devido))
   }
 
+  const ehDeOutraPessoa = (id: string, funcionario: FuncionarioDaLinha | null | undefined) =>
+    !!funcionario && ehDinheiroDeOutro(daPessoa(funcionario), donoDe(despesaDe.get(id)), SEM_CADASTRO)
+
+  function pelaDiaria(linha: LinhaPorExplicar): Resposta | null {
+    const diaria = diariaDoPosto(linha)
+    return (
+      diaria && {
+        contas: NENHUMA,
+        recado: null,
+        seNaoCouber: undefined,
+        ehDeOutro: id => ehDeOutraPessoa(id, linha.funcionario),
+        // A diária que alguém lançou à mão é ela própria.
+        ehIncerta: id => !idsDosSalarios.has(id),
+        duvida: tambemHaDiaria(diaria),
+      }
+    )
+  }
+
   return (linha: LinhaPorExplicar): Resposta | null => {
     const { data, valorCentavos, memo, funcionario } = linha
     const achados = devidosNoDia({ data, centavos: -valorCentavos, funcionarioId: funcionario?.id })
-    if (!achados.length) return null
+    if (!achados.length) return pelaDiaria(linha)
     // A linha que traz o documento de outro não é de todos, nem a que só passou o dinheiro à conta de onde eles recebem.
     if (!funcionario && (documentoDoMemo(memo) || contaCitadaNoMemo(memo, daCasa, contaId ?? undefined))) return null
     const talvezMudeDeConta = !funcionario && temOutroBanco ? ' Se só mudou de conta, registre a transferência.' : ''
@@ -169,19 +172,19 @@ export function procuradorDoDevido({ despesas, devidos = [], contas: daCasa = []
       contas,
       recado: recado && completo(recado),
       seNaoCouber: seNaoCouber && completo(seNaoCouber),
-      ehDeOutro: id =>
-        idsDosSalarios.has(id)
-          ? !contas.ids.has(id)
-          : !!funcionario && ehDinheiroDeOutro(daPessoa(funcionario), donoDe(despesaDe.get(id)), SEM_CADASTRO),
+      ehDeOutro: id => (idsDosSalarios.has(id) ? !contas.ids.has(id) : ehDeOutraPessoa(id, funcionario)),
+      ehIncerta: () => false,
     })
     const saidas = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
     const devido = achados[saidas.length]
     if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, saidas.at(-1)!.em))
     if (['ferias', 'decimo', 'rescisao'].includes(devido.oQue)) return responder(NENHUMA, comoLancar(devido))
     const contas = contasDe(devido)
+    const ehIncerta = (id: string) => !!funcionario && !contas.ids.has(id)
     // Uma conta feita à mão na categoria dos salários pode ser só isso, e a folha estar por lançar.
     const lancada = devido.lancado || [...contas.ids].some(id => despesaDe.get(id)?.origem)
-    if (contas.ids.size || lancada) return responder(contas, null, lancada ? naoCabe(devido) : comoLancar(devido))
-    return devido.oQue === 'complementar' ? null : responder(contas, comoLancar(devido))
+    if (contas.ids.size || lancada)
+      return { ...responder(contas, null, lancada ? naoCabe(devido) : comoLancar(devido)), ehIncerta }
+    return devido.oQue === 'complementar' ? null : { ...responder(contas, comoLancar(devido)), ehIncerta }
   }
 }

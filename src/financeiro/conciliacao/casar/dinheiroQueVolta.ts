@@ -3,7 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Devido, OQueSeDeve } from '@/folha/pagamentos/lerDevidos'
+import { type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { pagouALinha } from '@/noites/livros/diariasPorPagar'
 import { competenciaFechada } from '../../competenciaFechada'
 import { competenciaDaDespesa, type Despesa } from '../../despesa'
@@ -78,7 +78,7 @@ function comoDesfazer(saida: Passou<Despesa>, fechadoAte: string | null | undefi
 }
 
 const MAIS_NOMES = 3
-const O_QUE_VOLTOU: Record<OQueSeDeve, [oQue: string, voltou: string]> = {
+const O_QUE_VOLTOU: Record<OQueAFolhaDeve, [oQue: string, voltou: string]> = {
   adiantamento: ['o adiantamento', 'voltou'],
   salario: ['o salário', 'voltou'],
   complementar: ['a folha complementar', 'voltou'],
@@ -90,7 +90,7 @@ const O_QUE_VOLTOU: Record<OQueSeDeve, [oQue: string, voltou: string]> = {
 /** O banco leva os salários todos numa linha, e devolve o de quem mudou de conta. */
 function procuradorDoSalarioQueVolta(devidos: readonly Devido[] = []) {
   const porValor = agruparPor(
-    devidos.filter(({ funcionarioId }) => funcionarioId),
+    devidos.filter(ehPelaFolha).filter(({ funcionarioId }) => funcionarioId),
     ({ centavos }) => centavos,
   )
   return ({ data, valorCentavos, memo, funcionario }: LinhaQueEntra): string[] => {

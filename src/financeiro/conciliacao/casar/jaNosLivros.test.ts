@@ -437,6 +437,45 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
   expect(ditas.join()).toContain(esperado)
 })
 
+const LIMA = { id: 'ana', nome: 'Ana Lima', cpfDigitos: ANA.cpfDigitos }
+const [NOITE] = noitesDe('Ana Lima', [220_00], aberta)
+const DIARIA = devido('diaria', '2026-06-09', 220_00, {
+  nome: 'Ana Lima',
+  turno: { data: '2026-06-06', postoNome: 'Portaria' },
+})
+const CRIADA = pagaPeloBanco(paga('Diária', 220_00, { criadoPelaLinha: 'antes' }), 220_00, 'PIX ANA LIMA')
+const TAMBEM =
+  'Também foi enviada para pagamento a diária de 06/06 no posto Portaria, do mesmo valor: confira qual delas é.'
+
+test.each<[string, Devido[], Despesa[], boolean[], string[]]>([
+  ['só a noite', [], [NOITE!], [true], []],
+  ['a noite e a costura', [], [NOITE!, aberta('Costura', 220_00, { fornecedorNome: 'Ana Lima' })], [true, true], []],
+  ['a noite e a conta de outra pessoa', [], [NOITE!, aberta('Gás', 220_00, { fornecedorNome: 'Zeca' })], [true], []],
+  ['a noite e a diária de um posto', [DIARIA], [NOITE!], [false], [TAMBEM]],
+  ['a noite, com a diária já paga', [DIARIA], [NOITE!, CRIADA], [true], []],
+  ['só a diária, e nunca a folha', [DIARIA], [MAIO], [], []],
+  [
+    'o adiantamento e um reembolso',
+    [devido('adiantamento', DIA, 220_00)],
+    [JUNHO, aberta('Táxi', 220_00)],
+    [false],
+    [],
+  ],
+])('a um Pix do mesmo valor podem servir: %s', (_, devidos, despesas, exatos, ditos) => {
+  for (const funcionario of devidos[0]?.oQue === 'adiantamento' ? [LIMA] : [null, LIMA]) {
+    const linha = {
+      data: DIA,
+      valorCentavos: -220_00,
+      memo: `PIX ANA LIMA ${funcionario?.cpfDigitos ?? ''}`,
+      funcionario,
+    }
+    const { candidatos, recados, folha } = jaNosLivros({ faturas: [], despesas, devidos })(linha)
+    expect(candidatos.map(({ valorExato }) => valorExato)).toEqual(exatos)
+    expect(recados.map(({ texto }) => texto)).toEqual(ditos)
+    if (devidos.includes(DIARIA)) expect(folha).toEqual([])
+  }
+})
+
 test('na categoria que as férias pedem, a despesa não se recusa; noutra, sim', () => {
   const linha = { data: DIA, valorCentavos: -2_450_98, memo: PIX_DA_ANA, funcionario: ANA }
   const resposta = jaNosLivros({ faturas: [], despesas: [], devidos: [devido('ferias', DIA, 2_450_98)] })(linha)

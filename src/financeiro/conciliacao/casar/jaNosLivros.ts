@@ -86,7 +86,10 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
-    const todos = (achados ?? emAberto!(linha)).filter(({ id }) => !devido?.ehDeOutro(id))
+    const abertos = (achados ?? emAberto!(linha)).filter(({ id }) => !devido?.ehDeOutro(id))
+    const ehIncerto = ({ id, valorExato }: Candidato) => valorExato && !!devido?.ehIncerta(id)
+    const doDevido = devido?.recado ?? (abertos.some(ehIncerto) ? devido?.duvida : null)
+    const todos = abertos.map(um => (ehIncerto(um) ? { ...um, valorExato: false } : um))
     const haExato = todos.some(({ valorExato }) => valorExato)
     const aConfirmar = confirmar(linha, haExato).filter(um => !um.baixas.some(({ id }) => devido?.ehDeOutro(id)))
     const perto = todos.filter(um => valorProximo(um.valorCentavos, Math.abs(valorCentavos)))
@@ -98,8 +101,8 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
         ? voltou(linha, haExato).map(texto => ({ texto }))
         : haExato || aConfirmar.length || !valorCentavos
           ? []
-          : devido?.recado
-            ? [devido.recado]
+          : doDevido
+            ? [doDevido]
             : [
                 ...diariasJuntas(linha),
                 ...recorrentes(linha, candidatos),

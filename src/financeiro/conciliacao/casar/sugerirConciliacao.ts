@@ -12,6 +12,7 @@ import {
 import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
+import { nomeAparece } from '../linhas/memo'
 import {
   type Agenda,
   type Candidato,
@@ -141,17 +142,27 @@ export function procuradorDeCandidatos({
     return aReceber.get(dia)!
   }
   return (transacao: LinhaSemNome): Candidato[] => {
-    const { data, valorCentavos: comSinal } = transacao
+    const { data, memo, valorCentavos: comSinal } = transacao
     if (!comSinal) return []
+    const valorCentavos = Math.abs(comSinal)
     const dela = daPessoa(transacao)
-    if (dela.length)
-      return dela.slice(0, MAIS_CANDIDATOS).map(um => {
+    if (dela.length) {
+      // Quem trabalha nos eventos também pode ter outra coisa a receber, do mesmo valor.
+      const outrasContas = procurarNaAgenda(aPagar, {
+        data,
+        valorCentavos,
+        janelaDeDias,
+        folga: 0,
+        serve: ({ id, despesa }) =>
+          nomeAparece(despesa?.fornecedorNome ?? '', memo) && !dela.some(({ oferta }) => oferta.id === id),
+      })
+      return [...dela, ...outrasContas].slice(0, MAIS_CANDIDATOS).map(um => {
         const candidato = comoCandidato(um, comSinal)
         const voltou = foiODinheiroQueVoltou(um.oferta.despesa!, data)
         return voltou ? { ...candidato, valorExato: false } : candidato
       })
+    }
     const agenda = comSinal > 0 ? aReceberEm(data) : aPagar
-    const valorCentavos = Math.abs(comSinal)
     const procurar = (folga: number, serve: (oferta: OfertaDoDia) => boolean) =>
       procurarNaAgenda(agenda, { data, valorCentavos, janelaDeDias, folga, serve }).map(um =>
         comoCandidato(um, valorCentavos),

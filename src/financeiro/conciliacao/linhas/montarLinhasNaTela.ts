@@ -97,7 +97,9 @@ function quemPropoe(pedido: PedidoDasLinhas) {
     // Com uma baixa do mesmo valor à espera, aceitar às cegas outro título contaria o dinheiro duas vezes.
     const unica = sugerida.sugestaoUnica
     const sugestaoUnica =
-      aConfirmar.some(um => um.valorExato) || !candidatos.some(({ id }) => id === unica?.id) ? null : unica
+      aConfirmar.some(um => um.valorExato) || !candidatos.some(({ id, valorExato }) => valorExato && id === unica?.id)
+        ? null
+        : unica
     return { ...resposta, sugestaoUnica, categoriaSugerida: semResposta ? categoria : null }
   }
 }
