@@ -1202,6 +1202,31 @@ describe('o ponto', () => {
     expect(conta(ficha, { escalas, pontos: batidasDoTexto(texto, '2026-11-28') })).toMatchObject({ minutosHoraExtra }),
   )
 
+  const emLote = (inicio: Dia, fim: Dia) => ({ escalas: [{ ...escalas[0]!, registroExterno: [{ inicio, fim }] }] })
+  const disseODp = (status: string) => ({ frequencia_ajustes: [{ ...dela, data: '2026-11-24', status }] })
+  // A escala pedia trabalho nos dias pares, e o relógio só começou no dia 26.
+  test.each<[string, Colecoes, Partial<Funcionario>, quantos: number]>([
+    ['sem mais nada', {}, {}, 12],
+    ['com os primeiros dias dados em lote', emLote('2026-11-01', '2026-11-15'), {}, 12],
+    ['com um deles dado por presente', disseODp('presente'), {}, 12],
+    ['com um deles abonado', disseODp('abono'), {}, 11],
+    ['com um deles por falta', faltou('2026-11-24'), {}, 11],
+    ['com as batidas de um, importadas', { pontos: batidasDoTexto('E19:00 +S07:00', '2026-11-24') }, {}, 11],
+    ['de férias até ao dia 10', { ferias: feriasPagas('2026-10-12', '2026-11-10', 250240) }, {}, 7],
+    [
+      'de licença sem salário até ao dia 10',
+      { escalas_zeradas: [{ ...dela, inicio: '2026-11-01', fim: '2026-11-10', fimBusca: '2026-11-10' }] },
+      {},
+      7,
+    ],
+    ['que entrou no dia 20', {}, { admissao: '2026-11-20' }, 3],
+    ['que já tinha o relógio', {}, { pontoDesde: '2026-10-01' }, 0],
+  ])('os dias de trabalho de antes do relógio, sem batidas, de quem está %s', (_, colecoes, resto, quantos) => {
+    const contexto = contextoDe({ ...ficha, ...resto }, { escalas, ...colecoes })
+    const { apuracao } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
+    expect(apuracao.semBatidasAntesDoRelogio).toHaveLength(quantos)
+  })
+
   const DIARIA = { ...dela, data: '2026-11-29', status: 'a_pagar' }
   const NO_PLANTAO = { ...DIARIA, data: '2026-11-28' }
   const DE_DIA = { ...DIARIA, horario: '07:00–19:00' }
@@ -1454,6 +1479,26 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     '2026-11',
     true,
     'inss-sem-zerar',
+  ],
+  [
+    'noites de antes de o relógio começar, dadas em lote',
+    { pontoDesde: '2026-11-23' },
+    {
+      escalas: [
+        {
+          ...dela,
+          postoId: 'p',
+          status: 'Ativo',
+          tipoJornada: '12x36',
+          diaBase: '2026-11-01',
+          criadoEm: new Date('2026-11-10T12:00:00Z'),
+          registroExterno: [{ inicio: '2026-11-01', fim: '2026-11-22' }],
+        },
+      ],
+    },
+    '2026-11',
+    true,
+    'dias-antes-do-relogio',
   ],
   ['pensão só na ficha', COM_PENSAO, {}, '2026-11', true, 'pensao-sem-desconto'],
   [

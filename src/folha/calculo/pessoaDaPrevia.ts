@@ -245,7 +245,7 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
 }
 
 function resumoDaApuracao(
-  { frequencia: { freq, escala }, dias, faltasComBatidas, trabalho }: ApuracaoDaFolha,
+  { frequencia: { freq, escala }, dias, faltasComBatidas, semBatidasAntesDoRelogio, trabalho }: ApuracaoDaFolha,
   diarias: readonly Diaria[] = NADA,
 ) {
   const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
@@ -258,6 +258,7 @@ function resumoDaApuracao(
     apuravel: !!escala?.tipoJornada && freq.apuravel,
     diasDeFalta: faltasDaFolha(dias),
     faltasComBatidas,
+    semBatidasAntesDoRelogio,
     diasTrabalhados: turnosDoDia.size,
     folgasTrabalhadas: dias.filter(dia => dia.status === 'extra' && faltaPagar(dia)).length,
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,

@@ -1,6 +1,7 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
@@ -8,7 +9,7 @@ import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
-import { type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
+import { apurarTurnosDoMes, type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
 import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { cargaDoDia, jornadaComHorario } from '@/ponto/frequencia/jornada'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
@@ -92,6 +93,8 @@ export interface ApuracaoDaFolha {
   dias: DiaApurado[]
   /** Lançadas em dias com um turno inteiro batido. */
   faltasComBatidas: Dia[]
+  /** Os de trabalho, de antes de a pessoa usar este relógio, de que não há batidas. */
+  semBatidasAntesDoRelogio: Dia[]
   trabalho: TrabalhoDoMes
 }
 
@@ -104,6 +107,36 @@ function faltasComBatidas({ turnosBatidos }: FrequenciaDaPessoa, dias: readonly 
   if (!faltas.length) return faltas
   const batidos = new Set(turnosDasBatidas(turnosBatidos).map(({ dia }) => dia))
   return faltas.filter(dia => batidos.has(dia))
+}
+
+const ERA_DE_TRABALHO: ReadonlySet<SituacaoDoDia> = new Set(['presente', 'atraso', 'falta', 'externo'])
+
+/** Antes do relógio não se julga ninguém: só apurando sem ele se sabe em que dias a escala pedia trabalho. */
+function semBatidasAntesDoRelogio(
+  { escalaInfo, turnosBatidos, minhasOcorr, meusAjustes, opcoes }: FrequenciaDaPessoa,
+  mes: Mes,
+  dias: readonly DiaApurado[],
+  agora: Date,
+): Dia[] {
+  const { pontoDesde = '' } = escalaInfo
+  const deAntes = dias.filter(({ data, status }) => data < pontoDesde && status !== 'falta')
+  if (!deAntes.length) return []
+  const [ano, numero] = mes.split('-').map(Number) as [number, number]
+  const semRelogio = { ...escalaInfo, pontoDesde: undefined }
+  const freq = apurarTurnosDoMes(
+    turnosBatidos,
+    minhasOcorr,
+    ano,
+    numero,
+    semRelogio,
+    opcoes,
+    meusAjustes,
+    undefined,
+    agora,
+  )
+  const deTrabalho = new Set(freq.dias.flatMap(({ data, status }) => (ERA_DE_TRABALHO.has(status) ? data : [])))
+  for (const { dia } of turnosBatidos) deTrabalho.delete(dia)
+  return deAntes.flatMap(({ data }) => (deTrabalho.has(data) ? data : []))
 }
 
 export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
@@ -123,6 +156,7 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
       frequencia,
       dias,
       faltasComBatidas: faltasComBatidas(frequencia, dias),
+      semBatidasAntesDoRelogio: semBatidasAntesDoRelogio(frequencia, mes, dias, contexto.agora),
       turnos: turnosDaFolha(func, mes, frequencia, contexto.diarias.get(func.id)).filter(({ dia }) => conta(dia)),
     }
   }
@@ -134,6 +168,7 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
     frequencia: doMes.frequencia,
     dias: trechos.flatMap(({ dias }) => dias),
     faltasComBatidas: trechos.flatMap(({ faltasComBatidas }) => faltasComBatidas),
+    semBatidasAntesDoRelogio: trechos.flatMap(({ semBatidasAntesDoRelogio }) => semBatidasAntesDoRelogio),
     trabalho: {
       ...jornadaDoTrabalho(competencia, doMes.frequencia),
       turnos: trechos.flatMap(({ turnos }) => turnos),

@@ -82,6 +82,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
   ],
   [
     'ressalva',
+    'dias-antes-do-relogio',
+    p => p.apuracao.semBatidasAntesDoRelogio.length,
+    'com dias de trabalho sem batidas neste sistema: o adicional noturno e as horas extras deles não estão na conta. Importe as batidas do relógio antigo',
+  ],
+  [
+    'ressalva',
     'falta-com-batidas',
     p => p.apuracao.faltasComBatidas.length,
     'com falta lançada num dia que tem batidas',
