@@ -1,5 +1,6 @@
 import { normalizarSituacao, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS } from '@/cadastro/situacaoDaPessoa'
 import { duracaoEmHoras } from '@/data/calendario/textos'
+import { juntarClasses } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
@@ -60,7 +61,11 @@ function Liquido({ r }: LinhaDaPrevia) {
   return (
     <span className="font-semibold text-emerald-700">
       {formatarCentavos(r.liquido)}
-      {semImpostos > 0 && <span className={APOIO}>+ {formatarCentavos(semImpostos)} sem impostos</span>}
+      {semImpostos > 0 && (
+        <span className={juntarClasses(APOIO, 'ml-auto max-w-20 whitespace-normal')}>
+          + {formatarCentavos(semImpostos)} sem impostos
+        </span>
+      )}
     </span>
   )
 }
