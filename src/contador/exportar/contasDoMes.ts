@@ -1,3 +1,4 @@
+import { vigenteNoDia } from '@/data/base/linhas'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { chaveDoDePara, type DeParaDaConta, eChaveDeDePara } from '../valores/dePara'
 import type { ValorDoContador } from '../valores/tipos'
@@ -12,6 +13,19 @@ export const deQuemSaoAsContas = (valores: readonly Publicado[], responsaveis: r
   responsaveis.length
     ? [...responsaveis]
     : [...new Set(valores.flatMap(um => (eChaveDeDePara(um.chave) && um.publicadoPorUid) || []))]
+
+/** As que valem hoje, e já não entram num mês que sai pela primeira vez. */
+export function contasDeOutros(
+  publicados: readonly ValorDoContador[],
+  responsaveis: readonly string[],
+  hoje: Dia,
+): ValorDoContador[] {
+  const contam = deQuemSaoAsContas(publicados, responsaveis)
+  return publicados.filter(
+    ({ chave, publicadoPorUid = '', vigencia }) =>
+      eChaveDeDePara(chave) && !contam.includes(publicadoPorUid) && vigenteNoDia({ vigencia }, hoje),
+  )
+}
 
 /** A conta que valia no fim do mês ou, se não havia nenhuma, a primeira que se fez depois: a mais nova mudaria o que já saiu. */
 export function contasDoEscritorio(

@@ -1,14 +1,16 @@
 import { limitar } from '@nuvem/cliente/banco'
 import { Check } from 'lucide-react'
+import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { AGENDA } from '../agenda/obrigacoes'
 import { useArea } from '../entrar/area'
+import { contasDeOutros } from '../exportar/contasDoMes'
 import { TextoComSiglas } from '../pecas/BalaoDaSigla'
 import { useDadosDaEmpresa } from '../pecas/leituras'
 import { LinkDaArea, TelaDaCentral } from '../pecas/TelaDaCentral'
-import { useLinhaDeBasePublicada, useValoresPublicados } from '../publicar/leiturasDaEmpresa'
+import { useLinhaDeBasePublicada, useOpcoesDaEmpresa, useValoresPublicados } from '../publicar/leiturasDaEmpresa'
 import { chavesDaCentral } from '../trava/chavesDaCentral'
 import { secaoDaChave } from '../valores/chaves'
 import { type PassoDoContador, primeirosPassosDoContador } from './primeirosPassos'
@@ -27,8 +29,13 @@ export function PassosDaEmpresa() {
   const valores = useValoresPublicados()
   const linhaDeBase = useLinhaDeBasePublicada()
   const agenda = useDadosDaEmpresa(AGENDA, orgId, empresaId, limitar(1))
-  const { carregando, erro } = estadoDasLeituras(valores, linhaDeBase, agenda)
-  const porSecao = agruparPor(valores.dados, ({ chave }) => secaoDaChave(chave))
+  const opcoes = useOpcoesDaEmpresa()
+  const { carregando, erro } = estadoDasLeituras(valores, linhaDeBase, agenda, opcoes)
+  const deOutros = contasDeOutros(valores.dados, opcoes.responsaveis, hoje())
+  const porSecao = agruparPor(
+    valores.dados.filter(um => !deOutros.includes(um)),
+    ({ chave }) => secaoDaChave(chave),
+  )
   const { passos, feitos, total, pct } = primeirosPassosDoContador({
     empresas: [{ id: empresaId, nome: empresaNome }],
     publicadasPorChave: Object.fromEntries(valores.dados.map(({ chave }) => [chave, [empresaId]])),

@@ -136,6 +136,27 @@ test('o que entra ou muda num mês fechado vira divergência; pagar, não; da fo
   expect(JSON.stringify(await rita('Consultar', { ...doMes, assunto: 'despesas' }))).not.toContain('Zuleide')
 })
 
+test('outro escritório: junho não sai nas contas do anterior, que se podem manter todas de uma vez', async () => {
+  const daLeste = { empresaId: 'leste', competencia }
+  const antigo = await vincularContador(servidor, orgId, { empresas: ['leste'], email: 'antigo@escritorio.example' })
+  for (const categoria of ['fornecedores', 'des-aluguel']) {
+    const publicada = deParaPublicado(antigo.uid, 'leste', categoria, categoria)
+    const valor = { ...publicada.valor, natureza_ecd: '04', referencial_lr_lp: '3.01' }
+    await banco.gravar(`${raiz}/contabil_valores/leste-${categoria}`, { ...publicada, valor })
+  }
+  await banco.gravar(`${raiz}/despesas/loja`, { ...conta, empresaId: 'leste', categoriaId: 'des-aluguel' })
+  await admin('RevogarVinculo', { uid: antigo.uid })
+  const bruno = await contador('bruno', 'leste')
+  await expect(bruno('GerarLote', daLeste)).rejects.toThrow('Fornecedores a pagar; Aluguel e condomínio.')
+
+  const rascunho = { loteId: 'plano', empresaId: 'leste', titulo: 'Plano de contas' }
+  for (const _ of ['uma vez', 'e outra']) await bruno('Rascunho', { acao: 'manter-contas', ...rascunho })
+  expect(await banco.contar(`${raiz}/contabil_lotes/plano/itens`)).toBe(2)
+  await bruno('Publicar', { loteId: 'plano' })
+  expect((await bruno('GerarLote', daLeste)).numeros).toEqual([1])
+  expect((await bruno('GerarLote', daLeste)).numeros).toEqual([])
+})
+
 test('a fatura das noites entra uma vez na receita de eventos; cancelada, sai; e num mês fechado vira divergência', async () => {
   const fechado = mesAnterior(competencia)
   const doFechado = { empresaId, competencia: fechado }

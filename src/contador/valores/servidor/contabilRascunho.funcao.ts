@@ -3,11 +3,15 @@ import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { responsaveisPela } from '../../convidar/vinculo'
 import { ehContadorAdmitido } from '../../direitos'
+import { contasDeOutros } from '../../exportar/contasDoMes'
 import { SOLICITACOES } from '../../pedidos/solicitacao'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import { type AcessoDoContador, VINCULOS } from '../../tipos'
+import { valoresPublicados } from '../../trava/servidor/registrosDaCentral'
 import { eChaveDeDePara, PREFIXO_DO_DE_PARA } from '../dePara'
 import { novoRascunho } from '../lote'
 import { type ItemDoLote, type ItemDoRascunho, type LoteDoContador, TIPOS_DE_ESCOPO } from '../tipos'
@@ -53,6 +57,10 @@ const gravacao = z.object({
   itemId: umId.nullish(),
 })
 
+const manutencao = gravacao
+  .pick({ loteId: true, empresaId: true, titulo: true })
+  .extend({ acao: z.literal('manter-contas') })
+
 function soRascunho(lote: LoteDoContador): LoteDoContador {
   if (lote.situacao !== 'rascunho') throw recusa('Este lote já foi enviado: só um rascunho pode mudar.')
   return lote
@@ -67,17 +75,26 @@ function itemDoPedido({ empresaId, item }: z.output<typeof gravacao>): ItemDoRas
   return { ...item, empresaId, valor, fonte: item.fonte ?? null } as ItemDoRascunho
 }
 
-async function gravarItem(t: Transacao, contexto: Contexto, pedido: z.output<typeof gravacao>): Promise<void> {
+/** O que ainda não existe nasce aqui. */
+async function abrirRascunho(
+  t: Transacao,
+  contexto: Contexto,
+  { loteId, empresaId, titulo }: Pick<z.output<typeof gravacao>, 'loteId' | 'empresaId' | 'titulo'>,
+): Promise<LoteDoContador> {
   const { ator } = contexto
-  const { loteId, empresaId, titulo } = pedido
-  const agora = agoraEmISO()
   const guardado = await t.ler<LoteDoContador>(caminhoDoLote(ator.orgId, loteId))
   if (!guardado && /^(linha-de-base|desfazer)__/.test(loteId)) throw recusa('Este lote não existe mais.')
-  const lote = guardado ?? { id: loteId, ...novoRascunho({ empresaId, titulo }, ator.uid, agora) }
+  const lote = guardado ?? { id: loteId, ...novoRascunho({ empresaId, titulo }, ator.uid, agoraEmISO()) }
   await conferirEmpresa(contexto, lote.empresaId)
   if (soRascunho(lote).empresaId !== empresaId) throw recusa('Este rascunho é de outra empresa.')
   if (lote.desfazLoteId) throw recusa('Um pedido de desfazer não leva valores.')
+  return lote
+}
 
+async function gravarItem(t: Transacao, contexto: Contexto, pedido: z.output<typeof gravacao>): Promise<void> {
+  const { ator } = contexto
+  const { loteId, empresaId } = pedido
+  const lote = await abrirRascunho(t, contexto, pedido)
   const novo = itemDoPedido(pedido)
   const { problema, rotulo } = await abrirConferencia(contexto.banco, ator.orgId)
   const frase = await problema(novo)
@@ -89,9 +106,47 @@ async function gravarItem(t: Transacao, contexto: Contexto, pedido: z.output<typ
   )
   const itemId = pedido.itemId ?? iguais[0]?.id ?? novoId()
   for (const { id } of iguais) if (id !== itemId) t.apagar(`${itens}/${id}`)
-  t.gravar(`${itens}/${itemId}`, { ...novo, atualizadoPorUid: ator.uid, atualizadoEm: agora })
+  t.gravar(`${itens}/${itemId}`, { ...novo, atualizadoPorUid: ator.uid, atualizadoEm: agoraEmISO() })
   gravarLote(t, ator, lote)
   anotarNaCentral(t, ator, { acao: 'rascunhar', empresaId, alvo: rotulo(novo.chave) })
+}
+
+/** As contas que outro escritório publicou, e que este ainda não disse, passam ao rascunho dele como estão. */
+async function manterContas(t: Transacao, contexto: Contexto, pedido: z.output<typeof manutencao>): Promise<void> {
+  const { ator, banco } = contexto
+  const { loteId, empresaId } = pedido
+  const lote = await abrirRascunho(t, contexto, pedido)
+  const colecao = itensDoLote(ator.orgId, loteId)
+  const [publicados, vinculos, itens, { problema }] = await Promise.all([
+    valoresPublicados(banco, ator.orgId),
+    banco.buscar<AcessoDoContador>(`orgs/${ator.orgId}/${VINCULOS}`),
+    t.buscar<ItemDoLote>(colecao),
+    abrirConferencia(banco, ator.orgId),
+  ])
+  const responsaveis = responsaveisPela(vinculos, empresaId, Date.now()).map(({ uid }) => uid)
+  const daEmpresa = publicados.filter(valor => valor.empresaId === empresaId)
+  for (const antiga of contasDeOutros(daEmpresa, responsaveis, hoje())) {
+    const { chave, escopo, dimensoes, valor, unidade } = antiga
+    const vigencia = { inicio: `${hoje().slice(0, 7)}-01`, fim: null }
+    const justificativa = 'Conta do plano do escritório, mantida de antes.'
+    const item = {
+      empresaId,
+      chave,
+      escopo,
+      dimensoes,
+      valor,
+      unidade,
+      vigencia,
+      justificativa,
+      evidencia: null,
+      fonte: null,
+    }
+    // A categoria pode já não estar no plano do cliente.
+    if (itens.some(um => um.chave === chave) || (await problema(item))) continue
+    t.criar(`${colecao}/${novoId()}`, { ...item, atualizadoPorUid: ator.uid, atualizadoEm: agoraEmISO() })
+  }
+  gravarLote(t, ator, lote)
+  anotarNaCentral(t, ator, { acao: 'rascunhar', empresaId, alvo: 'Plano de contas: as contas de antes' })
 }
 
 async function descartar(t: Transacao, { ator }: Contexto, lote: LoteDoContador): Promise<void> {
@@ -110,6 +165,7 @@ async function descartar(t: Transacao, { ator }: Contexto, lote: LoteDoContador)
 export default funcaoDaCentral({
   entrada: z.discriminatedUnion('acao', [
     gravacao,
+    manutencao,
     z.object({ acao: z.literal('remover'), loteId: umId, itemId: umId }),
     z.object({ acao: z.literal('descartar'), loteId: umId }),
     z.object({ acao: z.literal('importar'), empresaId: umId }),
@@ -125,6 +181,10 @@ export default funcaoDaCentral({
       const { loteId } = pedido
       if (pedido.acao === 'gravar') {
         await gravarItem(t, contexto, pedido)
+        return { loteId }
+      }
+      if (pedido.acao === 'manter-contas') {
+        await manterContas(t, contexto, pedido)
         return { loteId }
       }
       const lote = soRascunho(await lerLote(t, contexto, loteId))
