@@ -1,4 +1,5 @@
 import type { Instante } from '@nuvem/comum/valores'
+import type { Dia } from '@/data/calendario/dias'
 import type { PerfilDoContador } from '@/sessao/permissoes/ator'
 
 export const VINCULOS = 'contabil_vinculos'
@@ -33,6 +34,8 @@ export interface VinculoDoContador {
   perfil: PerfilDoContador
   empresas: string[]
   empresasInfo: Record<string, { nome: string; cnpj: string }>
+  /** O dia em que ele aceitou o termo deste cliente. */
+  desde?: Dia
 }
 
 export interface SituacaoDoContador {

@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { type FormEvent, useState } from 'react'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -7,6 +8,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { quemVoltaAEntrar } from '../convidar/quemEntra'
 import { Girando } from '../Girando'
 import { camposPorTela, tituloDoGrupo } from './camposPorTela'
 import { useCentralDoAmbiente } from './centralDoAmbiente'
@@ -60,32 +62,36 @@ function Confirmacao({ tipo }: { tipo: keyof typeof ATOS }) {
   )
 }
 
-const Ativar = () => (
-  <Cartao>
-    <CartaoTitulo>{ambiente.ativar}</CartaoTitulo>
-    <div className="flex flex-col gap-2 rounded-lg border border-slate-200 bg-slate-50 p-3 text-sm text-slate-700">
-      <h4 className="font-semibold text-slate-900">{ambiente.camposTitulo}</h4>
-      {camposPorTela().map(grupo => (
-        <div key={grupo.onde}>
-          <p>
-            <span className="font-medium text-slate-900">{tituloDoGrupo(grupo)}:</span>{' '}
-            {grupo.travam.length ? `${grupo.travam.join('; ')}.` : ambiente.nadaTravaAqui}
-          </p>
-          {grupo.aindaComAEquipe.length > 0 && (
-            <p className="text-xs text-slate-600">
-              {ambiente.aindaComAEquipe} {grupo.aindaComAEquipe.join('; ')}.
+function Ativar() {
+  const quemVolta = quemVoltaAEntrar(useCentralDoAmbiente().vinculos, agoraEmMs())
+  return (
+    <Cartao>
+      <CartaoTitulo>{ambiente.ativar}</CartaoTitulo>
+      <div className="flex flex-col gap-2 rounded-lg border border-slate-200 bg-slate-50 p-3 text-sm text-slate-700">
+        <h4 className="font-semibold text-slate-900">{ambiente.camposTitulo}</h4>
+        {camposPorTela().map(grupo => (
+          <div key={grupo.onde}>
+            <p>
+              <span className="font-medium text-slate-900">{tituloDoGrupo(grupo)}:</span>{' '}
+              {grupo.travam.length ? `${grupo.travam.join('; ')}.` : ambiente.nadaTravaAqui}
             </p>
-          )}
-        </div>
-      ))}
-    </div>
-    <p className="my-3 text-sm text-slate-700">
-      Ativar não trava nada ainda: o contador entra, confere e publica a linha de base; a trava só liga depois que você
-      aprovar.
-    </p>
-    <Confirmacao tipo="ativar" />
-  </Cartao>
-)
+            {grupo.aindaComAEquipe.length > 0 && (
+              <p className="text-xs text-slate-600">
+                {ambiente.aindaComAEquipe} {grupo.aindaComAEquipe.join('; ')}.
+              </p>
+            )}
+          </div>
+        ))}
+      </div>
+      <p className="my-3 text-sm text-slate-700">
+        Ativar não trava nada ainda: o contador entra, confere e publica a linha de base; a trava só liga depois que
+        você aprovar.
+      </p>
+      {quemVolta && <Aviso className="mb-3">{quemVolta}</Aviso>}
+      <Confirmacao tipo="ativar" />
+    </Cartao>
+  )
+}
 
 const Desligar = () => (
   <details className="cartao text-sm">

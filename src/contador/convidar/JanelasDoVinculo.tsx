@@ -20,6 +20,7 @@ import { convidar, mudarAcesso, revogarVinculo } from './chamadas'
 import { type ConviteInicial, conviteDoVinculo, errosDoAcesso, errosDoConvite } from './convite'
 import { EscolhaDeEmpresas } from './EscolhaDeEmpresas'
 import { PerfisDoContador } from './PerfisDoContador'
+import { quemContinuaAEntrar } from './quemEntra'
 import { nomeDoContador, vinculoValeEm } from './vinculo'
 
 interface PropsDaJanela {
@@ -205,9 +206,10 @@ export function JanelaMudarAcesso({ vinculo, aoFechar }: Props) {
 }
 
 export function JanelaEncerrarVinculo({ vinculo, aoFechar }: Props) {
-  const { orgId } = useCentralDoAmbiente()
+  const { orgId, marca, vinculos } = useCentralDoAmbiente()
   const convite = vinculo.situacao === 'PENDENTE'
   const titulo = convite ? ambiente.cancelarConvite : ambiente.revogar
+  const quemFica = !convite && marca.acesso && quemContinuaAEntrar(vinculos, vinculo, agoraEmMs())
   return (
     <JanelaQueEnvia
       perigo
@@ -218,7 +220,8 @@ export function JanelaEncerrarVinculo({ vinculo, aoFechar }: Props) {
       feito={convite ? ambiente.conviteCancelado : ambiente.acessoEncerrado}
       aoFechar={aoFechar}
     >
-      {(convite ? ambiente.cancelarConviteConfirma : ambiente.revogarConfirma)(nomeDoContador(vinculo))}
+      <p>{(convite ? ambiente.cancelarConviteConfirma : ambiente.revogarConfirma)(nomeDoContador(vinculo))}</p>
+      {quemFica && <p>{quemFica}</p>}
     </JanelaQueEnvia>
   )
 }

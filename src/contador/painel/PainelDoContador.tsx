@@ -28,7 +28,7 @@ const TONS: Record<SaudeDaCentral['nivel'], Tom> = {
 }
 
 function useSaudeDaEmpresa() {
-  const { orgId, empresaId } = useArea()
+  const { orgId, empresaId, vinculo } = useArea()
   const opcoes = useOpcoesDaEmpresa()
   const agenda = useDadosDaEmpresa<ObrigacaoDaSaude & { id: string }>(AGENDA, orgId, empresaId)
   const divergencias = useDadosDaEmpresa(DIVERGENCIAS, orgId, empresaId, onde('situacao', '==', 'aberta'))
@@ -46,6 +46,7 @@ function useSaudeDaEmpresa() {
     revisoesDeFonteVencidas: daLei.valores.filter(valor => revisaoVencida(valor, hoje())).length,
     obrigacoes: agenda.dados,
     centralOrfa: opcoes.centralOrfa,
+    comecouEm: vinculo.desde,
     hoje: hoje(),
     diasUteisAte: dia => diasUteisEntre(hoje(), dia),
   })

@@ -49,6 +49,16 @@ test('as causas vêm da mais grave para a menos, cada uma com a tela que a resol
   ])
 })
 
+test('o que venceu antes de o contador começar é uma linha só, de atenção', () => {
+  const obrigacoes = ['2026-07-14', '2026-07-07'].map(vencimento => ({ nome: 'FGTS', vencimento }))
+  const { nivel, causas } = saude({ obrigacoes, comecouEm: '2026-07-15' })
+  expect([nivel, causas.map(({ texto }) => texto)]).toEqual([
+    'atencao',
+    ['2 obrigações venceram antes de 15/07/2026, quando você começou: confira com quem atendia'],
+  ])
+  expect(saude({ obrigacoes, comecouEm: '2026-07-10' }).causas).toHaveLength(2)
+})
+
 test('uma atualização fica parada no oitavo dia', () => {
   expect(['2026-08-03', '2026-08-02T23:59:00Z', ''].map(desde => propostaParada(desde, HOJE))).toEqual([
     false,

@@ -25,6 +25,8 @@ export interface EntradaDaSaude {
   hoje: Dia
   diasUteisAte: (dia: Dia) => number
   centralOrfa?: boolean
+  /** Quando este contador começou a atender: o que venceu antes era de outro. */
+  comecouEm?: Dia
 }
 
 export interface CausaDaSaude {
@@ -77,11 +79,12 @@ const contar = (n: number | undefined, uma: string, varias: string, resto: strin
   n ? [`${quantidadeComNome(n, uma, varias)} ${resto}`] : []
 
 function causasDe(entrada: EntradaDaSaude): CausaDaSaude[] {
-  const { hoje, diasUteisAte } = entrada
+  const { hoje, diasUteisAte, comecouEm = '' } = entrada
   const dias = ehContagem(entrada.diasDeAviso) ? entrada.diasDeAviso : DIAS_DE_AVISO
   const abertas = entrada.obrigacoes.filter(emAberto)
+  const deAntes = abertas.filter(({ vencimento }) => vencimento < hoje && vencimento < comecouEm)
   const vencidas = abertas
-    .filter(({ vencimento }) => vencimento < hoje)
+    .filter(obrigacao => obrigacao.vencimento < hoje && !deAntes.includes(obrigacao))
     .map(({ nome, vencimento }) => `${nome} venceu em ${diaBr(vencimento)} ${SEM_MARCA}`)
   const deHoje = abertas
     .filter(({ vencimento }) => vencimento === hoje)
@@ -118,6 +121,17 @@ function causasDe(entrada: EntradaDaSaude): CausaDaSaude[] {
       'agenda',
       contar(proximas.length, 'obrigação vence', 'obrigações vencem', emBreve),
       { situacao: 'a_fazer' },
+    ],
+    [
+      'atencao',
+      'agenda',
+      contar(
+        deAntes.length,
+        'obrigação venceu',
+        'obrigações venceram',
+        `antes de ${diaBr(comecouEm)}, quando você começou: confira com quem atendia`,
+      ),
+      { situacao: 'vencida' },
     ],
     [
       'atencao',

@@ -14,6 +14,11 @@ export function ajudaDoContador(nomeDoCliente: string): { titulo: string; texto:
       texto: `Avise o administrador ${cliente}: ele chama o suporte da plataforma. Perdeu o celular dos dois fatores? O pedido vai pelo administrador, e o suporte só zera os dois fatores depois de confirmar com ele pelo contato já cadastrado — nunca por um contato que chegue no próprio pedido.`,
     },
     {
+      titulo: 'Alguém saiu do escritório',
+      texto:
+        'O acesso de cada pessoa é dado por cada cliente, e não acaba quando ela deixa o escritório. Peça no mesmo dia ao administrador de cada um que encerre o acesso dela.',
+    },
+    {
       titulo: 'O que mandar junto',
       texto:
         'O nome da tela, a empresa (CNPJ), o que você fez e o que apareceu. Nunca mande senha, código dos dois fatores nem documento pessoal de ninguém.',

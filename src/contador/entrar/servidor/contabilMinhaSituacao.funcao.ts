@@ -3,6 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { ehContador } from '../../direitos'
 import type { SituacaoDoContador, VinculoDoContador } from '../../tipos'
@@ -11,10 +12,17 @@ import { type ClienteDoContador, clientesEmVigor } from './clientes'
 import { caminhoDoContador, type RegistroDoContador } from './contadores'
 
 async function comoOContadorVe(banco: Banco, { ambiente, vinculo }: ClienteDoContador): Promise<VinculoDoContador> {
-  const { perfil, empresas } = vinculo
+  const { perfil, empresas, termo } = vinculo
   const fichas = await banco.buscar<Empresa>(`orgs/${ambiente.id}/empresas`, { filtros: [[CAMPO_ID, 'in', empresas]] })
   const empresasInfo = Object.fromEntries(fichas.map(({ id, nome, cnpj = '' }) => [id, { nome, cnpj }]))
-  return { orgId: ambiente.id, orgNome: ambiente.nome || ambiente.id, perfil, empresas, empresasInfo }
+  return {
+    orgId: ambiente.id,
+    orgNome: ambiente.nome || ambiente.id,
+    perfil,
+    empresas,
+    empresasInfo,
+    ...(termo && { desde: diaNoFuso(termo.aceitoEm) }),
+  }
 }
 
 export default funcao({
