@@ -95,6 +95,8 @@ export interface DocumentoDePagamento {
   extras?: ExtrasDoContracheque | null
   /** A resposta que a pessoa deu a este papel no portal. Só ao imprimir: não faz parte do que se publica. */
   recebido?: { em: Instante; codigo: string }
+  /** O posto a que se entrega, com o nome do cliente. Só ao imprimir. */
+  lote?: string
 }
 
 export const tituloDoDocumento = ({ titulo, tipo }: DocumentoDePagamento): string =>

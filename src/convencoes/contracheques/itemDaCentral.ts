@@ -11,6 +11,8 @@ export interface ItemDaCentral {
   empresaId: string
   postoId: string | null
   postoNome: string
+  /** Todos os do mês, de quem esteve em vários. */
+  postosDoMes?: readonly string[]
   /** O fechamento, ou a importação, de que ele saiu. */
   fechamentoId: string
   contracheque: DocumentoDePagamento

@@ -1,7 +1,8 @@
-import { compararTexto, normalizarTexto } from '@/data/texto/basico'
+import { compararTexto } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import type { Sugestao } from '@/data/ui/listas/CampoComLista'
 import { filtrarPorValores, type OpcaoDeFiltro, opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { postoComCliente } from '@/escalas/jornada/postoComCliente'
 import type { CartaDeApresentacao } from '../tipos'
 import { motivosDaCarta, numeroDaCarta } from './motivosDaCarta'
 
@@ -43,16 +44,11 @@ export function opcoesDosFiltrosDasCartas(
   cartas: readonly CartaDeApresentacao[],
   nomes: Nomes,
 ): Record<Exclude<keyof FiltrosDasCartas, 'busca'>, OpcaoDeFiltro[]> {
-  const postoComCliente = (id: string, { destinatario, clienteId }: CartaDeApresentacao) => {
-    const posto = destinatario.posto || nomes.posto(id)
-    const cliente = destinatario.nome || nomes.cliente(clienteId)
-    return posto && cliente && !normalizarTexto(posto).includes(normalizarTexto(cliente))
-      ? `${posto} · ${cliente}`
-      : posto
-  }
+  const nomeDoPosto = (id: string, { destinatario, clienteId }: CartaDeApresentacao) =>
+    postoComCliente(destinatario.posto || nomes.posto(id) || '', destinatario.nome || nomes.cliente(clienteId))
   const situacoes = new Set(cartas.map(situacaoNaLista))
   return {
-    postoId: opcoesDistintas(cartas, c => c.postoId, postoComCliente, 'posto sem nome'),
+    postoId: opcoesDistintas(cartas, c => c.postoId, nomeDoPosto, 'posto sem nome'),
     clienteId: opcoesDistintas(
       cartas,
       c => c.clienteId,

@@ -44,7 +44,7 @@ export function contrachequesCongelados({ fechamentos, competencia, fichas, empr
   const codigosDe = leitorDosCodigos(rubricas, competencia)
 
   function congelar({ fechamento, linha }: LinhaPaga): ItemDaCentral {
-    const { funcionarioId, postoId, postoNome, r } = linha
+    const { funcionarioId, postoId, postoNome, postos, r } = linha
     const ficha = fichaPorId.get(funcionarioId) ?? null
     const empresaId = fechamento.empresaId || empresaDe(ficha ?? {})
     const documento = contrachequeDoMes({
@@ -63,6 +63,7 @@ export function contrachequesCongelados({ fechamentos, competencia, fichas, empr
       empresaId,
       postoId,
       postoNome,
+      ...(postos && { postosDoMes: postos.map(doMes => doMes.postoId) }),
       fechamentoId: fechamento.id,
       chave: `${funcionarioId}|${empresaId}`,
       contracheque: { ...documento, origem: 'congelado' },

@@ -4,7 +4,8 @@ import { oConferidoOuODeAgora } from '@/convencoes/contracheques/comACiencia'
 import { COLECAO_CONTRACHEQUES, type Contracheque, idDoContracheque } from '@/convencoes/contracheques/contracheque'
 import type { DocumentoDePagamento } from '@/convencoes/contracheques/documento'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
+import { postoComCliente } from '@/escalas/jornada/postoComCliente'
 import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
 import type { Previa } from '../previa/tipos'
 import { useContrachequesDaPrevia } from './useContrachequesDaPrevia'
@@ -20,13 +21,18 @@ export function useContrachequesAImprimir(previa: Previa, linhas: readonly Linha
     onde('competencia', '==', competencia),
     onde('tipo', '==', 'mensal'),
   )
+  const { data: clientes, carregando: lendoClientes } = useCollection('clientes')
   const porId = useMemo(() => mapaPorId(publicados.data), [publicados.data])
   const docs = useMemo((): DocumentoDePagamento[] | null => {
-    if (!contracheques || publicados.carregando) return null
+    if (!contracheques || publicados.carregando || lendoClientes) return null
+    const clientePorId = mapaPorId(clientes)
     return linhas.map(linha => {
       const id = idDoContracheque(linha.empresaId, competencia, 'mensal', linha.func.id)
-      return oConferidoOuODeAgora(contracheques.contrachequeDaPessoa(linha), porId.get(id))
+      return {
+        ...oConferidoOuODeAgora(contracheques.contrachequeDaPessoa(linha), porId.get(id)),
+        lote: postoComCliente(linha.postoNome, clientePorId.get(linha.clienteId ?? '')?.nome),
+      }
     })
-  }, [linhas, contracheques, publicados.carregando, porId, competencia])
+  }, [linhas, contracheques, publicados.carregando, lendoClientes, clientes, porId, competencia])
   return { docs, publicados: porId, erro: erro ?? (publicados.semAcesso ? null : publicados.erro) }
 }

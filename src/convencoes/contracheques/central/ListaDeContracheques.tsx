@@ -7,7 +7,7 @@ import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
@@ -36,7 +36,14 @@ function useFiltros(linhas: readonly LinhaDaCentral[]) {
     aoMudar: (valor: string) => setFiltro({ [nome]: valor }),
   })
   const [empresas, postos] = useMemo(
-    () => [opcoesDosValores(linhas, linha => linha.empresaNome), opcoesDosValores(linhas, linha => linha.posto)],
+    () => [
+      opcoesDosValores(linhas, linha => linha.empresaNome),
+      opcoesDistintas(
+        linhas.flatMap(({ locais }) => locais),
+        ({ id }) => id,
+        (_, { nome }) => nome,
+      ),
+    ],
     [linhas],
   )
   const visiveis = useMemo(() => {
@@ -44,7 +51,7 @@ function useFiltros(linhas: readonly LinhaDaCentral[]) {
     return linhas.filter(
       linha =>
         (!empresa || linha.empresaNome === empresa) &&
-        (!posto || linha.posto === posto) &&
+        (!posto || linha.locais.some(({ id }) => id === posto)) &&
         (!entrega || linha.entrega === entrega) &&
         textoCasa(busca, linha.doc.pessoa.nome, linha.doc.pessoa.matricula),
     )

@@ -3,6 +3,9 @@ import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { POSTO_SEM_NOME } from '@/escalas/jornada/lotacao'
+import { postoComCliente } from '@/escalas/jornada/postoComCliente'
 import { assinaturaDoConteudoDoContracheque as assinatura } from '../assinaturas'
 import { oConferidoOuODeAgora } from '../comACiencia'
 import type { Contracheque } from '../contracheque'
@@ -23,7 +26,10 @@ export type Entrega = keyof typeof ENTREGAS
 export interface LinhaDaCentral extends ItemDaCentral {
   id: string
   doc: DocumentoDePagamento
+  /** O último do mês, com o cliente. */
   posto: string
+  /** Todos os do mês; `posto` é o primeiro. */
+  locais: readonly OpcaoDeFiltro[]
   empresaNome: string
   publicado: Contracheque | null
   entrega: Entrega
@@ -35,16 +41,34 @@ function entregaDe(doc: DocumentoDePagamento, publicado: Contracheque | null): E
   return publicado.ciencia ? 'ciente' : publicado.abertoEm ? 'aberto' : 'publicado'
 }
 
-export function linhaDaCentral(item: ItemDaCentral, publicados: ReadonlyMap<string, Contracheque>): LinhaDaCentral {
+export type LugarDoPosto = (postoId: string) => { nome?: string; cliente?: string }
+
+function locaisDe({ postoId, postoNome, postosDoMes = [] }: ItemDaCentral, lugarDe: LugarDoPosto): OpcaoDeFiltro[] {
+  if (!postoId) return postoNome ? [{ id: postoNome, nome: postoNome }] : []
+  return [...new Set([postoId, ...postosDoMes])].map(id => {
+    const { nome, cliente } = lugarDe(id)
+    return { id, nome: postoComCliente((id === postoId && postoNome) || nome || POSTO_SEM_NOME, cliente) }
+  })
+}
+
+export function linhaDaCentral(
+  item: ItemDaCentral,
+  publicados: ReadonlyMap<string, Contracheque>,
+  lugarDe: LugarDoPosto = () => ({}),
+): LinhaDaCentral {
   const id = idDoItem(item)
   const doc = item.contracheque
   const publicado = publicados.get(id) ?? null
   const empresaNome = doc.empresa.id ? doc.empresa.nome : ''
-  return { ...item, id, doc, posto: item.postoNome, empresaNome, publicado, entrega: entregaDe(doc, publicado) }
+  const locais = locaisDe(item, lugarDe)
+  const posto = locais[0]?.nome ?? ''
+  return { ...item, id, doc, posto, locais, empresaNome, publicado, entrega: entregaDe(doc, publicado) }
 }
 
-export const papelDaLinha = ({ doc, publicado }: LinhaDaCentral): DocumentoDePagamento =>
-  oConferidoOuODeAgora(doc, publicado)
+export const papelDaLinha = ({ doc, publicado, posto }: LinhaDaCentral): DocumentoDePagamento => ({
+  ...oConferidoOuODeAgora(doc, publicado),
+  lote: posto,
+})
 
 export function detalheDaEntrega({ entrega, publicado, naoFecha }: LinhaDaCentral): string {
   if (!publicado) return naoFecha ? 'só vai quando fechar' : ''

@@ -1,5 +1,6 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { normalizarTexto } from '@/data/texto/basico'
 import type { TipoDeDocumentoDePagamento } from '../documento'
 import type { ContrachequeImportado } from '../importacao/tipos'
 import { type ItemDaCentral, idDoItem, itemConferido, peloNome } from '../itemDaCentral'
@@ -21,15 +22,19 @@ export function itensImportados({ importados, tipo, empresas, fichas, postos }: 
     vigentes.map(({ funcionarioId, empresaId, documento, importacaoId }) => {
       const empresa = empresaPorId.get(empresaId)
       const ficha = fichaPorId.get(funcionarioId) ?? null
+      const posto = postoPorId.get(ficha?.postoId ?? '')
+      // O arquivo diz onde a pessoa estava; a ficha, onde está.
+      const { departamento } = documento.pessoa
+      const noPosto = !departamento || normalizarTexto(departamento) === normalizarTexto(posto?.nome)
       const marca = { logo: empresa?.logoDataUrl || null, cor: empresa?.cor || documento.empresa.cor }
       return itemConferido({
         funcionarioId,
         empresaId,
         ficha,
         fechamentoId: importacaoId,
-        postoId: ficha?.postoId ?? null,
+        postoId: (noPosto && posto?.id) || null,
         chave: `imp|${funcionarioId}|${empresaId}`,
-        postoNome: documento.pessoa.departamento || postoPorId.get(ficha?.postoId ?? '')?.nome || '',
+        postoNome: departamento || posto?.nome || '',
         contracheque: { ...documento, origem: 'importado', empresa: { ...documento.empresa, ...marca } },
       })
     }),

@@ -2,10 +2,12 @@ import { onde } from '@nuvem/cliente/banco'
 import type { Cabecalho, LinhaGuardada } from '@nuvem/comum/linhas'
 import { useMemo } from 'react'
 import { useDecimosFechados } from '@/afastamentos/decimo/useDecimosFechados'
-import type { Mes } from '@/data/calendario/dias'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { seTiverAcesso } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { naData } from '@/data/passado/passado'
 import { comAsLinhasLidas } from '@/folha/calculo/registrosDaFolha'
 import { contrachequesCongelados } from '@/folha/contracheques/contrachequesCongelados'
 import { useFichasDeQuemMudou } from '@/folha/contracheques/useFichasDeQuemMudou'
@@ -87,8 +89,9 @@ export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportad
   const { proprios, erro } = useProprios(periodo, cadastros, !soImportados)
   const importados = useColecaoConferida<ContrachequeImportado>(COLECAO_IMPORTADOS, ...doPeriodo)
   const publicados = useColecaoConferida<Contracheque>(COLECAO_CONTRACHEQUES, ...doPeriodo)
-  const postos = useColecaoConferida<{ id: string; nome?: string }>('postos')
-  const leituras = [importados, publicados, postos]
+  const postos = useColecaoConferida('postos')
+  const clientes = useColecaoConferida('clientes')
+  const leituras = [importados, publicados, postos, seTiverAcesso(clientes)]
   const lidas = leituras.every(({ carregando, erro: falha }) => !carregando && !falha)
 
   const lista = useMemo(() => {
@@ -96,14 +99,33 @@ export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportad
     const deFora = itensImportados({ ...cadastros, tipo, importados: importados.data, postos: postos.data })
     const { itens, sobrepostos } = juntarComImportados(proprios.itens, deFora)
     const porId = mapaPorId(publicados.data)
-    const linhas = itens.map(item => linhaDaCentral(item, porId))
+    const postoPorId = mapaPorId(postos.data)
+    const clientePorId = mapaPorId(clientes.data)
+    const noMes = ultimoDiaDoMes(mes)
+    const linhas = itens.map(item =>
+      linhaDaCentral(item, porId, postoId => {
+        const posto = postoPorId.get(postoId)
+        return { nome: posto?.nome, cliente: posto && clientePorId.get(naData(posto, noMes).clienteId)?.nome }
+      }),
+    )
     const listados = new Set(linhas.map(({ id }) => id))
     const semOrigem = publicados.data.filter(
       ({ id, documento }) => !listados.has(id) && (!soImportados || documento.origem === 'importado'),
     )
     const reabertos: { empresaId: string | null }[] = proprios.reabertos
     return { linhas, sobrepostos, semOrigem, reabertos }
-  }, [proprios, lidas, cadastros, tipo, soImportados, importados.data, publicados.data, postos.data])
+  }, [
+    proprios,
+    lidas,
+    cadastros,
+    tipo,
+    mes,
+    soImportados,
+    importados.data,
+    publicados.data,
+    postos.data,
+    clientes.data,
+  ])
   return { lista, erro: erro ?? leituras.find(uma => uma.erro)?.erro }
 }
 

@@ -64,7 +64,7 @@ function capaDoPosto(posto: string, docs: readonly DocumentoDePagamento[]): stri
 const comRecibo = porFolha(1, (doc, opcoes) => demonstrativo(doc, opcoes) + recibo(doc))
 
 export const loteDoPosto: Paginacao = (docs, opcoes) =>
-  [...agruparPor(docs, ({ pessoa }) => pessoa.posto || 'Sem local de trabalho')]
+  [...agruparPor(docs, ({ lote, pessoa }) => lote || pessoa.posto || 'Sem local de trabalho')]
     .map(([posto, doPosto]) => {
       const porNome = doPosto.toSorted((a, b) => compararTexto(a.pessoa.nome, b.pessoa.nome))
       return folha([capaDoPosto(posto, porNome)]) + comRecibo(porNome, opcoes)

@@ -56,9 +56,9 @@ test.each([
   expect(textoDe(html)).toContain('Código: ABC')
 })
 
-test('o lote separa por posto, com uma capa e as pessoas por nome', () => {
-  const de = (nome: string, posto: string | null) => ({ ...EXEMPLO, pessoa: { nome, posto } })
-  const docs = [de('Zeca', 'Torre'), de('Bia', null), de('Álvaro', 'Torre')]
+test('o lote separa por posto, com uma capa e as pessoas por nome; o de outro cliente é outro, ainda que se chame igual', () => {
+  const de = (nome: string, posto: string | null, lote?: string) => ({ ...EXEMPLO, pessoa: { nome, posto }, lote })
+  const docs = [de('Zeca', 'Torre'), de('Bia', null), de('Álvaro', 'Torre'), de('Caio', 'Torre', 'Torre · Cais')]
   const folhas = renderizarContracheques('lote-do-posto', docs).split('<section').slice(1)
   expect(folhas.map(folha => /<h1>(.*?)<|Colaborador<\/span><b>(.*?)</.exec(folha)!.slice(1).join(''))).toEqual([
     'Torre',
@@ -66,6 +66,8 @@ test('o lote separa por posto, com uma capa e as pessoas por nome', () => {
     'Zeca',
     'Sem local de trabalho',
     'Bia',
+    'Torre · Cais',
+    'Caio',
   ])
 })
 
