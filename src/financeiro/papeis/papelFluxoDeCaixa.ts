@@ -1,5 +1,7 @@
 import { dataDoPapel, dinheiroDoPapel, notaDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
+import type { CaixaProjetado } from '../projecao/montarProjecao'
+import { faltaContar } from '../projecao/porFaturar'
 import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
 import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, naCor } from './celulas'
 import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
@@ -15,7 +17,9 @@ const COLUNAS: ColunaDeRegistros<ProjecaoDeCaixa['pontos'][number]>[] = [
   ),
 ]
 
-export function papelFluxoDeCaixa(dados: RecorteDoRelatorio & { projecao: ProjecaoDeCaixa }): string {
+export function papelFluxoDeCaixa(
+  dados: RecorteDoRelatorio & Pick<CaixaProjetado, 'projecao' | 'mesesDosContratos'>,
+): string {
   const { projecao } = dados
   const { pontos, diaDoAperto, menorSaldoEm, aReceberAtrasadoCentavos, aPagarAtrasadoCentavos } = projecao
   const comMovimento = pontos.filter(dia => dia.entradasCentavos || dia.saidasCentavos)
@@ -31,7 +35,7 @@ export function papelFluxoDeCaixa(dados: RecorteDoRelatorio & { projecao: Projec
   const blocos = [
     diaDoAperto &&
       notaDoPapel(
-        `<b>O caixa fica negativo em ${dataDoPapel(diaDoAperto)}</b> — ${faltam}. Antecipar recebimento ou reprogramar pagamento adiável resolve ANTES do aperto; depois, vira juros.`,
+        `<b>O caixa fica negativo em ${dataDoPapel(diaDoAperto)}</b> — ${faltam}. Antecipar recebimento ou reprogramar pagamento adiável resolve ANTES do aperto; depois, vira juros. ${faltaContar(dados.mesesDosContratos, diaDoAperto)}`,
         'atencao',
       ),
     (aReceberAtrasadoCentavos > 0 || aPagarAtrasadoCentavos > 0) &&

@@ -85,7 +85,7 @@ test('a projeção imprime 45 dias com movimento e diz de quantos', () => {
     saldoCentavos: 0,
   }))
   const projecao = { pontos, diaDoAperto: null, menorSaldoCentavos: 0 } as ProjecaoDeCaixa
-  const papel = lido(papelFluxoDeCaixa({ ...recorte, projecao }))
+  const papel = lido(papelFluxoDeCaixa({ ...recorte, projecao, mesesDosContratos: [] }))
   expect(papel).toContain('01/03/2026 a 01/05/2026')
   expect(papel).toMatch(/Menor saldo .* 15\/04\/2026 1 — 0 Mostrando os primeiros 45 dias com movimento \(de 60\)/)
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Fatura } from '@/faturamento/tipos'
+import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
 import { emailsDoTexto } from './ajustesDoCaixa'
@@ -11,6 +11,7 @@ import {
   fluxoDasFaturas,
   type MovimentoDeCaixa,
 } from './movimentos'
+import { faltaContar, gravidadeDoAperto, mesesDosContratos } from './porFaturar'
 import { agruparPorPeriodo, projetarCaixa } from './projetarCaixa'
 import { quadroDoCaixa } from './quadroDoCaixa'
 
@@ -114,6 +115,47 @@ test.each([
     resultadoCentavos: 50_00,
     saldoCentavos: esperado.saldoFinalCentavos,
   })
+})
+
+const contrato = (id: string, mais: Partial<Contrato> = {}) =>
+  ({
+    id,
+    clienteId: 'c',
+    empresaId: 'e',
+    status: 'Ativo',
+    valorMensalCentavos: 100_00,
+    vigenciaInicio: '2026-01-01',
+    ...mais,
+  }) as Contrato
+const DE_MARCO = { contratoId: 'k', competencia: '2026-03' }
+
+test.each<[string, Contrato[], Fatura[], number, string, string]>([
+  ['cabe no que se fatura até lá', [contrato('k')], [], 300_00, 'atencao', '100,00'],
+  ['é mais do que isso', [contrato('k')], [], 300_01, 'impede', '100,00'],
+  ['um dos meses já se faturou, e está na conta', [contrato('k')], [fatura(DE_MARCO)], 300_00, 'impede', '100,00'],
+  ['o que saiu foi um extra', [contrato('k')], [fatura({ ...DE_MARCO, adicional: true })], 300_00, 'atencao', '100,00'],
+  [
+    'contam só os contratos da empresa que valem no mês',
+    [
+      contrato('k'),
+      contrato('m', { valorMensalCentavos: 5_00 }),
+      contrato('parado', { status: 'Suspenso' }),
+      contrato('findo', { vigenciaFim: '2026-04-30' }),
+      contrato('de outra', { empresaId: 'x' }),
+    ],
+    [],
+    300_00,
+    'atencao',
+    '105,00',
+  ],
+  ['sem contratos', [], [], 1, 'impede', ''],
+])('o caixa fica negativo em maio, e %s', (_, contratos, faturas, faltaNoApertoCentavos, gravidade, porMes) => {
+  const diaDoAperto = '2026-05-05'
+  const meses = mesesDosContratos({ contratos, faturas }, { de: HOJE, ate: '2026-05-15', empresaId: 'e' })
+  expect(gravidadeDoAperto({ diaDoAperto, faltaNoApertoCentavos }, meses)).toBe(gravidade)
+  expect(faltaContar(meses, diaDoAperto)).toBe(
+    porMes && `Falta contar o que os contratos ainda vão faturar: R$ ${porMes} por mês.`,
+  )
 })
 
 test('no ensaio, o pagamento de fora fica como adiado, e o recebimento de fora some do quadro', () => {

@@ -21,6 +21,7 @@ import { avisosDasFolhasVencidas } from './folha/folhasVencidas'
 import { quadroDePessoal, type RegistrosDoPessoal } from './folha/quadroDePessoal'
 import { rescisoesAPagar } from './folha/rescisoesAPagar'
 import { atrasoTipicoPorCliente, fluxoDasDespesas, fluxoDasFaturas, type MovimentoDeCaixa } from './movimentos'
+import { mesesDosContratos } from './porFaturar'
 import { projetarCaixa } from './projetarCaixa'
 import { saldoEmCaixa } from './saldoEmCaixa'
 import { compromissosTributos } from './tributos/compromissosTributos'
@@ -113,6 +114,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
     origemDoSaldo: saldo.origem,
     deviaTerEntradoCentavos: somaDe(todos.filter(deviaTerEntrado), ({ valorCentavos }) => valorCentavos),
     resumoDosTributos: tributos.resumo,
+    mesesDosContratos: mesesDosContratos(registros, pedido),
     rescisoes: rescisoesAPagar(
       registros.funcionarios.filter(pessoa => passaNaEmpresa(pessoa.empresaId, empresaId)),
       hoje,

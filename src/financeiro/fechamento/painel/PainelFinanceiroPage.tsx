@@ -22,7 +22,7 @@ import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
 import { papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
 import type { CaixaProjetado } from '../../projecao/montarProjecao'
-import type { ProjecaoDeCaixa } from '../../projecao/projetarCaixa'
+import { faltaContar, gravidadeDoAperto } from '../../projecao/porFaturar'
 import { useProjecaoDeCaixa } from '../../projecao/useProjecaoDeCaixa'
 import { CartaoDoFechamento } from './CartaoDoFechamento'
 import { CartaoDoCalendario, CartaoDoOrcamento, CartaoDosDevedores, CartaoDosMeses } from './cartoesDoPainel'
@@ -41,14 +41,18 @@ const dinheiro = (rotulo: string, centavos: number, apoio: string): Indicador =>
 
 const semValor = (rotulo: string): Indicador => ({ rotulo, valor: '—' })
 
-const indicadoresDoCaixa = ({ saldoInicialCentavos, menorSaldoCentavos, diaDoAperto }: ProjecaoDeCaixa) => [
-  dinheiro('Disponível agora', saldoInicialCentavos, 'soma das contas do caixa'),
-  dinheiro(
-    'Menor saldo',
-    menorSaldoCentavos,
-    diaDoAperto ? `falta caixa a partir de ${diaBr(diaDoAperto)}` : `nos próximos ${HORIZONTE_DIAS} dias`,
-  ),
-]
+function indicadoresDoCaixa({ projecao, mesesDosContratos }: CaixaProjetado): Indicador[] {
+  const { saldoInicialCentavos, menorSaldoCentavos, diaDoAperto } = projecao
+  const apoio = diaDoAperto ? `falta caixa a partir de ${diaBr(diaDoAperto)}` : `nos próximos ${HORIZONTE_DIAS} dias`
+  const menor = dinheiro('Menor saldo', menorSaldoCentavos, apoio)
+  const cabeNoQueFaltaFaturar = diaDoAperto && gravidadeDoAperto(projecao, mesesDosContratos) === 'atencao'
+  return [
+    dinheiro('Disponível agora', saldoInicialCentavos, 'soma das contas do caixa'),
+    cabeNoQueFaltaFaturar
+      ? { ...menor, tom: 'atencao', apoio: `${apoio}, sem contar o que os contratos ainda vão faturar` }
+      : menor,
+  ]
+}
 
 export function PainelFinanceiroPage() {
   const [busca, setBusca] = useSearchParams()
@@ -58,17 +62,18 @@ export function PainelFinanceiroPage() {
   // Abre no último mês inteiro, que é o que se entrega.
   const mes = meses.find(um => um === busca.get('mes')) ?? mesAnterior(atual)
   const { pedido, numeros, semOsEventos, leitura } = usePainelFinanceiro(mes)
-  const { caixa, projecao, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
+  const { caixa, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
   const marca = useMarcaDoFinanceiro()
   const notify = useToast()
   const { resultado, carteira } = numeros
 
-  function imprimir({ projecao, graves }: CaixaProjetado) {
+  function imprimir({ projecao, graves, mesesDosContratos }: CaixaProjetado) {
+    const faltou = faltaContar(mesesDosContratos, projecao.diaDoAperto)
     const doPapel = {
       ...projecao,
       disponivelCentavos: projecao.saldoInicialCentavos,
       horizonteDias: HORIZONTE_DIAS,
-      ressalvas: graves,
+      ressalvas: faltou ? [faltou, ...graves] : graves,
     }
     const falha = abrirPapel(papelResumoExecutivo({ ...numeros, caixa: doPapel, marca }), 'o resumo')
     if (falha) notify(falha, 'error')
@@ -133,7 +138,7 @@ export function PainelFinanceiroPage() {
         ))}
         <Indicadores
           itens={[
-            ...(projecao ? indicadoresDoCaixa(projecao) : ['Disponível agora', 'Menor saldo'].map(semValor)),
+            ...(caixa ? indicadoresDoCaixa(caixa) : ['Disponível agora', 'Menor saldo'].map(semValor)),
             dinheiro(
               'A receber',
               carteira.totalAbertoCentavos,

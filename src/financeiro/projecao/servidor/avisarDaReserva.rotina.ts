@@ -4,17 +4,21 @@ import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
 import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { type AlertasFinanceiroConfig, alertaLigado, DOCUMENTO_DOS_ALERTAS } from '../../alertas/outrosAlertas'
 import type { AjustesDoCaixa } from '../ajustesDoCaixa'
 import type { CaixaProjetado } from '../montarProjecao'
+import { faltaContar } from '../porFaturar'
 
 const DIAS_A_FRENTE = 30
 
-function cartaDaReserva({ projecao, deviaTerEntradoCentavos, graves, avisos }: CaixaProjetado, reserva: number) {
+function cartaDaReserva(caixa: CaixaProjetado, reserva: number) {
+  const { projecao, deviaTerEntradoCentavos, graves, avisos } = caixa
   const { saldoInicialCentavos, menorSaldoCentavos, menorSaldoEm, diaDoAperto, faltaNoApertoCentavos } = projecao
-  const furo = diaBr(projecao.pontos.find(({ saldoCentavos }) => saldoCentavos < reserva)?.data)
+  const diaDoFuro = projecao.pontos.find(({ saldoCentavos }) => saldoCentavos < reserva)?.data
+  const furo = diaBr(diaDoFuro)
   const [falta, dia] = [formatarCentavos(faltaNoApertoCentavos), diaBr(diaDoAperto)]
   const vencido = deviaTerEntradoCentavos && `Sem contar ${formatarCentavos(deviaTerEntradoCentavos)} já vencidos`
   const linhas = [
@@ -23,8 +27,9 @@ function cartaDaReserva({ projecao, deviaTerEntradoCentavos, graves, avisos }: C
     vencido
       ? `${vencido}, ${diaDoAperto ? `faltam ${falta} em ${dia}` : 'que podem não entrar a tempo'}.`
       : diaDoAperto && `Fica NEGATIVO em ${dia}, quando faltam ${falta}.`,
+    faltaContar(caixa.mesesDosContratos, diaDoAperto ?? diaDoFuro),
     ...graves,
-    `Veja os movimentos${avisos.length ? ` e ${avisos.length} ressalva(s) desta conta` : ''} em Financeiro → Fluxo de caixa.`,
+    `Veja os movimentos${avisos.length ? ` e ${pluralizar(avisos.length, 'ressalva', 'ressalvas')} desta conta` : ''} em Financeiro → Fluxo de caixa.`,
   ]
   return { assunto: `O caixa fica abaixo da reserva em ${furo}`, texto: linhas.filter(Boolean).join('\n\n') }
 }

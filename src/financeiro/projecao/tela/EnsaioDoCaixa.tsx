@@ -93,7 +93,7 @@ export function EnsaioDoCaixa({ caixa, reserva, deFora, alternar }: Props) {
 
   return (
     <>
-      <ResumoDoCaixa projecao={projecao} reserva={reserva} origemDoSaldo={caixa.origemDoSaldo} />
+      <ResumoDoCaixa {...caixa} projecao={projecao} reserva={reserva} />
       {deFora && (
         <Aviso gravidade="info" papel="status">
           <b>Ensaio.</b> {fraseDoEnsaio(ensaio)}

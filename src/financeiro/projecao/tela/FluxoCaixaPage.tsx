@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { pluralizar } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -34,7 +35,10 @@ function Ressalvas({ caixa: { avisos, graves, resumoDosTributos } }: { caixa: Ca
       {graves.map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}
-      <AlertaRecolhivel titulo={`${outros.length} ressalva(s) desta projeção`} resumo={resumoDosTributos}>
+      <AlertaRecolhivel
+        titulo={`${pluralizar(outros.length, 'ressalva', 'ressalvas')} desta projeção`}
+        resumo={resumoDosTributos}
+      >
         <ul className="flex list-disc flex-col gap-1 pl-5 text-sm">
           {outros.map(aviso => (
             <li key={aviso}>{aviso}</li>
@@ -68,7 +72,7 @@ export function FluxoCaixaPage() {
       escolhida ? `Empresa: ${escolhida.nome}` : 'Todas as empresas do grupo',
     ]
     const marca = marcaDoPapelFinanceiro(escolhida ?? leitura.empresas[0])
-    mostrarPapel(papelFluxoDeCaixa({ projecao: caixa.projecao, filtros, marca }), 'o relatório')
+    mostrarPapel(papelFluxoDeCaixa({ ...caixa, filtros, marca }), 'o relatório')
   }
 
   function alternar(id: string) {

@@ -1,4 +1,5 @@
 import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos, formatarCentavosCurto } from '@/data/texto/dinheiro'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -6,6 +7,8 @@ import { CartaoKpi } from '@/data/ui/graficos/cartoes'
 import { PALETA_FINANCEIRA } from '@/data/ui/graficos/paleta'
 import { GraficoDeLinhas } from '@/data/ui/graficos/series'
 import type { RescisaoAPagar } from '../folha/rescisoesAPagar'
+import type { CaixaProjetado } from '../montarProjecao'
+import { faltaContar, gravidadeDoAperto } from '../porFaturar'
 import { agruparPorPeriodo, type PassoDoCaixa, type ProjecaoDeCaixa } from '../projetarCaixa'
 import { PERIODO_DA_CHAVE } from '../quadroDoCaixa'
 
@@ -16,7 +19,9 @@ interface DaProjecao {
 
 const vencido = (centavos: number) => (centavos ? `${formatarCentavos(centavos)} já vencidos` : 'nada vencido')
 
-export function ResumoDoCaixa({ projecao, reserva, origemDoSaldo }: DaProjecao & { origemDoSaldo: string }) {
+type DosContratos = Pick<CaixaProjetado, 'origemDoSaldo' | 'mesesDosContratos'>
+
+export function ResumoDoCaixa({ projecao, reserva, origemDoSaldo, mesesDosContratos }: DaProjecao & DosContratos) {
   const { menorSaldoCentavos: menor, diaDoAperto } = projecao
   return (
     <>
@@ -40,13 +45,19 @@ export function ResumoDoCaixa({ projecao, reserva, origemDoSaldo }: DaProjecao &
           rotulo="Menor saldo"
           valor={formatarCentavos(menor)}
           tom={menor < 0 ? 'ruim' : menor < reserva ? 'atencao' : 'bom'}
-          apoio={`em ${diaBr(projecao.menorSaldoEm)} · termina em ${formatarCentavos(projecao.saldoFinalCentavos)}`}
+          apoio={
+            <>
+              em {diaBr(projecao.menorSaldoEm)} · termina em{' '}
+              <span className="whitespace-nowrap">{formatarCentavos(projecao.saldoFinalCentavos)}</span>
+            </>
+          }
         />
       </div>
       {diaDoAperto ? (
-        <Aviso gravidade="impede" papel="status">
+        <Aviso gravidade={gravidadeDoAperto(projecao, mesesDosContratos)} papel="status">
           <b>O caixa fica negativo em {diaBr(diaDoAperto)}:</b> faltam{' '}
-          {formatarCentavos(projecao.faltaNoApertoCentavos)} no fim do dia.
+          {formatarCentavos(projecao.faltaNoApertoCentavos)} no fim do dia.{' '}
+          {faltaContar(mesesDosContratos, diaDoAperto)}
         </Aviso>
       ) : (
         <Aviso gravidade={menor < reserva ? 'atencao' : 'certo'} papel="status">
@@ -76,7 +87,7 @@ export const RescisoesSemValor = ({ rescisoes }: { rescisoes: readonly RescisaoA
   rescisoes.length > 0 && (
     <AlertaRecolhivel
       tom={rescisoes.some(({ atrasada }) => atrasada) ? 'grave' : 'atencao'}
-      titulo={`${rescisoes.length} rescisão(ões) a pagar que o DP ainda não calculou`}
+      titulo={`${pluralizar(rescisoes.length, 'rescisão', 'rescisões')} a pagar que o DP ainda não calculou`}
       resumo={`O valor não está na projeção. O primeiro prazo é ${diaBr(rescisoes[0]!.pagarAte)}.`}
     >
       <ul className="text-sm">
