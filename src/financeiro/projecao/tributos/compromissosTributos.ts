@@ -1,5 +1,5 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { mesAnterior, type Periodo } from '@/data/calendario/dias'
+import { type Mes, mesAnterior, type Periodo } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { MovimentoDeCaixa } from '../movimentos'
@@ -37,23 +37,26 @@ export function compromissosTributos(
     mesAnterior(ate.slice(0, 7)),
     baseLegal,
   )
-  const projetadas = porEmpresa.flatMap(({ empresaId, nome, temRegime, guias, lancados, avisos: dela }) => {
+  const lancados = new Set<Mes>()
+  const projetadas = porEmpresa.flatMap(({ empresaId, nome, temRegime, guias, ...dela }) => {
     const noPeriodo = guias.filter(({ vencimento }) => vencimento >= de && vencimento <= ate)
-    const pulados = new Set(noPeriodo.map(({ competencia }) => competencia).filter(mes => lancados.has(mes)))
+    const pulados = new Set(noPeriodo.map(({ competencia }) => competencia).filter(mes => dela.lancados.has(mes)))
     if (!temRegime)
       avisos.push(
         `${nome}: sem regime tributário na ficha — os tributos dela NÃO entram na projeção. Preencha em Administração → Empresas.`,
       )
-    avisos.push(...dela)
-    for (const mes of pulados)
+    avisos.push(...dela.avisos)
+    for (const mes of pulados) {
+      lancados.add(mes)
       avisos.push(
         `${nome}, ${mesBr(mes)}: já há tributo lançado em Contas a Pagar ("Tributos sobre faturamento") — nenhuma guia deste mês é estimada.`,
       )
+    }
     return noPeriodo.filter(({ competencia }) => !pulados.has(competencia)).map(guia => ({ guia, empresaId, nome }))
   })
   return {
     movimentos: projetadas.map(({ guia, empresaId, nome }) => movimentoDaGuia(guia, empresaId, nome)),
-    resumo: resumoDosTributos(totaisDasGuias(projetadas.map(({ guia }) => guia))),
+    resumo: resumoDosTributos(totaisDasGuias(projetadas.map(({ guia }) => guia)), [...lancados].sort()),
     avisos,
   }
 }

@@ -1,6 +1,8 @@
 import type { Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Fatura } from '@/faturamento/tipos'
 import type { FamiliaDoCargo } from '@/faturamento/tributos/familias'
@@ -65,9 +67,13 @@ export function projetarTributos(pedido: PedidoDosTributos, baseLegal?: BasePara
   return { guias, avisos: [...avisos.values()], ...totaisDasGuias(guias) }
 }
 
-export function resumoDosTributos(totais: ReturnType<typeof totaisDasGuias>): string {
+/** O mês que já tem tributo em Contas a Pagar não se estima outra vez. */
+export function resumoDosTributos(totais: ReturnType<typeof totaisDasGuias>, lancados: readonly Mes[] = []): string {
   const { totalDevidoCentavos: devido, totalAPagarCentavos: aPagar } = totais
+  if (!devido && lancados.length)
+    return `Os tributos do período já estão em Contas a Pagar (${emLista(lancados.map(mesBr))}).`
   if (!devido) return 'Sem tributo projetado no período.'
-  const sai = `Sai ${formatarCentavos(aPagar)} de tributo no período`
+  const alem = lancados.length ? ', além do que já está em Contas a Pagar' : ''
+  const sai = `Sai ${formatarCentavos(aPagar)} de tributo no período${alem}`
   return aPagar === devido ? `${sai}.` : `${sai} — ${formatarCentavos(devido - aPagar)} o cliente já reteve na fonte.`
 }

@@ -51,6 +51,9 @@ test('no presumido, cada guia vence no seu dia e abate o que o cliente reteve', 
   expect(resumoDosTributos(projecao)).toBe(
     'Sai R$ 23.640,00 de tributo no período — R$ 11.650,00 o cliente já reteve na fonte.',
   )
+  expect(resumoDosTributos(projecao, ['2025-12'])).toMatch(
+    /^Sai R\$ 23\.640,00 de tributo no período, além do que já está em Contas a Pagar/,
+  )
 })
 
 test.each([
@@ -174,6 +177,7 @@ test('o caixa não recebe a guia já vencida, nem a do mês lançado', () => {
   expect(projetar([]).movimentos.map(({ valorCentavos }) => valorCentavos)).toEqual([0, 15_000_00, 5_640_00])
   expect(projetar([lancado('2026-03')])).toMatchObject({
     movimentos: [],
+    resumo: 'Os tributos do período já estão em Contas a Pagar (03/2026).',
     avisos: expect.arrayContaining([expect.stringContaining('Alfa, 03/2026')]),
   })
 })
