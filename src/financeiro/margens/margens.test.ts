@@ -210,6 +210,18 @@ test('o mês que passou confronta-se com o cliente e a empresa que o contrato ti
   expect([linhasDe('e1'), linhasDe('e2'), linhasDe('e2', '2025-04')]).toEqual([['a'], [], ['novo']])
 })
 
+test('o contrato suspenso só aparece no mês em que faturou ou custou, e ninguém manda faturá-lo', () => {
+  const contratos: Contrato[] = [{ ...A1, status: 'Suspenso' }]
+  const linhas = (campos: Partial<typeof BASE>) =>
+    confrontoPrevistoRealizado({ ...BASE, contratos, competencia: MES, ...campos }).linhas
+  expect(linhas({ faturas: [], despesas: [] })).toEqual([])
+  expect(linhas({ faturas: [] })[0]?.faltando).toContainEqual({
+    chave: 'suspenso',
+    texto: 'Nenhuma fatura emitida no mês.',
+    acao: 'O contrato está suspenso.',
+  })
+})
+
 test('com um posto sem planilha, o que se prometeu do contrato não se compara', () => {
   const planilhas = [{ ...promessa('a1'), postosSemPlanilha: 1 }]
   const { linhas } = confrontoPrevistoRealizado({ ...BASE, competencia: MES, planilhas, contratos: [A1] })

@@ -94,6 +94,8 @@ function numerosDoMes(contrato: Contrato, competencia: Mes, realizado?: Realizad
   }
 }
 
+const suspenso = ({ status }: Contrato) => status === 'Suspenso'
+
 /** Um pedaço do mês, ou dos postos, contra a promessa inteira não é comparação. */
 const SO_UM_PEDACO: readonly string[] = ['mes-parcial', 'planilha-parcial']
 
@@ -126,7 +128,12 @@ function oQueFalta(contrato: Contrato, numeros: Numeros, postosSemPlanilha = 0):
       `O custo prometido não conta ${quantidadeComNome(postosSemPlanilha, 'posto', 'postos')} sem planilha de custo.`,
       'Faça a planilha de cada posto, em Planilha de custo.',
     ],
-    [!numeros.receitaFaturadaCentavos, 'sem-fatura', 'Nenhuma fatura emitida no mês.', 'Emita a fatura do contrato.'],
+    [
+      !numeros.receitaFaturadaCentavos,
+      suspenso(contrato) ? 'suspenso' : 'sem-fatura',
+      'Nenhuma fatura emitida no mês.',
+      suspenso(contrato) ? 'O contrato está suspenso.' : 'Emita a fatura do contrato.',
+    ],
     [
       numeros.custoRealizadoCentavos === null,
       'sem-custo',
@@ -164,6 +171,7 @@ export function confrontoPrevistoRealizado({
   const promessas = promessasPorContrato(pedido.planilhas)
   const creditos = creditosDoMes(pedido.faturas, competencia)
   const estavaValendo = (contrato: Contrato) =>
+    !suspenso(contrato) &&
     passaNaEmpresa(contrato.empresaId, pedido.empresaId) &&
     contratoVigenteNaCompetencia(contrato, competencia) &&
     (contrato.status !== 'Encerrado' || !!contrato.vigenciaFim)

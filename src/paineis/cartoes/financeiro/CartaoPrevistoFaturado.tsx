@@ -13,7 +13,7 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import { useMargensDoMes } from './useMargensDoMes'
 
 const TITULO = 'Contrato: previsto × faturado'
-const NAO_SE_COMPARA = ['mes-parcial', 'fora-de-vigencia']
+const NAO_SE_COMPARA = ['mes-parcial', 'fora-de-vigencia', 'suspenso']
 
 /** Os que têm um valor mensal inteiro para comparar, do menos faturado ao mais; e os outros. */
 function separarComparaveis(linhas: readonly LinhaDoConfronto[]) {
