@@ -22,7 +22,7 @@ interface Props {
 }
 
 export function TotaisDasDespesas({ lista, escolhida, escolher }: Props) {
-  const lendo = lista.carregando && !lista.despesas.length
+  const lendo = lista.carregando
   const itens = TONS.map(([situacao, tom]) => {
     const linhas = lista.deTodaSituacao.filter(lista.testes[situacao])
     const contas = new Set(linhas.map(({ id }) => idDaContaDaLinha(id))).size
