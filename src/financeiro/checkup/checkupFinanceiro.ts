@@ -6,6 +6,7 @@ import { type Dia, mesAnterior, somarDias, somarMeses } from '@/data/calendario/
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaPrevista } from '@/data/empresa/faturas'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ItemDoCheckup, ResultadoDoCheckup } from '@/data/ui/pessoas/CartaoDeCheckup'
 import { type CreditoDeRetencao, creditoVencendo, MESES_DE_AVISO } from '@/faturamento/creditos/creditosDeRetencao'
@@ -52,7 +53,7 @@ type Item = ItemDoCheckup & {
 
 const TELA_DOS_BENEFICIOS = 'beneficios-pedidos'
 
-const DAS_CONTAS: Record<PendenciaDaDespesa, [falta: string, acao: string, Item['gravidade']]> = {
+const DAS_CONTAS: Record<PendenciaDaDespesa, [falta: string, acao: string, Item['gravidade'], quais?: 'pagas']> = {
   'sem-categoria': ['sem categoria', 'Classifique: sem categoria, ficam fora do orçamento.', 'alto'],
   'sem-empresa': ['sem empresa', 'Informe a empresa: hoje entram nos números de todas.', 'medio'],
   'sem-centro-de-custo': [
@@ -60,8 +61,8 @@ const DAS_CONTAS: Record<PendenciaDaDespesa, [falta: string, acao: string, Item[
     'Diga onde se gastou: a margem depende disso.',
     'medio',
   ],
-  'pago-sem-conciliacao': ['paga(s) sem conciliação com o banco', 'Importe o extrato e concilie.', 'leve'],
-  'sem-anexo': ['paga(s) sem comprovante', 'Anexe o documento: o contador vai pedir.', 'leve'],
+  'pago-sem-conciliacao': ['sem conciliação com o banco', 'Importe o extrato e concilie.', 'leve', 'pagas'],
+  'sem-anexo': ['sem comprovante', 'Anexe o documento: o contador vai pedir.', 'leve', 'pagas'],
 }
 
 const somar = <T>(itens: readonly T[], centavos: (item: T) => number) =>
@@ -84,14 +85,15 @@ function dasContas(dados: DadosDoCheckup): Item[] {
     linha,
     pendencias: pendenciasDaDespesa(linha, dados),
   }))
-  return Object.entries(DAS_CONTAS).flatMap(([chave, [falta, acao, gravidade]]) => {
+  return Object.entries(DAS_CONTAS).flatMap(([chave, [falta, acao, gravidade, quais]]) => {
     const linhas = revistas.flatMap(({ linha, pendencias }) => (pendencias.some(uma => uma === chave) ? linha : []))
     const partes = [...agruparPor(linhas, ({ id }) => idDaContaDaLinha(id)).values()].map(delas =>
       contaNoItem(chave, delas),
     )
     const quantos = partes.length
     const valorCentavos = somar(partes, parte => parte.valorCentavos)
-    const texto = `${quantos} conta(s) ${falta} (${formatarCentavos(valorCentavos)})`
+    const contas = quais ? pluralizar(quantos, 'conta paga', 'contas pagas') : pluralizar(quantos, 'conta', 'contas')
+    const texto = `${contas} ${falta} (${formatarCentavos(valorCentavos)})`
     const item = { chave, texto, acao, gravidade, destino: `despesas?pend=${chave}`, quantos, valorCentavos, partes }
     return quantos ? item : []
   })
@@ -135,7 +137,7 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
       gravidade: 'medio',
       quantos: vencidas.length,
       valorCentavos: vencido,
-      texto: `${vencidas.length} fatura(s) vencida(s), com ${formatarCentavos(vencido)} a receber`,
+      texto: `${pluralizar(vencidas.length, 'fatura vencida', 'faturas vencidas')}, com ${formatarCentavos(vencido)} a receber`,
       acao: 'Cobre, ou dê a baixa no que já entrou.',
       partes: vencidas.map(fatura => faturaVencidaNoItem(fatura, hoje)),
     },
@@ -145,7 +147,7 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
       gravidade: 'alto',
       quantos: esquecidas.length,
       valorCentavos: esquecido,
-      texto: `${esquecidas.length} fatura(s) de meses antigos ainda prevista(s) (${formatarCentavos(esquecido)})`,
+      texto: `${pluralizar(esquecidas.length, 'fatura prevista', 'faturas previstas')} de meses antigos (${formatarCentavos(esquecido)})`,
       acao: 'Emita ou cancele: prevista não é receita.',
       partes: esquecidas.map(previstaNoItem),
     },
@@ -207,7 +209,7 @@ function dosBeneficios({ pedidosDeBeneficio = [], comprasEmDobro = [], despesas 
     chave: 'pedidos-sem-conta',
     acao: 'Abra o pedido e acerte a conta dele.',
     quantos: desencontrados.length,
-    texto: `${desencontrados.length} pedido(s) de benefício com a conta a pagar faltando ou desatualizada`,
+    texto: `${pluralizar(desencontrados.length, 'pedido', 'pedidos')} de benefício com a conta a pagar faltando ou desatualizada`,
   }
   return [
     ...(desencontrados.length ? [semConta] : []),

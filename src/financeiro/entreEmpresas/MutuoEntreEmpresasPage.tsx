@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
@@ -28,7 +29,7 @@ const BaixasDeFora = ({ baixas }: { baixas: readonly ForaDoMutuo[] }) =>
       quais.length > 0 && (
         <Aviso key={motivo}>
           <b>
-            {quais.length} baixa(s) ficaram de fora: {porque}.
+            {pluralizar(quais.length, 'baixa ficou', 'baixas ficaram')} de fora: {porque}.
           </b>{' '}
           {quais.slice(0, EXEMPLOS_A_VISTA).join('; ')}
           {quais.length > EXEMPLOS_A_VISTA && ` e mais ${quais.length - EXEMPLOS_A_VISTA}`}.

@@ -1,6 +1,7 @@
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { pluralizar } from '@/data/texto/basico'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
 import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
@@ -59,17 +60,20 @@ const algumas = (nomes: readonly string[]): string => {
 const avisosDasNoites = ({ abertas, semFatura, semDiaria }: NoitesPorAcertar): AvisoDoFechamento[] => [
   ...aviso(
     'impeditivo',
-    abertas.length > 0 && `${abertas.length} noite(s) de evento por encerrar: ${algumas(abertas)}.`,
+    abertas.length > 0 &&
+      `${pluralizar(abertas.length, 'noite', 'noites')} de evento por encerrar: ${algumas(abertas)}.`,
     'Encerre-as ou cancele-as, em Eventos.',
   ),
   ...aviso(
     'impeditivo',
-    semFatura.length > 0 && `${semFatura.length} noite(s) de evento sem fatura: ${algumas(semFatura)}.`,
+    semFatura.length > 0 &&
+      `${pluralizar(semFatura.length, 'noite', 'noites')} de evento sem fatura: ${algumas(semFatura)}.`,
     'Emita-as no Financeiro dos Eventos: depois de fechar, contam no mês seguinte.',
   ),
   ...aviso(
     'impeditivo',
-    semDiaria.length > 0 && `${semDiaria.length} diária(s) de evento a zero: ${algumas(semDiaria)}.`,
+    semDiaria.length > 0 &&
+      `${pluralizar(semDiaria.length, 'diária', 'diárias')} de evento a zero: ${algumas(semDiaria)}.`,
     'Corrija-as no Financeiro dos Eventos.',
   ),
 ]

@@ -1,5 +1,5 @@
 import type { Celula } from '@/data/planilha/celula'
-import { palavras } from '@/data/texto/basico'
+import { palavras, pluralizar } from '@/data/texto/basico'
 import type { CategoriaFinanceira, GrupoDeCategoria } from './planoDeContas'
 
 export type PropostaDeCategoria = Pick<CategoriaFinanceira, 'nome' | 'grupo' | 'subgrupo'>
@@ -53,7 +53,11 @@ export function lerCategoriasDaPlanilha(
     colunas: lugares.flatMap(i => (i < 0 ? [] : String(cabecalho[i]))),
     avisos: [
       ...(lugares[1] === -1 ? ['Sem a coluna "Grupo", todas vêm como despesa: confira uma a uma.'] : []),
-      ...(existentes ? [`${existentes} categoria(s) já estão no plano e ficaram de fora.`] : []),
+      ...(existentes
+        ? [
+            `${pluralizar(existentes, 'categoria já está no plano e ficou', 'categorias já estão no plano e ficaram')} de fora.`,
+          ]
+        : []),
     ],
   }
 }

@@ -2,6 +2,7 @@ import { type Dia, diasEntre, type Periodo, somarDias } from '@/data/calendario/
 import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
+import { pluralizar } from '@/data/texto/basico'
 import { faturaNoDiaPrevisto } from '@/faturamento/cobrar/recebimento'
 import type { Fatura } from '@/faturamento/tipos'
 import { diasDoPeriodo } from '../periodo/buscasDoPeriodo'
@@ -166,7 +167,11 @@ export function extratoDeTerceiro(
     },
     vencidoCentavos: somaDe(emAberto, ({ vencido, saldoCentavos }) => (vencido ? saldoCentavos : 0)),
     avisos: [
-      ...(semData ? [`${semData} documento(s) sem nenhuma data ficaram fora deste extrato.`] : []),
+      ...(semData
+        ? [
+            `${pluralizar(semData, 'documento sem nenhuma data ficou', 'documentos sem nenhuma data ficaram')} fora deste extrato.`,
+          ]
+        : []),
       `Os valores já estão sem ${tipo === 'cliente' ? 'as retenções e ' : ''}os descontos. Juros e multa aparecem à parte e não mudam o saldo.`,
     ],
   }

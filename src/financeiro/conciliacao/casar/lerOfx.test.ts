@@ -43,7 +43,7 @@ test('nenhum movimento se perde por identificador repetido ou ausente, e o que f
   expect(extrato.transacoes[0]).toMatchObject({ memo: 'Sol & Mar', tipo: 'DEBIT' })
   expect(extrato).toMatchObject({ banco: 'Azul', conta: '123-4', de: '2026-03-01', ate: '2026-03-05' })
   expect(extrato).toMatchObject({ saldoCentavos: -10_00, saldoEm: '2026-03-06' })
-  expect(extrato.avisos.join()).toMatch(/SALDO DO DIA.*1 .* legíveis.*1 .* identificador.*1 .* não chegaram ao fim/)
+  expect(extrato.avisos.join()).toMatch(/SALDO DO DIA.*1 .* legíveis.*1 .* identificador.*1 .* não chegou ao fim/)
   expect(lerOfx(undefined)).toMatchObject({ transacoes: [], de: null, saldoCentavos: null, avisos: [] })
 })
 

@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { normalizarTexto } from '@/data/texto/basico'
+import { normalizarTexto, pluralizar } from '@/data/texto/basico'
 import { resolverEntidades } from '@/data/texto/entidades'
 import type { ExtratoImportado } from '../tipos'
 import type { Extrato, LoteDaConciliacao, SessaoDeConciliacao, TransacaoDoExtrato } from './tipos'
@@ -109,7 +109,7 @@ function lerTransacoes(texto: string): Pick<Extrato, 'transacoes' | 'avisos'> {
     semFitid &&
       `${semFitid} transação(ões) vieram sem o identificador do banco — a proteção contra importação repetida usa o conteúdo delas.`,
     semFim > 0 &&
-      `${semFim} transação(ões) não chegaram ao fim e ficaram de fora: o arquivo parece cortado. Baixe o extrato de novo.`,
+      `${pluralizar(semFim, 'transação não chegou ao fim e ficou', 'transações não chegaram ao fim e ficaram')} de fora: o arquivo parece cortado. Baixe o extrato de novo.`,
   ]
   return { transacoes: transacoes.sort(naOrdemDoExtrato), avisos: avisos.filter(aviso => typeof aviso === 'string') }
 }

@@ -92,7 +92,7 @@ function mensagemDe(
   const faltam = pluralizar(pendentes, 'linha pendente', 'linhas pendentes')
   if (plano.tipo === 'nada-a-fazer') return 'Tudo deste extrato já está conciliado ou ignorado — não há nada a fazer.'
   if (plano.tipo === 'nova')
-    return `Conciliação salva, com ${faltam}${plano.jaResolvidas ? ` (${plano.jaResolvidas} já resolvida(s) antes)` : ''}. Dá para parar e continuar depois.`
+    return `Conciliação salva, com ${faltam}${plano.jaResolvidas ? ` (${pluralizar(plano.jaResolvidas, 'já resolvida', 'já resolvidas')} antes)` : ''}. Dá para parar e continuar depois.`
   return plano.mesmoArquivo && !plano.novas
     ? `Este arquivo já estava na conciliação aberta desta conta — continue de onde parou: ${faltam}.`
     : `O extrato entrou na conciliação aberta desta conta: ${plano.novas} linha(s) nova(s), ${plano.repetidas} já estavam na fila.`

@@ -3,6 +3,7 @@ import { recusa } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, hoje } from '@/data/calendario/fuso'
+import { pluralizar } from '@/data/texto/basico'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { TransacaoDoExtrato } from '../../conciliacao/casar/tipos'
 import { type ContaFinanceira, comOSaldoDoBanco } from '../../contas/tipos'
@@ -87,6 +88,6 @@ export async function sincronizar(banco: Banco, orgId: string, agregador: Agrega
     await banco.atualizar(`orgs/${orgId}/contas_financeiras/${conta.id}`, comOSaldoDoBanco(conta, doBanco))
   }
   if (contas.length) await banco.atualizar(caminho, { ultimaSincronizacaoEm: agoraEmISO() })
-  const resumo = `${novas} lançamento(s) novo(s) em ${contas.length} conta(s)${agregador.ensaio ? ', de ensaio' : ''}`
+  const resumo = `${pluralizar(novas, 'lançamento novo', 'lançamentos novos')} em ${pluralizar(contas.length, 'conta', 'contas')}${agregador.ensaio ? ', de ensaio' : ''}`
   return { novas: novas > 0, resumo }
 }

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { type PostoDaEmpresa, passaNaEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { avisoDasProvisoes } from '../../custoDaFolha/avisoDasProvisoes'
 import type { Despesa } from '../../despesa'
@@ -124,7 +125,11 @@ function avisosDosFatos(
     ],
     [daEstrutura.filter(({ centroCustoId }) => !centroCustoId), avisoDosSemCentro],
     [futuros.filter(noPeriodo), avisoDasBaixasFuturas],
-    [previstos, n => `${n} fatura(s) ainda prevista(s) entram na receita: esta DRE é projetada.`],
+    [
+      previstos,
+      n =>
+        `${pluralizar(n, 'fatura ainda prevista entra', 'faturas ainda previstas entram')} na receita: esta DRE é projetada.`,
+    ],
   ]
   return contagens.flatMap(([quais, aviso]) => (quais.length ? aviso(quais.length) : []))
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -42,7 +43,8 @@ export function CategorizarPorTexto({ despesas }: { despesas: readonly Despesa[]
     <>
       {grupos.length > 0 && (
         <Aviso gravidade="info" acoes={abrir}>
-          {soltas.length - semTexto} lançamento(s) têm a categoria só em texto, fora do plano de contas.
+          {pluralizar(soltas.length - semTexto, 'lançamento tem', 'lançamentos têm')} a categoria só em texto, fora do
+          plano de contas.
         </Aviso>
       )}
       {escolhas && (
@@ -65,7 +67,12 @@ export function CategorizarPorTexto({ despesas }: { despesas: readonly Despesa[]
               />
             </CampoForm>
           ))}
-          {semTexto > 0 && <p>{semTexto} lançamento(s) não têm texto nenhum: escolha-os na lista para categorizar.</p>}
+          {semTexto > 0 && (
+            <p>
+              {pluralizar(semTexto, 'lançamento não tem', 'lançamentos não têm')} texto nenhum: escolha-os na lista para
+              categorizar.
+            </p>
+          )}
         </JanelaDeAcao>
       )}
     </>
