@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { avisoDeFreelancersOcultos, ehFreelancer, temEscalaDeFreelancer } from './vinculo'
+import { avisoDeFreelancersOcultos, ehFreelancer, temEscalaDeFreelancer, trabalhaSoPorDiaria } from './vinculo'
 
 test.each([
   [{ vinculo: ' Autônomo ' }, true],
@@ -16,6 +16,16 @@ test('a escala sem situação conta como ativa; a de outra pessoa e a encerrada 
   expect(temEscalaDeFreelancer('bia', [diaria])).toBe(false)
   expect(temEscalaDeFreelancer('ana', [{ ...diaria, status: 'Inativo' }])).toBe(false)
 })
+
+test.each([
+  ['o empregado que também cobre um posto', { vinculo: 'CLT - Prazo Indeterminado' }, 'Diarista', false],
+  ['o estagiário que também cobre um posto', { vinculo: 'Estágio' }, 'Diarista', false],
+  ['quem só a escala diz que é freelancer', { vinculo: ' ' }, 'Diarista', true],
+  ['quem não tem vínculo escrito, numa escala de empregado', {}, '12x36', false],
+  ['o freelancer sem escala por diária', { vinculo: 'Freelancer' }, '12x36', true],
+])('trabalha só por diária? %s', (_, ficha, tipoJornada, sim) =>
+  expect(trabalhaSoPorDiaria({ id: 'ana', ...ficha }, [{ funcionarioId: 'ana', tipoJornada }])).toBe(sim),
+)
 
 test.each([
   [0, ''],

@@ -53,6 +53,12 @@ export const temEscalaDeFreelancer = (
       dizFreelancer(escala.tipoJornada),
   )
 
+/** Um empregado também pode ter uma escala por diária: ela só decide quando ninguém escreveu o vínculo. */
+export const trabalhaSoPorDiaria = (
+  pessoa: PessoaComVinculo & Pick<Funcionario, 'id'>,
+  escalas: readonly Pick<Lotacao, 'funcionarioId' | 'status' | 'tipoJornada'>[],
+): boolean => ehFreelancer(pessoa) || (!emComparacao(pessoa.vinculo) && temEscalaDeFreelancer(pessoa.id, escalas))
+
 /** A nota sob as listas que deixam os freelancers de fora; vazia quando não há nenhum. */
 export function avisoDeFreelancersOcultos(n: number): string {
   if (!(n > 0)) return ''
