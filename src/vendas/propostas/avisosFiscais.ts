@@ -7,7 +7,7 @@ import {
 import { irpjCsllNaMargemHoje } from '@/faturamento/tributos/lucroPresumido'
 import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { conferirRat, ENCARGOS_PADRAO } from '../precos/encargosGrupos'
-import { parametrosDosTributos, regimeDoPreco } from '../precos/parametros'
+import { parametrosDosTributos, REGIMES_DA_PROPOSTA, regimeDoPreco } from '../precos/parametros'
 import { cargosDaProposta } from './dadosDoDocumento'
 import type { Proposta } from './tipos'
 
@@ -20,11 +20,27 @@ function cidadesDaProposta({ itens, local }: Pick<Proposta, 'itens' | 'local'>):
   return dosPostos.length ? dosPostos : [local?.trim() ?? ''].filter(Boolean)
 }
 
+/**
+ * A cópia, o rascunho e os parâmetros comerciais guardam o regime de quando se fizeram. Com um percentual único, o que ele ainda muda
+ * são os encargos, e só se de um dos lados for o Simples.
+ */
+export function avisoDoRegime(
+  parametros: Pick<ParametrosDoPreco, 'regime' | 'simplesNacional' | 'modoTributo'>,
+  empresa: Pick<Empresa, 'regimeTributario'> | null | undefined,
+): string | null {
+  const doPreco = regimeDoPreco(parametros)
+  const daEmpresa = empresa?.regimeTributario
+  if (!daEmpresa || daEmpresa === doPreco) return null
+  const peloRegime = parametros.modoTributo === 'calculado'
+  if (!peloRegime && daEmpresa !== 'simples' && doPreco !== 'simples') return null
+  return `A empresa é do ${REGIMES_DA_PROPOSTA[daEmpresa]}, e o preço usa os ${peloRegime ? 'tributos' : 'encargos'} do ${REGIMES_DA_PROPOSTA[doPreco]}.`
+}
+
 /** O que pode dar errado nos tributos desta proposta. */
 export function avisosFiscaisDaProposta(
   proposta: Pick<Proposta, 'itens' | 'local'>,
   parametros: ParametrosDoPreco,
-  empresa: Pick<Empresa, 'cnaePreponderante' | 'fap'> | null | undefined,
+  empresa: Pick<Empresa, 'cnaePreponderante' | 'fap' | 'regimeTributario'> | null | undefined,
   baseLegal?: BaseParaCalculo,
 ): AlertaTributario[] {
   const regime = regimeDoPreco(parametros)
@@ -37,6 +53,8 @@ export function avisosFiscaisDaProposta(
   })
   if (!cargos.length) return avisos
 
+  const doRegime = avisoDoRegime(parametros, empresa)
+  if (doRegime) avisos.unshift({ gravidade: 'atencao', titulo: 'Regime da empresa', detalhe: doRegime })
   const doRat = conferirRat(parametros.encargos ?? ENCARGOS_PADRAO, {
     cnae: empresa?.cnaePreponderante,
     fap: empresa?.fap,

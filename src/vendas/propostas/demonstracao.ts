@@ -108,6 +108,8 @@ export const parte: ParteDaDemonstracao = {
       const modelo = MODELOS_DE_PROPOSTA.find(({ id }) => id === exemplo.modelo)!
       const { itens, estrutura, prazoContratoMeses } = postosDoModelo(modelo, config.cargos)
       const criadoEm = noDia(dia, '09:10')
+      const empresaId = itens.some(({ cargo }) => cargo === 'Vigilante') ? VIGILANCIA : SERVICOS
+      const empresa = empresas.find(({ id }) => id === empresaId)
       const rascunho: Proposta = {
         ...novaProposta(),
         id: `proposta-${String(i + 1).padStart(2, '0')}`,
@@ -116,9 +118,10 @@ export const parte: ParteDaDemonstracao = {
         ...(prazoContratoMeses && { prazoContratoMeses }),
         clienteId: cliente.id,
         clienteNome: cliente.nome,
-        empresaId: itens.some(({ cargo }) => cargo === 'Vigilante') ? VIGILANCIA : SERVICOS,
+        empresaId,
         local: sorteio.um(LOCAIS),
         modoTributo: 'calculado',
+        regime: empresa?.regimeTributario,
         ...(exemplo.descontoPct && { descontoPct: exemplo.descontoPct }),
         ...(lead && { oportunidadeId: lead.id }),
         // Os últimos rascunhos ainda estão pela metade.
@@ -133,9 +136,7 @@ export const parte: ParteDaDemonstracao = {
         atualizadoEm: [criadoEm, noDia(dia, '16:40')].sort()[1]!,
       }
       if (exemplo.status === 'Rascunho') {
-        // O contador publicou o regime desta empresa: um rascunho com outro seria uma divergência a resolver.
-        const regime = rascunho.empresaId === VIGILANCIA ? { regime: 'presumido' as const } : {}
-        documentos.push(documento('propostas', { ...rascunho, ...regime }))
+        documentos.push(documento('propostas', rascunho))
         continue
       }
 
@@ -145,10 +146,7 @@ export const parte: ParteDaDemonstracao = {
       const sequencia = (ultimoNumero.get(ano) ?? 0) + 1
       ultimoNumero.set(ano, sequencia)
       const numero = `${ano}/${String(sequencia).padStart(4, '0')}`
-      const marca = marcaDaEmpresa(
-        empresas.find(({ id }) => id === rascunho.empresaId),
-        identidade,
-      )
+      const marca = marcaDaEmpresa(empresa, identidade)
       const dados = dadosDoDocumento({
         proposta: { ...rascunho, numero },
         clienteNome: cliente.nome,

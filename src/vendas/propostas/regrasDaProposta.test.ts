@@ -180,6 +180,26 @@ test('a lista de prontidão e os avisos seguem o que a proposta tem', () => {
   expect(titulos([{ ...vigia, cargo: '' }])).toEqual([])
 })
 
+test.each([
+  [
+    'presumido',
+    'simples',
+    'calculado',
+    'A empresa é do Lucro Presumido, e o preço usa os tributos do Simples Nacional.',
+  ],
+  ['real', 'presumido', 'calculado', 'A empresa é do Lucro Real, e o preço usa os tributos do Lucro Presumido.'],
+  ['simples', undefined, 'unico', 'A empresa é do Simples Nacional, e o preço usa os encargos do Lucro Presumido.'],
+  ['real', 'presumido', 'unico', null],
+  ['simples', 'simples', 'calculado', null],
+  [undefined, 'simples', 'calculado', null],
+] as const)('a empresa é do regime %s e o preço do %s (%s): %s', (regimeTributario, regime, modoTributo, aviso) => {
+  const parametros = parametrosDaProposta({ ...proposta, regime, modoTributo }, regras)
+  const doRegime = avisosFiscaisDaProposta({ itens: [vigia] }, parametros, { regimeTributario }).find(
+    ({ titulo }) => titulo === 'Regime da empresa',
+  )
+  expect(doRegime?.detalhe ?? null).toBe(aviso)
+})
+
 test('numa proposta nova, os tributos seguem a empresa até alguém escolher outros', () => {
   const empresas = [
     { id: 'a', regimeTributario: 'presumido' as const },

@@ -24,6 +24,7 @@ import { PainelDoCliente } from '../../aceite/PainelDoCliente'
 import { enderecoDoComparador } from '../../comparar/levarParaAProposta'
 import type { Oportunidade } from '../../leads/tipos'
 import { regimeDoPreco } from '../../precos/parametros'
+import { avisoDoRegime } from '../avisosFiscais'
 import { SEM_NUMERO } from '../dadosDoDocumento'
 import { comecarProposta, escolherEmpresa } from '../empresaDaProposta'
 import { foiAceita } from '../leituraDaProposta'
@@ -170,6 +171,17 @@ export function EditorDaProposta({ guardada, trazer, fontes, leads, aoVoltar, ao
       notify('Resolva as pendências antes de enviar.', 'error')
       return
     }
+    const doRegime = avisoDoRegime(preco.parametros, montada.empresa)
+    const confirmado =
+      !doRegime ||
+      (await pedirConfirmacao({
+        titulo: 'Enviar com os tributos de outro regime?',
+        tom: 'atencao',
+        mensagem: doRegime,
+        confirmar: 'Enviar assim mesmo',
+        cancelar: 'Voltar e conferir',
+      }))
+    if (!confirmado) return
     let id = guardada?.id
     await gravar(async () => {
       id = await guardar()
