@@ -104,6 +104,12 @@ test.each<[string, Auditoria, number, string[]]>([
     ['O seu acesso'],
   ],
   [
+    'de quem só vê algumas empresas',
+    { ...auditoriaDe([DE_ANA], {}, [ALFA]), limites: { empresas: true } },
+    1,
+    ['O seu acesso é limitado a algumas empresas'],
+  ],
+  [
     'só batidas sem NSR ou da margem',
     auditoriaDe([MANUAL, { ...DE_ANA, data: '2026-03-11T03:00:00.000Z' }], {}, [ALFA]),
     0,

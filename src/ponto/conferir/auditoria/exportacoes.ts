@@ -119,6 +119,9 @@ const avisoDosSaltos = (relogios: number): string =>
 export const SO_ALGUNS_POSTOS =
   'O seu acesso é limitado a alguns postos: as listas, o resumo de horas e o AFD saem sem as batidas feitas nos outros. Para a fiscalização, peça o AFD a quem vê todos.'
 
+const SO_ALGUMAS_EMPRESAS =
+  'O seu acesso é limitado a algumas empresas: as batidas de quem já passou a outra não estão neste arquivo. Para a fiscalização, peça o AFD a quem vê todas.'
+
 const NOMES_NO_AVISO = 3
 
 function avisoDosSemEmpresa(marcacoes: readonly Ponto[], cadastros: Cadastros): string {
@@ -154,6 +157,7 @@ export function exportarAfd(auditoria: Auditoria): Exportacao {
   const divididos = aparelhosComVariasEmpresas(noPeriodo(lidas, periodo), pessoas).filter(({ dispositivoId }) =>
     comArquivo.has(dispositivoId),
   )
+  if (limites?.empresas) avisos.push([SO_ALGUMAS_EMPRESAS, 'error'])
   if (limites?.postos) avisos.push([SO_ALGUNS_POSTOS, 'error'])
   if (divididos.length) avisos.push([avisoDosSaltos(divididos.length), 'error'])
   if (arquivos.length > 1)
