@@ -92,6 +92,7 @@ export function EspelhoPontoPage() {
           aoPublicarDeNovo={podePublicar ? ids => abrirCom('portal', ids) : undefined}
         />
         <ListaDoEspelho
+          mes={mes}
           linhas={espelhos.linhas}
           quadro={quadro}
           assinaturas={comEnvelopes ? assinaturas : null}

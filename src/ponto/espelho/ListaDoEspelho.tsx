@@ -1,5 +1,7 @@
 import { useMemo } from 'react'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { duracaoEmHoras } from '@/data/calendario/textos'
+import { todosNaData } from '@/data/passado/passado'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -11,10 +13,11 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { opcoesDosPostos } from '@/escalas/jornada/postoComCliente'
 import type { QuadroDoPonto } from '../conferir/useQuadroDoPonto'
 import { COLUNAS_DO_ESPELHO, colunaDaAssinatura } from './colunas'
 import { grupoDaAssinatura, type LinhaDoAcompanhamento } from './envio/acompanhamento'
-import type { LinhaDoEspelho } from './linhasDoEspelho'
+import { esteveEm, type LinhaDoEspelho } from './linhasDoEspelho'
 
 const RECORTES: readonly { id: string; vale: (linha: LinhaDoEspelho) => boolean }[] = [
   { id: 'Com saldo devedor', vale: ({ freq }) => freq.apuravel && freq.saldoMin < 0 },
@@ -34,6 +37,7 @@ const GRUPOS = [
 const SEM_FILTROS = { recorte: '', cliente: '', posto: '', assinatura: '' }
 
 interface Props {
+  mes: Mes
   linhas: readonly LinhaDoEspelho[]
   quadro: QuadroDoPonto
   /** Nulas para quem não vê as assinaturas. */
@@ -42,12 +46,16 @@ interface Props {
   aoEnviarDeNovo: (funcionarioIds: string[]) => void
 }
 
-export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarDeNovo }: Props) {
+export function ListaDoEspelho({ mes, linhas, quadro, assinaturas, aoAbrir, aoEnviarDeNovo }: Props) {
   const [{ busca }, buscar] = useFiltrosDaTela({ busca: '' })
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const colunas = useMemo(
     () => [...COLUNAS_DO_ESPELHO, ...(assinaturas ? [colunaDaAssinatura(assinaturas)] : [])],
     [assinaturas],
+  )
+  const postos = useMemo(
+    () => opcoesDosPostos(todosNaData(quadro.postos, ultimoDiaDoMes(mes)), quadro.clientes),
+    [quadro, mes],
   )
   const filtradas = useMemo(() => {
     const { recorte, cliente, posto, assinatura } = filtros
@@ -58,11 +66,7 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarD
     }
     const noRecorte = RECORTES.find(({ id }) => id === recorte)?.vale ?? (() => true)
     const passam = linhas.filter(
-      linha =>
-        noRecorte(linha) &&
-        (!cliente || linha.clienteId === cliente) &&
-        (!posto || linha.postoId === posto) &&
-        (!assinatura || estaEm(linha, assinatura)),
+      linha => noRecorte(linha) && esteveEm(linha, cliente, posto) && (!assinatura || estaEm(linha, assinatura)),
     )
     return ordenarLinhas(passam, ({ func }) => func.nome)
   }, [linhas, filtros, assinaturas])
@@ -128,7 +132,7 @@ export function ListaDoEspelho({ linhas, quadro, assinaturas, aoAbrir, aoEnviarD
         }
         filtros={[
           { rotulo: 'Cliente', opcoes: quadro.clientes, ...filtro('cliente') },
-          { rotulo: 'Posto', opcoes: quadro.postos, ...filtro('posto') },
+          { rotulo: 'Posto', opcoes: postos, ...filtro('posto') },
           {
             rotulo: 'Assinatura',
             opcoes: assinaturas ? GRUPOS : [],

@@ -79,7 +79,7 @@ export const COLUNAS_DO_ESPELHO: readonly Coluna<LinhaDoEspelho>[] = [
         {outrasLotacoes > 0 && (
           <Selo
             semPonto
-            title="Esta pessoa tem mais de uma lotação ativa — aqui aparece a primeira."
+            title="Neste mês esteve em mais de um posto, e aqui só aparece um."
           >{`+${outrasLotacoes}`}</Selo>
         )}
       </ComApoio>

@@ -5,7 +5,7 @@ import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { batidasDoTexto } from '../frequencia/paraTestes'
 import type { AjusteDeFrequencia } from '../tipos'
-import { montadorDoEspelho } from './linhasDoEspelho'
+import { esteveEm, montadorDoEspelho } from './linhasDoEspelho'
 import { montarEspelho } from './papel/espelho'
 import { resumoDoEspelho } from './papel/resumo'
 import { diasQueMudaram, retratoDoPapel } from './retratoDoMes'
@@ -13,8 +13,14 @@ import { contagemDoPortal, textoDaRespostaAnterior } from './textosDoPortal'
 
 const ANA = { id: 'ana', nome: 'Ana <b>', status: 'Ativo', admissao: '2026-03-31' } as Funcionario
 const POSTOS = [
-  { id: 'a', nome: 'Almoxarifado' },
-  { id: 'p', nome: 'Portaria' },
+  { id: 'a', nome: 'Almoxarifado', clienteId: 'solar' },
+  { id: 'p', nome: 'Portaria', clienteId: 'cais' },
+  {
+    id: 'v',
+    nome: 'Vestiário',
+    clienteId: 'cais',
+    anteriores: [{ campo: 'clienteId', ate: '2026-03-20', valor: 'solar' }],
+  },
 ] as Posto[]
 const texto = (html: string) =>
   html
@@ -27,6 +33,7 @@ function linhaDeAna({
   escalas = [{}] as Partial<Lotacao>[],
   lancada = '',
   turnos = [] as Partial<Turno>[],
+  admissao = ANA.admissao,
 }) {
   const lotacao = {
     funcionarioId: 'ana',
@@ -47,7 +54,7 @@ function linhaDeAna({
     calendarios: calendariosDosPostos(POSTOS, null),
     escalas: escalas.map((resto, i) => ({ id: `l${i}`, ...lotacao, ...resto }) as Lotacao),
   }).linhaDe(
-    ANA,
+    { ...ANA, admissao },
     {
       pontos: new Map([['ana', batidasDoTexto(batidas, '2026-03-31')]]),
       ajustes: new Map([['ana', ajustes]]),
@@ -107,6 +114,45 @@ test.each([
 ])('o mês de quem tem %s', (_, caso, naLinha, noPapel) => {
   const linha = linhaDeAna(caso)
   expect(linha).toMatchObject(naLinha)
+  expect(texto(montarEspelho(linha.pessoaDoEspelho.params))).toContain(noPapel)
+})
+
+test.each<[string, Partial<Lotacao>[], string, [cliente: string, posto: string][]]>([
+  [
+    'mudou de posto',
+    [{ anteriores: [{ campo: 'postoId', ate: '2026-03-15', valor: 'a' }] }],
+    'Posto Almoxarifado até 15/03; Portaria desde 16/03 Escala',
+    [
+      ['solar', 'a'],
+      ['cais', 'p'],
+    ],
+  ],
+  [
+    'ficou no posto que passou a outro cliente',
+    [{ postoId: 'v' }],
+    'Posto Vestiário Escala',
+    [
+      ['solar', 'v'],
+      ['cais', 'v'],
+    ],
+  ],
+  [
+    'trabalha em dois',
+    [{}, { postoId: 'a' }],
+    'Posto Almoxarifado Escala',
+    [
+      ['solar', 'a'],
+      ['cais', 'p'],
+    ],
+  ],
+])('quem %s acha-se em cada cliente, e o papel diz os postos', (_, escalas, noPapel, onde) => {
+  const linha = linhaDeAna({ escalas, admissao: '2026-01-05' })
+  const clientes = ['', 'solar', 'cais']
+  const achada = clientes.flatMap(cliente =>
+    ['a', 'p', 'v'].flatMap(posto => (cliente && esteveEm(linha, cliente, posto) ? [[cliente, posto]] : [])),
+  )
+  expect(achada).toEqual(onde)
+  expect(esteveEm(linha, '', '')).toBe(true)
   expect(texto(montarEspelho(linha.pessoaDoEspelho.params))).toContain(noPapel)
 })
 

@@ -4,8 +4,7 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { Mes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { type PostoDaPessoa, postosDasPessoas, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
-import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
+import { type PostoDaPessoa, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { ApuracaoDoMes } from '../frequencia/apurarMes'
@@ -16,6 +15,7 @@ import {
 } from '../frequencia/frequenciaDaPessoa'
 import type { MemoriaPorPessoa } from '../frequencia/memoriaPorPessoa'
 import { daPessoa, porPessoa, type RegistrosDoPonto } from '../frequencia/registrosDoPonto'
+import { leitorDosLugares } from './lugaresDoMes'
 import type { ParametrosDoEspelho } from './papel/parametros'
 import { retratoDoMes } from './retratoDoMes'
 
@@ -24,6 +24,7 @@ export interface PessoaDoEspelho {
   ficha: Funcionario
   params: ParametrosDoEspelho
   principal: PostoDaPessoa
+  /** Todas as do mês, por ordem de chegada, com o cliente que o posto tinha. */
   lotacoes: readonly PostoDaPessoa[]
   jornada: string
   retrato: string
@@ -45,6 +46,13 @@ export interface LinhaDoEspelho extends PostoDaPessoa {
   pessoaDoEspelho: PessoaDoEspelho
 }
 
+/** No posto quando ele era do cliente, se os dois se escolheram. */
+export const esteveEm = ({ pessoaDoEspelho }: LinhaDoEspelho, clienteId: string, postoId: string): boolean =>
+  (!clienteId && !postoId) ||
+  pessoaDoEspelho.lotacoes.some(
+    lugar => (!clienteId || lugar.clienteId === clienteId) && (!postoId || lugar.postoId === postoId),
+  )
+
 /** O que não muda com uma batida nova. */
 export interface BaseDoEspelho
   extends Pick<ContextoDaFrequencia, 'mes' | 'calendarios' | 'contratos' | 'tolerancias' | 'diarias'> {
@@ -62,10 +70,8 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
   const { mes: competencia, agora } = base
   const [ano, mes] = competencia.split('-').map(Number) as [number, number]
   const escalas = porPessoa(base.escalas)
-  const lugares = postosDasPessoas(base)
+  const { lugaresDe, mudancasDe } = leitorDosLugares(base, competencia)
   const empresas = mapaPorId(base.empresas)
-  const encerradas = lotacoesVividas(base.escalas).filter(({ status }) => status === 'Inativo')
-  const lugaresDeAntes = postosDasPessoas({ ...base, escalas: encerradas.map(l => ({ ...l, status: 'Ativo' })) })
   const unica = base.empresas.length === 1 ? base.empresas[0] : undefined
 
   /** Os turnos publicados só decidem quem se atrasou, e não as horas: a lista passa sem eles, o papel não. */
@@ -73,21 +79,24 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
     const contexto = { ...base, ...registros, escalas, turnos }
     const frequencia = frequenciaDaPessoa(contexto, func, agora)
     const { freq, escala, meusPontos: marks, meusAjustes } = frequencia
-    const doMes = (lugar: PostoDaPessoa) => lugar.postoId === escala?.postoId
-    const lotacoes =
-      (escala?.status === 'Inativo' ? lugaresDeAntes.get(func.id)?.filter(doMes) : lugares.get(func.id)) ?? []
-    const { postoId, postoNome, clienteId, clienteNome } = lotacoes.find(doMes) ?? SEM_LOTACAO
+    const delas = daPessoa(escalas, func.id)
+    const lotacoes = lugaresDe(delas, func)
+    const noUltimo =
+      lotacoes.findLast(lugar => lugar.postoId === escala?.postoId) ?? (escala?.postoId && lotacoes.at(-1))
+    const { postoId, postoNome, clienteId, clienteNome } = noUltimo || SEM_LOTACAO
     const principal = { postoId, postoNome, clienteId, clienteNome }
+    const postos = new Set(lotacoes.map(lugar => lugar.postoId))
+    const ondeEsteve = (postos.size > 1 && mudancasDe(delas, func)) || postoNome
     const tipoJornada = escala?.tipoJornada ?? ''
     const empresa = empresas.get(empresaNoMes(func, competencia) ?? '') ?? unica
-    const params = { funcionario: func, escala, postoNome, ano, mes, marks, empresa, freq }
+    const params = { funcionario: func, escala, postoNome: ondeEsteve, ano, mes, marks, empresa, freq }
     return {
       ...principal,
       func,
       tipoJornada,
       freq,
       frequencia,
-      outrasLotacoes: Math.max(0, lotacoes.length - 1),
+      outrasLotacoes: Math.max(0, postos.size - 1),
       semRegistro: !marks.length && !meusAjustes.size && !freq.externos,
       semBatida: !marks.length,
       diasTrabalhados: freq.dias.filter(({ trabalhadoMin }) => trabalhadoMin > 0).length,

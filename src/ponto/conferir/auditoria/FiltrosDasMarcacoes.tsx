@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { opcoesDosPostos } from '@/escalas/jornada/postoComCliente'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import type { Ponto } from '../../tipos'
 import type { QuadroDoPonto } from '../useQuadroDoPonto'
@@ -29,6 +30,7 @@ interface Props {
 
 export function FiltrosDasMarcacoes({ valor, aoMudar, quadro, lidas }: Props) {
   const aparelhos = useMemo(() => aparelhosDe(lidas ?? []), [lidas])
+  const postos = useMemo(() => opcoesDosPostos(quadro.postos, quadro.clientes), [quadro])
   const filtro = (
     campo: keyof FiltrosDaAuditoria,
     rotulo: string,
@@ -45,7 +47,7 @@ export function FiltrosDasMarcacoes({ valor, aoMudar, quadro, lidas }: Props) {
     <FiltrosDaLista
       filtros={[
         filtro('pessoa', 'Pessoa', quadro.funcionarios, 'Todas'),
-        filtro('posto', 'Posto', quadro.postos),
+        filtro('posto', 'Posto', postos),
         { ...filtro('tipo', 'Tipo', TIPOS), ordenar: false },
         { ...filtro('forma', 'Forma', FORMAS, 'Todas'), ordenar: false },
         { ...filtro('local', 'Local', LOCAIS), ordenar: false },
