@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { CARGO_PADRAO_DO_EVENTO, nomeCompleto } from './assinaturaDaEmpresa'
@@ -34,20 +35,23 @@ export function FormularioDaAssinaturaDaEmpresa({ ocupado, aoAssinar, aoFechar }
 
   return (
     <div className="flex flex-col gap-3">
-      <CampoForm
-        label="Nome completo de quem assina"
-        error={!!nome && !nomeCompleto(nome) && 'Escreva nome e sobrenome.'}
-      >
-        <CampoTexto
-          autoComplete="name"
-          maxLength={160}
-          value={form.nome}
-          aoMudar={novo => setForm({ ...form, nome: novo })}
-        />
-      </CampoForm>
-      <CampoForm label="Cargo">
-        <CampoTexto maxLength={160} value={form.cargo} aoMudar={novo => setForm({ ...form, cargo: novo })} />
-      </CampoForm>
+      <GradeDoFormulario minimo="11rem">
+        <CampoForm
+          label="Nome completo de quem assina"
+          error={!!nome && !nomeCompleto(nome) && 'Escreva nome e sobrenome.'}
+        >
+          <CampoTexto
+            autoFocus
+            autoComplete="name"
+            maxLength={160}
+            value={form.nome}
+            aoMudar={novo => setForm({ ...form, nome: novo })}
+          />
+        </CampoForm>
+        <CampoForm label="Cargo">
+          <CampoTexto maxLength={160} value={form.cargo} aoMudar={novo => setForm({ ...form, cargo: novo })} />
+        </CampoForm>
+      </GradeDoFormulario>
       <div className="flex flex-wrap gap-2">
         <Botao variante="secundario" onClick={aoFechar}>
           Cancelar
