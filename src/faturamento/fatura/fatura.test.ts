@@ -128,6 +128,10 @@ test('multa e juros', () => {
   // Vence no sábado, e a segunda é feriado.
   const mora = (pagaEm: string) => diasDeMora({ dataVencimento: '2026-10-10' }, pagaEm)
   expect(['2026-10-10', '2026-10-13', '2026-10-14'].map(mora)).toEqual([0, 0, 4])
+  // São Sebastião, no Rio, é uma quarta-feira em 2027.
+  const noDiaSeguinte = (municipio: string, uf: string) =>
+    diasDeMora({ dataVencimento: '2027-01-20' }, '2027-01-21', { local: { municipio, uf } })
+  expect([noDiaSeguinte('Rio de Janeiro', 'RJ'), noDiaSeguinte('São Paulo', 'SP')]).toEqual([0, 1])
 })
 
 test.each(['Emitida', 'Prevista'])('a nota que quita uma %s, cancelada, devolve-a ao que era', status => {

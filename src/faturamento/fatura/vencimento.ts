@@ -1,5 +1,6 @@
 import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { proximoDiaUtil } from '@/data/calendario/diasUteis'
+import type { Calendario } from '@/data/calendario/feriados'
 import { hoje } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { aplicarAliquota } from '@/data/texto/numeros'
@@ -29,10 +30,10 @@ export function diaDePagamentoPrevisto(fatura: ComVencimento, hoje: Dia): Dia {
 export const diasDeAtraso = (fatura: ComVencimento, dia: Dia = hoje()): number =>
   Math.max(0, diasEntre(lerVencimento(fatura).dia, dia) ?? 0)
 
-/** A que vence num dia sem banco paga-se no primeiro dia útil sem multa nem juros (Lei 7.089). */
-export function diasDeMora(fatura: ComVencimento, pagaEm: Dia): number {
+/** A que vence num dia sem banco na cidade de quem paga, paga-se no primeiro dia útil sem multa nem juros (Lei 7.089). */
+export function diasDeMora(fatura: ComVencimento, pagaEm: Dia, daCidade: Calendario = {}): number {
   const { dia } = lerVencimento(fatura)
-  return dia && pagaEm > proximoDiaUtil(dia) ? diasDeAtraso(fatura, pagaEm) : 0
+  return dia && pagaEm > proximoDiaUtil(dia, { ...daCidade, bancario: true }) ? diasDeAtraso(fatura, pagaEm) : 0
 }
 
 export const faturaVencida = (fatura: ComVencimento & Pick<Fatura, 'status'>, dia: Dia = hoje()): boolean =>

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -11,6 +12,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { fechaPelaNota, retencoesNoPagamentoDaFatura } from '@/financeiro/registrarRecebimento'
+import { useParametrosDP } from '@/folha/parametros'
 import { recusaDoMotivoDoPedido } from '../aprovar/alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
 import { pedidoDeDesconto, recusaDoPedidoRepetido } from '../aprovar/pedidosDaFatura'
@@ -37,7 +39,9 @@ const AJUSTES = { jurosCentavos: 'Juros', multaCentavos: 'Multa', descontoCentav
 export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const { alcada, pedidos, quem } = useControlesDoFaturamento()
   const { campos, entrada, contaDaBaixa, hoje } = useEntradaDoDinheiro(fatura)
-  const { nomeDoCliente } = useCadastrosDaCobranca()
+  const { nomeDoCliente, clientePorId } = useCadastrosDaCobranca()
+  const { cidade: municipio, uf } = clientePorId.get(fatura.clienteId)?.enderecoFiscal ?? {}
+  const daCidade = calendarioDoPosto({ municipio, uf }, useParametrosDP().config)
   const doContrato = useRetencoesDoContrato(fatura)
   const [ajustes, setAjustes] = useState({
     jurosCentavos: 0,
@@ -60,7 +64,12 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const comDesconto = { ...fatura, descontoCentavos }
   const pelaNota = !retido && fechaPelaNota(comDesconto, { ...baixa, encargosCentavos })
   const falta = (pelaNota ? saldoDaFatura(comDesconto) + encargosCentavos : esperado) - baixa.valorCentavos
-  const { cobradosEm, dias: atraso, jurosCentavos, multaCentavos } = encargosDoAtraso(fatura, devido, entrada.em)
+  const {
+    cobradosEm,
+    dias: atraso,
+    jurosCentavos,
+    multaCentavos,
+  } = encargosDoAtraso(fatura, devido, entrada.em, daCidade)
   const pedeAprovacao = descontoPedeAprovacao(fatura, ajustes.descontoCentavos, alcada)
 
   const daBaixa = useErrosDoFormulario(() => errosDaBaixa(fatura, baixa, { ...contaDaBaixa, hoje, alcada, doContrato }))

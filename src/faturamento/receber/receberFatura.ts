@@ -1,4 +1,5 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
+import type { Calendario } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -50,14 +51,14 @@ export const O_RESTO_SEGUE =
   'O resto continua a ser cobrado. Se ficou para outro dia, escreva-o em "Pausa e promessa", na fatura.'
 
 /** Quem pagou uma parte com os encargos deste atraso já pagou a multa, e os juros até esse dia. */
-export function encargosDoAtraso(fatura: Fatura, devidoCentavos: number, em: Dia) {
+export function encargosDoAtraso(fatura: Fatura, devidoCentavos: number, em: Dia, daCidade?: Calendario) {
   const vencimento = lerVencimento(fatura).dia ?? ''
   const cobradosEm = recebimentosDaFatura(fatura)
     .flatMap(um => (inteiroPositivo(um.encargosCentavos) ? diaNoFuso(um.em) : []))
     .filter(dia => dia > vencimento)
     .sort()
     .at(-1)
-  const dias = cobradosEm ? Math.max(0, diasEntre(cobradosEm, em) ?? 0) : diasDeMora(fatura, em)
+  const dias = cobradosEm ? Math.max(0, diasEntre(cobradosEm, em) ?? 0) : diasDeMora(fatura, em, daCidade)
   const { multaCentavos, jurosCentavos } = multaEJuros(devidoCentavos, dias, cobradosEm ? 0 : undefined)
   return { cobradosEm, dias, multaCentavos, jurosCentavos }
 }
