@@ -1,8 +1,10 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { cnaeDaEmpresa } from '@/cadastro/empresas/cnaeDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { percentualDoPpm, valorDaChave } from '@/data/base/valorDaChave'
 import type { Dia } from '@/data/calendario/dias'
+import { desdeQuandoVale } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
 import { aliquotasIbsCbsDoAno, semPisCofins } from '../retencoes/parametrosLegais'
@@ -31,6 +33,11 @@ export function pccDigitado(comRegra: ComRegra | undefined): number | null {
   return emPpm(regra.pccPct) === emPpm(1) ? null : regra.pccPct
 }
 
+function jaTemOFapDe2027(empresa: Empresa): boolean {
+  const desde = desdeQuandoVale(empresa, 'fap')
+  return desde !== SEMPRE && desde >= '2027-01-01'
+}
+
 interface Carteira {
   contratos: readonly Contrato[]
   empresas: readonly Empresa[]
@@ -49,11 +56,12 @@ export function avisosDaReforma(
     }),
     ambienteComPcc: ativo ? pccDigitado({ retencoes: retencoesDoAmbiente }) : null,
     cbsSemNumero: avisoEmCartaz('cbs', hoje) && !(Number(cbsPct2027) > 0),
-    fapDe2026: (avisoEmCartaz('fap', hoje) ? dados.empresas : []).flatMap(({ id, nome, fap, ativo }) =>
-      ativo !== false && String(fap ?? '').trim() && Number.isFinite(Number(fap))
-        ? { id, nome: nome || id, fap: Number(fap) }
-        : [],
-    ),
+    fapDe2026: (avisoEmCartaz('fap', hoje) ? dados.empresas : []).flatMap(empresa => {
+      const { id, nome, fap, ativo } = empresa
+      const falta =
+        ativo !== false && String(fap ?? '').trim() && Number.isFinite(Number(fap)) && !jaTemOFapDe2027(empresa)
+      return falta ? { id, nome: nome || id, fap: Number(fap) } : []
+    }),
   }
 }
 

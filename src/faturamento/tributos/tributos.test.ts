@@ -86,12 +86,14 @@ test('o aviso lista só quem continuaria retendo o percentual digitado', () => {
   const empresas = [
     { id: 'zero', fap: 0 },
     { id: 'vazio', fap: '' },
+    { id: 'atualizado', fap: 1.2, anteriores: [{ campo: 'fap', ate: '2026-12-31', valor: 1 }] },
+    { id: 'corrigido', fap: 1.2, anteriores: [{ campo: 'fap', ate: '2026-10-31', valor: 1 }] },
   ] as Empresa[]
   const em = (hoje: string) => avisosDaReforma({ hoje, contratos, empresas, retencoesDoAmbiente: retencoes })
   expect(em('2026-12-01')).toMatchObject({
     contratosComPcc: [{ id: 'digitado' }],
     ambienteComPcc: 4.65,
-    fapDe2026: [{ id: 'zero' }],
+    fapDe2026: [{ id: 'zero' }, { id: 'corrigido' }],
   })
   expect(em('2028-01-01')).toEqual({
     ativo: false,
