@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
-import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
@@ -78,7 +78,7 @@ export function useDestinosDoAlmoxarifado(): DestinosDoAlmoxarifado {
           postoId: lotacao?.postoId ?? null,
           postoNome: lotacao?.postoNome ?? null,
           clienteNome: lotacao?.clienteNome ?? null,
-          freelancer: ehFreelancer(ficha) || temEscalaDeFreelancer(ficha.id, escalasDe.get(ficha.id) ?? []),
+          freelancer: trabalhaSoPorDiaria(ficha, escalasDe.get(ficha.id) ?? []),
           desligado: !estaAtivaEm(ficha),
           empresaId: ficha.empresaId || null,
         }

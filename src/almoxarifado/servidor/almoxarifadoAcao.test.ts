@@ -130,6 +130,17 @@ test.each<[string, Pedido, object, string]>([
   expect(await saldo()).toBeNull()
 })
 
+test('o empregado que também cobre um posto por diária recebe o uniforme como os colegas', async () => {
+  await cadastrar({ natureza: 'pessoal' })
+  await banco.gravar(`${RAIZ}/funcionarios/caio`, { nome: 'Caio', vinculo: 'CLT - Prazo Indeterminado' })
+  const diaria = { funcionarioId: 'caio', postoId: 'p1', status: 'Ativo', tipoJornada: 'Freelancer' }
+  await banco.gravar(`${RAIZ}/escalas/l2`, diaria)
+  const caio = { ...ana, funcionarioId: 'caio' }
+  expect(await gravar({ tipo: 'saida', destino: caio, linhas: [linha(1)] })).toMatchObject({
+    destino: { nome: 'Caio' },
+  })
+})
+
 test('quem não tem o direito não dá entrada, nem chamando direto', async () => {
   await cadastrar()
   await entrarNoTeste(servidor, 'Colaborador')

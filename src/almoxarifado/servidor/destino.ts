@@ -1,7 +1,7 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
@@ -86,7 +86,7 @@ async function pessoaNoDia(contexto: QuemPede, pessoa: Funcionario, dia: Dia | u
   const empresaId = dia ? empresaNoDia(pessoa, dia) : pessoa.empresaId
   return {
     destino: pessoaComoDestino({ ...pessoa, empresaId }, ondeTrabalha?.posto),
-    freelancer: ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas),
+    freelancer: trabalhaSoPorDiaria(pessoa, escalas),
   }
 }
 

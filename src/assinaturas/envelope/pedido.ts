@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
@@ -125,9 +125,7 @@ export function separarFreelancers(
 ): { empregados: Funcionario[]; freelancers: number } {
   const daPessoa = agruparPor(escalas, ({ funcionarioId }) => funcionarioId)
   const comId = fichas.filter(({ id }) => id)
-  const empregados = comId.filter(
-    ficha => !ehFreelancer(ficha) && (ficha.vinculo || !temEscalaDeFreelancer(ficha.id, daPessoa.get(ficha.id) ?? [])),
-  )
+  const empregados = comId.filter(ficha => !trabalhaSoPorDiaria(ficha, daPessoa.get(ficha.id) ?? []))
   return { empregados, freelancers: comId.length - empregados.length }
 }
 

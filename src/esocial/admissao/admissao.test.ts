@@ -120,6 +120,13 @@ test.each<[Partial<Funcionario>, EsocialDaFicha, string[]]>([
   expect(chaves(admitir(fichaPronta(ficha, esocial), cadastro({ dataAbertura: '2020-01-01' })))).toEqual(esperadas),
 )
 
+test('o empregado que também cobre um posto por diária é admitido como os outros; sem vínculo escrito, é freelancer', () => {
+  const diaria = { id: 'd', funcionarioId: fichaPronta().id, postoId: 'b', status: 'Ativo', tipoJornada: 'Freelancer' }
+  const comDiaria = cadastro({}, [diaria as Lotacao])
+  expect(chaves(admitir(fichaPronta(), comDiaria))).toEqual([])
+  expect(chaves(admitir(fichaPronta({ vinculo: '' }), comDiaria))).toEqual(['pessoa.vinculo'])
+})
+
 test('o evento corrigido mais tarde leva a escala do dia dele, ainda que ela tenha mudado ou a pessoa já tenha saído', () => {
   const ficha = fichaPronta({ desligamentoEm: '2026-11-30' }, { jornada: {} })
   const encerrada = {

@@ -24,7 +24,8 @@ type PessoaComVinculo = Pick<Funcionario, 'vinculo' | 'tipoJornada' | 'esocial'>
 /** Como a pessoa vai ao governo, e se vai. */
 export function categoriaDoTrabalhador(ficha: PessoaComVinculo, freelancerPelaLotacao = false): CategoriaDoTrabalhador {
   const vinculo = normalizarTexto(ficha.vinculo).trim()
-  if (freelancerPelaLotacao || ehFreelancer(ficha))
+  // Um empregado também pode cobrir um posto por diária.
+  if (ehFreelancer(ficha) || (freelancerPelaLotacao && !vinculo))
     return { vai: 'contribuinte_individual', evento: null, categoria: '701' }
   if (/\bpj\b|terceir/.test(vinculo)) {
     const motivo = 'PJ ou terceirizado não é declarado no eSocial por esta empresa.'

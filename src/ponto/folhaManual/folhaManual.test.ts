@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
-import type { Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { gradeDaFolhaManual } from './grade'
 import { lerLinkDoEspelhoDePonto, linkDoEspelhoDePonto } from './linkDoEspelhoDePonto'
 import { alturaDaLinhaDaFolha, alturaExtraDoCabecalho } from './medidasDaFolha'
@@ -66,6 +66,17 @@ test('no posto que fecha, o 12x36 sai de folga no Natal, ainda que o posto tenha
   const escala = { tipoJornada: '12x36', diaBase: '2025-12-25' }
   const { dias } = gradeDaFolhaManual({ ...natal, escala, calendario: vivido('p') })
   expect(dias).toMatchObject([{ situacao: 'feriado', rotulo: 'Natal' }])
+})
+
+test('o empregado que também cobre um posto por diária tem folha de ponto; quem só trabalha por diária, não', () => {
+  const funcionarios = [
+    { id: 'ana', nome: 'Ana', vinculo: 'CLT - Prazo Indeterminado' },
+    { id: 'bia', nome: 'Bia' },
+  ] as Funcionario[]
+  const escalas = funcionarios.map(({ id }) => ({ id, funcionarioId: id, tipoJornada: 'Freelancer' }) as Lotacao)
+  const pedido = { funcionarios, escalas, postos: [], clientes: [], de: '2025-12-01', ate: '2025-12-31' }
+  const { elegiveis, fora } = pessoasDaFolhaManual(pedido)
+  expect([elegiveis.map(({ ficha }) => ficha.id), fora.map(({ id }) => id)]).toEqual([['ana'], ['bia']])
 })
 
 test('a folha é do posto pedido, avisa o que falta no cadastro e não deixa o nome virar HTML', () => {

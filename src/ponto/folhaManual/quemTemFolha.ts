@@ -1,6 +1,6 @@
 import { dataDaSaida, estaDesligada } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -33,7 +33,7 @@ export function motivoForaDaFolha(
   de: Dia,
   ate: Dia,
 ): MotivoForaDaFolha | null {
-  if (ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas)) return 'freelancer'
+  if (trabalhaSoPorDiaria(pessoa, escalas)) return 'freelancer'
   if (pessoa.contratacaoCancelada) return 'desligado-antes'
   if (estaDesligada(pessoa, de)) return dataDaSaida(pessoa) ? 'desligado-antes' : 'desligado-sem-data'
   return (lerDataIso(pessoa.admissao) ?? '') > ate ? 'admitido-depois' : null

@@ -78,6 +78,12 @@ test.each<[string, Partial<Funcionario>, object, string, string?]>([
   ],
   ['quem assinou o que o ponto diz', {}, { envelopes: [enviadoCom(RETRATO, 'concluido')] }, 'jaReceberam'],
   ['um prestador', { vinculo: 'Freelancer' }, {}, 'naoElegiveis', 'Prestador'],
+  [
+    'um empregado que também cobre um posto por diária',
+    { vinculo: 'CLT - Prazo Indeterminado' },
+    { escalas: [{ funcionarioId: 'ana', tipoJornada: 'Freelancer' }] },
+    'vao',
+  ],
   ['quem saiu antes', { desligamentoEm: '2026-02-28' }, {}, 'naoElegiveis', 'Desligado antes de 03/2026'],
   ['quem saiu no mês', { status: 'Desligado', desligamentoEm: '2026-03-05' }, {}, 'semComo', 'Desligado: o celular'],
   [

@@ -1,6 +1,6 @@
 import type { Envelope } from '@/assinaturas/tipos'
 import { contaNoMes } from '@/cadastro/situacaoDaPessoa'
-import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
+import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Lotacao } from '@/escalas/tipos'
@@ -63,7 +63,7 @@ export function previaDoEnvio<P extends Pick<PessoaDoEspelho, 'ficha'> & { retra
     const enviado = envelopeDoEspelho(envelopes.get(ficha.id) ?? [], ficha.id, chave)
     const mudou = !!enviado && mudaramDepoisDoEnvio(enviado, pessoa.retrato, pedido.hoje).length > 0
     const ensaio = rascunhoDoEspelho({ ...pedido, ficha, caminho: 'previa', arquivoId: 'esp', idDaEmpresa: 'e' })
-    if (ehFreelancer(ficha) || temEscalaDeFreelancer(ficha.id, escalas.get(ficha.id) ?? []))
+    if (trabalhaSoPorDiaria(ficha, escalas.get(ficha.id) ?? []))
       previa.naoElegiveis.push({
         ...quem,
         motivo: 'Prestador (freelancer): não recebe espelho de ponto — não é empregado.',
