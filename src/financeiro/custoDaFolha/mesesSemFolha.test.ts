@@ -3,6 +3,7 @@ import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { mesesEntre } from '@/data/calendario/dias'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
+import type { DiariaEnviada } from './diariasEnviadas'
 import { mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
 
 const conta = (mais: Partial<Despesa>): Despesa => ({
@@ -26,6 +27,19 @@ test.each<[Partial<Despesa>, boolean]>([
 ])('a conta %j marca a folha como lançada: %s', (mais, marca) =>
   expect(mesesComFolhaLancada([conta(mais)]).has('2026-03')).toBe(marca),
 )
+
+test.each<[string, number, Partial<DiariaEnviada>, boolean]>([
+  ['a diária de um posto, lançada à mão', 220_00, {}, false],
+  ['a do mês anterior, paga neste', 220_00, { data: '2026-02-28' }, false],
+  ['mais do que as diárias', 221_00, {}, true],
+  ['a de há dois meses', 220_00, { data: '2026-01-31' }, true],
+  ['a diária da outra empresa', 220_00, { empresaDaPessoa: 'b' }, true],
+])('%s, de %i centavos', (_, valorCentavos, mais, faz) => {
+  const diarias = [{ data: '2026-03-06', valorCentavos: 220_00, empresaDaPessoa: 'a', ...mais }]
+  const despesas = [conta({ valorCentavos }), conta({ origem: ORIGEM_DA_PONTE, dataCompetencia: '2026-02-01' })]
+  const pedido = { despesas, diarias, meses: ['2026-03'], hoje: '2026-03-10', empresaId: 'a' }
+  expect(mesesSemFolha(pedido)).toEqual(faz ? [] : ['2026-03'])
+})
 
 test('só faltam os meses entre a primeira folha e hoje', () => {
   const pedido = { meses: mesesEntre('2026-01', '2026-06'), hoje: '2026-05-10' }

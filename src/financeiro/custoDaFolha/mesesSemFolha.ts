@@ -1,18 +1,30 @@
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../despesa'
 import { mesDaData } from '../plano/classificacao'
 import { CATEGORIAS_DA_FOLHA } from './categorias'
 import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
+import { type DiariaEnviada, saoSoDiarias } from './diariasEnviadas'
 
 const ehFolhaLancadaAMao = (despesa: Despesa) =>
   podeSerFolhaFeitaAMao(despesa) && CATEGORIAS_DA_FOLHA.has(despesa.categoriaId ?? '')
 
-export const mesesComFolhaLancada = (despesas: readonly Despesa[]): Set<Mes> =>
-  new Set(despesas.filter(ehFolhaLancadaAMao).flatMap(({ dataCompetencia }) => mesDaData(dataCompetencia) || []))
+export function mesesComFolhaLancada(despesas: readonly Despesa[], diarias: readonly DiariaEnviada[] = []): Set<Mes> {
+  const porMes = agruparPor(despesas.filter(ehFolhaLancadaAMao), ({ dataCompetencia }) => mesDaData(dataCompetencia))
+  const ehFolha = ([mes, contas]: [Mes, Despesa[]]) =>
+    mes &&
+    !saoSoDiarias(
+      somaDe(contas, ({ valorCentavos }) => valorCentavos),
+      mes,
+      diarias,
+    )
+  return new Set([...porMes].filter(ehFolha).map(([mes]) => mes))
+}
 
 interface Pedido {
   despesas: readonly Despesa[]
@@ -21,13 +33,15 @@ interface Pedido {
   empresaId?: string | null
   /** As desta empresa: num mês faturado, a margem sem salários engana também antes da primeira folha. */
   faturas?: readonly Fatura[]
+  diarias?: readonly DiariaEnviada[]
 }
 
 /** Antes da primeira folha lançada só falta a dos meses faturados: nos outros, a empresa ainda não usava o sistema. */
-export function mesesSemFolha({ despesas, meses, hoje, empresaId, faturas = [] }: Pedido): Mes[] {
+export function mesesSemFolha({ despesas, meses, hoje, empresaId, faturas = [], diarias = [] }: Pedido): Mes[] {
   const daEmpresa = despesas.filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId))
   const daPonte = daEmpresa.filter(({ origem, status }) => origem === ORIGEM_DA_PONTE && status !== 'Cancelada')
-  const comFolha = new Set([...mesesComFolhaLancada(daEmpresa), ...daPonte.map(mesDaFolha)])
+  const diariasDela = diarias.filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, empresaId))
+  const comFolha = new Set([...mesesComFolhaLancada(daEmpresa, diariasDela), ...daPonte.map(mesDaFolha)])
   const [primeiro] = [...comFolha].sort()
   const faturados = new Set(faturas.filter(faturaEmitidaOuPaga).map(competenciaDaFatura))
   const conta = (mes: Mes) => faturados.has(mes) || (!!primeiro && mes >= primeiro)

@@ -10,6 +10,7 @@ import { abrirRateios, idDaContaDaLinha } from '../rateio'
 import { CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
 import { centavosDaLinha, custoDaLinhaDaFolha, repartirPelosPostos } from './custoDaLinhaDaFolha'
 import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
+import { type DiariaEnviada, saoSoDiarias } from './diariasEnviadas'
 
 export const VERSAO_DA_PONTE = 1
 
@@ -168,21 +169,31 @@ interface MesLancadoAMao {
   categorias?: ReadonlySet<string>
   /** As que se sabe serem dinheiro desta folha, em qualquer mês e categoria. */
   daFolha?: ReadonlySet<string>
+  diarias?: readonly DiariaEnviada[]
 }
 
 export function lancamentosManuaisDaFolha({
   competencia,
   despesas,
   categorias = TODAS_AS_CATEGORIAS,
-  daFolha,
+  daFolha = new Set(),
+  diarias = [],
 }: MesLancadoAMao) {
-  const manuais = abrirRateios(despesas).despesas.filter(
+  const { despesas: linhas } = abrirRateios(despesas)
+  const conhecidas = linhas.filter(({ id }) => daFolha.has(idDaContaDaLinha(id)))
+  const doMes = linhas.filter(
     linha =>
-      daFolha?.has(idDaContaDaLinha(linha.id)) ||
-      (podeSerFolhaFeitaAMao(linha) &&
-        linha.dataCompetencia?.startsWith(competencia) &&
-        categorias.has(linha.categoriaId ?? '')),
+      !daFolha.has(idDaContaDaLinha(linha.id)) &&
+      podeSerFolhaFeitaAMao(linha) &&
+      linha.dataCompetencia?.startsWith(competencia) &&
+      categorias.has(linha.categoriaId ?? ''),
   )
+  const soDiarias = saoSoDiarias(
+    somaDe(doMes, ({ valorCentavos }) => valorCentavos),
+    competencia,
+    diarias,
+  )
+  const manuais = soDiarias ? conhecidas : [...conhecidas, ...doMes]
   const contas = [...agruparPor(manuais, ({ id }) => idDaContaDaLinha(id))].map(
     ([id, partes]): Despesa => ({ ...partes[0]!, id, valorCentavos: somaDe(partes, um => um.valorCentavos) }),
   )

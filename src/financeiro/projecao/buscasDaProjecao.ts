@@ -26,6 +26,7 @@ export function buscasDaProjecao({ de, ate }: Periodo, desde: Dia) {
     /** Uma conta fixa lançada pode ter mudado de competência. */
     fixasLancadas: ['competenciaFixa', '>=', atual] satisfies Filtro,
     fechamentos: ['competencia', '>=', anterior] satisfies Filtro,
+    mesesDaFolha: { de: anterior, ate: ultimo } satisfies Periodo,
     ferias: ['fim', '>=', `${anterior}-01`] satisfies Filtro,
     zeradas: ['fimBusca', '>=', somarDias(`${anterior}-01`, -DIAS_DO_SALARIO_MATERNIDADE)] satisfies Filtro,
   }

@@ -8,6 +8,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { type AcompanhamentoDaCobranca, promessasDasFaturas } from '@/faturamento/cobrar/pausaDaCobranca'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import type { Contrato } from '@/faturamento/tipos'
+import type { DiariaEnviada } from '../custoDaFolha/diariasEnviadas'
 import type { DadosDosSaldos } from '../demonstrativos/saldos/saldosDasContas'
 import { chavesLancadas } from '../recorrentes/mesesDaContaFixa'
 import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
@@ -35,6 +36,7 @@ export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos,
   /** As que ainda não passaram. */
   acordos: readonly AcompanhamentoDaCobranca[]
   fiscal: ServicosFiscais
+  diarias?: readonly DiariaEnviada[]
   diasDosTributos: DiasDosTributos
   folhas: readonly MesEstimado[]
 }
@@ -69,7 +71,7 @@ function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId }: Pedid
 /** A projeção inteira, igual na tela e no aviso por e-mail. O que já se pagou ou recebeu está no saldo de partida. */
 export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaProjecao, baseLegal: BaseParaCalculo) {
   const { de: hoje, empresaId } = pedido
-  const { config, contratos, folhasFechadas, adiantamentos } = registros
+  const { config, contratos, folhasFechadas, adiantamentos, diarias } = registros
   const { faturas, despesas } = recortarPorEmpresa({ ...registros, empresaId })
   const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros, baseLegal)]
   const nomeDaEmpresa = (id: string) => empresas.get(id)?.nome ?? 'sem empresa'
@@ -83,6 +85,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const folha = projetarCompromissosDaFolha({
     ...pedido,
     despesas,
+    diarias,
     meses: registros.folhas,
     inssRetido: inssRetidoPorEmpresa(faturas, contratos),
     folhasFechadas,

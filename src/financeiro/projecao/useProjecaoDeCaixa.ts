@@ -9,6 +9,7 @@ import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import { useParametrosDP } from '@/folha/parametros'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useEmpresa } from '@/sessao/empresa'
+import { useDiariasEnviadas } from '../custoDaFolha/useDiariasEnviadas'
 import { contasDoCaixa, inicioDosMovimentos } from '../demonstrativos/saldos/saldosDasContas'
 import { usePontosDeSaldo, useTransferenciasDesde } from '../demonstrativos/saldos/usePontosDeSaldo'
 import { juntarTitulos } from '../periodo/buscasDoPeriodo'
@@ -84,10 +85,12 @@ function useDinheiro(periodo: Periodo) {
   const acordos = useColecaoConferida('faturas_cobranca', onde(...buscas.promessas))
   const fechadas = useColecaoConferida('folhas_fechadas', onde(...buscas.fechamentos))
   const adiantados = useColecaoConferida('adiantamentos_fechados', onde(...buscas.fechamentos))
+  const { diarias, ...dasDiarias } = useDiariasEnviadas(titulos.despesas, buscas.mesesDaFolha)
   const registros = useMemo(
     () => ({
       contas,
       pontos,
+      diarias,
       transferencias: transferencias.data,
       contasFixas: fixas.data,
       contratos: contratos.data,
@@ -101,6 +104,7 @@ function useDinheiro(periodo: Periodo) {
     [
       contas,
       pontos,
+      diarias,
       transferencias.data,
       fixas.data,
       contratos.data,
@@ -132,6 +136,7 @@ function useDinheiro(periodo: Periodo) {
       adiantados,
       dosEventos,
       faturasDosEventos,
+      dasDiarias,
     ),
   }
 }

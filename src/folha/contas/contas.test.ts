@@ -65,7 +65,7 @@ async function lancar(fechada: FolhaFechada, resto: Partial<PedidoDeLancar> = {}
 }
 
 beforeEach(async () => {
-  for (const colecao of ['despesas', 'beneficios_pedidos', 'config'])
+  for (const colecao of ['despesas', 'beneficios_pedidos', 'extras', 'config'])
     for (const { id } of await banco.buscar(`${RAIZ}/${colecao}`)) await banco.apagar(`${RAIZ}/${colecao}/${id}`)
 })
 
@@ -199,10 +199,12 @@ test('quem mudou de posto, escrito depois de o mês fechar, não se paga duas ve
   }
 })
 
-test.each<[string, Partial<Despesa>]>([
+test.each<[string, Partial<Despesa>, object?]>([
   ['o boleto do plano de saúde, numa folha sem outros benefícios', { categoriaId: 'cus-saude', empresaId: 'e1' }],
   ['o salário que outra empresa do grupo lança à mão', { categoriaId: 'cus-salario', empresaId: 'e2' }],
-])('%s não dobra nada, e não se pergunta por ele', async (_, conta) => {
+  ['a diária de um posto', { categoriaId: 'cus-salario' }, { data: '2026-04-30', valorCentavos: 900_00 }],
+])('%s não dobra nada, e não se pergunta por ele', async (_, conta, diaria) => {
+  if (diaria) await gravar('extras/x', { ...diaria, status: 'enviado' })
   await gravar('despesas/manual', { ...conta, dataCompetencia: '2026-05-10', valorCentavos: 900_00 })
   expect(await lancar(folha('e1', ['p1', custa(3000_00)]))).toMatchObject({ deuCerto: true })
 })

@@ -21,6 +21,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { carimboDaLinha } from '@/financeiro/conciliacao/casar/carimbos'
+import { buscaDasDiarias } from '@/financeiro/custoDaFolha/diariasEnviadas'
 import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import {
@@ -226,6 +227,10 @@ function comoSeTira(despesa: Despesa): string {
 async function perguntaDoQueDobra({ fechada }: PedidoDeLancar, { ponte, guardadas }: MesALancar) {
   const { competencia, empresaId, pagamentoEm } = fechada
   const doBanco = pagamentoEm ? await folhaPagaPeloBanco({ competencia, empresaId, pagamentoEm }) : []
+  const diarias = await lerUmaVez(
+    'extras',
+    ...buscaDasDiarias({ de: competencia, ate: competencia }).map(filtro => onde(...filtro)),
+  )
   const doMes = [...guardadas.values()].filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId))
   const {
     avisos: [aviso],
@@ -235,6 +240,7 @@ async function perguntaDoQueDobra({ fechada }: PedidoDeLancar, { ponte, guardada
     despesas: [...porId([...doMes, ...doBanco]).values()],
     categorias: new Set(ponte.despesas.map(({ categoriaId }) => categoriaId)),
     daFolha: new Set(doBanco.map(({ id }) => id)),
+    diarias: diarias.filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, empresaId)),
   })
   if (!aviso) return null
   const aVista = contas.toSorted((a, b) => b.valorCentavos - a.valorCentavos).slice(0, CONTAS_A_VISTA)

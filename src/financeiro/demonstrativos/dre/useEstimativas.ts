@@ -12,6 +12,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
+import { useDiariasEnviadas } from '../../custoDaFolha/useDiariasEnviadas'
 import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
 import { type Despesa, ORIGEM_DO_INSS_DAS_DIARIAS } from '../../despesa'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
@@ -76,6 +77,7 @@ export function useEstimativas(
     limitar(PRIMEIROS_SALARIOS),
   )
   const { temEquipe, ...daEquipe } = useTemEquipe(!!meses)
+  const { diarias, ...dasDiarias } = useDiariasEnviadas(despesas, meses)
   const fiscal = { carregando: lendoOIss, erro: ilegivel ? 'A configuração fiscal não pôde ser lida.' : null }
 
   const estimativas = useMemo(() => {
@@ -99,7 +101,8 @@ export function useEstimativas(
       semFolha: avisoSemFolha(
         mesesSemFolha({
           ...pedido,
-          despesas: despesas.concat(primeirasFolhas.data),
+          despesas: juntarTitulos([despesas, primeirasFolhas.data]),
+          diarias,
           faturas: temEquipe ? recortarPorEmpresa({ empresaId, faturas, despesas: [], contratos }).faturas : [],
           hoje: hoje(),
         }),
@@ -123,10 +126,11 @@ export function useEstimativas(
     fechamentos,
     primeirasFolhas.data,
     temEquipe,
+    diarias,
   ])
 
   return {
     estimativas,
-    ...estadoDasLeituras(emVolta, dosBens, primeirasFolhas, daEquipe, ...(meses ? [fiscal] : [])),
+    ...estadoDasLeituras(emVolta, dosBens, primeirasFolhas, daEquipe, dasDiarias, ...(meses ? [fiscal] : [])),
   }
 }

@@ -9,6 +9,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import type { NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import { competenciaFechada } from '../../competenciaFechada'
 import type { ContaFinanceira } from '../../contas/tipos'
+import type { DiariaEnviada } from '../../custoDaFolha/diariasEnviadas'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { nomeDaCategoriaDaLinha } from '../../demonstrativos/resumos/porCategoria'
 import type { Despesa } from '../../despesa'
@@ -38,6 +39,7 @@ export interface PedidoDoPacote {
   empresaNome?: string
   empresasAtivas: number
   hoje: Dia
+  diarias?: readonly DiariaEnviada[]
   geradoPor?: string
 }
 
@@ -62,8 +64,8 @@ function avisosDoGrupo({ empresaId, empresasAtivas }: PedidoDoPacote): AvisoDoFe
 }
 
 /** A folha é o maior custo do mês, e depois de ele fechar não se lança mais. */
-export const avisosDaFolha = ({ competencia, despesas, hoje }: PedidoDoPacote): AvisoDoFechamento[] =>
-  mesesSemFolha({ despesas, hoje, meses: [competencia] }).map(mes => ({
+export const avisosDaFolha = ({ competencia, despesas, hoje, diarias }: PedidoDoPacote): AvisoDoFechamento[] =>
+  mesesSemFolha({ despesas, hoje, diarias, meses: [competencia] }).map(mes => ({
     gravidade: 'impeditivo',
     texto: `A folha de ${mesBr(mes)} não foi lançada no Contas a Pagar — o resultado sai maior do que é.`,
     acao: 'Lance-a antes de fechar o mês.',

@@ -10,6 +10,7 @@ import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { useContas } from '../../contas/useContas'
+import { useDiariasEnviadas } from '../../custoDaFolha/useDiariasEnviadas'
 import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
 import { useOrcamentos } from '../../orcamento/useOrcamentos'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
@@ -57,6 +58,7 @@ export function usePainelFinanceiro(mes: Mes) {
   const noites = dasNoites.erro ? null : dasNoites.noites
   const orcamentos = useOrcamentos()
   const { temEquipe, ...daEquipe } = useTemEquipe()
+  const { diarias, ...dasDiarias } = useDiariasEnviadas(titulos.despesas, periodo)
 
   const hoje = diaDeHoje()
   const faturamentoFechadoAte = lerFechamentoDoFaturamento(faturamento.data).fechadoAte
@@ -67,6 +69,7 @@ export function usePainelFinanceiro(mes: Mes) {
       despesas: titulos.despesas.concat(dosEventos.despesas),
       competencia: mes,
       hoje,
+      diarias,
       geradoPor,
       fechadoAte,
       faturamentoFechadoAte,
@@ -81,6 +84,7 @@ export function usePainelFinanceiro(mes: Mes) {
       dosEventos,
       mes,
       hoje,
+      diarias,
       geradoPor,
       fechadoAte,
       faturamentoFechadoAte,
@@ -105,6 +109,7 @@ export function usePainelFinanceiro(mes: Mes) {
       dosBens,
       orcamentos,
       daEquipe,
+      dasDiarias,
     ),
   }
 }

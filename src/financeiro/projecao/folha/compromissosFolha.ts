@@ -7,6 +7,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pessoasDaFolha } from '@/folha/folhaFechada'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
+import type { DiariaEnviada } from '../../custoDaFolha/diariasEnviadas'
 import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
 import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
 import { pagamentosDaDespesa, principalDoPagamento, saldoAPagar, valorDevidoDaDespesa } from '../../saldoDaDespesa'
@@ -150,6 +151,7 @@ function semOJaPago(daFolha: readonly Compromisso[], doMes: readonly Despesa[], 
 interface Pedido extends Periodo, FechamentosDoDp {
   meses: readonly MesEstimado[]
   despesas: readonly Despesa[]
+  diarias?: readonly DiariaEnviada[]
   inssRetido: InssRetido
   empresaId?: string | null
   nomeDaEmpresa: (id: string) => string
@@ -159,6 +161,7 @@ interface Pedido extends Periodo, FechamentosDoDp {
 export function projetarCompromissosDaFolha({
   meses,
   despesas,
+  diarias = [],
   inssRetido,
   empresaId,
   nomeDaEmpresa,
@@ -186,7 +189,8 @@ export function projetarCompromissosDaFolha({
         ...vales(mes, doMes),
         ...decimoTerceiro(mes),
       ].filter(([, , data, centavos]) => centavos > 0 && data >= de && data <= ate)
-      if (compromissos.length && mesesComFolhaLancada(doMes).has(competencia)) {
+      const diariasDela = diarias.filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, mes.empresaId))
+      if (compromissos.length && mesesComFolhaLancada(doMes, diariasDela).has(competencia)) {
         pulados.push(
           `${nome}, ${mesBr(competencia)}: já há folha lançada à mão em Contas a Pagar — NADA da folha deste mês é estimado. Confira se ela foi lançada inteira.`,
         )

@@ -104,6 +104,10 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
   const aMao = projetar([{ categoriaId: 'cus-vr' }])
   expect(Object.keys(aMao.saidas).filter(chave => chave.startsWith('11'))).toEqual([])
   expect(aMao.avisos.join()).toContain('Alfa, 11/2026: já há folha lançada')
+  const diarias = [{ data: '2026-11-06', valorCentavos: 220_00, empresaDaPessoa: 'a' }]
+  expect(projetar([{ categoriaId: 'cus-salario', valorCentavos: 220_00 }], { diarias }).saidas).toHaveProperty(
+    '11-salario',
+  )
   const daPonte = { origem: ORIGEM_DA_PONTE, categoriaId: 'cus-salario' }
   expect(projetar([daPonte]).saidas).toHaveProperty('11-salario')
   expect(projetar([{ ...daPonte, status: 'Pago' }]).saidas).not.toHaveProperty('11-salario')

@@ -4,7 +4,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Periodo } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
-import type { EscalaZerada, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { EscalaZerada, Extra, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { AcompanhamentoDaCobranca } from '@/faturamento/cobrar/pausaDaCobranca'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -15,6 +15,7 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
+import { buscaDasDiarias } from '../../custoDaFolha/diariasEnviadas'
 import { contasDoCaixa, inicioDosMovimentos, pontosDeSaldo } from '../../demonstrativos/saldos/saldosDasContas'
 import type { Despesa } from '../../despesa'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
@@ -78,6 +79,7 @@ export async function projecaoDoAmbiente(
     contasFixas: await ler<ContaFixa>('contas_fixas'),
     folhasFechadas: await ler<CabecalhoDaFolha>('folhas_fechadas', buscas.fechamentos),
     adiantamentos: await ler<CabecalhoDoAdiantamento>('adiantamentos_fechados', buscas.fechamentos),
+    diarias: await ler<Extra>('extras', ...buscaDasDiarias(buscas.mesesDaFolha)),
     categorias: planoDeContasEfetivo(config.categoriasFinanceiras),
     fiscal: lerServicosFiscais(await banco.ler(`${raiz}/config/servicos_fiscais`)),
     folhas: await estimarMeses(pessoal, { ...periodo, dias: compromissos }, baseLegal),
