@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { conferirValeDesde, type MudancaDeValor, registrarAnterior, type ValorAnterior } from './anteriores'
+import { conferirValeDesde, type MudancaDeValor, mudarODia, registrarAnterior, type ValorAnterior } from './anteriores'
 
 const HOJE = '2026-12-05'
 type Caso = Pick<MudancaDeValor, 'agora'> & Partial<MudancaDeValor>
@@ -106,6 +106,21 @@ test('num mapa, e numa lista de registros, cada parte também muda por si', () =
     ['2026-11-14', [a]],
     ['2026-11-30', [{ ...b, principal: true }, a]],
   ])
+})
+
+test.each([
+  ['adiada', '2026-12-21', ['vale até 2026-11-30', 'a até 2026-12-20', 'b até 2027-01-31']],
+  ['antecipada', '2026-11-16', ['vale até 2026-10-31', 'a até 2026-11-15', 'b até 2027-01-31']],
+  ['adiada para outro mês', '2027-01-04', ['vale até 2026-12-31', 'a até 2027-01-03', 'b até 2027-01-31']],
+  ['adiada para depois da seguinte', '2027-02-10', ['vale até 2027-01-31', 'a até 2027-02-09']],
+])('a mudança de 14/12, %s, leva tudo o que mudou com ela, e deixa a seguinte', (_, para, esperado) => {
+  const anteriores = [
+    { campo: 'porMes', ate: '2026-11-30', valor: 'vale' },
+    { campo: 'x', ate: '2026-12-13', valor: 'a' },
+    { campo: 'x', ate: '2027-01-31', valor: 'b' },
+  ]
+  const depois = mudarODia(anteriores, '2026-12-14', para, ['porMes'])
+  expect(depois.map(({ valor, ate }) => `${valor} até ${ate}`)).toEqual(esperado)
 })
 
 test('de cem valores em diante, sai o que acabou há mais tempo, seja de que campo for', () => {

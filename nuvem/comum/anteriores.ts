@@ -232,12 +232,21 @@ function passadoPorPartes(
   })
 }
 
-/** O passado depois de o que mudou num dia passar a valer de outro, antes ou depois dele. */
-export function mudarODia(anteriores: readonly ValorAnterior[], de: string, para: string): ValorAnterior[] {
-  const [fim, novoFim] = [vespera(de), vespera(para)]
-  const mudaram = anteriores.flatMap(({ campo, ate }) => (ate === fim ? campo : []))
-  const ficam = anteriores.filter(({ campo, ate }) => !mudaram.includes(campo) || (ate !== fim && ate < novoFim))
+/** O passado depois de o que mudou num dia passar a valer de outro, antes ou depois dele; o que mudou mais tarde fica. */
+export function mudarODia(
+  anteriores: readonly ValorAnterior[],
+  de: string,
+  para: string,
+  porMes: readonly string[] = [],
+): ValorAnterior[] {
+  const fimEm = (campo: string, dia: string) => vespera(porMes.includes(campo) ? `${dia.slice(0, 7)}-01` : dia)
+  const mudaram = anteriores.flatMap(({ campo, ate }) => (ate === fimEm(campo, de) ? campo : []))
+  const ficam = anteriores.filter(({ campo, ate }) => {
+    const [primeiro, ultimo] = [fimEm(campo, de), fimEm(campo, para)].sort() as [string, string]
+    return !mudaram.includes(campo) || ate < primeiro || ate > ultimo
+  })
   const mudados = mudaram.map(campo => {
+    const [fim, novoFim] = [fimEm(campo, de), fimEm(campo, para)]
     const doCampo = anteriores.filter(anterior => anterior.campo === campo && anterior.ate <= fim).sort(porFim)
     return { ...(doCampo.find(({ ate }) => ate >= novoFim) ?? doCampo.at(-1)!), ate: novoFim }
   })

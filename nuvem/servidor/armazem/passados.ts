@@ -92,7 +92,10 @@ function passadoDepoisDe(
   // Um registro que nasce só traz passado pela mão do servidor: as páginas não o escrevem.
   if (!depois || (!antes && !(valeSemExistir && desde))) return passadoDe(depois)
   let passado = [...eraOPassado, ...jaValeram].sort(porFim)
-  if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) passado = mudarODia(passado, valiaDesde, desde)
+  if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) {
+    const doMes = campos.flatMap(({ campo, porMes }) => (porMes ? campo : []))
+    passado = mudarODia(passado, valiaDesde, desde, doMes)
+  }
   for (const { campo, porMes, emBranco, parte } of campos) {
     const era = valorNoCampo({ id, dados: antes ?? {} }, campo)
     const agora = valorNoCampo({ id, dados: depois }, campo)
