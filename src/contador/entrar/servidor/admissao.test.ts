@@ -196,6 +196,13 @@ test.each<[string, (contador: Contador) => Promise<unknown>]>([
   expect(await chamar(nuvem, 'contabilMinhaSituacao')).toMatchObject({ vinculos: [] })
 })
 
+test('o contador sabe desde que dia atende o cliente, no calendário dele', async () => {
+  const { nuvem, orgId } = await admitido()
+  const vinculo = `orgs/${orgId}/contabil_vinculos/${nuvem.autenticacao.usuario!.uid}`
+  await servidor.banco.mesclar(vinculo, { termo: { versao: '1', aceitoEm: new Date('2026-07-16T01:00:00Z') } })
+  expect(await chamar(nuvem, 'contabilMinhaSituacao')).toMatchObject({ vinculos: [{ desde: '2026-07-15' }] })
+})
+
 test('o código vale para a sessão que o digitou, e o vínculo, para o cliente que o deu', async () => {
   const contador = await admitido()
   const outro = await comASenha()

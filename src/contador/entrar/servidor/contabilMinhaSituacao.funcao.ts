@@ -3,7 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Empresa } from '@/cadastro/tipos'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { ehContador } from '../../direitos'
 import type { SituacaoDoContador, VinculoDoContador } from '../../tipos'
@@ -21,7 +21,7 @@ async function comoOContadorVe(banco: Banco, { ambiente, vinculo }: ClienteDoCon
     perfil,
     empresas,
     empresasInfo,
-    ...(termo && { desde: diaNoFuso(termo.aceitoEm) }),
+    ...(termo && { desde: diaNoFuso(paraMs(termo.aceitoEm)) }),
   }
 }
 
