@@ -103,6 +103,23 @@ export function apurarMedicao<P extends { postoId: string }>(
     if (!calendarioDoMes(competencia, calendario).feriados.has(dia)) return false
     return fechaNoFeriado(calendario, dia) || folgaNele(postoId, doDia)
   }
+  const jaPedidos = new Map<string, number>()
+  function pedidos(postoId: string, dia: Dia): number {
+    const posto = postoDe.get(postoId)
+    const chave = `${postoId} ${dia}`
+    const quantos = jaPedidos.get(chave) ?? (posto ? pedidosNoDia(posto, dia, expedientes) : 0)
+    jaPedidos.set(chave, quantos)
+    return quantos
+  }
+  /** O sábado que compensa uma greve não é do contrato; o que ficou no lugar de uma folga num dia dele, é. */
+  function oContratoNaoPede(postoId: string, dia: Dia, { diasAjustados = [] }: Lotacao): boolean {
+    if (!vendidosNo(postoDe.get(postoId)) || pedidos(postoId, dia) || !expedientes.noDia(postoId, dia).aberto)
+      return false
+    const doMes = diasAjustados.filter(({ data }) => data.startsWith(competencia))
+    const folgas = doMes.filter(({ data, trabalha }) => !trabalha && pedidos(postoId, data))
+    const noLugarDelas = doMes.flatMap(({ data, trabalha }) => (trabalha && !pedidos(postoId, data) ? data : [])).sort()
+    return !noLugarDelas.slice(0, folgas.length).includes(dia)
+  }
   function deOutroCliente(postoId: string, dia: Dia): boolean {
     const posto = postoDe.get(postoId)
     return !!dados.clienteId && !!posto && naData(posto, dia).clienteId !== dados.clienteId
@@ -114,12 +131,10 @@ export function apurarMedicao<P extends { postoId: string }>(
     ...dados,
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
-    semTurno: (postoId, dia, doDia) => !cobrado(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia),
+    semTurno: (postoId, dia, doDia) =>
+      !cobrado(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia) || oContratoNaoPede(postoId, dia, doDia),
     vendidos: postoId => vendidosNo(postoDe.get(postoId)),
-    pedidos: (postoId, dia) => {
-      const posto = postoDe.get(postoId)
-      return posto ? pedidosNoDia(posto, dia, expedientes) : 0
-    },
+    pedidos,
   })
   const daEquipe = new Set(turnos.map(({ postoId, data, funcionarioId }) => idDoTurno(postoId, data, funcionarioId)))
   const deFora = (dados.avulsos ?? []).filter(

@@ -593,6 +593,47 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
     expect(apurar(() => reforco, ['rui'])).toBe('42 de 42, 20000'))
 })
 
+describe('num posto que pede gente de segunda a sexta, com seis pessoas', () => {
+  const competencia = '2026-10'
+  const GREVE = ['2026-10-08', '2026-10-09']
+  const SABADOS = ['2026-10-17', '2026-10-24']
+  const linha = { ...DE_TODOS_OS_DIAS, funcao: 'Auxiliar', quantidade: 6, escala: '5x2', todosOsDias: false }
+  const pessoas = Array.from({ length: 6 }, (_, i) => `p${i}`)
+  const diasDe = (dias: string[], trabalha: boolean) => dias.map(data => ({ data, trabalha }))
+  const medir = (diasAjustados: Lotacao['diasAjustados'], hora: (quem: string, dia: string) => string | null) => {
+    const daSemana = { tipoJornada: '5x2', diaBase: '', diasAjustados }
+    const lotacoes = pessoas.map(id => lotacao({ id, funcionarioId: id, ...daSemana }))
+    const { turnos } = turnosPrevistosDasLotacoes({ competencia, lotacoes, fichaDe: () => undefined })
+    const { postos, avisos } = apurarMedicao(
+      { competencia, postos: [medido()] },
+      {
+        lotacoes,
+        fichaDe: () => ({ cargo: 'Auxiliar' }),
+        postos: [{ id: 'p1', nome: 'Escola', clienteId: 'k1', previstos: [linha] }],
+        feriados: {},
+        pontos: turnos.flatMap(({ data, funcionarioId }) => {
+          const entrou = hora(funcionarioId, data)
+          return entrou ? entrada(`${data}T${entrou}`, { id: data + funcionarioId, funcionarioId }) : []
+        }),
+      },
+    )
+    return [`${postos[0]?.turnosCobertos} de ${postos[0]?.turnosPrevistos}`, ...avisos]
+  }
+  const faltamQuatroAoSabado = (quem: string, dia: string) => (SABADOS.includes(dia) && quem < 'p4' ? null : '07:00')
+
+  it.each<[string, Lotacao['diasAjustados'], string]>([
+    ['o sábado que compensa uma greve não se desconta a quem o perde', diasDe(SABADOS, true), '126 de 126'],
+    ['o que ficou no lugar da sexta, sim', [...diasDe(GREVE, false), ...diasDe(SABADOS, true)], '118 de 126'],
+    ['dos dois, só um ficou no lugar dela', [...diasDe(GREVE.slice(1), false), ...diasDe(SABADOS, true)], '122 de 126'],
+  ])('%s', (_, diasAjustados, esperado) => expect(medir(diasAjustados, faltamQuatroAoSabado)).toEqual([esperado]))
+
+  it('a manhã sem ônibus, em que todos bateram tarde, diz quantos turnos desconta', () =>
+    expect(medir([], (_, dia) => (dia === '2026-10-20' ? '09:00' : '07:00'))).toEqual([
+      '120 de 126',
+      '6 turnos descontados têm batida fora da tolerância — se a pessoa trabalhou, conte-os em Turnos cobertos antes de fechar',
+    ]))
+})
+
 it('o posto que fechou no mês conta como estava, e diz-se que dias ficou fechado', () => {
   const apurar = (cobrados?: Periodo) =>
     apurarMedicao(

@@ -11,7 +11,8 @@ import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { entradaQueConta } from './compararComPonto'
 import type { TurnoMedido } from './tipos'
 
-export type PorqueConferir = 'antes-do-ponto' | 'presenca-sem-batida' | 'dia-de-reforco' | 'batida-por-chegar'
+export type PorqueConferir =
+  'antes-do-ponto' | 'presenca-sem-batida' | 'fora-da-tolerancia' | 'dia-de-reforco' | 'batida-por-chegar'
 
 interface OQueSeSabe {
   lotacoes: readonly Lotacao[]
@@ -86,6 +87,7 @@ export function podeTerSidoFeito(
   juntar('antes-do-ponto', semPorque => semPorque.filter(antesDoPonto))
   juntar('presenca-sem-batida', semPorque => semPorque.filter(presencaLancada(sabe)))
   juntar('presenca-sem-batida', semPorque => umPorPessoa(semPorque, vieramSemBater(sabe)))
+  juntar('fora-da-tolerancia', semPorque => semPorque.filter(({ duvida }) => duvida === 'entrada-fora-da-tolerancia'))
   juntar('dia-de-reforco', semPorque => umPorPessoa(semPorque, reforcos))
   juntar('batida-por-chegar', semPorque => semPorque.filter(porChegar))
   return porque
@@ -103,6 +105,8 @@ const FRASES: Record<PorqueConferir, (quantos: number) => string> = {
     ),
   'presenca-sem-batida': quantos =>
     descontados(quantos, 'tem a presença lançada sem batida', 'têm a presença lançada sem batida'),
+  'fora-da-tolerancia': quantos =>
+    descontados(quantos, 'tem batida fora da tolerância', 'têm batida fora da tolerância', 'se a pessoa trabalhou, '),
   'dia-de-reforco': quantos =>
     `${pluralizar(quantos, 'turno descontado é de dia', 'turnos descontados são de dias')} em que o posto teve reforço — se alguém veio no lugar de quem faltou, conte-o em Turnos cobertos antes de fechar`,
   'batida-por-chegar': quantos =>
