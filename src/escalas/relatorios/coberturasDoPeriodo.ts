@@ -1,4 +1,5 @@
 import { estaDesligada, type FichaComSituacao } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
@@ -19,6 +20,7 @@ import { semServicoNoDia } from '../jornada/escala'
 import type { Lotacao, LotacaoValendo, Posto, Turno } from '../tipos'
 import type { Expedientes } from '../valendo/expedientes'
 import { lotacoesValendo } from '../valendo/lotacoesValendo'
+import { turnosValendo } from '../valendo/turnosValendo'
 import { type PessoaDoPapel, SEM_NOME, turnoDePrestador } from './dadosDosPapeis'
 import { turnoValendo } from './diasDaPessoa'
 
@@ -53,6 +55,7 @@ export interface CoberturaFeita {
 export interface RegistrosDasAgendas {
   periodo: Periodo
   escalas: readonly Lotacao[]
+  pessoas: ReadonlyMap<string, Funcionario>
   expedientes: Expedientes
   turnos: readonly Turno[]
   ausentesDe?: (funcionarioId: string) => ReadonlySet<Dia>
@@ -160,20 +163,21 @@ function coberturaFeita(turno: Turno, agenda: AgendaDeQuemCobre, pedido: Pedido)
 }
 
 /** Cada agenda se monta uma vez, e serve a todos os relatórios do período. */
-export function agendasDasPessoas({ periodo, escalas, expedientes, turnos, ausentesDe }: RegistrosDasAgendas) {
+export function agendasDasPessoas({ periodo, escalas, pessoas, expedientes, ...resto }: RegistrosDasAgendas) {
   const { deISO: de, ateISO: ate } = diasDaConta([periodo.de, periodo.ate]) ?? { deISO: '', ateISO: '' }
   const semanas = { de, ate }
   const escalasDe = porPessoa(escalas)
-  const turnosDe = porPessoa(turnos)
+  const turnosDe = porPessoa(resto.turnos)
   const agendas = new Map<string, AgendaDeQuemCobre>()
   return (id: string): AgendaDeQuemCobre => {
     const dela = escalasDe.get(id) ?? []
     const turnos = turnosDe.get(id) ?? []
+    const ficha = pessoas.get(id)
     const agenda = agendas.get(id) ?? {
       escalas: lotacoesValendo(dela, semanas, { expedientes, turnos }),
       deFreelancer: temEscalaDeFreelancer(id, dela),
-      turnos,
-      ausentes: ausentesDe?.(id),
+      turnos: turnosValendo(turnos, { lotacoes: dela, pessoas: ficha ? [ficha] : [], expedientes }),
+      ausentes: resto.ausentesDe?.(id),
     }
     agendas.set(id, agenda)
     return agenda

@@ -24,7 +24,7 @@ export const medir: Medir = () =>
       hojeISO: DIA_DAS_MEDIDAS,
     }
     return () => {
-      const pedido = { ...cadastros, agendaDe: agendasDasPessoas({ periodo, escalas, expedientes, turnos }) }
+      const pedido = { ...cadastros, agendaDe: agendasDasPessoas({ ...cadastros, escalas, expedientes }) }
       const linhas = coberturasDoPeriodo(pedido)
       return [coberturaPorPosto(linhas), quemMaisCobre(linhas, pedido)]
     }

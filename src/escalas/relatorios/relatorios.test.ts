@@ -24,8 +24,9 @@ const expedientes = expedientesDosPostos({ postos: [], config: null })
 const apurar = (...mudancas: Partial<Turno>[]) => apurarDe(ANA, ...mudancas)
 function apurarDe(lotacao: Lotacao, ...mudancas: Partial<Turno>[]) {
   const turnos = mudancas.map(mudanca => ({ ...COBERTURA, ...mudanca }) as Turno)
-  const agendaDe = agendasDasPessoas({ periodo, escalas: [lotacao], expedientes, turnos })
-  const registros = { agendaDe, pessoas: new Map(), hojeISO: '2026-04-01' }
+  const pessoas = new Map()
+  const agendaDe = agendasDasPessoas({ periodo, escalas: [lotacao], pessoas, expedientes, turnos })
+  const registros = { agendaDe, pessoas, hojeISO: '2026-04-01' }
   const custoDaHoraExtra = (id: string) => (id === 'ana' ? 1500 : null)
   const linhas = coberturasDoPeriodo({ ...registros, periodo, turnos, postos: new Map(), custoDaHoraExtra })
   return { linhas, postos: coberturaPorPosto(linhas), pessoas: quemMaisCobre(linhas, registros) }
@@ -66,6 +67,23 @@ test('a semana de quem só um mês depois passou a outro posto é a do posto de 
   const { linhas, pessoas } = apurarDe(transferida, ...semana, sabado, { data: '2026-03-08', postoId: 'a' })
   expect(linhas.map(({ categoria }) => categoria)).toEqual(['de-fora', 'de-fora'])
   expect(pessoas[0]!.semanasAcima).toMatchObject([{ semMin: 40 * 60, comMin: 48 * 60 + 45 }])
+})
+
+test('os turnos do posto de que já tinha saído, quando se soube, não somam à semana dela no novo', () => {
+  const publicados = ['09', '10', '11', '12', '13'].map(dia => ({
+    origem: undefined,
+    postoId: 'b',
+    data: `2026-03-${dia}`,
+    horario: '18:00–22:00',
+  }))
+  const transferida: Lotacao = {
+    ...ANA,
+    ...{ tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' },
+    anteriores: [{ campo: 'postoId', ate: '2026-03-08', valor: 'b' }],
+  }
+  const sabado = { data: '2026-03-14', postoId: 'c', horario: '08:00–12:00' }
+  const { pessoas } = apurarDe(transferida, ...publicados, sabado)
+  expect(pessoas).toMatchObject([{ minutos: 240, semanasAcima: [] }])
 })
 
 test('a permuta de depois do período não é listada, nem o dia que ela explica; o outro sai uma vez, com quem o deu', () => {

@@ -65,7 +65,7 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
   const expedientes = useMemo(() => expedientesDosPostos({ postos: [...postos.values()], config }), [postos, config])
   const registros = useMemo(
     () => ({
-      agendaDe: agendasDasPessoas({ ...lido.agendas, periodo, escalas, expedientes }),
+      agendaDe: agendasDasPessoas({ ...lido.agendas, periodo, escalas, pessoas, expedientes }),
       pessoas,
       hojeISO: hoje(),
     }),
