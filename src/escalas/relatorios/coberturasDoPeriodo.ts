@@ -2,6 +2,7 @@ import { estaDesligada, type FichaComSituacao } from '@/cadastro/situacaoDaPesso
 import type { Funcionario } from '@/cadastro/tipos'
 import { temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
@@ -70,7 +71,7 @@ export interface RegistrosDasCoberturas {
 interface Pedido extends RegistrosDasCoberturas {
   periodo: Periodo
   turnos: readonly Turno[]
-  postos: ReadonlyMap<string, Pick<Posto, 'nome' | 'clienteId'>>
+  postos: ReadonlyMap<string, Pick<Posto, 'nome' | 'clienteId'> & ComPassado>
   /** Em centavos por hora. */
   custoDaHoraExtra?: (funcionarioId: string, dia: Dia) => number | null
 }
@@ -149,7 +150,7 @@ function coberturaFeita(turno: Turno, agenda: AgendaDeQuemCobre, pedido: Pedido)
     descansoMin,
     horario: turno.horario ?? '',
     postoNome: posto?.nome ?? 'posto removido',
-    clienteId: posto?.clienteId ?? '',
+    clienteId: (posto && naData(posto, data).clienteId) ?? '',
     nome: turno.funcionarioNome || pessoa?.nome || SEM_NOME,
     funcao: turno.funcao || pessoa?.cargo || '',
     dobra: descansoMin !== null,

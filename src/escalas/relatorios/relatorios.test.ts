@@ -112,6 +112,30 @@ test('a permuta de depois do período não é listada, nem o dia que ela explica
   ).toMatchObject({ trocas: [], dias: [{ data: '2026-03-30', porNome: 'Marta' }] })
 })
 
+test('a troca e o dia trocado são do posto em que a pessoa estava então', () => {
+  const troca = {
+    id: 't',
+    tipo: 'cobertura',
+    estado: 'aprovada',
+    aFuncionarioId: 'ana',
+    aEscalaId: 'ana',
+    aDia: '2026-03-10',
+  }
+  const lotacao: Lotacao = {
+    ...ANA,
+    anteriores: [{ campo: 'postoId', ate: '2026-03-15', valor: 'b' }],
+    diasAjustados: ['2026-03-12', '2026-03-20'].map(data => ({ data, trabalha: true })),
+  }
+  const { trocas, dias } = trocasEDiasTrocados({
+    periodo,
+    trocas: [troca as TrocaDeEscala],
+    escalas: [lotacao],
+    nomeDoPosto: id => id,
+    nomeDaPessoa: id => id,
+  })
+  expect([trocas, dias].map(linhas => linhas.map(({ postoNome }) => postoNome))).toEqual([['b'], ['b', 'a']])
+})
+
 test.each([
   [{}, { situacao: 'valendo', horasDeValidade: 12.5, regras: ['Dois postos no mesmo horário'] }],
   [{ cancelada: true }, { situacao: 'desligada' }],

@@ -1,6 +1,7 @@
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { chaveDoDia } from '../agenda/celulas'
@@ -52,7 +53,8 @@ function linhaDeTroca(troca: TrocaDeEscala, escalas: ReadonlyMap<string, Lotacao
   const { id, tipo, aDia, pedidaPor, aFuncionarioId: aId, bFuncionarioId: bId } = troca
   const estado = estadoDe(troca)
   const decididaPor = troca.decididaPor ?? pedidaPor
-  const postoIds = [...new Set([troca.aEscalaId, troca.bEscalaId].flatMap(e => escalas.get(e)?.postoId ?? []))]
+  const lotacoes = [troca.aEscalaId, troca.bEscalaId].flatMap(escalaId => escalas.get(escalaId) ?? [])
+  const postoIds = [...new Set(lotacoes.flatMap(lotacao => naData(lotacao, aDia).postoId ?? []))]
   return {
     id,
     tipo,
@@ -94,21 +96,25 @@ export function trocasEDiasTrocados(pedido: Pedido): { trocas: LinhaDeTroca[]; d
     .map(troca => linhaDeTroca(troca, escalas, pedido))
     .sort((a, b) => compararTexto(a.aDia, b.aDia) || compararTexto(a.aNome, b.aNome))
   const ajustados = pedido.escalas
-    .flatMap(({ id: escalaId, funcionarioId, funcionarioNome, postoId, diasAjustados }) =>
-      diasAjustadosValidos(diasAjustados)
+    .flatMap(lotacao => {
+      const { id: escalaId, funcionarioId, funcionarioNome } = lotacao
+      return diasAjustadosValidos(lotacao.diasAjustados)
         .filter(({ data }) => noPeriodo(data) && !explicados.has(chaveDoDia(funcionarioId, data)))
-        .map(({ data, trabalha, por }) => ({
-          escalaId,
-          funcionarioId,
-          postoId,
-          data,
-          trabalha,
-          porNome: por?.nome || '—',
-          em: por?.em ?? '',
-          nome: nomeDaPessoa(funcionarioId) || funcionarioNome || '—',
-          postoNome: nomeDoPosto(postoId) ?? 'posto removido',
-        })),
-    )
+        .map(({ data, trabalha, por }) => {
+          const { postoId } = naData(lotacao, data)
+          return {
+            escalaId,
+            funcionarioId,
+            postoId,
+            data,
+            trabalha,
+            porNome: por?.nome || '—',
+            em: por?.em ?? '',
+            nome: nomeDaPessoa(funcionarioId) || funcionarioNome || '—',
+            postoNome: nomeDoPosto(postoId) ?? 'posto removido',
+          }
+        })
+    })
     .sort((a, b) => compararTexto(a.data, b.data) || compararTexto(a.nome, b.nome) || compararTexto(b.em, a.em))
   // Quem ganha outro posto leva para ele os dias que já tinha trocado.
   const dias = [...agruparPor(ajustados, dia => chaveDoDia(dia.funcionarioId, dia.data)).values()].map(([dia]) => dia!)

@@ -1,5 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
-import { limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
+import { diaNoFuso, limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -45,8 +45,11 @@ const COLUNAS: Coluna<LinhaDeLiberacao>[] = [
 ]
 
 /** A da empresa toda, e a de um cliente, valem também no posto que se filtrou. */
-function alcancaOFiltro({ escopo, alvoId }: LinhaDeLiberacao, { escolha, postos, passaPosto }: Recorte): boolean {
-  if (escopo === 'posto') return passaPosto(alvoId ?? '')
+function alcancaOFiltro(
+  { escopo, alvoId, criadaEm }: LinhaDeLiberacao,
+  { escolha, postos, passaPosto }: Recorte,
+): boolean {
+  if (escopo === 'posto') return passaPosto(alvoId ?? '', diaNoFuso(criadaEm))
   const cliente = escolha.cliente || postos.get(escolha.posto)?.clienteId
   return escopo !== 'cliente' || !cliente || alvoId === cliente
 }

@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -70,11 +71,11 @@ export function TrocasDeFolga(vista: PropsDaVista) {
       nomeDoPosto: id => postos.get(id)?.nome,
       nomeDaPessoa: id => pessoas.get(id)?.nome,
     })
-    const passa = (postoIds: string[], ...quem: string[]) =>
-      (postoIds.length ? postoIds : ['']).some(passaPosto) && [...quem, ''].includes(escolha.pessoa)
+    const passa = (dia: Dia, postoIds: string[], ...quem: string[]) =>
+      (postoIds.length ? postoIds : ['']).some(id => passaPosto(id, dia)) && [...quem, ''].includes(escolha.pessoa)
     return {
-      trocas: tudo.trocas.filter(({ postoIds, aId, bId }) => passa(postoIds, aId, bId)),
-      dias: tudo.dias.filter(({ postoId, funcionarioId }) => passa([postoId], funcionarioId)),
+      trocas: tudo.trocas.filter(({ aDia, postoIds, aId, bId }) => passa(aDia, postoIds, aId, bId)),
+      dias: tudo.dias.filter(({ data, postoId, funcionarioId }) => passa(data, [postoId], funcionarioId)),
     }
   }, [periodo, escalas, deIda.data, deVolta.data, postos, pessoas, passaPosto, escolha.pessoa])
   return (

@@ -83,7 +83,10 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
     return coberturasDoPeriodo({ ...registros, periodo, turnos: lido.agendas.turnos, postos, custoDaHoraExtra })
   }, [registros, periodo, lido, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
   const linhas = useMemo(
-    () => todas.filter(linha => passaPosto(linha.postoId) && [linha.funcionarioId, ''].includes(escolha.pessoa)),
+    () =>
+      todas.filter(
+        linha => passaPosto(linha.postoId, linha.data) && [linha.funcionarioId, ''].includes(escolha.pessoa),
+      ),
     [todas, passaPosto, escolha.pessoa],
   )
   return { linhas, registros, leituras: [avulsos, riscos, { carregando: lido.de !== avulsos.data, erro: lido.erro }] }

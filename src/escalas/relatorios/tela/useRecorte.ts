@@ -1,10 +1,13 @@
 import { useMemo } from 'react'
 import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
+import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
+import { naData } from '@/data/passado/passado'
 import { type Filtro, opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { opcoesDosPostos } from '../../jornada/postoComCliente'
 
 const SEM_FILTROS = { posto: '', cliente: '', pessoa: '' }
 
@@ -31,7 +34,12 @@ export function useRecorte() {
   const opcoes = useMemo(
     () => ({
       cliente: opcoesDe(clientes.data),
-      posto: opcoesDe(postos.data.filter(p => daEmpresa.passa(p.id) && [p.clienteId, ''].includes(escolha.cliente))),
+      posto: opcoesDe(
+        opcoesDosPostos(
+          postos.data.filter(p => daEmpresa.passa(p.id) && [p.clienteId, ''].includes(escolha.cliente)),
+          clientes.data,
+        ),
+      ),
       pessoa: opcoesDe(equipe.data),
     }),
     [clientes.data, postos.data, equipe.data, daEmpresa, escolha.cliente],
@@ -44,10 +52,14 @@ export function useRecorte() {
     aoMudar: id => escolher({ ...(campo === 'cliente' && { posto: '' }), [campo]: id }),
   })
   const passaPosto = useMemo(
-    () => (postoId: string) =>
-      daEmpresa.passa(postoId) &&
-      (!escolha.posto || postoId === escolha.posto) &&
-      (!escolha.cliente || cadastros.postos.get(postoId)?.clienteId === escolha.cliente),
+    () => (postoId: string, dia: Dia) => {
+      const posto = cadastros.postos.get(postoId)
+      return (
+        daEmpresa.passa(postoId) &&
+        (!escolha.posto || postoId === escolha.posto) &&
+        (!escolha.cliente || (!!posto && naData(posto, dia).clienteId === escolha.cliente))
+      )
+    },
     [daEmpresa, escolha, cadastros],
   )
   return {
