@@ -24,6 +24,9 @@ test.each([
   expect(quemContinuaAEntrar([rita, ...colegas, ...outros], rita, 1)).toBe(frase),
 )
 
+test('o assistente que sai do escritório não leva consigo o responsável', () =>
+  expect(quemContinuaAEntrar([rita, alan], alan, 1)).toBe(''))
+
 test('antes de ligar a Central outra vez, diz quem volta', () => {
   expect(quemVoltaAEntrar([rita, alan, ...outros.slice(1)], 1)).toBe(
     'Voltam a entrar: Rita (responsável), Alan (assistente). Encerre antes o acesso de quem já não atende a empresa.',

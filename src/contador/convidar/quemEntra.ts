@@ -4,12 +4,14 @@ import { ehResponsavel, nomeDoContador, quemAtende, vinculoValeEm } from './vinc
 const comOPerfil = (vinculo: AcessoDoContador): string =>
   `${nomeDoContador(vinculo)} (${ehResponsavel(vinculo) ? 'responsável' : 'assistente'})`
 
-/** Encerrar um acesso não tira os colegas de escritório. Vazio: mais ninguém entra nas empresas dele. */
+/** Quando um escritório sai, não basta encerrar o acesso do responsável. Vazio: mais ninguém entra nas empresas dele. */
 export function quemContinuaAEntrar(
   vinculos: readonly AcessoDoContador[],
-  { id, empresas }: Pick<AcessoDoContador, 'id' | 'empresas'>,
+  encerrado: AcessoDoContador,
   ms: number,
 ): string {
+  if (!ehResponsavel(encerrado)) return ''
+  const { id, empresas } = encerrado
   const ficam = vinculos.filter(um => um.id !== id && empresas.some(empresa => quemAtende([um], empresa, ms).length))
   const nomes = ficam.map(comOPerfil).join(', ')
   if (!nomes) return ''

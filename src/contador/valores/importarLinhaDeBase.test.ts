@@ -57,6 +57,13 @@ test.each<[string, string, RegistroNoAlcance[], ValorDoContador[], string[]]>([
     ['b true até null'],
   ],
   [
+    'a diferença que o contador aceitou também fica',
+    INSS,
+    [contrato('a', { inssRetido: true }, { ajustesDaCentral: { retencoes__inssRetido: true } })],
+    [decidido(INSS, false)],
+    [],
+  ],
+  [
     'e para um serviço',
     PCC,
     [contrato('a', { pccPct: 2 }, { fiscal: { servicoId: 'escolta' } }), contrato('b', { pccPct: 2 })],

@@ -1,7 +1,8 @@
 import { consultarBaseNaData } from '@/data/base/consulta'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { alcancesDaCentral, CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
+import { ajustesDaCentral, alcancesDaCentral, CHAVE_DO_REGIME } from '@/data/contador/mapeamentos'
+import { entradaDoMapa } from '@/data/contador/seloDoCampo'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { ENTRADAS_DIRETAS, entradasDoAlcance, nomeDoRegistro, type RegistroNoAlcance } from '../trava/camposDoRegistro'
 import { ILEGIVEL, lerCampo, temLeitura, valorNoRegistro } from '../trava/traducoes'
@@ -19,7 +20,11 @@ import { ehHerdado, escoposEmJogo, identidadeDoValor, valoresDoDia } from './vig
 
 const LEITURAS_POR_VALOR = 5
 
-type Leitura = LeituraDoSistema & { alvo: RegistroNoAlcance }
+interface Leitura extends LeituraDoSistema {
+  alvo: RegistroNoAlcance
+  /** O contador viu que o registro difere do que se publicou, e aceitou-o assim. */
+  aceita: boolean
+}
 
 function leiturasDaChave(chave: string, alvos: readonly RegistroNoAlcance[], hoje: Dia): Leitura[] {
   const entradas = ENTRADAS_DIRETAS.filter(entrada => entrada.chave === chave && temLeitura(entrada))
@@ -30,7 +35,8 @@ function leiturasDaChave(chave: string, alvos: readonly RegistroNoAlcance[], hoj
         const valor = valorNoRegistro(entrada, alvo.registro)
         if (valor === null) return []
         const legivel = valor !== ILEGIVEL && !problemaDoValor(valor, chaveDoCatalogo(chave)!, hoje)
-        return { alvo, legivel, rotulo: nomeDoRegistro(alvo), valorNaBase: legivel ? valor : null }
+        const aceita = !!entradaDoMapa(alvo.registro, ajustesDaCentral, entrada.campo)
+        return { alvo, aceita, legivel, rotulo: nomeDoRegistro(alvo), valorNaBase: legivel ? valor : null }
       }),
   )
 }
@@ -47,6 +53,9 @@ function valorDaEmpresa(leituras: Leitura[]): unknown {
   const temExcecao = leituras.some(({ alvo }) => alvo.alcance === 'contratos')
   return grupos.length === 1 || temExcecao ? grupos[0]![0] : null
 }
+
+const segue = ({ valorNaBase, aceita }: Leitura, decidido: ValorDoContador | null): boolean =>
+  !!decidido && (aceita || valorNaBase === decidido.valor)
 
 /** O que um contador já decidiu, e ainda vale ou vai valer: só o herdado se importa outra vez. */
 function decisoesDoContador(publicados: readonly ValorDoContador[], hoje: Dia) {
@@ -104,23 +113,24 @@ export function importarLinhaDeBase(
     resumo.ilegiveis += todas.length - lidas.length
     origens[chave] = [...agruparPor(todas, ({ valorNaBase }) => valorNaBase).values()]
       .flatMap(iguais => iguais.slice(0, LEITURAS_POR_VALOR))
-      .map(({ alvo: _, ...leitura }) => leitura)
+      .map(({ legivel, rotulo, valorNaBase }) => ({ legivel, rotulo, valorNaBase }))
 
     // Herdar a alíquota que a lei manda hoje a deixaria parada no dia em que a lei mudasse.
     const daLei = chaveSegueALei(chave) ? consultarBaseNaData(chave, hoje, base) : null
     const decidido = decisoes.emVigor(chave, daEmpresa)
     const propria = daLei ? undefined : leituraDaEmpresa(lidas)
-    const mantido = propria && propria.valorNaBase !== decidido?.valor ? null : decidido
+    const mantido = !propria || segue(propria, decidido) ? decidido : null
     const valorDaLei = daLei?.tipo === 'valor' ? daLei.valor : null
     const padrao = daLei ? valorDaLei : mantido ? mantido.valor : valorDaEmpresa(lidas)
     if (daLei) resumo.valeALei += Number(lidas.some(({ valorNaBase }) => valorNaBase === padrao))
     else if (!mantido && (lidas.length || chave === CHAVE_DO_REGIME)) incluir(daEmpresa, padrao)
-    for (const { alvo, valorNaBase } of lidas) {
+    for (const leitura of lidas) {
+      const { alvo, valorNaBase } = leitura
       if (alvo.alcance !== 'contratos' || valorNaBase === padrao) continue
       const { registro } = alvo
       const doContrato = escoposEmJogo(null, lerCampo(registro, 'fiscal.servicoId') as string | null, registro.id)
-      const jaDecidido = decisoes.emVigor(chave, ...doContrato) ?? mantido
-      if (valorNaBase !== jaDecidido?.valor) incluir({ tipo: 'contrato', id: registro.id }, valorNaBase)
+      if (!segue(leitura, decisoes.emVigor(chave, ...doContrato) ?? mantido))
+        incluir({ tipo: 'contrato', id: registro.id }, valorNaBase)
     }
   }
   return { itens, origens, resumo }
