@@ -1,3 +1,4 @@
+import type { MesPago } from '@/ponto/frequencia/folhasPagas'
 import type { CabecalhoDoAdiantamento } from './adiantamento/adiantamentoGuardado'
 import type { RecadoDoMesFechado } from './diferencas/tipos'
 import type { CabecalhoDaFolha } from './folhaFechada'
@@ -8,6 +9,7 @@ declare module '@/data/leituras/colecoes' {
     adiantamentos_fechados: CabecalhoDoAdiantamento
     folhas_fechadas: CabecalhoDaFolha
     lancamentos_previa: LancamentoDaPrevia
+    meses_fechados: MesPago
     recados_do_mes_fechado: RecadoDoMesFechado
   }
 }

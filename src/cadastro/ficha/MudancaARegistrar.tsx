@@ -1,32 +1,78 @@
 import type { ReactNode } from 'react'
-import { ehDiaIso } from '@/data/calendario/dias'
+import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { type Dia, ehDiaIso, mesAnterior, mesesEntre } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { MAXIMO_LETRAS_DO_MOTIVO } from '@/folha/contrato/registrarMudanca'
 import { MOTIVOS_DA_MUDANCA, ROTULOS_DO_CONTRATO, rotuloDoValorDoContrato } from '@/folha/contrato/termos'
+import {
+  aumentoPagoNoutroSistema,
+  avisoDosMesesPagosNoutroSistema,
+  totalDoAumento,
+} from '@/folha/fechamento/aumentoPagoNoutroSistema'
+import { mesesPagosNoutroSistema } from '@/folha/fechamento/mesesDaFolha'
+import type { Funcionario } from '../tipos'
 import { DatasDaMudanca } from './DatasDaMudanca'
 import { DeEPara } from './DeEPara'
 import { oQueValia } from './mudancasComPassado'
 import type { PropsDaAba } from './tipos'
 import type { DesdeQuandoDaParte } from './useDesdeQuandoDaFicha'
-import type { MudancaEmCurso } from './useMudancaDoContrato'
 
-const NotaDoMesFechado = ({ desde }: { desde: string | null }) =>
-  ehDiaIso(desde) &&
-  desde.slice(0, 7) < hoje().slice(0, 7) && (
-    <NotaDoFormulario>
-      Um mês já fechado não muda: a diferença dele aparece na Prévia da Folha, em “Diferenças do mês fechado”.
-    </NotaDoFormulario>
+interface PropsDaNota extends PropsDaAba {
+  desde: string | null
+  /** As mudanças com o salário novo; ausentes enquanto não se sabe quanto ele dá a mais. */
+  mudancas?: Funcionario['vigenciasContratuais'] | null
+}
+
+function NotaDosMesesPagos({ ficha, desde, mudancas }: PropsDaNota & { desde: Dia }) {
+  const { guardada, lotacaoGuardada, parametros } = ficha
+  const postoId = lotacaoGuardada?.postoId
+  const fechados = useColecaoConferida('meses_fechados')
+  const risco = useDoc('postos_risco', postoId)
+  const baseLegal = useFonteDaBase()
+  const { carregando, erro } = estadoDasLeituras(fechados, risco)
+  if (carregando || !guardada) return null
+  if (erro) return <ErroComTentar mensagem={`Não consegui ler que meses já se pagaram. ${erro}`} />
+
+  const pagoNoutroSistema = mesesPagosNoutroSistema(fechados.data)
+  const desdeQueMes = [desde, guardada.admissao ?? ''].sort()[1]!.slice(0, 7)
+  const passados = mesesEntre(desdeQueMes, mesAnterior(hoje().slice(0, 7)))
+  const deFora = passados.filter(mes => pagoNoutroSistema(guardada, mes))
+  const riscoNoDia = () => riscoComNome(postoId, risco.data)
+  const fontes = { pagoNoutroSistema, ajustes: parametros, riscoNoDia, baseLegal, hoje: hoje() }
+  const fica = mudancas && { ...guardada, vigenciasContratuais: mudancas }
+  const centavos = fica ? totalDoAumento(aumentoPagoNoutroSistema(guardada, fica, desde, fontes)) : undefined
+  return (
+    <>
+      {deFora.length < passados.length && (
+        <NotaDoFormulario>
+          Um mês já fechado não muda: a diferença dele aparece na Prévia da Folha, em “Diferenças do mês fechado”.
+        </NotaDoFormulario>
+      )}
+      {deFora.length > 0 && centavos !== 0 && (
+        <NotaDoFormulario>{avisoDosMesesPagosNoutroSistema(deFora, centavos)}</NotaDoFormulario>
+      )}
+    </>
   )
+}
 
-function MotivoEDatas({ mudanca }: { mudanca: MudancaEmCurso }) {
-  const { respostas, responder, aceitaEfeitoRetroativo } = mudanca
+const NotaDoMesFechado = ({ desde, ...resto }: PropsDaNota) =>
+  ehDiaIso(desde) && desde.slice(0, 7) < hoje().slice(0, 7) && <NotaDosMesesPagos desde={desde} {...resto} />
+
+function MotivoEDatas({ ficha }: PropsDaAba) {
+  const { mudancaDoContrato: mudanca } = ficha
+  const { conferir, respostas, responder, aceitaEfeitoRetroativo } = mudanca
   const desde = (aceitaEfeitoRetroativo && respostas.dtEf) || respostas.aPartirDe
+  const registrada = conferir()
   return (
     <>
       <GradeDoFormulario>
@@ -49,7 +95,7 @@ function MotivoEDatas({ mudanca }: { mudanca: MudancaEmCurso }) {
         </CampoForm>
         <DatasDaMudanca datas={respostas} comEfeitoRetroativo={aceitaEfeitoRetroativo} mudar={responder} />
       </GradeDoFormulario>
-      <NotaDoMesFechado desde={desde} />
+      <NotaDoMesFechado ficha={ficha} desde={desde} mudancas={registrada.ok ? registrada.lista : null} />
     </>
   )
 }
@@ -59,7 +105,7 @@ function SalarioCargoOuJornada({ ficha }: PropsDaAba) {
   const { respostas, responder, explicacaoDaCorrecao } = mudanca
   return (
     <>
-      {!respostas.correcao && <MotivoEDatas mudanca={mudanca} />}
+      {!respostas.correcao && <MotivoEDatas ficha={ficha} />}
       <LinhaDeMarcar
         checked={respostas.correcao}
         aoMudar={correcao => responder({ correcao })}
@@ -77,7 +123,13 @@ function SalarioCargoOuJornada({ ficha }: PropsDaAba) {
   )
 }
 
-function DesdeQuandoMudou({ mudancas, resposta, responder, error }: DesdeQuandoDaParte & { error?: string }) {
+function DesdeQuandoMudou({
+  ficha,
+  mudancas,
+  resposta,
+  responder,
+  error,
+}: PropsDaAba & DesdeQuandoDaParte & { error?: string }) {
   return (
     <>
       <DesdeQuando
@@ -87,7 +139,7 @@ function DesdeQuandoMudou({ mudancas, resposta, responder, error }: DesdeQuandoD
         porMes={mudancas.every(({ porMes }) => porMes)}
         error={error}
       />
-      <NotaDoMesFechado desde={resposta} />
+      <NotaDoMesFechado ficha={ficha} desde={resposta} />
     </>
   )
 }
@@ -149,14 +201,15 @@ export function MudancaARegistrar({ ficha, depoisDosAdicionais }: PropsDaMudanca
       {diferencas.length ? (
         <SalarioCargoOuJornada ficha={ficha} />
       ) : (
-        <DesdeQuandoMudou {...desdeQuando.contrato} error={erros.mudancaDoContrato} />
+        <DesdeQuandoMudou ficha={ficha} {...desdeQuando.contrato} error={erros.mudancaDoContrato} />
       )}
     </CaixaDaMudanca>
   )
 }
 
 /** Aparece quando o formulário troca o que a pessoa já recebia. */
-export function MudancaDosBeneficios({ ficha: { desdeQuando, erros } }: PropsDaAba) {
+export function MudancaDosBeneficios({ ficha }: PropsDaAba) {
+  const { desdeQuando, erros } = ficha
   const { mudancas } = desdeQuando.beneficios
   if (!mudancas.length) return null
   return (
@@ -166,7 +219,7 @@ export function MudancaDosBeneficios({ ficha: { desdeQuando, erros } }: PropsDaA
       linhas={mudancas.flatMap(({ linhas }) => linhas)}
       comErro={!!erros.mudancaDosBeneficios}
     >
-      <DesdeQuandoMudou {...desdeQuando.beneficios} error={erros.mudancaDosBeneficios} />
+      <DesdeQuandoMudou ficha={ficha} {...desdeQuando.beneficios} error={erros.mudancaDosBeneficios} />
     </CaixaDaMudanca>
   )
 }

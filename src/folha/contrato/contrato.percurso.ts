@@ -21,6 +21,8 @@ percurso(
     await escolher(rh, 'Motivo da mudança', 'Dissídio / convenção coletiva')
     await rh.getByLabel('Vale a partir de').fill('20/05/2025')
     await rh.getByLabel('Efeito retroativo desde').fill('01/03/2025')
+    // A empresa só fecha a folha aqui há poucos meses.
+    await rh.getByText(/^03\/2025 a .+ foram pagos noutro sistema: a diferença deles \(R\$/).waitFor()
     await salvar()
     await expect(historico).toContainText('Salário: R$ 2.000,00 → R$ 2.310,00')
     await expect(historico).toContainText('com efeito desde 01/03/2025')

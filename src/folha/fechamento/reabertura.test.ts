@@ -11,11 +11,12 @@ import {
   type LinhaDaFolhaFechada,
   partesDoIdDaFolha,
 } from '../folhaFechada'
+import { avisoDosMesesPagosNoutroSistema } from './aumentoPagoNoutroSistema'
 import { compararFechadaComAgora } from './compararComAgora'
 import { validarDiaDoPagamento } from './diaDoPagamento'
 import { avisoDaEmpresaSemCnpj, pessoasPorEmpresa, resumoDaContaDePessoas, resumoDaFolhaDoGrupo } from './folhaDoGrupo'
 import { historicoDaFolha } from './historico'
-import { fgtsAcumulado, mesesReabertosOuNuncaFechados } from './mesesDaFolha'
+import { fgtsAcumulado, mesesPagosNoutroSistema, mesesReabertosOuNuncaFechados } from './mesesDaFolha'
 import { memoriaDaConta, montarFolhaFechada } from './montarFolhaFechada'
 import type { PlanoDoFechamento } from './planoDoFechamento'
 import {
@@ -147,6 +148,35 @@ test('o mês reaberto é um buraco: não deposita FGTS e aparece ao lado dos nun
     desde: '2025-12',
   })
 })
+
+test.each([
+  ['a empresa fechou março, e ela chegou em abril', ['2026-03__a', '2026-04__a'], {}, ['2026-01', '2026-02']],
+  ['a empresa ainda não fechou nenhum', ['2025-11__b'], {}, ['2026-01', '2026-02', '2026-03']],
+  ['a folha fecha com todas as empresas', ['2026-02'], {}, ['2026-01']],
+  [
+    'em janeiro ela ainda era da outra, que já fechava aqui',
+    ['2025-11__b', '2026-03__a'],
+    { empresasAnteriores: [{ transferenciaId: 't', empresaId: 'b', ate: '2026-01', ultimoDia: '2026-01-31' }] },
+    ['2026-02'],
+  ],
+])('os meses que outro sistema lhe pagou: %s', (_, fechados, resto, deFora) => {
+  const pagos = mesesPagosNoutroSistema(
+    fechados.map(id => ({ id, competencia: id.slice(0, 7), empresaId: id.split('__')[1] ?? null })),
+  )
+  const ana = { empresaId: 'a', pontoDesde: '2026-04-10', ...resto }
+  const meses = ['2026-01', '2026-02', '2026-03', '2026-04', '2026-05']
+  expect(meses.filter(mes => pagos(ana, mes))).toEqual(deFora)
+})
+
+test.each([
+  [['2026-01', '2026-02'], 300_00, '01/2026 e 02/2026 foram pagos noutro sistema: a diferença deles (R$ 300,00) não'],
+  [['2026-02'], undefined, '02/2026 foi pago noutro sistema: a diferença dele não'],
+  [['2026-01', '2026-02', '2026-03'], undefined, '01/2026 a 03/2026 foram pagos noutro sistema: a diferença deles não'],
+])('o aviso de %j com %s', (meses, centavos, texto) =>
+  expect(avisoDosMesesPagosNoutroSistema(meses, centavos).replace(/\s/g, ' ')).toBe(
+    `${texto} aparece na Prévia da Folha. Lance-a à mão.`,
+  ),
+)
 
 const acerto = (natureza: Acerto['natureza'], naFolhaDe = '2026-07'): Acerto => ({
   ...{ funcionarioId: 'ana', empresaId: 'a', em: dia(9), valorCentavos: 100, vale: true },

@@ -3,7 +3,7 @@ import { type ReactNode, useMemo } from 'react'
 import { AVISO_MAXIMO } from '@/afastamentos/rescisao/prazos'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { somarDias } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras, juntarLeituras, seTiverAcesso } from '@/data/leituras/estado'
@@ -11,6 +11,7 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
+import { mesesPagosNoutroSistema } from '@/folha/fechamento/mesesDaFolha'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import type { Cadastros } from '../cadastros'
 import {
@@ -18,6 +19,8 @@ import {
   type DiferencaDeQuemSaiu,
   diferencasDeAntesDoReajuste,
   diferencasDeQuemSaiu,
+  type ReajustePagoNoutroSistema,
+  reajustesPagosNoutroSistema,
 } from './diferencasAMao'
 
 function quanto({ diferencaCentavos, de, ate, soNoAviso }: DiferencaAMao & Partial<DiferencaDeQuemSaiu>): string {
@@ -28,14 +31,24 @@ function quanto({ diferencaCentavos, de, ate, soNoAviso }: DiferencaAMao & Parti
   return partes.filter(Boolean).join(', ')
 }
 
-interface PropsDaLista<D extends DiferencaAMao> {
+const quantoNosMeses = ({ porMesCentavos, de, ate, centavos }: ReajustePagoNoutroSistema): string =>
+  `+ ${formatarCentavos(porMesCentavos)} por mês, de ${mesBr(de)} a ${mesBr(ate)} (${formatarCentavos(centavos)})`
+
+interface PropsDaLista<D> {
   titulo: string
   diferencas: readonly D[]
+  quanto: (diferenca: D) => string
   apoio?: (diferenca: D) => string
   children: ReactNode
 }
 
-function Lista<D extends DiferencaAMao>({ titulo, diferencas, apoio, children }: PropsDaLista<D>) {
+function Lista<D extends { id: string; nome: string }>({
+  titulo,
+  diferencas,
+  quanto,
+  apoio,
+  children,
+}: PropsDaLista<D>) {
   if (!diferencas.length) return null
   return (
     <section aria-label={titulo} className="text-sm text-slate-700">
@@ -43,11 +56,12 @@ function Lista<D extends DiferencaAMao>({ titulo, diferencas, apoio, children }:
       <ul className="mt-2 divide-y divide-slate-100">
         {diferencas.map(diferenca => (
           <li
-            key={[diferenca.id, diferenca.de, diferenca.ate, apoio?.(diferenca)].join()}
+            key={[diferenca.id, quanto(diferenca), apoio?.(diferenca)].join()}
             className="flex flex-wrap justify-between gap-x-4 py-1.5"
           >
             <span>
-              {diferenca.nome} {apoio && <span className="text-slate-600">{apoio(diferenca)}</span>}
+              {diferenca.nome}
+              {apoio && <span className="text-slate-600"> {apoio(diferenca)}</span>}:
             </span>
             <span className="tabular-nums">{quanto(diferenca)}</span>
           </li>
@@ -72,28 +86,40 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
     onde('situacao', '==', 'confirmada'),
     onde('dtDeslig', '>=', somarDias(versao.vigenteDe, -AVISO_MAXIMO)),
   )
+  const fechados = useColecaoConferida('meses_fechados')
   const baseLegal = useFonteDaBase()
-  const { antesDoReajuste, sairam } = useMemo(() => {
+  const { antesDoReajuste, noutroSistema, sairam } = useMemo(() => {
     const lotacoes = agruparPor(escalas.data, ({ funcionarioId }) => funcionarioId)
     const doRisco = { riscos: mapaPorId(riscos.data), baseLegal }
     const registros = { ...doRisco, lotacoes, confirmadas: rescisoes.data }
     return {
       antesDoReajuste: diferencasDeAntesDoReajuste(cadastros, doRisco, instrumento, versao),
+      noutroSistema: reajustesPagosNoutroSistema(
+        cadastros,
+        doRisco,
+        mesesPagosNoutroSistema(fechados.data),
+        instrumento,
+        versao,
+      ),
       sairam: diferencasDeQuemSaiu(cadastros, registros, instrumento, versao),
     }
-  }, [cadastros, escalas.data, riscos.data, rescisoes.data, baseLegal, instrumento, versao])
+  }, [cadastros, escalas.data, riscos.data, rescisoes.data, fechados.data, baseLegal, instrumento, versao])
 
   return (
     <AguardarLeitura
-      leitura={estadoDasLeituras(juntarLeituras(escalas, riscos, seTiverAcesso(rescisoes)))}
+      leitura={estadoDasLeituras(juntarLeituras(escalas, riscos, fechados, seTiverAcesso(rescisoes)))}
       oQue="as diferenças a lançar"
     >
-      <Lista titulo="Diferenças de antes do reajuste" diferencas={antesDoReajuste}>
+      <Lista titulo="Meses pagos noutro sistema" diferencas={noutroSistema} quanto={quantoNosMeses}>
+        <p>Meses pagos noutro sistema: lance a diferença na Pré-folha, em "Lançar em lote".</p>
+      </Lista>
+      <Lista titulo="Diferenças de antes do reajuste" diferencas={antesDoReajuste} quanto={quanto}>
         <p>Tiveram outro aumento no meio, ou mudaram de piso, de posto ou de empresa: lance a diferença à mão.</p>
       </Lista>
       <Lista
         titulo="Já saíram e têm direito ao reajuste"
         diferencas={sairam}
+        quanto={quanto}
         apoio={({ saiuEm, avisoAte }) =>
           `saiu em ${diaBr(saiuEm)}${avisoAte ? `, com aviso indenizado até ${diaBr(avisoAte)}` : ''}`
         }
@@ -106,7 +132,7 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
           </p>
         )}
       </Lista>
-      {antesDoReajuste.length + sairam.length > 0 && (
+      {antesDoReajuste.length + noutroSistema.length + sairam.length > 0 && (
         <p className="text-sm text-slate-600">
           As diferenças são do salário e da periculosidade: as horas extras, o adicional noturno, as férias e o 13º
           desses meses sobem com eles.

@@ -5,6 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { diaEmQueFoiCriada } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -13,10 +14,15 @@ import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { type RiscoComNome, riscoComNome } from '@/folha/adicionais/riscoDoPosto'
 import { emAvos } from '@/folha/contrato/avosDoMes'
 import { contratoNaData, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import {
+  aumentoPagoNoutroSistema,
+  type FontesDoAumento,
+  type MesesDoAumento,
+} from '@/folha/fechamento/aumentoPagoNoutroSistema'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
 import { type Cadastros, quadroDeHoje } from '../cadastros'
 import { comecoDoReajuste, type DegrauDoReajuste, degrausDoReajuste } from './degrausDoReajuste'
-import { aumentosNaVigencia, temDissidioDaFicha } from './linhasDoReajuste'
+import { aumentosNaVigencia, calculadoraDoReajuste, mudancasComOReajuste, temDissidioDaFicha } from './linhasDoReajuste'
 
 /** O que a versão manda pagar e o registro do reajuste não alcança. */
 export interface DiferencaAMao {
@@ -41,6 +47,11 @@ export interface DiferencaDeQuemSaiu extends DiferencaAMao {
 interface Riscos {
   riscos: ReadonlyMap<string, RiscoComNome>
   baseLegal: BaseParaCalculo
+}
+
+export interface ReajustePagoNoutroSistema extends MesesDoAumento {
+  id: string
+  nome: string
 }
 
 interface RegistrosDeQuemSaiu extends Riscos {
@@ -96,6 +107,40 @@ export function diferencasDeAntesDoReajuste(
       const antes = degraus.filter(({ desde }) => !comeco || desde < comeco)
       const { id, nome } = ficha
       return diferencasDosDegraus(cadastros, riscos, antes, comeco).map(diferenca => ({ id, nome, ...diferenca }))
+    })
+    .sort((a, b) => compararTexto(a.nome, b.nome))
+}
+
+/** Do reajuste que se vai registrar, ou já se registrou, a parte dos meses que outro sistema pagou: folha nenhuma a propõe. */
+export function reajustesPagosNoutroSistema(
+  cadastros: Cadastros,
+  { riscos, baseLegal }: Riscos,
+  pagoNoutroSistema: FontesDoAumento['pagoNoutroSistema'],
+  instrumento: Instrumento,
+  versao: VersaoDoInstrumento,
+): ReajustePagoNoutroSistema[] {
+  const { config: ajustes, hoje, lotacoes, postos } = cadastros
+  const calcular = calculadoraDoReajuste(cadastros, instrumento, versao)
+  return quadroDeHoje(cadastros)
+    .flatMap(ficha => {
+      const linha = calcular(ficha)
+      if (!linha) return []
+      const mudancas = mudancasComOReajuste(ficha, linha, hoje)
+      const fica = { ...ficha, vigenciasContratuais: mudancas }
+      const reajustes = new Set(
+        aumentosNaVigencia(fica, versao).flatMap(um => (um.motivo === 'dissidio' ? um.aPartirDe : [])),
+      )
+      // O outro sistema pagou o que então se sabia: o salário de antes, até ao dia em que o reajuste se registrou.
+      const semEfeito = mudancas?.map(um => (reajustes.has(um.aPartirDe) ? { ...um, dtEf: null } : um))
+      const era = { ...ficha, vigenciasContratuais: semEfeito }
+      const riscoNoDia = (dia: Dia) => {
+        const lotacao = lotacoes.get(ficha.id)
+        const posto = postos.get((lotacao && naData(lotacao, dia).postoId) ?? '')
+        return riscoComNome(posto?.id, riscos.get(posto?.id ?? ''), posto?.nome)
+      }
+      const fontes = { pagoNoutroSistema, ajustes, riscoNoDia, baseLegal, hoje }
+      const { id, nome } = ficha
+      return aumentoPagoNoutroSistema(era, fica, versao.vigenteDe, fontes).map(meses => ({ id, nome, ...meses }))
     })
     .sort((a, b) => compararTexto(a.nome, b.nome))
 }

@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { corrigirMudancaDeContrato } from '@/folha/contrato/corrigirMudanca'
 import { type PedidoDeMudanca, registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import {
   type MudancaLida,
@@ -29,6 +30,15 @@ export interface LinhaDoReajuste {
   /** O dia do reajuste que esta versão já deu, e de que só se troca o valor: as datas ficam. */
   corrige: Dia | null
   trava: string | null
+}
+
+/** As mudanças de contrato da ficha, com a que a linha propõe. */
+export function mudancasComOReajuste(ficha: Funcionario, { pedido, corrige }: LinhaDoReajuste, hoje: Dia) {
+  if (!pedido) return ficha.vigenciasContratuais
+  const mudanca = corrige
+    ? corrigirMudancaDeContrato(ficha, pedido.novo)
+    : registrarMudancaDeContrato(ficha, pedido, { em: hoje }, hoje)
+  return (mudanca.ok && mudanca.lista) || ficha.vigenciasContratuais
 }
 
 const acabou = ({ vigenteAte }: VersaoDoInstrumento, hoje: Dia): boolean => vigenteAte < hoje

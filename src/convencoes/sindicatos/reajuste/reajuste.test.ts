@@ -12,6 +12,7 @@ import { corrigirMudancaDeContrato } from '@/folha/contrato/corrigirMudanca'
 import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
 import type { Acerto } from '@/folha/diferencas/acertos'
 import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { mesesPagosNoutroSistema } from '@/folha/fechamento/mesesDaFolha'
 import { montarFolhaFechada } from '@/folha/fechamento/montarFolhaFechada'
 import { comoLinha } from '@/folha/fechamento/planoDoFechamento'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -19,7 +20,7 @@ import type { Instrumento } from '../../instrumentos'
 import { acordo, convencao, ligadas, versoes } from '../../regua/paraTestes'
 import { cadastrosDeTeste, vigilante } from '../paraTestes'
 import { cargosPorSubir } from './cargosPorSubir'
-import { diferencasDeAntesDoReajuste, diferencasDeQuemSaiu } from './diferencasAMao'
+import { diferencasDeAntesDoReajuste, diferencasDeQuemSaiu, reajustesPagosNoutroSistema } from './diferencasAMao'
 import { calculadoraDoReajuste, versaoDoReajuste } from './linhasDoReajuste'
 import { registrarReajuste } from './registrarReajuste'
 
@@ -250,6 +251,49 @@ test('quem teve outro aumento no meio aparece à parte, com o que faltou até el
     faltou('promovido', 100_00),
   ])
   expect(calcular(pessoas[2]!)).toMatchObject({ novoCentavos: 210_000, soDesde: '2026-02-10' })
+})
+
+test('dos meses que outro sistema pagou, o reajuste aparece à parte, antes e depois de registrado', () => {
+  const com = (id: string, resto: Partial<Funcionario> = {}) => vigilante(id, { salarioCentavos: 250_000, ...resto })
+  const promovida = {
+    salarioCentavos: 270_000,
+    vigenciasContratuais: [
+      {
+        aPartirDe: '2026-05-10',
+        motivo: 'promocao',
+        em: '2026-05-10',
+        muda: { salarioCentavos: 270_000 },
+        antes: { salarioCentavos: 250_000 },
+      },
+    ],
+  }
+  const antes = [
+    com('ana'),
+    com('com-risco', { adicionalPericulosidade: true }),
+    com('entrou-em-fevereiro', { admissao: '2026-02-16', salarioCentavos: 180_000 }),
+    com('promovida', promovida),
+  ]
+  const naEmpresa = (mes: Mes) => ({ id: `${mes}__e1`, competencia: mes, empresaId: 'e1' })
+  const paga = mesesPagosNoutroSistema([naEmpresa('2026-03'), naEmpresa('2026-04')])
+  const riscos = { riscos: RISCOS, baseLegal: fonteDaBase() }
+  const cct = convencao('cct', { versoes: versoes({ reajuste: { percentual: 6 }, bibliotecaConvencaoId: 'tabela' }) })
+  const ver = (pessoas: Funcionario[]) =>
+    reajustesPagosNoutroSistema(cadastrosDeTeste([cct], pessoas), riscos, paga, cct, cct.versoes![0]!)
+  const deJaneiroEFevereiro = { de: '2026-01', ate: '2026-02' }
+  const devidos = [
+    { id: 'ana', nome: 'ana', ...deJaneiroEFevereiro, porMesCentavos: 150_00, centavos: 300_00 },
+    { id: 'com-risco', nome: 'com-risco', ...deJaneiroEFevereiro, porMesCentavos: 195_00, centavos: 390_00 },
+    {
+      id: 'entrou-em-fevereiro',
+      nome: 'entrou-em-fevereiro',
+      de: '2026-02',
+      ate: '2026-02',
+      porMesCentavos: 100_00,
+      centavos: 50_00,
+    },
+  ]
+  expect(ver(antes)).toEqual(devidos)
+  expect(ver(antes.slice(0, -1).map(ficha => reajustar(ficha, 6, 190_000)))).toEqual(devidos)
 })
 
 const ATE_MARCO = { ate: '2026-03-31' }
