@@ -206,6 +206,11 @@ export const artigos: readonly Artigo[] = [
           'Abra a medição e aperte "Usar o valor do contrato" ou, se ele começou ou acabou noutro dia do mês, "Apurar de novo": sem isso, ela não se fecha.',
       },
       {
+        sintoma: 'A medição desconta turnos que foram feitos.',
+        oQueFazer:
+          'Só a batida cobre um turno. Ao apurar, a medição diz quantos dos descontados podem ter sido feitos: os de antes de o ponto começar, os de quem se marcou como presente e os batidos fora da hora. Conte-os em "Turnos cobertos" antes de fechar.',
+      },
+      {
         sintoma: 'A medição diz que faltou gente na escala.',
         oQueFazer:
           'Os turnos previstos contam quem está lotado no posto: o lugar por preencher não entra. Se o contrato o desconta, escreva em "Turnos previstos" os que o posto pede.',
