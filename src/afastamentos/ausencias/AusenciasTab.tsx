@@ -12,6 +12,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { acidenteQueComecaEm } from './acidentesDeTrabalho'
 import { agruparAusencias, type PeriodoDeAusencia } from './agruparAusencias'
 import { DiasDaEmpresa } from './DiasDaEmpresa'
 import { excluirLancamento } from './excluirLancamento'
@@ -19,6 +20,7 @@ import { JanelaDaAusencia } from './JanelaDaAusencia'
 import { LinhaDoPeriodo } from './LinhaDoPeriodo'
 import { usoDosLimitesLegais } from './limitesLegais'
 import { useLeSaude, useSaudeDaPessoa } from './saudeDaAusencia'
+import { useAcidentes } from './useAcidentes'
 import type { AusenciasDaPessoa } from './useLancamento'
 
 export function AusenciasTab(pessoa: AusenciasDaPessoa) {
@@ -32,6 +34,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
   const [registrando, setRegistrando] = useState(false)
   const periodos = useMemo(() => agruparAusencias(ausencias), [ausencias])
   const cids = useMemo(() => new Set([...saude.porGrupo.values()].flatMap(({ cid }) => cid ?? [])), [saude.porGrupo])
+  const acidentes = useAcidentes(ausencias, { funcionarioId })
   const erroDosDias = zerados.erro ?? ferias.erro
   const usos = usoDosLimitesLegais(ausencias, hoje())
 
@@ -76,6 +79,7 @@ export function AusenciasTab(pessoa: AusenciasDaPessoa) {
               key={periodo.grupoId}
               periodo={periodo}
               saude={saude.porGrupo.get(periodo.grupoId)}
+              acidente={acidenteQueComecaEm(acidentes, periodo.grupoId)}
               aoExcluir={() => excluir(periodo)}
             />
           ))}

@@ -12,8 +12,8 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { exibicaoDoMedico } from '../atestado'
-import { MOTIVO_DO_ACIDENTE } from '../motivos'
 import type { SaudeDaAusencia } from '../tipos'
+import type { AcidenteDeTrabalho } from './acidentesDeTrabalho'
 import type { PeriodoDeAusencia } from './agruparAusencias'
 import { enviarComprovante } from './gravarLancamento'
 import { QuadroDaCat } from './QuadroDaCat'
@@ -60,11 +60,13 @@ function Comprovante({ periodo, podeEditar }: { periodo: PeriodoDeAusencia; pode
 interface Props {
   periodo: PeriodoDeAusencia
   saude: SaudeDaAusencia | undefined
+  /** O que começa aqui. */
+  acidente: AcidenteDeTrabalho | undefined
   aoExcluir: () => void
 }
 
-export function LinhaDoPeriodo({ periodo, saude, aoExcluir }: Props) {
-  const { rotulo, de, ate, dias, motivo, avisoPrevio, observacao, itens } = periodo
+export function LinhaDoPeriodo({ periodo, saude, acidente, aoExcluir }: Props) {
+  const { rotulo, de, ate, dias, avisoPrevio, observacao, itens } = periodo
   const primeiro = itens[0]!
   const { ator } = useAuth()
   const leSaude = useLeSaude()
@@ -97,7 +99,7 @@ export function LinhaDoPeriodo({ periodo, saude, aoExcluir }: Props) {
           )}
         </span>
       </div>
-      {motivo === MOTIVO_DO_ACIDENTE && <QuadroDaCat primeiroDia={primeiro} podeEditar={pode('editar')} />}
+      {acidente && <QuadroDaCat acidente={acidente} podeEditar={pode('editar')} />}
     </li>
   )
 }

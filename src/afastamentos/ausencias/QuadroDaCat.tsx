@@ -5,9 +5,9 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { AcidenteDeTrabalho } from './acidentesDeTrabalho'
 import { prazosDaCat } from './prazosDaCat'
 
 const APARENCIA = {
@@ -16,12 +16,15 @@ const APARENCIA = {
   emitida: ['info', 'text-slate-600'],
 } as const
 
-export function QuadroDaCat({ primeiroDia, podeEditar }: { primeiroDia: Ausencia; podeEditar: boolean }) {
+export function QuadroDaCat({ acidente, podeEditar }: { acidente: AcidenteDeTrabalho; podeEditar: boolean }) {
   const notify = useToast()
   const { feriadosExtras } = useParametrosDP().config
-  const { id, funcionarioId, data: de, catEmitidaEm = '' } = primeiroDia
-  const [prazo] = prazosDaCat({ acidentes: [{ funcionarioId, de, catEmitidaEm }], hoje: hoje(), feriadosExtras })
-  if (!prazo) return null
+  const dias = acidente.lancamentos.flatMap(({ itens }) => itens)
+  const ondeSeGuarda = dias.find(dia => dia.catEmitidaEm) ?? dias[0]
+  const catEmitidaEm = acidente.catEmitidaEm ?? ''
+  const [prazo] = prazosDaCat({ acidentes: [acidente], hoje: hoje(), feriadosExtras })
+  if (!prazo || !ondeSeGuarda) return null
+  const { id } = ondeSeGuarda
   const [gravidade, letra] = APARENCIA[prazo.situacao]
 
   async function gravar(dia: string) {

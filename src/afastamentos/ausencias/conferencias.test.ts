@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
-import { diaDaSemana, diasEntre } from '@/data/calendario/dias'
+import { diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
 import { type AtestadoOlhado, type ContextoDosPadroes, padroesDoAtestado } from './padroesDoAtestado'
 import { prazosDaCat } from './prazosDaCat'
+import { catsPorEmitir, type RegistrosDosAfastamentos } from './prazosDosAfastamentos'
 
 const um = (de: string, resto: Partial<AtestadoOlhado> = {}) => ({
   grupoId: de,
@@ -69,3 +70,50 @@ test.each([
     }),
   ).toMatchObject([{ situacao, oQue: expect.stringContaining(trecho) }]),
 )
+
+const ACIDENTE = [10, 24, '2025-09-11'] as const
+const NO_INSS = {
+  id: 'z',
+  funcionarioId: 'ana',
+  motivo: 'inss-acidente',
+  inicio: '2025-09-25',
+  fim: '2025-10-09',
+} as const
+
+test.each<[string, (readonly [number, number, string?])[], Partial<RegistrosDosAfastamentos>, string[]]>([
+  ['a prorrogação é o mesmo acidente', [ACIDENTE, [25, 30]], {}, []],
+  [
+    'a CAT pode estar no segundo atestado',
+    [
+      [10, 24],
+      [25, 30, '2025-09-11'],
+    ],
+    {},
+    [],
+  ],
+  [
+    'sem CAT, cobra-se uma vez, do primeiro dia',
+    [
+      [10, 24],
+      [25, 30],
+    ],
+    {},
+    ['2025-09-11'],
+  ],
+  ['com o INSS no meio', [ACIDENTE, [40, 45]], { zerados: [NO_INSS] }, []],
+  ['outro acidente, dias depois, tem a sua', [ACIDENTE, [26, 30]], {}, ['2025-09-29']],
+])('a CAT de quem fica ferido muito tempo: %s', (_, lancados, registros, prazos) => {
+  const ausencias = lancados.flatMap(([de, ate, catEmitidaEm]) =>
+    Array.from({ length: ate - de + 1 }, (_, i) => ({
+      id: `${de + i}`,
+      grupoId: `g${de}`,
+      funcionarioId: 'ana',
+      data: somarDias('2025-08-31', de + i),
+      status: 'Atestado',
+      motivo: 'acidente-trabalho',
+      ...(i === 0 && { catEmitidaEm }),
+    })),
+  )
+  const todos = { hoje: '2025-12-01', ausencias, zerados: [], acompanhamentos: [], ...registros }
+  expect(catsPorEmitir(todos, []).map(({ venceEm }) => venceEm)).toEqual(prazos)
+})

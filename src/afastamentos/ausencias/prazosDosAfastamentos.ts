@@ -9,9 +9,8 @@ import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { afastamentosParaOInss } from '../afastamentosParaOInss'
 import { type AfastamentoInss, inicioEfetivoDoPeriodo } from '../inss/acompanhamento'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
-import { MOTIVO_DO_ACIDENTE } from '../motivos'
 import type { Ferias } from '../tipos'
-import { agruparAusencias, type PeriodoDeAusencia } from './agruparAusencias'
+import { acidentesDeTrabalho } from './acidentesDeTrabalho'
 import { prazosDaCat } from './prazosDaCat'
 
 export interface RegistrosDosAfastamentos {
@@ -34,41 +33,15 @@ const DIAS_DE_COBRANCA = 180
 /** Mais do que se cobra: um lançamento cortado pela leitura perderia o primeiro dia, que é o que traz a CAT. */
 export const DIAS_DE_AUSENCIAS_NOS_PRAZOS = 365
 
-/** Os que entraram logo como escala zerada. Dos outros, a CAT é a da ausência que leva a ela. */
-function acidentesSemAusencia(
-  { ausencias, zerados, acompanhamentos }: RegistrosDosAfastamentos,
-  comAusencia: readonly PeriodoDeAusencia[],
-) {
-  const ausenciasDe = porPessoa(ausencias)
-  const acompanhamentoDe = mapaPorId(acompanhamentos)
-  return zerados
-    .filter(({ motivo, canceladoEm }) => motivo === 'inss-acidente' && !canceladoEm)
-    .flatMap(periodo => {
-      const { id, funcionarioId, fim } = periodo
-      const de = inicioEfetivoDoPeriodo(periodo, ausenciasDe.get(funcionarioId) ?? [])
-      const jaTem = comAusencia.some(
-        ({ itens, ...lancado }) =>
-          itens[0]!.funcionarioId === funcionarioId && (!fim || lancado.de <= fim) && somarDias(lancado.ate, 1) >= de,
-      )
-      return jaTem ? [] : { de, funcionarioId, catEmitidaEm: acompanhamentoDe.get(id)?.inss?.catEmitidaEm }
-    })
-}
-
 export function catsPorEmitir(
   registros: RegistrosDosAfastamentos,
   feriadosExtras: Calendario['feriadosExtras'],
 ): PrazoDoAfastamento[] {
-  const { ausencias, hoje } = registros
-  const dias = ausencias.filter(({ motivo, aprovacao }) => motivo === MOTIVO_DO_ACIDENTE && aprovacao !== 'recusada')
-  const lancados = agruparAusencias(dias)
-  const acidentes = [
-    ...lancados.map(({ de, itens }) => ({
-      de,
-      funcionarioId: itens[0]!.funcionarioId,
-      catEmitidaEm: itens.find(({ catEmitidaEm }) => catEmitidaEm)?.catEmitidaEm,
-    })),
-    ...acidentesSemAusencia(registros, lancados),
-  ].filter(({ de }) => de >= somarDias(hoje, -DIAS_DE_COBRANCA))
+  const { hoje } = registros
+  const ausencias = registros.ausencias.filter(({ aprovacao }) => aprovacao !== 'recusada')
+  const acidentes = acidentesDeTrabalho({ ...registros, ausencias }).filter(
+    ({ de }) => de >= somarDias(hoje, -DIAS_DE_COBRANCA),
+  )
   return prazosDaCat({ acidentes, hoje, feriadosExtras })
     .filter(({ situacao }) => situacao !== 'emitida')
     .map(({ funcionarioId, prazoISO, oQue }) => ({ funcionarioId, venceEm: prazoISO, frase: oQue }))

@@ -1,9 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
+import { acidenteQueComecaEm } from '@/afastamentos/ausencias/acidentesDeTrabalho'
 import { QuadroDaCat } from '@/afastamentos/ausencias/QuadroDaCat'
 import { useLeSaude, useSaudeDaPessoa } from '@/afastamentos/ausencias/saudeDaAusencia'
-import { MOTIVO_DO_ACIDENTE } from '@/afastamentos/motivos'
+import { useAcidentes } from '@/afastamentos/ausencias/useAcidentes'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Funcionario } from '@/cadastro/tipos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
@@ -80,13 +81,15 @@ function useAtestadoAberto({ daLista, pessoas }: Props) {
     leSaude: useLeSaude(),
     saude: saude.porGrupo.get(grupoId),
   }
-  return { aberto, erro }
+  const acidentes = useAcidentes(ausencias.data, { funcionarioId })
+  return { aberto, acidentes, erro }
 }
 
 export function JanelaDoAtestado(props: Props) {
   const { pessoas, aoFechar } = props
-  const { aberto, erro } = useAtestadoAberto(props)
+  const { aberto, acidentes, erro } = useAtestadoAberto(props)
   const { atestado, dias, saude } = aberto
+  const acidente = acidenteQueComecaEm(acidentes, atestado.grupoId)
   const pessoa = pessoas.get(atestado.funcionarioId)
   const empresa = useDoc('empresas', pessoa && empresaNoMes(pessoa, atestado.de.slice(0, 7)))
   const identidade = useIdentidadeVisual()
@@ -167,12 +170,10 @@ export function JanelaDoAtestado(props: Props) {
         <div className="flex flex-col gap-3">
           {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o atestado')} />}
           <DadosDoAtestado atestado={atestado} saude={saude} />
-          {pendenciasDoAtestado(atestado, HORAS_PARA_ENTREGAR).map(({ chave, texto }) => (
+          {pendenciasDoAtestado(atestado, HORAS_PARA_ENTREGAR, acidentes).map(({ chave, texto }) => (
             <Aviso key={chave}>{texto}</Aviso>
           ))}
-          {atestado.motivo === MOTIVO_DO_ACIDENTE && dias?.[0] && (
-            <QuadroDaCat primeiroDia={dias[0]} podeEditar={pode('editar')} />
-          )}
+          {acidente && <QuadroDaCat acidente={acidente} podeEditar={pode('editar')} />}
           <PainelDePadroesDoAtestado atestado={atestado} />
           <PainelDoPostoDescoberto atestado={atestado} pessoas={pessoas} />
         </div>

@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
+import { useAcidentes } from '@/afastamentos/ausencias/useAcidentes'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
@@ -91,6 +92,7 @@ function useAtestados(periodo: Periodo, pessoas: ReadonlyMap<string, Funcionario
     onde('data', '>=', somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA)),
     onde('data', '<=', somarDias(ate, MAXIMO_DE_DIAS_DA_AUSENCIA)),
   )
+  const acidentes = useAcidentes(data, { desde: somarDias(de, -MAXIMO_DE_DIAS_DA_AUSENCIA) })
   const { pertenceEmpresa } = useEmpresa()
   const linhas = useMemo(() => {
     const ateHoje = ate >= hoje()
@@ -98,9 +100,9 @@ function useAtestados(periodo: Periodo, pessoas: ReadonlyMap<string, Funcionario
       const pessoa = pessoas.get(atestado.funcionarioId)
       if (!pessoa || atestado.ate < de || (atestado.de > ate && !ateHoje)) return []
       if (!pertenceEmpresa(empresaNoMes(pessoa, atestado.de.slice(0, 7)))) return []
-      return { ...atestado, pessoa, pendencias: pendenciasDoAtestado(atestado, HORAS_PARA_ENTREGAR) }
+      return { ...atestado, pessoa, pendencias: pendenciasDoAtestado(atestado, HORAS_PARA_ENTREGAR, acidentes) }
     })
-  }, [data, pessoas, pertenceEmpresa, de, ate])
+  }, [data, pessoas, pertenceEmpresa, de, ate, acidentes])
   return { linhas, carregando, erro }
 }
 

@@ -1,5 +1,6 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { acidentesDeTrabalho } from '@/afastamentos/ausencias/acidentesDeTrabalho'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { gravarSaudeDaAusencia } from '@/afastamentos/ausencias/saudeDaAusencia'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -68,8 +69,9 @@ test.each<[Partial<Ausencia>, string[]]>([
   [{ origem: 'agenda', aprovacao: 'pendente', comprovanteUrl: 'a' }, ['a-conferir', 'fora-do-prazo']],
   [{ origem: 'agenda', aprovacao: 'recusada', comprovanteUrl: 'a' }, []],
 ])('pendências de %j', (mais, chaves) => {
-  const atestado = atestadoDe(dia('02', { entregueEm: '2026-03-09T12:00:00Z', ...mais }))
-  expect(pendenciasDoAtestado(atestado, 48).map(({ chave }) => chave)).toEqual(chaves)
+  const ausencias = [dia('02', { entregueEm: '2026-03-09T12:00:00Z', ...mais })]
+  const acidentes = acidentesDeTrabalho({ ausencias, zerados: [] })
+  expect(pendenciasDoAtestado(atestadoDe(...ausencias), 48, acidentes).map(({ chave }) => chave)).toEqual(chaves)
 })
 
 test('o recibo sai em duas vias, sem a observação e sem HTML de fora', () => {

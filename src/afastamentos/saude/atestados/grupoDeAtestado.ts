@@ -1,5 +1,6 @@
+import { type AcidenteDeTrabalho, acidenteQueComecaEm } from '@/afastamentos/ausencias/acidentesDeTrabalho'
 import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
-import { MOTIVO_DO_ACIDENTE, motivoDaAusencia } from '@/afastamentos/motivos'
+import { motivoDaAusencia } from '@/afastamentos/motivos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, lerDataIso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -30,7 +31,6 @@ export interface GrupoDeAtestado {
   registradoPor: string | null
   origem: string
   emitidoEm: Dia | null
-  catEmitidaEm: Dia | null
   anexos: string[]
   ids: string[]
   horas: { de: string; ate: string } | null
@@ -68,7 +68,6 @@ function montarGrupo(grupoId: string, dias: readonly Ausencia[]): GrupoDeAtestad
     registradoPor: primeiroValor(dias, 'registradoPor'),
     origem: primeiroValor(dias, 'origem') ?? 'dp',
     emitidoEm: lerDataIso(primeiroValor(dias, 'emitidoEm')),
-    catEmitidaEm: lerDataIso(primeiroValor(dias, 'catEmitidaEm')),
     anexos: [...new Set(anexos.filter((anexo): anexo is string => typeof anexo === 'string' && !!anexo))],
     horas: horaInicio && horaFim ? { de: horaInicio, ate: horaFim } : null,
   }
@@ -109,8 +108,13 @@ export interface PendenciaDoAtestado {
   texto: string
 }
 
-export function pendenciasDoAtestado(atestado: GrupoDeAtestado, horas: number): PendenciaDoAtestado[] {
-  const { situacao, motivo, anexos, catEmitidaEm } = atestado
+export function pendenciasDoAtestado(
+  atestado: GrupoDeAtestado,
+  horas: number,
+  acidentes: readonly AcidenteDeTrabalho[],
+): PendenciaDoAtestado[] {
+  const { grupoId, situacao, motivo, anexos } = atestado
+  const acidente = acidenteQueComecaEm(acidentes, grupoId)
   const { estado, horasDepois, limite } = prazoDeEntregaDoAtestado(atestado, horas)
   return Object.entries({
     'a-conferir': situacao === 'recebido' && 'Chegou e ninguém conferiu ainda.',
@@ -119,6 +123,6 @@ export function pendenciasDoAtestado(atestado: GrupoDeAtestado, horas: number): 
       estado === 'fora-do-prazo' &&
       situacao !== 'recusado' &&
       `Entregue ${horasDepois} h depois do prazo (${diaBr(limite)}). O DP decide se aceita.`,
-    'acidente-sem-cat': motivo === MOTIVO_DO_ACIDENTE && !catEmitidaEm && 'Acidente de trabalho sem a data da CAT.',
+    'acidente-sem-cat': acidente && !acidente.catEmitidaEm && 'Acidente de trabalho sem a data da CAT.',
   }).flatMap(([chave, texto]) => (texto ? { chave, texto } : []))
 }
