@@ -85,7 +85,9 @@ function dosPostos({ itens }: FaturaAAuditar, medida: Medicao | undefined, confi
 
 function dasRetencoes({ retencoes, dataVencimento = '' }: FaturaAAuditar, referencia: Fatura): AchadoDaAuditoria[] {
   if (retencoes === undefined) return []
-  const deAntes = referencia.retencoes && retencoesNaBaixa(referencia.retencoes, dataVencimento).retencoes
+  // A que já nasce vencida conta-se pela lei de hoje.
+  const dia = comoLista(retencoes?.itens).find(({ diaDoFato }) => diaDoFato)?.diaDoFato ?? dataVencimento
+  const deAntes = referencia.retencoes && retencoesNaBaixa(referencia.retencoes, dia).retencoes
   const aliquota = (de: RetencoesDaFatura | null | undefined, tipo: string) => {
     const item = comoLista(de?.itens).find(({ id, valorCentavos }) => id === tipo && valorCentavos > 0)
     return item ? percentualEmTexto(Number(item.pct) || 0) : 'não retido'

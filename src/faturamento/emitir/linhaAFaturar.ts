@@ -128,7 +128,9 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
     : retencoesDaEmissao({ ...linha, competencia, postoIds, valorDoPosto, dataVencimento, deducoesInss }, contexto)
   const daMedicao = linha.origem === 'medicao' && congelada?.retencoes
   const retencoes =
-    conta?.gravadas ?? (daMedicao ? retencoesParaVencerEm(daMedicao, dataVencimento) : congelada?.retencoes) ?? null
+    conta?.gravadas ??
+    (daMedicao ? retencoesParaVencerEm(daMedicao, dataVencimento, hoje) : congelada?.retencoes) ??
+    null
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
   const motivos = frases(
     ...linha.motivos,

@@ -1,5 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
+import { diaDePagamentoPrevisto } from '../fatura/vencimento'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import { compararComALei, type RetencoesComALei } from '../retencoes/lei/compararComALei'
@@ -40,7 +41,7 @@ export function retencoesDaEmissao(
   const com = (ids: readonly string[]) => postosDoCliente.filter(({ id }) => ids.includes(id))
   const postos = queDizemACidade(com(postoIds), nota.competencia)
   const comAsDoMes = (doMes && comDeducoesDoMes(contrato, doMes)) ?? contrato
-  const datas = { emissao: hoje, vencimento: nota.dataVencimento }
+  const datas = { emissao: hoje, vencimento: diaDePagamentoPrevisto(nota, hoje) }
   const { issPorConferir, ...doContrato } = comIssDeCadaCidade(
     retencoesDoContrato(nota.brutoCentavos, comAsDoMes, datas, fonte),
     { ...nota, postos },

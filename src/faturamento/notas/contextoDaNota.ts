@@ -3,6 +3,7 @@ import type { Dia } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
 import type { ServicosFiscais } from '../fiscal/tipos'
 import { postosDaFatura } from '../retencoes/lei/localDaPrestacao'
+import { comoANotaARetem } from '../retencoes/retencoesNaBaixa'
 import type { Contrato, Fatura } from '../tipos'
 import { type ContextoDaNota, montarRascunhoDaNota } from './montarRascunhoDaNota'
 
@@ -21,7 +22,7 @@ const achar = <T extends { id: string }>(lista: readonly T[], id: string | undef
 export function contextoDaNota(fatura: Fatura, listas: ListasDaNota): ContextoDaNota {
   const contrato = achar(listas.contratos, fatura.contratoId)
   return {
-    fatura,
+    fatura: comoANotaARetem(fatura, listas.hoje),
     contrato,
     empresa: achar(listas.empresas, fatura.empresaId || contrato?.empresaId),
     cliente: achar(listas.clientes, fatura.clienteId),

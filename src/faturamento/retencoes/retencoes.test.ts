@@ -6,7 +6,7 @@ import { type DatasDaNota, retencoesDoContrato } from './calcularRetencoes'
 import { comDeducoesDoMes, deducoesDaNota, lerDeducoesDaNota } from './deducoes'
 import { mudancaDaRetencao, tituloDaMudancaDaRetencao } from './mudancaDaRetencao'
 import { marcarRetencao, normalizarRegraDeRetencao, problemasDaRegraDeRetencao, resumoDaRegraDeRetencao } from './regra'
-import { retencoesNaBaixa, saldoEmAbertoDaFatura, saldoSePagoEm } from './retencoesNaBaixa'
+import { retencoesNaBaixa, retencoesParaVencerEm, saldoEmAbertoDaFatura, saldoSePagoEm } from './retencoesNaBaixa'
 import type { RegraDeRetencao } from './tipos'
 
 type Regra = Partial<RegraDeRetencao>
@@ -137,6 +137,15 @@ test('a baixa segue a lei do dia do pagamento, nos dois sentidos', () => {
   expect(saldoSePagoEm({ ...fatura, recebimentos: [{ em: '2026-12-20', valorCentavos: 500 }] }, '2027-01-10')).toBe(
     843_000,
   )
+})
+
+test.each([
+  ['a vencer em janeiro, não retém', ['2027-01-20'], '2026-12-15', 0],
+  ['de volta a dezembro, retém outra vez', ['2027-01-20', '2026-12-20'], '2026-12-15', 46_50],
+  ['de volta a dezembro depois de ele acabar, não', ['2027-01-20', '2026-12-20'], '2027-01-04', 0],
+])('a nota por sair de uma fatura de R$ 1.000,00, %s', (_, vencimentos, dia, retido) => {
+  const nota = vencimentos.reduce((uma, vence) => retencoesParaVencerEm(uma, vence, dia), gravadas(1_000_00, PCC))
+  expect([nota.totalRetidoCentavos, nota.liquidoCentavos]).toEqual([retido, 1_000_00 - retido])
 })
 
 test.each<[string, Partial<Fatura>, string, number]>([

@@ -28,13 +28,12 @@ function mudaPelaLei(item: ItemDeRetencao, lei: PccDaLei): boolean {
   return segueALei && (!mesmaTaxa(item.pct, lei.pct) || (item.soCsll === true) !== lei.soCsll)
 }
 
-function refazer({ soCsll: _, ...item }: ItemDeRetencao, lei: PccDaLei, dia: Dia): ItemDeRetencao | [] {
+function refazer({ soCsll: _, ...item }: ItemDeRetencao, lei: PccDaLei, dia: Dia): ItemDeRetencao {
   const valorCentavos = parteDe(item.baseCentavos, lei.pct)
-  if (valorCentavos <= DEZ_REAIS) return []
   return {
     ...item,
     pct: lei.pct,
-    valorCentavos,
+    valorCentavos: valorCentavos > DEZ_REAIS ? valorCentavos : 0,
     pela: 'lei',
     diaDoFato: dia,
     rotulo: rotuloDoPcc(lei.pct, lei.soCsll),
@@ -54,8 +53,8 @@ export function motivoDaRetencaoEm(dia: Dia): string | null {
   return lei && motivoDaMudanca(lei, dia)
 }
 
-/** O PIS/COFINS/CSLL segue a lei do dia em que o cliente paga, não a do dia da nota. */
-export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: string): RetencoesNaBaixa {
+/** O que se dispensa por ser pouco fica, a zero: com outro vencimento pode voltar a reter-se. */
+function pelaLeiDoDia(gravadas: RetencoesDaFatura, diaDoPagamento: string): RetencoesNaBaixa {
   const bruto = inteiroPositivo(gravadas.brutoCentavos)
   if (!Array.isArray(gravadas.itens)) {
     const totalRetidoCentavos = inteiroPositivo(gravadas.totalRetidoCentavos)
@@ -76,7 +75,7 @@ export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: st
       baseCentavos: inteiroPositivo(item.baseCentavos) || bruto,
     }))
   const mudou = !!lei && lidos.some(item => mudaPelaLei(item, lei))
-  const itens = lidos.flatMap(item => (lei && mudaPelaLei(item, lei) ? refazer(item, lei, dia) : item))
+  const itens = lidos.map(item => (lei && mudaPelaLei(item, lei) ? refazer(item, lei, dia) : item))
   const legivel = [gravadas.brutoCentavos, gravadas.totalRetidoCentavos, gravadas.liquidoCentavos].every(
     Number.isFinite,
   )
@@ -89,10 +88,31 @@ export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: st
   }
 }
 
-/** As que se contaram antes de a fatura ter este vencimento, pela lei do dia dele. */
-export function retencoesParaVencerEm(contadas: RetencoesDaFatura, vencimento: Dia): RetencoesDaFatura {
-  const { retencoes, mudou } = retencoesNaBaixa(contadas, vencimento)
+/** O PIS/COFINS/CSLL segue a lei do dia em que o cliente paga, não a do dia da nota. */
+export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: string): RetencoesNaBaixa {
+  const { retencoes, ...baixa } = pelaLeiDoDia(gravadas, diaDoPagamento)
+  if (!baixa.mudou) return { ...baixa, retencoes }
+  return {
+    ...baixa,
+    retencoes: { ...retencoes, itens: retencoes.itens.filter(item => item.id !== 'pcc' || item.valorCentavos > 0) },
+  }
+}
+
+/** Pela lei do dia em que, com este vencimento, se espera o pagamento. */
+export function retencoesParaVencerEm(
+  contadas: RetencoesDaFatura,
+  dataVencimento: Dia | undefined,
+  hoje: Dia,
+): RetencoesDaFatura {
+  const { retencoes, mudou } = pelaLeiDoDia(contadas, diaDePagamentoPrevisto({ dataVencimento }, hoje))
   return mudou ? { ...contadas, ...retencoes } : contadas
+}
+
+/** A fatura com as retenções que a nota fiscal ainda por sair destaca. */
+export function comoANotaARetem(fatura: Fatura, hoje: Dia): Fatura {
+  const { retencoes, dataVencimento } = fatura
+  if (!retencoes || !faturaEmAberto(fatura) || recebimentosDaFatura(fatura).length) return fatura
+  return { ...fatura, retencoes: retencoesParaVencerEm(retencoes, dataVencimento, hoje) }
 }
 
 /** Depois do primeiro recebimento a retenção está congelada, e o dia não muda mais nada. */

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ItemAFaturar } from '@/faturamento/emitir/tipos'
 import { retencoesDoContrato } from '@/faturamento/retencoes/calcularRetencoes'
 import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
@@ -95,6 +95,8 @@ test('o recibo mostra a retenção do dia do pagamento e os encargos', () => {
 })
 
 test('a quitada só por nota de crédito não recebeu nada; a antiga sem valor pago, o valor dela', () => {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.useFakeTimers({ now: new Date('2026-12-10T12:00:00-03:00') })
   const notasCredito = [{ valorCentavos: 1_000_000 } as NotaDeCredito]
   const abatida: Fatura = { ...FATURA, status: 'Paga', notasCredito }
   const faturas: Fatura[] = [abatida, { ...FATURA, status: 'Paga', valorCentavos: 500 }, { ...FATURA, retencoes }]

@@ -1,7 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { beforeEach, expect, test } from 'vitest'
-import { somarDias } from '@/data/calendario/dias'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
@@ -124,6 +124,28 @@ test('o mês faturado tarde sai com o vencimento que se escolheu, e a retenção
       retencoes: { totalRetidoCentavos: 100_00 },
     })
   }
+})
+
+test.each<[string, string, object, string, string, number]>([
+  [
+    'emitida antes de o mês acabar, vence antes do que se previa',
+    '2026-12-18',
+    { calendarioFaturamento: { condicao: { tipo: 'apos-emissao', dias: 5 } } },
+    '2026-12',
+    '2026-12-23',
+    465_00,
+  ],
+  ['emitida já vencida, só pode ser paga em janeiro', '2027-01-05', {}, '2026-11', '2026-12-10', 100_00],
+])('a virada do ano: %s', async (_, dia, combinado, competencia, dataVencimento, totalRetidoCentavos) => {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${dia}T12:00:00-03:00`) })
+  await mexer('contratos/k', { ...combinado, retencoes: { inssRetido: false, pccRetido: true, pccPela: 'lei' } })
+  await guardar('config/faturamento', { auditoria: { ligada: true } })
+  const retencoes = retencoesDosItens(10_000_00, [itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 10_000_00, 4.65)])
+  await guardar('faturas/antes', { ...MARCO, status: 'Emitida', competencia: mesAnterior(competencia), retencoes })
+  const { faturaId, estado, texto } = await emitirUmaFatura(doMes(competencia))
+  expect([estado, texto]).toEqual(['criada', expect.stringContaining('emitida')])
+  expect(await ler(`faturas/${faturaId}`)).toMatchObject({ dataVencimento, retencoes: { totalRetidoCentavos } })
 })
 
 test.each<[string, object, PedidoDeEmissao, string]>([

@@ -8,9 +8,10 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
-import { brutoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { brutoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { PRAZO_SEM_COMBINADO_DIAS } from '../../medir/faturaDaMedicao'
+import { retencoesParaVencerEm } from '../../retencoes/retencoesNaBaixa'
 import { exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
@@ -101,10 +102,14 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
     calendarioUtil: mesa.contexto.calendarioUtil,
     atesto: preparo.medicao?.atesto?.atestadoEm,
   })
+  const dataVencimento = vencimento.dataVencimento || somarDias(mesa.hoje, PRAZO_SEM_COMBINADO_DIAS)
+  const { retencoes } = preparo.fatura
+  const outroDia = dataVencimento !== preparo.fatura.dataVencimento && !recebimentosDaFatura(preparo.fatura).length
   const fatura: Fatura = {
     ...preparo.fatura,
     ...vencimento,
-    dataVencimento: vencimento.dataVencimento || somarDias(mesa.hoje, PRAZO_SEM_COMBINADO_DIAS),
+    dataVencimento,
+    ...(retencoes && outroDia && { retencoes: retencoesParaVencerEm(retencoes, dataVencimento, mesa.hoje) }),
     ...(await numerarFatura(mesa.t, mesa.raiz, preparo.fatura.empresaId)),
     auditoria: liberacao && { emTriagem: false, achados: liberacao.achados, liberacao },
     // Com a marca, desfazer uma baixa a devolveria a prevista, e ela ganharia outro número.

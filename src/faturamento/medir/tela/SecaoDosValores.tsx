@@ -23,9 +23,10 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
       <div className="space-y-3 text-sm">
         <dl>
           <ContaDaMedicao cobertura={cobertura} />
-          {retencoes?.itens.map(({ id, rotulo, valorCentavos }) => (
-            <LinhaDaConta key={id} rotulo={rotulo} centavos={-valorCentavos} />
-          ))}
+          {retencoes?.itens.map(
+            ({ id, rotulo, valorCentavos }) =>
+              valorCentavos > 0 && <LinhaDaConta key={id} rotulo={rotulo} centavos={-valorCentavos} />,
+          )}
           {!!retencoes?.totalRetidoCentavos && (
             <LinhaDaConta total rotulo="A receber" centavos={retencoes.liquidoCentavos} />
           )}

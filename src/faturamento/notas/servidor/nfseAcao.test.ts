@@ -1,13 +1,13 @@
 import { documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { entrarComo, entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeEach, expect, test } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { errosNoEsquema } from '@/esocial/montagem/esquemasDeTeste'
 import { testeComEsquemas } from '@/esocial/montagem/paraTestes'
 import { certificadoDeTeste, type RespostaDeTeste } from '@/esocial/servidor/governo/paraTestes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { emitirNotaEEsperar } from '../../emitir/assistente/emitirNotaEEsperar'
-import type { NotaFiscalServico } from '../../tipos'
+import type { Fatura, NotaFiscalServico } from '../../tipos'
 import { consultarMunicipioDaNota, emitirNotaDaFatura, nfseAcao, pedirCancelamentoDaNfse } from '../nfse'
 import { CLIENTE, CONTRATO, EMPRESA, FATURA, FISCAIS, faturaDe, notaDeTeste } from '../paraTestes'
 import { abrirSefinDeTeste, recusaDaSefin } from './paraTestes'
@@ -56,6 +56,10 @@ async function depoisDe(acao: Promise<unknown>) {
   await acao
   return (await asNotas()).at(-1)!
 }
+function noDia(dia: string) {
+  onTestFinished(() => void vi.useRealTimers())
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(`${dia}T12:00:00-03:00`) })
+}
 const emitir = () => depoisDe(emitirNotaDaFatura(FATURA.id))
 const naRodadaSeguinte = () => {
   sefin.responder = deSempre
@@ -64,6 +68,7 @@ const naRodadaSeguinte = () => {
 const xmlNaSefin = () => [...sefin.notas.values()].at(-1)!.xml
 
 test('dois cliques dão uma nota só, com a conta do governo e os arquivos', async () => {
+  noDia('2026-11-20')
   sefin.issPct = 3
   const cliques = await Promise.allSettled([1, 2].map(() => emitirNotaDaFatura(FATURA.id)))
   expect(cliques.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected'])
@@ -77,6 +82,13 @@ test('dois cliques dão uma nota só, com a conta do governo e os arquivos', asy
   const arquivo = async (tipo: 'xml' | 'pdf') =>
     Buffer.from((await nfseAcao({ acao: 'arquivo', notaId: notas[0]!.id, tipo })).base64, 'base64').toString()
   expect([await arquivo('xml'), (await arquivo('pdf')).slice(0, 5)]).toEqual([xmlNaSefin(), '%PDF-'])
+})
+
+test('a nota de dezembro que só sai em janeiro destaca o que então se retém, e a fatura fica igual a ela', async () => {
+  noDia('2027-01-05')
+  expect(await emitir()).toMatchObject({ valores: { pisCentavos: 0, cofinsCentavos: 0, csllCentavos: 100_00 } })
+  const fatura = (await banco.ler<Fatura>(`${RAIZ}/faturas/${FATURA.id}`))!
+  expect(fatura.retencoes?.totalRetidoCentavos).toBe(FATURA.retencoes!.totalRetidoCentavos - 365_00)
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { iguais } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
@@ -16,7 +17,7 @@ import type { ControleDoFaturamento } from '../../fechamento/controle'
 import { dadosFiscaisDaEmpresa } from '../../fiscal/dadosFiscaisDaEmpresa'
 import { INTERMEDIARIO_NAO_CONFIGURADO } from '../../fiscal/intermediario'
 import { lerServicosFiscais } from '../../fiscal/lerServicosFiscais'
-import { porNaMesa } from '../../servidor/faturaNaMesa'
+import { gravarFatura, porNaMesa } from '../../servidor/faturaNaMesa'
 import type { Contrato, NotaFiscalServico as Nota } from '../../tipos'
 import { contextoDaNota } from '../contextoDaNota'
 import { type ContextoDaNota, montarRascunhoDaNota } from '../montarRascunhoDaNota'
@@ -95,6 +96,9 @@ async function porNaFila(
   })
   const { id, ...dados } = nota
   t.criar(caminhoDaNota(raizDe(ator), id), { ...dados, ...substituicao, chamada: novoId() })
+  const mesa = await porNaMesa(t, ator, fatura.id)
+  const { retencoes } = fatura
+  if (!iguais(retencoes, mesa.fatura.retencoes)) gravarFatura(mesa, { retencoes })
   return nota
 }
 
