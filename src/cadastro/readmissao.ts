@@ -16,9 +16,15 @@ export interface ContratoNovo {
 /** A folha, o 13º e as guias do mês são de um contrato só: o novo começa no mês seguinte ao da saída. */
 export const primeiraReadmissao = (saida: Dia): Dia => `${proximaCompetencia(saida.slice(0, 7))}-01`
 
-const matriculasUsadas = ({ matricula, esocial, contratosAnteriores = [] }: Funcionario) =>
-  [{ matricula, matriculaNoEsocial: esocial?.matriculaNoEsocial }, ...contratosAnteriores].flatMap(contrato =>
-    [contrato.matricula, contrato.matriculaNoEsocial].map(numero => numero?.trim() ?? ''),
+export const MATRICULA_QUE_ACABOU = 'Esta matrícula é de um contrato que acabou. A readmissão pede uma matrícula nova.'
+
+type Numeros = { matricula?: string; matriculaNoEsocial?: string }
+
+/** O governo não aceita o contrato novo com o número do que acabou. */
+export const usaMatriculaDe = (contratos: readonly Numeros[] | undefined, numero: string | undefined): boolean =>
+  !!numero?.trim() &&
+  !!contratos?.some(({ matricula, matriculaNoEsocial }) =>
+    [matricula, matriculaNoEsocial].some(usada => usada?.trim() === numero.trim()),
   )
 
 /** O da ficha; quem saiu de trabalhar por diária volta contratado. */
@@ -32,6 +38,8 @@ export function errosDaReadmissao(
   const volta = { ...ficha, vinculo }
   const saida = dataDaSaida(ficha) ?? ''
   const primeira = primeiraReadmissao(saida)
+  const { contratosAnteriores = [], esocial } = ficha
+  const oQueAcabou = { matricula: ficha.matricula, matriculaNoEsocial: esocial?.matriculaNoEsocial }
   return {
     admissao:
       (!ehDiaIso(admissao) && 'Informe o dia da nova admissão.') ||
@@ -39,9 +47,7 @@ export function errosDaReadmissao(
         `A pessoa saiu em ${diaBr(saida)}, e cada mês é de um contrato só: a nova admissão é de ${diaBr(primeira)} em diante.`),
     matricula:
       (!matricula.trim() && !ehFreelancer(volta) && 'Informe a matrícula nova.') ||
-      (!!matricula.trim() &&
-        matriculasUsadas(ficha).includes(matricula.trim()) &&
-        'Esta matrícula é de um contrato que acabou. A readmissão pede uma matrícula nova.'),
+      (usaMatriculaDe([oQueAcabou, ...contratosAnteriores], matricula) && MATRICULA_QUE_ACABOU),
     salario: ehEmpregado(volta) && !(salarioCentavos > 0) && 'Informe o salário do novo contrato.',
   }
 }

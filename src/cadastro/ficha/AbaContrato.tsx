@@ -1,4 +1,5 @@
-import { centavosDoTexto } from '@/data/calendario/textos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { centavosDoTexto, diaBr } from '@/data/calendario/textos'
 import { SelecaoDaTabela } from '@/data/tabelas/SelecaoDaTabela'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -12,7 +13,7 @@ import { ehContratoDeExperiencia } from '../prazos/experiencia'
 import { NotaDaExperiencia } from '../prazos/NotaDaExperiencia'
 import { SITUACAO_AFASTADO, SITUACAO_ATIVO, SITUACAO_DESLIGADO, SITUACAO_FERIAS } from '../situacaoDaPessoa'
 import type { SituacaoDaFicha } from '../tipos'
-import { vinculosDoCadastro } from '../vinculo'
+import { ehEmpregado, vinculosDoCadastro } from '../vinculo'
 import { AdicionaisDaFicha } from './AdicionaisDaFicha'
 import { BotaoDaDica } from './BotaoDaDica'
 import { CampoDaEmpresa } from './CampoDaEmpresa'
@@ -152,6 +153,18 @@ function SecaoDoPagamento({ ficha }: PropsDaAba) {
   )
 }
 
+/** Em lugar de perguntar desde quando, que a admissão já o diz. */
+function NotaDaContratacao({ vinculo, desde }: { vinculo: string | undefined; desde: Dia }) {
+  const oQuePassaASer = ehEmpregado({ vinculo })
+    ? 'Empregado'
+    : (vinculosDoCadastro.find(({ valor }) => valor === vinculo)?.rotulo ?? vinculo)
+  return (
+    <NotaDoFormulario>
+      {`${oQuePassaASer} desde ${diaBr(desde)}. Até ${diaBr(somarDias(desde, -1))} recebe por diária.`}
+    </NotaDoFormulario>
+  )
+}
+
 export function AbaContrato({ ficha }: PropsDaAba) {
   const { form, pode } = ficha
   const deExperiencia = ehContratoDeExperiencia(form.vinculo)
@@ -173,6 +186,7 @@ export function AbaContrato({ ficha }: PropsDaAba) {
               </>
             )}
           </GradeDoFormulario>
+          {ficha.contratadaEm && <NotaDaContratacao vinculo={form.vinculo} desde={ficha.contratadaEm} />}
           {deExperiencia && pode.lerTudo && <NotaDaExperiencia form={form} />}
         </SecaoDoFormulario>
         {pode.lerTudo && <SecaoDoPagamento ficha={ficha} />}

@@ -64,7 +64,11 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
                 opcoes={postosAtivos(postos, postoId)}
               />
             </CampoForm>
-            <CampoDoTipo valor={tipoJornada} aoMudar={tipo => mudarLotacao({ tipoJornada: tipo, diasFolga: [] })} />
+            <CampoDoTipo
+              valor={tipoJornada}
+              erro={erros.tipoJornada}
+              aoMudar={tipo => mudarLotacao({ tipoJornada: tipo, diasFolga: [] })}
+            />
             <Hora ficha={ficha} campo="horaEntrada" rotulo="Entrada" />
             <Hora ficha={ficha} campo="horaSaida" rotulo="Saída" />
             <Minutos ficha={ficha} campo="intervaloMin" rotulo="Intervalo (min)" />

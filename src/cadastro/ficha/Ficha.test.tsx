@@ -9,8 +9,11 @@ import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { Extra, Lotacao } from '@/escalas/tipos'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
@@ -220,6 +223,114 @@ test('o que muda no contrato e nos benefícios guarda o que valia, cada um até 
     usaVR: false,
     anteriores: [{ campo: 'adicionalPericulosidade', ate: '2025-12-14', valor: null }],
   })
+})
+
+const FREELANCER = { nome: 'Ivo Reis', vinculo: 'Freelancer', cargo: 'Ronda (freelancer)', tel: '1' }
+/** A última mudança datada é a da volta, sem salário. */
+const VOLTOU_POR_DIARIA = {
+  admissao: somarDias(hoje(), -40),
+  anteriores: [{ campo: 'vinculo', ate: somarDias(hoje(), -41), valor: 'CLT - Prazo Indeterminado' }],
+  contratosAnteriores: [{ admissao: '2024-03-10', desligamentoEm: somarDias(hoje(), -100), matricula: '7' }],
+  vigenciasContratuais: [
+    {
+      aPartirDe: somarDias(hoje(), -99),
+      dtEf: null,
+      muda: { salarioCentavos: null, cargo: 'Ronda (freelancer)' },
+      antes: { salarioCentavos: 200_000, cargo: 'Vigilante' },
+      motivo: 'outro',
+      em: '',
+    },
+  ],
+}
+
+test.each([
+  ['que começou há três dias', -3, {}],
+  ['que começa hoje', 0, {}],
+  ['que começa daqui a três dias', 3, {}],
+  ['de quem já foi empregado', -3, VOLTOU_POR_DIARIA],
+])(
+  'o contrato dado a um freelancer, %s, vale da admissão, e o que ele cobriu antes continua a pagar',
+  async (_, dias, resto) => {
+    const { banco, gatilhos } = servidor
+    const id = `ivo${dias}${Object.keys(resto).length}`
+    const admissao = somarDias(hoje(), dias)
+    await banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', clienteId: 'c' })
+    await banco.gravar(`${RAIZ}/extras_tabela/ronda`, { funcao: 'Ronda', valorCentavos: 220_00 })
+    await banco.gravar(`${RAIZ}/funcionarios/${id}`, { ...FREELANCER, ...resto })
+    const cobrir = async (dia: string) => {
+      const turno = { postoId: 'doca', funcionarioId: id, origem: 'avulso', estado: 'publicado', funcao: 'Ronda' }
+      await banco.gravar(`${RAIZ}/turnos/${id}${dia}`, { ...turno, data: dia })
+      await gatilhos.esperar()
+    }
+    const diarias = async () => {
+      await gatilhos.esperar()
+      const extras = await banco.buscar<Extra>(`${RAIZ}/extras`, { filtros: [['funcionarioId', '==', id]] })
+      return extras
+        .filter(({ status }) => status === 'a_pagar')
+        .map(({ data }) => data)
+        .sort()
+    }
+    const antes = [-10, -6, -4].map(quando => somarDias(hoje(), quando))
+    for (const dia of antes) await cobrir(dia)
+
+    await abrirFicha(id)
+    abrirAba('Contrato')
+    digitar('Admissão', diaBr(admissao))
+    for (const [rotulo, opcao] of [
+      ['Vínculo', 'CLT - Efetivo'],
+      ['Cargo', 'Vigilante'],
+    ] as const) {
+      fireEvent.click(screen.getByRole('combobox', { name: rotulo }))
+      fireEvent.click(await screen.findByRole('option', { name: opcao }))
+    }
+    screen.getByText(`Empregado desde ${diaBr(admissao)}. Até ${diaBr(somarDias(admissao, -1))} recebe por diária.`)
+    expect(screen.queryByText('Mudança de contrato')).toBeNull()
+    fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+    await screen.findByText('Ficha salva.')
+    const vinculoEm = async (dia: string) => naData((await ler(id)) as unknown as Funcionario, dia).vinculo
+    expect(await ler(id)).toMatchObject({ admissao, cargo: 'Vigilante', salarioCentavos: 212_540 })
+    expect([await vinculoEm(somarDias(admissao, -1)), await vinculoEm(admissao)]).toEqual([
+      'Freelancer',
+      'CLT - Prazo Indeterminado',
+    ])
+    expect(await diarias()).toEqual(antes)
+
+    // Adiado o começo, o que cobre até lá também é diária; de volta ao dia de antes, é a folha que o paga.
+    const entretanto = somarDias(admissao, 2)
+    await cobrir(entretanto)
+    expect(await diarias()).toEqual(antes)
+    await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { admissao: somarDias(admissao, 7) })
+    expect(await diarias()).toEqual([...antes, entretanto])
+    await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { admissao })
+    expect(await diarias()).toEqual(antes)
+  },
+)
+
+test('contratado no posto que já cobria, escolhe-se a jornada, e ela vale desde a admissão', async () => {
+  const { banco } = servidor
+  const admissao = somarDias(hoje(), -1)
+  await banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', clienteId: 'c' })
+  await banco.gravar(`${RAIZ}/funcionarios/rui`, FREELANCER)
+  const diaria = { funcionarioId: 'rui', postoId: 'doca', status: 'Ativo', tipoJornada: 'Freelancer' }
+  await banco.gravar(`${RAIZ}/escalas/rui`, { ...diaria, horaEntrada: '07:00', horaSaida: '15:00' })
+  await abrirFicha('rui')
+  abrirAba('Contrato')
+  digitar('Admissão', diaBr(admissao))
+  const escolher = async (rotulo: string, opcao: string) => {
+    fireEvent.click(screen.getByRole('combobox', { name: rotulo }))
+    fireEvent.click(await screen.findByRole('option', { name: opcao }))
+  }
+  await escolher('Vínculo', 'CLT - Efetivo')
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findAllByText(/^Escolha a jornada: com “Freelancer”/)
+  await escolher('Jornada', '6x1')
+  expect(campo('A jornada nova vale a partir de').value).toBe(diaBr(admissao))
+  for (const caixa of screen.queryAllByLabelText(/^Li e confirmo/)) fireEvent.click(caixa)
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  const lotacao = (await banco.ler<Lotacao>(`${RAIZ}/escalas/rui`))!
+  const jornadaEm = (dia: string) => jornadaNaData(lotacao, dia).tipoJornada
+  expect([jornadaEm(somarDias(admissao, -1)), jornadaEm(admissao)]).toEqual(['Freelancer', '6x1'])
 })
 
 test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou um erro que se corrige', async () => {

@@ -18,6 +18,7 @@ import { tempoDeCasaDaFicha } from '../lista/tempoDeCasa'
 import { dataDaSaida, estaAtivaEm, situacaoNaData } from '../situacaoDaPessoa'
 import { CabecalhoDaFicha, type FatoDaFicha } from './CabecalhoDaFicha'
 import { useFotoDaFicha } from './FotoDaFicha'
+import { lotacaoOuUltima } from './lotacaoOuUltima'
 import { MenuDeImpressao } from './MenuDeImpressao'
 import { fraseDasFalhas } from './salvarFicha'
 import type { ChaveDaAba, FichaAberta, PropsDaAba } from './tipos'
@@ -42,11 +43,14 @@ export interface Falha {
   existenteId?: string
 }
 
-const fatosDaFicha = ({ guardada, lotacao, postos }: FichaAberta, hoje: string): FatoDaFicha[] => {
+const fatosDaFicha = (ficha: FichaAberta, hoje: string): FatoDaFicha[] => {
+  const { guardada, lotacao, lotacaoGuardada, postos } = ficha
   if (!guardada) return []
+  const ultima = lotacaoGuardada || lotacao.postoId ? undefined : lotacaoOuUltima(ficha)
+  const posto = postos.find(({ id }) => id === (ultima?.postoId ?? lotacao.postoId))
   const saida = dataDaSaida(guardada)
   return [
-    { rotulo: 'Posto', valor: postos.find(({ id }) => id === lotacao.postoId)?.nome || 'Reserva técnica' },
+    { rotulo: 'Posto', valor: posto?.nome || ultima?.postoNome || 'Reserva técnica' },
     { rotulo: 'Admissão', valor: diaBr(guardada.admissao ?? '') || 'Não informada' },
     ...(saida
       ? [{ rotulo: saida < hoje ? 'Saiu em' : 'Sai em', valor: diaBr(saida) }]

@@ -10,13 +10,12 @@ import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { JanelaMedidaDisciplinar } from '@/documentos/papeisDoPessoal/JanelaMedidaDisciplinar'
 import { papelTermoOpcaoVt } from '@/documentos/papeisDoPessoal/papelTermoOpcaoVt'
 import { termoDaFicha } from '@/documentos/papeisDoPessoal/termoDaFicha'
-import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
-import { dataDaSaida } from '../situacaoDaPessoa'
 import { fichaDeRegistro } from './fichaDeRegistro'
+import { lotacaoOuUltima } from './lotacaoOuUltima'
 import type { FichaAberta } from './tipos'
 
 interface Props {
@@ -27,7 +26,7 @@ interface Props {
 
 /** Os papéis que esta ficha dá; nada, enquanto não há o que imprimir. */
 export function MenuDeImpressao({ ficha, alterada }: Props) {
-  const { guardada, lotacaoGuardada, lotacoes, empresas, postos, parametros, pode } = ficha
+  const { guardada, empresas, postos, parametros, pode } = ficha
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
@@ -50,9 +49,7 @@ export function MenuDeImpressao({ ficha, alterada }: Props) {
 
   const imprimirFicha = (comSalario: boolean) =>
     mostrar(() => {
-      // De quem já saiu, a do mês em que saiu.
-      const saida = dataDaSaida(guardada!)
-      const lotacao = lotacaoGuardada ?? (saida ? lotacaoDoMes(lotacoes, guardada!, saida.slice(0, 7)) : undefined)
+      const lotacao = lotacaoOuUltima(ficha)
       const papel = fichaDeRegistro({
         ficha: guardada!,
         lotacao,

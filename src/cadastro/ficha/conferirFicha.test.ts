@@ -15,6 +15,7 @@ test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa
     esocial: undefined,
     guardada: null,
     lotacao: lotacao as unknown as FormularioDaLotacao,
+    jornadas: [{ tipoJornada: '12x36' }],
     mudaram: ['cpf', 'desligamentoEm', 'almocoAutomaticoMin'],
     pode: PODE,
   })
@@ -34,13 +35,23 @@ const JA_FOI_EMPREGADO = {
 }
 
 test.each([
-  ['', {}, ['admissao']],
-  ['2026-11-20', {}, []],
-  ['2026-05-01', JA_FOI_EMPREGADO, ['admissao']],
-  ['2026-11-20', JA_FOI_EMPREGADO, []],
-])('o freelancer que passa a empregado precisa da admissão: "%s" (%#)', (admissao, resto, campos) => {
-  const form = { nome: 'Eva', vinculo: 'CLT - Prazo Indeterminado', admissao } as FormularioDaFicha
-  const guardada = { id: 'eva', nome: 'Eva', vinculo: 'Freelancer', ...resto } as Funcionario
-  const pedido = { form, guardada, esocial: undefined, lotacao: null, mudaram: ['vinculo' as const], pode: PODE }
-  expect(conferirFicha(pedido).faltas.map(({ campo }) => campo)).toEqual(campos)
+  ['sem a admissão', { admissao: '' }, {}, ['12x36'], ['admissao']],
+  ['com ela', {}, {}, ['12x36'], []],
+  ['com a admissão da volta', { admissao: '2026-05-01' }, JA_FOI_EMPREGADO, ['12x36'], ['admissao']],
+  ['depois de já ter sido empregado', { matricula: '8' }, JA_FOI_EMPREGADO, ['12x36'], []],
+  ['com a matrícula do contrato que acabou', { matricula: ' 7 ' }, JA_FOI_EMPREGADO, ['12x36'], ['matricula']],
+  ['ainda com a jornada de quem recebe por diária', {}, {}, ['Freelancer'], ['tipoJornada']],
+  ['com essa, e outra de empregado', {}, {}, ['Freelancer', '5x2'], []],
+])('o freelancer que passa a empregado, %s', (_, digitado, resto, jornadas, campos) => {
+  const form = { nome: 'Eva', vinculo: 'CLT - Prazo Indeterminado', admissao: '2026-11-20', ...digitado }
+  const { faltas } = conferirFicha({
+    form: form as FormularioDaFicha,
+    guardada: { id: 'eva', nome: 'Eva', vinculo: 'Freelancer', ...resto } as Funcionario,
+    esocial: undefined,
+    lotacao: null,
+    jornadas: jornadas.map(tipoJornada => ({ tipoJornada })),
+    mudaram: ['vinculo'],
+    pode: PODE,
+  })
+  expect(faltas.map(({ campo }) => campo)).toEqual(campos)
 })

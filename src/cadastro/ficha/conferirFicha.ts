@@ -4,11 +4,13 @@ import { cpfValido, limparDocumento } from '@/data/texto/documento'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
 import { MENSAGEM_FOLGA_NOS_SETE_DIAS } from '@/escalas/jornada/escalaLei'
 import { folgaNosSeteDias } from '@/escalas/lotar/conferirLotacao'
+import type { Lotacao } from '@/escalas/tipos'
 import { MAIOR_ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
-import { admissaoDepoisDoAnterior } from '../readmissao'
+import { admissaoDepoisDoAnterior, MATRICULA_QUE_ACABOU, usaMatriculaDe } from '../readmissao'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { ehEmpregado, ehFreelancer } from '../vinculo'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
+import { diaDaContratacao } from './contratacao'
 import type { ChaveDaAba, DireitosNaFicha, FormularioDaFicha, FormularioDaLotacao } from './tipos'
 
 /** Por que a ficha não foi salva, e onde se corrige. */
@@ -25,6 +27,8 @@ interface FichaAConferir {
   guardada: Funcionario | null
   /** A escala como fica ao salvar; nula quando ninguém mexeu nela. */
   lotacao: FormularioDaLotacao | null
+  /** As das lotações em vigor, com a que está na tela. */
+  jornadas: readonly Pick<Lotacao, 'tipoJornada'>[]
   /** O que a conferência da escala ainda não deixa passar. */
   impedimentoDaEscala?: string | null
   /** Um dado antigo torto não impede de corrigir o telefone: só se confere o que mudou. */
@@ -45,6 +49,7 @@ export function conferirFicha({
   esocial,
   guardada,
   lotacao,
+  jornadas,
   impedimentoDaEscala,
   mudaram,
   pode,
@@ -61,14 +66,24 @@ export function conferirFicha({
     faltar('rescisao', 'A saída não pode ser antes da admissão.', 'desligamentoEm')
   if (mudou('admissao') && !admissaoDepoisDoAnterior({ ...guardada, admissao }))
     faltar('contrato', 'A admissão não pode voltar ao mês em que o contrato anterior acabou.', 'admissao')
-  // A de quem já foi empregado, e voltou por diária, é o dia em que voltou.
-  const semAdmissao = !admissao || (!!guardada?.contratosAnteriores?.length && admissao === guardada.admissao)
-  if (mudou('vinculo') && semAdmissao && ehFreelancer(guardada) && ehEmpregado(form))
+  const eraFreelancer = mudou('vinculo') && ehFreelancer(guardada)
+  const contratada = eraFreelancer && !!diaDaContratacao(guardada, form)
+  if (eraFreelancer && ehEmpregado(form) && !contratada)
     faltar(
       'contrato',
       'Escreva a admissão: sem ela, a folha pagaria também os dias que a pessoa recebeu por diária.',
       'admissao',
     )
+  if (contratada && ehEmpregado(form) && jornadas.every(ehFreelancer))
+    faltar(
+      'contrato',
+      'Escolha a jornada: com “Freelancer”, os dias do emprego seriam pagos também por diária.',
+      'tipoJornada',
+    )
+  const jaAcabou = (numero: string | undefined) => usaMatriculaDe(guardada?.contratosAnteriores, numero)
+  if ((contratada || mudou('matricula')) && jaAcabou(form.matricula))
+    faltar('identificacao', MATRICULA_QUE_ACABOU, 'matricula')
+  if (jaAcabou(esocial?.matriculaNoEsocial)) faltar('contrato', MATRICULA_QUE_ACABOU, 'esocial.matriculaNoEsocial')
   for (const campo of HORAS)
     if (lotacao?.[campo] && !ehHoraDigitada(lotacao[campo])) faltar('contrato', 'Escreva a hora como 07:00.', campo)
   if (lotacao?.almocoFixo && (!lotacao.almocoSaida || !lotacao.almocoVolta))

@@ -1,5 +1,6 @@
 import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import type { MarcaDeEscrita } from '@nuvem/comum/valores'
+import type { Dia } from '@/data/calendario/dias'
 import type { Conferencia } from '@/escalas/lotar/useConferenciaDaLotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -88,6 +89,8 @@ export interface FichaAberta {
   conferencia: Conferencia
   mudancaDoContrato: MudancaEmCurso
   desdeQuando: Readonly<Record<ParteComPassado, DesdeQuandoDaParte>>
+  /** O dia em que começa o contrato de quem recebia por diária; nulo, se o formulário não contrata ninguém. */
+  contratadaEm: Dia | null
   /** O posto que a pessoa tinha quando a ficha foi aberta. */
   postoAoAbrir: string
   vale: ValeTransporteDaFicha

@@ -1,6 +1,7 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { erroDoDesdeQuando, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import type { Funcionario } from '../tipos'
 import type { FaltaNaFicha } from './conferirFicha'
@@ -24,15 +25,19 @@ export interface DesdeQuandoDaParte {
 const CAMPO_DO_ERRO = { contrato: 'mudancaDoContrato', beneficios: 'mudancaDosBeneficios' } as const
 const PARTES = ['contrato', 'beneficios'] as const
 
-/** O salário, o cargo e a jornada pedem a sua própria data, que serve também ao que mudou com eles no contrato. */
+/**
+ * O salário, o cargo e a jornada pedem a sua própria data, que serve também ao que mudou com eles no contrato. De quem recebia por
+ * diária nada se pergunta: tudo vale desde a contratação.
+ */
 export function useDesdeQuandoDaFicha(
   guardada: Funcionario | null,
   novos: DadosCrus,
   { diferencas, respostas }: MudancaEmCurso,
+  contratadaEm: Dia | null,
   aoResponder: (campoDoErro: string) => void,
 ) {
   const [dadas, setDadas] = useState<Partial<Record<ParteComPassado, RespostaDesdeQuando>> & { de?: string }>({})
-  const comPassado = guardada ? mudancasComPassado(guardada, novos) : { contrato: [], beneficios: [] }
+  const comPassado = guardada && !contratadaEm ? mudancasComPassado(guardada, novos) : { contrato: [], beneficios: [] }
   const destas = dadas.de === guardada?.id ? dadas : {}
   const temADoSalario = (parte: ParteComPassado) => parte === 'contrato' && diferencas.length > 0
   const respostaDe = (parte: ParteComPassado): RespostaDesdeQuando => {
@@ -59,7 +64,11 @@ export function useDesdeQuandoDaFicha(
         return mensagem ? { mensagem, aba: parte, campo: CAMPO_DO_ERRO[parte] } : []
       }),
     datas: (): Partial<Record<ParteComPassado, ValeDesde>> =>
-      Object.fromEntries(perguntadas.map(parte => [parte, dataDaResposta(guardada ?? {}, respostaDe(parte) ?? '')])),
+      contratadaEm
+        ? { contrato: contratadaEm, beneficios: contratadaEm }
+        : Object.fromEntries(
+            perguntadas.map(parte => [parte, dataDaResposta(guardada ?? {}, respostaDe(parte) ?? '')]),
+          ),
     recomecar: () => setDadas({}),
   }
 }

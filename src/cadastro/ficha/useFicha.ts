@@ -4,7 +4,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
-import { lotacaoAtivaDaPessoa } from '@/escalas/jornada/lotacao'
+import { lotacaoAtivaDaPessoa, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { useParametrosDP } from '@/folha/parametros'
@@ -15,6 +15,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import type { Funcionario, ValeTransporteDaFicha } from '../tipos'
 import type { RascunhoDoEsocial } from './blocoEsocial'
 import { conferirFicha, type FaltaNaFicha } from './conferirFicha'
+import { diaDaContratacao } from './contratacao'
 import { direitosNaFicha } from './direitos'
 import { fichaParaGravar } from './fichaParaGravar'
 import {
@@ -124,6 +125,8 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const lotacao = { ...baseDaLotacao, ...doPosto, ...rascunho.lotacao }
   const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
   const posto = postoDe(lotacao.postoId)
+  const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
+  const contratadaEm = mudaram.includes('vinculo') ? diaDaContratacao(guardada, form) : null
   const conferencia = useConferenciaDaLotacao({
     funcionarioId: id ?? '',
     pessoa: form,
@@ -132,16 +135,21 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     lotacoes: daPessoa.data,
     nomeDoPosto: postoId => postoDe(postoId)?.nome,
     contexto: { postoId: posto?.id, postoNome: posto?.nome, clienteId: posto?.clienteId },
+    desde: contratadaEm,
   })
   const valeGuardado = guardada?.valeTransporte ?? SEM_VALE
-  const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)
   const mudouOVale = rascunho.vale !== null && !mesmoValor(rascunho.vale, valeGuardado)
   const semErroEm = (campo: string) => mudarRascunho(({ erros }) => ({ erros: { ...erros, [campo]: undefined } }))
-  const mudancaDoContrato = useMudancaDoContrato(guardada, rascunho.form)
+  const mudancaDoContrato = useMudancaDoContrato(
+    guardada,
+    rascunho.form,
+    contratadaEm ? { dia: contratadaEm, form } : null,
+  )
   const desdeQuando = useDesdeQuandoDaFicha(
     guardada,
     { ...camposParaGravar(form, mudaram), ...(mudouOVale && { valeTransporte: rascunho.vale }) },
     mudancaDoContrato,
+    contratadaEm,
     semErroEm,
   )
   const mesmoPosto = lotacao.postoId === baseDaLotacao.postoId
@@ -187,6 +195,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       },
     },
     desdeQuando: desdeQuando.partes,
+    contratadaEm,
     postoAoAbrir: baseDaLotacao.postoId,
     vale: rascunho.vale ?? valeGuardado,
     mudarVale: vale => mudarRascunho(() => ({ vale })),
@@ -216,6 +225,7 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       esocial: rascunho.form.esocial,
       guardada,
       lotacao: mudaramNaLotacao.length ? lotacao : null,
+      jornadas: [lotacao, ...daPessoa.data.filter(outra => outra.id !== lotacaoGuardada?.id && lotacaoEmVigor(outra))],
       impedimentoDaEscala: daPessoa.semCopia && mudaramNaLotacao.length ? ESCALA_SEM_COPIA : conferencia.impedimento,
       mudaram,
       pode,

@@ -6,7 +6,7 @@ import { centavosDoTexto } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
-import { diferencasARegistrar } from '@/folha/contrato/coerencia'
+import { diferencasARegistrar, diferencasNosDatados } from '@/folha/contrato/coerencia'
 import {
   type DiferencaDoContrato,
   explicarCorrecao,
@@ -30,10 +30,15 @@ interface RespostasDaMudanca {
   dtEf: Dia
 }
 
-/** Do formulário, só o que a pessoa mexeu. */
-type Mexidos = Pick<Funcionario, 'cargo' | 'admissao' | 'desligamentoEm'> & {
+type NoFormulario = Pick<Funcionario, 'cargo' | 'admissao' | 'desligamentoEm'> & {
   salario?: string
   esocial?: RascunhoDoEsocial
+}
+
+/** O formulário inteiro de quem recebia por diária, e o dia em que começa o seu contrato. */
+interface Contratacao {
+  dia: Dia
+  form: NoFormulario
 }
 
 interface ListaAGravar {
@@ -55,7 +60,7 @@ export interface MudancaEmCurso {
   recomecar: () => void
 }
 
-function termosPropostos({ salario, cargo, esocial }: Mexidos): TermosDoContrato {
+function termosPropostos({ salario, cargo, esocial }: NoFormulario): TermosDoContrato {
   const jornada = esocial?.jornada
   return {
     cargo,
@@ -78,9 +83,20 @@ function useS2206ACaminho(funcionarioId: string | undefined): SituacoesDoS2206 |
   return s2206ACaminho(data)
 }
 
-export function useMudancaDoContrato(guardada: Funcionario | null, mexidos: Mexidos): MudancaEmCurso {
+/** Os primeiros termos do contrato não mudam nada: corrigem o que de quem recebia por diária se tinha guardado com data. */
+function comecarContrato(guardada: Funcionario, { dia, form }: Contratacao): ListaAGravar | Recusa {
+  const novo = termosDasDiferencas(diferencasNosDatados(guardada, termosPropostos(form)))
+  return corrigirContrato({ ...guardada, admissao: dia }, novo, {})
+}
+
+/** `mexidos`: do formulário, só o que a pessoa mexeu. */
+export function useMudancaDoContrato(
+  guardada: Funcionario | null,
+  mexidos: NoFormulario,
+  contratacao: Contratacao | null,
+): MudancaEmCurso {
   const [dadas, setDadas] = useState<Partial<RespostasDaMudanca> & { de?: string }>({})
-  const diferencas = guardada ? diferencasARegistrar(guardada, termosPropostos(mexidos)) : []
+  const diferencas = guardada && !contratacao ? diferencasARegistrar(guardada, termosPropostos(mexidos)) : []
   const situacoes = useS2206ACaminho(diferencas.length ? guardada?.id : undefined)
   const desta = dadas.de === guardada?.id ? dadas : {}
   const respostas = { correcao: false, motivo: '', motivoTexto: '', aPartirDe: hoje(), dtEf: '', ...desta }
@@ -90,6 +106,7 @@ export function useMudancaDoContrato(guardada: Funcionario | null, mexidos: Mexi
     'salarioCentavos' in novo && ehMotivoDaMudanca(motivo) && MOTIVOS_DA_MUDANCA[motivo].aceitaDtEf
 
   function conferir(): ListaAGravar | Recusa {
+    if (guardada && contratacao) return comecarContrato(guardada, contratacao)
     if (!guardada || !diferencas.length) return { ok: true, lista: null }
     if (correcao) return corrigirContrato(guardada, novo, situacoes)
     const { admissao = guardada.admissao, desligamentoEm = guardada.desligamentoEm } = mexidos

@@ -49,8 +49,8 @@ const GRUPOS: Readonly<Record<GrupoDeEscalas, string>> = {
   ciclo: 'A folga anda na semana',
 }
 
-export const CampoDoTipo = ({ valor, aoMudar }: PropsDoValor<string>) => (
-  <CampoForm label="Jornada">
+export const CampoDoTipo = ({ valor, erro, aoMudar }: PropsDoValor<string>) => (
+  <CampoForm label="Jornada" error={erro}>
     <Selecao ordenar={false} value={valor} aoEscolher={aoMudar}>
       {!CATALOGO_DE_ESCALAS.some(({ tipo }) => tipo === valor) && (
         <option value={valor}>{valor || 'Sem jornada'}</option>

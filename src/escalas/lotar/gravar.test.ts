@@ -63,6 +63,24 @@ test('o ciclo sem dia-base conta da admissão em toda parte, e o lote que o apag
   ])
 })
 
+test('o ciclo de quem já foi empregado, voltou por diária e é contratado conta da contratação, e não da volta', async () => {
+  const { banco, gatilhos } = servidor
+  const ficha = `${RAIZ}/funcionarios/joel`
+  await banco.gravar(ficha, { nome: 'Joel', vinculo: 'Freelancer', admissao: '2020-08-01' })
+  await gatilhos.esperar()
+  // A escala grava-se com a ficha: quando o gatilho corre, as duas já dizem o contrato novo.
+  await banco
+    .semGatilhos()
+    .gravar(`${RAIZ}/escalas/joel`, { ...lotacao('joel', { tipoJornada: '12x36', diaBase: '' }) })
+  await banco.atualizar(ficha, {
+    vinculo: 'CLT - Prazo Indeterminado',
+    admissao: '2020-12-14',
+    valeDesde: '2020-12-14',
+  })
+  await gatilhos.esperar()
+  expect((await ler('joel')).diaBase).toBe('2020-12-14')
+})
+
 test('corrigir a admissão não troca os dias de trabalho pelas folgas, nem nas escalas de antes', async () => {
   const { banco, gatilhos } = servidor
   const semBase = { funcionarioId: 'iris', tipoJornada: '12x36', diaBase: '' }

@@ -46,6 +46,8 @@ export interface LotacaoEmEdicao {
   lotacoes: readonly Lotacao[]
   nomeDoPosto: Cadastros['nomeDoPosto']
   contexto: ContextoDaMudanca
+  /** O dia de que a mudança vale enquanto ninguém escolhe outro; sem ele, ou ainda por vir, hoje. */
+  desde?: Dia | null
 }
 
 const DIAS_DA_CONTA_PARA_TRAS = 14
@@ -76,7 +78,7 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const hoje = diaDeHoje()
   const [diaEscolhido, setAPartirDe] = useState<Dia | null>(null)
   const [confirmado, confirmar] = useState<string | null>(null)
-  const aPartirDe = diaEscolhido ?? hoje
+  const aPartirDe = diaEscolhido ?? (edicao.desde && edicao.desde < hoje ? edicao.desde : hoje)
   const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)
 
   const mudaDePosto = !!antes && !!depois && passaAOutroPosto(antes, depois.postoId)

@@ -1,5 +1,6 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { tipoDeDistribuicao } from '../../jornada/escala'
@@ -11,8 +12,10 @@ const cicloSemDiaBase = ({ tipoJornada, diaBase }: Pick<JornadaAnterior, 'tipoJo
 
 const faltaODiaBase = (lotacao: Lotacao): boolean => lotacaoEmVigor(lotacao) && cicloSemDiaBase(lotacao)
 
-/** O dia de que se contavam os ciclos do contrato, se a admissão só se corrigiu; "" na primeira vez e na readmissão. */
+/** O dia de que se contavam os ciclos do contrato, se a admissão só se corrigiu; "" na primeira vez, e em cada contrato que começa. */
 function admissaoCorrigida(antes: Partial<Funcionario> | null, depois: Partial<Funcionario> | null): Dia {
+  // A de quem já tinha sido empregado, e voltara por diária, era o dia dessa volta.
+  if (ehFreelancer(antes) && !ehFreelancer(depois)) return ''
   const contratos = [antes, depois].map(ficha => ficha?.contratosAnteriores?.length ?? 0)
   return contratos[0] === contratos[1] && ehDiaIso(antes?.admissao) ? antes.admissao : ''
 }

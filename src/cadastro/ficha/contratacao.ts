@@ -1,0 +1,15 @@
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import type { Funcionario } from '../tipos'
+import { ehFreelancer } from '../vinculo'
+
+type Contratada = Pick<Funcionario, 'vinculo' | 'tipoJornada' | 'admissao'>
+
+/**
+ * O dia em que começa o contrato que o formulário dá a quem recebia por diária; nulo, se não é disso que se trata. A admissão de quem
+ * já foi empregado, e voltou por diária, é a do dia em que voltou, e não conta.
+ */
+export function diaDaContratacao(guardada: Funcionario | null, form: Contratada): Dia | null {
+  const { admissao } = form
+  if (!ehFreelancer(guardada) || ehFreelancer(form) || !ehDiaIso(admissao)) return null
+  return guardada?.contratosAnteriores?.length && admissao === guardada.admissao ? null : admissao
+}
