@@ -109,8 +109,8 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
   const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
   const idsDosSalarios = new Set(salarios.map(({ id }) => id))
   const despesaDe = mapaPorId(despesas)
-  const saidasDe = procuradorDeSaidas(despesas)
-  const diariaDoPosto = procuradorDaDiariaDoPosto(todos, saidasDe)
+  const saidas = procuradorDeSaidas(despesas)
+  const diariaDoPosto = procuradorDaDiariaDoPosto(todos, saidas)
   const porFolha = new Map<string, ContasDaFolha>()
 
   function contasDe({ oQue, competencia, empresaId, em }: Devido): ContasDaFolha {
@@ -133,9 +133,9 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
 
   /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
   function jaSaiu(devido: DaFolha, cpf: string | undefined): Saida[] {
-    const dela = cpf ? saidasDe(cpf, devido.centavos) : []
+    const dela = cpf ? saidas.paraODocumento(cpf, devido.centavos) : []
     const deTodos = juntos.get(chaveDoPagamento(devido))
-    const comTodos = deTodos ? saidasDe(undefined, deTodos.centavos) : []
+    const comTodos = deTodos ? saidas.paraODocumento(undefined, deTodos.centavos) : []
     const daFolha = [...dela, ...comTodos].filter(saida => saida.daFolha)
     // Um reembolso também pode ter o valor redondo do adiantamento; o de um salário, ou de umas férias, só eles o têm.
     const quais = devido.oQue === 'adiantamento' ? daFolha : [...new Set([...dela, ...daFolha])]
@@ -175,9 +175,9 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
       ehDeOutro: id => (idsDosSalarios.has(id) ? !contas.ids.has(id) : ehDeOutraPessoa(id, funcionario)),
       ehIncerta: () => false,
     })
-    const saidas = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
-    const devido = achados[saidas.length]
-    if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, saidas.at(-1)!.em))
+    const jaSairam = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
+    const devido = achados[jaSairam.length]
+    if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, jaSairam.at(-1)!.em))
     if (['ferias', 'decimo', 'rescisao'].includes(devido.oQue)) return responder(NENHUMA, comoLancar(devido))
     const contas = contasDe(devido)
     const ehIncerta = (id: string) => !!funcionario && !contas.ids.has(id)

@@ -11,7 +11,7 @@ const chave = (centavos: number, palavra = '') => `${centavos}:${palavra}`
 /** Quem acha a diária de um posto que se mandou pagar, e que nenhuma linha do banco levou ainda. */
 export function procuradorDaDiariaDoPosto(
   devidos: readonly Devido[],
-  saidasDe: ReturnType<typeof procuradorDeSaidas>,
+  saidas: ReturnType<typeof procuradorDeSaidas>,
 ): (linha: LinhaPorExplicar) => Devido | null {
   const diarias = devidos.filter(um => !ehPelaFolha(um))
   const diariasNoDia = devidoNoDia(diarias)
@@ -28,9 +28,8 @@ export function procuradorDaDiariaDoPosto(
     const funcionarioId = funcionario?.id ?? (documentoDoMemo(memo) ? null : peloNome(centavos, memo))
     const enviadas = funcionarioId ? diariasNoDia({ data, centavos, funcionarioId }) : []
     if (!enviadas.length) return null
-    const dela = funcionario ? saidasDe(funcionario.cpfDigitos, centavos) : []
-    const semDocumento = saidasDe(undefined, centavos).filter(saida => nomeAparece(enviadas[0]!.nome, saida.memo))
-    const jaPagas = [...dela, ...semDocumento].filter(
+    const peloCpf = funcionario ? saidas.paraODocumento(funcionario.cpfDigitos, centavos) : []
+    const jaPagas = [...peloCpf, ...saidas.paraONome(enviadas[0]!.nome, centavos)].filter(
       ({ daFolha, em }) =>
         daFolha && diariasNoDia({ data: em, centavos, funcionarioId }).some(um => enviadas.includes(um)),
     )
