@@ -58,7 +58,7 @@ test('as antecipações nascem no pagamento; a lista vai do mais antigo ao previ
   ])
   expect(resumoDosCreditos(creditos)).toMatchObject({
     disponivelCentavos: 276_500,
-    previstoCentavos: 56_500,
+    previstoCentavos: 20_000,
     vencendoCentavos: 56_500,
     maisAntigo: { retidoEm: '2026-02-10' },
   })

@@ -11,6 +11,7 @@ import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDaFatura } from '../fatura/retencoesDaFatura'
+import { noDiaPrevisto } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 
 export const ANOS_DA_PRESCRICAO = 5
@@ -134,7 +135,7 @@ function situacaoDaAntecipacao(rotulo: string, pagamento: Dia, hoje: Dia): Situa
 }
 
 function creditosPccIrrf(fatura: Fatura, hoje: Dia): CreditoDeRetencao[] {
-  const itens = comoLista(retencoesDaFatura(fatura)?.itens)
+  const itens = comoLista(retencoesDaFatura(noDiaPrevisto(fatura, hoje))?.itens)
   return ANTECIPACOES.flatMap(tipo => {
     const valor = itens.reduce((soma, um) => soma + ((um.id === tipo && inteiroNaoNegativo(um.valorCentavos)) || 0), 0)
     if (!valor) return []

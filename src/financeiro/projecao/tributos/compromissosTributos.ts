@@ -2,6 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, mesAnterior, type Periodo } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { noDiaPrevisto } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { CATEGORIA_DOS_TRIBUTOS, guiasDasEmpresas, type RegistrosDosTributos } from './guiasDasEmpresas'
 import { aPagarDaGuia, resumoDosTributos, totaisDasGuias } from './projetarTributos'
@@ -31,8 +32,10 @@ export function compromissosTributos(
   { de, ate }: Periodo,
   baseLegal: BaseParaCalculo,
 ) {
+  // O que o cliente não vai reter é a empresa que o paga.
+  const faturas = registros.faturas.map(fatura => noDiaPrevisto(fatura, de))
   const { porEmpresa, avisos } = guiasDasEmpresas(
-    registros,
+    { ...registros, faturas },
     mesAnterior(de.slice(0, 7)),
     mesAnterior(ate.slice(0, 7)),
     baseLegal,

@@ -171,6 +171,21 @@ test.each([
   expect(itens.filter(item => item.tipo === tipo).map(({ devidoCentavos }) => devidoCentavos)).toEqual(devidos)
 })
 
+test.each([
+  [{}, 3_650_00],
+  [{ recebimentos: [{ em: '2026-12-30', valorCentavos: 1 }] }, 0],
+])('o PIS e a COFINS que o cliente já não vai reter saem do caixa da empresa: %j', (mais, esperado) => {
+  const pcc = { id: 'pcc', pct: 4.65, baseCentavos: 100_000_00, valorCentavos: 4_650_00 }
+  const retencoes = { brutoCentavos: 100_000_00, itens: [pcc] }
+  const faturas = [fatura('2026-12', {}, { dataVencimento: '2026-12-30', retencoes, ...mais })]
+  const { movimentos } = compromissosTributos(
+    { ...registros, faturas },
+    { de: '2027-01-04', ate: '2027-01-31' },
+    fonteDaBase(),
+  )
+  expect(movimentos.find(({ id }) => id.includes('pis-cofins'))?.valorCentavos).toBe(esperado)
+})
+
 test('o caixa não recebe a guia já vencida, nem a do mês lançado', () => {
   const projetar = (despesas: Despesa[]) =>
     compromissosTributos({ ...registros, despesas }, { de: '2026-04-13', ate: '2026-05-13' }, fonteDaBase())
