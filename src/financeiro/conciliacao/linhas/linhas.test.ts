@@ -177,6 +177,28 @@ test.each([
   expect([linhas[0]!.situacao, linhas[0]!.candidatos.length]).toEqual([situacao, 1])
 })
 
+test.each([
+  ['só a noite por pagar', false, 'exata'],
+  ['e a diária de um posto, do mesmo valor', true, 'sugestoes'],
+])('o Pix a quem tem %s', (_, temDiaria, situacao) => {
+  const noite = { fornecedorNome: 'Ana Lima', origem: 'eventos', dataVencimento: '2025-03-01' }
+  const daAna = { competencia: '2025-03', empresaId: null, funcionarioId: 'ana', nome: 'Ana Lima', em: DIA }
+  const turno = { data: '2025-03-02', postoNome: 'Portaria' }
+  const { linhas } = montarLinhasNaTela({
+    linhas: [novaLinhaDoExtrato(transacao('a', -220_00, 'PIX ANA LIMA'))],
+    faturas: [],
+    despesas: [despesa('por-pagar~ana', 220_00, noite)],
+    devidos: temDiaria ? [{ ...daAna, oQue: 'diaria', centavos: 220_00, turno }] : [],
+    de: DIA,
+    ate: DIA,
+    contas: [],
+    resolvidas: new Map(),
+    funcionarios: new Map(),
+    categorias: new Map(),
+  })
+  expect([linhas[0]!.situacao, loteDeAceite(linhas).itens.length]).toEqual([situacao, temDiaria ? 0 : 1])
+})
+
 test('as razões e a consequência de um candidato', () => {
   const exata = linha('exata')
   const parecida = linha('parecida')
