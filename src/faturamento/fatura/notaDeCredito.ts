@@ -54,6 +54,12 @@ export function errosDaNotaDeCredito({ nota, saldoAntesCentavos, faturaCancelada
 
 const validarNotaDeCredito = (pedido: NotaAConferir): string | null => primeiroErro(errosDaNotaDeCredito(pedido))
 
+/** A lista inteira das notas de uma fatura, com os meses por que se acham. */
+export const comAsNotas = (notasCredito: NotaDeCredito[]): Pick<Fatura, 'notasCredito' | 'mesesComCredito'> => ({
+  notasCredito,
+  mesesComCredito: [...new Set(notasCredito.map(({ competencia }) => competencia).filter(ehMes))],
+})
+
 export function lancarNotaDeCredito(pedido: {
   fatura: Fatura
   nota: NotaDeCredito
@@ -64,9 +70,7 @@ export function lancarNotaDeCredito(pedido: {
   if (recusa) return { recusa, patch: {}, quitou: false, saldoDepois: saldoAntesCentavos }
   const saldoDepois = saldoAntesCentavos - paraCentavos(nota.valorCentavos)
   const quitou = saldoDepois === 0
-  const notasCredito = [...comoLista(fatura.notasCredito), nota]
-  const mesesComCredito = [...new Set(notasCredito.map(({ competencia }) => competencia).filter(ehMes))]
-  const patch: Partial<Fatura> = { notasCredito, mesesComCredito }
+  const patch: Partial<Fatura> = comAsNotas([...comoLista(fatura.notasCredito), nota])
   if (quitou) patch.status = 'Paga'
   // Sem a marca, cancelar a nota faria dela uma emitida sem número.
   if (quitou && faturaPrevista(fatura)) patch.quitadaComoPrevista = true

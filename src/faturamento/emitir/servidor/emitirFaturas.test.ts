@@ -1,11 +1,14 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { corpoCongelado } from '../../medir/faturaDaMedicao'
 import type { Medicao } from '../../medir/tipos'
 import { itemSobre } from '../../retencoes/calcularRetencoes'
@@ -202,6 +205,41 @@ test('a medição congelada no ano velho sai com o vencimento que se escolheu, a
   const { faturaId, estado } = await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm', dataVencimento })
   expect(estado).toBe('criada')
   expect(await ler(`faturas/${faturaId}`)).toMatchObject({ dataVencimento, retencoes: { totalRetidoCentavos: 95_00 } })
+})
+
+test.each<[string, number[], string]>([
+  ['passam para ela', [1_000_00, 1_000_00], 'Emitida 6455'],
+  ['que não deixam nada a pagar quitam-na', [8_000_00, 455_00], 'Paga 0'],
+  ['de mais do que ela vale seguram-na', [8_000_00, 500_00], 'Prevista 1500'],
+])('as notas de crédito da prevista que a medição substitui %s', async (_, valores, esperado) => {
+  await guardar('faturas/f', PREVISTA)
+  await guardar('medicoes/m', MEDICAO)
+  const dados = { motivo: 'glosa', descricao: 'Combinado com o síndico', competencia: hoje().slice(0, 7) }
+  const creditar = (valorCentavos: number) =>
+    acaoDaFatura({
+      acao: 'lancar-nota-de-credito',
+      faturaId: 'f',
+      nota: { ...dados, valorCentavos },
+      chave: novoId(),
+    })
+  for (const valor of [300_00, ...valores]) await creditar(valor)
+  const [engano] = (await ler('faturas/f'))!.notasCredito!
+  await acaoDaFatura({
+    acao: 'cancelar-nota-de-credito',
+    faturaId: 'f',
+    notaId: engano!.id,
+    motivo: 'Lançada por engano',
+  })
+  const { texto } = await emitirUmaFatura({ tipo: 'medicao', medicaoId: 'm' })
+  const total = formatarCentavos(valores[0]! + valores[1]!)
+  expect(texto).toContain(
+    esperado.startsWith('Prevista')
+      ? `A prevista do mês tem ${total} em notas de crédito, mais do que esta fatura deixa a pagar: cancele uma delas antes.`
+      : `foi cancelada (substituída), e os ${total} de notas de crédito dela passaram para esta.`,
+  )
+  const viva = (await banco.buscar<Fatura>(`${RAIZ}/faturas`)).find(({ status }) => status !== 'Cancelada')!
+  expect(`${viva.status} ${saldoDaFatura(viva) / 100}`).toBe(esperado)
+  expect(viva.mesesComCredito).toEqual([dados.competencia])
 })
 
 test('cancelada porque retinha errado, a fatura da medição sai de novo com o que o contrato agora retém', async () => {

@@ -8,7 +8,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
-import { brutoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
+import { brutoDaFatura, creditoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
+import { statusPeloSaldo } from '../../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { PRAZO_SEM_COMBINADO_DIAS } from '../../medir/faturaDaMedicao'
 import { retencoesParaVencerEm } from '../../retencoes/retencoesNaBaixa'
@@ -75,7 +76,10 @@ function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatu
   const gerada = retencoes?.totalRetidoCentavos
     ? `Fatura de ${valor} · ${formatarCentavos(retencoes.liquidoCentavos)} a receber depois das retenções (${formatarCentavos(retencoes.creditoInssCentavos)} viram crédito).`
     : `Fatura gerada por ${valor} — o valor medido.`
-  return substituida ? `${gerada} A fatura prevista do mês pelo valor cheio foi cancelada (substituída).` : gerada
+  if (!substituida) return gerada
+  const credito = creditoDaFatura(fatura)
+  const passou = credito ? `, e os ${formatarCentavos(credito)} de notas de crédito dela passaram para esta` : ''
+  return `${gerada} A fatura prevista do mês pelo valor cheio foi cancelada (substituída)${passou}.`
 }
 
 /** Quem não sai não grava nada, nem gasta número. */
@@ -105,7 +109,7 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
   const dataVencimento = vencimento.dataVencimento || somarDias(mesa.hoje, PRAZO_SEM_COMBINADO_DIAS)
   const { retencoes } = preparo.fatura
   const outroDia = dataVencimento !== preparo.fatura.dataVencimento && !recebimentosDaFatura(preparo.fatura).length
-  const fatura: Fatura = {
+  const emitida: Fatura = {
     ...preparo.fatura,
     ...vencimento,
     dataVencimento,
@@ -115,6 +119,8 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
     // Com a marca, desfazer uma baixa a devolveria a prevista, e ela ganharia outro número.
     quitadaComoPrevista: undefined,
   }
+  // A da medição pode nascer com tudo abatido.
+  const fatura = { ...emitida, status: statusPeloSaldo(emitida) }
   const { id, ...campos } = fatura
   if (antes) gravarFatura({ ...mesa, fatura: antes }, campos)
   else criarComData(mesa, 'faturas', fatura)

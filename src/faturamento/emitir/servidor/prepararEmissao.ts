@@ -9,13 +9,20 @@ import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../c
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
-import { brutoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
+import {
+  brutoDaFatura,
+  creditoDaFatura,
+  notasDeCreditoAtivas,
+  recebimentosDaFatura,
+} from '../../fatura/dinheiroDaFatura'
+import { comAsNotas } from '../../fatura/notaDeCredito'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
 import { coberturaDosPostos } from '../../medir/coberturaDosPostos'
 import { corpoCongelado, faturaDaMedicao } from '../../medir/faturaDaMedicao'
 import type { Medicao } from '../../medir/tipos'
 import { recusaDeOutraEmpresa } from '../../receber/ligarAoContrato'
 import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
+import { saldoNoDiaPrevisto } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
@@ -109,6 +116,18 @@ function conferirCongelado({ valores, faturaPronta, ...medicao }: Medicao): void
     throw recusa('Os valores congelados desta medição não fecham com os turnos dela.')
 }
 
+/** O que se combinou abater na prevista continua combinado na fatura que fica no lugar dela. */
+function comOCreditoDa(prevista: Fatura, fatura: Fatura): Fatura {
+  const notas = notasDeCreditoAtivas(prevista)
+  if (!notas.length) return fatura
+  const creditoCentavos = creditoDaFatura(prevista)
+  recusarSe(
+    creditoCentavos > saldoNoDiaPrevisto(fatura) &&
+      `A prevista do mês tem ${formatarCentavos(creditoCentavos)} em notas de crédito, mais do que esta fatura deixa a pagar: cancele uma delas antes.`,
+  )
+  return { ...fatura, ...comAsNotas(notas) }
+}
+
 async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Pedido<'medicao'>): Preparo {
   const medicao = await mesa.t.ler<Medicao>(`${mesa.raiz}/medicoes/${medicaoId}`)
   if (!medicao) throw recusa('A medição não existe mais — recarregue a página.')
@@ -123,7 +142,7 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Ped
   if (substituida && (substituida.agrupamento || recebimentosDaFatura(substituida).length))
     throw recusa('A prevista do mês já tem recebimento ou está numa cobrança agrupada — desfaça isso antes de faturar.')
   const corpo = corpoCongelado(medicao) ?? faturaDaMedicao(medicao, { ...dados, cliente: dados.clientes[0] })
-  const fatura: Fatura = {
+  const medida: Fatura = {
     id: novoId(),
     status: 'Prevista',
     origem: 'medicao',
@@ -140,6 +159,7 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Ped
       ? { dataVencimento }
       : { dataVencimento: corpo.dataVencimento, vencimentoPor: corpo.vencimentoPor }),
   }
+  const fatura = substituida ? comOCreditoDa(substituida, medida) : medida
   return { fatura, medicao, substituida, auditoria: auditorDe(mesa, dados).daLinha(linha) }
 }
 
