@@ -13,6 +13,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
+import { lembrando } from '@/data/texto/lembrando'
 import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
 import { datasDoPeriodo } from './ausenciasPorDia'
 import { diasAjustadosValidos, folgasDoPadrao, horasPorSemana, temTrabalhoNoturno } from './escala'
@@ -285,6 +286,8 @@ export function postoPorDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado, a
   return (dia: Dia): string | undefined => (dia >= desde ? ultima : emVigorNoDia(vigencias, dia))?.postoId
 }
 
+const diaSeguinte = lembrando(dia => somarDias(dia, 1))
+
 /** Dias seguidos de uma pessoa num posto, enquanto ele foi do mesmo cliente. */
 export interface EstadaNoPosto extends Periodo {
   postoId: string
@@ -303,11 +306,13 @@ export function postosNoPeriodo(
 ): EstadaNoPosto[] {
   const vigencias = vigenciasDe(vividasPor(lotacoes, pessoa), pessoa)
   const ultimoDia = pessoa.desligamentoEm && pessoa.desligamentoEm < ate ? pessoa.desligamentoEm : ate
+  const viradas = new Set([de, ...vigencias.flatMap(({ inicio, fim }) => [inicio, fim])])
   const estadas: EstadaNoPosto[] = []
+  let postos: string[] = []
   let daVespera: EstadaNoPosto[] = []
-  for (let dia = de; dia <= ultimoDia; dia = somarDias(dia, 1)) {
-    const postos = new Set(todasNoDia(vigencias, dia).flatMap(({ postoId }) => postoId || []))
-    daVespera = [...postos].map(postoId => {
+  for (let dia = de; dia <= ultimoDia; dia = diaSeguinte(dia)) {
+    if (viradas.has(dia)) postos = [...new Set(todasNoDia(vigencias, dia).flatMap(({ postoId }) => postoId || []))]
+    daVespera = postos.map(postoId => {
       const clienteId = clienteEm(postoId, dia) ?? ''
       const estada = daVespera.find(outra => outra.postoId === postoId && outra.clienteId === clienteId)
       if (estada) return Object.assign(estada, { ate: dia })
