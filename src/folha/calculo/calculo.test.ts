@@ -1471,6 +1471,20 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     true,
     'convencao-vencida',
   ],
+  [
+    'empresa nova, a que ninguém anexou a convenção',
+    { cargo: 'Vigilante' },
+    {
+      config: [{ id: 'dp', ...ligadas() }],
+      sindicatos: SINDICATOS,
+      instrumentos: [convencao('cct', { anexos: [] })],
+      postos: [{ id: 'p', uf: 'RJ', municipio: 'Resende' }],
+      escalas: [{ ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }],
+    },
+    '2026-11',
+    true,
+    'sem-convencao',
+  ],
   ['salário abaixo do mínimo', { salarioCentavos: 1600_00 }, {}, '2026-11', true, 'abaixo-do-minimo'],
   [
     'atestado que vem de outubro e passa dos 15 dias sem zerar a escala',

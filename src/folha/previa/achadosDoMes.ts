@@ -7,9 +7,11 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
 import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
+import type { MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
@@ -177,14 +179,15 @@ export function achadosDasPessoas(
     ({ nome, pisoCentavos }) => `${nome} (piso de ${formatarCentavos(pisoCentavos)})`,
   )
   const { competencia, baseLegal, config, convencoes, regua } = contexto
-  const lembrar = criarMemoria<boolean>()
+  const lembrar = criarMemoria<MotivoDoEnquadramento | undefined>()
   const dia1 = `${competencia}-01`
-  const semConvencaoNova = comSalario.filter(pessoa => {
+  const naRegua = agruparPor(comSalario, pessoa => {
     const { posto } = pessoa
     const enquadrar = () =>
       reguaDaPessoa({ config, convencoes, regua, pessoa, posto }, competencia)?.enquadramento(dia1)
-    return lembrar(casoNaRegua(pessoa, posto?.id, dia1), () => enquadrar()?.motivo === 'vencida')
+    return lembrar(casoNaRegua(pessoa, posto?.id, dia1), () => enquadrar()?.motivo)
   })
+  const nomesNaRegua = (motivo: MotivoDoEnquadramento) => (naRegua.get(motivo) ?? []).map(({ nome }) => nome)
   const minimoCentavos =
     salarioMinimoDaCompetencia(competencia, baseLegal) ||
     Math.max(contexto.config.risco?.salarioMinimoCentavos ?? 0, salarioMinimoEstimado(competencia, baseLegal))
@@ -273,8 +276,14 @@ export function achadosDasPessoas(
     ...deGente(
       'ressalva',
       'convencao-vencida',
-      semConvencaoNova.map(({ nome }) => nome),
+      nomesNaRegua('vencida'),
       'com a convenção vencida e sem a nova: a hora extra e o noturno saem por Parâmetros DP. Cadastre a nova versão em Sindicatos e Convenções ou, se a de antes continua a valer até lá, prolongue o fim dela',
+    ),
+    ...deGente(
+      'ressalva',
+      'sem-convencao',
+      nomesNaRegua('sem-instrumento'),
+      'sem convenção: a hora extra e o noturno saem por Parâmetros DP. Em Sindicatos e Convenções, anexe a convenção à empresa',
     ),
     ...deGente(
       'ressalva',
