@@ -127,17 +127,22 @@ export function extratoPeloRetrato({
 
 interface Historico extends ContaNosPedidos {
   apuracoes: readonly ApuracaoComPessoas[]
+  /** Todos os meses apurados, de quem só traz as apurações de alguns. */
+  cabecalhos?: readonly Pick<ApuracaoComPessoas, 'competencia' | 'empresaId'>[]
   empresaId?: string | null
   /** Só as apurações de antes dele. */
   ate?: Mes | null
 }
 
 /** Todas as diferenças e todos os acertos, mês a mês. */
-export function extratoPeloHistorico({ apuracoes: todas, ate, ...busca }: Historico): ExtratoDaConta {
-  const apuracoes = todas.filter(
-    ({ competencia, empresaId }) =>
-      ehMes(competencia) && (!ate || competencia < ate) && (busca.empresaId ?? empresaId) === empresaId,
-  )
+export function extratoPeloHistorico({ ate, cabecalhos, ...busca }: Historico): ExtratoDaConta {
+  const valem = <A extends Pick<ApuracaoComPessoas, 'competencia' | 'empresaId'>>(todas: readonly A[]) =>
+    todas.filter(
+      ({ competencia, empresaId }) =>
+        ehMes(competencia) && (!ate || competencia < ate) && (busca.empresaId ?? empresaId) === empresaId,
+    )
+  const apuracoes = valem(busca.apuracoes)
+  const apurados = new Set(valem(cabecalhos ?? apuracoes).map(({ competencia }) => competencia))
   const diferencas: Movimento[] = []
   let pendente = 0
   for (const apuracao of apuracoes) {
@@ -153,8 +158,7 @@ export function extratoPeloHistorico({ apuracoes: todas, ate, ...busca }: Histor
       texto: fraseDaDiferenca(conta.diferencaCentavos),
     })
   }
-  const apurado = (mes: Mes) => apuracoes.some(({ competencia }) => competencia === mes)
-  const { brutos, desconto } = movimentosDeAcerto({ ...busca, depoisDe: null, apurado })
+  const { brutos, desconto } = movimentosDeAcerto({ ...busca, depoisDe: null, apurado: mes => apurados.has(mes) })
   const meses = diferencas.map(({ competencia }) => competencia).sort()
   return montarExtrato(busca, [...diferencas, ...brutos], {
     saldoDescontoCentavos: pendente - desconto,

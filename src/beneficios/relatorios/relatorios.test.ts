@@ -233,6 +233,15 @@ test('de quem foi readmitido, cada contrato só conta o que se comprou nele', ()
   ])
 })
 
+test('no extrato que começa depois de um mês já apurado, o que o pedido tirou dele continua a contar', () => {
+  const mesCorrente = { competencia: '2026-03', centavos: -3_000, dias: 0, postoId: 'a' }
+  const acertos = [{ funcionarioId: 'Bia', centavos: -1_000, porPosto: [], mesCorrente }]
+  const pedidos = [pedido('abril', '2026-04', [linha('Bia', 29_000)], { acertos })]
+  const valores = (naBase: object) => montar('extrato', { de: '2026-04' }, { pedidos, ...naBase }).linhas
+  expect(valores({})).toMatchObject([{ pessoa: 'Bia', competencia: '2026-04', valor: 1_000 }])
+  expect(valores({ cabecalhos: [] })).toMatchObject([{ valor: -2_000 }])
+})
+
 test('o que não se conseguiu ler é dito, e não passa por zero', () => {
   const { avisos } = montar('extrato', {}, { apuracoes: [], linhas: new Map([...linhasPorPedido].slice(0, 2)) })
   expect(avisos.join('\n')).toMatch(/linhas de 1 pedido.*não confere.*3 conta\(s\) sem o saldo de hoje.*\(Alfa\)/s)

@@ -30,7 +30,8 @@ export const extrato: Montador = ({ base, filtros, fatos, todos, saldos }) => {
   const apuracoes = base.apuracoes.filter(({ competencia }) => noPeriodo(competencia, filtros))
   const acertos = acertosPorPessoa(base.pedidos)
   const linhas = contas.flatMap(({ funcionarioId, nome, conta, empresas }) => {
-    const busca = { funcionarioId, chave: conta, apuracoes, pedidos: acertos.get(funcionarioId) ?? [] }
+    const pedidos = acertos.get(funcionarioId) ?? []
+    const busca = { funcionarioId, chave: conta, apuracoes, cabecalhos: base.cabecalhos, pedidos }
     return empresas
       .flatMap(empresaId => extratoPeloHistorico({ ...busca, empresaId }).movimentos)
       .filter(({ competencia }) => noPeriodo(competencia, filtros))
