@@ -61,12 +61,14 @@ export function conflitosFolhaPedido(
     return [{ tipo: 'duas-fontes', competencia, empresaId: empresaId || null, pedidoId: id, texto }]
   })
   const comConta = new Set(fontes.map(({ id }) => id))
+  // Os de uma empresa que a pessoa não alcança não vieram: deles não se sabe se têm conta.
+  const lidos = new Set(pedidos.map(({ id }) => id))
   const sumidos = new Map<string, ConflitoFolhaPedido>()
   for (const linha of vales.filter(d => d.status !== 'Cancelada' || canceladaPeloPedido(d)))
     for (const pedidoId of linha.pedidosConsiderados ?? []) {
       const competencia = mesDaFolha(linha)
       const chave = `${competencia} ${pedidoId}`
-      if (comConta.has(pedidoId) || sumidos.has(chave)) continue
+      if (!lidos.has(pedidoId) || comConta.has(pedidoId) || sumidos.has(chave)) continue
       const texto = `A folha de ${mesBr(competencia)} deixou de lançar o vale de quem estava no pedido de benefício ${pedidoId} — e esse pedido não tem mais conta a pagar (cancelado, reaberto ou com a conta cancelada): o vale dessas pessoas pode ter SUMIDO do Contas a Pagar. ${relance(competencia)}`
       sumidos.set(chave, { tipo: 'nenhuma-fonte', competencia, empresaId: linha.empresaId ?? null, pedidoId, texto })
     }

@@ -80,6 +80,7 @@ test.each([
     ['nenhuma-fonte'],
   ],
   ['e a linha foi cancelada por alguém', 'cancelado', { ...VIU, status: 'Cancelada' }, []],
+  ['o pedido é de outra empresa, que não se lê', 'cancelado', { pedidosConsiderados: ['da-outra'] }, []],
 ])('folha e pedido: %s', (_, estado, linha, tipos) => {
   const vale = conta({ origem: 'folha', categoriaId: 'cus-vr', competenciaFolha: '2026-06', ...linha })
   expect(conflitosFolhaPedido([vale, vale], [pedido('p', { estado })]).map(({ tipo }) => tipo)).toEqual(tipos)
