@@ -81,22 +81,24 @@ export function motivoForaDoAvulso(ficha: Funcionario, competencia: Mes, benefic
 
 interface BuscaDeAdmitidos {
   competencia: Mes
-  admitidosDesde: Dia
+  hoje: Dia
   pedidos: readonly CabecalhoDoPedido[]
   funcionarios: readonly Funcionario[]
-  soOndeOMesJaFoiPedido?: boolean
 }
 
+/** Quem entrou desde o mês anterior. O mês que ainda não começou só falta a alguém onde os outros já o têm pedido. */
 export function admitidosSemPedido(busca: BuscaDeAdmitidos): { func: Funcionario; faltam: Beneficio[] }[] {
-  const { competencia, admitidosDesde, soOndeOMesJaFoiPedido } = busca
-  if (!ehMes(competencia) || !ehDiaIso(admitidosDesde)) return []
+  const { competencia, hoje } = busca
+  if (!ehMes(competencia)) return []
+  const admitidosDesde = `${mesAnterior(competencia)}-01`
+  const jaComecou = competencia <= hoje.slice(0, 7)
   const doMes = busca.pedidos.filter(pedido => pedido.competencia === competencia && pedidoContaNoMes(pedido))
   const pessoas = new Set(doMes.flatMap(({ beneficio, pessoasIds }) => pessoasIds.map(id => `${beneficio} ${id}`)))
   const empresas = new Set(doMes.map(({ beneficio, empresaId }) => `${beneficio} ${empresaId}`))
   const falta = (func: Funcionario, beneficio: Beneficio) =>
     pessoaRecebeBeneficio(func, competencia, beneficio) &&
     !pessoas.has(`${beneficio} ${func.id}`) &&
-    (!soOndeOMesJaFoiPedido || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
+    (jaComecou || empresas.has(`${beneficio} ${func.empresaId ?? ''}`))
   return busca.funcionarios
     .filter(({ admissao }) => ehDiaIso(admissao) && admissao >= admitidosDesde)
     .map(ficha => noContratoDoMes(ficha, competencia))

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { baseComPublicadas } from '@/data/base/fonte'
 import { lerParaResolver } from '@/data/gravacao/paraResolver'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -10,7 +11,7 @@ import { arquivoEmVigor } from './estados'
 import { ajustarLinha } from './linhas'
 import { montarPedidoBeneficio } from './montar'
 import type { ResultadoDaTransicao } from './movimento'
-import { lerLinkDoPedidoAvulso, validarPedidoAvulso } from './pedidoAvulso'
+import { admitidosSemPedido, lerLinkDoPedidoAvulso, validarPedidoAvulso } from './pedidoAvulso'
 import { montarPlanoDoAvulso } from './planoDoAvulso'
 import { prazosDoPedido, situacaoDoPrazo } from './prazos'
 import { ajustarPessoa, congelarPedido } from './preparo'
@@ -208,6 +209,18 @@ test.each([
 
 test('um pedido de uma versão antiga, sem a lista de arquivos, abre como quem ainda não gerou nenhum', () =>
   expect(arquivoEmVigor({ aprovadoEm: '2026-05-01T10:00:00Z' }, 'vr')).toBeUndefined())
+
+test.each([
+  ['que já começou, também onde ninguém pediu nada', '2026-06', ['ana', 'bia']],
+  ['que vem, só onde os outros já o têm pedido', '2026-07', ['ana']],
+])('quem entrou há pouco e está fora dos pedidos do mês %s', (_, competencia, nomes) => {
+  const entrou = (id: string, empresaId: string, admissao = '2026-06-16') =>
+    ({ id, nome: id, empresaId, admissao, status: 'Ativo', usaVR: true }) as Funcionario
+  const funcionarios = [entrou('ana', 'e1'), entrou('bia', 'nova'), entrou('caio', 'nova', '2026-01-05')]
+  const pedidos = [{ ...PEDIDO, competencia, pessoasIds: ['dora'] }]
+  const achados = admitidosSemPedido({ competencia, hoje: '2026-06-20', pedidos, funcionarios })
+  expect(achados.map(({ func }) => func.id)).toEqual(nomes)
+})
 
 test('do link do avulso só se aproveita o que é válido', () => {
   const lido = lerLinkDoPedidoAvulso(new URLSearchParams('avulso=1&motivo=x&pessoas=a, b,c.d,e f&de=2026-02-31'))

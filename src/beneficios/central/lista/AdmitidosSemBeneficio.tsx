@@ -1,7 +1,8 @@
 import { useMemo } from 'react'
 import { useNavigate } from 'react-router'
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -19,10 +20,11 @@ interface Props {
 
 export function AdmitidosSemBeneficio({ competencia, pedidos, funcionarios, podeMontar }: Props) {
   const navegar = useNavigate()
-  const pendentes = useMemo(() => {
-    const admitidosDesde = `${mesAnterior(competencia)}-01`
-    return admitidosSemPedido({ competencia, admitidosDesde, pedidos, funcionarios, soOndeOMesJaFoiPedido: true })
-  }, [competencia, pedidos, funcionarios])
+  const dia = hoje()
+  const pendentes = useMemo(
+    () => admitidosSemPedido({ competencia, hoje: dia, pedidos, funcionarios }),
+    [competencia, dia, pedidos, funcionarios],
+  )
   if (!pendentes.length) return null
 
   function comprar() {
