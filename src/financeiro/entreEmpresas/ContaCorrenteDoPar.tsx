@@ -12,9 +12,10 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { lancaDespesas } from '../direitos'
 import { csvDoPar, type LinhaDoPar, type ParEntreEmpresas } from './contaCorrente'
-import { avisosDoPar, IOF_DO_MUTUO, JUROS_DO_MUTUO, type TermosDoMutuo } from './contratoDeMutuo'
+import { avisosDoPar, IOF_DO_MUTUO, idDoContratoDeMutuo, JUROS_DO_MUTUO, type TermosDoMutuo } from './contratoDeMutuo'
 import { JanelaDoContratoDeMutuo } from './JanelaDoContratoDeMutuo'
 import { useEntreEmpresas } from './useEntreEmpresas'
 
@@ -60,9 +61,12 @@ export function ContaCorrenteDoPar({ par, linhas, contrato, periodo }: Props) {
   const titulo = saldo
     ? `${quemDeve(saldo)} ${formatarCentavos(Math.abs(saldo))} a ${nome(saldo > 0 ? par.a : par.b)}`
     : `${nome(par.a)} e ${nome(par.b)} estão quites`
+  const veOCombinado =
+    !!ator && estaAoAlcance('mutuos_contratos', ator, { id: idDoContratoDeMutuo(par), dados: { a: par.a, b: par.b } })
   const avisos = avisosDoPar({
     par,
     contrato,
+    veOCombinado,
     brl: formatarCentavos,
     hoje: hoje(),
     ultimoMovimento: linhas.at(-1)?.data,
@@ -120,7 +124,7 @@ export function ContaCorrenteDoPar({ par, linhas, contrato, periodo }: Props) {
         <Cartao>
           <CartaoTitulo
             acoes={
-              ator &&
+              veOCombinado &&
               lancaDespesas(ator) && (
                 <Botao variante="secundario" onClick={() => setEditando(true)}>
                   {contrato ? 'Editar' : 'Registrar o combinado'}
@@ -130,7 +134,11 @@ export function ContaCorrenteDoPar({ par, linhas, contrato, periodo }: Props) {
           >
             Contrato entre as empresas
           </CartaoTitulo>
-          <TermosCombinados termos={contrato ?? {}} />
+          {veOCombinado ? (
+            <TermosCombinados termos={contrato ?? {}} />
+          ) : (
+            <p className="text-sm text-slate-600">O que as duas combinaram só aparece a quem vê as duas.</p>
+          )}
         </Cartao>
         {avisos.map(({ tom, texto }) => (
           <Aviso key={texto} gravidade={tom} papel={tom === 'atencao' ? 'alert' : undefined}>

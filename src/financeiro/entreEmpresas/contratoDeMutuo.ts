@@ -70,12 +70,16 @@ export const montarContratoDeMutuo = (
 interface Situacao {
   par: ParEntreEmpresas
   contrato: TermosDoMutuo | null | undefined
+  /** Falso para quem só vê uma das duas: do que elas combinaram não se sabe nada. */
+  veOCombinado?: boolean
   brl: (centavos: number) => string
   hoje: Dia
   ultimoMovimento?: Dia
 }
 
-export function avisosDoPar({ par, contrato, brl, hoje, ultimoMovimento }: Situacao) {
+type AvisoDoPar = [tom: 'atencao' | 'info', vale: unknown, texto: string]
+
+export function avisosDoPar({ par, contrato, veOCombinado = true, brl, hoje, ultimoMovimento }: Situacao) {
   const saldo = Math.abs(par.saldoCentavos)
   if (!saldo) return []
   const {
@@ -87,7 +91,7 @@ export function avisosDoPar({ par, contrato, brl, hoje, ultimoMovimento }: Situa
     iof = 'a-definir-contador',
   } = contrato ?? {}
   const parado = diasEntre(ultimoMovimento, hoje) ?? 0
-  const avisos: ['atencao' | 'info', unknown, string][] = [
+  const doCombinado: AvisoDoPar[] = [
     [
       'atencao',
       limiteCentavos && saldo > limiteCentavos,
@@ -118,11 +122,11 @@ export function avisosDoPar({ par, contrato, brl, hoje, ultimoMovimento }: Situa
       iof === 'a-definir-contador',
       'IOF a definir pelo contador. O sistema não calcula nem recolhe IOF sobre o empréstimo entre as empresas.',
     ],
-    [
-      'info',
-      parado > DIAS_ATE_O_SALDO_PARAR,
-      `Saldo parado há ${parado} dias (último movimento em ${diaBr(ultimoMovimento)}).`,
-    ],
   ]
-  return avisos.flatMap(([tom, vale, texto]) => (vale ? { tom, texto } : []))
+  const doSaldo: AvisoDoPar = [
+    'info',
+    parado > DIAS_ATE_O_SALDO_PARAR,
+    `Saldo parado há ${parado} dias (último movimento em ${diaBr(ultimoMovimento)}).`,
+  ]
+  return [...(veOCombinado ? doCombinado : []), doSaldo].flatMap(([tom, vale, texto]) => (vale ? { tom, texto } : []))
 }

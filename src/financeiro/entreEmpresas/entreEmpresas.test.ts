@@ -88,6 +88,7 @@ test('o saldo é julgado pelo que foi combinado', () => {
   const comecos = (outra: object) => avisosDoPar({ ...situacao, ...outra }).map(({ texto }) => texto.slice(0, 12))
   expect(comecos({})).toEqual(['O saldo de 7', 'O prazo comb', 'Juros combin', 'IOF a defini', 'Saldo parado'])
   expect(comecos({ contrato: null, hoje: '2026-05-31' })).toEqual(['Sem contrato', 'Juros não de', 'IOF a defini'])
+  expect(comecos({ contrato: undefined, veOCombinado: false })).toEqual(['Saldo parado'])
   expect(comecos({ par: { ...PAR, saldoCentavos: 0 } })).toEqual([])
   expect(conferirContratoDeMutuo({ ...contrato, prazo: '2026-02-30' })).toHaveLength(2)
   expect(
