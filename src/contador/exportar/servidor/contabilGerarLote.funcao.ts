@@ -4,13 +4,12 @@ import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { sha256Hex } from '@/data/texto/sha256'
-import { responsaveisPela } from '../../convidar/vinculo'
+import { responsaveisDaEmpresa } from '../../convidar/servidor/responsaveisDaEmpresa'
 import { ehContadorAdmitido } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
 import { umMes } from '../../servidor/umMes'
-import { type AcessoDoContador, VINCULOS } from '../../tipos'
 import { valoresDaEmpresa } from '../../trava/servidor/registrosDaCentral'
 import { chaveDoDePara, chavesDoDePara } from '../../valores/dePara'
 import { umId } from '../../valores/servidor/lotes'
@@ -49,14 +48,13 @@ export default funcaoDaCentral({
       })
       // Fora da transação: a conta que mudar agora não a faz recomeçar, e sai corrigida no próximo lote.
       const livro = await lerLivroDoMes(banco, orgId, empresaId, competencia)
-      const vinculos = await banco.buscar<AcessoDoContador>(`orgs/${orgId}/${VINCULOS}`)
       const { contaDe, ...contas } = contasDoMes({
         empresaId,
         competencia,
         anteriores,
         hoje: hoje(),
         valores: await valoresDaEmpresa(banco, orgId, empresaId),
-        responsaveis: responsaveisPela(vinculos, empresaId, Date.now()).map(({ uid }) => uid),
+        responsaveis: await responsaveisDaEmpresa(banco, orgId, empresaId),
       })
       const { semConta, ...doMes } = lancamentosDoMes(livro, contaDe)
       if (semConta.length) throw recusa(fraseDoQueFalta(semConta, livro.categorias))

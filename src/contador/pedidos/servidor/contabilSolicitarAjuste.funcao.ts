@@ -2,10 +2,9 @@ import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
-import { responsaveisPela } from '../../convidar/vinculo'
+import { responsaveisDaEmpresa } from '../../convidar/servidor/responsaveisDaEmpresa'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
-import { type AcessoDoContador, VINCULOS } from '../../tipos'
 import { marcaDoAmbiente } from '../../trava/servidor/registrosDaCentral'
 import { rotuloDoQueSePede, validarPedidoDeAjuste } from '../pedidoDeAjuste'
 import { abrirPedido } from './abrirPedido'
@@ -23,8 +22,7 @@ export default funcaoDaCentral({
     const empresa = await lerEmpresa(contexto, pedido.empresaId)
     if (!(await marcaDoAmbiente(banco, ator.orgId)).acesso)
       throw recusa('A Central está desligada: não há contador para receber o pedido.')
-    const vinculos = await banco.buscar<AcessoDoContador>(`orgs/${ator.orgId}/${VINCULOS}`)
-    if (!responsaveisPela(vinculos, empresa.id, Date.now()).length)
+    if (!(await responsaveisDaEmpresa(banco, ator.orgId, empresa.id)).length)
       throw recusa('Nenhum contador atende esta empresa agora: peça ao administrador que convide um.')
     const lote = banco.lote()
     const solicitacaoId = abrirPedido(lote, ator, empresa, { ...pedido, rotulo })

@@ -7,11 +7,10 @@ import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { servicoFiscalDoContrato } from '@/faturamento/fiscal/servicoFiscalDoContrato'
 import type { Contrato } from '@/faturamento/tipos'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
-import { responsaveisPela } from '../../convidar/vinculo'
+import { responsaveisDaEmpresa } from '../../convidar/servidor/responsaveisDaEmpresa'
 import { ehContadorAdmitido } from '../../direitos'
 import { lerEmpresa } from '../../servidor/empresaDaCentral'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
-import { type AcessoDoContador, VINCULOS } from '../../tipos'
 import { empresaPadrao } from '../../trava/servidor/registrosDaCentral'
 import { umId } from '../../valores/servidor/lotes'
 import type { OpcoesDaEmpresa } from '../opcoes'
@@ -26,11 +25,11 @@ export default funcaoDaCentral({
     const empresa = await lerEmpresa(contexto, empresaId)
     const { banco, ator } = contexto
     const raiz = `orgs/${ator.orgId}`
-    const [todos, encerramentos, clientes, vinculos, dp, fiscal, padrao] = await Promise.all([
+    const [todos, encerramentos, clientes, responsaveis, dp, fiscal, padrao] = await Promise.all([
       banco.buscar<Contrato>(`${raiz}/contratos`),
       banco.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`),
       banco.buscar<Cliente>(`${raiz}/clientes`).then(mapaPorId),
-      banco.buscar<AcessoDoContador>(`${raiz}/${VINCULOS}`),
+      responsaveisDaEmpresa(banco, ator.orgId, empresaId),
       banco.ler<{ categoriasFinanceiras?: CategoriaFinanceira[] }>(`${raiz}/config/dp`),
       banco.ler(`${raiz}/config/servicos_fiscais`).then(lerServicosFiscais),
       empresaPadrao(banco, ator.orgId),
@@ -44,7 +43,6 @@ export default funcaoDaCentral({
         postoId => servicoFiscalDoContrato(contrato, fiscal, postoId) ?? [],
       )
     const dia = hoje()
-    const responsaveis = responsaveisPela(vinculos, empresaId, Date.now())
     return {
       contratos: contratos.map(contrato => ({
         id: contrato.id,
@@ -58,7 +56,7 @@ export default funcaoDaCentral({
       categorias: planoDeContasEfetivo(dp?.categoriasFinanceiras).map(soONome),
       aConfirmarHoje: await oQueParaNota(banco, ator.orgId, { empresa, contratos, clientes, config: fiscal }, dia),
       centralOrfa: !responsaveis.length,
-      responsaveis: responsaveis.map(({ uid }) => uid),
+      responsaveis,
     }
   },
 })

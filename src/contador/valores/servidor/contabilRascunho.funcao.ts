@@ -4,13 +4,12 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { responsaveisPela } from '../../convidar/vinculo'
+import { responsaveisDaEmpresa } from '../../convidar/servidor/responsaveisDaEmpresa'
 import { ehContadorAdmitido } from '../../direitos'
 import { contasDeOutros } from '../../exportar/contasDoMes'
 import { SOLICITACOES } from '../../pedidos/solicitacao'
 import { conferirEmpresa, funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
-import { type AcessoDoContador, VINCULOS } from '../../tipos'
 import { valoresPublicados } from '../../trava/servidor/registrosDaCentral'
 import { eChaveDeDePara, PREFIXO_DO_DE_PARA } from '../dePara'
 import { novoRascunho } from '../lote'
@@ -117,13 +116,12 @@ async function manterContas(t: Transacao, contexto: Contexto, pedido: z.output<t
   const { loteId, empresaId } = pedido
   const lote = await abrirRascunho(t, contexto, pedido)
   const colecao = itensDoLote(ator.orgId, loteId)
-  const [publicados, vinculos, itens, { problema }] = await Promise.all([
+  const [publicados, responsaveis, itens, { problema }] = await Promise.all([
     valoresPublicados(banco, ator.orgId),
-    banco.buscar<AcessoDoContador>(`orgs/${ator.orgId}/${VINCULOS}`),
+    responsaveisDaEmpresa(banco, ator.orgId, empresaId),
     t.buscar<ItemDoLote>(colecao),
     abrirConferencia(banco, ator.orgId),
   ])
-  const responsaveis = responsaveisPela(vinculos, empresaId, Date.now()).map(({ uid }) => uid)
   const daEmpresa = publicados.filter(valor => valor.empresaId === empresaId)
   for (const antiga of contasDeOutros(daEmpresa, responsaveis, hoje())) {
     const { chave, escopo, dimensoes, valor, unidade } = antiga

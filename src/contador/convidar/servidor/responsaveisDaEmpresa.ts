@@ -1,0 +1,9 @@
+import { type AcessoDoContador, VINCULOS } from '../../tipos'
+import type { Leitor } from '../../trava/servidor/registrosDaCentral'
+import { responsaveisPela } from '../vinculo'
+
+/** Os uids dos que respondem pela empresa agora. */
+export async function responsaveisDaEmpresa(leitor: Leitor, orgId: string, empresaId: string): Promise<string[]> {
+  const vinculos = await leitor.buscar<AcessoDoContador>(`orgs/${orgId}/${VINCULOS}`)
+  return responsaveisPela(vinculos, empresaId, Date.now()).map(({ uid }) => uid)
+}
