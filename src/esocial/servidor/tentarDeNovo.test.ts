@@ -136,3 +136,20 @@ test('a tabela da empresa que perdeu o rascunho por falta de um dado volta com e
   expect(await rascunhos('S-1000')).toHaveLength(1)
   expect(await porGerar()).toEqual([])
 })
+
+test('a admissão do freelancer contratado vai ao governo, e segue o começo que se adia ou se antecipa', async () => {
+  await mudar('funcionarios/ivo', { ...fichaPronta({ matricula: 'ivo', vinculo: 'Freelancer' }), admissao: '' })
+  const eventos = async () =>
+    (await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`)).filter(um => um.referencia?.funcionarioId === 'ivo')
+  const admitidoEm = (dtAdm: string) => [{ codigo: 'S-2200', situacao: 'rascunho', entrada: { contrato: { dtAdm } } }]
+  expect(await eventos()).toEqual([])
+  await mudar('funcionarios/ivo', { vinculo: 'CLT - Prazo Indeterminado', admissao: ha(4), valeDesde: ha(4) })
+  for (const admissao of [ha(2), ha(6), ha(-3), ha(4)]) {
+    await mudar('funcionarios/ivo', { admissao })
+    expect(await eventos()).toMatchObject(admitidoEm(admissao))
+  }
+  // O vínculo que só chega depois, como quando os gatilhos correm por outra ordem.
+  await banco.semGatilhos().mesclar(`${RAIZ}/funcionarios/ivo`, { admissao: ha(6) })
+  await mudar('funcionarios/ivo', { vinculo: 'CLT - Prazo Indeterminado', valeDesde: ha(6), valiaDesde: ha(4) })
+  expect(await eventos()).toMatchObject(admitidoEm(ha(6)))
+})

@@ -1,6 +1,7 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { Funcionario } from '@/cadastro/tipos'
+import { desdeQuandoMudou } from '@/data/passado/passado'
 
 const VAO_AO_GOVERNO: readonly (keyof Funcionario)[] = [
   ...(['nome', 'cpf', 'dataNasc', 'estadoCivil', 'tel', 'celular', 'email', 'esocial'] as const),
@@ -13,7 +14,9 @@ export default gatilho<Funcionario>({
   colecao: 'funcionarios',
   quando: ({ antes, depois }) =>
     !!(antes?.empresaId || depois?.empresaId) &&
-    VAO_AO_GOVERNO.some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null)),
+    (VAO_AO_GOVERNO.some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null)) ||
+      // O vínculo vai atrás da admissão que se muda, e até lá o contrato novo não se deixa escrever.
+      (!!antes && !!depois && !!desdeQuandoMudou(antes, depois, 'vinculo'))),
   async executar({ ambiente, id, antes, depois }, { banco }) {
     const { acompanharFicha } = await import('./acompanharFicha')
     await acompanharFicha(banco, ambiente, id, antes, depois)
