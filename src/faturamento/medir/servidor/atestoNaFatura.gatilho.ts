@@ -6,6 +6,7 @@ import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
 import { ROTULOS_DOS_CAMPOS, textoDoCampoAlterado } from '../../fatura/correcaoDaFatura'
 import { comoLista } from '../../fatura/leitura'
 import { faturaContestada } from '../../fatura/situacaoDaFatura'
+import { comARetencaoDoVencimento } from '../../servidor/comARetencaoDoVencimento'
 import type { Fatura } from '../../tipos'
 import type { Medicao } from '../tipos'
 
@@ -38,19 +39,21 @@ export default gatilho<Medicao>({
       const fatura = await t.ler<Fatura>(`${mesa.raiz}/faturas/${faturaGeradaId}`)
       if (!fatura || !faturaEmAberto(fatura)) return
       const contestada = faturaContestada(fatura) && fatura.contestacao
-      const mudar = (campos: Partial<Fatura>) => {
-        if (Object.keys(campos).length) gravarComData(mesa, 'faturas', fatura, { ...fatura, ...campos })
+      async function mudar(campos: Partial<Fatura>) {
+        if (!Object.keys(campos).length) return
+        const depois = await comARetencaoDoVencimento(mesa, { ...fatura!, ...campos })
+        gravarComData(mesa, 'faturas', fatura!, depois)
       }
       if (atestadoEm) {
         const resolvida = { resolvidaEm: agoraEmISO(), resolvidaPor: por }
         const daMedicao = contestada && contestada.motivo === divergencia
-        mudar({
+        await mudar({
           ...comOVencimento(fatura, atestadoEm, por),
           ...(daMedicao && { contestacao: { ...contestada, ...resolvida } }),
         })
         // O que a casa anotou por outro motivo fica como está.
       } else if (!contestada || contestada.motivo === antes?.atesto?.divergencia)
-        mudar({ contestacao: { em: hoje(), por, motivo: divergencia, valorCentavos: null } })
+        await mudar({ contestacao: { em: hoje(), por, motivo: divergencia, valorCentavos: null } })
     })
   },
 })

@@ -7,6 +7,8 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { emitirUmaFatura } from '../../emitir/emitirFaturas'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
+import { itemSobre } from '../../retencoes/calcularRetencoes'
+import { retencoesDosItens } from '../../retencoes/contas'
 import type { Contrato, Fatura } from '../../tipos'
 import { fechamentoDaMedicao } from '../faturaDaMedicao'
 import { fecharMedicao, gravarMedicao, reabrirMedicao } from '../gravarMedicao'
@@ -143,6 +145,18 @@ test.each<[string, object, string]>([
   expect(dataVencimento).toBe(vencimento)
   const mudancas = [{ campo: 'Vencimento', de: '05/12/2026', para: '30/12/2026' }]
   expect(correcoes).toEqual(vencimento === '2026-12-30' ? [expect.objectContaining({ mudancas })] : undefined)
+})
+
+test('o atesto que leva o vencimento a 2027 muda o que a nota fiscal ainda por sair retém', async () => {
+  const pcc = itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 95_000_00, 4.65)
+  await guardar('faturas/f', { ...EMITIDA, retencoes: retencoesDosItens(95_000_00, [pcc]) })
+  await mexer('medicoes/m', { status: 'Faturada', faturaGeradaId: 'f' })
+  await mexer('medicoes/m', { 'atesto.atestadoEm': '2026-12-15T15:00:00.000Z' })
+  await gatilhos.esperar()
+  expect(await lerFatura('f')).toMatchObject({
+    dataVencimento: '2027-01-14',
+    retencoes: { totalRetidoCentavos: 950_00 },
+  })
 })
 
 test('a divergência do cliente segura a cobrança da fatura, até ele atestar', async () => {
