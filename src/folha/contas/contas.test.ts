@@ -202,11 +202,12 @@ test('quem mudou de posto, escrito depois de o mês fechar, não se paga duas ve
 test.each<[string, Partial<Despesa>, object?]>([
   ['o boleto do plano de saúde, numa folha sem outros benefícios', { categoriaId: 'cus-saude', empresaId: 'e1' }],
   ['o salário que outra empresa do grupo lança à mão', { categoriaId: 'cus-salario', empresaId: 'e2' }],
+  ['as férias pagas antes de se lançar a folha', { categoriaId: 'cus-provisoes', empresaId: 'e1' }],
   ['a diária de um posto', { categoriaId: 'cus-salario' }, { data: '2026-04-30', valorCentavos: 900_00 }],
 ])('%s não dobra nada, e não se pergunta por ele', async (_, conta, diaria) => {
   if (diaria) await gravar('extras/x', { ...diaria, status: 'enviado' })
   await gravar('despesas/manual', { ...conta, dataCompetencia: '2026-05-10', valorCentavos: 900_00 })
-  expect(await lancar(folha('e1', ['p1', custa(3000_00)]))).toMatchObject({ deuCerto: true })
+  expect(await lancar(folha('e1', ['p1', {}]))).toMatchObject({ deuCerto: true })
 })
 
 test('a folha refeita depois de lançada, com lote ou sem ele, diz o que está nos livros até se relançar', async () => {

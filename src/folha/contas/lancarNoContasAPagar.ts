@@ -21,6 +21,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { registrarAcaoNaTrilha } from '@/data/trilha/registrar'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import { carimboDaLinha } from '@/financeiro/conciliacao/casar/carimbos'
+import { ehProvisaoDaFolha } from '@/financeiro/custoDaFolha/categorias'
 import { buscaDasDiarias } from '@/financeiro/custoDaFolha/diariasEnviadas'
 import { contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import type { PedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
@@ -238,7 +239,8 @@ async function perguntaDoQueDobra({ fechada }: PedidoDeLancar, { ponte, guardada
   } = lancamentosManuaisDaFolha({
     competencia,
     despesas: [...porId([...doMes, ...doBanco]).values()],
-    categorias: new Set(ponte.despesas.map(({ categoriaId }) => categoriaId)),
+    // As férias já pagas passam a uso da provisão que se lança agora: não dobram nada.
+    categorias: new Set(ponte.despesas.filter(um => !ehProvisaoDaFolha(um)).map(({ categoriaId }) => categoriaId)),
     daFolha: new Set(doBanco.map(({ id }) => id)),
     diarias: diarias.filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, empresaId)),
   })
