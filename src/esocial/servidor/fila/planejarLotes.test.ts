@@ -27,6 +27,11 @@ test.each([
   ['um grupo por lote', ['S-1200 bia', 'S-2200 ana'], [['S-2200 ana'], ['S-1200 bia']]],
   ['os de uma pessoa, na ordem', ['S-2230 ana', 'S-2206 ana', 'S-2206 bia'], [['S-2230 ana', 'S-2206 bia']]],
   ['o adiado segura só os da pessoa', ['S-2230 ana?', 'S-2299 ana', 'S-2206 bia'], [['S-2206 bia']]],
+  [
+    'a exclusão antes do que vem no lugar dela',
+    ['S-2230 ana', 'S-3000 ana', 'S-2206 bia'],
+    [['S-3000 ana', 'S-2206 bia']],
+  ],
   ['a remuneração antes do pagamento', ['S-1210 ana', 'S-1200 ana'], [['S-1200 ana']]],
   ['o fechamento espera a folha', ['S-1299', 'S-1210 ana!'], []],
   ['a folha espera a reabertura', ['S-1200 ana', 'S-1299', 'S-1298'], [['S-1298']]],

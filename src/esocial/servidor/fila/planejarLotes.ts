@@ -34,9 +34,19 @@ export function eventoACaminho(evento: EventoEsocial, agora: string): EventoACam
 
 const estaPronto = ({ estado }: EventoACaminho) => estado === 'pronto'
 
-/** Entre os não periódicos vale a ordem em que nasceram; nas tabelas e na folha, a dos códigos. */
+/**
+ * Entre os não periódicos vale a ordem em que nasceram; nas tabelas e na folha, a dos códigos. A exclusão vai antes do que toma o
+ * lugar do excluído, que o governo recusaria.
+ */
 const posicao = ({ estado, grupo, codigo, criadoEm }: EventoACaminho) =>
-  [estado === 'no_governo' ? 0 : 1, grupo, grupo === 2 ? '' : codigo, criadoEm, codigo].join('|')
+  [
+    estado === 'no_governo' ? 0 : 1,
+    codigo === 'S-3000' ? 0 : 1,
+    grupo,
+    grupo === 2 ? '' : codigo,
+    criadoEm,
+    codigo,
+  ].join('|')
 
 const naOrdem = (eventos: readonly EventoACaminho[]) =>
   eventos
