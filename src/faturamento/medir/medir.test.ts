@@ -328,6 +328,15 @@ describe('o turno descoberto que pode ter sido feito é dito uma vez, com o porq
       { ajustes: [ajuste(GREVE[0]!, 'presente'), ajuste(GREVE[1]!, 'atraso')] },
       [semBatida(2)],
     ],
+    [
+      'o DP disse que veio quem cobria, e não bateu',
+      '2026-03-01',
+      {
+        avulsos: [deFora('caio', GREVE[0]!, { presencaManual: undefined })],
+        ajustes: [{ ...ajuste(GREVE[0]!, 'presente'), funcionarioId: 'caio' }],
+      },
+      [umSemBatida],
+    ],
     ['o DP disse que ela faltou', '2026-03-01', { ajustes: [ajuste(GREVE[0]!, 'falta')] }, []],
     [
       'o DP disse que veio quem já se sabe, e mais alguém veio de fora',

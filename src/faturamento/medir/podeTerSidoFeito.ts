@@ -31,19 +31,26 @@ const postoDaBatida = ({ cobertura, postoId }: Ponto) => cobertura?.postoId ?? p
 
 const doDia = (postoId: string | null | undefined, dia: Dia) => `${postoId} ${dia}`
 
-/** Se a pessoa veio, segundo o escritório: o que ele disse só daquele dia vale mais do que a presença dada em lote. */
-function presencaLancada({ lotacoes, ajustes = [] }: OQueSeSabe): (turno: TurnoMedido) => boolean {
-  const lotacoesDe = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
+/** Se a pessoa veio, segundo o DP; nulo, se ele não disse nada desse dia. */
+function veioParaODp({ ajustes = [] }: OQueSeSabe, funcionarioId: string, dia: Dia): boolean | null {
+  const ajuste = daPessoa(ajustes, funcionarioId).find(({ data }) => data === dia)
+  return ajuste ? ajuste.status === 'presente' || ajuste.status === 'atraso' : null
+}
+
+/** O que se disse só daquele dia vale mais do que a presença dada em lote. */
+function presencaLancada(sabe: OQueSeSabe): (turno: TurnoMedido) => boolean {
+  const lotacoesDe = agruparPor(sabe.lotacoes, ({ funcionarioId }) => funcionarioId)
   return ({ escaladoId, data }) => {
-    const doDp = daPessoa(ajustes, escaladoId).find(ajuste => ajuste.data === data)
-    if (doDp) return doDp.status === 'presente' || doDp.status === 'atraso'
+    const paraODp = veioParaODp(sabe, escaladoId, data)
+    if (paraODp !== null) return paraODp
     const periodos = lotacoesDe.get(escaladoId)?.flatMap(({ registroExterno = [] }) => registroExterno)
     return !!periodos?.some(({ inicio, fim }) => data >= inicio && data <= fim)
   }
 }
 
 /** Quantos, em cada posto e dia, vieram no lugar de alguém e não bateram o ponto. */
-function vieramSemBater({ deFora, pontos }: OQueSeSabe): ReadonlyMap<string, readonly unknown[]> {
+function vieramSemBater(sabe: OQueSeSabe): ReadonlyMap<string, readonly unknown[]> {
+  const { deFora, pontos } = sabe
   const reforcos = new Set(turnosDeReforco(deFora))
   const entradas = agruparPor(pontos.filter(entradaQueConta), ({ funcionarioId }) => funcionarioId)
   const bateu = (turno: Turno) => {
@@ -54,7 +61,8 @@ function vieramSemBater({ deFora, pontos }: OQueSeSabe): ReadonlyMap<string, rea
         doTurno({ funcionarioId: turno.funcionarioId, postoId: postoDaBatida(ponto), ms: instanteDaBatida(ponto) }),
       )
   }
-  const semBatida = deFora.filter(turno => consta(turno) && !reforcos.has(turno) && !bateu(turno))
+  const veio = (turno: Turno) => consta(turno) || veioParaODp(sabe, turno.funcionarioId, turno.data)
+  const semBatida = deFora.filter(turno => !reforcos.has(turno) && veio(turno) && !bateu(turno))
   return agruparPor(semBatida, ({ postoId, data }) => doDia(postoId, data))
 }
 

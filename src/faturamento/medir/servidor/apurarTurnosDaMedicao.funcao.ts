@@ -14,11 +14,10 @@ export default funcao({
     const medidos = postos.map(({ id }) => id)
     const pontos = await lerBatidas(contexto, competencia, medidos)
     const avulsos = await lerAvulsos(contexto, competencia, medidos)
-    const feriasEAjustes = await lerFeriasEAjustes(
-      contexto,
-      competencia,
-      funcionarios.map(({ id }) => id),
-    )
+    const feriasEAjustes = await lerFeriasEAjustes(contexto, competencia, [
+      ...funcionarios.map(({ id }) => id),
+      ...avulsos.map(({ funcionarioId }) => funcionarioId),
+    ])
     const fichas = mapaPorId(funcionarios)
     const { comparacao, ignoradas, avisos, mensagem } = apurarMedicao(
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
