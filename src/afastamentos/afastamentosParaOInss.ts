@@ -1,10 +1,14 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import type { PeriodoZerado } from '@/escalas/tipos'
+import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
+import type { MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
+import { fimPelaVolta } from '@/escalas/zerar/planoDeZerar'
 import { codigoDeAfastamentoDaEscalaZerada } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
 import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { AcaoDaEscalaZerada } from './inss/lancarEscalaZerada'
 import type { Ferias } from './tipos'
 
 interface Pedido {
@@ -17,6 +21,17 @@ interface Pedido {
 
 const DO_ACIDENTE = codigoDeAfastamentoDaEscalaZerada('inss-acidente')
 
+/**
+ * O afastamento que acaba na véspera: os dias novos são a prorrogação dele. O atestado que só fala de doença também prolonga o que o
+ * INSS concedeu como acidente.
+ */
+const periodoQueProlongam = (periodos: readonly PeriodoZerado[], primeiro: Dia, motivo: MotivoDeZerar) =>
+  periodos.find(
+    periodo =>
+      normalizarPeriodo(periodo)?.fim === somarDias(primeiro, -1) &&
+      (periodo.motivo === motivo || periodo.motivo === 'inss-acidente'),
+  )
+
 /** Os atestados que passaram dos dias da empresa e ainda não viraram escala zerada. */
 export function afastamentosParaOInss({ ausencias, periodos, ferias = [], desde = '' }: Pedido) {
   const zerados = porPessoa(periodos)
@@ -28,22 +43,45 @@ export function afastamentosParaOInss({ ausencias, periodos, ferias = [], desde 
         periodos: zerados.get(funcionarioId) ?? [],
         ferias: deFerias.get(funcionarioId),
       }).flatMap(fato => {
-        const { chave, origem, codMotAfast, inicio, fim, consumidoAntes } = fato
+        const { chave, origem, codMotAfast, inicio, fim, consumidoAntes, somaCom } = fato
         if (origem !== 'ausencia' || !fim || fim < desde) return []
         const total = diasContadosAte(fato, fim)
         if (total <= DIAS_DA_EMPRESA) return []
+        const primeiroDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes)
+        const doAtestado = codMotAfast === DO_ACIDENTE ? 'inss-acidente' : 'inss-doenca'
+        const prolonga = periodoQueProlongam(zerados.get(funcionarioId) ?? [], primeiroDoInss, doAtestado)
         return {
           funcionarioId,
           chave,
-          codMotAfast,
           inicio,
           fim,
           total,
           consumidoAntes,
-          motivo: codMotAfast === DO_ACIDENTE ? 'inss-acidente' : 'inss-doenca',
-          primeiroDoInss: somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes),
+          mesmaDoenca: !!somaCom,
+          motivo: prolonga?.motivo ?? doAtestado,
+          primeiroDoInss,
+          prolonga: prolonga?.id,
         }
       }),
     )
     .sort((a, b) => a.primeiroDoInss.localeCompare(b.primeiroDoInss) || a.funcionarioId.localeCompare(b.funcionarioId))
+}
+
+type Passagem = ReturnType<typeof afastamentosParaOInss>[number]
+
+/** O que se lança, e a frase de quando entra. Um afastamento que se prolonga é um só: para o governo, e no acompanhamento do INSS. */
+export function lancamentoDaPassagem(
+  { funcionarioId, motivo, mesmaDoenca, primeiroDoInss, prolonga }: Passagem,
+  volta: string,
+  loteId: string,
+): [acao: AcaoDaEscalaZerada, aviso: string] {
+  const fim = fimPelaVolta(volta)
+  // Sem dia de volta, é um segundo período: ao governo não se desdiz o término do primeiro.
+  if (prolonga && fim)
+    return [{ acao: 'encerrar', periodoId: prolonga, fim }, `O afastamento pelo INSS vai agora até ${diaBr(fim)}.`]
+  const pedido = { inicio: primeiroDoInss, fim, motivo, mesmaDoenca: mesmaDoenca || null }
+  return [
+    { acao: 'zerar', loteId, funcionarioIds: [funcionarioId], pedido },
+    `Afastamento pelo INSS lançado na Escala zerada a partir de ${diaBr(primeiroDoInss)}.`,
+  ]
 }

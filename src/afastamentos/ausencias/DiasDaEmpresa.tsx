@@ -10,12 +10,11 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { podeZerarEscalas } from '@/escalas/zerar/direitos'
-import { fimPelaVolta } from '@/escalas/zerar/planoDeZerar'
 import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
 import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { useAuth } from '@/sessao/contexto'
-import { afastamentosParaOInss } from '../afastamentosParaOInss'
+import { afastamentosParaOInss, lancamentoDaPassagem } from '../afastamentosParaOInss'
 import { AcompanhamentoDoInssDoPeriodo } from '../inss/AcompanhamentoDoInssDoPeriodo'
 import type { Ferias } from '../tipos'
 
@@ -23,17 +22,12 @@ import type { Ferias } from '../tipos'
 const DIAS_EM_QUE_SOMA = 60
 
 function PassagemAoInss({ linha }: { linha: ReturnType<typeof afastamentosParaOInss>[number] }) {
-  const { funcionarioId, motivo, inicio, fim, total, consumidoAntes, primeiroDoInss } = linha
+  const { inicio, fim, total, consumidoAntes, primeiroDoInss } = linha
   const { ator } = useAuth()
   const { ocupado, erro, executar } = useAcaoDaEscalaZerada()
   const [loteId] = useState(novoId)
   const [volta, setVolta] = useState(somarDias(fim, 1))
-  const pedido = { inicio: primeiroDoInss, fim: fimPelaVolta(volta), motivo, mesmaDoenca: consumidoAntes > 0 || null }
-  const passar = () =>
-    executar(
-      { acao: 'zerar', loteId, funcionarioIds: [funcionarioId], pedido },
-      `Afastamento pelo INSS lançado na Escala zerada a partir de ${diaBr(primeiroDoInss)}.`,
-    )
+  const passar = () => executar(...lancamentoDaPassagem(linha, volta, loteId))
   return (
     <Aviso gravidade="impede">
       <div className="flex flex-col gap-2">

@@ -6,7 +6,8 @@ import {
   intervalosDasAusenciasParciais,
   minutosCobertos,
 } from '@/escalas/jornada/ausenciasPorDia'
-import { afastamentosParaOInss } from '../afastamentosParaOInss'
+import type { PeriodoZerado } from '@/escalas/tipos'
+import { afastamentosParaOInss, lancamentoDaPassagem } from '../afastamentosParaOInss'
 import { lerCid } from '../atestado'
 import { agruparAusencias } from './agruparAusencias'
 import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from './lancamento'
@@ -159,6 +160,36 @@ test.each<[string, Ausencia[], string[]]>([
 ])('o primeiro dia do INSS com %s', (_, ausencias, dias) =>
   expect(afastamentosParaOInss({ ausencias, periodos: [] }).map(linha => linha.primeiroDoInss)).toEqual(dias),
 )
+
+const NO_INSS = {
+  id: 'z',
+  funcionarioId: 'ana',
+  motivo: 'inss-doenca',
+  inicio: '2025-03-18',
+  fim: '2025-03-31',
+} as const
+const PROLONGA = { acao: 'encerrar', periodoId: 'z', fim: '2025-04-20' }
+
+test.each<[string, Partial<Lancamento>, Partial<PeriodoZerado>, string, object]>([
+  ['prolonga o que acaba na véspera', {}, {}, '2025-04-21', PROLONGA],
+  ['a doença prolonga o que se concedeu como acidente', {}, { motivo: 'inss-acidente' }, '2025-04-21', PROLONGA],
+  [
+    'o acidente que se segue a uma doença é outro afastamento',
+    { motivo: 'acidente-trabalho' },
+    {},
+    '2025-04-21',
+    { acao: 'zerar', pedido: { inicio: '2025-04-01', motivo: 'inss-acidente', mesmaDoenca: null } },
+  ],
+  ['sem dia de volta é um segundo período', {}, {}, '', { pedido: { inicio: '2025-04-01', mesmaDoenca: true } }],
+  ['o do período cancelado começa do princípio', {}, { canceladoEm: 'x' }, '2025-04-21', { acao: 'zerar' }],
+])('passar ao INSS o atestado seguinte: %s', (_, lancado, periodo, volta, acao) => {
+  const ausencias = [
+    ...lancar({ ate: '2025-03-31' }),
+    ...lancar({ de: '2025-04-01', ate: '2025-04-20', ...lancado }, 'h'),
+  ]
+  const passagem = afastamentosParaOInss({ ausencias, periodos: [{ ...NO_INSS, ...periodo }] }).at(-1)!
+  expect(lancamentoDaPassagem(passagem, volta, 'l')[0]).toMatchObject(acao)
+})
 
 test('o CID se lê com ou sem ponto, e em branco não é erro', () =>
   expect([' m545', 'J11', '', 'lombar'].map(texto => lerCid(texto)).map(({ cid, erro }) => [cid, !!erro])).toEqual([
