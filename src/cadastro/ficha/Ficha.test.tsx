@@ -333,6 +333,21 @@ test('contratado no posto que já cobria, escolhe-se a jornada, e ela vale desde
   expect([jornadaEm(somarDias(admissao, -1)), jornadaEm(admissao)]).toEqual(['Freelancer', '6x1'])
 })
 
+test('a ficha de quem saiu diz o último posto, e não a reserva técnica', async () => {
+  const saida = somarDias(hoje(), -20)
+  await servidor.banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', clienteId: 'c' })
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/zeca`, {
+    nome: 'Zeca Luz',
+    admissao: '2024-03-01',
+    desligamentoEm: saida,
+    status: 'Desligado',
+  })
+  const encerrada = { status: 'Inativo', alteracaoDaEscala: { em: `${saida}T18:00:00-03:00` } }
+  await servidor.banco.gravar(`${RAIZ}/escalas/zeca`, { funcionarioId: 'zeca', postoId: 'doca', ...encerrada })
+  await abrirFicha('zeca')
+  await waitFor(() => expect(screen.getByText('Posto', { selector: 'dt' }).nextSibling?.textContent).toBe('Doca'))
+})
+
 test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou um erro que se corrige', async () => {
   for (const nome of ['Norte', 'Sul']) await servidor.banco.gravar(`${RAIZ}/empresas/${nome}`, { nome })
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'Norte', admissao: '2024-03-01' })
