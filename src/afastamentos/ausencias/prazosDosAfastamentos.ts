@@ -7,7 +7,7 @@ import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { afastamentosParaOInss } from '../afastamentosParaOInss'
-import { type AfastamentoInss, inicioEfetivoDoPeriodo } from '../inss/acompanhamento'
+import { type AfastamentoInss, inicioDoPeriodo } from '../inss/acompanhamento'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
 import type { Ferias } from '../tipos'
 import { acidentesDeTrabalho } from './acidentesDeTrabalho'
@@ -59,14 +59,15 @@ export const passagensAoInss = ({ ausencias, zerados, ferias, hoje }: RegistrosD
 export function prazosDoInss(registros: RegistrosDosAfastamentos): PrazoDoAfastamento[] {
   const { hoje, zerados } = registros
   const ausenciasDe = porPessoa(registros.ausencias)
+  const periodosDe = porPessoa(zerados)
   const acompanhamentos = mapaPorId(registros.acompanhamentos)
   const desde = somarDias(hoje, -DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA)
   return zerados
     .filter(({ motivo, fim }) => afastamentoPeloInss(motivo) && (fim || hoje) >= desde)
     .flatMap(periodo => {
       const { id, funcionarioId } = periodo
-      const inicioEfetivo = inicioEfetivoDoPeriodo(periodo, ausenciasDe.get(funcionarioId) ?? [])
-      const pendencias = pendenciasDoInss({ ...periodo, inicioEfetivo, inss: acompanhamentos.get(id)?.inss }, hoje)
+      const inicio = inicioDoPeriodo(periodo, ausenciasDe.get(funcionarioId) ?? [], periodosDe.get(funcionarioId) ?? [])
+      const pendencias = pendenciasDoInss({ ...periodo, ...inicio, inss: acompanhamentos.get(id)?.inss }, hoje)
       return pendencias.map(({ venceEm, texto }) => ({ funcionarioId, venceEm, frase: texto }))
     })
 }

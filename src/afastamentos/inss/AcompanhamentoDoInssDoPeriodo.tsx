@@ -16,10 +16,11 @@ interface DoPeriodo {
   mostrarPendencias?: number
 }
 
-type PropsDoResumo = DoPeriodo & Pick<PeriodoDoInss, 'inss' | 'inicioEfetivo'> & { aoAbrir: () => void }
+type PropsDoResumo = DoPeriodo & { aoAbrir: () => void }
 
-function ResumoDoInss({ periodo, inss, inicioEfetivo, hoje, aoAbrir, mostrarPendencias = 0 }: PropsDoResumo) {
-  const pendencias = pendenciasDoInss({ ...periodo, inicioEfetivo, inss }, hoje)
+function ResumoDoInss({ periodo, hoje, aoAbrir, mostrarPendencias = 0 }: PropsDoResumo) {
+  const { inss } = periodo
+  const pendencias = pendenciasDoInss(periodo, hoje)
   const estado = [
     SITUACOES_DO_BENEFICIO[situacaoDoBeneficio(inss)],
     inss?.especie || periodo.especieInss,
@@ -55,10 +56,11 @@ interface Props extends DoPeriodo {
 }
 
 export function AcompanhamentoDoInssDoPeriodo({ nome, leSaude, aoContar, ...doPeriodo }: Props) {
-  const { periodo, hoje } = doPeriodo
-  const { carregando, erro, ...lido } = useAcompanhamentoInss(periodo, leSaude)
+  const { hoje } = doPeriodo
+  const { carregando, erro, ...lido } = useAcompanhamentoInss(doPeriodo.periodo, leSaude)
+  const periodo = { ...doPeriodo.periodo, ...lido }
   const [aberta, setAberta] = useState(false)
-  const quantas = leSaude && !carregando && !erro ? pendenciasDoInss({ ...periodo, ...lido }, hoje).length : 0
+  const quantas = leSaude && !carregando && !erro ? pendenciasDoInss(periodo, hoje).length : 0
   const contar = useEffectEvent((periodoId: string, n: number) => aoContar?.(periodoId, n))
   useEffect(() => {
     contar(periodo.id, quantas)
@@ -74,8 +76,8 @@ export function AcompanhamentoDoInssDoPeriodo({ nome, leSaude, aoContar, ...doPe
   if (carregando) return <p className="text-sm text-slate-600">Lendo o acompanhamento do INSS…</p>
   return (
     <>
-      <ResumoDoInss {...doPeriodo} {...lido} aoAbrir={() => setAberta(true)} />
-      {aberta && <JanelaAcompanhamentoInss periodo={periodo} {...lido} nome={nome} aoFechar={() => setAberta(false)} />}
+      <ResumoDoInss {...doPeriodo} periodo={periodo} aoAbrir={() => setAberta(true)} />
+      {aberta && <JanelaAcompanhamentoInss periodo={periodo} nome={nome} aoFechar={() => setAberta(false)} />}
     </>
   )
 }

@@ -27,24 +27,24 @@ import {
 
 type Campo = CampoDoAcompanhamento | 'periciaHora'
 
-interface Props extends Pick<PeriodoDoInss, 'inss' | 'inicioEfetivo'> {
+interface Props {
   periodo: PeriodoDoInss
   nome: string
   aoFechar: () => void
 }
 
-function formularioDe({ periodo, inss }: Props): Record<Campo, string> {
+function formularioDe(periodo: PeriodoDoInss): Record<Campo, string> {
+  const { inss } = periodo
   const guardado = { ...inss, especie: inss?.especie || periodo.especieInss, altaEm: inss?.altaEm || periodo.altaInss }
   const campos = Object.fromEntries(CAMPOS_DO_ACOMPANHAMENTO.map(campo => [campo, String(guardado[campo] ?? '')]))
   const [periciaEm = '', periciaHora = ''] = campos.periciaEm!.split('T')
   return { ...campos, periciaEm, periciaHora } as Record<Campo, string>
 }
 
-export function JanelaAcompanhamentoInss(props: Props) {
-  const { periodo, inicioEfetivo, nome, aoFechar } = props
+export function JanelaAcompanhamentoInss({ periodo, nome, aoFechar }: Props) {
   const { ator } = useAuth()
   const { ocupado, erro, setErro, executar } = useAcaoDaEscalaZerada()
-  const [form, setForm] = useState(() => formularioDe(props))
+  const [form, setForm] = useState(() => formularioDe(periodo))
   const mudar = (campo: Campo) => (valor: string) => setForm(atual => ({ ...atual, [campo]: valor }))
 
   async function salvar() {
@@ -77,7 +77,7 @@ export function JanelaAcompanhamentoInss(props: Props) {
       salvando={ocupado}
       aoFechar={aoFechar}
       title={`INSS — ${nome}`}
-      subtitulo={`Afastamento desde ${diaBr(inicioEfetivo ?? periodo.inicio) || '—'}. Só o Admin e o RH veem estes dados.`}
+      subtitulo={`Afastamento desde ${diaBr(periodo.inicioEfetivo ?? periodo.inicio) || '—'}. Só o Admin e o RH veem estes dados.`}
       footer={
         <>
           {erro && (

@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { PeriodoZerado } from '@/escalas/tipos'
@@ -65,17 +65,30 @@ export interface AfastamentoInss {
 
 export interface PeriodoDoInss extends PeriodoZerado {
   funcionarioId?: string
-  /** O início recuado até o primeiro dos atestados colados no período. */
+  /** O início recuado até o primeiro dos atestados colados no período. O que prorroga outro começa no seu próprio dia. */
   inicioEfetivo?: Dia | null
+  /** Desde quando a pessoa não trabalha, contando os afastamentos que este prorroga. */
+  foraDesde?: Dia
   inss?: Partial<AcompanhamentoInss> | null
   /** Nos períodos antigos, a espécie e a alta ficavam neles mesmos. */
   especieInss?: string | null
   altaInss?: Dia | null
 }
 
-export const inicioEfetivoDoPeriodo = (periodo: PeriodoZerado, ausencias: readonly Ausencia[]): Dia =>
-  fatosDeAfastamento({ periodos: [periodo], ausencias }).find(({ chave }) => chave === periodo.id)?.inicio ??
-  periodo.inicio
+/** Os `periodos` são todos os da pessoa. */
+export function inicioDoPeriodo(
+  periodo: PeriodoZerado,
+  ausencias: readonly Ausencia[],
+  periodos: readonly PeriodoZerado[],
+): Required<Pick<PeriodoDoInss, 'inicioEfetivo' | 'foraDesde'>> {
+  const todos = [periodo, ...periodos.filter(({ id }) => id !== periodo.id)]
+  const fatos = fatosDeAfastamento({ periodos: todos, ausencias })
+  const inicioEfetivo = fatos.find(({ chave }) => chave === periodo.id)?.inicio ?? periodo.inicio
+  const anteriorA = (dia: Dia) => fatos.find(({ fim }) => fim === somarDias(dia, -1))
+  let foraDesde = inicioEfetivo
+  for (let fato = anteriorA(foraDesde); fato; fato = anteriorA(foraDesde)) foraDesde = fato.inicio
+  return { inicioEfetivo, foraDesde }
+}
 
 export const situacaoDoBeneficio = (inss: PeriodoDoInss['inss']): keyof typeof SITUACOES_DO_BENEFICIO =>
   inss?.situacao && Object.hasOwn(SITUACOES_DO_BENEFICIO, inss.situacao)

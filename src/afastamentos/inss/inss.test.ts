@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
+import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoDaGarantiaAcidentaria } from './acidente'
-import { type AcompanhamentoInss, type PeriodoDoInss, validarAcompanhamentoInss } from './acompanhamento'
+import {
+  type AcompanhamentoInss,
+  inicioDoPeriodo,
+  type PeriodoDoInss,
+  validarAcompanhamentoInss,
+} from './acompanhamento'
 import { pendenciasDoInss } from './pendenciasDoInss'
 
 const PERIODO: PeriodoDoInss = { id: 'p', inicio: '2025-03-16', inicioEfetivo: '2025-03-01', motivo: 'inss-doenca' }
@@ -65,3 +71,22 @@ test.each<[Partial<PeriodoDoInss>, string | undefined]>([
     fim ? { inicio: '2025-03-01', fim, tipo: 'acidente' } : null,
   ),
 )
+
+test('a prorrogação lançada à parte: o pedido conta-se do dia dela, e o exame de retorno, de quando a pessoa parou', () => {
+  const atestado = datasDoPeriodo('2025-03-01', '2025-04-20').map(data => ({
+    id: data,
+    funcionarioId: 'ana',
+    data,
+    status: 'Atestado',
+    motivo: 'atestado',
+  }))
+  const primeiro = { ...PERIODO, fim: '2025-03-31' }
+  const segundo: PeriodoDoInss = { id: 'q', inicio: '2025-04-01', fim: '2025-04-20', motivo: 'inss-doenca' }
+  const pendencias = (periodo: PeriodoDoInss, inss: Partial<AcompanhamentoInss>, hoje: string) =>
+    pendenciasDoInss({ ...periodo, ...inicioDoPeriodo(periodo, atestado, [primeiro, segundo]), inss }, hoje).map(
+      ({ chave, venceEm }) => `${chave} ${venceEm}`,
+    )
+  expect(pendencias(primeiro, {}, '2025-04-02')).toEqual(['pedido 2025-03-30'])
+  expect(pendencias({ ...segundo, mesmaDoenca: true }, {}, '2025-04-02')).toEqual(['pedido 2025-04-30'])
+  expect(pendencias(segundo, { altaEm: '2025-04-20' }, '2025-04-20')).toEqual(['exame 2025-04-20'])
+})

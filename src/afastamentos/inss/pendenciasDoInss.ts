@@ -79,8 +79,8 @@ function daNegativa(caso: Caso): PendenciaDoInss[] {
 }
 
 /** NR-7: quem ficou 30 dias fora passa pelo médico da empresa antes de reassumir. */
-function doExame({ inss, inicio, hoje }: Caso, alta: Dia): PendenciaDoInss[] {
-  if (inss.asoResultado || alta < trigesimoDiaDesde(inicio)) return []
+function doExame({ periodo, inss, inicio, hoje }: Caso, alta: Dia): PendenciaDoInss[] {
+  if (inss.asoResultado || alta < trigesimoDiaDesde(periodo.foraDesde ?? inicio)) return []
   const marcado = diaOuNada(inss.asoEm)
   if (marcado)
     return hoje > marcado ? uma('resultado-do-exame', marcado, false, 'Registre o resultado do exame de retorno.') : []
