@@ -19,10 +19,13 @@ interface DaProjecao {
 
 const vencido = (centavos: number) => (centavos ? `${formatarCentavos(centavos)} já vencidos` : 'nada vencido')
 
+const TOM_DA_GRAVIDADE = { impede: 'ruim', atencao: 'atencao', certo: 'bom' } as const
+
 type DosContratos = Pick<CaixaProjetado, 'origemDoSaldo' | 'mesesDosContratos'>
 
 export function ResumoDoCaixa({ projecao, reserva, origemDoSaldo, mesesDosContratos }: DaProjecao & DosContratos) {
   const { menorSaldoCentavos: menor, diaDoAperto } = projecao
+  const gravidade = diaDoAperto ? gravidadeDoAperto(projecao, mesesDosContratos) : menor < reserva ? 'atencao' : 'certo'
   return (
     <>
       <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
@@ -44,7 +47,7 @@ export function ResumoDoCaixa({ projecao, reserva, origemDoSaldo, mesesDosContra
         <CartaoKpi
           rotulo="Menor saldo"
           valor={formatarCentavos(menor)}
-          tom={menor < 0 ? 'ruim' : menor < reserva ? 'atencao' : 'bom'}
+          tom={TOM_DA_GRAVIDADE[gravidade]}
           apoio={
             <>
               em {diaBr(projecao.menorSaldoEm)} · termina em{' '}
@@ -54,13 +57,13 @@ export function ResumoDoCaixa({ projecao, reserva, origemDoSaldo, mesesDosContra
         />
       </div>
       {diaDoAperto ? (
-        <Aviso gravidade={gravidadeDoAperto(projecao, mesesDosContratos)} papel="status">
+        <Aviso gravidade={gravidade} papel="status">
           <b>O caixa fica negativo em {diaBr(diaDoAperto)}:</b> faltam{' '}
           {formatarCentavos(projecao.faltaNoApertoCentavos)} no fim do dia.{' '}
           {faltaContar(mesesDosContratos, diaDoAperto)}
         </Aviso>
       ) : (
-        <Aviso gravidade={menor < reserva ? 'atencao' : 'certo'} papel="status">
+        <Aviso gravidade={gravidade} papel="status">
           O caixa não fica negativo no período
           {menor < reserva && `, mas fura a reserva de ${formatarCentavos(reserva)}`}.
         </Aviso>
