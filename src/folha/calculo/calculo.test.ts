@@ -1407,6 +1407,14 @@ test('quem mudou de empresa depois de pago continua, naquele mês, na que pagou 
   expect(contextoDe({ empresaId: 'e2' }, pago, '2026-12').funcionarios).toEqual([])
 })
 
+/** Com a régua dos sindicatos ligada. */
+const emResende = (...instrumentos: object[]): Colecoes => ({
+  config: [{ id: 'dp', ...ligadas() }],
+  sindicatos: SINDICATOS,
+  instrumentos,
+  postos: [{ id: 'p', uf: 'RJ', municipio: 'Resende' }],
+  escalas: [{ ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }],
+})
 const NO_MINIMO = { config: [{ id: 'dp', risco: { baseInsalubridade: 'minimo-nacional' } }] }
 
 test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
@@ -1460,13 +1468,7 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
   [
     'convenção que acabou em dezembro, sem a nova',
     { cargo: 'Vigilante' },
-    {
-      config: [{ id: 'dp', ...ligadas() }],
-      sindicatos: SINDICATOS,
-      instrumentos: [convencao('cct')],
-      postos: [{ id: 'p', uf: 'RJ', municipio: 'Resende' }],
-      escalas: [{ ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }],
-    },
+    emResende(convencao('cct')),
     '2027-01',
     true,
     'convencao-vencida',
@@ -1474,16 +1476,18 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
   [
     'empresa nova, a que ninguém anexou a convenção',
     { cargo: 'Vigilante' },
-    {
-      config: [{ id: 'dp', ...ligadas() }],
-      sindicatos: SINDICATOS,
-      instrumentos: [convencao('cct', { anexos: [] })],
-      postos: [{ id: 'p', uf: 'RJ', municipio: 'Resende' }],
-      escalas: [{ ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }],
-    },
+    emResende(convencao('cct', { anexos: [] })),
     '2026-11',
     true,
     'sem-convencao',
+  ],
+  [
+    'duas convenções no mesmo lugar, sem a escolha do posto',
+    { cargo: 'Vigilante' },
+    emResende(convencao('cct'), convencao('outra')),
+    '2026-11',
+    true,
+    'convencao-por-escolher',
   ],
   ['salário abaixo do mínimo', { salarioCentavos: 1600_00 }, {}, '2026-11', true, 'abaixo-do-minimo'],
   [

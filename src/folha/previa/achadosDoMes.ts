@@ -287,6 +287,12 @@ export function achadosDasPessoas(
     ),
     ...deGente(
       'ressalva',
+      'convencao-por-escolher',
+      nomesNaRegua('ambigua'),
+      'com mais de uma convenção: a hora extra e o noturno saem por Parâmetros DP. Em Sindicatos e Convenções, abra-as na aba Pessoas e diga qual é a do posto',
+    ),
+    ...deGente(
+      'ressalva',
       'abaixo-do-minimo',
       abaixoDoMinimo,
       `com salário abaixo do mínimo de ${formatarCentavos(minimoCentavos)}: só pode ser menor com jornada menor`,
