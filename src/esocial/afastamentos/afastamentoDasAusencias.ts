@@ -2,7 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
-import { normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
+import { normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
 import {
@@ -29,10 +29,22 @@ const grupoDe = ({ grupoId }: Ausencia): string => grupoId?.trim() ?? ''
 const respostaDe = (ausencias: readonly Ausencia[]): boolean | null =>
   ausencias.find(({ mesmaDoenca }) => typeof mesmaDoenca === 'boolean')?.mesmaDoenca ?? null
 
-function periodosDoMotivo(codigo: string, ausencias: readonly Ausencia[]): PeriodoDoMotivo[] {
+/** O governo recusa dois afastamentos no mesmo dia: no que o INSS concedeu como acidente, o atestado de doença acaba na véspera. */
+function diasDoMotivo(codigo: string, ausencias: readonly Ausencia[], inss: readonly PeriodoZerado[]) {
+  const deOutroCodigo = inss.filter(({ motivo }) => ![codigo, ''].includes(codigoDeAfastamentoDaEscalaZerada(motivo)))
+  return [...ausenciasPorDia(ausencias)]
+    .filter(([dia]) => !periodoNaData(deOutroCodigo, dia))
+    .sort(([a], [b]) => a.localeCompare(b))
+}
+
+function periodosDoMotivo(
+  codigo: string,
+  ausencias: readonly Ausencia[],
+  inss: readonly PeriodoZerado[],
+): PeriodoDoMotivo[] {
   const doCodigo = ausencias.filter(({ motivo }) => codigoDeAfastamentoDoMotivo(motivo) === codigo)
   const periodos: PeriodoDoMotivo[] = []
-  for (const [dia, doDia] of [...ausenciasPorDia(doCodigo)].sort(([a], [b]) => a.localeCompare(b))) {
+  for (const [dia, doDia] of diasDoMotivo(codigo, doCodigo, inss)) {
     const grupos = doDia.map(ausencia => grupoDe(ausencia) || `dia:${dia}`)
     const primeiro = grupos[0]!
     if (periodos.at(-1)?.ate !== somarDias(dia, -1)) {
@@ -54,8 +66,11 @@ const continua = (periodo: PeriodoDoMotivo | undefined, anterior: PeriodoDoMotiv
   !!periodo?.mesmaDoenca && !!anterior && periodo.de <= somarDias(anterior.ate, DIAS_DA_MESMA_DOENCA)
 
 /** A série da mesma doença a que o atestado pertence, se ela passa dos dias da empresa. */
-export function somaDaMesmaDoenca(grupoId: string, daPessoa: readonly Ausencia[]): SomaDaMesmaDoenca | null {
-  const periodos = periodosDoMotivo(DOENCA, daPessoa)
+export function somaDaMesmaDoenca(
+  grupoId: string,
+  { daPessoa = [], inss = [] }: HistoricoDaPessoa,
+): SomaDaMesmaDoenca | null {
+  const periodos = periodosDoMotivo(DOENCA, daPessoa, inss)
   const deste = periodos.findIndex(({ grupos }) => grupos.includes(grupoId))
   if (deste < 0) return null
   let abre = deste
@@ -88,6 +103,9 @@ export interface HistoricoDaPessoa {
   inss?: readonly PeriodoZerado[]
 }
 
+export const VAI_PELA_ESCALA_ZERADA =
+  'Este atestado faz parte de um afastamento pelo INSS: ele vai ao eSocial pela escala zerada.'
+
 function porQueNaoEAfastamento(ausencias: readonly Ausencia[], dias: number): string | null {
   const motivo = ausencias[0]?.motivo
   if (!dias) return 'A ausência não tem nenhum dia válido.'
@@ -104,14 +122,16 @@ export function afastamentoDasAusencias(
   ausencias: readonly Ausencia[],
   ficha: Funcionario,
   empresaId: string,
-  { daPessoa = [], inss = [] }: HistoricoDaPessoa = {},
+  historico: HistoricoDaPessoa = {},
 ): AfastamentoOuMotivo {
-  const dias = [...ausenciasPorDia(ausencias).keys()].sort()
-  const motivo = porQueNaoEAfastamento(ausencias, dias.length)
+  const { daPessoa = [], inss = [] } = historico
+  const motivo = porQueNaoEAfastamento(ausencias, ausenciasPorDia(ausencias).size)
   if (motivo) return { motivo }
   const grupoId = grupoDe(ausencias[0]!)
   const codMotAfast = codigoDeAfastamentoDoMotivo(ausencias[0]!.motivo)
-  const periodo = periodosDoMotivo(codMotAfast, daPessoa).find(({ grupos }) => grupos.includes(grupoId))
+  const dias = diasDoMotivo(codMotAfast, ausencias, inss).map(([dia]) => dia)
+  if (!dias.length) return { motivo: VAI_PELA_ESCALA_ZERADA }
+  const periodo = periodosDoMotivo(codMotAfast, daPessoa, inss).find(({ grupos }) => grupos.includes(grupoId))
   if (periodo && periodo.primeiro !== grupoId)
     return {
       motivo: `Este atestado continua o afastamento que começou em ${diaBr(periodo.de)} (sem dia de volta entre eles): é o MESMO afastamento, e ele vai ao eSocial uma vez só, pelo primeiro atestado, com o período inteiro.`,
@@ -120,7 +140,7 @@ export function afastamentoDasAusencias(
   const inicio: InicioDoAfastamento = { dtIniAfast: de, codMotAfast }
   const duracao = diasEntre(de, ate)! + 1
   if (codMotAfast === DOENCA && duracao <= DIAS_DA_EMPRESA) {
-    const naSerie = somaDaMesmaDoenca(grupoId, daPessoa)?.grupos.find(grupo => grupo.grupoId === grupoId)
+    const naSerie = somaDaMesmaDoenca(grupoId, historico)?.grupos.find(grupo => grupo.grupoId === grupoId)
     if (!naSerie && !recaidaDeAuxilio(de, mesmaDoenca, inss))
       return {
         motivo: `Atestado de ${duracao} dia(s): até 15 dias não vai ao eSocial (os 15 primeiros dias são da empresa) — a menos que seja a mesma doença de outros atestados em 60 dias somando mais de 15, ou do retorno de um auxílio-doença em 60 dias (MOS do S-2230, item 5.1); nesses casos, responda "mesma doença" no atestado.`,

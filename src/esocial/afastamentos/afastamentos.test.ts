@@ -26,6 +26,7 @@ const atestado = (grupoId: string, de: number, dias: number, mais: Partial<Ausen
 const inss = (de: number, ate?: number): PeriodoZerado[] => [
   { id: 'z', motivo: 'inss-doenca', inicio: dia(de), fim: ate ? dia(ate) : null },
 ]
+const acidente = (de: number, ate: number): PeriodoZerado[] => [{ ...inss(de, ate)[0]!, motivo: 'inss-acidente' }]
 const registros = (atestados: Ausencia[][], zerados: PeriodoZerado[] = []) => ({
   ficha: fichaPronta(),
   empresaId: 'norte',
@@ -57,6 +58,9 @@ test.each<[string, Ausencia[][], string[], PeriodoZerado[]?]>([
   ],
   ['recaída de um auxílio', [atestado('a', 40, 2, MESMA)], ['z 04-01 04-30', 'a 05-10 05-11 S'], inss(1, 30)],
   ['a escala zerada leva o atestado colado', [atestado('a', 1, 16)], ['z 04-01'], inss(17)],
+  ['a doença acaba onde o INSS a fez acidente', [atestado('a', 1, 39)], ['z 04-16 05-09'], acidente(16, 39)],
+  ['e vai à parte, se já durava', [atestado('a', 1, 39)], ['a 04-01 04-20', 'z 04-21 05-09'], acidente(21, 39)],
+  ['nada sobra do atestado', [atestado('a', 1, 39)], ['z 04-01 05-09'], acidente(1, 39)],
 ])('%s', (_, atestados, esperados, zerados) => {
   const devidos = afastamentosDaPessoa(registros(atestados, zerados)).map(({ id, entrada: { inicio, fim } }) =>
     [id, inicio.dtIniAfast.slice(5), fim?.dtTermAfast.slice(5), inicio.infoMesmoMtv].filter(Boolean).join(' '),

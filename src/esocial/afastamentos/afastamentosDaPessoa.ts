@@ -6,7 +6,7 @@ import { MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/escalas/jornada/escalaZer
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { licencaNasFerias } from '@/folha/ferias/licencaNasFerias'
-import { type AfastamentoOuMotivo, afastamentoDasAusencias } from './afastamentoDasAusencias'
+import { type AfastamentoOuMotivo, afastamentoDasAusencias, VAI_PELA_ESCALA_ZERADA } from './afastamentoDasAusencias'
 import { codigoDeAfastamentoDaEscalaZerada, codigoDeAfastamentoDoMotivo, SEM_REMUNERACAO } from './codigosDeAfastamento'
 import {
   type AfastamentoComInicio,
@@ -37,7 +37,7 @@ function doAtestado(grupoId: string, registros: RegistrosDaPessoa): AfastamentoO
   return fatosZerados(registros).some(
     fato => fato.codMotAfast === codMotAfast && fato.inicio <= dia && dia <= (fato.fim ?? dia),
   )
-    ? { motivo: 'Este atestado faz parte de um afastamento pelo INSS: ele vai ao eSocial pela escala zerada.' }
+    ? { motivo: VAI_PELA_ESCALA_ZERADA }
     : afastamento
 }
 

@@ -21,7 +21,7 @@ function porQueVai(
     return 'Acidente ou doença do trabalho: vai com qualquer duração (manual do eSocial, S-2230, item 4.1).'
   if (diasEntre(de, ate)! >= DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO)
     return 'Mais de 15 dias (manual do eSocial, S-2230, item 5.1 "a").'
-  const serie = somaDaMesmaDoenca(grupoId, pessoa.daPessoa)
+  const serie = somaDaMesmaDoenca(grupoId, pessoa)
   if (serie)
     return `Mesma doença de outros atestados em 60 dias, somando ${serie.total} dias (item 5.1 "b"): todos da série vão.`
   return recaidaDeAuxilio(de, mesmaDoenca, pessoa.inss)
