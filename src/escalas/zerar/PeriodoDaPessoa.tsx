@@ -1,17 +1,26 @@
+import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useState } from 'react'
+import { atestadoDepoisDaVolta, podeEncurtarAtestado } from '@/afastamentos/ausencias/atestadoDepoisDaVolta'
 import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
 import { AcompanhamentoDoInssDoPeriodo } from '@/afastamentos/inss/AcompanhamentoDoInssDoPeriodo'
+import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { AUSENCIAS } from '@/data/gravacao/ausencias'
+import { estadoAoLer, seTiverAcesso } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { EsocialDoPeriodo } from '@/esocial/afastamentos/EsocialDoPeriodo'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   afastamentoPeloInss,
   MOTIVOS_DE_ZERAR,
@@ -83,25 +92,62 @@ function Cancelamento({ periodoId, periodo, acoes, aoFechar }: PropsDoFormulario
   )
 }
 
+/** Do atestado que iria além da volta, o que fazer com os dias a mais; quem não os pode tirar sabe a quem pedir. */
+function useAtestadoDepoisDaVolta(periodo: Props['periodo'], volta: Dia) {
+  const { ator } = useAuth()
+  const { funcionarioId = '' } = periodo
+  const { data, ...leitura } = useOcorrencias(AUSENCIAS, onde('funcionarioId', '==', funcionarioId))
+  const [manter, setManter] = useState(false)
+  const aMais = volta ? atestadoDepoisDaVolta(periodo, volta, data) : null
+  const pode = podeEncurtarAtestado(ator)
+  const desde = diaBr(volta)
+  return {
+    leitura: estadoAoLer('as ausências', seTiverAcesso(leitura)),
+    encurtar: !!aMais && pode && !manter,
+    caixa: aMais && (
+      <>
+        {pode && (
+          <LinhaDeMarcar checked={!manter} aoMudar={marcada => setManter(!marcada)}>
+            O atestado vai até {diaBr(aMais.ate)}: tirar dele os dias a partir de {desde}
+          </LinhaDeMarcar>
+        )}
+        {!pode && (
+          <Aviso>
+            Há ausência lançada até {diaBr(aMais.ate)}. Peça ao RH que tire dela os dias a partir de {desde}: enquanto
+            lá estiverem, a pessoa continua fora da agenda e dos vales.
+          </Aviso>
+        )}
+      </>
+    ),
+  }
+}
+
 function Volta({ periodoId, periodo, acoes, aoFechar }: PropsDoFormulario) {
   const [volta, setVolta] = useState('')
-  async function gravar() {
+  const { leitura, encurtar, caixa } = useAtestadoDepoisDaVolta(periodo, volta)
+  const gravar = useDepoisDeLer(leitura, async () => {
     const aviso = `Volta registrada: a escala vale de novo a partir de ${diaBr(volta)}.`
-    const dias = diasDeVolta(periodo, volta)
-    if (await acoes.executar({ acao: 'encerrar', periodoId, fim: fimPelaVolta(volta)! }, aviso, dias)) aoFechar()
-  }
+    const acao = { acao: 'encerrar' as const, periodoId, fim: fimPelaVolta(volta)!, encurtarAtestado: encurtar }
+    if (await acoes.executar(acao, aviso, diasDeVolta(periodo, volta))) aoFechar()
+  })
   return (
-    <Linha>
-      <CampoForm label="Volta ao trabalho em" className="w-48">
-        <CampoData value={volta} aoMudar={setVolta} />
-      </CampoForm>
-      <Botao disabled={!volta || acoes.ocupado} onClick={gravar}>
-        Gravar a volta
-      </Botao>
-      <Botao variante="secundario" onClick={aoFechar}>
-        Voltar
-      </Botao>
-    </Linha>
+    <>
+      <Linha>
+        <CampoForm label="Volta ao trabalho em" className="w-48">
+          <CampoData value={volta} aoMudar={setVolta} />
+        </CampoForm>
+        <Botao
+          disabled={!volta || acoes.ocupado}
+          onClick={() => gravar().catch(falha => acoes.setErro(mensagemDeErro(falha, 'gravar a volta')))}
+        >
+          Gravar a volta
+        </Botao>
+        <Botao variante="secundario" onClick={aoFechar}>
+          Voltar
+        </Botao>
+      </Linha>
+      {caixa}
+    </>
   )
 }
 

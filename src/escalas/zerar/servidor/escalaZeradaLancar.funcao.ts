@@ -2,6 +2,12 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { podeEncurtarAtestado } from '@/afastamentos/ausencias/atestadoDepoisDaVolta'
+import {
+  comOsDoAtestado,
+  diasDepoisDaVolta,
+  encurtarAtestado,
+} from '@/afastamentos/ausencias/servidor/encurtarAtestado'
 import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '@/afastamentos/inss/acompanhamento'
 import { acompanhamentoQueSegue } from '@/afastamentos/inss/servidor/acompanhamentoQueSegue'
 import { guardarAcompanhamento } from '@/afastamentos/inss/servidor/guardarAcompanhamento'
@@ -48,7 +54,12 @@ const entrada = z.discriminatedUnion('acao', [
   }),
   z.object({ ...doPeriodo, acao: z.literal('cancelar'), motivo: z.string().trim().min(1).max(200) }),
   z.object({ ...doPeriodo, acao: z.literal('decidirSalario'), salario: z.enum(['pago', 'nao-pago']) }),
-  z.object({ ...doPeriodo, acao: z.literal('encerrar'), fim: z.string().trim().min(1) }),
+  z.object({
+    ...doPeriodo,
+    acao: z.literal('encerrar'),
+    fim: z.string().trim().min(1),
+    encurtarAtestado: z.boolean().optional(),
+  }),
   z.object({ ...doPeriodo, acao: z.literal('inss'), inss: z.unknown() }),
 ])
 
@@ -156,6 +167,9 @@ function efeito(
 async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<RespostaDaEscalaZerada> {
   const { banco, ator } = contexto
   const caminho = `${raiz}/escalas_zeradas/${pedido.periodoId}`
+  const encurta = pedido.acao === 'encerrar' && !!pedido.encurtarAtestado
+  if (encurta && !podeEncurtarAtestado(ator))
+    throw new ErroDaNuvem('permission-denied', 'Os dias de um atestado são do Admin e do RH')
   const gravado = await banco.transacao(async t => {
     const periodo = await t.ler<EscalaZerada>(caminho)
     if (!periodo) throw new ErroDaNuvem('not-found', 'Este lançamento não existe mais')
@@ -167,7 +181,9 @@ async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<R
       t.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, { filtros }),
     ])
     const outros = guardados.filter(({ id }) => id !== periodo.id)
-    const { campos, dias } = efeito(pedido, periodo, outros)
+    const { campos, dias: doPeriodo } = efeito(pedido, periodo, outros)
+    const aMais = encurta && (await diasDepoisDaVolta(t, raiz, periodo, somarDias(pedido.fim, 1)))
+    const dias = aMais ? comOsDoAtestado(doPeriodo, aMais) : doPeriodo
     const quem = (await t.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`)) ?? periodo.empresaDaPessoa
     const fechadasDa = dias && (await conferirMesesFechados(t, raiz, dias, [quem], pedido.confirmarFechadas))
 
@@ -181,6 +197,7 @@ async function mudar(pedido: Mudar, contexto: Contexto, raiz: string): Promise<R
         t.atualizar(`${raiz}/escalas/${id}`, { escalaZerada: escalaZerada.map(p => (p.id === novo.id ? novo : p)) })
     const resumo = `${rotuloDoPeriodo(novo)}: ${ROTULOS_DA_TRILHA[pedido.acao]}`
     anotarAcaoNaTrilha(t, ator, { colecao: 'escalas_zeradas', docId: periodo.id, alvo: nome, resumo })
+    if (aMais) encurtarAtestado(t, ator, raiz, aMais, nome)
     return copia
   })
   // Uma volta adiada alcança turnos que já estavam publicados.

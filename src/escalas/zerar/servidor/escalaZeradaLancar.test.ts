@@ -4,6 +4,7 @@ import { expect, test } from 'vitest'
 import { type AcaoDaEscalaZerada, lancarEscalaZerada } from '@/afastamentos/inss/lancarEscalaZerada'
 import { levarAcompanhamentosDeCancelados } from '@/afastamentos/inss/servidor/acompanhamentoQueSegue'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
+import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import type { EscalaZerada, Lotacao, MovimentoDoPosto } from '../../tipos'
 
@@ -133,4 +134,35 @@ test('o Operacional não zera, e o RH de uma empresa não mexe na gente de outra
   await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas: ['norte'] } })
   await expect(lancar(zerar('davi', {}, 'l2'))).rejects.toMatchObject(recusada)
   await expect(lancar({ acao: 'cancelar', periodoId: 'l1_davi', motivo: 'x' })).rejects.toMatchObject(recusada)
+})
+
+test('quem volta antes do fim do atestado: os dias da volta em diante saem dele, se o RH o quer', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await admitir('fabio')
+  const dia = async (id: string, data: string, grupoId: string, fato = {}) => {
+    const comum = { funcionarioId: 'fabio', grupoId, data, status: 'Atestado' }
+    await gravar(`ocorrencias/${id}`, { ...comum, ...fato })
+    await gravar(`ocorrencias_detalhe/${id}`, { ...comum, motivo: 'atestado', comprovanteUrl: 'a' })
+  }
+  // O atestado vai a 30/06, o INSS ficou até 25/06, e em julho houve outra doença.
+  for (const data of datasDoPeriodo('2025-05-26', '2025-06-30')) await dia(data, data, 'longo')
+  await dia('num-so', '2025-06-02', 'num-so', { dataFim: '2025-06-28' })
+  await dia('outro', '2025-07-07', 'outro')
+  await lancar(zerar('fabio', { fim: '2025-06-25' }))
+  const volta: AcaoDaEscalaZerada = { acao: 'encerrar', periodoId: 'l1_fabio', fim: '2025-06-19' }
+  const diasDe = async (colecao: string) => (await dela<{ data: string }>(colecao, 'fabio')).map(({ data }) => data)
+
+  await lancar(volta)
+  expect(await diasDe('ocorrencias')).toHaveLength(38)
+  await gravar('folhas_fechadas/2025-06', { competencia: '2025-06' })
+  const perguntas: unknown[] = []
+  await lancarEscalaZerada({ ...volta, encurtarAtestado: true }, async pergunta => !!perguntas.push(pergunta))
+  expect(perguntas).toHaveLength(1)
+  const ficam = [...datasDoPeriodo('2025-05-26', '2025-06-19'), '2025-06-02', '2025-07-07'].sort()
+  expect((await diasDe('ocorrencias')).sort()).toEqual(ficam)
+  expect((await diasDe('ocorrencias_detalhe')).sort()).toEqual(ficam)
+  expect(await banco.ler(`${RAIZ}/ocorrencias/num-so`)).toMatchObject({ dataFim: '2025-06-19' })
+
+  await entrarNoTeste(servidor, 'Financeiro')
+  await expect(lancar({ ...volta, encurtarAtestado: true })).rejects.toMatchObject({ code: 'permission-denied' })
 })
