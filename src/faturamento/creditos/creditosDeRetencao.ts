@@ -7,11 +7,11 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
+import { faturaNoDiaPrevisto } from '../cobrar/recebimento'
 import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { inteiroNaoNegativo } from '../fatura/fatos'
 import { comoLista } from '../fatura/leitura'
 import { retencoesDaFatura } from '../fatura/retencoesDaFatura'
-import { noDiaPrevisto } from '../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../tipos'
 
 export const ANOS_DA_PRESCRICAO = 5
@@ -135,7 +135,7 @@ function situacaoDaAntecipacao(rotulo: string, pagamento: Dia, hoje: Dia): Situa
 }
 
 function creditosPccIrrf(fatura: Fatura, hoje: Dia): CreditoDeRetencao[] {
-  const itens = comoLista(retencoesDaFatura(noDiaPrevisto(fatura, hoje))?.itens)
+  const itens = comoLista(retencoesDaFatura(faturaNoDiaPrevisto(fatura, hoje))?.itens)
   return ANTECIPACOES.flatMap(tipo => {
     const valor = itens.reduce((soma, um) => soma + ((um.id === tipo && inteiroNaoNegativo(um.valorCentavos)) || 0), 0)
     if (!valor) return []

@@ -2,7 +2,7 @@ import { ehRegistro } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { faturaCancelada, faturaEmAberto, faturaPaga } from '@/data/empresa/faturas'
+import { faturaEmAberto } from '@/data/empresa/faturas'
 import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { diaDePagamentoPrevisto } from '../fatura/vencimento'
@@ -123,15 +123,11 @@ export function sePagaEm(fatura: Fatura, dia: Dia): Fatura {
   return noDia.mudou ? { ...fatura, retencoes: noDia.retencoes } : fatura
 }
 
-/** Uma cópia da que ainda não se pagou, com a retenção do dia em que se espera o pagamento. */
-export const noDiaPrevisto = (fatura: Fatura, hoje: Dia): Fatura =>
-  faturaPaga(fatura) || faturaCancelada(fatura) ? fatura : sePagaEm(fatura, diaDePagamentoPrevisto(fatura, hoje))
-
 export const saldoSePagoEm = (fatura: Fatura, dia: Dia): number => saldoDaFatura(sePagaEm(fatura, dia))
 
 /** O que o cliente vai pagar por ela, também pela prevista, com a retenção do dia em que se espera o pagamento. */
 export const saldoNoDiaPrevisto = (fatura: Fatura, dia: Dia = hoje()): number =>
-  saldoDaFatura(noDiaPrevisto(fatura, dia))
+  saldoSePagoEm(fatura, diaDePagamentoPrevisto(fatura, dia))
 
 export const saldoEmAbertoDaFatura = (fatura: Fatura, dia?: Dia): number =>
   faturaEmAberto(fatura) ? saldoNoDiaPrevisto(fatura, dia) : 0

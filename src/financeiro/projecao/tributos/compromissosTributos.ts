@@ -2,7 +2,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, mesAnterior, type Periodo } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { noDiaPrevisto } from '@/faturamento/retencoes/retencoesNaBaixa'
+import { faturaNoDiaPrevisto } from '@/faturamento/cobrar/recebimento'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { CATEGORIA_DOS_TRIBUTOS, guiasDasEmpresas, type RegistrosDosTributos } from './guiasDasEmpresas'
 import { aPagarDaGuia, resumoDosTributos, totaisDasGuias } from './projetarTributos'
@@ -33,7 +33,7 @@ export function compromissosTributos(
   baseLegal: BaseParaCalculo,
 ) {
   // O que o cliente não vai reter é a empresa que o paga.
-  const faturas = registros.faturas.map(fatura => noDiaPrevisto(fatura, de))
+  const faturas = registros.faturas.map(fatura => faturaNoDiaPrevisto(fatura, de))
   const { porEmpresa, avisos } = guiasDasEmpresas(
     { ...registros, faturas },
     mesAnterior(de.slice(0, 7)),
