@@ -8,14 +8,13 @@ import type { Despesa } from '../despesa'
 import { buscaDasDiarias } from './diariasEnviadas'
 import { mesesComFolhaLancada } from './mesesSemFolha'
 
-/** Só se leem quando há, nestes meses, contas feitas à mão que podem ser delas. */
+/** Só se leem as dos meses que têm contas feitas à mão que podem ser delas. */
 export function useDiariasEnviadas(despesas: readonly Despesa[], meses: Periodo | null) {
-  const { de, ate } = meses ?? {}
-  const temAMao = useMemo(
-    () => !!de && !!ate && [...mesesComFolhaLancada(despesas)].some(mes => mes >= de && mes <= ate),
-    [despesas, de, ate],
-  )
-  const filtros = meses && temAMao ? buscaDasDiarias(meses) : []
+  const { de = '', ate = '' } = meses ?? {}
+  const filtros = useMemo(() => {
+    const aMao = [...mesesComFolhaLancada(despesas)].filter(mes => mes >= de && mes <= ate).sort()
+    return aMao.length ? buscaDasDiarias({ de: aMao[0]!, ate: aMao.at(-1)! }) : []
+  }, [despesas, de, ate])
   const { data, ...leitura } = useColecaoConferida(
     filtros.length ? 'extras' : semColecao,
     ...filtros.map(filtro => onde(...filtro)),
