@@ -13,6 +13,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     nome: 'Link para assinar',
     descricao: 'O link de cada pessoa, quando chega a vez dela.',
     canais: ['email', 'whatsapp'],
+    obrigatorio: 'email',
     chaveWhatsapp: 'assinaturas_link',
     modeloWhatsapp: {
       nome: 'assinatura_link',
@@ -29,6 +30,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     nome: 'Lembrete para assinar',
     descricao: 'Outro link, a quem ainda não respondeu, das 8h às 20h.',
     canais: ['email', 'whatsapp'],
+    obrigatorio: 'email',
     chaveWhatsapp: 'assinaturas_lembrete',
     modeloWhatsapp: {
       nome: 'assinatura_lembrete',
@@ -61,6 +63,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     descricao: 'O PDF final, a quem respondeu e a quem só recebe a cópia.',
     destinatario: 'Quem assina e os observadores',
     canais: ['email'],
+    obrigatorio: 'email',
   },
   {
     ...COMUM,

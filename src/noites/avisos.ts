@@ -8,6 +8,7 @@ export const avisos: readonly AvisoDoSistema[] = [
     destinatario: 'O contratante dos eventos',
     area: 'eventos',
     canais: ['email', 'whatsapp'],
+    obrigatorio: 'email',
     detalhes: { tela: 'eventos-financeiro', rotulo: 'Financeiro dos Eventos' },
     chaveWhatsapp: 'eventos_fatura',
     modeloWhatsapp: {

@@ -36,7 +36,7 @@ const FALHAS = [
   '452 4.5.3 Too many recipients',
 ]
 
-const POR_EMAIL = catalogoDeAvisos.filter(({ canais, obrigatorio }) => canais.includes('email') && !obrigatorio)
+const POR_EMAIL = catalogoDeAvisos.filter(({ canais, obrigatorio }) => canais.includes('email') && obrigatorio !== true)
 
 const instante = (dia: Dia, sorteio: Sorteio): string =>
   paraISO(
@@ -46,9 +46,9 @@ const instante = (dia: Dia, sorteio: Sorteio): string =>
 function emailsDoDia(dia: Dia, haDias: number, paraClientes: readonly string[]): EmailEnviado[] {
   const sorteio = criarSorteio(`emails/${haDias}`)
   return Array.from({ length: sorteio.inteiro(3, 8) }, (_, i) => {
-    const { id: aviso, nome, area, destinos } = sorteio.um(POR_EMAIL)
+    const { id: aviso, nome, area, destinos, obrigatorio } = sorteio.um(POR_EMAIL)
     const falhou = sorteio.chance(0.08)
-    const bloqueado = !falhou && haDias === 20
+    const bloqueado = !falhou && haDias === 20 && !obrigatorio
     return {
       id: `email-exemplo-${haDias}-${i}`,
       aviso,

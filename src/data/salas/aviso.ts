@@ -39,8 +39,8 @@ export interface AvisoDoSistema {
   }
   /** A tela onde se ajusta o resto. */
   detalhes?: { tela: string; rotulo: string }
-  /** Sai mesmo com o envio de e-mail desligado. */
-  obrigatorio?: boolean
+  /** Sai mesmo com o envio de e-mail desligado. O que só o é por e-mail ainda se desliga no WhatsApp. */
+  obrigatorio?: true | 'email'
   /** O aviso que já se desliga noutro lugar. */
   interruptor?: CampoDaConfig & { /** Só manda quando alguém o liga. */ desligadoSemEle?: true }
   chaveWhatsapp?: string

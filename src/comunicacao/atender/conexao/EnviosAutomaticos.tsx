@@ -20,7 +20,7 @@ import { itemDeEnvioLigado, rotulosDoEnvio } from '../../conversas/rotulos'
 import { formatarTelefone } from '../../conversas/telefone'
 import type { EstadoDoEnvio, ItemDaFilaWhatsApp } from '../../tipos'
 
-const PELO_WHATSAPP = catalogoDeAvisos.filter(({ chaveWhatsapp, obrigatorio }) => chaveWhatsapp && !obrigatorio)
+const PELO_WHATSAPP = catalogoDeAvisos.filter(({ chaveWhatsapp, obrigatorio }) => chaveWhatsapp && obrigatorio !== true)
 const ULTIMOS = 50
 
 const TONS: Readonly<Partial<Record<string, Tom>>> = { enviado: 'ok', erro: 'grave', pendente: 'aCaminho' }

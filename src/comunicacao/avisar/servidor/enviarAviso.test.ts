@@ -214,8 +214,11 @@ test('o endereço escrito à mão de quem já foi bloqueado não recebe; sem out
   expect(await recebem({})).toEqual(['eva@gama.example'])
 })
 
-test('com o envio desligado nada sai, e o histórico diz que foi por isso', async () => {
+test('com o envio desligado só sai o que a janela promete, e o histórico diz que foi por isso', async () => {
   await meios.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: true })
+  const prometidos = ['codigo', 'link', 'lembrete', 'copia'].map(qual => `assinaturas.${qual}`)
+  for (const aviso of [...prometidos, 'eventos.fatura', 'sistema.teste-de-conexao'])
+    expect([aviso, await enviarAviso(meios, { ...CONVITE, aviso })]).toEqual([aviso, { ok: true }])
   expect(await enviarAviso(meios, { ...CONVITE, chave: 'parado' })).toMatchObject({ ok: false, bloqueado: true })
   expect(await historico('parado')).toMatchObject([{ ok: false, bloqueado: true }])
   await meios.banco.mesclar(`${RAIZ}/config/email`, { envioDesligado: false })

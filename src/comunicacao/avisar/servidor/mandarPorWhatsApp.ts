@@ -84,7 +84,7 @@ export async function impedimentoDe(
       motivo: 'o número oficial não leva este tipo de mensagem (Canais de envio)',
       bloqueado: true,
     },
-    !aviso.obrigatorio &&
+    aviso.obrigatorio !== true &&
       !itemDeEnvioLigado(envios, item.item) && {
         estado: 'cancelado',
         motivo: 'este aviso está desligado na Conexão do WhatsApp',
