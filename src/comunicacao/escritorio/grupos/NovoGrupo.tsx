@@ -18,8 +18,7 @@ import { AvisoConexaoNaoOficial } from '../conexao/AvisoConexaoNaoOficial'
 import { chamarAcaoDoConector } from '../conexao/chamarAcaoDoConector'
 import type { PessoasDoWhatsApp } from '../tela/usePessoasDoWhatsApp'
 import type { EstadoDoConector } from '../tipos'
-import { chaveDoConvidado } from '../waQrMotor/convidados'
-import { previaDoEnvioAutomatico } from '../waQrMotor/publico'
+import { previaDoEnvioAutomatico, semOsMarcados } from '../waQrMotor/publico'
 
 type Criado = AcoesDoConector['criarGrupo']['responde']
 
@@ -81,10 +80,9 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
     nome: !nome.trim() && 'Dê um nome ao grupo.',
   }))
 
-  const jaMarcados = new Set(marcados.map(chaveDoConvidado))
   const naoMarcados = () =>
     previaDoEnvioAutomatico(
-      (pessoas ?? []).filter(pessoa => !jaMarcados.has(chaveDoConvidado(pessoa))),
+      semOsMarcados(pessoas ?? [], marcados),
       { publico: { posto } },
       Date.now(),
       pediramSair,

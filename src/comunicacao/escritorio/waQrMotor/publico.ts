@@ -119,6 +119,16 @@ export function publicoDoGrupo(
   }
 }
 
+/** A quem o envio automático ainda mandaria o link: só a gente da classe dos marcados, que é a do grupo. */
+export function semOsMarcados(
+  pessoas: readonly PessoaDoPublico[],
+  marcados: readonly Pick<PessoaDoPublico, 'tipo' | 'id'>[],
+): PessoaDoPublico[] {
+  const jaMarcados = new Set(marcados.map(chaveDoConvidado))
+  const doGrupo = new Set(pessoas.flatMap(pessoa => (jaMarcados.has(chaveDoConvidado(pessoa)) ? [pessoa.classe] : [])))
+  return pessoas.filter(pessoa => doGrupo.has(pessoa.classe) && !jaMarcados.has(chaveDoConvidado(pessoa)))
+}
+
 /** Quantos convites ainda podem sair hoje. */
 export const cabemHoje = (uso: UsoDoDia | null | undefined, agoraMs: number): number =>
   uso?.dia === diaNoFuso(agoraMs) ? Math.max(0, tetoDiarioDeConvites - uso.convites) : tetoDiarioDeConvites

@@ -11,7 +11,13 @@ import {
   podeReenviarConvite,
 } from './convidados'
 import { publicoDePrestadores } from './prestadores'
-import { type PessoaDoPublico, previaDoEnvioAutomatico, publicoDoGrupo, tetoDiarioDeConvites } from './publico'
+import {
+  type PessoaDoPublico,
+  previaDoEnvioAutomatico,
+  publicoDoGrupo,
+  semOsMarcados,
+  tetoDiarioDeConvites,
+} from './publico'
 import { estadoDoReserva } from './reserva'
 import { estimativaDaFila, limitesDoRitmo, normalizarRitmo, ritmoPadrao } from './ritmo'
 
@@ -177,6 +183,13 @@ test('o público de um grupo, e quem nele é gente nova', () => {
     ['saiu', 'saiu', false, undefined],
     ['Zeca', 'nunca', false, 'Escreveu SAIR — não re'],
   ])
+})
+
+test('ao criar um grupo, o envio automático só conta quem não se marcou e é da classe dos marcados', () => {
+  const deFora = ['Bia', 'Caio'].map(id => pessoa(id, { tipo: 'prestador', classe: 'prestador' }))
+  const todos = [pessoa('Ana'), pessoa('Zeca'), ...deFora]
+  const nomes = (marcado: PessoaDoPublico) => semOsMarcados(todos, [marcado]).map(({ nome }) => nome)
+  expect([nomes(deFora[0]!), nomes(todos[0]!)]).toEqual([['Caio'], ['Zeca']])
 })
 
 test('a prévia do envio automático', () => {
