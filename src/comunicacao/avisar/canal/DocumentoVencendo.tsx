@@ -3,14 +3,13 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { DOCUMENTOS_VIGIADOS, diasDigitados, documentosVigiados, normalizarAntecedencia } from '../canais'
+import { DOCUMENTOS_VIGIADOS, diasDigitados, documentosVigiados } from '../canais'
 import type { AvisoDeDocumentoVencendo } from '../tipos'
-import { configurarDocumentoVencendo } from './canalAcao'
+import { configurarDocumentoVencendo, confirmarDocumentoVencendo } from './canalAcao'
 
 const emTexto = (dias: readonly number[]): string => dias.join(', ')
 
@@ -29,21 +28,7 @@ export function DocumentoVencendo({ guardado, podeMudar }: Props) {
   const configurar = (frase: string, ligar?: boolean) =>
     gravar(async () => {
       const antecedenciaDias = diasDigitados(dias)
-      const pode =
-        !ligar ||
-        (await pedirConfirmacao({
-          titulo: 'Ligar o aviso de documento vencendo?',
-          tom: 'atencao',
-          mensagem:
-            'O sistema passa a avisar cada colaborador (nunca freelancer) antes de a CNV, o curso de atualização ou o ASO vencer.',
-          detalhes: [
-            { rotulo: 'Horário', valor: 'às 8h20' },
-            { rotulo: 'Antecedência', valor: `${emTexto(normalizarAntecedencia(antecedenciaDias))} dias` },
-            { rotulo: 'Por onde', valor: 'aplicativo, WhatsApp ou e-mail' },
-          ],
-          confirmar: 'Ligar o aviso',
-          cancelar: 'Deixar desligado',
-        }))
+      const pode = !ligar || (await confirmarDocumentoVencendo(antecedenciaDias))
       if (!pode) return null
       const { docVencendo } = await configurarDocumentoVencendo({
         antecedenciaDias,

@@ -12,6 +12,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { catalogoDeAvisos } from '../catalogoDeAvisos'
 import { avisoLigado } from '../configDaComunicacao'
 import { AjusteDoAviso } from './AjusteDoAviso'
@@ -34,12 +35,12 @@ interface PropsDaLinha {
 }
 
 function LinhaDoAviso({ aviso, central, daArea, aberto, aoAbrir }: PropsDaLinha) {
-  const { gravar, gravando } = useGravacao()
+  const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const { cfg, docs } = central
   const ligado = avisoLigado(aviso, cfg, docs)
   const mudar = (novo: boolean) =>
     gravar(async () => {
-      await ligarAviso(aviso, novo, cfg)
+      if (!(await ligarAviso(aviso, novo, cfg, docs))) return null
       return novo ? 'Aviso ligado.' : 'Aviso desligado.'
     }, 'gravar')
 

@@ -10,16 +10,14 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { type IdDoProvedor, PROVEDORES, provedorDo } from '../provedores'
 import { type Remetente, remetentePrincipal } from '../tipos'
 import { atribuirArea } from './ajustesDaCentral'
-import { type IdDoProvedor, PROVEDORES, removerRemetente, testarRemetente } from './conectarRemetente'
+import { removerRemetente, testarRemetente } from './conectarRemetente'
 import { JanelaDoRemetente, type RemetenteAConectar } from './JanelaDoRemetente'
 import { LinhaDoRemetente } from './LinhaDoRemetente'
 import { CONTA_PRINCIPAL, rotuloDaPrincipal, rotuloDoRemetente } from './nomesDosRemetentes'
 import type { CentralDeComunicacao } from './useConfigDaComunicacao'
-
-const provedorDo = (provedor: string | undefined): IdDoProvedor =>
-  provedor && Object.hasOwn(PROVEDORES, provedor) ? (provedor as IdDoProvedor) : 'outro'
 
 const provedorDoServidor = (host: string): IdDoProvedor =>
   (Object.keys(PROVEDORES) as IdDoProvedor[]).find(id => PROVEDORES[id].servidor === host) ?? 'outro'

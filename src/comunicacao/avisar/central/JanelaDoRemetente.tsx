@@ -13,14 +13,9 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { type IdDoProvedor, PROVEDORES } from '../provedores'
 import { remetentePrincipal } from '../tipos'
-import {
-  conectarRemetente,
-  errosDoRemetente,
-  type FormularioDoRemetente,
-  type IdDoProvedor,
-  PROVEDORES,
-} from './conectarRemetente'
+import { conectarRemetente, errosDoRemetente, type FormularioDoRemetente } from './conectarRemetente'
 
 const NOMES_DOS_PROVEDORES = Object.fromEntries(
   Object.entries(PROVEDORES).map(([id, { nome }]) => [id, nome]),
@@ -52,8 +47,9 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
   }))
   const [conectado, setConectado] = useState(false)
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRemetente(form))
   const ehPrincipal = remetente.id === remetentePrincipal
+  const guardado = !!remetente.id && !ehPrincipal && form.provedor === remetente.dados?.provedor
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoRemetente(form, guardado))
   const provedor = PROVEDORES[form.provedor]
   const campo = (nome: Exclude<keyof FormularioDoRemetente, 'areas' | 'provedor'>) => ({
     value: form[nome],
@@ -143,16 +139,23 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
             </div>
           </GrupoForm>
         )}
-        <details open={!provedor.servidor || undefined}>
+        <details open={(!provedor.servidor && !guardado) || undefined}>
           <summary className="alvo cursor-pointer text-sm font-medium text-marca-700">Avançado</summary>
           <GradeDoFormulario className="mt-2">
             <CampoForm label="Servidor de saída" error={erros.servidor}>
-              <CampoTexto placeholder={provedor.servidor || 'smtp.suaempresa.com.br'} {...campo('servidor')} />
+              <CampoTexto
+                placeholder={guardado ? 'O que já está guardado' : provedor.servidor || 'smtp.suaempresa.com.br'}
+                {...campo('servidor')}
+              />
             </CampoForm>
             <CampoForm label="Porta">
-              <CampoTexto inputMode="numeric" placeholder={String(provedor.porta)} {...campo('porta')} />
+              <CampoTexto
+                inputMode="numeric"
+                placeholder={guardado ? 'A que já está guardada' : String(provedor.porta)}
+                {...campo('porta')}
+              />
             </CampoForm>
-            <CampoForm label="Usuário" hint="Vazio, é o próprio endereço.">
+            <CampoForm label="Usuário" hint={guardado ? 'Vazio, continua o mesmo.' : 'Vazio, é o próprio endereço.'}>
               <CampoTexto autoComplete="off" {...campo('usuario')} />
             </CampoForm>
           </GradeDoFormulario>

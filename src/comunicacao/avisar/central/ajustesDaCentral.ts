@@ -2,7 +2,9 @@ import { setItem } from '@/data/gravacao/itens'
 import type { AvisoDoSistema } from '@/data/salas/aviso'
 import { lerEmails } from '@/data/texto/email'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { enderecosDe } from '../configDaComunicacao'
+import { type CanaisGuardados, DOCUMENTO_DOS_CANAIS, lerDocVencendo } from '../canais'
+import { configurarDocumentoVencendo, confirmarDocumentoVencendo } from '../canal/canalAcao'
+import { type DocumentosDaConfig, enderecosDe } from '../configDaComunicacao'
 import {
   type ConfigDaComunicacao,
   type DestinatariosDoAviso,
@@ -18,19 +20,32 @@ const naCentral = (dados: object): Promise<void> => setItem(CONFIG, DOCUMENTO_DA
 const noCampo = (campo: string, valor: unknown): object =>
   campo.split('.').reduceRight<unknown>((dentro, parte) => ({ [parte]: dentro }), valor) as object
 
+/** Falso quando a pessoa desistiu. */
 export async function ligarAviso(
   { id, obrigatorio, interruptor }: AvisoDoSistema,
   ligado: boolean,
   cfg: ConfigDaComunicacao,
-): Promise<void> {
+  docs: DocumentosDaConfig,
+): Promise<boolean> {
   if (obrigatorio) throw new Error('Aviso obrigatório não se desliga.')
   const naLista = () => naCentral({ avisos: { [id]: { ligado: interruptor ? true : ligado } } })
-  if (!interruptor) return naLista()
+  if (!interruptor) {
+    await naLista()
+    return true
+  }
+  const nosCanais = interruptor.doc === DOCUMENTO_DOS_CANAIS
+  if (nosCanais && ligado) {
+    const { antecedenciaDias } = lerDocVencendo(docs[DOCUMENTO_DOS_CANAIS] as CanaisGuardados | undefined)
+    if (!(await confirmarDocumentoVencendo(antecedenciaDias))) return false
+  }
   // Quem manda é o interruptor do próprio aviso: a central deixa de o segurar.
   await Promise.all([
-    setItem(CONFIG, interruptor.doc, noCampo(interruptor.campo, ligado)),
+    nosCanais
+      ? configurarDocumentoVencendo({ ativo: ligado })
+      : setItem(CONFIG, interruptor.doc, noCampo(interruptor.campo, ligado)),
     ...(cfg.avisos[id]?.ligado === false ? [naLista()] : []),
   ])
+  return true
 }
 
 /** Um endereço pela metade ficaria de fora sem ninguém dar por isso. */

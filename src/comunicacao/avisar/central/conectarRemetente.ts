@@ -1,38 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { type IdDoProvedor, PROVEDORES, SEM_SERVIDOR } from '../provedores'
 import { remetentePrincipal } from '../tipos'
 import { atribuirArea } from './ajustesDaCentral'
-
-interface Provedor {
-  nome: string
-  servidor: string
-  porta: number
-  /** Onde se cria a senha que o sistema usa. */
-  ajuda: string
-}
-
-/** Os servidores de saída que se preenchem sozinhos. */
-export const PROVEDORES = {
-  google: {
-    nome: 'Gmail ou Google Workspace',
-    servidor: 'smtp.gmail.com',
-    porta: 465,
-    ajuda:
-      'A senha de todo dia não serve. Na Conta Google, em Segurança, ligue a verificação em duas etapas e crie uma senha de app.',
-  },
-  microsoft: {
-    nome: 'Outlook ou Microsoft 365',
-    servidor: 'smtp.office365.com',
-    porta: 587,
-    ajuda: 'Quem administra o Microsoft 365 precisa deixar esta caixa usar o SMTP autenticado.',
-  },
-  outro: {
-    nome: 'Outro provedor',
-    servidor: '',
-    porta: 587,
-    ajuda: 'O provedor diz qual é o servidor de saída (SMTP) e a porta: preencha os dois em "Avançado".',
-  },
-} satisfies Record<string, Provedor>
-export type IdDoProvedor = keyof typeof PROVEDORES
 
 export interface FormularioDoRemetente {
   provedor: IdDoProvedor
@@ -51,28 +20,27 @@ const chamar = {
   remetente: noServidor<typeof import('../servidor/comunicacaoRemetente.funcao')>('comunicacaoRemetente'),
 }
 
-export const errosDoRemetente = ({ email, senha, provedor, servidor }: FormularioDoRemetente) => ({
+/** `guardado` diz que o cofre do servidor já sabe o que ficar vazio. */
+export const errosDoRemetente = ({ email, senha, provedor, servidor }: FormularioDoRemetente, guardado = false) => ({
   email: !email.trim() && 'Diga o endereço de e-mail.',
   senha: !senha.trim() && 'Diga a senha da conta.',
-  servidor:
-    !servidor.trim() &&
-    !PROVEDORES[provedor].servidor &&
-    'Este provedor precisa do servidor de saída: abra "Avançado".',
+  servidor: !guardado && !servidor.trim() && !PROVEDORES[provedor].servidor && SEM_SERVIDOR,
 })
 
 /** `id` é o do remetente, vazio num novo. Só volta quando o servidor de e-mail aceitou a senha. */
 export async function conectarRemetente(id: string, form: FormularioDoRemetente): Promise<string> {
   const { provedor, senha, areas } = form
   const email = form.email.trim()
-  const usuario = form.usuario.trim() || email
+  const usuario = form.usuario.trim()
   const responderPara = form.responderPara.trim()
-  const servidor = form.servidor.trim() || PROVEDORES[provedor].servidor
-  const porta = Number(form.porta) || PROVEDORES[provedor].porta
+  const servidor = form.servidor.trim()
+  const porta = Number(form.porta)
   if (id === remetentePrincipal) {
     await chamar.principal({
-      host: servidor,
-      porta,
-      usuario,
+      host: servidor || PROVEDORES[provedor].servidor,
+      porta: porta || PROVEDORES[provedor].porta,
+      email,
+      usuario: usuario || email,
       // A senha de app copia-se com espaços que não são dela.
       senha: senha.replace(/\s/g, ''),
       remetenteNome: form.nome.trim(),
@@ -88,7 +56,7 @@ export async function conectarRemetente(id: string, form: FormularioDoRemetente)
     usuario,
     senha,
     servidor,
-    porta,
+    ...(porta && { porta }),
     responderPara,
     provedor,
   })

@@ -12,10 +12,11 @@ import {
   normalizarAntecedencia,
 } from '../canais'
 
+/** O que não vem fica como está. */
 const configurar = z.object({
   acao: z.literal('configurar'),
-  antecedenciaDias: z.array(z.number().int()).max(50).transform(normalizarAntecedencia),
-  documentos: z.array(z.enum(documentosVigiados)),
+  antecedenciaDias: z.array(z.number().int()).max(50).transform(normalizarAntecedencia).optional(),
+  documentos: z.array(z.enum(documentosVigiados)).optional(),
   /** Só ao ligar ou desligar. */
   ativo: z.boolean().optional(),
 })
@@ -56,11 +57,11 @@ export default funcao({
       )
       return {}
     }
-    const { antecedenciaDias, documentos, ativo } = pedido
-    recusarSe(!antecedenciaDias.length && 'Diga com quantos dias de antecedência se avisa.')
-    recusarSe(!documentos.length && 'Escolha ao menos um documento.')
+    const { acao: _, ...ajuste } = pedido
+    recusarSe(ajuste.antecedenciaDias?.length === 0 && 'Diga com quantos dias de antecedência se avisa.')
+    recusarSe(ajuste.documentos?.length === 0 && 'Escolha ao menos um documento.')
     const guardado = await mudar(contexto, 'Ajustou o aviso de documento vencendo.', atual => ({
-      docVencendo: { antecedenciaDias, documentos, ativo: ativo ?? lerDocVencendo(atual).ativo },
+      docVencendo: { ...lerDocVencendo(atual), ...ajuste },
     }))
     return { docVencendo: lerDocVencendo(guardado) }
   },

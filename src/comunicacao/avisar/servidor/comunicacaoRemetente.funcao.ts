@@ -1,5 +1,5 @@
 import { novoId } from '@nuvem/comum/caminhos'
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
@@ -7,9 +7,10 @@ import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { emailValido } from '@/data/texto/email'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { normalizarConfigDaComunicacao } from '../configDaComunicacao'
+import { PROVEDORES, provedorDo, SEM_SERVIDOR } from '../provedores'
 import { DOCUMENTO_DA_COMUNICACAO, type Remetente } from '../tipos'
 import { conectarConta, entradaDaConta, umTexto } from './conectarConta'
-import { esquecerLigacao } from './contasDoAmbiente'
+import { esquecerLigacao, type Ligacao, lerLigacao } from './contasDoAmbiente'
 import { enviarAvisoOuRecusar } from './enviarAviso'
 
 const aConectar = z.object({
@@ -18,21 +19,40 @@ const aConectar = z.object({
   id: umTexto.default(''),
   nome: umTexto.default(''),
   email: umTexto.refine(emailValido, 'O endereço do remetente não é um e-mail.'),
-  servidor: umTexto.min(1),
+  usuario: umTexto.default(''),
+  servidor: umTexto.default(''),
+  porta: entradaDaConta.porta.optional(),
   provedor: umTexto.default(''),
 })
 const deUmaConta = <A extends string>(acao: A) => z.object({ acao: z.literal(acao), id: umTexto.min(1) })
 
 const caminhoDa = ({ ator }: Contexto): string => `orgs/${ator.orgId}/config/${DOCUMENTO_DA_COMUNICACAO}`
 
+type AConectar = z.output<typeof aConectar>
+
+/** O que se deixou vazio é o que já estava guardado; ao mudar de provedor, ou num remetente novo, o que o provedor usa. */
+async function ligacaoDe({ id, email, ...pedido }: AConectar, contexto: Contexto): Promise<Omit<Ligacao, 'senha'>> {
+  const { remetentes } = normalizarConfigDaComunicacao(await contexto.banco.ler(caminhoDa(contexto)), null)
+  const anterior = remetentes.find(remetente => remetente.id === id)
+  const noMesmo = anterior && provedorDo(anterior.provedor) === provedorDo(pedido.provedor)
+  const guardada = noMesmo ? await lerLigacao(contexto, contexto.ator.orgId, id).catch(() => null) : null
+  const doProvedor = PROVEDORES[provedorDo(pedido.provedor)]
+  const host = pedido.servidor || guardada?.host || doProvedor.servidor
+  recusarSe(!host && SEM_SERVIDOR)
+  // O usuário que era o próprio endereço acompanha-o.
+  const outroUsuario = guardada?.usuario === anterior?.email ? '' : guardada?.usuario
+  return {
+    host,
+    porta: pedido.porta ?? guardada?.porta ?? doProvedor.porta,
+    usuario: pedido.usuario || outroUsuario || email,
+  }
+}
+
 /** Um remetente novo, ou de novo o que já existe. */
-async function conectar(
-  { servidor, porta, usuario, senha, ...pedido }: z.output<typeof aConectar>,
-  contexto: Contexto,
-): Promise<string> {
-  const { nome, email, responderPara, provedor } = pedido
+async function conectar(pedido: AConectar, contexto: Contexto): Promise<string> {
+  const { senha, nome, email, responderPara, provedor } = pedido
   const id = pedido.id || novoId()
-  await conectarConta(contexto, id, { host: servidor, porta, usuario, senha, nome, email }, async t => {
+  await conectarConta(contexto, id, { ...(await ligacaoDe(pedido, contexto)), senha, nome, email }, async t => {
     const { remetentes } = normalizarConfigDaComunicacao(await t.ler(caminhoDa(contexto)), null)
     const anterior = remetentes.find(remetente => remetente.id === id)
     if (pedido.id && !anterior) throw recusa('Este remetente não existe mais.')

@@ -11,14 +11,14 @@ import { DOCUMENTO_DA_COMUNICACAO, type SaudeDoRemetente } from '../tipos'
 import { guardarLigacao } from './contasDoAmbiente'
 
 export const umTexto = z.string().trim().max(250)
+/** Um endereço que pode ficar vazio. */
+export const umEndereco = (torto: string) => umTexto.refine(texto => !texto || emailValido(texto), torto).default('')
 /** O que os dois formulários têm em comum. A senha vai como foi escrita. */
 export const entradaDaConta = {
   porta: z.number().int().min(1).max(65_535),
   usuario: umTexto.min(1),
   senha: z.string().min(1).max(1_000),
-  responderPara: umTexto
-    .refine(texto => !texto || emailValido(texto), 'O endereço de resposta não é um e-mail.')
-    .default(''),
+  responderPara: umEndereco('O endereço de resposta não é um e-mail.'),
 }
 
 /** Só se guarda a conta em que o servidor de e-mail deixou entrar. */

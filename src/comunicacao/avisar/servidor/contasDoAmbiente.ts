@@ -21,6 +21,10 @@ const nomeNoCofre = (remetenteId: string) => `email/${remetenteId}`
 export const guardarLigacao = ({ cofre }: Meios, ambiente: string, remetenteId: string, ligacao: Ligacao, lote: Lote) =>
   cofre.guardar(ambiente, nomeNoCofre(remetenteId), ligacao, lote)
 
+/** Lança quando o cofre não abre. */
+export const lerLigacao = ({ cofre }: Meios, ambiente: string, remetenteId: string) =>
+  cofre.ler<Ligacao>(ambiente, nomeNoCofre(remetenteId))
+
 export const esquecerLigacao = ({ cofre }: Meios, ambiente: string, remetenteId: string, lote: Lote) =>
   cofre.apagar(ambiente, nomeNoCofre(remetenteId), lote)
 
@@ -48,12 +52,12 @@ export function contasDoAviso(
 
 /** Nada, para a conta do servidor. Lança quando a senha guardada não abre. */
 export async function abrirConta(
-  { cofre }: Meios,
+  meios: Meios,
   ambiente: string,
   { id, nome, email, responderPara }: ContaDoAviso,
 ): Promise<ContaDeEnvio | undefined> {
   if (!id) return undefined
-  const ligacao = await cofre.ler<Ligacao>(ambiente, nomeNoCofre(id)).catch((erro: Error) => {
+  const ligacao = await lerLigacao(meios, ambiente, id).catch((erro: Error) => {
     throw new Error(`O cofre não abriu: ${erro.message}`)
   })
   if (!ligacao) throw new Error('A senha desta conta não está no cofre.')
