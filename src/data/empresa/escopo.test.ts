@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import type { Ator } from '@/sessao/permissoes/ator'
 import {
+  conhecedorDosPostos,
   empresaDaOperacao,
   empresaDoPostoPorId,
   nomeSemSufixoSocietario,
@@ -55,6 +57,15 @@ test('o recorte da operação esconde o posto de outra empresa e conta os que n�
   expect([recorte.recortando, recorte.passa('portaria'), recorte.passa('avulso')]).toEqual([true, false, true])
   const visitas = [{ posto: 'portaria' }, { posto: 'avulso' }, { posto: 'sumiu' }, { posto: '' }]
   expect(recorte.semDono(visitas, visita => visita.posto)).toBe(2)
+})
+
+test.each([
+  ['todas as empresas', [], ['portaria', 'avulso', 'semEmpresa', 'alheio']],
+  ['só algumas', ['alfa'], ['portaria', 'semEmpresa']],
+])('de quem vê %s, conhecem-se os postos', (_, empresasPermitidas, conhecidos) => {
+  const postos = [...POSTOS.values(), { id: 'alheio', contratoId: 'que-nao-chegou' }]
+  const conhece = conhecedorDosPostos({ permissoes: { empresasPermitidas } } as unknown as Ator, CONTRATOS)
+  expect(postos.filter(conhece).map(({ id }) => id)).toEqual(conhecidos)
 })
 
 test('escolhida uma empresa, fica o que é dela e o que não se sabe de quem é', () => {

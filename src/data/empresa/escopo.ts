@@ -1,3 +1,5 @@
+import type { Ator } from '@/sessao/permissoes/ator'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import type { Dia } from '../calendario/dias'
 import { naData, todosNaData } from '../passado/passado'
 import { type ContratoDaEmpresa, empresaDaFatura, type FaturaDaEmpresa, faturaCancelada } from './faturas'
@@ -122,4 +124,17 @@ export function recorteDaOperacao(
     semDono: <T>(lista: readonly T[], postoDe: (item: T) => string | null | undefined): number =>
       lista.filter(item => postoDe(item) && !empresaDe(postoDe(item))).length,
   }
+}
+
+/**
+ * Se um posto é mesmo das empresas que a pessoa vê: o contrato dele chegou-lhe. Nos outros trabalha gente que não lhe chega, e um lugar
+ * sem ninguém à vista não é uma vaga.
+ */
+export function conhecedorDosPostos(
+  quem: Ator | null,
+  contratos: readonly Pick<ContratoDaEmpresa, 'id'>[],
+): (posto: Pick<PostoDaEmpresa, 'contratoId'>) => boolean {
+  if (!quem || !limitesDe(quem).empresas.length) return () => true
+  const lidos = new Set(contratos.map(({ id }) => id))
+  return ({ contratoId }) => !!contratoId && lidos.has(contratoId)
 }

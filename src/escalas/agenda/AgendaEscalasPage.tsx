@@ -13,6 +13,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { AvisoDasOutrasEmpresas } from '../postos/AvisoDasOutrasEmpresas'
 import { AvisoDosDocumentos } from './AvisoDosDocumentos'
 import { BarraDaAgenda } from './BarraDaAgenda'
 import { PainelDoDia } from './dia/PainelDoDia'
@@ -133,6 +134,7 @@ export function AgendaEscalasPage() {
           )
         }
       />
+      <AvisoDasOutrasEmpresas />
       <AvisoDosDocumentos funcionarios={agenda.funcionarios} escalas={agenda.escalas} hoje={hoje} />
       <BarraDaAgenda agenda={agenda} estado={estado} mudar={mudar} mostrando={linhas?.length} />
       {conteudo()}

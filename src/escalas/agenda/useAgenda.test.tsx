@@ -33,3 +33,47 @@ test('quem passa a cuidar de outros postos nunca vê o quadro sumir, nem um post
   }
   expect(new Set(vistos)).toEqual(new Set(['certo']))
 })
+
+test('os lugares dos postos de uma empresa que não se vê nunca são vagas, e só aparecem os que têm alguém à vista', async () => {
+  const DIA = '2026-12-29'
+  const gravar = (caminho: string, dados: object) => servidor.banco.gravar(`orgs/alfa/${caminho}`, dados)
+  const previstos = [{ funcao: 'Vigilante', quantidade: 1, escala: '7x0' }]
+  for (const empresaId of ['minha', 'alheia']) await gravar(`contratos/${empresaId}`, { empresaId, status: 'Ativo' })
+  const POSTOS = { aberto: 'minha', cheio: 'alheia', emprestado: 'alheia', avulso: '', coberto: 'alheia' }
+  for (const [nome, contratoId] of Object.entries(POSTOS))
+    await gravar(`postos/${nome}`, { nome, contratoId, status: 'Ativo', previstos })
+  const pessoas = { leo: ['alheia', 'cheio'], mia: ['minha', 'emprestado'], nei: ['minha', ''] }
+  for (const [id, [empresaId, postoId]] of Object.entries(pessoas)) {
+    await gravar(`funcionarios/${id}`, { nome: id, cargo: 'Vigilante', status: 'Ativo', empresaId })
+    if (postoId) await gravar(`escalas/${id}`, { funcionarioId: id, postoId, status: 'Ativo', tipoJornada: '7x0' })
+  }
+  const turno = { postoId: 'coberto', data: DIA, funcionarioId: 'nei', origem: 'avulso', estado: 'publicado' }
+  await gravar(`turnos/coberto_${DIA}_nei`, turno)
+  const vagasDe = async (empresasPermitidas: string[]) => {
+    const permissoes = { empresasPermitidas }
+    await servidor.banco.atualizar(`orgs/alfa/usuarios/${servidor.uids.Operacional}`, { permissoes })
+    await entrarNoTeste(servidor, 'Operacional')
+    const { result, unmount } = renderHook(() => useAgenda(DIA, 1, DIA), { wrapper: AuthProvider })
+    await waitFor(() => expect(result.current.linhas).not.toBeNull())
+    const linhas = result.current.linhas!.filter(({ posto }) => posto.id in POSTOS)
+    const vagas = linhas.map(({ posto, vagos, celulas }) => [
+      posto.id,
+      vagos,
+      celulas[0]!.pessoas.map(p => p.nome).join(),
+    ])
+    unmount()
+    return vagas
+  }
+  expect(await vagasDe([])).toEqual([
+    ['aberto', 1, ''],
+    ['avulso', 1, ''],
+    ['cheio', 0, 'leo'],
+    ['coberto', 0, 'Colaborador'],
+    ['emprestado', 0, 'mia'],
+  ])
+  expect(await vagasDe(['minha'])).toEqual([
+    ['aberto', 1, ''],
+    ['coberto', 0, 'Colaborador'],
+    ['emprestado', 0, 'mia'],
+  ])
+})

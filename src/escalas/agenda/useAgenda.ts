@@ -4,6 +4,7 @@ import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -11,7 +12,7 @@ import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { useRemanejosForaDaVista } from '../trocar/useRemanejosForaDaVista'
 import { expedientesDosPostos } from '../valendo/expedientes'
-import { criarQuadro, diasSeguidos } from './quadro'
+import { criarQuadro, diasSeguidos, type LinhaDoQuadro } from './quadro'
 import { useTurnosDoQuadro } from './useTurnosDoQuadro'
 
 export function useAusenciasDoPeriodo(periodo: Periodo) {
@@ -24,6 +25,8 @@ export function useAusenciasDoPeriodo(periodo: Periodo) {
     ...juntarLeituras(ocorrencias, ferias),
   }
 }
+
+const temGente = ({ celulas }: LinhaDoQuadro) => celulas.some(({ pessoas }) => pessoas.length > 0)
 
 /** O quadro do período, ao vivo. Sem linhas enquanto falta alguma leitura: meio quadro mostraria vagas que não há. */
 export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
@@ -49,11 +52,19 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const contratos = lidos.contratos.data
   const { ocorrencias, ferias } = lidos.ausencias
   const { passa: postoNaEmpresa } = useRecorteDaOperacao(postos, contratos)
+  const conhece = useConhecedorDosPostos(contratos)
+  // O que pede um posto de outra empresa está talvez coberto por quem não se vê.
+  const postosDoQuadro = useMemo(
+    () => postos.map(posto => (conhece(posto) ? posto : { ...posto, previstos: [] })),
+    [postos, conhece],
+  )
   const dias = useMemo(() => diasSeguidos(inicio, periodo), [inicio, periodo])
   const quadro = useMemo(
     () =>
-      pronto ? criarQuadro({ postos, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias }) : null,
-    [pronto, postos, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias],
+      pronto
+        ? criarQuadro({ postos: postosDoQuadro, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias })
+        : null,
+    [pronto, postosDoQuadro, contratos, escalas, funcionarios, ocorrencias, ferias, config, dias],
   )
   const expedientes = useMemo(() => expedientesDosPostos({ postos, config }), [postos, config])
   const vistos = lidos.turnos.data
@@ -69,12 +80,18 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const antes = releem ? mostradas.current.linhas : null
   const postoDe = useMemo(() => mapaPorId(postos), [postos])
   const aindaVe = ({ posto }: { posto: { id: string } }) => postoDe.has(posto.id)
-  const linhas = lidas ?? (antes?.every(aindaVe) ? antes : (antes?.filter(aindaVe) ?? null))
-  mostradas.current = { inicio, periodo, linhas }
+  const todas = lidas ?? (antes?.every(aindaVe) ? antes : (antes?.filter(aindaVe) ?? null))
+  mostradas.current = { inicio, periodo, linhas: todas }
+  const linhas = useMemo(
+    () => todas?.filter(linha => conhece(linha.posto) || temGente(linha)) ?? null,
+    [todas, conhece],
+  )
   const pessoaDe = useMemo(() => mapaPorId(funcionarios), [funcionarios])
   const clienteDe = useMemo(() => mapaPorId(lidos.clientes.data), [lidos.clientes.data])
   return {
     linhas,
+    /** O dia de um posto abre-se também depois de sair dele a única pessoa que se via, que ainda pode voltar. */
+    linhaDoPosto: (postoId: string) => todas?.find(({ posto }) => posto.id === postoId),
     erro,
     dias,
     hoje,

@@ -75,7 +75,8 @@ interface Props {
   aoFechar: () => void
 }
 
-export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, postos, aoFechar }: Props) {
+export function EquipeDoPosto({ linha, contratos, postos, aoFechar }: Props) {
+  const { posto, cliente, lotacoes, conhecido } = linha
   const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const [vista, setVista] = useState<'atual' | 'historico'>('atual')
   const { data: pessoas } = useQuadroDaEquipe()
@@ -118,7 +119,9 @@ export function EquipeDoPosto({ linha: { posto, cliente, lotacoes }, contratos, 
         />
         {vista === 'atual' ? (
           <>
-            <EfetivoDoPosto posto={posto} lotacoes={lotacoes} contratos={contratos} postos={postos} />
+            {(conhecido || !posto.contratoId) && (
+              <EfetivoDoPosto posto={posto} lotacoes={lotacoes} contratos={contratos} postos={postos} />
+            )}
             <NotaDoFormulario>
               Quem trabalha neste posto, pelas escalas ativas (as mesmas da frequência, das rondas e do relógio). Para
               mudar, ajuste em Pessoas → Escalas & Turnos.

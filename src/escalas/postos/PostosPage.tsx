@@ -1,6 +1,7 @@
 import { MapPin, Users } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
@@ -12,6 +13,7 @@ import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Posto } from '../tipos'
+import { AvisoDasOutrasEmpresas } from './AvisoDasOutrasEmpresas'
 import { AvisoDosLaudos } from './AvisoDosLaudos'
 import { EquipeDoPosto } from './EquipeDoPosto'
 import { JanelaDoPosto } from './JanelaDoPosto'
@@ -103,10 +105,11 @@ function usePostos() {
   const contratos = useCollection('contratos')
   const guardados = useCollection('postos_risco')
   const riscos = useMemo(() => new Map(guardados.data.map(risco => [risco.id, risco])), [guardados.data])
-  const linhas = useMemo(
-    () => listaDePostos({ postos: postos.data, clientes: clientes.data, escalas: escalas.data, riscos }, hoje()),
-    [postos.data, clientes.data, escalas.data, riscos],
-  )
+  const conhece = useConhecedorDosPostos(contratos.data)
+  const linhas = useMemo(() => {
+    const registros = { postos: postos.data, clientes: clientes.data, escalas: escalas.data, riscos, conhece }
+    return listaDePostos(registros, hoje())
+  }, [postos.data, clientes.data, escalas.data, riscos, conhece])
   // Um posto aberto antes de o risco dele chegar seria salvo sem o adicional.
   return {
     linhas,
@@ -145,7 +148,12 @@ export function PostosPage() {
         titulo: 'Nenhum posto cadastrado',
         dica: 'Um posto é um lugar do cliente onde a sua gente trabalha: a portaria, a recepção, a limpeza.',
       }}
-      antes={<AvisoDosLaudos postos={linhas.map(({ posto }) => posto)} riscos={cadastros.riscos} abrir={abrir} />}
+      antes={
+        <>
+          <AvisoDasOutrasEmpresas />
+          <AvisoDosLaudos postos={linhas.map(({ posto }) => posto)} riscos={cadastros.riscos} abrir={abrir} />
+        </>
+      }
       lista={lista}
       semAchados="Nenhum posto com essa busca e esses filtros."
       columns={colunas(abrir, setEquipeId)}

@@ -1,6 +1,7 @@
 import type { Cliente } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { enderecoDoPostoEmLinha } from '../cerca/enderecoDoPosto'
 import { lotacaoEmVigor } from '../jornada/lotacao'
@@ -19,7 +20,10 @@ export interface LinhaDoPosto {
   endereco: string
   /** Só as ativas. */
   lotacoes: Lotacao[]
+  /** Nenhum, se podem estar cobertos por quem não se vê. */
   previstos: number
+  /** É das empresas que a pessoa vê. */
+  conhecido: boolean
   pendencias: PendenciaDoPosto[]
 }
 
@@ -37,9 +41,10 @@ interface Registros {
   clientes: readonly Cliente[]
   escalas: readonly Lotacao[]
   riscos: ReadonlyMap<string, RiscoDoPosto>
+  conhece: (posto: Posto) => boolean
 }
 
-export function listaDePostos({ postos, clientes, escalas, riscos }: Registros, hoje: Dia): LinhaDoPosto[] {
+export function listaDePostos({ postos, clientes, escalas, riscos, conhece }: Registros, hoje: Dia): LinhaDoPosto[] {
   const nomeDoCliente = new Map(clientes.map(({ id, nome }) => [id, nome]))
   const lotados = agruparPor(escalas.filter(lotacaoEmVigor), ({ postoId }) => postoId)
   /** Quem ficou num posto fechado não aparece na agenda, nem se lhe conta falta: recebe sem trabalhar até ir para outro. */
@@ -52,13 +57,17 @@ export function listaDePostos({ postos, clientes, escalas, riscos }: Registros, 
     })),
     ...FALTAS.filter(([, falta]) => falta(posto)).map(([texto]) => ({ texto, grave: false })),
   ]
+  // O que ainda não tem contrato espera que lho deem: quem acabou de o criar tem de o achar.
+  const aVista = (posto: Posto) => conhece(posto) || !posto.contratoId || lotados.has(posto.id)
   return postos
+    .filter(aVista)
     .map(posto => ({
       posto,
+      conhecido: conhece(posto),
       cliente: nomeDoCliente.get(posto.clienteId) ?? 'Sem cliente',
       endereco: enderecoDoPostoEmLinha(posto.endereco),
       lotacoes: lotados.get(posto.id) ?? [],
-      previstos: (posto.previstos ?? []).reduce((soma, { quantidade }) => soma + (Number(quantidade) || 0), 0),
+      previstos: conhece(posto) ? somaDe(posto.previstos ?? [], ({ quantidade }) => Number(quantidade) || 0) : 0,
       pendencias: postoAtivo(posto) ? pendencias(posto) : porMudar(lotados.get(posto.id)?.length ?? 0),
     }))
     .sort((a, b) => compararTexto(a.posto.nome, b.posto.nome))

@@ -16,6 +16,7 @@ import { gravarCargosDoPosto } from './cargosEquivalentes'
 import { convencoesCandidatas, convencoesSoDosVales } from './convencoesDoPosto'
 import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { abrirPosto, errosDoPosto, type FormularioDoPosto, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
+import { listaDePostos } from './listaDePostos'
 import { camposComData } from './mudancaComData'
 import { comecoDaReparticao, linhasARepartir, outrosQueMudam, type PostoDoContrato } from './repartirContrato'
 import { riscosPorMarcar } from './riscoVendido'
@@ -120,6 +121,26 @@ test('quem está fora hoje, e até quando', () => {
     'Escala zerada: sem previsão de volta',
     'Férias: fora até 11/06',
     'Férias: último dia — volta amanhã',
+  ])
+})
+
+test('de um posto de outra empresa só se lista a gente que se vê, sem dizer que faltam as outras', () => {
+  const previstos = [{ funcao: 'Vigilante', quantidade: 4 } as LinhaPrevista]
+  const contratos = { meu: 'meu', alheio: 'alheio', emprestado: 'alheio', 'por contratar': undefined }
+  const postos = Object.entries(contratos).map(([id, contratoId]) => ({
+    ...POSTO,
+    id,
+    nome: id,
+    contratoId,
+    previstos,
+  }))
+  const escalas = [{ id: 'ana', funcionarioId: 'ana', postoId: 'emprestado', status: 'Ativo' } as Lotacao]
+  const conhece = ({ contratoId }: Posto) => contratoId === 'meu'
+  const linhas = listaDePostos({ postos, clientes: [], escalas, riscos: new Map(), conhece }, HOJE)
+  expect(linhas.map(({ posto, lotacoes, previstos }) => [posto.id, lotacoes.length, previstos])).toEqual([
+    ['emprestado', 1, 0],
+    ['meu', 0, 4],
+    ['por contratar', 0, 0],
   ])
 })
 

@@ -29,6 +29,8 @@ export interface DadosDosPapeisDaEscala extends Omit<RegistrosDaPessoa, DaPessoa
   /** Sem o livro, valem as lotações de hoje. */
   movimentos?: readonly MovimentoDoPosto[]
   marca: MarcaDoPapel
+  /** Se um posto é das empresas que vê quem imprime; sem ela, vê todas. */
+  conhece?: (posto: Posto) => boolean
 }
 
 export interface DadosDaMarca extends Pick<DadosDosPapeisDaEscala, 'postos' | 'escalas' | 'funcionarios'> {

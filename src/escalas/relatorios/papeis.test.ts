@@ -177,6 +177,15 @@ test('o prestador tapa o dia sem entrar no efetivo, e o cliente não lê o motiv
   expect(papelDiariasDoPrestador(comIvo, 'ivo')).toMatch(/<b>Doca<\/b><small>\+ 1 outro posto.*passa da meia-noite/s)
 })
 
+test('a escala do cliente deixa de fora o posto cuja gente quem imprime não vê', () => {
+  const postos = [{ ...LIDO.postos[0]!, contratoId: 'alheio' }, LIDO.postos[1]!]
+  const impresso = (mudanca: Mudanca) => papelEscalaDoCliente(dados({ postos, conhece: () => false, ...mudanca }), 'c')
+  expect(impresso({ conhece: undefined })).toContain('Posto: Doca.')
+  expect(impresso({})).toContain('Posto: Portaria.')
+  expect(impresso({})).not.toContain('Doca')
+  expect(() => impresso({ escalas: [] })).toThrow('não está ninguém das empresas')
+})
+
 describe('no Natal', () => {
   const periodo = { deISO: '2026-12-24', ateISO: '2026-12-26' }
   const doDia24 = { ...ANA, tipoJornada: '5x2' }

@@ -1,4 +1,5 @@
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { conhecedorDosPostos } from '@/data/empresa/escopo'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
@@ -23,7 +24,7 @@ const PAPEIS = {
 
 /** Lê o que o papel pede e o abre. Chame ainda no clique: depois de uma espera, o navegador bloquearia a janela. */
 export function useImpressaoDaEscala(): (alvo: AlvoDoPapel, mes: Mes) => Promise<void> {
-  const { role, permissoes, isSuperAdmin } = useAuth()
+  const { ator, role, permissoes, isSuperAdmin } = useAuth()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
   const pessoas = podeLerFichaCompleta(role, permissoes, isSuperAdmin) ? 'funcionarios' : 'funcionarios_quadro'
@@ -34,7 +35,7 @@ export function useImpressaoDaEscala(): (alvo: AlvoDoPapel, mes: Mes) => Promise
     try {
       const dados = await lerDadosDosPapeis(alvo, { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }, pessoas)
       const { marca } = marcaDoPapelDaEscala({ ...dados, ...alvo, identidade })
-      const html = montar({ ...dados, marca }, alvo.alvoId)
+      const html = montar({ ...dados, marca, conhece: conhecedorDosPostos(ator, dados.contratos) }, alvo.alvoId)
       if (!html) throw new Error(`Não consegui montar ${oQue}: o cadastro não foi encontrado.`)
       const problema = abrirPapel(html, oQue, janela)
       if (problema) notify(problema, 'error')

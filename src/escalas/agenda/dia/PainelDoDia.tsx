@@ -135,7 +135,7 @@ interface Props extends Omit<PropsDoDia, 'posto' | 'celula'> {
 }
 
 export function PainelDoDia({ lugar, ...props }: Props) {
-  const linha = props.agenda.linhas?.find(({ posto }) => posto.id === lugar.postoId)
+  const linha = props.agenda.linhaDoPosto(lugar.postoId)
   const celula = linha?.celulas.find(({ data }) => data === lugar.data)
   return linha && celula ? <PainelAberto {...props} posto={linha.posto} celula={celula} /> : null
 }

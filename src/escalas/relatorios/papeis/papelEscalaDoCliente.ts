@@ -50,21 +50,30 @@ function blocoDosPrestadores({ prestadores }: QuadroDoPosto): string {
   )
 }
 
+const SO_DE_OUTRAS_EMPRESAS = 'Nos postos deste cliente não está ninguém das empresas que o seu acesso alcança.'
+
+const temGente = ({ pessoas, coberturas, prestadores }: QuadroDoPosto): boolean =>
+  pessoas.length + coberturas.length + prestadores.length > 0
+
 export function papelEscalaDoCliente(dados: DadosDosPapeisDaEscala, clienteId: string): string | null {
   const cliente = peloId(dados.clientes, clienteId)
   if (!cliente) return null
   const dias = diasDoPeriodo(dados)
-  const postos = dados.postos.filter(posto => posto.clienteId === clienteId)
-  const folhas = postos.flatMap(posto => {
-    const quadro = quadroDoPosto(dados, posto.id, dias)
-    return emFolhas(linhasDoPosto(quadro, dados), LINHAS_POR_FOLHA).map((linhas, i, { length }) => ({
+  const doCliente = dados.postos.filter(posto => posto.clienteId === clienteId)
+  // Um posto cuja gente quem imprime não vê sairia, para o cliente, sem ninguém.
+  const postos = doCliente
+    .map(posto => ({ posto, quadro: quadroDoPosto(dados, posto.id, dias) }))
+    .filter(({ posto, quadro }) => (dados.conhece?.(posto) ?? true) || temGente(quadro))
+  if (doCliente.length && !postos.length) throw new Error(SO_DE_OUTRAS_EMPRESAS)
+  const folhas = postos.flatMap(({ posto, quadro }) =>
+    emFolhas(linhasDoPosto(quadro, dados), LINHAS_POR_FOLHA).map((linhas, i, { length }) => ({
       posto,
       quadro,
       linhas,
       nestaFolha: length > 1 ? `${linhas.length} nesta folha` : null,
       fechaOPosto: i === length - 1,
-    }))
-  })
+    })),
+  )
   const legenda = legendaDoQuadro(folhas.flatMap(({ linhas }) => linhas.flatMap(({ celulas }) => celulas)))
   const paginas = folhas.map(({ posto, quadro, linhas, nestaFolha, fechaOPosto }, i) =>
     [

@@ -9,6 +9,7 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao } from '@/data/ui/pagina/Cartao'
 import { lotacaoDoMes } from '../../jornada/lotacaoNoPeriodo'
+import { AvisoDasOutrasEmpresas } from '../../postos/AvisoDasOutrasEmpresas'
 import type { AlvoDoPapel } from '../dadosDosPapeis'
 import { useImpressaoDaEscala } from '../useImpressaoDaEscala'
 import type { Recorte } from './useRecorte'
@@ -64,6 +65,7 @@ export function PapeisDaEscala({ recorte, mesInicial }: { recorte: Recorte; mesI
           <CampoMes valor={mes} aoMudar={setMes} />
         </CampoDeFiltro>
       </FiltrosDaLista>
+      <AvisoDasOutrasEmpresas />
       <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
         {papeisDoRecorte(recorte, mes).map(({ nome, conta, falta, ...alvo }) => (
           <Cartao key={nome} className="flex flex-col items-start gap-3 text-sm text-slate-600">
