@@ -31,6 +31,7 @@ test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa
 
 const JA_FOI_EMPREGADO = {
   admissao: '2026-05-01',
+  anteriores: [{ campo: 'vinculo', ate: '2026-04-30', valor: 'CLT - Prazo Indeterminado' }],
   contratosAnteriores: [{ admissao: '2024-03-10', desligamentoEm: '2026-04-04', matricula: '7' }],
 }
 
@@ -38,6 +39,7 @@ test.each([
   ['sem a admissão', { admissao: '' }, {}, ['12x36'], ['admissao']],
   ['com ela', {}, {}, ['12x36'], []],
   ['com a admissão da volta', { admissao: '2026-05-01' }, JA_FOI_EMPREGADO, ['12x36'], ['admissao']],
+  ['com a admissão nova já salva', {}, { ...JA_FOI_EMPREGADO, admissao: '2026-11-20' }, ['12x36'], []],
   ['depois de já ter sido empregado', { matricula: '8' }, JA_FOI_EMPREGADO, ['12x36'], []],
   ['com a matrícula do contrato que acabou', { matricula: ' 7 ' }, JA_FOI_EMPREGADO, ['12x36'], ['matricula']],
   ['ainda com a jornada de quem recebe por diária', {}, {}, ['Freelancer'], ['tipoJornada']],

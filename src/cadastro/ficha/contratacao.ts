@@ -1,4 +1,6 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { desdeQuandoVale } from '@/data/passado/passado'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer } from '../vinculo'
 
@@ -10,6 +12,8 @@ type Contratada = Pick<Funcionario, 'vinculo' | 'tipoJornada' | 'admissao'>
  */
 export function diaDaContratacao(guardada: Funcionario | null, form: Contratada): Dia | null {
   const { admissao } = form
-  if (!ehFreelancer(guardada) || ehFreelancer(form) || !ehDiaIso(admissao)) return null
-  return guardada?.contratosAnteriores?.length && admissao === guardada.admissao ? null : admissao
+  if (!guardada || !ehFreelancer(guardada) || ehFreelancer(form) || !ehDiaIso(admissao)) return null
+  const desde = desdeQuandoVale(guardada, 'vinculo')
+  const volta = desde === SEMPRE ? guardada.admissao : desde
+  return guardada.contratosAnteriores?.length && admissao === volta ? null : admissao
 }
