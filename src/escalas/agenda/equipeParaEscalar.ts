@@ -4,6 +4,7 @@ import { tipoDeVinculo } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { periodoNaData, rotuloDoPeriodo } from '../jornada/escalaZerada'
@@ -74,7 +75,7 @@ export function equipeParaEscalar(pedido: Pedido): Candidato[] {
     const [lotacao] = lotacoes
     const zerada = lotacoes.map(({ escalaZerada }) => periodoNaData(escalaZerada, data)).find(Boolean)
     const porEntrar = aindaNaoEntrou(pessoa, data) && `só entra na empresa em ${diaBr(pessoa.admissao)}`
-    const vinculo = tipoDeVinculo(pessoa)
+    const vinculo = tipoDeVinculo(naData(pessoa, data))
     const deFora = vinculo === 'freelancer' ? 'freelancer' : lotacao ? 'outro-posto' : 'sem-posto'
     const grupo = lotacao?.postoId === postoId ? 'posto' : deFora
     return {

@@ -88,6 +88,14 @@ test('a equipe vem por grupo, com o que impede e o que desaconselha cada um', ()
   ])
 })
 
+test('quem já está contratado para quinta ainda cobre a terça como freelancer', () => {
+  const anteriores = [{ campo: 'vinculo', ate: QUARTA, valor: 'Freelancer' }]
+  const ivo = vida('Ivo', null, { vinculo: 'CLT - Prazo Indeterminado', admissao: QUINTA, anteriores }).pessoa
+  const pedido = { ...ALVO, expedientes: EXPEDIENTES, turnosDoDia: [], jaNaCelula: new Set<string>(), escalas: [] }
+  const vinculoEm = (data: string) => equipeParaEscalar({ ...pedido, data, funcionarios: [ivo] })[0]?.vinculo
+  expect([vinculoEm(TERCA), vinculoEm(QUINTA)]).toEqual(['freelancer', 'clt'])
+})
+
 test('sugere primeiro a folga do posto, depois o empregado que cabe na semana, e por fim o freelancer', () => {
   const semanaDe = (id: string) => semanaDaCobertura(VIDAS.find(({ pessoa }) => pessoa.id === id)!, ALVO)
   const sugestoes = sugestoesDeCobertura({
