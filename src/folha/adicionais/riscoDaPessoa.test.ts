@@ -8,6 +8,7 @@ import { contextoDoAcervo } from '../calculo/contextoDoAcervo'
 const dela = { funcionarioId: 'ana' }
 const NA_LICENCA: PeriodoZerado = { id: 'z', motivo: 'inss-doenca', inicio: '2026-10-10' }
 const ATE_9_DE_NOVEMBRO = { ...NA_LICENCA, fim: '2026-11-09' }
+const SEM_INSS = { ...NA_LICENCA, canceladoEm: '2026-10-11T12:00:00Z' }
 const PARTO = { ...ATE_9_DE_NOVEMBRO, motivo: 'maternidade' } as const
 const ACIDENTE = { ...NA_LICENCA, motivo: 'inss-acidente' } as const
 
@@ -82,10 +83,28 @@ test.each<[string, PeriodoZerado, object[], [salario: number, periculosidade: nu
   [
     'com saúde, para outro em que depois adoeceu',
     NA_LICENCA,
-    [lotacao('sede', '2024-03-04', null, NA_LICENCA, naReserva('2026-09-27'))],
+    [lotacao('sede', '2024-03-04', null, NA_LICENCA, naReserva('2026-09-20'))],
     [
       [600_00, 0],
       [0, 0],
+    ],
+  ],
+  [
+    'com saúde, para outro de que se tirou já doente',
+    NA_LICENCA,
+    [lotacao('banco', '2025-03-01', '2026-09-21', NA_LICENCA), lotacao('sede', '2026-09-21', '2026-09-28', NA_LICENCA)],
+    [
+      [600_00, 0],
+      [0, 0],
+    ],
+  ],
+  [
+    'doente por quinze dias, e voltou a outro',
+    SEM_INSS,
+    [saiuDoBanco(SEM_INSS), lotacao('sede', '2026-10-10', null, SEM_INSS)],
+    [
+      [2000_00, 180_00],
+      [2000_00, 0],
     ],
   ],
   [

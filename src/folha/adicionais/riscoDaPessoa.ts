@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { postosDeEmpregado } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
 import { fichaNaData } from '../contrato/vigenciaContratual'
@@ -24,9 +25,10 @@ export function leitorDoRisco(
   { riscos, postos, config, baseLegal }: RiscosDosPostos,
   ficha: Funcionario,
   lotacoes: readonly Lotacao[],
+  ausencias?: readonly Ausencia[],
 ) {
   const postosEm = postosDeEmpregado(lotacoes, ficha)
-  const deixadosEm = postosDeixadosNaLicenca(lotacoes, ficha)
+  const deixadosEm = postosDeixadosNaLicenca(lotacoes, ficha, ausencias)
   const riscoDe = (postoId: string | null | undefined) =>
     riscoComNome(postoId, riscos.get(postoId ?? ''), postos.get(postoId ?? '')?.nome)
   return (dia: Dia, postoId: string | null | undefined): RiscoComNome | null => {

@@ -85,7 +85,7 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
     /** Nulo para quem ficou no mesmo o mês todo. */
     postoNoDia,
     regua: contexto.reguaDe(id).regua,
-    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes)),
+    calendario: contexto.calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes, func)),
     ferias: contexto.ponto.ferias.get(id) ?? NADA,
     ocorrencias: ausenciasDaPessoa(contexto, id),
     efeitos: contexto.efeitosNosVales.get(id),
@@ -94,8 +94,8 @@ export function lugarDaPessoa(contexto: ContextoDaFolha, func: Funcionario) {
 
 type Lugar = ReturnType<typeof lugarDaPessoa>
 
-const riscoNoDia = (contexto: ContextoDaFolha, func: Funcionario) =>
-  leitorDoRisco(contexto, func, contexto.escalas.get(func.id) ?? NADA)
+const riscoNoDia = (contexto: ContextoDaFolha, func: Funcionario, { ocorrencias }: Lugar) =>
+  leitorDoRisco(contexto, func, contexto.escalas.get(func.id) ?? NADA, ocorrencias)
 
 const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([
   'insalubridadePct',
@@ -103,18 +103,15 @@ const MUDAM_O_RISCO: ReadonlySet<string> = new Set<keyof AdicionaisNaFicha>([
   'opcaoAdicional',
 ])
 
-function riscosDoMes(
-  contexto: ContextoDaFolha,
-  func: Funcionario,
-  { escala, postoNoDia }: Lugar,
-): OpcoesDoCalculo['riscosDoMes'] {
+function riscosDoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar): OpcoesDoCalculo['riscosDoMes'] {
+  const { escala, postoNoDia } = lugar
   const { competencia, escalas } = contexto
   const mudouNaFicha = func.anteriores?.some(
     ({ campo, ate }) => MUDAM_O_RISCO.has(campo) && ate.startsWith(competencia),
   )
   const teveVarias = (escalas.get(func.id) ?? NADA).length > 1
   if (!postoNoDia && !mudouNaFicha && !teveVarias) return undefined
-  const riscoEm = riscoNoDia(contexto, func)
+  const riscoEm = riscoNoDia(contexto, func, lugar)
   const dias = avosDoVinculo(competencia, func.admissao, dataDaSaida(func)).map(avo => {
     const dia = diaDoAvo(competencia, avo)
     const { insalubridadePct, adicionalPericulosidade, opcaoAdicional } = naData(func, dia)
@@ -307,7 +304,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
   const { competencia, baseLegal } = contexto
   const empresaId = contexto.empresaDe(func)
   const lugar = lugarDaPessoa(contexto, func)
-  const postoRisco = riscoNoDia(contexto, func)(diaDeReferencia(competencia), lugar.posto?.id)
+  const postoRisco = riscoNoDia(contexto, func, lugar)(diaDeReferencia(competencia), lugar.posto?.id)
   const apurada = apurarParaAFolha(contexto, func, lugar.posto)
   const apuracao = resumoDaApuracao(apurada, contexto.diarias.get(func.id))
   const diasComPonto = apurada.trabalho.turnos.map(({ dia }) => dia)
