@@ -1,6 +1,7 @@
 import { escolher } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { documentoPorCaminho, lerDocumento } from '@nuvem/cliente/banco'
+import type { Busca } from '@nuvem/servidor/banco'
 import { expect } from '@playwright/test'
 import { TRATAMENTO_PADRAO } from '@/beneficios/politica/ausencias'
 import { diasDoBeneficio } from '@/beneficios/politica/dias'
@@ -8,6 +9,8 @@ import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao } from '../tipos'
 
 percurso.use({ agora: '2026-11-30 18:00' })
+
+const DELA = { filtros: [['funcionarioId', '==', 'lia']] } satisfies Busca
 
 percurso(
   'o RH zera a escala pelo INSS e registra a volta; a operação não sabe o motivo',
@@ -64,10 +67,18 @@ percurso(
     expect(recebido.data()).toMatchObject({ escalaZerada: [{ inicio: '2026-11-23' }] })
     expect(JSON.stringify(recebido.data())).not.toMatch(/inss|NB 123/)
 
+    for (const data of ['2026-11-26', '2026-11-27', '2026-11-28']) {
+      const doAtestado = { funcionarioId: 'lia', grupoId: 'g', data, status: 'Atestado' }
+      await banco.gravar(`${RAIZ}/ocorrencias/${data}`, doAtestado)
+      await banco.gravar(`${RAIZ}/ocorrencias_detalhe/${data}`, { ...doAtestado, motivo: 'atestado' })
+    }
     await aba('Escala zerada')
     await rh.getByRole('button', { name: 'Registrar a volta' }).click()
     await rh.getByLabel('Volta ao trabalho em').fill('27/11/2026')
+    const caixa = rh.getByLabel('O atestado vai até 28/11/2026: tirar dele os dias a partir de 27/11/2026')
+    await expect(caixa).toBeChecked()
     await rh.getByRole('button', { name: 'Gravar a volta' }).click()
+    await expect.poll(async () => (await banco.buscar(`${RAIZ}/ocorrencias`, DELA)).length).toBe(1)
     await expect(rh.getByText(/lançado por .* · volta registrada por /)).toBeVisible()
     await operacional.getByRole('radio', { name: 'Histórico' }).click()
     await expect(operacional.getByText('Escala zerada de 23/11/2026 a 26/11/2026', { exact: true })).toBeVisible()
