@@ -119,6 +119,11 @@ export const artigos: readonly Artigo[] = [
         resposta:
           'A partir do 16º dia. Atestados da mesma doença com menos de 60 dias entre eles se somam. A linha dos afastamentos pelo INSS, acima da lista, abre o prazo do pedido.',
       },
+      {
+        pergunta: 'E se a pessoa voltar antes de o atestado acabar?',
+        resposta:
+          'Na ficha dela, em "Escala zerada", use "Mudar a volta" e deixe marcada a linha que tira do atestado os dias a partir da volta: sem isso, ela continua fora da agenda e dos vales.',
+      },
     ],
   },
   {
