@@ -12,7 +12,7 @@ import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
+import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 
 export interface DadosDoAvisoDeFerias {
   func: { nome: string; cpf?: string; cargo?: string; matricula?: string; admissao?: Dia }
@@ -27,7 +27,6 @@ export interface DadosDoAvisoDeFerias {
 }
 
 const TIPO = 'aviso-ferias'
-const texto = (chave: string, vars?: Variaveis) => textoDoPapel(TIPO, chave, vars)
 
 /** Nome, cargo, matrícula e admissão: a primeira tabela dos papéis de férias. */
 export const tabelaDoColaborador = ({ nome, cpf, cargo, matricula, admissao }: DadosDoAvisoDeFerias['func']): string =>
@@ -50,7 +49,17 @@ export function papelAvisoDeFerias(dados: DadosDoAvisoDeFerias, marca: MarcaDoPa
   const retorno = dataDoPapel(somarDias(fim, 1))
   const nomeDaEmpresa = (empresa?.nome || marca.empresa).trim()
   const datas = { inicio: dataDoPapel(inicio), fim: dataDoPapel(fim), retorno }
-  const abono = diasAbono > 0 ? texto('fraseAbono', { dias_abono: diasAbono }) : ''
+  const semAbono = {
+    ...datas,
+    colaborador: func.nome,
+    empresa: nomeDaEmpresa,
+    dias: diasGozados,
+    antecedencia: diasDeAvisoDeFerias,
+    dias_abono: diasAbono,
+    abono: '',
+  }
+  const vars = { ...semAbono, abono: diasAbono > 0 ? textoDoPapel(TIPO, 'fraseAbono', semAbono) : '' }
+  const texto = (chave: string) => textoDoPapel(TIPO, chave, vars)
   const secoes = {
     colaborador: secaoDoPapel(texto('secaoColaborador'), tabelaDoColaborador(func)),
     destaques: destaquesDoPapel([
@@ -68,9 +77,7 @@ export function papelAvisoDeFerias(dados: DadosDoAvisoDeFerias, marca: MarcaDoPa
       aquisitivoDe && aquisitivoAte
         ? secaoDoPapel(texto('secaoPeriodo'), tabelaDoAquisitivo(aquisitivoDe, aquisitivoAte))
         : '',
-    comunicado: notaDoPapel(
-      textoEmHtml(texto('comunicado', { ...datas, dias: diasGozados, abono, antecedencia: diasDeAvisoDeFerias })),
-    ),
+    comunicado: notaDoPapel(textoEmHtml(texto('comunicado'))),
     assinaturas: assinaturasDoPapel([
       {
         nome: func.nome,
@@ -88,12 +95,7 @@ export function papelAvisoDeFerias(dados: DadosDoAvisoDeFerias, marca: MarcaDoPa
       },
     ]),
   }
-  const corpo = montarCorpoDoPapel(
-    TIPO,
-    secoes,
-    { colaborador: func.nome, ...datas, empresa: nomeDaEmpresa },
-    assinante => assinaturasDoPapel([assinante]),
-  )
+  const corpo = montarCorpoDoPapel(TIPO, secoes, vars, assinante => assinaturasDoPapel([assinante]))
   const via = (qual: string, para: string) => notaDoPapel(`<b>${qual} via</b> — ${para}`) + corpo
   return montarPapel({
     relatorio: TIPO,

@@ -13,7 +13,7 @@ import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
+import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import type { EntradaDaRescisao, TermoDeRescisao, VerbaDoTermo } from './termo'
 import { ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
 
@@ -25,7 +25,6 @@ interface DadosDoTermo {
 }
 
 const TIPO = 'termo-rescisao'
-const texto = (chave: string, vars?: Variaveis) => textoDoPapel(TIPO, chave, vars)
 const cinza = (conteudo: string) => `<span style="color:#64748b">${escaparHtml(conteudo)}</span>`
 const emLista = (frases: readonly string[]) => frases.map(frase => `• ${escaparHtml(frase)}`).join('<br>')
 
@@ -70,8 +69,9 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
   const nomeDaEmpresa = empresa?.nome || marca.empresa
   const desligamento = dataDoPapel(entrada.desligamento)
   const liquido = dinheiroDoPapel(r.liquidoCentavos)
+  const variaveis = { colaborador: func.nome, desligamento, empresa: nomeDaEmpresa, liquido }
   const multa = { rotulo: 'Multa do FGTS', valor: dinheiroDoPapel(r.multaFgtsCentavos), apoio: 'depositada na conta' }
-  const secoes = {
+  const secoesCom = (texto: (chave: string) => string) => ({
     destaques: destaquesDoPapel([
       { rotulo: 'Líquido', valor: liquido },
       ...(r.multaFgtsCentavos > 0 ? [multa] : []),
@@ -83,20 +83,24 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
       ? notaDoPapel(`<b>${escaparHtml(texto('tituloDireitos'))}</b><br>${emLista(r.direitos)}`, 'ok')
       : '',
     avisos: r.avisos.length ? notaDoPapel(`<b>Atenção:</b><br>${emLista([...new Set(r.avisos)])}`, 'atencao') : '',
-    declaracao: notaDoPapel(textoEmHtml(texto('declaracaoQuitacao', { liquido }))),
+    declaracao: notaDoPapel(textoEmHtml(texto('declaracaoQuitacao'))),
     assinaturas: assinaturasDoPapel([
       lugarDeAssinar({ nome: func.nome, cargo: func.cargo || 'Colaborador' }),
       lugarDeAssinar({ nome: nomeDaEmpresa, cargo: 'Empregador' }),
     ]),
+  })
+  function umaVia(via: string, para: string): string {
+    const daVia = { ...variaveis, via, para }
+    const texto = (chave: string) => textoDoPapel(TIPO, chave, daVia)
+    const assinar = (livre: AssinanteDoPapel) => assinaturasDoPapel([lugarDeAssinar(livre)])
+    return notaDoPapel(textoEmHtml(texto('textoDaVia'))) + montarCorpoDoPapel(TIPO, secoesCom(texto), daVia, assinar)
   }
-  const variaveis = { colaborador: func.nome, desligamento, empresa: nomeDaEmpresa }
-  const corpo = montarCorpoDoPapel(TIPO, secoes, variaveis, livre => assinaturasDoPapel([lugarDeAssinar(livre)]))
-  const umaVia = (via: string, para: string) => notaDoPapel(textoEmHtml(texto('textoDaVia', { via, para }))) + corpo
+  const nasDuas = { ...variaveis, via: '1ª e 2ª', para: 'Colaborador e Empresa' }
   const paginas = [umaVia('1ª', 'Colaborador'), umaVia('2ª', 'Empresa')]
   return montarPapel({
     relatorio: TIPO,
     marca: { ...marca, empresa: nomeDaEmpresa, ...(empresa?.cnpj && { sublinha: `CNPJ ${empresa.cnpj}` }) },
-    titulo: texto('titulo'),
+    titulo: textoDoPapel(TIPO, 'titulo', nasDuas),
     identificacao: desligamento,
     selo: { texto: 'Duas vias' },
     corpo: paginas[0]!,
@@ -104,6 +108,6 @@ export function papelDoTermoDeRescisao(dados: DadosDoTermo, marca: MarcaDoPapel)
     vias: true,
     tituloJanela: `Rescisão — ${func.nome}`,
     densidade: densidadePelasLinhas(r.verbas.length * 2 + 8),
-    rodape: escaparHtml(texto('rodape')),
+    rodape: escaparHtml(textoDoPapel(TIPO, 'rodape', nasDuas)),
   })
 }

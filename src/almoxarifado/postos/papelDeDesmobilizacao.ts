@@ -156,8 +156,8 @@ export function papelDeDesmobilizacao(impressao: ImpressaoDoPapel): string {
   const custodia = tipo === 'custodia'
   const porGrupo = agruparPor(itens, ({ destino }) => destino)
   const quantidade = porGrupo.get('com-pessoas')?.length ?? 0
-  const vars = { posto: postoNome, cliente: clienteNome ?? '', codigo, empresa: marca.empresa }
-  const texto = (chave: string) => textoDoPapel(TIPO, chave, { ...vars, quantidade })
+  const vars = { posto: postoNome, cliente: clienteNome ?? '', codigo, empresa: marca.empresa, quantidade }
+  const texto = (chave: string) => textoDoPapel(TIPO, chave, vars)
 
   const declaraCliente = custodia
     ? 'declaraClienteCustodia'

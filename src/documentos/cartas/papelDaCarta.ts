@@ -11,12 +11,13 @@ import {
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
+import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import type { CartaDeApresentacao } from '../tipos'
 import { numeroDaCarta, textoDoMotivo } from './motivosDaCarta'
 
 const TIPO = 'carta-apresentacao'
-const texto = (chave: string, variaveis?: Variaveis) => textoDoPapel(TIPO, chave, variaveis)
+const textoDa = ({ numero }: Pick<CartaDeApresentacao, 'numero'>, chave: string) =>
+  textoDoPapel(TIPO, chave, { numero: numeroDaCarta(numero) })
 
 const RESPOSTAS = {
   assinatura: 'assinatura eletrônica',
@@ -37,17 +38,18 @@ const juntar = (...partes: (string | false | undefined)[]): string => partes.fil
 /** O nome e a linha de baixo de um lugar de assinatura. */
 export function assinaturaDoLugar(
   lugar: LugarDaCarta,
-  { empresa, destinatario }: Pick<CartaDeApresentacao, 'empresa' | 'destinatario'>,
+  carta: Pick<CartaDeApresentacao, 'numero' | 'empresa' | 'destinatario'>,
 ): { nome: string; dica: string } {
+  const { empresa, destinatario } = carta
   const nome = lugar.nome.trim()
   const cargo = lugar.cargo.trim()
   const resposta = RESPOSTAS[lugar.resposta] ?? RESPOSTAS.assinatura
   if (lugar.papel === 'empresa')
     return {
       nome: `Pela empresa: ${nome}`,
-      dica: `${juntar(cargo, empresa.nome) || texto('assinaturaEmpresa')} — ${resposta}`,
+      dica: `${juntar(cargo, empresa.nome) || textoDa(carta, 'assinaturaEmpresa')} — ${resposta}`,
     }
-  if (lugar.papel === 'colaborador') return { nome, dica: `${texto('assinaturaColaborador')} — ${resposta}` }
+  if (lugar.papel === 'colaborador') return { nome, dica: `${textoDa(carta, 'assinaturaColaborador')} — ${resposta}` }
   if (lugar.papel === 'cliente') {
     const cliente = destinatario.nome || 'Cliente'
     if (lugar.resposta === 'ciencia')
@@ -142,27 +144,25 @@ function corpoDaVia(carta: CartaDeApresentacao, assinaturas: string, nomeDaVia =
     .join('')
 }
 
-const assinaturasNoPapel = ({ empresa, pessoa }: CartaDeApresentacao): string =>
+const assinaturasNoPapel = (carta: CartaDeApresentacao): string =>
   assinaturasDoPapel([
     {
-      nome: empresa.nome,
-      dicaVazio: texto('assinaturaEmpresa'),
+      nome: carta.empresa.nome,
+      dicaVazio: textoDa(carta, 'assinaturaEmpresa'),
     },
     {
-      nome: pessoa.nome,
-      dicaVazio: texto('assinaturaColaborador'),
+      nome: carta.pessoa.nome,
+      dicaVazio: textoDa(carta, 'assinaturaColaborador'),
     },
   ])
 
-function rodapeDaCarta({ empresa, numero, emitidaEmISO, emitidaPor }: CartaDeApresentacao): string {
+function rodapeDaCarta(carta: CartaDeApresentacao): string {
+  const { empresa, emitidaEmISO, emitidaPor } = carta
   const contato = juntar(empresa.telefone && `Tel. ${empresa.telefone}`, empresa.email)
   const emissao =
     paraMs(emitidaEmISO) !== null &&
     ` Emitida em ${diaBr(paraMs(emitidaEmISO))} às ${horaDoInstante(emitidaEmISO)}${emitidaPor?.nome ? ` por ${emitidaPor.nome}` : ''}.`
-  return [contato, texto('rodape', { numero: numeroDaCarta(numero) }) + (emissao || '')]
-    .filter(Boolean)
-    .map(escaparHtml)
-    .join('<br/>')
+  return [contato, textoDa(carta, 'rodape') + (emissao || '')].filter(Boolean).map(escaparHtml).join('<br/>')
 }
 
 interface OpcoesDaCarta {
@@ -184,7 +184,7 @@ export function papelDaCarta(carta: CartaDeApresentacao, opcoes: OpcoesDaCarta):
         lugaresEletronicos.map((lugar, i) => ({ marca: `assinatura_${i + 1}`, ...assinaturaDoLugar(lugar, carta) })),
       )
     : assinaturasNoPapel(carta)
-  const paginas = emDuas ? ['via1', 'via2'].map(via => corpoDaVia(carta, assinaturas, texto(via))) : undefined
+  const paginas = emDuas ? ['via1', 'via2'].map(via => corpoDaVia(carta, assinaturas, textoDa(carta, via))) : undefined
   const sublinha = [empresa.cnpj && `CNPJ ${empresa.cnpj}`, empresa.endereco].filter(Boolean).join('\n')
   return montarPapel({
     relatorio: TIPO,
@@ -194,7 +194,7 @@ export function papelDaCarta(carta: CartaDeApresentacao, opcoes: OpcoesDaCarta):
       logoDataUrl: marca.logoDataUrl ?? null,
       sublinha: sublinha || null,
     },
-    titulo: texto('titulo'),
+    titulo: textoDa(carta, 'titulo'),
     identificacao: `Nº ${numero}`,
     selo:
       carta.situacao === 'cancelada'

@@ -6,7 +6,7 @@ import { assinaturasDoPapel, dataDoPapel, notaDoPapel, secaoDoPapel } from '@/da
 import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
-import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
+import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { diasPorExtenso, type TipoDeMedida, tipoDeMedida } from './tiposDeMedida'
 
@@ -28,7 +28,6 @@ export interface DadosDaMedidaDisciplinar {
 }
 
 const TIPO = 'documento-disciplinar'
-const texto = (chave: string, variaveis?: Variaveis) => textoDoPapel(TIPO, chave, variaveis)
 
 const familiaDe = ({ id, dias }: TipoDeMedida): 'Advertencia' | 'Suspensao' | 'Regresso' | null => {
   if (id === 'advertencia-escrita') return 'Advertencia'
@@ -44,11 +43,19 @@ export function papelMedidaDisciplinar(dados: DadosDaMedidaDisciplinar): string 
   const { nome, matricula, cargo } = funcionario
   const medida = tipoDeMedida(dados.tipo)
   const familia = familiaDe(medida)
-  const dias = { dias: medida.dias, dias_extenso: diasPorExtenso(medida.dias) }
-  const titulo = familia ? texto(`titulo${familia}`) : medida.titulo
-  const declaracao = familia ? texto(`declaracao${familia}`, dias) : medida.declaracao
   const marca = empresa?.nome || layout.nomeExibicao || 'Empresa'
   const dia = dataDoPapel(em)
+  const vars = {
+    colaborador: nome,
+    matricula: matricula ?? '',
+    data: dia,
+    empresa: marca,
+    dias: medida.dias,
+    dias_extenso: diasPorExtenso(medida.dias),
+  }
+  const texto = (chave: string) => textoDoPapel(TIPO, chave, vars)
+  const titulo = familia ? texto(`titulo${familia}`) : medida.titulo
+  const declaracao = familia ? texto(`declaracao${familia}`) : medida.declaracao
   const hora = horaDoInstante(em)
   const fim = suspensaoAte && suspensaoAte !== suspensaoDe ? ` a ${dataDoPapel(suspensaoAte)}` : ''
 
@@ -64,7 +71,7 @@ export function papelMedidaDisciplinar(dados: DadosDaMedidaDisciplinar): string 
     periodo:
       medida.dias && suspensaoDe
         ? notaDoPapel(
-            `<b>Período da suspensão:</b> ${dataDoPapel(suspensaoDe)}${fim} (${dias.dias_extenso})`,
+            `<b>Período da suspensão:</b> ${dataDoPapel(suspensaoDe)}${fim} (${vars.dias_extenso})`,
             'atencao',
           )
         : '',
@@ -88,12 +95,7 @@ export function papelMedidaDisciplinar(dados: DadosDaMedidaDisciplinar): string 
       { rotuloVazio: 'Testemunha 2 — nome e CPF' },
     ]),
   }
-  const corpo = montarCorpoDoPapel(
-    TIPO,
-    secoes,
-    { colaborador: nome, matricula: matricula ?? '', data: dia, empresa: marca },
-    assinante => assinaturasDoPapel([assinante]),
-  )
+  const corpo = montarCorpoDoPapel(TIPO, secoes, vars, assinante => assinaturasDoPapel([assinante]))
   const emissao = `Emitido em ${dataHoraBr(Date.now())}${emitidoPor ? ` por ${emitidoPor}` : ''}. `
   return montarPapel({
     relatorio: TIPO,

@@ -16,7 +16,7 @@ import {
 import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
-import { textoDoPapel, type Variaveis } from '@/data/papel/textosDosPapeis'
+import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 
@@ -38,7 +38,6 @@ const TIPO = 'termo-opcao-vt'
 const DESCONTO_DA_LEI = 6
 /** As da identificação, dos destaques e da declaração, além das dos trechos. */
 const OUTRAS_LINHAS = 9
-const texto = (chave: string, variaveis?: Variaveis) => textoDoPapel(TIPO, chave, variaveis)
 
 const linhaDoTrecho = (trecho: TrechoDeVt, tabela: readonly TarifaVt[]): string =>
   `<tr><td>${escaparHtml(MODOS_DE_TRANSPORTE[trecho.modo] ?? trecho.modo)}</td><td>${escaparHtml(trecho.descricao || '—')}</td><td class="dir">${dinheiroDoPapel(valorDoTrecho(trecho, tabela))}</td><td class="cen">${trecho.viagensDia || 0}×</td></tr>`
@@ -48,6 +47,13 @@ export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
   const { diasPrevistos, descontoPct = DESCONTO_DA_LEI, emitidoEm } = dados
   const nomeDaEmpresa = empresa?.nome?.trim() || layout.nomeExibicao.trim() || 'Empresa'
   const cnpj = empresa?.cnpj?.trim() ?? ''
+  const vars = {
+    colaborador: colaborador.nome,
+    local: localTrabalho || '—',
+    empresa: nomeDaEmpresa,
+    emissao: diaBr(emitidoEm),
+  }
+  const texto = (chave: string) => textoDoPapel(TIPO, chave, vars)
   const porDia = custoDiaDaRota(trechos, tabela, integracoes)
   const cheio = trechos.reduce((soma, trecho) => soma + valorDoTrecho(trecho, tabela) * (trecho.viagensDia || 0), 0)
   const identificacao = [
@@ -108,12 +114,7 @@ export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
       },
     ]),
   }
-  const corpo = montarCorpoDoPapel(
-    TIPO,
-    secoes,
-    { colaborador: colaborador.nome, local: localTrabalho || '—', empresa: nomeDaEmpresa },
-    assinante => assinaturasDoPapel([assinante]),
-  )
+  const corpo = montarCorpoDoPapel(TIPO, secoes, vars, assinante => assinaturasDoPapel([assinante]))
   return montarPapel({
     relatorio: TIPO,
     marca: {
@@ -126,7 +127,7 @@ export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
     identificacao: colaborador.nome || null,
     corpo,
     densidade: densidadePelasLinhas(trechos.length + OUTRAS_LINHAS),
-    rodape: escaparHtml(texto('rodape', { emissao: diaBr(emitidoEm) })),
+    rodape: escaparHtml(texto('rodape')),
     tituloJanela: `Termo de opção de VT — ${colaborador.nome}`,
     emitidoEm,
   })

@@ -47,11 +47,13 @@ const ESTILO = `
 const quantas = (n: number): string => `${n} ${n === 1 ? 'alteração' : 'alterações'}`
 const hora = (instante: unknown): string => horaDoInstante(instante) || '—'
 
-function linhaDaVolta(execucao: RondaSemTrilha, numero: number, alteracoes: number): string {
+type Texto = (chave: string) => string
+
+function linhaDaVolta(execucao: RondaSemTrilha, numero: number, alteracoes: number, texto: Texto): string {
   const { iniciadaEm, finalizadaEm, passagens, totalCheckpoints, funcionarioNome } = execucao
   const pontos =
     totalCheckpoints > 0 ? `${Math.min(passagens?.length ?? 0, totalCheckpoints)} de ${totalCheckpoints}` : 'ponto base'
-  const situacao = alteracoes ? `<b>${quantas(alteracoes)}</b>` : escaparHtml(textoDoPapel(TIPO, 'semAlteracaoNaVolta'))
+  const situacao = alteracoes ? `<b>${quantas(alteracoes)}</b>` : escaparHtml(texto('semAlteracaoNaVolta'))
   return `<tr><td>${numero}ª volta</td><td class="cen">${hora(iniciadaEm)}</td><td class="cen">${hora(finalizadaEm)}</td><td class="cen">${pontos}</td><td>${escaparHtml(funcionarioNome)}</td><td>${situacao}</td></tr>`
 }
 
@@ -71,11 +73,10 @@ function blocoDaAlteracao(alteracao: AlteracaoDaRonda, numero: number | undefine
   )}</div>`
 }
 
-function notaDaNoiteLimpa(): string {
-  const texto = textoDoPapel(TIPO, 'nenhumaAlteracao')
-  const fim = texto.indexOf('. ')
-  const corte = fim < 0 ? texto.length : fim + 1
-  return notaDoPapel(`<b>${escaparHtml(texto.slice(0, corte))}</b>${escaparHtml(texto.slice(corte))}`, 'ok')
+function notaDaNoiteLimpa(nota: string): string {
+  const fim = nota.indexOf('. ')
+  const corte = fim < 0 ? nota.length : fim + 1
+  return notaDoPapel(`<b>${escaparHtml(nota.slice(0, corte))}</b>${escaparHtml(nota.slice(corte))}`, 'ok')
 }
 
 /** O que se achou numa noite de ronda, para o cliente ou a supervisão assinar. */
@@ -93,8 +94,9 @@ export function relatorioDeAlteracoes(noite: NoiteComAlteracoes): string {
   const soltas = alteracoes.filter(({ execucaoId }) => !numeros.has(execucaoId)).length
 
   const vars = { ronda: rondaNome, data, cliente: clienteNome, empresa: marca.empresa }
+  const texto: Texto = chave => textoDoPapel(TIPO, chave, vars)
   const assinante = {
-    rotuloVazio: marca.empresa ? textoDoPapel(TIPO, 'assinatura', { empresa: marca.empresa }) : 'Supervisão',
+    rotuloVazio: marca.empresa ? texto('assinatura') : 'Supervisão',
     dicaVazio: 'assinatura e carimbo',
   }
   const secoes = {
@@ -109,18 +111,18 @@ export function relatorioDeAlteracoes(noite: NoiteComAlteracoes): string {
       },
     ]),
     voltas: secaoDoPapel(
-      textoDoPapel(TIPO, 'secaoVoltas'),
+      texto('secaoVoltas'),
       voltas.length
         ? tabelaDoPapel(
             COLUNAS,
-            voltas.map(volta => linhaDaVolta(volta, numeros.get(volta.id)!, daVolta(volta.id))),
+            voltas.map(volta => linhaDaVolta(volta, numeros.get(volta.id)!, daVolta(volta.id), texto)),
           )
         : notaDoPapel('Nenhuma volta registrada nesta data.'),
     ),
     alteracoes:
       (alteracoes.length
         ? alteracoes.map(alteracao => blocoDaAlteracao(alteracao, numeros.get(alteracao.execucaoId))).join('')
-        : notaDaNoiteLimpa()) +
+        : notaDaNoiteLimpa(texto('nenhumaAlteracao'))) +
       (soltas
         ? notaDoPapel(
             `${quantas(soltas)} sem a volta correspondente nesta data (registro feito fora de uma volta aberta).`,
@@ -131,11 +133,11 @@ export function relatorioDeAlteracoes(noite: NoiteComAlteracoes): string {
   return montarPapel({
     relatorio: TIPO,
     marca,
-    titulo: textoDoPapel(TIPO, 'titulo'),
+    titulo: texto('titulo'),
     identificacao: `${rondaNome} · ${data}`,
     corpo: montarCorpoDoPapel(TIPO, secoes, vars, outro => assinaturasDoPapel([outro])),
     densidade: densidadePelasLinhas(execucoes.length + 4 * alteracoes.length),
-    rodape: textoEscapadoEmHtml(textoDoPapel(TIPO, 'rodape')),
+    rodape: textoEscapadoEmHtml(texto('rodape')),
     tituloJanela: `Ronda — ${rondaNome} ${data}`,
     estiloExtra: ESTILO,
   })

@@ -110,6 +110,8 @@ export function montarRelatorioDeTrajeto(dados: DadosDoTrajeto, mapa?: string | 
   const linhas = linhaDoTempoDoRastro(pontos)
   const repetidos = lugaresDasParadas(paradas).filter(({ visitas }) => visitas > 1)
   const periodo = periodoPorExtenso(dados)
+  const vars = { pessoa: nome, periodo, empresa: marca.empresa }
+  const texto = (chave: string) => textoDoPapel(RELATORIO_TRAJETO, chave, vars)
 
   const secoes = {
     destaques: destaquesDoPapel([
@@ -123,12 +125,12 @@ export function montarRelatorioDeTrajeto(dados: DadosDoTrajeto, mapa?: string | 
       { rotulo: 'Posições', valor: String(pontos.length), apoio: 'recebidas do celular' },
     ]),
     mapa: secaoDoPapel(
-      textoDoPapel(RELATORIO_TRAJETO, 'secaoMapa'),
+      texto('secaoMapa'),
       `<div class="trajeto">${mapa ?? desenhoDoTrajeto(pontos, paradas, LARGURA, ALTURA, rotaNasVias)}</div>` +
         repetidos.map(grupo => notaDoPapel(escaparHtml(`${fraseDoGrupo(grupo)}.`))).join(''),
     ),
     linhaDoTempo: secaoDoPapel(
-      textoDoPapel(RELATORIO_TRAJETO, 'secaoLinhaDoTempo'),
+      texto('secaoLinhaDoTempo'),
       `<div class="linha-do-tempo">${tabelaDoPapel(
         COLUNAS,
         linhas.map(linha => linhaEmHtml(linha, enderecos)),
@@ -138,13 +140,11 @@ export function montarRelatorioDeTrajeto(dados: DadosDoTrajeto, mapa?: string | 
   return montarPapel({
     relatorio: RELATORIO_TRAJETO,
     marca,
-    titulo: textoDoPapel(RELATORIO_TRAJETO, 'titulo'),
+    titulo: texto('titulo'),
     identificacao: `${nome} · ${periodo}`,
-    corpo: montarCorpoDoPapel(RELATORIO_TRAJETO, secoes, { pessoa: nome, periodo, empresa: marca.empresa }, assinante =>
-      assinaturasDoPapel([assinante]),
-    ),
+    corpo: montarCorpoDoPapel(RELATORIO_TRAJETO, secoes, vars, assinante => assinaturasDoPapel([assinante])),
     densidade: densidadePelasLinhas(linhas.length + 12),
-    rodape: textoEscapadoEmHtml(textoDoPapel(RELATORIO_TRAJETO, 'rodape')),
+    rodape: textoEscapadoEmHtml(texto('rodape')),
     tituloJanela: `Trajeto — ${nome} ${diaBr(dados.dia)}`,
     estiloExtra: ESTILO,
   })
