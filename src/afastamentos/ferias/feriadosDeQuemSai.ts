@@ -20,6 +20,6 @@ export function feriadosDeQuemSai(
   return (pessoa: Pick<Funcionario, 'id' | 'desligamentoEm'>, lotacoes: readonly Lotacao[]): Calendario =>
     vivido(
       postoPorDia(lotacoes, pessoa, ate) ?? lotacaoNoPeriodo(lotacoes, pessoa, { de: hoje, ate })?.postoId,
-      postosDoDia(lotacoes),
+      postosDoDia(lotacoes, pessoa),
     )
 }

@@ -23,7 +23,7 @@ export function lugarNoMes(
     regua,
     calendario: base.calendarios.vivido(
       postoPorDia(lotacoes, func, ultimoDiaDoMes(competencia)) ?? posto?.id,
-      postosDoDia(lotacoes),
+      postosDoDia(lotacoes, func),
     ),
     ferias: base.feriasPorPessoa.get(func.id) ?? [],
     ocorrencias: base.ocorrPorPessoa.get(func.id) ?? [],

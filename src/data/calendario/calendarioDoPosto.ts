@@ -91,14 +91,13 @@ export function calendariosDosPostos(
   doPosto: (postoId: IdDoPosto, dia?: Dia) => CalendarioDoPosto
   /**
    * Um calendário só, com os feriados do posto de cada dia (`postoPorDia`). De quem não mudou, passe o posto: se também
-   * ele não mudou, é o mesmo calendário para toda a gente dele. De quem está em vários (`postosDoDia`), o que fecha dá lugar a
-   * um que continue aberto.
+   * ele não mudou, é o mesmo calendário para toda a gente dele. De quem está em vários, `postosDoDia` diz quais a pedem.
    */
   vivido: (
     posto: IdDoPosto | ((dia: Dia) => IdDoPosto),
     postosDoDia?: (dia: Dia) => readonly IdDoPosto[],
   ) => CalendarioDoPosto
-  /** O posto em que se espera a pessoa nesse dia: se o dela fechou, o outro em que está. */
+  /** O posto em que se espera a pessoa nesse dia: dos que a pedem, o dela, ou outro se esse fechou. */
   ondeSeEspera: (posto: IdDoPosto, dia: Dia, postosDoDia?: (dia: Dia) => readonly IdDoPosto[]) => IdDoPosto
 } {
   const doAmbiente = calendarioDoPosto(null, parametros)
@@ -132,14 +131,17 @@ export function calendariosDosPostos(
     return calendario
   }
   const fechou = (posto: IdDoPosto, dia: Dia) => !!doPosto(posto, dia).postoDesativado
-  const ondeSeEspera = (posto: IdDoPosto, dia: Dia, postosDoDia?: (dia: Dia) => readonly IdDoPosto[]) =>
-    (fechou(posto, dia) && postosDoDia?.(dia).find(outro => !fechou(outro, dia))) || posto
+  const ondeSeEspera = (posto: IdDoPosto, dia: Dia, postosDoDia?: (dia: Dia) => readonly IdDoPosto[]) => {
+    const pedem = postosDoDia?.(dia) ?? []
+    const seu = !pedem.length || pedem.includes(posto) ? posto : pedem[0]
+    return (fechou(seu, dia) && pedem.find(outro => !fechou(outro, dia))) || seu
+  }
   return {
     postoDe,
     doPosto,
     ondeSeEspera,
     vivido: (posto, postosDoDia) => {
-      const mudou = typeof posto === 'function' || mudaComODia(postoDe(posto))
+      const mudou = typeof posto === 'function' || !!postosDoDia || mudaComODia(postoDe(posto))
       if (!mudou) return doPosto(posto)
       if (typeof posto !== 'function' && !postosDoDia) return doPostoQueMudou(posto!)
       const noDia = (dia: Dia) =>

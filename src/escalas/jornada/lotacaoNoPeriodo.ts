@@ -11,7 +11,6 @@ import {
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { lembrando } from '@/data/texto/lembrando'
 import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
@@ -19,6 +18,7 @@ import { datasDoPeriodo } from './ausenciasPorDia'
 import { diasAjustadosValidos, folgasDoPadrao, horasPorSemana, temTrabalhoNoturno } from './escala'
 import {
   CAMPOS_DA_JORNADA,
+  folgaNaData,
   jornadaNaData,
   jornadasAnterioresValidas,
   mudaAJornada,
@@ -323,12 +323,16 @@ export function postosNoPeriodo(
   return estadas
 }
 
-/** Todos os postos em que a pessoa está em cada dia; nada para quem só tem uma lotação em vigor. */
-export function postosDoDia(dela: readonly Lotacao[]) {
-  const emVigor = dela.filter(({ status }) => status === 'Ativo')
-  if (emVigor.length < 2) return undefined
-  return (dia: Dia): string[] =>
-    emVigor.flatMap(lotacao => (diaEmQueFoiCriada(lotacao) <= dia ? naData(lotacao, dia).postoId : []))
+/** Os postos que pedem a pessoa em cada dia; na folga, todos em que está. Nada para quem só esteve num. */
+export function postosDoDia(lotacoes: readonly Lotacao[], pessoa: QuemELotado) {
+  const dela = vividasPor(lotacoes, pessoa)
+  const jornadasEm = dela.some(({ postoId }) => postoId !== dela[0]?.postoId) && jornadasDeEmpregado(lotacoes, pessoa)
+  if (!jornadasEm) return undefined
+  return (dia: Dia): string[] => {
+    const jornadas = jornadasEm(dia)
+    const pedem = jornadas.length > 1 ? jornadas.filter(jornada => !folgaNaData(jornada, dia, false)) : []
+    return (pedem.length ? pedem : jornadas).map(({ postoId }) => postoId)
+  }
 }
 
 export const lotacaoDoMes = (lotacoes: readonly Lotacao[], pessoa: QuemELotado, mes: Mes): Lotacao | undefined =>

@@ -1530,6 +1530,20 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     true,
     'posto-fechado',
   ],
+  [
+    'lotada num posto que fechou, e aos sábados noutro',
+    {},
+    {
+      postos: [{ id: 'p', status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-11-20', valor: 'Ativo' }] }],
+      escalas: [
+        { ...dela, id: 'p', postoId: 'p', status: 'Ativo', tipoJornada: '5x2' },
+        { ...dela, id: 'q', postoId: 'q', status: 'Ativo', tipoJornada: '6x1', diasFolga: [0, 1, 2, 3, 4, 5] },
+      ],
+    },
+    '2026-11',
+    true,
+    'posto-fechado',
+  ],
   ['lançamento da empresa antiga', {}, DA_OUTRA, '2026-11', true, 'lancamento-de-outra-empresa'],
   [
     'lançamento de quem saiu antes do mês',

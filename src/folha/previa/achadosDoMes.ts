@@ -9,11 +9,12 @@ import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
-import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { jornadasNaoCabemNuma, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -198,12 +199,16 @@ export function achadosDasPessoas(
     const posto = contexto.postos.get(id ?? '')
     return !!posto && fechouNumDia(posto, ultimoDia)
   }
-  const emPostoFechado = pessoas.filter(
-    ({ func, postoId }) =>
-      normalizarSituacao(func.status) === SITUACAO_ATIVO &&
-      fechou(postoId) &&
-      (postosDoDia(contexto.escalas.get(func.id) ?? [])?.(ultimoDia).every(fechou) ?? true),
-  )
+  const umaSemana = datasDoPeriodo(ultimoDia, somarDias(ultimoDia, 6))
+  const emPostoFechado = pessoas.filter(({ func, postoId }) => {
+    if (normalizarSituacao(func.status) !== SITUACAO_ATIVO) return false
+    const pedem = postosDoDia(contexto.escalas.get(func.id) ?? [], func)
+    // De quem está em vários, basta um dia da semana em que só a pede o que fechou.
+    return umaSemana.some(dia => {
+      const doDia = pedem?.(dia) ?? []
+      return doDia.length ? doDia.every(fechou) : fechou(postoId)
+    })
+  })
   const mesInteiro = { de: `${contexto.competencia}-01`, ate: ultimoDia }
   const comLotacoesAMais = pessoas.filter(({ func }) =>
     jornadasNaoCabemNuma(contexto.escalas.get(func.id) ?? [], func, mesInteiro),

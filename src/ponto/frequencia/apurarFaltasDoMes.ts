@@ -75,7 +75,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     const lotacao = lotacaoDoMes(lotacoes, pessoa, competencia)
     if (!lotacao || ehFreelancer({ tipoJornada: lotacao.tipoJornada })) return null
     const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(competencia))
-    const emVarios = postosDoDia(lotacoes)
+    const emVarios = postosDoDia(lotacoes, pessoa)
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
     if (!temEscala(lotacao, competencia)) return { ...quem, motivo: SEM_ESCALA }
     const jornada = jornadaParaFrequencia(lotacao, pessoa)

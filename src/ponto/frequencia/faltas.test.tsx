@@ -99,6 +99,13 @@ test('a quem ficou lotado num posto que fechou só se conta a falta que alguém 
   nosPostos = ['a']
   expect(faltasCom(fechou, {}, noOutro)).toEqual([12, 13])
   nosPostos = undefined
+  // Aos dias que só o que fechou pede, ninguém falta, venha ele antes ou depois do outro na lista.
+  const horas = { horaEntrada: '08:00', horaSaida: '16:00' }
+  const aosSabados = { ...noOutro, ...horas, tipoJornada: 'Escala Especial', diasFolga: [0, 1, 2, 3, 4, 5] }
+  for (const postoNome of ['A', 'C'])
+    expect(faltasCom(fechou, { ...horas, postoNome }, { ...aosSabados, postoNome: 'B' })).toEqual([
+      12, 13, 14, 18, 21, 28,
+    ])
   // Do que fechou antes de isso se lembrar, não se sabe desde quando.
   expect(faltasCom({ id: 'a', status: 'Inativo' })).toHaveLength(14)
   const reaberto = { campo: 'status', ate: '2026-04-10', valor: 'Inativo' }

@@ -110,7 +110,7 @@ export function frequenciaDaPessoa(
   const escala = lotacaoDoMes(lotacoes, pessoa, mes) ?? null
   const escalaInfo = jornadaDaPessoa(contexto, escala, pessoa)
   const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(mes))
-  const feriados = calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes))
+  const feriados = calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes, pessoa))
   const minhasOcorr = daPessoa(ocorrencias, id)
   const meusAjustes = ajustesPorDia(daPessoa(ajustes, id))
   const periodosDeFerias = periodosDeFeriasDe(daPessoa(ferias, id))
