@@ -20,6 +20,7 @@ import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { horasDoTurno, idDoTurno, presencaDoTurno } from '@/escalas/agenda/turno'
 import { diasACobrir } from '@/escalas/jornada/coberturas'
 import { historicoDaJornada } from '@/escalas/jornada/jornadaPorData'
+import { passadoHerdado } from '@/escalas/lotar/passadoHerdado'
 import { juntarOQueVale, registrosDaPessoa } from '@/escalas/relatorios/dadosDosPapeis'
 import { diasDaPessoa } from '@/escalas/relatorios/diasDaPessoa'
 import { livroDoPosto } from '@/escalas/relatorios/livroDoPosto'
@@ -128,6 +129,16 @@ const MANHA = { horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0 }
 const TARDE = { horaEntrada: '13:00', horaSaida: '17:00', intervaloMin: 0 }
 const O_DIA_TODO = { tipoJornada: 'Escala Especial', horaEntrada: '08:00', horaSaida: '17:00' }
 
+/** Um segundo posto, para quem faz 5x2. */
+const eAosSabadosEmB =
+  (noPostoDesde: Dia) =>
+  ({ lotacao, b }: Lugar): Escrita[] => {
+    if (lotacao.tipoJornada !== '5x2') return []
+    const { id, ...dela } = lotacao
+    const nova = { ...dela, ...O_DIA_TODO, diasFolga: [0, 1, 2, 3, 4, 5], postoId: b, postoNome: b, noPostoDesde }
+    return [[`escalas/${id}-b`, { ...nova, ...passadoHerdado(nova, [lotacao], noPostoDesde) }]]
+  }
+
 const SITUACOES: Record<string, Situacao> = {
   'dia comum': { dia: SEXTA, onde: ['A', 'A'] },
   'feriado, A abre': { dia: NATAL, porPublicar: true, onde: ['', 'A'] },
@@ -150,6 +161,20 @@ const SITUACOES: Record<string, Situacao> = {
     dia: SEXTA,
     acontece: noPostoA(({ dia }) => ({ fechaEm: dia })),
     onde: ['', ''],
+  },
+  'A desativado na véspera, e aos sábados em B': {
+    dia: SEXTA,
+    acontece: lugar => [
+      [`postos/${lugar.a}`, { status: 'Inativo', valeDesde: lugar.dia }],
+      ...eAosSabadosEmB('2026-12-01')(lugar),
+    ],
+    onde: ['', ''],
+  },
+  'dez dias depois, também aos sábados em B': {
+    dia: SEXTA,
+    acontece: eAosSabadosEmB(DEPOIS),
+    tarde: true,
+    onde: ['A', 'A'],
   },
   'passou a B nesse dia': { dia: SEXTA, acontece: paraB, onde: ['B', 'B'] },
   'passou a B nesse dia, contado depois': { dia: SEXTA, acontece: paraB, tarde: true, onde: ['B', 'B'] },
@@ -477,6 +502,7 @@ const DIZ_OUTRA_COISA: Partial<Record<keyof typeof LEITORES, Record<string, stri
   // O posto desativado ainda conta, e a cobertura não dá vale antes de se fazer.
   vales: {
     'A desativado na véspera': 'A',
+    'A desativado na véspera, e aos sábados em B': 'A',
     'o contrato de A acabou na véspera': 'A',
     'cobre B no feriado em que A fecha': '',
   },
@@ -487,6 +513,7 @@ const DIZ_OUTRA_COISA: Partial<Record<keyof typeof LEITORES, Record<string, stri
     'remanejado para B': 'A',
     'cobre B no feriado em que A fecha': '',
     'A desativado na véspera': 'A',
+    'A desativado na véspera, e aos sábados em B': 'A',
     'o contrato de A acabou na véspera': 'A',
   },
 }

@@ -10,7 +10,7 @@ import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { lotacoesVividas, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
+import { lotacoesVividas, passagensDaPessoa, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
@@ -80,7 +80,8 @@ function semOsSubstituidos(
 
 /** As que valiam no dia, cada uma no posto em que então estava: quem mudou deve turnos a um até a véspera, e ao outro dali em diante. */
 function lotacoesDoDia(dela: readonly Lotacao[], id: string, { desligamentoEm }: Ficha, dia: Dia): readonly Lotacao[] {
-  if (dela.every(lotacaoEmVigor)) return dela
+  if (dela.every(lotacaoEmVigor))
+    return passagensDaPessoa(dela).flatMap(({ lotacao, inicio }) => (inicio <= dia ? lotacao : []))
   const valia = umaLotacaoNoPeriodo(dela, { id, desligamentoEm }, { de: dia, ate: dia })
   if (!valia) return []
   const jaExistia = (outra: Lotacao) => {
