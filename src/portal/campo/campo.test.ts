@@ -79,12 +79,22 @@ test.each<[string, ExecucaoVisita[], string]>([
     'Rota encerrada com justificativa',
   ],
 ])('a faixa da rota: %s', (_, execucoes, titulo) => {
-  const faixa = faixaDaRota([rota('a', '08:00'), rota('b')], execucoes, HOJE)
+  const faixa = faixaDaRota([rota('a', '08:00'), rota('b')], execucoes, HOJE, [])
   expect(faixa).toMatchObject({ titulo, apoio: '2 rota(s) · 4 posto(s) · início previsto 08:00' })
 })
 
-test('sem rota para hoje não há faixa', () => {
-  expect(faixaDaRota([{ ...rota('a'), data: '2026-12-01' }], [], HOJE)).toBeNull()
+test('sem rota para hoje não há faixa; a dos postos que fecharam já não se cobra', () => {
+  expect(faixaDaRota([{ ...rota('a'), data: '2026-12-01' }], [], HOJE, [])).toBeNull()
+  const deDois = { ...rota('a'), paradas: ['p1', 'p2'].map(postoId => ({ postoId })) } as RotaDeVisita
+  const fechar = (...ids: string[]) =>
+    faixaDaRota(
+      [deDois],
+      [],
+      HOJE,
+      ids.map(id => ({ id, nome: id, clienteId: 'c', status: 'Inativo' })),
+    )
+  expect(fechar('p1')?.apoio).toBe('1 rota(s) · 1 posto(s)')
+  expect(fechar('p1', 'p2')).toBeNull()
 })
 
 test('o turno de ontem à noite corre até de manhã', () => {

@@ -18,15 +18,16 @@ const ATALHO = { para: '/app/visitas', texto: 'abrir as visitas' }
 
 export function CartaoRotasDeSupervisao() {
   const painel = usePainel()
-  const { hoje, agora, postoNaEmpresa } = painel
+  const { hoje, agora, postos, postoNaEmpresa } = painel
   const rotas = useColecaoConferida('rotas_visitas')
   const execucoes = useColecaoConferida('visitas_execucoes', onde('data', '>=', somarDias(hoje, -1)))
   const estado = estadoDasLeituras(rotas, execucoes, leituraDosCadastros(painel))
-  const lidas = postoNaEmpresa && !estado.erro && !estado.carregando
+  const lidas = postos && !estado.erro && !estado.carregando
   const linhas = lidas
     ? linhasDaSupervisao({
         rotas: rotas.data.map(rota => lerRotaDeVisita(rota, rota.id)),
         execucoes: execucoes.data.map(execucao => lerExecucaoVisita(execucao, execucao.id)),
+        postos,
         hoje,
         agora,
         naEmpresa: postoNaEmpresa,

@@ -1,4 +1,4 @@
-import { rotasDoDia } from '@/campo/visitar/rotasDoDia'
+import { rotasDoDia, semPostosFechados } from '@/campo/visitar/rotasDoDia'
 import {
   type ExecucaoVisita,
   ehInstanteValido,
@@ -14,6 +14,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
+import type { Posto } from '@/escalas/tipos'
 
 export interface LinhaDaSupervisao {
   id: string
@@ -107,16 +108,24 @@ interface ASupervisao {
   rotas: readonly RotaDeVisita[]
   /** De ontem em diante. */
   execucoes: readonly ExecucaoVisita[]
+  postos: readonly Posto[]
   hoje: Dia
   agora: number
   naEmpresa: (registro: { postoId: string }) => boolean
 }
 
 /** As rotas de hoje, e as de ontem que ainda não acabaram. */
-export function linhasDaSupervisao({ rotas, execucoes, hoje, agora, naEmpresa }: ASupervisao): LinhaDaSupervisao[] {
+export function linhasDaSupervisao({
+  rotas,
+  execucoes,
+  postos,
+  hoje,
+  agora,
+  naEmpresa,
+}: ASupervisao): LinhaDaSupervisao[] {
   const hora = horaDoInstante(agora)
   const doRecorte = (postos: readonly string[]) => !postos.length || postos.some(postoId => naEmpresa({ postoId }))
-  return rotasDoDia(rotas, execucoes, hoje)
+  return semPostosFechados(rotasDoDia(rotas, execucoes, hoje), postos, hoje)
     .filter(({ rota, execucao }) => doRecorte(postosDe(rota, execucao)))
     .map(({ rota, execucao }) =>
       execucao ? linhaDaExecucao(execucao, rota, execucao.data < hoje) : linhaPorComecar(rota, hora),

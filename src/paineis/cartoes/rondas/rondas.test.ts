@@ -67,8 +67,9 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
       },
       `${rotaId} ${data}`,
     )
-  const linhas = (hora: string, naEmpresa = () => true) =>
+  const linhas = (hora: string, naEmpresa = () => true, ...fechados: string[]) =>
     linhasDaSupervisao({
+      postos: fechados.map(id => ({ id, nome: id, clienteId: 'c', status: 'Inativo' })),
       rotas: [rota('Ana', '08:00'), rota('Bia', '07:00')],
       execucoes: [
         execucao('Bia', HOJE, 'em_andamento'),
@@ -92,6 +93,13 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
   ])
   expect(linhas('08:00').at(-1)).toMatchObject({ supervisor: 'Ana', tom: 'neutro' })
   expect(linhas('08:01', () => false)).toEqual([])
+  // A que só leva a postos que fecharam já não se cobra de ninguém.
+  expect(linhas('08:01', () => true, 'p1', 'p2').map(({ supervisor }) => supervisor)).toEqual([
+    'Bia',
+    'Caio',
+    'Eva',
+    'Fabi',
+  ])
 })
 
 test('do checklist se mostra o que falta, com a correção atrasada logo depois do que passou da hora', () => {

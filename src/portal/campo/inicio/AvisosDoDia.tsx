@@ -18,12 +18,14 @@ export function RotaDoDia({ hoje }: { hoje: Dia }) {
   const doSupervisor = onde('supervisorId', '==', (ator && fichaDe(ator)) || '-')
   const rotas = useCollection('rotas_visitas', doSupervisor)
   const execucoes = useCollection('visitas_execucoes', doSupervisor, onde('data', '==', hoje))
-  // Antes de saber o que já se fez hoje, a rota concluída apareceria por fazer.
-  if (execucoes.carregando) return null
+  const postos = useCollection('postos')
+  // Antes de saber o que já se fez hoje, e que postos fecharam, apareceria por fazer a rota que não se faz.
+  if (execucoes.carregando || postos.carregando) return null
   const faixa = faixaDaRota(
     rotas.data.map(dados => lerRotaDeVisita(dados)),
     execucoes.data.map(dados => lerExecucaoVisita(dados)),
     hoje,
+    postos.data,
   )
   return faixa && <FaixaDoCampo faixa={faixa} para="/app/minha-rota" />
 }

@@ -1,3 +1,4 @@
+import { semPostosFechados } from '@/campo/visitar/rotasDoDia'
 import {
   type ExecucaoVisita,
   type RotaDeVisita,
@@ -8,6 +9,7 @@ import {
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { Posto } from '@/escalas/tipos'
 import type { Escolta } from '@/rondas/escolta/tipos'
 
 export type TomDaFaixa = 'andamento' | 'atencao' | 'feito' | 'problema' | 'neutro'
@@ -42,8 +44,6 @@ export function faixaDaEscolta(missoes: readonly MissaoDaFaixa[], hoje: Dia): Fa
   }
 }
 
-type ExecucaoDaFaixa = Pick<ExecucaoVisita, 'rotaId' | 'data' | 'status' | 'iniciadaEm' | 'visitas' | 'encerramento'>
-
 const ENCERRADAS: readonly (SituacaoDaExecucaoVisita | undefined)[] = [
   'concluida',
   'encerrada_justificada',
@@ -66,20 +66,20 @@ function comoVai(
 /** `rotas` e `execucoes`: as deste supervisor. */
 export function faixaDaRota(
   rotas: readonly RotaDeVisita[],
-  execucoes: readonly ExecucaoDaFaixa[],
+  execucoes: readonly ExecucaoVisita[],
   hoje: Dia,
+  postos: readonly Posto[],
 ): Faixa | null {
-  const deHoje = rotas.filter(rota => rotaNoDia(rota, hoje))
-  const [primeira] = deHoje
-  if (!primeira) return null
   const feitasHoje = execucoes
     .filter(({ data }) => data === hoje)
     .toSorted((a, b) => a.iniciadaEm.localeCompare(b.iniciadaEm))
-  const situacoes = deHoje.map(({ id }) => {
-    const ultima = feitasHoje.findLast(({ rotaId }) => rotaId === id)
-    return ultima && situacaoDaExecucaoVisita(ultima)
-  })
-  const postos = somaDe(deHoje, ({ paradas }) => paradas.length)
+  const previstas = rotas
+    .filter(rota => rotaNoDia(rota, hoje))
+    .map(rota => ({ rota, execucao: feitasHoje.findLast(({ rotaId }) => rotaId === rota.id) ?? null }))
+  const deHoje = semPostosFechados(previstas, postos, hoje)
+  const [primeira] = deHoje
+  if (!primeira) return null
+  const situacoes = deHoje.map(({ execucao }) => (execucao ? situacaoDaExecucaoVisita(execucao) : undefined))
   return {
     ...comoVai(
       situacoes,
@@ -87,8 +87,8 @@ export function faixaDaRota(
     ),
     apoio: [
       `${deHoje.length} rota(s)`,
-      `${postos} posto(s)`,
-      primeira.horaInicio && `início previsto ${primeira.horaInicio}`,
+      `${somaDe(deHoje, ({ rota }) => rota.paradas.length)} posto(s)`,
+      primeira.rota.horaInicio && `início previsto ${primeira.rota.horaInicio}`,
     ]
       .filter(Boolean)
       .join(' · '),
