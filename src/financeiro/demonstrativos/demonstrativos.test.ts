@@ -238,6 +238,17 @@ test('pelo caixa, o pagamento e o saldo de um pedido de benefício são de todos
   expect(montar('dfc', 'escopo=cliente&escopoId=c&modo=ambos', dados).de('pagamentos')).toEqual([0, 33, 0, 67, 100])
 })
 
+test.each(['dre', 'dfc'] as const)('na %s por cliente, o gasto é de quem tinha o posto no mês dele', tipo => {
+  const postos = [{ id: 'p', clienteId: 'novo', anteriores: [{ campo: 'clienteId', ate: '2025-01-31', valor: 'c' }] }]
+  const despesas = [
+    conta('2025-01', 700, { postoId: 'p', ...paga('2025-02-05') }),
+    conta('2025-02', 20, { postoId: 'p', ...paga('2025-02-20') }),
+  ]
+  const { colunas, de } = montar(tipo, 'eixo=cliente', { postos, despesas })
+  expect(colunas.map(({ rotulo }) => rotulo)).toEqual(['c', 'novo', 'Total'])
+  expect(de('cat:cus-epi')).toEqual([700, 20, 720])
+})
+
 test('a fatura atrasada é prevista para hoje, e diz por quê', () => {
   const faturas = [fatura('2025-01', 100, { numero: '12', dataVencimento: '2025-02-28' })]
   const { linha } = montar('dfc', 'modo=previsto', { faturas, atrasos: new Map([['c', { diasTipicos: 10 }]]) })

@@ -56,20 +56,20 @@ export function somasDosContratos(contratos: readonly Contrato[], { faturas, cus
     const soma = somaDe(fatura.contratoId)
     if (soma) soma.receitaCentavos += brutoDaFatura(fatura)
   }
-  const postosSemContrato: string[] = []
+  const postosSemContrato = new Map<string, string>()
   let custoSemContratoCentavos = 0
   for (const { posto, centavos, folhaCentavos, lancamentos } of custos) {
     const soma = somaDe(posto.contratoId)
     if (!soma) {
       custoSemContratoCentavos += centavos
-      postosSemContrato.push(posto.nome || posto.id)
+      postosSemContrato.set(posto.id, posto.nome || posto.id)
       continue
     }
     soma.custoDiretoCentavos += centavos
     soma.custoDeFolhaCentavos += folhaCentavos
     soma.lancamentos += lancamentos
   }
-  return { somas, custoSemContratoCentavos, postosSemContrato }
+  return { somas, custoSemContratoCentavos, postosSemContrato: [...postosSemContrato.values()] }
 }
 
 export const promessasPorContrato = (planilhas: readonly PromessaDaPlanilha[] = []) =>

@@ -1,16 +1,16 @@
-import { diasDoMes, type Mes } from '@/data/calendario/dias'
+import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
+import { lembrando } from '@/data/texto/lembrando'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
-import { osQueJaHavia } from '@/faturamento/medir/montarMedicao'
 import type { Fatura } from '@/faturamento/tipos'
+import { abertosNoMes } from './abertosNoMes'
 import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
-import { movimentoDoPeriodo, noFimDoPeriodo, type PedidoDaMargem, type PostoDaMargem } from './movimentoDoPeriodo'
+import { movimentoDoPeriodo, type PedidoDaMargem, type PostoDaMargem, postosNoMes } from './movimentoDoPeriodo'
 
+/** O posto que mudou de cliente no período tem uma linha para cada um. */
 export interface LinhaDaMargemDoPosto extends ComResultado {
   postoId: string
   postoNome: string
@@ -22,33 +22,25 @@ export interface MargemPorPosto {
   receitaNaoAtribuidaCentavos: number
 }
 
-/**
- * Os do contrato que estavam abertos em algum dia do mês: o que só existiu duas semanas não tira ao outro a receita do resto do ano.
- * Se nenhum esteve aberto, não se sabe.
- */
-function abertosNoMes(doContrato: readonly PostoDaMargem[], mes: Mes): readonly PostoDaMargem[] {
-  const abertos = osQueJaHavia(doContrato, mes).filter(posto => diasDoMes(mes).some(dia => abertoNoDia(posto, dia)))
-  return abertos.length ? abertos : doContrato
-}
-
 /** O posto que a fatura diz, ou o único do contrato dela nesse mês. Entre vários não se adivinha. */
-function postoDasFaturas(pedido: PedidoDaMargem) {
-  const postos = noFimDoPeriodo(pedido.postos, pedido.ate)
-  const porId = mapaPorId(postos)
-  const porContrato = agruparPor(postos, ({ contratoId }) => contratoId ?? '')
+function postoDasFaturas({ postos }: PedidoDaMargem) {
+  const noMes = postosNoMes(postos)
+  const porContrato = lembrando(mes => agruparPor([...noMes(mes).values()], ({ contratoId }) => contratoId ?? ''))
   const lidos = new Map<string, readonly PostoDaMargem[]>()
   function doContratoNoMes(contratoId: string, mes: Mes): readonly PostoDaMargem[] {
-    const doContrato = porContrato.get(contratoId) ?? []
+    const doContrato = porContrato(mes).get(contratoId) ?? []
     if (doContrato.length < 2) return doContrato
     const chave = `${contratoId} ${mes}`
+    // Se nenhum esteve aberto, não se sabe.
     const abertos = lidos.get(chave) ?? abertosNoMes(doContrato, mes)
     lidos.set(chave, abertos)
-    return abertos
+    return abertos.length ? abertos : doContrato
   }
   return (fatura: Fatura) => {
     const { postoId, contratoId, clienteId } = fatura
-    const doContrato = !postoId && contratoId ? doContratoNoMes(contratoId, competenciaDaFatura(fatura)) : []
-    const [posto, outro] = postoId ? [porId.get(postoId)] : doContrato
+    const mes = competenciaDaFatura(fatura)
+    const doContrato = !postoId && contratoId ? doContratoNoMes(contratoId, mes) : []
+    const [posto, outro] = postoId ? [noMes(mes).get(postoId)] : doContrato
     return !outro && clienteId && posto?.clienteId === clienteId ? posto : undefined
   }
 }
@@ -65,22 +57,23 @@ const zerada = ({ id, nome = '', clienteId }: PostoDaMargem) => ({
 export function margemPostos(pedido: PedidoDaMargem): MargemPorPosto {
   const movimento = movimentoDoPeriodo(pedido)
   const postoDe = postoDasFaturas(pedido)
-  const somas = new Map(
-    movimento.custos.map(({ posto, centavos, folhaCentavos }) => [
-      posto.id,
-      { ...zerada(posto), custoDiretoCentavos: centavos, custoDeFolhaCentavos: folhaCentavos },
-    ]),
-  )
+  const somas = new Map<string, ReturnType<typeof zerada>>()
+  function somaDe(posto: PostoDaMargem) {
+    const chave = `${posto.id} ${posto.clienteId}`
+    const soma = somas.get(chave) ?? zerada(posto)
+    somas.set(chave, soma)
+    return soma
+  }
+  for (const { posto, centavos, folhaCentavos } of movimento.custos) {
+    const soma = somaDe(posto)
+    soma.custoDiretoCentavos += centavos
+    soma.custoDeFolhaCentavos += folhaCentavos
+  }
   let receitaNaoAtribuidaCentavos = 0
   for (const fatura of movimento.faturas) {
     const posto = postoDe(fatura)
-    if (!posto) {
-      receitaNaoAtribuidaCentavos += brutoDaFatura(fatura)
-      continue
-    }
-    const soma = somas.get(posto.id) ?? zerada(posto)
-    soma.receitaCentavos += brutoDaFatura(fatura)
-    somas.set(posto.id, soma)
+    if (posto) somaDe(posto).receitaCentavos += brutoDaFatura(fatura)
+    else receitaNaoAtribuidaCentavos += brutoDaFatura(fatura)
   }
   return { linhas: comAEstruturaDoCliente([...somas.values()], movimento), receitaNaoAtribuidaCentavos }
 }

@@ -104,6 +104,37 @@ test('o posto que depois mudou de cliente pesa, em cada mês, no cliente de ent�
     expect(margem({ ...BASE, postos })).toEqual(margem(BASE))
 })
 
+test.each([
+  ['a', { a: 45_000_00 }],
+  ['b', { a: 30_000_00, b: 15_000_00 }],
+])('o contrato trocado no dia 1º, para o cliente "%s", fica com os meses que serviu', (clienteId, porCliente) => {
+  const anteriores = [
+    { campo: 'clienteId', ate: '2025-12-31', valor: 'a' },
+    { campo: 'contratoId', ate: '2025-12-31', valor: 'antigo' },
+  ]
+  const postos = [{ ...BASE.postos[0]!, clienteId, contratoId: 'novo', anteriores }]
+  const contratos = [
+    { id: 'antigo', numero: '1', clienteId: 'a' },
+    { id: 'novo', numero: '2', clienteId },
+  ]
+  const meses = ['2025-11', '2025-12', '2026-01']
+  const pedido = {
+    ...{ de: meses[0]!, ate: meses[2]!, postos, contratos },
+    faturas: meses.map((competencia, i) => {
+      const { id, clienteId } = contratos[i < 2 ? 0 : 1]!
+      return fatura(id, 60_000_00, { competencia, clienteId })
+    }),
+    despesas: meses.map(mes => despesa('portaria', 45_000_00, { dataCompetencia: `${mes}-10` })),
+  }
+  const dosContratos = margemPorContrato(pedido).linhas.map(linha => [linha.contratoId, linha.resultadoCentavos])
+  expect(Object.fromEntries(dosContratos)).toEqual({ antigo: 30_000_00, novo: 15_000_00 })
+  const { linhas, receitaNaoAtribuidaCentavos } = margemPostos(pedido)
+  const dosClientes = margemClientes(pedido).linhas
+  for (const margens of [linhas, dosClientes])
+    expect(Object.fromEntries(margens.map(linha => [linha.clienteId, linha.resultadoCentavos]))).toEqual(porCliente)
+  expect(receitaNaoAtribuidaCentavos).toBe(0)
+})
+
 test('o pedido de benefício pesa no cliente de cada posto', () => {
   const rateio = ['portaria', 'norte'].map((postoId, i) => ({ postoId, centavos: 100 * (i + 1) }))
   const beneficioPedido = { competencia: MES, beneficio: 'vt', carregarCentavos: 300, taxaCentavos: 0, rateio }

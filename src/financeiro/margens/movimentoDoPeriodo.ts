@@ -4,6 +4,7 @@ import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type ComPassado, todosNaData } from '@/data/passado/passado'
+import { lembrando } from '@/data/texto/lembrando'
 import type { Posto } from '@/escalas/tipos'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -34,6 +35,11 @@ export interface PedidoDaMargem {
 export const noFimDoPeriodo = <T extends object>(registros: readonly T[], ate: Mes): readonly T[] =>
   todosNaData(registros, ultimoDiaDoMes(ate))
 
+/** De quem era cada posto no mês de um lançamento: num período de vários meses, pode ter passado a outro contrato ou cliente. */
+export const postosNoMes = <P extends { id: string }>(postos: readonly P[]): ((mes: Mes) => ReadonlyMap<string, P>) =>
+  lembrando(mes => mapaPorId(noFimDoPeriodo(postos, mes)))
+
+/** O que um posto custou enquanto foi do mesmo cliente e contrato. */
 export interface CustoDoPosto {
   posto: PostoDaMargem & { clienteId: string }
   centavos: number
@@ -43,7 +49,7 @@ export interface CustoDoPosto {
 
 function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: PedidoDaMargem) {
   const classificar = classificador(categorias)
-  const postosPorId = mapaPorId(noFimDoPeriodo(postos, ate))
+  const noMes = postosNoMes(postos)
   const custos = new Map<string, CustoDoPosto>()
   let estruturaCentavos = 0
   let semPosto = 0
@@ -52,13 +58,14 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
     if (ehDaEquipeDosEventos(linha)) return
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
     if (!gastoOperacional || !mes || mes < de || mes > ate || !passaNaEmpresa(linha.empresaId, empresaId)) return
-    const posto = postosPorId.get(linha.postoId ?? '')
+    const posto = noMes(mes).get(linha.postoId ?? '')
     if (!posto?.clienteId) {
       estruturaCentavos += centavos
       if (linha.postoId) semPosto++
       return
     }
-    const custo = custos.get(posto.id) ?? {
+    const chave = `${posto.id} ${posto.clienteId} ${posto.contratoId ?? ''}`
+    const custo = custos.get(chave) ?? {
       posto: { ...posto, clienteId: posto.clienteId },
       centavos: 0,
       folhaCentavos: 0,
@@ -68,7 +75,7 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
     if (veioDaFolha || CATEGORIAS_DA_FOLHA.has(categoriaId)) custo.folhaCentavos += centavos
     custo.centavos += centavos
     custo.lancamentos++
-    custos.set(posto.id, custo)
+    custos.set(chave, custo)
   })
   if (semPosto) avisos.push(`${semPosto} lançamento(s) apontam para posto que não existe mais — entraram em estrutura.`)
   return { custos: [...custos.values()], estruturaCentavos, avisos }

@@ -1,5 +1,6 @@
 import type { Mes } from '@/data/calendario/dias'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -8,6 +9,7 @@ import { textoDoProRata, valorDoMesDoContrato } from '@/faturamento/contratos/va
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { creditosDaFatura } from '../demonstrativos/dinheiroDosTitulos'
 import { percentualSobre } from '../percentual'
+import { abriramOuFecharam } from './abertosNoMes'
 import {
   type PedidoDosContratos,
   type PromessaDaPlanilha,
@@ -99,7 +101,12 @@ const suspenso = ({ status }: Contrato) => status === 'Suspenso'
 /** Um pedaço do mês, ou dos postos, contra a promessa inteira não é comparação. */
 const SO_UM_PEDACO: readonly string[] = ['mes-parcial', 'planilha-parcial']
 
-function oQueFalta(contrato: Contrato, numeros: Numeros, postosSemPlanilha = 0): DadoQueFalta[] {
+function oQueFalta(
+  contrato: Contrato,
+  numeros: Numeros,
+  postosAMeio: readonly string[],
+  postosSemPlanilha = 0,
+): DadoQueFalta[] {
   const vigente = contratoVigenteNaCompetencia(contrato, numeros.competencia)
   const { proRata } = valorDoMesDoContrato(contrato, numeros.competencia)
   const faltas: [falta: boolean, chave: string, texto: string, acao: string][] = [
@@ -109,6 +116,12 @@ function oQueFalta(contrato: Contrato, numeros: Numeros, postosSemPlanilha = 0):
       'mes-parcial',
       `O mês não é inteiro: ${proRata && textoDoProRata(proRata)}.`,
       'Compare num mês que o contrato cubra todo.',
+    ],
+    [
+      !proRata && postosAMeio.length > 0,
+      'mes-parcial',
+      `O mês não é inteiro: ${postosAMeio.join(', ')}.`,
+      'Compare num mês em que os postos do contrato não mudem.',
     ],
     [
       vigente && numeros.receitaPrevistaCentavos === null,
@@ -168,6 +181,7 @@ export function confrontoPrevistoRealizado({
   const movimento = movimentoDoPeriodo({ ...pedido, de: competencia, ate: competencia })
   const contratos = noFimDoPeriodo(pedido.contratos, competencia)
   const { somas, custoSemContratoCentavos, postosSemContrato } = somasDosContratos(contratos, movimento)
+  const postosDe = agruparPor(noFimDoPeriodo(pedido.postos, competencia), ({ contratoId }) => contratoId ?? '')
   const promessas = promessasPorContrato(pedido.planilhas)
   const creditos = creditosDoMes(pedido.faturas, competencia)
   const estavaValendo = (contrato: Contrato) =>
@@ -183,7 +197,8 @@ export function confrontoPrevistoRealizado({
         abatimentoCreditoCentavos: creditos.get(contrato.id) ?? 0,
         ...numerosDoMes(contrato, competencia, somas.get(contrato.id), promessa),
       }
-      const faltando = oQueFalta(contrato, numeros, promessa?.postosSemPlanilha)
+      const postosAMeio = abriramOuFecharam(postosDe.get(contrato.id) ?? [], competencia)
+      const faltando = oQueFalta(contrato, numeros, postosAMeio, promessa?.postosSemPlanilha)
       const parcial = faltando.some(({ chave }) => SO_UM_PEDACO.includes(chave))
       const margemDiferencaCentavos = parcial ? null : numeros.margemDiferencaCentavos
       const comparavel = margemDiferencaCentavos !== null

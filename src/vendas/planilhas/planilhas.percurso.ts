@@ -34,7 +34,11 @@ percurso('a planilha de um posto sai no papel, e o DRE e os benefícios a leem',
   await expect((await papel).getByRole('row', { name: /^Total geral/ })).toContainText(/R\$/)
 
   await navegar(financeiro, '/app/dre?aba=analises')
-  const promessas = promessasDasPlanilhas(await ler<PlanilhaDeCusto>('planilhas_custo'), await ler<Posto>('postos'))
+  const promessas = promessasDasPlanilhas(
+    await ler<PlanilhaDeCusto>('planilhas_custo'),
+    await ler<Posto>('postos'),
+    '2026-11',
+  )
   const { custoMensalCentavos } = promessas.find(({ contratoId }) => contratoId === posto.contratoId)!
   const doCliente = financeiro.getByRole('row').filter({ hasText: cliente.nome })
   await expect(doCliente.filter({ hasText: formatarCentavos(custoMensalCentavos) }).first()).toBeVisible()

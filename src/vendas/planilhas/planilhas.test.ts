@@ -1,4 +1,6 @@
 import { describe, expect, it } from 'vitest'
+import type { Posto } from '@/escalas/tipos'
+import { confrontoPrevistoRealizado, leituraPrevistoRealizado } from '@/financeiro/margens/previstoRealizado'
 import { ENCARGOS_PADRAO } from '../precos/encargosGrupos'
 import { papelDaPlanilha } from './papelDaPlanilha'
 import { calcularPlanilha, novaPlanilhaDeCusto, resumoDaPlanilha, salarioAoEscolher } from './planilhaCusto'
@@ -143,7 +145,7 @@ it('o contrato promete a soma dos postos ativos dele, e diz quantos ficaram sem 
     planilha({ postoId: 'solto' }),
   ]
   const { custoTotalCentavos, totalCentavos } = calcularPlanilha(feita)
-  expect(promessasDasPlanilhas(planilhas, postos)).toEqual([
+  expect(promessasDasPlanilhas(planilhas, postos, '2026-11')).toEqual([
     {
       contratoId: 'c1',
       custoMensalCentavos: custoTotalCentavos,
@@ -152,4 +154,47 @@ it('o contrato promete a soma dos postos ativos dele, e diz quantos ficaram sem 
       postosSemPlanilha: 1,
     },
   ])
+})
+
+const fechado = (dia: string) => ({ status: 'Inativo', anteriores: [{ campo: 'status', ate: dia, valor: 'Ativo' }] })
+
+it.each<[string, Partial<Posto>[], string]>([
+  ['nenhum posto mudou', [], 'Entregou exatamente'],
+  ['um fechou em dezembro', [fechado('2026-12-10')], 'Entregou exatamente'],
+  ['os dois fecharam com o contrato', [fechado('2026-11-30'), fechado('2026-11-30')], 'Entregou exatamente'],
+  ['outro abriu em dezembro', [{}, {}, { criadoEm: new Date('2026-12-05') as never }], 'Entregou exatamente'],
+  ['um fechou a meio do mês', [fechado('2026-11-14')], 'O mês não é inteiro: Doca fechou em 15/11/2026.'],
+  ['um fecha em dia marcado', [{ fechaEm: '2026-11-20' }], 'O mês não é inteiro: Doca fechou em 20/11/2026.'],
+  [
+    'um abriu a meio do mês',
+    [{ criadoEm: new Date('2026-11-10T12:00:00Z') as never }],
+    'O mês não é inteiro: Doca abriu em 10/11/2026.',
+  ],
+])('o custo prometido de novembro é o dos postos de novembro: %s', (_, mudancas, leitura) => {
+  const mes = '2026-11'
+  const postos = ['Doca', 'Portaria', 'Nova'].slice(0, Math.max(2, mudancas.length)).map((nome, i) => ({
+    ...{ id: nome, nome, clienteId: 'c', contratoId: 'k' },
+    ...mudancas[i],
+  }))
+  const planilhas = postos.map(({ id }) => planilha({ id, postoId: id, status: 'Enviada' }))
+  const { custoTotalCentavos, totalCentavos } = calcularPlanilha(planilhas[0]!)
+  const { linhas } = confrontoPrevistoRealizado({
+    ...{ postos, competencia: mes, planilhas: promessasDasPlanilhas(planilhas, postos, mes) },
+    contratos: [{ id: 'k', numero: '1', clienteId: 'c', valorMensalCentavos: 2 * totalCentavos }],
+    faturas: [
+      {
+        id: 'f',
+        status: 'Emitida',
+        competencia: mes,
+        clienteId: 'c',
+        contratoId: 'k',
+        valorCentavos: 2 * totalCentavos,
+      },
+    ],
+    despesas: ['Doca', 'Portaria'].map(postoId => ({
+      ...{ id: postoId, postoId, status: 'Pago' as const, dataCompetencia: `${mes}-30` },
+      ...{ categoriaId: 'cus-salario', valorCentavos: custoTotalCentavos },
+    })),
+  })
+  expect(leituraPrevistoRealizado(linhas[0]!)).toContain(leitura)
 })

@@ -1,8 +1,9 @@
+import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import type { Posto } from '@/escalas/tipos'
+import { abertosNoMes } from '@/financeiro/margens/abertosNoMes'
 import type { PromessaDaPlanilha } from '@/financeiro/margens/margemPorContrato'
+import { noFimDoPeriodo, type PostoDaMargem } from '@/financeiro/margens/movimentoDoPeriodo'
 import { positivo } from '../precos/precoPosto'
 import { type CalculoDaPlanilha, calcularPlanilha } from './planilhaCusto'
 import { planilhaDeCadaPosto } from './planilhaDeCadaPosto'
@@ -15,14 +16,16 @@ const implantacao = ({ insumos = [] }: PlanilhaDeCusto, { pessoas }: CalculoDaPl
     return soma + (positivo(vidaUtilMeses) ? Math.round(inteiroPositivo(aquisicaoCentavos) * unidades) : 0)
   }, 0)
 
-/** O custo e o preço prometidos de cada contrato: a soma dos postos ativos dele, sem contar a planilha que se perdeu. */
+/** O custo e o preço prometidos de cada contrato: a soma dos postos que tinha abertos no mês, sem contar a planilha que se perdeu. */
 export function promessasDasPlanilhas(
   planilhas: readonly PlanilhaDeCusto[],
-  postos: readonly Pick<Posto, 'id' | 'contratoId' | 'status'>[],
+  postos: readonly PostoDaMargem[],
+  mes: Mes,
 ): PromessaDaPlanilha[] {
   const doPosto = planilhaDeCadaPosto(planilhas.filter(({ status }) => status !== 'Perdida'))
-  const porContrato = agruparPor(postos.filter(postoAtivo), ({ contratoId }) => contratoId ?? '')
-  return [...porContrato].flatMap(([contratoId, doContrato]) => {
+  const porContrato = agruparPor(noFimDoPeriodo(postos, mes), ({ contratoId }) => contratoId ?? '')
+  return [...porContrato].flatMap(([contratoId, postosDele]) => {
+    const doContrato = abertosNoMes(postosDele, mes)
     const feitas = doContrato.flatMap(({ id }) => doPosto.get(id) ?? [])
     if (!contratoId || !feitas.length) return []
     const contas = feitas.map(planilha => ({ planilha, calculo: calcularPlanilha(planilha) }))

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { ListaDeBarras } from '@/data/ui/graficos/barras'
@@ -63,6 +64,7 @@ export function MargensDaDre({
 }: Props) {
   const [vista, setVista] = useState<(typeof VISTAS)[number]['valor']>('cliente')
   const cliente = (id: string) => nomeDe('cliente', id) ?? '—'
+  const linhasDoPosto = agruparPor(postos.linhas, ({ postoId }) => postoId)
   const linhas = {
     cliente: clientes.linhas.map(linha => ({ ...linha, id: linha.clienteId, nome: cliente(linha.clienteId) })),
     contrato: contratos.linhas.map(linha => ({
@@ -70,7 +72,14 @@ export function MargensDaDre({
       id: linha.contratoId,
       nome: `${cliente(linha.clienteId)} · contrato ${linha.contratoNumero}`,
     })),
-    posto: postos.linhas.map(linha => ({ ...linha, id: linha.postoId, nome: linha.postoNome })),
+    posto: postos.linhas.map(linha => ({
+      ...linha,
+      id: `${linha.postoId} ${linha.clienteId}`,
+      nome:
+        linhasDoPosto.get(linha.postoId)!.length > 1
+          ? `${linha.postoNome} · ${cliente(linha.clienteId)}`
+          : linha.postoNome,
+    })),
   }
   const semContrato = contratos.custoSemContratoCentavos
   const avisos = {

@@ -45,7 +45,7 @@ export function useAnalisesDaDre({ de, ate }: Periodo, cadastros: CadastrosDosRe
     const dosContratos = {
       ...pedido,
       contratos: contratosAteOEncerramento(contratos, encerramentos.data),
-      planilhas: promessasDasPlanilhas(formacoes.data, postos),
+      planilhas: promessasDasPlanilhas(formacoes.data, postos, ate),
     }
     return {
       estimativas,

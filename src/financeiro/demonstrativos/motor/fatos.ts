@@ -181,6 +181,7 @@ export function fatosDaDespesa(
     grupo,
     categoriaId,
     previsto: false,
+    mesDoGasto: mes || undefined,
     empresaId: despesa.empresaId || undefined,
     fornecedorId: despesa.fornecedorId,
     fornecedorNome: despesa.fornecedorNome,

@@ -2,10 +2,12 @@ import type { Dia } from '@/data/calendario/dias'
 import { type PostoDaEmpresa, passaNaEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { naData } from '@/data/passado/passado'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { avisoDasProvisoes } from '../../custoDaFolha/avisoDasProvisoes'
 import type { Despesa } from '../../despesa'
+import { postosNoMes } from '../../margens/movimentoDoPeriodo'
 import type { Orcamento } from '../../orcamento/orcamento'
 import { diasDoPeriodo } from '../../periodo/buscasDoPeriodo'
 import { SEM_CATEGORIA } from '../../plano/planoDeContas'
@@ -77,14 +79,15 @@ function todosOsFatos(tipo: TipoDeDemonstrativo, dados: DadosDoDemonstrativo, co
   const fatos = dados.faturas
     .flatMap(fatura => fatosDaFatura(fatura, contexto))
     .concat(dasDespesas.fatos, tipo === 'dfc' ? doGrupo() : [], contexto.regime === 'competencia' ? estimados() : [])
-  // O gasto de um posto é do cliente dele.
-  const clienteDoPosto = new Map(
-    dados.postos?.map(({ id, clienteId, contratoId }) => [
-      id,
-      clienteId || contexto.contratosPorId?.get(contratoId ?? '')?.clienteId || undefined,
-    ]),
-  )
-  for (const fato of fatos) if (fato.postoId) fato.clienteId ??= clienteDoPosto.get(fato.postoId)
+  // O gasto de um posto é do cliente que ele tinha então.
+  const noMes = postosNoMes(dados.postos ?? [])
+  for (const fato of fatos) {
+    const mes = fato.mesDoGasto ?? fato.competencia
+    const posto = fato.postoId && !fato.clienteId && noMes(mes).get(fato.postoId)
+    if (!posto) continue
+    const contrato = contexto.contratosPorId?.get(posto.contratoId ?? '')
+    fato.clienteId = posto.clienteId || (contrato && naData(contrato, `${mes}-01`).clienteId) || undefined
+  }
   return { ...dasDespesas, fatos }
 }
 

@@ -48,6 +48,8 @@ export interface FatoDoDemonstrativo {
   grupo: GrupoDeCategoria | 'informativo' | 'deducao' | 'financeira' | 'transferencia' | 'tributo'
   categoriaId: string
   previsto: boolean
+  /** O do gasto, ainda que se pague noutro: o posto é do cliente de então. */
+  mesDoGasto?: Mes
   clienteId?: string
   postoId?: string
   centroCustoId?: string
