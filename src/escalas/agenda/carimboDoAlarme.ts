@@ -24,7 +24,7 @@ function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const inicio = inicioDoTurno(turno)
   if (inicio === null || sabido.dispensada) return LIMPO
   const prazo = inicio + sabido.faltaMin * MS_POR_MINUTO
-  const entrada = entradaDoTurno(inicio, sabido.batidas)
+  const entrada = entradaDoTurno(inicio, sabido.batidas, turno.postoId)
   if (sabido.agora < prazo || (entrada !== null && entrada < prazo)) return LIMPO
   const desde = (carimbo: { em: string } | null | undefined) => ({ em: carimbo?.em ?? paraISO(sabido.agora) })
   if (entrada === null && !sabido.temFonte) return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }

@@ -1,17 +1,23 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
+import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { MS_POR_HORA } from './turno'
 
-export type BatidaDaPessoa = Pick<Ponto, 'data'> & Partial<Pick<Ponto, 'tipo' | 'desconsiderada'>>
+export type BatidaDaPessoa = Pick<Ponto, 'data'> &
+  Partial<Pick<Ponto, 'tipo' | 'desconsiderada' | 'postoId' | 'cobertura'>>
 
 export const ANTES_DA_ENTRADA_MS = 3 * MS_POR_HORA
 export const DEPOIS_DA_ENTRADA_MS = 8 * MS_POR_HORA
 
-/** Quando a pessoa entrou para o turno que começa neste instante; nulo se não bateu. */
-export function entradaDoTurno(inicio: number, batidas: readonly BatidaDaPessoa[]): number | null {
+/**
+ * Quando a pessoa entrou para o turno que começa neste instante; nulo se não bateu. Com o posto do turno, a batida que diz outro não
+ * conta: este continua à espera dela.
+ */
+export function entradaDoTurno(inicio: number, batidas: readonly BatidaDaPessoa[], postoId = ''): number | null {
   const entradas = batidas
     .filter(({ tipo, desconsiderada }) => !desconsiderada && (!tipo || ehEntrada(tipo)))
+    .filter(batida => !postoId || (postoDaBatida(batida) || postoId) === postoId)
     .flatMap(({ data }) => paraMs(data) ?? [])
     .filter(ms => ms >= inicio - ANTES_DA_ENTRADA_MS && ms <= inicio + DEPOIS_DA_ENTRADA_MS)
   return entradas.length ? Math.min(...entradas) : null

@@ -6,7 +6,7 @@ import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { consta } from '@/escalas/valendo/turnosValendo'
 import { type PessoaDaFrequencia, pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
-import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import { diaDaBatida, instanteDaBatida, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { entradaQueConta } from './compararComPonto'
 import type { TurnoMedido } from './tipos'
@@ -26,8 +26,6 @@ interface OQueSeSabe {
   deReforco: readonly Ponto[]
   hoje?: Dia
 }
-
-const postoDaBatida = ({ cobertura, postoId }: Ponto) => cobertura?.postoId ?? postoId
 
 const doDia = (postoId: string | null | undefined, dia: Dia) => `${postoId} ${dia}`
 

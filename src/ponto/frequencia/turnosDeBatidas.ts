@@ -3,7 +3,7 @@ import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type ComPassado, naData, soOPassado } from '@/data/passado/passado'
-import type { Batida } from '../tipos'
+import type { Batida, Ponto } from '../tipos'
 import { batidaSeCorrige, chaveDoTipo } from './tiposDeBatida'
 
 export interface TurnoDeBatidas<B extends Batida = Batida> {
@@ -89,6 +89,10 @@ function lerMarcas(batidas: readonly Batida[]): Marca[] {
 
 /** Em milissegundos; 0 quando ilegível. */
 export const instanteDaBatida = (batida: Batida): number => lerMarca(batida)?.ms ?? 0
+
+/** Onde se trabalhou: o posto que a pessoa disse cobrir vale mais do que aquele em que bateu. */
+export const postoDaBatida = ({ cobertura, postoId }: Partial<Pick<Ponto, 'cobertura' | 'postoId'>>) =>
+  cobertura?.postoId ?? postoId
 
 export const diaDaBatida = (batida: Batida): Dia => lerMarca(batida)?.dia ?? ''
 

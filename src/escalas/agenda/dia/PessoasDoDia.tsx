@@ -37,7 +37,7 @@ export function PessoasDoDia({ agenda, posto, celula, agora, pode, dia }: PropsD
     const lotacao = dia.lotacaoDe(pessoa)
     const faltaPendente = !!dia.faltaPendenteDe(pessoa)
     const { toleranciaMin } = toleranciasDoPonto(lotacao ?? {}, agenda.config)
-    const ponto = { data, agora, toleranciaMin, batidas: batidasDe(pessoa.funcionarioId) }
+    const ponto = { postoId: posto.id, data, agora, toleranciaMin, batidas: batidasDe(pessoa.funcionarioId) }
     // O turno de quem é de outra função não aparece na célula: não haveria como ver a falta, nem desfazê-la.
     const direitos = outrasFuncoes.includes(pessoa) ? { ...pode, marcarFalta: false } : pode
     return (

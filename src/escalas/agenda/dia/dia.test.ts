@@ -58,13 +58,15 @@ test.each([
   ['03-02T07:06', ['03-02T03:59'], 'Sem batida'],
   ['03-02T09:00', ['03-02T07:30', '03-02T07:05'], 'Bateu às 07:05'],
   ['03-02T09:00', ['03-02T07:06'], 'Atrasado · bateu às 07:06'],
-])('às %s, com as batidas %j: %s', (agora, batidas, texto) => {
+  ['03-02T09:00', ['03-02T07:02'], 'Bateu noutro posto às 07:02', 'outro'],
+])('às %s, com as batidas %j: %s', (agora, batidas, texto, postoId = 'p') => {
   const em = (hora: string) => `2027-${hora}:00-03:00`
   const ponto = {
+    postoId: 'p',
     data: HOJE,
     agora: Date.parse(em(agora)),
     toleranciaMin: 5,
-    batidas: batidas.map(hora => ({ data: em(hora) })),
+    batidas: batidas.map(hora => ({ data: em(hora), postoId })),
   }
   expect(situacaoDaLinha(ANA, ponto, { faltaPendente: false, postoSemFonte: false }).texto).toBe(texto)
 })

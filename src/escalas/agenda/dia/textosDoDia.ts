@@ -46,6 +46,7 @@ function presencaNaAgenda(
 }
 
 export interface PontoDoDia {
+  postoId: string
   data: Dia
   agora: number
   toleranciaMin: number
@@ -55,16 +56,19 @@ export interface PontoDoDia {
 
 function batidaDoTurno(
   { horario, vinculo }: Pick<PessoaNaCelula, 'horario' | 'vinculo'>,
-  { data, agora, toleranciaMin, batidas }: PontoDoDia,
+  { postoId, data, agora, toleranciaMin, batidas }: PontoDoDia,
 ): (TextoComTom & { estado: 'bateu' | 'atrasado' | 'aguardando' | 'sem-batida' }) | null {
   const inicio = inicioDoTurno({ data, horario })
   if (vinculo === 'freelancer' || inicio === null || !batidas) return null
   const limite = inicio + toleranciaMin * MS_POR_MINUTO
-  const entrada = entradaDoTurno(inicio, batidas)
+  const entrada = entradaDoTurno(inicio, batidas, postoId)
   if (entrada !== null)
     return entrada > limite
       ? { estado: 'atrasado', texto: `Atrasado · bateu às ${horaDoInstante(entrada)}`, tom: 'atencao' }
       : { estado: 'bateu', texto: `Bateu às ${horaDoInstante(entrada)}`, tom: 'ok' }
+  const noutro = entradaDoTurno(inicio, batidas)
+  if (noutro !== null)
+    return { estado: 'sem-batida', texto: `Bateu noutro posto às ${horaDoInstante(noutro)}`, tom: 'grave' }
   if (diaNoFuso(agora) < data) return null
   return agora <= limite
     ? { estado: 'aguardando', texto: `Entra às ${horaDoInstante(inicio)}`, tom: 'neutro' }

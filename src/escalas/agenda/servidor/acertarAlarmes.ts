@@ -6,7 +6,7 @@ import type { Ponto } from '@/ponto/tipos'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Lotacao, Turno } from '../../tipos'
 import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
-import { entradaDoTurno } from '../entradaDoTurno'
+import { type BatidaDaPessoa, entradaDoTurno } from '../entradaDoTurno'
 import { inicioDoTurno } from '../turno'
 
 /** Sem a batida que os desfaz, a pessoa também não chegou atrasada. */
@@ -20,7 +20,7 @@ interface Pedido {
   /** Os dias dos turnos. */
   periodo: Periodo
   /** As que estas pessoas têm em volta desses dias, já com o que este commit grava ou tira. */
-  batidas: readonly Pick<Ponto, 'funcionarioId' | 'tipo' | 'data' | 'desconsiderada'>[]
+  batidas: readonly (BatidaDaPessoa & Pick<Ponto, 'funcionarioId'>)[]
   agora: number
 }
 
@@ -53,7 +53,7 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
     const chegouEm = !alarmeDesfeito && semComparecimento?.chegouEm
     const dela = [...daPessoa(delas, funcionarioId), ...(chegouEm ? [{ data: chegouEm }] : [])]
     const inicio = inicioDoTurno(turno)
-    const veio = inicio !== null && entradaDoTurno(inicio, dela) !== null
+    const veio = inicio !== null && entradaDoTurno(inicio, dela, postoId) !== null
     if (!veio) {
       if (alarmeDesfeito) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmeDesfeito, alarmeDesfeito: null })
       continue

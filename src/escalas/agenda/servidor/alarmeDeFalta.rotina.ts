@@ -72,7 +72,7 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
       // Quem começou uma ronda mostrando o rosto também chegou.
       batidas: [
         ...(pontos.get(funcionarioId) ?? []),
-        ...(pelaRonda.get(funcionarioId) ?? []).map(({ iniciadaEm }) => ({ data: iniciadaEm })),
+        ...(pelaRonda.get(funcionarioId) ?? []).map(({ iniciadaEm, postoId }) => ({ data: iniciadaEm, postoId })),
       ],
       temFonte: comFonte.has(postoId),
       dispensada:

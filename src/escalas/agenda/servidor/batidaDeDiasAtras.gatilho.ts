@@ -2,6 +2,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
+import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import { acertarAlarmes } from './acertarAlarmes'
 
@@ -11,16 +12,18 @@ const chegadaDeDiasAtras = (batida: Ponto | null): string | null =>
     ? batida.data
     : null
 
-/** A batida que um aparelho sem sinal guardou dias, ou o DP digitou, e a que ele desconsidera. As importadas acertam-nos com o lote. */
+/** A batida que um aparelho sem sinal guardou dias, ou o DP digitou, a que ele desconsidera, e a que passa a dizer o posto. As importadas acertam-nos com o lote. */
 export default gatilho<Ponto>({
   colecao: 'pontos',
-  quando: ({ antes, depois }) => chegadaDeDiasAtras(antes) !== chegadaDeDiasAtras(depois),
+  quando({ antes, depois }) {
+    const [era, ficou] = [chegadaDeDiasAtras(antes), chegadaDeDiasAtras(depois)]
+    return era !== ficou || (!!era && postoDaBatida(antes!) !== postoDaBatida(depois!))
+  },
   async executar({ ambiente, antes, depois, em }, { banco }) {
     const raiz = `orgs/${ambiente}`
-    for (const batida of [antes, depois]) {
-      const data = chegadaDeDiasAtras(batida)
+    const { funcionarioId } = (depois ?? antes)!
+    for (const data of new Set([antes, depois].map(chegadaDeDiasAtras))) {
       if (!data) continue
-      const { funcionarioId } = batida!
       const dia = diaNoFuso(data)
       // O turno da noite é do dia em que começa.
       const periodo = { de: somarDias(dia, -1), ate: somarDias(dia, 1) }
