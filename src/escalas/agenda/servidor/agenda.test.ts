@@ -1,7 +1,8 @@
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, test } from 'vitest'
+import { afterAll, expect, test, vi } from 'vitest'
 import { tabelaDeAcesso } from '@/acesso'
+import { DOCUMENTO_DA_COMUNICACAO } from '@/comunicacao/avisar/tipos'
 import { diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import type { EscalaZerada, Lotacao, ResumoDasVagas, Turno } from '../../tipos'
@@ -137,6 +138,26 @@ test('o turno publicado que depois deixou de valer não acusa ninguém', async (
   // O dia de ponte só se escreveu com a semana publicada.
   await banco.gravar(`${RAIZ}/config/dp`, { feriadosExtras: [dia] })
   expect(await presencas()).toEqual([null, null, 'nao-apareceu'])
+})
+
+test('quem bate noutro posto não chegou a este, até se dizer que era aqui', async () => {
+  const dia = '2020-05-05'
+  for (const quem of ['trocado', 'cobriu']) await publicar('com-relogio', dia, quem)
+  const entrada = { tipo: 'Entrada', data: `${dia}T10:02:00.000Z`, postoId: 'outro' }
+  const cobertura = { postoId: 'com-relogio', dia, noLugarDeId: null, noLugarDeNome: null }
+  await banco.gravar(`${RAIZ}/pontos/trocado`, { ...entrada, funcionarioId: 'trocado' })
+  await banco.gravar(`${RAIZ}/pontos/cobriu`, { ...entrada, funcionarioId: 'cobriu', cobertura })
+  await servidor.rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, new Date(`${dia}T08:30:00-03:00`))
+  const presencas = async () => {
+    await servidor.gatilhos.esperar()
+    const turnos = ['trocado', 'cobriu'].map(quem => banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, quem)))
+    return (await Promise.all(turnos)).map(presencaDoTurno)
+  }
+  expect(await presencas()).toEqual(['nao-apareceu', null])
+  await banco.atualizar(`${RAIZ}/pontos/trocado`, { postoId: 'com-relogio' })
+  expect(await presencas()).toEqual([null, null])
+  await banco.atualizar(`${RAIZ}/pontos/trocado`, { postoId: 'outro' })
+  expect(await presencas()).toEqual(['nao-apareceu', null])
 })
 
 test('na volta de um servidor parado, quem faltou em cada um desses dias fica marcado', async () => {
@@ -295,4 +316,29 @@ test('a vaga que se cobre depois de contada deixa de se anunciar, e a que uma fa
   expect(await naGuarita()).toBe(0)
   await banco.apagar(caminhoDoTurno('guarita', amanha, 'ivo'))
   expect(await naGuarita()).toBe(1)
+})
+
+test('o que se cobre enquanto a carta das vagas sai já não se anuncia; uma confirmação não as conta outra vez', async () => {
+  const amanha = daqui(1)
+  const previstos = [{ funcao: 'Vigilante', quantidade: 1, escala: '7x0' }]
+  await banco.gravar(`${RAIZ}/postos/farol`, { nome: 'Farol', previstos })
+  await banco.apagar(`${RAIZ}/escalas_resumos/${amanha}`)
+  const { ler: lerDoBanco } = banco
+  const aoPrepararACarta = vi.spyOn(banco, 'ler').mockImplementation(async caminho => {
+    if (caminho.endsWith(DOCUMENTO_DA_COMUNICACAO)) {
+      aoPrepararACarta.mockRestore()
+      await publicar('farol', amanha, 'ulisses', { origem: 'avulso' })
+      await servidor.gatilhos.esperar()
+    }
+    return lerDoBanco.call(banco, caminho) as never
+  })
+  await servidor.rotinas.rodar('vagasDeAmanha', AMBIENTE_DE_TESTE, new Date())
+  const ler = async () => {
+    await servidor.gatilhos.esperar()
+    return (await banco.ler<ResumoDasVagas>(`${RAIZ}/escalas_resumos/${amanha}`))!
+  }
+  const contadas = await ler()
+  expect(contadas.porPosto.map(({ postoId }) => postoId)).not.toContain('farol')
+  await banco.atualizar(caminhoDoTurno('farol', amanha, 'ulisses'), { estado: 'confirmado' })
+  expect((await ler()).em).toBe(contadas.em)
 })

@@ -28,23 +28,25 @@ const DIZEM_O_LUGAR = [
   'postoId',
   'data',
   'funcionarioId',
-  'estado',
   'origem',
   'cobre',
   'remanejoId',
   'faltaId',
 ] as const satisfies readonly (keyof Turno)[]
 
-/** O alarme carimba os turnos de quarto em quarto de hora, e o carimbo não cobre nem descobre ninguém. */
-const semOsCarimbos = (turno: Turno | null) =>
-  turno && JSON.stringify([DIZEM_O_LUGAR.map(campo => turno[campo]), consta(turno)])
+/**
+ * O alarme carimba os turnos de quarto em quarto de hora, e centenas de pessoas confirmam os seus pelo telefone: nada disso cobre ou
+ * descobre um lugar.
+ */
+const lugarNoTurno = (turno: Turno | null) =>
+  turno && JSON.stringify([DIZEM_O_LUGAR.map(campo => turno[campo]), turno.estado === 'recusado', consta(turno)])
 
 /** As vagas de um dia contam-se na véspera, e a tela inicial anunciaria até ao fim dele a que já se cobriu. */
 export default gatilho<Mudado>({
   colecao: ['turnos', 'escalas', 'ocorrencias', 'ferias'],
   quando: ({ colecao, antes, depois }) =>
     diasMudados(antes, depois).length > 0 &&
-    (colecao !== 'turnos' || semOsCarimbos(antes as Turno | null) !== semOsCarimbos(depois as Turno | null)),
+    (colecao !== 'turnos' || lugarNoTurno(antes as Turno | null) !== lugarNoTurno(depois as Turno | null)),
   async executar({ ambiente, antes, depois, em }, { banco }) {
     const resumos = await Promise.all(
       diasMudados(antes, depois).map(dia => banco.ler<ResumoDasVagas>(`orgs/${ambiente}/escalas_resumos/${dia}`)),

@@ -28,5 +28,7 @@ export default rotinaPorAmbiente({
       carta: cartaDasVagas(vagas),
     })
     await guardarVagas(banco, ambiente, vagas, email)
+    // Antes de haver o que acertar, ninguém contou o que mudou enquanto a carta saía.
+    for (const deAgora of await lerVagas(banco, ambiente, vagas.data)) await guardarVagas(banco, ambiente, deAgora)
   },
 })
