@@ -18,20 +18,16 @@ import { juntarResumos, resumoDasVagas, textoDaApuracao } from '../../quadro/reg
 /** O que o servidor contou na noite anterior. */
 export function CartaoVagasDeAmanha() {
   const painel = usePainel()
-  const { hoje, agora, modo, estilo, empresaDoRecorte, postos: postosAVista, postoNaEmpresa } = painel
+  const { hoje, agora, modo, estilo, postos: postosAVista, postoNaEmpresa } = painel
   const amanha = somarDias(hoje, 1)
   const resumos = useColecaoConferida('escalas_resumos', onde('data', '==', amanha))
   const estado = estadoDasLeituras(resumos, leituraDosCadastros(painel))
   const aVista = mapaPorId(postosAVista ?? [])
   const doDia = juntarResumos(resumos.data)
   // Um posto que já não está à vista não conta.
-  const veTodos = doDia.every(({ porPosto = [] }) => porPosto.every(({ postoId }) => aVista.has(postoId)))
   const soDosSeus = (posto: { postoId: string }) => aVista.has(posto.postoId) && !!postoNaEmpresa?.(posto)
-  const { mostrar, vagas, postos, apuradoEm } = resumoDasVagas(
-    doDia,
-    amanha,
-    veTodos && !empresaDoRecorte ? undefined : soDosSeus,
-  )
+  const veTodos = doDia.every(({ porPosto = [] }) => porPosto.every(soDosSeus))
+  const { mostrar, vagas, postos, apuradoEm } = resumoDasVagas(doDia, amanha, veTodos ? undefined : soDosSeus)
   const janela = useJanelaDaLista(postos.length)
   const icone = <CalendarPlus className="text-amber-500" />
   if (estado.erro || estado.carregando)

@@ -1,10 +1,12 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react'
 import { empresaDaOperacao, type RegistroDaOperacao } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { EstiloDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import type { Contrato } from '@/faturamento/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
 import { useLeiturasDaPresenca } from '@/ponto/conferir/presenca/usePresencaAoVivo'
@@ -70,15 +72,21 @@ const SEM_QUADRO = {
   contratos: null,
   postoNaEmpresa: null,
 }
+const SEM_CONTRATOS: readonly Contrato[] = []
 const SEM_PRESENCA = { aoVivo: null, ocorrenciasDeHoje: null, batidas: null }
 
 /** A mesma operação pode aparecer em milhares de registros, e achar a empresa dela percorre os contratos. */
 function testeDaOperacao(
   { postos, contratos }: Pick<NonNullable<NonNullable<ReturnType<typeof useChao>>['quadro']>, 'postos' | 'contratos'>,
   empresaId: string,
+  conhece: ReturnType<typeof useConhecedorDosPostos>,
 ): (registro: RegistroDaOperacao) => boolean {
-  if (!empresaId) return () => true
   const postosPorId = mapaPorId(postos)
+  if (!empresaId)
+    return ({ postoId }) => {
+      const posto = postosPorId.get(postoId ?? '')
+      return !posto?.contratoId || conhece(posto)
+    }
   const respostas = new Map<string, boolean>()
   return ({ postoId, clienteId, data = '' }) => {
     const chave = `${postoId ?? ''}/${clienteId ?? ''}/${data}`
@@ -96,15 +104,16 @@ export function RecorteDoPainel({ children }: { children: ReactNode }) {
   const { pertenceEmpresa, empresaSelecionada } = useEmpresa()
   const { pedido, quadro } = chao
   const mes = chao.hoje.slice(0, 7)
+  const conhece = useConhecedorDosPostos(quadro?.contratos ?? SEM_CONTRATOS)
   const doQuadro = useMemo(
     () =>
       quadro && {
         ...quadro,
         funcionarios: quadro.funcionarios.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
         apuraveis: quadro.apuraveis.filter(ficha => pertenceEmpresa(empresaNoMes(ficha, mes))),
-        postoNaEmpresa: testeDaOperacao(quadro, empresaSelecionada),
+        postoNaEmpresa: testeDaOperacao(quadro, empresaSelecionada, conhece),
       },
-    [quadro, mes, pertenceEmpresa, empresaSelecionada],
+    [quadro, mes, pertenceEmpresa, empresaSelecionada, conhece],
   )
   const aoVivo = useMemo(() => pedido && presencaAoVivo({ ...pedido, pertenceEmpresa }), [pedido, pertenceEmpresa])
   const contexto = useMemo<ContextoDoCartao>(() => {

@@ -81,6 +81,18 @@ test('preso a uma empresa, o cartão só vê a gente e a operação dela', async
   expect(aoVivo!.geral.esperados).toBe(1)
 })
 
+test('quem só vê algumas empresas não recebe a operação das outras, também sem escolher nenhuma', async () => {
+  const doOperacional = `usuarios/${servidor.uids.Operacional}`
+  const limitar = (empresasPermitidas: string[]) =>
+    servidor.banco.atualizar(`orgs/alfa/${doOperacional}`, { permissoes: { empresasPermitidas } })
+  await limitar(['segura', 'outra'])
+  const { result } = await abrir('Operacional')
+  await waitFor(() => expect(result.current.postoNaEmpresa).not.toBeNull())
+  const ver = ['limpa', 'segura', 'de lugar nenhum'].map(postoId => result.current.postoNaEmpresa!({ postoId }))
+  expect(ver).toEqual([false, true, true])
+  await limitar([])
+})
+
 test('a leitura que o servidor recusa é dita, e não vira um painel em que tudo vai bem', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
   vi.spyOn(console, 'info').mockImplementation(() => {})
