@@ -5,7 +5,7 @@ import type { PeriodoZerado } from '@/escalas/tipos'
 import { codigoDeAfastamentoDoMotivo } from '@/esocial/afastamentos/codigosDeAfastamento'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { podeLerSaude } from '../atestado'
-import { agruparAusencias } from './agruparAusencias'
+import { agruparAusencias, type PeriodoDeAusencia } from './agruparAusencias'
 
 /** Os mesmos que excluem um atestado na ficha. */
 export const podeEncurtarAtestado = (quem: Ator | null): boolean =>
@@ -51,3 +51,13 @@ export function atestadoDepoisDaVolta(
     encurtam: passam.filter(({ data }) => data < volta),
   }
 }
+
+/** O atestado que começa depois da volta, em dias que o afastamento tinha: pode ser a prorrogação que já não se gozou, ou outra doença. */
+export const outroAtestadoDepoisDaVolta = (
+  { fim, motivo }: Pick<PeriodoZerado, 'fim' | 'motivo'>,
+  volta: Dia,
+  ausencias: readonly Ausencia[],
+): PeriodoDeAusencia | undefined =>
+  afastamentoPeloInss(motivo)
+    ? agruparAusencias(ausencias.filter(ehAtestado)).find(({ de }) => de >= volta && (!fim || de <= fim))
+    : undefined

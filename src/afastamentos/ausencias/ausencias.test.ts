@@ -10,6 +10,7 @@ import type { PeriodoZerado } from '@/escalas/tipos'
 import { afastamentosParaOInss, lancamentoDaPassagem } from '../afastamentosParaOInss'
 import { lerCid } from '../atestado'
 import { agruparAusencias } from './agruparAusencias'
+import { atestadoDepoisDaVolta, outroAtestadoDepoisDaVolta } from './atestadoDepoisDaVolta'
 import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from './lancamento'
 import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from './limitesLegais'
 import { daMaisRecente } from './ordemDaLista'
@@ -189,6 +190,17 @@ test.each<[string, Partial<Lancamento>, Partial<PeriodoZerado>, string, object]>
   ]
   const passagem = afastamentosParaOInss({ ausencias, periodos: [{ ...NO_INSS, ...periodo }] }).at(-1)!
   expect(lancamentoDaPassagem(passagem, volta, 'l')[0]).toMatchObject(acao)
+})
+
+test.each<[string, string | undefined, string | undefined]>([
+  ['2025-03-25', '2025-03-31', '2025-04-01'],
+  ['2025-04-01', undefined, '2025-04-01'],
+  ['2025-04-10', '2025-04-20', undefined],
+])('na volta em %s, o atestado que se encurta acaba em %s, e o que fica por decidir começa em %s', (volta, ate, de) => {
+  const ausencias = [...lancar({ ate: '2025-03-31' }), ...lancar({ de: '2025-04-01', ate: '2025-04-20' }, 'h')]
+  const periodo = { ...NO_INSS, fim: '2025-04-20' }
+  expect(atestadoDepoisDaVolta(periodo, volta, ausencias)?.ate).toBe(ate)
+  expect(outroAtestadoDepoisDaVolta(periodo, volta, ausencias)?.de).toBe(de)
 })
 
 test('o CID se lê com ou sem ponto, e em branco não é erro', () =>

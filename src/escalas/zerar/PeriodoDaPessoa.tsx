@@ -1,10 +1,14 @@
 import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useState } from 'react'
-import { atestadoDepoisDaVolta, podeEncurtarAtestado } from '@/afastamentos/ausencias/atestadoDepoisDaVolta'
+import {
+  atestadoDepoisDaVolta,
+  outroAtestadoDepoisDaVolta,
+  podeEncurtarAtestado,
+} from '@/afastamentos/ausencias/atestadoDepoisDaVolta'
 import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
 import { AcompanhamentoDoInssDoPeriodo } from '@/afastamentos/inss/AcompanhamentoDoInssDoPeriodo'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
@@ -100,26 +104,37 @@ function useAtestadoDepoisDaVolta(periodo: Props['periodo'], volta: Dia) {
   const [manter, setManter] = useState(false)
   const aMais = volta ? atestadoDepoisDaVolta(periodo, volta, data) : null
   const pode = podeEncurtarAtestado(ator)
+  const outro = volta ? outroAtestadoDepoisDaVolta(periodo, volta, data) : undefined
   const desde = diaBr(volta)
   return {
     leitura: estadoAoLer('as ausências', seTiverAcesso(leitura)),
     encurtar: !!aMais && pode && !manter,
-    caixa: aMais && (
+    caixa: (
       <>
-        {pode && (
+        {aMais && pode && (
           <LinhaDeMarcar checked={!manter} aoMudar={marcada => setManter(!marcada)}>
             O atestado vai até {diaBr(aMais.ate)}: tirar dele os dias a partir de {desde}
           </LinhaDeMarcar>
         )}
-        {!pode && (
+        {aMais && !pode && (
           <Aviso>
-            Há ausência lançada até {diaBr(aMais.ate)}. Peça ao RH que tire dela os dias a partir de {desde}: enquanto
-            lá estiverem, a pessoa continua fora da agenda e dos vales.
+            Há ausência lançada até {diaBr(aMais.ate)}. Peça a quem exclui ausências, no RH, que tire dela os dias a
+            partir de {desde}: enquanto lá estiverem, a pessoa continua fora da agenda e dos vales.
           </Aviso>
         )}
+        {outro && pode && <OutroAtestado outro={outro} />}
       </>
     ),
   }
+}
+
+function OutroAtestado({ outro: { de, ate } }: { outro: Periodo }) {
+  return (
+    <Aviso>
+      Depois da volta há outro atestado, {de === ate ? `em ${diaBr(de)}` : `de ${diaBr(de)} a ${diaBr(ate)}`}: se já não
+      vale, exclua-o em "Ausências".
+    </Aviso>
+  )
 }
 
 function Volta({ periodoId, periodo, acoes, aoFechar }: PropsDoFormulario) {
