@@ -29,12 +29,14 @@ const minutoDoDia = (ms: number): number => {
   return minutos - Math.floor(minutos / MINUTOS_DO_DIA) * MINUTOS_DO_DIA
 }
 
-/** A saída de quem não bateu a entrada do plantão da noite é do dia em que ele começou, se lá não há outro turno. */
+/** As batidas de quem não bateu a entrada do plantão da noite são do dia em que ele começou, se lá não há outro turno. */
 function saiuDaVespera(turno: TurnoDeBatidas, escala: JornadaComHistorico, antes: TurnoDeBatidas | undefined): boolean {
   const vespera = somarDias(turno.dia, -1)
   const { horaEntrada, horaSaida } = jornadaNaData(escala, vespera)
   const [entrada, saida] = [minutosDoHorario(horaEntrada), minutosDoHorario(horaSaida)]
-  if (entrada === null || saida === null || saida > entrada || (antes && antes.dia >= vespera)) return false
+  if (entrada === null || saida === null || saida > entrada) return false
+  // Sem a entrada, cada batida é um turno solto: as outras do mesmo plantão vão para onde foi a primeira.
+  if (antes && antes.dia >= (ehEntrada(antes.marks[0]!.tipo) ? vespera : turno.dia)) return false
   return minutoDoDia(instanteDaBatida(turno.marks[0]!)) <= saida + MARGEM_DA_ENTRADA_MIN
 }
 

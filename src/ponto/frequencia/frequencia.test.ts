@@ -194,6 +194,8 @@ test.each([
 test.each([
   ['de dia', '08:00', '17:00', 'S17:00', 'presente'],
   ['de noite', '19:00', '07:00', '+S07:00', 'presente'],
+  ['de noite, com o jantar batido', '19:00', '07:00', '+A00:30 +R01:30 +S07:00', 'presente'],
+  ['de noite, com o jantar antes da meia-noite', '19:00', '07:00', 'A23:30 +R00:30 +S07:00', 'presente'],
   ['só com uma batida desconsiderada', '08:00', '17:00', '', 'falta'],
 ])('quem só bateu a saída esteve lá: %s', (_, horaEntrada, horaSaida, texto, status) => {
   const escala = { tipoJornada: '12x36', diaBase: TERCA, horaEntrada, horaSaida, admissao: TERCA }
@@ -212,6 +214,8 @@ test('quem bate a saída para jantar e volta depois da meia-noite continua no pl
   expect(dias('E19:00 S23:50 +E00:50 +S07:00', '2026-03-31')).toEqual(['2026-03-31', '2026-03-31'])
   expect(dias('E19:00 +S00:30 +E01:30 +S07:00', '2026-03-09')).toEqual(['2026-03-09', '2026-03-09'])
   expect(dias('E19:00 +S07:00 +E07:30 +S12:00', '2026-03-09')).toEqual(['2026-03-09', '2026-03-10'])
+  // Saiu para jantar por "Saída" e voltou por "Retorno": o que já se contou na véspera fica como estava.
+  expect(dias('E19:00 +S00:30 +R01:30 +S07:00', '2026-03-09')).toEqual(['2026-03-09', '2026-03-10', '2026-03-10'])
 })
 
 test('quem foi readmitido tem os dias do contrato anterior julgados como antes', () => {
