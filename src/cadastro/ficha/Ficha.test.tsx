@@ -306,9 +306,12 @@ test.each([
   },
 )
 
-test('contratado no posto que já cobria, escolhe-se a jornada, e ela vale desde a admissão', async () => {
+test.each([
+  ['ontem', -1],
+  ['daqui a três dias', 3],
+])('contratado para %s no posto que já cobria, escolhe-se a jornada, e ela vale desde a admissão', async (_, dias) => {
   const { banco } = servidor
-  const admissao = somarDias(hoje(), -1)
+  const admissao = somarDias(hoje(), dias)
   await banco.gravar(`${RAIZ}/postos/doca`, { nome: 'Doca', clienteId: 'c' })
   await banco.gravar(`${RAIZ}/funcionarios/rui`, FREELANCER)
   const diaria = { funcionarioId: 'rui', postoId: 'doca', status: 'Ativo', tipoJornada: 'Freelancer' }

@@ -45,7 +45,7 @@ export function CampoValeAPartirDe({ valor, aoMudar, hoje, antes, depois, mudaDe
     <div className="flex min-w-0 flex-col gap-2">
       <div className="flex flex-wrap items-end gap-2">
         <CampoForm label={`A ${mudaDePosto ? 'mudança' : 'jornada nova'} vale a partir de`} className="w-56">
-          <CampoData value={recusado || valor} max={hoje} aoMudar={escolher} />
+          <CampoData value={recusado || valor} max={valor > hoje ? valor : hoje} aoMudar={escolher} />
         </CampoForm>
         {atalhosDoValeAPartirDe(hoje).map(({ rotulo, dia }) => (
           <Atalho key={dia} marcado={dia === valor} onClick={() => escolher(dia)}>

@@ -46,7 +46,7 @@ export interface LotacaoEmEdicao {
   lotacoes: readonly Lotacao[]
   nomeDoPosto: Cadastros['nomeDoPosto']
   contexto: ContextoDaMudanca
-  /** O dia de que a mudança vale enquanto ninguém escolhe outro; sem ele, ou ainda por vir, hoje. */
+  /** O começo do contrato a que a escala pertence; sem ele, a mudança vale de hoje enquanto ninguém escolhe outro dia. */
   desde?: Dia | null
 }
 
@@ -72,17 +72,21 @@ function useAgendaDaPessoa(funcionarioId: string, hoje: Dia) {
   }
 }
 
+/** Até o contrato começar, a pessoa continua nos dias que aceitou; o posto, que muitas telas leem sem data, só muda para trás. */
+const comecoDaMudanca = (desde: Dia | null | undefined, mudaDePosto: boolean, hoje: Dia): Dia =>
+  desde && (desde < hoje || !mudaDePosto) ? desde : hoje
+
 /** Tudo o que se pergunta antes de gravar uma lotação: desde quando vale, o que faz ao passado, e o que a lei diz. */
 export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const { funcionarioId, pessoa, antes, depois, nomeDoPosto, contexto } = edicao
   const hoje = diaDeHoje()
   const [diaEscolhido, setAPartirDe] = useState<Dia | null>(null)
   const [confirmado, confirmar] = useState<string | null>(null)
-  const aPartirDe = diaEscolhido ?? (edicao.desde && edicao.desde < hoje ? edicao.desde : hoje)
   const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)
 
   const mudaDePosto = !!antes && !!depois && passaAOutroPosto(antes, depois.postoId)
   const mudaAJornada = !!antes && !!depois && jornadaMudou(antes, depois)
+  const aPartirDe = diaEscolhido ?? comecoDaMudanca(edicao.desde, mudaDePosto, hoje)
   const troca = antes && (mudaAJornada || mudaDePosto) ? { atual: antes, aPartirDe } : undefined
   // A folha fechada antes do fim do mês não prende ninguém ao posto nos dias que faltam.
   const reescreve = mudaAJornada || aPartirDe < hoje
