@@ -29,7 +29,7 @@ export function cartaDeCobranca(
     abertura,
     saldoCentavos &&
       `Valor a pagar: ${formatarCentavos(saldoCentavos)}\nVencimento: ${diaBr(fatura.dataVencimento) || 'a combinar'}`,
-    grupo
+    saldoCentavos && grupo
       ? `Ela faz parte da cobrança ${grupo}: pague pelo Pix da cobrança.`
       : copiaECola && `Pix copia e cola:\n${copiaECola}`,
     empresa && `Atenciosamente,\n${empresa.nome}`,

@@ -175,6 +175,17 @@ test('passado o contrato a outro cliente, o que ele diz a quem escrever e quem p
   expect([await quemPaga(['a', 'b']), await quemPaga(['x', 'y'])]).toEqual(['c', 'matriz'])
 })
 
+test('a cópia da fatura de uma cobrança agrupada só manda pagar enquanto ela tem saldo', async () => {
+  const { numero } = await juntar()
+  const pdf = () => subirPdfParaEnvio(uids.Financeiro, new Blob(['%PDF-1.4\n%%EOF']))
+  await enviar({ faturaId: 'a', caminho: await pdf() })
+  await mexer('faturas/a', { status: 'Paga', dataPagamento: hoje(), valorPagoCentavos: 1000_00 })
+  await enviar({ faturaId: 'a', caminho: await pdf() })
+  const [emAberto, paga] = smtp.cartas.map(({ texto }) => texto)
+  expect(emAberto).toContain(`faz parte da cobrança ${numero}: pague`)
+  expect(paga).not.toMatch(/pague|Pix|Valor a pagar/i)
+})
+
 test('a régua não registra o que não saiu, respeita a promessa, e duas rodadas juntas mandam uma carta', async () => {
   await guardar('faturas_cobranca/b', { faturaId: 'b', promessaPara: hoje() })
   smtp.modo = 'recusa'
