@@ -82,6 +82,20 @@ test('o realizado guarda o previsto, todos os dias do mês e as folgas trabalhad
   ])
 })
 
+test('do posto que fechou compram-se os dias, e só se dão por realizados os que a pessoa trabalhou', () => {
+  const fechou = { id: 'p', status: 'Inativo', anteriores: [{ campo: 'status', ate: '2026-06-04', valor: 'Ativo' }] }
+  const calendario = calendariosDosPostos([fechou], null).vivido('p')
+  // Bateu o ponto noutro posto no dia 9, e depois do dia 21 ainda não se sabe.
+  const frequencia = Array.from({ length: 30 }, (_, i) => ({
+    data: `2026-06-${String(i + 1).padStart(2, '0')}`,
+    status: i < 4 || i === 8 ? 'presente' : 'neutro',
+  }))
+  const dias = contar({ ...realizado, calendario, frequencia, hoje: '2026-06-21' })
+  expect(dias).toMatchObject({ vrPrevisto: 15, vr: 7, vt: 7 })
+  expect(dias.explicacaoVR).toContain('8 com o posto fechado')
+  expect(contar({ calendario, frequencia }).vr).toBe(15)
+})
+
 test('a exceção da pessoa vale por cima do contrato, e avisa do que tira', () => {
   const dias = contar({
     ...FERIAS,

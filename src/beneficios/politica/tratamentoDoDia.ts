@@ -1,7 +1,7 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { CalendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
+import { type CalendarioDoPosto, postoDesativado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { type ComPassado, naData, soOPassado } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
@@ -74,6 +74,7 @@ const FORA_DA_CONTA = {
   'fora-do-periodo': { rotulo: 'fora do período', porque: 'fora do período do pedido' },
   'folga-da-escala': { rotulo: 'sem escala', porque: 'não são dias de trabalho' },
   feriado: { rotulo: 'de feriado', porque: 'não são dias de trabalho' },
+  'posto-fechado': { rotulo: 'com o posto fechado', porque: 'ninguém trabalhou nele' },
 }
 export type ForaDaConta = keyof typeof FORA_DA_CONTA
 
@@ -139,9 +140,12 @@ export function afastamentoComVale(pedido: PedidoDosDias, dia: Dia): MotivoDeAus
   return motivo ? AUSENCIAS_DA_ESCALA_ZERADA[motivo]?.find(mantemAlgum) : undefined
 }
 
-/** O que dá um dia em que a pessoa deveria trabalhar. Uma falta não se prevê: só o realizado a conta. */
+/**
+ * O que dá um dia em que a pessoa deveria trabalhar. Uma falta não se prevê, nem se sabe se quem está num posto que fechou irá para
+ * outro: só o realizado os conta.
+ */
 export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: Dia, modo: ModoDosDias) => DiaTratado {
-  const { efeitos, dizMotivosDeSaude, hoje } = pedido
+  const { efeitos, dizMotivosDeSaude, hoje, calendario } = pedido
   const ferias = semNulos(pedido.ferias).flatMap(registro => periodoDasFerias(registro) ?? [])
   const ausencias = ausenciasPorDia(semNulos(pedido.ocorrencias))
   const noPonto = new Map(semNulos(pedido.frequencia).map(({ data, status }) => [data, status]))
@@ -176,8 +180,10 @@ export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: 
     const ausencia = ausenciaDoDia(ausencias.get(dia))
     if (ausencia && ausencia.status !== 'Falta') return lancada(ausencia, dia)
     const faltou = noPonto.has(dia) ? noPonto.get(dia) === 'falta' : !!ausencia
-    if (modo === 'realizado' && faltou && (!hoje || dia <= hoje))
-      return ausencia ? lancada(ausencia, dia) : pelo('falta')
+    const jaFoi = modo === 'realizado' && (!hoje || dia <= hoje)
+    if (jaFoi && faltou) return ausencia ? lancada(ausencia, dia) : pelo('falta')
+    if (jaFoi && noPonto.get(dia) === 'neutro' && postoDesativado(calendario, dia))
+      return diaForaDaConta('posto-fechado')
     return ehDiaRemoto(remotoEm(dia), dia) ? pelo('remoto') : TRABALHADO
   }
 }
