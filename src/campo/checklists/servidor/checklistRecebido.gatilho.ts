@@ -3,15 +3,15 @@ import type { Registro } from '@nuvem/servidor/banco'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { avisarACentral } from '@/ponto/aparelhos/servidor/avisarACentral'
-import { type AssinaturaDoChecklist, type ExecucaoChecklist, lerExecucao, notaDaExecucao } from '../checklistMotor'
+import { type AssinaturaDoChecklist, type ExecucaoChecklist, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
 import { lugarDoChecklist } from './lugarDoChecklist'
 import { abrirAcoes } from './planoDeAcao'
 import { conferirPlaca } from './provaDaPlaca'
-import { mandarRelatorioAoCliente } from './relatorioAoCliente'
+import { lerAssinado, mandarRelatorioAoCliente } from './relatorioAoCliente'
 
 async function avisarDoCritico(meios: Meios, ambiente: string, guardada: Registro<ExecucaoChecklist>): Promise<void> {
-  const execucao = lerExecucao(guardada, guardada.id)
+  const execucao = await lerAssinado(meios, `orgs/${ambiente}`, guardada)
   const nota = notaDaExecucao(execucao)
   if (!nota.reprovado) return
   const onde = execucao.postoNome || execucao.clienteNome || 'sem local'

@@ -162,6 +162,7 @@ test('cada item que falha abre uma correção só, e o crítico avisa a central 
   expect((await lerAcoes('falhou')).map(({ id }) => id)).toEqual(['falhou-i1', 'falhou-i2'])
   expect(smtp.cartas).toHaveLength(1)
   expect(smtp.cartas[0]!.para).toContain('central@atalaia.example')
+  expect(smtp.cartas[0]!.texto).toContain('a assinatura de quem fez')
   await tratativa(central)({ acao: 'abrir', execId: 'falhou' })
   expect(await lerAcoes('falhou')).toHaveLength(2)
   await expect(tratativa(guarda)({ acao: 'abrir', execId: 'falhou' })).rejects.toMatchObject(NEGADO)
@@ -218,6 +219,7 @@ test('o checklist que vai ao cliente sai sozinho, uma vez, para o do posto; o de
   await banco.atualizar(`${RAIZ}/checklists/m3`, { enviarAoCliente: true })
   await preencher(guarda, 'da-casa', { checklistId: 'm3', data: somarDias(hoje(), -1) })
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['sindico@c1.example']])
+  expect(smtp.cartas[0]!.texto).toContain('O registro traz a assinatura de quem fez.')
   expect(await lerExecucao('auto')).toMatchObject({ relatorio: { paraMascarado: 'si***@c1.example' } })
 
   // Sem lugar no modelo, vale o posto de quem o preencheu.

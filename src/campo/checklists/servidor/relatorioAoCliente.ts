@@ -8,7 +8,7 @@ import type { DesfechoDoEnvio } from '@/comunicacao/avisar/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { comPadroes } from '@/shell/identidade/identidade'
-import { type ExecucaoChecklist, faixaDaNota, lerExecucao, notaDaExecucao } from '../checklistMotor'
+import { comAssinatura, type ExecucaoChecklist, faixaDaNota, lerExecucao, notaDaExecucao } from '../checklistMotor'
 import { resumoDaExecucao } from '../resumos'
 
 export const FINALIDADE_DO_CHECKLIST = 'relatorio-do-checklist'
@@ -21,6 +21,10 @@ export const caminhoDosEnvios = (raiz: string, execId: string): string => `${rai
 export interface EnviosDoChecklist {
   emails?: string[]
 }
+
+/** O que se guardou, com a assinatura, que mora noutro registro. */
+export const lerAssinado = async ({ banco }: Meios, raiz: string, guardada: Registro<ExecucaoChecklist>) =>
+  lerExecucao(comAssinatura(guardada, await banco.ler(`${raiz}/checklists_assinaturas/${guardada.id}`)), guardada.id)
 
 /** Manda o link do relatório a quem o cliente marcou para o receber: o do dia em que se fez, mesmo que o posto já seja de outro. */
 export async function mandarRelatorioAoCliente(
@@ -38,7 +42,7 @@ export async function mandarRelatorioAoCliente(
   if (!ajustes.enderecoPublico) return recusar('O endereço público do sistema não está configurado.')
 
   // O nome que veio do telefone pode ser o de outro cliente.
-  const execucao = lerExecucao({ ...guardada, clienteNome: cliente?.nome ?? '' }, guardada.id)
+  const execucao = { ...(await lerAssinado(meios, raiz, guardada)), clienteNome: cliente?.nome ?? '' }
   const nota = notaDaExecucao(execucao)
   const identidade = comPadroes(await banco.ler(`${raiz}/config/layout`))
   const onde = execucao.postoNome || execucao.clienteNome
