@@ -165,6 +165,26 @@ test('a ordem nova sai do contrato e do posto, e diz o que falta', () => {
   })
   expect(pendenciasDaOrdem(nova)).toEqual([])
   expect(montarOrdem({ contratoId: 'k', modeloId: 'portaria' }, cadastros, 0).riscos).not.toContain('Abelhas')
+  // O posto que o contrato cita primeiro fechou: vale o que ainda abre, se não se disse "Sem posto".
+  const [sede] = cadastros.postos
+  const mudou = {
+    ...cadastros,
+    contratos: [
+      {
+        ...cadastros.contratos[0]!,
+        enderecos: [
+          { postoId: 'p', logradouro: 'Rua A' },
+          { postoId: 'nova', logradouro: 'Rua B' },
+        ],
+      },
+    ],
+    postos: [
+      { ...sede!, status: 'Inativo' },
+      { ...sede!, id: 'nova', nome: 'Nova' },
+    ],
+  } as CadastrosDaOrdem
+  expect(montarOrdem({ contratoId: 'k' }, mudou, 0)).toMatchObject({ postoNome: 'Nova', local: 'Rua B' })
+  expect(montarOrdem({ contratoId: 'k', postoId: '' }, mudou, 0)).toMatchObject({ postoNome: '', local: 'Rua B' })
   expect(equipeDoPosto('', cadastros.lotacoes, cadastros.pessoas, '2027-01-04')).toEqual([])
   // Já se disse que em fevereiro o contrato é de outro, com o contato dele: em janeiro a ordem ainda é do Parque.
   const passa = { ...cadastros.contratos[0]!, clienteId: 'novo' }

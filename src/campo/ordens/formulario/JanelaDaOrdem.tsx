@@ -101,7 +101,8 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
     if (!refazer) return
     // Outro contrato ou cliente tem outros postos.
     const trocouDeLugar = mudanca.contratoId !== undefined || mudanca.clienteId !== undefined
-    const novas = { ...escolhas, ...(trocouDeLugar && { postoId: '' }), ...mudanca }
+    const { postoId, ...resto } = escolhas
+    const novas = { ...resto, ...(!trocouDeLugar && postoId !== undefined && { postoId }), ...mudanca }
     setEscolhas(novas)
     recomecar(montar(novas))
   }

@@ -1,8 +1,9 @@
 import type { Cliente, Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { enderecoDoPostoEmLinha, enderecosDoContrato } from '@/escalas/cerca/enderecoDoPosto'
-import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { doClienteNoContrato } from '@/faturamento/cobrar/doClienteNoContrato'
 import type { Contrato } from '@/faturamento/tipos'
@@ -24,6 +25,7 @@ export interface CadastrosDaOrdem {
 /** O que a pessoa escolheu; o resto sai do contrato e do posto. */
 export interface EscolhasDaOrdem {
   contratoId?: string
+  /** Vazio: sem posto. Ausente: o do contrato. */
   postoId?: string
   clienteId?: string
   modeloId?: string
@@ -32,15 +34,22 @@ export interface EscolhasDaOrdem {
 const MEIA_HORA = 30 * 60_000
 const UMA_HORA = 2 * MEIA_HORA
 
-const postoDoContrato = ({ id, enderecos }: Contrato, postos: readonly Posto[]): string => {
-  const citado = (enderecos ?? []).find(({ postoId }) => postoId)?.postoId
-  const ativos = postos.filter(posto => posto.contratoId === id && postoAtivo(posto))
-  return citado ?? (ativos.length === 1 ? ativos[0]!.id : '')
+const postoDoContrato = ({ id, enderecos }: Contrato, abertos: readonly Posto[]): string => {
+  const citado = (enderecos ?? []).find(({ postoId }) => abertos.some(posto => posto.id === postoId))?.postoId
+  const dele = abertos.filter(posto => posto.contratoId === id)
+  return citado ?? (dele.length === 1 ? dele[0]!.id : '')
 }
 
-function ondeSeFaz(contrato: Contrato | undefined, posto: Posto | undefined, postos: readonly Posto[]): string {
-  const lugares = enderecosDoContrato(contrato, postos)
-  const lugar = posto ? lugares.find(({ postoId }) => postoId === posto.id) : lugares[0]
+function ondeSeFaz(
+  contrato: Contrato | undefined,
+  posto: Posto | undefined,
+  postos: readonly Posto[],
+  dia: Dia,
+): string {
+  const fechados = new Set(postos.flatMap(um => (abertoNoDia(um, dia) ? [] : [um.id])))
+  const lugar = enderecosDoContrato(contrato, postos).find(({ postoId }) =>
+    posto ? postoId === posto.id : !fechados.has(postoId),
+  )
   return lugar?.endereco || enderecoDoPostoEmLinha(posto?.endereco) || posto?.nome || ''
 }
 
@@ -79,8 +88,10 @@ export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrd
   const { contratos, postos, clientes, lotacoes, pessoas, modelos } = cadastros
   const guardado = contratos.find(({ id }) => id === escolhas.contratoId)
   // O que se disse passar a outro cliente no mês que vem ainda é do de agora.
-  const contrato = guardado && naData(guardado, diaNoFuso(agora))
-  const postoId = escolhas.postoId || (contrato ? postoDoContrato(contrato, postos) : '')
+  const dia = diaNoFuso(agora)
+  const contrato = guardado && naData(guardado, dia)
+  const abertos = postos.filter(posto => abertoNoDia(posto, dia))
+  const postoId = escolhas.postoId ?? (contrato ? postoDoContrato(contrato, abertos) : '')
   const posto = postos.find(({ id }) => id === postoId)
   const clienteId = contrato?.clienteId || posto?.clienteId || escolhas.clienteId || ''
   const cliente = clientes.find(({ id }) => id === clienteId)
@@ -96,7 +107,7 @@ export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrd
   return {
     ...comoFazer,
     abertaEm: new Date(agora).toISOString(),
-    dia: diaNoFuso(agora),
+    dia,
     modeloId: modelo.id,
     clienteId,
     clienteNome: cliente?.nome ?? '',
@@ -105,7 +116,7 @@ export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrd
     contratoId: contrato?.id ?? '',
     contratoNumero: contrato?.numero ?? '',
     empresaId: contrato?.empresaId ?? posto?.empresaId ?? '',
-    local: ondeSeFaz(contrato, posto, postos),
+    local: ondeSeFaz(contrato, posto, postos, dia),
     contato: quemRecebe(clienteId, guardado, cliente),
     titulo: lugar ? `${modelo.nome} — ${lugar}` : modelo.nome,
     prioridade: 'normal',
@@ -113,7 +124,7 @@ export function montarOrdem(escolhas: EscolhasDaOrdem, cadastros: CadastrosDaOrd
     escopo: contrato?.descricao ? modelo.escopo.replace(SERVICO_A_INFORMAR, contrato.descricao) : modelo.escopo,
     garantias: modelo.garantias,
     funcoes,
-    equipe: equipeDoPosto(postoId, lotacoes, pessoas, diaNoFuso(agora)),
+    equipe: equipeDoPosto(postoId, lotacoes, pessoas, dia),
     campos: modelo.campos,
     respostas: {},
     checklist: modelo.checklist.map((item, i) => ({ ...item, id: `do-modelo-${i + 1}`, feito: false })),
