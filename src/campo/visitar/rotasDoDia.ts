@@ -1,5 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
-import { paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
@@ -8,6 +8,7 @@ import { lerRotaDeVisita } from './leitura'
 import {
   type ExecucaoVisita,
   fotosFaltando,
+  osDe,
   type RotaDeVisita,
   rotaNoDia,
   situacaoDaExecucaoVisita,
@@ -76,6 +77,13 @@ export function semPostosFechados(doDia: readonly RotaDoDia[], postos: readonly 
     .filter(({ rota, execucao }) => execucao || rota.paradas.length)
 }
 
+/** A que a base recusou encerrar noutro dia recomeça nessa hora: a noite no meio não se passou em rota. */
+function desdeQuandoCorre({ data, iniciadaEm, encerramento, encerramentosAnteriores }: ExecucaoVisita): number | null {
+  const pedidos = [...osDe(encerramentosAnteriores), ...(encerramento ? [encerramento] : [])]
+  const recusado = pedidos.findLast(({ decisao }) => decisao === 'recusada')?.decididoEm
+  return paraMs(recusado && diaNoFuso(recusado) > data ? recusado : iniciadaEm)
+}
+
 export function numerosDoDia(execucoes: readonly ExecucaoVisita[], agora: number) {
   const visitas = execucoes.flatMap(execucao => execucao.visitas)
   const fotos = somaDe(visitas, ({ obrigacoes }) => obrigacoes.length)
@@ -88,9 +96,9 @@ export function numerosDoDia(execucoes: readonly ExecucaoVisita[], agora: number
     fotosFeitas,
     km: somaDe(execucoes, kmDaRota),
     minutos: Math.round(
-      somaDe(execucoes, ({ iniciadaEm, finalizadaEm }) => {
-        const inicio = paraMs(iniciadaEm)
-        return inicio === null ? 0 : Math.max(0, (paraMs(finalizadaEm) ?? agora) - inicio)
+      somaDe(execucoes, execucao => {
+        const inicio = desdeQuandoCorre(execucao)
+        return inicio === null ? 0 : Math.max(0, (paraMs(execucao.finalizadaEm) ?? agora) - inicio)
       }) / 60_000,
     ),
     tudoFeito:

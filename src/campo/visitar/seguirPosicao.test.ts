@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
-import { rotasDoDia, semPostosFechados } from './rotasDoDia'
+import { numerosDoDia, rotasDoDia, semPostosFechados } from './rotasDoDia'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import type { ExecucaoVisita, VisitaAoPosto } from './visitaEstado'
 
@@ -136,6 +136,20 @@ it('a rota não leva ao posto que já fechou, salvo se começou com ele', () => 
   expect(fechar(null, 'b')).toEqual([['a']])
   expect(fechar(execucaoCom({}), 'b')).toEqual([['a', 'b']])
   expect(fechar(null, 'a', 'b')).toEqual([])
+})
+
+it.each([
+  ['que a base não encerrou conta desde essa manhã', '2026-11-30T11:00:00Z', 160],
+  ['que ela recusou no próprio dia conta inteira', '2026-11-29T20:00:00Z', 1600],
+])('o tempo em rota: a de ontem %s', (_, decididoEm, minutos) => {
+  const recusada = { decisao: 'recusada', pedidoEm: '2026-11-29T19:00:00Z', decididoEm }
+  const deOntem = { data: '2026-11-29', iniciadaEm: '2026-11-29T11:00:00Z' }
+  const agora = Date.parse('2026-11-30T13:40:00Z')
+  expect(numerosDoDia([execucaoCom({ ...deOntem, encerramento: recusada })], agora).minutos).toBe(minutos)
+  // Pedido outra vez, o de antes passa à história.
+  const pendente = { decisao: 'pendente', pedidoEm: '2026-11-30T13:00:00Z' }
+  const outraVez = { ...deOntem, encerramento: pendente, encerramentosAnteriores: [recusada] }
+  expect(numerosDoDia([execucaoCom(outraVez)], agora).minutos).toBe(minutos)
 })
 
 it('a rota que passou da meia-noite continua à vista, ao lado da de hoje', () => {
