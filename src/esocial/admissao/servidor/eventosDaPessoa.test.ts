@@ -7,6 +7,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
+import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { empresaPronta } from '../../empregador/paraTestes'
 import { aceitarEvento } from '../../eventos/servidor/aceite'
@@ -315,6 +316,31 @@ test('o afastamento que volta com as mesmas datas, durante ou depois da exclusã
   expect(await eventos('S-2230', 'aceito')).toEqual([])
   await gravar('escalas_zeradas/volta', { canceladoEm: null })
   expect(await eventos('S-2230', 'rascunho')).toMatchObject([inteiro])
+})
+
+test('o atestado que passa ao INSS, e depois se prolonga, é para o governo um afastamento só', async () => {
+  const { admitir, eventos, enviar } = await pessoa('prolongada')
+  await admitir()
+  const atestado = async (grupoId: string, de: number, ate: number) => {
+    for (const data of datasDoPeriodo(ha(de), ha(ate))) {
+      const dia = { funcionarioId: 'prolongada', grupoId, data, status: 'Atestado' }
+      await gravar(`ocorrencias_detalhe/p${data}`, { ...dia, motivo: 'atestado' })
+      await gravar(`ocorrencias/p${data}`, dia)
+    }
+  }
+  await atestado('a', 40, 21)
+  await enviar('S-2230')
+  const noInss = { funcionarioId: 'prolongada', motivo: 'inss-doenca', inicio: ha(25), fim: ha(21) }
+  await gravar('escalas_zeradas/prolongada', noInss)
+  await enviar('S-3000')
+  await enviar('S-2230')
+  await atestado('b', 20, 11)
+  expect(await eventos('S-2230', 'rascunho')).toEqual([])
+  await gravar('escalas_zeradas/prolongada', { fim: ha(11) })
+  expect(await eventos('S-2230', 'rascunho')).toMatchObject([
+    { operacao: 'retificacao', entrada: { inicio: { dtIniAfast: ha(40) }, fim: { dtTermAfast: ha(11) } } },
+  ])
+  expect(await eventos('S-3000', 'rascunho')).toEqual([])
 })
 
 test('cancelado com uma correção ainda por enviar, o atestado que o governo tem pede a exclusão', async () => {
