@@ -1,5 +1,7 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
+import { useCollection } from '@/data/leituras/ganchos'
 import { juntarClasses } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Cartao } from '@/data/ui/pagina/Cartao'
@@ -45,12 +47,14 @@ export function QuadroDoPosto({ posto, linhas, cadastros, hoje, aoAbrir }: Props
   const dias = useMemo(() => diasSeguidos(hoje, DIAS_CONFERIDOS), [hoje])
   const { ocorrencias, ferias, carregando, erro } = useAusenciasDoPeriodo({ de: hoje, ate: dias.at(-1)! })
   const { config } = useParametrosDP()
+  const conhece = useConhecedorDosPostos(useCollection('contratos').data)
   const celulas = useMemo(() => {
     const escalas = cadastros.escalas.filter(({ postoId }) => postoId === posto.id)
     const funcionarios = escalas.flatMap(({ funcionarioId }) => cadastros.pessoaDe(funcionarioId) ?? [])
-    const postos = [{ ...posto, status: undefined }]
+    const previstos = conhece(posto) ? posto.previstos : []
+    const postos = [{ ...posto, previstos, status: undefined }]
     return criarQuadro({ postos, escalas, funcionarios, ocorrencias, ferias, config, dias })(SEM_TURNOS)[0]!.celulas
-  }, [posto, cadastros, ocorrencias, ferias, config, dias])
+  }, [posto, conhece, cadastros, ocorrencias, ferias, config, dias])
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as ausências')} />
   if (carregando) return <Esqueleto linhas={4} />
   return (

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
@@ -16,6 +17,7 @@ export function usePanoramaDasEscalas(cadastros: Cadastros, hoje: Dia, podeZerar
   const { data: contratos } = useCollection('contratos')
   const { config } = useParametrosDP()
   const recorte = useRecorteDaOperacao(cadastros.postos, contratos)
+  const conhece = useConhecedorDosPostos(contratos)
   const daEmpresa = useMemo(
     () => (recorte.recortando ? cadastros.escalas.filter(({ postoId }) => recorte.passa(postoId)) : cadastros.escalas),
     [cadastros, recorte],
@@ -28,8 +30,10 @@ export function usePanoramaDasEscalas(cadastros: Cadastros, hoje: Dia, podeZerar
   const contas = useMemo(() => {
     const expedientes = expedientesDosPostos({ postos: cadastros.postos, config })
     const linhas = linhasDeEscala(daEmpresa, cadastros, hoje, expedientes)
-    const alertas = alertasDasEscalas({ linhas, cadastros, expedientes, hoje, podeZerar, semDono })
+    // Ao posto de outra empresa não falta gente só porque quem olha não a vê.
+    const conhecidos = { ...cadastros, postos: cadastros.postos.filter(conhece) }
+    const alertas = alertasDasEscalas({ linhas, cadastros: conhecidos, expedientes, hoje, podeZerar, semDono })
     return { linhas, alertas, resumo: resumoDoDia(linhas), limiteLegal: planoDoLimiteLegal(daEmpresa, hoje) }
-  }, [daEmpresa, cadastros, config, hoje, podeZerar, semDono])
+  }, [daEmpresa, cadastros, conhece, config, hoje, podeZerar, semDono])
   return { ...contas, escalas: daEmpresa, contratadas }
 }
