@@ -35,7 +35,7 @@ const escreveLote = (quem: Ator, mudanca: MudancaDeDocumento): boolean =>
   (mudanca.depois?.estado !== 'lancado' || temPapel(quem, 'Admin', 'Financeiro'))
 
 export const acesso: TabelaDeAcesso<Ator> = {
-  folhas_fechadas: doServidor('folhas_fechadas', ['competencia']),
+  folhas_fechadas: doServidor('folhas_fechadas', ['competencia'], ['pagaAte']),
   folhas_fechadas_linhas: linhasDe(
     'folhas_fechadas_linhas',
     ['cobrouDecimo', 'competencia'],

@@ -63,6 +63,8 @@ export interface CabecalhoDaFolha {
   pagamentoEm: Dia | null
   /** O primeiro dia do pagamento, da que já se tinha pago quando se reabriu: o novo pode ser outro. */
   pagaDesde?: Dia
+  /** O último dia em que alguém, fechado de novo sozinho, recebeu a diferença. */
+  pagaAte?: Dia
   pagamentoInformadoEm?: string
   pagamentoInformadoPor?: string
   totalLiquidoCentavos: number

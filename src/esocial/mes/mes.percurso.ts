@@ -45,6 +45,8 @@ async function lancarDepoisDeFechar(pagina: Page, nome: string, lancar: () => Pr
   await expect(conta).not.toHaveText(antes)
   await assentar(pagina)
   await pagina.getByRole('button', { name: 'Fechar de novo só esta pessoa' }).click()
+  await pagina.getByLabel('Dia em que se paga a diferença').fill('30/10/2026')
+  await pagina.getByRole('button', { name: 'Fechar com esta data' }).click()
   await expect(pagina.getByText('A versão paga ficou guardada')).toBeVisible()
 }
 

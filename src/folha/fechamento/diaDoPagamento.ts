@@ -1,4 +1,4 @@
-import { type Dia, ehDiaIso, type Mes, montarDia, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, montarDia, proximaCompetencia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 import { type Montagem, montado, recusado } from '../montagem'
@@ -18,20 +18,37 @@ export const primeiroDiaDaFolha = (
   diaDePagamentoDoSalario(config, empresaId, competencia) ??
   diaDoSalarioPelaForma({ forma: 'diaUtil', n: 5 }, competencia, config)
 
-export function validarDiaDoPagamento(
-  texto: string | null | undefined,
-  competencia: Mes,
-): { iso: Dia | null; erro: string | null } {
+interface DiaConferido {
+  iso: Dia | null
+  erro: string | null
+}
+
+function conferirDia(texto: string | null | undefined, porQueNao: (iso: Dia) => string | false): DiaConferido {
   const digitado = texto?.trim()
   if (!digitado) return { iso: null, erro: null }
   const [, dia, mes, ano] = /^(\d{1,2})\/(\d{1,2})\/(\d{4})$/.exec(digitado) ?? []
   const iso = ano ? montarDia(Number(ano), Number(mes), Number(dia)) : digitado.slice(0, 10)
-  if (!ehDiaIso(iso)) return { iso: null, erro: `"${digitado}" não é uma data válida — use dd/mm/aaaa.` }
-  if ([competencia, proximaCompetencia(competencia)].includes(iso.slice(0, 7))) return { iso, erro: null }
-  return {
-    iso: null,
-    erro: `O pagamento da folha de ${mesBr(competencia)} tem de cair neste mês ou no seguinte (${diaBr(iso)} está fora).`,
-  }
+  const erro = ehDiaIso(iso) ? porQueNao(iso) : `"${digitado}" não é uma data válida — use dd/mm/aaaa.`
+  return erro ? { iso: null, erro } : { iso, erro: null }
+}
+
+export const validarDiaDoPagamento = (texto: string | null | undefined, competencia: Mes): DiaConferido =>
+  conferirDia(
+    texto,
+    iso =>
+      ![competencia, proximaCompetencia(competencia)].includes(iso.slice(0, 7)) &&
+      `O pagamento da folha de ${mesBr(competencia)} tem de cair neste mês ou no seguinte (${diaBr(iso)} está fora).`,
+  )
+
+/** O que se corrige meses depois paga-se então, e não no mês da folha. */
+export const validarDiaDaDiferenca = (texto: string | null | undefined, pagoEm: Dia, hoje: Dia): DiaConferido => {
+  const ate = ultimoDiaDoMes(proximaCompetencia(hoje.slice(0, 7)))
+  return conferirDia(
+    texto,
+    iso =>
+      (iso < pagoEm || iso > ate) &&
+      `A diferença tem de se pagar entre ${diaBr(pagoEm)}, quando se pagou a folha, e ${diaBr(ate)}.`,
+  )
 }
 
 export function informarDiaDoPagamento(

@@ -95,6 +95,8 @@ percurso(
     // Enquanto algo do mês ainda chega, o fechamento pede que se tente de novo.
     await assentar(rh)
     await rh.getByRole('button', { name: 'Fechar de novo só esta pessoa' }).click()
+    await rh.getByLabel('Dia em que se paga a diferença').fill('20/11/2026')
+    await rh.getByRole('button', { name: 'Fechar com esta data' }).click()
     await expect(rh.getByText('A versão paga ficou guardada')).toBeVisible()
 
     expect(await linhasEm('folhas_fechadas_linhas')).toMatchObject([{ r: { liquido: r.liquido + 80_00 } }, ...outras])

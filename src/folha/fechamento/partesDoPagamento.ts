@@ -1,5 +1,6 @@
 import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 
 /** O que uma pessoa recebeu, e em que dia. */
@@ -11,13 +12,15 @@ export interface ParteDoPagamento {
 /** Uma linha de um pagamento que se fechou, se reabriu depois de pago e se fechou de novo com outro dia. */
 export interface ComPartesPagas {
   pagoAntes?: readonly ParteDoPagamento[]
+  /** O dia do resto, de quem se fechou de novo sozinho: o do cabeçalho é o de todos. */
+  diferencaEm?: Dia
 }
 
 /** Só a diferença é do dia novo: quem não mudou, ou mudou para menos, fica com o dia em que recebeu. */
 export function partesDoPagamento(
   centavos: number,
   dia: Dia,
-  { pagoAntes = [] }: ComPartesPagas,
+  { pagoAntes = [], diferencaEm = dia }: ComPartesPagas,
 ): [ParteDoPagamento, ...ParteDoPagamento[]] {
   let falta = centavos
   const partes = pagoAntes.flatMap(parte => {
@@ -25,19 +28,23 @@ export function partesDoPagamento(
     falta -= coube
     return coube > 0 ? { em: parte.em, centavos: coube } : []
   })
-  const [primeira, ...outras] = falta > 0 ? [...partes, { em: dia, centavos: falta }] : partes
+  const [primeira, ...outras] = falta > 0 ? [...partes, { em: diferencaEm, centavos: falta }] : partes
   return primeira ? [primeira, ...outras] : [{ em: pagoAntes[0]?.em ?? dia, centavos: 0 }]
 }
 
-interface DiasDoPagamento {
+export interface DiasDoPagamento {
   pagaDesde?: Dia
   pagamentoEm: Dia
+  pagaAte?: Dia
 }
 
 /** Também entre o primeiro dia e o último, se se reabriu mais de uma vez. */
-export function sePagouEntre({ pagaDesde, pagamentoEm }: DiasDoPagamento, { de, ate }: Periodo): boolean {
-  const [primeiro, ultimo] = [pagaDesde ?? pagamentoEm, pagamentoEm].sort()
-  return primeiro! <= ate && de <= ultimo!
+export function sePagouEntre(
+  { pagamentoEm, pagaDesde = pagamentoEm, pagaAte = pagamentoEm }: DiasDoPagamento,
+  { de, ate }: Periodo,
+): boolean {
+  const dias = [pagaDesde, pagamentoEm, pagaAte].sort()
+  return dias[0]! <= ate && de <= dias.at(-1)!
 }
 
 export const sePagouNoMes = (dias: DiasDoPagamento, mes: Mes): boolean =>
@@ -64,14 +71,31 @@ export const avisoDoDiaDaDiferenca = (
   reabertoDepoisDe(pagamentoEm, reabertaEm) &&
   `Havendo diferença, diga aqui o dia em que ela se paga: o que já se pagou continua em ${diaBr(pagamentoEm)}.`
 
-interface LinhaReaberta extends ComPartesPagas {
+export interface LinhaReaberta extends ComPartesPagas {
   centavos: number
   dia: Dia | null
   reabertaEm: string | null | undefined
 }
 
+function jaRecebido({ centavos, dia, reabertaEm, ...linha }: LinhaReaberta) {
+  if (!dia || !reabertoDepoisDe(dia, reabertaEm)) return linha.pagoAntes
+  return partesDoPagamento(centavos, dia, linha).filter(({ em }) => reabertoDepoisDe(em, reabertaEm))
+}
+
 /** O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo. Fechada sem ele, informa-se depois. */
-export function oQueSePagouAntes(novoDia: Dia | null, { centavos, dia, reabertaEm, pagoAntes }: LinhaReaberta) {
-  const partes = dia && reabertoDepoisDe(dia, reabertaEm) ? partesDoPagamento(centavos, dia, { pagoAntes }) : pagoAntes
+export function oQueSePagouAntes(novoDia: Dia | null, linha: LinhaReaberta) {
+  const partes = jaRecebido(linha)
   return partes?.some(parte => parte.em !== novoDia) ? { pagoAntes: partes } : {}
+}
+
+/** O que a pessoa recebe a mais, e quando se pagou o resto. */
+export interface DiferencaPorPagar {
+  centavos: number
+  pagoEm: Dia
+}
+
+/** Quanto falta pagar a quem se fecha de novo sozinho depois do dia de todos: é só isso que tem outro dia. */
+export function diferencaPorPagar(agoraCentavos: number, linha: LinhaReaberta): number {
+  if (!reabertoDepoisDe(linha.dia, linha.reabertaEm)) return 0
+  return Math.max(0, agoraCentavos - somaDe(jaRecebido(linha) ?? [], ({ centavos }) => centavos))
 }

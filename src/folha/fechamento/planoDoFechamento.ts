@@ -116,8 +116,9 @@ function comOQueSePagouAntes(
   const paga = pagas.get(linha.funcionarioId)?.r
   if (!anterior || !paga) return linha
   const { pagamentoEm: dia, reabertaEm } = anterior
-  const antes = oQueSePagouAntes(novoDia, { centavos: paga.liquido, dia, reabertaEm, pagoAntes: paga.pagoAntes })
-  const { pagoAntes: _, ...r } = linha.r
+  const { liquido: centavos, pagoAntes, diferencaEm } = paga
+  const antes = oQueSePagouAntes(novoDia, { centavos, dia, reabertaEm, pagoAntes, diferencaEm })
+  const { pagoAntes: _, diferencaEm: __, ...r } = linha.r
   return antes.pagoAntes || linha.r.pagoAntes ? { ...linha, r: { ...r, ...antes } } : linha
 }
 

@@ -1,3 +1,4 @@
+import type { Dia } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
 import {
   type CabecalhoDaFolha,
@@ -13,6 +14,7 @@ import {
 import { type Montagem, montado, recusado } from '../montagem'
 import { historicoDaFolha, ultimaReaberturaDaPessoa } from './historico'
 import { comTotais } from './montarFolhaFechada'
+import { type LinhaReaberta, oQueSePagouAntes, type ParteDoPagamento } from './partesDoPagamento'
 
 export const MINIMO_LETRAS_DO_MOTIVO = 10
 export const MAXIMO_LETRAS_DO_MOTIVO = 1000
@@ -153,16 +155,28 @@ export function limparReaberturaAoFechar(novo: CorpoDaFolha, anterior: Talvez<Ca
   return { ...novo, ...semReabertura, historico: historicoDaFolha(anterior) }
 }
 
+/** O que a pessoa reaberta sozinha já recebeu nesta folha. */
+export function oQueJaSePagouAPessoa(fechada: FolhaFechada, { funcionarioId, r }: LinhaDaFolhaFechada): LinhaReaberta {
+  const { liquido: centavos, pagoAntes, diferencaEm } = r
+  const reabertaEm = ultimaReaberturaDaPessoa(fechada, funcionarioId)?.em
+  return { centavos, dia: fechada.pagamentoEm, reabertaEm, pagoAntes, diferencaEm }
+}
+
+/** `diferencaEm` é o dia em que ela recebe o que falta; sem ele, recebe com os outros. */
 export function fecharDeNovoPessoa(
   fechada: Talvez<FolhaFechada>,
   novoFechamento: Pick<FolhaFechada, 'linhas'>,
   funcionarioId: string,
   quem: string,
   agora: string,
-): Montagem<ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'historico'>> {
+  diferencaEm?: Dia | null,
+): Montagem<ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'historico' | 'pagaAte'>> {
   const refeita = linhaDaPessoa(novoFechamento, funcionarioId)
-  const pagoAntes = linhaDaPessoa(fechada, funcionarioId)?.r.pagoAntes
-  const nova = refeita && pagoAntes ? { ...refeita, r: { ...refeita.r, pagoAntes } } : refeita
+  const paga = linhaDaPessoa(fechada, funcionarioId)
+  const comODia = diferencaEm && diferencaEm !== fechada?.pagamentoEm ? { diferencaEm } : {}
+  const jaPago =
+    fechada && paga && oQueSePagouAntes(diferencaEm ?? fechada.pagamentoEm, oQueJaSePagouAPessoa(fechada, paga))
+  const nova = refeita && { ...refeita, r: { ...refeita.r, ...jaPago, ...comODia } }
   const por = nomeGuardado(quem)
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)
   if (!nova)
@@ -184,6 +198,15 @@ export function fecharDeNovoPessoa(
     ...comTotais(fechada.linhas.map(linha => (linha.funcionarioId === funcionarioId ? nova : linha))),
     pessoasReabertas: pessoasReabertasDaFolha(fechada).filter(id => id !== funcionarioId),
     historico: [...historicoDaFolha(fechada), passo],
+    ...(diferencaEm && { pagaAte: [diferencaEm, fechada.pagaAte ?? diferencaEm].sort()[1] }),
   }
   return montado(corpo)
 }
+
+/** O dia de todos foi corrigido: é também o da parte que quem se fechou de novo sozinho já tinha recebido. */
+export const comODiaCorrigido = (fechada: FolhaFechada, novoDia: Dia): LinhaDaFolhaFechada[] =>
+  fechada.linhas.map(linha => {
+    const { pagoAntes } = linha.r
+    const corrigir = (parte: ParteDoPagamento) => (parte.em === fechada.pagamentoEm ? { ...parte, em: novoDia } : parte)
+    return pagoAntes ? { ...linha, r: { ...linha.r, pagoAntes: pagoAntes.map(corrigir) } } : linha
+  })

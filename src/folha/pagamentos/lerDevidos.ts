@@ -24,7 +24,12 @@ import { comAsLinhas, comAsLinhasLidas, filtrosDasRescisoes } from '../calculo/r
 import { COMPLEMENTAR_COM_LINHAS } from '../diferencas/folhaComplementar'
 import type { Buscar } from '../diferencas/lerPagamentos'
 import type { CabecalhoDaComplementar, LinhaDaComplementar } from '../diferencas/tipos'
-import { type ParteDoPagamento, partesDaLinha, sePagouEntre } from '../fechamento/partesDoPagamento'
+import {
+  type DiasDoPagamento,
+  type ParteDoPagamento,
+  partesDaLinha,
+  sePagouEntre,
+} from '../fechamento/partesDoPagamento'
 import { prazoLegalDePagamentoDasFerias } from '../ferias/periodos'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type LinhaDaFolhaFechada } from '../folhaFechada'
 
@@ -73,7 +78,7 @@ interface Fechado<C, Linha> extends Pick<Devido, 'oQue'> {
   campo: 'competencia' | 'ano'
   competencia: (fechado: C) => Mes
   /** Nulo no que se reabriu ou cancelou, e no que se fechou sem dizer o dia. */
-  dias: (fechado: C) => { pagaDesde?: Dia; pagamentoEm: Dia } | null
+  dias: (fechado: C) => DiasDoPagamento | null
   juntos: (fechado: C) => number
   partes: (linha: Linha, fechado: C) => readonly ParteDoPagamento[]
 }
@@ -105,7 +110,8 @@ const SALARIO: Fechado<CabecalhoDaFolha, LinhaDaFolhaFechada> = {
   procurar: pelaCompetencia,
   campo: 'competencia',
   competencia: ({ competencia }) => competencia,
-  dias: ({ reabertaEm, pagaDesde, pagamentoEm }) => (reabertaEm || !pagamentoEm ? null : { pagaDesde, pagamentoEm }),
+  dias: ({ reabertaEm, pagaDesde, pagamentoEm, pagaAte }) =>
+    reabertaEm || !pagamentoEm ? null : { pagaDesde, pagamentoEm, pagaAte },
   juntos: ({ totalLiquidoCentavos }) => totalLiquidoCentavos,
   partes: ({ r }, folha) => partesDaLinha(r, folha),
 }
@@ -169,7 +175,7 @@ async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
   })
   const comum = (um: C) => ({ oQue, competencia: competencia(um), empresaId: um.empresaId })
   // O total do que se pagou em vários dias não é o de nenhum deles.
-  const basta = (um: C) => soDe !== undefined && !dias(um)?.pagaDesde
+  const basta = (um: C) => soDe !== undefined && !dias(um)?.pagaDesde && !dias(um)?.pagaAte
   const [resumidos, inteiros] = [cabecalhos.filter(basta), cabecalhos.filter(um => !basta(um))]
   const linhasDe = (quais: readonly C[], ...filtros: Filtro[]) =>
     quais.length ? buscar<LinhaGuardada<Linha>>(colecoes.linhas, ...filtros) : []

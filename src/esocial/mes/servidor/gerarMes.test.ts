@@ -77,6 +77,16 @@ test('o registro do mês guarda quantos uma pendência reteve, até se gerar sem
   expect(await pagosEm('2026-06')).toEqual([])
   await fecharDeNovo('2026-06-05', '2026-05-29')
   expect(await pagosEm('2026-06')).toEqual(['2026-06-05'])
+
+  // Uma pessoa recebe a diferença meses depois: só ela, e só isso, é do ano novo.
+  const r = { ...resultadoDeTeste(), diferencaEm: '2027-01-12' }
+  const pagoAntes = [{ em: '2026-05-29', centavos: r.liquido - 300_00 }]
+  const comDiferenca = { ...folha, pagaAte: '2027-02-10', linhas: [{ ...linhas[0], r: { ...r, pagoAntes } }] }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-05__norte', comDiferenca as unknown as FolhaFechada),
+  )
+  expect(await pagosEm('2026-12')).toEqual([])
+  expect(await pagosEm('2027-01')).toEqual(['2027-01-12'])
 })
 
 test('o mês fecha como era, ainda que desde então a pessoa, a empresa ou uma rubrica tenham mudado', async () => {

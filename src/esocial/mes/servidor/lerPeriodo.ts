@@ -68,19 +68,23 @@ async function comAPrimeiraEmpresa({ banco, orgId }: Periodo, fechadas: readonly
   )
 }
 
-async function lerFolhas(periodo: Periodo) {
+async function lerFolhas(periodo: Periodo): Promise<{ folhas: FolhaFechada[]; reabertos: string[] }> {
   const { banco, orgId, empresa, perApur } = periodo
+  if (ehAnual(perApur)) return { folhas: [], reabertos: [] }
 
-  const meses = ehAnual(perApur) ? [] : [mesAnterior(perApur), perApur]
+  const buscar = (filtro: Filtro) =>
+    banco.buscar<CabecalhoDaFolha>(`orgs/${orgId}/${FOLHA_COM_LINHAS.colecao}`, { filtros: [filtro] })
+  const anterior = mesAnterior(perApur)
+  const sePagaEm = ({ competencia, pagaDesde, pagamentoEm, pagaAte }: CabecalhoDaFolha) =>
+    competencia === perApur ||
+    (pagamentoEm ? sePagouNoMes({ pagaDesde, pagamentoEm, pagaAte }, perApur) : competencia === anterior)
+  // Uma folha de há mais tempo pode ter alguém que só agora recebeu a diferença.
+  const comDiferencas = (await buscar(['pagaAte', '>=', `${perApur}-01`])).filter(sePagaEm)
+  const meses = new Set([...comDiferencas.map(({ competencia }) => competencia).sort(), anterior, perApur])
   const [folhas, reabertos]: [FolhaFechada[], string[]] = [[], []]
   for (const mes of meses) {
-    const todas = await banco.buscar<CabecalhoDaFolha>(`orgs/${orgId}/${FOLHA_COM_LINHAS.colecao}`, {
-      filtros: [['competencia', '==', mes]],
-    })
-    const contam = (await comAPrimeiraEmpresa(periodo, todas)).filter(
-      ({ empresaId, pagaDesde, pagamentoEm }) =>
-        (empresaId ?? empresa.id) === empresa.id &&
-        (mes === perApur || !pagamentoEm || sePagouNoMes({ pagaDesde, pagamentoEm }, perApur)),
+    const contam = (await comAPrimeiraEmpresa(periodo, await buscar(['competencia', '==', mes]))).filter(
+      folha => (folha.empresaId ?? empresa.id) === empresa.id && sePagaEm(folha),
     )
     const vigente = folhaFechadaVigente(contam, mes, empresa.id)
     const folha = vigente && (await lerComLinhas(banco, orgId, FOLHA_COM_LINHAS, vigente.id))

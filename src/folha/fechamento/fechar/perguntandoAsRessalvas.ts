@@ -2,6 +2,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { LinhaDaFolhaFechada, RessalvaDaFolha } from '../../folhaFechada'
 import { mudarFechamento } from '../usePedidoDoFechamento'
+import { dizendoODiaDaDiferenca } from './dizendoODiaDaDiferenca'
 import { perguntaDoServidor } from './perguntas'
 
 /** O servidor vê a empresa inteira, e pode ter uma ressalva que a página não mostrou. Nulo: a pessoa voltou. */
@@ -25,7 +26,9 @@ export async function fecharDeNovo(
 ): Promise<string | null> {
   const { funcionarioId, funcionarioNome, r } = paga
   const pedido = { id: folhaId, acao: 'fecharPessoa', funcionarioId, assinatura } as const
-  const folha = await perguntandoAsRessalvas((ressalvas = []) => mudarFechamento({ ...pedido, ressalvas }))
+  const folha = await dizendoODiaDaDiferenca(funcionarioNome, diaDaDiferenca =>
+    perguntandoAsRessalvas((ressalvas = []) => mudarFechamento({ ...pedido, ressalvas, diaDaDiferenca })),
+  )
   if (!folha) return null
   const agora = folha.historico?.at(-1)?.liquidoCentavos ?? r.liquido
   return `${funcionarioNome}: fechada de novo. Líquido pago ${formatarCentavos(r.liquido)} → agora ${formatarCentavos(agora)}. A versão paga ficou guardada; o resto da empresa não mudou.`

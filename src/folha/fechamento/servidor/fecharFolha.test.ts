@@ -16,6 +16,7 @@ import { diferencasDaLinha } from '../../diferencas/mudancasDepoisDoPagamento'
 import type { FolhaComplementar } from '../../diferencas/tipos'
 import { FOLHA_COM_LINHAS, type LinhaDaFolhaFechada, VERSAO_COM_LINHAS } from '../../folhaFechada'
 import { checkupDoMes } from '../../previa/checkupDoMes'
+import { partesDaLinha } from '../partesDoPagamento'
 import {
   assinaturaDaLinha,
   assinaturaDasLinhas,
@@ -199,6 +200,53 @@ test('uma pessoa reaberta fecha de novo uma vez só, sem mexer nas outras', asyn
   expect(await doMes('folhas_fechadas_versoes_linhas', '2026-07')).toMatchObject([{ linha: paga.linhas[1] }])
   await servidor.gatilhos.esperar()
   expect(await doMes('recados_do_mes_fechado', '2026-07')).toEqual([])
+})
+
+test('a diferença de quem se fecha de novo sozinho é do dia em que a recebe, e o resto continua onde estava', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const { id } = await fecharFolha({ ...(await visto('2024-03')), pagamentoEm: '5/4/2024' })
+  const [daAna, daBia] = (await lerFolha(id)).linhas.map(({ r }) => r.liquido)
+  const fecharBia = async (diaDaDiferenca?: string) => {
+    const assinatura = (await visto('2024-03')).assinatura.Bia!
+    return mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'Bia', assinatura, diaDaDiferenca })
+  }
+  const partes = async () => {
+    const folha = await lerFolha(id)
+    return folha.linhas.map(({ r }) => partesDaLinha(r, folha).map(({ em, centavos }) => [em, centavos]))
+  }
+  const reabrirBia = () => mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Bia', motivo: MOTIVO })
+
+  await reabrirBia()
+  await fecharBia()
+  expect(await partes()).toEqual([[['2024-04-05', daAna]], [['2024-04-05', daBia]]])
+
+  await reabrirBia()
+  await lancar('marco-1', '2024-03', 'Bia', { natureza: 'reembolso' })
+  const diferenca = { centavos: 100_00, pagoEm: '2024-04-05' }
+  await expect(fecharBia()).rejects.toMatchObject({ details: { diferenca } })
+  await expect(fecharBia('2024-04-04')).rejects.toThrow('entre 05/04/2024, quando se pagou a folha, e 31/12/2026')
+  expect(await fecharBia('2026-11-20')).toMatchObject({ pagamentoEm: '2024-04-05', pagaAte: '2026-11-20' })
+
+  // Corrigido o dia de todos, e reaberta outra vez, cada parte fica no dia em que se pagou.
+  await mudarFechamento({ id, acao: 'pagamento', dia: '6/4/2024' })
+  await reabrirBia()
+  await lancar('marco-2', '2024-03', 'Bia', { natureza: 'reembolso' })
+  await fecharBia('2026-12-10')
+  const pagas = [
+    [['2024-04-06', daAna]],
+    [
+      ['2024-04-06', daBia],
+      ['2026-11-20', 100_00],
+      ['2026-12-10', 100_00],
+    ],
+  ]
+  expect(await partes()).toEqual(pagas)
+
+  // O que ainda não se pagou quando o mês inteiro se reabre vai com o dia novo.
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await fecharFolha({ ...(await visto('2024-03', [])), pagamentoEm: '30/4/2024' })
+  pagas[1]![2] = ['2024-04-30', 100_00]
+  expect(await partes()).toEqual(pagas)
 })
 
 test('quem saiu no mês depois de pago se reabre e fecha de novo, com os dias até a saída', async () => {

@@ -16,17 +16,22 @@ import { fechaAFolha } from '../../direitos'
 import {
   type CabecalhoDaFolha,
   FOLHA_COM_LINHAS,
+  type FolhaFechada,
+  type LinhaDaFolhaFechada,
   linhaDaPessoa,
   partesDoIdDaFolha,
   pessoaReabertaNaFolha,
 } from '../../folhaFechada'
 import { lerFechamentos } from '../../lancamentos/servidor/lerFechamentos'
 import type { Montagem } from '../../montagem'
-import { informarDiaDoPagamento } from '../diaDoPagamento'
+import { informarDiaDoPagamento, validarDiaDaDiferenca } from '../diaDoPagamento'
 import { montarFolhaFechada } from '../montarFolhaFechada'
+import { type DiferencaPorPagar, diferencaPorPagar } from '../partesDoPagamento'
 import { assinaturaDaLinha, linhaDaPessoaReaberta } from '../planoDoFechamento'
 import {
+  comODiaCorrigido,
   fecharDeNovoPessoa,
+  oQueJaSePagouAPessoa,
   PESSOA_NAO_REABERTA,
   reabrirFolha,
   reabrirPessoaNaFolha,
@@ -50,6 +55,7 @@ const entrada = z.discriminatedUnion('acao', [
     /** Vazia, de quem não vê a ficha: já está noutra empresa. */
     assinatura: texto,
     ressalvas: z.array(z.string()).max(10).default([]),
+    diaDaDiferenca: texto.optional(),
   }),
   z.object({ id, acao: z.literal('pagamento'), dia: texto }),
 ])
@@ -89,7 +95,25 @@ async function mudanca(
   const cabecalho = await t.ler<CabecalhoDaFolha>(caminhoDaFolha(ator.orgId, pedido.id))
   if (pedido.acao === 'reabrir') return [aceito(reabrirFolha(cabecalho, pedido.motivo, quem, agora)), 'Reaberta']
   const corpo = aceito(informarDiaDoPagamento(cabecalho, pedido.dia, quem, agora))
+  const inteira = cabecalho?.pagaAte && (await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id))
+  if (inteira && corpo.pagamentoEm) {
+    const { id: _, ...folha } = inteira
+    const linhas = comODiaCorrigido(inteira, corpo.pagamentoEm)
+    await gravarComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id, { ...folha, linhas })
+  }
   return [corpo, `Pagamento em ${diaBr(corpo.pagamentoEm)}`]
+}
+
+/** Nulo quando não há mais que pagar, ou ela recebe com os outros. */
+function diaDaDiferenca(folha: FolhaFechada, paga: LinhaDaFolhaFechada, centavos: number, digitado?: string) {
+  const falta = diferencaPorPagar(centavos, oQueJaSePagouAPessoa(folha, paga))
+  if (!falta || !folha.pagamentoEm) return null
+  const { iso, erro } = validarDiaDaDiferenca(digitado, folha.pagamentoEm, hoje())
+  if (erro || !iso)
+    throw recusa(erro ?? 'Diga o dia em que se paga a diferença.', {
+      diferenca: { centavos: falta, pagoEm: folha.pagamentoEm } satisfies DiferencaPorPagar,
+    })
+  return iso
 }
 
 async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }: Contexto) {
@@ -110,17 +134,16 @@ async function fecharPessoa(t: Transacao, pedido: FecharPessoa, { banco, ator }:
   // Quem saiu no mês depois de pago por ele fica com os dias até a saída: o termo não os paga de novo.
   const novas = [...pessoas, ...saidas].map(pessoa => linhaDaPessoaReaberta(contexto, pessoa, paga))
   const soDela = montarFolhaFechada(competencia, quem, agora, novas, [], empresaId, folha.pagamentoEm)
-  const corpo = aceito(fecharDeNovoPessoa(folha, soDela, funcionarioId, quem, agora))
   const versao = versaoDaPessoaAntesDeFechar(folha, id, funcionarioId, quem, agora)
   if (!versao) throw recusa('Não achei a linha paga desta pessoa para guardar — nada foi mudado.')
   const nova = soDela.linhas[0]!
   if (!somasFecham(nova.r)) throw recusa(`Não dá para fechar: as somas de ${nova.funcionarioNome} não batem.`)
-  if (assinaturaDaLinha(nova) !== pedido.assinatura) {
-    const semAVer = mudaramDeEmpresa(contexto, [nova], ator)
-    if (!semAVer.length)
-      throw recusa(`A conta de ${nova.funcionarioNome} mudou desde que você a viu. Confira e feche de novo.`)
-    exigirQueAsViu(ressalvaDeQuemMudou(semAVer), pedido.ressalvas)
-  }
+  const semAVer = assinaturaDaLinha(nova) === pedido.assinatura ? [] : mudaramDeEmpresa(contexto, [nova], ator)
+  if (assinaturaDaLinha(nova) !== pedido.assinatura && !semAVer.length)
+    throw recusa(`A conta de ${nova.funcionarioNome} mudou desde que você a viu. Confira e feche de novo.`)
+  const dia = diaDaDiferenca(folha, paga, nova.r.liquido, pedido.diaDaDiferenca)
+  exigirQueAsViu(ressalvaDeQuemMudou(semAVer), pedido.ressalvas)
+  const corpo = aceito(fecharDeNovoPessoa(folha, soDela, funcionarioId, quem, agora, dia))
 
   const { id: _, ...guardada } = folha
   await guardarVersao(t, ambiente, versao)
