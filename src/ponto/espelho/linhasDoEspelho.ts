@@ -7,7 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type PostoDaPessoa, SEM_LOTACAO } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
-import type { ApuracaoDoMes } from '../frequencia/apurarMes'
+import { type ApuracaoDoMes, contarDiasTrabalhados } from '../frequencia/apurarMes'
 import {
   type ContextoDaFrequencia,
   type FrequenciaDaPessoa,
@@ -99,7 +99,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
       outrasLotacoes: Math.max(0, postos.size - 1),
       semRegistro: !marks.length && !meusAjustes.size && !freq.externos,
       semBatida: !marks.length,
-      diasTrabalhados: freq.dias.filter(({ trabalhadoMin }) => trabalhadoMin > 0).length,
+      diasTrabalhados: contarDiasTrabalhados(freq),
       trabalhadoMin: freq.horasTrabalhadasMin,
       esperadoMin: freq.cargaEsperadaMin,
       saldoMin: freq.saldoMin,

@@ -87,6 +87,10 @@ export interface ApuracaoDoMes extends Record<Contador, number> {
   debitoDeBatidaFaltandoMin: number
 }
 
+/** Também os de quem se atrasou, e os que vieram do sistema de antes. */
+export const contarDiasTrabalhados = ({ dias }: Pick<ApuracaoDoMes, 'dias'>): number =>
+  dias.filter(({ trabalhadoMin }) => trabalhadoMin > 0).length
+
 export interface SituacaoDeHoje {
   status: SituacaoDoDia
   atrasoMin: number

@@ -4,7 +4,7 @@ import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
+import { contarDiasTrabalhados, type DiaApurado } from '@/ponto/frequencia/apurarMes'
 import type { SituacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import type { FrequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { nomesDasBatidas } from '@/ponto/frequencia/nomesDasBatidas'
@@ -77,7 +77,7 @@ export function diasDoPonto(frequencia: FrequenciaDaPessoa, hoje: Dia): DiaDoPon
 export function totaisDoPonto({ freq }: FrequenciaDaPessoa): Pick<PontoNoPortal, 'totais' | 'entenda'> {
   if (!freq.apuravel) return { totais: null, entenda: {} }
   const contagem = [
-    ['Dias trabalhados', freq.presentes],
+    ['Dias trabalhados', contarDiasTrabalhados(freq)],
     ['Atrasos', freq.atrasos],
     ['Faltas', freq.faltas],
     ['Atestados e férias', freq.atestados],
