@@ -20,7 +20,11 @@ import { almocoDaPessoa } from './turnosDeBatidas'
 
 type Pessoa = PessoaDaFrequencia &
   Pick<Funcionario, 'nome' | 'vinculo' | 'tipoJornada' | 'status' | 'contratacaoCancelada'>
-type Linha = PessoaApurada | PessoaNaoApurada | null
+interface PessoaComBatidas extends PessoaApurada {
+  /** Os dias em que se sabe que veio, e não a que horas. */
+  semEntrada: readonly Dia[]
+}
+type Linha = PessoaComBatidas | PessoaNaoApurada | null
 
 export interface PedidoDasFaltas<P extends Pessoa = Pessoa> extends Pick<OpcoesDaApuracao, 'feriadosExtras'> {
   competencia: string
@@ -95,7 +99,8 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       return calendarios?.ondeSeEspera(posto, dia, emVarios) ?? posto
     }
     const dias = nosPostos ? freq.dias.filter(({ data }) => nosPostos.includes(ondeEstava(data))) : freq.dias
-    return { ...quem, dias }
+    const semEntrada = freq.diasComBatidaFaltando.flatMap(({ data, falta }) => (falta === 'entrada' ? data : []))
+    return { ...quem, dias, semEntrada }
   }
 
   const deTodos = [competencia, +agora, JSON.stringify([tolerancias, feriadosExtras]), calendarios]

@@ -44,11 +44,11 @@ export const daMaisAntiga = (a: FaltaEmAberto | FaltasDaPessoa, b: FaltaEmAberto
 /** Os dias que ninguém justificou até `referencia`. */
 export function faltasEmAberto(pessoas: readonly PessoaApurada[], referencia: Dia): FaltaEmAberto[] {
   const faltas: FaltaEmAberto[] = []
-  for (const { dias, ...quem } of pessoas)
+  for (const { dias, funcionarioId, funcionarioNome } of pessoas)
     for (const { data, status } of dias) {
       if (status !== 'falta' || data > referencia) continue
       const diasEmAberto = Math.max(0, diasEntre(data, referencia) ?? 0)
-      faltas.push({ ...quem, data, diasEmAberto, urgencia: urgenciaDe(diasEmAberto) })
+      faltas.push({ funcionarioId, funcionarioNome, data, diasEmAberto, urgencia: urgenciaDe(diasEmAberto) })
     }
   return faltas.sort(daMaisAntiga)
 }

@@ -42,7 +42,7 @@ interface Contagem {
 }
 type Tarefa = () => void
 
-/** Uma entrada no horário é a que o relógio não chamou de atraso. O dia que o DP lançou não foi medido. */
+/** Uma entrada no horário é a que o relógio não chamou de atraso. O dia que o DP lançou, ou sem a entrada, não foi medido. */
 function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: number }): Tarefa[] {
   const { funcionarios, lotacoes, registros, dp, ate, competencia, agora } = mes
   const linhaDe = montadorDeLinhas({
@@ -56,8 +56,10 @@ function contarEntradas(mes: RegistrosDoMes, contagem: Contagem & { pessoas: num
   })
   return funcionarios.map(pessoa => () => {
     const linha = linhaDe(pessoa)
-    const lancados = new Set(registros.ajustes.get(pessoa.id)?.map(({ data }) => data))
-    const dias = linha && 'dias' in linha ? linha.dias.filter(({ data }) => data <= ate && !lancados.has(data)) : []
+    if (!linha || !('dias' in linha)) return
+    const lancados = registros.ajustes.get(pessoa.id)?.map(({ data }) => data) ?? []
+    const naoMedidos = new Set([...lancados, ...linha.semEntrada])
+    const dias = linha.dias.filter(({ data }) => data <= ate && !naoMedidos.has(data))
     const noHorario = dias.filter(({ status }) => status === 'presente').length
     const atrasadas = dias.filter(({ status }) => status === 'atraso').length
     contagem.sim += noHorario
