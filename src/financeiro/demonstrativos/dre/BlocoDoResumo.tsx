@@ -16,6 +16,13 @@ interface Props {
 
 const margem = (pct: number | null) => `margem de ${formatarPercentual(pct ?? 0, 1)}`
 
+/** Contam no resultado, e não estão em nenhum dos números ao lado. */
+function doFinanceiro({ receitasFinanceirasCentavos, despesasFinanceirasCentavos }: ResumoDaDre): string {
+  const centavos = receitasFinanceirasCentavos - despesasFinanceirasCentavos
+  if (!centavos) return ''
+  return `${centavos < 0 ? 'menos' : 'com'} ${formatarCentavos(Math.abs(centavos))} de juros, multas e descontos`
+}
+
 export function BlocoDoResumo({ rotulo, resumo, tributosCentavos }: Props) {
   const { receitaBrutaCentavos: receita, resultadoCentavos: resultado, retidoNaFonteCentavos: retido } = resumo
   const comReceita = tributosCentavos !== undefined
@@ -35,7 +42,7 @@ export function BlocoDoResumo({ rotulo, resumo, tributosCentavos }: Props) {
           <CartaoKpi
             rotulo="Resultado antes dos tributos"
             valor={formatarCentavos(resultado)}
-            apoio={margem(resumo.margemPct)}
+            apoio={[margem(resumo.margemPct), doFinanceiro(resumo)].filter(Boolean).join(' · ')}
             tom={resultado < 0 ? 'ruim' : 'neutro'}
           />
         ) : (
