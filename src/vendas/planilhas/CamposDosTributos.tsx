@@ -59,7 +59,7 @@ export function CamposDosTributos({ tributoPct, funcoes, trava, mudar }: Props) 
         </ul>
       )}
       <NotaDoFormulario>
-        Em {ano}, por fora do preço: {porFora.join(' e ')}.
+        Em {ano}, por fora do preço (menos no Simples): {porFora.join(' e ')}.
       </NotaDoFormulario>
     </>
   )

@@ -67,7 +67,7 @@ export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
   function trazer(aberta: FormularioDaProposta, regimeTravado: boolean): Trazido | null {
     const { empresas, convencoesDeHoje: convencoes, clientes, regras } = fontes
     const escala = chegada?.doComparador && lerDoComparador(chegada.doComparador, { empresas, convencoes })
-    if (escala) return levarDoComparador(escala, aberta, { regras, regimeTravado })
+    if (escala) return levarDoComparador(escala, aberta, { regras, empresas, regimeTravado })
     if (chegada?.trazido) return chegada.trazido
     return leadId && doLead ? { mudanca: propostaDoLead(doLead, clientes), avisos: [] } : null
   }

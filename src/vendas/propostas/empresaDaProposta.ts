@@ -13,8 +13,18 @@ interface Cadastros {
   regimeTravado: boolean
 }
 
-function tributosDaEmpresa(empresaId: string | undefined, { empresas, regras, regimeTravado }: Cadastros): Tributos {
-  const regime = empresas.find(({ id }) => id === empresaId)?.regimeTributario
+const regimeDaEmpresa = (empresaId: string | undefined, { empresas }: Pick<Cadastros, 'empresas'>) =>
+  empresas.find(({ id }) => id === empresaId)?.regimeTributario
+
+/** Travado, o regime só chega à proposta ao gravá-la: antes disso, o preço já conta com o da empresa. */
+export const regimeAoGravar = (
+  { regime, empresaId }: Pick<Proposta, 'regime' | 'empresaId'>,
+  cadastros: Pick<Cadastros, 'empresas' | 'regimeTravado'>,
+): Proposta['regime'] => regime ?? (cadastros.regimeTravado ? regimeDaEmpresa(empresaId, cadastros) : undefined)
+
+function tributosDaEmpresa(empresaId: string | undefined, cadastros: Cadastros): Tributos {
+  const { regras, regimeTravado } = cadastros
+  const regime = regimeDaEmpresa(empresaId, cadastros)
   // O modo escolhido nos parâmetros comerciais vale para todas as propostas.
   if (!regime || parametrosDoPreco(regras.config).modoTributo) return { regime: undefined, modoTributo: undefined }
   return { regime: regimeTravado ? undefined : regime, modoTributo: 'calculado' }
@@ -28,7 +38,13 @@ export function escolherEmpresa(
 ): Tributos & Pick<Proposta, 'empresaId'> {
   const deAntes = tributosDaEmpresa(proposta.empresaId, cadastros)
   const intocados = deAntes.regime === proposta.regime && deAntes.modoTributo === proposta.modoTributo
-  return { empresaId, ...(intocados && tributosDaEmpresa(empresaId, cadastros)) }
+  if (intocados) return { empresaId, ...tributosDaEmpresa(empresaId, cadastros) }
+  // Num percentual só, o regime não se vê nem se escolhe: continua a ser o da empresa.
+  const segueAEmpresa =
+    proposta.modoTributo === 'unico' &&
+    !!proposta.regime &&
+    proposta.regime === regimeDaEmpresa(proposta.empresaId, cadastros)
+  return { empresaId, ...(segueAEmpresa && { regime: regimeDaEmpresa(empresaId, cadastros) }) }
 }
 
 /** A proposta em branco, já com a empresa quando só há uma. */

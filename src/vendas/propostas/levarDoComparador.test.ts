@@ -45,7 +45,7 @@ function levar(mudanca: Partial<Cenario>, atual = abrirProposta(novaProposta()),
   const cenario = { ...CENARIO, ...mudanca }
   const [opcao] = compararCenario({ cenario, ...regras, hoje: regras.dia }).comparacao.escalas
   const escala = escalaParaAProposta(opcao!, cenario)
-  const trazido = levarDoComparador(escala, atual, { regras, regimeTravado: false })
+  const trazido = levarDoComparador(escala, atual, { regras, empresas: [], regimeTravado: false })
   const avisos = trazido.avisos.slice(1).map(aviso => aviso.replaceAll('\u00a0', ' '))
   return {
     avisos,

@@ -4,10 +4,11 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type EscalaParaAProposta, SO_NA_COMPARACAO } from '../comparar/levarParaAProposta'
 import { turnoPorExtenso } from '../precos/horas'
 import { convencaoDaProposta } from './convencaoDaProposta'
+import { regimeAoGravar } from './empresaDaProposta'
 import { type PropostaComPreco, precificarProposta, type RegrasDoPreco } from './precoDaProposta'
 import type { FormularioDaProposta } from './salvarProposta'
 
-interface Fontes {
+interface Fontes extends Pick<Parameters<typeof regimeAoGravar>[1], 'empresas'> {
   regras: RegrasDoPreco
   /** O contador é que diz o regime: uma proposta que trouxesse outro seria recusada ao salvar. */
   regimeTravado: boolean
@@ -42,7 +43,7 @@ function avisoDaDiferenca(
 export function levarDoComparador(
   escala: EscalaParaAProposta,
   atual: FormularioDaProposta,
-  { regras, regimeTravado }: Fontes,
+  { regras, empresas, regimeTravado }: Fontes,
 ) {
   const { empresaId, regime, inicioVigencia, prazoContratoMeses, soNaComparacao } = escala
   const pessoas = escala.itens.reduce((soma, { quantidade }) => soma + quantidade, 0)
@@ -65,7 +66,8 @@ export function levarDoComparador(
     ...(prazoContratoMeses && { prazoContratoMeses }),
     ...(troca && { convencao: convencaoDaProposta(convencao) }),
   }
-  const daEscala = { ...atual, ...mudanca, itens, estrutura: [], descontoPct: 0 }
+  const regimeDaProposta = regimeAoGravar({ ...atual, ...mudanca }, { empresas, regimeTravado })
+  const daEscala = { ...atual, ...mudanca, regime: regimeDaProposta, itens, estrutura: [], descontoPct: 0 }
   const aSo = !deAntes.length && !atual.estrutura.length && !atual.descontoPct
   const contouHoras = !soNaComparacao || soNaComparacao.some(motivo => motivo === 'feriado' || motivo === 'intervalo')
   const avisos = [

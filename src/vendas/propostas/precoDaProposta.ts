@@ -2,8 +2,6 @@ import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
-import { ibsCbsDoAno } from '@/faturamento/tributos/tributosDoRegime'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { diaDaViradaNoPrazo } from '../comparar/cenarioDoPosto'
@@ -104,7 +102,6 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
   if (convencao?.vigenteAte && convencao.vigenteAte < dia) resultado.avisos.push(convencaoAcabou(convencao.vigenteAte))
   const inicio = primeiroMes(inicioVigencia, dia)
   const negociacao = negociarDesconto(resultado, descontoPct)
-  const regime = regimeDoPreco(parametros)
   function mensalDoAno(ano: number): number {
     const doAno = ano === parametros.anoDeVigencia ? resultado : precificar({ anoDeVigencia: ano })
     if (doAno.completo) return negociado(doAno)
@@ -118,12 +115,12 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
         modoTributo: parametros.modoTributo!,
         baseLegal,
         mensalDoAno,
-        // No Simples, a CBS e o IBS vão dentro do DAS.
-        composicaoDoAno: ano => ({
-          porFora: regime !== 'simples' && semPisCofins(`${ano}-01-01`) ? ibsCbsDoAno(ano, baseLegal) : [],
-        }),
+        regime: regimeDoPreco(parametros),
       })
     : []
+  // O de cada ano seguinte diz o mesmo.
+  const doPercentual = anos.flatMap(({ avisos }) => avisos)[0]
+  if (doPercentual) resultado.avisos.push({ texto: doPercentual, onde: 'Parâmetros → Tributos' })
   const nasViradas =
     resultado.completo && primeiraViradaNoContrato(`${inicio}-01`, prazoContratoMeses)
       ? precoNasViradasDaJornada({

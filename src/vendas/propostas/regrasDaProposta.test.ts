@@ -4,7 +4,7 @@ import { fonteDaBase } from '@/data/base/fonte'
 import { avisosFiscaisDaProposta } from './avisosFiscais'
 import { composicaoDoDocumento, dadosDoDocumento, regimesDaProposta } from './dadosDoDocumento'
 import { montarDocumentoDaProposta } from './documentoDaProposta'
-import { comecarProposta, escolherEmpresa } from './empresaDaProposta'
+import { comecarProposta, escolherEmpresa, regimeAoGravar } from './empresaDaProposta'
 import { diasDeValidadeRestantes, resumoDosPostos } from './leituraDaProposta'
 import { aplicarModelo, MODELOS_DE_PROPOSTA, postosDoModelo } from './modelosDeProposta'
 import { duplicarProposta, novaProposta } from './novaProposta'
@@ -118,6 +118,18 @@ test('num percentual só, o que vem por fora sai da base de quem faz a conta, ta
   expect([ibsDe2027(regras.baseLegal), ibsDe2027(semIbs)]).toEqual([[[12, 0.1]], [[12, null]]])
 })
 
+test.each([
+  ['presumido', '2027-01', ['CBS', 'IBS'], 1],
+  ['presumido', '2026-11', ['CBS', 'IBS'], 1],
+  ['presumido', '2026-01', [], 0],
+  ['simples', '2027-01', [], 0],
+] as const)('num percentual só, no regime %s desde %s, vem por fora %j', (regime, inicioVigencia, porFora, avisos) => {
+  const preco = precificarProposta({ ...proposta, regime, modoTributo: 'unico', inicioVigencia }, regras)
+  expect(preco.porAno?.at(-1)?.porFora.map(({ rotulo }) => rotulo) ?? []).toEqual(porFora)
+  const aoVendedor = preco.resultado.avisos.filter(({ texto }) => /^O percentual de tributo informado/.test(texto))
+  expect(aoVendedor).toHaveLength(avisos)
+})
+
 test('um posto sem horário, ou com ele pela metade, avisa que o adicional noturno ficou de fora', () => {
   const avisos = (horaInicio: string | undefined) =>
     precificarProposta({ ...proposta, itens: [{ ...vigia, horaInicio }] }, regras)
@@ -222,4 +234,17 @@ test('numa proposta nova, os tributos seguem a empresa até alguém escolher out
   expect(escolherEmpresa({ ...naA, regime: undefined, modoTributo: 'unico' }, 'b', cadastros)).toEqual({
     empresaId: 'b',
   })
+  expect(escolherEmpresa({ ...naA, modoTributo: 'unico' }, 'b', cadastros)).toEqual({
+    empresaId: 'b',
+    regime: 'simples',
+  })
+
+  // Travado, o regime não se escreve, mas o preço já é o da proposta gravada.
+  const travados = { ...cadastros, regimeTravado: true }
+  const nova = escolherEmpresa({}, 'b', travados)
+  expect([nova.regime, regimeAoGravar(nova, travados), regimeAoGravar(nova, cadastros)]).toEqual([
+    undefined,
+    'simples',
+    undefined,
+  ])
 })

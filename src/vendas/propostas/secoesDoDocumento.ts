@@ -48,11 +48,14 @@ export function secaoValorPorAno({ porAno }: Pick<DadosDoDocumento, 'porAno'>, c
   const anos = lerValoresPorAno(porAno)
   if (!valePenaMostrarOsAnos(anos)) return ''
   const tudoUnico = anos.every(({ modoTributo }) => modoTributo === 'unico')
+  // No Simples nada vem por fora, e o PIS e a COFINS vão dentro do DAS.
+  const comPorFora = anos.some(({ porFora }) => porFora.length > 0)
+  const dizPisCofins = comPorFora && !tudoUnico
   const linhas = anos.map(ano => {
     const fora = ano.porFora.map(porForaEmTexto).join(' · ') || '—'
     return [
       `<tr><td>${negrito(String(ano.ano))}</td><td>${ano.meses} (${mesBr(ano.deMes)} a ${mesBr(ano.ateMes)})</td>`,
-      tudoUnico ? '' : `<td>${ano.temPisCofins ? 'incluídos' : 'não existem mais'}</td>`,
+      dizPisCofins ? `<td>${ano.temPisCofins ? 'incluídos' : 'não existem mais'}</td>` : '',
       `<td>${e(fora)}</td>${direita(naCor(dinheiroDoPapel(ano.mensalCentavos), cor))}`,
       `${direita(dinheiroDoPapel(ano.totalCentavos))}</tr>`,
     ].join('')
@@ -61,7 +64,7 @@ export function secaoValorPorAno({ porAno }: Pick<DadosDoDocumento, 'porAno'>, c
     [
       { cabecalho: 'Ano' },
       { cabecalho: 'Meses' },
-      ...(tudoUnico ? [] : [{ cabecalho: 'PIS/COFINS' }]),
+      ...(dizPisCofins ? [{ cabecalho: 'PIS/COFINS' }] : []),
       { cabecalho: 'Por fora do preço' },
       { cabecalho: 'Valor mensal', alinhamento: 'direita' },
       { cabecalho: 'Total no ano', alinhamento: 'direita' },
@@ -71,7 +74,7 @@ export function secaoValorPorAno({ porAno }: Pick<DadosDoDocumento, 'porAno'>, c
   const nota = tudoUnico
     ? 'Os tributos estão no percentual desta proposta. A partir de 01/01/2027 a CBS e o IBS são destacados na nota, por fora do preço.'
     : 'A partir de 01/01/2027 o PIS e a COFINS deixam de existir (LC 214/2025, art. 542) e a CBS e o IBS são destacados na nota, por fora do preço.'
-  return secaoDoPapel('Valor mensal por ano de vigência', tabela + miudo(nota))
+  return secaoDoPapel('Valor mensal por ano de vigência', tabela + (comPorFora ? miudo(nota) : ''))
 }
 
 const COMO_ENTRA: Readonly<Record<NonNullable<ItemDeEstrutura['modo']>, string>> = {

@@ -3,6 +3,7 @@ import { ehMes, type Mes, mesesEntre, somarMeses } from '@/data/calendario/dias'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
 import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
 import { ibsCbsDoAno, type TributoPorFora } from '@/faturamento/tributos/tributosDoRegime'
+import type { RegimeDaProposta } from '@/folha/parametros/formacaoDoPreco'
 import type { ValorDoAno } from './tipos'
 
 export const PRAZO_MAXIMO = 600
@@ -33,8 +34,7 @@ interface ContratoPorAno {
   modoTributo: ValorDoAno['modoTributo']
   /** O que o cliente paga por mês naquele ano. */
   mensalDoAno: (ano: number) => number
-  /** No modo calculado: o que o regime cobra por fora do preço naquele ano. */
-  composicaoDoAno?: (ano: number) => { porFora: TributoPorFora[] }
+  regime?: RegimeDaProposta
   baseLegal?: BaseParaCalculo
 }
 
@@ -46,16 +46,16 @@ export const valoresPorAno = (contrato: ContratoPorAno): ValorDoAno[] =>
     const { modoTributo } = contrato
     const mensalCentavos = contrato.mensalDoAno(ano.ano)
     const temPisCofins = !semPisCofins(`${ano.deMes}-01`)
-    const daLei = () => (temPisCofins ? [] : ibsCbsDoAno(ano.ano, contrato.baseLegal))
-    const calculado = modoTributo === 'calculado' && contrato.composicaoDoAno
+    // No Simples vai tudo dentro do DAS.
+    const semNadaPorFora = temPisCofins || contrato.regime === 'simples'
     return {
       ...ano,
       modoTributo,
       mensalCentavos,
       totalCentavos: mensalCentavos * ano.meses,
       temPisCofins,
-      porFora: calculado ? calculado(ano.ano).porFora : daLei(),
-      avisos: modoTributo === 'unico' && !temPisCofins ? [avisoDoPercentual(ano.ano)] : [],
+      porFora: semNadaPorFora ? [] : ibsCbsDoAno(ano.ano, contrato.baseLegal),
+      avisos: modoTributo === 'unico' && !semNadaPorFora ? [avisoDoPercentual(ano.ano)] : [],
     }
   })
 

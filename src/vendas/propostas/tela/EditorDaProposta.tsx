@@ -26,7 +26,7 @@ import type { Oportunidade } from '../../leads/tipos'
 import { regimeDoPreco } from '../../precos/parametros'
 import { avisoDoRegime } from '../avisosFiscais'
 import { SEM_NUMERO } from '../dadosDoDocumento'
-import { comecarProposta, escolherEmpresa } from '../empresaDaProposta'
+import { comecarProposta, escolherEmpresa, regimeAoGravar } from '../empresaDaProposta'
 import { foiAceita } from '../leituraDaProposta'
 import { aplicarModelo, type ModeloDeProposta } from '../modelosDeProposta'
 import { duplicarProposta } from '../novaProposta'
@@ -134,7 +134,7 @@ export function EditorDaProposta({ guardada, trazer, fontes, leads, aoVoltar, ao
     () => ({ ...(guardada ?? { id: '', status: 'Rascunho' }), ...form }),
     [guardada, form],
   )
-  const doPreco = useParteDoPreco(form)
+  const doPreco = useParteDoPreco(guardada ? form : { ...form, regime: regimeAoGravar(form, cadastros) })
   const preco = useMemo(() => precificarProposta(doPreco, fontes.regras), [doPreco, fontes.regras])
   const montada = useMemo(() => montarProposta(proposta, preco, fontes), [proposta, preco, fontes])
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaProposta(form))

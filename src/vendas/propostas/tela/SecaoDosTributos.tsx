@@ -55,9 +55,9 @@ export function SecaoDosTributos({ form, doPreco, mudar, montada, regras, trava 
               { valor: 'unico', rotulo: `${percentualEmTexto(parametros.tributoPct)} para tudo` },
             ]}
             valor={calculado ? 'calculado' : 'unico'}
-            // O regime escolhido mudaria os encargos sem que o percentual único o mostrasse.
+            // Outro que o da empresa mudaria os encargos sem que o percentual único o mostrasse.
             aoMudar={modoTributo =>
-              mudar({ modoTributo, ...(modoTributo === 'unico' && !travado && { regime: undefined }) })
+              mudar({ modoTributo, ...(modoTributo === 'unico' && !travado && { regime: empresa?.regimeTributario }) })
             }
           />
         }
