@@ -55,6 +55,8 @@ test('os lugares dos postos de uma empresa que não se vê nunca são vagas, e s
     await entrarNoTeste(servidor, 'Operacional')
     const { result, unmount } = renderHook(() => useAgenda(DIA, 1, DIA), { wrapper: AuthProvider })
     await waitFor(() => expect(result.current.linhas).not.toBeNull())
+    // Um link abre o dia de qualquer posto.
+    expect(result.current.linhaDoPosto('cheio')!.vagos).toBe(0)
     const linhas = result.current.linhas!.filter(({ posto }) => posto.id in POSTOS)
     const vagas = linhas.map(({ posto, vagos, celulas }) => [
       posto.id,
