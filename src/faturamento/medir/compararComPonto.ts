@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { chaveDoTipo } from '@/ponto/frequencia/tiposDeBatida'
-import { instanteDaBatida, MS_POR_MINUTO } from '@/ponto/frequencia/turnosDeBatidas'
+import { instanteDaBatida, MS_POR_MINUTO, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
 import type { ToleranciaDoTurno, TurnoMedido, TurnoPrevisto } from './tipos'
 
@@ -12,25 +12,70 @@ const PERTO_DO_TURNO_MIN = 8 * 60
 export const entradaQueConta = (ponto: Ponto): boolean =>
   !ponto.desconsiderada && chaveDoTipo(ponto.tipo) === 'entrada' && instanteDaBatida(ponto) > 0
 
+interface TurnoCasado {
+  turno: TurnoPrevisto
+  batida: Ponto | keyof typeof DESCOBERTO
+}
+
+const inicioDe = ({ data, horario }: TurnoPrevisto): number | null => (horario ? paraMs(`${data}T${horario}`) : null)
+
+const atrasoDesde = (inicio: number | null, ponto: Ponto): number =>
+  inicio === null ? Infinity : (instanteDaBatida(ponto) - inicio) / MS_POR_MINUTO
+
+const cabeNa = ({ toleranciaAntesMin, toleranciaDepoisMin }: ToleranciaDoTurno, atraso: number): boolean =>
+  atraso >= -toleranciaAntesMin && atraso <= toleranciaDepoisMin
+
+const semCobertura = (inicio: number | null, livres: readonly Ponto[]): keyof typeof DESCOBERTO =>
+  livres.some(ponto => Math.abs(atrasoDesde(inicio, ponto)) <= PERTO_DO_TURNO_MIN)
+    ? 'entrada-fora-da-tolerancia'
+    : 'sem-batida'
+
 /**
  * Tira de `livres`, que vêm em ordem de hora, as batidas mais próximas do início. Entre colegas que entram juntos, cada
  * um fica com a sua: senão um apareceria cobrindo a falta do outro.
  */
-function medirOsQueEntramJuntos(turnos: readonly TurnoPrevisto[], livres: Ponto[], tolerancia: ToleranciaDoTurno) {
-  const { data, horario } = turnos[0]!
-  const inicio = horario ? paraMs(`${data}T${horario}`) : null
-  if (inicio === null) return turnos.map(turno => medirTurno(turno, 'sem-horario'))
-  const atraso = (ponto: Ponto) => (instanteDaBatida(ponto) - inicio) / MS_POR_MINUTO
+function casarOsQueEntramJuntos(
+  turnos: readonly TurnoPrevisto[],
+  livres: Ponto[],
+  tolerancia: ToleranciaDoTurno,
+): TurnoCasado[] {
+  const inicio = inicioDe(turnos[0]!)
+  if (inicio === null) return turnos.map(turno => ({ turno, batida: 'sem-horario' }))
+  const atraso = (ponto: Ponto) => atrasoDesde(inicio, ponto)
   const usadas = livres
-    .filter(ponto => atraso(ponto) >= -tolerancia.toleranciaAntesMin && atraso(ponto) <= tolerancia.toleranciaDepoisMin)
+    .filter(ponto => cabeNa(tolerancia, atraso(ponto)))
     .sort((a, b) => Math.abs(atraso(a)) - Math.abs(atraso(b)))
     .slice(0, turnos.length)
   for (const usada of usadas) livres.splice(livres.indexOf(usada), 1)
   const proprias = turnos.map(turno => usadas.find(ponto => ponto.funcionarioId === turno.funcionarioId))
   const alheias = usadas.filter(ponto => !proprias.includes(ponto))
-  const duvida = () =>
-    livres.some(ponto => Math.abs(atraso(ponto)) <= PERTO_DO_TURNO_MIN) ? 'entrada-fora-da-tolerancia' : 'sem-batida'
-  return turnos.map((turno, i) => medirTurno(turno, proprias[i] ?? alheias.shift() ?? duvida()))
+  return turnos.map((turno, i) => ({
+    turno,
+    batida: proprias[i] ?? alheias.shift() ?? semCobertura(inicio, livres),
+  }))
+}
+
+/** A de quem veio no lugar de outra pessoa; nula, se o turno é dela ou ninguém o cobriu. */
+const batidaEmprestada = ({ turno, batida }: TurnoCasado): Ponto | null =>
+  typeof batida === 'string' || batida.funcionarioId === turno.funcionarioId ? null : batida
+
+/** Quem veio a horas, e cuja batida cobriu o turno de outro, fica com ela: descoberto é o de quem faltou. */
+function devolverAQuemVeio(casados: readonly TurnoCasado[], livres: readonly Ponto[], tolerancia: ToleranciaDoTurno) {
+  const porOutro = casados.filter(batidaEmprestada)
+  const descobertos = porOutro.length ? casados.filter(({ batida }) => typeof batida === 'string') : []
+  // O turno que devolve a batida pode ser de quem também emprestou a sua.
+  for (const seu of descobertos) {
+    const inicio = inicioDe(seu.turno)
+    for (const deOutro of porOutro) {
+      const batida = batidaEmprestada(deOutro)
+      if (batida?.funcionarioId !== seu.turno.funcionarioId || !cabeNa(tolerancia, atrasoDesde(inicio, batida)))
+        continue
+      seu.batida = batida
+      deOutro.batida = semCobertura(inicioDe(deOutro.turno), livres)
+      descobertos.push(deOutro)
+      break
+    }
+  }
 }
 
 const DESCOBERTO = {
@@ -39,7 +84,7 @@ const DESCOBERTO = {
   'sem-batida': 'Nenhuma batida no posto nesta janela — turno sem substituição.',
 }
 
-function medirTurno(turno: TurnoPrevisto, batida: Ponto | keyof typeof DESCOBERTO): TurnoMedido {
+function medirTurno({ turno, batida }: TurnoCasado): TurnoMedido {
   const { postoId, data, horario, funcionarioId: escaladoId, funcionarioNome: escaladoNome } = turno
   const medido = { postoId, data, horario, escaladoId, escaladoNome, coberto: false }
   if (typeof batida === 'string') return { ...medido, duvida: batida, explicacao: DESCOBERTO[batida] }
@@ -62,15 +107,18 @@ export function compararTurnosComPonto(pedido: {
   pontos: readonly Ponto[]
   tolerancia?: ToleranciaDoTurno
 }) {
+  const { tolerancia = TOLERANCIA_PADRAO } = pedido
   const entradas = pedido.pontos.filter(entradaQueConta).sort((a, b) => instanteDaBatida(a) - instanteDaBatida(b))
-  const entradasPorPosto = agruparPor(entradas, ponto => ponto.cobertura?.postoId ?? ponto.postoId)
+  const entradasPorPosto = agruparPor(entradas, postoDaBatida)
   const quando = ({ data, horario }: TurnoPrevisto) => data + horario
   const emOrdem = pedido.turnos.toSorted((a, b) => Number(quando(a) > quando(b)) - Number(quando(a) < quando(b)))
   return [...agruparPor(emOrdem, ({ postoId }) => postoId)].map(([postoId, previstos]) => {
     const livres = entradasPorPosto.get(postoId) ?? []
-    const turnos = [...agruparPor(previstos, quando).values()].flatMap(juntos =>
-      medirOsQueEntramJuntos(juntos, livres, pedido.tolerancia ?? TOLERANCIA_PADRAO),
+    const casados = [...agruparPor(previstos, quando).values()].flatMap(juntos =>
+      casarOsQueEntramJuntos(juntos, livres, tolerancia),
     )
+    devolverAQuemVeio(casados, livres, tolerancia)
+    const turnos = casados.map(medirTurno)
     return {
       postoId,
       turnosPrevistos: turnos.length,

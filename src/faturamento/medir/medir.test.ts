@@ -1107,15 +1107,24 @@ describe('a fatura da medição', () => {
   })
 })
 
-it('entre colegas que entram juntos, a falta é de quem não bateu', () => {
-  const turnos = ['ana', 'bia'].map(
-    funcionarioId => ({ postoId: 'p1', data: '2026-11-03', horario: '08:00', funcionarioId }) as TurnoPrevisto,
+it.each<[string, string[], Record<string, string>, (string | undefined)[]]>([
+  ['que entram juntos', ['08:00', '08:00'], { bia: '08:00' }, ['sem-batida', undefined]],
+  ['que entram com uma hora de diferença', ['07:00', '08:00'], { bia: '08:00' }, ['sem-batida', undefined]],
+  [
+    'que entram em escadinha',
+    ['07:00', '08:00', '09:00'],
+    { bia: '08:00', caio: '09:00' },
+    ['sem-batida', undefined, undefined],
+  ],
+  // Veio fazer o turno da que faltou, e ao seu já chegaria cedo demais.
+  ['e quem cobriu a falta', ['07:00', '09:00'], { bia: '07:30' }, ['pessoa-diferente', 'sem-batida']],
+])('entre colegas %s, a falta é de quem não bateu', (_, horarios, batidas, duvidas) => {
+  const turnos = horarios.map((horario, i) => {
+    const funcionarioId = ['ana', 'bia', 'caio'][i]
+    return { postoId: 'p1', data: '2026-11-03', horario, funcionarioId } as TurnoPrevisto
+  })
+  const pontos = Object.entries(batidas).map(([funcionarioId, hora]) =>
+    entrada(`2026-11-03T${hora}`, { funcionarioId }),
   )
-  const pontos: Ponto[] = [
-    { id: 'b', funcionarioId: 'bia', postoId: 'p1', tipo: 'Entrada', data: '2026-11-03T11:00:00.000Z' },
-  ]
-  expect(compararTurnosComPonto({ turnos, pontos })[0]?.turnos.map(({ duvida }) => duvida)).toEqual([
-    'sem-batida',
-    undefined,
-  ])
+  expect(compararTurnosComPonto({ turnos, pontos })[0]?.turnos.map(({ duvida }) => duvida)).toEqual(duvidas)
 })
