@@ -18,7 +18,7 @@ import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { faltasDosDias } from '../diasQueFaltou'
-import { AJUSTES, tirarFaltasAMao } from '../faltasAMao'
+import { AJUSTES, lerFaltasAMao, tirarFaltasAMao } from '../faltasAMao'
 import { motivoDaAusencia } from '../motivos'
 import { type CadastroDeSaude, COLECAO_CADASTROS_SAUDE } from '../saude/cadastros/cadastroDeSaude'
 import { criarProfissionalSeNaoExiste } from '../saude/cadastros/gravarProfissional'
@@ -91,14 +91,14 @@ export function useLancamento({ funcionarioId, postoId = '', autor, ausencias, q
     // A ausência vale sem eles: a falha se diz à parte, e não convida a lançar de novo.
     const aParte = (oQue: string) => (falha: unknown) => notify(mensagemDeErro(falha, oQue), 'error')
     if (aCadastrar) criarProfissionalSeNaoExiste(aCadastrar).catch(aParte('pôr o profissional no cadastro'))
-    await Promise.all([
+    const daPagina = ajustes.filter(({ data }) => faltasAMao.includes(data))
+    const [faltas] = await Promise.all([
+      // A página pode ainda não as ter recebido; sem rede, só se sabem as dela.
+      lerFaltasAMao(funcionarioId, diasAbonadosPorInteiro(form)).catch(() => daPagina),
       gravarDias(dias),
       saude && gravarSaudeDaAusencia({ grupoId, funcionarioId, ...saude }).catch(aParte('gravar os dados de saúde')),
     ])
-    const semAFalta = await tirarFaltasAMao(
-      ajustes.filter(({ data }) => faltasAMao.includes(data)),
-      dias,
-    )
+    const semAFalta = await tirarFaltasAMao(faltas, dias)
     return `Ausência registrada: ${pluralizar(dias.length, 'dia', 'dias')}. ${semAFalta}`.trim()
   }
 
