@@ -26,19 +26,20 @@ interface PropsDaPergunta {
 
 /** O que só quem tem os papéis de antes sabe: de que ano de trabalho ainda há férias por tirar. */
 export function PerguntaDasFeriasDeAntes({ pessoa, aoGuardar, aoCancelar }: PropsDaPergunta) {
-  const { admissao, feriasEmAbertoDesde, diasDeFeriasEmAberto } = pessoa
+  const { feriasEmAbertoDesde, diasDeFeriasEmAberto } = pessoa
   const { gravar, gravando } = useGravacao()
   const [desde, setDesde] = useState(feriasEmAbertoDesde ?? '')
   const [dias, setDias] = useState(
     diasDeFeriasEmAberto && diasDeFeriasEmAberto < UM_ANO_DE_FERIAS ? String(diasDeFeriasEmAberto) : '',
   )
-  const dito = feriasEmAberto(admissao, { desde, dias: dias ? Number(dias) : null }, hoje())
+  const dito = feriasEmAberto(pessoa, { desde, dias: dias ? Number(dias) : null }, hoje())
   const tirados = dito ? UM_ANO_DE_FERIAS - dito.diasDeFeriasEmAberto : 0
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     desde: !dito && 'Diga um dia deste contrato que já tenha chegado.',
     dias: Number(dias) > UM_ANO_DE_FERIAS && `Um ano de trabalho dá até ${UM_ANO_DE_FERIAS} dias.`,
   }))
-  const { aquisitivoEmCursoDe } = feriasVencidas(admissao, hoje(), [])
+  const chegada = pontoDesdeDaPessoa(pessoa) ?? hoje()
+  const { aquisitivoEmCursoDe } = feriasVencidas(pessoa.admissao, chegada, [])
 
   async function guardar() {
     if (cobrarErros() || !dito) return
@@ -58,8 +59,8 @@ export function PerguntaDasFeriasDeAntes({ pessoa, aoGuardar, aoCancelar }: Prop
       }}
     >
       <p className="text-sm text-slate-600">
-        {pessoa.nome} está neste sistema desde {diaBr(pontoDesdeDaPessoa(pessoa))}. Diga o começo do primeiro ano de
-        trabalho de que ainda havia férias por tirar nesse dia; de quem as tirou todas, o do ano que corre
+        {pessoa.nome} está neste sistema desde {diaBr(chegada)}. Diga o começo do primeiro ano de trabalho de que ainda
+        havia férias por tirar nesse dia; de quem as tirou todas, o do ano que então corria
         {aquisitivoEmCursoDe && ` (${diaBr(aquisitivoEmCursoDe)})`}.
       </p>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>

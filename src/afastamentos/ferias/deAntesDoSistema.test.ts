@@ -38,6 +38,14 @@ test.each<[string, object, Ferias[], string[], number, boolean]>([
     false,
   ],
   ['as férias lançaram-se', {}, [umas('2026-01-05', 30)], [], 0, false],
+  [
+    'marcaram-se para depois da saída, e a ficha foi corrigida: já as tinha tirado',
+    { feriasEmAbertoDesde: '2025-07-10' },
+    [{ ...umas('2026-08-03', 30), status: 'Programada' }],
+    [],
+    0,
+    false,
+  ],
 ])('as férias vencidas de quem veio de outro sistema: %s', (_, fato, ferias, faltas, devido, pergunta) => {
   const naSaida = feriasNaSaida({ ...DORA, ...fato }, SAIDA, ferias, faltas)
   const { verbas, avisos } = calcularRescisao(
@@ -92,19 +100,33 @@ test('as férias que já corriam na chegada são do último ano acertado, e não
   expect(de('2026-08-03', [umas('2026-02-25', 30)])).toMatchObject({ periodo: { inicioISO: '2025-07-10' }, saldo: 30 })
 })
 
-test.each([
+test.each<[string, string, number | null, string, number, string?]>([
   ['perto do começo', '2025-07-01', null, '2025-07-10', 30],
   ['perto de um ano que não chegou', '2026-06-20', null, '2025-07-10', 30],
   ['parte do ano', '2024-07-10', 12, '2024-07-10', 12],
   ['nenhum dia de um ano que acabou', '2024-07-10', 0, '2025-07-10', 30],
   ['nenhum dia do ano que corre', '2025-07-10', 0, '2025-07-10', 30],
-])('o que se disse guarda-se pelo ano de trabalho: %s', (_, desde, dias, inicio, emAberto) =>
-  expect(feriasEmAberto(DORA.admissao, { desde, dias }, '2026-06-25')).toEqual({
+  [
+    'nenhum dia do ano que corria na chegada, dito outra vez depois dele',
+    '2025-07-10',
+    0,
+    '2025-07-10',
+    30,
+    '2026-08-10',
+  ],
+])('o que se disse guarda-se pelo ano de trabalho: %s', (_, desde, dias, inicio, emAberto, hoje = '2026-06-25') =>
+  expect(feriasEmAberto(DORA, { desde, dias }, hoje)).toEqual({
     feriasEmAbertoDesde: inicio,
     diasDeFeriasEmAberto: emAberto,
   }),
 )
 
 test.each(['', '2023-07-10', '2028-07-10'])('um dia de outro contrato, ou por vir, não se guarda: "%s"', desde =>
-  expect(feriasEmAberto(DORA.admissao, { desde, dias: null }, '2026-06-25')).toBeNull(),
+  expect(feriasEmAberto(DORA, { desde, dias: null }, '2026-06-25')).toBeNull(),
 )
+
+test('de quem foi readmitida, os dias em aberto do contrato que acabou não são do novo', () => {
+  const contratosAnteriores = [{ admissao: '2023-12-01', desligamentoEm: '2026-04-10', matricula: '11' }]
+  const readmitida = { ...DORA, admissao: '2026-05-01', contratosAnteriores }
+  expect(feriasEmAberto(readmitida, { desde: '2025-12-01', dias: 10 }, '2026-06-25')).toBeNull()
+})

@@ -1,3 +1,4 @@
+import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -109,15 +110,18 @@ export const fraseDeQuemNaoSeSabe = (quantas: number): string =>
  * um ano deste contrato.
  */
 export function feriasEmAberto(
-  admissao: Dia | undefined,
+  ficha: QuemTiraFerias & Pick<Funcionario, 'contratosAnteriores'>,
   { desde, dias }: { desde: Dia; dias: number | null },
   hoje: Dia,
 ): Required<FeriasEmAberto> | null {
+  const { admissao } = ficha
+  if (desde <= fimDoContratoAnterior(ficha)) return null
   const dito = inicioDoAquisitivo(admissao, desde)
   const umAno = (meses: number) => inicioDoAquisitivo(admissao, somarMeses(dito, meses))
   const comecou = dito > hoje ? umAno(-12) : dito
-  // Sem dias por tirar num ano que acabou, o que está em aberto é o seguinte.
-  const seguinte = dias === 0 && umAno(12) <= hoje
+  // Sem dias por tirar num ano que tinha acabado na chegada, o que está em aberto é o seguinte. Das de um ano que acabou depois,
+  // dizem as que se lançaram aqui: a planilha de então, importada outra vez, não as dá por tiradas.
+  const seguinte = dias === 0 && umAno(12) <= (pontoDesdeDaPessoa(ficha) ?? hoje)
   const inicio = seguinte ? umAno(12) : comecou
   return inicio && inicio <= hoje
     ? { feriasEmAbertoDesde: inicio, diasDeFeriasEmAberto: dias && !seguinte ? dias : UM_ANO_DE_FERIAS }

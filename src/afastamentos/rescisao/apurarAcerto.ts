@@ -57,8 +57,9 @@ export function feriasNaSaida(
   ferias: readonly Ferias[],
   faltas: readonly Dia[],
 ) {
-  const { acertadas, semResposta } = feriasDeAntesDoSistema(ficha, ferias, faltas)
-  const valem = [...ferias.filter(({ status, inicio }) => status === 'Paga' || inicio <= desligamento), ...acertadas]
+  const tiradas = ferias.filter(({ status, inicio }) => status === 'Paga' || inicio <= desligamento)
+  const { acertadas, semResposta } = feriasDeAntesDoSistema(ficha, tiradas, faltas)
+  const valem = [...tiradas, ...acertadas]
   const ninguemDisse = (inicioISO: Dia) => semResposta.some(({ aquisitivoDe }) => aquisitivoDe === inicioISO)
   const ateASaida = faltas.filter(dia => dia <= desligamento)
   // O período que acaba no último dia foi trabalhado inteiro.

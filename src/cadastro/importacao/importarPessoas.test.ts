@@ -162,6 +162,34 @@ test('a planilha diz de que ano há férias em aberto; o dia que não serve é d
   ])
 })
 
+test('a planilha de antes, importada outra vez, não traz a quem foi readmitida o contrato que acabou', async () => {
+  const guardada = {
+    nome: 'Ana Lima',
+    cpf: ANA,
+    status: 'Ativo',
+    vinculo: 'CLT',
+    empresaId: 'alfa',
+    matricula: '22',
+    admissao: '2026-05-01',
+    salarioCentavos: 300_000,
+    contratosAnteriores: [{ admissao: '2023-12-01', desligamentoEm: '2026-04-10', matricula: '11' }],
+  }
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/ana`, guardada)
+  const { relatorio } = await importar(
+    [
+      ['nome', 'cpf', 'tel', 'admissao', 'matricula', 'salario', 'feriasEmAbertoDesde', 'diasDeFeriasEmAberto'],
+      ['Ana Lima', ANA, '21998765432', '01/12/2023', '11', '2.500,00', '01/12/2024', '10'],
+    ],
+    { atualizar: true },
+  )
+  expect(relatorio?.aConferir.map(({ motivo }) => motivo)).toEqual([
+    'a linha é do contrato que acabou em 10/04/2026: do contrato, nada entrou',
+  ])
+  const [ana] = await fichas()
+  expect(ana).toMatchObject({ ...guardada, tel: '(21) 99876-5432' })
+  expect(ana).not.toHaveProperty('feriasEmAbertoDesde')
+})
+
 test('nada se grava antes de o cadastro chegar inteiro', async () => {
   const linhas: [CampoDaPlanilha[], ...string[][]] = [
     ['nome', 'cargo'],

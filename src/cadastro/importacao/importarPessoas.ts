@@ -17,7 +17,12 @@ import { classificarNome, MOTIVOS_DA_FAXINA, tirarCamposDoBanco } from './faxina
 import { fichasPorCpf, type LinhaLida, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 import { guardarOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
-import { type MudancaDeContratos, mudancasDeQuemExiste, prepararMudancas } from './quemJaTemFicha'
+import {
+  type MudancaDeContratos,
+  mudancasDeQuemExiste,
+  prepararMudancas,
+  semOContratoQueAcabou,
+} from './quemJaTemFicha'
 
 export interface LinhaDoRelatorio {
   linha: number
@@ -129,15 +134,17 @@ function ressalvaDoAnoQueCorre({ feriasEmAbertoDesde, diasDeFeriasEmAberto }: Re
 }
 
 async function montarGravacao(
-  { empresa, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto }: LinhaLida,
+  lida: LinhaLida,
   { organizacao, empresas, empresaPadrao, porCpf, podeMudarBanco, contratos }: OndeProcurar,
 ): Promise<Gravacao> {
+  const existente = porCpf.get(numerosDoCpf(lida.cpf))
+  const { linha, ressalva: doQueAcabou } = semOContratoQueAcabou(lida, existente)
+  const { empresa, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto } = linha
   const listado = cargo ? organizacao.cargoDe(cargo) : undefined
-  const existente = porCpf.get(numerosDoCpf(resto.cpf))
   const emAberto =
     feriasEmAbertoDesde &&
     feriasEmAberto(
-      resto.admissao ?? existente?.admissao,
+      { pontoDesde: hoje(), ...existente, ...(resto.admissao && { admissao: resto.admissao }) },
       { desde: feriasEmAbertoDesde, dias: diasDeFeriasEmAberto ? Number(diasDeFeriasEmAberto) : null },
       hoje(),
     )
@@ -168,7 +175,7 @@ async function montarGravacao(
     contratos,
   )
   const item = Object.keys(mudancas).length > 0 ? { id: existente.id, dados: mudancas } : null
-  const ressalvas = [ressalva, dasFerias].filter(Boolean).join('; ')
+  const ressalvas = [doQueAcabou, ressalva, dasFerias].filter(Boolean).join('; ')
   return {
     conta: 'atualizados',
     item,

@@ -1,11 +1,14 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
 import { lerS2206ACaminho, type SituacoesDaFicha } from '../ficha/correcaoDoContrato'
+import { admissaoDepoisDoAnterior } from '../readmissao'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
+import type { CampoDaPlanilha } from './camposDaPlanilha'
 import { comAMudancaDatada } from './comAMudancaDatada'
-import { mudancasDaFicha } from './fichaDaLinha'
+import { type LinhaLida, mudancasDaFicha } from './fichaDaLinha'
 import type { lerEmpresas } from './organizacaoDaPlanilha'
 
 /** Como mudam o salário e o cargo de quem já os tinha. */
@@ -31,6 +34,32 @@ const DO_CONTRATO: ReadonlySet<string> = new Set<keyof Funcionario>([
   'salarioCentavos',
   'horaEntrada',
 ])
+
+const DO_CONTRATO_NA_LINHA: ReadonlySet<string> = new Set<CampoDaPlanilha>([
+  'empresa',
+  'admissao',
+  'matricula',
+  'cargo',
+  'setor',
+  'salario',
+  'horaEntrada',
+  'feriasEmAbertoDesde',
+  'diasDeFeriasEmAberto',
+])
+
+/** A planilha de antes de uma readmissão ainda diz o contrato que acabou: dela só serve o que é da pessoa. */
+export function semOContratoQueAcabou(
+  linha: LinhaLida,
+  ficha: Funcionario | undefined,
+): { linha: LinhaLida; ressalva?: string } {
+  const { admissao } = linha
+  const acabou = admissao && ficha?.contratosAnteriores?.at(-1)
+  if (!acabou || admissaoDepoisDoAnterior({ ...ficha, admissao })) return { linha }
+  return {
+    linha: Object.fromEntries(Object.entries(linha).filter(([campo]) => !DO_CONTRATO_NA_LINHA.has(campo))),
+    ressalva: `a linha é do contrato que acabou em ${diaBr(acabou.desligamentoEm)}: do contrato, nada entrou`,
+  }
+}
 
 interface LinhaDeQuemExiste {
   ficha: Funcionario
