@@ -1,8 +1,12 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
+import { planoDaEmpresa } from '@/folha/adiantamento/planoDaEmpresa'
+import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import {
   diaDePagamentoDoAdiantamento,
@@ -17,6 +21,12 @@ export interface PagamentoNoPortal {
   origem: string
 }
 
+interface Registros {
+  parametros: Partial<ParametrosDoDp>
+  /** As desta pessoa. */
+  ferias: readonly Ferias[]
+}
+
 interface Candidato extends PagamentoNoPortal {
   ehSalario: boolean
 }
@@ -26,13 +36,25 @@ const DA_LEI = { forma: 'diaUtil', n: 5 } as const
 
 const nomeDoMes = (mes: Mes) => competenciaPorExtenso(mes).split(' ')[0]!
 
+/** O plano com que a empresa o vai pagar, perguntado só para esta pessoa. */
+function recebeAdiantamento(ficha: Funcionario, dataPagamento: Dia, { parametros, ferias }: Registros): boolean {
+  const competencia = dataPagamento.slice(0, 7)
+  const noMes = noContratoDoMes(ficha, competencia)
+  const { linhas } = planoDaEmpresa(
+    { competencia, empresaId: noMes.empresaId ?? '', dataPagamento },
+    { empresas: [], funcionarios: [noMes], ferias, config: parametros, adiantamentos: [], rescisoes: [] },
+  )
+  return linhas.length > 0
+}
+
 /** O pagamento que vem, e se é o salário de um mês: só então a tela conta os passos dele. */
 export function proximoPagamento(
-  ficha: Pick<Funcionario, 'empresaId' | 'adiantamentoQuinzenalPct' | 'admissao' | 'desligamentoEm' | 'anteriores'>,
-  parametros: Partial<ParametrosDoDp>,
+  ficha: Funcionario,
+  registros: Registros,
   hoje: Dia,
 ): { pagamento: PagamentoNoPortal | null; ehSalario: boolean } {
   const { empresaId, admissao = '' } = ficha
+  const { parametros } = registros
   // Quem tem a saída marcada recebe o último mês, e o 13º, no acerto.
   const saida = dataDaSaida(ficha)
   const atual = hoje.slice(0, 7)
@@ -49,7 +71,6 @@ export function proximoPagamento(
       : com(diaDoSalarioPelaForma(DA_LEI, mes, parametros), oQue, 'último dia pela lei', true)
   })
   const adiantamentos = [atual, proximaCompetencia(atual)]
-    .filter(mes => naData(ficha, `${mes}-01`).adiantamentoQuinzenalPct)
     .flatMap(mes =>
       com(
         diaDePagamentoDoAdiantamento(parametros, empresaId, mes),
@@ -57,10 +78,11 @@ export function proximoPagamento(
         'dia da sua empresa',
       ),
     )
+    .filter(({ data }) => recebeAdiantamento(ficha, data, registros))
   const decimos = [
     ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'primeira'), '13º, primeira parte', 'dia da sua empresa'),
     ...com(diaDePagamentoDoDecimo(parametros, empresaId, ano, 'segunda'), '13º, segunda parte', 'dia da sua empresa'),
-  ]
+  ].filter(({ data }) => ehEmpregado(naData(ficha, data)))
   const atePagar = [...adiantamentos, ...decimos].filter(({ data }) => !saida || data < saida)
   const [proximo] = [...salarios, ...atePagar].sort((a, b) => (a.data < b.data ? -1 : Number(a.data > b.data)))
   if (!proximo) return { pagamento: null, ehSalario: false }

@@ -1,7 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, test, vi } from 'vitest'
+import { afterAll, describe, expect, test, vi } from 'vitest'
 import type { AcaoDoPortal, DadosDaParte } from './tipos'
 
 vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: new Date('2026-03-10T15:00:00Z') })
@@ -46,6 +46,7 @@ for (const [caminho, dados] of Object.entries({
     admissao: '2024-01-10',
     cnvValidade: '2026-03-01',
     asoValidade: '2027-01-01',
+    salarioCentavos: 200_000,
     adiantamentoQuinzenalPct: 40,
     usaVT: true,
     conta: '123456-7',
@@ -157,6 +158,51 @@ test('cada parte traz só o que é da pessoa, e nenhum número inteiro', async (
 test('uma fonte que falha não passa por "nada para fazer"', async () => {
   await banco.semGatilhos().gravar(`${RAIZ}/almox_posses/${posse.id}`, { posses: 'estragadas' })
   expect((await ler('resumo')).contagens).toMatchObject({ materiais: null, documentos: 1 })
+})
+
+describe('o portal de quem tem, ou não, um emprego aqui', () => {
+  const [ficha, lotacao] = [`${RAIZ}/funcionarios/ana`, `${RAIZ}/escalas/e1`]
+  const FREELANCER = { vinculo: 'Freelancer' }
+  const CLT = { vinculo: 'CLT - Prazo Indeterminado' }
+  const DIARIA = { tipoJornada: 'Freelancer' }
+  async function comoSe(naFicha: object, naLotacao: object, olhar: () => Promise<void>) {
+    const antes = await Promise.all([ficha, lotacao].map(caminho => banco.ler(caminho)))
+    await banco.semGatilhos().atualizar(ficha, naFicha)
+    await banco.semGatilhos().atualizar(lotacao, naLotacao)
+    await olhar()
+    await banco.semGatilhos().gravar(ficha, antes[0]!)
+    await banco.semGatilhos().gravar(lotacao, antes[1]!)
+  }
+
+  test('a quem foi empregado e voltou por diária mostra-se o mesmo que a quem saiu', () => {
+    const contratosAnteriores = [{ admissao: '2024-01-10', desligamentoEm: '2025-09-12', matricula: '1' }]
+    return comoSe({ ...FREELANCER, admissao: '2026-03-07', contratosAnteriores }, DIARIA, async () => {
+      const [resumo, documentos, dados, beneficios] = await Promise.all([
+        ler('resumo'),
+        ler('documentos'),
+        ler('meusDados'),
+        ler('beneficios'),
+      ])
+      expect(resumo).toMatchObject({
+        pessoa: { situacao: 'desligada', situacaoTexto: 'O seu contrato acabou em 12/09/2025.' },
+        proximoPagamento: null,
+        proximoTurno: null,
+      })
+      expect([documentos.papeisDoCadastro, dados.falta, dados.validades, beneficios.recebe]).toEqual([[], [], [], []])
+      expect(documentos.publicados).toHaveLength(1)
+      expect(await chamar({ acao: 'ferias' })).toMatchObject({ ok: false, motivo: { codigo: 'desligada' } })
+    })
+  })
+
+  test.each([
+    ['sem vínculo escrito, numa escala por diária', {}, DIARIA, 'desligada'],
+    ['contratado para a semana que vem', { ...CLT, valeDesde: '2026-03-16' }, DIARIA, 'ativa'],
+    ['empregado até domingo', { ...FREELANCER, valeDesde: '2026-03-16' }, {}, 'ativa'],
+    ['empregado que também cobre por diária', CLT, DIARIA, 'ativa'],
+    ['prestador com a própria empresa', { vinculo: 'PJ / Terceirizado' }, {}, 'desligada'],
+  ])('%s', (_, naFicha, naLotacao, situacao) =>
+    comoSe(naFicha, naLotacao, async () => expect((await ler('resumo')).pessoa.situacao).toBe(situacao)),
+  )
 })
 
 test('a quem saiu não se pede nada, nem se promete turno, vale ou férias', async () => {

@@ -6,7 +6,6 @@ import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { outrosBeneficiosDoMes } from '@/beneficios/perfis/outrosBeneficios'
 import { perfilEfetivo } from '@/beneficios/perfis/perfis'
 import { cartoesAtivos, nomeDoSistema } from '@/beneficios/transporte/cartoes'
-import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
@@ -71,7 +70,13 @@ function compra(daPessoa: PedidoDaPessoa, pedido: PedidoBeneficio): CompraNoPort
   }
 }
 
-export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ contexto, ambiente, ficha, hoje }) => {
+export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({
+  contexto,
+  ambiente,
+  ficha,
+  temEmprego,
+  hoje,
+}) => {
   const { banco } = contexto
   const raiz = `orgs/${ambiente}`
   const mes = hoje.slice(0, 7)
@@ -88,7 +93,6 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
     }),
     banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`),
   ])
-  const saiu = !estaAtivaEm(ficha, hoje)
   const vivos = pedidos.filter(pedidoVivo)
   const compras = pedidosDaPessoa(vivos, ficha.id).map(daPessoa =>
     compra(daPessoa, vivos.find(({ id }) => id === daPessoa.pedidoId)!),
@@ -100,7 +104,7 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
     ok: true,
     dados: {
       recebe: [
-        ...(saiu ? [] : valesDaFicha(ficha)).map((codigo): BeneficioRecebido => {
+        ...(temEmprego ? valesDaFicha(ficha) : []).map((codigo): BeneficioRecebido => {
           const cartao = codigo === 'VT' ? cartaoDeTransporte : undefined
           return {
             nome: ROTULOS_DOS_BENEFICIOS[codigo],
@@ -110,7 +114,7 @@ export const parteDosBeneficios: ParteDoPortal<BeneficiosNoPortal> = async ({ co
             cartao: finalDoNumero(cartao?.numero),
           }
         }),
-        ...(saiu ? [] : outros).map(({ nome, referencia }) => ({
+        ...(temEmprego ? outros : []).map(({ nome, referencia }) => ({
           nome,
           comoFunciona: referencia,
           fornecedora: null,

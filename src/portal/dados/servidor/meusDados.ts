@@ -1,7 +1,6 @@
 import { papeisExigidos } from '@/cadastro/papeis/papeisExigidos'
 import { type DocumentoDaPessoa, type ResumoDosPapeis, situacaoDosPapeis } from '@/cadastro/papeis/situacaoDosPapeis'
 import { completudeDaFicha } from '@/cadastro/prazos/completude'
-import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { type SituacaoDaValidade, situacaoDaValidade } from '@/cadastro/validades'
 import { mascararCpf } from '@/convencoes/contracheques/documento'
@@ -44,14 +43,15 @@ export const validadesDaPessoa = (ficha: Funcionario, hoje: Dia): (ValidadeNoPor
 const DA_EMPRESA: ReadonlySet<string> = new Set(['contrato', 'rescisao', 'aso-demissional', 'aviso-previo'])
 const NA_FICHA_PELA_EMPRESA: ReadonlySet<string> = new Set(['cargo', 'empresa', 'admissao', 'salario'])
 
-/** Os papéis que cabem à pessoa entregar; a quem saiu, nenhum. */
+/** Os papéis que cabem à pessoa entregar; a quem não tem emprego aqui, nenhum. */
 export async function lerPapeis({
   contexto,
   ambiente,
   ficha,
+  temEmprego,
   hoje,
 }: QuemPedeNoPortal): Promise<ResumoDosPapeis['itens']> {
-  if (!estaAtivaEm(ficha, hoje)) return []
+  if (!temEmprego) return []
   const guardados = await contexto.banco.buscar<DocumentoDaPessoa>(`orgs/${ambiente}/funcionarios_documentos`, {
     filtros: [['funcionarioId', '==', ficha.id]],
   })
@@ -70,7 +70,7 @@ const grupo = (titulo: string, linhas: readonly Linha[]) => ({
 })
 
 export const parteDosMeusDados: ParteDoPortal<MeusDadosNoPortal> = async quem => {
-  const { contexto, ambiente, ficha, hoje } = quem
+  const { contexto, ambiente, ficha, temEmprego, hoje } = quem
   const [papeis, empresa, posto] = await Promise.all([
     lerPapeis(quem),
     ficha.empresaId ? contexto.banco.ler<Empresa>(`orgs/${ambiente}/empresas/${ficha.empresaId}`) : null,
@@ -105,12 +105,12 @@ export const parteDosMeusDados: ParteDoPortal<MeusDadosNoPortal> = async quem =>
   return {
     ok: true,
     dados: {
-      falta: !estaAtivaEm(ficha, hoje)
-        ? []
-        : completudeDaFicha(ficha, { itens: papeis }).faltando.flatMap(({ chave, rotulo }) =>
+      falta: temEmprego
+        ? completudeDaFicha(ficha, { itens: papeis }).faltando.flatMap(({ chave, rotulo }) =>
             NA_FICHA_PELA_EMPRESA.has(chave) ? [] : rotulo,
-          ),
-      validades: validadesDaPessoa(ficha, hoje).map(({ papel: _, ...validade }) => validade),
+          )
+        : [],
+      validades: temEmprego ? validadesDaPessoa(ficha, hoje).map(({ papel: _, ...validade }) => validade) : [],
       grupos: grupos.filter(({ linhas }) => linhas.length),
     },
   }

@@ -1,7 +1,6 @@
 import { pagasNaRescisao } from '@/afastamentos/ferias/lancamento'
 import { lerDiasQueFaltou } from '@/afastamentos/lerDiasQueFaltou'
 import type { Ferias } from '@/afastamentos/tipos'
-import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
 import type { ParteDoPortal, QuemPedeNoPortal } from '../../meu/servidor/quemPede'
@@ -29,6 +28,6 @@ async function lerFerias({ contexto, ambiente, ficha, hoje }: QuemPedeNoPortal):
 const DE_QUEM_SAIU = 'As férias que faltavam entram no acerto da sua saída. Os recibos estão em Documentos.'
 
 export const parteDasFerias: ParteDoPortal<FeriasNoPortal> = async quem =>
-  !estaAtivaEm(quem.ficha, quem.hoje)
-    ? { ok: false, motivo: { codigo: 'desligada', texto: DE_QUEM_SAIU } }
-    : { ok: true, dados: await lerFerias(quem) }
+  quem.temEmprego
+    ? { ok: true, dados: await lerFerias(quem) }
+    : { ok: false, motivo: { codigo: 'desligada', texto: DE_QUEM_SAIU } }

@@ -1,3 +1,4 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import {
   dataDaSaida,
   estaAtivaEm,
@@ -67,7 +68,14 @@ export interface ResumoDoPortal {
 const DIAS_A_FRENTE = 21
 const DIAS_DE_PONTO_A_OLHAR = 10
 
-function pessoaNoPortal(ficha: Funcionario, posto: Posto | null, hoje: Dia): PessoaNoPortal {
+function comoAcabou(ficha: Funcionario, hoje: Dia): string | null {
+  const saida = dataDaSaida(ficha)
+  if (!estaAtivaEm(ficha, hoje)) return saida && `Você saiu da empresa em ${diaBr(saida)}.`
+  const ultimo = ficha.contratosAnteriores?.at(-1)
+  return ultimo ? `O seu contrato acabou em ${diaBr(ultimo.desligamentoEm)}.` : null
+}
+
+function pessoaNoPortal({ ficha, temEmprego, hoje }: QuemPedeNoPortal, posto: Posto | null): PessoaNoPortal {
   const { nome, cargo = '', contratosAnteriores = [], admissao = '' } = ficha
   const situacao = situacaoNaData(ficha, hoje)
   const comum = {
@@ -77,10 +85,7 @@ function pessoaNoPortal(ficha: Funcionario, posto: Posto | null, hoje: Dia): Pes
     posto: posto?.nome ?? '',
     desde: (contratosAnteriores[0]?.admissao ?? admissao).slice(0, 7),
   }
-  if (!estaAtivaEm(ficha, hoje)) {
-    const saida = dataDaSaida(ficha)
-    return { ...comum, situacao: 'desligada', situacaoTexto: saida ? `Você saiu da empresa em ${diaBr(saida)}.` : null }
-  }
+  if (!temEmprego) return { ...comum, situacao: 'desligada', situacaoTexto: comoAcabou(ficha, hoje) }
   if (situacao === SITUACAO_FERIAS) return { ...comum, situacao: 'ferias', situacaoTexto: 'Você está de férias.' }
   if (situacao === SITUACAO_AFASTADO)
     return { ...comum, situacao: 'afastada', situacaoTexto: 'Você está em afastamento.' }
@@ -143,16 +148,16 @@ async function diasRecentesParaOlhar(quem: QuemPedeNoPortal) {
 }
 
 export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
-  const { contexto, ambiente, ficha, hoje, agora } = quem
+  const { contexto, ambiente, ficha, temEmprego, hoje, agora } = quem
   const { banco } = contexto
   const raiz = `orgs/${ambiente}`
-  const desligada = !estaAtivaEm(ficha, hoje)
   const ler = leitorDoResumo(quem)
   const pedidosLidos = ler('os pedidos', pedidosDaPessoa(quem))
-  const [posto, parametros, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
+  const [posto, parametros, ferias, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
     await Promise.all([
       ler('o posto', lerPosto(banco, ambiente, ficha)),
       ler('os dias de pagamento', banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)),
+      ler('as férias', banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [['funcionarioId', '==', ficha.id]] })),
       lerContato(quem),
       pedidosLidos.then(lidos => lidos?.pedidos ?? null),
       ler('os documentos', lerPublicados(quem)),
@@ -162,12 +167,13 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
         'os materiais',
         pedidosLidos.then(lidos => lerMateriais(quem, lidos?.pedidos ?? [])),
       ),
-      desligada ? [] : ler('a escala', lerDiasDaEscala(quem, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) })),
-      desligada ? [] : ler('o ponto', diasRecentesParaOlhar(quem)),
+      temEmprego ? ler('a escala', lerDiasDaEscala(quem, { de: hoje, ate: somarDias(hoje, DIAS_A_FRENTE) })) : [],
+      temEmprego ? ler('o ponto', diasRecentesParaOlhar(quem)) : [],
     ])
-  const { pagamento, ehSalario } = desligada
-    ? { pagamento: null, ehSalario: false }
-    : proximoPagamento(ficha, parametros ?? {}, hoje)
+  const { pagamento, ehSalario } =
+    temEmprego && ferias
+      ? proximoPagamento(ficha, { parametros: parametros ?? {}, ferias }, hoje)
+      : { pagamento: null, ehSalario: false }
   const contagem = (lista: readonly unknown[] | null | undefined) => lista?.length ?? null
   // O que não abriu agora continua no menu: a tela dele é que diz o que houve.
   const tem = {
@@ -180,7 +186,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
   return {
     ok: true,
     dados: {
-      pessoa: pessoaNoPortal(ficha, posto, hoje),
+      pessoa: pessoaNoPortal(quem, posto),
       assuntos: Object.entries(tem).flatMap(([assunto, ha]) => (ha ? assunto : [])),
       contagens: {
         documentos: contagem(publicados?.filter(({ pedeResposta }) => pedeResposta)),
@@ -196,7 +202,7 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
         paraAssinar,
         publicados,
         materiais,
-        validades: desligada ? [] : validadesDaPessoa(ficha, hoje),
+        validades: temEmprego ? validadesDaPessoa(ficha, hoje) : [],
         papeis,
         diasParaOlhar,
       }),

@@ -3,9 +3,9 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { caminhoDaFicha } from '@/cadastro/servidor/fichas'
 import type { Funcionario } from '@/cadastro/tipos'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
 import { identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
+import { emNomeDe } from '../../meu/servidor/quemPede'
 import type { PontoNoPortal } from '../../ponto/pontoDoMes'
 import { parteDoPonto } from '../../ponto/servidor/ponto'
 
@@ -28,14 +28,14 @@ export default funcao({
     (role === 'Dispositivo' && perfil?.dispositivoTipo !== 'eventos') ||
     (role === 'Colaborador' && !!perfil?.funcionarioId),
   async executar({ descriptor, mes }, contexto): Promise<MeuEspelho> {
-    const { orgId: ambiente, uid, role, perfil } = contexto.ator
+    const { orgId: ambiente, role, perfil } = contexto.ator
     const soDela = role === 'Colaborador' ? [perfil!.funcionarioId!] : undefined
     const achado = await identificarRosto(contexto, ambiente, 'biometria', descriptor, soDela)
     if (!achado)
       throw recusa('Não reconheci o seu rosto. Chegue mais perto da luz e tente de novo, ou fale com a supervisão.')
     const ficha = await contexto.banco.ler<Funcionario>(caminhoDaFicha(ambiente, achado.candidate.funcionarioId))
     if (!ficha) throw new ErroDaNuvem('not-found', 'A sua ficha não existe mais. Fale com o RH.')
-    const resposta = await parteDoPonto({ contexto, ambiente, uid, ficha, hoje: hoje(), agora: agoraEmISO() }, mes)
+    const resposta = await parteDoPonto(await emNomeDe(ficha, contexto), mes)
     if (!resposta.ok) throw recusa('O seu ponto não pôde ser lido agora. Tente de novo.')
     return { nome: ficha.nome, ponto: resposta.dados, avisos: resposta.avisos ?? [] }
   },
