@@ -151,6 +151,8 @@ test('a planilha diz de que ano há férias em aberto; o dia que não serve é d
   )
   const { relatorio: doQueCorre } = await importar([campos, ['Caio Melo', '', somarMeses(hoje(), -5), hoje(), '12']])
   expect(doQueCorre?.aConferir[0]?.motivo).toContain('18 dias contam como já tirados')
+  const { relatorio: semAno } = await importar([campos, ['Davi Melo', '', '10/07/2018', '', '20']])
+  expect(semAno?.aConferir[0]?.motivo).toContain('não se sabe de que ano são')
   const [ana, bia] = (await fichas()).sort((a, b) => a.nome.localeCompare(b.nome))
   expect(ana).toMatchObject({ feriasEmAbertoDesde: '2024-07-10', diasDeFeriasEmAberto: 10 })
   expect(bia).not.toHaveProperty('feriasEmAbertoDesde')

@@ -125,6 +125,7 @@ interface Gravacao {
 }
 
 const FERIAS_DE_OUTRO_CONTRATO = 'férias em aberto: o dia não é de um ano deste contrato, e não entrou'
+const DIAS_SEM_ANO = 'dias de férias em aberto: sem “Férias em aberto desde” não se sabe de que ano são, e não entraram'
 
 /** Há sistemas que dão os dias ganhos até hoje, e não os que faltam tirar. */
 function ressalvaDoAnoQueCorre({ feriasEmAbertoDesde, diasDeFeriasEmAberto }: Required<FeriasEmAberto>, dia: Dia) {
@@ -161,8 +162,9 @@ async function montarGravacao(
     vinculo: vinculoPadrao,
     status: 'Ativo',
   }
+  const semAno = diasDeFeriasEmAberto ? DIAS_SEM_ANO : ''
   const dasFerias =
-    emAberto === null ? FERIAS_DE_OUTRO_CONTRATO : emAberto ? ressalvaDoAnoQueCorre(emAberto, hoje()) : ''
+    emAberto === null ? FERIAS_DE_OUTRO_CONTRATO : emAberto ? ressalvaDoAnoQueCorre(emAberto, hoje()) : semAno
   if (!existente) {
     const empresaId = empresa && (await empresas.acharOuCriar(empresa))
     const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }), pontoDesde: hoje() }
