@@ -92,8 +92,10 @@ test('a média deixa de fora o mês reaberto e o absurdo, mas os conta no diviso
   const media = mediaDeVariaveisNaRescisao({ ...pedido, admissao: '2019-05-02' })
   expect(media).toMatchObject({ mediaCentavos: 50_00, divisor: 12, foraDoTeto: ['2024-03'] })
   expect(media.explicacao).toMatch(
-    /10 meses sem folha fechada neste sistema \(entre 02\/2024 e 12\/2024\).* Importe as batidas desses meses\. ATENÇÃO: 03\/2024 tem/,
+    /9 meses sem folha fechada neste sistema \(entre 04\/2024 e 12\/2024\).* Importe as batidas desses meses\. ATENÇÃO: 03\/2024 tem/,
   )
+  // O reaberto não espera batidas: estão cá, e importá-las não mudaria a média.
+  expect(media.explicacao).toContain(' 02/2024 está reaberto e conta zero: feche a folha de novo antes do acerto.')
   expect(media.explicacao).toMatch(/^Hora extra e adicional noturno pagos nas folhas fechadas de 01\/2024 a 12\/2024: /)
   expect(media.explicacao).not.toContain('complementar')
   const verbas = [{ natureza: 'horaExtraAnterior', valorCentavos: 120_00 }]

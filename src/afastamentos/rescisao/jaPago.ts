@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { somaDosItens } from '@/folha/calculo/resultado'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
@@ -54,6 +54,7 @@ function variaveisDoMes(pedido: PedidoDaMedia, competencia: Mes) {
   return {
     competencia,
     fechado: resultados.length > 0,
+    reaberto: pagou && !resultados.length,
     peloPonto: doPonto !== null,
     centavos:
       doPonto ??
@@ -67,20 +68,25 @@ const listaDeMeses = (meses: readonly Mes[]): string =>
 
 interface Ressalvas {
   semFechamento: readonly Mes[]
+  /** Dos sem fechamento, os que se pagaram aqui e esperam que os fechem de novo. */
+  reabertos: readonly Mes[]
   foraDoTeto: readonly Mes[]
   peloPonto: readonly Mes[]
 }
 
-function ressalvasDaMedia({ semFechamento, foraDoTeto, peloPonto }: Ressalvas): string {
-  const [abertos, lidos] = [semFechamento.length, peloPonto.length]
+function ressalvasDaMedia({ semFechamento, reabertos, foraDoTeto, peloPonto }: Ressalvas): string {
+  const deFora = semFechamento.filter(mes => !reabertos.includes(mes))
+  const [abertos, lidos] = [deFora.length, peloPonto.length]
   const fora = foraDoTeto.map(mesBr)
   return [
     lidos > 0 &&
       ` ${pluralizar(lidos, 'mês', 'meses')} sem folha fechada neste sistema (${listaDeMeses(peloPonto)}) ${lidos === 1 ? 'conta' : 'contam'} pelas batidas.`,
     abertos > 0 &&
-      ` ${pluralizar(abertos, 'mês', 'meses')} sem folha fechada neste sistema (${listaDeMeses(semFechamento)}) ${abertos === 1 ? 'conta' : 'contam'} zero — se a pessoa recebia variáveis no sistema anterior, a média está baixa. Importe as batidas ${abertos === 1 ? 'desse mês' : 'desses meses'}.`,
+      ` ${pluralizar(abertos, 'mês', 'meses')} sem folha fechada neste sistema (${listaDeMeses(deFora)}) ${abertos === 1 ? 'conta' : 'contam'} zero — se a pessoa recebia variáveis no sistema anterior, a média está baixa. Importe as batidas ${abertos === 1 ? 'desse mês' : 'desses meses'}.`,
     fora.length > 0 &&
       ` ATENÇÃO: ${fora.join(', ')} ${fora.length === 1 ? 'tem' : 'têm'} hora extra + noturno acima de ${LIMITE_DE_VARIAVEIS_EM_REMUNERACOES} remunerações — valor fora do normal, deixado FORA da média até alguém conferir a folha fechada.`,
+    reabertos.length > 0 &&
+      ` ${emLista(reabertos.map(mesBr))} ${reabertos.length === 1 ? 'está reaberto e conta' : 'estão reabertos e contam'} zero: feche a folha de novo antes do acerto.`,
   ]
     .filter(Boolean)
     .join('')
@@ -110,6 +116,7 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   const teto = remuneracaoCentavos * LIMITE_DE_VARIAVEIS_EM_REMUNERACOES
   const foraDoTeto = quais(({ centavos }) => teto > 0 && centavos > teto)
   const semFechamento = quais(({ fechado, peloPonto }) => !fechado && !peloPonto)
+  const reabertos = quais(({ reaberto }) => reaberto)
   const peloPonto = quais(mes => mes.peloPonto)
   const total = somaDe(meses, mes => (foraDoTeto.includes(mes.competencia) ? 0 : mes.centavos))
   const divisor = meses.length
@@ -120,7 +127,7 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
       competencia <= ultimo &&
       linhas.some(({ verbas }) => verbas.some(({ natureza }) => DAS_HORAS.has(natureza))),
   )
-  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia({ semFechamento, foraDoTeto, peloPonto })}${comComplementar ? ' Contam também as pagas em folha complementar.' : ''}`
+  const explicacao = `Hora extra e adicional noturno pagos nas folhas fechadas de ${mesBr(primeiro)} a ${mesBr(ultimo)}: ${formatarCentavos(total)} ÷ ${pluralizar(divisor, 'mês', 'meses')} = ${formatarCentavos(mediaCentavos)} por mês.${ressalvasDaMedia({ semFechamento, reabertos, foraDoTeto, peloPonto })}${comComplementar ? ' Contam também as pagas em folha complementar.' : ''}`
   return { mediaCentavos, divisor, meses, semFechamento, foraDoTeto, explicacao }
 }
 
