@@ -4,15 +4,17 @@ import {
   type FeriadoDefinido,
   type FeriadoDoCatalogo,
 } from '@/data/calendario/catalogoDeFeriados'
+import type { Dia } from '@/data/calendario/dias'
 import {
   diaDoFeriadoNoAno,
   type FeriadoColocado,
+  feriadosDoAno,
   feriadosDoLugarNoAno,
   type Local,
   valeNoLugar,
 } from '@/data/calendario/feriados'
 import { CAPITAIS, ufValida } from '@/data/endereco/ufs'
-import { compararTexto, palavras } from '@/data/texto/basico'
+import { compararTexto, emLista, palavras } from '@/data/texto/basico'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '../parametros'
@@ -95,6 +97,29 @@ export function agendaDeFeriadosPorLugar(
     aConfirmar: [...new Map(pendentes.map(linha => [linha.f, linha])).values()].sort(porDia),
     repetidosNaAgenda: agenda.flatMap((meu, posicao) => (jaVale(meu) ? posicao : [])),
   }
+}
+
+const CIDADES_A_VISTA = 3
+
+/** Dos dias sem expediente, os que não valem em alguma cidade por serem feriado só de outra, com o que fazer para que valham. */
+export function avisosDosDiasSemExpediente(
+  lugares: readonly LugarDoAmbiente[],
+  { feriadosExtras, feriadosLocais }: Pick<ParametrosDoDp, 'feriadosExtras' | 'feriadosLocais'>,
+): Map<Dia, string> {
+  const dias = feriadosExtras ?? []
+  const anos = [...new Set(dias.map(dia => Number(dia.slice(0, 4))))]
+  const folgas = lugares.map(local => ({
+    local,
+    dias: new Set(anos.flatMap(ano => [...feriadosDoAno(ano, { feriadosExtras, feriadosLocais, local }).keys()])),
+  }))
+  return new Map(
+    dias.flatMap((dia): [Dia, string][] => {
+      const cidades = folgas.flatMap(({ local, dias }) => (dias.has(dia) ? [] : local.municipio))
+      const resto = cidades.length - CIDADES_A_VISTA
+      const quais = resto > 0 ? `${cidades.slice(0, CIDADES_A_VISTA).join(', ')} e mais ${resto}` : emLista(cidades)
+      return cidades.length ? [[dia, `É feriado de outro lugar: para valer em ${quais}, inclua-o com a cidade.`]] : []
+    }),
+  )
 }
 
 export const paraAAgenda = ({ dia, nome, uf, municipio }: FeriadoDoCatalogo): FeriadoDefinido => ({

@@ -3,8 +3,8 @@ import { SEMPRE } from '@nuvem/comum/anteriores'
 import { describe, expect, test } from 'vitest'
 import { perfisNaCompetencia } from '@/beneficios/perfis/perfis'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
-import type { FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
-import { agendaDeFeriadosPorLugar, lugaresDosPostos } from './agendaDeFeriados'
+import type { FeriadoDefinido, FeriadoDoCatalogo } from '@/data/calendario/catalogoDeFeriados'
+import { agendaDeFeriadosPorLugar, avisosDosDiasSemExpediente, lugaresDosPostos } from './agendaDeFeriados'
 import { avisosDoDpForaDoPadrao } from './avisosDoDp'
 import {
   diaDePagamentoDoDecimo,
@@ -111,6 +111,25 @@ test('a agenda diz o que vale sozinho, o que a empresa incluiu e o que falta con
     ['2026-11-22', 'vale', false],
   ])
   expect([aConfirmar.length, repetidosNaAgenda]).toEqual([2, [1]])
+})
+
+test('o dia sem expediente que é feriado só de outro lugar diz em que cidades não vale', () => {
+  const em = (uf: string, municipio: string) => ({ uf, municipio })
+  const lugares = lugaresDosPostos([em('SP', 'Campinas'), em('SP', 'São Paulo'), em('RJ', 'Niterói')], {})
+  // O aniversário de São Paulo, uma ponte qualquer e o dia de São Jorge.
+  const feriadosExtras = ['2026-01-25', '2026-04-20', '2026-04-23']
+  const avisos = (feriadosLocais: FeriadoDefinido[] = []) => [
+    ...avisosDosDiasSemExpediente(lugares, { feriadosExtras, feriadosLocais }),
+  ]
+  const aviso = (onde: string) => `É feriado de outro lugar: para valer em ${onde}, inclua-o com a cidade.`
+  expect(avisos()).toEqual([
+    ['2026-01-25', aviso('Niterói e Campinas')],
+    ['2026-04-23', aviso('Campinas e São Paulo')],
+  ])
+  expect(avisos([{ dia: '2026-04-23', nome: 'Folga', ...em('SP', 'Campinas') }])[1]).toEqual([
+    '2026-04-23',
+    aviso('São Paulo'),
+  ])
 })
 
 test('a antecedência fora dos limites não vale', () => {

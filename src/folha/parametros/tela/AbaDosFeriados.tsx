@@ -10,7 +10,12 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SelecaoDaUf } from '@/escalas/postos/SelecaoDaUf'
 import { MINUTOS_PARA_FALTA_MAXIMO } from '@/ponto/frequencia/jornada'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { agendaDeFeriadosPorLugar, lugaresDosPostos, paraAAgenda } from '../agendaDeFeriados'
+import {
+  agendaDeFeriadosPorLugar,
+  avisosDosDiasSemExpediente,
+  lugaresDosPostos,
+  paraAAgenda,
+} from '../agendaDeFeriados'
 import { AgendaDosLugares } from './AgendaDosLugares'
 import { BlocoDosParametros } from './BlocoDosParametros'
 import { NumeroDoParametro } from './campos'
@@ -74,13 +79,18 @@ function PracaPadrao({ form, mudar }: PropsDaAba) {
 }
 
 export function AbaDosFeriados(props: PropsDaAba) {
-  const { localPadrao, feriadosLocais, toleranciaAtrasoMin } = props.form
+  const { localPadrao, feriadosLocais, feriadosExtras, toleranciaAtrasoMin } = props.form
   const { data: postos, carregando, erro } = useCollection('postos')
   const esteAno = Number(hoje().slice(0, 4))
   const [ano, setAno] = useState(esteAno)
+  const lugares = useMemo(() => lugaresDosPostos(postos, { localPadrao }), [postos, localPadrao])
   const agenda = useMemo(
-    () => agendaDeFeriadosPorLugar(lugaresDosPostos(postos, { localPadrao }), ano, feriadosLocais ?? []),
-    [postos, localPadrao, ano, feriadosLocais],
+    () => agendaDeFeriadosPorLugar(lugares, ano, feriadosLocais ?? []),
+    [lugares, ano, feriadosLocais],
+  )
+  const avisosDosDias = useMemo(
+    () => avisosDosDiasSemExpediente(lugares, { feriadosExtras, feriadosLocais }),
+    [lugares, feriadosExtras, feriadosLocais],
   )
   return (
     <>
@@ -133,7 +143,7 @@ export function AbaDosFeriados(props: PropsDaAba) {
         )}
       </BlocoDosParametros>
       <BlocoDosParametros id="minha-agenda" titulo="Minha agenda">
-        <MinhaAgenda {...props} ano={ano} repetidos={agenda.repetidosNaAgenda} />
+        <MinhaAgenda {...props} ano={ano} repetidos={agenda.repetidosNaAgenda} avisosDosDias={avisosDosDias} />
       </BlocoDosParametros>
     </>
   )

@@ -1,8 +1,9 @@
 import { useState } from 'react'
 import type { FeriadoDefinido } from '@/data/calendario/catalogoDeFeriados'
-import { ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaDoFeriadoNoAno } from '@/data/calendario/feriados'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -66,7 +67,8 @@ export function MinhaAgenda({
   mudar,
   ano,
   repetidos,
-}: PropsDaAba & { ano: number; repetidos: readonly number[] }) {
+  avisosDosDias,
+}: PropsDaAba & { ano: number; repetidos: readonly number[]; avisosDosDias: ReadonlyMap<Dia, string> }) {
   const { feriadosLocais = [], feriadosExtras = [] } = form
   return (
     <>
@@ -86,7 +88,9 @@ export function MinhaAgenda({
           acoes={
             <BotaoRemover onClick={() => mudar({ feriadosExtras: feriadosExtras.filter(outro => outro !== dia) })} />
           }
-        />
+        >
+          {avisosDosDias.has(dia) && <Aviso>{avisosDosDias.get(dia)}</Aviso>}
+        </CartaoDeLinha>
       ))}
       <NovoFeriado aoIncluir={feriado => mudar({ feriadosLocais: [...feriadosLocais, feriado] })} />
       <CampoForm
