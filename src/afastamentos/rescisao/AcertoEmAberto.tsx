@@ -1,22 +1,26 @@
 import { useState } from 'react'
 import { AvisoDoQueTemConsigo } from '@/cadastro/saida/AvisoDoQueTemConsigo'
 import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { useLeitura } from '@/data/leituras/useLeitura'
 import { emLista } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import { type EscolhasDoAcerto, entradaDoAcerto } from './apurarAcerto'
 import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSaida'
 import { CamposDoAcerto } from './CamposDoAcerto'
 import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesligamento'
 import { calcularRescisao } from './calcularRescisao'
-import { esperasDaConfirmacao } from './esperasDaConfirmacao'
+import { esperasDaConfirmacao, mesesPorAcertar } from './esperasDaConfirmacao'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
 import { avisosDosTermosSemEfeito } from './jaPago'
 import { parcelasPorDescontar } from './parcelasPorDescontar'
 import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
 import { RetificarDesligamento } from './RetificarDesligamento'
+import type { RegistrosDoAcerto } from './registrosDoAcerto'
 import { type Rescisao, vencimentoDaRescisao } from './rescisaoConfirmada'
 import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
 import { useAcerto } from './useAcerto'
@@ -29,6 +33,21 @@ interface Props extends Pick<PropsDeConfirmar, 'deNovo' | 'aoConfirmar'> {
   aoRetificar?: () => void
 }
 
+/** Enquanto o servidor não os refaz, os meses pagos que mudaram seguram a saída. */
+function useMesesSemDiferenca(registros: RegistrosDoAcerto | undefined, func: Funcionario, dia: Dia) {
+  const mudaram = registros && ehDiaIso(dia) ? mesesPorAcertar(registros, func, dia) : []
+  const recados = registros?.recadosDosMesesPagos.map(({ ultimaMudancaEm }) => ultimaMudancaEm)
+  const chave = mudaram.length ? [func.id, dia, ...mudaram, ...recados!].join() : null
+  const { atual } = useLeitura(chave, () =>
+    pedirAoEsocial<typeof import('./servidor/mesesSemDiferenca.acao')>({
+      acao: 'mesesSemDiferenca',
+      funcionarioId: func.id,
+      desligamento: dia,
+    }),
+  )
+  return atual?.valor?.meses ?? []
+}
+
 const VALE_PENDENTE = 'Esta pessoa recebe adiantamento: informe o vale pago no mês da saída (0, se não foi pago).'
 const MES_A_CONFERIR = 'O mês da saída já foi fechado com esta pessoa: confira-o e marque que conferiu.'
 
@@ -37,6 +56,11 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
   const [mesConferido, setMesConferido] = useState('')
   const mudar = (parte: Partial<EscolhasDoAcerto>) => setEscolhas(atuais => ({ ...atuais, ...parte }))
   const { acerto, registros, erro, semDadosDeSaude, baseLegal } = useAcerto(func, digitadas.desligamento)
+  const semDiferenca = useMesesSemDiferenca(
+    acerto && !aoRetificar ? registros : undefined,
+    func,
+    digitadas.desligamento,
+  )
   const escolhas = { pagamentoEm: acerto?.pagamentoSugerido, ...digitadas }
   const campos = <CamposDoAcerto escolhas={escolhas} mudar={mudar} acerto={acerto} />
   if (!acerto || !registros)
@@ -57,7 +81,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
   const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
-  const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje() })
+  const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje(), semDiferenca })
   const parcelas = parcelasPorDescontar(registros, { func, desligamento })
   const conferiu = mesConferido === fechado?.competencia
   const bloqueio = garantias.daConvencao.bloqueio ?? (valePendente ? VALE_PENDENTE : null)

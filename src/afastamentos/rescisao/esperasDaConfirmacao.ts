@@ -20,7 +20,7 @@ const DECIMO_REABERTO: Record<ParcelaDoDecimo, (ano: number) => string> = {
 }
 
 /** Os meses já pagos que mudaram depois, sem que ninguém lançasse a diferença nem dissesse que não é erro. */
-function mesesPorAcertar(registros: RegistrosDoAcerto, func: Funcionario, desligamento: Dia): Mes[] {
+export function mesesPorAcertar(registros: RegistrosDoAcerto, func: Funcionario, desligamento: Dia): Mes[] {
   const desde = [fimDoContratoAnterior(func), somarMeses(desligamento, -MESES_PAGOS_A_REVER)].sort()[1]!.slice(0, 7)
   const acertos = { lancamentos: registros.todosOsLancamentos, complementares: complementaresDaPessoa(registros) }
   const pagas = folhasDaPessoa(registros).filter(
@@ -39,13 +39,20 @@ function mesesPorAcertar(registros: RegistrosDoAcerto, func: Funcionario, deslig
     .sort()
 }
 
+export interface Saida {
+  func: Funcionario
+  desligamento: Dia
+  hoje: Dia
+}
+
 /**
  * O que se resolve antes de confirmar: um pagamento reaberto não conta, e o termo o pagaria de novo; umas férias por pagar
- * contam como gozadas, e ninguém as pagaria; depois da saída não há folha que pague a diferença de um mês que mudou.
+ * contam como gozadas, e ninguém as pagaria; depois da saída não há folha que pague a diferença de um mês que mudou. Só o servidor refaz esses
+ * meses, e diz os que ficaram `semDiferenca`.
  */
 export function esperasDaConfirmacao(
   registros: RegistrosDoAcerto,
-  { func, desligamento, hoje }: { func: Funcionario; desligamento: Dia; hoje: Dia },
+  { func, desligamento, hoje, semDiferenca }: Saida & { semDiferenca: readonly Mes[] },
 ): string[] {
   const [ano, mes] = [Number(desligamento.slice(0, 4)), desligamento.slice(0, 7)]
   const config = { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] }
@@ -82,7 +89,7 @@ export function esperasDaConfirmacao(
       const periodo = `${diaBr(inicio).slice(0, 5)} a ${diaBr(fim)}`
       return `As férias de ${periodo} não têm pagamento registrado. Registre-o na aba Férias, ou cancele-as se não aconteceram.`
     })
-  const mudaram = mesesPorAcertar(registros, func, desligamento)
+  const mudaram = mesesPorAcertar(registros, func, desligamento).filter(mes => !semDiferenca.includes(mes))
   const fechouNoMes = folhasDaPessoa(registros).some(
     folha => folha.competencia === mes && !folha.reabertaEm && comEla(folha),
   )

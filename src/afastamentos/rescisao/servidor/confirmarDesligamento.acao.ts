@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { estaAtiva, SITUACAO_ATIVO, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
+import type { Mes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
@@ -23,6 +24,7 @@ import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp
 import { devolverAEscalaEAoRelogio, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { avisoDoQueFechouSemEla } from './fechadosSemEla'
 import { lerAcerto } from './lerAcerto'
+import { lerSemDiferenca } from './lerSemDiferenca'
 import { origemDoDesligamento } from './origemDoDesligamento'
 import { refazerAConta, TermoPorAceitar } from './refazerAConta'
 
@@ -42,11 +44,16 @@ function recusarSe(motivo: string | null | undefined | false): void {
 }
 
 /** O que a tela também confere, agora com os registros como estão. */
-function conferirASaida(registros: RegistrosDoAcerto, func: Funcionario, { origem, conferiuMesFechado }: Pedido) {
+function conferirASaida(
+  registros: RegistrosDoAcerto,
+  func: Funcionario,
+  semDiferenca: readonly Mes[],
+  { origem, conferiuMesFechado }: Pedido,
+) {
   const { admissao, desligamento, motivo, avosDeSalario } = origem.calculo
   recusarSe(recusaDoAcerto(func, desligamento))
   recusarSe(admissao !== func.admissao && 'A admissão mudou na ficha. Feche o acerto e abra-o de novo.')
-  recusarSe(esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje() })[0])
+  recusarSe(esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje(), semDiferenca })[0])
   const competencia = desligamento.slice(0, 7)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo })
   recusarSe(garantias.daConvencao.bloqueio)
@@ -68,8 +75,11 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
   if (guardada?.id === id) return { ficha, avisos: [] }
   recusarSe((await t.ler(caminho)) && 'Esta confirmação já foi desfeita.')
   recusarSe(podeMudarOTermo(emVigor).porque)
-  const leitura = await lerAcerto(t, raiz, funcionarioId, pedido.origem.calculo.desligamento)
-  const { posto, garantias } = conferirASaida(leitura.registros, ficha, pedido)
+  const { desligamento } = pedido.origem.calculo
+  const leitura = await lerAcerto(t, raiz, funcionarioId, desligamento)
+  const saida = { func: ficha, desligamento, hoje: hoje() }
+  const semDiferenca = await lerSemDiferenca(t, raiz, leitura.registros, saida, baseLegal)
+  const { posto, garantias } = conferirASaida(leitura.registros, ficha, semDiferenca, pedido)
   const { termo, origem } = refazerAConta(pedido, leitura, baseLegal, passouPorOutra(ficha, ator))
   const { desligamento: dtDeslig, motivo } = origem.calculo
 

@@ -1,5 +1,6 @@
 import { gravarDocumento } from '@nuvem/cliente/banco'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -11,7 +12,11 @@ import { novoDocumento } from '@/data/leituras/referencias'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { Despesa } from '@/financeiro/despesa'
+import { calcularMes } from '@/folha/calculo/calcularMes'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { escolhasDaEntrada } from '../apurarAcerto'
@@ -326,6 +331,43 @@ test('espera pelas diferenças dos meses pagos, que depois da saída nenhuma fol
     criadoEm: '2026-10-14T12:00:00.000Z',
   })
   await confirmarAgora()
+})
+
+test('não espera pelo mês pago que mudou sem deixar diferença: a falta escrita tarde já estava descontada', async () => {
+  await admitir('noa')
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+  await gravar('escalas/noa', { funcionarioId: 'noa', postoId: 'p', status: 'Ativo', ...jornada })
+  await gravar('frequencia_ajustes/noa', { funcionarioId: 'noa', data: '2026-09-10', status: 'falta' })
+  const pedido = { competencia: '2026-09', empresaId: 'e1', hoje: hoje() }
+  const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, pedido)
+  const plano = planoDoFechamento(contexto)
+  const dela = (await calcularMes(contexto)).pessoas.filter(({ func }) => func.id === 'noa')
+  expect(dela[0]?.r.descontoFaltas).toBeGreaterThan(0)
+  const linhas = dela.map(pessoa => linhaAFechar(plano, pessoa))
+  const corpo = corpoDoFechamento(plano, linhas, {
+    por: 'DP',
+    em: '2026-10-01T12:00:00.000Z',
+    pagamentoEm: '2026-10-05',
+  })
+  await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, corpo))
+  const recado = { competencia: '2026-09', funcionarioId: 'noa', ultimaMudancaEm: '2026-10-13T12:00:00.000Z' }
+  await gravar('recados_do_mes_fechado/2026-09__noa', recado)
+  const falta = { funcionarioId: 'noa', data: '2026-09-10', status: 'Falta' }
+  await gravar('ocorrencias/noa', falta)
+  const semDiferenca = () =>
+    pedirAoEsocial<typeof import('./mesesSemDiferenca.acao')>({
+      acao: 'mesesSemDiferenca',
+      funcionarioId: 'noa',
+      desligamento: '2026-10-20',
+    })
+  expect(await semDiferenca()).toMatchObject({ meses: ['2026-09'] })
+  // Abonada, devolve-se.
+  await banco.semGatilhos().apagar(`${RAIZ}/frequencia_ajustes/noa`)
+  await gravar('ocorrencias/noa', { ...falta, status: 'Atestado' })
+  expect(await semDiferenca()).toMatchObject({ meses: [] })
+  await expect(confirmar('noa', await congelar('noa'))).rejects.toThrow('09/2026 mudou depois de pago')
+  await gravar('ocorrencias/noa', falta)
+  await confirmar('noa', await congelar('noa'))
 })
 
 test('recusa a conta adulterada, o pagamento antes da saída, o mês já pago e quem não é do DP', async () => {
