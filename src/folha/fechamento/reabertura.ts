@@ -173,7 +173,7 @@ export function fecharDeNovoPessoa(
 ): Montagem<ReturnType<typeof comTotais> & Pick<CabecalhoDaFolha, 'pessoasReabertas' | 'historico' | 'pagaAte'>> {
   const refeita = linhaDaPessoa(novoFechamento, funcionarioId)
   const paga = linhaDaPessoa(fechada, funcionarioId)
-  const comODia = diferencaEm && diferencaEm !== fechada?.pagamentoEm ? { diferencaEm } : {}
+  const comODia = diferencaEm && diferencaEm !== fechada?.pagamentoEm ? { diferencaEm } : null
   const jaPago =
     fechada && paga && oQueSePagouAntes(diferencaEm ?? fechada.pagamentoEm, oQueJaSePagouAPessoa(fechada, paga))
   const nova = refeita && { ...refeita, r: { ...refeita.r, ...jaPago, ...comODia } }
@@ -198,7 +198,7 @@ export function fecharDeNovoPessoa(
     ...comTotais(fechada.linhas.map(linha => (linha.funcionarioId === funcionarioId ? nova : linha))),
     pessoasReabertas: pessoasReabertasDaFolha(fechada).filter(id => id !== funcionarioId),
     historico: [...historicoDaFolha(fechada), passo],
-    ...(diferencaEm && { pagaAte: [diferencaEm, fechada.pagaAte ?? diferencaEm].sort()[1] }),
+    ...(comODia && { pagaAte: [comODia.diferencaEm, fechada.pagaAte ?? ''].sort()[1] }),
   }
   return montado(corpo)
 }

@@ -80,7 +80,7 @@ async function lerFolhas(periodo: Periodo): Promise<{ folhas: FolhaFechada[]; re
     (pagamentoEm ? sePagouNoMes({ pagaDesde, pagamentoEm, pagaAte }, perApur) : competencia === anterior)
   // Uma folha de há mais tempo pode ter alguém que só agora recebeu a diferença.
   const comDiferencas = (await buscar(['pagaAte', '>=', `${perApur}-01`])).filter(sePagaEm)
-  const meses = new Set([...comDiferencas.map(({ competencia }) => competencia).sort(), anterior, perApur])
+  const meses = [...new Set([...comDiferencas.map(({ competencia }) => competencia), anterior, perApur])].sort()
   const [folhas, reabertos]: [FolhaFechada[], string[]] = [[], []]
   for (const mes of meses) {
     const contam = (await comAPrimeiraEmpresa(periodo, await buscar(['competencia', '==', mes]))).filter(
