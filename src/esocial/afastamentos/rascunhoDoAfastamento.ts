@@ -23,8 +23,11 @@ export function partesDevidas(
   { id, entrada }: AfastamentoDevido,
   eventos: readonly EventoEsocial[],
 ): ParteDoAfastamento[] {
-  const semVolta = eventos
-    .filter(evento => ehDoAfastamento(evento, entrada.origem, id) && JA_SAIU.includes(evento.situacao))
+  const dele = eventos.filter(evento => ehDoAfastamento(evento, entrada.origem, id))
+  // O começo foi ao governo por outro sistema.
+  if (dele.length && dele.every(evento => !evento.entrada?.inicio)) return ['termino']
+  const semVolta = dele
+    .filter(({ situacao }) => JA_SAIU.includes(situacao))
     .filter(evento => evento.entrada?.inicio && !evento.entrada.fim)
   if (!semVolta.length || !entrada.fim) return ['inteiro']
   return semVolta.some(evento => iguais(evento.entrada?.inicio, entrada.inicio)) ? ['termino'] : ['inicio', 'termino']

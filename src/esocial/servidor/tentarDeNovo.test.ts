@@ -153,3 +153,32 @@ test('a admissão do freelancer contratado vai ao governo, e segue o começo que
   await mudar('funcionarios/ivo', { vinculo: 'CLT - Prazo Indeterminado', valeDesde: ha(6), valiaDesde: ha(4) })
   expect(await eventos()).toMatchObject(admitidoEm(ha(6)))
 })
+
+test('quem já estava afastado quando a empresa passou a enviar por aqui só tem a volta a informar, e depois de chegar', async () => {
+  const virada = ha(40).slice(0, 7)
+  const vespera = somarDias(`${virada}-01`, -1)
+  const jaNoGoverno = { desde: '2020-01', quemEnvia: 'este', primeiraCompetencia: virada }
+  await mudar('empresas/sul', empresaPronta({ jaNoGoverno }, { id: 'sul', cnpj: '11.444.777/0001-61' }))
+  await mudar('esocial_config/sul', { ambiente: 'producao' })
+  const esocial = { ...fichaPronta().esocial, admissaoNoGoverno: { recibo: '1' } }
+  const voltas = { antes: somarDias(vespera, -1), naVirada: vespera, porVir: ha(-20) }
+  for (const [id, fim] of Object.entries(voltas)) {
+    await mudar(`funcionarios/${id}`, fichaPronta({ id, matricula: id, empresaId: 'sul', admissao: ha(900), esocial }))
+    const periodo = { funcionarioId: id, motivo: 'inss-doenca', inicio: somarDias(vespera, -90) }
+    await mudar(`escalas_zeradas/${id}`, { ...periodo, fim, fimBusca: fim })
+  }
+  const informadas = async () =>
+    (await rascunhos('S-2230'))
+      .filter(({ empresaId }) => empresaId === 'sul')
+      .map(({ referencia, entrada }) => [referencia?.funcionarioId, entrada?.inicio, entrada?.fim])
+  const naVirada = ['naVirada', null, { dtTermAfast: vespera }]
+  expect(await informadas()).toEqual([naVirada])
+
+  // A volta que se digitou antes chega sem ninguém gravar nada; adiada, deixa de se informar.
+  const [chegou, adiada] = [ha(1), ha(-5)].map(fim => ({ fim, fimBusca: fim }))
+  await banco.semGatilhos().mesclar(`${RAIZ}/escalas_zeradas/porVir`, chegou!)
+  await rotinas.rodar('eventosPorGerar', AMBIENTE_DE_TESTE)
+  expect(await informadas()).toEqual(expect.arrayContaining([naVirada, ['porVir', null, { dtTermAfast: ha(1) }]]))
+  await mudar('escalas_zeradas/porVir', adiada!)
+  expect(await informadas()).toEqual([naVirada])
+})

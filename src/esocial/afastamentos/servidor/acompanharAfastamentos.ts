@@ -1,6 +1,6 @@
 import type { Banco } from '@nuvem/servidor/banco'
 import type { Funcionario } from '@/cadastro/tipos'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { porQueNaoValeNoDia } from '../../admissao/alteracoes'
@@ -20,12 +20,18 @@ import { estaEmAberto } from '../../eventos/situacoes'
 import type { EventoEsocial } from '../../tipos'
 import { type AfastamentoDevido, afastamentosDaPessoa, DIAS_PARA_TRAS } from '../afastamentosDaPessoa'
 import { FERIAS } from '../codigosDeAfastamento'
-import { ehDoAfastamento } from '../entradaDoAfastamento'
+import { ehDoAfastamento, type InicioDoAfastamento } from '../entradaDoAfastamento'
 import { primeiroDiaParaInformar } from '../montarS2230'
 import { partesDevidas, rascunhoDoAfastamento } from '../rascunhoDoAfastamento'
 import { registrosDaPessoa } from './registrosDaPessoa'
 
 const SUMIU = 'O afastamento foi cancelado, ou deixou de ser devido ao eSocial.'
+
+const SO_A_VOLTA = ['termino'] as const
+
+/** Quem já estava afastado quando a empresa passou a enviar por aqui. As férias vão ao governo já com a volta. */
+const voltouDepoisDe = (virada: Mes, { codMotAfast }: InicioDoAfastamento, { dtTermAfast }: { dtTermAfast: Dia }) =>
+  codMotAfast !== FERIAS && somarDias(dtTermAfast, 1) >= `${virada}-01` && dtTermAfast <= hoje()
 
 const ehDele = (evento: EventoEsocial, { id, entrada }: AfastamentoDevido) =>
   ehDoAfastamento(evento, entrada.origem, id)
@@ -66,10 +72,13 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
     ficha === deHoje || (!!fim && fim.dtTermAfast <= ficha.desligamentoEm!)
   const virada = (ambiente === 'producao' && quemEnviaOEsocial(empresa.esocial).desde) || ''
   const nasceSozinho = ({ entrada: { inicio, fim } }: AfastamentoDevido) =>
-    inicio.dtIniAfast >= virada &&
+    (inicio.dtIniAfast >= virada || (!!fim && voltouDepoisDe(virada, inicio, fim))) &&
     !porQueNaoValeNoDia(ficha, inicio.dtIniAfast) &&
     (!fim || fim.dtTermAfast >= somarDias(hoje(), -DIAS_PARA_TRAS)) &&
     (inicio.codMotAfast !== FERIAS || primeiroDiaParaInformar(inicio) <= hoje())
+  // O governo tem o começo por outro sistema, e a volta só se lhe diz depois de chegar.
+  const temVolta = ({ entrada: { inicio, fim } }: AfastamentoDevido) =>
+    !!fim && (inicio.dtIniAfast >= virada || fim.dtTermAfast <= hoje())
 
   const exclusoes = eventos.filter(({ codigo }) => codigo === 'S-3000')
   const excluidosPor = (quais: EventoEsocial[]) => quais.map(({ referencia }) => referencia?.eventoExcluidoId ?? '')
@@ -80,7 +89,10 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
     const dele = eventos.filter(evento => ehDele(evento, devido))
     // Só a resposta do governo dirá se ele ainda tem o que se mandou excluir.
     if (dele.some(({ id }) => deSaida.includes(id)) || (!dele.length && !nasceSozinho(devido))) continue
-    for (const parte of partesDevidas(devido, eventos)) {
+    const partes =
+      dele.length || devido.entrada.inicio.dtIniAfast >= virada ? partesDevidas(devido, eventos) : SO_A_VOLTA
+    for (const parte of partes) {
+      if (parte === 'termino' && !temVolta(devido)) continue
       const rascunho = rascunhoDoAfastamento(ficha, devido, parte)
       const resultado = await tentarSozinho(mesa, guardarRascunho(mesa, 'S-2230', empresa.id, rascunho, sumidos))
       if (!(resultado instanceof FaltamDados)) continue
@@ -93,7 +105,7 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
   let retirou = false
   for (const evento of eventos) {
     if (evento.codigo !== 'S-2230' || !evento.referencia?.fato || evento.origem?.tipo === 'central') continue
-    const devido = devidos.find(um => ehDele(evento, um) && (evento.entrada?.inicio || um.entrada.fim))
+    const devido = devidos.find(um => ehDele(evento, um) && (evento.entrada?.inicio || temVolta(um)))
     if (devido && (cabe(devido) || !estaParado(evento)))
       await desistirDaExclusao(mesa, evento, eventos, SUMIU, 'O afastamento voltou a valer.')
     else if (estaParado(evento)) {
