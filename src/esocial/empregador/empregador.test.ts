@@ -80,6 +80,28 @@ test.each<[EsocialDaEmpresa, string[]]>([
   )
 })
 
+test.each([
+  [
+    '02',
+    'presumido',
+    'A classificação tributária (02) é do Simples, e o regime tributário da empresa é Lucro Presumido',
+  ],
+  [
+    '99',
+    'simples',
+    'A classificação tributária (99) não é do Simples, e o regime tributário da empresa é Simples Nacional',
+  ],
+  ['04', 'simples', null],
+  ['99', 'real', null],
+  ['99', undefined, null],
+] as const)('a classificação %s de uma empresa do regime %s', (classTrib, regimeTributario, frase) => {
+  const empresa = empresaPronta({ classTrib, ...(classTrib < '05' && { codTercs: '0000' }) }, { regimeTributario })
+  const avisos = pendenciasDaEmpresaNoEsocial(empresa, [rubrica('1')], DIA)
+  expect(avisos.map(({ gravidade, oQueFalta }) => [gravidade, oQueFalta])).toEqual(
+    frase ? [['atencao', `${frase}: confirme com o contador.`]] : [],
+  )
+})
+
 test('a prontidão conta as rubricas ativas, e aceita o CNPJ com letras', () => {
   const comLetras = empresaPronta({}, { cnpj: '12.ABC.345/01DE-35' })
   const linhas = [

@@ -48,7 +48,7 @@ export function codigoDaLotacaoPadrao(empresa: Pick<Empresa, 'cnpj'>): string {
 }
 
 const SEM_TOMADOR = ['01', '10', '21', '24', '90', '91', '92']
-const DO_SIMPLES = ['01', '02', '03', '04']
+export const DO_SIMPLES = ['01', '02', '03', '04']
 const NAS_LOTACOES = localDaCorrecao.central('lotacoes')
 
 /** As lotações da tabela da empresa; sem nenhuma, a dos setores dela mesma. */

@@ -3,6 +3,7 @@ import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
+import { NOMES_DOS_REGIMES } from '@/folha/parametros/encargos'
 import { pendenciasDoEmpregador } from '../admissao/pendenciasDaAdmissao'
 import { contextoDeEnsaio } from '../montagem/contexto'
 import { localDaCorrecao } from '../montagem/local'
@@ -11,7 +12,7 @@ import { ColetorDePendencias, type PendenciaDoEvento, pendenciasEmOrdem } from '
 import { conferirRubrica } from '../rubricas/conferirRubrica'
 import { entradaDoEmpregador, montarS1000 } from './empregador'
 import { entradaDoEstabelecimento, montarS1005 } from './estabelecimento'
-import { entradaDaLotacao, type LinhaDeTabelaDoEsocial, lotacoesDaEmpresa, montarS1020 } from './lotacao'
+import { DO_SIMPLES, entradaDaLotacao, type LinhaDeTabelaDoEsocial, lotacoesDaEmpresa, montarS1020 } from './lotacao'
 
 const NAS_RUBRICAS = localDaCorrecao.central('rubricas')
 
@@ -46,6 +47,21 @@ function pendenciasDasRubricas(empresaId: string, linhas: readonly LinhaDeTabela
   return coletor.lista
 }
 
+/** Muda-se de regime em janeiro, e a classificação que o governo tem continua a valer até alguém a trocar. */
+function pendenciasDoRegime({ id, regimeTributario, esocial }: Empresa): PendenciaDoEvento[] {
+  const classTrib = esocial?.classTrib?.trim()
+  if (!regimeTributario || !classTrib) return []
+  const pelaClassificacao = DO_SIMPLES.includes(classTrib)
+  if (pelaClassificacao === (regimeTributario === 'simples')) return []
+  const coletor = new ColetorDePendencias({ empresaId: id })
+  coletor.atencao(
+    'empresa.classTrib.regime',
+    `A classificação tributária (${classTrib}) ${pelaClassificacao ? 'é' : 'não é'} do Simples, e o regime tributário da empresa é ${NOMES_DOS_REGIMES[regimeTributario]}: confirme com o contador.`,
+    localDaCorrecao.empresa(id, 'classTrib'),
+  )
+  return coletor.lista
+}
+
 /** O que falta para as tabelas da empresa irem ao governo: cada uma é montada em ensaio. */
 export function pendenciasDaEmpresaNoEsocial(
   empresa: Empresa | null | undefined,
@@ -66,6 +82,7 @@ export function pendenciasDaEmpresaNoEsocial(
   const empregador = entradaDoEmpregador(empresa)
   const operacaoDeTabela = empregador?.jaNoGoverno ? 'alteracao' : 'inclusao'
   return pendenciasEmOrdem([
+    ...pendenciasDoRegime(empresa),
     ...(empregador ? pendenciasDaMontagem(montarS1000(empregador, { ...contexto, operacaoDeTabela })) : []),
     ...pendenciasDaMontagem(montarS1005(entradaDoEstabelecimento(empresa), contexto)),
     ...pendenciasDasRubricas(empresa.id, linhas),
