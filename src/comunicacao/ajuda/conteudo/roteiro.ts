@@ -138,6 +138,7 @@ export const ROTEIRO_DE_IMPLANTACAO: readonly FaseDoRoteiro[] = [
         porque: 'A escala, o ponto e a folha partem da ficha de cada um.',
         pedir: ['Planilha com todos os colaboradores ativos', 'Saldo de férias de cada colaborador'],
         passos: [
+          'Preencha na planilha "Férias em aberto desde" e "Dias de férias em aberto".',
           'Importe a planilha e resolva as linhas com erro.',
           'Confira as fichas com dado a corrigir.',
           'Una as que vieram repetidas.',
@@ -171,11 +172,12 @@ export const ROTEIRO_DE_IMPLANTACAO: readonly FaseDoRoteiro[] = [
         quem: 'Operação',
         quando: 'Na terceira semana',
         porque: 'Sem batidas não há espelho, horas extras nem prova de que a pessoa esteve no posto.',
-        pedir: ['Um tablet ou celular para cada posto'],
+        pedir: ['Um tablet ou celular para cada posto', 'Arquivo de batidas do relógio antigo'],
         passos: [
           'Crie o relógio do posto.',
           'No tablet, digite o ID e o código que estão no cartão do relógio.',
           'Cadastre o rosto de cada pessoa.',
+          'Importe as batidas do relógio antigo, desde o dia 1º. Sem elas, dê esses dias em "Presença em lote".',
         ],
         conferir: ['Cada posto teve uma batida no primeiro dia.'],
         tela: 'dispositivos',

@@ -63,7 +63,8 @@ export function LinhaDaImportacao({ nome, batidas, dias, entram, naoEntram, acer
           )}
           {contaDesde && (
             <span className="block text-xs text-amber-800">
-              A frequência desta pessoa começa em {diaBr(contaDesde)}: as batidas de antes entram, mas não dão saldo.
+              A frequência desta pessoa começa em {diaBr(contaDesde)}: as batidas de antes entram e não dão saldo, mas
+              contam no adicional noturno, nas horas extras e nas médias.
             </span>
           )}
         </span>
