@@ -6,6 +6,8 @@ import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import type { DoCliente, DoServidor } from '@nuvem/comum/protocolo'
 import { expect, type Page } from '@playwright/test'
 import { SERVICOS, VIGILANCIA } from '@/cadastro/demonstracao/empresas'
+import type { Cliente } from '@/cadastro/tipos'
+import { postoComCliente } from '../jornada/postoComCliente'
 import { papelDoBotao } from '../relatorios/paraPercursos'
 import type { Lotacao, Turno } from '../tipos'
 
@@ -92,7 +94,8 @@ percurso(
     await expect(pagina.getByRole('listitem', { name: 'Odete Quaresma' })).toContainText('Falta lançada pela central')
 
     await navegar(pagina, '/app/relatorios-escala')
-    await escolher(pagina, 'Posto', POSTO)
+    const cliente = await banco.ler<Cliente>(`${RAIZ}/clientes/cliente-03`)
+    await escolher(pagina, 'Posto', postoComCliente(POSTO, cliente!.nome))
     for (const [relatorio, texto] of [
       ['Cobertura por posto', POSTO],
       ['Quem mais cobre', 'Ulisses Bandeira'],
