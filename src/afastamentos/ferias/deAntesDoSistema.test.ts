@@ -100,6 +100,17 @@ test('as férias que já corriam na chegada são do último ano acertado, e não
   expect(de('2026-08-03', [umas('2026-02-25', 30)])).toMatchObject({ periodo: { inicioISO: '2025-07-10' }, saldo: 30 })
 })
 
+test.each([
+  ['do ano que corre também há dias tirados', '2026-02-25', '2024-07-10'],
+  ['são antigas, e lançam-se só para constar', '2021-01-04', '2019-07-10'],
+])('as férias de antes são do último ano que já estava completo: %s', (_, inicio, ano) => {
+  const ficha = { ...DORA, admissao: '2018-07-10', feriasEmAbertoDesde: '2025-07-10', diasDeFeriasEmAberto: 12 }
+  expect(primeiroComSaldo(saldosParaLancar(ficha, [], '2026-03-12', [], inicio))).toMatchObject({
+    periodo: { inicioISO: ano },
+    saldo: 30,
+  })
+})
+
 test.each<[string, string, number | null, string, number, string?]>([
   ['perto do começo', '2025-07-01', null, '2025-07-10', 30],
   ['perto de um ano que não chegou', '2026-06-20', null, '2025-07-10', 30],

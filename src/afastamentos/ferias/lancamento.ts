@@ -94,8 +94,16 @@ export function saldosParaLancar(
   inicio: Dia,
 ): AquisitivoComSaldo[] {
   const { acertadas } = feriasDeAntesDoSistema(ficha, registros, datasDeFalta)
-  // As que já corriam quando a pessoa veio para cá são das últimas que se acertaram: não gastam o ano seguinte.
-  const deAntes = inicio < (pontoDesdeDaPessoa(ficha) ?? '') ? acertadas.slice(0, -1) : acertadas
+  const deAntes = [...acertadas]
+  // As que começaram antes de a pessoa vir para cá são das que se acertaram: do último ano que então estava completo.
+  if (inicio < (pontoDesdeDaPessoa(ficha) ?? ''))
+    deAntes.splice(
+      Math.max(
+        0,
+        deAntes.findLastIndex(({ aquisitivoAte }) => aquisitivoAte < inicio),
+      ),
+      1,
+    )
   return saldosDosAquisitivos(ficha.admissao, [...registros, ...deAntes], hoje, datasDeFalta)
 }
 
