@@ -188,3 +188,15 @@ test.each([
     expect(devidoNoDia(devidos)({ data, centavos, funcionarioId }).map(({ oQue }) => oQue)).toEqual(quais)
   },
 )
+
+test('a diferença que uma pessoa recebeu sozinha, meses depois dos outros, também se reconhece', async () => {
+  const daAna = daFolha('ana', 310, [{ em: '2026-12-04', centavos: 10 }])
+  const linhas = [daFolha('bia', 20), { ...daAna, r: { ...daAna.r, diferencaEm: '2027-01-12' } }]
+  const folha = { ...NOVEMBRO, empresaId: 'e3', pagamentoEm: '2026-12-04', pagaAte: '2027-01-12', linhas }
+  await banco.transacao(t => gravarComLinhas(t, AMBIENTE, FOLHA_COM_LINHAS, 'com-diferenca', folha as never))
+  for (const soDe of [undefined, 'ana'])
+    expect(resumo(await lerDevidos(buscar, { de: '2027-01-12', ate: '2027-01-13' }, soDe))).toEqual([
+      'salario ana 01-12 300',
+      'salario (ana) 01-12 300',
+    ])
+})
