@@ -2,12 +2,13 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
-import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR } from '../../despesa'
+import { type Despesa, mesDaFolha, ORIGEM_DA_COMPLEMENTAR, vencimentoDaDespesa } from '../../despesa'
 import { planoDeContasPadrao } from '../../plano/planoDeContas'
 import { ehDinheiroDeOutro, type PorDocumento } from '../linhas/donoDoDocumento'
 import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
@@ -17,7 +18,7 @@ import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
 import { procuradorDaDiariaDoPosto } from './diariaDoPosto'
 import type { Recado } from './jaNosLivros'
 import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
-import { tituloCancelado } from './titulo'
+import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
 export interface DevidoNoExtrato extends Devido {
   /** A folha dele tem contas, ainda que não estejam entre as que se leram. */
@@ -57,6 +58,9 @@ const DE_QUE: Record<OQueAFolhaDeve, string> = {
   decimo: 'deste 13º',
   rescisao: 'desta rescisão',
 }
+
+/** Como chama à conta das férias ou do 13º de todos quem a lança à mão. */
+const DE_TODOS = /\bferias\b|\b13 ?[ºo°]|\bdecimo\b/
 
 const PROVISOES = planoDeContasPadrao.find(({ id }) => id === CATEGORIAS_DA_PONTE.provisoes)!
 const EM_VARIAS = '"Este pagamento cobre mais de um lançamento, ou conciliar uma parte"'
@@ -108,6 +112,7 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
   const juntos = new Map(devidos.flatMap(um => (um.funcionarioId ? [] : [[chaveDoPagamento(um), um] as const])))
   const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
   const idsDosSalarios = new Set(salarios.map(({ id }) => id))
+  const feitasAMao = salarios.filter(({ origem, criadoPelaLinha }) => !origem && !criadoPelaLinha)
   const despesaDe = mapaPorId(despesas)
   const saidas = procuradorDeSaidas(despesas)
   const diariaDoPosto = procuradorDaDiariaDoPosto(todos, saidas)
@@ -129,6 +134,17 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
       porFolha.set(chave, { chave, ids: new Set(contas.map(({ id }) => id)) })
     }
     return porFolha.get(chave)!
+  }
+
+  /** As férias e o 13º não têm conta que a folha lance, mas alguém pode tê-los lançado antes de os pagar. */
+  function lancadasAMao(devido: DaFolha, funcionario: FuncionarioDaLinha | null | undefined): ContasDaFolha {
+    const deTodos = juntos.get(chaveDoPagamento(devido))?.centavos ?? devido.centavos
+    const ids = feitasAMao.flatMap(({ id, valorCentavos, descricao, ...datas }) => {
+      if (!(distanciaEmDias(vencimentoDaDespesa(datas) ?? '', devido.em) <= JANELA_DE_DIAS)) return []
+      const ehDele = valorCentavos === devido.centavos && !ehDeOutraPessoa(id, funcionario)
+      return ehDele || (valorCentavos >= deTodos && DE_TODOS.test(normalizarTexto(descricao))) ? id : []
+    })
+    return ids.length ? { chave: ids.join('/'), ids: new Set(ids) } : NENHUMA
   }
 
   /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
@@ -178,7 +194,11 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
     const jaSairam = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
     const devido = achados[jaSairam.length]
     if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, jaSairam.at(-1)!.em))
-    if (['ferias', 'decimo', 'rescisao'].includes(devido.oQue)) return responder(NENHUMA, comoLancar(devido))
+    if (devido.oQue === 'rescisao') return responder(NENHUMA, comoLancar(devido))
+    if (devido.oQue === 'ferias' || devido.oQue === 'decimo') {
+      const aMao = lancadasAMao(devido, funcionario)
+      return responder(aMao, aMao.ids.size ? null : comoLancar(devido), comoLancar(devido))
+    }
     const contas = contasDe(devido)
     const ehIncerta = (id: string) => !!funcionario && !contas.ids.has(id)
     // Uma conta feita à mão na categoria dos salários pode ser só isso, e a folha estar por lançar.

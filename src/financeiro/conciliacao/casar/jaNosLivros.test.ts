@@ -476,6 +476,38 @@ test.each<[string, Devido[], Despesa[], boolean[], string[]]>([
   }
 })
 
+const daProvisao = (descricao: string, valorCentavos: number, mais: Partial<Despesa> = {}) =>
+  aberta(descricao, valorCentavos, { categoriaId: 'cus-provisoes', ...mais })
+const DECIMOS = [devido('decimo', DIA, 1_000_00), devido('decimo', DIA, 16_000_00, DE_TODOS)]
+const CRIE = 'crie a despesa em "Provisões'
+
+test.each<[string, Devido[], Despesa, number, string]>([
+  ['o 13º de todos', DECIMOS, daProvisao('13º salário', 16_000_00), -16_000_00, '13º salário'],
+  ['o 13º de uma pessoa', DECIMOS, daProvisao('13º salário', 16_000_00), -1_000_00, 'Parte da folha 06/2026'],
+  ['o 13º de outra pessoa', DECIMOS, daProvisao('13º salário — Bia', 1_200_00), -1_000_00, CRIE],
+  [
+    'as férias',
+    [devido('ferias', DIA, 2_450_98)],
+    aberta('Férias', 2_450_98, { categoriaId: 'cus-salario', fornecedorNome: 'Ana' }),
+    -2_450_98,
+    'Férias',
+  ],
+  [
+    'as férias de quem ganha o mesmo',
+    [devido('ferias', DIA, 2_450_98)],
+    aberta('Pagamento', 2_450_98, { categoriaId: 'cus-salario', fornecedorNome: 'Bia' }),
+    -2_450_98,
+    CRIE,
+  ],
+])('%s, que alguém já lançou à mão, não se manda criar outra vez', (_, devidos, conta, valorCentavos, esperado) => {
+  const daPessoa = valorCentavos !== -16_000_00
+  const linha = { data: DIA, valorCentavos, memo: daPessoa ? PIX_DA_ANA : 'DEB', funcionario: daPessoa ? ANA : null }
+  const despesas = [{ ...conta, dataCompetencia: DIA }]
+  const { candidatos, folha, recados } = jaNosLivros({ faturas: [], despesas, devidos })(linha)
+  const ditas = [...candidatos.map(({ id }) => id), ...[...folha, ...recados].map(({ texto }) => texto)]
+  expect(ditas).toEqual([expect.stringContaining(esperado)])
+})
+
 test('na categoria que as férias pedem, a despesa não se recusa; noutra, sim', () => {
   const linha = { data: DIA, valorCentavos: -2_450_98, memo: PIX_DA_ANA, funcionario: ANA }
   const resposta = jaNosLivros({ faturas: [], despesas: [], devidos: [devido('ferias', DIA, 2_450_98)] })(linha)
