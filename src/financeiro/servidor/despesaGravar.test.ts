@@ -110,6 +110,8 @@ test('as férias que a folha já provisionou não custam de novo, pagas antes ou
     campos: { ...CONTA, categoriaId, empresaId, origem: 'folha', competenciaFolha: '2026-05' },
   })
   await lancar('antes', ferias('comProvisao'))
+  await lancar('escritorioAntes', ferias('soEscritorio'))
+  await lancar('semProvisaoAntes', ferias('semProvisao'))
   await banco.transacao(t =>
     gravarDespesas(t, { orgId: lerOrgIdAtual()! }, [
       folha('p1', 'cus-provisoes', 'comProvisao'),
@@ -134,8 +136,8 @@ test('as férias que a folha já provisionou não custam de novo, pagas antes ou
       ({ centavos }) => centavos,
     )
   const custos = async (...ids: string[]) => Promise.all(ids.map(custa))
-  expect(await custos('antes', 'depois', 'escritorio', 'dividida')).toEqual([0, 0, 0, 2_050_00])
-  expect(await custos('abril', 'outra', 'semProvisao')).toEqual(Array(3).fill(2_450_98))
+  expect(await custos('antes', 'depois', 'escritorioAntes', 'escritorio', 'dividida')).toEqual([0, 0, 0, 0, 2_050_00])
+  expect(await custos('abril', 'outra', 'semProvisaoAntes', 'semProvisao')).toEqual(Array(4).fill(2_450_98))
 
   const trocar = (categoriaId: string) =>
     despesaGravar({ operacoes: [{ op: 'mudar', id: 'depois', campos: { categoriaId } }] })

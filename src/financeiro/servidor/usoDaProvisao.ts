@@ -2,7 +2,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE, ehProvisaoDaFolha } from '../custoDaFolha/categorias'
+import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '../custoDaFolha/categorias'
 import { type Despesa, type LancamentoDaDespesa, ORIGEM_DA_PONTE } from '../despesa'
 import { camposAlterados } from '../pagar/camposAGravar'
 import { categoriaDaLinha } from '../plano/classificacao'
@@ -27,6 +27,25 @@ const daEmpresa = (empresaId: string | undefined): Filtro[] =>
 const pagaProvisoes = (conta: Campos) =>
   abrirRateios([conta as Despesa]).despesas.some(linha => categoriaDaLinha(linha) === provisoes)
 
+async function primeiraDaFolha(
+  t: Transacao,
+  raiz: string,
+  categoriaId: string,
+  empresaId: string | undefined,
+): Promise<Dia | undefined> {
+  const [conta] = await t.buscar<Despesa>(`${raiz}/despesas`, {
+    filtros: [
+      ['categoriaId', '==', categoriaId],
+      ['origem', '==', ORIGEM_DA_PONTE],
+      ['status', '!=', 'Cancelada'],
+      ...daEmpresa(empresaId),
+    ],
+    ordem: [['dataCompetencia', 'asc']],
+    limite: 1,
+  })
+  return conta?.dataCompetencia
+}
+
 /**
  * Dá a marca das férias e do 13º que a folha já levou ao resultado, aos poucos, a quem lança ou muda o pagamento deles. Onde ela não
  * provisiona, ou antes de o fazer, o pagamento é o custo. O que tem origem já nasce com a sua.
@@ -34,25 +53,12 @@ const pagaProvisoes = (conta: Campos) =>
 export function leitorDoUsoDaProvisao(t: Transacao, raiz: string) {
   const desde = new Map<string | undefined, Promise<Dia | undefined>>()
 
-  async function primeiraDaFolha(categoriaId: string, empresaId: string | undefined): Promise<Dia | undefined> {
-    const [conta] = await t.buscar<Despesa>(`${raiz}/despesas`, {
-      filtros: [
-        ['categoriaId', '==', categoriaId],
-        ['origem', '==', ORIGEM_DA_PONTE],
-        ['status', '!=', 'Cancelada'],
-        ...daEmpresa(empresaId),
-      ],
-      ordem: [['dataCompetencia', 'asc']],
-      limite: 1,
-    })
-    return conta?.dataCompetencia
-  }
-
   /** A provisão de quem não tem posto vai na linha única da estrutura: numa empresa só de escritório, é a que há. */
   async function provisionaDesde(empresaId: string | undefined) {
-    const provisao = await primeiraDaFolha(provisoes, empresaId)
-    if (provisao || (await primeiraDaFolha(salario, empresaId))) return provisao
-    return primeiraDaFolha(CATEGORIA_DA_FOLHA_SEM_POSTO, empresaId)
+    const primeira = (categoriaId: string) => primeiraDaFolha(t, raiz, categoriaId, empresaId)
+    const provisao = await primeira(provisoes)
+    if (provisao || (await primeira(salario))) return provisao
+    return primeira(CATEGORIA_DA_FOLHA_SEM_POSTO)
   }
 
   return async (campos: Campos, atual?: Despesa): Promise<Pick<Campos, 'usoDaProvisao'>> => {
@@ -69,8 +75,14 @@ export function leitorDoUsoDaProvisao(t: Transacao, raiz: string) {
 
 /** As férias que se pagaram antes de se lançar a primeira folha são uso da provisão dela, como as que se pagam depois. */
 export async function marcarOsUsosDeAntes(t: Transacao, raiz: string, criadas: readonly Campos[]): Promise<void> {
-  for (const [empresaId, daFolha] of agruparPor(criadas.filter(ehProvisaoDaFolha), um => um.empresaId)) {
-    const [desde = ''] = daFolha.map(um => um.dataCompetencia).sort()
+  const daFolha = criadas.filter(({ origem }) => origem === ORIGEM_DA_PONTE)
+  for (const [empresaId, suas] of agruparPor(daFolha, um => um.empresaId)) {
+    const em = (categoria: string) => suas.filter(({ categoriaId }) => categoriaId === categoria)
+    const soEscritorio =
+      !em(provisoes).length && !em(salario).length && !(await primeiraDaFolha(t, raiz, salario, empresaId))
+    const comProvisao = em(soEscritorio ? CATEGORIA_DA_FOLHA_SEM_POSTO : provisoes)
+    if (!comProvisao.length) continue
+    const [desde = ''] = comProvisao.map(um => um.dataCompetencia).sort()
     const pagas = await t.buscar<Despesa>(`${raiz}/despesas`, {
       filtros: [
         ['categoriaId', '==', provisoes],
