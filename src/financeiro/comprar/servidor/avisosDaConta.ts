@@ -34,16 +34,26 @@ async function contasAvulsas({ t, raiz, compra, contexto }: CompraNaMesa, ...fil
 }
 
 /** O adiantamento é uma conta avulsa: sem isto, a entrega pede o mesmo dinheiro outra vez. */
-async function avisoDoAdiantamento(mesa: CompraNaMesa, entrega: number): Promise<string | null> {
+async function avisoDoAdiantamento(
+  mesa: CompraNaMesa,
+  { notaFiscal }: RecebimentoDaCompra,
+  entrega: number,
+): Promise<string | null> {
   const { aprovadoEm } = mesa.compra
   if (!aprovadoEm) return null
+  const nota = numeroDaNota(notaFiscal)
   const { fornecedorNome, valorTotalCentavos = 0 } = cotacaoVencedora(mesa.compra) ?? {}
   const pagas = await contasAvulsas(mesa, ['dataPagamento', '>=', aprovadoEm])
-  const adiantamentos = pagas.flatMap(({ status, dataPagamento, valorPagoCentavos = 0, descricao }) =>
-    status === 'Pago' && valorPagoCentavos <= valorTotalCentavos
-      ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
-      : [],
-  )
+  // Com o frete, a nota custa mais do que o pedido.
+  const cabeNoPedido = ({ referencia, valorPagoCentavos = 0 }: Conta) =>
+    valorPagoCentavos <= valorTotalCentavos || (!!nota && numeroDaNota(referencia) === nota)
+  const adiantamentos = pagas
+    .filter(cabeNoPedido)
+    .flatMap(({ status, dataPagamento, valorPagoCentavos, descricao }) =>
+      status === 'Pago'
+        ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
+        : [],
+    )
   if (!adiantamentos.length) return null
   const seFoi = entrega ? 'Se foi adiantado por esta entrega, e não pela anterior' : 'Se foi por este pedido'
   return `${ATENCAO}: ${adiantamentos.join('; ')}. ${seFoi}, cancele esta conta, ou deixe nela só o resto.`
@@ -80,6 +90,6 @@ export async function avisosDaConta(
   recebimento: RecebimentoDaCompra,
   entrega: number,
 ): Promise<string> {
-  const avisos = [await avisoDoAdiantamento(mesa, entrega), await avisoDoQueJaSeDeve(mesa, recebimento)]
+  const avisos = [await avisoDoAdiantamento(mesa, recebimento, entrega), await avisoDoQueJaSeDeve(mesa, recebimento)]
   return avisos.filter(Boolean).join('\n')
 }

@@ -168,6 +168,20 @@ test.each([
   ],
   ['com outra nota', [{ referencia: '4470' }], '4471', undefined],
   [
+    'já pago, com o frete',
+    [
+      {
+        referencia: '4471',
+        descricao: 'Cintos',
+        status: 'Pago',
+        valorPagoCentavos: 6_150_00,
+        dataPagamento: '2027-01-08',
+      },
+    ],
+    '4471',
+    'ATENÇÃO: em 08/01/2027 já se pagaram R$ 6.150,00 a Calçados Sul (Cintos). Se foi por este pedido, cancele esta conta, ou deixe nela só o resto.',
+  ],
+  [
     'sem nota, depois do pedido',
     [{ fornecedorId: '' }],
     '4471',
@@ -204,7 +218,7 @@ test.each([
   const recebida = await agir({ acao: 'receber', compraId, linhas, notaFiscal, entregasVistas: 0 })
   expect((recebida as { aviso?: string }).aviso?.replaceAll('\u00a0', ' ')).toBe(aviso)
   const conta = await banco.ler<Despesa>(`${RAIZ}/despesas/compra_${compraId}_0`)
-  expect(conta?.observacao?.includes('já há em aberto')).toBe(!!aviso)
+  expect(conta?.observacao?.includes('ATENÇÃO')).toBe(!!aviso)
   await Promise.all(lancadas.map((_, i) => banco.apagar(`${RAIZ}/despesas/${compraId}-${i}`)))
 })
 
