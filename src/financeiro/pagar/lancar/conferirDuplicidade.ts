@@ -86,7 +86,8 @@ export function conferirDuplicidade(pedido: {
   const outras = existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
   const doFornecedor = outras.filter(outra => mesmoFornecedor(nova, outra))
   return [
-    duplicata(nova, doFornecedor) ?? semNota(nova, doFornecedor),
+    // Quem já completa uma conta não está a lançar outra.
+    duplicata(nova, doFornecedor) ?? (editandoId ? null : semNota(nova, doFornecedor)),
     debitada(nova, outras),
     anomalia(nova, doFornecedor),
   ].filter(aviso => aviso !== null)

@@ -171,6 +171,13 @@ test.each<[string, object, object, boolean]>([
   expect(avisos.map(aviso => aviso.texto.replaceAll('\u00a0', ' '))).toEqual(avisa ? [texto] : [])
 })
 
+test('quem completa a conta de uma entrega com a nota não é mandado completar a da entrega seguinte', () => {
+  const daSul = { fornecedorNome: 'Calçados Sul', valorCentavos: 6_000_00, dataVencimento: '2027-02-09' }
+  const existentes = ['compra_p_0', 'compra_p_1'].map((id): Despesa => ({ ...daSul, id, status: 'Pendente' }))
+  const nova = { ...daSul, referencia: '4471', dataVencimento: '2027-02-20' }
+  expect(conferirDuplicidade({ nova, existentes, editandoId: 'compra_p_0' })).toEqual([])
+})
+
 const parte = (centavos: number) => ({ categoriaId: 'c', postoId: 'p', centroCustoId: null, centavos })
 const form = rascunhoDe({ descricao: 'Rádios', valorCentavos: 100_00, dataVencimento: '2026-01-31' })
 
