@@ -145,7 +145,7 @@ async function montarGravacao(
   const emAberto =
     feriasEmAbertoDesde &&
     feriasEmAberto(
-      { pontoDesde: hoje(), ...existente, ...(resto.admissao && { admissao: resto.admissao }) },
+      { ...(existente ?? { pontoDesde: hoje() }), ...(resto.admissao && { admissao: resto.admissao }) },
       { desde: feriasEmAbertoDesde, dias: diasDeFeriasEmAberto ? Number(diasDeFeriasEmAberto) : null },
       hoje(),
     )
