@@ -49,7 +49,7 @@ async function avisoDoAdiantamento(
     valorPagoCentavos <= valorTotalCentavos || (!!nota && numeroDaNota(referencia) === nota)
   const adiantamentos = pagas
     .filter(cabeNoPedido)
-    .flatMap(({ status, dataPagamento, valorPagoCentavos, descricao }) =>
+    .flatMap(({ status, dataPagamento, valorPagoCentavos = 0, descricao }) =>
       status === 'Pago'
         ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
         : [],
