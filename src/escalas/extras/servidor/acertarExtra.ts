@@ -114,10 +114,13 @@ async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, 
   const { pessoa, posto, escalas, config } = cobertura
   const saida = pessoa && dataDaSaida(pessoa)
   if (saida && saida < turno.data) return 'saiu'
-  if (pessoa && aindaNaoEntrou(pessoa, turno.data)) return 'antes-de-entrar'
+  // O freelancer que se escalou por nome já trabalha: a admissão na ficha é a do emprego que vai ter.
+  const cobrePorDiaria = turno.origem === 'avulso' && ehFreelancer(pessoa && naData(pessoa, turno.data))
+  if (pessoa && !cobrePorDiaria && aindaNaoEntrou(pessoa, turno.data)) return 'antes-de-entrar'
   const expedientes = expedientesDosPostos({ postos: posto ? [posto] : [], config })
   // A quem saiu sem se saber quando, paga-se o que fez.
-  const pessoas: Funcionario[] = pessoa ? [{ ...pessoa, status: SITUACAO_ATIVO, contratacaoCancelada: false }] : []
+  const noQuadro = { status: SITUACAO_ATIVO, contratacaoCancelada: false, admissao: '' } as const
+  const pessoas: Funcionario[] = pessoa ? [{ ...pessoa, ...noQuadro }] : []
   if (!valeOTurno({ lotacoes: escalas, pessoas, expedientes })(turno)) {
     const { porque } = expedientes.noDia(turno.postoId, turno.data)
     return porque ?? 'noutro-posto'

@@ -2,7 +2,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { type Dia, mesAnterior } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { desdeQuandoMudou, naData } from '@/data/passado/passado'
 import { SEM_FIM } from '../../jornada/lotacoesVividas'
@@ -43,5 +43,8 @@ export default gatilho<Funcionario>({
       em,
       turno => lancadoComoDiaria(turno) || passaADiaria(turno),
     )
+    // A admissão que se salvou antes do vínculo cancelara as diárias de todos os meses.
+    if (ehFreelancer(antes!) && ehDiaIso(antes!.admissao))
+      await acertarExtrasDe(banco, ambiente, { funcionarioId: id }, { de: '', ate: somarDias(de, -1) }, em, () => false)
   },
 })
