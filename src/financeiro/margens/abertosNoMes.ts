@@ -18,8 +18,9 @@ export function abriramOuFecharam(doContrato: readonly PostoNoTempo[], mes: Mes)
   return abertosNoMes(doContrato, mes).flatMap(posto => {
     const desde = jaHavia.has(posto) ? '' : diaNoFuso(paraMs(posto.criadoEm))
     const aberto = (dia: Dia) => dia >= desde && abertoNoDia(posto, dia)
-    const dias = diasDoMes(mes)
-    const mudou = dias.find((dia, i) => i > 0 && aberto(dia) !== aberto(dias[i - 1]!))
-    return mudou ? `${posto.nome} ${aberto(mudou) ? 'abriu' : 'fechou'} em ${diaBr(mudou)}` : []
+    const [primeiro, ...outros] = diasDoMes(mes)
+    const noComeco = aberto(primeiro!)
+    const mudou = outros.find(dia => aberto(dia) !== noComeco)
+    return mudou ? `${posto.nome} ${noComeco ? 'fechou' : 'abriu'} em ${diaBr(mudou)}` : []
   })
 }

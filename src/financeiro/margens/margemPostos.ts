@@ -8,7 +8,13 @@ import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
 import { abertosNoMes } from './abertosNoMes'
 import { type ComResultado, comAEstruturaDoCliente } from './margemClientes'
-import { movimentoDoPeriodo, type PedidoDaMargem, type PostoDaMargem, postosNoMes } from './movimentoDoPeriodo'
+import {
+  movimentoDoPeriodo,
+  noFimDoPeriodo,
+  type PedidoDaMargem,
+  type PostoDaMargem,
+  postosNoMes,
+} from './movimentoDoPeriodo'
 
 /** O posto que mudou de cliente no período tem uma linha para cada um. */
 export interface LinhaDaMargemDoPosto extends ComResultado {
@@ -25,7 +31,7 @@ export interface MargemPorPosto {
 /** O posto que a fatura diz, ou o único do contrato dela nesse mês. Entre vários não se adivinha. */
 function postoDasFaturas({ postos }: PedidoDaMargem) {
   const noMes = postosNoMes(postos)
-  const porContrato = lembrando(mes => agruparPor([...noMes(mes).values()], ({ contratoId }) => contratoId ?? ''))
+  const porContrato = lembrando(mes => agruparPor(noFimDoPeriodo(postos, mes), ({ contratoId }) => contratoId ?? ''))
   const lidos = new Map<string, readonly PostoDaMargem[]>()
   function doContratoNoMes(contratoId: string, mes: Mes): readonly PostoDaMargem[] {
     const doContrato = porContrato(mes).get(contratoId) ?? []
@@ -40,7 +46,7 @@ function postoDasFaturas({ postos }: PedidoDaMargem) {
     const { postoId, contratoId, clienteId } = fatura
     const mes = competenciaDaFatura(fatura)
     const doContrato = !postoId && contratoId ? doContratoNoMes(contratoId, mes) : []
-    const [posto, outro] = postoId ? [noMes(mes).get(postoId)] : doContrato
+    const [posto, outro] = postoId ? [noMes(postoId, mes)] : doContrato
     return !outro && clienteId && posto?.clienteId === clienteId ? posto : undefined
   }
 }

@@ -3,8 +3,7 @@ import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { empresaDaFatura, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { type ComPassado, todosNaData } from '@/data/passado/passado'
-import { lembrando } from '@/data/texto/lembrando'
+import { type ComPassado, naData, todosNaData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
@@ -35,11 +34,16 @@ export interface PedidoDaMargem {
 export const noFimDoPeriodo = <T extends object>(registros: readonly T[], ate: Mes): readonly T[] =>
   todosNaData(registros, ultimoDiaDoMes(ate))
 
-/** De quem era cada posto no mês de um lançamento: num período de vários meses, pode ter passado a outro contrato ou cliente. */
-export const postosNoMes = <P extends { id: string }>(postos: readonly P[]): ((mes: Mes) => ReadonlyMap<string, P>) =>
-  lembrando(mes => mapaPorId(noFimDoPeriodo(postos, mes)))
+/** Cada posto como era no mês de um lançamento: em vários meses, pode ter passado a outro contrato ou cliente. */
+export function postosNoMes<P extends { id: string }>(postos: readonly P[]) {
+  const porId = mapaPorId(postos)
+  return (id: string | null | undefined, mes: Mes): P | undefined => {
+    const posto = porId.get(id ?? '')
+    return posto && naData(posto, ultimoDiaDoMes(mes))
+  }
+}
 
-/** O que um posto custou enquanto foi do mesmo cliente e contrato. */
+/** O que um posto custou enquanto nada mudou nele: o que trocou de cliente ou de contrato aparece mais de uma vez. */
 export interface CustoDoPosto {
   posto: PostoDaMargem & { clienteId: string }
   centavos: number
@@ -50,7 +54,7 @@ export interface CustoDoPosto {
 function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: PedidoDaMargem) {
   const classificar = classificador(categorias)
   const noMes = postosNoMes(postos)
-  const custos = new Map<string, CustoDoPosto>()
+  const custos = new Map<PostoDaMargem, CustoDoPosto>()
   let estruturaCentavos = 0
   let semPosto = 0
   const { avisos } = percorrerContasDeBeneficio(despesas, linha => {
@@ -58,14 +62,13 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
     if (ehDaEquipeDosEventos(linha)) return
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
     if (!gastoOperacional || !mes || mes < de || mes > ate || !passaNaEmpresa(linha.empresaId, empresaId)) return
-    const posto = noMes(mes).get(linha.postoId ?? '')
+    const posto = noMes(linha.postoId, mes)
     if (!posto?.clienteId) {
       estruturaCentavos += centavos
       if (linha.postoId) semPosto++
       return
     }
-    const chave = `${posto.id} ${posto.clienteId} ${posto.contratoId ?? ''}`
-    const custo = custos.get(chave) ?? {
+    const custo = custos.get(posto) ?? {
       posto: { ...posto, clienteId: posto.clienteId },
       centavos: 0,
       folhaCentavos: 0,
@@ -75,7 +78,7 @@ function custosDoPeriodo({ despesas, postos, categorias, de, ate, empresaId }: P
     if (veioDaFolha || CATEGORIAS_DA_FOLHA.has(categoriaId)) custo.folhaCentavos += centavos
     custo.centavos += centavos
     custo.lancamentos++
-    custos.set(chave, custo)
+    custos.set(posto, custo)
   })
   if (semPosto) avisos.push(`${semPosto} lançamento(s) apontam para posto que não existe mais — entraram em estrutura.`)
   return { custos: [...custos.values()], estruturaCentavos, avisos }

@@ -16,7 +16,7 @@ const implantacao = ({ insumos = [] }: PlanilhaDeCusto, { pessoas }: CalculoDaPl
     return soma + (positivo(vidaUtilMeses) ? Math.round(inteiroPositivo(aquisicaoCentavos) * unidades) : 0)
   }, 0)
 
-/** O custo e o preço prometidos de cada contrato: a soma dos postos que tinha abertos no mês, sem contar a planilha que se perdeu. */
+/** O custo e o preço prometidos de cada contrato: a soma dos postos abertos no mês, sem a planilha que se perdeu. */
 export function promessasDasPlanilhas(
   planilhas: readonly PlanilhaDeCusto[],
   postos: readonly PostoDaMargem[],

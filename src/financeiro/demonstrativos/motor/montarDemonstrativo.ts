@@ -83,7 +83,7 @@ function todosOsFatos(tipo: TipoDeDemonstrativo, dados: DadosDoDemonstrativo, co
   const noMes = postosNoMes(dados.postos ?? [])
   for (const fato of fatos) {
     const mes = fato.mesDoGasto ?? fato.competencia
-    const posto = fato.postoId && !fato.clienteId && noMes(mes).get(fato.postoId)
+    const posto = !fato.clienteId && noMes(fato.postoId, mes)
     if (!posto) continue
     const contrato = contexto.contratosPorId?.get(posto.contratoId ?? '')
     fato.clienteId = posto.clienteId || (contrato && naData(contrato, `${mes}-01`).clienteId) || undefined
