@@ -60,7 +60,7 @@ const DE_QUE: Record<OQueAFolhaDeve, string> = {
 }
 
 /** Como chama à conta das férias ou do 13º de todos quem a lança à mão. */
-const DE_TODOS = /\bferias\b|\b13 ?[ºo°]|\bdecimo\b/
+const DE_TODOS = /\bferias\b|\b13 ?([ºo°]|salario)|\bdecimo terceiro\b/
 
 const PROVISOES = planoDeContasPadrao.find(({ id }) => id === CATEGORIAS_DA_PONTE.provisoes)!
 const EM_VARIAS = '"Este pagamento cobre mais de um lançamento, ou conciliar uma parte"'

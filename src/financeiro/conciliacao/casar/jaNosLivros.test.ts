@@ -484,6 +484,7 @@ const CRIE = 'crie a despesa em "Provisões'
 test.each<[string, Devido[], Despesa, number, string]>([
   ['o 13º de todos', DECIMOS, daProvisao('13º salário', 16_000_00), -16_000_00, '13º salário'],
   ['o 13º de uma pessoa', DECIMOS, daProvisao('13º salário', 16_000_00), -1_000_00, 'Parte da folha 06/2026'],
+  ['o 13º, só com esse nome', DECIMOS, daProvisao('13º, 1ª parcela', 16_000_00), -1_000_00, 'Parte da folha 06/2026'],
   ['o 13º de outra pessoa', DECIMOS, daProvisao('13º salário — Bia', 1_200_00), -1_000_00, CRIE],
   [
     'as férias',

@@ -17,6 +17,8 @@ import type { FuncionarioDaLinha, LinhaLida, ParteDaFolha } from './tipos'
 const NAO_E_SALARIO =
   /\b(fgts|inss|irrf|gps|darf|grrf|esocial|contribuicao|sindical|vt|vr|va|beneficios?|plano|seguro|vale[ -]?(transporte|refeicao|alimentacao))\b/
 
+const DO_DECIMO = /\b13 ?[ºo°]|\bdecimo terceiro\b/
+
 type DaFolha = Pick<Despesa, 'categoriaId' | 'origem' | 'descricao'>
 
 /** A conta que se paga às pessoas, com um Pix a cada uma. */
@@ -27,7 +29,8 @@ export function ehSalarioDaFolha(despesa: DaFolha): boolean {
   if (categoriaId === CATEGORIAS_DA_PONTE.salario) return true
   if (origem === ORIGEM_DA_PONTE && categoriaId === CATEGORIA_DA_FOLHA_SEM_POSTO) return true
   const descricao = normalizarTexto(despesa.descricao)
-  return !NAO_E_SALARIO.test(descricao) && /\b(folha|salarios?|sispag)\b/.test(descricao)
+  const ehDecimo = categoriaId === CATEGORIAS_DA_PONTE.provisoes && DO_DECIMO.test(descricao)
+  return !NAO_E_SALARIO.test(descricao) && (ehDecimo || /\b(folha|salarios?|sispag)\b/.test(descricao))
 }
 
 /** Sai do banco em muitas linhas: um Pix a cada pessoa, uma guia de cada imposto. */
