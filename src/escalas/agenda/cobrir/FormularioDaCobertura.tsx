@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react'
 import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import { emLista, primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -102,7 +103,9 @@ function useCobertura({ agenda, posto, celula, lotacoes, cobertoId = VAGA_EM_ABE
   const pagaASi = escolhidos.some(
     ({ pessoa, escalas }) =>
       naoLancaDiariaDe(ator, pessoa.id) &&
-      (pedido.comoDiaria || ehFreelancer(pessoa) || temEscalaDeFreelancer(pessoa.id, escalas)),
+      (pedido.comoDiaria ||
+        dias.some(dia => ehFreelancer(naData(pessoa, dia))) ||
+        temEscalaDeFreelancer(pessoa.id, escalas)),
   )
   const alvo = { ...noDia, dias }
   const cobre = coberto

@@ -116,6 +116,12 @@ test.each<[string, VidaDaPessoa, string[], string[]]>([
   ['a reserva, por quatro plantões', vida('Edu', null), [SEGUNDA, TERCA, QUARTA, QUINTA], ['semana-acima-do-limite']],
   ['um freelancer, por quatro plantões', VIDAS[2]!, [SEGUNDA, TERCA, QUARTA, QUINTA], []],
   [
+    'um freelancer já contratado para sexta, por quatro plantões',
+    vida('Ivo', null, { admissao: SEXTA, anteriores: [{ campo: 'vinculo', ate: QUINTA, valor: 'Freelancer' }] }),
+    [SEGUNDA, TERCA, QUARTA, QUINTA],
+    [],
+  ],
+  [
     'quem tem atestado no último dia',
     { ...vida('Edu', null), ocorrencias: [ATESTADO] },
     [TERCA, QUINTA],

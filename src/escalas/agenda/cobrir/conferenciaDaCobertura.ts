@@ -2,6 +2,7 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { tipoDeVinculo } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { primeiroNome } from '@/data/texto/basico'
 import { diasAusentes } from '../../conferir/ausencias'
 import { conferirEmLote, conferirTurno, type DescansoNoLote, descansoDoTurno } from '../../conferir/conflitoDaNoite'
@@ -83,7 +84,7 @@ function veredictoDaPessoa(vida: VidaDaPessoa, alvo: AlvoDaCobertura, comNome: b
   const { pessoa } = vida
   const dias = diasLivres(vida, alvo)
   const ocupacao = ocupacaoNosDias(vida, alvo.dias)
-  const vinculo = tipoDeVinculo(pessoa)
+  const vinculo = tipoDeVinculo(naData(pessoa, alvo.dias.at(-1)!))
   const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(alvo.horario)
   // De um turno avulso não se cobra o que é da escala, como o domingo de folga: da régua, só o que barra.
   const regua = reguaNosDias({ jornada: { horaEntrada, horaSaida }, pessoa, vinculo }, alvo.dias)
