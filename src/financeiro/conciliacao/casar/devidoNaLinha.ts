@@ -113,6 +113,7 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
   const salarios = despesas.filter(um => !tituloCancelado(um) && ehSalarioDaFolha(um))
   const idsDosSalarios = new Set(salarios.map(({ id }) => id))
   const feitasAMao = salarios.filter(({ origem, criadoPelaLinha }) => !origem && !criadoPelaLinha)
+  const idsFeitosAMao = new Set(feitasAMao.map(({ id }) => id))
   const despesaDe = mapaPorId(despesas)
   const saidas = procuradorDeSaidas(despesas)
   const diariaDoPosto = procuradorDaDiariaDoPosto(todos, saidas)
@@ -136,15 +137,22 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
     return porFolha.get(chave)!
   }
 
-  /** As férias e o 13º não têm conta que a folha lance, mas alguém pode tê-los lançado antes de os pagar. */
-  function lancadasAMao(devido: DaFolha, funcionario: FuncionarioDaLinha | null | undefined): ContasDaFolha {
-    const deTodos = juntos.get(chaveDoPagamento(devido))?.centavos ?? devido.centavos
-    const ids = feitasAMao.flatMap(({ id, valorCentavos, descricao, ...datas }) => {
-      if (!(distanciaEmDias(vencimentoDaDespesa(datas) ?? '', devido.em) <= JANELA_DE_DIAS)) return []
-      const ehDele = valorCentavos === devido.centavos && !ehDeOutraPessoa(id, funcionario)
-      return ehDele || (valorCentavos >= deTodos && DE_TODOS.test(normalizarTexto(descricao))) ? id : []
-    })
-    return ids.length ? { chave: ids.join('/'), ids: new Set(ids) } : NENHUMA
+  /** As férias e o 13º não têm conta que a folha lance, mas alguém pode ter lançado os de todos antes de os pagar. */
+  function contasDeTodos(devido: DaFolha): ContasDaFolha {
+    const chave = chaveDoPagamento(devido)
+    const deTodos = juntos.get(chave)?.centavos ?? devido.centavos
+    // Quando só uma pessoa recebe, a conta de outra não a paga.
+    if (devido.funcionarioId && deTodos === devido.centavos) return NENHUMA
+    if (!porFolha.has(chave)) {
+      const contas = feitasAMao.filter(
+        um =>
+          um.valorCentavos >= deTodos &&
+          DE_TODOS.test(normalizarTexto(um.descricao)) &&
+          distanciaEmDias(vencimentoDaDespesa(um) ?? '', devido.em) <= JANELA_DE_DIAS,
+      )
+      porFolha.set(chave, { chave, ids: new Set(contas.map(({ id }) => id)) })
+    }
+    return porFolha.get(chave)!
   }
 
   /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
@@ -196,8 +204,11 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
     if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, jaSairam.at(-1)!.em))
     if (devido.oQue === 'rescisao') return responder(NENHUMA, comoLancar(devido))
     if (devido.oQue === 'ferias' || devido.oQue === 'decimo') {
-      const aMao = lancadasAMao(devido, funcionario)
-      return responder(aMao, aMao.ids.size ? null : comoLancar(devido), comoLancar(devido))
+      const deTodos = contasDeTodos(devido)
+      const resposta = responder(deTodos, deTodos.ids.size ? null : comoLancar(devido), comoLancar(devido))
+      const temOValor = (id: string) => idsFeitosAMao.has(id) && despesaDe.get(id)!.valorCentavos === devido.centavos
+      const ehDeOutro = (id: string) => (temOValor(id) ? ehDeOutraPessoa(id, funcionario) : resposta.ehDeOutro(id))
+      return { ...resposta, ehDeOutro }
     }
     const contas = contasDe(devido)
     const ehIncerta = (id: string) => !!funcionario && !contas.ids.has(id)

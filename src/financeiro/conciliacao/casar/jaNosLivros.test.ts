@@ -496,7 +496,7 @@ test.each<[string, Devido[], Despesa, number, string]>([
   [
     'as férias de quem ganha o mesmo',
     [devido('ferias', DIA, 2_450_98)],
-    aberta('Pagamento', 2_450_98, { categoriaId: 'cus-salario', fornecedorNome: 'Bia' }),
+    aberta('Férias', 2_450_98, { categoriaId: 'cus-salario', fornecedorNome: 'Bia' }),
     -2_450_98,
     CRIE,
   ],
