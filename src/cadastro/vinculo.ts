@@ -13,7 +13,7 @@ export const vinculosDoCadastro = [
 
 export const vinculoPadrao = 'CLT - Prazo Indeterminado'
 export const vinculoPj = 'PJ / Terceirizado'
-/** Quem trabalha por diária: não se escolhe na ficha, vem da lista de freelancers. */
+/** Quem trabalha por diária vem da lista de freelancers: na ficha só se escolhe para desfazer um contrato. */
 export const vinculoFreelancer = 'Freelancer'
 export const cargoDeFreelancer = 'Ronda (freelancer)'
 

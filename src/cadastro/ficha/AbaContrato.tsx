@@ -19,6 +19,7 @@ import { BotaoDaDica } from './BotaoDaDica'
 import { CampoDaEmpresa } from './CampoDaEmpresa'
 import { CampoDoSetor } from './CampoDoSetor'
 import { DiaDaFicha, TextoDaFicha } from './campos'
+import { antesDaContratacao } from './contratacao'
 import { DescontosDaFicha } from './DescontosDaFicha'
 import { salarioEmTexto } from './formulario'
 import { MudancaARegistrar } from './MudancaARegistrar'
@@ -54,8 +55,11 @@ const CampoDoCargo = ({ ficha }: PropsDaAba) => {
 const SITUACOES: readonly SituacaoDaFicha[] = [SITUACAO_ATIVO, SITUACAO_FERIAS, SITUACAO_AFASTADO]
 
 function CamposDoVinculo({ ficha }: PropsDaAba) {
-  const { form, mudar } = ficha
+  const { form, guardada, mudar } = ficha
   const { vinculo = '', status } = form
+  const deAntes = antesDaContratacao(guardada)
+  const deFora = new Set([vinculo, guardada?.vinculo, deAntes?.vinculo])
+  for (const { valor } of vinculosDoCadastro) deFora.delete(valor)
   return (
     <>
       <CampoDaEmpresa ficha={ficha} />
@@ -63,8 +67,10 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
       <CampoDoSetor ficha={ficha} />
       <DiaDaFicha ficha={ficha} campo="admissao" />
       <CampoForm label="Vínculo">
-        <Selecao value={vinculo} aoEscolher={vinculo => mudar({ vinculo })}>
-          {vinculo && !vinculosDoCadastro.some(({ valor }) => valor === vinculo) && <option>{vinculo}</option>}
+        <Selecao value={vinculo} aoEscolher={vinculo => mudar(vinculo === deAntes?.vinculo ? deAntes : { vinculo })}>
+          {[...deFora].filter(Boolean).map(valor => (
+            <option key={valor}>{valor}</option>
+          ))}
           {vinculosDoCadastro.map(({ valor, rotulo }) => (
             <option key={valor} value={valor}>
               {rotulo}

@@ -351,6 +351,35 @@ test('a ficha de quem saiu diz o último posto, e não a reserva técnica', asyn
   await waitFor(() => expect(screen.getByText('Posto', { selector: 'dt' }).nextSibling?.textContent).toBe('Doca'))
 })
 
+test.each<[string, number, object]>([
+  ['que já começou', -1, {}],
+  ['que ainda vem', 3, {}],
+  ['de quem já foi empregado', -1, VOLTOU_POR_DIARIA],
+])(
+  'o freelancer a quem se desfaz o contrato, %s, volta a receber por diária, como antes dele',
+  async (_, dias, resto) => {
+    const { banco } = servidor
+    const id = `gil${dias}${Object.keys(resto).length}`
+    const admissao = somarDias(hoje(), dias)
+    await banco.gravar(`${RAIZ}/funcionarios/${id}`, { ...FREELANCER, admissao: '', ...resto })
+    const vinculoDela = async () => {
+      const { vinculo, admissao, anteriores } = (await banco.ler<Funcionario>(`${RAIZ}/funcionarios/${id}`))!
+      return { vinculo, admissao, anteriores }
+    }
+    const antes = await vinculoDela()
+    const contrato = { vinculo: 'CLT - Prazo Indeterminado', admissao, valeDesde: admissao }
+    await banco.atualizar(`${RAIZ}/funcionarios/${id}`, contrato)
+    await abrirFicha(id)
+    abrirAba('Contrato')
+    fireEvent.click(screen.getByRole('combobox', { name: 'Vínculo' }))
+    fireEvent.click(await screen.findByRole('option', { name: 'Freelancer' }))
+    fireEvent.click(screen.getByLabelText(/correção/))
+    fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+    await screen.findByText('Ficha salva.')
+    expect(await vinculoDela()).toEqual(antes)
+  },
+)
+
 test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou um erro que se corrige', async () => {
   for (const nome of ['Norte', 'Sul']) await servidor.banco.gravar(`${RAIZ}/empresas/${nome}`, { nome })
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'Norte', admissao: '2024-03-01' })

@@ -1,6 +1,6 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { desdeQuandoVale } from '@/data/passado/passado'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { desdeQuandoVale, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer } from '../vinculo'
 
@@ -16,4 +16,12 @@ export function diaDaContratacao(guardada: Funcionario | null, form: Contratada)
   const desde = desdeQuandoVale(guardada, 'vinculo')
   const volta = desde === SEMPRE ? guardada.admissao : desde
   return guardada.contratosAnteriores?.length && admissao === volta ? null : admissao
+}
+
+/** O que a ficha volta a dizer de quem recebia por diária até este contrato, se ele afinal não chega a ser; nulo, dos outros. */
+export function antesDaContratacao(guardada: Funcionario | null): Pick<Funcionario, 'vinculo' | 'admissao'> | null {
+  const ultimaDiaria = guardada && ultimoDiaEmQue(guardada, ehFreelancer)
+  if (!ultimaDiaria || somarDias(ultimaDiaria, 1) !== guardada.admissao) return null
+  const volta = desdeQuandoVale(guardada, 'vinculo', ultimaDiaria)
+  return { vinculo: naData(guardada, ultimaDiaria).vinculo, admissao: volta === SEMPRE ? '' : volta }
 }
