@@ -52,3 +52,25 @@ test('o que espera resposta ocupa até um limite, por mais ligações que a pess
   for (const { respostas } of ligacoes)
     await expect.poll(() => respostas).toEqual(ns.map(n => ({ t: 'gravado', n, seqs: {} })))
 })
+
+test('muitas ligações da mesma pessoa, cada uma a meio de uma mensagem comprida, acabam todas de a mandar', async () => {
+  const { token } = await servidor.entrar('Admin')
+  const headers = { 'x-forwarded-for': '203.0.113.8' }
+  const ligacoes = await Promise.all(
+    Array.from({ length: 14 }, async () => {
+      const fio = new WebSocket(servidor.endereco.replace('http', 'ws') + ROTA_DO_CANAL, { headers })
+      onTestFinished(() => fio.terminate())
+      const respostas: string[] = []
+      fio.on('message', mensagem => respostas.push(JSON.parse(String(mensagem)).t))
+      await once(fio, 'open')
+      fio.send(JSON.stringify({ t: 'entrar', token }))
+      await expect.poll(() => respostas).toEqual(['entrou'])
+      return { fio, respostas }
+    }),
+  )
+  // O navegador reparte assim o que é comprido.
+  for (const { fio } of ligacoes) fio.send(`{"t":"sinal","x":"${'x'.repeat(2_000)}`, { fin: false })
+  await esperar(300)
+  for (const { fio } of ligacoes) fio.send(`${'x'.repeat(2_000)}"}`, { fin: true })
+  for (const { respostas } of ligacoes) await expect.poll(() => respostas).toEqual(['entrou', 'sinal'])
+})

@@ -64,8 +64,11 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
     dentro.get(ROTA_DO_CANAL, { websocket: true }, (fio, pedido) => {
       let emAndamento = 0
       let porAbrir: (() => void) | undefined
+      // De quem é a mensagem comprimida que ainda não chegou ao fim: só então se sabe quanto ocupa.
+      let aMeio: string | undefined
       const regularALeitura = () => {
-        const espera = esperaDemais(conexao)
+        // O lugar dela só fica livre com o resto: por não o ler, ficariam todas à espera umas das outras.
+        const espera = !aMeio && esperaDemais(conexao)
         if (espera || emAndamento >= PEDIDOS_AO_MESMO_TEMPO || fio.bufferedAmount > MAXIMO_POR_SAIR) fio.pause()
         else if (fio.isPaused) fio.resume()
         if (espera) return
@@ -91,8 +94,6 @@ export async function rotaDoCanal(app: FastifyInstance, canal: Canal): Promise<v
       })
       limitar(fio, MENSAGEM_DE_UM_ESTRANHO)
       ligados.set(fio, { conexao, regularALeitura })
-      // De quem é a mensagem comprimida que ainda não chegou ao fim: só então se sabe quanto ocupa.
-      let aMeio: string | undefined
       const largarLugar = () => {
         contarEspera(aMeio, -LIMITE_DA_MENSAGEM)
         aMeio = undefined
