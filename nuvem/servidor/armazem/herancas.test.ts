@@ -1,7 +1,9 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test, vi } from 'vitest'
 import type { TabelaDeAcesso } from '../../comum/acesso'
 import { novoId } from '../../comum/caminhos'
+import { dadosDemais } from '../../comum/escrita'
 import { Banco } from '../banco'
+import { Abertos } from './abertos'
 import { derivadosDe } from './derivados'
 import { comHerancas, type Heranca, preencherHerancas } from './herancas'
 import { comOutraGravacao } from './outraGravacao'
@@ -110,6 +112,17 @@ describe.each<[string, () => Promise<Armazem>]>([
     await new Banco(cru).gravar('orgs/f/viagens/1', { fichaId: 'ana', carroId: 'gol' })
     await preencherHerancas(frota, declaradas)
     expect(await viagem()).toMatchObject({ casaDaPessoa: 'norte', casaDoCarro: 'sul' })
+  })
+
+  test('quem muda de casa leva todos os registros, por mais que pesem, também na gravação de uma pessoa', async () => {
+    await banco.gravar('orgs/g/papeis/1', { fichaId: 'ana' })
+    const cheio = vi.spyOn(Abertos.prototype, 'consultar').mockImplementation(() => {
+      throw dadosDemais()
+    })
+    onTestFinished(() => cheio.mockRestore())
+    const mudar = { op: 'gravar' as const, caminho: 'orgs/g/fichas/ana', dados: { casa: 'sul' } }
+    await armazem.gravar({ id: novoId(), escritas: [mudar] }, { limitada: true })
+    expect(await casas('g')).toEqual({ 1: 'sul' })
   })
 
   test('a mudança de casa que é recusada nem procura os registros da pessoa', async () => {

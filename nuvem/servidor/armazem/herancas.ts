@@ -72,6 +72,7 @@ function* espalhar({ ambiente, mudancas }: MudancasDoAmbiente, heranca: Heranca)
     colecao: caminhoDaColecao(ambiente, para),
     filtros: [[por, 'in', [...donos.keys()]]],
     ordem: [],
+    semLimite: true,
   }
   for (const { id, texto } of deles) {
     if (tocados.has(id)) continue

@@ -33,8 +33,13 @@ export interface Commit {
 
 export type MudancasDoAmbiente = Omit<Commit, 'seq'>
 
+export interface Pergunta extends ConsultaCrua {
+  /** O que o próprio servidor muda com uma gravação já aceita: vai todo com ela, por mais que seja. */
+  semLimite?: true
+}
+
 /** Um trabalho que vai perguntando ao banco até saber o que responder. */
-export type Perguntas<R> = Generator<ConsultaCrua, R, DocumentoGuardado[]>
+export type Perguntas<R> = Generator<Pergunta, R, DocumentoGuardado[]>
 
 export interface ResultadoDaGravacao {
   seqs: Record<string, number>

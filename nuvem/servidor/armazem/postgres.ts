@@ -469,7 +469,10 @@ class ArmazemPostgres implements Armazem {
     const seqAtual = (ambiente: string) => seqs.get(ambiente)!
     const preparo = prepararAlteracoes(gravacao, atuais, opcoes, agora, seqAtual, abertos)
     let passo = preparo.next()
-    while (!passo.done) passo = preparo.next(await responder(banco, passo.value, indicesEmUso, abertos))
+    while (!passo.done) {
+      const contados = passo.value.semLimite ? undefined : abertos
+      passo = preparo.next(await responder(banco, passo.value, indicesEmUso, contados))
+    }
     const alteracoes = passo.value
 
     const { seqs: novas, commits } = numerar(alteracoes, seqAtual)

@@ -573,7 +573,7 @@ class ArmazemSqlite implements Armazem {
     let passo = preparo.next()
     while (!passo.done) {
       yield
-      passo = preparo.next(this.#responder(passo.value, abertos))
+      passo = preparo.next(this.#responder(passo.value, passo.value.semLimite ? undefined : abertos))
     }
     const alteracoes = passo.value
 
