@@ -349,7 +349,12 @@ test('não espera pelo mês pago que mudou sem deixar diferença: a falta escrit
     em: '2026-10-01T12:00:00.000Z',
     pagamentoEm: '2026-10-05',
   })
-  await banco.transacao(t => gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, corpo))
+  // A da outra empresa do grupo, sem ela, não é a que se refaz.
+  const daOutra = { ...corpo, empresaId: 'e0', linhas: [] }
+  await banco.transacao(async t => {
+    await gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, plano.id, corpo)
+    await gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-09__e0', daOutra)
+  })
   const recado = { competencia: '2026-09', funcionarioId: 'noa', ultimaMudancaEm: '2026-10-13T12:00:00.000Z' }
   await gravar('recados_do_mes_fechado/2026-09__noa', recado)
   const falta = { funcionarioId: 'noa', data: '2026-09-10', status: 'Falta' }

@@ -4,6 +4,7 @@ import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { montadorDoContexto } from '@/folha/calculo/contexto'
 import { acertosPorPessoa, devolvidoNoutroMes } from '@/folha/diferencas/acertos'
 import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { linhaDaPessoa } from '@/folha/folhaFechada'
 import type { LeituraDoAcerto } from '../apurarAcerto'
 import { mesesPorAcertar, type Saida } from '../esperasDaConfirmacao'
 import { complementaresDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
@@ -17,8 +18,11 @@ function nadaMudou(
   hoje: Saida['hoje'],
   baseLegal: BaseParaCalculo,
 ): boolean {
-  const paga = folhasDaPessoa(registros).find(folha => folha.competencia === competencia && !folha.reabertaEm)
-  const linha = paga?.linhas.find(({ funcionarioId }) => funcionarioId === id)
+  // As outras empresas fecharam o mesmo mês sem ela.
+  const paga = folhasDaPessoa(registros).find(
+    folha => folha.competencia === competencia && !folha.reabertaEm && linhaDaPessoa(folha, id),
+  )
+  const linha = linhaDaPessoa(paga, id)
   if (!paga || !linha) return false
   const pedido = { competencia, empresaId: null, hoje }
   const contexto = montadorDoContexto()(pedido, { ...registros, biblioteca }, ponto, baseLegal)
