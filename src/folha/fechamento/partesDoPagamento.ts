@@ -79,13 +79,22 @@ export interface LinhaReaberta extends ComPartesPagas {
 
 function jaRecebido({ centavos, dia, reabertaEm, ...linha }: LinhaReaberta) {
   if (!dia || !reabertoDepoisDe(dia, reabertaEm)) return linha.pagoAntes
-  return partesDoPagamento(centavos, dia, linha).filter(({ em }) => reabertoDepoisDe(em, reabertaEm))
+  // Fechada por menos do que se pagou, o dinheiro continua com a pessoa.
+  const recebido = Math.max(
+    centavos,
+    somaDe(linha.pagoAntes ?? [], parte => parte.centavos),
+  )
+  return partesDoPagamento(recebido, dia, linha).filter(({ em }) => reabertoDepoisDe(em, reabertaEm))
 }
 
-/** O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo. Fechada sem ele, informa-se depois. */
-export function oQueSePagouAntes(novoDia: Dia | null, linha: LinhaReaberta) {
-  const partes = jaRecebido(linha)
-  return partes?.some(parte => parte.em !== novoDia) ? { pagoAntes: partes } : {}
+/**
+ * O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo e ela não passou a ter menos
+ * (`agoraCentavos`). Fechada sem ele, informa-se depois.
+ */
+export function oQueSePagouAntes(novoDia: Dia | null, linha: LinhaReaberta, agoraCentavos = Infinity) {
+  const partes = jaRecebido(linha) ?? []
+  const importa = partes.some(parte => parte.em !== novoDia) || somaDe(partes, parte => parte.centavos) > agoraCentavos
+  return importa ? { pagoAntes: partes } : {}
 }
 
 /** O que a pessoa recebe a mais, e quando se pagou o resto. */

@@ -175,7 +175,9 @@ export function fecharDeNovoPessoa(
   const paga = linhaDaPessoa(fechada, funcionarioId)
   const comODia = diferencaEm && diferencaEm !== fechada?.pagamentoEm ? { diferencaEm } : null
   const jaPago =
-    fechada && paga && oQueSePagouAntes(diferencaEm ?? fechada.pagamentoEm, oQueJaSePagouAPessoa(fechada, paga))
+    fechada &&
+    paga &&
+    oQueSePagouAntes(diferencaEm ?? fechada.pagamentoEm, oQueJaSePagouAPessoa(fechada, paga), refeita?.r.liquido)
   const nova = refeita && { ...refeita, r: { ...refeita.r, ...jaPago, ...comODia } }
   const por = nomeGuardado(quem)
   if (!fechada || !pessoaReabertaNaFolha(fechada, funcionarioId)) return recusado(PESSOA_NAO_REABERTA)

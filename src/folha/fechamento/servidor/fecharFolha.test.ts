@@ -249,6 +249,25 @@ test('a diferença de quem se fecha de novo sozinho é do dia em que a recebe, e
   expect(await partes()).toEqual(pagas)
 })
 
+test('quem se fechou de novo por menos, e depois pelo que já tinha recebido, não tem mais que receber', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  await lancar('maio-2024', '2024-05', 'Bia', { natureza: 'reembolso' })
+  const { id } = await fecharFolha({ ...(await visto('2024-05')), pagamentoEm: '5/6/2024' })
+  const paga = await lerFolha(id)
+  const fecharBiaCom = async (lancamento: object) => {
+    await mudarFechamento({ id, acao: 'reabrirPessoa', funcionarioId: 'Bia', motivo: MOTIVO })
+    await lancar('maio-2024', '2024-05', 'Bia', { natureza: 'reembolso', ...lancamento })
+    const assinatura = (await visto('2024-05')).assinatura.Bia!
+    await mudarFechamento({ id, acao: 'fecharPessoa', funcionarioId: 'Bia', assinatura })
+    const folha = await lerFolha(id)
+    return partesDaLinha(folha.linhas[1]!.r, folha)
+  }
+  const { liquido } = paga.linhas[1]!.r
+  expect(await fecharBiaCom({ situacao: 'cancelado' })).toEqual([{ em: '2024-06-05', centavos: liquido - 100_00 }])
+  await mudarFechamento({ id, acao: 'pagamento', dia: '4/6/2024' })
+  expect(await fecharBiaCom({ situacao: 'ativo' })).toEqual([{ em: '2024-06-04', centavos: liquido }])
+})
+
 test('quem saiu no mês depois de pago se reabre e fecha de novo, com os dias até a saída', async () => {
   await entrarNoTeste(servidor, 'RH')
   const { id } = await fecharFolha(await visto('2025-05'))
