@@ -115,6 +115,8 @@ function comOQueSePagouAntes(
 ): LinhaDaFolhaFechada {
   const paga = pagas.get(linha.funcionarioId)?.r
   if (!anterior || !paga) return linha
+  // Ficou como estava, e já diz o dia de cada parte: a que falta pagar não muda por se refazer a conta dos outros.
+  if (linha.r === paga && paga.diferencaEm) return linha
   const { pagamentoEm: dia, reabertaEm } = anterior
   const { liquido: centavos, pagoAntes, diferencaEm } = paga
   const antes = oQueSePagouAntes(novoDia, { centavos, dia, reabertaEm, pagoAntes, diferencaEm })

@@ -242,11 +242,15 @@ test('a diferença de quem se fecha de novo sozinho é do dia em que a recebe, e
   ]
   expect(await partes()).toEqual(pagas)
 
-  // O que ainda não se pagou quando o mês inteiro se reabre vai com o dia novo.
-  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
-  await fecharFolha({ ...(await visto('2024-03', [])), pagamentoEm: '30/4/2024' })
+  // O que ainda não se pagou quando o mês inteiro se reabre só vai com o dia novo se a conta dela se refaz.
+  const fecharOMes = async (escolhidos: string[]) => {
+    await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+    await fecharFolha({ ...(await visto('2024-03', escolhidos)), pagamentoEm: '30/4/2024' })
+    return partes()
+  }
+  expect(await fecharOMes([])).toEqual(pagas)
   pagas[1]![2] = ['2024-04-30', 100_00]
-  expect(await partes()).toEqual(pagas)
+  expect(await fecharOMes(['Bia'])).toEqual(pagas)
 })
 
 test('quem se fechou de novo por menos, e depois pelo que já tinha recebido, não tem mais que receber', async () => {
