@@ -152,6 +152,22 @@ describe('turnos previstos', () => {
     ])
   })
 
+  it('reparte o mês de quem esteve noutro posto e voltou, com a primeira lotação reaberta', () => {
+    const carimbo = { porUid: '', porNome: '', em: '2026-11-08T15:00:00.000Z' }
+    const criadoEm = new Date('2026-11-04T15:00:00.000Z') as never
+    const { turnos } = prever(
+      [
+        lotacao({ status: 'Ativo', encerradaEntre: [{ de: '2026-11-04', ate: '2026-11-07' }] }),
+        lotacao({ id: 'l2', postoId: 'p2', status: 'Inativo', alteracaoDaEscala: carimbo, criadoEm }),
+      ],
+      { desligamentoEm: '2026-11-11' },
+    )
+    expect([dias(turnos), dias(turnos, 'p2')]).toEqual([
+      [1, 3, 9, 11],
+      [5, 7],
+    ])
+  })
+
   it.each<[string, Partial<Lotacao>, object]>([
     ['inativa', { status: 'Inativo' }, {}],
     ['freelancer', {}, { vinculo: 'Freelancer' }],

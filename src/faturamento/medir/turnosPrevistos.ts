@@ -135,23 +135,23 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
   /** Quem estava em cada posto e dia, trabalhasse nele ou folgasse. */
   const equipes = new Map<string, NaEquipe[]>()
   for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
-    const comTrechos = gravadas.map(lotacao => [lotacao.id, trechosDe(lotacao)] as const)
-    const medidas = comTrechos.flatMap(([, { trechos }]) => trechos.filter(medida))
+    const comTrechos = gravadas.map(lotacao => ({ lotacao, ...trechosDe(lotacao) }))
+    const medidas = comTrechos.flatMap(({ trechos }) => trechos.filter(medida))
     if (!funcionarioId || !medidas.length) continue
     const ficha = noContratoDoMes(fichaDe(funcionarioId) ?? {}, competencia)
-    const porLotacao = new Map(comTrechos)
     const asFerias = daPessoa(ferias, funcionarioId)
-    // Qual delas valia em cada dia não depende do posto: a que mudou é uma só, do começo ao fim.
-    const dela = gravadas.map(
-      (lotacao): Lotacao => ({
-        ...lotacao,
-        anteriores: undefined,
-        status: lotacaoEmVigor(lotacao) ? 'Ativo' : 'Inativo',
-      }),
+    // Qual delas valia em cada dia não depende do posto: a que mudou dele é uma só, do começo ao fim; a que se reabriu são duas.
+    const valeram = comTrechos.flatMap(({ lotacao, noDia }) =>
+      lotacoesVividas([{ ...lotacao, anteriores: undefined }]).map(uma => ({
+        lotacao: { ...uma, status: lotacaoEmVigor(uma) ? 'Ativo' : 'Inativo' } satisfies Lotacao,
+        noDia,
+      })),
     )
+    const dela = valeram.map(({ lotacao }) => lotacao)
+    const trechoNoDia = new Map(valeram.map(({ lotacao, noDia }) => [lotacao.id, noDia]))
     const vividos = diasDoMes.flatMap(data =>
       lotacoesDoDia(dela, funcionarioId, ficha, data).map(lotacao => {
-        const { id } = porLotacao.get(lotacao.id)!.noDia(data)
+        const { id } = trechoNoDia.get(lotacao.id)!(data)
         const jornada = jornadaNaData(lotacao, data)
         return { data, doDia: { ...jornada, id, diaBase: jornada.diaBase || ficha.admissao, jornadasAnteriores: [] } }
       }),
