@@ -39,10 +39,10 @@ async function agir(mesa: FaturaNaMesa, pedido: z.output<(typeof entradasDoContr
       recusarSe(recusaDoMotivo(pedido.motivo))
       if (precisaDeAprovacao('cancelar-fatura', mesa.fatura, alcada).precisa) throw recusa(PASSA_DA_ALCADA)
       const exclusao = pedido.acao === 'excluir'
-      const medicao = await cancelarFatura(mesa, exclusao, pedido.motivo, mesa.ator)
+      const oQueFica = await cancelarFatura(mesa, exclusao, pedido.motivo, mesa.ator)
       return exclusao
-        ? `Fatura excluída e fora de todas as contas. Está em Financeiro → Lançamentos excluídos.${medicao}`
-        : `Fatura cancelada.${medicao}`
+        ? `Fatura excluída e fora de todas as contas. Está em Financeiro → Lançamentos excluídos.${oQueFica}`
+        : `Fatura cancelada.${oQueFica}`
     }
     case 'conferir-auditoria':
       if (faturaAConferir(mesa.fatura))

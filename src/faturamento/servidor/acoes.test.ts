@@ -159,6 +159,16 @@ test('o mês fecha com as pendências justificadas, só aceita crédito num mês
   })
 })
 
+test('cancelada a fatura, diz-se o abatimento que a seguinte não leva sozinha', async () => {
+  const notasCredito = [NOTA, { ...NOTA, valorCentavos: 50_00, cancelada: { em: hoje(), por: 'Fábio', motivo } }]
+  await mexer('faturas/f', { notasCredito })
+  await como('Financeiro')
+  const { texto } = await acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })
+  expect(texto.replace(/\s/g, ' ')).toBe(
+    'Fatura cancelada. A medição dela voltou a aguardar fatura. A fatura tinha R$ 300,00 em notas de crédito: se outra sair no lugar dela, lance-as de novo.',
+  )
+})
+
 test('quem só cuida de outra empresa não cancela a fatura nem fecha o mês', async () => {
   await mexer(`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
   await como('Financeiro')

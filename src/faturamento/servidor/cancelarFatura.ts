@@ -1,11 +1,13 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
 import { recusaDoCancelamento } from '../aprovar/recusaDoCancelamento'
 import type { Quem } from '../aprovar/tipos'
+import { creditoDaFatura } from '../fatura/dinheiroDaFatura'
 import type { Medicao } from '../medir/tipos'
-import type { NotaFiscalServico } from '../tipos'
+import type { Fatura, NotaFiscalServico } from '../tipos'
 import { exigirAcao, type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
 async function devolverMedicoes({ t, ator, raiz, fatura }: FaturaNaMesa): Promise<boolean> {
@@ -22,7 +24,15 @@ async function devolverMedicoes({ t, ator, raiz, fatura }: FaturaNaMesa): Promis
   return medicoes.length > 0
 }
 
-/** Responde o que acrescentar ao aviso: vazio, se nenhuma medição voltou. */
+/** As notas de crédito não passam sozinhas à fatura seguinte: quem mediu de novo pode já as ter descontado. */
+function avisoDoCredito(fatura: Fatura): string {
+  const creditoCentavos = creditoDaFatura(fatura)
+  return creditoCentavos
+    ? ` A fatura tinha ${formatarCentavos(creditoCentavos)} em notas de crédito: se outra sair no lugar dela, lance-as de novo.`
+    : ''
+}
+
+/** Responde o que acrescentar ao aviso de que a fatura já não vale. */
 export async function cancelarFatura(
   mesa: FaturaNaMesa,
   exclusao: boolean,
@@ -51,5 +61,5 @@ export async function cancelarFatura(
         }
       : { cancelamento: ato, conciliacao: undefined, conciliacoesAnteriores: undefined }),
   })
-  return devolveu ? ' A medição dela voltou a aguardar fatura.' : ''
+  return `${devolveu ? ' A medição dela voltou a aguardar fatura.' : ''}${avisoDoCredito(fatura)}`
 }

@@ -15,11 +15,11 @@ async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUi
   const aprovado = `aprovado por ${mesa.ator.nome}`
   if (acao === 'cancelar-fatura') {
     const exclusao = dados?.exclusao === true
-    const medicao = await cancelarFatura(mesa, exclusao, `${motivo} (pedido de ${porNome}, ${aprovado})`, {
+    const oQueFica = await cancelarFatura(mesa, exclusao, `${motivo} (pedido de ${porNome}, ${aprovado})`, {
       uid: porUid,
       nome: porNome,
     })
-    return `Fatura ${exclusao ? 'excluída' : 'cancelada'} (aprovado por você).${medicao}`
+    return `Fatura ${exclusao ? 'excluída' : 'cancelada'} (aprovado por você).${oQueFica}`
   }
   if (acao === 'nota-de-credito') {
     const nota = dadosDaNota.safeParse(dados).data
