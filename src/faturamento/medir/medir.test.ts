@@ -152,6 +152,18 @@ describe('turnos previstos', () => {
     ])
   })
 
+  it('o segundo posto conta até o dia em que a pessoa o deixou', () => {
+    const em = '2026-11-08T15:00:00.000Z'
+    const carimbo = { porUid: '', porNome: '', em }
+    const criadoEm = new Date('2026-11-04T15:00:00.000Z') as never
+    const segundo = lotacao({ id: 'l2', postoId: 'p2', status: 'Inativo', alteracaoDaEscala: carimbo, criadoEm })
+    const { turnos } = prever([lotacao(), segundo], { desligamentoEm: '2026-11-10' })
+    expect([dias(turnos), dias(turnos, 'p2')]).toEqual([
+      [1, 3, 5, 7, 9],
+      [5, 7],
+    ])
+  })
+
   it('reparte o mês de quem esteve noutro posto e voltou, com a primeira lotação reaberta', () => {
     const carimbo = { porUid: '', porNome: '', em: '2026-11-08T15:00:00.000Z' }
     const criadoEm = new Date('2026-11-04T15:00:00.000Z') as never

@@ -88,7 +88,8 @@ function lotacoesDoDia(dela: readonly Lotacao[], id: string, { desligamentoEm }:
     const criada = diaEmQueFoiCriada(outra)
     return criada ? criada <= dia : lotacaoEmVigor(valia)
   }
-  return [valia, ...dela.filter(outra => outra.id !== valia.id && lotacaoEmVigor(outra) && jaExistia(outra))]
+  const aindaValia = (outra: Lotacao) => lotacaoEmVigor(outra) || dia < diaEmQueFoiEncerrada(outra)
+  return [valia, ...dela.filter(outra => outra.id !== valia.id && aindaValia(outra) && jaExistia(outra))]
 }
 
 /** Cada posto em que uma lotação esteve, como uma lotação à parte. */
