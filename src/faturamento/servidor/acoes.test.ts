@@ -167,6 +167,8 @@ test('cancelada a fatura, diz-se o abatimento que a seguinte não leva sozinha',
   expect(texto.replace(/\s/g, ' ')).toBe(
     'Fatura cancelada. A medição dela voltou a aguardar fatura. A fatura tinha R$ 300,00 em notas de crédito: se outra sair no lugar dela, lance-as de novo.',
   )
+  const excluida = await acaoDaFatura({ acao: 'excluir', faturaId: 'f', motivo })
+  expect(excluida.texto).not.toContain('notas de crédito')
 })
 
 test('quem só cuida de outra empresa não cancela a fatura nem fecha o mês', async () => {

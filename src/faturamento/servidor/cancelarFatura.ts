@@ -1,5 +1,6 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { faturaCancelada } from '@/data/empresa/faturas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
@@ -24,9 +25,12 @@ async function devolverMedicoes({ t, ator, raiz, fatura }: FaturaNaMesa): Promis
   return medicoes.length > 0
 }
 
-/** As notas de crédito não passam sozinhas à fatura seguinte: quem mediu de novo pode já as ter descontado. */
+/**
+ * As notas de crédito não passam sozinhas à fatura seguinte: quem mediu de novo pode já as ter descontado. As da que já estava cancelada
+ * podem estar na que a substituiu.
+ */
 function avisoDoCredito(fatura: Fatura): string {
-  const creditoCentavos = creditoDaFatura(fatura)
+  const creditoCentavos = faturaCancelada(fatura) ? 0 : creditoDaFatura(fatura)
   return creditoCentavos
     ? ` A fatura tinha ${formatarCentavos(creditoCentavos)} em notas de crédito: se outra sair no lugar dela, lance-as de novo.`
     : ''
