@@ -60,7 +60,7 @@ const batidaEmprestada = ({ turno, batida }: TurnoCasado): Ponto | null =>
   typeof batida === 'string' || batida.funcionarioId === turno.funcionarioId ? null : batida
 
 /** Quem veio a horas, e cuja batida cobriu o turno de outro, fica com ela: descoberto é o de quem faltou. */
-function devolverAQuemVeio(casados: readonly TurnoCasado[], livres: readonly Ponto[], tolerancia: ToleranciaDoTurno) {
+function devolverAQuemVeio(casados: readonly TurnoCasado[], livres: Ponto[], tolerancia: ToleranciaDoTurno) {
   const porOutro = casados.filter(batidaEmprestada)
   const descobertos = porOutro.length ? casados.filter(({ batida }) => typeof batida === 'string') : []
   // O turno que devolve a batida pode ser de quem também emprestou a sua.
@@ -71,8 +71,8 @@ function devolverAQuemVeio(casados: readonly TurnoCasado[], livres: readonly Pon
       if (batida?.funcionarioId !== seu.turno.funcionarioId || !cabeNa(tolerancia, atrasoDesde(inicio, batida)))
         continue
       seu.batida = batida
-      deOutro.batida = semCobertura(inicioDe(deOutro.turno), livres)
-      descobertos.push(deOutro)
+      deOutro.batida = casarOsQueEntramJuntos([deOutro.turno], livres, tolerancia)[0]!.batida
+      if (typeof deOutro.batida === 'string') descobertos.push(deOutro)
       break
     }
   }

@@ -1144,6 +1144,7 @@ it.each<[string, string[], Record<string, string>, (string | undefined)[]]>([
     { bia: '08:00', caio: '09:00' },
     ['sem-batida', undefined, undefined],
   ],
+  ['e quem rendeu a que faltou', ['07:00', '08:00'], { caio: '06:05', bia: '07:50' }, ['pessoa-diferente', undefined]],
   // Veio fazer o turno da que faltou, e ao seu já chegaria cedo demais.
   ['e quem cobriu a falta', ['07:00', '09:00'], { bia: '07:30' }, ['pessoa-diferente', 'sem-batida']],
 ])('entre colegas %s, a falta é de quem não bateu', (_, horarios, batidas, duvidas) => {
