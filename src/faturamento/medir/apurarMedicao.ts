@@ -111,14 +111,17 @@ export function apurarMedicao<P extends { postoId: string }>(
     jaPedidos.set(chave, quantos)
     return quantos
   }
-  /** O sábado que compensa uma greve não é do contrato; o que ficou no lugar de uma folga num dia dele, é. */
+  /**
+   * O sábado a mais, que compensa uma greve, não é do contrato; o que ficou no lugar de uma folga num dia dele, é. Os da jornada de cada
+   * um contam todos: quem folga à terça trabalha ao domingo.
+   */
   function oContratoNaoPede(postoId: string, dia: Dia, { diasAjustados = [] }: Lotacao): boolean {
     if (!vendidosNo(postoDe.get(postoId)) || pedidos(postoId, dia) || !expedientes.noDia(postoId, dia).aberto)
       return false
     const doMes = diasAjustados.filter(({ data }) => data.startsWith(competencia))
     const folgas = doMes.filter(({ data, trabalha }) => !trabalha && pedidos(postoId, data))
-    const noLugarDelas = doMes.flatMap(({ data, trabalha }) => (trabalha && !pedidos(postoId, data) ? data : [])).sort()
-    return !noLugarDelas.slice(0, folgas.length).includes(dia)
+    const aMais = doMes.flatMap(({ data, trabalha }) => (trabalha && !pedidos(postoId, data) ? data : [])).sort()
+    return aMais.indexOf(dia) >= folgas.length
   }
   function deOutroCliente(postoId: string, dia: Dia): boolean {
     const posto = postoDe.get(postoId)

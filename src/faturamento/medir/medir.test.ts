@@ -637,9 +637,12 @@ describe('num posto que pede gente de segunda a sexta, com seis pessoas', () => 
   const linha = { ...DE_TODOS_OS_DIAS, funcao: 'Auxiliar', quantidade: 6, escala: '5x2', todosOsDias: false }
   const pessoas = Array.from({ length: 6 }, (_, i) => `p${i}`)
   const diasDe = (dias: string[], trabalha: boolean) => dias.map(data => ({ data, trabalha }))
-  const medir = (diasAjustados: Lotacao['diasAjustados'], hora: (quem: string, dia: string) => string | null) => {
-    const daSemana = { tipoJornada: '5x2', diaBase: '', diasAjustados }
-    const lotacoes = pessoas.map(id => lotacao({ id, funcionarioId: id, ...daSemana }))
+  const medir = (
+    diasAjustados: Lotacao['diasAjustados'],
+    hora: (quem: string, dia: string) => string | null,
+    jornada: Partial<Lotacao> = { tipoJornada: '5x2', diaBase: '' },
+  ) => {
+    const lotacoes = pessoas.map(id => lotacao({ id, funcionarioId: id, diasAjustados, ...jornada }))
     const { turnos } = turnosPrevistosDasLotacoes({ competencia, lotacoes, fichaDe: () => undefined })
     const { postos, avisos } = apurarMedicao(
       { competencia, postos: [medido()] },
@@ -663,6 +666,9 @@ describe('num posto que pede gente de segunda a sexta, com seis pessoas', () => 
     ['o que ficou no lugar da sexta, sim', [...diasDe(GREVE, false), ...diasDe(SABADOS, true)], '118 de 126'],
     ['dos dois, só um ficou no lugar dela', [...diasDe(GREVE.slice(1), false), ...diasDe(SABADOS, true)], '122 de 126'],
   ])('%s', (_, diasAjustados, esperado) => expect(medir(diasAjustados, faltamQuatroAoSabado)).toEqual([esperado]))
+
+  it('quem trabalha 6x1 deve os sábados, que são da jornada dele', () =>
+    expect(medir([], () => '07:00', { tipoJornada: '6x1' })).toEqual(['156 de 156']))
 
   it('a manhã sem ônibus, em que todos bateram tarde, diz quantos turnos desconta', () =>
     expect(medir([], (_, dia) => (dia === '2026-10-20' ? '09:00' : '07:00'))).toEqual([
