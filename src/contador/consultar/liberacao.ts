@@ -1,5 +1,5 @@
 import { paraMs } from '@/data/calendario/fuso'
-import { quemAtende, responsaveisPela } from '../convidar/vinculo'
+import { ehResponsavel, quemAtende } from '../convidar/vinculo'
 import type { AcessoDoContador, LiberacaoDeSalario } from '../tipos'
 
 export const DIAS_DA_LIBERACAO = 90
@@ -10,15 +10,17 @@ export const MAXIMO_DO_MOTIVO = 500
  * porque saíram os responsáveis que o receberam; o que só se liberou a assistentes vale até o seu dia.
  */
 export function quemVeOsSalarios(
-  { liberado, paraUids = [], responsaveis = [], validaAte }: LiberacaoDeSalario = { liberado: false },
+  { liberado, em, paraUids = [], responsaveis = [], validaAte }: LiberacaoDeSalario = { liberado: false },
   vinculos: readonly AcessoDoContador[],
   empresaId: string,
   ms: number,
 ): { veem: AcessoDoContador[]; chegaramDepois: AcessoDoContador[] } | null {
   if (!liberado || (validaAte && (paraMs(validaAte) ?? 0) <= ms)) return null
-  const ficou = responsaveisPela(vinculos, empresaId, ms).some(({ uid }) => responsaveis.includes(uid))
-  if (responsaveis.length && !ficou) return null
   const atendem = quemAtende(vinculos, empresaId, ms)
-  const veem = atendem.filter(({ uid }) => paraUids.includes(uid))
+  // Quem saiu e voltou por outro convite é a mesma conta, mas a liberação acabou quando saiu.
+  const jaAtendia = ({ termo }: AcessoDoContador) =>
+    (paraMs(termo?.aceitoEm) ?? 0) <= (paraMs(em) ?? Number.POSITIVE_INFINITY)
+  const veem = atendem.filter(um => paraUids.includes(um.uid) && jaAtendia(um))
+  if (responsaveis.length && !veem.some(um => ehResponsavel(um) && responsaveis.includes(um.uid))) return null
   return veem.length ? { veem, chegaramDepois: atendem.filter(um => !veem.includes(um)) } : null
 }
