@@ -1,6 +1,7 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { DECIMO_COM_LINHAS, totaisDoDecimo } from '@/afastamentos/decimo/decimoFechado'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -128,4 +129,48 @@ test('com os empregados da filial noutro sistema, o mês fecha, e diz que o fech
   expect(await pedir('fecharMes', 'Matriz')).toMatchObject({
     pendencias: [{ gravidade: 'atencao', oQueFalta: expect.stringContaining('Manaus, do mesmo CNPJ, tem empregados') }],
   })
+})
+
+test('o 13º do CNPJ fecha, ainda que na filial nova ninguém o receba: uma já o teve da matriz, o outro não fez um avo', async () => {
+  for (const nome of Object.keys(EMPRESAS)) await gravar(`esocial_config/${nome}`, { ambiente: 'falso' })
+  const transferida = { id: 'Bia', matricula: 'Bia', cpf: '123.456.789-09', empresaId: 'Manaus' }
+  await gravar('funcionarios/Bia', fichaPronta({ ...transferida, admissao: '2024-03-10', status: 'Ativo' }))
+  const valores = { brutoCentavos: 300_000, primeiraParcelaCentavos: 150_000, segundaParcelaCentavos: 150_000 }
+  const zeros = { adiantamentoFeriasCentavos: 0, inssCentavos: 0, irrfCentavos: 0, aDescontarDepoisCentavos: 0 }
+  const linhas = ['Matriz', 'Bia'].map(id => ({
+    funcionarioId: id,
+    nome: id,
+    avos: 12,
+    fgtsCentavos: 24_000,
+    ...valores,
+    ...zeros,
+  }))
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, '2026_anual_Matriz', {
+      ano: 2026,
+      parcela: 'anual',
+      empresaId: 'Matriz',
+      situacao: 'fechada',
+      pagamentoEm: '2026-12-18',
+      fechadaPor: 'DP',
+      fechadaEm: '2026-12-15T12:00:00Z',
+      linhas,
+      totais: totaisDoDecimo(linhas),
+    }),
+  )
+  const anual = { competencia: '2026' }
+  await pedir('gerarMes', 'Matriz', { ...anual, percentuais: { percRedContrib: 0 } })
+  const eventos = await banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, {
+    filtros: [
+      ['competencia', '==', '2026'],
+      ['situacao', '==', 'rascunho'],
+    ],
+  })
+  await pedir('aprovar', 'Matriz', { eventoIds: eventos.map(({ id }) => id) })
+  await servidor.gatilhos.esperar()
+  await expect(pedir('fecharMes', 'Matriz', anual)).rejects.toMatchObject({
+    pendencias: [{ oQueFalta: expect.stringContaining('Manaus, do mesmo CNPJ, ainda não mandou 13º de 2026') }],
+  })
+  await banco.atualizar(`${RAIZ}/funcionarios/Manaus`, { admissao: '2026-12-18' })
+  expect(await pedir('fecharMes', 'Matriz', anual)).toMatchObject({ eventoId: expect.any(String) })
 })
