@@ -11,7 +11,7 @@ import { chaveSegueALei } from '../chaves'
 import type { TrocaDeValores } from '../impacto'
 import { valorDoItem } from '../lote'
 import { FECHAMENTOS, type ItemDoLote, type LoteDoContador, type ValorDoContador } from '../tipos'
-import { encadear, semOLote } from '../vigencia'
+import { ehHerdado, encadear, identidadeDoValor, semOLote } from '../vigencia'
 import { abrirConferencia, caminhoDoLote, itensDoLote, linhasDeBaseDaEmpresa } from './lotes'
 
 /** O que a publicação de um lote faz, antes de gravar: a prévia mostra este mesmo plano. */
@@ -37,15 +37,26 @@ async function mesesFechadosTocados(leitor: Leitor, orgId: string, empresaId: st
   return ultimo ? [`O mês ${mesBr(ultimo)} está fechado: não se publica nem se desfaz o que vale nele.`] : []
 }
 
+/** A linha de base espera dias pelo administrador: o que um contador decidiu entretanto não dá lugar ao que se leu antes. */
+function semOQueSeDecidiuDepois(itens: readonly ItemDoLote[], valores: readonly ValorDoContador[]): ItemDoLote[] {
+  const decididos = valores.filter(valor => valor.situacao === 'publicado' && !ehHerdado(valor))
+  return itens.filter(item => {
+    const daEmpresa = { chave: item.chave, escopo: { tipo: 'cnpj', id: item.empresaId } } as const
+    const lugares = (item.justificativa ? [item] : [item, daEmpresa]).map(identidadeDoValor)
+    return !decididos.some(um => (um.publicadoEm ?? '') > item.atualizadoEm && lugares.includes(identidadeDoValor(um)))
+  })
+}
+
 export async function planejar(leitor: Leitor, orgId: string, lote: LoteDoContador): Promise<PlanoDoLote> {
   const { empresaId, desfazLoteId } = lote
-  const [marca, config, antes, itens, { rotulo, problema }] = await Promise.all([
+  const [marca, config, antes, doLote, { rotulo, problema }] = await Promise.all([
     marcaDoAmbiente(leitor, orgId),
     leitor.ler<ConfigDaCentral>(`orgs/${orgId}/${CONFIG_DA_CENTRAL}/${CONFIG_GERAL}`),
     valoresDaEmpresa(leitor, orgId, empresaId),
     desfazLoteId ? [] : leitor.buscar<ItemDoLote>(itensDoLote(orgId, lote.id)),
     abrirConferencia(leitor, orgId),
   ])
+  const itens = lote.origem === 'linha_de_base' ? semOQueSeDecidiuDepois(doLote, antes) : doLote
   const impedimentos = marca.acesso ? [] : ['A Central está desligada.']
   const novos = itens.map(item => valorDoItem(item, lote, marca.sequencia + 1, agoraEmISO()))
   const desfeitos = antes.filter(({ loteId }) => loteId === desfazLoteId)

@@ -203,8 +203,12 @@ test('a linha de base de outro contador não desfaz o que o anterior decidiu: a 
       { emissao: '2026-12-01', vencimento: '2026-12-20' },
     ).gravadas?.totalRetidoCentavos
   expect(await retido()).toBe(206_500)
+  const parada = await enviarLinhaDeBase()
   await publicar('iss', 'retencao.sofre.iss', false)
   await publicar('pcc', 'retencao.sofre.pcc', false, doContrato('a'))
+  expect(await retido()).toBe(110_000)
+  const mudancas = (await aprovar(parada)).mudancas! as MudancaDesdeAImportacao[]
+  await aprovar(parada, mudancas.map(chaveDaMudanca))
   expect(await retido()).toBe(110_000)
   await aprovar(await enviarLinhaDeBase())
   expect(await retido()).toBe(110_000)
