@@ -2,11 +2,12 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { avosDoDecimo } from '@/afastamentos/decimo/avos'
 import { DECIMO_COM_LINHAS, type DecimoFechado, parcelasFechadas } from '@/afastamentos/decimo/decimoFechado'
-import { contaNoMes, dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { contaNoMes, dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { limparDocumento } from '@/data/texto/documento'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { ambienteDoEsocial, type ConfigDoEsocial } from '../../ambiente'
 import { bloqueioDaConvivencia } from '../../empregador/convivencia'
 import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
@@ -37,32 +38,43 @@ export async function outrosEstabelecimentos(periodo: Periodo): Promise<OutroEst
   return outros
 }
 
-/** O 13º não se fecha sem ninguém: de quem não tem avo, ou já o recebeu de outra empresa, não há o que esperar. */
-async function quemTemDecimoAReceber({ banco, orgId, empresa, perApur }: Periodo) {
+async function pagosPorOutraEmpresa({ banco, orgId, empresa, perApur }: Periodo): Promise<Set<string>> {
+  const anual = ehAnual(perApur)
   const ano = Number(perApur)
-  const filtros: Filtro[] = [['ano', '==', ano]]
-  const doAno = await banco.buscar<DecimoFechado>(`orgs/${orgId}/${DECIMO_COM_LINHAS.colecao}`, { filtros })
-  const pagosPorOutra = new Set<string>()
-  for (const { id } of parcelasFechadas(doAno, ano, 'anual').filter(({ empresaId }) => empresaId !== empresa.id))
-    for (const { funcionarioId } of (await lerComLinhas(banco, orgId, DECIMO_COM_LINHAS, id))?.linhas ?? [])
-      pagosPorOutra.add(funcionarioId)
-  return (ficha: Funcionario) =>
-    !pagosPorOutra.has(ficha.id) &&
-    avosDoDecimo({ ano, admissao: ficha.admissao, desligamento: dataDaSaida(ficha) }).avos > 0
+  const buscar = <T>(colecao: string, ...filtros: Filtro[]) => banco.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros })
+  const fechadas = anual
+    ? parcelasFechadas(await buscar<DecimoFechado>(DECIMO_COM_LINHAS.colecao, ['ano', '==', ano]), ano, 'anual')
+    : (await buscar<CabecalhoDaFolha>(FOLHA_COM_LINHAS.colecao, ['competencia', '==', perApur])).filter(
+        ({ reabertaEm }) => !reabertaEm,
+      )
+  const pagos = new Set<string>()
+  for (const { id, empresaId } of fechadas) {
+    if (!empresaId || empresaId === empresa.id) continue
+    const folha = anual
+      ? await lerComLinhas(banco, orgId, DECIMO_COM_LINHAS, id)
+      : await lerComLinhas(banco, orgId, FOLHA_COM_LINHAS, id)
+    for (const { funcionarioId } of folha?.linhas ?? []) pagos.add(funcionarioId)
+  }
+  return pagos
 }
 
-/** Se alguém do estabelecimento devia estar na folha do período. */
+const temAvo = (ficha: Funcionario, ano: number): boolean =>
+  avosDoDecimo({ ano, admissao: ficha.admissao, desligamento: dataDaSaida(ficha) }).avos > 0
+
+/** Se alguém do estabelecimento devia estar na folha do período. Sem ninguém ela não se fecha, e não há o que esperar. */
 export async function temEmpregados(periodo: Periodo): Promise<boolean> {
   const { banco, orgId, empresa, perApur } = periodo
   const mes = mesDoPeriodo(perApur)
-  const recebe = ehAnual(perApur) ? await quemTemDecimoAReceber(periodo) : () => true
+  const pagos = await pagosPorOutraEmpresa(periodo)
   return (await banco.buscar<Funcionario>(`orgs/${orgId}/funcionarios`)).some(ficha => {
     const deEntao = noContratoDoMes(ficha, mes)
     return (
       deEntao.empresaId === empresa.id &&
+      !pagos.has(ficha.id) &&
+      (estaAtiva(deEntao) || !!dataDaSaida(deEntao)) &&
       contaNoMes(deEntao, mes, hoje()) &&
       vaiNoPeriodo(ficha, perApur).vai &&
-      recebe(deEntao)
+      (!ehAnual(perApur) || temAvo(deEntao, Number(perApur)))
     )
   })
 }

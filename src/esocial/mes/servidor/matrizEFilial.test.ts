@@ -11,6 +11,7 @@ import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
 import type { EventoEsocial } from '../../tipos'
 import type { CompetenciaDoEsocial } from '../competencia'
+import { temEmpregados } from './estabelecimentos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const banco = servidor.banco.semGatilhos()
@@ -173,4 +174,16 @@ test('o 13º do CNPJ fecha, ainda que na filial nova ninguém o receba: uma já 
   })
   await banco.atualizar(`${RAIZ}/funcionarios/Manaus`, { admissao: '2026-12-18' })
   expect(await pedir('fecharMes', 'Matriz', anual)).toMatchObject({ eventoId: expect.any(String) })
+})
+
+test.each([
+  ['um empregado por pagar', { admissao: '2024-03-10', status: 'Ativo' }, true],
+  ['uma ficha antiga, desligada sem data', { status: 'Desligado' }, false],
+  ['quem a matriz já pagou neste mês', { id: 'Matriz', admissao: '2024-03-10', status: 'Ativo' }, false],
+] as const)('a folha da filial espera-se só se ela se pode fechar: com %s', async (_, resto, esperado) => {
+  const ficha = { id: 'Caio', matricula: 'Caio', cpf: '529.982.247-25', empresaId: 'Depósito', ...resto }
+  await gravar(`funcionarios/${ficha.id}`, fichaPronta(ficha))
+  const empresa = empresaPronta({}, { id: 'Depósito' })
+  const periodo = { banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'falso', perApur: competencia } as const
+  expect(await temEmpregados(periodo)).toBe(esperado)
 })
