@@ -17,7 +17,7 @@ percurso('o banco de ensaio é ligado, entrega o extrato e é desligado', async 
   await tocar('Autorizar')
   await escolher(pagina, 'Conta corrente 90001-5', 'Criar uma conta nova')
   await tocar('Ligar as contas')
-  await pagina.getByText(/Extrato recebido: \d+ lançamento\(s\) novo\(s\) em 1 conta\(s\), de ensaio/).waitFor()
+  await pagina.getByText(/Extrato recebido: \d+ lançamentos novos em 1 conta, de ensaio/).waitFor()
   await pagina.getByText('1 de 2 conta(s) ligadas').waitFor()
 
   const conciliacao = await abrir('financeiro', '/app/conciliacao')

@@ -78,7 +78,7 @@ percurso(
     expect(recusada[2]).toBeTruthy()
 
     const repetido = await importar(retorno)
-    await expect(repetido.getByText(/3 pagamento\(s\) o banco já tinha dito/)).toBeVisible()
+    await expect(repetido.getByText('3 pagamentos o banco já tinha dito')).toBeVisible()
     expect(await diarias()).toEqual(depois)
 
     await financeiro.getByPlaceholder('Pessoa, casa, chave…').fill(String(recusada[0]))
