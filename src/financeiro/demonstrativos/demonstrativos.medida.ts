@@ -47,6 +47,7 @@ const abrirADre = (pagina: Page) =>
   )
 
 async function trocarAAnalise(pagina: Page): Promise<number> {
+  await pagina.getByRole('button', { name: 'Mais opções' }).click()
   await pagina.getByRole('checkbox', { name: 'Análise vertical' }).focus()
   return medianaDe(() => scriptPorTecla(pagina, ' '))
 }

@@ -37,7 +37,7 @@ async function abrirALista(pagina: Page) {
   for (let i = 0; i < ABERTURAS; i++) {
     const inicio = performance.now()
     await pagina.goto('/app/despesas')
-    await pagina.getByRole('button', { name: /Pagas.*\d{3} contas/ }).waitFor()
+    await pagina.getByRole('button', { name: /\d{3} · Pagas/ }).waitFor()
     tempos.push(performance.now() - inicio)
     await cdp.send('HeapProfiler.collectGarbage')
     memorias.push((await cdp.send('Runtime.getHeapUsage')).usedSize)

@@ -1,6 +1,6 @@
 import { DIA_DAS_MEDIDAS, empresaGrande } from '@ferramentas/medidas/empresaGrande'
 import { comparar, type Medir } from '@ferramentas/medidas/medida'
-import { memoriaDe } from '@ferramentas/medidas/memoria'
+import { coletarRestos, memoriaDe } from '@ferramentas/medidas/memoria'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -98,7 +98,7 @@ export const medir: Medir = async () => {
     },
     {
       nome: 'uma batida nova entre 5.000 pessoas, em % de apurar todas',
-      valor: 100 * (await comparar(5, comUmaBatidaNova, grande.abrirAsFaltas)),
+      valor: 100 * (await comparar(9, comUmaBatidaNova, grande.abrirAsFaltas, coletarRestos)),
       limite: 1,
     },
     {
