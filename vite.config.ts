@@ -8,6 +8,21 @@ import { ocupacoesProntas } from './ferramentas/base/ocupacoes.ts'
 import { pecasDoPortal } from './ferramentas/base/pecasDoPortal.ts'
 import { trabalhadorDaPagina } from './ferramentas/base/trabalhador.ts'
 
+/** O que toda tela do escritório traz de outras salas, depois de aparecer. */
+const DA_CASCA = [
+  'BotaoDeAjuda',
+  'CaixaDeBuscaDoSistema',
+  'ChamadosDaCentral',
+  'ContadorDaConciliacao',
+  'ContadorDasMensagens',
+  'EnvioDeDocumentos',
+  'EnvioDeFotos',
+  'FaixaDeExtratoAtrasado',
+  'SeloDoAmbienteDeCliente',
+  'SincronizadorDosPapeis',
+  'TravaDoContador',
+]
+
 /** Poucos arquivos grandes: pedir centenas de pequenos custa mais do que baixá-los. */
 const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
   groups: [
@@ -19,8 +34,7 @@ const pedacosDaPagina: Rolldown.OutputOptions['codeSplitting'] = {
       test: /[\\/]shell[\\/](?:casca[\\/]EntradaDoApp|identidade[\\/]CorDoSistema)\.tsx$/,
       priority: 1,
     },
-    // O que espera no aparelho, e que toda tela do escritório manda quando volta a rede.
-    { name: 'envios', test: /[\\/]Envio(?:DeFotos|DeDocumentos)\.tsx$/ },
+    { name: 'daCasca', test: new RegExp(`[\\\\/](?:${DA_CASCA.join('|')})\\.tsx$`) },
     { name: 'comum', minShareCount: 30 },
   ],
   // O que poucas telas dividem vai no arquivo de cada uma; na página aberta, vale o primeiro que chegar.
