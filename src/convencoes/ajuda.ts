@@ -59,7 +59,7 @@ export const artigos: readonly Artigo[] = [
           'Confira o salário de hoje e o novo de cada pessoa, e marque as que entram.',
           'Aperte "Registrar o reajuste".',
         ],
-        dica: 'Quem entrou depois do início recebe só o piso, desde a admissão, e com até 30 horas por semana a parte dele que cabe a essas horas. Se o sindicato corrigir o percentual, mude-o na versão e registre de novo: só falta a diferença. No fim aparece o que se lança à mão: o dos meses que a empresa pagou noutro sistema, o que faltou a quem teve outro aumento, ou mudou de piso, de posto ou de empresa, no meio, e a quem saiu depois do início, ou antes mas com aviso prévio indenizado até depois dele.',
+        dica: 'Quem entrou depois do início recebe só o piso, desde a admissão, e com até 30 horas por semana a parte dele que cabe a essas horas. Se o sindicato corrigir o percentual, mude-o na versão e registre de novo: só falta a diferença. No fim aparece o que se lança à mão: o dos meses que a empresa pagou noutro sistema, o que faltou a quem teve outro aumento, ou mudou de piso, de posto, de empresa ou de convenção, no meio, e a quem saiu depois do início, ou antes mas com aviso prévio indenizado até depois dele.',
       },
     ],
     problemas: [

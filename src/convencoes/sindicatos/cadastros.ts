@@ -2,6 +2,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { naoEhFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
+import { naData } from '@/data/passado/passado'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -21,8 +22,10 @@ export interface Cadastros {
   lotacoes: ReadonlyMap<string, Lotacao>
 }
 
-export const postoDaLotacao = ({ postos, lotacoes }: Cadastros, funcionarioId: string): Posto | null =>
-  postos.get(lotacoes.get(funcionarioId)?.postoId ?? '') ?? null
+export function postoDaLotacao({ postos, lotacoes, hoje }: Cadastros, funcionarioId: string, dia = hoje): Posto | null {
+  const lotacao = lotacoes.get(funcionarioId)
+  return postos.get((lotacao && naData(lotacao, dia).postoId) ?? '') ?? null
+}
 
 export const quadroDeHoje = ({ pessoas, hoje }: Cadastros): Funcionario[] =>
   pessoas.filter(pessoa => naoEhFreelancer(pessoa) && estaAtivaEm(pessoa, hoje))
@@ -42,5 +45,8 @@ export const bibliotecaDasEmpresas = ({
       tipo !== 'act' || !empresaCnpj || empresas.some(({ cnpj }) => raizDoCnpj(cnpj) === raizDoCnpj(empresaCnpj)),
   )
 
+/** Quem só cuida de algumas vê nas convenções também as outras. */
+const OUTRA_EMPRESA = 'Outra empresa'
+
 export const nomeDaEmpresa = (empresas: Cadastros['empresas'], id: string): string =>
-  empresas.find(empresa => empresa.id === id)?.nome ?? id
+  empresas.find(empresa => empresa.id === id)?.nome ?? OUTRA_EMPRESA

@@ -1,6 +1,7 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
 import type { PoliticaBeneficio } from '@/beneficios/tipos'
+import type { Empresa } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { setItem, updateItem } from '@/data/gravacao/itens'
@@ -12,7 +13,7 @@ import { enquadrarPessoa, pedidoDaPessoa } from '../regua/enquadrarPessoa'
 import { acordo, convencao, versoes } from '../regua/paraTestes'
 import { instrumentosDoPosto } from '../regua/registro'
 import { gravarSindicato, sindicatoEmEdicao } from './gravarSindicato'
-import { instrumentoEmEdicao, instrumentoParaGravar } from './instrumentos/edicao'
+import { errosDoInstrumento, instrumentoEmEdicao, instrumentoParaGravar } from './instrumentos/edicao'
 import {
   apagarInstrumento,
   gravarInstrumento,
@@ -63,6 +64,17 @@ test('o instrumento diz as três primeiras recusas, cobra a vigência do rascunh
   const editado = instrumentoEmEdicao(acordo('a', {}, { abrangencia: { funcoes: [' Vigia', 'Vigia'], postoIds: [] } }))
   expect(instrumentoParaGravar(editado, 'a').versoes?.[0]?.abrangencia).toEqual({ funcoes: ['Vigia'], postoIds: [] })
   expect(instrumentoParaGravar({ ...editado, tipo: 'CCT' }, 'a').versoes?.[0]).not.toHaveProperty('abrangencia')
+})
+
+test('o porquê da atividade preponderante só se cobra das empresas que o formulário mostra', () => {
+  const anexos = [{ ...convencao('c').anexos![0]!, justificativa: null }]
+  const errosVendo = (...ids: string[]) =>
+    errosDoInstrumento(
+      instrumentoEmEdicao(convencao('c', { anexos })),
+      ids.map(id => ({ id, nome: 'Alfa' }) as Empresa),
+    )
+  expect(errosVendo('e1')).toMatchObject({ 'anexo:e1': expect.stringMatching(/^Alfa: escreva por que/) })
+  expect(Object.values(errosVendo('e2')).filter(Boolean)).toEqual([])
 })
 
 test('importar de novo não desfaz o nome nem o CNPJ do sindicato, e outro início vira outra versão', async () => {
@@ -155,6 +167,16 @@ test('a comparação diz só o que muda, e um aviso sozinho não conta como muda
   ])
   expect(filtrarPessoas(linhas, { dinheiro: 'igual' })).toHaveLength(2)
   expect(filtrarPessoas(linhas, { dinheiro: 'soma', motivo: 'acordo' })).toMatchObject([{ id: 'a' }])
+})
+
+test('a convenção que a empresa só segue no mês que vem ainda não rege ninguém', () => {
+  const { anexos } = convencao('c')
+  const ateJunho = (valor: unknown) => [{ campo: 'anexos', ate: '2026-06-30', valor }]
+  const velha = convencao('velha', { anexos: [], anteriores: ateJunho(anexos) })
+  const nova = convencao('nova', { anteriores: ateJunho([]) })
+  const cadastros = cadastrosDeTeste([velha, nova], [vigilante('a')])
+  const regeEm = (hoje: string) => linhasDasPessoas({ ...cadastros, hoje })[0]?.r.instrumento?.id
+  expect(['2026-06-10', '2026-07-01'].map(regeEm)).toEqual(['velha', 'nova'])
 })
 
 test('a escolha nova do posto desfaz só a anterior da mesma categoria', async () => {

@@ -56,7 +56,11 @@ export function versaoSeguinte(versoes: readonly VersaoDoInstrumento[], hoje: Di
 
 export function errosDoInstrumento(editado: InstrumentoEditado, empresas: Cadastros['empresas']): ErrosPorCampo {
   const { nome, categoria, sindicatoLaboralId, tipo, empresaIds, versoes, anexos } = editado
-  const semPorque = tipo === 'ACT' ? [] : anexos.filter(anexo => anexo.preponderante && !anexo.justificativa?.trim())
+  // Das outras empresas o formulário não mostra a linha: ninguém teria onde escrever o porquê.
+  const semPorque = (tipo === 'ACT' ? [] : anexos).filter(
+    ({ empresaId, preponderante, justificativa }) =>
+      preponderante && !justificativa?.trim() && empresas.some(({ id }) => id === empresaId),
+  )
   return {
     nome: !nome.trim() && 'Escreva o nome.',
     categoria: !categoria.trim() && 'Diga a categoria.',

@@ -14,9 +14,9 @@ export function EscolhaDoPosto({ tela, linha }: { tela: TelaDosSindicatos; linha
   if (!tela.pode.editar || !postoId || r.candidatos.length < 2) return null
 
   async function escolher(id: string): Promise<string | null> {
-    const escolhida = r.candidatos.find(candidata => candidata.id === id)
-    if (!postoId || !escolhida || id === r.instrumento?.id) return null
     const { instrumentos } = tela.regua
+    const escolhida = instrumentos.find(instrumento => instrumento.id === id)
+    if (!postoId || !escolhida || id === r.instrumento?.id) return null
     const postosQueEscolheram = [...(escolhida.postosQueEscolheram ?? []), postoId]
     const valeDesde = await pedirDesdeQuando({
       valia: oQueSeguiam(escolhida, { postosQueEscolheram }, instrumentos),

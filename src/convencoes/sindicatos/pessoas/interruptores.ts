@@ -50,7 +50,6 @@ const comparar =
   })
 const LIGAR = { tom: 'atencao', confirmar: 'Ligar', cancelar: 'Agora não' } as const
 const DESLIGAR = { tom: 'atencao', confirmar: 'Desligar', cancelar: 'Manter ligada' } as const
-const PODE_SER_LIGADO = 'Nada muda agora. Depois de uma competência inteira comparada, pode ser ligado.'
 
 const TEMAS = [
   ['Benefício (VR, VA, VT)', 'mudaBeneficio'],
@@ -184,7 +183,7 @@ const variosAcordos: DescricaoDoInterruptor = {
     'Começar a comparação dos acordos',
     'Comparação dos acordos começada.',
     'a aba Pessoas mostra, para quem tem mais de um acordo da empresa valendo para a categoria, o que muda quando cada acordo passa a valer no tema que trata.',
-    PODE_SER_LIGADO,
+    'Nada muda agora. Depois de uma competência inteira comparada, pode ser ligado.',
   ),
   ligar: momento => {
     const { tem, dinheiro, conflito } = PERGUNTAS.variosAcordos
@@ -226,7 +225,7 @@ const abrangencia: DescricaoDoInterruptor = {
     'Começar a comparação da abrangência',
     'Comparação da abrangência começada.',
     'a aba Pessoas mostra quem está fora de um acordo que vale só para certas funções ou postos, e para onde essa pessoa iria.',
-    PODE_SER_LIGADO,
+    'Nada muda agora. Depois de uma competência inteira comparada, pode ser ligada.',
   ),
   ligar: momento => ({
     ...LIGAR,

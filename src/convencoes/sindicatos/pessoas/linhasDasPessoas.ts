@@ -2,6 +2,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
 import { regrasNaData } from '../../regua/chaves'
+import { comOCadastroDoDia } from '../../regua/comOCadastroDoDia'
 import { type ComparacaoDoDinheiro, compararDinheiro, type MudancaNoDinheiro } from '../../regua/compararDinheiro'
 import { enquadramentoPorPessoa, type LinhaDoEnquadramento } from '../../regua/enquadramentoPorPessoa'
 import type { MotivoDoEnquadramento } from '../../regua/tipos'
@@ -23,7 +24,7 @@ export interface LinhaDaPessoa extends LinhaDoEnquadramento {
 }
 
 export function enquadrarOQuadro(cadastros: Cadastros): LinhaDoEnquadramento[] {
-  const { regua, config, hoje, pessoas, empresas, postos } = cadastros
+  const { regua, config, hoje, pessoas, empresas, postos } = comOCadastroDoDia(cadastros, cadastros.hoje)
   return enquadramentoPorPessoa({
     ...regua,
     ...regrasNaData(config, hoje),
@@ -39,7 +40,8 @@ export function enquadrarOQuadro(cadastros: Cadastros): LinhaDoEnquadramento[] {
 
 export function linhasDasPessoas(cadastros: Cadastros): LinhaDaPessoa[] {
   const fichas = mapaPorId(cadastros.pessoas)
-  const dinheiroDe = compararDinheiro({ ...cadastros, competencia: cadastros.hoje.slice(0, 7) })
+  const { hoje } = cadastros
+  const dinheiroDe = compararDinheiro({ ...comOCadastroDoDia(cadastros, hoje), competencia: hoje.slice(0, 7) })
   return enquadrarOQuadro(cadastros)
     .map(linha => ({
       ...linha,

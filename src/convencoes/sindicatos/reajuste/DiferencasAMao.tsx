@@ -114,7 +114,10 @@ export function DiferencasAMao({ cadastros, instrumento, versao }: Props) {
         <p>Meses pagos noutro sistema: lance a diferença na Pré-folha, em "Lançar em lote".</p>
       </Lista>
       <Lista titulo="Diferenças de antes do reajuste" diferencas={antesDoReajuste} quanto={quanto}>
-        <p>Tiveram outro aumento no meio, ou mudaram de piso, de posto ou de empresa: lance a diferença à mão.</p>
+        <p>
+          Tiveram outro aumento no meio, ou mudaram de piso, de posto, de empresa ou de convenção: lance a diferença à
+          mão.
+        </p>
       </Lista>
       <Lista
         titulo="Já saíram e têm direito ao reajuste"

@@ -65,7 +65,7 @@ function confirmar(escolhidas: readonly LinhaDoReajuste[], nome: string, inicio:
   const corrigidas = escolhidas.filter(({ corrige }) => corrige).length
   const ressalvas = [
     escolhidas.some(({ soDesde }) => soDesde) &&
-      'A quem entrou depois, teve outro aumento ou mudou de piso, de posto ou de empresa, o efeito é desde esse dia.',
+      'A quem entrou depois, teve outro aumento ou mudou de piso, de posto, de empresa ou de convenção, o efeito é desde esse dia.',
     corrigidas > 0 &&
       `${pluralizar(corrigidas, 'pessoa já tem', 'pessoas já têm')} o reajuste desta versão: troca-se o valor dele, e as datas ficam.`,
   ]

@@ -1,7 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehAprendiz, ehEmpregado } from '@/cadastro/vinculo'
-import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
-import { type ComPassado, naData } from '@/data/passado/passado'
+import { type Dia, proximaCompetencia, somarDias } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 import { aplicarAliquota } from '@/data/texto/numeros'
 import { jornadaNaData, jornadasAnterioresValidas } from '@/escalas/jornada/jornadaPorData'
 import type { Posto } from '@/escalas/tipos'
@@ -11,9 +11,10 @@ import { parteDoPiso, pisoDaPessoa } from '../../pisosDaFolha'
 import { daBiblioteca } from '../../regua/biblioteca'
 import { regrasNaData } from '../../regua/chaves'
 import { clausulasEfetivas } from '../../regua/clausulasEfetivas'
+import { comOCadastroDoDia } from '../../regua/comOCadastroDoDia'
 import { enquadrarPessoa, pedidoDaPessoa } from '../../regua/enquadrarPessoa'
 import { casoNaRegua, criarMemoria } from '../../regua/reguaDaPessoa'
-import type { Cadastros } from '../cadastros'
+import { type Cadastros, postoDaLotacao } from '../cadastros'
 
 const SALARIO = 'salarioCentavos'
 
@@ -22,25 +23,30 @@ interface Alcance {
   pisoCentavos: number
 }
 
+interface PessoaNoDia {
+  desde: Dia
+  contrato: Funcionario
+  posto: Posto | null
+  parte: number
+}
+
 /** O que a pessoa recebe deste instrumento: com as somas ligadas, o percentual e a tabela podem vir de outro. */
 function alcanceNaPessoa(
   cadastros: Cadastros,
   instrumentoId: string,
-  pessoa: Funcionario,
-  posto: Posto | null,
   data: Dia,
-  competencia: Mes,
-  parte: number,
+  { desde, contrato, posto, parte }: PessoaNoDia,
 ): Alcance | null {
-  const { config, regua, convencoes } = cadastros
-  const regras = regrasNaData(config, data)
-  const r = enquadrarPessoa({
-    ...pedidoDaPessoa(regua, pessoa, posto),
-    ...regras,
-    data,
-    funcoes: config.cargos,
-    enquadramentoDeHoje: config,
-  })
+  const { convencoes, hoje } = cadastros
+  const regras = regrasNaData(cadastros.config, data)
+  function enquadrarComoEm(dia: Dia) {
+    const { config, regua } = comOCadastroDoDia(cadastros, dia)
+    const pedido = { ...pedidoDaPessoa(regua, contrato, posto), ...regras, data }
+    return enquadrarPessoa({ ...pedido, funcoes: config.cargos, enquadramentoDeHoje: config })
+  }
+  const deEntao = enquadrarComoEm(desde)
+  // Quem não seguia nenhuma não deixou outra por esta: só se registrou tarde que a seguia.
+  const r = deEntao.instrumento ? deEntao : enquadrarComoEm(hoje)
   const emVigor = clausulasEfetivas(r, regras.soma, convencoes)
   if (!emVigor) return null
   const { clausulas, soma, acordos } = emVigor
@@ -51,7 +57,8 @@ function alcanceNaPessoa(
   const percentual = (vemDele('reajuste') && clausulas.reajuste?.percentual) || 0
   const comTabela = vemDele('bibliotecaConvencaoId') && daBiblioteca(convencoes, clausulas.bibliotecaConvencaoId)
   if (!percentual && !comTabela) return null
-  const piso = comTabela ? pisoDaPessoa({ ...cadastros, competencia }, pessoa, posto, emVigor, parte) : null
+  const fontes = { ...cadastros, competencia: desde.slice(0, 7) }
+  const piso = comTabela ? pisoDaPessoa(fontes, contrato, posto, emVigor, parte) : null
   return { percentual: Math.max(0, percentual), pisoCentavos: piso?.centavos ?? 0 }
 }
 
@@ -68,13 +75,13 @@ export interface DegrauDoReajuste {
   comPercentual: boolean
 }
 
-const viradasDe = ({ anteriores = [] }: ComPassado, campo: string): Dia[] =>
-  anteriores.flatMap(anterior => (anterior.campo === campo ? somarDias(anterior.ate, 1) : []))
+const viradasDe = ({ anteriores = [] }: ComPassado, campo?: string): Dia[] =>
+  anteriores.flatMap(anterior => (!campo || anterior.campo === campo ? somarDias(anterior.ate, 1) : []))
 
 /**
- * A vigência da versão na ficha de alguém, dividida nos dias em que o contrato, a empresa, o posto ou o piso mudaram; vazia para
- * quem ela nunca alcançou. O percentual é sobre o salário da véspera: o que se deu depois adiantou-o, e quem entrou depois só tem
- * o piso.
+ * A vigência da versão na ficha de alguém, dividida nos dias em que o contrato, a empresa, o posto, o piso ou a convenção que
+ * seguia mudaram; vazia para quem ela nunca alcançou. O percentual é sobre o salário da véspera: o que se deu depois adiantou-o,
+ * e quem entrou depois só tem o piso.
  */
 export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento, versao: VersaoDoInstrumento) {
   const { vigenteDe, vigenteAte, clausulas } = versao
@@ -85,17 +92,19 @@ export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento
   const comAVersao = { ...cadastros, regua: { ...cadastros.regua, instrumentos: soEstaVersao } }
   const tabela = daBiblioteca(cadastros.convencoes, clausulas?.bibliotecaConvencaoId)
   const pisosNovos = (tabela?.pisos ?? []).flatMap(({ aPartirDe }) => aPartirDe ?? [])
+  const deQuemSegue = [...soEstaVersao, ...cadastros.config.cargos].flatMap(um => viradasDe(um))
+  const deTodos = [...new Set([...pisosNovos, ...deQuemSegue])]
   const lembrar = criarMemoria<Alcance | null>()
 
   function noDia(ficha: Funcionario, desde: Dia) {
-    const contrato = fichaNaData(ficha, desde)
+    const enquadramentoSindical = ficha.enquadramentoSindical?.filter(excecao => excecao.desde <= desde)
+    const contrato = { ...fichaNaData(ficha, desde), enquadramentoSindical }
     const lotacao = cadastros.lotacoes.get(ficha.id)
-    const posto = cadastros.postos.get((lotacao && naData(lotacao, desde).postoId) ?? '') ?? null
-    const competencia = desde.slice(0, 7)
+    const posto = postoDaLotacao(cadastros, ficha.id, desde)
     const parte = parteDoPiso(contrato, lotacao && jornadaNaData(lotacao, desde))
-    const caso = `${casoNaRegua(contrato, posto?.id, data)}\n${competencia}\n${parte}`
+    const caso = `${casoNaRegua(contrato, posto?.id, data)}\n${desde}\n${parte}`
     const alcance = ehEmpregado(contrato)
-      ? lembrar(caso, () => alcanceNaPessoa(comAVersao, instrumento.id, contrato, posto, data, competencia, parte))
+      ? lembrar(caso, () => alcanceNaPessoa(comAVersao, instrumento.id, data, { desde, contrato, posto, parte }))
       : null
     return { desde, contrato, posto, alcance }
   }
@@ -118,7 +127,7 @@ export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento
 
   return (ficha: Funcionario): DegrauDoReajuste[] => {
     if (!ehEmpregado(ficha)) return []
-    const { admissao = '', empresasAnteriores = [] } = ficha
+    const { admissao = '', empresasAnteriores = [], enquadramentoSindical = [] } = ficha
     const lotacao = cadastros.lotacoes.get(ficha.id)
     const inicio = [admissao, vigenteDe].sort()[1]!
     const viradas = [
@@ -127,7 +136,8 @@ export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento
       ...viradasDe(ficha, 'vinculo'),
       ...viradasDe(lotacao ?? {}, 'postoId'),
       ...jornadasAnterioresValidas(lotacao?.jornadasAnteriores).map(({ ate }) => somarDias(ate, 1)),
-      ...pisosNovos,
+      ...enquadramentoSindical.map(({ desde }) => desde),
+      ...deTodos,
     ]
     const depois = viradas.filter(dia => dia > inicio && dia <= data).sort()
     const dias = [...new Set([inicio, ...depois])].map(dia => noDia(ficha, dia))

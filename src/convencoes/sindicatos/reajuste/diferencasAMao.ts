@@ -5,7 +5,6 @@ import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { diaEmQueFoiCriada } from '@/escalas/jornada/lotacao'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -20,7 +19,7 @@ import {
   type MesesDoAumento,
 } from '@/folha/fechamento/aumentoPagoNoutroSistema'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
-import { type Cadastros, quadroDeHoje } from '../cadastros'
+import { type Cadastros, postoDaLotacao, quadroDeHoje } from '../cadastros'
 import { comecoDoReajuste, type DegrauDoReajuste, degrausDoReajuste } from './degrausDoReajuste'
 import { aumentosNaVigencia, calculadoraDoReajuste, mudancasComOReajuste, temDissidioDaFicha } from './linhasDoReajuste'
 
@@ -88,8 +87,8 @@ function diferencasDosDegraus(
 }
 
 /**
- * De quem teve outro aumento, ou mudou de piso, de posto ou de empresa, depois do começo da versão: o reajuste vale desse dia em
- * diante, e falta o que vem antes.
+ * De quem teve outro aumento, ou mudou de piso, de posto, de empresa ou de convenção, depois do começo da versão: o reajuste vale
+ * desse dia em diante, e falta o que vem antes.
  */
 export function diferencasDeAntesDoReajuste(
   cadastros: Cadastros,
@@ -119,7 +118,7 @@ export function reajustesPagosNoutroSistema(
   instrumento: Instrumento,
   versao: VersaoDoInstrumento,
 ): ReajustePagoNoutroSistema[] {
-  const { config: ajustes, hoje, lotacoes, postos } = cadastros
+  const { config: ajustes, hoje } = cadastros
   const calcular = calculadoraDoReajuste(cadastros, instrumento, versao)
   return quadroDeHoje(cadastros)
     .flatMap(ficha => {
@@ -134,8 +133,7 @@ export function reajustesPagosNoutroSistema(
       const semEfeito = mudancas?.map(um => (reajustes.has(um.aPartirDe) ? { ...um, dtEf: null } : um))
       const era = { ...ficha, vigenciasContratuais: semEfeito }
       const riscoNoDia = (dia: Dia) => {
-        const lotacao = lotacoes.get(ficha.id)
-        const posto = postos.get((lotacao && naData(lotacao, dia).postoId) ?? '')
+        const posto = postoDaLotacao(cadastros, ficha.id, dia)
         return riscoComNome(posto?.id, riscos.get(posto?.id ?? ''), posto?.nome)
       }
       const fontes = { pagoNoutroSistema, ajustes, riscoNoDia, baseLegal, hoje }

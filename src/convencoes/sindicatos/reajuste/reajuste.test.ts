@@ -348,6 +348,38 @@ test.each<[string, Partial<Funcionario>, Partial<Lotacao>, object | null, object
   expect(diferencasDeAntesDoReajuste(cadastros, riscos, CCT, versao)).toMatchObject(aMao)
 })
 
+const semAnexos = (...ate: string[]): Partial<Instrumento> => ({
+  anexos: [],
+  anteriores: ate.map(fim => ({ campo: 'anexos', ate: fim, valor: CCT.anexos })),
+})
+const SO_DESDE_ABRIL = { anteriores: [{ ...ATE_MARCO, campo: 'anexos', valor: [] }] }
+const PELA_EXCECAO = {
+  enquadramentoSindical: [{ instrumentoId: 'cct', desde: '2026-04-01', motivo: 'parecer', por: 'DP', em: '' }],
+}
+const desdeAbril = { novoCentavos: 210_011, soDesde: '2026-04-01' }
+test.each<[string, Partial<Instrumento>, Partial<Instrumento> | null, Partial<Funcionario>, object | null, object[]]>([
+  ['trocou em abril a outra por esta', SO_DESDE_ABRIL, semAnexos('2026-03-31'), {}, desdeAbril, []],
+  [
+    'trocou em abril esta pela outra',
+    semAnexos('2026-03-31'),
+    SO_DESDE_ABRIL,
+    {},
+    null,
+    [{ diferencaCentavos: 100_01, ...ATE_MARCO }],
+  ],
+  ['só em abril disse que a seguia', SO_DESDE_ABRIL, null, {}, { novoCentavos: 210_011, soDesde: null }, []],
+  ['segue a outra, e a pessoa esta, por exceção', semAnexos(), {}, PELA_EXCECAO, desdeAbril, []],
+])('o reajuste é dos dias em que se seguia a convenção: a empresa %s', (_, desta, daOutra, campos, linha, aMao) => {
+  const cct = { ...CCT, ...desta }
+  const outra = daOutra && { ...convencao('outra'), ...daOutra }
+  const ana = vigilante('a', campos)
+  const cadastros = cadastrosDeTeste(outra ? [cct, outra] : [cct], [ana])
+  const versao = cct.versoes![0]!
+  expect(calculadoraDoReajuste(cadastros, cct, versao)(ana)).toEqual(linha && expect.objectContaining(linha))
+  const riscos = { riscos: RISCOS, baseLegal: fonteDaBase() }
+  expect(diferencasDeAntesDoReajuste(cadastros, riscos, cct, versao)).toMatchObject(aMao)
+})
+
 test('do piso que sobe em dois degraus, o registro dá o último, e o primeiro lança-se à mão', () => {
   const ana = vigilante('a', { salarioCentavos: 170_000 })
   const cadastros = cadastrosDeTeste([CCT], [ana])
