@@ -58,7 +58,7 @@ export function SindicatosPage() {
   const acoes = pode.editar && (
     <>
       <OutrasAcoes>
-        {pode.decidirPeloQuadro && pode.mudarParametros && (
+        {pode.verTodos && pode.mudarParametros && (
           <Botao variante="secundario" disabled={gravando || erro !== null} onClick={montar}>
             Montar a partir dos cadastros
           </Botao>

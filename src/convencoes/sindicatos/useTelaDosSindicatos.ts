@@ -8,13 +8,16 @@ import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { veTodosOsLocais } from '@/sessao/permissoes/limites'
+import { limitesDe, veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { cuidaDosSindicatos } from '../regua/regrasDeGravacao'
 import type { Cadastros } from './cadastros'
 
 export interface TelaDosSindicatos extends Cadastros, Pick<ParametrosDaTela, 'salvar'> {
-  /** `decidirPeloQuadro` pede todos os postos: sem o posto de alguém, a régua daria outra convenção. */
-  pode: Record<'editar' | 'mudarParametros' | 'decidirPeloQuadro', boolean>
+  /**
+   * `decidirPeloQuadro` pede todos os postos: sem o posto de alguém, a régua daria outra convenção. `verTodos` pede também as
+   * pessoas de todas as empresas.
+   */
+  pode: Record<'editar' | 'mudarParametros' | 'decidirPeloQuadro' | 'verTodos', boolean>
 }
 
 /** A tela é nula enquanto faltar alguma leitura: com metade dos cadastros, nada se conclui nem se grava. */
@@ -44,6 +47,7 @@ export function useTelaDosSindicatos() {
       editar,
       mudarParametros: editar && atorPode(ator, 'dpParametros'),
       decidirPeloQuadro: editar && veTodosOsLocais(ator),
+      verTodos: ator !== null && veTodosOsLocais(ator) && !limitesDe(ator).empresas.length,
     }
   }, [ator])
   const tela = useMemo<TelaDosSindicatos | null>(

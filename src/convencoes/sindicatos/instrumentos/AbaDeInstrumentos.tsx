@@ -31,9 +31,9 @@ const TONS: Record<SituacaoDoInstrumento, Tom> = {
 }
 
 function empresasDe({ tipo, empresaIds = [], anexos = [] }: Instrumento, { empresas }: Cadastros) {
-  const nomes = (tipo === 'ACT' ? empresaIds : anexos.map(({ empresaId }) => empresaId)).map(id =>
-    nomeDaEmpresa(empresas, id),
-  )
+  const ids = tipo === 'ACT' ? empresaIds : anexos.map(({ empresaId }) => empresaId)
+  const suas = new Set(empresas.map(({ id }) => id))
+  const nomes = ids.toSorted((a, b) => Number(suas.has(b)) - Number(suas.has(a))).map(id => nomeDaEmpresa(empresas, id))
   if (!nomes.length) return <Selo tom="atencao">Nenhuma</Selo>
   return (
     <span className="whitespace-normal" title={nomes.join('\n')}>

@@ -23,8 +23,10 @@ interface Props {
   linhas: readonly LinhaDaPessoa[]
 }
 
+const SO_PARTE = 'Você só vê parte das pessoas: os números são só delas, e a mudança vale para todas.'
+
 async function acionar(
-  { tela: { config, salvar }, linhas }: Props,
+  { tela: { config, salvar, pode }, linhas }: Props,
   qual: Interruptor,
   acao: AcaoDoInterruptor,
 ): Promise<string | null> {
@@ -44,7 +46,9 @@ async function acionar(
   transicao()
   const variosAcordosLigados = Boolean(estadoDoInterruptor(config, 'variosAcordos').ligadaEm)
   const { feito, ...pergunta } = interruptor[acao]({ mes: mesBr(hoje().slice(0, 7)), linhas, variosAcordosLigados })
-  if (!(await pedirConfirmacao(pergunta))) return null
+  const soParte = acao === 'ligar' && !pode.verTodos && SO_PARTE
+  const aviso = [soParte, pergunta.aviso].filter(Boolean).join(' ')
+  if (!(await pedirConfirmacao({ ...pergunta, aviso }))) return null
   await salvar(transicao())
   return feito
 }
