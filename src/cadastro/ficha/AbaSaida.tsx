@@ -94,7 +94,11 @@ export function AbaSaida({ ficha }: PropsDaAba) {
   )
   return (
     <SecaoDaPagina className="flex flex-col gap-3">
-      {guardada && !estaAtiva(guardada) ? (
+      {guardada?.contratacaoCancelada ? (
+        <Aviso gravidade="info">
+          A contratação foi cancelada: não há saída a registrar. Um Admin desfaz o cancelamento na aba Contrato.
+        </Aviso>
+      ) : guardada && !estaAtiva(guardada) ? (
         <>
           {aviso}
           <JaSaiu ficha={ficha} guardada={guardada} />

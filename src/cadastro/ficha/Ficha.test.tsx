@@ -380,6 +380,39 @@ test.each<[string, number, object]>([
   },
 )
 
+test('o contrato de há meses não se desfaz escolhendo "Freelancer": acaba com a saída', async () => {
+  const admissao = somarDias(hoje(), -90)
+  const anteriores = [{ campo: 'vinculo', ate: somarDias(admissao, -1), valor: 'Freelancer' }]
+  const noah = { nome: 'Noah Luz', vinculo: 'CLT - Prazo Indeterminado', admissao, anteriores }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/noah`, noah)
+  await abrirFicha('noah')
+  abrirAba('Contrato')
+  fireEvent.click(screen.getByRole('combobox', { name: 'Vínculo' }))
+  await screen.findByRole('option', { name: 'CLT - Experiência' })
+  expect(screen.queryByRole('option', { name: 'Freelancer' })).toBeNull()
+})
+
+test('a contratação cancelada não se reabre pela saída, que não a desfaria', async () => {
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { contratacaoCancelada: true })
+  await abrirFicha('ana')
+  abrirAba('Saída')
+  await screen.findByText(/^A contratação foi cancelada/)
+  expect(screen.queryByRole('button', { name: 'Reabrir a ficha' })).toBeNull()
+})
+
+test('quem já não é vigilante ainda corrige a validade da carteira; outro cargo também a pode ganhar', async () => {
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', cargo: 'Porteiro', cnvValidade: '2024-01-31' })
+  await abrirFicha('bia')
+  abrirAba('Documentos')
+  expect((await screen.findByLabelText<HTMLInputElement>('Validade da CNV')).value).toBe('31/01/2024')
+  cleanup()
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/caio`, { nome: 'Caio', cargo: 'Agente de escolta' })
+  await abrirFicha('caio')
+  abrirAba('Documentos')
+  fireEvent.click(await screen.findByRole('button', { name: 'Documentos de vigilante' }))
+  campo('Curso de escolta')
+})
+
 test('outra empresa na ficha de quem já tinha meses pagos é transferência, ou um erro que se corrige', async () => {
   for (const nome of ['Norte', 'Sul']) await servidor.banco.gravar(`${RAIZ}/empresas/${nome}`, { nome })
   await servidor.banco.atualizar(`${RAIZ}/funcionarios/ana`, { empresaId: 'Norte', admissao: '2024-03-01' })

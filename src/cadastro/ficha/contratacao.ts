@@ -1,5 +1,6 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
-import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { desdeQuandoVale, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer } from '../vinculo'
@@ -18,10 +19,14 @@ export function diaDaContratacao(guardada: Funcionario | null, form: Contratada)
   return guardada.contratosAnteriores?.length && admissao === volta ? null : admissao
 }
 
-/** O que a ficha volta a dizer de quem recebia por diária até este contrato, se ele afinal não chega a ser; nulo, dos outros. */
+/**
+ * O que a ficha volta a dizer de quem recebia por diária até este contrato, se ele afinal não chega a ser; nulo, dos outros, e do que
+ * já vem de há meses: esse acaba com a saída.
+ */
 export function antesDaContratacao(guardada: Funcionario | null): Pick<Funcionario, 'vinculo' | 'admissao'> | null {
   const ultimaDiaria = guardada && ultimoDiaEmQue(guardada, ehFreelancer)
-  if (!ultimaDiaria || somarDias(ultimaDiaria, 1) !== guardada.admissao) return null
+  const comeco = ultimaDiaria && somarDias(ultimaDiaria, 1)
+  if (!comeco || comeco !== guardada.admissao || comeco < `${mesAnterior(hoje().slice(0, 7))}-01`) return null
   const volta = desdeQuandoVale(guardada, 'vinculo', ultimaDiaria)
   return { vinculo: naData(guardada, ultimaDiaria).vinculo, admissao: volta === SEMPRE ? '' : volta }
 }

@@ -9,6 +9,7 @@ import {
   comAsDatas,
   dataDaResposta,
   desdeQuandoDaParte,
+  erroDeVoltarADiaria,
   erroDoDiaPorVir,
   mudancasComPassado,
   oQueValia,
@@ -107,6 +108,16 @@ test('o vínculo não muda num dia que ainda vem; um adicional, sim', () => {
     false,
   ])
   expect(recusa({ insalubridadePct: 20 }, '2027-01-01')).toBe(false)
+})
+
+test.each([
+  ['CLT - Prazo Indeterminado', 'Freelancer', '2026-12-15', true],
+  ['CLT - Prazo Indeterminado', 'Freelancer', SEMPRE, false],
+  ['CLT - Prazo Indeterminado', 'Estágio', '2026-12-15', false],
+  ['PJ / Terceirizado', 'Freelancer', '2026-12-15', false],
+])('de %s para %s, desde %s: sem o acerto da saída, recusa-se? %s', (era, vinculo, desde, recusa) => {
+  const { contrato } = mudancasComPassado({ ...ANA, vinculo: era }, { vinculo })
+  expect(!!erroDeVoltarADiaria(contrato, desde)).toBe(recusa)
 })
 
 test('com duas datas, os benefícios gravam-se à parte', () => {

@@ -6,6 +6,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { desdeQuandoAoAbrir, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_VINCULO, SEGUE_O_VALE_REFEICAO } from '../lembrados'
 import type { DescontoRecorrente, ExcecaoDeBeneficio, Funcionario } from '../tipos'
+import { ehEmpregado, ehFreelancer } from '../vinculo'
 import { lerRegistroDaFicha } from './historico'
 import { diferencas } from './registroDoHistorico'
 import { rotuloDoCampoDaFicha } from './rotulosDoHistorico'
@@ -98,6 +99,18 @@ export const erroDoDiaPorVir = (
   resposta > diaDeHoje &&
   mudancas.some(({ campo }) => campo in LEMBRADOS_DO_VINCULO) &&
   'O vínculo e a experiência só mudam de hoje para trás: registre a mudança no dia em que ela começa.'
+
+/** O contrato que valeu acaba com a saída, e o acerto dela: a diária só toma o lugar do que não chegou a ser. */
+export const erroDeVoltarADiaria = (
+  mudancas: readonly MudancaComPassado[],
+  resposta: RespostaDesdeQuando,
+): string | false =>
+  resposta !== SEMPRE &&
+  mudancas.some(
+    ({ campo, era, agora }) =>
+      campo === 'vinculo' && ehEmpregado({ vinculo: String(era) }) && ehFreelancer({ vinculo: String(agora) }),
+  ) &&
+  'O contrato que já valeu acaba-se na aba Saída, com o acerto dele. Se não chegou a valer, diga que é uma correção.'
 
 /** De quem foi readmitido, a correção é do contrato de agora: o anterior fica como foi. */
 export const dataDaResposta = (

@@ -8,6 +8,7 @@ import type { FaltaNaFicha } from './conferirFicha'
 import {
   dataDaResposta,
   desdeQuandoDaParte,
+  erroDeVoltarADiaria,
   erroDoDiaPorVir,
   type MudancaComPassado,
   mudancasComPassado,
@@ -60,7 +61,8 @@ export function useDesdeQuandoDaFicha(
       perguntadas.flatMap(parte => {
         const resposta = respostaDe(parte)
         const mensagem =
-          !temADoSalario(parte) && (erroDoDesdeQuando(resposta) || erroDoDiaPorVir(comPassado[parte], resposta))
+          (!temADoSalario(parte) && (erroDoDesdeQuando(resposta) || erroDoDiaPorVir(comPassado[parte], resposta))) ||
+          erroDeVoltarADiaria(comPassado[parte], resposta)
         return mensagem ? { mensagem, aba: parte, campo: CAMPO_DO_ERRO[parte] } : []
       }),
     datas: (): Partial<Record<ParteComPassado, ValeDesde>> =>

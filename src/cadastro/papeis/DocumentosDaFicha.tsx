@@ -16,7 +16,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { BotaoAdicionar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -174,29 +174,45 @@ const LinhaDoArquivo = ({ documento, aoVer, aoArquivar }: PropsDoArquivo) => {
   )
 }
 
+const DE_VIGILANTE = [
+  'cnvNumero',
+  'cnvValidade',
+  'reciclagemValidade',
+  'cursoEscoltaValidade',
+  'registroDpf',
+] as const satisfies (keyof Funcionario)[]
+
 /** As validades que os papéis trazem escritas; é por elas que os avisos tocam. */
-const CamposDasValidades = ({ ficha }: PropsDaAba) => (
-  <fieldset disabled={!ficha.pode.editar}>
-    <SecaoDoFormulario
-      id="validades"
-      titulo="Validades"
-      descricao="As datas que estão nos papéis. É por elas que o sistema avisa antes de vencer."
-    >
-      <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <DiaDaFicha ficha={ficha} campo="asoValidade" rotulo="Exame (ASO)" />
-        {ehVigilante({ funcao: ficha.form.cargo }) && (
-          <>
-            <TextoDaFicha ficha={ficha} campo="cnvNumero" inputMode="numeric" />
-            <DiaDaFicha ficha={ficha} campo="cnvValidade" />
-            <DiaDaFicha ficha={ficha} campo="reciclagemValidade" rotulo="Formação ou reciclagem" />
-            <DiaDaFicha ficha={ficha} campo="cursoEscoltaValidade" rotulo="Curso de escolta" />
-            <TextoDaFicha ficha={ficha} campo="registroDpf" rotulo="Registro na PF" />
-          </>
-        )}
-      </GradeDoFormulario>
-    </SecaoDoFormulario>
-  </fieldset>
-)
+function CamposDasValidades({ ficha }: PropsDaAba) {
+  const { form, guardada, pode } = ficha
+  const [pedidos, setPedidos] = useState(false)
+  // Um supervisor também pode escoltar, e quem deixou de ser vigilante ainda tem uma data por corrigir.
+  const deVigilante =
+    pedidos || ehVigilante({ funcao: form.cargo }) || DE_VIGILANTE.some(campo => form[campo] || guardada?.[campo])
+  return (
+    <fieldset disabled={!pode.editar}>
+      <SecaoDoFormulario
+        id="validades"
+        titulo="Validades"
+        descricao="As datas que estão nos papéis. É por elas que o sistema avisa antes de vencer."
+      >
+        <GradeDoFormulario minimo={LARGURA_ESTREITA}>
+          <DiaDaFicha ficha={ficha} campo="asoValidade" rotulo="Exame (ASO)" />
+          {deVigilante && (
+            <>
+              <TextoDaFicha ficha={ficha} campo="cnvNumero" inputMode="numeric" />
+              <DiaDaFicha ficha={ficha} campo="cnvValidade" />
+              <DiaDaFicha ficha={ficha} campo="reciclagemValidade" rotulo="Formação ou reciclagem" />
+              <DiaDaFicha ficha={ficha} campo="cursoEscoltaValidade" rotulo="Curso de escolta" />
+              <TextoDaFicha ficha={ficha} campo="registroDpf" rotulo="Registro na PF" />
+            </>
+          )}
+        </GradeDoFormulario>
+        {!deVigilante && <BotaoAdicionar onClick={() => setPedidos(true)}>Documentos de vigilante</BotaoAdicionar>}
+      </SecaoDoFormulario>
+    </fieldset>
+  )
+}
 
 interface PropsDaPasta {
   pessoa: Funcionario
