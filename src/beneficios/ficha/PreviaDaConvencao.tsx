@@ -1,11 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useFeriasDaPessoa } from '@/afastamentos/ferias/ficha/useFeriasDaFicha'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
-import { escalaComoEsta, fichaComoEsta } from '@/cadastro/ficha/fichaComoEsta'
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
 import { fonteDaBase } from '@/data/base/fonte'
-import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { alvoDaTrava } from '@/data/gravacao/travas'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -19,19 +17,12 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { podeVerEscalasZeradas } from '@/sessao/permissoes/direitos'
-import {
-  type CompraDoMes,
-  calcularCompraDoMes,
-  competenciaDoProximoPedido,
-  fichaMarca,
-  type ValeDaCompra,
-} from '../compraDeBeneficio'
+import { type CompraDoMes, competenciaDoProximoPedido, fichaMarca, type ValeDaCompra } from '../compraDeBeneficio'
 import { useAusenciasDoVale } from '../politica/useAusenciasDoVale'
 import type { TipoDeVale } from '../tipos'
 import { useReguaSindical } from '../useReguaSindical'
+import { compraComoEsta } from './compraComoEsta'
 import { travaDoVale } from './travaDoVale'
-
-const VT_PADRAO_PCT = 6
 
 function Origem({ politica }: CompraDoMes) {
   const { recuo, porQueRecuo, usadas, categoria, local, resolucao } = politica
@@ -93,8 +84,15 @@ function Vale({ tipo, vale, dias, alvo }: PropsDoVale) {
   ) : null
 }
 
-function DescontoDoTransporte({ ficha, vt }: PropsDaAba & { vt: CompraDoMes['politica']['vt'] }) {
-  const pct = vt?.descontoPct ?? ficha.parametros.vtDescontoPct ?? VT_PADRAO_PCT
+const VT_PADRAO_PCT = 6
+
+interface PropsDoDesconto {
+  vt: CompraDoMes['politica']['vt']
+  vtDescontoPct: number | undefined
+}
+
+function DescontoDoTransporte({ vt, vtDescontoPct = VT_PADRAO_PCT }: PropsDoDesconto) {
+  const pct = vt?.descontoPct ?? vtDescontoPct
   return (
     <p className="text-slate-900">
       Vale-transporte:{' '}
@@ -109,7 +107,7 @@ function DescontoDoTransporte({ ficha, vt }: PropsDaAba & { vt: CompraDoMes['pol
 
 /** A compra do mês que vem, pela ficha e pela escala como estão na tela. */
 function useCompra(ficha: FichaAberta) {
-  const { id, parametros, postos, lotacao } = ficha
+  const { id, parametros } = ficha
   const competencia = competenciaDoProximoPedido()
   const ferias = useFeriasDaPessoa(id)
   const dela = onde('funcionarioId', '==', id ?? '')
@@ -119,19 +117,14 @@ function useCompra(ficha: FichaAberta) {
   const zeradas = useCollection(leZeradas ? 'escalas_zeradas' : semColecao, dela)
   const doVale = useAusenciasDoVale(competencia, ausencias.data)
   const sindical = useReguaSindical(parametros)
-  const posto = postos.find(outro => outro.id === lotacao.postoId) ?? null
-  const compra = calcularCompraDoMes(
-    fichaComoEsta(ficha),
-    parametros,
+  const daCompra = compraComoEsta(
+    ficha,
+    competencia,
     {
-      competencia,
-      posto,
-      regua: sindical.regua,
-      escala: escalaComoEsta(ficha),
-      zeradas: zeradas.data,
-      calendario: calendarioDoPosto(posto, parametros),
       ferias: ferias.registros,
       ocorrencias: ausencias.data,
+      zeradas: zeradas.data,
+      regua: sindical.regua,
       efeitos: doVale.efeitos?.[id ?? ''],
       dizMotivosDeSaude: doVale.leMotivos,
     },
@@ -140,7 +133,7 @@ function useCompra(ficha: FichaAberta) {
   const carregando = [ferias, ausencias, zeradas, sindical, doVale].some(leitura => leitura.carregando)
   return {
     competencia,
-    compra,
+    ...daCompra,
     carregando,
     erro: ferias.erro ?? ausencias.erro ?? zeradas.erro ?? doVale.erro,
     erroDaRegua: sindical.erro,
@@ -148,7 +141,7 @@ function useCompra(ficha: FichaAberta) {
 }
 
 export function PreviaDaConvencao({ ficha }: PropsDaAba) {
-  const { competencia, compra, carregando, erro, erroDaRegua } = useCompra(ficha)
+  const { competencia, compra, vtDescontoPct, carregando, erro, erroDaRegua } = useCompra(ficha)
   const { form, id } = ficha
   const alvo = alvoDaTrava('funcionarios', id ?? 'nova-ficha')
   const avisos = [...new Set([compra.politica, compra.dias, compra.alimentacao].flatMap(parte => parte.avisos))]
@@ -177,7 +170,7 @@ export function PreviaDaConvencao({ ficha }: PropsDaAba) {
               alvo={alvo}
             />
           )}
-          {form.usaVT && <DescontoDoTransporte ficha={ficha} vt={compra.politica.vt} />}
+          {form.usaVT && <DescontoDoTransporte vt={compra.politica.vt} vtDescontoPct={vtDescontoPct} />}
           {avisos.length > 0 && (
             <ListaDeAvisos aVista={2}>
               {avisos.map(aviso => (

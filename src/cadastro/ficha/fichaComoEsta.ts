@@ -13,9 +13,11 @@ export function fichaComoEsta({ id, form, vale, guardada }: FichaAberta): Funcio
   return { ...guardada, ...campos, id: id ?? '', salarioCentavos: centavosDoTexto(form.salario), valeTransporte: vale }
 }
 
-/** A escala como está na tela; nula para quem não tem posto nem jornada. */
-export function escalaComoEsta({ id, lotacao }: FichaAberta): Lotacao | null {
+/** Todas as lotações da pessoa, com a que está na tela como ela fica. */
+export function lotacoesComoEstao({ id, lotacao, lotacaoGuardada, lotacoes }: FichaAberta): Lotacao[] {
   const { toleranciaAtrasoMin: _, minutosParaFalta: __, intervaloMin, ...campos } = lotacao
-  if (!lotacao.postoId && !lotacao.horaEntrada) return null
-  return { ...campos, id: '', funcionarioId: id ?? '', intervaloMin: intervaloMin ? Number(intervaloMin) : null }
+  const outras = lotacoes.filter(outra => outra.id !== lotacaoGuardada?.id)
+  if (!lotacaoGuardada && !lotacao.postoId && !lotacao.horaEntrada) return outras
+  const naTela = { ...campos, intervaloMin: intervaloMin ? Number(intervaloMin) : null }
+  return [...outras, { id: '', funcionarioId: id ?? '', status: 'Ativo', ...lotacaoGuardada, ...naTela }]
 }
