@@ -1,4 +1,13 @@
 import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
+import type { Funcionario } from './tipos'
+
+/** Os papéis da profissão que vencem: a lista marca quem tem um vencido, e a ficha diz qual. */
+export const documentosComValidade = [
+  { campo: 'cnvValidade', nome: 'Carteira de vigilante (CNV)', feminino: true },
+  { campo: 'asoValidade', nome: 'Exame ocupacional (ASO)', feminino: false },
+  { campo: 'reciclagemValidade', nome: 'Reciclagem de vigilante', feminino: true },
+  { campo: 'cursoEscoltaValidade', nome: 'Curso de escolta', feminino: false },
+] as const satisfies readonly { campo: keyof Funcionario; nome: string; feminino: boolean }[]
 
 export type SituacaoDaValidade = 'sem-data' | 'vencido' | 'vencendo' | 'ok'
 

@@ -13,6 +13,7 @@ import {
   situacaoNaData,
 } from '../situacaoDaPessoa'
 import type { Cliente, Empresa, Funcionario, SituacaoDaFicha } from '../tipos'
+import { documentosComValidade } from '../validades'
 
 export type Rosto = 'Cadastrado' | 'Pendente' | 'Não usa'
 
@@ -52,10 +53,8 @@ export interface RegistrosDaLista {
   suspeitas: ReadonlyMap<string, string>
 }
 
-const VALIDADES = ['cnvValidade', 'asoValidade', 'reciclagemValidade', 'cursoEscoltaValidade'] as const
-
 const venceu = (ficha: Funcionario, hoje: Dia): boolean =>
-  VALIDADES.some(campo => !!ficha[campo] && ficha[campo] < hoje)
+  documentosComValidade.some(({ campo }) => !!ficha[campo] && ficha[campo] < hoje)
 
 const comRosto = (rostos: readonly RostoCadastrado[]) =>
   new Set(rostos.flatMap(({ funcionarioId, ativo }) => (ativo ? [funcionarioId] : [])))

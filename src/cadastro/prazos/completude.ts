@@ -1,7 +1,7 @@
 import type { ChaveDaAba } from '../ficha/tipos'
 import type { ResumoDosPapeis } from '../papeis/situacaoDosPapeis'
 import type { Funcionario } from '../tipos'
-import { ehFreelancer } from '../vinculo'
+import { ehFreelancer, vinculoPj } from '../vinculo'
 
 export interface ItemQueFalta {
   chave: string
@@ -42,7 +42,8 @@ const vazio = (valor: unknown): boolean => !valor || !String(valor).trim()
 
 /** O que ainda falta na ficha e na pasta da pessoa. */
 export function completudeDaFicha(ficha: Funcionario, { itens }: Pick<ResumoDosPapeis, 'itens'>): Completude {
-  const campos = ehFreelancer(ficha) ? DE_QUALQUER_UM : [...DE_QUALQUER_UM, ...DO_EMPREGADO]
+  const semContrato = ehFreelancer(ficha) || ficha.vinculo === vinculoPj
+  const campos = semContrato ? DE_QUALQUER_UM : [...DE_QUALQUER_UM, ...DO_EMPREGADO]
   const obrigatorios = itens.filter(({ exigencia }) => exigencia.obrigatorio)
   const faltando: ItemQueFalta[] = [
     ...campos.filter(item => item.campos.some(campo => vazio(ficha[campo]))),

@@ -14,15 +14,11 @@ test.each<[string, Partial<Funcionario>, string[]]>([
   [
     'saída que já passou, sem conclusão; o resto já não importa',
     { desligamentoEm: '2026-03-09', cnvValidade: '2026-01-01', ...EXPERIENCIA, experienciaDias: 45 },
-    ['vencido identificacao: A saída de 09/03/2026 já passou: conclua o desligamento (situação "Desligado")'],
+    ['vencido rescisao: A saída de 09/03/2026 já passou: conclua o desligamento (situação "Desligado")'],
   ],
   ['desligado', { status: 'Desligado', desligamentoEm: '2026-03-01', asoValidade: '2026-01-01' }, []],
-  ['último dia', { desligamentoEm: hoje }, ['atencao identificacao: Hoje é o último dia trabalhado (saída prevista)']],
-  [
-    'saída amanhã',
-    { desligamentoEm: '2026-03-11' },
-    ['atencao identificacao: Saída prevista para 11/03/2026 — em 1 dia'],
-  ],
+  ['último dia', { desligamentoEm: hoje }, ['atencao rescisao: Hoje é o último dia trabalhado (saída prevista)']],
+  ['saída amanhã', { desligamentoEm: '2026-03-11' }, ['atencao rescisao: Saída prevista para 11/03/2026 — em 1 dia']],
   [
     'o vencido vem antes do que vence hoje',
     { cnvValidade: hoje, asoValidade: '2026-03-01', reciclagemValidade: '2026-04-10' },
@@ -30,6 +26,11 @@ test.each<[string, Partial<Funcionario>, string[]]>([
       'vencido documentos: Exame ocupacional (ASO) vencido desde 01/03/2026',
       'atencao documentos: Carteira de vigilante (CNV) vence hoje',
     ],
+  ],
+  [
+    'o curso de escolta, que a lista também marca',
+    { cursoEscoltaValidade: '2026-03-09' },
+    ['vencido documentos: Curso de escolta vencido desde 09/03/2026'],
   ],
   [
     'experiência',

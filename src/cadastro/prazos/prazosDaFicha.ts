@@ -5,6 +5,7 @@ import { pluralizar } from '@/data/texto/basico'
 import type { ChaveDaAba } from '../ficha/tipos'
 import { dataDaSaida, estaAtiva, estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
+import { documentosComValidade } from '../validades'
 import { experienciaDaFicha } from './experiencia'
 
 export type TomDoPrazo = 'vencido' | 'atencao' | 'info'
@@ -32,12 +33,6 @@ export function resumoDasFerias(...pedido: Parameters<typeof saldosDosAquisitivo
 /** De quantos dias antes o cartão avisa. */
 const DIAS_DE_AVISO = 30
 
-const documentosComValidade = [
-  { campo: 'cnvValidade', nome: 'Carteira de vigilante (CNV)', feminino: true },
-  { campo: 'asoValidade', nome: 'Exame ocupacional (ASO)', feminino: false },
-  { campo: 'reciclagemValidade', nome: 'Reciclagem de vigilante', feminino: true },
-] as const satisfies readonly { campo: keyof Funcionario; nome: string; feminino: boolean }[]
-
 function prazoDaSaida(ficha: Funcionario, hoje: Dia): PrazoDaFicha[] {
   const saida = dataDaSaida(ficha)
   if (!saida || ficha.contratacaoCancelada) return []
@@ -47,7 +42,7 @@ function prazoDaSaida(ficha: Funcionario, hoje: Dia): PrazoDaFicha[] {
           {
             chave: 'saida-a-concluir',
             tom: 'vencido',
-            aba: 'identificacao',
+            aba: 'rescisao',
             texto: `A saída de ${diaBr(saida)} já passou: conclua o desligamento (situação "Desligado")`,
           },
         ]
@@ -56,7 +51,7 @@ function prazoDaSaida(ficha: Funcionario, hoje: Dia): PrazoDaFicha[] {
     saida === hoje
       ? 'Hoje é o último dia trabalhado (saída prevista)'
       : `Saída prevista para ${diaBr(saida)} — em ${pluralizar(diasEntre(hoje, saida), 'dia', 'dias')}`
-  return [{ chave: 'saida-prevista', tom: 'atencao', aba: 'identificacao', texto }]
+  return [{ chave: 'saida-prevista', tom: 'atencao', aba: 'rescisao', texto }]
 }
 
 function prazosDosDocumentos(ficha: Funcionario, hoje: Dia): PrazoDaFicha[] {
