@@ -9,7 +9,9 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import type { PaginaDoHistorico } from '../servidor/historicoDaFicha.funcao'
 import { CartaoDoRegistro } from './CartaoDoRegistro'
 import { autorDoRegistro, type ContextoDoHistorico, rotuloDoDia } from './historico'
@@ -102,14 +104,16 @@ export function AbaHistorico({ ficha }: PropsDaAba) {
   const { empresas, parametros, pode } = ficha
   const { lido, lendoMais, lerMais, tentarDeNovo } = useHistorico(ficha)
   const [comInternos, setComInternos] = useState(false)
-  const contexto = useMemo<ContextoDoHistorico>(
-    () => ({
+  const { ator } = useAuth()
+  const contexto = useMemo<ContextoDoHistorico>(() => {
+    // Quem só cuida de algumas empresas não recebe as outras: a de que a pessoa veio continua a existir.
+    const semNome = ator && !limitesDe(ator).empresas.length ? null : false
+    return {
       podeVerSalario: pode.lerTudo,
-      nomeDaEmpresa: id => empresas.find(empresa => empresa.id === id)?.nome ?? (empresas.length ? null : undefined),
+      nomeDaEmpresa: id => empresas.find(empresa => empresa.id === id)?.nome ?? (empresas.length ? semNome : undefined),
       nomeDoPerfil: id => parametros.perfis.find(perfil => perfil.id === id)?.nome ?? null,
-    }),
-    [pode.lerTudo, empresas, parametros.perfis],
-  )
+    }
+  }, [ator, pode.lerTudo, empresas, parametros.perfis])
   if (!ficha.id)
     return (
       <SecaoDaPagina>

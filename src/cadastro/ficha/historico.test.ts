@@ -31,6 +31,14 @@ test.each([
   ['vigenciasContratuais', '[{"aPartirDe":"20', 'lista alterada (grande demais para mostrar aqui)'],
 ])('%s "%s" se lê "%s"', (campo, valor, texto) => expect(textoDoValorDaFicha(campo, valor, TUDO)).toBe(texto))
 
+test('a empresa de que a pessoa veio só não existe para quem as vê todas', () => {
+  const lida = (nome: null | false) => textoDoValorDaFicha('empresaId', 'e1', { ...TUDO, nomeDaEmpresa: () => nome })
+  expect([null, false].map(nome => lida(nome as null | false))).toEqual([
+    'empresa que não existe mais',
+    'empresa (nome indisponível)',
+  ])
+})
+
 test.each([
   [
     'valeTransporte.cartoes',

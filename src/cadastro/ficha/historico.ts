@@ -9,8 +9,8 @@ import { rotuloDoCodigo } from '../dominios'
 import type { MudancaDaFicha, RegistroDaFicha } from './registroDoHistorico'
 import { lugarDoCampo, rotuloDoCampoDaFicha } from './rotulosDoHistorico'
 
-/** O nome, ou nada enquanto carrega; nulo quando já não existe. */
-type NomePeloId = (id: string) => string | null | undefined
+/** O nome, ou nada enquanto carrega; nulo quando já não existe, e falso quando quem lê não o pode saber. */
+type NomePeloId = (id: string) => string | null | undefined | false
 
 export interface ContextoDoHistorico {
   podeVerSalario: boolean
@@ -140,8 +140,8 @@ function textoLivre(campo: string, texto: string, contexto: ContextoDoHistorico)
 }
 
 function nomeDe(buscar: NomePeloId | undefined, id: string, coisa: 'empresa' | 'perfil'): string {
-  if (!buscar) return `${coisa} (nome indisponível)`
-  const nome = buscar(id)
+  const nome = buscar ? buscar(id) : false
+  if (nome === false) return `${coisa} (nome indisponível)`
   return nome === undefined ? 'carregando…' : (nome ?? `${coisa} que não existe mais`)
 }
 
