@@ -2,10 +2,10 @@ import {
   type FatoDeGarantia,
   GARANTIAS_DA_FICHA,
   GARANTIAS_LEGAIS,
-  type GarantiaAtiva,
   garantiasLegaisAtivas,
   type TipoDeGarantia,
 } from '@/afastamentos/garantias'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
@@ -17,8 +17,9 @@ import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { PropsDaAba } from '../ficha/tipos'
 
-function situacaoDoFato({ tipo, em }: FatoDeGarantia, ativas: readonly GarantiaAtiva[]): { tom: Tom; texto: string } {
-  const ativa = ativas.find(garantia => garantia.tipo === tipo)
+function situacaoDoFato(fato: FatoDeGarantia, hoje: Dia): { tom: Tom; texto: string } {
+  const { tipo, em } = fato
+  const [ativa] = garantiasLegaisAtivas({ fatos: [fato], hoje })
   if (!em) return { tom: 'neutro', texto: `informe ${GARANTIAS_LEGAIS[tipo].contadoDe}` }
   return ativa
     ? { tom: 'grave', texto: `garante até ${diaBr(ativa.ateISO)} · ${pluralizar(ativa.diasRestantes, 'dia', 'dias')}` }
@@ -54,7 +55,7 @@ function CaixaDasGarantias({ fatos, dia, aoMudar }: PropsDasGarantias) {
       {fatos.length > 0 && (
         <ul className="divide-y divide-slate-200 rounded-lg border border-slate-200">
           {fatos.map((fato, i) => {
-            const { tom, texto } = situacaoDoFato(fato, ativas)
+            const { tom, texto } = situacaoDoFato(fato, dia)
             const { contadoDe } = GARANTIAS_LEGAIS[fato.tipo]
             return (
               <li key={i} className="flex flex-wrap items-center gap-x-4 gap-y-2 p-3">

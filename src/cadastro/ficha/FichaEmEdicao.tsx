@@ -86,14 +86,14 @@ function useSalvar({ naTela, aoCriar, aoFalhar }: PropsDaFichaAberta) {
       return void setTimeout(irAoPrimeiroErro, ESPERA_DA_ABA_MS)
     }
     const nova = ficha.id === null
-    const { id, falhas } = resultado
+    const { id, salvas, falhas } = resultado
     if (falhas.length) {
       const existenteId = falhas.find(falha => falha.existenteId)?.existenteId
       aoFalhar({ ficha: id, texto: fraseDasFalhas(nova, resultado), ...(existenteId && { existenteId }) })
     } else notify(nova ? `${ficha.form.nome.trim()} foi cadastrado(a).` : 'Ficha salva.')
-    if (!nova || !id) return
-    aoCriar(id)
-    void oferecerPrimeiroMes({ ...ficha.form, id })
+    if (nova && id) aoCriar(id)
+    const admitida = nova || ficha.contratadaEm !== null
+    if (id && admitida && salvas.includes('ficha')) void oferecerPrimeiroMes({ ...ficha.form, id })
   }
 }
 

@@ -120,7 +120,7 @@ function RotasDasCoberturas({ ficha: { vale, postos }, remover }: PropsDasCobert
     <SubsecaoDoFormulario titulo="Quando cobre outro posto">
       <ul className="divide-y divide-slate-100 text-sm text-slate-700">
         {rotas.map(({ postoId, resumo }) => {
-          const posto = postos.find(({ id }) => id === postoId)?.nome ?? 'Posto removido'
+          const posto = postos.find(({ id }) => id === postoId)?.nome ?? 'Outro posto'
           return (
             <li key={postoId} className="flex items-center justify-between gap-3 py-1.5">
               <span className="min-w-0">
