@@ -1,8 +1,10 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { perfisNaCompetencia } from '@/beneficios/perfis/perfis'
 import { emVigorNoDia } from '@/beneficios/politica/escolha'
+import type { Funcionario } from '@/cadastro/tipos'
 import { cargosNaData } from '@/convencoes/cargos/passadoDosCargos'
 import { type Instrumento, versaoVigente } from '@/convencoes/instrumentos'
+import { excecaoNaData } from '@/convencoes/regua/excecoes'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
@@ -80,6 +82,11 @@ const LEITURAS: Readonly<Record<string, Leitura>> = {
       return versao && [versao, categoria, sindicatoLaboralId, empresaIds, seguem, postosQueEscolheram]
     },
   ),
+  // É de uma pessoa só, mas, como a convenção, só refazendo a conta se sabe se muda o que ela recebe.
+  funcionarios: leitura<Funcionario>(['enquadramentoSindical'], ({ enquadramentoSindical }, dia) => {
+    const excecao = excecaoNaData(enquadramentoSindical, dia)
+    return excecao && [excecao.instrumentoId]
+  }),
 }
 
 export const VALEM_PARA_TODOS = Object.keys(LEITURAS)

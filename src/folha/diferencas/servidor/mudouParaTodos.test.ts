@@ -99,6 +99,20 @@ test('a convenção que já era seguida, e só agora se anexou à empresa, pede 
   expect(mesesEmQueMudou(mudanca, hoje())).toEqual([MES])
 })
 
+test('a exceção sindical que se diz tarde, ou se desfaz, pede que se refaçam os meses dela', () => {
+  const excecao = { instrumentoId: 'cct', desde: `${MES}-01`, motivo: 'parecer do jurídico', por: 'DP', em: '' }
+  const [antes, depois] = [{ id: 'ana' }, { id: 'ana', enquadramentoSindical: [excecao] }]
+  for (const mudanca of [
+    { colecao: 'funcionarios', antes, depois },
+    { colecao: 'funcionarios', antes: depois, depois: antes },
+  ]) {
+    expect(mudouParaTodos(mudanca)).toBe(true)
+    expect(mesesEmQueMudou(mudanca, hoje())).toEqual([ESTE_MES.slice(0, 7), MES])
+  }
+  const outroMotivo = { id: 'ana', enquadramentoSindical: [{ ...excecao, motivo: 'parecer revisto' }] }
+  expect(mesesEmQueMudou({ colecao: 'funcionarios', antes: depois, depois: outroMotivo }, hoje())).toEqual([])
+})
+
 test('a diferença que se disse não ser erro não volta a dizer-se', async () => {
   const deAgora = await lerMes()
   const [fechada] = deAgora.fechadasDoMes
