@@ -3,6 +3,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useReguaSindical } from '@/beneficios/useReguaSindical'
 import type { Funcionario } from '@/cadastro/tipos'
 import { adicionaisPelaRegua, baseDosAdicionais } from '@/convencoes/regua/adicionais'
+import { comOCadastroDoDia } from '@/convencoes/regua/comOCadastroDoDia'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -14,7 +15,6 @@ import type { Lotacao, Posto } from '@/escalas/tipos'
 import { leitorDoRisco } from '@/folha/adicionais/riscoDaPessoa'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { useConvencoes } from '@/folha/parametros/useConvencoes'
 import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
 import type { Ferias } from '../tipos'
@@ -31,8 +31,8 @@ export interface QuemSaiDeFerias {
 /** O noturno e a hora extra que a folha pagaria à pessoa no dia, quando a convenção dela manda mais que os parâmetros. */
 function useAdicionaisDaConvencao(quem: QuemSaiDeFerias, lotacao: Lotacao | undefined, dia: string) {
   const { pessoa, postos, parametros } = quem
-  const config = ajustesNaData(parametros, dia)
-  const { regua, chave, ...cadastro } = useReguaSindical(config)
+  const { regua: deHoje, chave, ...cadastro } = useReguaSindical(parametros)
+  const { config, regua } = comOCadastroDoDia({ config: parametros, regua: deHoje }, dia)
   const { convencoes, ...biblioteca } = useConvencoes()
   const falha = chave && (cadastro.erro ?? biblioteca.erro)
   const adicionaisDe = adicionaisPelaRegua({

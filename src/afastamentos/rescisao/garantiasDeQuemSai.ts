@@ -1,4 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { comOCadastroDoDia } from '@/convencoes/regua/comOCadastroDoDia'
 import { garantiasNaSaida } from '@/convencoes/regua/garantias'
 import { clausulasDaPessoaNaData } from '@/convencoes/regua/reguaDaPessoa'
 import { type Dia, ehDiaIso, somarDias, somarMeses } from '@/data/calendario/dias'
@@ -91,13 +92,14 @@ export function postoDeQuemSai({ escalas, postos }: RegistrosDoAcerto, { func, d
 function garantiaDaConvencao(registros: RegistrosDoAcerto, saida: Saida, afastamentos: readonly Afastamento[]) {
   const { func, desligamento, motivo } = saida
   const { sindicatos, instrumentos } = registros
-  const clausulas = clausulasDaPessoaNaData({
+  const pedido = {
     config: { ...PARAMETROS_DO_DP_PADRAO, ...registros.config[0] },
     regua: { sindicatos, instrumentos },
     pessoa: func,
     posto: postoDeQuemSai(registros, saida),
     data: desligamento,
-  })
+  }
+  const clausulas = clausulasDaPessoaNaData(comOCadastroDoDia(pedido, desligamento))
   const { confirmadas, aConferir } = garantiasNaSaida({
     regras: clausulas?.clausulas.estabilidades,
     instrumentoNome: clausulas?.instrumentoNome ?? '',
