@@ -65,14 +65,18 @@ test('excluir em massa apaga quem nunca foi usado e diz quem ficou', async () =>
   await waitFor(() => expect(screen.queryByRole('toolbar')).toBeNull())
 })
 
-test('desligar em massa diz quem ainda entra no sistema', async () => {
-  await abrirComo('RH')
+test('desligar em massa diz quem ainda entra no sistema, e deixa como está a saída já confirmada', async () => {
+  const confirmada = { nome: 'Caio Melo', rescisaoId: 'r', desligamentoEm: somarDias(hoje(), 20) }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/caio`, confirmada)
+  await abrirComo('RH', '3 pessoas na equipe')
   fireEvent.click(screen.getByLabelText('Marcar todos'))
   fireEvent.click(within(screen.getByRole('toolbar')).getByText('Desligar'))
   fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Desligar' }))
   expect((await screen.findByRole('alert')).textContent).toBe(
     '2 colaborador(es) desligado(s) — sumiram dos postos, rondas e do relógio. Ainda entram no sistema: Bia Reis (Financeiro). Desative em Usuários.',
   )
+  expect(await ler('funcionarios/caio')).toMatchObject(confirmada)
+  await servidor.banco.apagar(`${RAIZ}/funcionarios/caio`)
 })
 
 test('concluir a saída marcada guarda o último dia e avisa do que ficou com a pessoa', async () => {

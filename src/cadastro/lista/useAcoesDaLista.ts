@@ -4,7 +4,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
-import { estaAtiva } from '../situacaoDaPessoa'
+import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { type AcaoEmMassa, agirEmMassa, concluirDesligamento } from './acoesEmMassa'
 import type { PessoaDaLista } from './pessoasDaLista'
@@ -22,6 +22,10 @@ const TEXTOS: Record<AcaoEmMassa, { titulo: (n: number) => string; mensagem: str
     confirmar: 'Desligar',
   },
 }
+
+/** Quem já saiu fica com o dia em que saiu, e quem tem o acerto confirmado, com o dia dele: só lá se muda. */
+const podeSairHoje = (ficha: Funcionario | undefined): boolean =>
+  !ficha || (estaAtiva(ficha) && (!ficha.rescisaoId || ultimoDiaAteHoje(ficha) === ficha.desligamentoEm))
 
 interface Escolhidas {
   acao: AcaoEmMassa
@@ -67,11 +71,10 @@ export function useAcoesDaLista() {
   /** Responde se chegou ao fim, e não só à pergunta. */
   async function agir({ acao, selecao, escondidas, fichas }: Escolhidas): Promise<boolean> {
     const porId = mapaPorId(fichas)
-    // Quem já saiu fica com o dia em que saiu.
-    const ids = [...selecao].filter(id => acao === 'excluir' || estaAtiva(porId.get(id) ?? {}))
+    const ids = [...selecao].filter(id => acao === 'excluir' || podeSairHoje(porId.get(id)))
     const jaSairam = selecao.size - ids.length
     if (!ids.length) {
-      notify('Todas as pessoas selecionadas já estão desligadas.', 'error')
+      notify('Todas as pessoas selecionadas já estão desligadas, ou têm a saída confirmada.', 'error')
       return false
     }
     const { titulo, mensagem, confirmar } = TEXTOS[acao]
@@ -82,7 +85,9 @@ export function useAcoesDaLista() {
       detalhes: [
         { rotulo: 'Selecionadas', valor: selecao.size },
         ...(escondidas ? [{ rotulo: 'Fora do filtro de agora', valor: escondidas }] : []),
-        ...(jaSairam ? [{ rotulo: 'Já desligadas, ficam como estão', valor: jaSairam }] : []),
+        ...(jaSairam
+          ? [{ rotulo: 'Já desligadas, ou com a saída confirmada: ficam como estão', valor: jaSairam }]
+          : []),
       ],
       confirmar,
     })
