@@ -46,16 +46,24 @@ interface PropsDoFormulario {
 
 const numero = (texto: string): number => Number(texto.replace(/\D/g, '').slice(0, 2))
 
-function Aquisitivo({ periodo, direito, faltas, saldo, inicio }: AquisitivoComSaldo & { inicio: Dia }) {
+interface PropsDoAquisitivo extends AquisitivoComSaldo {
+  inicio: Dia
+  diasEmDobro: number
+}
+
+function Aquisitivo({ periodo, direito, faltas, saldo, inicio, diasEmDobro }: PropsDoAquisitivo) {
   const antesDaHora = inicio !== '' && inicio <= periodo.fimISO
+  const limite = diaBr(periodo.concessivoAteISO)
   return (
-    <Aviso gravidade={antesDaHora ? 'atencao' : 'info'}>
+    <Aviso gravidade={antesDaHora || diasEmDobro ? 'atencao' : 'info'}>
       Período aquisitivo de <b>{diaBr(periodo.inicioISO)}</b> a <b>{diaBr(periodo.fimISO)}</b>: saldo de{' '}
       {pluralizar(saldo, 'dia', 'dias')} de {direito}
       {faltas > 0 && ` (${pluralizar(faltas, 'falta', 'faltas')} no período)`}.{' '}
       {antesDaHora
         ? 'Antes de ele se completar, só férias coletivas (CLT, art. 140).'
-        : `Conceder até ${diaBr(periodo.concessivoAteISO)}, para não pagar em dobro.`}
+        : diasEmDobro
+          ? `O prazo de conceder é ${limite}: ${pluralizar(diasEmDobro, 'dia se paga', 'dias se pagam')} em dobro.`
+          : `Conceder até ${limite}, para não pagar em dobro.`}
     </Aviso>
   )
 }
@@ -108,7 +116,7 @@ export function FormularioDeLancamentoDeFerias({
     feriados,
     afastada,
   })
-  const { travaArt134, erros, fimISO, pagarAteISO, retroativo } = conferencia
+  const { travaArt134, erros, fimISO, pagarAteISO, diasEmDobro, retroativo } = conferencia
   // A trava da lei é sempre o último dos erros, e a única que se pode liberar aqui.
   const erroDaLei = travaArt134 && !travaArt134.liberada ? erros.at(-1) : undefined
   const { erros: marcados, cobrarErros } = useErrosDoFormulario(() => conferencia.errosPorCampo)
@@ -157,7 +165,7 @@ export function FormularioDeLancamentoDeFerias({
         void salvar()
       }}
     >
-      {aquisitivo && <Aquisitivo {...aquisitivo} inicio={pedido.inicio} />}
+      {aquisitivo && <Aquisitivo {...aquisitivo} inicio={pedido.inicio} diasEmDobro={diasEmDobro} />}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Primeiro dia" required error={marcados.inicio}>
           <CampoData value={pedido.inicio} aoMudar={inicio => mudar({ inicio, liberacaoArt134: undefined })} />

@@ -1,6 +1,7 @@
 import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diasDeAvisoDeFerias } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 
 export interface PrazoDoAvisoDeFerias {
   situacao: 'comunicado' | 'comunicado-em-cima' | 'atrasado' | 'a-comunicar'
@@ -32,12 +33,13 @@ export function prazoDoAvisoDeFerias({ inicio, comunicadoEm, hoje }: FeriasAComu
 
   if (antecedenciaDada !== null) {
     const em = diaBr(comunicadoEm)
+    const dias = pluralizar(Math.abs(antecedenciaDada), 'dia', 'dias')
     return antecedenciaDada < diasDeAvisoDeFerias
       ? {
           ...comum,
           situacao: 'comunicado-em-cima',
           antecedenciaDada,
-          oQue: `Comunicado em ${em} — ${antecedenciaDada} dias antes do início, e a lei pede ${diasDeAvisoDeFerias}.`,
+          oQue: `Comunicado em ${em} — ${dias} ${antecedenciaDada < 0 ? 'depois' : 'antes'} do início, e a lei pede ${diasDeAvisoDeFerias}.`,
           comoResolver:
             'A comunicação existe, que é o principal. Guarde o aviso assinado no dossiê: em fiscalização, aviso curto com papel vale mais que prazo cheio sem papel.',
         }
@@ -45,7 +47,7 @@ export function prazoDoAvisoDeFerias({ inicio, comunicadoEm, hoje }: FeriasAComu
           ...comum,
           situacao: 'comunicado',
           antecedenciaDada,
-          oQue: `Comunicado em ${em}, com ${antecedenciaDada} dias de antecedência.`,
+          oQue: `Comunicado em ${em}, com ${dias} de antecedência.`,
           comoResolver: 'Guarde o aviso assinado no dossiê.',
         }
   }

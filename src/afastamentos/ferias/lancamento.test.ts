@@ -114,6 +114,9 @@ test.each([
   expect(erros).toEqual([expect.stringContaining(erro)])
 })
 
+test('de férias que começam na segunda, paga-se até a sexta em que o banco ainda abre', () =>
+  expect(conferir({ inicio: '2025-07-07' }).pagarAteISO).toBe('2025-07-04'))
+
 test('não se descansa duas vezes nos mesmos dias', () =>
   expect(conferir({}, [feitas(10, { inicio: '2025-07-30' })]).erros[0]).toContain('Já há férias'))
 

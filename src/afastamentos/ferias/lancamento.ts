@@ -9,10 +9,12 @@ import {
   CANCELADA,
   datasDasFerias,
   diasDeDireitoPorFaltas,
+  diasForaDoPrazo,
   inicioDoAquisitivo,
   type PeriodoAquisitivo,
   periodoAquisitivo,
   periodoDasFerias,
+  prazoLegalDePagamentoDasFerias,
 } from '@/folha/ferias/periodos'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import type { Ferias, LiberacaoDoArt134 } from '../tipos'
@@ -194,6 +196,8 @@ export interface ConferenciaDasFerias {
   errosPorCampo: ErrosPorCampo<CampoDasFerias>
   fimISO: Dia
   pagarAteISO: Dia
+  /** Os que caem depois do prazo de conceder. */
+  diasEmDobro: number
   retroativo: boolean
   travaArt134: { dia: Dia; motivo: string; liberada: boolean } | null
 }
@@ -249,7 +253,7 @@ function errosDasPartes(dias: number, { periodosLancados, saldo }: AquisitivoCom
 export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasFerias {
   const { ficha, pedido, aquisitivo, registrosDaPessoa, hoje, feriados, diasDeRepouso } = conferir
   const { inicio, dias, abono } = pedido
-  const vazia = { fimISO: '', pagarAteISO: '', retroativo: false, travaArt134: null }
+  const vazia = { fimISO: '', pagarAteISO: '', diasEmDobro: 0, retroativo: false, travaArt134: null }
   if (!ehDiaIso(inicio)) return { ...vazia, ...comCampos(em('inicio', 'Escolha o dia em que as férias começam.')) }
   if (!aquisitivo)
     return {
@@ -259,13 +263,13 @@ export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasF
   if (feriasDeAntesDoSistema(ficha, registrosDaPessoa).semResposta.length)
     return { ...vazia, ...comCampos(em('inicio', naoSeSabeDasDeAntes(ficha))) }
 
-  const { fimISO, pagarAteISO } = datasDasFerias(inicio, dias)
+  const { fimISO } = datasDasFerias(inicio, dias)
   const protegido = diaProtegidoPeloArt134(inicio, feriados, diasDeRepouso)
   const travaArt134 = protegido && { ...protegido, liberada: liberacaoArt134Valida(pedido.liberacaoArt134) }
   const outra = registrosDaPessoa
     .flatMap(f => periodoDasFerias(f) ?? [])
     .find(p => p.inicio <= fimISO && p.fim >= inicio)
-  const { direito, saldo, jaLancados, periodosLancados } = aquisitivo
+  const { periodo, direito, saldo, jaLancados, periodosLancados } = aquisitivo
   const vendidos = jaLancados - periodosLancados.reduce((soma, gozados) => soma + gozados, 0)
   const abonoMaximo = Math.max(0, Math.floor(direito / 3) - vendidos)
   const saida = ficha.desligamentoEm?.slice(0, 10)
@@ -296,7 +300,14 @@ export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasF
         `As férias não podem começar em ${diaBr(inicio)}: ${travaArt134.motivo} (CLT, art. 134, § 3º). Escolha outro dia ou libere com o motivo.`,
     ),
   ]
-  return { ...comCampos(problemas), fimISO, pagarAteISO, retroativo: inicio < hoje, travaArt134 }
+  return {
+    ...comCampos(problemas),
+    fimISO,
+    pagarAteISO: prazoLegalDePagamentoDasFerias(inicio, feriados),
+    diasEmDobro: diasForaDoPrazo({ inicio, diasGozados: dias, concessivoAte: periodo.concessivoAteISO }),
+    retroativo: inicio < hoje,
+    travaArt134,
+  }
 }
 
 interface FeriasAMontar {

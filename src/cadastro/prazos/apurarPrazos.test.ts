@@ -71,7 +71,8 @@ test('férias marcadas: pagar dois dias antes e avisar com trinta', () => {
   const marcada = (inicio: string, comunicadoEm?: string) => ({
     ferias: [...EM_DIA, { ...gozadas(2025, 0), id: 'nova', inicio, status: 'Programada' as const, comunicadoEm }],
   })
-  expect(prazos(marcada('2026-03-17'), 'ferias-pagamento')).toEqual(['vencendo 2026-03-15'])
+  // Dois dias antes é domingo, e os bancos só abrem na sexta.
+  expect(prazos(marcada('2026-03-17'), 'ferias-pagamento')).toEqual(['vencendo 2026-03-13'])
   expect(prazos(marcada('2026-03-11'), 'ferias-pagamento')).toEqual(['vencido 2026-03-09'])
   expect(prazos(marcada('2026-04-20'), 'aviso-ferias')).toEqual(['vencendo 2026-03-21'])
   expect(prazos(marcada('2026-04-20', '2026-03-05'), 'aviso-ferias')).toEqual([])
@@ -79,7 +80,7 @@ test('férias marcadas: pagar dois dias antes e avisar com trinta', () => {
   expect(prazos({ ...marcada('2026-04-20'), fichas: [deSaida] }, 'aviso-ferias')).toEqual([])
   const antigas = { ...gozadas(2024), status: 'Programada' as const, fim: '2025-07-30' }
   const lancadasEm = (criadoEm: string) => ({ ferias: [{ ...antigas, criadoEm } as unknown as Ferias] })
-  expect(prazos(lancadasEm('2025-06-01T12:00:00Z'), 'ferias-pagamento')).toEqual(['vencido 2025-06-29'])
+  expect(prazos(lancadasEm('2025-06-01T12:00:00Z'), 'ferias-pagamento')).toEqual(['vencido 2025-06-27'])
   expect(prazos(lancadasEm('2026-03-01T12:00:00Z'), 'ferias-pagamento')).toEqual([])
 })
 

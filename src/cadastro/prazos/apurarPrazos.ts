@@ -14,6 +14,7 @@ import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import { agendaTributaria, mesAnoDaAgenda } from '@/data/base/agenda'
 import type { LinhaDeCalculo } from '@/data/base/linhas'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -26,7 +27,7 @@ import { type EventoPorGerar, oQueFaltaParaGerar } from '@/esocial/porGerar'
 import { type FatoParaPrazo, fatoDeUmEvento } from '@/esocial/prazos/fatoDeUmEvento'
 import { prazoDoFato } from '@/esocial/prazos/prazoDoFato'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
-import { datasDasFerias } from '@/folha/ferias/periodos'
+import { prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoDp'
 import { estaAtivaEm } from '../situacaoDaPessoa'
@@ -219,10 +220,10 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
   'ferias-pagamento': {
     aviso: 'avisoPagamentoFerias',
     vencimentos: base =>
-      feriasProgramadas(base).map(([ficha, { inicio, diasGozados }]) =>
+      feriasProgramadas(base).map(([ficha, { inicio }]) =>
         daPessoa(
           ficha,
-          datasDasFerias(inicio, diasGozados).pagarAteISO,
+          prazoLegalDePagamentoDasFerias(inicio, calendarioDoPosto(null, base.parametros)),
           base.afastadaEm(ficha.id, inicio)
             ? `Cancele as férias de ${diaBr(inicio)}: a pessoa está afastada nesse dia.`
             : `Pagar as férias de ${diaBr(inicio)}.`,

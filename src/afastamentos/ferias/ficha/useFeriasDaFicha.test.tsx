@@ -26,7 +26,7 @@ const servidor = await abrirServidorDosTestes()
 afterEach(cleanup)
 
 const AVISO = { inicio: '2026-02-02', diasGozados: 30, diasAbono: 0 } as Ferias
-const FICHA_ABERTA = { parametros: {}, empresas: [], pode: {} } as unknown as FichaAberta
+const FICHA_ABERTA = { parametros: {}, empresas: [], postos: [], lotacoes: [], pode: {} } as unknown as FichaAberta
 const SoDepoisDeEntrar = ({ children }: PropsWithChildren) => (useAuth().ator ? children : null)
 const wrapper = ({ children }: PropsWithChildren) => (
   <AuthProvider>

@@ -27,7 +27,7 @@ import { papelAvisoDeFerias } from '@/documentos/papelAvisoDeFerias'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import { datasDasFerias } from '@/folha/ferias/periodos'
+import { datasDasFerias, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import { type ValoresCongeladosDasFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
 import { useAuth } from '@/sessao/contexto'
 import { classeDoErro } from '@/sessao/erros/classes'
@@ -36,6 +36,7 @@ import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { Ferias } from '../../tipos'
 import { calcularPeriodoDeFerias, dadosDoRecibo, INCOMPLETO } from '../calcularPeriodoDeFerias'
 import { cancelarFerias } from '../cancelarFerias'
+import { feriadosDeQuemSai } from '../feriadosDeQuemSai'
 import type { TrabalhoDoAquisitivo } from '../mediaDasFerias'
 import { papelDoReciboDeFerias } from '../papelDoRecibo'
 import { pedirODiaDoPagamento } from './pedirODiaDoPagamento'
@@ -87,7 +88,10 @@ export interface AcoesDasFerias {
 }
 
 /** O que se faz com cada período das férias de quem está na ficha aberta. */
-export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, ficha: Funcionario): AcoesDasFerias {
+export function useAcoesDasFerias(
+  { parametros, empresas, postos, lotacoes, pode }: FichaAberta,
+  ficha: Funcionario,
+): AcoesDasFerias {
   const notify = useToast()
   const { user } = useAuth()
   const identidade = useIdentidadeVisual()
@@ -114,10 +118,13 @@ export function useAcoesDasFerias({ parametros, empresas, pode }: FichaAberta, f
     )
   }
   const avisoEmPapel = (ferias: Ferias) => {
-    const { fimISO, pagarAteISO } = datasDasFerias(ferias.inicio, ferias.diasGozados)
+    const { inicio, diasGozados } = ferias
+    const fim = ferias.fim || datasDasFerias(inicio, diasGozados).fimISO
+    const feriados = feriadosDeQuemSai(postos, parametros, inicio)(ficha, lotacoes)
+    const pagarAteISO = prazoLegalDePagamentoDasFerias(inicio, feriados)
     const { empresa, marca } = empregadorDe(ferias)
-    const func = noContratoDoMes(ficha, ferias.inicio.slice(0, 7))
-    return papelAvisoDeFerias({ ...ferias, func, fim: ferias.fim || fimISO, pagarAteISO, empresa }, marca)
+    const func = noContratoDoMes(ficha, inicio.slice(0, 7))
+    return papelAvisoDeFerias({ ...ferias, func, fim, pagarAteISO, empresa }, marca)
   }
 
   const doMesSemSalario = ({ inicio, diasGozados }: Ferias) =>

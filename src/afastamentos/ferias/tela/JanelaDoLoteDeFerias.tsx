@@ -118,6 +118,12 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosDe, ao
                 <p className="text-slate-600 tabular-nums">
                   {pluralizar(pedido.dias, 'dia', 'dias')}, até {diaBr(conferencia.fimISO)} · pagar até{' '}
                   {diaBr(conferencia.pagarAteISO)}
+                  {conferencia.diasEmDobro > 0 && (
+                    <span className="text-amber-800">
+                      {' '}
+                      · {pluralizar(conferencia.diasEmDobro, 'dia pago', 'dias pagos')} em dobro
+                    </span>
+                  )}
                 </p>
               ) : (
                 <p className="text-red-700">Fica fora: {conferencia.erros[0]}</p>
