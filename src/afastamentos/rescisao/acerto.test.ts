@@ -106,6 +106,29 @@ test('a média deixa de fora o mês reaberto e o absurdo, mas os conta no diviso
   expect(mediaDeVariaveisNaRescisao({ ...pedido, admissao: '2025-01-03' }).mediaCentavos).toBe(0)
 })
 
+test('a hora extra de um mês que se conta pelas batidas, paga depois como diferença, entra uma vez na média', () => {
+  const diferencaDe = (referencia: string) => {
+    const [id, natureza, descricao] = ['l', 'horaExtraAnterior', null] as const
+    return { id, natureza, descricao, referencia, valorCentavos: 120_00, pedidoCentavos: 120_00 }
+  }
+  const mediaCom = (referencia: string) =>
+    mediaDeVariaveisNaRescisao({
+      desligamento: '2025-03-15',
+      admissao: '2024-12-02',
+      remuneracaoCentavos: 3000_00,
+      fechadas: [
+        {
+          competencia: '2025-02',
+          linhas: [{ funcionarioId: 'a', r: resultadoDeTeste({ lancamentos: [diferencaDe(referencia)] }) }],
+        } as FolhaFechada,
+      ],
+      complementares: [],
+      funcionarioId: 'a',
+      peloPonto: mes => (mes === '2025-01' ? 300_00 : null),
+    }).mediaCentavos
+  expect([mediaCom('2025-01'), mediaCom('2024-12')]).toEqual([100_00, 140_00])
+})
+
 const dias = (de: string, ate: string, motivo: string, resto = {}) =>
   datasDoPeriodo(de, ate).map(
     data => ({ id: data, data, grupoId: de, motivo, status: 'Justificada', ...resto }) as Ausencia,

@@ -32,32 +32,45 @@ interface PedidoDaMedia {
   peloPonto?: (mes: Mes) => number | null
 }
 
-function variaveisDoMes(pedido: PedidoDaMedia, competencia: Mes) {
-  const { fechadas, complementares, funcionarioId, peloPonto } = pedido
-  const resultados = resultadosFechados(fechadas, funcionarioId, competencia)
-  const lancado = (r: ResultadoDaFolha, qual: NaturezaDoLancamento) => somaDosItens(r, item => item.natureza === qual)
-  const linhasAParte = complementares
-    .filter(complementar => complementar.competencia === competencia)
-    .flatMap(({ linhas }) => linhas)
-  const aParte = linhasAParte.flatMap(({ verbas }) => verbas)
+const linhasAParteDe = ({ complementares }: PedidoDaMedia, mes: Mes) =>
+  complementares.filter(({ competencia }) => competencia === mes).flatMap(({ linhas }) => linhas)
+
+/** O mês reaberto também se pagou aqui: espera que o fechem de novo. */
+const folhaPagou = ({ fechadas, funcionarioId }: PedidoDaMedia, mes: Mes): boolean =>
+  fechadas.some(
+    ({ competencia, linhas }) => competencia === mes && linhas.some(linha => linha.funcionarioId === funcionarioId),
+  )
+
+/** Os meses em que aqui nada se pagou, pelas batidas de lá. */
+function mesesPeloPonto(pedido: PedidoDaMedia, meses: readonly Mes[]): Map<Mes, number> {
+  const semFolha = meses.filter(mes => !folhaPagou(pedido, mes) && !linhasAParteDe(pedido, mes).length)
+  return new Map(
+    semFolha.flatMap(mes => {
+      const centavos = pedido.peloPonto?.(mes) ?? null
+      return centavos === null ? [] : [[mes, centavos]]
+    }),
+  )
+}
+
+function variaveisDoMes(pedido: PedidoDaMedia, competencia: Mes, peloPonto: ReadonlyMap<Mes, number>) {
+  const resultados = resultadosFechados(pedido.fechadas, pedido.funcionarioId, competencia)
+  // A diferença de um mês que se conta pelas batidas já está nelas.
+  const lancado = (r: ResultadoDaFolha, qual: NaturezaDoLancamento) =>
+    somaDosItens(r, ({ natureza, referencia }) => natureza === qual && !peloPonto.has(referencia ?? ''))
+  const aParte = linhasAParteDe(pedido, competencia).flatMap(({ verbas }) => verbas)
   const somar = (campo: 'horaExtra' | 'adicionalNoturno', mais: NaturezaDoLancamento, menos: NaturezaDoLancamento) =>
     Math.max(
       0,
       somaDe(resultados, r => numero(r[campo]) + lancado(r, mais) - lancado(r, menos)) +
         somaDe(aParte, ({ natureza, valorCentavos }) => (natureza === mais ? valorCentavos : 0)),
     )
-  // O mês reaberto também se pagou aqui: espera que o fechem de novo.
-  const pagou = fechadas.some(
-    folha => folha.competencia === competencia && folha.linhas.some(linha => linha.funcionarioId === funcionarioId),
-  )
-  const doPonto = pagou || linhasAParte.length ? null : (peloPonto?.(competencia) ?? null)
   return {
     competencia,
     fechado: resultados.length > 0,
-    reaberto: pagou && !resultados.length,
-    peloPonto: doPonto !== null,
+    reaberto: !resultados.length && folhaPagou(pedido, competencia),
+    peloPonto: peloPonto.has(competencia),
     centavos:
-      doPonto ??
+      peloPonto.get(competencia) ??
       somar('horaExtra', 'horaExtraAnterior', 'estornoHoraExtraAnterior') +
         somar('adicionalNoturno', 'noturnoAnterior', 'estornoNoturnoAnterior'),
   }
@@ -110,7 +123,8 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   if (!primeiro || !ultimo)
     return { ...SEM_MEDIA, explicacao: 'A pessoa entrou no próprio mês da saída: não há meses fechados para a média.' }
 
-  const meses = competencias.map(mes => variaveisDoMes(pedido, mes))
+  const contadosPeloPonto = mesesPeloPonto(pedido, competencias)
+  const meses = competencias.map(mes => variaveisDoMes(pedido, mes, contadosPeloPonto))
   const quais = (serve: (mes: (typeof meses)[number]) => boolean) =>
     meses.flatMap(mes => (serve(mes) ? mes.competencia : []))
   const teto = remuneracaoCentavos * LIMITE_DE_VARIAVEIS_EM_REMUNERACOES
