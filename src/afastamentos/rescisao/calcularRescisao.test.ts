@@ -90,6 +90,18 @@ test.each<[TipoDeDesligamento, Parte, object, liquido: number, multa: number, pr
   expect(termo({ motivo, ...parte })).toMatchObject({ liquidoCentavos, multaFgtsCentavos, dataProjetada })
 })
 
+test.each<[TipoDeDesligamento, string, string | null]>([
+  ['pedido-demissao', '2026-10-20', 'Experiência cortada pelo empregado'],
+  ['sem-justa-causa', '2026-10-20', 'Experiência cortada pela empresa'],
+  ['sem-justa-causa', '2026-11-03', 'Término do contrato de experiência'],
+  ['sem-justa-causa', '2026-11-04', null],
+  ['experiencia-antecipada-empregado', '2026-10-20', null],
+])('na experiência, %s em %s: o termo diz o motivo sem aviso prévio', (motivo, desligamento, certo) => {
+  const aviso = termo({ ...EM_EXPERIENCIA, motivo, desligamento }).avisos.find(frase => frase.includes('vai até'))
+  if (certo) expect(aviso).toContain(certo)
+  else expect(aviso).toBeUndefined()
+})
+
 test('a média das variáveis entra na indenização do art. 479, e não na do art. 480', () => {
   const comMedia = (motivo: TipoDeDesligamento) => valores({ ...EM_EXPERIENCIA, motivo, mediaCentavos: 600_00 })
   expect(comMedia('experiencia-antecipada-empregador')['art-479']).toBe(840_00)

@@ -30,7 +30,12 @@ import {
   type TermoDeRescisao,
   type VerbaDoTermo,
 } from './termo'
-import { cortaAExperiencia, REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
+import {
+  cortaAExperiencia,
+  REGRAS_DOS_TIPOS_DE_DESLIGAMENTO,
+  ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO,
+  type TipoDeDesligamento,
+} from './tiposDeDesligamento'
 import { verbasDoMes } from './verbasDoMes'
 
 /** Só 30 dias se podem exigir em trabalho: os que o tempo de casa acrescenta são sempre pagos. */
@@ -119,6 +124,19 @@ function ateOLimite(pedidos: readonly VerbaDoTermo[], limite: number, porque: st
 
 const SEM_LIQUIDO = 'não há líquido de onde tirar'
 
+/** Antes de a experiência acabar, quem sai não deve nem recebe o aviso prévio. */
+const NA_EXPERIENCIA: Partial<Record<TipoDeDesligamento, TipoDeDesligamento>> = {
+  'sem-justa-causa': 'experiencia-antecipada-empregador',
+  'pedido-demissao': 'experiencia-antecipada-empregado',
+}
+
+function avisoDaExperienciaEmCurso({ motivo, desligamento, fimDaExperiencia }: EntradaDaRescisao) {
+  const cortada = NA_EXPERIENCIA[motivo]
+  if (!cortada || !fimDaExperiencia || fimDaExperiencia < desligamento) return false
+  const certo = fimDaExperiencia === desligamento ? 'termino-experiencia' : cortada
+  return `A experiência vai até ${diaBr(fimDaExperiencia)}, e o termo conta com o aviso prévio de quem já passou dela. Se o contrato não o prevê, o motivo da saída é "${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[certo]}".`
+}
+
 function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefined)[] {
   const { motivo, desligamento, fimDaExperiencia, fgts, pensaoCentavos = 0, feriasVencidas = [] } = entrada
   const { multaPct } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
@@ -130,6 +148,7 @@ function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefin
     motivo === 'termino-experiencia' &&
       fimDaExperiencia !== desligamento &&
       `O último dia não é o do fim da experiência${fimDaExperiencia ? ` (${diaBr(fimDaExperiencia)})` : ', que a ficha não tem'}: confira o motivo da saída.`,
+    avisoDaExperienciaEmCurso(entrada),
     feriasVencidas.some(({ emDobro }) => emDobro) &&
       'Há férias pagas em dobro por terem passado do prazo. Se foram gozadas e não estão no sistema, lance-as na ficha antes de pagar.',
     deAntes.length > 0 &&
