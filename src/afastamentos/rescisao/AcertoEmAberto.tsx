@@ -3,6 +3,7 @@ import { AvisoDoQueTemConsigo } from '@/cadastro/saida/AvisoDoQueTemConsigo'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { emLista } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -77,7 +78,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       </>
     )
 
-  const { desligamento, fechado, media, decimo, pagosDepoisDaSaida } = acerto
+  const { desligamento, fechado, media, decimo, pagosDepoisDaSaida, trabalhouDepois } = acerto
   const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
@@ -114,6 +115,12 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       {pagosDepoisDaSaida.length > 0 && (
         <Aviso>
           A folha pagou esta pessoa depois desse último dia ({pagosDepoisDaSaida.join(', ')}): confira a data.
+        </Aviso>
+      )}
+      {trabalhouDepois.length > 0 && (
+        <Aviso>
+          A pessoa bateu o ponto depois desse último dia ({emLista(trabalhouDepois.map(diaEMes))}), e o termo não paga
+          esse trabalho: confira a data.
         </Aviso>
       )}
       {[

@@ -46,10 +46,8 @@ interface PropsDosCartoes {
 }
 
 export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, aoMudarDescontoVT }: PropsDosCartoes) {
-  const { data, carregando } = usePedidos(
-    useVeAContaCorrente() ? [['competencia', '==', competencia]] : null,
-    linha.func.id,
-  )
+  const ve = useVeAContaCorrente()
+  const { data, carregando, erro } = usePedidos(ve ? [['competencia', '==', competencia]] : null, linha.func.id)
   const linhas = saldosDosCartoesNaSaida({
     funcionarioId: linha.func.id,
     pedidos: data.filter(({ empresaId }) => empresaId === linha.empresaId),
@@ -57,10 +55,14 @@ export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, aoMuda
     semPonto: !linha.apuracao.apuravel,
   })
   const sobra = somaDe(linhas, ({ tipo, sobraCentavos }) => (tipo === 'vt-pergunta' ? sobraCentavos : 0))
+  // Quem refaz o termo sem ver os pedidos fica com o desconto que outra pessoa marcou.
+  const leu = ve && !carregando && !erro
   useEffect(() => {
-    if (!carregando && descontoVT > 0 && descontoVT !== sobra) aoMudarDescontoVT(sobra)
-  }, [carregando, descontoVT, sobra, aoMudarDescontoVT])
-  if (carregando || !linhas.length) return null
+    if (leu && descontoVT > 0 && descontoVT !== sobra) aoMudarDescontoVT(sobra)
+  }, [leu, descontoVT, sobra, aoMudarDescontoVT])
+  if (erro)
+    return <Aviso>Não foi possível ler os pedidos de benefícios — confira o saldo dos cartões antes do acerto.</Aviso>
+  if (!leu || !linhas.length) return null
   const operadoras = [...new Set(linhas.flatMap(({ operadora }) => operadora || []))].join(', ')
   return (
     <div data-saldo-do-cartao>

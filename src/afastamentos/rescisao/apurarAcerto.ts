@@ -5,6 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
@@ -24,6 +25,7 @@ import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { Batida } from '@/ponto/tipos'
 import { mesesSemAvoPorFaltas } from '../decimo/avos'
 import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDoSistema'
 import { saldosDosAquisitivos } from '../ferias/lancamento'
@@ -152,6 +154,13 @@ function mesDaSaida(leitura: LeituraDoAcerto, func: Funcionario, hoje: Dia, base
   return { contexto, linha: calcularPessoaDaPrevia(contexto, func) }
 }
 
+/** Só a entrada o diz: a saída de quem faz a última noite já é do dia seguinte. */
+const diasEmQueEntrou = (batidas: readonly Batida[] = []): Dia[] => [
+  ...new Set(
+    batidas.flatMap(({ tipo, data, desconsiderada }) => (tipo === 'Entrada' && !desconsiderada ? diaNoFuso(data) : [])),
+  ),
+]
+
 /** O que os registros dizem de quem sai nesse dia, antes de qualquer escolha do DP. */
 export function apurarAcerto(
   leitura: LeituraDoAcerto,
@@ -184,6 +193,7 @@ export function apurarAcerto(
   const semFolha = Math.max(0, avosAteOMesAnterior(admissao, desligamento) - depositado.meses) + deAnosPassados
   const estimado = Math.round(base.remuneracaoCentavos * semFolha) + decimo.centavos
   const adiantado = contexto.adiantados.get(funcionarioId)?.centavos
+  const diarias = contexto.diarias.get(funcionarioId) ?? []
   const daEmpresa = diaDePagamentoDaRescisao(contexto.config, linha.empresaId, desligamento)
   const doMes = { ...variaveisDoMesDaSaida(linha), competencia }
   return {
@@ -198,6 +208,9 @@ export function apurarAcerto(
     pagosDepoisDaSaida: fechadas.flatMap(folha =>
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
     ),
+    trabalhouDepois: diasEmQueEntrou(leitura.ponto.pontos.get(funcionarioId))
+      .filter(dia => dia > desligamento && dia < seguinte && !diarias.some(({ data }) => data === dia))
+      .sort(),
     media: mediaDeVariaveisNaRescisao({
       ...base,
       desligamento,

@@ -22,7 +22,7 @@ import { ligarAmbiente } from '@/sessao/ambiente'
 import { escolhasDaEntrada } from '../apurarAcerto'
 import { TRAVA_DA_GARANTIA } from '../garantiasDeQuemSai'
 import { fraseDoQueMudou, type Rescisao } from '../rescisaoConfirmada'
-import { congelarAcerto, congelarEntrada } from './paraTestes'
+import { apurarDeTeste, congelarAcerto, congelarEntrada } from './paraTestes'
 
 const servidor = await abrirServidorDosTestes()
 const { banco } = servidor
@@ -507,6 +507,15 @@ test('o mês que outro sistema pagou conta na média do termo pelas batidas dele
   }
   await servidor.gatilhos.esperar()
   expect((await congelar('nina')).calculo.mediaCentavos).toBe(18_18)
+})
+
+test('o acerto diz os dias trabalhados depois do último, e a manhã em que a última noite acaba não é um deles', async () => {
+  await admitir('tina')
+  for (const dia of ['2026-10-20', '2026-10-22'])
+    for (const { id, ...batida } of batidasDoTexto('E19:00 +S07:00', dia))
+      await banco.gravar(`${RAIZ}/pontos/tina${dia}${id}`, { ...batida, funcionarioId: 'tina' })
+  await servidor.gatilhos.esperar()
+  expect((await apurarDeTeste(banco, 'tina', '2026-10-20')).trabalhouDepois).toEqual(['2026-10-22'])
 })
 
 test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; as outras verbas, pelo último', async () => {
