@@ -147,7 +147,11 @@ interface Situacao {
 function impedimentos({ ficha, historico, ehAdmin }: Situacao): Partial<Record<Saida, string>> {
   const desde = ficha.desligamentoEm ? ` desde ${diaBr(ficha.desligamentoEm)}` : ''
   return {
-    ...(!estaAtiva(ficha) && { desligar: `Já está desligada${desde}.` }),
+    ...(!estaAtiva(ficha)
+      ? { desligar: `Já está desligada${desde}.` }
+      : ficha.rescisaoId && {
+          desligar: `A saída já está confirmada para ${diaBr(ficha.desligamentoEm)}: só se muda no acerto de contas.`,
+        }),
     ...((historico.resumo || historico.motivo) && { excluir: 'Só se exclui uma ficha que não tem histórico.' }),
     ...(!ehAdmin && { apagarTudo: 'Só um administrador apaga uma ficha com o histórico.' }),
   }
