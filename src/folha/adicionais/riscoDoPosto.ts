@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import type { RiscoDoPosto, ValoresDoRisco, VersaoDoRisco } from '@/escalas/tipos'
@@ -28,6 +28,12 @@ export function riscoDoPostoNaCompetencia(risco: RiscoComNome | null | undefined
   if (arquivada) return { ...arquivada, nome, arquivada: true }
   if (vigenteDe && vigenteDe > dia) return null
   return { insalubridadePct, adicionalPericulosidade, laudo, vigenteDe, nome, arquivada: false }
+}
+
+/** Os dias em que o posto passou a outra versão, no meio do mês. */
+export function viradasDoRisco(risco: RiscoComNome | null | undefined, mes: Mes): Dia[] {
+  const comecos = [risco, ...(risco?.historico ?? [])].flatMap(versao => versao?.vigenteDe || [])
+  return [...new Set(comecos)].filter(dia => dia.startsWith(mes) && dia > `${mes}-01`).sort()
 }
 
 /** O risco a gravar quando outro passa a valer em `desde`: o de agora vai para o histórico, até a véspera. */

@@ -100,7 +100,7 @@ export function contaDaPessoa(
   const { afastamento, lugar = semLugar(config) } = opcoes
   const { validos: lancamentos, avisos: dosLancamentos } = lerLancamentos(opcoes.lancamentos)
   const ganhos = ganhosDoMes(func, config, opcoes, lancamentos, baseLegal)
-  const { risco, noturno, extra } = ganhos
+  const { risco, noturno, extra, explicacaoDoSalario } = ganhos
   const beneficios = beneficiosDaFolha(ganhos.ficha, config, lugar, opcoes, baseLegal)
   const cotas = familia(config, opcoes, ganhos, baseLegal)
   const mes = { config, opcoes, ganhos, lancamentos, beneficios, salarioFamilia: cotas.centavos }
@@ -120,7 +120,15 @@ export function contaDaPessoa(
     diasComBeneficio: beneficios.vr.pagos,
     avisos: [risco.avisos, afastamento?.avisos ?? [], dosLancamentos, beneficios.avisos, descontos.avisos].flat(),
   }
-  return { r, noturno, extra, beneficios, salarioContratualCentavos: ganhos.salario, adicionalSemBase: risco.semBase }
+  return {
+    r,
+    noturno,
+    extra,
+    beneficios,
+    explicacaoDoSalario,
+    salarioContratualCentavos: ganhos.salario,
+    adicionalSemBase: risco.semBase,
+  }
 }
 
 /** A folha de uma pessoa num mês. Não lê nada além do que recebe: a página e o servidor chegam ao mesmo centavo. */

@@ -205,6 +205,29 @@ test.each<[string, Colecoes, string, object[] | undefined]>([
   },
 )
 
+test.each<[string, object, number, Partial<Funcionario>?]>([
+  ['começou no dia 1º', { adicionalPericulosidade: true, vigenteDe: '2026-11-01' }, 900_00],
+  ['começou no dia 16', { adicionalPericulosidade: true, vigenteDe: '2026-11-16' }, 450_00],
+  [
+    'começou no dia 21, de quem entrou no 11',
+    { adicionalPericulosidade: true, vigenteDe: '2026-11-21' },
+    300_00,
+    { admissao: '2026-11-11' },
+  ],
+  [
+    'acabou no dia 10',
+    { vigenteDe: '2026-11-11', historico: [{ adicionalPericulosidade: true, vigenteAte: '2026-11-10' }] },
+    300_00,
+  ],
+])('a periculosidade do posto que %s paga-se pelos dias dela', (_, risco, esperada, ficha) => {
+  const colecoes = {
+    postos: [{ id: 'banco', nome: 'Banco' }],
+    postos_risco: [{ id: 'banco', ...risco }],
+    escalas: [{ ...dela, postoId: 'banco', status: 'Ativo' }],
+  }
+  expect(conta({ ...SIMPLES, salarioCentavos: 300_000, ...ficha }, colecoes).periculosidade).toBe(esperada)
+})
+
 const NA_SEDE = { ...dela, postoId: 'sede', status: 'Ativo' }
 const rota = (tarifaCentavos: number) => [{ id: 't', descricao: '', tarifaCentavos, viagensDia: 1 }]
 
@@ -273,14 +296,19 @@ test.each<[string, (r: ResultadoDaFolha) => number, Partial<Funcionario>, Coleco
   expect(['2026-11', '2026-12'].map(mes => valor(conta({ ...SIMPLES, ...ficha }, colecoes, mes)))).toEqual(esperado),
 )
 
-test('a conta diz por que quem tem filhos ficou sem a cota', () => {
-  const passo = (ficha: Partial<Funcionario>) => {
+test('a conta diz por que quem tem filhos ficou sem a cota, e de onde vem o salário que mudou no mês', () => {
+  const passo = (qual: string, ficha: Partial<Funcionario>) => {
     const contexto = contextoDe(ficha)
     const pessoa = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)
-    return comoFoiCalculado({ ...pessoa, agora: pessoa }).find(({ rotulo }) => rotulo === 'Salário-família')
+    return comoFoiCalculado({ ...pessoa, agora: pessoa }).find(({ rotulo }) => rotulo === qual)
   }
-  expect(passo(FILHO)).toMatchObject({ centavos: 0, como: expect.stringContaining('passou do teto') })
-  expect(passo({})).toBeUndefined()
+  expect(passo('Salário-família', FILHO)).toMatchObject({
+    centavos: 0,
+    como: expect.stringContaining('passou do teto'),
+  })
+  expect(passo('Salário-família', {})).toBeUndefined()
+  expect(passo('Salário', {})?.como).toBe('30/30 avos')
+  expect(passo('Salário', AUMENTO_NO_DIA_16)?.como).toContain('R$ 2.000,00 do avo 1 ao 15, R$ 3.000,00 do avo 16 ao 30')
 })
 
 test.each<[string, Partial<Funcionario>, Colecoes, object]>([

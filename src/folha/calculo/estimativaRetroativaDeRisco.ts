@@ -68,10 +68,13 @@ export function estimativaRetroativaDeRisco(
   )
   return pessoas
     .flatMap(({ func, postoRisco }) => {
-      const devidoEm = (competencia: Mes) =>
-        ganhosDoMes(noContratoDoMes(func, competencia), config, { competencia, postoRisco }, [], baseLegal).campos
+      const devidoEm = (competencia: Mes, risco = postoRisco) =>
+        ganhosDoMes(noContratoDoMes(func, competencia), config, { competencia, postoRisco: risco }, [], baseLegal)
+          .campos
       const origem = origemNoPosto({ func, postoRisco }, atual)
-      const mensalCentavos = origem ? adicionaisDe(devidoEm(atual)) : 0
+      // O de um mês inteiro, ainda que tenha começado no meio deste.
+      const deHoje = { ...riscoDoPostoNaCompetencia(postoRisco, diaDeReferencia(atual)), vigenteDe: null }
+      const mensalCentavos = origem ? adicionaisDe(devidoEm(atual, deHoje)) : 0
       if (mensalCentavos <= 0) return []
       const retroativo = (pagas.get(func.id) ?? []).flatMap(({ competencia, postoId, r }) => {
         if (postoId && postoId !== postoRisco?.id) return []

@@ -2,19 +2,29 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, diasEntre, type Mes } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
 import type { FichaComRisco } from '../adicionais/adicionaisDeRisco'
 import { type AdicionaisDaFicha, adicionaisDaFicha } from '../adicionais/remuneracaoContratual'
-import { AVOS_DO_MES, avosDoMes, avosNoPeriodo, emAvos, TODOS_OS_AVOS } from '../contrato/avosDoMes'
+import { viradasDoRisco } from '../adicionais/riscoDoPosto'
+import {
+  AVOS_DO_MES,
+  avosDoMes,
+  avosDoVinculo,
+  avosNoPeriodo,
+  diaDoAvo,
+  emAvos,
+  TODOS_OS_AVOS,
+} from '../contrato/avosDoMes'
 import { salarioDaCompetencia } from '../contrato/salarioDaCompetencia'
 import { contratoNaData } from '../contrato/vigenciaContratual'
 import { mediaAMais } from '../ferias/recibo'
 import { horasDosLancamentos, totaisDosLancamentos } from '../lancamentos/lancamentosDoMes'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
 import type { ParametrosDoDp } from '../parametros'
-import type { AdicionaisNaFicha, OpcoesDoCalculo } from './opcoesDoCalculo'
+import type { OpcoesDoCalculo, TrechoDoRisco } from './opcoesDoCalculo'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { ReciboDeFeriasDoMes } from './tipos'
 import { extrasDoMes, mesSemPonto, noturnoDoMes } from './variaveis'
@@ -52,33 +62,44 @@ function avosDaFolha(func: Funcionario, { competencia, feriasDaCompetencia = [],
   return { avosPagos, motivoAvos, avosFerias, avosDeAfastamento, avosDeVinculo: vinculo.avos }
 }
 
+/** O adicional do posto também começa, muda ou acaba no meio do mês: cada parte lê a versão que valia nela. */
+function porVersaoDoPosto({ risco, naFicha, avos }: TrechoDoRisco, competencia: Mes) {
+  const viradas = viradasDoRisco(risco, competencia)
+  if (!viradas.length) return [{ risco, naFicha, avos, dia: diaDeReferencia(competencia) }]
+  const comecoDe = (avo: number) => viradas.findLast(dia => dia <= diaDoAvo(competencia, avo)) ?? `${competencia}-01`
+  return [...agruparPor(avos, comecoDe)].map(([dia, avos]) => ({ risco, naFicha, avos, dia }))
+}
+
 /** Quem mudou no mês, de posto ou na ficha, recebe cada adicional pelos dias em que o teve. */
 function riscoDoMes(
   ficha: FichaComRisco,
   config: ParametrosDoDp,
-  { competencia, postoRisco, riscosDoMes = [] }: OpcoesDosGanhos,
+  { competencia, postoRisco }: OpcoesDosGanhos,
+  trechos: readonly TrechoDoRisco[],
   foraDaConta: readonly number[],
   baseLegal: BaseParaCalculo,
 ): AdicionaisDaFicha {
-  const adicionaisCom = (risco: typeof postoRisco, naFicha?: AdicionaisNaFicha) =>
-    adicionaisDaFicha({ ...ficha, ...naFicha }, config, risco, diaDeReferencia(competencia), baseLegal)
-  const partes = riscosDoMes
-    .map(trecho => ({ ...trecho, avos: trecho.avos.filter(avo => !foraDaConta.includes(avo)).length }))
-    .filter(({ avos }) => avos)
-    .map(({ risco, naFicha, avos }) => ({ avos, adicionais: adicionaisCom(risco, naFicha) }))
+  const adicionaisCom = ({ risco, naFicha, dia }: Omit<ReturnType<typeof porVersaoDoPosto>[number], 'avos'>) =>
+    adicionaisDaFicha({ ...ficha, ...naFicha }, config, risco, dia, baseLegal)
+  const noMes = () => adicionaisCom({ risco: postoRisco, naFicha: {}, dia: diaDeReferencia(competencia) })
+  const partes = trechos
+    .map(trecho => ({ ...trecho, avos: trecho.avos.filter(avo => !foraDaConta.includes(avo)) }))
+    .flatMap(trecho => (trecho.avos.length ? porVersaoDoPosto(trecho, competencia) : []))
+    .map(({ avos, ...trecho }) => ({ avos: avos.length, adicionais: adicionaisCom(trecho) }))
   const ultima = partes.at(-1)
-  if (!ultima) return adicionaisCom(postoRisco)
+  if (!ultima) return noMes()
   if (partes.every(({ adicionais }) => adicionais.total === ultima.adicionais.total)) return ultima.adicionais
   const total = somaDe(partes, ({ avos }) => avos)
   const media = (qual: 'periculosidade' | 'insalubridade') =>
     Math.round(somaDe(partes, ({ avos, adicionais }) => adicionais[qual] * avos) / total)
   const [periculosidade, insalubridade] = [media('periculosidade'), media('insalubridade')]
   return {
-    ...adicionaisCom(postoRisco),
+    ...noMes(),
     periculosidade,
     insalubridade,
     total: periculosidade + insalubridade,
     insalubridadePct: Math.max(...partes.map(({ adicionais }) => adicionais.insalubridadePct)),
+    semBase: partes.some(({ adicionais }) => adicionais.semBase),
     avisos: [
       ...new Set(partes.flatMap(({ adicionais }) => adicionais.avisos)),
       'A pessoa mudou de posto ou de adicional no mês: o de risco segue os dias em que valeu cada um.',
@@ -94,14 +115,18 @@ function remuneracaoNosAvos(
   foraDaConta: readonly number[],
   baseLegal: BaseParaCalculo,
 ) {
-  const { competencia } = opcoes
-  const salario = salarioDaCompetencia(func, competencia, {
-    desligamento: dataDaSaida(func),
+  const { competencia, postoRisco } = opcoes
+  const desligamento = dataDaSaida(func)
+  const { centavos: salario, explicacao } = salarioDaCompetencia(func, competencia, {
+    desligamento,
     semSalario: foraDaConta,
-  }).centavos
+  })
   const ficha = { ...contratoNaData(func, diaDeReferencia(competencia)), salarioCentavos: salario ?? undefined }
-  const risco = riscoDoMes(ficha, config, opcoes, foraDaConta, baseLegal)
-  return { salario, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
+  const trechos = opcoes.riscosDoMes ?? [
+    { risco: postoRisco, naFicha: {}, avos: avosDoVinculo(competencia, func.admissao, desligamento) },
+  ]
+  const risco = riscoDoMes(ficha, config, opcoes, trechos, foraDaConta, baseLegal)
+  return { salario, explicacao, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
 }
 
 /** O aumento e as horas que vieram depois de o recibo ser pago valem também para os dias de férias deste mês, com o terço. */
@@ -132,7 +157,7 @@ export function ganhosDoMes(
     return Math.round((media * avos.length + soNosAvos([AVOS_DO_MES])) / recibo.diasNoMes)
   }
   const semSalario = [...(afastamento?.semSalario ?? []), ...feriasDaCompetencia.flatMap(avosDe)]
-  const { salario, ficha, risco, remuneracao } = nosAvos(semSalario)
+  const { salario, explicacao, ficha, risco, remuneracao } = nosAvos(semSalario)
   const avos = avosDaFolha(func, opcoes)
 
   const pedido = { competencia, remuneracao, trabalho, config, lancadas: horasDosLancamentos(lancamentos) }
@@ -152,6 +177,8 @@ export function ganhosDoMes(
   return {
     ficha,
     salario,
+    /** De quem teve mais de um no mês. */
+    explicacaoDoSalario: explicacao,
     risco,
     noturno,
     extra,

@@ -43,7 +43,11 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
   const diasDeFalta = igual ? ` (${igual.apuracao.diasDeFalta.map(diaEMes).join(', ')})` : ''
   const { periculosidade, insalubridade, adiantamentoQuinzenal } = r.percentuais
   return [
-    passo('Salário', r.salarioBase, r.motivoAvos ?? '30/30 avos'),
+    passo(
+      'Salário',
+      r.salarioBase,
+      [r.motivoAvos ?? '30/30 avos', igual?.explicacaoDoSalario].filter(Boolean).join('. '),
+    ),
     passo('Periculosidade', r.periculosidade, `${periculosidade}% do salário, nos ${r.avosPagos} avos pagos`),
     passo(
       'Insalubridade',
