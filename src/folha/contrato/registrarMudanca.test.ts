@@ -36,6 +36,7 @@ test.each<[Partial<PedidoDeMudanca>, string]>([
   [{ dtEf: HOJE }, 'tem de ser ANTES'],
   [{ dtEf: '2025-01-10' }, 'não pode ir até a admissão'],
   [{ dtEf: '2026-03-01' }, 'tem de ser depois de 01/03/2026, quando começou'],
+  [{ motivo: 'promocao', aPartirDe: '2026-05-20' }, 'o salário novo também valeria desde lá'],
 ])('recusa %j', (pedido, erro) => expect(registrar(pedido)).toEqual({ ok: false, erro: expect.stringContaining(erro) }))
 
 test('no mesmo dia as mudanças se juntam, guardam o valor de antes da primeira, e podem se anular', () => {
@@ -49,6 +50,9 @@ test('no mesmo dia as mudanças se juntam, guardam o valor de antes da primeira,
         porNome: 'Rosa',
       },
     ],
+  })
+  expect(registrar({ ...noDia, motivo: 'funcao', novo: { cargo: 'Líder' } })).toMatchObject({
+    vigencia: { motivo: 'dissidio', dtEf: '2026-03-01', muda: { salarioCentavos: 3000, cargo: 'Líder' } },
   })
   expect(registrar({ ...noDia, dtEf: '' })).toMatchObject({ vigencia: { dtEf: null } })
   expect(registrar({ ...noDia, novo: { salarioCentavos: 2000 } })).toEqual({ ok: true, lista: [], vigencia: null })

@@ -144,13 +144,21 @@ export function registrarMudancaDeContrato(
   const ficam = camposDe(muda).filter(campo => !mesmoTermo(campo, muda[campo], antes[campo]))
   if (!ficam.length) return { ok: true, lista, vigencia: null }
   const efeito = dtEf === undefined ? doDia?.dtEf : dtEf
+  const ficaOSalario = ficam.includes('salarioCentavos')
+  const outroSalario = ficaOSalario && diferentes.includes('salarioCentavos')
+  if (efeito && outroSalario && !MOTIVOS_DA_MUDANCA[motivo].aceitaDtEf)
+    return recusa(
+      `O reajuste registrado em ${diaBr(aPartirDe)} vale desde ${diaBr(efeito)}, e no mesmo dia as duas mudanças viram uma: o salário novo também valeria desde lá. Registre-o a partir do dia seguinte.`,
+    )
+  // Pelo motivo se sabe que o reajuste já foi dado: o cargo ou a jornada que mudam no mesmo dia não o tiram.
+  const reajuste = ficaOSalario && !outroSalario && doDia && MOTIVOS_DA_MUDANCA[doDia.motivo].aceitaDtEf ? doDia : null
   const vigencia: MudancaDeContrato = {
     aPartirDe,
-    dtEf: (ficam.includes('salarioCentavos') && efeito) || null,
+    dtEf: (ficaOSalario && efeito) || null,
     muda: termosDe(ficam, campo => muda[campo]),
     antes: termosDe(ficam, campo => antes[campo]),
-    motivo,
-    motivoTexto: motivoTexto || null,
+    motivo: reajuste?.motivo ?? motivo,
+    motivoTexto: (reajuste ? reajuste.motivoTexto : motivoTexto) || null,
     por: por?.trim() || null,
     porNome: porNome?.trim().slice(0, MAXIMO_LETRAS_DO_NOME) || null,
     em,
