@@ -1,3 +1,4 @@
+import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -5,6 +6,7 @@ import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDi
 import { normalizarPeriodo, periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
+import { periodoDasFerias } from '@/folha/ferias/periodos'
 import {
   afastamentoAnteriorEm60Dias,
   codigoDeAfastamentoDaEscalaZerada,
@@ -39,15 +41,18 @@ function diasDoMotivo(codigo: string, ausencias: readonly Ausencia[], inss: read
 
 function periodosDoMotivo(
   codigo: string,
-  ausencias: readonly Ausencia[],
-  inss: readonly PeriodoZerado[],
+  { daPessoa = [], inss = [], ferias = [] }: HistoricoDaPessoa,
 ): PeriodoDoMotivo[] {
-  const doCodigo = ausencias.filter(({ motivo }) => codigoDeAfastamentoDoMotivo(motivo) === codigo)
+  const doCodigo = daPessoa.filter(({ motivo }) => codigoDeAfastamentoDoMotivo(motivo) === codigo)
+  const deFerias = ferias.flatMap(umas => periodoDasFerias(umas) ?? [])
   const periodos: PeriodoDoMotivo[] = []
   for (const [dia, doDia] of diasDoMotivo(codigo, doCodigo, inss)) {
+    // A doença não interrompe as férias: a que começa nelas só é afastamento depois de acabarem.
+    const comeca = periodos.at(-1)?.ate !== somarDias(dia, -1)
+    if (comeca && deFerias.some(({ inicio, fim }) => inicio <= dia && dia <= fim)) continue
     const grupos = doDia.map(ausencia => grupoDe(ausencia) || `dia:${dia}`)
     const primeiro = grupos[0]!
-    if (periodos.at(-1)?.ate !== somarDias(dia, -1)) {
+    if (comeca) {
       const mesmaDoenca = respostaDe(doCodigo.filter(ausencia => grupoDe(ausencia) === primeiro))
       periodos.push({ primeiro, grupos: [], de: dia, ate: dia, dias: 0, mesmaDoenca })
     }
@@ -66,11 +71,8 @@ const continua = (periodo: PeriodoDoMotivo | undefined, anterior: PeriodoDoMotiv
   !!periodo?.mesmaDoenca && !!anterior && periodo.de <= somarDias(anterior.ate, DIAS_DA_MESMA_DOENCA)
 
 /** A série da mesma doença a que o atestado pertence, se ela passa dos dias da empresa. */
-export function somaDaMesmaDoenca(
-  grupoId: string,
-  { daPessoa = [], inss = [] }: HistoricoDaPessoa,
-): SomaDaMesmaDoenca | null {
-  const periodos = periodosDoMotivo(DOENCA, daPessoa, inss)
+export function somaDaMesmaDoenca(grupoId: string, historico: HistoricoDaPessoa): SomaDaMesmaDoenca | null {
+  const periodos = periodosDoMotivo(DOENCA, historico)
   const deste = periodos.findIndex(({ grupos }) => grupos.includes(grupoId))
   if (deste < 0) return null
   let abre = deste
@@ -101,7 +103,10 @@ export interface HistoricoDaPessoa {
   daPessoa?: readonly Ausencia[]
   /** As escalas zeradas. */
   inss?: readonly PeriodoZerado[]
+  ferias?: readonly Ferias[]
 }
+
+export const SO_DIAS_DE_FERIAS = 'Todos os dias deste afastamento são de férias: ao eSocial só vão os que passem delas.'
 
 export const VAI_PELA_ESCALA_ZERADA =
   'Este atestado faz parte de um afastamento pelo INSS: ele vai ao eSocial pela escala zerada.'
@@ -131,7 +136,8 @@ export function afastamentoDasAusencias(
   const codMotAfast = codigoDeAfastamentoDoMotivo(ausencias[0]!.motivo)
   const dias = diasDoMotivo(codMotAfast, ausencias, inss).map(([dia]) => dia)
   if (!dias.length) return { motivo: VAI_PELA_ESCALA_ZERADA }
-  const periodo = periodosDoMotivo(codMotAfast, daPessoa, inss).find(({ grupos }) => grupos.includes(grupoId))
+  const periodo = periodosDoMotivo(codMotAfast, historico).find(({ grupos }) => grupos.includes(grupoId))
+  if (!periodo && daPessoa.length) return { motivo: SO_DIAS_DE_FERIAS }
   if (periodo && periodo.primeiro !== grupoId)
     return {
       motivo: `Este atestado continua o afastamento que começou em ${diaBr(periodo.de)} (sem dia de volta entre eles): é o MESMO afastamento, e ele vai ao eSocial uma vez só, pelo primeiro atestado, com o período inteiro.`,

@@ -77,6 +77,22 @@ test('a licença-maternidade encurta as férias em que começa; a doença, não'
   expect(fimDasFerias('inss-doenca')).toEqual({ dtTermAfast: dia(30) })
 })
 
+test.each<[string, Ausencia[][], string[], PeriodoZerado[]?]>([
+  ['e dura depois delas', [atestado('a', 20, 30)], ['a 05-01 05-19']],
+  ['e mal passa delas', [atestado('a', 10, 25)], []],
+  ['e segue com outro atestado', [atestado('a', 20, 5), atestado('b', 25, 25)], ['b 05-01 05-19']],
+  ['e o INSS assume', [atestado('a', 20, 26)], ['z 05-01'], inss(46)],
+  ['já antes delas', [atestado('a', 0, 20)], ['a 03-31 04-19']],
+])('a doença que começa nas férias de abril, %s', (_, atestados, esperados, zerados) => {
+  const ferias = [{ id: 'f', inicio: dia(1), fim: dia(30), status: 'Paga' } as Ferias]
+  const devidos = afastamentosDaPessoa({ ...registros(atestados, zerados), ferias })
+    .filter(({ id }) => id !== 'f')
+    .map(({ id, entrada: { inicio, fim } }) =>
+      [id, inicio.dtIniAfast.slice(5), fim?.dtTermAfast.slice(5)].filter(Boolean).join(' '),
+    )
+  expect(devidos).toEqual(esperados)
+})
+
 test.each([
   [[atestado('a', 1, 10), atestado('b', 11, 8)], 'continua o afastamento que começou em 01/04/2026'],
   [[atestado('b', 1, 20), atestado('b', 21, 1, { motivo: 'folga' })], 'motivos diferentes'],

@@ -2,11 +2,16 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import { MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
+import { afastamentoPeloInss, MOTIVOS_DE_ZERAR, normalizarPeriodo } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { licencaNasFerias } from '@/folha/ferias/licencaNasFerias'
-import { type AfastamentoOuMotivo, afastamentoDasAusencias, VAI_PELA_ESCALA_ZERADA } from './afastamentoDasAusencias'
+import {
+  type AfastamentoOuMotivo,
+  afastamentoDasAusencias,
+  SO_DIAS_DE_FERIAS,
+  VAI_PELA_ESCALA_ZERADA,
+} from './afastamentoDasAusencias'
 import { codigoDeAfastamentoDaEscalaZerada, codigoDeAfastamentoDoMotivo, SEM_REMUNERACAO } from './codigosDeAfastamento'
 import {
   type AfastamentoComInicio,
@@ -25,8 +30,8 @@ export interface RegistrosDaPessoa {
   ferias?: readonly Ferias[]
 }
 
-const fatosZerados = ({ daPessoa, inss }: RegistrosDaPessoa) =>
-  fatosDeAfastamento({ ausencias: daPessoa, periodos: inss }).filter(({ origem }) => origem === 'escala_zerada')
+const fatosZerados = ({ daPessoa, inss, ferias }: RegistrosDaPessoa) =>
+  fatosDeAfastamento({ ausencias: daPessoa, periodos: inss, ferias }).filter(({ origem }) => origem === 'escala_zerada')
 
 function doAtestado(grupoId: string, registros: RegistrosDaPessoa): AfastamentoOuMotivo {
   const { ficha, empresaId, daPessoa } = registros
@@ -48,6 +53,7 @@ function daEscalaZerada(id: string, registros: RegistrosDaPessoa): AfastamentoOu
   if (!periodo?.motivo || !datas) return { motivo: 'Esta escala zerada foi cancelada, ou não é desta pessoa.' }
   if (!codMotAfast) return { motivo: 'O motivo desta escala zerada não é afastamento no eSocial.' }
   const fato = fatosZerados(registros).find(({ chave }) => chave === id)
+  if (!fato && afastamentoPeloInss(periodo.motivo)) return { motivo: SO_DIAS_DE_FERIAS }
   const inicio: InicioDoAfastamento = { dtIniAfast: fato?.inicio ?? datas.inicio, codMotAfast }
   if (periodo.mesmaDoenca || fato?.somaCom) inicio.infoMesmoMtv = 'S'
   if (codMotAfast === SEM_REMUNERACAO) inicio.observacao = periodo.observacao || MOTIVOS_DE_ZERAR[periodo.motivo]

@@ -16,11 +16,17 @@ export function AtestadosNoEsocial(props: PropsDaPessoa & PropsDaAba) {
   const dela = onde('funcionarioId', '==', ficha.id)
   const ausencias = useOcorrencias('ocorrencias', dela)
   const zeradas = useCollection('escalas_zeradas', dela)
-  const erro = ausencias.erro ?? zeradas.erro
+  const ferias = useCollection('ferias', dela)
+  const erro = ausencias.erro ?? zeradas.erro ?? ferias.erro
   if (erro) return <Aviso className="mt-4">{mensagemDeErro(erro, 'ler os atestados desta pessoa')}</Aviso>
-  if (ausencias.carregando || zeradas.carregando) return null
-  const registros = { ficha, empresaId: ficha.empresaId ?? '', daPessoa: ausencias.data, inss: zeradas.data }
-  const atestados = atestadosParaOEsocial(registros)
+  if (ausencias.carregando || zeradas.carregando || ferias.carregando) return null
+  const atestados = atestadosParaOEsocial({
+    ficha,
+    empresaId: ficha.empresaId ?? '',
+    daPessoa: ausencias.data,
+    inss: zeradas.data,
+    ferias: ferias.data,
+  })
   if (!atestados.length) return null
   return (
     <BlocoDaJanela titulo="Atestados que vão ao eSocial">
