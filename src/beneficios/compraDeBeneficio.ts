@@ -172,8 +172,12 @@ export function mesDaPessoa(
     }
   }
 
-  const minutosPorPlantao = () =>
-    minutosDoPlantao(escala && ehMes(competencia) ? jornadaNaData(escala, ultimoDiaDoMes(competencia)) : null)
+  // Quem mudou de escala no mês, ou trabalha em vários postos, tem dias de tamanhos diferentes.
+  const doMes = ehMes(competencia) ? escala : null
+  const variam = doMes?.jornadasAnteriores?.some(({ ate }) => ate >= `${competencia}-01`)
+  const iguais = variam ? null : minutosDoPlantao(doMes)
+  const minutosPorPlantao = (dia = ultimoDiaDoMes(competencia)) =>
+    doMes && variam ? minutosDoPlantao(jornadaNaData(doMes, dia)) : iguais
 
   function alimentacao(
     dias: DiasDoBeneficio,
@@ -186,7 +190,7 @@ export function mesDaPessoa(
       perfil,
       posto,
       plantoesTrabalhados,
-      minutosPorPlantao: minutosPorPlantao(),
+      minutosPorPlantao,
       ficha: { admissao: ficha.admissao, desligamentoEm: camadas.ficha.desligamentoEm, salarioBaseCentavos },
     })
   }

@@ -40,12 +40,12 @@ const duracao = (minutos: number | null | undefined) =>
 export function diasRealizadosDoBeneficio(
   contagem: DiasDoBeneficio,
   frequencia: readonly DiaDaFrequencia[],
-  minutosDoPlantao: number | null,
+  minutosDoPlantao: (dia: Dia) => number | null,
   abertos: ReadonlySet<Dia>,
 ): DiaRealizado[] {
   const noPonto = new Map(frequencia.map(dia => [dia.data.slice(0, 10), dia]))
-  const plantao = duracao(minutosDoPlantao)
   return contagem.dias.flatMap(({ data, escala, vt, vr, va, motivo }): DiaRealizado | [] => {
+    const plantao = duracao(minutosDoPlantao(data))
     const trabalhados = duracao(noPonto.get(data)?.trabalhadoMin)
     // Quem esqueceu de bater a saída não perde o vale por isso.
     const minutos = abertos.has(data) && plantao ? Math.max(trabalhados ?? 0, plantao) : trabalhados
@@ -58,9 +58,10 @@ export function diasRealizadosDoBeneficio(
 }
 
 /** A folga trabalhada não dá refeição, nem a hora que passou da escala. */
-export function plantoesRealizados(dias: readonly DiaRealizado[], minutosDoPlantao: number | null) {
-  const plantao = duracao(minutosDoPlantao)
-  return dias
+export const plantoesRealizados = (dias: readonly DiaRealizado[], minutosDoPlantao: (dia: Dia) => number | null) =>
+  dias
     .filter(({ vr, extra }) => vr && !extra)
-    .map(({ data, minutos }) => ({ data, minutos: plantao && Math.min(minutos ?? plantao, plantao) }))
-}
+    .map(({ data, minutos }) => {
+      const plantao = duracao(minutosDoPlantao(data))
+      return { data, minutos: plantao && Math.min(minutos ?? plantao, plantao) }
+    })

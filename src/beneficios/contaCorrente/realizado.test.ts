@@ -61,3 +61,40 @@ test('a passagem que subiu depois da compra vale o que custou no mês', () => {
   )
   expect(vt.porCartao.get('jae')).toMatchObject({ dias: 16, centavos: 16 * 10_00 })
 })
+
+test('quem passa a um turno curto no meio do mês não perde os vales dos dias compridos', () => {
+  const perfil = { id: 'p', nome: 'P', vrValorDiaCentavos: 30_00, regras: { jornadaMinimaMin: 360 } }
+  const dia = (i: number) => `2026-06-${String(i + 1).padStart(2, '0')}`
+  const { vr } = realizadoDoMes(
+    {
+      config: { ...PARAMETROS_DO_DP_PADRAO, politicasBeneficio: [], perfis: [perfil] },
+      baseLegal: fonteDaBase(),
+      postosById: new Map(),
+    },
+    {
+      func: { id: 'ana', status: 'Ativo', admissao: '2026-01-01', perfilBeneficioId: 'p' } as Funcionario,
+      lugar: {
+        competencia: '2026-06',
+        posto: null,
+        escala: {
+          status: 'Ativo',
+          tipoJornada: '5x2',
+          horaEntrada: '08:00',
+          horaSaida: '12:00',
+          jornadasAnteriores: [{ ate: '2026-06-19', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }],
+        },
+        hoje: '2026-07-10',
+      } as never,
+      semPonto: false,
+      frequencia: Array.from({ length: 30 }, (_, i) => ({
+        data: dia(i),
+        status: 'presente',
+        trabalhadoMin: dia(i) <= '2026-06-19' ? 480 : 240,
+      })),
+      vtDoPedido: null,
+      postoDoDia: new Map(),
+      turnosAbertos: new Set<never>(),
+    },
+  )
+  expect(vr.vales).toBe(15)
+})

@@ -149,7 +149,7 @@ function vtRealizado(apuracao: Apuracao): RealizadoDoMes['vt'] {
 function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
   const { func, config, baseLegal, lugar, mes, dias, realizados, postoBase, postosById, postoDe } = apuracao
   const salario = salarioDaCompetencia(func, lugar.competencia, { desligamento: dataDaSaida(func) }).centavos
-  const plantoes = agruparPor(contaPlantoes ? plantoesRealizados(realizados, mes.minutosPorPlantao()) : [], postoDe)
+  const plantoes = agruparPor(contaPlantoes ? plantoesRealizados(realizados, mes.minutosPorPlantao) : [], postoDe)
   const naBase = mes.alimentacao(dias, salario, contaPlantoes ? (plantoes.get(postoBase) ?? []) : undefined)
   const itens = naBase.itens.map(item => ({ ...item, postoId: postoBase }))
   const avisos = [...naBase.avisos]
@@ -211,7 +211,7 @@ export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
     mes,
     dias,
     postoBase,
-    realizados: diasRealizadosDoBeneficio(dias, frequencia ?? [], mes.minutosPorPlantao(), turnosAbertos),
+    realizados: diasRealizadosDoBeneficio(dias, frequencia ?? [], mes.minutosPorPlantao, turnosAbertos),
     postoDe: ({ data }) => postoDoDia.get(data) ?? postoBase,
   }
   const { vr, va, avisos } = valesRealizados(apuracao, dias.origem === 'escala' && !!frequencia)

@@ -42,7 +42,7 @@ function notaDoPosto(acima: ValorAcimaDaConvencao | null, regra: RegraBeneficio)
 
 function ressalvas({ minutosPorPlantao }: PedidoDosVales, regra: RegraBeneficio, contagem: ContagemDeVales): string {
   const doRefeitorio = clausulaDe(regra, 'refeitorioClausula')
-  const reduzida = minutosPorPlantao !== null && minutosPorPlantao < JORNADA_REDUZIDA_MIN
+  const reduzida = (minutosPorPlantao() ?? JORNADA_REDUZIDA_MIN) < JORNADA_REDUZIDA_MIN
   return [
     regra.refeitorioDoTomador === 'naoDispensa' && `; devido mesmo com refeitório do tomador (${doRefeitorio})`,
     contagem.refeitorioConcedido &&

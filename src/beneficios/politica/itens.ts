@@ -8,7 +8,8 @@ import type { PoliticaDaPessoa } from './escolha'
 export interface PedidoDosVales {
   politica: PoliticaDaPessoa
   dias: DiasDoBeneficio
-  minutosPorPlantao: number | null
+  /** Sem o dia, os do último do mês. */
+  minutosPorPlantao: (dia?: Dia) => number | null
   /** Com eles, contam-se os plantões feitos, e não os dias da escala. */
   plantoesTrabalhados?: readonly PlantaoDoVale[]
   ficha: { admissao?: Dia | null; desligamentoEm?: Dia | null; salarioBaseCentavos: number | null }
@@ -38,11 +39,18 @@ export interface ItemDeAlimentacao {
 export const VALE_DO_TIPO = { VR: 'vr', VA: 'va' } as const
 
 function plantoesDoVale({ dias, plantoesTrabalhados, minutosPorPlantao }: PedidoDosVales, tipo: TipoDeVale) {
-  if (!plantoesTrabalhados)
-    return Array<PlantaoDoVale>(diasDoVale(dias, VALE_DO_TIPO[tipo])).fill({ data: null, minutos: minutosPorPlantao })
+  const vale = VALE_DO_TIPO[tipo]
+  const deEscala = dias.dias.filter(({ escala }) => escala)
+  if (!plantoesTrabalhados) {
+    const queDao = deEscala.filter(dia => dia[vale] ?? dia.vr)
+    return Array.from({ length: diasDoVale(dias, vale) }, (_, i): PlantaoDoVale => {
+      const data = queDao[i]?.data
+      return { data: data ?? null, minutos: minutosPorPlantao(data) }
+    })
+  }
   const vaSegueOVr = dias.va === undefined && dias.dias.every(({ va }) => va === undefined)
   if (vaSegueOVr) return plantoesTrabalhados
-  const semOVale = dias.dias.filter(dia => dia.escala && !(dia[VALE_DO_TIPO[tipo]] ?? dia.vr))
+  const semOVale = deEscala.filter(dia => !(dia[vale] ?? dia.vr))
   return plantoesTrabalhados.filter(({ data }) => !semOVale.some(dia => dia.data === data))
 }
 

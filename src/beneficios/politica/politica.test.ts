@@ -3,6 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { lerParaResolver } from '@/data/gravacao/paraResolver'
+import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
@@ -200,6 +201,28 @@ describe('a compra do mês de um vigilante', () => {
   const comRegra = (regra: object, mais: object = {}) => ({
     politicasBeneficio: [politica('CCT', { alimentacao: [{ ...REGRA, ...regra }], ...mais })],
   })
+
+  test('quem divide a semana por dois postos tem vale nos dias em que as horas dos dois, juntas, o dão', () => {
+    const meioDia = (postoId: string, horaEntrada: string, horaSaida: string, diasFolga: number[]): Lotacao => ({
+      id: postoId,
+      funcionarioId: 'f',
+      postoId,
+      status: 'Ativo',
+      tipoJornada: 'Escala Especial',
+      horaEntrada,
+      horaSaida,
+      diasFolga,
+    })
+    const lotacoes = [
+      meioDia('p', '07:00', '11:00', [0, 6]),
+      // Só às segundas, quartas e sextas.
+      meioDia('q', '13:00', '17:00', [0, 2, 4, 6]),
+    ]
+    const doMes = { escala: lotacaoDoMes(lotacoes, { id: 'f' }, '2026-06') }
+    // Treze dias compridos, menos o São João de Niterói.
+    expect(comprar({}, doMes, comRegra({ jornadaMinimaMin: 360 })).vr.dias).toBe(12)
+  })
+
   const MENSAL = { unidade: 'mes', valorCentavos: 500_00, refeitorioDoTomador: 'dispensa', jornadaMinimaMin: 900 }
   test.each([
     ['fica com refeitório e dias curtos', {}, { posto: { ...posto, refeitorioDoTomador: true } }, 500_00],
@@ -257,6 +280,19 @@ describe('a compra do mês de um vigilante', () => {
     expect(comprar(ficha as Funcionario, {}, { perfis: [] }).vt.foraPorque).toContain(frase),
   )
 
+  test('o trecho sem tarifa, ao lado de um que a tem, não fica por pagar sem que ninguém o diga', () => {
+    const trecho = (descricao: string, tarifaCentavos: number) => ({
+      id: descricao,
+      descricao,
+      tarifaCentavos,
+      viagensDia: 2,
+    })
+    const ficha = { valeTransporte: { trechos: [trecho('483', 470), trecho('Trem', 0)] } } as unknown as Funcionario
+    const { valorDiaCentavos, avisos } = comprar(ficha, {}, { perfis: [] }).vt
+    expect(valorDiaCentavos).toBe(940)
+    expect(avisos.filter(aviso => aviso.includes('sem tarifa'))).toEqual([expect.stringContaining('"Trem"')])
+  })
+
   test('o VA que fica no dia em que o VR cai conta-se à parte, também nos plantões feitos', () => {
     const remota = { regime: 'hibrido', diasDaSemana: [1], de: '2026-06-01' }
     const ficha = { trabalhoRemoto: remota, descontoDoDiaDaPessoa: { motivos: { remoto: { vr: false, va: true } } } }
@@ -266,7 +302,7 @@ describe('a compra do mês de um vigilante', () => {
     const { vr, va } = valesDeAlimentacao({
       ...compra,
       posto,
-      minutosPorPlantao: null,
+      minutosPorPlantao: () => null,
       ficha: { salarioBaseCentavos: null },
       plantoesTrabalhados: ['2026-06-01', '2026-06-02', '2026-06-03'].map(data => ({ data, minutos: 660 })),
     })

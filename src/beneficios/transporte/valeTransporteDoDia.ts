@@ -6,7 +6,7 @@ import type { ParametrosDoDp } from '@/folha/parametros'
 import { perfilEfetivoDaPessoa } from '../perfis/perfis'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { diaDaCompetencia } from './cartoes'
-import { custoDiaDaRota } from './cobrancas'
+import { type CobrancaDaRota, cobrancasDaRota, somaDasCobrancas } from './cobrancas'
 import { integracoesDaPessoa, nomeDaIntegracao } from './integracoes'
 import { ehIlegivel, ehNumero } from './regraDeDesconto'
 import { type OrigemDoVt, registrosDe } from './valeTransporte'
@@ -38,6 +38,14 @@ function precosIlegiveis(
   ].map(qual => `O valor ${qual} não é um número e ficou fora da conta — confira em Parâmetros DP.`)
 }
 
+/** A pessoa pagaria do bolso o trecho de que não se sabe o preço. */
+const trechosSemTarifa = (cobrancas: readonly CobrancaDaRota[]): string[] =>
+  cobrancas.flatMap(({ valorCentavos, descricao }) =>
+    valorCentavos
+      ? []
+      : `O trecho "${descricao}" está sem tarifa, e o vale não o paga — preencha o valor em Parâmetros DP, ou na ficha da pessoa, em Benefícios.`,
+  )
+
 /** Quanto custa um dia de condução: pela rota da pessoa; sem ela, pelo perfil de benefício. */
 export function valeTransporteDoDia(
   ficha: Funcionario,
@@ -49,7 +57,8 @@ export function valeTransporteDoDia(
   const integracoes = trechos.length
     ? integracoesDaPessoa(config.integracoesVT ?? [], ficha, diaDaCompetencia(competencia), baseLegal)
     : null
-  const daRota = integracoes ? custoDiaDaRota(trechos, config.tarifasVT ?? [], integracoes) : 0
+  const { cobrancas } = cobrancasDaRota(trechos, config.tarifasVT, integracoes)
+  const daRota = somaDasCobrancas(cobrancas)
   const perfil = daRota ? null : perfilEfetivoDaPessoa(config, ficha, competencia)
   const centavos = daRota || inteiroPositivo(perfil?.vtValorDiaCentavos)
   const semRota = centavos ? 'perfil' : 'nenhum'
@@ -64,6 +73,7 @@ export function valeTransporteDoDia(
       ...(integracoes ? precosIlegiveis(trechos, config.tarifasVT, integracoes.regras) : []),
       ...(ehIlegivel(perfil?.vtValorDiaCentavos) ? [VT_DO_PERFIL_ILEGIVEL] : []),
       ...(temTrechoIlegivel(ficha.valeTransporte?.trechos) ? [TRECHO_ILEGIVEL] : []),
+      ...(daRota ? trechosSemTarifa(cobrancas) : []),
     ],
   }
 }
