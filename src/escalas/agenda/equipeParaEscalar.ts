@@ -72,7 +72,8 @@ export function equipeParaEscalar(pedido: Pedido): Candidato[] {
   const candidato = (pessoa: Funcionario): Candidato => {
     const turnos = turnosDe.get(pessoa.id) ?? []
     const lotacoes = lotacoesValendo(escalasDe.get(pessoa.id) ?? [], noDia, { expedientes, turnos })
-    const [lotacao] = lotacoes
+    // Quem está na reserva técnica tem jornada, e não tem posto.
+    const lotacao = lotacoes.find(({ postoId }) => postoId)
     const zerada = lotacoes.map(({ escalaZerada }) => periodoNaData(escalaZerada, data)).find(Boolean)
     const porEntrar = aindaNaoEntrou(pessoa, data) && `só entra na empresa em ${diaBr(pessoa.admissao)}`
     const vinculo = tipoDeVinculo(naData(pessoa, data))

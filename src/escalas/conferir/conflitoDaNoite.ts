@@ -12,6 +12,7 @@ import {
   type PeriodoDeTrabalho,
   type PeriodosEmVolta,
   periodosDeTrabalho,
+  serveNoPosto,
 } from './periodosDeTrabalho'
 import { type Bloqueio, juntarConferencias, montarVeredicto, type VeredictoDaLei } from './veredicto'
 
@@ -142,7 +143,7 @@ const ondeJaEsta = ({ origem, postoNome }: PeriodoDeTrabalho): string =>
 
 function conferirSemHorario(turno: TurnoNaAgenda): VeredictoDaLei {
   const avisos = periodosVizinhos(turno)
-    .filter(({ postoId, dataISO }) => postoId !== turno.postoId && dataISO === turno.dataISO)
+    .filter(periodo => !serveNoPosto(periodo, turno.postoId) && periodo.dataISO === turno.dataISO)
     .map(
       periodo =>
         `Sem horário preenchido eu não consigo conferir a sobreposição — e nesse dia ela já ${ondeJaEsta(periodo)} (${periodo.horario}).`,
@@ -166,9 +167,10 @@ function conferirHorario(turno: TurnoNaAgenda, alvo: Intervalo): VeredictoDaLei 
   const emVolta = classificarPeriodos(alvo, periodosVizinhos(turno), turno.postoId)
   const { antes, depois } = descansosEmVolta(alvo, emVolta)
   return montarVeredicto({
-    infos: emVolta.mesmoPosto.map(
-      ({ dataISO, horario }) =>
-        `Ela já está prevista neste mesmo posto em ${diaEMes(dataISO)} (${horario}) — este turno só confirma.`,
+    infos: emVolta.mesmoPosto.flatMap(({ postoId, dataISO, horario }) =>
+      postoId
+        ? `Ela já está prevista neste mesmo posto em ${diaEMes(dataISO)} (${horario}) — este turno só confirma.`
+        : [],
     ),
     bloqueios: emVolta.cruzam.map(periodo => ({
       id: 'conflito-da-noite',

@@ -40,6 +40,8 @@ export interface AgendaNoPeriodo extends AgendaDaPessoa {
 }
 
 const MAXIMO_DE_DIAS = 63
+/** O posto de quem não tem nenhum. */
+const RESERVA = ''
 
 export const horarioDaJornada = ({ horaEntrada, horaSaida }: Jornada): string =>
   horaEntrada ? `${horaEntrada}–${horaSaida ?? ''}` : ''
@@ -76,10 +78,17 @@ export function periodosDeTrabalho({ deISO, ateISO, turnos, escalas, nomeDoPosto
     for (const dia of dias)
       if (!publicados.has(`${dia}|${lotacao.postoId}`) && !remanejados.has(dia) && !folgaNaData(lotacao, dia))
         anotar('jornada', lotacao.postoId, dia, horarioDaJornada(jornadaNaData(lotacao, dia)))
-  return periodos.sort((a, b) => a.inicio - b.inicio)
+  const doTurno = periodos.filter(({ origem }) => origem === 'turno')
+  return periodos
+    .filter(periodo => periodo.postoId !== RESERVA || !doTurno.some(turno => seCruzam(turno, periodo)))
+    .sort((a, b) => a.inicio - b.inicio)
 }
 
 export const seCruzam = (a: Intervalo, b: Intervalo): boolean => a.inicio < b.fim && b.inicio < a.fim
+
+/** Quem está na reserva técnica cumpre a jornada onde for preciso: o turno que a cruza toma o lugar dela, seja em que posto for. */
+export const serveNoPosto = (periodo: Pick<PeriodoDeTrabalho, 'postoId'>, postoId: string): boolean =>
+  periodo.postoId === RESERVA || periodo.postoId === postoId
 
 export interface PeriodosEmVolta {
   cruzam: PeriodoDeTrabalho[]
@@ -92,7 +101,7 @@ export function classificarPeriodos(alvo: Intervalo, periodos: readonly PeriodoD
   const emVolta: PeriodosEmVolta = { cruzam: [], mesmoPosto: [], anterior: null, posterior: null }
   for (const periodo of periodos) {
     const { anterior, posterior } = emVolta
-    if (seCruzam(periodo, alvo)) emVolta[periodo.postoId === postoId ? 'mesmoPosto' : 'cruzam'].push(periodo)
+    if (seCruzam(periodo, alvo)) emVolta[serveNoPosto(periodo, postoId) ? 'mesmoPosto' : 'cruzam'].push(periodo)
     else if (periodo.fim <= alvo.inicio) {
       if (!anterior || periodo.fim > anterior.fim) emVolta.anterior = periodo
     } else if (!posterior || periodo.inicio < posterior.inicio) emVolta.posterior = periodo

@@ -11,6 +11,7 @@ import {
   type LotacaoConferida,
   periodosDeTrabalho,
   seCruzam,
+  serveNoPosto,
   type TurnoConferido,
 } from './periodosDeTrabalho'
 
@@ -161,7 +162,7 @@ export function semanaComOsAtos({ atos, escalas, turnos, ausentes, hojeISO, inic
       semHorario = true
       continue
     }
-    const confirmados = base.filter(p => p.postoId === postoId && p.dataISO === dataISO && seCruzam(p, intervalo))
+    const confirmados = base.filter(p => serveNoPosto(p, postoId) && p.dataISO === dataISO && seCruzam(p, intervalo))
     const jaPrevisto = somarPorDia(confirmados, escalas).get(dataISO) ?? 0
     const aMais = Math.max(0, minutosLiquidos({ ...intervalo, postoId, dataISO }, escalas) - jaPrevisto)
     com.set(dataISO, (com.get(dataISO) ?? 0) + aMais)

@@ -146,6 +146,28 @@ test.each<[string, VidaDaPessoa, string[], string[]]>([
   ),
 )
 
+test('quem está na reserva técnica cobre um posto nas horas da sua jornada, sem as fazer duas vezes', () => {
+  const naReserva = vida('Gal', { postoId: '', diaBase: TERCA })
+  const [gal] = equipeParaEscalar({
+    ...ALVO,
+    expedientes: EXPEDIENTES,
+    data: TERCA,
+    turnosDoDia: [],
+    jaNaCelula: new Set(),
+    funcionarios: [naReserva.pessoa],
+    escalas: naReserva.escalas,
+  })
+  expect([gal?.grupo, gal?.postoAtual, cuidados(gal!)]).toEqual(['sem-posto', '', []])
+
+  const cobreQuinta = { id: 't', funcionarioId: 'Gal', postoId: 'q', data: QUINTA, horario: '07:00–19:00' }
+  const dela = { ...naReserva, turnos: [{ ...cobreQuinta, origem: 'avulso' as const }] }
+  expect(conferenciaDaCobertura([dela], ALVO)).toMatchObject({
+    veredicto: { bloqueios: [], avisos: [] },
+    descansos: [],
+  })
+  expect(semanaDaCobertura(dela, ALVO)).toMatchObject({ semAtoMin: 33 * 60, comAtoMin: 33 * 60 })
+})
+
 test.each<[string, Partial<Lotacao>, string]>([
   ['de um posto que fecha no feriado', { postoId: 'escola' }, SEXTA],
   ['de um posto que abre no feriado, e folga nele', { postoId: 'loja', tipoJornada: '5x2', horaSaida: '15:00' }, SEXTA],
