@@ -10,6 +10,8 @@ import { comOsTurnos, criarQuadro, SEM_TURNOS } from '../agenda/quadro'
 import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
 import { horasDoTurno } from '../agenda/turno'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
+import { escalaSemRegra } from '../jornada/escala'
+import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '../tipos'
 
 export type TipoDoDia = 'trabalha' | 'folga' | 'feriado' | 'ferias' | 'ausencia'
@@ -21,7 +23,7 @@ export interface DiaDaEscala {
   entrada: string | null
   saida: string | null
   viraODia: boolean
-  /** Vazio nos dias em que não se trabalha, como o nome do posto. */
+  /** Vazio nos dias em que não se trabalha, e nos de quem está na reserva técnica, como o nome do posto. */
   postoId: string
   posto: string
   endereco: string
@@ -58,13 +60,22 @@ const semTrabalho = (dia: Dia, tipo: TipoDoDia, etiqueta = '', feriado: string |
   feriado,
 })
 
+/** O ponto espera quem está na reserva técnica, e cobra-lhe a falta: os dias dela também são de trabalho, num posto por dizer. */
+const RESERVA: Posto = { id: '', nome: '', clienteId: '' }
+const estaNaReserva = (lotacao: Lotacao): boolean =>
+  lotacaoEmVigor(lotacao) && !lotacao.postoId && !escalaSemRegra(lotacao)
+
+/** O que se faz num posto toma o lugar do dia na reserva. */
+const semAReservaQueServiu = (itens: readonly ItemDaAgenda[]): readonly ItemDaAgenda[] =>
+  itens.some(({ postoId }) => postoId) ? itens.filter(({ postoId }) => postoId) : itens
+
 const trabalha = ({ situacao }: ItemDaAgenda) => situacao === 'trabalha' || situacao === 'nao-publicado'
 
 /** A mesma conta da agenda do escritório, com os registros de uma pessoa só. */
 export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }: RegistrosDaEscala): DiaDaEscala[] {
   const { ocorrencias, ferias, config } = resto
   const quadro = criarQuadro({
-    postos,
+    postos: lotacoes.some(estaNaReserva) ? [...postos, RESERVA] : postos,
     escalas: lotacoes,
     // Sem as validades: um documento vencido pede providência no início, e não apaga a escala de quem a cumpre.
     funcionarios: [{ ...ficha, cnvValidade: undefined, reciclagemValidade: undefined }],
@@ -80,7 +91,7 @@ export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }
 
   return dias.map((dia, i): DiaDaEscala => {
     if (estaDesligada(ficha, dia)) return semTrabalho(dia, 'folga', 'Depois da sua saída')
-    const itens = daPessoa?.dias[i] ?? []
+    const itens = semAReservaQueServiu(daPessoa?.dias[i] ?? [])
     const feriadoEm = (postoId: string) =>
       linhas.find(({ posto }) => posto.id === postoId)?.celulas[i]?.feriado?.nome ?? null
     const umTurno = ({ horario, postoId, postoNome, avulso }: ItemDaAgenda, tambem: readonly string[]): DiaDaEscala => {

@@ -36,6 +36,12 @@ const DOCA = '19:00 às 23:00 Doca B'
 test.each<[string, Partial<Funcionario>, Lotacao, string[]]>([
   ['de quem mudou de posto', {}, lotacao, ['Folga', PORTARIA, DOCA, DOCA]],
   [
+    'de quem está na reserva técnica, que o ponto também espera,',
+    {},
+    { ...lotacao, postoId: '', anteriores: [] },
+    ['Folga', '19:00 às 23:00', '19:00 às 23:00', '19:00 às 23:00'],
+  ],
+  [
     'de quem saiu',
     { status: 'Desligado', desligamentoEm: '2026-12-08' },
     encerrada,
