@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Jornada } from '../tipos'
 import { atualizarJornada, jornadaAAtualizar } from './jornadaDoContrato'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
@@ -30,4 +31,21 @@ test('a jornada do contrato acompanha a escala, e duas mudanças no mesmo dia gu
   const nova = { tpJornada: '4', tmpParc: '0', horNoturno: false, dscJorn: 'Jornada 5x2, das 08:00 às 17:00' }
   expect(ficha.esocial).toEqual({ categoria: '101', jornada: nova })
   expect(ficha.vigenciasContratuais).toMatchObject([{ aPartirDe: hoje(), antes: { jornada }, muda: { jornada: nova } }])
+})
+
+test('a jornada do contrato é a de todos os postos, e nunca a de uma diária', async () => {
+  const jornada = { tpJornada: '2', horNoturno: false }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', esocial: { jornada } })
+  const deManha = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00', intervaloMin: 0 }
+  await servidor.banco.gravar(`${RAIZ}/escalas/manha`, {
+    funcionarioId: 'bia',
+    postoId: 'p',
+    status: 'Ativo',
+    ...deManha,
+  })
+  const gravada = (dados: Jornada) =>
+    jornadaAAtualizar({ escalaId: 'outra', dados: { funcionarioId: 'bia', postoId: 'q', ...dados } })
+  const aNoite = await gravada({ ...deManha, horaEntrada: '19:00', horaSaida: '23:00' })
+  expect(aNoite).toMatchObject({ horasDaEscala: 40, proposta: { tpJornada: '4', horNoturno: true } })
+  expect(await gravada({ ...DE_NOITE, tipoJornada: 'Freelancer' })).toBeNull()
 })

@@ -15,7 +15,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { lembrando } from '@/data/texto/lembrando'
 import type { Jornada, JornadaAnterior, Lotacao } from '../tipos'
 import { datasDoPeriodo } from './ausenciasPorDia'
-import { diasAjustadosValidos, folgasDoPadrao, horasPorSemana, temTrabalhoNoturno } from './escala'
+import { cargaDaEscala, diasAjustadosValidos, folgasDoPadrao, horasPorSemana, temTrabalhoNoturno } from './escala'
 import {
   CAMPOS_DA_JORNADA,
   folgaNaData,
@@ -220,12 +220,30 @@ export function lotacaoNoPeriodo(
   }
 }
 
-/** A lotação de agora, com a jornada de todos os postos da pessoa. Se ela muda com o dia, vale a do que entra pela noite. */
-export function lotacaoDeAgora(lotacoes: readonly Lotacao[], funcionarioId: string): Lotacao | undefined {
-  const uma = lotacaoAtivaDaPessoa(lotacoes, funcionarioId)
+function semanaDeAgora(lotacoes: readonly Lotacao[], funcionarioId: string): readonly Jornada[] | null {
   const ativas = lotacoes.filter(l => l.funcionarioId === funcionarioId && lotacaoEmVigor(l) && deEmpregado(l))
-  const semana = ativas.length > 1 && semanaEmVariosPostos(ativas.sort(desempateDasLotacoes))
+  return ativas.length > 1 ? semanaEmVariosPostos(ativas.sort(desempateDasLotacoes)) : null
+}
+
+/**
+ * A lotação de agora, com a jornada de todos os postos da pessoa: `uma` delas, se não couberem numa só. Se a jornada muda com o dia, vale
+ * a do que entra pela noite.
+ */
+export function lotacaoDeAgora(
+  lotacoes: readonly Lotacao[],
+  funcionarioId: string,
+  uma = lotacaoAtivaDaPessoa(lotacoes, funcionarioId),
+): Lotacao | undefined {
+  const semana = uma && semanaDeAgora(lotacoes, funcionarioId)
   return uma && semana ? { ...uma, ...soAJornada(semana.find(temTrabalhoNoturno) ?? semana[1]!) } : uma
+}
+
+/** As horas por semana em todos os postos da pessoa, ou só nesta lotação, se não couberem numa jornada; nulas quando nada as diz. */
+export function horasPorSemanaDeAgora(lotacoes: readonly Lotacao[], uma: Lotacao): number | null {
+  const semana = semanaDeAgora(lotacoes, uma.funcionarioId)
+  if (!semana) return horasPorSemana(uma)
+  const deTrabalho = semana.filter(({ diasFolga = [] }, dia) => !diasFolga.includes(dia))
+  return somaDe(deTrabalho, jornada => cargaDaEscala(jornada).minutos) / 60
 }
 
 /** As jornadas da pessoa como empregada em cada dia, também nos postos de que já saiu; nada para quem só teve uma lotação. */
