@@ -5,13 +5,14 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Atalho } from './Atalho'
+import type { JornadaComHistorico } from './jornadaPorData'
 import { atalhosDoValeAPartirDe, avisoDoMesFechado, efeitoDaTroca, type JornadaDescrita } from './trocaDeEscala'
 
 interface PropsDoCampo {
   valor: Dia
   aoMudar: (dia: Dia) => void
   hoje: Dia
-  antes?: JornadaDescrita | null
+  antes?: JornadaComHistorico | null
   depois?: JornadaDescrita | null
   /** A pessoa passa a outro posto, tenha ou não mudado também de jornada. */
   mudaDePosto?: boolean

@@ -44,6 +44,8 @@ test('a troca por extenso', () => {
   expect(efeitoDaTroca({ antes: {}, depois: lotacao, aPartirDe: '2027-03-15', hoje: '2027-03-15' })).toBe(
     'Os dias de 01/03 a 14/03 continuam sem escala; de 15/03 em diante, 5x2 08:00–17:00 (frequência, espelho, Prévia e vale).',
   )
+  const deAntes = { antes: lotacao, depois: { tipoJornada: '4x3' }, aPartirDe: '2027-03-05', hoje: '2027-03-15' }
+  expect(efeitoDaTroca(deAntes)).toMatch(/^Os dias de 01\/03 a 04\/03 continuam 6x1; de 05\/03 em diante, 4x3/)
 })
 
 test.each([

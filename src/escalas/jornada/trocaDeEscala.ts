@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
 import type { JornadaAnterior } from '../tipos'
-import { type JornadaComHistorico, jornadasAnterioresValidas } from './jornadaPorData'
+import { type JornadaComHistorico, jornadaNaData, jornadasAnterioresValidas } from './jornadaPorData'
 
 export type JornadaDescrita = Pick<JornadaAnterior, 'tipoJornada' | 'horaEntrada' | 'horaSaida'>
 
@@ -24,7 +24,7 @@ export function atalhosDoValeAPartirDe(hoje: Dia): { rotulo: string; dia: Dia }[
 }
 
 interface Troca {
-  antes: JornadaDescrita
+  antes: JornadaComHistorico
   depois: JornadaDescrita
   aPartirDe: Dia
   hoje: Dia
@@ -32,14 +32,14 @@ interface Troca {
 
 export function efeitoDaTroca({ antes, depois, aPartirDe, hoje }: Troca): string {
   if (!ehDiaIso(aPartirDe) || aPartirDe > hoje) return ''
-  const [antiga, nova] = [
-    descricaoDaJornada(antes),
-    `${descricaoDaJornada(depois)} (frequência, espelho, Prévia e vale)`,
-  ]
+  const vespera = somarDias(aPartirDe, -1)
+  // Nem sempre a de agora: a troca que já se tinha feito depois deste dia deixa de valer.
+  const antiga = descricaoDaJornada(jornadaNaData(antes, vespera))
+  const nova = `${descricaoDaJornada(depois)} (frequência, espelho, Prévia e vale)`
   const primeiro = inicioDoMes(aPartirDe)
   return aPartirDe === primeiro
     ? `O mês de ${mesBr(aPartirDe.slice(0, 7))} inteiro passa a ser ${nova}; antes de ${diaEMes(aPartirDe)}, continua ${antiga}.`
-    : `Os dias de ${diaEMes(primeiro)} a ${diaEMes(somarDias(aPartirDe, -1))} continuam ${antiga}; de ${diaEMes(aPartirDe)} em diante, ${nova}.`
+    : `Os dias de ${diaEMes(primeiro)} a ${diaEMes(vespera)} continuam ${antiga}; de ${diaEMes(aPartirDe)} em diante, ${nova}.`
 }
 
 export function avisoDoMesFechado(aPartirDe: Dia, mesFechado: boolean | null | undefined): string | null {
