@@ -7,22 +7,21 @@ import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
+import { normalizarParametrosHoraExtra } from '@/folha/adicionais/horaExtra'
+import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { useParametrosDP } from '@/folha/parametros'
+import { ajustesNaData } from '@/folha/parametros/ajustesNaData'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { diasAusentes } from '../../conferir/ausencias'
 import { entreOsDias, historicoDaEscalaNoPeriodo } from '../../conferir/historicoDaEscala'
 import { diasDaConta } from '../../conferir/semana'
-import { divisorLegalDoMes } from '../../jornada/jornadaLegal'
+import { divisorDeHorasNaData } from '../../jornada/jornadaLegal'
 import { lotacaoAtivaPorPessoa } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { agendasDasPessoas, coberturasDoPeriodo, type RegistrosDasAgendas } from '../coberturasDoPeriodo'
 import { buscar } from '../lerDadosDosPapeis'
 import type { Recorte } from './useRecorte'
-
-/** Constituição, art. 7º, XVI. */
-const HORA_EXTRA = 1.5
 
 type Agendas = Pick<RegistrosDasAgendas, 'turnos' | 'ausentesDe'>
 const SEM_AGENDAS: Agendas = { turnos: [] }
@@ -77,8 +76,9 @@ export function useCoberturas(periodo: Periodo, recorte: Recorte) {
     const custoDaHoraExtra = (id: string, dia: Dia) => {
       const ficha = comDinheiro && pessoas.get(id)
       const risco = riscoDe.get(lotacaoDe.get(id)?.postoId ?? '')
-      const mensal = ficha ? remuneracaoContratual(ficha, config, risco, dia, baseLegal).centavos : 0
-      return mensal ? (mensal / divisorLegalDoMes(dia)) * HORA_EXTRA : null
+      const mensal = ficha ? remuneracaoBaseNaData(ficha, config, risco, dia, baseLegal) : 0
+      const { divisorHoras, percentualComum } = normalizarParametrosHoraExtra(ajustesNaData(config, dia).horaExtra)
+      return mensal ? (mensal / divisorDeHorasNaData(divisorHoras, dia)) * (1 + percentualComum / 100) : null
     }
     return coberturasDoPeriodo({ ...registros, periodo, turnos: lido.agendas.turnos, postos, custoDaHoraExtra })
   }, [registros, periodo, lido, postos, pessoas, escalas, riscos.data, comDinheiro, config, baseLegal])
