@@ -3,7 +3,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import {
   LIMINAR_DO_STF,
   resumoDosRepousos,
@@ -12,13 +11,8 @@ import {
 } from '../jornada/escalaLei'
 import type { Lotacao } from '../tipos'
 
-interface Props {
-  escalas: readonly Lotacao[]
-  /** Com o caminho para a tela das escalas. */
-  comAtalho?: boolean
-}
-
-export function AvisoDosDoisRepousos({ escalas, comAtalho = true }: Props) {
+/** Para quem não pode mudar as escalas em lote, e por isso não tem o cartão que as ajusta. */
+export function AvisoDosDoisRepousos({ escalas }: { escalas: readonly Lotacao[] }) {
   const dia = hoje()
   const resumo = useMemo(() => resumoDosRepousos(escalas, dia), [escalas, dia])
   if (!resumo.mostrar) return null
@@ -46,15 +40,10 @@ export function AvisoDosDoisRepousos({ escalas, comAtalho = true }: Props) {
           </p>
         )}
         <p>
-          <strong>O que fazer:</strong>{' '}
-          {comAtalho && (
-            <>
-              em <LinkDeRota to="/app/escalas">Escalas & Turnos</LinkDeRota>,{' '}
-            </>
-          )}
-          no cartão "Ajustar as escalas ao limite", as escalas que precisam mudar vêm juntas, com uma proposta de 5x2
-          que você confere e aplica em lote, com a data em que a escala nova começa. Quem decide a escala nova é a
-          empresa (ou a convenção coletiva). O sistema só avisa: nada é travado.
+          <strong>O que fazer:</strong> quem pode alterar as escalas em lote tem nesta tela o cartão "Ajustar as escalas
+          ao limite". Nele, as que precisam mudar vêm juntas, com uma proposta de 5x2 que se confere e aplica de uma
+          vez, com a data em que a escala nova começa. Quem decide a escala nova é a empresa (ou a convenção coletiva).
+          O sistema só avisa: nada é travado.
         </p>
         <p className="text-xs leading-4">
           {resumo.dataAConfirmar &&

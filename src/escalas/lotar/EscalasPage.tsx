@@ -123,7 +123,7 @@ function Escalas({ cadastros }: { cadastros: Cadastros }) {
           (pode.emLote ? (
             <CartaoDoLimiteLegal plano={limiteLegal} contratadas={contratadas} aoPropor={propor} />
           ) : (
-            <AvisoDosDoisRepousos escalas={escalas} comAtalho={false} />
+            <AvisoDosDoisRepousos escalas={escalas} />
           ))}
       </AntesDaLista>
       <div ref={abas}>
