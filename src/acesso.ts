@@ -4,7 +4,6 @@ import { comoPodiaEntao, comQuemTrabalhava } from '@/data/offline/acessoDeAntes'
 import { LEMBRADOS_DOS_PARAMETROS } from '@/folha/parametros/lembrados'
 import { leNaParede, linhasNaParede, ocultosNaParede } from '@/paineis/televisao/oQueAParedeLe'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { comAutoria } from '@/sessao/permissoes/autoria'
 import { type RegrasDeConfig, regraDeConfig } from '@/sessao/permissoes/config'
 import { podeLerNoPortal } from '@/sessao/permissoes/portal'
 
@@ -51,7 +50,7 @@ const dasSalas = juntar<TabelaDeAcesso<Ator>>([...salas.map(sala => sala.acesso)
 export const tabelaDeAcesso: TabelaDeAcesso<Ator> = Object.fromEntries(
   Object.entries(dasSalas).map(([nome, regra]) => [
     nome,
-    comAParede(nome, semQuemSaiuDoPortal(nome, comoPodiaEntao(nome, comAutoria(nome, regra)))),
+    comAParede(nome, semQuemSaiuDoPortal(nome, comoPodiaEntao(nome, regra))),
   ]),
 )
 

@@ -4,6 +4,7 @@ import { mudou, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { corrigeOPonto } from '@/ponto/frequencia/acessoDaFrequencia'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeFecharODecimo } from '@/sessao/permissoes/direitos'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
@@ -74,6 +75,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       respeitaAAgenda(quem, mudanca) &&
       respeitaOPonto(quem, mudanca) &&
       emDiasQueExistem(mudanca),
+    assina: assinaOsCampos({ registradoPor: 'nome' }),
     indices,
   },
   ocorrencias_detalhe: { ...leituraDe('ocorrencias_detalhe'), escreve: gravaOMotivo, indices },

@@ -2,6 +2,7 @@ import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { DOCUMENTO_DOS_METODOS } from './ajustes/metodosDigitais'
@@ -51,7 +52,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
   assinaturas_grupos: deQuemEnvia('assinaturas_grupos'),
   assinaturas_pastas: deQuemEnvia('assinaturas_pastas'),
   assinaturas_etiquetas: deQuemEnvia('assinaturas_etiquetas'),
-  assinaturas_modelos: deQuemEnvia('assinaturas_modelos'),
+  assinaturas_modelos: {
+    ...deQuemEnvia('assinaturas_modelos'),
+    assina: assinaOsCampos({ criadoPorNome: 'nome' }),
+  },
   documentos: {
     ...leituraDe('documentos'),
     escreve: (quem, mudanca) => ehCriacao(mudanca) && leColecaoInteira('documentos', quem) && atorPode(quem, 'inserir'),

@@ -14,6 +14,7 @@ import {
   leituraDe,
   temPapel,
 } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { veSalariosDosCargos } from '@/sessao/permissoes/direitos'
@@ -127,6 +128,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('funcionarios_documentos'),
     escreve: (quem, mudanca) =>
       soArquiva(mudanca) && citaADona(mudanca) && mantem('funcionarios_documentos')(quem, mudanca),
+    assina: assinaOsCampos({ enviadoPor: 'nome' }),
     indices: [['funcionarioId']],
   },
   empresas: {

@@ -5,6 +5,7 @@ import { ehCriacao, naoApaga, soMudou } from '@nuvem/comum/mudanca'
 import { CAMPOS_DO_RESUMO } from '@/data/papel/papeisRespondidos'
 import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type Ator, atorPodeMudar, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -222,6 +223,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   documentos_publicados: {
     ...leituraDe('documentos_publicados'),
     escreve: gravaDocumentoPublicado,
+    assina: assinaOsCampos({ publicadoPor: 'nome' }),
     indices: [['funcionarioId']],
   },
   respostas_dos_publicados: {

@@ -1,6 +1,7 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { fechaAFolha } from '@/folha/direitos'
 import { type Ator, cuidaDaPlataforma, leituraDe } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { ocultosDaMarca } from '@/sessao/permissoes/portal'
@@ -25,6 +26,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   contracheques: {
     ...leituraDe('contracheques'),
     escreve: gravaContracheque,
+    assina: assinaOsCampos({ publicadoPor: 'nome' }),
     indices: [['competencia'], ['funcionarioId', 'competencia']],
   },
   contracheques_importados: {

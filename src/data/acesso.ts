@@ -4,6 +4,7 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { type Ator, atorPode, cuidaDaPlataforma, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -79,14 +80,27 @@ export const acesso: TabelaDeAcesso<Ator> = {
       (String(depois.trava).startsWith('rescisao.') ? temPapel(quem, 'Admin') : atorPode(quem, 'escalaLiberarTrava')),
     indices: [['alvo']],
   },
-  layouts_documentos: { ...leituraDe('layouts_documentos'), escreve: desenhaPapeis },
+  layouts_documentos: {
+    ...leituraDe('layouts_documentos'),
+    escreve: desenhaPapeis,
+    assina: assinaOsCampos({ atualizadoPor: 'nome' }),
+  },
   layouts_documentos_historico: {
     ...leituraDe('layouts_documentos_historico'),
     escreve: soCria(desenhaPapeis),
+    assina: assinaOsCampos({ porUid: 'uid', porNome: 'nome', porEmail: 'email' }),
     indices: [['relatorio', 'em']],
   },
-  textos_documentos: { ...leituraDe('textos_documentos'), escreve: desenhaPapeis },
-  textos_documentos_historico: { ...leituraDe('textos_documentos_historico'), escreve: soCria(desenhaPapeis) },
+  textos_documentos: {
+    ...leituraDe('textos_documentos'),
+    escreve: desenhaPapeis,
+    assina: assinaOsCampos({ atualizadoPorUid: 'uid', atualizadoPorNome: 'nome' }),
+  },
+  textos_documentos_historico: {
+    ...leituraDe('textos_documentos_historico'),
+    escreve: soCria(desenhaPapeis),
+    assina: assinaOsCampos({ porUid: 'uid', porNome: 'nome' }),
+  },
   '/uso_dados': {
     le: cuidaDaPlataforma,
     escreve: (quem, { antes, depois }) =>

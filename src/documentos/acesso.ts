@@ -1,6 +1,7 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import { type Ator, leituraDe } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { abreCrachas, gravaCrachas } from './crachas/direitos'
 import { gravaModelo, versaoDoModelo } from './modelos/direitos'
@@ -19,6 +20,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   modelos_documentos: {
     ...leituraDe('modelos_documentos'),
     escreve: gravaModelo,
+    assina: assinaOsCampos({ atualizadoPor: 'nome' }),
   },
   modelos_documentos_versoes: {
     ...leituraDe('modelos_documentos_versoes'),
@@ -33,6 +35,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
         versao !== versaoDoModelo(antes)
       )
     },
+    assina: assinaOsCampos({ porNome: 'nome' }),
     indices: [['modeloId', 'versao']],
   },
   documentos_emitidos: {

@@ -12,6 +12,7 @@ import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeO
 import { idsDosFechamentos } from '@/folha/fechamento/mesFechado'
 import { soTrazPeriodosDe } from '@/ponto/frequencia/registroExterno'
 import { type Ator, atorPode, atorPodeMudar, escondeDoCliente, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDosPostos } from '@/sessao/permissoes/direitos'
@@ -452,6 +453,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // Um lote mistura gente de várias empresas e postos: quem não vê todos só lê os que fez.
     linhas: quem => (limitesDaPessoa('escalas', quem).length ? [['porUid', '==', quem.uid]] : []),
     escreve: escreveLote,
+    assina: assinaOsCampos({ porNome: 'nome', desfeitoPor: 'nome' }),
     indices: [['em'], ['porUid', 'em']],
   },
   escalas_zeradas: {
@@ -474,6 +476,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   turnos: {
     ...leituraDe('turnos'),
     escreve: escreveTurno,
+    assina: assinaOsCampos({ publicadoPor: 'nome', presencaManualPor: 'nomeEUid' }),
     soServidor: ['coberturaDoRelogio', 'veioAfinal', 'alarmeDesfeito', 'confirmadoTarde'],
     esvaziaPelaConta: [{ campo: 'cobre.funcionarioId', saem: ['cobre.nome'] }],
     indices: [['data'], ['postoId', 'data'], ['funcionarioId', 'data'], ['origem', 'data'], ['remanejoId']],
@@ -481,22 +484,30 @@ export const acesso: TabelaDeAcesso<Ator> = {
   escalas_trocas: {
     ...leituraDe('escalas_trocas'),
     escreve: escreveTroca,
+    assina: assinaOsCampos({ pedidaPor: 'autor', decididaPor: 'autor', liberadaPor: 'autor', desfeitaPor: 'autor' }),
     indices: [['aDia'], ['bDia'], ['aplicadaEm']],
   },
   escalas_remanejos: {
     ...leituraDe('escalas_remanejos'),
     escreve: escreveRemanejo,
+    assina: assinaOsCampos({ lancadoPor: 'autor', encerradoPor: 'autor' }),
     indices: [['ateISO'], ['funcionarioId', 'ateISO']],
   },
   liberacoes_emergencia: {
     ...leituraDe('liberacoes_emergencia'),
     escreve: escreveLiberacao,
+    assina: assinaOsCampos({ porNome: 'nome' }),
     indices: [['valeAte'], ['criadaEm']],
   },
-  extras_tabela: { ...leituraDe('extras_tabela'), escreve: escreveValorDoExtra },
+  extras_tabela: {
+    ...leituraDe('extras_tabela'),
+    escreve: escreveValorDoExtra,
+    assina: assinaOsCampos({ por: 'nome' }),
+  },
   extras: {
     ...leituraDe('extras'),
     escreve: enviaExtra,
+    assina: assinaOsCampos({ enviadoPor: 'autor' }),
     indices: [['data'], ['status', 'data'], ['funcionarioId', 'data'], ['postoId', 'data']],
   },
 }

@@ -3,6 +3,7 @@ import { ehCriacao, mudou } from '@nuvem/comum/mudanca'
 import { semUso } from '@nuvem/comum/semUso'
 import { pluralizar } from '@/data/texto/basico'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -122,6 +123,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   prestadores_historico: {
     ...leituraDe('prestadores_historico'),
     escreve: (quem, mudanca) => cuidaDosPrestadores(quem) && ehCriacao(mudanca) && mudanca.depois?.porUid === quem.uid,
+    assina: assinaOsCampos({ por: 'nome', em: 'hora' }),
     indices: [['prestadorId', 'em']],
   },
   prestadores_fiscal: { ...leituraDe('prestadores_fiscal'), escreve: deQuemVeValores },

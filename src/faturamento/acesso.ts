@@ -5,6 +5,7 @@ import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuv
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { ehMes } from '@/data/calendario/dias'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -195,6 +196,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   faturas_cobranca: {
     ...leituraDe('faturas_cobranca'),
     escreve: doFaturamento((quem, mudanca, outro) => pertenceA('faturas', quem, mudanca, outro)),
+    assina: assinaOsCampos({ por: 'nome' }),
     indices: [['faturaId'], ['promessaPara']],
   },
   portal_financeiro_acessos: { ...leituraDe('portal_financeiro_acessos'), escreve: () => false },

@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, Tabela
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { EQUIPE, QUEM_BATE_PONTO } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -150,11 +151,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('mutuos_contratos'),
     escreve: (quem, mudanca) =>
       doFinanceiro(quem, mudanca) && naoApaga(mudanca) && !conferirContratoDeMutuo(mudanca.depois!).length,
+    assina: assinaOsCampos({ atualizadoPor: 'nome' }),
   },
   extratos_importados: {
     ...leituraDe('extratos_importados'),
     escreve: (quem, mudanca, outro, procurar) =>
       doFinanceiro(quem, mudanca) && gravaExtrato(quem, mudanca, outro, procurar),
+    assina: assinaOsCampos({ importadoPor: 'nome', importadoPorUid: 'uid', importadoPorEmail: 'email' }),
     soServidor: ['excluido'],
     indices: [['contaId', 'ate'], ['hash'], ['importadoEm']],
   },

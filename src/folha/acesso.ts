@@ -2,6 +2,7 @@ import type { MudancaDeDocumento, RegraDaColecao, TabelaDeAcesso } from '@nuvem/
 import { camposMudados, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { hoje } from '@/data/calendario/fuso'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { type ColecaoConhecida, leColecaoInteira } from '@/sessao/permissoes/dados'
 import { cuidaDaFolha, fechaAFolha } from './direitos'
@@ -80,7 +81,12 @@ export const acesso: TabelaDeAcesso<Ator> = {
     assina: quem => ({ liberadoPor: quem.nome, liberadoEm: new Date().toISOString() }),
     indices: [['competencia']],
   },
-  folha_pedidos: { ...leituraDe('folha_pedidos'), escreve: escreveLote, indices: [['competencia'], ['estado']] },
+  folha_pedidos: {
+    ...leituraDe('folha_pedidos'),
+    escreve: escreveLote,
+    assina: assinaOsCampos({ preparadoPor: 'nome', lancadoPor: 'nome' }),
+    indices: [['competencia'], ['estado']],
+  },
 }
 
 const diasDe = (dp: MudancaDeDocumento['antes']) => dp?.diasDePagamento as DiasDePagamento | undefined

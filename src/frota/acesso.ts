@@ -3,6 +3,7 @@ import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -37,6 +38,13 @@ const doMotorista = (por: string, sai: string, colecao = 'vistorias') => [
   daVistoria(por, sai, colecao === 'vistorias' ? 'motoristaUid' : 'criadoPorUid', colecao),
   daVistoria(por, sai, 'funcionarioId', colecao),
 ]
+
+const assinaQuemCuidou = assinaOsCampos({
+  criadoPorUid: 'uid',
+  criadoPorNome: 'nome',
+  concluidaPorUid: 'uid',
+  concluidaPorNome: 'nome',
+})
 
 export const acesso: TabelaDeAcesso<Ator> = {
   veiculos: {
@@ -106,12 +114,21 @@ export const acesso: TabelaDeAcesso<Ator> = {
   frota_manutencoes: {
     ...leituraDe('frota_manutencoes'),
     escreve: escreveManutencao,
-    assina: assinaManutencao,
+    assina: (quem, pedidos) => ({ ...assinaManutencao(quem, pedidos), ...assinaQuemCuidou(quem, pedidos) }),
     esvaziaPelaConta: [DE_QUEM_REGISTROU, { campo: 'concluidaPorUid', saem: ['concluidaPorNome'] }],
     indices: [['veiculoId', 'status'], ['status'], ['abertaEm'], ['concluidaEm'], ['criadoPorUid']],
   },
-  frota_condutores: { ...leituraDe('frota_condutores'), escreve: escreveCondutor },
-  frota_multas: { ...leituraDe('frota_multas'), escreve: escreveMulta, indices: [['veiculoId'], ['infracaoEm']] },
+  frota_condutores: {
+    ...leituraDe('frota_condutores'),
+    escreve: escreveCondutor,
+    assina: assinaOsCampos({ atualizadoPorUid: 'uid', atualizadoPorNome: 'nome' }),
+  },
+  frota_multas: {
+    ...leituraDe('frota_multas'),
+    escreve: escreveMulta,
+    assina: assinaOsCampos({ criadoPorUid: 'uid', criadoPorNome: 'nome', indicadaPorNome: 'nome' }),
+    indices: [['veiculoId'], ['infracaoEm']],
+  },
 }
 
 export const config: RegrasDeConfig = {

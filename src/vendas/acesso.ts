@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { naoApaga, soCresce } from '@nuvem/comum/mudanca'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
+import { assinaOsCampos } from '@/sessao/permissoes/autoria'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -43,13 +44,22 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['oportunidadeId'], ['clienteId']],
   },
   propostas_leituras: { ...doServidor('propostas_leituras'), indices: [['propostaId']] },
-  propostas_textos: { ...leituraDe('propostas_textos'), escreve: deQuemVende },
+  propostas_textos: {
+    ...leituraDe('propostas_textos'),
+    escreve: deQuemVende,
+    assina: assinaOsCampos({ atualizadoPor: 'nome' }),
+  },
   propostas_textos_historico: {
     ...leituraDe('propostas_textos_historico'),
     escreve: (quem, mudanca) =>
       !mudanca.antes && mudanca.depois?.porUid === quem.uid && leColecaoInteira('propostas_textos_historico', quem),
+    assina: assinaOsCampos({ porNome: 'nome', porEmail: 'email' }),
   },
-  propostas_apresentacoes: { ...leituraDe('propostas_apresentacoes'), escreve: deQuemVende },
+  propostas_apresentacoes: {
+    ...leituraDe('propostas_apresentacoes'),
+    escreve: deQuemVende,
+    assina: assinaOsCampos({ atualizadoPor: 'nome', porUid: 'uid' }),
+  },
   apresentacoes_imagens: {
     ...leituraDe('apresentacoes_imagens'),
     escreve: (quem, mudanca) =>

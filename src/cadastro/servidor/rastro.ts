@@ -4,8 +4,7 @@ import { type Dados, ehMapa, type Valor } from '@nuvem/comum/valores'
 import type { Banco, Registro, Transacao } from '@nuvem/servidor/banco'
 import { tabelaDeAcesso } from '@/acesso'
 import { CATALOGO_DE_CHAVES, colecaoDasReservas } from '@/data/chaves/catalogo'
-import { nomeDoTipo } from '@/data/trilha/colecoes'
-import { papeisQueLeem } from '@/sessao/permissoes/dados'
+import { COLECOES, nomeDoTipo } from '@/sessao/permissoes/colecoes'
 
 /** Existem por causa da ficha, e saem com ela: a lotação, o rosto e os tamanhos de uniforme. Cada uma diz de quem é. */
 const PARTES_DA_FICHA: ReadonlyMap<string, string> = new Map([
@@ -23,7 +22,7 @@ const FORA: ReadonlySet<string> = new Set([
 ])
 
 // Toda coleção que existe entra sozinha: nenhuma sala se esquece de contar como histórico.
-const colecoes = [...new Set([...Object.keys(papeisQueLeem), ...Object.keys(tabelaDeAcesso)])].flatMap(nome => {
+const colecoes = [...new Set([...Object.keys(COLECOES), ...Object.keys(tabelaDeAcesso)])].flatMap(nome => {
   const { indices, copiaDe, historicoDe, esvazia } = tabelaDeAcesso[nome] ?? {}
   if (/[/*]/.test(nome) || copiaDe || historicoDe || FORA.has(nome)) return []
   // O que se esvazia pode falar da pessoa só por dentro, onde o índice não chega.

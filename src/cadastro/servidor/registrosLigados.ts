@@ -2,8 +2,7 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { tabelaDeAcesso } from '@/acesso'
-import { nomeDoTipo } from '@/data/trilha/colecoes'
-import { papeisQueLeem } from '@/sessao/permissoes/dados'
+import { COLECOES, nomeDoTipo } from '@/sessao/permissoes/colecoes'
 
 const ehListaDoAmbiente = (nome: string) => !/[/*]/.test(nome) && nome !== 'logs' && !tabelaDeAcesso[nome]?.copiaDe
 
@@ -18,7 +17,7 @@ const SEM_O_CAMPO: Record<Campo, readonly string[]> = {
   clienteId: ['equipe_rastro', 'almox_movimentos', 'funcionarios_historico'],
 }
 
-const colecoes = [...new Set([...Object.keys(papeisQueLeem), ...Object.keys(tabelaDeAcesso)])].filter(ehListaDoAmbiente)
+const colecoes = [...new Set([...Object.keys(COLECOES), ...Object.keys(tabelaDeAcesso)])].filter(ehListaDoAmbiente)
 
 /** O que há em todas as salas com este valor no campo: "colaborador (12), posto (3)", ou "" quando nada. */
 export async function registrosLigados({ ator, banco }: Contexto, campo: Campo, valor: string): Promise<string> {

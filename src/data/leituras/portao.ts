@@ -3,10 +3,10 @@ import { Consulta } from '@nuvem/cliente/referencias'
 import { filtrosQueFaltam, regraDaColecao } from '@nuvem/comum/acesso'
 import { tabelaDeAcesso } from '@/acesso'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { nomeDoTipo } from '@/sessao/permissoes/colecoes'
 import type { QuemLe } from '@/sessao/permissoes/dados'
 import { papeisDaPessoa } from '@/sessao/permissoes/papeis'
 import type { PapelBase } from '@/sessao/tipos'
-import { nomeDoTipo } from '../trilha/colecoes'
 import { colecaoDoAmbiente } from './referencias'
 
 /** "assina": abre a leitura; "nao": este papel não recebe nada; "espera": ainda não se sabe quem é a pessoa. */

@@ -4,10 +4,11 @@ import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import { colecaoDoDocumento, idDoCaminho, lugarDaColecao } from '@nuvem/comum/caminhos'
 import type { Escrita } from '@nuvem/comum/escrita'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { nomeDoTipo } from '@/sessao/permissoes/colecoes'
 import { dataHoraBrAs } from '../calendario/textos'
 import { chavesDoRegistro } from '../chaves/catalogo'
 import { alvoDoRegistro } from '../trilha/alvo'
-import { ehAuditada, nomeDoTipo } from '../trilha/colecoes'
+import { ehAuditada } from '../trilha/oQueSeConta'
 import { avisarRecusa, concluirPendencia, esvaziarPendencias, recusarPendencia, registrarPendencia } from './pendencias'
 
 interface RegistroDaPessoa {

@@ -1,7 +1,7 @@
 import { bancoDeDados, type Lote, novoLote } from '@nuvem/cliente/banco'
 import { novoDocumento } from '../leituras/referencias'
-import { contadaPeloServidor } from './colecoes'
 import type { AcaoDaTrilha, RegistroDeAuditoria } from './mudanca'
+import { contadaPeloServidor } from './oQueSeConta'
 import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
 
 export type GravacaoFeita = [

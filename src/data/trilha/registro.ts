@@ -1,10 +1,11 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { nomeDoTipo, setorDaColecao } from '@/sessao/permissoes/colecoes'
 import { ROTULOS_DAS_SITUACOES } from '../calendario/situacaoDoDia'
 import { alvoDoRegistro } from './alvo'
 import { type AutorDaTrilha, autorDaTrilha, dandoSuporte } from './autor'
-import { ehAuditada, guardaOQueDizia, nomeDoTipo, setorDaColecao } from './colecoes'
 import { diferencasDeCampos } from './diferencas'
 import { type AcaoDaTrilha, MAIOR_ENTRADA, type Mudanca, type RegistroDeAuditoria } from './mudanca'
+import { ehAuditada, guardaOQueDizia } from './oQueSeConta'
 
 export interface OpcoesDoRegistro {
   quando?: string

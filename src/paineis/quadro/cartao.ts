@@ -1,5 +1,6 @@
 import type { FunctionComponent, LazyExoticComponent } from 'react'
-import { type ColecaoConhecida, papeisQueLeem } from '@/sessao/permissoes/dados'
+import { COLECOES } from '@/sessao/permissoes/colecoes'
+import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import type { PapelBase } from '@/sessao/tipos'
 import { type IdDoCartao, LEITURAS_DOS_CARTOES } from '../cartoes/leituras'
@@ -49,7 +50,7 @@ export interface CartaoDoPainel extends Omit<Required<LinhaDoCatalogo>, 'id'> {
 }
 
 export const papeisQueRecebem = (colecoes: readonly ColecaoConhecida[]): PapelBase[] =>
-  papeisDaEquipe.filter(papel => colecoes.every(colecao => papeisQueLeem[colecao]!.includes(papel)))
+  papeisDaEquipe.filter(papel => colecoes.every(colecao => COLECOES[colecao].leem.includes(papel)))
 
 export const cartoesDaArea = (area: AreaDoCartao, linhas: readonly LinhaDoCatalogo[]): CartaoDoPainel[] =>
   linhas.map(linha => {

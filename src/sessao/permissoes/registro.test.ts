@@ -3,7 +3,8 @@ import { secoesDoSeletor } from '@/usuarios/modulos/secoes'
 import type { PerfilDeUsuario } from '../tipos'
 import { abasDaTelevisao, abasDoAppDeCampo, abasDoAppDeEventos } from './abas'
 import { areasDasAcoes, catalogoDeAcoes } from './acoes'
-import { leColecao, leColecaoInteira, linhasDaPessoa, papeisQueLeem, SEM_VINCULO } from './dados'
+import { COLECOES } from './colecoes'
+import { leColecao, leColecaoInteira, linhasDaPessoa, SEM_VINCULO } from './dados'
 import { podeAbrir, semDadosParaOPapel } from './decidir'
 import { podeFecharODecimo, podeLerMotivosDasAusencias, podeVerValores } from './direitos'
 import { papeisDaEquipe } from './papeis'
@@ -59,7 +60,7 @@ test('leitura: a equipe por papel, os outros só o que é seu, o desconhecido ni
   expect(leColecao('inventada', { role: 'Admin', isSuperAdmin: true })).toBe(false)
   expect(leColecao('constructor', { role: 'Admin' })).toBe(false)
   expect(leColecao('aparelhos_segredos', { role: 'Admin', isSuperAdmin: true })).toBe(false)
-  for (const papel of papeisQueLeem.ocorrencias_detalhe!) expect(podeLerMotivosDasAusencias(papel)).toBe(true)
+  for (const papel of COLECOES.ocorrencias_detalhe.leem) expect(podeLerMotivosDasAusencias(papel)).toBe(true)
 })
 
 test('as linhas de cada um; sem vínculo, nenhuma', () => {

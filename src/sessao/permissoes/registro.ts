@@ -1,5 +1,5 @@
 import type { PapelBase } from '../tipos'
-import { papeisQueLeem } from './dados'
+import { COLECOES } from './colecoes'
 import type { Papel } from './papeis'
 import { telasAfastamentos } from './telas/afastamentos'
 import { telasAlmoxarifado } from './telas/almoxarifado'
@@ -103,7 +103,7 @@ export const papeisPadraoDaTela: ReadonlyMap<string, ReadonlySet<string>> = new 
 /** Quem recebe os dados de cada tela: os papéis que leem todas as coleções de que ela precisa. */
 const papeisDosDadosDaTela: ReadonlyMap<string, readonly Papel[]> = new Map(
   definicoes.flatMap(({ key, colecoes }) => {
-    const [primeira, ...outras] = (colecoes ?? []).map(c => papeisQueLeem[c] ?? [])
+    const [primeira, ...outras] = (colecoes ?? []).map(c => COLECOES[c].leem)
     return primeira ? [[key, primeira.filter(papel => outras.every(o => o.includes(papel)))] as const] : []
   }),
 )

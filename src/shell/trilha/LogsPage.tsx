@@ -5,7 +5,6 @@ import { quantidadeComNome } from '@/data/calendario/textos'
 import { exportarCsv } from '@/data/csv/csv'
 import { useCollection } from '@/data/leituras/ganchos'
 import { ACOES } from '@/data/trilha/acoes'
-import { SETORES } from '@/data/trilha/colecoes'
 import { ListaDaTrilha } from '@/data/trilha/ListaDaTrilha'
 import { type AtalhoDaTrilha, nomeDaPlanilha, type PeriodoDaTrilha } from '@/data/trilha/periodo'
 import { lerParaPlanilha } from '@/data/trilha/planilha'
@@ -24,6 +23,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { SETORES } from '@/sessao/permissoes/colecoes'
 
 const ATALHOS = [
   { valor: '48h', rotulo: '48 horas' },

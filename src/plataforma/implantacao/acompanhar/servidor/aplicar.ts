@@ -14,9 +14,9 @@ import { semIndefinidos } from '@/data/gravacao/dados'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { comInicialMaiuscula } from '@/data/texto/basico'
-import { nomeDoTipo } from '@/data/trilha/colecoes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { nomeDoTipo } from '@/sessao/permissoes/colecoes'
 import {
   APLICACOES_DA_IMPLANTACAO,
   type AplicacaoDaImplantacao,
