@@ -228,6 +228,26 @@ test.each<[string, object, number, Partial<Funcionario>?]>([
   expect(conta({ ...SIMPLES, salarioCentavos: 300_000, ...ficha }, colecoes).periculosidade).toBe(esperada)
 })
 
+test('a licença de quatro dias registrada depois de pago o mês desconta o que eles renderam: a periculosidade só começou no dia 16', () => {
+  const colecoes = {
+    postos: [{ id: 'banco', nome: 'Banco' }],
+    postos_risco: [{ id: 'banco', adicionalPericulosidade: true, vigenteDe: '2026-11-16' }],
+    escalas: [{ ...dela, postoId: 'banco', status: 'Ativo' }],
+  }
+  const ficha = { ...SIMPLES, salarioCentavos: 300_000 }
+  const pago = contextoDe(ficha, colecoes)
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const licenca = { motivo: 'licenca-nao-remunerada', inicio: '2026-11-19', fim: '2026-11-22', fimBusca: '2026-11-22' }
+  const hoje = contextoDe(ficha, {
+    ...colecoes,
+    escalas_zeradas: [{ ...dela, ...licenca }],
+    ...guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha]),
+  })
+  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha).propostas).toMatchObject([
+    { natureza: 'afastamentoAnterior', valorCentavos: 520_00 },
+  ])
+})
+
 const NA_SEDE = { ...dela, postoId: 'sede', status: 'Ativo' }
 const rota = (tarifaCentavos: number) => [{ id: 't', descricao: '', tarifaCentavos, viagensDia: 1 }]
 

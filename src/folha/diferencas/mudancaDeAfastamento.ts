@@ -17,6 +17,10 @@ const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.
 const mesmosAdicionais = ({ percentuais: um }: ResultadoDaFolha, { percentuais: outro }: ResultadoDaFolha) =>
   um.periculosidade === outro.periculosidade && um.insalubridade === outro.insalubridade
 
+/** Começou, ou acabou, no meio do mês: não é o percentual inteiro do que se pagou de salário. */
+const periculosidadeEmParte = ({ periculosidade, salarioBase, percentuais }: ResultadoDaFolha) =>
+  Math.abs(periculosidade - (salarioBase * percentuais.periculosidade) / 100) > 2
+
 /** `comAumento`: o salário mudou no meio do mês, e a remuneração é a média dos dias pagos. */
 export function mudancaDeAfastamento(
   pago: ResultadoDaFolha,
@@ -27,8 +31,8 @@ export function mudancaDeAfastamento(
   const para = agora.avosDeAfastamento || 0
   if (de === para) return null
   const puro = pago.avosDeVinculo === agora.avosDeVinculo && pago.avosFerias === agora.avosFerias
-  const mesmoContrato =
-    pago.remuneracaoMensal === agora.remuneracaoMensal || (comAumento && mesmosAdicionais(pago, agora))
+  const emMedia = comAumento || periculosidadeEmParte(pago) || periculosidadeEmParte(agora)
+  const mesmoContrato = pago.remuneracaoMensal === agora.remuneracaoMensal || (emMedia && mesmosAdicionais(pago, agora))
   // Se mais alguma coisa mudou, a diferença das contas já não é só a dos dias: vale o dia como foi pago.
   const valorCentavos =
     puro && mesmoContrato
