@@ -2,15 +2,17 @@ import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
+import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -18,9 +20,11 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { DiasNoPosto } from './DiasNoPosto'
 import {
   DIAS_DA_SEMANA,
   desdeDoRemoto,
+  errosDoTrabalhoRemoto,
   normalizarTrabalhoRemoto,
   regimeDoTrabalhoRemoto,
   resumoDoTrabalhoRemoto,
@@ -47,6 +51,7 @@ interface PropsDaJanela {
 function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
   const { user } = useAuth()
   const [remoto, setRemoto] = useState(guardado ?? NOVO)
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoTrabalhoRemoto(remoto))
   const { gravar, gravando } = useGravacao({
     frase: falha => `Não consegui gravar o trabalho remoto: ${motivoDoErro(falha)}. Tente de novo.`,
   })
@@ -59,7 +64,15 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
   async function salvar(novo: TrabalhoRemoto | null, valeDesde: ValeDesde) {
     const feito = await gravar(async () => {
       await ficha.gravarAgora(
-        { trabalhoRemoto: novo && { ...novo, por: user?.uid ?? null, em: agoraEmISO() }, valeDesde },
+        {
+          trabalhoRemoto: novo && {
+            ...novo,
+            presencialEm: [...new Set(novo.presencialEm.filter(ehDiaIso))].sort(),
+            por: user?.uid ?? null,
+            em: agoraEmISO(),
+          },
+          valeDesde,
+        },
         novo
           ? 'Trabalho remoto gravado na ficha — os dias remotos saem do VT a partir do próximo cálculo.'
           : 'Trabalho remoto apagado: todo dia de escala volta a dar VT.',
@@ -69,6 +82,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
     if (feito) aoFechar()
   }
   async function mudarORemoto() {
+    if (cobrarErros()) return
     const sabido = desdeDoRemoto(guardado, remoto)
     if (sabido) return salvar(remoto, sabido)
     const valeDesde = await pedirDesdeQuando({
@@ -109,22 +123,21 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
       }
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
-        <CampoForm label="Regime">
+        <CampoForm label="Regime" error={erros.regime}>
           <Selecao
             value={remoto.regime}
             aoEscolher={regime => mudar({ regime: regime })}
             opcoes={{ hibrido: 'Híbrido', integral: 'Integral' }}
           />
         </CampoForm>
-        <CampoForm label="Desde">
+        <CampoForm label="Desde" error={erros.de}>
           <CampoData value={remoto.de} aoMudar={de => mudar({ de })} />
         </CampoForm>
-        <CampoForm label="Até" hint="vazio, sem fim">
+        <CampoForm label="Até" hint="vazio, sem fim" error={erros.ate}>
           <CampoData value={remoto.ate} aoMudar={ate => mudar({ ate })} />
         </CampoForm>
         {remoto.regime === 'hibrido' && (
-          <fieldset className={CAMPO_INTEIRO}>
-            <legend className="text-sm font-medium text-slate-700">Dias em casa</legend>
+          <GrupoForm label="Dias em casa" className={CAMPO_INTEIRO} error={erros.diasDaSemana}>
             <div className="flex flex-wrap gap-x-5">
               {DIAS_DA_SEMANA.map((nome, dia) => (
                 <LinhaDeMarcar
@@ -136,8 +149,15 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
                 </LinhaDeMarcar>
               ))}
             </div>
-          </fieldset>
+          </GrupoForm>
         )}
+        <GrupoForm
+          label="Dias em que veio ao posto"
+          hint="Em dia de ficar em casa: estes dão vale-transporte."
+          className={CAMPO_INTEIRO}
+        >
+          <DiasNoPosto dias={remoto.presencialEm} aoMudar={presencialEm => mudar({ presencialEm })} />
+        </GrupoForm>
         <CampoForm label="Referência" hint="O aditivo do contrato." className={CAMPO_INTEIRO}>
           <CampoTexto value={remoto.referencia} aoMudar={referencia => mudar({ referencia })} />
         </CampoForm>

@@ -25,6 +25,13 @@ export function normalizarTrabalhoRemoto(guardado: Partial<TrabalhoRemoto> | nul
   }
 }
 
+export const errosDoTrabalhoRemoto = ({ regime, diasDaSemana, de, ate }: TrabalhoRemoto) => ({
+  regime: !regime && 'Escolha o regime.',
+  de: !ehDiaIso(de) && 'Diga desde quando.',
+  ate: !!ate && ate < de && 'O fim é antes do começo.',
+  diasDaSemana: regime === 'hibrido' && !diasDaSemana.length && 'Marque os dias em casa.',
+})
+
 const mesmosDiasEmCasa = (um: TrabalhoRemoto, outro: TrabalhoRemoto) =>
   um.regime === outro.regime && (um.regime === 'integral' || iguais(um.diasDaSemana, outro.diasDaSemana))
 

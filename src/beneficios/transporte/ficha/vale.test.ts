@@ -2,7 +2,12 @@ import { expect, test } from 'vitest'
 import type { TrabalhoRemoto, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import type { RotaNaOrdem } from '../rotaTransporte'
 import { aprovarProposta, guardarRotaDoPosto, impedimentoDeGuardarARota, rotaFicaVelha } from './rotaDoVale'
-import { desdeDoRemoto, normalizarTrabalhoRemoto, resumoDoTrabalhoRemoto } from './trabalhoRemoto'
+import {
+  desdeDoRemoto,
+  errosDoTrabalhoRemoto,
+  normalizarTrabalhoRemoto,
+  resumoDoTrabalhoRemoto,
+} from './trabalhoRemoto'
 
 const REMOTO: TrabalhoRemoto = {
   regime: 'hibrido',
@@ -23,6 +28,17 @@ test.each([
 ])('trabalho remoto %o', (remoto, resumo) =>
   expect(resumoDoTrabalhoRemoto(normalizarTrabalhoRemoto(remoto))).toBe(resumo),
 )
+
+test.each<[string, Partial<TrabalhoRemoto>, string[]]>([
+  ['certo', {}, []],
+  ['integral, que não escolhe dias', { regime: 'integral', diasDaSemana: [] }, []],
+  ['híbrido sem dias', { diasDaSemana: [] }, ['diasDaSemana']],
+  ['que acaba antes de começar', { ate: '2026-01-31' }, ['ate']],
+  ['sem começo nem regime', { de: '', regime: '' }, ['regime', 'de']],
+])('o trabalho remoto %s', (_, mais, campos) => {
+  const erros = Object.entries(errosDoTrabalhoRemoto({ ...REMOTO, ...mais }))
+  expect(erros.flatMap(([campo, erro]) => (erro ? campo : []))).toEqual(campos)
+})
 
 test('a rota de quem cobre outro posto toma o lugar da que havia para ele, e não a de todo dia', () => {
   const trecho = { id: 't', descricao: '', modo: 'onibus' as const, tarifaId: null, tarifaCentavos: 470, viagensDia: 2 }
