@@ -34,7 +34,7 @@ export function semAsRepetidas(lidas: readonly BatidaLida[], emFolga: EmFolga): 
   const porMinuto = [...agruparPor(lidas, ({ ms }) => minutoDe(ms))].sort(([a], [b]) => a - b)
   const minutos = porMinuto.map(([minuto]) => minuto)
   return porMinuto.flatMap(([, doMinuto], i) => {
-    const aDe = (tipo: TipoDeBatida) => doMinuto.findLast(({ lugar }) => lugar === tipo)
+    const aDe = (tipo: TipoDeBatida) => doMinuto.find(({ lugar }) => lugar === tipo)
     const [saida, entrada, aoAlmoco, doAlmoco] = [
       aDe('Saída'),
       aDe('Entrada'),
@@ -49,7 +49,7 @@ export function semAsRepetidas(lidas: readonly BatidaLida[], emFolga: EmFolga): 
           { ...primeira, lugar: 'Saída' },
           { ...ultima, lugar: 'Entrada' },
         ]
-      : ultima
+      : primeira
   })
 }
 

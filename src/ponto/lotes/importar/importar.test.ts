@@ -39,7 +39,8 @@ test.each([
 
 test('células', () => {
   expect([45000, '2024-03-05T10:00', 15000].map(lerDataDaPlanilha)).toEqual(['2023-03-15', '2024-03-05', ''])
-  expect([0.5, '8:05:59', ' ', -1].map(lerHorarioDaPlanilha)).toEqual([720, 485, null, Number.NaN])
+  expect([0.5, 45000.5, '8:05:59', ' '].map(lerHorarioDaPlanilha)).toEqual([720, 720, 485, null])
+  expect([-1, 8, 8.5].map(lerHorarioDaPlanilha)).toEqual([Number.NaN, Number.NaN, Number.NaN])
   expect(planilha('Data;CPF;Total').recusadas[0]!.motivo).toContain('não achei o cabeçalho')
 })
 
@@ -117,6 +118,22 @@ test.each([
   // As que se importaram quando só uma das duas entrava.
   const semASaida = pontos.filter(({ data, tipo }) => !data.includes('T10') || tipo === 'Entrada')
   if (planilhas[0]!.length < 4) expect(importar([NOITE, DIA], semASaida).entram).toMatchObject([{ tipo: 'Saída' }])
+})
+
+const QUATRO = 'Entrada;Saída Almoço;Retorno Almoço;Saída'
+test.each([
+  ['a entrada de ontem', 'Entrada;Saída', ['31/12/2025;111;;17:00', '01/01/2026;111;08:00;17:00'], 'S ES'],
+  ['a entrada de ontem e a saída de hoje', 'Entrada;Saída', ['31/12/2025;111;;17:00', '01/01/2026;111;08:00'], 'S E'],
+  ['a volta do almoço', QUATRO, ['01/01/2026;111;08:00;12:00;;17:00'], 'EAS'],
+  ['a saída do almoço', QUATRO, ['01/01/2026;111;08:00;;13:00;17:00'], 'ERS'],
+  ['a saída', QUATRO, ['01/01/2026;111;08:00;12:00;13:00'], 'EAR'],
+  ['tudo o que era do meio', QUATRO, ['01/01/2026;111;08:00;;;17:00'], 'ES'],
+  ['nada, que só trabalhou de manhã', QUATRO, ['01/01/2026;111;08:00;12:00'], 'ES'],
+  ['as duas saídas', QUATRO, ['01/01/2026;111;08:00;;13:00'], 'ER'],
+])('a planilha de quem esqueceu %s não lhe inventa outras horas', (_, horarios, linhas, tipos) => {
+  const { entram } = importar(linhas, [], horarios)
+  const sigla = { Entrada: 'E', 'Saída Almoço': 'A', 'Retorno Almoço': 'R', Saída: 'S' }
+  expect(entram.map(({ tipo }) => sigla[tipo]).join('')).toBe(tipos.replace(' ', ''))
 })
 
 test('o relógio só deu uma das duas do minuto, sem dizer qual: a planilha traz a outra, e acerta as que ele trocou', () => {

@@ -72,11 +72,12 @@ function acharCabecalhoDaPlanilha(linhas: readonly Linha[]): CabecalhoDaPlanilha
 }
 
 const DIA_ZERO_DAS_PLANILHAS = '1899-12-30'
+const ehDiaDaPlanilha = (numero: number): boolean => numero > 20_000 && numero < 80_000
 
 /** Vazio quando não se lê. */
 export function lerDataDaPlanilha(celula: Celula = ''): Dia {
   if (typeof celula === 'number')
-    return celula > 20_000 && celula < 80_000 ? somarDias(DIA_ZERO_DAS_PLANILHAS, Math.floor(celula)) : ''
+    return ehDiaDaPlanilha(celula) ? somarDias(DIA_ZERO_DAS_PLANILHAS, Math.floor(celula)) : ''
   const [, d, m, a] = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})(?:\s|$)/.exec(celula.trim()) ?? []
   const dia = a ? montarDia(Number(a.padStart(4, '20')), Number(m), Number(d)) : celula.trim().slice(0, 10)
   return ehDiaIso(dia) ? dia : ''
@@ -86,7 +87,9 @@ export function lerDataDaPlanilha(celula: Celula = ''): Dia {
 export function lerHorarioDaPlanilha(celula: Celula = ''): number | null {
   if (typeof celula === 'number') {
     const minutos = Math.round((celula % 1) * MINUTOS_DO_DIA)
-    return celula >= 0 && minutos < MINUTOS_DO_DIA ? minutos : Number.NaN
+    // De um 8 digitado, ou de um 8,5, a fração do dia diria meia-noite e meio-dia.
+    const ehHora = (celula >= 0 && celula < 1) || ehDiaDaPlanilha(celula)
+    return ehHora && minutos < MINUTOS_DO_DIA ? minutos : Number.NaN
   }
   if (!celula.trim()) return null
   // A célula de data e hora chega com o dia na frente.
@@ -117,15 +120,20 @@ function lugarNaLinha(i: number, total: number): TipoDeBatida | undefined {
   return total > 1 && i === total - 1 ? 'Saída' : undefined
 }
 
-/** A que está sozinha na linha diz-se pela coluna. */
-function lugaresDaLinha(linha: Linha, { horarios }: CabecalhoDaPlanilha, batidas: number) {
-  if (batidas > 1) return Array.from({ length: batidas }, (_, i) => lugarNaLinha(i, batidas))
-  return [
-    lugarNaLinha(
-      horarios.findIndex(coluna => emTexto(linha[coluna])),
-      horarios.length,
-    ),
-  ]
+/** Colunas aos pares são uma entrada e uma saída: de quem se esqueceu de uma batida, sabe-se qual falta. */
+function lugaresDaLinha(linha: Linha, { horarios }: CabecalhoDaPlanilha): (TipoDeBatida | undefined)[] {
+  const colunas = horarios.flatMap((coluna, i) => (emTexto(linha[coluna]) ? i : []))
+  const ultima = colunas.length - 1
+  const aosPares = horarios.length % 2 === 0
+  // Uma batida por linha: o lugar dela é o que tem entre todas as colunas.
+  if (ultima === 0 && (!aosPares || horarios.length === ORDEM_DAS_BATIDAS.length))
+    return [lugarNaLinha(colunas[0]!, horarios.length)]
+  if (!aosPares || colunas.length > ORDEM_DAS_BATIDAS.length)
+    return colunas.map((_, i) => lugarNaLinha(i, colunas.length))
+  return colunas.map((coluna, i) => {
+    if (coluna % 2 === 0) return i === 0 ? 'Entrada' : 'Retorno Almoço'
+    return i === ultima ? 'Saída' : 'Saída Almoço'
+  })
 }
 
 export function lerPlanilhaDeBatidas(linhas: readonly Linha[]): LeituraDeBatidas {
@@ -144,7 +152,7 @@ export function lerPlanilhaDeBatidas(linhas: readonly Linha[]): LeituraDeBatidas
       lido.recusadas.push({ linha, motivo: instantes, trecho: celulas.slice(0, 8).join(' | ').slice(0, 80) })
     else if (!instantes.length) lido.ignoradas++
     else {
-      const lugares = lugaresDaLinha(celulas, cabecalho, instantes.length)
+      const lugares = lugaresDaLinha(celulas, cabecalho)
       const grupo = instantes.length > 1 ? `L${linha}` : undefined
       for (const [i, ms] of instantes.entries()) lido.batidas.push({ linha, chaves, ms, grupo, lugar: lugares[i] })
     }
