@@ -29,7 +29,7 @@ const PARA_DESCONTAR = 'Para descontar um deles, lance a falta na ficha da pesso
 const semOsAbonados = (abonadas: readonly DiasDaPessoa[]): PedidoDeConfirmacao => ({
   titulo: 'Há dias já abonados',
   tom: 'atencao',
-  mensagem: `Têm atestado ou abono, e ficam de fora. ${PARA_DESCONTAR}`,
+  mensagem: `Têm férias, atestado ou abono, e ficam de fora. ${PARA_DESCONTAR}`,
   detalhes: abonadas.map(({ nome, dias }) => ({ rotulo: nome, valor: emLista(dias.map(diaEMes)) })),
   confirmar: 'Lançar as outras faltas',
 })

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Ocorrencia } from '@/afastamentos/tipos'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { AjusteDeFrequencia } from '../../tipos'
 import { faltasALancar } from './faltasALancar'
 
@@ -19,7 +19,15 @@ test.each<[string, Partial<Ocorrencia>[], AjusteDeFrequencia['status'] | null, s
   const { aLancar, abonadas } = faltasALancar([{ id: 'ana', nome: 'Ana' }], [DIA, SEGUINTE], {
     ocorrencias: new Map([['ana', ausencias.map(uma => ({ ...dela, ...uma }) as Ocorrencia)]]),
     ajustes: new Map([['ana', lancado ? [{ ...dela, status: lancado } as AjusteDeFrequencia] : []]]),
+    ferias: new Map(),
   })
   expect(aLancar.flatMap(uma => uma.dias)).toEqual(dias)
   expect(abonadas.flatMap(uma => uma.dias)).toEqual([DIA, SEGUINTE].filter(dia => !dias.includes(dia)))
+})
+
+test('quem está de férias fica de fora das faltas do lote', () => {
+  const ferias = { id: 'f', funcionarioId: 'ana', inicio: '2026-11-01', fim: DIA } as Ferias
+  const registros = { ocorrencias: new Map(), ajustes: new Map(), ferias: new Map([['ana', [ferias]]]) }
+  const { aLancar } = faltasALancar([{ id: 'ana', nome: 'Ana' }], [DIA, SEGUINTE], registros)
+  expect(aLancar).toMatchObject([{ dias: [SEGUINTE] }])
 })

@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
-import { ajustesPorDia } from '../../frequencia/frequenciaDaPessoa'
+import { ajustesPorDia, periodosDeFeriasDe } from '../../frequencia/frequenciaDaPessoa'
 import type { RegistrosDoPonto } from '../../frequencia/registrosDoPonto'
 
 export interface DiasDaPessoa {
@@ -9,14 +9,17 @@ export interface DiasDaPessoa {
   dias: Dia[]
 }
 
-type Registros = Pick<RegistrosDoPonto, 'ocorrencias' | 'ajustes'>
+type Registros = Pick<RegistrosDoPonto, 'ocorrencias' | 'ajustes' | 'ferias'>
 
-function abonadosDe(id: string, { ocorrencias, ajustes }: Registros): (dia: Dia) => boolean {
+function abonadosDe(id: string, { ocorrencias, ajustes, ferias }: Registros): (dia: Dia) => boolean {
   const ausencias = ausenciasPorDia(ocorrencias.get(id) ?? [])
   const lancados = ajustesPorDia(ajustes.get(id) ?? [])
+  const deFerias = periodosDeFeriasDe(ferias.get(id) ?? [])
   return dia => {
     const lancado = lancados.get(dia)
     if (lancado === 'abono' || lancado === 'atestado') return true
+    // A falta não conta nas férias, mas ficaria à espera: se elas mudassem de dias, descontava-se.
+    if (deFerias.some(({ inicio, fim }) => inicio <= dia && dia <= fim)) return true
     return !!ausencias.get(dia)?.every(({ status }) => status !== 'Falta')
   }
 }
