@@ -120,6 +120,26 @@ test('a folha é do posto pedido, avisa o que falta no cadastro e não deixa o n
   expect(papeisDaFolhaManual(folhas)).not.toContain('<b><b>Ana')
 })
 
+test('a quem está em dois postos, o que fecha não tira da folha os dias do outro', () => {
+  const periodo = { de: '2025-12-08', ate: '2025-12-12' }
+  const fechou = { status: 'Inativo', anteriores: [{ campo: 'status', ate: '2025-12-09', valor: 'Ativo' }] }
+  const lotado = { status: 'Ativo', tipoJornada: 'Escala Especial' }
+  const cadastro = {
+    funcionarios: [{ id: 'ana', nome: 'Ana' } as Funcionario],
+    escalas: dela<Lotacao>(
+      { ...lotado, postoId: 'a', diasFolga: [0, 4, 5, 6] },
+      { ...lotado, postoId: 'b', diasFolga: [0, 1, 2, 3, 6] },
+    ),
+    postos: [{ id: 'a', nome: 'A', clienteId: '', ...fechou } as Posto, { id: 'b', nome: 'B' } as Posto],
+    empresas: [],
+    clientes: [],
+  }
+  const { elegiveis: pessoas } = pessoasDaFolhaManual({ ...cadastro, ...periodo })
+  const vazias = { ocorrencias: [], ferias: [], turnos: [], hoje: periodo.de, emitidoEm: '' }
+  const { folhas } = montarFolhasManuais({ ...cadastro, ...vazias, periodo, pessoas })
+  expect(folhas[0]!.grade.dias.map(({ rotulo }) => rotulo)).toEqual(['', '', 'Posto fechado', '', ''])
+})
+
 test.each([
   [{ almocoFixo: true, almocoSaida: '12:00', almocoVolta: '13:00' }, '12:00 às 13:00'],
   [{ intervaloMin: 0 }, 'Sem intervalo'],

@@ -6,7 +6,7 @@ import type { Dia, Periodo } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
-import { lotacaoNoPeriodo, postoPorDia } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoNoPeriodo, postoPorDia, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { turnosValendo } from '@/escalas/valendo/turnosValendo'
@@ -99,7 +99,10 @@ export function montarFolhasManuais(pedido: PedidoDasFolhas): { folhas: FolhaMan
     const grade = gradeDaFolhaManual({
       ...periodo,
       escala: jornadaParaFrequencia(escala, ficha),
-      calendario: calendarios.vivido(postoPorDia(vividas, ficha, periodo.ate) ?? posto?.postoId ?? escala?.postoId),
+      calendario: calendarios.vivido(
+        postoPorDia(vividas, ficha, periodo.ate) ?? posto?.postoId ?? escala?.postoId,
+        postosDoDia(lotadas, ficha),
+      ),
       ocorrencias: daPessoa(ocorrencias, id),
       ferias: daPessoa(ferias, id),
       turnos: publicados.map(turno => ({ ...turno, postoNome: postos.get(turno.postoId)?.nome })),
