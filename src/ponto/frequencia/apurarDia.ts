@@ -14,7 +14,7 @@ import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
-import { batidasQueContam, MS_POR_MINUTO, primeiraEntrada } from './turnosDeBatidas'
+import { batidasQueContam, instanteDaBatida, MS_POR_MINUTO, primeiraEntrada } from './turnosDeBatidas'
 
 /** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */
 export interface TurnoDoDia {
@@ -119,8 +119,9 @@ export function apurarDia(
   }
   if (!tipoJornada) return 'neutro'
   if (externo) return 'externo'
-  // Quem só bateu a saída esteve lá: falta a batida, e não a pessoa.
-  if (dia < hoje && batidasQueContam(batidas).length) return 'presente'
+  // Quem só bateu a saída esteve lá: falta a batida, e não a pessoa. A de antes da hora de entrar é do turno de ontem.
+  const deQuemVeio = (batida: Batida) => dia < hoje || atrasoNoDia(dia, instanteDaBatida(batida), horaEntrada) > 0
+  if (dia <= hoje && batidasQueContam(batidas).some(deQuemVeio)) return 'presente'
   // Ninguém falta a um posto que já fechou: só a falta que alguém lançou.
   if (postoDesativado(calendario, dia)) return 'neutro'
   if (dia < hoje) return 'falta'

@@ -34,6 +34,7 @@ import { situacaoLancadaSemTrabalho } from './tiposDeBatida'
 import {
   type AlmocoDaPessoa,
   agruparTurnos,
+  instanteDaBatida,
   primeiraEntrada,
   type ResumoDoDia,
   resumirTurnos,
@@ -205,7 +206,8 @@ export function apurarTurnosDoMes(
   /** Quem ainda está no posto não esqueceu a saída: o dia só pesa no saldo quando acaba. */
   const emCurso = (dia: Dia, resumo: ResumoDoDia | undefined): boolean => {
     if (resumo?.saida !== undefined) return false
-    return resumo?.entrada === undefined ? dia >= hoje : turnoEmCurso(resumo.entrada, +agora, tetoTurnoMin)
+    const entrou = resumo?.entrada !== undefined && batidasDoDia.get(dia)?.at(-1)?.marks[0]
+    return entrou ? turnoEmCurso(instanteDaBatida(entrou), +agora, tetoTurnoMin) : dia >= hoje
   }
 
   function medir(data: Dia): DiaMedido {

@@ -12,6 +12,12 @@ function excecoesDe(dias: string[], outra: Partial<PessoaDasExcecoes> = {}, hoje
   return excecoesJornada({ pontos, pessoas: [{ ...ana, ...outra }], de: '2026-03-01', ate: '2026-03-31', hoje })
 }
 const vezes = (n: number): string[] => Array(n).fill(CERTO)
+const SO_AS_DO_POSTO = {
+  horaEntrada: undefined,
+  horaSaida: undefined,
+  horarioPrevisto: { horaEntrada: '08:00', horaSaida: '17:00', rotulo: 'horário do posto (contrato)' },
+}
+const SEM_SAIDA = 'Entrou às 08:00 e não registrou a saída — o dia fechou com zero hora.'
 const PLANTAO = {
   tipoJornada: '24x48',
   diaBase: '2026-03-02',
@@ -23,7 +29,8 @@ const PLANTAO = {
 test.each<[string, string[], Partial<PessoaDasExcecoes>, string[]]>([
   ['catorze dias seguidos', vezes(14), {}, ['Trabalhou 7 dias seguidos, de 02/03/2026 a 08/03/2026, sem folga.']],
   ['seis, uma folga e seis', [...vezes(6), '', ...vezes(6)], {}, []],
-  ['sem saída', ['E08:00 A12:00'], {}, ['Entrou às 08:00 e não registrou a saída — o dia fechou com zero hora.']],
+  ['sem saída', ['E08:00 A12:00'], {}, [SEM_SAIDA]],
+  ['voltou do almoço, e não bateu a saída', ['E08:00 S12:00 E13:00'], {}, [SEM_SAIDA]],
   ['sem saída antes de usar o relógio', ['E08:00'], { pontoDesde: '2026-03-03' }, []],
   [
     'meio intervalo',
@@ -38,6 +45,7 @@ test.each<[string, string[], Partial<PessoaDasExcecoes>, string[]]>([
   ['almoço automático', ['E08:00 S14:00', 'E08:00 S19:00'], { almocoAutomatico: true }, []],
   ['plantão corrido de 24 horas', ['E07:00 +S07:05'], PLANTAO, []],
   ['dez horas', ['E08:00 A12:00 R13:00 S19:00'], {}, []],
+  ['1h30 a mais, pelas horas do posto', ['E08:00 A12:00 R13:00 S18:30'], SO_AS_DO_POSTO, []],
   [
     'plantão no domingo',
     [...Array(6).fill(''), 'E08:00 A12:00 R13:00 S19:01'],

@@ -1,3 +1,5 @@
+import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
@@ -5,13 +7,15 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
-import { cargaDiariaNaData, folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { type ContratoDosPostos, horarioDoContrato, horarioDoPosto } from '@/escalas/jornada/horarioDoPosto'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { Lotacao, Posto } from '@/escalas/tipos'
 import { intervaloPadraoDaJornada } from '../intervaloDaJornada'
 import type { Batida } from '../tipos'
 import { foraDoContrato } from './apurarDia'
 import { tetoDoTurno } from './apurarMes'
 import { nosDiasDaEscala } from './diaDaEscala'
-import type { JornadaDaFrequencia, PessoaDaFrequencia } from './jornada'
+import { cargaDoDia, type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
 import { type Registros, separados } from './registrosDoPonto'
 import {
   agruparTurnos,
@@ -45,12 +49,23 @@ export interface ExcecaoDeJornada {
   funcionarioNome: string
 }
 
-/** A ficha com a jornada da lotação por cima: `{ ...ficha, ...jornadaParaFrequencia(lotacao, ficha) }`. */
 export interface PessoaDasExcecoes
   extends JornadaDaFrequencia,
     Pick<PessoaDaFrequencia, 'id' | 'almocoAutomatico' | 'almocoAutomaticoMin' | 'anteriores'> {
   nome: string
   ativo?: boolean
+}
+
+/** A ficha com a jornada da lotação por cima. As horas que ela não diz são as do posto ou do contrato. */
+export function pessoaDasExcecoes(
+  ficha: Funcionario,
+  lotacao: Lotacao | undefined,
+  posto: Posto | undefined,
+  contratos: readonly ContratoDosPostos[] = [],
+): PessoaDasExcecoes {
+  const previsto = posto && horarioDoPosto({ lotacao, cargo: ficha.cargo, postos: [posto], contratos })
+  const jornada = jornadaParaFrequencia(lotacao, ficha, previsto && horarioDoContrato(previsto))
+  return { ...ficha, ...jornada, ativo: estaAtiva(ficha) }
 }
 
 interface PedidoDasExcecoes {
@@ -117,7 +132,8 @@ function* semanasSemFolga(dias: readonly ResumoDoDia[]): Generator<Achado> {
 }
 
 function intervaloCurto({ data, trabalhadoMin, intervaloMin }: ResumoDoDia, pessoa: PessoaDasExcecoes): Achado | null {
-  const plantaoCorrido = pessoa.intervaloMin === 0 && !!familiaDaEscala(pessoa.tipoJornada).horasDoPlantao
+  const jornada = jornadaNaData(pessoa, data)
+  const plantaoCorrido = jornada.intervaloMin === 0 && !!familiaDaEscala(jornada.tipoJornada).horasDoPlantao
   const exigido = intervaloPadraoDaJornada(trabalhadoMin)
   if (naData(pessoa, data).almocoAutomatico || plantaoCorrido || intervaloMin >= exigido) return null
   const como = intervaloMin
@@ -132,12 +148,12 @@ function intervaloCurto({ data, trabalhadoMin, intervaloMin }: ResumoDoDia, pess
 }
 
 function extrasDemais({ data, trabalhadoMin }: ResumoDoDia, pessoa: PessoaDasExcecoes): Achado | null {
-  const carga = cargaDiariaNaData(pessoa, data)
+  const carga = cargaDoDia(pessoa, data)
   const minutos = trabalhadoMin - carga
   if (minutos <= EXTRAS_NO_MAXIMO_MIN) return null
   const [trabalhado, alem, devido] = [trabalhadoMin, minutos, carga].map(duracaoEmHoras)
   const oQue =
-    pessoa.tipoJornada && folgaNaData(pessoa, data, false)
+    jornadaNaData(pessoa, data).tipoJornada && folgaNaData(pessoa, data, false)
       ? `Plantão extra de ${trabalhado} num dia de folga — ${alem} além da jornada contratada (${devido}).`
       : `${alem} além da jornada do dia (${devido}).`
   return { tipo: 'extra-acima-do-teto', data, minutos, oQue }
@@ -190,7 +206,7 @@ function excecoesDaPessoa(
   })
   return [
     ...semanasSemFolga(dias),
-    ...dias.flatMap(dia => achadosDoDia(comOAlmoco(dia), jornadaNaData(pessoa, dia.data), ontem)),
+    ...dias.flatMap(dia => achadosDoDia(comOAlmoco(dia), pessoa, ontem)),
     ...descansosCurtos(dias),
   ].map(achado => ({ ...achado, ...ORIENTACOES[achado.tipo], funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }))
 }

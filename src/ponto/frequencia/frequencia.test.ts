@@ -115,6 +115,15 @@ test.each([
 )
 
 test.each([
+  ['17:10', 'S17:00', '08:00', 'presente'],
+  ['19:20', 'S07:00', '19:00', 'falta'],
+])('às %s, só com %s e entrada às %s', (hora, texto, horaEntrada, status) => {
+  const agora = new Date(instante(TERCA, hora))
+  const situacao = situacaoDeHoje(batidasDoTexto(texto), [], { ...jornada, horaEntrada }, opcoes, undefined, agora)
+  expect(situacao.status).toBe(status)
+})
+
+test.each([
   ['a falta em três minutos encurta a tolerância', {}, { minutosParaFalta: 3 }, [2, 3]],
   ['zero na lotação não é um prazo', { minutosParaFalta: 0 }, { minutosParaFalta: 30 }, [5, 10]],
   ['zero de tolerância vale', { toleranciaAtrasoMin: 0 }, {}, [0, 10]],
@@ -135,6 +144,14 @@ describe('o mês', () => {
   test('conta só os dias que acabaram: quem está trabalhando não deve a saída', () => {
     expect(mes).toMatchObject({ presentes: 3, faltas: 1, horasTrabalhadasMin: 540, cargaEsperadaMin: 3 * 480 })
     expect(mes.saldoMin).toBe(540 - 3 * 480)
+  })
+  test.each([
+    ['14:00', 'E08:00 S12:00 E13:00'],
+    ['23:30', 'E07:00 S12:00 E13:00'],
+  ])('nem quem saiu e voltou: às %s ainda não falta nada a %s', (hora, texto) => {
+    const aEssaHora = new Date(instante(TERCA, hora))
+    const mes = apurarMes(batidasDoTexto(texto), [], 2026, 3, jornada, opcoes, undefined, undefined, aEssaHora)
+    expect([mes.diasComBatidaFaltando, mes.dias[9]!.saldoMin]).toEqual([[], 0])
   })
   test('um dia sem a saída conta zero, e o débito dele aparece à parte', () => {
     expect(mes.diasComBatidaFaltando).toEqual([{ data: '2026-03-03', falta: 'saida' }])
@@ -239,6 +256,9 @@ test('de cada pessoa, só o que é dela; sem escala, nada', () => {
   const ana = { id: 'ana', admissao: '2026-03-02', pontoDesde: '2026-03-02' }
   expect(frequenciaDoMes(contexto, ana, agora)?.hoje).toEqual({ status: 'atraso', atrasoMin: 20, horaEntrada: '08:20' })
   expect(frequenciaDoMes(contexto, { ...ana, id: 'bia' }, agora)).toBeNull()
+  // A saída desta manhã é do turno de ontem.
+  const pontos = batidasDoTexto('E20:00 +S08:40', '2026-03-09')
+  expect(frequenciaDoMes({ ...contexto, pontos }, ana, agora)?.hoje.status).toBe('falta')
 })
 
 const INTEIRO = ['08:00', '', '', '17:00']

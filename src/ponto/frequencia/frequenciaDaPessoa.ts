@@ -27,8 +27,7 @@ import {
 import type { DiariasPorPessoa } from './diariasReunidas'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import { daPessoa, type Registros } from './registrosDoPonto'
-import { ehEntrada } from './tiposDeBatida'
-import { almocoDaPessoa, diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
+import { almocoDaPessoa, type TurnoDeBatidas } from './turnosDeBatidas'
 
 /** Quem percorre muita gente traz cada lista já separada por pessoa. */
 export interface ContextoDaFrequencia {
@@ -165,11 +164,11 @@ export function frequenciaDoMes(
   const { freq, escala, escalaInfo, meusAjustes, minhasOcorr, opcoes } = frequenciaDaPessoa(contexto, pessoa, agora)
   if (!escala?.tipoJornada || !freq.apuravel) return null
   const dia = diaNoFuso(agora)
-  const batidasDeHoje = turnosDaEscala(daPessoa(contexto.pontos, pessoa.id), dia.slice(0, 7), escalaInfo).flatMap(
-    turno => turno.marks.filter(batida => (ehEntrada(batida.tipo) ? turno.dia : diaDaBatida(batida)) === dia),
+  const turnosDeHoje = turnosDaEscala(daPessoa(contexto.pontos, pessoa.id), dia.slice(0, 7), escalaInfo).filter(
+    turno => turno.dia === dia,
   )
   return {
-    hoje: situacaoDeHoje(batidasDeHoje, minhasOcorr, escalaInfo, opcoes, meusAjustes.get(dia), agora),
+    hoje: situacaoDeHoje(batidasDosTurnos(turnosDeHoje), minhasOcorr, escalaInfo, opcoes, meusAjustes.get(dia), agora),
     mes: freq,
   }
 }

@@ -272,7 +272,8 @@ const somarResumos = (a: ResumoDoDia, b: ResumoDoDia): ResumoDoDia => ({
   entrada: a.entrada ?? b.entrada,
   saidaAlmoco: a.saidaAlmoco ?? b.saidaAlmoco,
   retornoAlmoco: a.retornoAlmoco ?? b.retornoAlmoco,
-  saida: b.saida ?? a.saida,
+  // Quem voltou, do almoço ou noutro posto, e ainda não saiu outra vez, não saiu.
+  saida: b.saida ?? (b.entrada === undefined ? a.saida : undefined),
   trabalhadoMin: a.trabalhadoMin + b.trabalhadoMin,
   intervaloMin: a.intervaloMin + b.intervaloMin,
   marcacoes: a.marcacoes + b.marcacoes,

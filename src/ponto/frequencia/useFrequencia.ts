@@ -1,10 +1,13 @@
+import { onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { podeLerColecao } from '@/data/leituras/portao'
+import { semColecao } from '@/data/leituras/referencias'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
@@ -53,9 +56,13 @@ export function useFrequenciaDoMes(
 ): FrequenciaLida {
   const periodo = fontes && lotacao ? { de: `${fontes.mes}-01`, ate: ultimoDiaDoMes(fontes.mes) } : null
   const { registros, erro } = useRegistrosDoPonto(periodo, pessoa.id)
+  // Também as dos outros postos e as que acabaram: por uma só, os dias delas seriam faltas, ou folgas trabalhadas.
+  const escalas = useColecaoConferida(periodo ? 'escalas' : semColecao, onde('funcionarioId', '==', pessoa.id))
+  const falhou = !!(erro || escalas.erro || escalas.semAcesso)
+  const lotacoes = escalas.carregando ? null : escalas.data
   return useMemo(() => {
-    if (fontes === null || !lotacao || erro) return null
-    if (!fontes || !registros) return undefined
-    return frequenciaDoMes({ ...fontes, ...registros, escalas: [lotacao] }, pessoa, fontes.agora)
-  }, [fontes, lotacao, pessoa, registros, erro])
+    if (fontes === null || !lotacao || falhou) return null
+    if (!fontes || !registros || !lotacoes) return undefined
+    return frequenciaDoMes({ ...fontes, ...registros, escalas: lotacoes }, pessoa, fontes.agora)
+  }, [fontes, lotacao, pessoa, registros, lotacoes, falhou])
 }

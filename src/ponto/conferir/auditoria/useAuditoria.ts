@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -11,8 +10,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
-import { type ExcecaoDeJornada, excecoesJornada, porUrgencia } from '../../frequencia/excecoes'
-import { jornadaParaFrequencia } from '../../frequencia/jornada'
+import { type ExcecaoDeJornada, excecoesJornada, pessoaDasExcecoes, porUrgencia } from '../../frequencia/excecoes'
 import { criarMemoriaPorPessoa } from '../../frequencia/memoriaPorPessoa'
 import { useRegistrosDoPonto } from '../../frequencia/useRegistrosDoPonto'
 import { useQuadroDoPonto } from '../useQuadroDoPonto'
@@ -57,8 +55,8 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
       .flatMap(ficha => {
         const lotacao = cadastros.lotacoes.get(ficha.id)
         if (!passaNaEmpresa(empresaNoDia(ficha, ate), empresa) || (posto && lotacao?.postoId !== posto)) return []
-        return memoria(ficha.id, [ficha, lotacao, pontos.get(ficha.id), de, ate, dia], () => {
-          const pessoas = [{ ...ficha, ...jornadaParaFrequencia(lotacao, ficha), ativo: estaAtiva(ficha) }]
+        return memoria(ficha.id, [ficha, lotacao, cadastros.postos, pontos.get(ficha.id), de, ate, dia], () => {
+          const pessoas = [pessoaDasExcecoes(ficha, lotacao, cadastros.postos.get(lotacao?.postoId ?? ''))]
           return excecoesJornada({ pontos, pessoas, de, ate, hoje: dia })
         })
       })

@@ -21,6 +21,9 @@ const lotar = (funcionarioId: string, resto: Partial<Lotacao> = {}) =>
     ...resto,
   }) as Lotacao
 
+const TARDE = { postoId: 'p2', horaEntrada: '13:00', horaSaida: '17:00' }
+const ABERTO_ATE_ONTEM = { campo: 'status', ate: '2026-03-09', valor: 'Ativo' }
+
 const pedidoAs = (hora: string, pedido: Partial<PedidoDaPresenca>) => ({
   hoje: '2026-03-10',
   agora: new Date(`2026-03-10T${hora}-03:00`),
@@ -93,7 +96,20 @@ test('de quem trabalha em dois postos, o dia é um só: à tarde não está atra
     presencaAs(hora, { escalas, pontos: batidasDoTexto(batidas) }).pessoas[0]!
   expect(em('09:00', '')).toMatchObject({ status: 'falta', postoId: 'p2' })
   expect(em('09:00', 'E08:20')).toMatchObject({ status: 'atraso', atrasoMin: 20 })
-  expect(em('14:00', 'E08:00 S12:00 E13:00').previsto).toEqual({ horaEntrada: '08:00', horaSaida: '17:00' })
+  const naTarde = em('14:00', 'E08:00 S12:00 E13:00')
+  expect(naTarde.previsto).toEqual({ horaEntrada: '08:00', horaSaida: '17:00' })
+  expect(trechosDeHoje(naTarde)).toMatchObject([{ titulo: 'Desde 08:00' }])
+})
+
+test('de quem está em dois postos, o que fechou não dispensa do outro', () => {
+  const postos = [
+    { id: 'p1', nome: 'Portaria', clienteId: 'c', status: 'Inativo', anteriores: [ABERTO_ATE_ONTEM] },
+    { id: 'p2', nome: 'Recepção', clienteId: 'c' },
+  ] as Posto[]
+  const tipoJornada = '5x2'
+  const escalas = [lotar('ana', { tipoJornada, horaSaida: '12:00' }), lotar('ana', { id: 'b', tipoJornada, ...TARDE })]
+  expect(presencaAs('13:30', { postos, escalas }).geral).toMatchObject({ faltando: 1 })
+  expect(presencaAs('13:30', { postos, escalas: escalas.slice(0, 1) }).geral).toMatchObject({ faltando: 0 })
 })
 
 test('quem está de férias não está faltando', () => {

@@ -10,7 +10,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { PostoDaPessoa } from '@/escalas/jornada/lotacao'
-import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { lotacaoNoPeriodo, postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { empresaNoMes, type FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
@@ -122,7 +122,7 @@ function leitorDoDia(pedido: PedidoDaPresenca): (pessoa: Pessoa, lotacao: Lotaca
     const [resumo] = resumirTurnos(turnos)
     const opcoes = {
       ...tolerancias,
-      calendario: calendarios.doPosto(lotacao.postoId),
+      calendario: calendarios.vivido(lotacao.postoId, postosDoDia(daPessoa(escalas, id), pessoa)),
       ferias: periodosDeFeriasDe(daPessoa(ferias, id)),
     }
     const lancada = daPessoa(ajustes, id).find(({ data }) => data === hoje)?.status

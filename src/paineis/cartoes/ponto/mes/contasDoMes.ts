@@ -1,4 +1,4 @@
-import { dataDaSaida, estaAtiva, estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { adicionaisPelaRegua } from '@/convencoes/regua/adicionais'
@@ -21,10 +21,9 @@ import { horasDosLancamentos } from '@/folha/lancamentos/lancamentosDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { montadorDeLinhas } from '@/ponto/frequencia/apurarFaltasDoMes'
 import type { DiariasPorPessoa } from '@/ponto/frequencia/diariasReunidas'
-import { type ExcecaoDeJornada, excecoesJornada } from '@/ponto/frequencia/excecoes'
+import { type ExcecaoDeJornada, excecoesJornada, pessoaDasExcecoes } from '@/ponto/frequencia/excecoes'
 import { type FaltaEmAberto, faltasEmAberto } from '@/ponto/frequencia/faltas'
 import { frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
-import { jornadaParaFrequencia } from '@/ponto/frequencia/jornada'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 
 /** O que os três cartões do mês leem, de todas as pessoas. */
@@ -47,10 +46,11 @@ const toleranciasDe = ({ toleranciaAtrasoMin, minutosParaFalta }: ParametrosDoDp
 })
 
 /** O que a jornada de cada um tem fora da lei, do dia 1º até hoje. */
-export function contarPendencias({ mes, hoje, escalas, ponto }: DadosDoMes) {
+export function contarPendencias({ mes, hoje, escalas, postos, contratosDoCliente, ponto }: DadosDoMes) {
   return (ficha: Funcionario): ExcecaoDeJornada[] => {
     const lotacao = lotacaoDoMes(escalas.get(ficha.id) ?? [], ficha, mes)
-    const pessoas = [{ ...ficha, ...jornadaParaFrequencia(lotacao, ficha), ativo: estaAtiva(ficha) }]
+    const posto = postos.get(lotacao?.postoId ?? '')
+    const pessoas = [pessoaDasExcecoes(ficha, lotacao, posto, contratosDoCliente.get(posto?.clienteId ?? ''))]
     return excecoesJornada({ pontos: ponto.pontos, pessoas, de: `${mes}-01`, ate: hoje, hoje })
   }
 }
