@@ -11,6 +11,9 @@ export const vinculosDoCadastro = [
   { valor: 'PJ / Terceirizado', rotulo: 'PJ / Terceirizado' },
 ] as const
 
+/** Até aqui o salário é proporcional às horas (CLT, art. 58-A); uma semana mais curta do que a da lei não o diminui. */
+export const HORAS_DO_TEMPO_PARCIAL = 30
+
 export const vinculoPadrao = 'CLT - Prazo Indeterminado'
 export const vinculoPj = 'PJ / Terceirizado'
 /** Quem trabalha por diária vem da lista de freelancers: na ficha só se escolhe para desfazer um contrato. */

@@ -1,6 +1,6 @@
 import { nomesDoCargo } from '@/cadastro/cargos'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { ehAprendiz } from '@/cadastro/vinculo'
+import { ehAprendiz, HORAS_DO_TEMPO_PARCIAL } from '@/cadastro/vinculo'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
@@ -77,8 +77,6 @@ function pisoPuxadoPeloCargo({ cargos }: ConfigDaRegua, cargo: string): PisoDaPe
 }
 
 const HORAS_DO_PISO = 44
-/** Até aqui o salário é proporcional às horas (CLT, art. 58-A); uma semana mais curta do que a da lei não o diminui. */
-const HORAS_DO_TEMPO_PARCIAL = 30
 
 export type ContratoComPiso = Partial<Pick<Funcionario, 'vinculo' | 'esocial'>>
 

@@ -89,6 +89,16 @@ test('concluir a saída marcada guarda o último dia e avisa do que ficou com a 
   expect([(await ler('escalas/b'))?.status, (await ler('biometria/b'))?.ativo]).toEqual(['Inativo', false])
 })
 
+test('o salário do cargo, que é o da semana inteira, diz de quem só trabalha parte dela', async () => {
+  await servidor.banco.gravar(`${RAIZ}/config/dp`, { cargos: [{ nome: 'ASG', salarioBaseCentavos: 180_000 }] })
+  const meioPeriodo = { tipoJornada: '5x2', diasFolga: [0, 6], horaEntrada: '08:00', horaSaida: '12:00' }
+  await servidor.banco.atualizar(`${RAIZ}/escalas/b`, meioPeriodo)
+  await abrirComo('RH')
+  fireEvent.click(screen.getByRole('button', { name: 'Mais' }))
+  fireEvent.click(await screen.findByText('Salário base do cargo'))
+  await screen.findByText('20h por semana')
+})
+
 test('quem está na equipe mostra a frequência de hoje e a do mês; quem saiu, não', async () => {
   const dia = hoje()
   await servidor.banco.atualizar(`${RAIZ}/escalas/a`, { tipoJornada: '6x1', horaEntrada: '08:00' })

@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -7,8 +8,13 @@ import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
+import { horasPorSemana } from '@/escalas/jornada/escala'
+import { horasEmTexto } from '@/escalas/jornada/horas'
+import { lotacaoDeAgora } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao } from '@/escalas/tipos'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import type { Cargo, Funcionario } from '../tipos'
+import { HORAS_DO_TEMPO_PARCIAL } from '../vinculo'
 import { gravarSalariosDoCargo, type MotivoSemProposta, propostasDeSalarioDoCargo } from './acoesEmMassa'
 
 const MOTIVOS: Record<MotivoSemProposta, string> = {
@@ -22,18 +28,30 @@ interface PropsDaJanela {
   fichas: readonly Funcionario[]
   cargos: readonly Cargo[]
   suspeitas: ReadonlyMap<string, string>
+  lotacoes: readonly Lotacao[] | null
   aoFechar: () => void
   aoTerminar: (aviso: AvisoDaAcao) => void
 }
 
+/** O salário da tabela costuma ser o da semana inteira: de quem só trabalha parte dela, diz-se. */
+function horasDeCadaUm(lotacoes: readonly Lotacao[]) {
+  const daPessoa = agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)
+  return ({ id, esocial }: Funcionario): number | null => {
+    const lotacao = lotacaoDeAgora(daPessoa.get(id) ?? [], id)
+    return esocial?.jornada?.qtdHrsSem || (lotacao ? horasPorSemana(lotacao) : null)
+  }
+}
+
 /** Dá o salário base do cargo a quem está sem salário na ficha. */
-export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTerminar }: PropsDaJanela) {
+export function JanelaDeSalarios({ fichas, cargos, suspeitas, lotacoes, aoFechar, aoTerminar }: PropsDaJanela) {
   const { gravar, gravando } = useGravacao()
   const [falha, setFalha] = useState('')
   const { propostas, semProposta } = useMemo(
     () => propostasDeSalarioDoCargo(fichas, cargos, suspeitas),
     [fichas, cargos, suspeitas],
   )
+
+  const horasDe = useMemo(() => horasDeCadaUm(lotacoes ?? []), [lotacoes])
 
   async function gravarSalarios() {
     const gravou = await gravar(async () => {
@@ -73,13 +91,19 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, aoFechar, aoTermin
       >
         {propostas.length ? (
           <ListaLonga itens={propostas} idDe={p => p.funcionario.id} alturaDoItem={37}>
-            {({ funcionario, cargo, centavos }) => (
-              <div className="flex items-baseline gap-4 border-b border-slate-100 py-2 text-sm">
-                <span className="min-w-0 flex-1 truncate text-slate-900">{funcionario.nome}</span>
-                <span className="min-w-0 flex-1 truncate text-slate-600">{cargo.nome}</span>
-                <span className="text-right font-medium tabular-nums">{formatarCentavos(centavos)}</span>
-              </div>
-            )}
+            {({ funcionario, cargo, centavos }) => {
+              const horas = horasDe(funcionario)
+              return (
+                <div className="flex items-baseline gap-4 border-b border-slate-100 py-2 text-sm">
+                  <span className="min-w-0 flex-1 truncate text-slate-900">{funcionario.nome}</span>
+                  <span className="min-w-0 flex-1 truncate text-slate-600">{cargo.nome}</span>
+                  {!!horas && horas <= HORAS_DO_TEMPO_PARCIAL && (
+                    <span className="text-amber-800">{horasEmTexto(horas * 60)} por semana</span>
+                  )}
+                  <span className="text-right font-medium tabular-nums">{formatarCentavos(centavos)}</span>
+                </div>
+              )
+            }}
           </ListaLonga>
         ) : (
           <MensagemVazia message="Ninguém espera salário com o cargo na tabela." />

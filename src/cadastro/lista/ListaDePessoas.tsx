@@ -161,7 +161,9 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
             <>
               <MaisAcoes
                 importar={pode.importar}
-                abrirSalarios={pode.emMassa && carregadoDoBanco ? () => setComSalarios(true) : null}
+                abrirSalarios={
+                  pode.emMassa && carregadoDoBanco && registros.lotacoes ? () => setComSalarios(true) : null
+                }
               />
               {botaoDeCadastrar}
             </>
@@ -295,6 +297,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
           fichas={fichas}
           cargos={config.cargos}
           suspeitas={registros.suspeitas}
+          lotacoes={registros.lotacoes}
           aoFechar={() => setComSalarios(false)}
           aoTerminar={feitos.avisar}
         />

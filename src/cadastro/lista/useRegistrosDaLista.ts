@@ -44,6 +44,7 @@ export function useRegistrosDaLista(hoje: Dia) {
   const naEquipe = useMemo(() => pessoas.filter(({ desligada }) => !desligada).length, [pessoas])
   return {
     pessoas,
+    lotacoes: lotacoesLidas,
     naEquipe,
     suspeitas,
     frequencias,
