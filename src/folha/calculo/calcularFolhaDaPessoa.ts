@@ -128,6 +128,7 @@ export function contaDaPessoa(
     explicacaoDoSalario,
     salarioContratualCentavos: ganhos.salario,
     adicionalSemBase: risco.semBase,
+    adicionalMudouNoMes: risco.mudouNoMes,
   }
 }
 

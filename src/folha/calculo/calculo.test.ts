@@ -228,25 +228,32 @@ test.each<[string, object, number, Partial<Funcionario>?]>([
   expect(conta({ ...SIMPLES, salarioCentavos: 300_000, ...ficha }, colecoes).periculosidade).toBe(esperada)
 })
 
-test('a licença de quatro dias registrada depois de pago o mês desconta o que eles renderam: a periculosidade só começou no dia 16', () => {
-  const colecoes = {
-    postos: [{ id: 'banco', nome: 'Banco' }],
-    postos_risco: [{ id: 'banco', adicionalPericulosidade: true, vigenteDe: '2026-11-16' }],
-    escalas: [{ ...dela, postoId: 'banco', status: 'Ativo' }],
-  }
-  const ficha = { ...SIMPLES, salarioCentavos: 300_000 }
-  const pago = contextoDe(ficha, colecoes)
-  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
-  const licenca = { motivo: 'licenca-nao-remunerada', inicio: '2026-11-19', fim: '2026-11-22', fimBusca: '2026-11-22' }
-  const hoje = contextoDe(ficha, {
-    ...colecoes,
-    escalas_zeradas: [{ ...dela, ...licenca }],
-    ...guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha]),
-  })
-  expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha).propostas).toMatchObject([
-    { natureza: 'afastamentoAnterior', valorCentavos: 520_00 },
-  ])
-})
+test.each<[string, object, [de: Dia, ate: Dia], number]>([
+  ['a periculosidade só começou no dia 16', { adicionalPericulosidade: true }, ['2026-11-19', '2026-11-22'], 520_00],
+  ['nenhum dos que ficam a tem', { adicionalPericulosidade: true }, ['2026-11-16', '2026-11-30'], 1950_00],
+  ['a insalubridade só começou no dia 16', { insalubridadePct: 20 }, ['2026-11-16', '2026-11-30'], 1662_10],
+])(
+  'a licença registrada, ou desfeita, depois de pago o mês vale o que os dias dela renderam: %s',
+  (_, risco, [inicio, fim], valorCentavos) => {
+    const colecoes = {
+      postos: [{ id: 'banco', nome: 'Banco' }],
+      postos_risco: [{ id: 'banco', ...risco, vigenteDe: '2026-11-16' }],
+      escalas: [{ ...dela, postoId: 'banco', status: 'Ativo' }],
+    }
+    const licenca = { ...dela, motivo: 'licenca-nao-remunerada', inicio, fim, fimBusca: fim }
+    const comLicenca = { ...colecoes, escalas_zeradas: [licenca] }
+    const ficha = { ...SIMPLES, salarioCentavos: 300_000 }
+    const propostas = (antes: Colecoes, depois: Colecoes) => {
+      const pago = contextoDe(ficha, antes)
+      const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+      const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
+      const hoje = contextoDe(ficha, { ...depois, ...fechada })
+      return diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha).propostas
+    }
+    expect(propostas(colecoes, comLicenca)).toMatchObject([{ natureza: 'afastamentoAnterior', valorCentavos }])
+    expect(propostas(comLicenca, colecoes)).toMatchObject([{ natureza: 'estornoAfastamentoAnterior', valorCentavos }])
+  },
+)
 
 const NA_SEDE = { ...dela, postoId: 'sede', status: 'Ativo' }
 const rota = (tarifaCentavos: number) => [{ id: 't', descricao: '', tarifaCentavos, viagensDia: 1 }]

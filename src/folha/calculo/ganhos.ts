@@ -70,6 +70,11 @@ function porVersaoDoPosto({ risco, naFicha, avos }: TrechoDoRisco, competencia: 
   return [...agruparPor(avos, comecoDe)].map(([dia, avos]) => ({ risco, naFicha, avos, dia }))
 }
 
+interface RiscoDoMes extends AdicionaisDaFicha {
+  /** Ainda que só nos dias que não se pagam: a remuneração do mês depende de quais são. */
+  mudouNoMes: boolean
+}
+
 /** Quem mudou no mês, de posto ou na ficha, recebe cada adicional pelos dias em que o teve. */
 function riscoDoMes(
   ficha: FichaComRisco,
@@ -78,23 +83,29 @@ function riscoDoMes(
   trechos: readonly TrechoDoRisco[],
   foraDaConta: readonly number[],
   baseLegal: BaseParaCalculo,
-): AdicionaisDaFicha {
+): RiscoDoMes {
   const adicionaisCom = ({ risco, naFicha, dia }: Omit<ReturnType<typeof porVersaoDoPosto>[number], 'avos'>) =>
     adicionaisDaFicha({ ...ficha, ...naFicha }, config, risco, dia, baseLegal)
   const noMes = () => adicionaisCom({ risco: postoRisco, naFicha: {}, dia: diaDeReferencia(competencia) })
-  const partes = trechos
-    .map(trecho => ({ ...trecho, avos: trecho.avos.filter(avo => !foraDaConta.includes(avo)) }))
-    .flatMap(trecho => (trecho.avos.length ? porVersaoDoPosto(trecho, competencia) : []))
-    .map(({ avos, ...trecho }) => ({ avos: avos.length, adicionais: adicionaisCom(trecho) }))
+  const todas = trechos
+    .flatMap(trecho => porVersaoDoPosto(trecho, competencia))
+    .map(({ avos, ...trecho }) => ({
+      avos: avos.filter(avo => !foraDaConta.includes(avo)).length,
+      adicionais: adicionaisCom(trecho),
+    }))
+  const mudouNoMes = todas.some(({ adicionais }) => adicionais.total !== todas[0]!.adicionais.total)
+  const partes = todas.filter(({ avos }) => avos)
   const ultima = partes.at(-1)
-  if (!ultima) return noMes()
-  if (partes.every(({ adicionais }) => adicionais.total === ultima.adicionais.total)) return ultima.adicionais
+  if (!ultima) return { ...noMes(), mudouNoMes }
+  if (partes.every(({ adicionais }) => adicionais.total === ultima.adicionais.total))
+    return { ...ultima.adicionais, mudouNoMes }
   const total = somaDe(partes, ({ avos }) => avos)
   const media = (qual: 'periculosidade' | 'insalubridade') =>
     Math.round(somaDe(partes, ({ avos, adicionais }) => adicionais[qual] * avos) / total)
   const [periculosidade, insalubridade] = [media('periculosidade'), media('insalubridade')]
   return {
     ...noMes(),
+    mudouNoMes,
     periculosidade,
     insalubridade,
     total: periculosidade + insalubridade,

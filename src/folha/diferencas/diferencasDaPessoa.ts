@@ -66,7 +66,7 @@ export interface Comparacao {
   competencia: Mes
   linha: LinhaDaFolhaFechada
   /** O mesmo mês refeito hoje com o salário que foi pago; nulo se a pessoa saiu da conta. */
-  agora: { r: ResultadoDaFolha; faltas: number } | null
+  agora: { r: ResultadoDaFolha; faltas: number; adicionalMudouNoMes?: boolean } | null
   lancados: readonly JaLancado[]
   /** O imposto devolvido à mão, dito de outro mês do ano. */
   devolvidoNoutroMesCentavos?: number
@@ -401,7 +401,8 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   if (!agora) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
 
   const conta: Conta = { ...comparacao, agora: comADiferencaDeFeriasPaga(linha, agora), mes: mesBr(competencia) }
-  const mudanca = mudancaDeAfastamento(linha.r, agora.r, (linha.salariosDoMes?.length ?? 0) > 1)
+  const emMedia = (linha.salariosDoMes?.length ?? 0) > 1 || agora.adicionalMudouNoMes
+  const mudanca = mudancaDeAfastamento(linha.r, agora.r, emMedia)
   const dosDias = doAfastamento(conta, mudanca)
   const achados = [
     ...ITENS_DE_DIFERENCA.map(item => doItem(conta, item)),

@@ -14,24 +14,24 @@ export interface MudancaDeAfastamento {
 
 const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade
 
-const mesmosAdicionais = ({ percentuais: um }: ResultadoDaFolha, { percentuais: outro }: ResultadoDaFolha) =>
-  um.periculosidade === outro.periculosidade && um.insalubridade === outro.insalubridade
+/** A licença pode ter levado todos os dias em que havia um adicional. */
+function mesmosAdicionais(um: ResultadoDaFolha, outro: ResultadoDaFolha): boolean {
+  const [menosPago, maisPago] = um.avosPagos < outro.avosPagos ? [um, outro] : [outro, um]
+  return (['periculosidade', 'insalubridade'] as const).every(qual =>
+    [0, maisPago.percentuais[qual]].includes(menosPago.percentuais[qual]),
+  )
+}
 
-/** Começou, ou acabou, no meio do mês: não é o percentual inteiro do que se pagou de salário. */
-const periculosidadeEmParte = ({ periculosidade, salarioBase, percentuais }: ResultadoDaFolha) =>
-  Math.abs(periculosidade - (salarioBase * percentuais.periculosidade) / 100) > 2
-
-/** `comAumento`: o salário mudou no meio do mês, e a remuneração é a média dos dias pagos. */
+/** `emMedia`: o salário, ou um adicional, mudou no meio do mês, e a remuneração é a média dos dias pagos. */
 export function mudancaDeAfastamento(
   pago: ResultadoDaFolha,
   agora: ResultadoDaFolha,
-  comAumento = false,
+  emMedia = false,
 ): MudancaDeAfastamento | null {
   const de = pago.avosDeAfastamento || 0
   const para = agora.avosDeAfastamento || 0
   if (de === para) return null
   const puro = pago.avosDeVinculo === agora.avosDeVinculo && pago.avosFerias === agora.avosFerias
-  const emMedia = comAumento || periculosidadeEmParte(pago) || periculosidadeEmParte(agora)
   const mesmoContrato = pago.remuneracaoMensal === agora.remuneracaoMensal || (emMedia && mesmosAdicionais(pago, agora))
   // Se mais alguma coisa mudou, a diferença das contas já não é só a dos dias: vale o dia como foi pago.
   const valorCentavos =
