@@ -58,6 +58,16 @@ test('no mesmo dia as mudanças se juntam, guardam o valor de antes da primeira,
   expect(registrar({ ...noDia, novo: { salarioCentavos: 2000 } })).toEqual({ ok: true, lista: [], vigencia: null })
 })
 
+test('o reajuste retroativo do dia de uma promoção não a leva para trás com ele', () => {
+  const promovida = { ...ANA, vigenciasContratuais: [{ ...DISSIDIO, dtEf: null, motivo: 'promocao' }] }
+  const reajuste = { motivo: 'dissidio', aPartirDe: DISSIDIO.aPartirDe }
+  expect(registrar({ ...reajuste, dtEf: '2026-03-01' }, promovida)).toEqual({
+    ok: false,
+    erro: expect.stringContaining('também valeria desde 01/03/2026'),
+  })
+  expect(registrar(reajuste, promovida)).toMatchObject({ vigencia: { dtEf: null, muda: { salarioCentavos: 4000 } } })
+})
+
 test('a última mudança troca de data, mas não cai em cima da anterior', () => {
   const promocao = { aPartirDe: HOJE, muda: { cargo: 'Líder' }, antes: { cargo: 'Vigia' }, motivo: 'promocao', em: '' }
   const ficha = { ...ANA, vigenciasContratuais: [DISSIDIO, promocao] }

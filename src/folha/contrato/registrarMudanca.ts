@@ -150,6 +150,10 @@ export function registrarMudancaDeContrato(
     return recusa(
       `O reajuste registrado em ${diaBr(aPartirDe)} vale desde ${diaBr(efeito)}, e no mesmo dia as duas mudanças viram uma: o salário novo também valeria desde lá. Registre-o a partir do dia seguinte.`,
     )
+  if (dtEf && outroSalario && doDia && mexeEm(doDia, 'salarioCentavos') && !MOTIVOS_DA_MUDANCA[doDia.motivo].aceitaDtEf)
+    return recusa(
+      `O salário já mudou em ${diaBr(aPartirDe)} (${MOTIVOS_DA_MUDANCA[doDia.motivo].rotulo}), e no mesmo dia as duas mudanças viram uma: essa também valeria desde ${diaBr(dtEf)}. Desfaça-a no histórico do contrato, registre o reajuste, e ela a partir do dia seguinte.`,
+    )
   // Pelo motivo se sabe que o reajuste já foi dado: o cargo ou a jornada que mudam no mesmo dia não o tiram.
   const reajuste = ficaOSalario && !outroSalario && doDia && MOTIVOS_DA_MUDANCA[doDia.motivo].aceitaDtEf ? doDia : null
   const vigencia: MudancaDeContrato = {
