@@ -7,6 +7,7 @@ import { jornadaNaData, jornadasAnterioresValidas } from '@/escalas/jornada/jorn
 import type { Posto } from '@/escalas/tipos'
 import { fichaNaData, mudancasDoCampo, mudancasOrdenadas, valeDesde } from '@/folha/contrato/vigenciaContratual'
 import type { Instrumento, VersaoDoInstrumento } from '../../instrumentos'
+import { chaveDoNome } from '../../nomeDeCargo'
 import { parteDoPiso, pisoDaPessoa } from '../../pisosDaFolha'
 import { daBiblioteca } from '../../regua/biblioteca'
 import { regrasNaData } from '../../regua/chaves'
@@ -75,8 +76,19 @@ export interface DegrauDoReajuste {
   comPercentual: boolean
 }
 
-const viradasDe = ({ anteriores = [] }: ComPassado, campo?: string): Dia[] =>
-  anteriores.flatMap(anterior => (!campo || anterior.campo === campo ? somarDias(anterior.ate, 1) : []))
+const viradasDe = ({ anteriores = [] }: ComPassado, campo: string): Dia[] =>
+  anteriores.flatMap(anterior => (anterior.campo === campo ? somarDias(anterior.ate, 1) : []))
+
+/** Os dias em que alguém da categoria pode ter passado a seguir outra convenção, sem nada ter mudado na ficha. */
+function viradasDeQuemSegue({ regua, config }: Cadastros, { categoria }: Instrumento): Dia[] {
+  const daCategoria = regua.instrumentos.filter(outro => chaveDoNome(outro.categoria) === chaveDoNome(categoria))
+  return [
+    ...daCategoria.flatMap(um =>
+      ['empresaIds', 'anexos', 'postosQueEscolheram'].flatMap(campo => viradasDe(um, campo)),
+    ),
+    ...config.cargos.flatMap(um => ['categoriaSindical', 'categoriaPorEmpresa'].flatMap(campo => viradasDe(um, campo))),
+  ]
+}
 
 /**
  * A vigência da versão na ficha de alguém, dividida nos dias em que o contrato, a empresa, o posto, o piso ou a convenção que
@@ -92,8 +104,7 @@ export function degrausDoReajuste(cadastros: Cadastros, instrumento: Instrumento
   const comAVersao = { ...cadastros, regua: { ...cadastros.regua, instrumentos: soEstaVersao } }
   const tabela = daBiblioteca(cadastros.convencoes, clausulas?.bibliotecaConvencaoId)
   const pisosNovos = (tabela?.pisos ?? []).flatMap(({ aPartirDe }) => aPartirDe ?? [])
-  const deQuemSegue = [...soEstaVersao, ...cadastros.config.cargos].flatMap(um => viradasDe(um))
-  const deTodos = [...new Set([...pisosNovos, ...deQuemSegue])]
+  const deTodos = [...new Set([...pisosNovos, ...viradasDeQuemSegue(cadastros, instrumento)])]
   const lembrar = criarMemoria<Alcance | null>()
 
   function noDia(ficha: Funcionario, desde: Dia) {
