@@ -5,7 +5,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { emLista } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
@@ -119,8 +119,8 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       )}
       {trabalhouDepois.length > 0 && (
         <Aviso>
-          A pessoa bateu o ponto depois desse último dia ({emLista(trabalhouDepois.map(diaEMes))}), e o termo não paga
-          esse trabalho: confira a data.
+          A pessoa bateu o ponto em {pluralizar(trabalhouDepois.length, 'dia', 'dias')} depois desse último, até{' '}
+          {diaEMes(trabalhouDepois.at(-1))}, e o termo não paga esse trabalho: confira a data.
         </Aviso>
       )}
       {[
