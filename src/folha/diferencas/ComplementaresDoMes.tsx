@@ -135,8 +135,8 @@ function PessoasDaComplementar({ complementar, contexto, aoFechar }: PropsDasPes
       )}
       {!canceladaEm && (
         <Aviso className="mt-2">
-          O custo dela ({formatarCentavos(complementar.totalCustoCentavos)}) foi para o Contas a Pagar, por posto. Os
-          contracheques não vão ao portal: entregue a via impressa.
+          O custo dela ({formatarCentavos(complementar.totalCustoCentavos)}) foi para o Contas a Pagar, por posto. Para
+          que cada pessoa veja o seu no portal, publique-os em "Contracheques", escolhendo "Folha complementar".
         </Aviso>
       )}
     </Janela>

@@ -82,6 +82,19 @@ test('duas complementares da mesma pessoa saem num documento só, sem a cancelad
   ])
 })
 
+test('a complementar do mês de todas as empresas é da que pagava a pessoa nesse mês', () => {
+  const empresasAnteriores = [{ transferenciaId: 't', empresaId: 'alfa', ate: '2026-10', ultimoDia: '2026-10-31' }]
+  const ana = { id: 'p', nome: 'Ana', empresaId: 'beta', empresasAnteriores } as unknown as Funcionario
+  const linhas = [{ funcionarioId: 'p', verbas: [] }]
+  const itensDe = (competencia: string) =>
+    contrachequesDasComplementares(
+      [{ competencia, empresaId: null, numero: 1, linhas } as unknown as FolhaComplementar],
+      [ana],
+      [],
+    )
+  expect(['2026-10', '2026-11'].flatMap(itensDe).map(({ empresaId }) => empresaId)).toEqual(['alfa', 'beta'])
+})
+
 const PROPRIO = doDecimo('primeira', { primeiraParcelaCentavos: 900 }).itens[0]!
 
 test('o fechamento do sistema vence o importado, e o retirado sai da lista', () => {

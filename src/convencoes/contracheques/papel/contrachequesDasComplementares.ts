@@ -47,15 +47,11 @@ export function contrachequesDasComplementares(
     .sort((a, b) => a.numero - b.numero)
     .flatMap(doc =>
       doc.linhas.map(linha => {
-        const ficha = fichaPorId.get(linha.funcionarioId) ?? null
+        const deHoje = fichaPorId.get(linha.funcionarioId)
+        const ficha = deHoje ? noContratoDoMes(deHoje, doc.competencia) : null
         const empresaId = doc.empresaId || empresaDe(ficha ?? {})
         const empresa = empresaDoContracheque(empresaPorId.get(empresaId))
-        const contracheque = contrachequeDaComplementar({
-          doc,
-          linha,
-          empresa,
-          ficha: ficha && noContratoDoMes(ficha, doc.competencia),
-        })
+        const contracheque = contrachequeDaComplementar({ doc, linha, empresa, ficha })
         return { funcionarioId: linha.funcionarioId, ficha, empresaId, fechamentoId: doc.id, contracheque }
       }),
     )
