@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import type { Lotacao } from '@/escalas/tipos'
+import { apurarMes } from '../../frequencia/apurarMes'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import { resumirDias } from '../../frequencia/turnosDeBatidas'
@@ -245,4 +246,33 @@ test('o arquivo que começa na saída da véspera não troca as entradas pelas s
     expect(resumirDias(todas).map(({ trabalhadoMin }) => trabalhadoMin)).toEqual([480, 480, 480, 480, 480])
     expect(importar(lidas, todas)).toMatchObject({ entram: [], acertam: [] })
   }
+})
+
+const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+test.each([
+  ['a entrada de terça', COMERCIAL, '8 17 41 56 65 80 89 104 113', '4:9 6:9 7:9 8:9'],
+  ['a entrada de terça, e bate o almoço', COMERCIAL, '8 12 13 17 36 37 41 56 60 61 65 80 84 85 89', '4:8 6:8 7:8'],
+  ['a entrada de terça e a saída de quarta', COMERCIAL, '8 17 41 56 80 89', '4:9 7:9'],
+  [
+    'a entrada da segunda noite',
+    { ...CINCO_NOITES, horaEntrada: '22:00', horaSaida: '06:00' },
+    '22 30 54 70 78 94 102',
+    '4:8 6:8 7:8',
+  ],
+  ['nada, mas a escala está velha', COMERCIAL, '20 32 44 56 68 80 92 104', '4:12 5:12 6:12 7:12'],
+  ['nada, e faz 12x36 com a escala velha', COMERCIAL, '20 32 68 80 116 128', '4:12 6:12 8:12'],
+])('pelo relógio, a semana de quem esqueceu %s', (_, jornada, horas, trabalhadas) => {
+  const lidas = horas
+    .split(' ')
+    .map((hora, linha) => ({ linha, nsr: linha, chaves: [], ms: Date.UTC(2024, 2, 4, Number(hora) + 3) }))
+  const ficha = { id: 'ana', nome: 'Ana' } as Funcionario
+  const escalas = [{ ...jornada, id: 'e', funcionarioId: 'ana', postoId: 'p', status: 'Ativo' }] as Lotacao[]
+  const importar = (pontos: Batida[]) =>
+    avaliadorDaImportacao({ de: '2024-03-04', ate: '2024-03-11', pontos, escalas, agora: new Date() })({ ficha, lidas })
+  const gravadas = comoFicam(importar([]))
+  const { dias } = apurarMes(gravadas, [], 2024, 3, jornada, {})
+  expect(
+    dias.flatMap(({ trabalhadoMin }, i) => (trabalhadoMin ? `${i + 1}:${trabalhadoMin / 60}` : [])).join(' '),
+  ).toBe(trabalhadas)
+  expect(importar(gravadas)).toMatchObject({ entram: [], acertam: [] })
 })

@@ -1,8 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, type Periodo, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao } from '@/escalas/tipos'
@@ -112,6 +113,21 @@ function ehSaidaDaVespera(ms: number, lotacao: Lotacao | undefined): boolean {
   return Math.abs(ms - instanteDoDia(dia, saida)) < Math.abs(ms - instanteDoDia(dia, entrada))
 }
 
+const PERTO_DA_HORA_MIN = 120
+
+/** O que a escala espera de quem bate a esta hora, num dia de trabalho. */
+function peloHorario(ms: number, lotacao: Lotacao | undefined): 'Entrada' | 'Saída' | undefined {
+  const { dataISO, minutosDoDia } = partesNoFuso(ms)
+  const { horaEntrada, horaSaida } = lotacao ? jornadaNaData(lotacao, dataISO) : {}
+  const [daEntrada, daSaida] = [horaEntrada, horaSaida].map(hora => {
+    const minutos = Math.abs(minutosDoDia - (minutosDoHorario(hora) ?? Number.NaN))
+    return Math.min(minutos, MINUTOS_DO_DIA - minutos)
+  }) as [number, number]
+  if (!(Math.min(daEntrada, daSaida) <= PERTO_DA_HORA_MIN) || daEntrada === daSaida) return undefined
+  if (daSaida < daEntrada) return 'Saída'
+  return folgaNaData(lotacao!, dataISO) ? undefined : 'Entrada'
+}
+
 /** Uma jornada entra inteira, pelo dia em que começou. */
 export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
   const pontos = separados(pedido.pontos)
@@ -152,7 +168,8 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     const emOrdem = lidasEmOrdem.map((lida, i) => {
       const existente = existentes[i]
       const tipoDaPrimeira = i === 0 && comecaNaSaida ? ('Saída' as const) : undefined
-      return { ...lida, existente, fixo: existente && !mudaDeTipo(existente) ? existente.tipo : tipoDaPrimeira }
+      const fixo = existente && !mudaDeTipo(existente) ? existente.tipo : tipoDaPrimeira
+      return { ...lida, existente, fixo, peloHorario: lida.lugar ? undefined : peloHorario(lida.ms, lotacao) }
     })
 
     const ocupados = idsOcupados(noSistema)

@@ -1,3 +1,4 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import type { BatidaLida } from '../../afd/leituraDeBatidas'
 import { ehEntrada, mesmoTipo, ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
@@ -10,18 +11,23 @@ export const ENTRE_JORNADAS_MIN = 6 * 60
 interface Lida extends Pick<BatidaLida, 'ms' | 'grupo' | 'lugar'> {
   /** O da batida que já está no sistema e não muda: a saída dela fecha a jornada, e a entrada abre outra. */
   fixo?: TipoDeBatida
+  /** O que a escala da pessoa espera a esta hora. */
+  peloHorario?: 'Entrada' | 'Saída'
 }
 
-function comecaOutra(jornada: readonly Lida[], { ms, grupo, lugar, fixo }: Lida): boolean {
+type Jornadas = (Lida & { posicao: number })[][]
+
+function comecaOutra(jornada: readonly Lida[], { ms, grupo, lugar, fixo, peloHorario }: Lida, pelaEscala: boolean) {
   const primeira = jornada[0]!
   const ultima = jornada.at(-1)!
   // A linha de uma planilha é uma jornada: a saída que ficou sozinha na de ontem não se junta às de hoje.
   if (grupo) return grupo !== ultima.grupo
+  const chegaParaOutra = jornada.length % 2 === 0 || (pelaEscala && peloHorario === 'Entrada')
   return (
     [lugar, fixo].some(tipo => tipo && ehEntrada(tipo)) ||
     [ultima.lugar, ultima.fixo].some(tipo => tipo && mesmoTipo(tipo, 'Saída')) ||
     jornada.length >= ORDEM_DAS_BATIDAS.length ||
-    (jornada.length % 2 === 0 && ms - ultima.ms >= ENTRE_JORNADAS_MIN * MS_POR_MINUTO) ||
+    (chegaParaOutra && ms - ultima.ms >= ENTRE_JORNADAS_MIN * MS_POR_MINUTO) ||
     ms - primeira.ms > JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO
   )
 }
@@ -36,19 +42,41 @@ function tiposDaJornada(dela: readonly Lida[]): readonly TipoDeBatida[] {
   const semPar = ditosTodos && (SAIDAS.has(ditos[0]) || !SAIDAS.has(ditos[1]))
   if (dela.length === 2 && !semPar) return ['Entrada', 'Saída']
   if (ditosTodos) return ditos
-  return dela.length === 1 && mesmoTipo(dela[0]!.fixo, 'Saída') ? ['Saída'] : ORDEM_DAS_BATIDAS
+  const [{ fixo, peloHorario }] = dela as [Lida]
+  return dela.length === 1 && mesmoTipo(fixo ?? peloHorario, 'Saída') ? ['Saída'] : ORDEM_DAS_BATIDAS
+}
+
+function separarJornadas(emOrdem: Jornadas[number], pelaEscala: boolean): Jornadas {
+  const jornadas: Jornadas = []
+  for (const batida of emOrdem) {
+    const atual = jornadas.at(-1)
+    if (atual && !comecaOutra(atual, batida, pelaEscala)) atual.push(batida)
+    else jornadas.push([batida])
+  }
+  return jornadas
+}
+
+/** Quanto uma batida sem par pesa, em horas de trabalho: duas pesam mais que um plantão de 12, e menos que uma noite inventada. */
+const POR_FECHAR_MS = 7 * 60 * MS_POR_MINUTO
+
+const pesoDe = (jornadas: Jornadas): number =>
+  somaDe(jornadas, dela => dela.at(-1)!.ms - dela[0]!.ms + (dela.length % 2) * POR_FECHAR_MS)
+
+/**
+ * A entrada que alguém esqueceu faria da saída desse dia uma entrada, e de cada noite até à folga uma jornada. A escala desfaz o engano,
+ * mas também pode estar velha: só vale se as jornadas ficam mais curtas com ela.
+ */
+function jornadasDe(batidas: readonly Lida[]): Jornadas {
+  const emOrdem = batidas.map((lida, posicao) => ({ ...lida, posicao })).sort((a, b) => a.ms - b.ms)
+  const soPelasHoras = separarJornadas(emOrdem, false)
+  const pelaEscala = separarJornadas(emOrdem, true)
+  return pesoDe(pelaEscala) < pesoDe(soPelasHoras) ? pelaEscala : soPelasHoras
 }
 
 /** O arquivo só diz a hora: o tipo sai do lugar de cada batida na sua jornada. As de uma pessoa, na ordem em que vieram. */
 export function tiposDasBatidasImportadas(batidas: readonly Lida[]): { tipo: TipoDeBatida; jornada: number }[] {
-  const jornadas: (Lida & { posicao: number })[][] = []
-  for (const batida of batidas.map((lida, posicao) => ({ ...lida, posicao })).sort((a, b) => a.ms - b.ms)) {
-    const atual = jornadas.at(-1)
-    if (atual && !comecaOutra(atual, batida)) atual.push(batida)
-    else jornadas.push([batida])
-  }
   const tipos: ReturnType<typeof tiposDasBatidasImportadas> = []
-  for (const [jornada, dela] of jornadas.entries()) {
+  for (const [jornada, dela] of jornadasDe(batidas).entries()) {
     const dasDela = tiposDaJornada(dela)
     for (const [i, { posicao }] of dela.entries()) tipos[posicao] = { tipo: dasDela[i] ?? 'Saída', jornada }
   }
