@@ -1,12 +1,15 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import type { Jornada } from '../tipos'
 import { DIAS_DA_SEMANA } from './diasDaEscalaSemanal'
-import { cargaDaEscala, faltamFolgasDeclaradas, folgasDoPadrao, minutosDoHorario } from './escala'
+import { cargaDaEscala, faltamFolgasDeclaradas, folgasDoPadrao, horasPorSemana, minutosDoHorario } from './escala'
 import { familiaDaEscala } from './familiaDaEscala'
 import { horarioDosMinutos, MINUTOS_DO_DIA, sobreposicao } from './horas'
 
 /** Acima disto são dois empregos, e não um dividido por vários postos. */
 const TETO_DA_SEMANA_MIN = 44 * 60
+
+export const cabemNumaSemana = (jornadas: readonly Jornada[]): boolean =>
+  somaDe(jornadas, jornada => (horasPorSemana(jornada) ?? Infinity) * 60) <= TETO_DA_SEMANA_MIN
 
 const horarioDe = (jornada: Jornada) => {
   const { minutos, intervaloMin, origem } = cargaDaEscala(jornada)

@@ -18,7 +18,15 @@ import { AvisoDoMesFechado, ConferenciaDaLotacao } from './ConferenciaDaLotacao'
 import type { Cadastros } from './cadastros'
 import { CampoDoPosto, CamposDaJornada, ErroNoRodape } from './campos'
 import { faltaNoHorario, faltaNoPadrao } from './conferirLotacao'
-import { JA_ESTA_NO_POSTO, jaEstaNoPosto, jornadaSugerida, lotar, type NovaLotacao, turnosDoPosto } from './novaLotacao'
+import {
+  JA_ESTA_NO_POSTO,
+  jaEstaNoPosto,
+  jornadaSugerida,
+  lotacaoNaReserva,
+  lotar,
+  type NovaLotacao,
+  turnosDoPosto,
+} from './novaLotacao'
 import { PadraoDaLotacao } from './PadraoDaLotacao'
 import { SeletorDeQuemLotar } from './SeletorDeQuemLotar'
 import { useDireitosNasEscalas } from './useCadastros'
@@ -51,6 +59,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
   const { funcionarioId, postoId } = escolhas
   const nova = { ...escolhas, ...jornadaSugerida(cadastros.postoDe(postoId), escolhas, cadastros.escalas, hoje) }
   const pessoa = cadastros.pessoaDe(funcionarioId)
+  const daReserva = lotacaoNaReserva(nova, cadastros)
   // De quem não estava noutro posto, os dias de antes já contam neste.
   const noutroPosto = cadastros.lotacoesDe(funcionarioId).some(lotacaoEmVigor) && !ehFreelancer(nova)
   const noPostoDesde = noutroPosto && escolhas.noPostoDesde !== hoje ? escolhas.noPostoDesde : undefined
@@ -59,7 +68,7 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
     funcionarioId,
     pessoa,
     depois: funcionarioId && postoId && !salvando ? nova : null,
-    lotacoes: cadastros.lotacoesDe(funcionarioId),
+    lotacoes: cadastros.lotacoesDe(funcionarioId).filter(lotacao => lotacao !== daReserva),
     nomeDoPosto: cadastros.nomeDoPosto,
     contexto: cadastros.contextoDe(postoId),
   })
@@ -112,8 +121,12 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
           />
           {noutroPosto && (
             <CampoForm
-              label="Também trabalha neste posto desde"
-              hint="A partir deste dia, o ponto e a folha contam os dois postos juntos."
+              label={daReserva ? 'Deixa a reserva técnica em' : 'Também trabalha neste posto desde'}
+              hint={
+                daReserva
+                  ? 'Até à véspera, o ponto e a folha contam os dias dela na reserva.'
+                  : 'A partir deste dia, o ponto e a folha contam os dois postos juntos.'
+              }
               error={erros.desde}
               className="w-72"
             >

@@ -1,3 +1,5 @@
+import type { Filtro } from '@nuvem/comum/consulta'
+import { Instante } from '@nuvem/comum/valores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
@@ -9,14 +11,14 @@ import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { soOAlcance } from '@/sessao/permissoes/limites'
 import { folgaNaData, jornadaNaData, retratoDaJornada } from '../jornada/jornadaPorData'
-import { diaEmQueFoiCriada, diaEmQueFoiEncerrada } from '../jornada/lotacao'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoValiaEm } from '../jornada/lotacao'
 import { lotacaoNoPeriodo } from '../jornada/lotacaoNoPeriodo'
 import type { Lotacao, LoteDeEscala, MovimentoDoPosto } from '../tipos'
 import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
 import type { MudancaEmLote } from './mudancaEmLote'
-import { jornadaDoPosto, turnosDoPosto } from './novaLotacao'
+import { jornadaDoPosto, lotarEquipe, membroDaEquipe, turnosDoPosto } from './novaLotacao'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 import { planoDoLote } from './planoDoLote'
@@ -271,6 +273,22 @@ test('transferidas em lote com data, continuam no posto de antes até a véspera
     const agora = await ler(id)
     expect([agora.postoId, agora.anteriores?.filter(({ campo }) => campo === 'postoId') ?? []]).toEqual([postoId, []])
   }
+})
+
+test('quem deixa a reserva técnica por um posto não fica a dever duas jornadas, nem muda onde esteve antes', async () => {
+  const jornada = { tipoJornada: '5x2', horaSaida: '15:00' }
+  const criadoEm = Instante.deData(new Date(`${somarDias(hoje(), -30)}T15:00:00Z`))
+  const cadastros = cadastrosDeTeste(await guardar(lotacao('sara', { ...jornada, postoId: '', criadoEm })))
+  const desde = somarDias(hoje(), -2)
+  const nova = { ...jornada, funcionarioId: 'sara', postoId: 'garagem', horaEntrada: '07:00', noPostoDesde: desde }
+  const membro = membroDaEquipe(nova, cadastros, hoje())
+  expect(await lotarEquipe([membro], cadastros, true)).toEqual({ criadas: ['sara'], deFora: [] })
+  const filtros: Filtro[] = [['funcionarioId', '==', 'sara']]
+  const lotacoes = await servidor.banco.buscar<Lotacao>(`${RAIZ}/escalas`, { filtros })
+  const ondeEstava = [somarDias(desde, -1), desde].map(dia =>
+    lotacoes.filter(uma => lotacaoValiaEm(uma, dia)).map(({ postoId }) => postoId),
+  )
+  expect(ondeEstava).toEqual([[''], ['garagem']])
 })
 
 test('ninguém muda de posto num mês já pago, mas muda hoje, ainda que a folha deste mês já tenha fechado', async () => {

@@ -2,6 +2,8 @@ import { unirNaLista } from '@nuvem/cliente/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { gravarEmLote } from '@/data/gravacao/lote'
+import { novoDocumento } from '@/data/leituras/referencias'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
 import { historicoDaJornada, type JornadaComHistorico } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
@@ -60,18 +62,31 @@ async function acrescentarPeriodos(id: string, { acrescentar }: PlanoDoRegistroE
     await updateItem('escalas', id, { registroExterno: unirNaLista(...origem.lista), registroExternoDe: origem.id })
 }
 
+/** As duas juntas: recusada uma, a pessoa não fica sem lotação, nem com duas. */
+async function criarDeixando(nova: DadosDaLotacao, deixa: Lotacao): Promise<string> {
+  const { id } = novoDocumento('escalas')
+  const encerrada = { status: 'Inativo', alteracaoDaEscala: carimboDaEscala({ encerradaEm: nova.noPostoDesde }) }
+  await gravarEmLote([
+    { name: 'escalas', id, data: nova, criar: true },
+    { name: 'escalas', id: deixa.id, data: encerrada, atualizar: true },
+  ])
+  return id
+}
+
 export async function criarLotacao(
   dados: DadosDaLotacao,
   escalas: readonly Lotacao[],
   podeGravarPeriodo?: boolean,
+  deixa?: Lotacao,
 ): Promise<{ id: string; aviso: string | null }> {
   const plano = planoDoRegistroExterno({ funcionarioId: dados.funcionarioId ?? '' }, escalas, podeGravarPeriodo)
-  const id = await addItem('escalas', {
+  const nova = {
     alteracaoDaEscala: carimboDaEscala(),
     ...passadoHerdado(dados, escalas, dados.noPostoDesde ?? hoje()),
     ...dados,
     ...copiaDoPlano(plano),
-  })
+  }
+  const id = await (deixa && !plano.recusa ? criarDeixando(nova, deixa) : addItem('escalas', nova))
   anunciar(id, dados)
   await acrescentarPeriodos(id, plano)
   const aviso = `${plano.recusa} A lotação foi criada; enquanto a anterior estiver ativa, os dias continuam valendo.`

@@ -8,6 +8,7 @@ import { COMO_LIBERAR } from '../conferir/veredictoDaSemana'
 import { normalizarEscalaSemanal } from '../jornada/diasDaEscalaSemanal'
 import { folgasDeclaradas, tipoDeDistribuicao } from '../jornada/escala'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { cabemNumaSemana } from '../jornada/semanaEmVariosPostos'
 import { type TurnoDe12Horas, turnosDaLinha } from '../jornada/turnosDe12Horas'
 import type { Jornada, Lotacao, Posto } from '../tipos'
 import type { Cadastros } from './cadastros'
@@ -66,6 +67,16 @@ export const JA_ESTA_NO_POSTO = 'Esta pessoa já tem lotação ativa neste posto
 export const jaEstaNoPosto = ({ funcionarioId, postoId }: NovaLotacao, { lotacoesDe }: Cadastros): boolean =>
   lotacoesDe(funcionarioId).some(lotacao => lotacao.postoId === postoId && lotacaoEmVigor(lotacao))
 
+/**
+ * A que se deixa ao ir para o posto: com as duas abertas, a pessoa deveria as duas jornadas. A que cabe numa semana com a nova não é da
+ * reserva técnica, e sim de um trabalho sem posto, como o do escritório.
+ */
+export const lotacaoNaReserva = (nova: NovaLotacao, { lotacoesDe }: Cadastros): Lotacao | undefined =>
+  lotacoesDe(nova.funcionarioId).find(
+    lotacao =>
+      lotacaoEmVigor(lotacao) && !lotacao.postoId && !!lotacao.tipoJornada && !cabemNumaSemana([lotacao, nova]),
+  )
+
 export function lotar(nova: NovaLotacao, cadastros: Cadastros, podeGravarPeriodo: boolean) {
   const { funcionarioId, postoId, noPostoDesde } = nova
   const { diasFolga, ...jornada } = jornadaParaGravar(nova)
@@ -85,6 +96,7 @@ export function lotar(nova: NovaLotacao, cadastros: Cadastros, podeGravarPeriodo
     },
     cadastros.lotacoesDe(funcionarioId),
     podeGravarPeriodo,
+    lotacaoNaReserva(nova, cadastros),
   )
 }
 
@@ -101,7 +113,8 @@ export function membroDaEquipe(nova: NovaLotacao, cadastros: Cadastros, hoje: Di
   if (jaEstaNoPosto(nova, cadastros)) return { nova, nome, bloqueio: JA_ESTA_NO_POSTO, daLei: [] }
   const falta = faltaNoPadrao(nova, hoje)
   // Sem os dias de folga, a semana passaria do limite por um motivo que não é o verdadeiro.
-  const daLei = conferirPelaEscala({ depois: nova }, cadastros, hoje, liberar).bloqueiosDetalhados.filter(
+  const mudanca = { antes: lotacaoNaReserva(nova, cadastros), depois: nova }
+  const daLei = conferirPelaEscala(mudanca, cadastros, hoje, liberar).bloqueiosDetalhados.filter(
     ({ id }) => !falta || id !== 'semana-acima-do-limite',
   )
   return { nova, nome, daLei, bloqueio: daLei[0]?.texto.replace(COMO_LIBERAR, '') ?? falta ?? '' }
