@@ -6,6 +6,7 @@ import { horasSemanaisLegais } from '../jornada/jornadaLegal'
 import { jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import {
+  horarioDaJornada,
   type Intervalo,
   intervaloDoTurno,
   type LotacaoConferida,
@@ -35,7 +36,7 @@ export interface ResultadoDaSemana extends SeteDias {
   janela: SeteDias | null
   modo: 'trava' | 'aviso' | null
   porqueAviso?: 'antes-da-trava' | 'virada' | 'janela' | 'plantao'
-  /** Algum turno novo ficou fora da soma. */
+  /** Algum turno novo, ou alguma lotação, ficou fora da soma. */
   semHorario: boolean
 }
 
@@ -194,7 +195,10 @@ export function semanaAntesEDepois(mudanca: MudancaDeLotacao): ResultadoDaSemana
     ...depois,
     ...antes,
   ])
-  const resultado = conferirSemana(dias, sem, com, hojeISO, inicioDaSemana)
+  const semHorario = depois.some(
+    lotacao => lotacaoEmVigor(lotacao) && !intervaloDoTurno(hojeISO, horarioDaJornada(lotacao)),
+  )
+  const resultado = conferirSemana(dias, sem, com, hojeISO, inicioDaSemana, semHorario)
   return resultado?.pela === 'semana' && cabeNoPlantao(resultado, depois)
     ? { ...resultado, modo: 'aviso', porqueAviso: 'plantao' }
     : resultado

@@ -176,6 +176,11 @@ describe('na quarta-feira, quem já trabalhou segunda e terça noutro posto', ()
     expect(infos).toContainEqual(expect.stringContaining('→ 40h com'))
   })
 
+  test('sem dizer o horário, a soma não passa por inteira', () =>
+    expect(conferir({ depois: { ...naGaragem, horaEntrada: '', horaSaida: '' } }).infos).toContainEqual(
+      expect.stringMatching(/^Um turno sem horário de entrada e saída ficou fora da soma/),
+    ))
+
   test('e ainda fica com os dois, passa do limite', () =>
     expect(conferir({ outras: [naPortaria] }).bloqueiosDetalhados).toMatchObject([{ id: 'semana-acima-do-limite' }]))
 })
