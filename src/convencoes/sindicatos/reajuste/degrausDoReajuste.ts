@@ -40,14 +40,14 @@ function alcanceNaPessoa(
 ): Alcance | null {
   const { convencoes, hoje } = cadastros
   const regras = regrasNaData(cadastros.config, data)
-  function enquadrarComoEm(dia: Dia) {
+  function enquadrarComoEm(dia: Dia, naVigenciaDe: Dia) {
     const { config, regua } = comOCadastroDoDia(cadastros, dia)
-    const pedido = { ...pedidoDaPessoa(regua, contrato, posto), ...regras, data }
+    const pedido = { ...pedidoDaPessoa(regua, contrato, posto), ...regras, data: naVigenciaDe }
     return enquadrarPessoa({ ...pedido, funcoes: config.cargos, enquadramentoDeHoje: config })
   }
-  const deEntao = enquadrarComoEm(desde)
+  const deEntao = enquadrarComoEm(desde, desde)
   // Quem não seguia nenhuma não deixou outra por esta: só se registrou tarde que a seguia.
-  const r = deEntao.instrumento ? deEntao : enquadrarComoEm(hoje)
+  const r = deEntao.instrumento ? deEntao : enquadrarComoEm(hoje, data)
   const emVigor = clausulasEfetivas(r, regras.soma, convencoes)
   if (!emVigor) return null
   const { clausulas, soma, acordos } = emVigor
@@ -79,12 +79,15 @@ export interface DegrauDoReajuste {
 const viradasDe = ({ anteriores = [] }: ComPassado, campo: string): Dia[] =>
   anteriores.flatMap(anterior => (anterior.campo === campo ? somarDias(anterior.ate, 1) : []))
 
-/** Os dias em que alguém da categoria pode ter passado a seguir outra convenção, sem nada ter mudado na ficha. */
+/** Os dias em que alguém da categoria pode ter passado a seguir outra convenção ou acordo, sem nada ter mudado na ficha. */
 function viradasDeQuemSegue({ regua, config }: Cadastros, { categoria }: Instrumento): Dia[] {
   const daCategoria = regua.instrumentos.filter(outro => chaveDoNome(outro.categoria) === chaveDoNome(categoria))
   return [
     ...daCategoria.flatMap(um =>
-      ['empresaIds', 'anexos', 'postosQueEscolheram'].flatMap(campo => viradasDe(um, campo)),
+      ['empresaIds', 'anexos', 'postosQueEscolheram', 'apagada'].flatMap(campo => viradasDe(um, campo)),
+    ),
+    ...daCategoria.flatMap(({ versoes = [] }) =>
+      versoes.flatMap(({ vigenteDe, vigenteAte }) => [vigenteDe, somarDias(vigenteAte, 1)]),
     ),
     ...config.cargos.flatMap(um => ['categoriaSindical', 'categoriaPorEmpresa'].flatMap(campo => viradasDe(um, campo))),
   ]
@@ -168,5 +171,6 @@ export function comecoDoReajuste(
   if (devidoCentavos <= (ficha.salarioCentavos ?? 0)) return undefined
   const ultimoAumento = mudancasDoCampo(ficha, SALARIO).at(-1)
   const desde = ultimoAumento ? valeDesde(ultimoAumento, SALARIO) : ''
-  return degraus.find(degrau => degrau.desde >= desde && degrau.devidoCentavos === devidoCentavos)
+  const outroDevido = degraus.findLastIndex(degrau => degrau.devidoCentavos !== devidoCentavos)
+  return degraus.slice(outroDevido + 1).find(degrau => degrau.desde >= desde)
 }

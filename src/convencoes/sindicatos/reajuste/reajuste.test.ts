@@ -369,6 +369,34 @@ test.each<[string, Partial<Instrumento>, Partial<Instrumento> | null, Partial<Fu
   ],
   ['só em abril disse que a seguia', SO_DESDE_ABRIL, null, {}, { novoCentavos: 210_011, soDesde: null }, []],
   ['segue a outra, e a pessoa esta, por exceção', semAnexos(), {}, PELA_EXCECAO, desdeAbril, []],
+  [
+    'trocou em abril a outra, que então acabava, por esta',
+    SO_DESDE_ABRIL,
+    { ...semAnexos('2026-03-31'), versoes: versoes({}, { vigenteAte: '2026-03-31' }) },
+    {},
+    desdeAbril,
+    [],
+  ],
+  [
+    'seguiu a outra só em abril',
+    {
+      anteriores: [ATE_MARCO, { ate: '2026-04-30', valor: [] }].map(um => ({
+        valor: CCT.anexos,
+        campo: 'anexos',
+        ...um,
+      })),
+    },
+    {
+      anexos: [],
+      anteriores: [
+        { ...ATE_MARCO, valor: [] },
+        { ate: '2026-04-30', valor: CCT.anexos },
+      ].map(um => ({ campo: 'anexos', ...um })),
+    },
+    {},
+    { novoCentavos: 210_011, soDesde: '2026-05-01' },
+    [{ diferencaCentavos: 100_01, ...ATE_MARCO }],
+  ],
 ])('o reajuste é dos dias em que se seguia a convenção: a empresa %s', (_, desta, daOutra, campos, linha, aMao) => {
   const cct = { ...CCT, ...desta }
   const outra = daOutra && { ...convencao('outra'), ...daOutra }
