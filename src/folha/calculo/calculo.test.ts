@@ -167,6 +167,24 @@ test.each<[string, object, Partial<Funcionario>, number[]]>([
     [90_000, 60_000],
   ],
   [
+    'foi promovida em 16 de dezembro, de R$ 2.000,00, e com o salário passou a recebê-la',
+    { postoId: 'sede' },
+    {
+      adicionalPericulosidade: true,
+      ...era('adicionalPericulosidade', '2026-12-15', false),
+      vigenciasContratuais: [
+        {
+          aPartirDe: '2026-12-16',
+          motivo: 'promocao',
+          em: 'x',
+          antes: { salarioCentavos: 200_000 },
+          muda: { salarioCentavos: 300_000 },
+        },
+      ],
+    },
+    [0, 45_000],
+  ],
+  [
     'saiu em 10 de dezembro, e a ficha mudou depois',
     { postoId: 'sede' },
     { desligamentoEm: '2026-12-10', ...era('adicionalPericulosidade', '2026-12-12', true) },
@@ -335,6 +353,9 @@ test('a conta diz por que quem tem filhos ficou sem a cota, e de onde vem o sal�
   })
   expect(passo('Salário-família', {})).toBeUndefined()
   expect(passo('Salário', {})?.como).toBe('30/30 avos')
+  const desdeODia16 = { adicionalPericulosidade: true, ...era('adicionalPericulosidade', '2026-11-15', false) }
+  expect(passo('Periculosidade', {})?.como).toBe('30% do salário, nos 30 avos pagos')
+  expect(passo('Periculosidade', desdeODia16)?.como).toBe('30% do salário, só nos dias em que se devia')
   expect(passo('Salário', AUMENTO_NO_DIA_16)?.como).toContain('R$ 2.000,00 do avo 1 ao 15, R$ 3.000,00 do avo 16 ao 30')
 })
 

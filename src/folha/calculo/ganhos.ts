@@ -75,30 +75,40 @@ interface RiscoDoMes extends AdicionaisDaFicha {
   mudouNoMes: boolean
 }
 
-/** Quem mudou no mês, de posto ou na ficha, recebe cada adicional pelos dias em que o teve. */
+const menosOs = (avos: readonly number[]) => TODOS_OS_AVOS.filter(avo => !avos.includes(avo))
+
+/** Quem mudou no mês, de posto ou na ficha, recebe cada adicional pelos dias em que o teve, e pelo salário deles. */
 function riscoDoMes(
-  ficha: FichaComRisco,
+  fichaSem: (avos: readonly number[]) => FichaComRisco,
   config: ParametrosDoDp,
   { competencia, postoRisco }: OpcoesDosGanhos,
   trechos: readonly TrechoDoRisco[],
   foraDaConta: readonly number[],
   baseLegal: BaseParaCalculo,
 ): RiscoDoMes {
-  const adicionaisCom = ({ risco, naFicha, dia }: Omit<ReturnType<typeof porVersaoDoPosto>[number], 'avos'>) =>
-    adicionaisDaFicha({ ...ficha, ...naFicha }, config, risco, dia, baseLegal)
+  const fichaDoMes = fichaSem(foraDaConta)
+  const adicionaisCom = (
+    { risco, naFicha, dia }: Omit<ReturnType<typeof porVersaoDoPosto>[number], 'avos'>,
+    ficha = fichaDoMes,
+  ) => adicionaisDaFicha({ ...ficha, ...naFicha }, config, risco, dia, baseLegal)
   const noMes = () => adicionaisCom({ risco: postoRisco, naFicha: {}, dia: diaDeReferencia(competencia) })
   const todas = trechos
     .flatMap(trecho => porVersaoDoPosto(trecho, competencia))
-    .map(({ avos, ...trecho }) => ({
-      avos: avos.filter(avo => !foraDaConta.includes(avo)).length,
+    .map(trecho => ({
+      trecho,
+      pagos: trecho.avos.filter(avo => !foraDaConta.includes(avo)),
       adicionais: adicionaisCom(trecho),
     }))
   const mudouNoMes = todas.some(({ adicionais }) => adicionais.total !== todas[0]!.adicionais.total)
-  const partes = todas.filter(({ avos }) => avos)
-  const ultima = partes.at(-1)
+  const pagas = todas.filter(({ pagos }) => pagos.length)
+  const ultima = pagas.at(-1)
   if (!ultima) return { ...noMes(), mudouNoMes }
-  if (partes.every(({ adicionais }) => adicionais.total === ultima.adicionais.total))
+  if (pagas.every(({ adicionais }) => adicionais.total === ultima.adicionais.total))
     return { ...ultima.adicionais, mudouNoMes }
+  const partes = pagas.map(({ trecho, pagos }) => ({
+    avos: pagos.length,
+    adicionais: adicionaisCom(trecho, fichaSem(menosOs(pagos))),
+  }))
   const total = somaDe(partes, ({ avos }) => avos)
   const media = (qual: 'periculosidade' | 'insalubridade') =>
     Math.round(somaDe(partes, ({ avos, adicionais }) => adicionais[qual] * avos) / total)
@@ -128,15 +138,19 @@ function remuneracaoNosAvos(
 ) {
   const { competencia, postoRisco } = opcoes
   const desligamento = dataDaSaida(func)
-  const { centavos: salario, explicacao } = salarioDaCompetencia(func, competencia, {
-    desligamento,
-    semSalario: foraDaConta,
+  const salarioSem = (semSalario: readonly number[]) =>
+    salarioDaCompetencia(func, competencia, { desligamento, semSalario })
+  const { centavos: salario, explicacao } = salarioSem(foraDaConta)
+  const doContrato = contratoNaData(func, diaDeReferencia(competencia))
+  const fichaSem = (avos: readonly number[]) => ({
+    ...doContrato,
+    salarioCentavos: salarioSem(avos).centavos ?? undefined,
   })
-  const ficha = { ...contratoNaData(func, diaDeReferencia(competencia)), salarioCentavos: salario ?? undefined }
+  const ficha = fichaSem(foraDaConta)
   const trechos = opcoes.riscosDoMes ?? [
     { risco: postoRisco, naFicha: {}, avos: avosDoVinculo(competencia, func.admissao, desligamento) },
   ]
-  const risco = riscoDoMes(ficha, config, opcoes, trechos, foraDaConta, baseLegal)
+  const risco = riscoDoMes(fichaSem, config, opcoes, trechos, foraDaConta, baseLegal)
   return { salario, explicacao, ficha, risco, remuneracao: (salario ?? 0) + risco.total }
 }
 
@@ -159,7 +173,7 @@ export function ganhosDoMes(
   const { competencia, feriasDaCompetencia = [], afastamento, trabalho = mesSemPonto(competencia) } = opcoes
   const avosDe = ({ inicio, fim }: ReciboDeFeriasDoMes) => avosNoPeriodo(competencia, { de: inicio, ate: fim })
   const nosAvos = (foraDaConta: readonly number[]) => remuneracaoNosAvos(func, config, opcoes, foraDaConta, baseLegal)
-  const soNosAvos = (avos: readonly number[]) => nosAvos(TODOS_OS_AVOS.filter(avo => !avos.includes(avo))).remuneracao
+  const soNosAvos = (avos: readonly number[]) => nosAvos(menosOs(avos)).remuneracao
   /** O recibo paga por dia: o 31, que não tem avo seu, pesa como o 30, e os avos que sobram em fevereiro não pesam. */
   const remuneracaoNasFerias = (recibo: ReciboDeFeriasDoMes) => {
     const avos = avosDe(recibo).slice(0, recibo.diasNoMes)

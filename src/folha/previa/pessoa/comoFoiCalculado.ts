@@ -42,18 +42,15 @@ export function comoFoiCalculado({ r, faltas, agora }: Pick<LinhaDaPrevia, 'r' |
     : ''
   const diasDeFalta = igual ? ` (${igual.apuracao.diasDeFalta.map(diaEMes).join(', ')})` : ''
   const { periculosidade, insalubridade, adiantamentoQuinzenal } = r.percentuais
+  const emQueDias = igual?.adicionalMudouNoMes ? 'só nos dias em que se devia' : `nos ${r.avosPagos} avos pagos`
   return [
     passo(
       'Salário',
       r.salarioBase,
       [r.motivoAvos ?? '30/30 avos', igual?.explicacaoDoSalario].filter(Boolean).join('. '),
     ),
-    passo('Periculosidade', r.periculosidade, `${periculosidade}% do salário, nos ${r.avosPagos} avos pagos`),
-    passo(
-      'Insalubridade',
-      r.insalubridade,
-      `${insalubridade}% da base escolhida em Parâmetros DP, nos ${r.avosPagos} avos pagos`,
-    ),
+    passo('Periculosidade', r.periculosidade, `${periculosidade}% do salário, ${emQueDias}`),
+    passo('Insalubridade', r.insalubridade, `${insalubridade}% da base escolhida em Parâmetros DP, ${emQueDias}`),
     passo('Adicional noturno', r.adicionalNoturno, igual?.noturno.explicacao),
     passo('Hora extra', r.horaExtra, igual?.extra.explicacao),
     passo('DSR sobre horas extras', r.dsrHoraExtra, 'o reflexo das horas extras nos domingos e feriados do mês'),
