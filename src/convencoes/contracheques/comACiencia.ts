@@ -1,4 +1,4 @@
-import { assinaturaDoConteudoDoContracheque as assinatura } from './assinaturas'
+import { jsonCanonico } from './assinaturas'
 import type { Contracheque } from './contracheque'
 import type { DocumentoDePagamento, EmpresaDoContracheque } from './documento'
 
@@ -14,6 +14,12 @@ export const comACiencia = (
   ...(ciencia && { recebido: { em: ciencia.em, codigo: (ciencia.hash || hash).slice(0, 12) } }),
 })
 
+/** Sem as referências: a Pré-folha escreve "7,5h" onde o publicado diz "7,5 h". */
+const valoresDe = ({ totalProventos, totalDescontos, liquido, verbas }: DocumentoDePagamento): string => {
+  const linhas = verbas.map(({ descricao, provento, desconto }) => [descricao, provento, desconto])
+  return jsonCanonico([totalProventos, totalDescontos, liquido, linhas])
+}
+
 /** O que se imprime: o papel que a pessoa conferiu, enquanto os valores são os de agora. */
 export const oConferidoOuODeAgora = (doc: DocumentoDePagamento, publicado?: Publicado | null): DocumentoDePagamento =>
-  publicado?.ciencia && assinatura(publicado.documento) === assinatura(doc) ? comACiencia(publicado, doc.empresa) : doc
+  publicado?.ciencia && valoresDe(publicado.documento) === valoresDe(doc) ? comACiencia(publicado, doc.empresa) : doc

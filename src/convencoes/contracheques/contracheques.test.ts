@@ -1,7 +1,13 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
+import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { contrachequeDeExemplo } from '@/folha/contracheques/contrachequeDeExemplo'
+import { contrachequesDaPrevia } from '@/folha/contracheques/holeritesDaPrevia'
+import type { FolhaFechada } from '@/folha/folhaFechada'
 import { hashDoContracheque, jsonCanonico } from './assinaturas'
+import { oConferidoOuODeAgora } from './comACiencia'
 import { conferirContracheque } from './conferir'
 import { idDoContracheque } from './contracheque'
 import { type DocumentoDePagamento, mascararCpf } from './documento'
@@ -88,4 +94,27 @@ test.each([
   )
   const contagem = { ...plano, publicar: plano.publicar.length, naoFecham: plano.naoFecham.length }
   expect(Object.fromEntries(Object.entries(contagem).filter(([, quantos]) => quantos))).toEqual(esperado)
+})
+
+test('na Pré-folha, quem fez noites e horas extras continua a ter o contracheque que conferiu', () => {
+  const r = resultadoDeTeste({
+    adicionalNoturno: 2000,
+    horasNoturnasDePagamento: 7.5,
+    horaExtra: 9000,
+    minutosHoraExtra: 90,
+    proventos: 336312,
+    liquido: 308415,
+  })
+  const func = { id: 'ana', nome: 'Ana', empresaId: 'e' } as Funcionario
+  const agora = { r, noturno: { horasDePagamento: 7.5 }, extra: { minutosComuns: 90 } } as PessoaDaPrevia
+  const linhas = [{ funcionarioId: 'ana', funcionarioNome: 'Ana', postoNome: 'Torre', r }]
+  const fechadasDoMes = [
+    { id: '2026-11__e', competencia: '2026-11', empresaId: 'e', linhas } as unknown as FolhaFechada,
+  ]
+  const daPrevia = contrachequesDaPrevia({ competencia: '2026-11', empresas: [], fechadasDoMes }, [])
+  const daAna = { func, r, agora, congelada: true, empresaId: 'e', postoNome: 'Torre' }
+  const { documento } = daPrevia.itensAPublicar([daAna])[0]!
+  const ciencia = { uid: 'u', em: Instante.deMillis(1), hash: 'h' }
+  const papel = oConferidoOuODeAgora(daPrevia.contrachequeDaPessoa(daAna), { documento, hash: 'h', ciencia })
+  expect(papel.recebido?.codigo).toBe('h')
 })
