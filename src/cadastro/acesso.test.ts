@@ -25,6 +25,8 @@ import {
   type ServidorDeTeste,
 } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 
 const RAIZ = `orgs/${AMBIENTE_DE_TESTE}`
 const ANA = {
@@ -268,6 +270,20 @@ test.each([
   expect(await atualizarDocumento(ana('RH'), mudanca).catch(({ code }) => code)).toBe(
     aceita ? undefined : 'permission-denied',
   )
+})
+
+test.each([
+  ['o contrato de ontem, que não chegou a valer', 1, -1, true],
+  ['um contrato a partir de hoje, sem o acerto dele', 1, 0, false],
+  ['o contrato de há meses, que já se pagou', 90, -90, false],
+])('quem recebia por diária volta a recebê-la no lugar de %s', async (_, haDias, desde, aceita) => {
+  const admissao = somarDias(hoje(), -haDias)
+  const caminho = `${RAIZ}/funcionarios/gil${haDias}${desde}`
+  await servidor.banco.gravar(caminho, { ...ANA, vinculo: 'Freelancer' })
+  await servidor.banco.atualizar(caminho, { vinculo: 'CLT', admissao, valeDesde: admissao })
+  const volta = { vinculo: 'Freelancer', valeDesde: somarDias(hoje(), desde) }
+  const gravar = atualizarDocumento(documentoPorCaminho(paginas.RH.banco, caminho), volta)
+  expect(await gravar.catch(({ code }) => code)).toBe(aceita ? undefined : 'permission-denied')
 })
 
 test('a mudança cujo S-2206 está a caminho do governo só se corrige depois da resposta', async () => {

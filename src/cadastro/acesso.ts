@@ -24,6 +24,7 @@ import { veDinheiroDosClientes } from './clientes/direitos'
 import { SETORES_DO_CLIENTE } from './clientes/setoresDoCliente'
 import { podeMexerNasEmpresas } from './empresas/direitos'
 import { LEMBRADOS_DA_EMPRESA } from './empresas/lembrados'
+import { voltaADiariaSemContrato } from './ficha/contratacao'
 import { contarMudancaDaFicha } from './ficha/registroDoHistorico'
 import { LEMBRADOS_DA_FICHA, LEMBRADOS_DO_PONTO, vinculoSoMudaAteHoje } from './lembrados'
 import { admissaoDepoisDoAnterior } from './readmissao'
@@ -97,6 +98,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
       naoApaga(mudanca) &&
       respeitaARescisao(mudanca) &&
       vinculoSoMudaAteHoje(mudanca, hoje()) &&
+      voltaADiariaSemContrato(mudanca) &&
       (naoMudou(mudanca, ['admissao']) || admissaoDepoisDoAnterior(mudanca.depois ?? {})) &&
       (!mudanca.antes || atorPode(quem, 'fichaBanco') || naoMudou(mudanca, CONTA_BANCARIA)) &&
       (!mudanca.antes ||

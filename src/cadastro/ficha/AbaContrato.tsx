@@ -60,6 +60,11 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
   const deAntes = antesDaContratacao(guardada)
   const deFora = new Set([vinculo, guardada?.vinculo, deAntes?.vinculo])
   for (const { valor } of vinculosDoCadastro) deFora.delete(valor)
+  function trocarVinculo(novo: string) {
+    if (novo === deAntes?.vinculo) return mudar(deAntes)
+    // Quem afinal o deixa contratado fica com a admissão que a diária tinha levado.
+    mudar({ vinculo: novo, ...(deAntes && vinculo === deAntes.vinculo && { admissao: guardada?.admissao }) })
+  }
   return (
     <>
       <CampoDaEmpresa ficha={ficha} />
@@ -67,7 +72,7 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
       <CampoDoSetor ficha={ficha} />
       <DiaDaFicha ficha={ficha} campo="admissao" />
       <CampoForm label="Vínculo">
-        <Selecao value={vinculo} aoEscolher={vinculo => mudar(vinculo === deAntes?.vinculo ? deAntes : { vinculo })}>
+        <Selecao value={vinculo} aoEscolher={trocarVinculo}>
           {[...deFora].filter(Boolean).map(valor => (
             <option key={valor}>{valor}</option>
           ))}

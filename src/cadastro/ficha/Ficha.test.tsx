@@ -351,13 +351,14 @@ test('a ficha de quem saiu diz o último posto, e não a reserva técnica', asyn
   await waitFor(() => expect(screen.getByText('Posto', { selector: 'dt' }).nextSibling?.textContent).toBe('Doca'))
 })
 
-test.each<[string, number, object]>([
+test.each<[string, number, object, string?]>([
   ['que já começou', -1, {}],
   ['que ainda vem', 3, {}],
   ['de quem já foi empregado', -1, VOLTOU_POR_DIARIA],
+  ['que entretanto passou a efetivo', -9, {}, 'CLT - Contrato Experiência'],
 ])(
   'o freelancer a quem se desfaz o contrato, %s, volta a receber por diária, como antes dele',
-  async (_, dias, resto) => {
+  async (_, dias, resto, primeiro = 'CLT - Prazo Indeterminado') => {
     const { banco } = servidor
     const id = `gil${dias}${Object.keys(resto).length}`
     const admissao = somarDias(hoje(), dias)
@@ -367,12 +368,19 @@ test.each<[string, number, object]>([
       return { vinculo, admissao, anteriores }
     }
     const antes = await vinculoDela()
-    const contrato = { vinculo: 'CLT - Prazo Indeterminado', admissao, valeDesde: admissao }
+    const contrato = { vinculo: primeiro, admissao, valeDesde: admissao }
     await banco.atualizar(`${RAIZ}/funcionarios/${id}`, contrato)
+    await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { vinculo: 'CLT - Prazo Indeterminado' })
     await abrirFicha(id)
     abrirAba('Contrato')
-    fireEvent.click(screen.getByRole('combobox', { name: 'Vínculo' }))
-    fireEvent.click(await screen.findByRole('option', { name: 'Freelancer' }))
+    const escolher = async (vinculo: string) => {
+      fireEvent.click(screen.getByRole('combobox', { name: 'Vínculo' }))
+      fireEvent.click(await screen.findByRole('option', { name: vinculo }))
+    }
+    await escolher('Freelancer')
+    await escolher('CLT - Efetivo')
+    expect(campo('Admissão').value).toBe(diaBr(admissao))
+    await escolher('Freelancer')
     fireEvent.click(screen.getByLabelText(/correção/))
     fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
     await screen.findByText('Ficha salva.')

@@ -1,9 +1,10 @@
+import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { type Dia, ehDiaIso, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { desdeQuandoVale, naData, ultimoDiaEmQue } from '@/data/passado/passado'
 import type { Funcionario } from '../tipos'
-import { ehFreelancer } from '../vinculo'
+import { ehEmpregado, ehFreelancer } from '../vinculo'
 
 type Contratada = Pick<Funcionario, 'vinculo' | 'tipoJornada' | 'admissao'>
 
@@ -29,4 +30,11 @@ export function antesDaContratacao(guardada: Funcionario | null): Pick<Funcionar
   if (!comeco || comeco !== guardada.admissao || comeco < `${mesAnterior(hoje().slice(0, 7))}-01`) return null
   const volta = desdeQuandoVale(guardada, 'vinculo', ultimaDiaria)
   return { vinculo: naData(guardada, ultimaDiaria).vinculo, admissao: volta === SEMPRE ? '' : volta }
+}
+
+/** Quem já trabalhou como empregado só volta à diária depois da saída e do acerto dela; aqui, só se o contrato não valeu dia nenhum. */
+export function voltaADiariaSemContrato({ antes, depois }: MudancaDeDocumento): boolean {
+  const [era, fica] = [antes, depois] as unknown as (Funcionario | null)[]
+  if (!era?.vinculo || !fica || !ehEmpregado(era) || !ehFreelancer(fica)) return true
+  return !!antesDaContratacao(era) && ehFreelancer(naData(fica, era.admissao!))
 }

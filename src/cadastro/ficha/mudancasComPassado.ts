@@ -100,23 +100,31 @@ export const erroDoDiaPorVir = (
   mudancas.some(({ campo }) => campo in LEMBRADOS_DO_VINCULO) &&
   'O vínculo e a experiência só mudam de hoje para trás: registre a mudança no dia em que ela começa.'
 
+const voltaADiaria = (mudancas: readonly MudancaComPassado[]): boolean =>
+  mudancas.some(
+    ({ campo, era, agora }) =>
+      campo === 'vinculo' && ehEmpregado({ vinculo: String(era) }) && ehFreelancer({ vinculo: String(agora) }),
+  )
+
 /** O contrato que valeu acaba com a saída, e o acerto dela: a diária só toma o lugar do que não chegou a ser. */
 export const erroDeVoltarADiaria = (
   mudancas: readonly MudancaComPassado[],
   resposta: RespostaDesdeQuando,
 ): string | false =>
   resposta !== SEMPRE &&
-  mudancas.some(
-    ({ campo, era, agora }) =>
-      campo === 'vinculo' && ehEmpregado({ vinculo: String(era) }) && ehFreelancer({ vinculo: String(agora) }),
-  ) &&
+  voltaADiaria(mudancas) &&
   'O contrato que já valeu acaba-se na aba Saída, com o acerto dele. Se não chegou a valer, diga que é uma correção.'
 
-/** De quem foi readmitido, a correção é do contrato de agora: o anterior fica como foi. */
+/**
+ * De quem foi readmitido, a correção é do contrato de agora: o anterior fica como foi. O contrato que não chegou a valer não valeu
+ * desde a admissão, ainda que entretanto tenha passado da experiência.
+ */
 export const dataDaResposta = (
   { admissao, contratosAnteriores }: Pick<Funcionario, 'admissao' | 'contratosAnteriores'>,
   resposta: ValeDesde,
-): ValeDesde => (resposta === SEMPRE && contratosAnteriores?.length && admissao ? admissao : resposta)
+  mudancas: readonly MudancaComPassado[] = [],
+): ValeDesde =>
+  resposta === SEMPRE && admissao && (contratosAnteriores?.length || voltaADiaria(mudancas)) ? admissao : resposta
 
 /** O que gravar da ficha, com a data de que vale; os benefícios vão à parte quando a deles é outra. */
 export function comAsDatas(

@@ -69,7 +69,10 @@ export function useDesdeQuandoDaFicha(
       contratadaEm
         ? { contrato: contratadaEm, beneficios: contratadaEm }
         : Object.fromEntries(
-            perguntadas.map(parte => [parte, dataDaResposta(guardada ?? {}, respostaDe(parte) ?? '')]),
+            perguntadas.map(parte => [
+              parte,
+              dataDaResposta(guardada ?? {}, respostaDe(parte) ?? '', comPassado[parte]),
+            ]),
           ),
     recomecar: () => setDadas({}),
   }
