@@ -60,3 +60,17 @@ test.each([
   expect(vr.dias).toBeGreaterThan(20)
   expect([naFicha.compra.vr.dias, naFicha.vtDescontoPct]).toEqual([vr.dias, 4])
 })
+
+test('a de quem ainda se está a cadastrar conta os dias da escala que se escolheu', () => {
+  const { form } = abrirNoFormulario(null, [], '')
+  const ficha = {
+    id: null,
+    guardada: null,
+    form: { ...form, usaVR: true, perfilBeneficioId: 'p' },
+    lotacao: abrirLotacao(noPosto('doca', [0, 6]), parametros),
+    lotacoes: [],
+    parametros,
+    postos: [],
+  } as unknown as FichaAberta
+  expect(compraComoEsta(ficha, MES, { ...SEM_NADA, regua: null }, fonteDaBase()).compra.vr.dias).toBe(20)
+})
