@@ -690,6 +690,24 @@ test.each([
   expect(diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)).toMatchObject({ propostas: [], outras })
 })
 
+test('a periculosidade registrada depois de pago o mês não cobra as faltas por um dinheiro que ainda não se pagou', () => {
+  const ficha = { ...SIMPLES, salarioCentavos: 300_000 }
+  const pago = contextoDe(ficha, faltou('2026-11-12'))
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha])
+  const diferencas = (daFicha: object, ...faltas: Dia[]) => {
+    const hoje = contextoDe({ ...ficha, ...daFicha }, { ...fechada, ...faltou(...faltas) })
+    const { propostas, outras } = diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)
+    return [propostas, outras].map(lista => lista.map(um => ('natureza' in um ? um.valorCentavos : um.para - um.de)))
+  }
+  expect(diferencas({ adicionalPericulosidade: true }, '2026-11-12')).toEqual([[], [900_00, -30_00]])
+  expect(diferencas({ adicionalPericulosidade: true }, '2026-11-12', '2026-11-13')).toEqual([
+    [100_00],
+    [900_00, -60_00],
+  ])
+  expect(diferencas({}, '2026-11-12', '2026-11-13')).toEqual([[100_00], []])
+})
+
 const aumentos = (...datados: [dia: Dia, salarioCentavos: number][]): Partial<Funcionario> => ({
   salarioCentavos: datados.at(-1)![1],
   vigenciasContratuais: datados.map(([aPartirDe, salarioCentavos], i) => ({

@@ -5,6 +5,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { adiantamentoPedido, pensaoAdiada, pensaoDescontada } from '../calculo/resultado'
 import type { ResultadoDaFolha } from '../calculo/tipos'
+import { emAvos } from '../contrato/avosDoMes'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RegraDoAfastamento } from '../parametros/mesJaPago'
@@ -136,6 +137,21 @@ function doItem(conta: Conta, item: Item): Achado {
       ? motivoDasFaltas(conta, ja)
       : `${item.rotulo.toLowerCase()} de ${conta.mes} ${falta > 0 ? 'a pagar' : 'paga a mais'}, apurada depois do fechamento`
   return { ja, propostas: falta ? [proposta(item, falta, motivo)] : [] }
+}
+
+/**
+ * Um adicional registrado, ou tirado, depois do pagamento muda também o valor de cada falta. Enquanto ninguém decide o adicional,
+ * elas valem o que valiam: descontá-las por ele seria cobrar um dinheiro que não se pagou.
+ */
+function doValorDasFaltas({ linha, agora }: Conta): { descontoFaltas: number; outras: OutraDiferenca[] } {
+  const mudou = (campo: Valor) => ler(linha.r, campo) !== ler(agora.r, campo)
+  const { descontoFaltas } = agora.r
+  if (mudou('avosPagos') || !(mudou('periculosidade') || mudou('insalubridade'))) return { descontoFaltas, outras: [] }
+  const comoSePagou =
+    agora.faltas === linha.faltas ? linha.r.descontoFaltas : emAvos(linha.r.remuneracaoMensal, agora.faltas)
+  const para = comoSePagou - descontoFaltas
+  const rotulo = 'Faltas — cada uma muda de valor com o adicional: acerte-as com ele'
+  return { descontoFaltas: comoSePagou, outras: para ? [{ rotulo, de: 0, para, porDecidir: true }] : [] }
 }
 
 function motivoDoAfastamento(dias: number, ja: number, mes: string): string {
@@ -404,8 +420,10 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   const emMedia = (linha.salariosDoMes?.length ?? 0) > 1 || agora.adicionalMudouNoMes
   const mudanca = mudancaDeAfastamento(linha.r, agora.r, emMedia)
   const dosDias = doAfastamento(conta, mudanca)
+  const { descontoFaltas, outras: dasFaltas } = doValorDasFaltas(conta)
+  const comoSePagou = { ...conta, agora: { ...conta.agora, r: { ...conta.agora.r, descontoFaltas } } }
   const achados = [
-    ...ITENS_DE_DIFERENCA.map(item => doItem(conta, item)),
+    ...ITENS_DE_DIFERENCA.map(item => doItem(comoSePagou, item)),
     dosDias,
     daVigencia(conta),
     doAbono(conta),
@@ -422,6 +440,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     jaLancadoCentavos: somar(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
       ...informativos(conta, !!mudanca?.puro),
+      ...dasFaltas,
       ...lancamentosForaDaLinha(conta),
       ...pensaoPorDescontar(conta),
       ...soNaGuia(conta),
