@@ -28,12 +28,12 @@ const lote = servidor.banco.lote().gravar(`${RAIZ}/empresas/e`, { nome: 'Alfa' }
 for (const { id, ...ficha } of TODOS.slice(0, -1)) lote.gravar(`${RAIZ}/funcionarios/${id}`, ficha)
 await servidor.banco.semGatilhos().escrever(lote)
 
-async function preparar(mes: string, pessoas: readonly PessoaDaPlanilha[]) {
+async function preparar(mes: string, pessoas: readonly PessoaDaPlanilha[], fichas: readonly object[] = TODOS) {
   const planilha = planilhaDeContracheques(mes, pessoas)
     .split('\r\n')
     .map(linha => linha.split(';'))
   const linhas = linhasDaImportacao(lerRecibos(planilha).recibos, 'mensal', {
-    fichas: TODOS as Funcionario[],
+    fichas: fichas as Funcionario[],
     empresas,
   })
   const plano = await prepararImportacao(linhas, 'mensal')
@@ -53,6 +53,7 @@ test('só o que mudou ganha versão; quem foi retirado volta com a seguinte', as
     resumo: { iguais: 2 },
   })
   expect((await preparar('2026-01', [ANA, { ...BIA, liquido: '?' }])).retirar).toEqual([])
+  expect((await preparar('2026-01', [ANA, BIA], [ANA])).retirar).toEqual([])
   expect(await importar('2026-01', { ...ANA, salario: 2100 })).toMatchObject({ gravados: 1, retirados: 1 })
   expect(await guardado('e_2026-01_mensal_p0')).toMatchObject({
     versao: 2,

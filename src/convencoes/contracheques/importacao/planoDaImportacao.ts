@@ -1,6 +1,6 @@
 import { assinaturaDoConteudoDoContracheque as assinatura } from '../assinaturas'
 import { type Contracheque, idDoContracheque } from '../contracheque'
-import type { DocumentoDePagamento } from '../documento'
+import { type DocumentoDePagamento, mascararCpf } from '../documento'
 import type { LinhaDaImportacao } from './linhasDaImportacao'
 import type { AcaoDaImportacao, ContrachequeImportado, TipoDaImportacao } from './tipos'
 
@@ -37,10 +37,13 @@ export function planoDaImportacao(
   { hashes, existentes, publicados }: Comparacao,
 ) {
   const porId = new Map<string, ItemDaImportacao>()
-  // Quem veio com uma célula ilegível está no arquivo: não é um ausente a retirar.
+  // Quem veio com uma célula ilegível, ou já não se acha no cadastro, está no arquivo: não é um ausente a retirar.
   const noArquivo = new Set<string>()
-  for (const { chave, situacao, contracheque: documento, funcionarioId, empresaId } of linhas) {
-    if (!documento || !funcionarioId || !empresaId) continue
+  for (const { chave, situacao, recibo, contracheque: documento, funcionarioId, empresaId } of linhas) {
+    if (!documento || !funcionarioId || !empresaId) {
+      noArquivo.add([recibo.competencia, recibo.nome, mascararCpf(recibo.cpf)].join('|'))
+      continue
+    }
     const id = idDoContracheque(empresaId, documento.competencia, documento.tipo, funcionarioId)
     noArquivo.add(id)
     if (situacao === 'fora' || porId.has(id)) continue
@@ -67,9 +70,11 @@ export function planoDaImportacao(
   const folhaDe = ({ empresaId, documento }: Pick<ItemDaImportacao, 'empresaId' | 'documento'>) =>
     `${empresaId}|${documento.competencia}|${documento.tipo}`
   const folhas = new Set(itens.map(folhaDe))
+  const veioNoArquivo = ({ id, competencia, documento: { pessoa } }: ContrachequeImportado) =>
+    noArquivo.has(id) || noArquivo.has([competencia, pessoa.nome, pessoa.cpf].join('|'))
   const ausentes = [...existentes.values()]
     .filter(antigo => !antigo.retirado && antigo.tipoDaImportacao === tipoDaImportacao)
-    .filter(antigo => folhas.has(folhaDe(antigo)) && !noArquivo.has(antigo.id))
+    .filter(antigo => folhas.has(folhaDe(antigo)) && !veioNoArquivo(antigo))
     .map(({ id, documento }) => ({ id, nome: documento.pessoa.nome, publicado: publicados.has(id) }))
   const com = (acao: AcaoDaImportacao) => itens.filter(item => item.acao === acao).length
   return {
