@@ -89,6 +89,17 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     [['estornoAfastamentoAnterior', 325_31, 'acerto do afastamento']],
   ],
   ['afastamento que a empresa não refaz', { agora: hoje(AFASTADA), afastamento: 'nunca' }, [], ['manter o valor pago']],
+  [
+    'afastamento registrado com uma periculosidade que não se pagou',
+    { linha: paga({ periculosidade: 0, remuneracaoMensal: 2502_40 }), agora: hoje(AFASTADA) },
+    [['afastamentoAnterior', 250_24, '3 dias de afastamento']],
+    ['Salário e adicionais dos dias pagos, já sem os de afastamento'],
+  ],
+  [
+    'menos faltas, mas cada uma vale mais',
+    { linha: { ...paga({ descontoFaltas: 200_00 }), faltas: 2 }, agora: hoje({ descontoFaltas: 216_88 }, 1) },
+    [['faltasAnteriores', 16_88, 'faltas de 05/2026 recalculadas']],
+  ],
   ['afastamento junto com férias', { agora: hoje({ avosDeAfastamento: 3, avosFerias: 5 }) }, [], ['confira à mão']],
   [
     'aumento retroativo',

@@ -10,7 +10,7 @@ import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RegraDoAfastamento } from '../parametros/mesJaPago'
 import { comoReabrir, devolveImposto } from './devolucaoDoImposto'
-import { type MudancaDeAfastamento, mudancaDeAfastamento } from './mudancaDeAfastamento'
+import { type MudancaDeAfastamento, mudancaDeAfastamento, pelosDias } from './mudancaDeAfastamento'
 import type { DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
 
 type Valor = { [C in keyof ResultadoDaFolha]-?: ResultadoDaFolha[C] extends number ? C : never }[keyof ResultadoDaFolha]
@@ -122,10 +122,11 @@ const proposta = ({ paga, devolve }: Par, falta: number, motivo: string): Propos
   motivo,
 })
 
-function motivoDasFaltas({ linha, agora, mes }: Conta, ja: number): string {
+function motivoDasFaltas({ linha, agora, mes }: Conta, ja: number, falta: number): string {
   const faltas = agora.faltas - linha.faltas
   if (ja) return `acerto da diferença de faltas já lançada (${mes})`
-  if (!faltas) return `faltas de ${mes} recalculadas depois do fechamento`
+  // Com o dia a valer mais, menos faltas podem descontar mais.
+  if (!faltas || faltas > 0 === falta > 0) return `faltas de ${mes} recalculadas depois do fechamento`
   return `${Math.abs(faltas)} falta(s) a ${faltas > 0 ? 'mais' : 'menos'} em ${mes}, depois do fechamento`
 }
 
@@ -134,7 +135,7 @@ function doItem(conta: Conta, item: Item): Achado {
   const falta = item.sinal * (ler(conta.agora.r, item.campo) - ler(conta.linha.r, item.campo)) - ja
   const motivo =
     item.chave === 'faltas'
-      ? motivoDasFaltas(conta, ja)
+      ? motivoDasFaltas(conta, ja, falta)
       : `${item.rotulo.toLowerCase()} de ${conta.mes} ${falta > 0 ? 'a pagar' : 'paga a mais'}, apurada depois do fechamento`
   return { ja, propostas: falta ? [proposta(item, falta, motivo)] : [] }
 }
@@ -365,10 +366,18 @@ function soNaGuia({ linha, agora }: Conta): OutraDiferenca[] {
   ]
 }
 
-function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] {
+/** O afastamento explica só os dias dele: o adicional que se registrou com ele continua por acertar. */
+function foraDoAfastamento({ linha, agora }: Conta, { valorCentavos }: MudancaDeAfastamento): OutraDiferenca[] {
+  const [de, para] = [pelosDias(linha.r) + valorCentavos, pelosDias(agora.r)]
+  const rotulo = 'Salário e adicionais dos dias pagos, já sem os de afastamento'
+  return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
+}
+
+function informativos(conta: Conta, mudanca: MudancaDeAfastamento | null): OutraDiferenca[] {
   const { linha, agora } = conta
+  const explicadosPeloAfastamento = !!mudanca?.puro
   const jaSePropoe = maisPelasFerias(conta) > 0
-  return ITENS_INFORMATIVOS.filter(
+  const porCampo = ITENS_INFORMATIVOS.filter(
     ({ campo, segueOsDias }) =>
       !(segueOsDias && explicadosPeloAfastamento) && !(campo === 'diferencaDeFerias' && jaSePropoe),
   )
@@ -379,6 +388,7 @@ function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDi
       porDecidir: true as const,
     }))
     .filter(({ de, para }) => de !== para)
+  return [...(explicadosPeloAfastamento ? foraDoAfastamento(conta, mudanca) : []), ...porCampo]
 }
 
 /** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
@@ -439,7 +449,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     aMaoCentavos: daPessoa.aMaoCentavos + noutroMes,
     jaLancadoCentavos: somar(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
-      ...informativos(conta, !!mudanca?.puro),
+      ...informativos(conta, mudanca),
       ...dasFaltas,
       ...lancamentosForaDaLinha(conta),
       ...pensaoPorDescontar(conta),

@@ -12,7 +12,8 @@ export interface MudancaDeAfastamento {
   puro: boolean
 }
 
-const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade
+/** O que a folha paga pelos dias: uma licença leva um pouco de cada. */
+export const pelosDias = (r: ResultadoDaFolha) => r.salarioBase + r.periculosidade + r.insalubridade
 
 /** A licença pode ter levado todos os dias em que havia um adicional. */
 function mesmosAdicionais(um: ResultadoDaFolha, outro: ResultadoDaFolha): boolean {
