@@ -337,7 +337,8 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     decimoAnualJaFechado: decimo.anualJaFechado,
     feriasVencidas: ferias.feriasVencidas,
     aquisitivo: ferias.aquisitivo ?? null,
-    fimDaExperiencia: experiencia && prazoEmVigor(experiencia, desligamento),
+    fimDaExperiencia:
+      experiencia && !experiencia.problemas.includes('dias-invalidos') ? prazoEmVigor(experiencia, desligamento) : null,
     descontos: [...descontos, ...(jaTratado ? [] : base.descontos), ...(descontoVT > 0 ? [doCartao] : [])],
     ...deducoesDaFicha(func),
     ...pensaoNoFgts(escolhas),

@@ -77,11 +77,18 @@ export function situacaoDaExperiencia(contrato: ContratoDeExperiencia, hoje: Dia
   return { ...contas, frase: fraseDaExperiencia({ ...contas, prorrogada: prorrogacao > 0 }) }
 }
 
-/** A prorrogação já combinada só começa a valer depois do primeiro prazo: até lá, o contrato acaba no dia dele. */
+/**
+ * A prorrogação já combinada só começa a valer depois do primeiro prazo: até lá, o contrato acaba no dia dele. Depois do teto da lei,
+ * já não é de experiência.
+ */
 export const prazoEmVigor = (
-  { fimDoPrimeiroISO, fimISO }: Pick<SituacaoDaExperiencia, 'fimDoPrimeiroISO' | 'fimISO'>,
+  {
+    fimDoPrimeiroISO,
+    fimISO,
+    tetoLegalISO,
+  }: Pick<SituacaoDaExperiencia, 'fimDoPrimeiroISO' | 'fimISO' | 'tetoLegalISO'>,
   dia: Dia,
-): Dia => (dia <= fimDoPrimeiroISO ? fimDoPrimeiroISO : fimISO)
+): Dia => [dia <= fimDoPrimeiroISO ? fimDoPrimeiroISO : fimISO, tetoLegalISO].sort()[0]!
 
 export const ehContratoDeExperiencia = (vinculo: string | null | undefined): boolean =>
   (vinculo ?? '').toLowerCase().includes('experi')
