@@ -150,7 +150,7 @@ export function registrarMudancaDeContrato(
     return recusa(
       `O reajuste registrado em ${diaBr(aPartirDe)} vale desde ${diaBr(efeito)}, e no mesmo dia as duas mudanças viram uma: o salário novo também valeria desde lá. Registre-o a partir do dia seguinte.`,
     )
-  if (dtEf && outroSalario && doDia && mexeEm(doDia, 'salarioCentavos') && !MOTIVOS_DA_MUDANCA[doDia.motivo].aceitaDtEf)
+  if (dtEf && ficaOSalario && doDia && mexeEm(doDia, 'salarioCentavos') && !MOTIVOS_DA_MUDANCA[doDia.motivo].aceitaDtEf)
     return recusa(
       `O salário já mudou em ${diaBr(aPartirDe)} (${MOTIVOS_DA_MUDANCA[doDia.motivo].rotulo}), e no mesmo dia as duas mudanças viram uma: essa também valeria desde ${diaBr(dtEf)}. Desfaça-a no histórico do contrato, registre o reajuste, e ela a partir do dia seguinte.`,
     )
