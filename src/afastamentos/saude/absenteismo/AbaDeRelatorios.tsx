@@ -118,7 +118,9 @@ function Relatorio({ periodo, pessoas }: Props & { periodo: Periodo }) {
   return (
     <>
       <div className="flex flex-wrap items-center justify-between gap-3">
-        <p className="text-sm text-slate-600">Dias perdidos sobre os que a escala previa, até hoje.</p>
+        <p className="text-sm text-slate-600">
+          Dias perdidos sobre os que a escala previa, até hoje. A falta que só o ponto mostra conta depois de lançada.
+        </p>
         <Botao variante="secundario" icone={<Printer aria-hidden size={16} />} onClick={imprimir}>
           Imprimir o relatório
         </Botao>

@@ -18,7 +18,7 @@ function prepararOAno(acervo: Acervo) {
   const detalhes = mapaPorId(acervo<DetalheDaOcorrencia>('ocorrencias_detalhe'))
   const ausencias = acervo<Ocorrencia>('ocorrencias').map(fato => ({ ...detalhes.get(fato.id), ...fato }))
   return async (noFimDaConta?: () => void) => {
-    const bradford = fatorDeBradford(ausencias, pessoas, hoje)
+    const bradford = fatorDeBradford({ ausencias }, pessoas, hoje)
     const entrada = {
       de: inicioDoBradford(hoje),
       ate: hoje,

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { Lotacao } from '@/escalas/tipos'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import type { Ferias } from '../../tipos'
 import { fatorDeBradford } from './bradford'
 import { calcularAbsenteismo, type EntradaDoAbsenteismo } from './calcularAbsenteismo'
 import { montarRelatorioDeAbsenteismo } from './papelDoAbsenteismo'
@@ -14,6 +16,12 @@ const ausente = (dia: string, motivo?: string, mais: Partial<Ausencia> = {}): Au
   motivo,
   status: motivo === 'falta' ? 'Falta' : 'Atestado',
   ...mais,
+})
+const lancado = (dia: string, status: AjusteDeFrequencia['status']): AjusteDeFrequencia => ({
+  id: dia,
+  funcionarioId: 'ana',
+  data: `2026-03-${dia}`,
+  status,
 })
 const lotada = (mais: Partial<Lotacao> = {}) => [
   { id: 'l', funcionarioId: 'ana', postoId: 'p', tipoJornada: '5x2', ...mais } as Lotacao,
@@ -61,6 +69,21 @@ test.each<[string, Partial<EntradaDoAbsenteismo>, number, number]>([
     'salvo se o posto fecha',
     { feriadoDoPosto, lotacoes: PLANTAO, postos: new Map([['p', { fechaNoFeriado: true }]]) },
     6,
+    0,
+  ],
+  [
+    'a falta lançada à mão conta, a presença tira a ausência, e a folga não se esperava',
+    {
+      ausencias: [ausente('04', 'falta')],
+      ajustes: [lancado('03', 'falta'), lancado('04', 'presente'), lancado('05', 'folga')],
+    },
+    9,
+    1,
+  ],
+  [
+    'de férias, ninguém é esperado',
+    { ferias: [{ funcionarioId: 'ana', inicio: '2026-03-05', fim: '2026-03-24' } as Ferias] },
+    3,
     0,
   ],
   ['um dia impossível', { de: '2026-02-30' }, 0, 0],
@@ -133,7 +156,7 @@ test.each([
   [['02', '03', '06'], '2027-03-02', { episodios: 2, dias: 2, fator: 8 }],
 ])('Bradford de %j em %s', (dias, hoje, linha) => {
   const ausencias = [...dias.map(dia => ausente(dia, 'atestado')), ausente('20', 'folga')]
-  expect(fatorDeBradford(ausencias, new Map([['ana', { nome: 'Ana' }]]), hoje)).toMatchObject([linha])
+  expect(fatorDeBradford({ ausencias }, new Map([['ana', { nome: 'Ana' }]]), hoje)).toMatchObject([linha])
 })
 
 test('por capítulo e por profissional, só os atestados pedidos', () => {

@@ -20,18 +20,23 @@ import type { Lotacao } from '@/escalas/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { foraDoContrato } from '@/ponto/frequencia/apurarDia'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import { type TipoDeAusencia, tipoDaAusencia, tiposPorDia } from './tipoDaAusencia'
+import {
+  type RegistrosDosDias,
+  registrosPorPessoa,
+  type TipoDeAusencia,
+  tipoDaAusencia,
+  tiposPorDia,
+} from './tipoDaAusencia'
 
 type Pessoa = Partial<
   Pick<Funcionario, 'admissao' | 'desligamentoEm' | 'contratosAnteriores' | 'empresaId' | 'empresasAnteriores'>
 >
 type PostoDaConta = ComPassado & { nome?: string; clienteId?: string | null; fechaNoFeriado?: boolean }
 
-export interface EntradaDoAbsenteismo {
+export interface EntradaDoAbsenteismo extends RegistrosDosDias {
   de: Dia
   ate: Dia
   hoje: Dia
-  ausencias: readonly Ausencia[]
   pessoas: ReadonlyMap<string, Pessoa>
   /** As empresas que se contam; sem isto, todas. */
   pertence?: (empresaId: string | undefined) => boolean
@@ -128,15 +133,15 @@ export async function calcularAbsenteismo(
   const legivel = [de, ate, hoje].every(ehDiaIso)
   const dias = legivel && de <= fim ? datasDoPeriodo(de, fim, Infinity).map(dia => ({ dia, mes: dia.slice(0, 7) })) : []
   const noPeriodo = (dia: Dia) => de <= dia && dia <= fim
-  const ausenciasDe = porPessoa(entrada.ausencias)
+  const registrosDe = registrosPorPessoa(entrada)
   const lotacoesDe = porPessoa(entrada.lotacoes)
   const novos = () => new Map<string, Contador>()
   const por = { todos: novos(), mes: novos(), posto: novos(), cliente: novos(), empresa: novos() }
   const inicioPorDiaDaSemana = [0, 0, 0, 0, 0, 0, 0]
   let [minutos, semEscalaApuravel] = [0, 0]
 
-  function contarOsDias(id: string, pessoa: Pessoa, ausencias: readonly Ausencia[]) {
-    const tipos = tiposPorDia(ausencias)
+  function contarOsDias(id: string, pessoa: Pessoa, registros: RegistrosDosDias) {
+    const tipos = tiposPorDia(registros)
     const lotacoesEm = lotacoesPorDia(lotacoesDe.get(id) ?? [], id, pessoa)
     let semRegra = false
     const contrato = {
@@ -164,8 +169,9 @@ export async function calcularAbsenteismo(
   }
 
   function contarAPessoa([id, pessoa]: [string, Pessoa]) {
-    const ausencias = ausenciasDe.get(id) ?? []
-    contarOsDias(id, pessoa, ausencias)
+    const registros = registrosDe(id)
+    const { ausencias } = registros
+    contarOsDias(id, pessoa, registros)
     for (const inicio of iniciosDosAtestados(ausencias).filter(noPeriodo)) inicioPorDiaDaSemana[diaDaSemana(inicio)]!++
     for (const [dia, parciais] of ausenciasParciaisPorDia(ausencias))
       if (noPeriodo(dia)) minutos += minutosDasAusenciasParciais(parciais)

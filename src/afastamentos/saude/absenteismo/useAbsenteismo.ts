@@ -1,5 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useEffect, useMemo, useState } from 'react'
+import { AJUSTES } from '@/afastamentos/faltasAMao'
+import type { Ocorrencia } from '@/afastamentos/tipos'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
@@ -12,6 +14,7 @@ import { useTrabalhoLongo } from '@/data/trabalho/useTrabalhoLongo'
 import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { useParametrosDP } from '@/folha/parametros'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { useEmpresa } from '@/sessao/empresa'
 import { feriadosPorPosto } from '../feriadosPorPosto'
 import { fatorDeBradford, inicioDoBradford } from './bradford'
@@ -30,20 +33,25 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
   // Um atestado que começou antes ainda pode alcançar o período.
   const ausencias = useOcorrencias(AUSENCIAS, onde('data', '>=', somarDias(desde, -MAXIMO_DE_DIAS_DA_AUSENCIA)))
   const { pertenceEmpresa } = useEmpresa()
-  const daEmpresa = useMemo(
-    () =>
-      ausencias.data.filter(({ funcionarioId, data }) => {
-        const pessoa = pessoas.get(funcionarioId)
-        return pessoa && pertenceEmpresa(empresaNoMes(pessoa, data.slice(0, 7)))
-      }),
-    [ausencias.data, pessoas, pertenceEmpresa],
-  )
+  const ajustes = useCollection<AjusteDeFrequencia>(AJUSTES, onde('data', '>=', desde))
+  const ferias = useCollection('ferias', onde('fim', '>=', desde))
+  const registros = useMemo(() => {
+    const daEmpresa = ({ funcionarioId, data }: Pick<Ocorrencia, 'funcionarioId' | 'data'>) => {
+      const pessoa = pessoas.get(funcionarioId)
+      return pessoa && pertenceEmpresa(empresaNoMes(pessoa, data.slice(0, 7)))
+    }
+    return {
+      ausencias: ausencias.data.filter(daEmpresa),
+      ajustes: ajustes.data.filter(daEmpresa),
+      ferias: ferias.data,
+    }
+  }, [ausencias.data, ajustes.data, ferias.data, pessoas, pertenceEmpresa])
   const lotacoes = useCollection('escalas')
   const postos = useCollection('postos')
   const clientes = useCollection<ComNome>('clientes')
   const empresas = useCollection<ComNome>('empresas')
   const { config, carregando: lendoParametros, erro: erroDosParametros } = useParametrosDP()
-  const leitura = juntarLeituras(ausencias, lotacoes, postos, clientes, empresas)
+  const leitura = juntarLeituras(ausencias, ajustes, ferias, lotacoes, postos, clientes, empresas)
   const [falha, setFalha] = useState<unknown>(null)
   const erro = leitura.erro ?? erroDosParametros ?? falha
   const lido = !erro && !lendoParametros && !leitura.carregando
@@ -58,7 +66,7 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
       hoje: dia,
       pessoas,
       pertence: pertenceEmpresa,
-      ausencias: daEmpresa,
+      ...registros,
       lotacoes: lotacoes.data,
       postos: mapaPorId(postos.data),
       feriadoDoPosto: feriadosPorPosto(postos.data, config),
@@ -76,7 +84,7 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
     dia,
     pessoas,
     pertenceEmpresa,
-    daEmpresa,
+    registros,
     lotacoes.data,
     postos.data,
     clientes.data,
@@ -85,8 +93,8 @@ export function useAbsenteismo({ de, ate }: Periodo, pessoas: ReadonlyMap<string
     rodar,
   ])
 
-  const bradford = useMemo(() => fatorDeBradford(daEmpresa, pessoas, dia), [daEmpresa, pessoas, dia])
+  const bradford = useMemo(() => fatorDeBradford(registros, pessoas, dia), [registros, pessoas, dia])
   const resultado =
     lido && pronto?.chave === de + ate && pronto.pertenceEmpresa === pertenceEmpresa ? pronto.resultado : null
-  return { resultado, bradford, ausencias: daEmpresa, andamento, erro }
+  return { resultado, bradford, ausencias: registros.ausencias, andamento, erro }
 }
