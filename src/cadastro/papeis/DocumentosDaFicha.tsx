@@ -267,7 +267,7 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
             <LinhaDaExigencia
               key={estado.exigencia.tipo}
               estado={estado}
-              aoVer={verODoTipo(estado.exigencia.tipo)}
+              aoVer={estado.temPapel ? verODoTipo(estado.exigencia.tipo) : undefined}
               envio={podeEditar ? envio : null}
             />
           ))}

@@ -1,8 +1,9 @@
 import type { Dia } from '@/data/calendario/dias'
+import { fimDoContratoAnterior } from '../readmissao'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehVigilante } from '../validades'
-import { ehFreelancer, vinculoPj } from '../vinculo'
+import { ehEmpregado, ehFreelancer, vinculoPj } from '../vinculo'
 
 export type CampoDeValidade = 'cnvValidade' | 'asoValidade' | 'reciclagemValidade'
 
@@ -14,6 +15,8 @@ export interface PapelExigido {
   porque: string
   /** Onde a ficha guarda a validade dos papéis que vencem. */
   validadeCampo?: CampoDeValidade
+  /** De quem foi readmitido: o que se guardou até este dia era do contrato que acabou. */
+  depoisDe?: Dia
 }
 
 const DE_TODOS: readonly PapelExigido[] = [
@@ -114,16 +117,23 @@ export const rotuloDoPapel = (tipo: string): string =>
 
 const semValidade = ({ validadeCampo: _, ...papel }: PapelExigido): PapelExigido => papel
 
+const soOsDepoisDe = (dia: Dia, papeis: readonly PapelExigido[]): readonly PapelExigido[] =>
+  dia ? papeis.map(papel => ({ ...papel, depoisDe: dia })) : papeis
+
 /** Os papéis que a pasta desta pessoa tem de ter. */
 export function papeisExigidos(ficha: Funcionario, hoje?: Dia): PapelExigido[] {
   const empregado = !ehFreelancer(ficha) && ficha.vinculo !== vinculoPj
   const saiu = estaDesligada(ficha, hoje)
+  const acabou = fimDoContratoAnterior(ficha)
   const emServico = [
     ...DE_TODOS,
-    ...(empregado ? DO_EMPREGADO : []),
+    ...(empregado ? soOsDepoisDe(acabou, DO_EMPREGADO) : []),
     ...(ehVigilante({ funcao: ficha.cargo }) ? DO_VIGILANTE : []),
-    ...(ficha.usaVT ? [DO_VALE_TRANSPORTE] : []),
+    ...(ficha.usaVT ? soOsDepoisDe(acabou, [DO_VALE_TRANSPORTE]) : []),
   ]
+  if (!saiu) return emServico
+  // Os da saída anterior guardam-se nos dias que a seguem, mas antes de a pessoa voltar.
+  const daSaida = ehEmpregado(ficha) ? soOsDepoisDe(acabou && (ficha.admissao ?? ''), DE_QUEM_SAIU) : []
   // De quem saiu, o papel antigo continua sendo prova; não há o que renovar.
-  return saiu ? [...emServico.map(semValidade), ...(empregado ? DE_QUEM_SAIU : [])] : emServico
+  return [...emServico.map(semValidade), ...daSaida]
 }

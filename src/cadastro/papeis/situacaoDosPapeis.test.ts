@@ -48,3 +48,30 @@ test('a pasta se completa só com os obrigatórios; o que falta vem primeiro', (
   expect(faltaUm.itens.map(({ exigencia }) => exigencia.tipo).slice(0, 2)).toEqual(['vale-transporte', 'residencia'])
   expect(situacaoDosPapeis(porteiro, [...tres, papel('vale-transporte')], hoje).completo).toBe(100)
 })
+
+test('de quem foi readmitido, o contrato e o exame do emprego anterior já não contam; a carteira, sim', () => {
+  const readmitida: Funcionario = {
+    ...guarda,
+    admissao: '2026-02-02',
+    cnvValidade: '2028-01-01',
+    contratosAnteriores: [{ admissao: '2023-01-02', desligamentoEm: '2025-12-05', matricula: '1' }],
+  }
+  const antigos = ['contrato', 'aso', 'cnv', 'rescisao'].map(tipo => papel(tipo, { enviadoEm: '2025-12-03T12:00:00Z' }))
+  const faltam = (ficha: Funcionario, papeis: DocumentoDaPessoa[]) =>
+    situacaoDosPapeis(ficha, papeis, hoje)
+      .faltando.map(({ exigencia }) => exigencia.tipo)
+      .sort()
+  const deNovo = [...antigos, papel('contrato', { enviadoEm: '2026-01-30T12:00:00Z' })]
+  expect(faltam(readmitida, deNovo)).toEqual(['antecedentes', 'aso', 'identidade', 'reciclagem'])
+  const saiuDeNovo: Funcionario = { ...readmitida, status: 'Desligado', desligamentoEm: '2026-03-02' }
+  expect(faltam(saiuDeNovo, [...deNovo, papel('rescisao', { enviadoEm: '2025-12-12T12:00:00Z' })])).toContain(
+    'rescisao',
+  )
+})
+
+test('de um estagiário que saiu não se pede o termo de rescisão, que o estágio não tem', () => {
+  const saiu = { id: 'p', nome: 'Ana', status: 'Desligado', desligamentoEm: '2026-02-01' } as const
+  const pede = (vinculo: string) =>
+    situacaoDosPapeis({ ...saiu, vinculo }, [], hoje).itens.some(({ exigencia }) => exigencia.tipo === 'rescisao')
+  expect(['Estágio', 'CLT - Prazo Indeterminado'].map(pede)).toEqual([false, true])
+})

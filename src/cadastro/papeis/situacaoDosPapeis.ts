@@ -1,5 +1,6 @@
 import type { DocumentoGuardado } from '@/data/arquivos/documentoGuardado'
 import type { Dia } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import type { Funcionario } from '../tipos'
 import { type SituacaoDaValidade, situacaoDaValidade } from '../validades'
@@ -54,13 +55,15 @@ export function situacaoDosPapeis(
   hoje: Dia,
   diasDeAviso = 30,
 ): ResumoDosPapeis {
-  const guardados = new Set(documentos.filter(d => !d.arquivado && d.arquivoUrl).map(({ tipo }) => tipo))
-  // A declaração da Polícia Federal prova o mesmo que a carteira.
-  if (ficha.cnvDeclaracaoUrl) guardados.add('cnv')
+  const guardados = documentos.filter(documento => !documento.arquivado && documento.arquivoUrl)
+  const estaGuardado = ({ tipo, depoisDe = '' }: PapelExigido) =>
+    guardados.some(guardado => guardado.tipo === tipo && (!depoisDe || diaNoFuso(guardado.enviadoEm) > depoisDe)) ||
+    // A declaração da Polícia Federal prova o mesmo que a carteira.
+    (tipo === 'cnv' && !!ficha.cnvDeclaracaoUrl)
   const itens = papeisExigidos(ficha, hoje)
     .map((exigencia): EstadoDoPapel => {
-      const { tipo, validadeCampo } = exigencia
-      const temPapel = guardados.has(tipo)
+      const { validadeCampo } = exigencia
+      const temPapel = estaGuardado(exigencia)
       const validade = (validadeCampo && ficha[validadeCampo]) || null
       const emDia = validadeCampo ? PELA_VALIDADE[situacaoDaValidade(validade, hoje, diasDeAviso)] : 'ok'
       const situacao = temPapel ? emDia : 'falta-papel'
