@@ -9,6 +9,7 @@ import type { EventoPorGerar } from '@/esocial/porGerar'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { Funcionario } from '../tipos'
 import { apurarPrazos, type RegistrosDoDp } from './apurarPrazos'
+import { experienciasAVencer } from './experiencia'
 import type { TipoDePrazo } from './tiposDePrazo'
 
 const hoje = '2026-03-10'
@@ -120,6 +121,17 @@ test('exame ocupacional: com a antecedência que a empresa escolheu, e só de qu
   )
   expect(prazos(comFicha({ asoValidade: '2026-01-01', desligamentoEm: '2026-03-09' }), 'aso')).toEqual([])
   expect(prazos(comFicha({ asoValidade: '2026-01-01', vinculo: 'PJ / Terceirizado' }), 'aso')).toEqual([])
+})
+
+test.each([
+  ['2026-03-21', []],
+  ['2026-03-22', ['vencendo 2026-03-21']],
+])('com a saída marcada para %s, só se pede o que vence antes dela', (desligamentoEm, esperados) => {
+  const emExperiencia = { vinculo: 'CLT - Contrato Experiência', admissao: '2026-02-05', experienciaDias: 45 }
+  const experiencia = comFicha({ ...emExperiencia, desligamentoEm })
+  const exame = comFicha({ asoValidade: '2026-03-21', desligamentoEm })
+  expect([prazos(experiencia, 'experiencia'), prazos(exame, 'aso')]).toEqual([esperados, esperados])
+  expect(experienciasAVencer(experiencia.fichas, hoje)).toHaveLength(esperados.length)
 })
 
 test('CAT: o primeiro dia útil depois do primeiro dia lançado, até alguém dizer que foi emitida', () => {

@@ -30,7 +30,7 @@ import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
 import { prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoDp'
-import { estaAtivaEm } from '../situacaoDaPessoa'
+import { desligadaAte, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
 import { experienciaDaFicha, prazoEmVigor } from './experiencia'
@@ -87,7 +87,7 @@ function feriasAConceder(ficha: Funcionario, base: Base): Vencimento[] {
     ({ completo, saldo }) => completo && saldo > 0,
   )
   const [primeiro] = abertos
-  if (!primeiro) return []
+  if (!primeiro || desligadaAte(ficha, primeiro.periodo.concessivoAteISO)) return []
   const { periodo, saldo } = primeiro
   const dias = pluralizar(saldo, 'dia', 'dias')
   const ano = `${diaBr(periodo.inicioISO)} a ${diaBr(periodo.fimISO)}`
@@ -118,6 +118,7 @@ function experienciasAcabando({ noQuadro, hoje }: Base): Vencimento[] {
     const { fimISO, tetoLegalISO, frase } = experiencia
     const ultimoDia = [fimISO, tetoLegalISO].sort()[0]!
     const emVigor = prazoEmVigor(experiencia, hoje)
+    if (desligadaAte(ficha, emVigor)) return []
     const doPrimeiro = `O primeiro prazo da experiência acaba em ${diaBr(emVigor)}: confira se a prorrogação está assinada, ou encerre.`
     return [emVigor < ultimoDia ? daPessoa(ficha, emVigor, doPrimeiro) : daPessoa(ficha, ultimoDia, frase)]
   })
@@ -249,7 +250,9 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
     aviso: 'avisoAso',
     vencimentos: ({ noQuadro }) =>
       noQuadro.flatMap(ficha =>
-        ehDiaIso(ficha.asoValidade) ? [daPessoa(ficha, ficha.asoValidade, 'Renovar o exame ocupacional.')] : [],
+        ehDiaIso(ficha.asoValidade) && !desligadaAte(ficha, ficha.asoValidade)
+          ? [daPessoa(ficha, ficha.asoValidade, 'Renovar o exame ocupacional.')]
+          : [],
       ),
   },
   cat: { aviso: 5, vencimentos: dosAfastamentos(base => catsPorEmitir(base, base.parametros.feriadosExtras)) },

@@ -1,6 +1,7 @@
 import { type Dia, diasEntre, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
+import { desligadaAte, type FichaComSituacao } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 
 /** CLT, art. 445, parágrafo único. O dia da admissão é o primeiro deles. */
@@ -96,7 +97,8 @@ export const ehContratoDeExperiencia = (vinculo: string | null | undefined): boo
 type FichaComExperiencia = Pick<
   Funcionario,
   'id' | 'nome' | 'vinculo' | 'admissao' | 'experienciaDias' | 'experienciaProrrogacaoDias'
->
+> &
+  FichaComSituacao
 
 /** A experiência de uma ficha; nula para os outros vínculos. */
 export const experienciaDaFicha = (
@@ -129,6 +131,8 @@ export function experienciasAVencer<F extends FichaComExperiencia>(
     .flatMap(ficha => {
       const experiencia = ficha && filtro(ficha) ? experienciaDaFicha(ficha, hoje) : null
       if (!ficha || !experiencia || experiencia.diasRestantes > dias) return []
+      // Com a saída marcada para o fim dela, já se decidiu.
+      if (desligadaAte(ficha, prazoEmVigor(experiencia, hoje))) return []
       const { fimISO, diasRestantes, podeProrrogar } = experiencia
       return [{ id: ficha.id, nome: ficha.nome || 'sem nome', fimISO, diasRestantes, podeProrrogar }]
     })
