@@ -1,13 +1,13 @@
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
-import { estaDesligada } from '../situacaoDaPessoa'
 import type { Cargo, Funcionario } from '../tipos'
 import { DE_DATA } from './adivinharCampo'
 import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf, valorDaCelula } from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
+import { porQueNaoMudaOContrato } from './quemJaTemFicha'
 
 /** O que impede de importar com as colunas assim; nada, quando elas servem. */
 export function conferirColunas(colunas: readonly ColunaDaPlanilha[]): string | undefined {
@@ -89,7 +89,7 @@ export function contarContratosDiferentes(
   const diferentes = linhas.flatMap(celulas => {
     const { cpf, cargo, salario } = lerLinha(doContrato, celulas)
     const ficha = porCpf.get(numerosDoCpf(cpf))
-    if (!ficha || estaDesligada(ficha)) return []
+    if (!ficha || porQueNaoMudaOContrato(ficha)) return []
     const proposta = {
       ...(cargo && { cargo: cargoDe(cargo)?.nome ?? cargo }),
       ...(salario && { salarioCentavos: salario }),

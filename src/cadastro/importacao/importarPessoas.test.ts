@@ -300,6 +300,25 @@ test('o salário da planilha vale do dia que se diz, ou corrige; outra empresa, 
   expect(await ler('empresas')).toHaveLength(1)
 })
 
+test.each([
+  [{ vinculo: 'Freelancer' }, 'recebe por diária: contrate pela ficha'],
+  [{ contratacaoCancelada: true }, 'a contratação foi cancelada: um Admin desfaz isso na ficha'],
+])('a quem não tem contrato (%j), a planilha não o dá pela metade', async (comoEsta, motivo) => {
+  const ficha = { nome: 'Ana Lima', cpf: ANA, ...comoEsta }
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/ana`, ficha)
+  const { relatorio } = await importar(
+    [
+      ['nome', 'cpf', 'admissao', 'salario', 'tel'],
+      ['Ana Lima', ANA, '01/12/2026', '2.200,00', '21998765432'],
+    ],
+    { atualizar: true },
+  )
+  expect(relatorio).toMatchObject({ atualizados: 1, aConferir: [{ nome: 'Ana Lima', motivo }] })
+  const [ana] = await fichas()
+  expect(ana).toMatchObject({ tel: '(21) 99876-5432', ...comoEsta })
+  for (const campo of ['admissao', 'salarioCentavos', 'status']) expect(ana).not.toHaveProperty(campo)
+})
+
 test('o salário novo de quem já tem histórico de contrato entra como mudança datada', async () => {
   const aumento = { aPartirDe: '2024-03-01', muda: { salarioCentavos: 300_000 }, antes: { salarioCentavos: 200_000 } }
   const guardada = { nome: 'Ana Lima', cpf: ANA, salarioCentavos: 300_000, vigenciasContratuais: [aumento] }

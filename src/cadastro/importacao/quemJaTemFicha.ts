@@ -6,6 +6,7 @@ import { lerS2206ACaminho, type SituacoesDaFicha } from '../ficha/correcaoDoCont
 import { admissaoDepoisDoAnterior } from '../readmissao'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
+import { ehFreelancer } from '../vinculo'
 import type { CampoDaPlanilha } from './camposDaPlanilha'
 import { comAMudancaDatada } from './comAMudancaDatada'
 import { type LinhaLida, mudancasDaFicha } from './fichaDaLinha'
@@ -69,6 +70,13 @@ interface LinhaDeQuemExiste {
   deQuemENovo: Partial<Funcionario>
 }
 
+/** De quem não tem um contrato em vigor, a planilha só muda o que é da pessoa: o que se diz a quem importa; vazio, dos outros. */
+export function porQueNaoMudaOContrato(ficha: Funcionario): string {
+  if (ficha.contratacaoCancelada) return 'a contratação foi cancelada: um Admin desfaz isso na ficha'
+  if (estaDesligada(ficha)) return 'já saiu: readmita pela ficha'
+  return ehFreelancer(ficha) ? 'recebe por diária: contrate pela ficha' : ''
+}
+
 /** O que se grava de uma linha na ficha que existe, e o que ela pede e não se faz por aqui. */
 export async function mudancasDeQuemExiste(
   { ficha, daLinha, empresa, deQuemENovo }: LinhaDeQuemExiste,
@@ -77,11 +85,12 @@ export async function mudancasDeQuemExiste(
 ): Promise<{ mudancas: Partial<Funcionario>; ressalva?: string }> {
   const mudancas = mudancasDaFicha(ficha, daLinha, deQuemENovo)
   const outraEmpresa = !!empresa && !!ficha.empresaId && (await achar(empresa)) !== ficha.empresaId
-  if (estaDesligada(ficha)) {
+  const ressalva = porQueNaoMudaOContrato(ficha)
+  if (ressalva) {
     const doContrato = Object.keys(mudancas).filter(campo => DO_CONTRATO.has(campo))
     const resto = Object.fromEntries(Object.entries(mudancas).filter(([campo]) => !DO_CONTRATO.has(campo)))
     const pedia = outraEmpresa || doContrato.some(campo => Object.hasOwn(daLinha, campo))
-    return { mudancas: resto, ...(pedia && { ressalva: 'já saiu: readmita pela ficha' }) }
+    return { mudancas: resto, ...(pedia && { ressalva }) }
   }
   const empresaId = empresa && !ficha.empresaId && (await acharOuCriar(empresa))
   return {
