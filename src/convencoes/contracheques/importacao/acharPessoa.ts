@@ -3,6 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto, primeiroNome, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import { naEmpresaDoMes } from '@/folha/contrato/empresaDeOrigem'
 import type { ReciboImportado } from './tipos'
 
 export interface CadastrosDaImportacao {
@@ -28,19 +29,22 @@ const afunilar = (fichas: Funcionario[], pistas: ((ficha: Funcionario) => boolea
 export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: CadastrosDaImportacao) {
   const empresaDe = leitorDaEmpresa(empresas)
   const porCpf = agruparPor(fichas, ({ cpf }) => soDigitos(cpf))
-  const porMatricula = agruparPor(fichas, ficha => `${empresaDe(ficha)}|${semZeros(ficha.matricula)}`)
+  const porMatricula = agruparPor(fichas, ficha => semZeros(ficha.matricula))
 
   return (recibo: ReciboImportado): PessoaAchada | string => {
     const cpf = soDigitos(recibo.cpf)
     const cnpj = limparDocumento(recibo.cnpj)
     const matricula = semZeros(recibo.matricula)
+    const empresaNoMes = (ficha: Funcionario) => empresaDe(naEmpresaDoMes(ficha, recibo.competencia))
     const dita = cnpj ? empresas.find(empresa => limparDocumento(empresa.cnpj) === cnpj)?.id : empresaDe({ empresaId })
     if (dita === undefined) return `O CNPJ ${recibo.cnpj} não é de nenhuma das suas empresas.`
     const peloCpf = cpf ? porCpf.get(cpf) : undefined
     if (!cpf && !dita) return 'Sem CPF no arquivo: escolha a empresa, para procurar pela matrícula.'
-    const pelaMatricula = (matricula && dita && porMatricula.get(`${dita}|${matricula}`)) || []
-    const [ficha, outra] = afunilar(peloCpf ?? pelaMatricula.filter(achada => !cpf || !soDigitos(achada.cpf)), [
-      achada => empresaDe(achada) === dita,
+    const pelaMatricula = ((matricula && dita && porMatricula.get(matricula)) || []).filter(
+      achada => empresaNoMes(achada) === dita && (!cpf || !soDigitos(achada.cpf)),
+    )
+    const [ficha, outra] = afunilar(peloCpf ?? pelaMatricula, [
+      achada => empresaNoMes(achada) === dita,
       achada => !!matricula && semZeros(achada.matricula) === matricula,
       achada => !!recibo.admissao && achada.admissao === recibo.admissao,
     ])
@@ -50,12 +54,12 @@ export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: Cadast
     const daFicha = normalizarTexto(ficha.nome)
     if (!peloCpf && primeiroNome(doArquivo) !== primeiroNome(daFicha))
       return `No cadastro, a matrícula ${recibo.matricula} é de ${ficha.nome}.`
-    const empresa = empresas.find(({ id }) => id === (dita || empresaDe(ficha)))
+    const empresa = empresas.find(({ id }) => id === (dita || empresaNoMes(ficha)))
     if (!empresa) return 'A ficha não diz de que empresa a pessoa é.'
     const avisos = [
       !peloCpf && 'Achado pela matrícula, sem conferir o CPF.',
       doArquivo !== daFicha && `No cadastro o nome é ${ficha.nome}.`,
-      empresa.id !== empresaDe(ficha) && 'No cadastro a pessoa está em outra empresa.',
+      empresa.id !== empresaNoMes(ficha) && 'No cadastro a pessoa está em outra empresa.',
     ]
     return { ficha, empresa, avisos: avisos.filter(aviso => aviso !== false) }
   }

@@ -83,6 +83,23 @@ test('ninguém recebe o contracheque de outro, nem um valor que não se leu', as
   })
 })
 
+test('quem se transferiu depois recebe o da empresa em que estava no mês, também pela matrícula', async () => {
+  const empresasAnteriores = [{ transferenciaId: 't', empresaId: 'alfa', ate: '2026-10', ultimoDia: '2026-10-31' }]
+  const fichas = [{ ...FICHAS[0]!, empresaId: 'beta', empresasAnteriores }] as Funcionario[]
+  const empresas = ['alfa', 'beta'].map(id => ({ id, nome: id })) as Empresa[]
+  async function empresaDe(mes: string, pessoa: { cpf?: string; matricula?: string }, empresaId = '') {
+    const texto = planilhaDeContracheques(mes, [{ nome: 'Ana Lima', ...pessoa }])
+    const { lido } = await lerArquivoDeContracheques(new File([texto], 'a.csv'))
+    const [linha] = linhasDaImportacao(lido.recibos, 'mensal', { fichas, empresas, empresaId })
+    return `${linha?.empresaId} ${linha?.avisos}`
+  }
+  expect([
+    await empresaDe('10/2026', { cpf: '01234567890' }),
+    await empresaDe('11/2026', { cpf: '01234567890' }),
+    await empresaDe('10/2026', { matricula: '1' }, 'alfa'),
+  ]).toEqual(['alfa ', 'beta ', 'alfa Achado pela matrícula, sem conferir o CPF.'])
+})
+
 function xlsx(provento: unknown): Uint8Array<ArrayBuffer> {
   const aba = utils.aoa_to_sheet([
     ['Recibos de férias'],
