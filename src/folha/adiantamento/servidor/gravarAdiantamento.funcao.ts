@@ -2,7 +2,7 @@ import { caminhoDaColecao } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
-import { gravarComLinhas } from '@nuvem/servidor/linhas'
+import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
 import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
@@ -117,6 +117,8 @@ export default funcao({
         feito = await fechar(t, pedido, contexto)
       } else {
         if (!fechado) throw recusa('Este adiantamento não está fechado.')
+        const pagos = empresaId ? null : await lerComLinhas(t, ator.orgId, ADIANTAMENTO_COM_LINHAS, docId)
+        await conferirLimites(contexto, { pessoa: pagos?.linhas.map(({ funcionarioId }) => funcionarioId) })
         feito = reabrir(t, caminho, fechado, pedido.motivo, ator.nome)
       }
       anotarAcaoNaTrilha(t, ator, { colecao, docId, alvo: mesBr(competencia), resumo: feito.resumo })

@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
-import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { gravarComLinhas, lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { FONTE_DO_VALE } from '@/afastamentos/rescisao/mesDaSaida'
@@ -163,6 +163,19 @@ test('quem recebeu numa empresa e passou para a outra não recebe de novo', asyn
   expect(details?.porAceitar).toMatchObject({ visto: 80_000 })
   await soCuidaDe()
   await guardar('funcionarios/bia', { empresaId: 'norte' })
+})
+
+test('o adiantamento que não é de uma empresa só o reabre quem alcança as pessoas dele', async () => {
+  const semEmpresa = { competencia: '2025-01', empresaId: '', linhas: [{ funcionarioId: 'deOutra' }] }
+  await servidor.banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, ADIANTAMENTO_COM_LINHAS, '2025-01__', semEmpresa as never),
+  )
+  const reabrirO = () =>
+    chamar({ acao: 'reabrir', competencia: '2025-01', empresaId: '', motivo: 'Bia saiu de férias' })
+  await soCuidaDe('norte')
+  await expect(reabrirO()).rejects.toMatchObject({ code: 'permission-denied' })
+  await soCuidaDe()
+  await reabrirO()
 })
 
 test('só o DP fecha, e só o das suas empresas', async () => {

@@ -155,9 +155,12 @@ async function gravar(pedido: Pedido<'gravar'>, { banco, ator }: Contexto): Prom
 const cancelar = ({ id, motivo }: Pedido<'cancelar'>, { banco, ator }: Contexto): Promise<number> =>
   banco.transacao(async t => {
     const caminho = `orgs/${ator.orgId}/${COMPLEMENTAR_COM_LINHAS.colecao}/${id}`
-    const complementar = await t.ler<CabecalhoDaComplementar>(caminho)
+    const complementar = await lerComLinhas(t, ator.orgId, COMPLEMENTAR_COM_LINHAS, id)
     if (!complementar) throw new ErroDaNuvem('not-found', 'Complementar não encontrada.')
-    await conferirLimites({ banco, ator }, { empresa: complementar.empresaId })
+    const { empresaId, linhas } = complementar
+    // A que é de todas as empresas só se sabe de quem é pelas pessoas.
+    const dela = empresaId ? { empresa: empresaId } : { pessoa: linhas.map(({ funcionarioId }) => funcionarioId) }
+    await conferirLimites({ banco, ator }, dela)
     t.atualizar(caminho, aceito(cancelarFolhaComplementar(complementar, motivo, ator, agoraEmISO())))
     await cancelarOCusto(t, ator, id, motivo.trim())
     anotarAcaoNaTrilha(t, ator, naTrilha(complementar, id, `cancelada. Motivo: ${motivo.trim()}`))

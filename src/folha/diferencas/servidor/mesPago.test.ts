@@ -17,6 +17,7 @@ import { corpoDoFechamento, linhaAFechar, planoDoFechamento } from '../../fecham
 import { travaDeReabrirQuemRecebeuDeVolta } from '../../fechamento/travasDoFechamento'
 import { FOLHA_COM_LINHAS } from '../../folhaFechada'
 import type { Acerto } from '../acertos'
+import { COMPLEMENTAR_COM_LINHAS } from '../folhaComplementar'
 import { cancelarComplementar, gravarFolhaComplementar } from '../gravarComplementar'
 import { lancarDiferencasNoMesSeguinte } from '../lancarDiferencas'
 import { diferencasDaLinha } from '../mudancasDepoisDoPagamento'
@@ -208,6 +209,24 @@ test('o Financeiro não grava complementar, e página nenhuma a regrava ou inven
   await entrarNoTeste(servidor, 'Admin')
   await expect(setItem('folhas_complementares', '2026-05__e1__c1', { canceladaEm: 'x' })).rejects.toMatchObject(negado)
   await expect(setItem('recados_do_mes_fechado', '2026-05__ana', { ultimaMudancaEm: '' })).rejects.toMatchObject(negado)
+})
+
+test('a complementar de todas as empresas só a cancela quem alcança as pessoas dela', async () => {
+  await gravar('funcionarios/rui', { nome: 'Rui', empresaId: 'e2' })
+  const linhas = [{ funcionarioId: 'rui' } as LinhaDaComplementar]
+  const doMes = { competencia: '2024-01', pagamentoEm: '2024-02-05' }
+  const deTodas = { ...doMes, empresaId: null, numero: 1, canceladaEm: null, linhas }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, COMPLEMENTAR_COM_LINHAS, '2024-01__c1', deTodas as never),
+  )
+  const soCuidaDe = async (...empresasPermitidas: string[]) => {
+    await gravar(`usuarios/${servidor.uids.RH}`, { permissoes: { empresasPermitidas } })
+    await entrarNoTeste(servidor, 'RH')
+  }
+  await soCuidaDe('e1')
+  await expect(cancelarComplementar('2024-01__c1', MOTIVO)).rejects.toMatchObject({ code: 'permission-denied' })
+  await soCuidaDe()
+  expect(await cancelarComplementar('2024-01__c1', MOTIVO)).toBe(1)
 })
 
 test('duas abas lançam a mesma diferença uma vez, e o afastamento só entra com a permissão', async () => {

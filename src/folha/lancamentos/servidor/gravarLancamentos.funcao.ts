@@ -11,6 +11,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { leitorDaEmpresa } from '../../calculo/leitorDaEmpresa'
 import { empresaNoMes } from '../../contrato/empresaDeOrigem'
@@ -131,6 +132,8 @@ async function lancar(pedidos: readonly Pedido[], contexto: Contexto): Promise<G
       if (!ficha) return recusado('Escolha a pessoa.')
       // A empresa é a da ficha naquele mês: com outra, o lançamento passaria pela trava do mês fechado, ou ninguém o pagaria.
       const daFicha = { empresaId: empresaDe(ficha, competencia), funcionarioNome: ficha.nome }
+      if (daFicha.empresaId && !alcancaEmpresa(ator, daFicha.empresaId))
+        return recusado('Neste mês a pessoa era de uma empresa que o seu acesso não alcança.')
       const recusa =
         recusaDoAfastamento(natureza, podeAfastamento) ??
         (rubrica && recusaDaRubrica(natureza, rubrica, rubricasDe(daFicha.empresaId, competencia)))

@@ -71,6 +71,10 @@ test('quem se transferiu depois recebe o lançamento na empresa do mês dele', a
     await noMes(mes)
     expect(await gravado(`davi-${mes}`)).toMatchObject({ empresaId })
   }
+  await entrar('RH', { empresasPermitidas: ['sul'] })
+  expect(await recusaDe(lancar('na-de-antes', { funcionarioId: 'davi', competencia: '2026-02' }))).toContain(
+    'empresa que o seu acesso não alcança',
+  )
 })
 
 test('a diferença lançada num mês aberto segue quem se transfere; a de um mês fechado, e o que se lançou à mão, ficam', async () => {
