@@ -45,13 +45,15 @@ export function JanelaAcompanhamentoInss({ periodo, nome, aoFechar }: Props) {
   const { ator } = useAuth()
   const { ocupado, erro, setErro, executar } = useAcaoDaEscalaZerada()
   const [form, setForm] = useState(() => formularioDe(periodo))
+  const [aoAbrir] = useState(periodo.inss ?? {})
   const mudar = (campo: Campo) => (valor: string) => setForm(atual => ({ ...atual, [campo]: valor }))
 
   async function salvar() {
     const periciaEm = (form.periciaEm || form.periciaHora) && `${form.periciaEm}T${form.periciaHora}`
     const { inss, erro } = validarAcompanhamentoInss({ ...form, periciaEm })
     if (!inss) return setErro(erro)
-    if (await executar({ acao: 'inss', periodoId: periodo.id, inss }, 'Acompanhamento do INSS gravado.')) aoFechar()
+    if (await executar({ acao: 'inss', periodoId: periodo.id, inss, aoAbrir }, 'Acompanhamento do INSS gravado.'))
+      aoFechar()
   }
 
   const data = (campo: Campo, label: string) => (

@@ -153,11 +153,16 @@ function erroDeSentido({ dib, dcb, altaEm, asoEm, asoResultado, situacao, especi
 const comoTexto = (valor: unknown): string | null =>
   (typeof valor === 'object' && valor ? JSON.stringify(valor) : String(valor ?? '')).trim() || null
 
+/** Os campos do acompanhamento como se escreveram, e só eles. */
+export function lerAcompanhamento(dados: unknown): Escrito {
+  const cru = Object(dados) as Record<string, unknown>
+  return Object.fromEntries(CAMPOS_DO_ACOMPANHAMENTO.map(campo => [campo, comoTexto(cru[campo])])) as Escrito
+}
+
 export function validarAcompanhamentoInss(
   dados: unknown,
 ): { inss: AcompanhamentoInss; erro?: undefined } | { erro: string; inss?: undefined } {
-  const cru = Object(dados) as Record<string, unknown>
-  const escrito = Object.fromEntries(CAMPOS_DO_ACOMPANHAMENTO.map(campo => [campo, comoTexto(cru[campo])])) as Escrito
+  const escrito = lerAcompanhamento(dados)
   const deForma = erroDeForma(escrito)
   if (deForma) return { erro: deForma }
   for (const [campo] of DATAS) escrito[campo] &&= lerDataIso(escrito[campo])

@@ -21,7 +21,8 @@ const gravar = (caminho: string, dados: object) => banco.semGatilhos().gravar(`$
 test('o acompanhamento do INSS só entra pelo servidor, conferido, e não vaza para a trilha', async () => {
   await gravar('funcionarios/ana', { nome: 'Ana', status: 'Desligado' })
   await gravar('escalas_zeradas/p', { funcionarioId: 'ana', inicio: '2025-03-16', motivo: 'inss-doenca', trilha: [] })
-  const guardar = (inss: object) => lancarEscalaZerada({ acao: 'inss', periodoId: 'p', inss }, async () => false)
+  const guardar = (inss: object, aoAbrir?: object) =>
+    lancarEscalaZerada({ acao: 'inss', periodoId: 'p', inss, aoAbrir }, async () => false)
 
   await entrarNoTeste(servidor, 'RH')
   await expect(guardar({ situacao: 'concedido' })).rejects.toThrow('diga a espécie')
@@ -32,6 +33,13 @@ test('o acompanhamento do INSS só entra pelo servidor, conferido, e não vaza p
   expect(await banco.ler(`${RAIZ}/afastamentos_inss/p`)).toMatchObject({
     funcionarioId: 'ana',
     inss: { numeroBeneficio: '1234567890' },
+  })
+  // Duas pessoas com a janela aberta: a que grava depois não apaga a alta que a outra registrou.
+  const aoAbrir = { numeroBeneficio: '1234567890' }
+  await guardar({ ...aoAbrir, altaEm: '2025-05-30' }, aoAbrir)
+  await guardar({ ...aoAbrir, protocolo: '77' }, aoAbrir)
+  expect(await banco.ler(`${RAIZ}/afastamentos_inss/p`)).toMatchObject({
+    inss: { ...aoAbrir, altaEm: '2025-05-30', protocolo: '77' },
   })
   const trilhas = JSON.stringify([await banco.buscar(`${RAIZ}/logs`), await banco.ler(`${RAIZ}/escalas_zeradas/p`)])
   expect(trilhas).toContain('INSS atualizado')

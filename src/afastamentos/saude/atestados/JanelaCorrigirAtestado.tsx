@@ -16,14 +16,16 @@ import { type AtestadoAberto, type Correcao, correcaoDe, corrigirAtestado, levaA
 import { periodoDoAtestado } from './grupoDeAtestado'
 
 export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoAberto; aoFechar: () => void }) {
-  const [form, mudar] = useState(() => correcaoDe(aberto))
+  const [aoAbrir] = useState(() => correcaoDe(aberto))
+  const [form, mudar] = useState(aoAbrir)
   const { gravar, gravando } = useGravacao()
   const campo = (nome: keyof Correcao) => ligarAoFormulario({ form, mudar }, nome)
   const valor = (nome: keyof Correcao) => ({
     value: form[nome],
     aoMudar: (texto: string) => mudar(atual => ({ ...atual, [nome]: texto })),
   })
-  const salvar = async () => (await gravar(() => corrigirAtestado(aberto, form), 'corrigir o atestado')) && aoFechar()
+  const salvar = async () =>
+    (await gravar(() => corrigirAtestado(aberto, form, aoAbrir), 'corrigir o atestado')) && aoFechar()
 
   return (
     <Janela

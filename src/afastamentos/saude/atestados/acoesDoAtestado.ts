@@ -62,23 +62,28 @@ function instanteDaEntrega({ diaDaEntrega, horaDaEntrega }: Correcao): string | 
   return instanteNoFuso(ano!, mes!, dia!, hora!, minuto).toISOString()
 }
 
-export async function corrigirAtestado(aberto: AtestadoAberto, correcao: Correcao): Promise<string> {
+/** Só grava o que mudou desde `aoAbrir`: o resto pode tê-lo mudado um colega entretanto. */
+export async function corrigirAtestado(
+  aberto: AtestadoAberto,
+  correcao: Correcao,
+  aoAbrir = correcaoDe(aberto),
+): Promise<string> {
   const { atestado, leSaude, saude } = aberto
+  const mudou = (...campos: (keyof Correcao)[]) => campos.some(campo => correcao[campo] !== aoAbrir[campo])
   const { cid, erro } = lerCid(correcao.cid)
   if (erro) throw new Error(erro)
   const mudanca = {
-    emitidoEm: ehDiaIso(correcao.emitidoEm) ? correcao.emitidoEm : null,
-    entregueEm: instanteDaEntrega(correcao),
-    observacao: correcao.observacao.trim(),
-    ...(levaAsRespostas(atestado) && {
-      mesmaDoenca: correcao.mesmaDoenca ? correcao.mesmaDoenca === 'true' : null,
-      acidenteTransito: correcao.acidenteTransito || null,
-    }),
+    ...(mudou('emitidoEm') && { emitidoEm: ehDiaIso(correcao.emitidoEm) ? correcao.emitidoEm : null }),
+    ...(mudou('diaDaEntrega', 'horaDaEntrega') && { entregueEm: instanteDaEntrega(correcao) }),
+    ...(mudou('observacao') && { observacao: correcao.observacao.trim() }),
+    ...(mudou('mesmaDoenca') && { mesmaDoenca: correcao.mesmaDoenca ? correcao.mesmaDoenca === 'true' : null }),
+    ...(mudou('acidenteTransito') && { acidenteTransito: correcao.acidenteTransito || null }),
   }
+  const ids = idsDe(aberto)
   const { grupoId, funcionarioId } = atestado
   await Promise.all([
-    mudarDiasDeAusencia(idsDe(aberto), mudanca),
-    leSaude && cid !== (saude?.cid ?? null) && gravarSaudeDaAusencia({ ...saude, grupoId, funcionarioId, cid }),
+    Object.keys(mudanca).length > 0 && mudarDiasDeAusencia(ids, mudanca),
+    leSaude && mudou('cid') && gravarSaudeDaAusencia({ ...saude, grupoId, funcionarioId, cid }),
   ])
   return 'Atestado corrigido.'
 }

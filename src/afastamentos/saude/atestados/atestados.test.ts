@@ -217,6 +217,11 @@ test('corrigir, recusar, aceitar e cancelar alcançam todos os dias', async () =
   expect(await ler('ocorrencias')).toMatchObject(nosDois({ entregueEm: '2026-03-04T01:30:00.000Z' }))
   expect(await ler('ocorrencias_detalhe')).toMatchObject(nosDois({ mesmaDoenca: false, motivo: 'atestado' }))
 
+  // Quem tinha a janela aberta desde antes só muda o que digitou.
+  await corrigirAtestado(aberto, { ...correcaoDe(aberto), observacao: 'Veio por e-mail' }, correcaoDe(aberto))
+  expect(await ler('ocorrencias_saude')).toMatchObject([{ cid: 'M54.5' }])
+  expect(await ler('ocorrencias_detalhe')).toMatchObject(nosDois({ mesmaDoenca: false, observacao: 'Veio por e-mail' }))
+
   const rita = { uid: servidor.uids.RH, nome: 'Rita' }
   await recusarAtestado(aberto, rita, 'Rasurado')
   expect(await ler('ocorrencias')).toMatchObject(nosDois({ situacao: 'recusado', aprovacao: 'recusada' }))

@@ -60,7 +60,7 @@ const entrada = z.discriminatedUnion('acao', [
     fim: z.string().trim().min(1),
     encurtarAtestado: z.boolean().optional(),
   }),
-  z.object({ ...doPeriodo, acao: z.literal('inss'), inss: z.unknown() }),
+  z.object({ ...doPeriodo, acao: z.literal('inss'), inss: z.unknown(), aoAbrir: z.unknown().optional() }),
 ])
 
 type Entrada = z.output<typeof entrada>
@@ -215,7 +215,7 @@ export default funcao({
     const raiz = `orgs/${pedido.orgId}`
     if (pedido.acao === 'zerar') return zerar(pedido, contexto, raiz)
     if (pedido.acao !== 'inss') return mudar(pedido, contexto, raiz)
-    await guardarAcompanhamento(pedido.periodoId, pedido.inss, contexto)
+    await guardarAcompanhamento(pedido, contexto)
     return { entraram: 0, pulados: [], turnos: await recolherTurnos(contexto, raiz, []) }
   },
 })
