@@ -6,7 +6,7 @@ import { batidaSeCorrige, ehEntrada } from '../../frequencia/tiposDeBatida'
 import { agruparTurnos, MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { type BatidaAImportar, minutoDe } from './batidaImportada'
-import { JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
+import { PLANTAO_MAIS_LONGO_MIN } from './tiposDasBatidas'
 
 export const noVinculo = ({ admissao, desligamentoEm, contratosAnteriores }: Funcionario, dia: Dia): boolean =>
   !foraDoContrato(dia, { admissao, desligamento: desligamentoEm, contratosAnteriores })
@@ -16,7 +16,7 @@ const diasBatidos = (noSistema: readonly Batida[]): Set<Dia> =>
   new Set(
     agruparTurnos(
       noSistema.filter(batida => !batidaSeCorrige(batida)),
-      JORNADA_MAIS_LONGA_MIN,
+      PLANTAO_MAIS_LONGO_MIN,
     ).flatMap(({ dia, aberto, marks }) => (!aberto && ehEntrada(marks[0]!.tipo) ? dia : [])),
   )
 
@@ -33,7 +33,7 @@ export function diaDaJornada({ tipo, data }: BatidaAImportar, dela: readonly Bat
   const entradas = dela.flatMap(({ tipo, data }) => (ehEntrada(tipo) ? Date.parse(data) : []))
   const veioAntes = (entrada: number) => (ehEntrada(tipo) ? entrada <= ms : minutoDe(entrada) < minutoDe(ms))
   const aberta = entradas.filter(
-    entrada => veioAntes(entrada) && ms - entrada <= JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO,
+    entrada => veioAntes(entrada) && ms - entrada <= PLANTAO_MAIS_LONGO_MIN * MS_POR_MINUTO,
   )
   return diaNoFuso(aberta.length ? Math.max(...aberta) : ms)
 }

@@ -260,6 +260,13 @@ test.each([
     '4:8 6:8 7:8',
   ],
   ['nada, mas a escala está velha', COMERCIAL, '20 32 44 56 68 80 92 104', '4:12 5:12 6:12 7:12'],
+  [
+    'a entrada de terça, e cobriu a noite de domingo',
+    COMERCIAL,
+    '8 17 41 56 65 80 89 104 113 164 176',
+    '4:9 6:9 7:9 8:9 10:12',
+  ],
+  ['nada, em plantões de 24 horas', { ...DOZE_POR_36, tipoJornada: '24x48' }, '7 31 79 103', '4:24 7:24'],
   ['nada, e faz 12x36 com a escala velha', COMERCIAL, '20 32 68 80 116 128', '4:12 6:12 8:12'],
 ])('pelo relógio, a semana de quem esqueceu %s', (_, jornada, horas, trabalhadas) => {
   const lidas = horas

@@ -10,6 +10,7 @@ import type { Lotacao } from '@/escalas/tipos'
 import type { BatidaLida, ChaveDaPessoa, LeituraDeBatidas } from '../../afd/leituraDeBatidas'
 import { competenciasDoPeriodo } from '../../folhaManual/periodo'
 import { porNome } from '../../folhaManual/quemTemFolha'
+import { tetoDoTurno } from '../../frequencia/apurarMes'
 import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
 import { daPessoa, porPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
 import { mesmoTipo } from '../../frequencia/tiposDeBatida'
@@ -20,7 +21,7 @@ import { acertaDesde, type BatidaAImportar, idDaImportada, idsOcupados, minutoDe
 import { noVinculo, porQueODiaNaoEntra } from './diaDaImportacao'
 import { leitorDoSistema, semAsRepetidas } from './duasNoMinuto'
 import { chavesLegiveis } from './planilhaDeBatidas'
-import { tiposDasBatidasImportadas } from './tiposDasBatidas'
+import { JORNADA_MAIS_LONGA_MIN, tiposDasBatidasImportadas } from './tiposDasBatidas'
 
 export const TEXTO_DE_QUEM_NAO_ENTRA = {
   existe: 'já no sistema',
@@ -183,7 +184,8 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
     }
 
     const diaDaJornada: Dia[] = []
-    const tipos = tiposDasBatidasImportadas(emOrdem)
+    const tetos = lotacao ? competencias.map(mes => tetoDoTurno(lotacao, mes)) : []
+    const tipos = tiposDasBatidasImportadas(emOrdem, Math.max(JORNADA_MAIS_LONGA_MIN, ...tetos))
     const avaliadas = emOrdem.flatMap(({ data, existente, soNoSistema }, i) => {
       if (soNoSistema) return []
       const { tipo, jornada } = tipos[i]!

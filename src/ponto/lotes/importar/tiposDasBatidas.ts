@@ -5,6 +5,8 @@ import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { TipoDeBatida } from '../../tipos'
 
 export const JORNADA_MAIS_LONGA_MIN = 20 * 60
+/** O de 24 horas, com as que se fazem a mais. */
+export const PLANTAO_MAIS_LONGO_MIN = 28 * 60
 /** Mais que qualquer almoço, menos que o descanso entre dois dias. */
 export const ENTRE_JORNADAS_MIN = 6 * 60
 
@@ -17,7 +19,16 @@ interface Lida extends Pick<BatidaLida, 'ms' | 'grupo' | 'lugar'> {
 
 type Jornadas = (Lida & { posicao: number })[][]
 
-function comecaOutra(jornada: readonly Lida[], { ms, grupo, lugar, fixo, peloHorario }: Lida, pelaEscala: boolean) {
+interface ComoSeparar {
+  pelaEscala: boolean
+  maisLongaMin: number
+}
+
+function comecaOutra(
+  jornada: readonly Lida[],
+  { ms, grupo, lugar, fixo, peloHorario }: Lida,
+  { pelaEscala, maisLongaMin }: ComoSeparar,
+): boolean {
   const primeira = jornada[0]!
   const ultima = jornada.at(-1)!
   // A linha de uma planilha é uma jornada: a saída que ficou sozinha na de ontem não se junta às de hoje.
@@ -28,7 +39,7 @@ function comecaOutra(jornada: readonly Lida[], { ms, grupo, lugar, fixo, peloHor
     [ultima.lugar, ultima.fixo].some(tipo => tipo && mesmoTipo(tipo, 'Saída')) ||
     jornada.length >= ORDEM_DAS_BATIDAS.length ||
     (chegaParaOutra && ms - ultima.ms >= ENTRE_JORNADAS_MIN * MS_POR_MINUTO) ||
-    ms - primeira.ms > JORNADA_MAIS_LONGA_MIN * MS_POR_MINUTO
+    ms - primeira.ms > maisLongaMin * MS_POR_MINUTO
   )
 }
 
@@ -46,11 +57,11 @@ function tiposDaJornada(dela: readonly Lida[]): readonly TipoDeBatida[] {
   return dela.length === 1 && mesmoTipo(fixo ?? peloHorario, 'Saída') ? ['Saída'] : ORDEM_DAS_BATIDAS
 }
 
-function separarJornadas(emOrdem: Jornadas[number], pelaEscala: boolean): Jornadas {
+function separarJornadas(emOrdem: Jornadas[number], como: ComoSeparar): Jornadas {
   const jornadas: Jornadas = []
   for (const batida of emOrdem) {
     const atual = jornadas.at(-1)
-    if (atual && !comecaOutra(atual, batida, pelaEscala)) atual.push(batida)
+    if (atual && !comecaOutra(atual, batida, como)) atual.push(batida)
     else jornadas.push([batida])
   }
   return jornadas
@@ -64,19 +75,30 @@ const pesoDe = (jornadas: Jornadas): number =>
 
 /**
  * A entrada que alguém esqueceu faria da saída desse dia uma entrada, e de cada noite até à folga uma jornada. A escala desfaz o engano,
- * mas também pode estar velha: só vale se as jornadas ficam mais curtas com ela.
+ * mas também pode estar velha, e há quem cubra a noite de outro: só vale onde as jornadas ficam mais curtas com ela.
  */
-function jornadasDe(batidas: readonly Lida[]): Jornadas {
+function jornadasDe(batidas: readonly Lida[], maisLongaMin: number): Jornadas {
   const emOrdem = batidas.map((lida, posicao) => ({ ...lida, posicao })).sort((a, b) => a.ms - b.ms)
-  const soPelasHoras = separarJornadas(emOrdem, false)
-  const pelaEscala = separarJornadas(emOrdem, true)
-  return pesoDe(pelaEscala) < pesoDe(soPelasHoras) ? pelaEscala : soPelasHoras
+  const dosDoisModos = (trecho: Jornadas[number]) =>
+    [false, true].map(pelaEscala => separarJornadas(trecho, { pelaEscala, maisLongaMin })) as [Jornadas, Jornadas]
+  const comecos = dosDoisModos(emOrdem).map(jornadas => new Set(jornadas.map(([primeira]) => primeira)))
+  const trechos: Jornadas = []
+  for (const batida of emOrdem)
+    if (comecos.every(dele => dele.has(batida))) trechos.push([batida])
+    else trechos.at(-1)!.push(batida)
+  return trechos.flatMap(trecho => {
+    const [soPelasHoras, pelaEscala] = dosDoisModos(trecho)
+    return pesoDe(pelaEscala) < pesoDe(soPelasHoras) ? pelaEscala : soPelasHoras
+  })
 }
 
 /** O arquivo só diz a hora: o tipo sai do lugar de cada batida na sua jornada. As de uma pessoa, na ordem em que vieram. */
-export function tiposDasBatidasImportadas(batidas: readonly Lida[]): { tipo: TipoDeBatida; jornada: number }[] {
+export function tiposDasBatidasImportadas(
+  batidas: readonly Lida[],
+  maisLongaMin = JORNADA_MAIS_LONGA_MIN,
+): { tipo: TipoDeBatida; jornada: number }[] {
   const tipos: ReturnType<typeof tiposDasBatidasImportadas> = []
-  for (const [jornada, dela] of jornadasDe(batidas).entries()) {
+  for (const [jornada, dela] of jornadasDe(batidas, maisLongaMin).entries()) {
     const dasDela = tiposDaJornada(dela)
     for (const [i, { posicao }] of dela.entries()) tipos[posicao] = { tipo: dasDela[i] ?? 'Saída', jornada }
   }

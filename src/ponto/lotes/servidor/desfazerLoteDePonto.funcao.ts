@@ -17,7 +17,7 @@ import { ehEntrada } from '../../frequencia/tiposDeBatida'
 import { agruparTurnos } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
 import { soVeOsSeusLotes } from '../acessoDosLotes'
-import { JORNADA_MAIS_LONGA_MIN } from '../importar/tiposDasBatidas'
+import { PLANTAO_MAIS_LONGO_MIN } from '../importar/tiposDasBatidas'
 import { NOMES_DOS_LOTES, resumoDoLote } from '../resumoDoLote'
 import type { LoteDePonto, LoteDesfeito } from '../tipos'
 import { id, lerMesesFechados, motivo, PRAZO_DO_PEDIDO_MS } from './comum'
@@ -83,7 +83,7 @@ async function tirarBatidas(pessoa: Dela, obra: Obra, menosAsProvas: boolean): P
   const pontos = `${raiz}/pontos`
   const batidas = await t.buscar<Ponto>(pontos, { filtros: [dela, ['loteImportacaoId', '==', lote.id]] })
   // A saída do dia 1º foi paga com o mês em que o turno começou.
-  const pagos = agruparTurnos(batidas, JORNADA_MAIS_LONGA_MIN).filter(({ dia }) => fechados.includes(dia.slice(0, 7)))
+  const pagos = agruparTurnos(batidas, PLANTAO_MAIS_LONGO_MIN).filter(({ dia }) => fechados.includes(dia.slice(0, 7)))
   const ficam = new Set(pagos.flatMap(({ marks }) => marks.map(({ id }) => id)))
   const provas = menosAsProvas ? provasDosDias(batidas) : null
   const tiradas = new Set(batidas.flatMap(({ id }) => (ficam.has(id) || provas?.has(id) ? [] : id)))
