@@ -19,6 +19,7 @@ import {
 } from '@/folha/familia/salarioFamilia'
 import { fichaComoEsta } from '../ficha/fichaComoEsta'
 import type { FichaAberta, PropsDaAba } from '../ficha/tipos'
+import { ehEmpregado } from '../vinculo'
 
 function situacaoDoFilho(filho: FilhoDoSalarioFamilia, competencia: string): { tom: Tom; texto: string } {
   const idade = idadeNaCompetencia(filho.nascimento, competencia)
@@ -35,12 +36,22 @@ interface PropsDosFilhos {
   competencia: string
   remuneracaoCentavos: number
   faixaDaEmpresa: FaixaDoSalarioFamilia | null | undefined
+  /** Por que, com filhos ou sem eles, a folha não lhe paga a cota; vazio, se paga. */
+  foraDaFolha: string
   aoMudar: (filhos: FilhoDoSalarioFamilia[]) => void
 }
 
 /** A data de nascimento de cada filho; a cota de cada mês sai dela. */
-function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpresa, aoMudar }: PropsDosFilhos) {
+function CaixaDosFilhos({
+  filhos,
+  competencia,
+  remuneracaoCentavos,
+  faixaDaEmpresa,
+  foraDaFolha,
+  aoMudar,
+}: PropsDosFilhos) {
   const doMes = salarioFamiliaDoMes({ competencia, remuneracaoCentavos, faixaDaEmpresa, filhos }, useFonteDaBase())
+  const temDireito = doMes.temDireito && !foraDaFolha
   const mudar = (lugar: number, parte: Partial<FilhoDoSalarioFamilia>) =>
     aoMudar(filhos.map((filho, i) => (i === lugar ? { ...filho, ...parte } : filho)))
   return (
@@ -48,8 +59,8 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpre
       id="salario-familia"
       titulo="Filhos — salário-família"
       acoes={
-        <Selo tom={doMes.temDireito ? 'ok' : 'neutro'}>
-          {doMes.temDireito ? `${formatarCentavos(doMes.centavos)} neste mês` : 'sem cota neste mês'}
+        <Selo tom={temDireito ? 'ok' : 'neutro'}>
+          {temDireito ? `${formatarCentavos(doMes.centavos)} neste mês` : 'sem cota neste mês'}
         </Selo>
       }
       descricao={
@@ -89,7 +100,7 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpre
       <BotaoAdicionar onClick={() => aoMudar([...filhos, { nascimento: '', invalido: false }])}>
         Acrescentar filho
       </BotaoAdicionar>
-      {filhos.length > 0 && !doMes.temDireito && <Aviso>{doMes.explicacao}</Aviso>}
+      {filhos.length > 0 && !temDireito && <Aviso>{foraDaFolha || doMes.explicacao}</Aviso>}
       {doMes.avisos.map(aviso => (
         <Aviso key={aviso} gravidade="impede">
           {aviso}
@@ -106,16 +117,21 @@ function CaixaDosFilhos({ filhos, competencia, remuneracaoCentavos, faixaDaEmpre
 const useRemuneracaoNoFormulario = (ficha: FichaAberta): number =>
   remuneracaoContratual(fichaComoEsta(ficha), ficha.parametros, null, hoje(), useFonteDaBase()).centavos
 
-export const FilhosDaFicha = ({ ficha }: PropsDaAba) => (
-  <SecaoDaPagina>
-    <fieldset disabled={!ficha.pode.editar}>
-      <CaixaDosFilhos
-        filhos={ficha.form.filhosSalarioFamilia ?? []}
-        competencia={hoje().slice(0, 7)}
-        remuneracaoCentavos={useRemuneracaoNoFormulario(ficha)}
-        faixaDaEmpresa={ficha.parametros.salarioFamilia}
-        aoMudar={filhosSalarioFamilia => ficha.mudar({ filhosSalarioFamilia })}
-      />
-    </fieldset>
-  </SecaoDaPagina>
-)
+export function FilhosDaFicha({ ficha }: PropsDaAba) {
+  const remuneracaoCentavos = useRemuneracaoNoFormulario(ficha)
+  const semSalario = remuneracaoCentavos ? '' : 'Sem salário na ficha, não há cota a pagar.'
+  return (
+    <SecaoDaPagina>
+      <fieldset disabled={!ficha.pode.editar}>
+        <CaixaDosFilhos
+          filhos={ficha.form.filhosSalarioFamilia ?? []}
+          competencia={hoje().slice(0, 7)}
+          remuneracaoCentavos={remuneracaoCentavos}
+          faixaDaEmpresa={ficha.parametros.salarioFamilia}
+          foraDaFolha={ehEmpregado(ficha.form) ? semSalario : 'O salário-família é só de quem é empregado.'}
+          aoMudar={filhosSalarioFamilia => ficha.mudar({ filhosSalarioFamilia })}
+        />
+      </fieldset>
+    </SecaoDaPagina>
+  )
+}

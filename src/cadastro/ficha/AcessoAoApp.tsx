@@ -17,6 +17,7 @@ import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import { administraAcessos } from '@/usuarios/pessoas/administra'
 import { criarConta, fraseDaConta } from '@/usuarios/pessoas/contas'
+import { estaAtivaEm } from '../situacaoDaPessoa'
 import type { PropsDaAba } from './tipos'
 
 type Acesso = PerfilDeUsuario & { id: string }
@@ -116,6 +117,7 @@ function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
   // Sem saber se já há um login, não se oferece criar outro.
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os acessos')} />
   if (carregando) return null
+  if (!acessos.length && !estaAtivaEm(guardada)) return <p>Quem já não trabalha na empresa não entra no aplicativo.</p>
   if (!acessos.length) return <NovoAcesso funcionarioId={id} nome={guardada.nome} />
   return (
     <>

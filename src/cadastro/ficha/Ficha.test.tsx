@@ -408,6 +408,19 @@ test('a contratação cancelada não se reabre pela saída, que não a desfaria'
   expect(screen.queryByRole('button', { name: 'Reabrir a ficha' })).toBeNull()
 })
 
+test.each([
+  ['CLT - Prazo Indeterminado', 150_000, /^R\$.* neste mês$/],
+  ['CLT - Prazo Indeterminado', 0, 'sem cota neste mês'],
+  ['PJ / Terceirizado', 150_000, 'sem cota neste mês'],
+])('%s com um filho e salário de %i: a ficha diz a cota que a folha paga', async (vinculo, salarioCentavos, selo) => {
+  const filhosSalarioFamilia = [{ nascimento: somarDias(hoje(), -2000) }]
+  const lia = { nome: 'Lia', vinculo, salarioCentavos, filhosSalarioFamilia }
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/lia`, lia)
+  await abrirFicha('lia')
+  abrirAba('Dados pessoais')
+  await screen.findByText(selo)
+})
+
 test('quem já não é vigilante ainda corrige a validade da carteira; outro cargo também a pode ganhar', async () => {
   await servidor.banco.gravar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia', cargo: 'Porteiro', cnvValidade: '2024-01-31' })
   await abrirFicha('bia')
