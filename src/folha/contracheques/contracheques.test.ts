@@ -174,6 +174,16 @@ test('cada pessoa de um mês fechado sai uma vez, e a empresa reaberta fica de f
   expect(reabertos).toEqual([reaberto])
 })
 
+test('quem foi reaberto sozinho espera que o fechem de novo, também se está no fechamento de todas as empresas', () => {
+  const doMes = (fechamentos: FolhaFechada[]) =>
+    contrachequesCongelados({ competencia, empresas, rubricas: [], fichas: [], fechamentos })
+  const { itens, pessoasReabertas } = doMes([
+    fechamento('alfa', ['ana', 'bia'], { pessoasReabertas: ['ana'] }),
+    fechamento(null, ['ana']),
+  ])
+  expect([itens.map(({ funcionarioId }) => funcionarioId), pessoasReabertas]).toEqual([['bia'], ['ana']])
+})
+
 const MES = { competencia, empresas, fechadasDoMes: [fechamento('alfa', ['ana', 'bia', 'caio'])] }
 const linha = (func: Funcionario, congelada: boolean, r = resultadoDeTeste(), agora: PessoaDaPrevia | null = null) => ({
   func,

@@ -8,7 +8,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import { noContratoDoMes } from '../contrato/noContratoDoMes'
 import { pagamentoNoContracheque, partesDaLinha } from '../fechamento/partesDoPagamento'
-import type { FolhaFechada, LinhaDaFolhaFechada } from '../folhaFechada'
+import { type FolhaFechada, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../folhaFechada'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { contrachequeDoMes, empresaDoContracheque } from './contrachequeDoMes'
 
@@ -42,6 +42,9 @@ export function contrachequesCongelados({ fechamentos, competencia, fichas, empr
   const empresaPorId = mapaPorId(empresas)
   const empresaDe = leitorDaEmpresa(empresas)
   const codigosDe = leitorDosCodigos(rubricas, competencia)
+  const pagas = linhasPagas(fechamentos, competencia)
+  // O que se está a corrigir não se publica nem se imprime como pago.
+  const foiReaberta = ({ fechamento, linha }: LinhaPaga) => pessoaReabertaNaFolha(fechamento, linha.funcionarioId)
 
   function congelar({ fechamento, linha }: LinhaPaga): ItemDaCentral {
     const { funcionarioId, postoId, postoNome, postos, r } = linha
@@ -73,12 +76,15 @@ export function contrachequesCongelados({ fechamentos, competencia, fichas, empr
   }
 
   const porChave = new Map(
-    linhasPagas(fechamentos, competencia)
+    pagas
+      .filter(paga => !foiReaberta(paga))
       .map(congelar)
       .map(item => [item.chave, item]),
   )
   return {
     itens: [...porChave.values()].sort((a, b) => compararTexto(a.contracheque.pessoa.nome, b.contracheque.pessoa.nome)),
     reabertos: fechamentos.filter(fechamento => fechamento.competencia === competencia && fechamento.reabertaEm),
+    /** Os nomes de quem foi reaberto sozinho. */
+    pessoasReabertas: pagas.filter(foiReaberta).map(({ linha }) => linha.funcionarioNome),
   }
 }

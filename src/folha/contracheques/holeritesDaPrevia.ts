@@ -9,7 +9,7 @@ import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../calculo/tipos'
 import { type ParteDoPagamento, pagamentoNoContracheque, partesDaLinha } from '../fechamento/partesDoPagamento'
-import { folhaFechadaVigente, pessoaReabertaNaFolha } from '../folhaFechada'
+import { folhaFechadaVigente } from '../folhaFechada'
 import type { LinhaDaPrevia } from '../previa/lista/linhasDaPrevia'
 import { leitorDosCodigos } from './codigosDasVerbas'
 import { contrachequeDoMes, type ExplicacoesDoMes, empresaDoContracheque } from './contrachequeDoMes'
@@ -86,10 +86,7 @@ export function contrachequesDaPrevia(mes: MesDaPrevia, rubricas: readonly Rubri
    * estão na lista de quem publica.
    */
   function itensAPublicar(linhas: readonly Linha[], deFora: readonly Funcionario[] = []): ItemAPublicar[] {
-    const fichas = [
-      ...linhas.filter(({ congelada }) => congelada).map(({ func }) => func),
-      ...deFora.filter(({ id }) => !fechamentos.some(folha => pessoaReabertaNaFolha(folha, id))),
-    ]
+    const fichas = [...linhas.filter(({ congelada }) => congelada).map(({ func }) => func), ...deFora]
     const { itens } = contrachequesCongelados({ fechamentos, competencia, fichas, empresas, rubricas })
     return [
       ...itens

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import { competenciaPorExtenso, quantidadeComNome } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -53,7 +54,7 @@ export function EscolhaDoPeriodo({ periodo: { tipo, mes, ano }, soImportados, ir
 }
 
 function Ressalvas({ lista, empresas }: { lista: ListaDoMes } & Pick<Cadastros, 'empresas'>) {
-  const { reabertos, sobrepostos, semOrigem } = lista
+  const { reabertos, pessoasReabertas, sobrepostos, semOrigem } = lista
   const nomeDe = (id: string | null) => empresas.find(empresa => empresa.id === id)?.nome ?? 'todas as empresas'
   return (
     <>
@@ -61,6 +62,12 @@ function Ressalvas({ lista, empresas }: { lista: ListaDoMes } & Pick<Cadastros, 
         <Aviso>
           Fechamento reaberto: {reabertos.map(({ empresaId }) => nomeDe(empresaId)).join(', ')}. Os contracheques voltam
           à lista quando ele for fechado de novo.
+        </Aviso>
+      )}
+      {pessoasReabertas.length > 0 && (
+        <Aviso>
+          Mês reaberto, por corrigir: {emLista(pessoasReabertas)}. O contracheque volta à lista quando se fechar de
+          novo.
         </Aviso>
       )}
       {sobrepostos > 0 && (

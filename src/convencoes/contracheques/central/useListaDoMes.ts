@@ -113,7 +113,8 @@ export function useListaDoMes(periodo: Periodo, cadastros: Cadastros, soImportad
       ({ id, documento }) => !listados.has(id) && (!soImportados || documento.origem === 'importado'),
     )
     const reabertos: { empresaId: string | null }[] = proprios.reabertos
-    return { linhas, sobrepostos, semOrigem, reabertos }
+    const pessoasReabertas = 'pessoasReabertas' in proprios ? proprios.pessoasReabertas : []
+    return { linhas, sobrepostos, semOrigem, reabertos, pessoasReabertas }
   }, [
     proprios,
     lidas,
