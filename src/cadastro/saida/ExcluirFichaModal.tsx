@@ -1,5 +1,6 @@
 import { ArrowLeftRight, Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -157,6 +158,12 @@ function impedimentos({ ficha, historico, ehAdmin }: Situacao): Partial<Record<S
   }
 }
 
+function erroDoUltimoDia({ admissao = '' }: Funcionario, dia: Dia): string | false {
+  if (dia > hoje()) return 'Para sair mais adiante, marque a data na ficha: até lá a pessoa segue em aviso.'
+  // De quem ainda não começou, nenhum dia serviria.
+  return dia !== '' && dia < admissao && admissao <= hoje() && 'A saída não pode ser antes da admissão.'
+}
+
 interface PropsDoModal {
   ficha: Funcionario
   /** Onde procurar a outra ficha da mesma pessoa. */
@@ -199,7 +206,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
 
   const fazeres: Record<Saida, { pronta: boolean; fazer: () => Promise<AvisoDaAcao> }> = {
     desligar: {
-      pronta: saidaEm !== '' && saidaEm <= hoje(),
+      pronta: saidaEm !== '' && !erroDoUltimoDia(ficha, saidaEm),
       fazer: async () => avisoDaSaida(nome, await desligarFicha(ficha.id, saidaEm)),
     },
     excluir: {
@@ -276,9 +283,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
             <CampoForm
               label="Último dia trabalhado"
               required
-              error={
-                saidaEm > hoje() && 'Para sair mais adiante, marque a data na ficha: até lá a pessoa segue em aviso.'
-              }
+              error={erroDoUltimoDia(ficha, saidaEm)}
               className="sm:max-w-72"
             >
               <CampoData value={saidaEm} max={hoje()} aoMudar={setSaidaEm} />
