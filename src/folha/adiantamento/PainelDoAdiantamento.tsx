@@ -46,7 +46,7 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
   const { ator } = useAuth()
   const { competencia, empresas, funcionarios, config, adiantamentos } = contexto
   const { ferias } = contexto.ponto
-  const { rescisoes } = contexto.registros
+  const { rescisoes, zeradas } = contexto.registros
   const acoes = useAcoesDoAdiantamento(contexto, empresaId)
   const registro = adiantamentos.find(gravado => gravado.empresaId === empresaId)
   const fechado = registro?.reabertoEm ? undefined : registro
@@ -57,7 +57,8 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
   const reaberto = !!registro && !fechado
   const jaSePagou = reaberto && primeiroDiaDoAdiantamento(registro) <= hoje()
   const { plano, mudariam, escolhidos } = useMemo(() => {
-    const registros = { empresas, funcionarios, config, adiantamentos, rescisoes, ferias: [...ferias.values()].flat() }
+    const doMes = { config, adiantamentos, rescisoes, zeradas, ferias: [...ferias.values()].flat() }
+    const registros = { empresas, funcionarios, ...doMes }
     const pedido = { competencia, empresaId, dataPagamento }
     const mudariam = reaberto ? quemMudariaNoAdiantamento(pedido, registros) : []
     const escolhidos = reaberto ? escolhidosDaReaberta(mudariam, escolha, jaSePagou) : null
@@ -71,6 +72,7 @@ function AdiantamentoDaEmpresa({ contexto, empresaId }: { contexto: ContextoDaFo
     config,
     adiantamentos,
     rescisoes,
+    zeradas,
     ferias,
     reaberto,
     jaSePagou,

@@ -1,12 +1,15 @@
+import { situacaoPelosRegistros } from '@/afastamentos/ausencias/situacaoDoDia'
 import { FONTE_DO_VALE } from '@/afastamentos/rescisao/mesDaSaida'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
-import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import { estaAtivaEm, SITUACAO_AFASTADO } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { ultimoDiaDePagarAte } from '@/data/calendario/diasUteis'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { leitorDaEmpresa } from '../calculo/leitorDaEmpresa'
 import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
 import type { ParametrosDoDp } from '../parametros'
@@ -27,6 +30,8 @@ export interface RegistrosDoAdiantamento {
   config: Pick<ParametrosDoDp, 'adiantamento'> | null
   /** Os do mês, de todas as empresas: quem mudou de uma para outra só recebe uma vez. */
   adiantamentos: readonly AdiantamentoFechado[]
+  /** Os afastamentos que apanham o mês; sem eles, vale a situação que a ficha hoje diz. */
+  zeradas?: readonly EscalaZerada[]
   /** As de quem saiu no mês. */
   rescisoes: readonly Rescisao[]
 }
@@ -38,6 +43,15 @@ const descontou = ({ origem }: Rescisao): boolean =>
 /** De um reaberto depois do dia do pagamento, quem já tinha o dinheiro. */
 const quemTinhaRecebido = (registro: AdiantamentoFechado): string[] =>
   adiantamentoReabertoDepoisDePago(registro) ? registro.linhas.map(({ funcionarioId }) => funcionarioId) : []
+
+/** A situação que a rotina põe na ficha é a de hoje, e o adiantamento pode fechar-se antes ou depois do dia em que se paga. */
+function leitorDosAfastados(zeradas: RegistrosDoAdiantamento['zeradas'], dia: Dia) {
+  if (!zeradas) return undefined
+  const deCada = agruparPor(zeradas, ({ funcionarioId }) => funcionarioId)
+  return ({ id, status, situacaoAutomatica }: Funcionario): boolean =>
+    (status === SITUACAO_AFASTADO && situacaoAutomatica !== SITUACAO_AFASTADO) ||
+    situacaoPelosRegistros([], deCada.get(id) ?? [], dia) === SITUACAO_AFASTADO
+}
 
 /** Quem saiu antes do mês, ou só entra depois dele, nem aparece entre os que ficam de fora. */
 const temVinculoNoMes = (pessoa: Funcionario, competencia: Mes) =>
@@ -54,7 +68,7 @@ interface PedidoDaEmpresa {
 /** O plano a partir do que está gravado: a tela e o servidor fazem esta mesma conta. */
 export function planoDaEmpresa(
   { competencia, empresaId, dataPagamento, escolhidos }: PedidoDaEmpresa,
-  { empresas, funcionarios, ferias, config, adiantamentos, rescisoes }: RegistrosDoAdiantamento,
+  { empresas, funcionarios, ferias, config, adiantamentos, zeradas, rescisoes }: RegistrosDoAdiantamento,
 ): PlanoDoAdiantamento {
   const empresaDe = leitorDaEmpresa(empresas)
   const deFerias = new Set(
@@ -90,6 +104,7 @@ export function planoDaEmpresa(
         recalcula(pessoa.id) && daqui.has(pessoa.id) && ehEmpregado(pessoa) && temVinculoNoMes(pessoa, competencia),
     ),
     feriasNaData: id => deFerias.has(id),
+    afastadaNaData: leitorDosAfastados(zeradas, dataPagamento),
     jaRecebeu: id => dasOutras.has(id) || receberamDasOutras.has(id),
     noTermo,
   })

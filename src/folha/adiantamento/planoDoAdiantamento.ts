@@ -1,4 +1,4 @@
-import { dataDaSaida, desligadaAte } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, desligadaAte, SITUACAO_AFASTADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehDiaIso, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -16,21 +16,23 @@ export interface PedidoDoPlano {
   regra: { corteAdmissao: number }
   pessoas: readonly Funcionario[]
   feriasNaData: (funcionarioId: string) => boolean
+  afastadaNaData?: (pessoa: Funcionario) => boolean
   jaRecebeu?: (funcionarioId: string) => boolean
   /** De quem saiu, o que o termo já descontou: não se perde ao fechar de novo. */
   noTermo?: (funcionarioId: string) => LinhaDoAdiantamento | undefined
 }
 
 function motivoDeFicarFora(pessoa: Funcionario, pedido: PedidoDoPlano): string | null {
-  const { admissao = '', status } = pessoa
+  const { admissao = '' } = pessoa
   const { competencia, dataPagamento } = pedido
   const { corteAdmissao } = pedido.regra
+  const { afastadaNaData = ({ status }) => status === SITUACAO_AFASTADO } = pedido
   if (pedido.jaRecebeu?.(pessoa.id)) return 'já recebeu o adiantamento deste mês por outra empresa'
   if (desligadaAte(pessoa, dataPagamento)) return `desligado até ${diaBr(dataPagamento)}`
   if (admissao > `${competencia}-${String(corteAdmissao).padStart(2, '0')}`)
     return `admitido em ${diaBr(admissao)}, depois do dia ${corteAdmissao} — recebe tudo no salário`
   if (admissao > dataPagamento) return `admitido depois do dia do pagamento (${diaBr(admissao)})`
-  if (status === 'Afastado') return 'afastado na data do pagamento'
+  if (afastadaNaData(pessoa)) return 'afastado na data do pagamento'
   return pedido.feriasNaData(pessoa.id) ? 'de férias na data do pagamento (as férias se pagam à parte)' : null
 }
 

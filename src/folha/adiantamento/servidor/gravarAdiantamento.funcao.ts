@@ -12,6 +12,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr, mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { comAsLinhas, filtrosDasRescisoes, type RegistroDe } from '../../calculo/registrosDaFolha'
 import { noContratoDoMes } from '../../contrato/noContratoDoMes'
@@ -62,6 +63,9 @@ async function fechar(t: Transacao, pedido: z.output<typeof fechamento>, context
     funcionarios: fichas.map(ficha => noContratoDoMes(ficha, pedido.competencia)),
     rescisoes: await t.buscar<Rescisao>(de(COLECAO_RESCISOES), {
       filtros: filtrosDasRescisoes(pedido.competencia, pedido.competencia),
+    }),
+    zeradas: await banco.buscar<EscalaZerada>(de('escalas_zeradas'), {
+      filtros: [['fimBusca', '>=', `${pedido.competencia}-01`]],
     }),
     ferias: await banco.buscar<Ferias>(de('ferias'), { filtros: [['fim', '>=', `${pedido.competencia}-01`]] }),
     config: await banco.ler<ParametrosDoDp>(`${de('config')}/dp`),

@@ -165,6 +165,30 @@ test('quem recebeu numa empresa e passou para a outra não recebe de novo', asyn
   await guardar('funcionarios/bia', { empresaId: 'norte' })
 })
 
+test('fechado depois do dia em que se pagou, conta quem só então se afastou, e não quem já estava afastada', async () => {
+  await soCuidaDe()
+  const licenca = (funcionarioId: string, inicio: string) =>
+    guardar(`escalas_zeradas/${funcionarioId}`, {
+      funcionarioId,
+      inicio,
+      fimBusca: '9999-12-31',
+      motivo: 'inss-doenca',
+    })
+  await licenca('ana', '2025-02-10')
+  await licenca('bia', '2025-02-22')
+  const afastada = { status: 'Afastado', situacaoAutomatica: 'Afastado' }
+  for (const quem of ['ana', 'bia']) await guardar(`funcionarios/${quem}`, afastada)
+  await fechar('2025-02', 80_000)
+  expect(await gravado('2025-02')).toMatchObject({
+    linhas: [{ funcionarioId: 'bia' }],
+    fora: [{ funcionarioId: 'ana' }],
+  })
+  for (const quem of ['ana', 'bia']) {
+    await guardar(`funcionarios/${quem}`, { status: 'Ativo', situacaoAutomatica: null })
+    await servidor.banco.semGatilhos().apagar(`${RAIZ}/escalas_zeradas/${quem}`)
+  }
+})
+
 test('o adiantamento que não é de uma empresa só o reabre quem alcança as pessoas dele', async () => {
   const semEmpresa = { competencia: '2025-01', empresaId: '', linhas: [{ funcionarioId: 'deOutra' }] }
   await servidor.banco.transacao(t =>
