@@ -445,7 +445,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: quem => (leColecaoInteira('escalas_zeradas', quem) ? [] : SEGREDOS_DA_ESCALA_ZERADA),
     escreve: escreveLotacao,
     soServidor: ['escalaZerada'],
-    lembra: { porDia: { postoId: null, postoNome: '' } },
+    // Sem posto, está-se na reserva técnica.
+    lembra: { porDia: { postoId: '', postoNome: '' } },
     indices: [['funcionarioId'], ['postoId']],
   },
   escalas_lotes: {

@@ -23,7 +23,7 @@ interface PropsDoCampo {
 const SO_A_JORNADA =
   'Os dias antes desta data continuam medidos pela jornada de antes — ela fica guardada na lotação. Escolha um dia já passado só para corrigir um cadastro que estava errado.'
 const OUTRO_POSTO =
-  'Os dias antes desta data continuam no posto de antes, e com a jornada que nele valia: no ponto, na folha, na agenda e na medição do cliente.'
+  'Os dias antes desta data continuam no posto de antes, ou na reserva técnica, e com a jornada que então valia: no ponto, na folha, na agenda e na medição do cliente.'
 
 export function CampoValeAPartirDe({ valor, aoMudar, hoje, antes, depois, mudaDePosto, mesFechado }: PropsDoCampo) {
   const efeito = antes && depois && efeitoDaTroca({ antes, depois, aPartirDe: valor, hoje })

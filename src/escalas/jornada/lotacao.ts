@@ -9,7 +9,7 @@ import type { Lotacao, Posto } from '../tipos'
 export const lotacaoEmVigor = ({ status }: Pick<Lotacao, 'status'>): boolean => (status?.trim() || 'Ativo') === 'Ativo'
 
 /** O dia desde o qual vale, se só se registrou depois; "" quando não se sabe. */
-export const diaEmQueFoiCriada = ({ noPostoDesde, criadoEm }: Lotacao): Dia =>
+export const diaEmQueFoiCriada = ({ noPostoDesde, criadoEm }: Pick<Lotacao, 'noPostoDesde' | 'criadoEm'>): Dia =>
   noPostoDesde || diaNoFuso(paraMs(criadoEm))
 
 /** "" para a que está em vigor, e para a que acabou sem carimbo. */

@@ -1,4 +1,4 @@
-import { passouAOutro } from '@nuvem/comum/anteriores'
+import { passouAOutro, SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { Instante } from '@nuvem/comum/valores'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
@@ -74,12 +74,25 @@ export const lotacoesVividas = (lotacoes: readonly Lotacao[]): readonly Lotacao[
     ? lotacoes.flatMap(semOsDiasEncerrada).flatMap(emTrechos)
     : lotacoes
 
-/** Dar posto a quem nunca o teve é dizer onde já estava; a quem foi posto na reserva técnica, é mudar. */
-export const passaAOutroPosto = (
-  { postoId, anteriores }: Pick<Lotacao, 'postoId' | 'anteriores'>,
+type EmAlgumPosto = Pick<Lotacao, 'postoId' | 'anteriores' | 'tipoJornada' | 'criadoEm' | 'noPostoDesde'>
+
+const jaMudouDePosto = ({ anteriores }: Pick<Lotacao, 'anteriores'>): boolean =>
+  !!anteriores?.some(({ campo }) => campo === 'postoId')
+
+/**
+ * Dar posto a quem está na reserva técnica é mudar. A quem não tem jornada, ou só hoje se cadastrou sem posto, é dizer onde já estava.
+ */
+export const passaAOutroPosto = (antes: EmAlgumPosto, novo: string | undefined, hoje: Dia): boolean =>
+  passouAOutro(antes.postoId, novo) ||
+  (!antes.postoId && !!novo && (jaMudouDePosto(antes) || (!!antes.tipoJornada && diaEmQueFoiCriada(antes) < hoje)))
+
+/** O que vai na gravação que muda o posto: de quem já lá estava, sempre foi assim. */
+export const valeDesdeNoPosto = <D extends ValeDesde | undefined>(
+  antes: EmAlgumPosto,
   novo: string | undefined,
-): boolean =>
-  passouAOutro(postoId, novo) || (!postoId && !!novo && !!anteriores?.some(({ campo }) => campo === 'postoId'))
+  aPartirDe: D,
+  hoje: Dia,
+): D | typeof SEMPRE => (!antes.postoId && novo && !passaAOutroPosto(antes, novo, hoje) ? SEMPRE : aPartirDe)
 
 /** Desde que dia a gravação pôs a pessoa noutro posto; vazio, desde sempre, e nulo se não pôs. */
 export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | null {
@@ -87,7 +100,9 @@ export function desdeQuandoNoutroPosto(antes: Lotacao, depois: Lotacao): Dia | n
     anteriores.flatMap(({ campo, ate }) => (campo === 'postoId' ? ate : [])),
   )
   const trechos = [...new Set([...fins, SEM_FIM])].sort()
-  const primeiro = trechos.findIndex(fim => passaAOutroPosto(naData(antes, fim), naData(depois, fim).postoId))
+  const passou = (era: string, agora: string): boolean =>
+    passouAOutro(era, agora) || (!era && !!agora && [antes, depois].some(jaMudouDePosto))
+  const primeiro = trechos.findIndex(fim => passou(naData(antes, fim).postoId, naData(depois, fim).postoId))
   if (primeiro < 0) return null
   return primeiro ? somarDias(trechos[primeiro - 1]!, 1) : ''
 }

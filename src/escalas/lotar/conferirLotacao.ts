@@ -136,7 +136,7 @@ function conferirSemanas(mudanca: MudancaAConferir, inteira: boolean): Veredicto
   const todas = [...proximos, ...semanasTrocadas(mudanca)]
   const janela = diasDaConta(todas.flat())
   if (!janela) return veredictoVazio()
-  const chegaAoPosto = !antes || passaAOutroPosto(antes, depois.postoId)
+  const chegaAoPosto = !antes || passaAOutroPosto(antes, depois.postoId, hoje)
   const desde = (chegaAoPosto && aPartirDe) || hoje
   const valendo = (lotacoes: readonly LotacaoAConferir[], chegada?: Dia) =>
     lotacoesValendo(lotacoes, { de: janela.deISO, ate: janela.ateISO }, { turnos, desde: chegada })

@@ -13,6 +13,7 @@ import { soOAlcance } from '@/sessao/permissoes/limites'
 import { folgaNaData, jornadaNaData, retratoDaJornada } from '../jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoValiaEm } from '../jornada/lotacao'
 import { lotacaoNoPeriodo } from '../jornada/lotacaoNoPeriodo'
+import { lotadosNoDia, passaAOutroPosto } from '../jornada/lotacoesVividas'
 import type { Lotacao, LoteDeEscala, MovimentoDoPosto } from '../tipos'
 import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
@@ -32,6 +33,8 @@ async function guardar(...escalas: Lotacao[]): Promise<Lotacao[]> {
   await Promise.all(escalas.map(({ id, ...dados }) => servidor.banco.gravar(`${RAIZ}/escalas/${id}`, dados)))
   return escalas
 }
+
+const ha = (dias: number) => Instante.deData(new Date(`${somarDias(hoje(), -dias)}T15:00:00Z`))
 
 const RECUSADA = { code: expect.stringContaining('permission-denied') }
 
@@ -277,8 +280,7 @@ test('transferidas em lote com data, continuam no posto de antes até a véspera
 
 test('quem deixa a reserva técnica por um posto não fica a dever duas jornadas, nem muda onde esteve antes', async () => {
   const jornada = { tipoJornada: '5x2', horaSaida: '15:00' }
-  const criadoEm = Instante.deData(new Date(`${somarDias(hoje(), -30)}T15:00:00Z`))
-  const cadastros = cadastrosDeTeste(await guardar(lotacao('sara', { ...jornada, postoId: '', criadoEm })))
+  const cadastros = cadastrosDeTeste(await guardar(lotacao('sara', { ...jornada, postoId: '', criadoEm: ha(30) })))
   const desde = somarDias(hoje(), -2)
   const nova = { ...jornada, funcionarioId: 'sara', postoId: 'garagem', horaEntrada: '07:00', noPostoDesde: desde }
   const membro = membroDaEquipe(nova, cadastros, hoje())
@@ -289,6 +291,33 @@ test('quem deixa a reserva técnica por um posto não fica a dever duas jornadas
     lotacoes.filter(uma => lotacaoValiaEm(uma, dia)).map(({ postoId }) => postoId),
   )
   expect(ondeEstava).toEqual([[''], ['garagem']])
+})
+
+test.each<[string, Partial<Lotacao>, string[]]>([
+  ['estava na reserva técnica não muda onde esteve antes', { criadoEm: ha(30) }, ['', 'garagem']],
+  ['só hoje se cadastrou, sem o posto, já lá estava', { criadoEm: ha(0) }, ['garagem', 'garagem']],
+  ['não tinha jornada também', { criadoEm: ha(30), tipoJornada: '' }, ['garagem', 'garagem']],
+])('quem ganha um posto e %s', async (_, campos, postos) => {
+  const desde = hoje()
+  const nova = { postoId: 'garagem', postoNome: 'Garagem' }
+  const ondeEsteve = async (id: string) =>
+    [somarDias(desde, -1), desde].map(async dia => {
+      const lotacoes = [await ler(id)]
+      return ['', 'garagem'].find(posto => lotadosNoDia(lotacoes, posto, dia).length)
+    })
+  const [naJanela, naFicha, emLote] = await guardar(
+    ...['janela', 'ficha', 'lote'].map(id =>
+      lotacao(`${id}-${postos[0]}-${campos.tipoJornada}`, { ...campos, postoId: '' }),
+    ),
+  )
+  const cadastros = cadastrosDeTeste([naJanela!, naFicha!, emLote!])
+  const form = { ...naJanela!, postoId: 'garagem', diasAjustados: [] }
+  await salvarEdicao({ aberta: naJanela!, form, hoje: desde, cadastros })
+  const muda = passaAOutroPosto(naFicha!, 'garagem', desde)
+  await gravarLotacao(naFicha!.id, nova, muda ? { troca: { atual: naFicha!, aPartirDe: desde } } : {})
+  expect((await pedir([emLote!], desde, { postoId: 'garagem' })()).recusa).toBeUndefined()
+  for (const { id } of [naJanela!, naFicha!, emLote!])
+    expect([id, ...(await Promise.all(await ondeEsteve(id)))]).toEqual([id, ...postos])
 })
 
 test('ninguém muda de posto num mês já pago, mas muda hoje, ainda que a folha deste mês já tenha fechado', async () => {

@@ -1,12 +1,14 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { novoDocumento } from '@/data/leituras/referencias'
 import { type PlanoDoRegistroExterno, planoDoRegistroExterno } from '@/ponto/frequencia/registroExterno'
-import { historicoDaJornada, type JornadaComHistorico } from '../jornada/jornadaPorData'
+import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
+import { valeDesdeNoPosto } from '../jornada/lotacoesVividas'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Lotacao, Posto } from '../tipos'
 import { carimboDaEscala } from './carimbo'
@@ -32,8 +34,8 @@ export interface OpcoesDaGravacao {
   desfazer?: boolean
   /** Mexer numa lotação encerrada não muda o dia em que ela acabou. */
   encerradaEm?: Dia
-  /** Os dias antes de `aPartirDe` continuam no posto e na jornada de `atual`. */
-  troca?: { atual: JornadaComHistorico; aPartirDe: Dia }
+  /** Os dias antes de `aPartirDe` continuam no posto e na jornada de `atual`. Sem ela, o que se grava sempre foi assim. */
+  troca?: { atual: Lotacao; aPartirDe: Dia }
   escalas?: readonly Lotacao[]
   podeGravarPeriodo?: boolean
 }
@@ -48,7 +50,8 @@ export async function gravarLotacao(
   if (!id) return (await criarLotacao(carimbada, escalas, podeGravarPeriodo)).id
   await updateItem('escalas', id, {
     ...carimbada,
-    ...(troca && { ...historicoDaJornada(troca.atual, dados, troca.aPartirDe), valeDesde: troca.aPartirDe }),
+    ...(troca && historicoDaJornada(troca.atual, dados, troca.aPartirDe)),
+    valeDesde: troca ? valeDesdeNoPosto(troca.atual, dados.postoId, troca.aPartirDe, hoje()) : SEMPRE,
   })
   anunciar(id, dados)
   return id

@@ -8,6 +8,7 @@ import { novoDocumento } from '@/data/leituras/referencias'
 import { lerComValores } from '@/data/leituras/umaVez'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
+import { valeDesdeNoPosto } from '../jornada/lotacoesVividas'
 import type { AlteracaoDaEscala, CamposDoLote, LoteDeEscala } from '../tipos'
 import { type Cadastros, montarCadastros } from './cadastros'
 import { autorDaEscala, carimboDaEscala } from './carimbo'
@@ -71,8 +72,10 @@ export async function aplicarLote(
     await gravarEmLote([
       { name: LOTES, id, data: lote, criar: true, semLog: true },
       ...plano.itens.map(({ escalaId, depois }) => {
-        const historico = historicoDaJornada(atuais.get(escalaId), depois, lote.aPartirDe ?? '')
-        return naLotacao(escalaId, { ...depois, ...historico }, carimbo, lote.aPartirDe, cadastros)
+        const atual = atuais.get(escalaId)!
+        const historico = historicoDaJornada(atual, depois, lote.aPartirDe ?? '')
+        const valeDesde = valeDesdeNoPosto(atual, depois.postoId, lote.aPartirDe, pedido.hoje)
+        return naLotacao(escalaId, { ...depois, ...historico }, carimbo, valeDesde, cadastros)
       }),
     ])
     return { lote: { ...lote, id } }

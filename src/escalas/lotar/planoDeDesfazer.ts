@@ -151,7 +151,7 @@ export function planoDeDesfazerLote(
           ...(jornadasAnteriores && { jornadasAnteriores }),
           ...(volta.status === 'Ativo' && passadoAoReabrir(atual, cadastros.escalas, hoje)),
         },
-        // De quem não tinha posto, o lote não guardou onde esteve antes.
+        // Quem só com o lote ganhou um posto não fica com dia nenhum nele.
         valeDesde: volta.postoId === '' ? SEMPRE : (lote.aPartirDe ?? diaNoFuso(lote.em)),
       })
   }

@@ -84,7 +84,7 @@ export function useConferenciaDaLotacao(edicao: LotacaoEmEdicao) {
   const [confirmado, confirmar] = useState<string | null>(null)
   const agenda = useAgendaDaPessoa(depois ? funcionarioId : '', hoje)
 
-  const mudaDePosto = !!antes && !!depois && passaAOutroPosto(antes, depois.postoId)
+  const mudaDePosto = !!antes && !!depois && passaAOutroPosto(antes, depois.postoId, hoje)
   const mudaAJornada = !!antes && !!depois && jornadaMudou(antes, depois)
   const aPartirDe = diaEscolhido ?? comecoDaMudanca(edicao.desde, mudaDePosto, hoje)
   const troca = antes && (mudaAJornada || mudaDePosto) ? { atual: antes, aPartirDe } : undefined
