@@ -1,33 +1,27 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useSearchParams } from 'react-router'
-import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { somarMeses } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { folhaFechadaVigente } from '../folhaFechada'
 import type { Previa } from '../previa/tipos'
 import { acertosPorPessoa, ultimoAcerto } from './acertos'
-import { fechadaEmPara, MESES_PAGOS_A_REVER, pessoasARever } from './recados'
+import { MESES_PAGOS_A_REVER, pessoasARever, quandoFechou } from './recados'
 import { useAcertos } from './useAcertos'
 
 /** Quem trabalha no mês aberto fica sabendo que um mês já pago mudou. */
 export function MesesARever({ previa }: { previa: Previa }) {
   const [, setEndereco] = useSearchParams()
-  const { competencia: competenciaAtual, empresaId, contexto } = previa
+  const { competencia: competenciaAtual, contexto } = previa
   const { data: recados, erro: dosRecados } = useCollection(
     'recados_do_mes_fechado',
     onde('competencia', '>=', somarMeses(`${competenciaAtual}-01`, -MESES_PAGOS_A_REVER).slice(0, 7)),
     onde('competencia', '<', competenciaAtual),
   )
-  function fechadoEm(competencia: Mes, funcionarioId: string) {
-    const empresa = contexto.empresaDe(contexto.quadro.get(funcionarioId) ?? {})
-    const fechada = (!empresaId || empresa === empresaId) && folhaFechadaVigente(previa.fechadas, competencia, empresa)
-    return fechada ? fechadaEmPara(fechada, funcionarioId) : null
-  }
-  const comRecado = { recados, competenciaAtual, fechadoEm }
+  const comRecado = { recados, competenciaAtual, fechadoEm: quandoFechou(contexto) }
   const meses = pessoasARever({ ...comRecado, ultimoLancamentoDaOrigem: () => null }).map(mes => mes.competencia)
   const { acertos, erro: dosAcertos } = useAcertos(meses)
   const erro = dosRecados ?? dosAcertos

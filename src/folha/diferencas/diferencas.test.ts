@@ -22,7 +22,7 @@ import { type Comparacao, diferencasDaPessoa } from './diferencasDaPessoa'
 import { linhaComplementarDaPessoa } from './linhaComplementarDaPessoa'
 import { linhaDaComplementar } from './linhaDaComplementar'
 import { mesQueRecebe } from './mudancasDepoisDoPagamento'
-import { pessoasARever } from './recados'
+import { pessoasARever, quandoFechou } from './recados'
 import type { FolhaComplementar, PessoaComDiferencas, PropostaDeDiferenca } from './tipos'
 
 const paga = (r: Partial<ResultadoDaFolha> = {}): LinhaDaFolhaFechada => ({
@@ -609,4 +609,17 @@ test('só se revê quem mudou depois do fechamento, da dispensa e do último ace
     ultimoLancamentoDaOrigem: (_, id) => (id === 'acertada' ? '2026-06-11' : null),
   })
   expect(aRever).toEqual([{ competencia: '2026-05', pessoas: ['voltou'] }])
+})
+
+test('o mês pago que mudou diz-se na empresa que então pagava a pessoa, e não na de agora', () => {
+  const daqui = { id: 'ana', empresaId: 'sul', empresasAnteriores: [{ empresaId: 'norte', ate: '2026-05' }] }
+  const fechada = (mes: string, empresaId: string) => ({ id: `${mes}__${empresaId}`, fechadaEm: `${mes} ${empresaId}` })
+  const fechadas = ['norte', 'sul'].map(empresa => fechada('2026-05', empresa)) as CabecalhoDaFolha[]
+  const contexto = {
+    quadro: new Map([['ana', daqui as Funcionario]]),
+    empresaDe: ({ empresaId = '' }: Pick<Funcionario, 'empresaId'>) => empresaId,
+    fechadas,
+  }
+  const nasTelas = ['', 'norte', 'sul'].map(empresaId => quandoFechou({ ...contexto, empresaId })('2026-05', 'ana'))
+  expect(nasTelas).toEqual(['2026-05 norte', '2026-05 norte', null])
 })

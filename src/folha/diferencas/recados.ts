@@ -1,6 +1,8 @@
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import type { CabecalhoDaFolha } from '../folhaFechada'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import { empresaNoMes } from '../contrato/empresaDeOrigem'
+import { type CabecalhoDaFolha, folhaFechadaVigente } from '../folhaFechada'
 import { type Montagem, montado, recusado } from '../montagem'
 import type { DiferencasDaPessoa, RecadoDoMesFechado } from './tipos'
 
@@ -61,6 +63,20 @@ export function recadoEmAberto(recado: RecadoDoMesFechado | undefined, fechadoEm
   if (!mudouEm || !fechadoEm || mudouEm <= fechadoEm) return false
   return [recado.dispensa?.em, acertadoEm].every(resposta => !resposta || resposta < mudouEm)
 }
+
+/** Quando se fechou, à pessoa, um mês que já passou: na empresa em que ela então estava, se é das que estão na tela. */
+export const quandoFechou =
+  ({
+    quadro,
+    empresaDe,
+    empresaId,
+    fechadas,
+  }: Pick<ContextoDaFolha, 'quadro' | 'empresaDe' | 'empresaId' | 'fechadas'>) =>
+  (competencia: Mes, funcionarioId: string): Instante => {
+    const empresa = empresaDe({ empresaId: empresaNoMes(quadro.get(funcionarioId) ?? {}, competencia) })
+    const fechada = (!empresaId || empresa === empresaId) && folhaFechadaVigente(fechadas, competencia, empresa)
+    return fechada ? fechadaEmPara(fechada, funcionarioId) : null
+  }
 
 interface Recados {
   recados: readonly RecadoDoMesFechado[]
