@@ -51,6 +51,17 @@ test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]
   ],
   ['fica além da hora', 'E08:00', SEGUNDA!, '22:30', [DAS_8_AS_17], [], 'Saída', ['Saída Almoço', 'Saída']],
   ['acaba a noite que cobriu', 'E18:55', TERCA!, '06:55', [DE_DIA], [A_NOITE], 'Saída', ['Saída Almoço', 'Saída']],
+  ['volta do almoço', 'E08:00 A12:00', SEGUNDA!, '13:50', [DAS_8_AS_17], [], 'Retorno Almoço', ['Retorno Almoço']],
+  [
+    'não bateu a volta do almoço, e sai',
+    'E08:00 A12:00',
+    SEGUNDA!,
+    '17:00',
+    [DAS_8_AS_17],
+    [],
+    'Saída',
+    ['Retorno Almoço', 'Saída'],
+  ],
   ['não tem horas conhecidas', '', SEGUNDA!, '17:00', [lotado('ana', 'a')], [], 'Entrada', ['Entrada']],
 ])('o relógio propõe, a quem %s', (_, feitas, dia, hora, lotacoes, turnos, proximo, habilitados) => {
   const batidas = feitas ? batidasDoTexto(feitas, SEGUNDA!) : []

@@ -76,6 +76,14 @@ function faltouASaida(horas: readonly HorasNoPosto[], entrada: number, agora: nu
   )
 }
 
+/** Nenhum almoço dura mais (CLT, art. 71): quem saiu há mais tempo esqueceu a volta. */
+const ALMOCO_MAIS_LONGO_MS = 2 * MS_POR_HORA
+
+function faltouAVolta({ feitos }: TurnoDeQuemBate, agora: number): boolean {
+  const saiu = paraMs(feitos.get('Saída Almoço'))
+  return saiu !== null && !feitos.has('Retorno Almoço') && agora - saiu > ALMOCO_MAIS_LONGO_MS
+}
+
 /**
  * O mesmo, para quem vai escolher a batida. Uma que se esqueceu não pode levar às seguintes: sem isto, a saída se bateria como entrada, e
  * a noite passaria por trabalhada. Sem horas conhecidas, é só a ordem das batidas que manda.
@@ -94,9 +102,17 @@ export function oQueSeBateAgora(
       ? turno.proximo === 'Entrada' && faltouAEntrada(horas, batidas, agora) && 'Saída'
       : faltouASaida(horas, entrada, agora) && 'Entrada'
   if (tambem) return { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem }
+  const fim = entrada === null ? undefined : jornadaDaEntrada(horas, entrada)?.fim
+  const acaba = fim !== undefined && agora >= fim - PERTO_DO_FIM_MS
+  // Batida ao fim do dia, a volta faria da tarde toda um almoço.
+  if (faltouAVolta(turno, agora))
+    return {
+      ...turno,
+      habilitados: new Set([...turno.habilitados, 'Saída']),
+      proximo: acaba ? 'Saída' : turno.proximo,
+    }
   // Quem acaba a manhã e segue para outro posto sai deste: a volta do almoço não seria uma entrada no outro.
-  const fim = entrada !== null && turno.proximo === 'Saída Almoço' && jornadaDaEntrada(horas, entrada)?.fim
-  return fim && agora >= fim - PERTO_DO_FIM_MS ? { ...turno, proximo: 'Saída' } : turno
+  return acaba && turno.proximo === 'Saída Almoço' ? { ...turno, proximo: 'Saída' } : turno
 }
 
 /** A recusa de quem repete uma batida do turno; nula se ainda não a fez. */
