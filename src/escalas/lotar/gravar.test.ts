@@ -19,7 +19,7 @@ import { faltaNoHorario } from './conferirLotacao'
 import { criarLotacao, encerrarLotacao, gravarLotacao, reabrirLotacao } from './gravarLotacao'
 import { aplicarLote, desfazerLote } from './gravarLote'
 import type { MudancaEmLote } from './mudancaEmLote'
-import { jornadaDoPosto, lotarEquipe, membroDaEquipe, turnosDoPosto } from './novaLotacao'
+import { jornadaDoPosto, lotacaoNaReserva, lotarEquipe, membroDaEquipe, turnosDoPosto } from './novaLotacao'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao, POSTOS_DE_TESTE } from './paraTestes'
 import { planoDeDesfazerLote } from './planoDeDesfazer'
 import { planoDoLote } from './planoDoLote'
@@ -283,6 +283,8 @@ test('quem deixa a reserva técnica por um posto não fica a dever duas jornadas
   const cadastros = cadastrosDeTeste(await guardar(lotacao('sara', { ...jornada, postoId: '', criadoEm: ha(30) })))
   const desde = somarDias(hoje(), -2)
   const nova = { ...jornada, funcionarioId: 'sara', postoId: 'garagem', horaEntrada: '07:00', noPostoDesde: desde }
+  // A diária é por cima do emprego, que continua.
+  expect(lotacaoNaReserva({ ...nova, tipoJornada: 'Freelancer' }, cadastros)).toBeUndefined()
   const membro = membroDaEquipe(nova, cadastros, hoje())
   expect(await lotarEquipe([membro], cadastros, true)).toEqual({ criadas: ['sara'], deFora: [] })
   const filtros: Filtro[] = [['funcionarioId', '==', 'sara']]

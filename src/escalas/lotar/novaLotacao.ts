@@ -1,3 +1,4 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -69,12 +70,16 @@ export const jaEstaNoPosto = ({ funcionarioId, postoId }: NovaLotacao, { lotacoe
 
 /**
  * A que se deixa ao ir para o posto: com as duas abertas, a pessoa deveria as duas jornadas. A que cabe numa semana com a nova não é da
- * reserva técnica, e sim de um trabalho sem posto, como o do escritório.
+ * reserva técnica, e sim de um trabalho sem posto, como o do escritório; e uma diária não deixa nenhuma.
  */
 export const lotacaoNaReserva = (nova: NovaLotacao, { lotacoesDe }: Cadastros): Lotacao | undefined =>
   lotacoesDe(nova.funcionarioId).find(
     lotacao =>
-      lotacaoEmVigor(lotacao) && !lotacao.postoId && !!lotacao.tipoJornada && !cabemNumaSemana([lotacao, nova]),
+      lotacaoEmVigor(lotacao) &&
+      !lotacao.postoId &&
+      !!lotacao.tipoJornada &&
+      !ehFreelancer({ tipoJornada: nova.tipoJornada }) &&
+      !cabemNumaSemana([lotacao, nova]),
   )
 
 export function lotar(nova: NovaLotacao, cadastros: Cadastros, podeGravarPeriodo: boolean) {
