@@ -159,8 +159,8 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Baixar modelo" se ainda não tem a planilha; se já tem uma, use a sua.',
           'Escolha a planilha e confira, em "Colunas da planilha", para onde vai cada coluna.',
           'Para mudar também quem já tem ficha, marque "Atualizar quem já está no cadastro". Com salários ou cargos diferentes, diga se é correção, ou de que dia valem.',
-          'Veja as linhas "Com erro": cada uma diz o que falta.',
-          'Importe. As fichas novas aparecem em "Ver colaboradores".',
+          'Importe. Das linhas "Com erro" e "A conferir", o resultado diz o que falta em cada uma.',
+          'As fichas novas aparecem em "Ver colaboradores".',
         ],
         fotos: [{ tela: 'geral:importar-colaboradores', passo: 1 }],
         dica: 'Ninguém entra duas vezes: quem já tem ficha é reconhecido pelo CPF. Quem vem de outro sistema traz em "Férias em aberto desde" o começo do primeiro ano de trabalho com férias por tirar: sem isso, as antigas parecem todas devidas.',
@@ -171,7 +171,7 @@ export const artigos: readonly Artigo[] = [
     id: 'prazos-do-dp',
     titulo: 'Prazos do DP: o que vence em cada pessoa',
     resumo:
-      'Uma lista só com o que tem dia certo: experiência, exames, férias, documentos, estabilidades e acertos de contas.',
+      'Uma lista só com o que tem dia certo: férias, experiência, exames, afastamentos, 13º, eSocial e acertos de contas.',
     palavras: ['vencimento', 'contrato de experiência', 'exame', 'prazo'],
     telas: ['prazos-dp'],
     tarefas: [

@@ -2,6 +2,7 @@ import { SEMPRE } from '@nuvem/comum/anteriores'
 import { useCallback, useMemo, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -60,8 +61,8 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
   const impedimento = conferirColunas(colunas)
   const pedeEmpresa = useMemo(() => precisaDeEmpresa(planilha), [planilha])
   const previa = useMemo(
-    () => (carregando ? null : preverImportacao(planilha, cadastro.fichas.data)),
-    [carregando, planilha, cadastro.fichas.data],
+    () => (carregando ? null : preverImportacao(planilha, cadastro.fichas.data, cadastro.empresas.data)),
+    [carregando, planilha, cadastro.fichas.data, cadastro.empresas.data],
   )
   const cargos = cadastro.parametros.config.cargos
   const diferentes = useMemo(
@@ -161,6 +162,15 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
       )}
       {atualizar && trazBanco && !podeMudarBanco && (
         <Aviso gravidade="info">A conta bancária de quem já tem ficha não muda: seu acesso não permite.</Aviso>
+      )}
+      {!!previa?.empresasNovas.length && (
+        <Aviso>
+          {podeCriarEmpresa
+            ? `${quantidadeComNome(previa.empresasNovas.length, 'empresa nova vai ser criada', 'empresas novas vão ser criadas')}: `
+            : 'O seu acesso não cria empresas, e quem é destas não entra: '}
+          {emLista(previa.empresasNovas)}. Se já existe com outro nome, escreva-o na planilha como está em Empresas do
+          Grupo.
+        </Aviso>
       )}
       {!!previa?.semCpf && (
         <Aviso>

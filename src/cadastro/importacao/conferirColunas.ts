@@ -1,12 +1,13 @@
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
-import type { Cargo, Funcionario } from '../tipos'
+import type { Cargo, Empresa, Funcionario } from '../tipos'
 import { DE_DATA } from './adivinharCampo'
 import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf, valorDaCelula } from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
+import { comoEmpresa, lerEmpresas } from './organizacaoDaPlanilha'
 import { porQueNaoMudaOContrato } from './quemJaTemFicha'
 
 /** O que impede de importar com as colunas assim; nada, quando elas servem. */
@@ -53,6 +54,8 @@ export function ressalvasDaLinha(
 export interface PreviaDaImportacao {
   novas: number
   noCadastro: number
+  /** As que a planilha traz e ainda não há: um nome escrito de outro modo faria delas uma segunda. */
+  empresasNovas: string[]
   /** Das novas, as que entram de novo cada vez que a planilha for importada. */
   semCpf: number
 }
@@ -60,21 +63,28 @@ export interface PreviaDaImportacao {
 export function preverImportacao(
   { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
   fichas: readonly Funcionario[],
+  empresas: readonly Empresa[],
 ): PreviaDaImportacao {
   const porCpf = fichasPorCpf(fichas)
-  const doNomeEDoCpf = colunas.filter(({ campo }) => campo === 'nome' || campo === 'cpf')
+  const { achar } = lerEmpresas(empresas)
+  const dePessoas = colunas.filter(({ campo }) => campo === 'nome' || campo === 'cpf' || campo === 'empresa')
   const vistos = new Set<string>()
+  const porCriar = new Map<string, string>()
   const previa = { novas: 0, noCadastro: 0, semCpf: 0 }
   for (const celulas of linhas) {
-    const { nome, cpf: doCpf } = lerLinha(doNomeEDoCpf, celulas)
+    const { nome, cpf: doCpf, empresa } = lerLinha(dePessoas, celulas)
     const cpf = numerosDoCpf(doCpf)
     if (classificarNome(nome) || vistos.has(cpf)) continue
     if (cpf) vistos.add(cpf)
     else previa.semCpf++
-    if (porCpf.has(cpf)) previa.noCadastro++
-    else previa.novas++
+    if (porCpf.has(cpf)) {
+      previa.noCadastro++
+      continue
+    }
+    previa.novas++
+    if (empresa && !achar(empresa) && !porCriar.has(comoEmpresa(empresa))) porCriar.set(comoEmpresa(empresa), empresa)
   }
-  return previa
+  return { ...previa, empresasNovas: [...porCriar.values()] }
 }
 
 /** De quantas pessoas que estão no cadastro a planilha traz outro salário ou outro cargo. */

@@ -11,6 +11,7 @@ import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Empresa, Funcionario } from '../tipos'
 import type { CampoDaPlanilha } from './camposDaPlanilha'
+import { preverImportacao } from './conferirColunas'
 import { importarPessoas, type PedidoDeImportacao } from './importarPessoas'
 import { lerPlanilhaDePessoas } from './lerPlanilha'
 
@@ -213,12 +214,16 @@ test('a empresa digitada que já existe não é criada outra vez; a nova, uma ve
     ['Ana Lima', ''],
     ['Bia Reis', 'Beta Eventos'],
     ['Caio Melo', 'BETA EVENTOS'],
+    ['Duda Sá', 'alfa servicos, LTDA'],
   ]
+  const colunas = linhas[0].map((campo, indice) => ({ campo, indice, cabecalho: campo, confianca: 1, amostras: [] }))
+  const previa = preverImportacao({ colunas, linhas: linhas.slice(1) }, [], await ler<Empresa>('empresas'))
+  expect(previa).toMatchObject({ novas: 4, empresasNovas: ['Beta Eventos'] })
   await importar(linhas, { empresaPadrao: { id: '', nome: 'ALFA SERVICOS LTDA' } })
   const empresas = await ler<Empresa>('empresas')
   expect(empresas.map(({ nome }) => nome).sort()).toEqual(['Alfa Serviços Ltda.', 'BETA EVENTOS'])
   const beta = empresas.find(({ nome }) => nome === 'BETA EVENTOS')!.id
-  expect((await fichas()).map(({ empresaId }) => empresaId).sort()).toEqual(['alfa', beta, beta].sort())
+  expect((await fichas()).map(({ empresaId }) => empresaId).sort()).toEqual(['alfa', 'alfa', beta, beta].sort())
 })
 
 test('parada no meio, diz quantas linhas faltaram; de novo, faz só essas', async () => {

@@ -8,7 +8,8 @@ import { nomeDeSetor } from '../organizacao/listaDeSetores'
 import type { Cargo, Empresa } from '../tipos'
 import { normalizarNome } from './faxinaCadastro'
 
-const comoEmpresa = (nome: unknown) => palavras(nome).join(' ')
+/** O nome como se compara: sem pontos, acentos nem maiúsculas. */
+export const comoEmpresa = (nome: unknown) => palavras(nome).join(' ')
 
 /** O id da empresa com esse nome: a que não existe é criada uma vez só, ou fica por achar. */
 export function lerEmpresas(empresas: readonly Empresa[]) {
