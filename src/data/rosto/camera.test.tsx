@@ -6,14 +6,14 @@ import { useCapturaSelfie } from './useCapturaSelfie'
 import { useWebcam } from './useWebcam'
 
 // O motor de verdade é conferido no navegador; aqui o teste diz o que há em cada quadro.
-const cena = vi.hoisted(() => ({ leitura: (): number | null => 0, medidas: {} }))
+const cena = vi.hoisted(() => ({ leitura: (): number | null => 0, medidas: {}, carga: async () => {} }))
 vi.mock('./face', () => {
   const rosto = (numero: number | null) =>
     numero === null
       ? null
       : { box: { x: 200, y: 120, width: 240, height: 240 }, landmarks: { positions: [] }, descriptor: [numero] }
   return {
-    loadFaceModels: async () => {},
+    loadFaceModels: () => cena.carga(),
     modelosProntos: () => true,
     getFaceLandmarks: async () => rosto(0),
     getFaceDescriptor: async () => rosto(cena.leitura()),
@@ -44,7 +44,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.clearAllMocks()
   Object.defineProperty(navigator, 'mediaDevices', { value: { getUserMedia }, configurable: true })
-  cena.medidas = {}
+  Object.assign(cena, { medidas: {}, carga: async () => {} })
 })
 afterEach(() => {
   cleanup()
@@ -73,6 +73,15 @@ test('a selfie diz o que corrigir, só entrega leituras que concordam e não fic
   expect(aoCapturar.mock.calls).toEqual([
     [{ descriptor: Float32Array.of(0.125), amostras: [[0], [0.25]], descriptorV2: null, retrato: 'retrato' }],
   ])
+  expect(stop).toHaveBeenCalled()
+})
+
+test('sem a IA, a selfie diz o que falhou, e não que falta liberar a câmera', async () => {
+  cena.carga = () => Promise.reject(new Error('Não consegui baixar a IA.'))
+  const { result } = renderHook(() => useCapturaSelfie(() => {}))
+  act(() => void result.current.iniciar())
+  await passar(0)
+  expect(result.current.erro).toBe('Não consegui baixar a IA.')
   expect(stop).toHaveBeenCalled()
 })
 

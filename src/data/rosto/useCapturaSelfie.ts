@@ -1,5 +1,6 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { loadFaceModels } from './face'
 import { prepararMotorV2 } from './faceV2'
 import { type CapturaDaSelfie, type GuiaDaSelfie, guiarSelfie } from './selfieGuiada'
@@ -44,7 +45,13 @@ export function useCapturaSelfie(aoCapturar: (captura: CapturaDaSelfie) => void)
     atual.current = new AbortController()
     const { signal: sinal } = atual.current
     const capturar = async () => {
-      const [camera] = await Promise.all([abrirCamera(sinal), loadFaceModels()])
+      // Quem ficou sem rede a meio da carga não tem permissão nenhuma a liberar.
+      const semModelos = loadFaceModels().then(
+        () => '',
+        falha => mensagemDeErro(falha, 'carregar a IA de reconhecimento'),
+      )
+      const [camera, porQue] = await Promise.all([abrirCamera(sinal), semModelos])
+      if (porQue) return porQue
       const video = videoRef.current
       if (!video || sinal.aborted) return null
       return (await mostrarCamera(video, camera)) ? guiarSelfie(video, setGuia, sinal) : NAO_ABRIU
