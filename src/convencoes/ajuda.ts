@@ -13,7 +13,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Em "Do mês", escolha o que entregar e o mês.',
           'Confira a lista e aperte "Publicar".',
-          'Cada pessoa vê só o seu, no aplicativo e no portal. O filtro "Ainda não abriram" mostra quem falta.',
+          'Cada pessoa vê só o seu, no aplicativo e no portal. Para ver quem ainda não abriu, ponha "Entrega" em "Publicado".',
         ],
         fotos: [{ tela: 'geral:contracheques', passo: 1 }],
         dica: 'Só se publica o que foi fechado.',
@@ -31,7 +31,7 @@ export const artigos: readonly Artigo[] = [
       {
         pergunta: 'Como provo que a pessoa recebeu o contracheque?',
         resposta:
-          'Aperte o nome dela na lista. Em "Respondido no portal" está cada contracheque que ela conferiu, com o dia e a hora, também o que depois deu lugar a outro. Aperte "Imprimir": sai com a resposta no lugar da assinatura.',
+          'Aperte "Ver" na linha dela. Em "Respondido no portal" está cada contracheque que ela conferiu, com o dia e a hora, também o que depois deu lugar a outro. Aperte "Imprimir": sai com a resposta no lugar da assinatura.',
       },
     ],
   },
