@@ -313,18 +313,30 @@ test.each([
   await banco.apagar(`${RAIZ}/rescisoes/bia`)
 })
 
-test('corrigido um mês, vai ao painel quem teve descontado no seguinte, já pago, o que sobrava dele', async () => {
-  await entrarNoTeste(servidor, 'RH')
-  await lancar('sobra', '2025-03', 'Ana', { natureza: 'descontoAvulso', valorCentavos: 3500_00 })
-  const { id } = await fecharFolha(await visto('2025-03'))
-  const seguinte = await fecharFolha(await visto('2025-04'))
-  expect((await lerFolha(seguinte.id)).linhas[0]?.r.descontoDoMesAnterior).toBeGreaterThan(0)
-  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
-  await gravar('lancamentos_previa/sobra', { situacao: 'cancelado' })
-  await fecharFolha(await visto('2025-03'))
-  await servidor.gatilhos.esperar()
-  expect((await doMes('recados_do_mes_fechado', '2025-04')).map(r => r.funcionarioId)).toEqual(['Ana'])
-})
+test.each([
+  ['', '2025-03', '2025-04', 'e1'],
+  [', ainda que o tenha pago outra empresa', '2024-08', '2024-09', 'e2'],
+])(
+  'corrigido um mês, vai ao painel quem teve descontado no seguinte, já pago, o que sobrava dele%s',
+  async (_, mes, seguinte, empresaId) => {
+    await entrarNoTeste(servidor, 'RH')
+    await lancar(`sobra-${mes}`, mes, 'Ana', { natureza: 'descontoAvulso', valorCentavos: 3500_00 })
+    const { id } = await fecharFolha(await visto(mes))
+    if (empresaId !== 'e1') {
+      await gravar(`empresas/${empresaId}`, { nome: 'Beta', cnpj: '12ABC34501DE35' })
+      const passagem = { transferenciaId: 't', empresaId: 'e1', ate: mes, ultimoDia: `${mes}-31` }
+      await gravar('funcionarios/Ana', { empresaId, empresasAnteriores: [passagem] })
+    }
+    const paga = await fecharFolha(await visto(seguinte, undefined, empresaId))
+    expect((await lerFolha(paga.id)).linhas[0]?.r.descontoDoMesAnterior).toBeGreaterThan(0)
+    await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+    await gravar(`lancamentos_previa/sobra-${mes}`, { situacao: 'cancelado' })
+    await fecharFolha(await visto(mes))
+    await servidor.gatilhos.esperar()
+    expect((await doMes('recados_do_mes_fechado', seguinte)).map(r => r.funcionarioId)).toEqual(['Ana'])
+    await gravar('funcionarios/Ana', { empresaId: 'e1', empresasAnteriores: [] })
+  },
+)
 
 test('o afastamento que chegou depois do pagamento só se refaz com a permissão', async () => {
   await entrarNoTeste(servidor, 'RH')

@@ -7,7 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '../../calculo/calcularMes'
 import { lerMesDaFolha } from '../../calculo/servidor/mesDaFolha'
 import { deveAParte } from '../../diferencas/mudancasDepoisDoPagamento'
-import { FOLHA_COM_LINHAS, idDaFolhaFechada, type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
+import { FOLHA_COM_LINHAS, type LeituraDaConta, partesDoIdDaFolha } from '../../folhaFechada'
 import { assinaturaDaLinha } from '../planoDoFechamento'
 import { quemMudou } from './quemMudou'
 
@@ -53,22 +53,27 @@ export async function quemRever(
     .map(({ funcionarioId }) => funcionarioId)
 }
 
-/** O desconto que não cabe num mês é do seguinte: se este já foi pago, uma correção no primeiro o deixa a mais ou a menos. */
+/**
+ * O desconto que não cabe num mês é do seguinte: se este já foi pago, pela mesma empresa ou por aquela para onde a pessoa foi, uma
+ * correção no primeiro o deixa a mais ou a menos.
+ */
 export async function quemFoiCobradoPeloQueSobrava(
   banco: Banco,
   ambiente: string,
   id: string,
   fechou: (pessoa: string) => boolean,
 ) {
-  const { competencia, empresaId } = partesDoIdDaFolha(id)
-  const seguinte = proximaCompetencia(competencia)
-  const idDoSeguinte = idDaFolhaFechada(seguinte, empresaId)
-  if (!(await banco.ler(`${caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao)}/${idDoSeguinte}`))) return []
-  const [folha, paga] = await Promise.all(
-    [id, idDoSeguinte].map(qual => lerComLinhas(banco, ambiente, FOLHA_COM_LINHAS, qual)),
+  const seguinte = proximaCompetencia(partesDoIdDaFolha(id).competencia)
+  const doSeguinte = await banco.buscar(caminhoDaColecao(ambiente, FOLHA_COM_LINHAS.colecao), {
+    filtros: [['competencia', '==', seguinte]],
+  })
+  if (!doSeguinte.length) return []
+  const [folha, ...pagas] = await Promise.all(
+    [id, ...doSeguinte.map(paga => paga.id)].map(qual => lerComLinhas(banco, ambiente, FOLHA_COM_LINHAS, qual)),
   )
   const sobrou = new Map(folha?.linhas.map(({ funcionarioId, r }) => [funcionarioId, r.descontoAdiado]))
-  return (paga?.linhas ?? []).flatMap(({ funcionarioId, r }) => {
+  const linhas = pagas.flatMap(paga => paga?.linhas ?? [])
+  return linhas.flatMap(({ funcionarioId, r }) => {
     const falta = (sobrou.get(funcionarioId) ?? r.descontoDoMesAnterior) - r.descontoDoMesAnterior
     const passouAdiante = falta > 0 && falta <= r.descontoAdiado
     return falta && !passouAdiante && fechou(funcionarioId) ? { competencia: seguinte, funcionarioId } : []
