@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
-import { horaDoInstante } from '@/data/calendario/fuso'
+import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { Lotacao } from '@/escalas/tipos'
 import { apurarMes } from '../../frequencia/apurarMes'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
@@ -8,6 +8,7 @@ import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import { resumirDias } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { idDaImportada } from './batidaImportada'
+import { diaDaJornada, porQueODiaNaoEntra } from './diaDaImportacao'
 import { lerArquivoDeBatidas } from './lerArquivoDeBatidas'
 import { lerDataDaPlanilha, lerHorarioDaPlanilha, lerPlanilhaDeBatidas } from './planilhaDeBatidas'
 import { avaliadorDaImportacao, separarPorDono } from './previaDaImportacao'
@@ -246,6 +247,14 @@ test('o arquivo que começa na saída da véspera não troca as entradas pelas s
     expect(resumirDias(todas).map(({ trabalhadoMin }) => trabalhadoMin)).toEqual([480, 480, 480, 480, 480])
     expect(importar(lidas, todas)).toMatchObject({ entram: [], acertam: [] })
   }
+})
+
+test('o plantão de 24 horas é todo do dia em que começou, e o relógio antigo não o repete', () => {
+  const plantao = batidasDoTexto('E07:00 +S07:05').map(batida => ({ ...batida, metodo: 'facial' as const }))
+  const [{ data }, saida] = plantao as [Batida, Batida]
+  const dia = diaNoFuso(data)
+  expect(diaDaJornada(saida, plantao)).toBe(dia)
+  expect(porQueODiaNaoEntra({ id: 'ana' } as Funcionario, plantao)(dia)).toBe('dia-batido')
 })
 
 const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
