@@ -21,7 +21,7 @@ import { pessoaOpcoes } from '../equipe/pessoaOpcoes'
 import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { type AvisoDaAcao, avisoDaSaida } from './avisoDaSaida'
-import { diferencasDePessoa, fichaParecida, resumoDaFicha, valorNaComparacao } from './comparar'
+import { diferencasDePessoa, empregoQueSePerde, fichaParecida, resumoDaFicha, valorNaComparacao } from './comparar'
 import {
   apagarTudoDaFicha,
   consultarHistoricoDaFicha,
@@ -68,6 +68,7 @@ interface PropsDaComparacao {
 
 function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
   const diferencas = diferencasDePessoa(sai, fica)
+  const acabouEm = empregoQueSePerde(sai, fica)
   const lado = (titulo: string, ficha: Funcionario) => (
     <div className="min-w-0 rounded-lg border border-slate-200 px-3 py-2">
       <p className="text-xs font-medium text-slate-500">{titulo}</p>
@@ -89,6 +90,12 @@ function Comparacao({ sai, fica, aoInverter }: PropsDaComparacao) {
       {diferencas.length > 0 && (
         <Aviso>
           Confira se é mesmo a mesma pessoa: {diferencas.join(', ')}. Depois de juntar, não dá para separar.
+        </Aviso>
+      )}
+      {acabouEm && (
+        <Aviso>
+          A ficha que sai é do emprego que acabou em {diaBr(acabouEm)}: a admissão, a saída e a matrícula dele não
+          passam para a outra. Para as guardar, deixe as duas.
         </Aviso>
       )}
       {estaAtiva(sai) && !estaAtiva(fica) && (

@@ -3,8 +3,9 @@ import { diaBr } from '@/data/calendario/textos'
 import { normalizarChave } from '@/data/chaves/catalogo'
 import { formatarCpf } from '@/data/texto/documento'
 import { fichaParaManter, normalizarNome } from '../importacao/faxinaCadastro'
-import { situacaoNaData } from '../situacaoDaPessoa'
+import { dataDaSaida, situacaoNaData } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
+import { ehEmpregado } from '../vinculo'
 import type { CampoDeIdentidade } from './identidade'
 
 const cpfDe = ({ cpf }: Funcionario) => normalizarChave('documento', cpf)
@@ -30,6 +31,12 @@ export function diferencasDePessoa(a: Funcionario, b: Funcionario): string[] {
     ...(a.dataNasc && b.dataNasc && a.dataNasc !== b.dataNasc ? ['as datas de nascimento são diferentes'] : []),
     ...(normalizarNome(a.nome) === normalizarNome(b.nome) ? [] : ['os nomes são diferentes']),
   ]
+}
+
+/** O último dia do emprego que a ficha que sai guardava e a que fica, de uma admissão mais nova, não vai guardar; nulo, se não há. */
+export function empregoQueSePerde(sai: Funcionario, fica: Funcionario): Dia | null {
+  const saida = dataDaSaida(sai)
+  return saida && sai.admissao && fica.admissao && saida < fica.admissao && ehEmpregado(sai) ? saida : null
 }
 
 const MOSTRAR: Partial<Record<CampoDeIdentidade, (valor: string) => string>> = {

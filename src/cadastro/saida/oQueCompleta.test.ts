@@ -1,6 +1,7 @@
 import { Instante } from '@nuvem/comum/valores'
 import { expect, test } from 'vitest'
 import type { Funcionario } from '../tipos'
+import { empregoQueSePerde } from './comparar'
 import { oQueCompleta } from './oQueCompleta'
 
 const DIA_2 = '2026-11-02'
@@ -45,4 +46,13 @@ test('o histórico do contrato só vem da ficha que sai quando não desmente o s
   const sai = { salarioCentavos: 300, vigenciasContratuais: [aumento] }
   expect(oQueCompleta({ salarioCentavos: 400 }, sai)).toEqual({})
   expect(oQueCompleta({ salarioCentavos: 300 }, sai)).toEqual({ vigenciasContratuais: [aumento] })
+})
+
+test.each([
+  ['o emprego de antes', { desligamentoEm: '2025-12-05' }, '2025-12-05'],
+  ['a mesma pessoa, ainda a trabalhar', {}, null],
+  ['as diárias de antes', { desligamentoEm: '2025-12-05', vinculo: 'Freelancer' }, null],
+])('juntar à ficha nova a que guardava %s: o que se perde é o emprego', (_, sai, dia) => {
+  const [antiga, nova] = ['2023-01-02', '2026-02-02'].map(admissao => ({ id: admissao, nome: 'Ana', admissao }))
+  expect(empregoQueSePerde({ ...antiga!, ...sai }, nova!)).toBe(dia)
 })
