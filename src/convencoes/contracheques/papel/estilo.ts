@@ -12,6 +12,7 @@ article{display:flex;flex-direction:column;gap:var(--vao,1em);overflow-wrap:brea
 .cabem-3{font-size:6.5pt;--vao:.45em;--celula:.08em}
 .cabem-1.apertada{font-size:8.5pt;--vao:.7em;--celula:.2em}
 .cabem-2.apertada{font-size:6.8pt;--vao:.45em;--celula:.08em}
+.cabem-3.apertada{font-size:5.6pt;--vao:.3em;--celula:0}
 .cabem-2>article{min-height:calc(var(--altura)/2 - 4mm);break-inside:avoid}
 .cabem-3>article{min-height:calc(var(--altura)/3 - 5mm);break-inside:avoid}
 .corte{height:0;margin:3mm 0;border-top:1px dashed #94a3b8;color:#64748b;font-size:6pt;text-align:center}

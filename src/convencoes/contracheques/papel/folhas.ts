@@ -11,7 +11,7 @@ export type Paginacao = (docs: readonly DocumentoDePagamento[], opcoes: OpcoesDo
 const CORTE = caixa('corte', '<span>corte</span>')
 
 /** Com mais verbas do que isto, a letra diminui para que o documento continue no seu pedaço da folha. */
-const VERBAS_FOLGADAS: Record<number, number> = { 1: 12, 2: 6 }
+const VERBAS_FOLGADAS: Record<number, number> = { 1: 12, 2: 6, 3: 12 }
 
 const folha = (partes: readonly string[], cabem = 1, verbas = 0): string =>
   `<section class="folha cabem-${cabem}${verbas > (VERBAS_FOLGADAS[cabem] ?? verbas) ? ' apertada' : ''}">${partes.map(parte => `<article>${parte}</article>`).join(CORTE)}</section>`
