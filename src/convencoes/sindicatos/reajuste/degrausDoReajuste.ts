@@ -89,7 +89,9 @@ function viradasDeQuemSegue({ regua, config }: Cadastros, { categoria }: Instrum
     ...daCategoria.flatMap(({ versoes = [] }) =>
       versoes.flatMap(({ vigenteDe, vigenteAte }) => [vigenteDe, somarDias(vigenteAte, 1)]),
     ),
-    ...config.cargos.flatMap(um => ['categoriaSindical', 'categoriaPorEmpresa'].flatMap(campo => viradasDe(um, campo))),
+    ...config.cargos.flatMap(um =>
+      ['categoriaSindical', 'categoriaDiferenciada', 'categoriaPorEmpresa'].flatMap(campo => viradasDe(um, campo)),
+    ),
   ]
 }
 
