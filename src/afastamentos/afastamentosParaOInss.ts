@@ -32,40 +32,52 @@ const periodoQueProlongam = (periodos: readonly PeriodoZerado[], primeiro: Dia, 
       (periodo.motivo === motivo || periodo.motivo === 'inss-acidente'),
   )
 
-/** Os atestados que passaram dos dias da empresa e ainda não viraram escala zerada. */
-export function afastamentosParaOInss({ ausencias, periodos, ferias = [], desde = '' }: Pedido) {
+/** Os afastamentos de que só há atestados, com os períodos da escala zerada da mesma pessoa. */
+function* soDeAtestados({ ausencias, periodos, ferias = [], desde = '' }: Pedido) {
   const zerados = porPessoa(periodos)
   const deFerias = porPessoa(ferias)
-  return [...porPessoa(ausencias)]
-    .flatMap(([funcionarioId, dela]) =>
-      fatosDeAfastamento({
-        ausencias: dela,
-        periodos: zerados.get(funcionarioId) ?? [],
-        ferias: deFerias.get(funcionarioId),
-      }).flatMap(fato => {
-        const { chave, origem, codMotAfast, inicio, fim, consumidoAntes, somaCom } = fato
-        if (origem !== 'ausencia' || !fim || fim < desde) return []
-        const total = diasContadosAte(fato, fim)
-        if (total <= DIAS_DA_EMPRESA) return []
-        const primeiroDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes)
-        const doAtestado = codMotAfast === DO_ACIDENTE ? 'inss-acidente' : 'inss-doenca'
-        const prolonga = periodoQueProlongam(zerados.get(funcionarioId) ?? [], primeiroDoInss, doAtestado)
-        return {
-          funcionarioId,
-          chave,
-          inicio,
-          fim,
-          total,
-          consumidoAntes,
-          mesmaDoenca: !!somaCom,
-          motivo: prolonga?.motivo ?? doAtestado,
-          primeiroDoInss,
-          prolonga: prolonga?.id,
-        }
-      }),
-    )
+  for (const [funcionarioId, dela] of porPessoa(ausencias)) {
+    const daPessoa = zerados.get(funcionarioId) ?? []
+    for (const fato of fatosDeAfastamento({ ausencias: dela, periodos: daPessoa, ferias: deFerias.get(funcionarioId) }))
+      if (fato.origem === 'ausencia' && fato.fim && fato.fim >= desde)
+        yield { ...fato, fim: fato.fim, funcionarioId, daPessoa }
+  }
+}
+
+/** Os atestados que passaram dos dias da empresa e ainda não viraram escala zerada. */
+export function afastamentosParaOInss(pedido: Pedido) {
+  return [...soDeAtestados(pedido)]
+    .flatMap(fato => {
+      const { funcionarioId, daPessoa, chave, codMotAfast, inicio, fim, consumidoAntes, somaCom } = fato
+      const total = diasContadosAte(fato, fim)
+      if (total <= DIAS_DA_EMPRESA) return []
+      const primeiroDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes)
+      const doAtestado = codMotAfast === DO_ACIDENTE ? 'inss-acidente' : 'inss-doenca'
+      const prolonga = periodoQueProlongam(daPessoa, primeiroDoInss, doAtestado)
+      return {
+        funcionarioId,
+        chave,
+        inicio,
+        fim,
+        total,
+        consumidoAntes,
+        mesmaDoenca: !!somaCom,
+        motivo: prolonga?.motivo ?? doAtestado,
+        primeiroDoInss,
+        prolonga: prolonga?.id,
+      }
+    })
     .sort((a, b) => a.primeiroDoInss.localeCompare(b.primeiroDoInss) || a.funcionarioId.localeCompare(b.funcionarioId))
 }
+
+/** Aqueles de que ninguém disse se são a doença do anterior, quando a resposta muda o dia em que o INSS passa a pagar. */
+export const afastamentosPorResponder = (pedido: Pedido) =>
+  [...soDeAtestados(pedido)].flatMap(({ funcionarioId, chave, inicio, fim, consumidoAntes, semResposta }) => {
+    if (!semResposta) return []
+    const { consumiria, ...anterior } = semResposta
+    const seriaDoInss = somarDias(inicio, DIAS_DA_EMPRESA - consumidoAntes - consumiria)
+    return { funcionarioId, chave, inicio, fim, anterior, seriaDoInss }
+  })
 
 type Passagem = ReturnType<typeof afastamentosParaOInss>[number]
 

@@ -2,7 +2,9 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { mudarDiasDeAusencia } from '@/data/gravacao/ausencias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -14,7 +16,8 @@ import { useAcaoDaEscalaZerada } from '@/escalas/zerar/useAcaoDaEscalaZerada'
 import { DIAS_PAGOS_PELA_EMPRESA_NO_AFASTAMENTO as DIAS_DA_EMPRESA } from '@/folha/contrato/diasDaEmpresa'
 import { diasContadosAte, fatosDeAfastamento } from '@/folha/contrato/fatosDeAfastamento'
 import { useAuth } from '@/sessao/contexto'
-import { afastamentosParaOInss, lancamentoDaPassagem } from '../afastamentosParaOInss'
+import { atorPode } from '@/sessao/permissoes/ator'
+import { afastamentosParaOInss, afastamentosPorResponder, lancamentoDaPassagem } from '../afastamentosParaOInss'
 import { AcompanhamentoDoInssDoPeriodo } from '../inss/AcompanhamentoDoInssDoPeriodo'
 import type { Ferias } from '../tipos'
 
@@ -52,6 +55,41 @@ function PassagemAoInss({ linha }: { linha: ReturnType<typeof afastamentosParaOI
   )
 }
 
+interface PropsDaPergunta {
+  linha: ReturnType<typeof afastamentosPorResponder>[number]
+  ausencias: readonly Ausencia[]
+}
+
+function MesmaDoenca({ linha: { chave, inicio, fim, anterior, seriaDoInss }, ausencias }: PropsDaPergunta) {
+  const { ator } = useAuth()
+  const { gravar, gravando } = useGravacao()
+  const dias = ausencias.filter(({ grupoId }) => grupoId?.trim() === chave).map(({ id }) => id)
+  const responder = (mesmaDoenca: boolean) =>
+    gravar(() => mudarDiasDeAusencia(dias, { mesmaDoenca }).then(() => 'Resposta gravada.'), 'gravar a resposta')
+  return (
+    <Aviso
+      acoes={
+        ator &&
+        atorPode(ator, 'editar') &&
+        dias.length > 0 && (
+          <>
+            <Botao variante="escritorio" disabled={gravando} onClick={() => responder(true)}>
+              É a mesma
+            </Botao>
+            <Botao variante="escritorio" disabled={gravando} onClick={() => responder(false)}>
+              É outra
+            </Botao>
+          </>
+        )
+      }
+    >
+      O afastamento de {diaBr(inicio)} a {diaBr(fim)} é pela mesma doença do de {diaBr(anterior.inicio)} a{' '}
+      {diaBr(anterior.fim)}? Se for, de <strong>{diaBr(seriaDoInss)}</strong> em diante quem paga é o INSS. Até a
+      resposta, paga a empresa.
+    </Aviso>
+  )
+}
+
 interface Props {
   ausencias: readonly Ausencia[]
   periodos: readonly EscalaZerada[]
@@ -73,6 +111,9 @@ export function DiasDaEmpresa({ ausencias, periodos, ferias, hoje }: Props) {
           continua esta conta.
         </Aviso>
       )}
+      {afastamentosPorResponder({ ausencias, periodos, ferias }).map(linha => (
+        <MesmaDoenca key={linha.chave} linha={linha} ausencias={ausencias} />
+      ))}
       {passagens.map(linha => (
         <PassagemAoInss key={`${linha.chave} ${linha.fim}`} linha={linha} />
       ))}

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import {
   type Ausencia,
@@ -14,6 +15,7 @@ import { atestadoDepoisDaVolta, outroAtestadoDepoisDaVolta } from './atestadoDep
 import { diasDoLancamento, errosDoLancamento, LANCAMENTO_EM_BRANCO, type Lancamento } from './lancamento'
 import { avisoDoLimiteLegal, inicioDosUltimos12Meses, usoDosLimitesLegais } from './limitesLegais'
 import { daMaisRecente } from './ordemDaLista'
+import { passagensAoInss } from './prazosDosAfastamentos'
 
 const dia = (data: string, resto: Partial<Ausencia> = {}): Ausencia => ({
   id: data,
@@ -160,6 +162,23 @@ test.each<[string, Ausencia[], string[]]>([
   ],
 ])('o primeiro dia do INSS com %s', (_, ausencias, dias) =>
   expect(afastamentosParaOInss({ ausencias, periodos: [] }).map(linha => linha.primeiroDoInss)).toEqual(dias),
+)
+
+test.each<['' | 'sim' | 'nao', number, string[]]>([
+  ['', 10, ['2025-04-06']],
+  ['', 5, []],
+  ['nao', 10, []],
+  ['sim', 10, []],
+])(
+  'dez dias em março e, em abril, com a resposta "%s", mais %i: pergunta-se se é a mesma doença',
+  (mesmaDoenca, dias, desde) => {
+    const segundo = lancar({ de: '2025-04-01', ate: `2025-04-${String(dias).padStart(2, '0')}`, mesmaDoenca }, 'h')
+    const registros = { ausencias: [...lancar({ ate: '2025-03-12' }), ...segundo], zerados: [], acompanhamentos: [] }
+    const perguntas = passagensAoInss({ ...registros, hoje: '2025-04-02' }).filter(({ frase }) =>
+      frase.includes('diga na ficha se é a mesma doença do de 03/03/2025 a 12/03/2025'),
+    )
+    expect(perguntas.map(({ venceEm }) => somarDias(venceEm, 1))).toEqual(desde)
+  },
 )
 
 const NO_INSS = {

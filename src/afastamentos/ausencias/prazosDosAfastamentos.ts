@@ -6,7 +6,7 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { afastamentoPeloInss } from '@/escalas/jornada/escalaZerada'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import { afastamentosParaOInss } from '../afastamentosParaOInss'
+import { afastamentosParaOInss, afastamentosPorResponder } from '../afastamentosParaOInss'
 import { type AfastamentoInss, inicioDoPeriodo } from '../inss/acompanhamento'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
 import type { Ferias } from '../tipos'
@@ -47,14 +47,21 @@ export function catsPorEmitir(
     .map(({ funcionarioId, prazoISO, oQue }) => ({ funcionarioId, venceEm: prazoISO, frase: oQue }))
 }
 
-export const passagensAoInss = ({ ausencias, zerados, ferias, hoje }: RegistrosDosAfastamentos): PrazoDoAfastamento[] =>
-  afastamentosParaOInss({ ausencias, periodos: zerados, ferias, desde: somarDias(hoje, -DIAS_DE_COBRANCA) }).map(
-    ({ funcionarioId, inicio, fim, primeiroDoInss }) => ({
+export function passagensAoInss({ ausencias, zerados, ferias, hoje }: RegistrosDosAfastamentos): PrazoDoAfastamento[] {
+  const pedido = { ausencias, periodos: zerados, ferias, desde: somarDias(hoje, -DIAS_DE_COBRANCA) }
+  return [
+    ...afastamentosParaOInss(pedido).map(({ funcionarioId, inicio, fim, primeiroDoInss }) => ({
       funcionarioId,
       venceEm: somarDias(primeiroDoInss, -1),
       frase: `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: encaminhar ao INSS, que paga de ${diaBr(primeiroDoInss)} em diante.`,
-    }),
-  )
+    })),
+    ...afastamentosPorResponder(pedido).map(({ funcionarioId, inicio, fim, anterior, seriaDoInss }) => ({
+      funcionarioId,
+      venceEm: somarDias(seriaDoInss, -1),
+      frase: `Atestado de ${diaBr(inicio)} a ${diaBr(fim)}: diga na ficha se é a mesma doença do de ${diaBr(anterior.inicio)} a ${diaBr(anterior.fim)}. Se for, o INSS paga de ${diaBr(seriaDoInss)} em diante.`,
+    })),
+  ]
+}
 
 export function prazosDoInss(registros: RegistrosDosAfastamentos): PrazoDoAfastamento[] {
   const { hoje, zerados } = registros
