@@ -1,6 +1,7 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerAtorAtual } from '@/sessao/atual'
-import type { AlteracaoDaEscala } from '../tipos'
+import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
+import type { AlteracaoDaEscala, Lotacao } from '../tipos'
 
 export const SEM_IDENTIFICACAO = 'sem identificação'
 
@@ -25,3 +26,7 @@ export function carimboDaEscala({ motivo, loteId, desfazer, encerradaEm }: Opcoe
     ...(encerradaEm && { encerradaEm }),
   }
 }
+
+/** O de quem mexe numa lotação sem a encerrar nem reabrir: a que já estava encerrada continua a acabar no mesmo dia. */
+export const carimboNaLotacao = (lotacao: Lotacao, porque?: OpcoesDoCarimbo): AlteracaoDaEscala =>
+  carimboDaEscala({ ...porque, encerradaEm: diaEmQueFoiEncerrada(lotacao) })

@@ -410,6 +410,20 @@ test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e en
   expect(diaEmQueFoiEncerrada(await ler('nina'))).toBe(hoje())
 })
 
+test('desfeito o lote ou a repetição de uma lotação que entretanto se encerrou, ela continua a acabar no mesmo dia', async () => {
+  const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: `${somarDias(hoje(), -9)}T15:00:00.000Z` }
+  const folga = { data: somarDias(hoje(), 3), trabalha: false, serie: 's' }
+  const [abel] = await guardar(lotacao('abel', { diasAjustados: [folga] }))
+  const { lote } = (await pedir([abel!])()) as { lote: LoteDeEscala }
+  await servidor.banco.atualizar(`${RAIZ}/escalas/abel`, { status: 'Inativo', alteracaoDaEscala })
+  await desfazerRepeticao('abel', 's', hoje())
+  const cadastros = cadastrosDeTeste([await ler('abel')])
+  expect(cadastros.escalas.map(diaEmQueFoiEncerrada)).toEqual([somarDias(hoje(), -9)])
+  const desfeito = await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+  expect(desfeito).toEqual({ resumo: '1 lotação voltou ao que era' })
+  expect(diaEmQueFoiEncerrada(await ler('abel'))).toBe(somarDias(hoje(), -9))
+})
+
 test('reaberta, a lotação antiga deixa os dias de outro posto como foram, ainda que de um mês já pago', async () => {
   const ha = (dias: number) => somarDias(hoje(), -dias)
   const encerrada = (dia: string) => ({

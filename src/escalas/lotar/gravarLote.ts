@@ -11,7 +11,7 @@ import { historicoDaJornada } from '../jornada/jornadaPorData'
 import { valeDesdeNoPosto } from '../jornada/lotacoesVividas'
 import type { AlteracaoDaEscala, CamposDoLote, LoteDeEscala } from '../tipos'
 import { type Cadastros, montarCadastros } from './cadastros'
-import { autorDaEscala, carimboDaEscala } from './carimbo'
+import { autorDaEscala, carimboDaEscala, carimboNaLotacao } from './carimbo'
 import type { Liberar } from './conferirLotacao'
 import { type PlanoDeDesfazer, planoDeDesfazerLote, resumoDoDesfazer } from './planoDeDesfazer'
 import { chaveDoPlano, montarLoteDeEscala, type PedidoDeLote, type PlanoDoLote, planoDoLote } from './planoDoLote'
@@ -102,7 +102,9 @@ export async function desfazerLote(
     const plano = planoDeDesfazerLote(lote, cadastros, hoje, liberar)
     if (JSON.stringify(plano) !== JSON.stringify(conferido))
       return { recusa: 'Algo mudou desde a conferência — a lista foi atualizada. Confira e confirme de novo.' }
-    const carimbo = carimboDaEscala({ loteId: lote.id, motivo: 'desfeito o lote', desfazer: true })
+    const porque = { loteId: lote.id, motivo: 'desfeito o lote', desfazer: true }
+    const carimbo = carimboDaEscala(porque)
+    const atuais = mapaPorId(cadastros.escalas)
     const resumo = resumoDoDesfazer(plano)
     const desfeito = {
       desfeitoEm: carimbo.em,
@@ -111,9 +113,11 @@ export async function desfazerLote(
       desfeitoResumo: resumo,
     }
     await gravarEmLote([
-      ...plano.restaurar.map(({ escalaId, patch, valeDesde }) =>
-        naLotacao(escalaId, patch, carimbo, valeDesde, cadastros),
-      ),
+      ...plano.restaurar.map(({ escalaId, patch, valeDesde }) => {
+        // O servidor só o reconhece como desfazer deste lote pela mesma hora.
+        const nela = { ...carimboNaLotacao({ ...atuais.get(escalaId)!, ...patch }, porque), em: carimbo.em }
+        return naLotacao(escalaId, patch, nela, valeDesde, cadastros)
+      }),
       { name: LOTES, id: lote.id, data: desfeito, semLog: true },
     ])
     return { resumo }

@@ -162,7 +162,8 @@ export async function desfazerRepeticao(escalaId: string, serieId: string, hoje:
     ESPERA_PELAS_LEITURAS_MS,
   )
   if (emOutroPosto) throw new Error(emOutroPosto)
-  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true }).catch(erro => {
+  const encerradaEm = diaEmQueFoiEncerrada(guardada)
+  await gravarLotacao(escalaId, { diasAjustados }, { desfazer: true, encerradaEm }).catch(erro => {
     throw recusaDaVolta(erro)
   })
 }

@@ -6,7 +6,7 @@ import { transacaoMedida } from '@/data/leituras/transacao'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
-import { carimboDaEscala, type OpcoesDoCarimbo } from '../lotar/carimbo'
+import { carimboNaLotacao, type OpcoesDoCarimbo } from '../lotar/carimbo'
 import type { DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
 import { autoriaDeAgora } from './autoria'
 import { RecusaDaEscala } from './falhas'
@@ -33,9 +33,9 @@ async function reler<T extends { id: string }>(t: Transacao, colecao: string, id
   return lido.exists() ? ({ ...lido.data(), id } as T) : null
 }
 
-function mudarOsDias(t: Transacao, { id }: Lotacao, diasAjustados: DiaAjustado[], porque: OpcoesDoCarimbo): void {
-  const alteracaoDaEscala = carimboDaEscala(porque)
-  t.update(docDoAmbiente('escalas', id), { diasAjustados, alteracaoDaEscala, atualizadoEm: horaDoServidor() })
+function mudarOsDias(t: Transacao, lotacao: Lotacao, diasAjustados: DiaAjustado[], porque: OpcoesDoCarimbo): void {
+  const alteracaoDaEscala = carimboNaLotacao(lotacao, porque)
+  t.update(docDoAmbiente('escalas', lotacao.id), { diasAjustados, alteracaoDaEscala, atualizadoEm: horaDoServidor() })
 }
 
 /** As lotações são relidas na transação: os dias que outra pessoa trocou neste meio-tempo ficam como estão. */

@@ -7,6 +7,7 @@ import { diaEMes } from '@/data/calendario/textos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { idDoTurno } from '../agenda/turno'
+import { diaEmQueFoiEncerrada } from '../jornada/lotacao'
 import type { Lotacao, Posto, Remanejo, TrocaDeEscala } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import type { DadosDaPessoa } from './dadosDaPessoa'
@@ -125,6 +126,15 @@ describe('troca', () => {
     await expect(desfazerTroca(troca, 'Remarcou')).rejects.toThrow(/^Ana já está escalada em outro posto/)
     await servidor.banco.atualizar(cobertura, { horario: '19:00–22:00' })
     await desfazerTroca(troca, 'Remarcou')
+  })
+
+  test('desfeita a troca com quem entretanto saiu do posto, a lotação dele continua a acabar no mesmo dia', async () => {
+    await guardar(ana, bia)
+    const troca = await ler<TrocaDeEscala>(TROCAS, await lancar(PERMUTA))
+    const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: `${somarDias(hojeISO, -9)}T15:00:00.000Z` }
+    await servidor.banco.atualizar(`${RAIZ}/escalas/Bia`, { status: 'Inativo', alteracaoDaEscala })
+    await desfazerTroca(troca, 'Bia saiu')
+    expect(diaEmQueFoiEncerrada(await ler<Lotacao>('escalas', 'Bia'))).toBe(somarDias(hojeISO, -9))
   })
 
   test('um dia passado adiante duas vezes se desfaz da troca mais nova para a mais velha', async () => {

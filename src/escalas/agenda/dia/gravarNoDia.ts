@@ -18,7 +18,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { lerMotivoParaNaoVoltar, recusaDaVolta } from '../../conferir/voltarAoDia'
 import { naoLancaDiariaDe, OUTRA_PESSOA_LANCA } from '../../extras/propriaDiaria'
 import type { Ausencia } from '../../jornada/ausenciasPorDia'
-import { autorDaEscala, carimboDaEscala, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
+import { autorDaEscala, carimboNaLotacao, SEM_IDENTIFICACAO } from '../../lotar/carimbo'
 import type { Autoria, Lotacao } from '../../tipos'
 import type { PessoaNaCelula } from '../celulas'
 import { avisoDeQuemAindaCobre } from '../cobrir/quemAindaCobre'
@@ -148,7 +148,7 @@ export async function gravarFolga(
     if (!antes) return { erro: 'A lotação não existe mais.' }
     const folga = folgaNoDia(antes, { dia, hoje: hoje(), dar, por: autoria(), turnoSai })
     if ('erro' in folga) return folga
-    const depois = { diasAjustados: folga.dias, alteracaoDaEscala: carimboDaEscala() }
+    const depois = { diasAjustados: folga.dias, alteracaoDaEscala: carimboNaLotacao(antes) }
     const emOutroPosto = await lerMotivoParaNaoVoltar(antes, { ...antes, ...depois, funcionarioNome: nome }, [dia])
     if (emOutroPosto) return { erro: emOutroPosto }
     t.update(ref, { ...depois, atualizadoEm: horaDoServidor() })
