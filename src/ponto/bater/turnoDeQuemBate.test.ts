@@ -51,6 +51,16 @@ test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]
   ],
   ['fica além da hora', 'E08:00', SEGUNDA!, '22:30', [DAS_8_AS_17], [], 'Saída', ['Saída Almoço', 'Saída']],
   ['acaba a noite que cobriu', 'E18:55', TERCA!, '06:55', [DE_DIA], [A_NOITE], 'Saída', ['Saída Almoço', 'Saída']],
+  [
+    'sai para almoçar, num dia que era de folga',
+    'E08:00',
+    SEGUNDA!,
+    '12:00',
+    [{ ...DAS_8_AS_17, tipoJornada: '6x1', diasFolga: [1] }],
+    [],
+    'Saída Almoço',
+    ['Saída Almoço', 'Saída'],
+  ],
   ['volta do almoço', 'E08:00 A12:00', SEGUNDA!, '13:50', [DAS_8_AS_17], [], 'Retorno Almoço', ['Retorno Almoço']],
   [
     'não bateu a volta do almoço, e sai',

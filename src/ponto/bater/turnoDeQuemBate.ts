@@ -102,8 +102,9 @@ export function oQueSeBateAgora(
       ? turno.proximo === 'Entrada' && faltouAEntrada(horas, batidas, agora) && 'Saída'
       : faltouASaida(horas, entrada, agora) && 'Entrada'
   if (tambem) return { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem }
-  const fim = entrada === null ? undefined : jornadaDaEntrada(horas, entrada)?.fim
-  const acaba = fim !== undefined && agora >= fim - PERTO_DO_FIM_MS
+  // Quem veio na folga não está no fim da jornada da véspera.
+  const jornada = entrada === null ? undefined : jornadaDaEntrada(horas, entrada)
+  const acaba = !!jornada && entrada! < jornada.fim && agora >= jornada.fim - PERTO_DO_FIM_MS
   // Batida ao fim do dia, a volta faria da tarde toda um almoço.
   if (faltouAVolta(turno, agora))
     return {
