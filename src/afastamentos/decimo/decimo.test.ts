@@ -20,7 +20,7 @@ import {
 } from './decimoFechado'
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
 import { passoDaParcela } from './passoDaParcela'
-import { anoDoDecimoEmCurso, avisoDaDataDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
+import { anoDoDecimoEmCurso, avisoDaDataDoDecimo, diaSugeridoDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
 import { lancamentosDoSaldoDoDecimo, saldosDescontadosAMais, saldosDoDecimoADescontar } from './saldosDoDecimo'
 
 const base = fonteDaBase()
@@ -328,6 +328,9 @@ test('o prazo em dia não útil se antecipa', () => {
   expect(prazosDoDecimo(2025)).toMatchObject({ primeiraPagarAteISO: '2025-11-28', segundaPagarAteISO: '2025-12-19' })
   expect(prazosDoDecimo(2023).aviso).not.toContain('dia útil')
 })
+
+test('sem dia marcado nos parâmetros, sugere-se um em que o banco abre', () =>
+  expect([2026, 2027].map(ano => diaSugeridoDoDecimo({}, 'norte', ano, 'anual'))).toEqual(['2026-12-18', '2027-12-17']))
 
 test('em janeiro, o 13º que se abre é o do ano que acabou', () =>
   expect(['2026-12-31', '2027-01-04', '2027-02-01'].map(anoDoDecimoEmCurso)).toEqual([2026, 2026, 2027]))

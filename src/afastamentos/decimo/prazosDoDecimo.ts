@@ -41,7 +41,7 @@ export const diaSugeridoDoDecimo = (
   parcela: ParcelaDoDecimo,
 ): Dia =>
   diaDePagamentoDoDecimo(config, empresaId, ano, parcela === 'anual' ? 'segunda' : parcela) ??
-  `${ano}-${DE_COSTUME[parcela]}`
+  ultimoDiaUtilAte(`${ano}-${DE_COSTUME[parcela]}`)
 
 /** Avisa, e nunca impede de fechar. */
 export function avisoDaDataDoDecimo(ano: number, parcela: ParcelaDoDecimo, pagamentoEm: Dia): string | null {
