@@ -90,10 +90,13 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
   ],
   ['afastamento que a empresa não refaz', { agora: hoje(AFASTADA), afastamento: 'nunca' }, [], ['manter o valor pago']],
   [
-    'afastamento registrado com uma periculosidade que não se pagou',
-    { linha: paga({ periculosidade: 0, remuneracaoMensal: 2502_40 }), agora: hoje(AFASTADA) },
+    'afastamento registrado com uma periculosidade que não se pagou, e que também encarece a falta',
+    {
+      linha: { ...paga({ periculosidade: 0, remuneracaoMensal: 2502_40, descontoFaltas: 83_41 }), faltas: 1 },
+      agora: hoje({ ...AFASTADA, descontoFaltas: 108_44 }, 1),
+    },
     [['afastamentoAnterior', 250_24, '3 dias de afastamento']],
-    ['Salário e adicionais dos dias pagos, já sem os de afastamento'],
+    ['Salário e adicionais dos dias pagos, já sem os de afastamento', 'Faltas — cada uma muda de valor'],
   ],
   [
     'menos faltas, mas cada uma vale mais',

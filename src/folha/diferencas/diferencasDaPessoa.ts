@@ -144,10 +144,14 @@ function doItem(conta: Conta, item: Item): Achado {
  * Um adicional registrado, ou tirado, depois do pagamento muda também o valor de cada falta. Enquanto ninguém decide o adicional,
  * elas valem o que valiam: descontá-las por ele seria cobrar um dinheiro que não se pagou.
  */
-function doValorDasFaltas({ linha, agora }: Conta): { descontoFaltas: number; outras: OutraDiferenca[] } {
+function doValorDasFaltas(
+  { linha, agora }: Conta,
+  aparte: readonly OutraDiferenca[],
+): { descontoFaltas: number; outras: OutraDiferenca[] } {
   const mudou = (campo: Valor) => ler(linha.r, campo) !== ler(agora.r, campo)
   const { descontoFaltas } = agora.r
-  if (mudou('avosPagos') || !(mudou('periculosidade') || mudou('insalubridade'))) return { descontoFaltas, outras: [] }
+  const soOAdicional = !mudou('avosPagos') && (mudou('periculosidade') || mudou('insalubridade'))
+  if (!soOAdicional && !aparte.length) return { descontoFaltas, outras: [] }
   const comoSePagou =
     agora.faltas === linha.faltas ? linha.r.descontoFaltas : emAvos(linha.r.remuneracaoMensal, agora.faltas)
   const para = comoSePagou - descontoFaltas
@@ -373,11 +377,10 @@ function foraDoAfastamento({ linha, agora }: Conta, { valorCentavos }: MudancaDe
   return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
 }
 
-function informativos(conta: Conta, mudanca: MudancaDeAfastamento | null): OutraDiferenca[] {
+function informativos(conta: Conta, explicadosPeloAfastamento: boolean): OutraDiferenca[] {
   const { linha, agora } = conta
-  const explicadosPeloAfastamento = !!mudanca?.puro
   const jaSePropoe = maisPelasFerias(conta) > 0
-  const porCampo = ITENS_INFORMATIVOS.filter(
+  return ITENS_INFORMATIVOS.filter(
     ({ campo, segueOsDias }) =>
       !(segueOsDias && explicadosPeloAfastamento) && !(campo === 'diferencaDeFerias' && jaSePropoe),
   )
@@ -388,7 +391,6 @@ function informativos(conta: Conta, mudanca: MudancaDeAfastamento | null): Outra
       porDecidir: true as const,
     }))
     .filter(({ de, para }) => de !== para)
-  return [...(explicadosPeloAfastamento ? foraDoAfastamento(conta, mudanca) : []), ...porCampo]
 }
 
 /** Lançado ou cancelado com o mês reaberto, que fechou de novo sem esta pessoa: a linha dela ficou como era. */
@@ -430,7 +432,8 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
   const emMedia = (linha.salariosDoMes?.length ?? 0) > 1 || agora.adicionalMudouNoMes
   const mudanca = mudancaDeAfastamento(linha.r, agora.r, emMedia)
   const dosDias = doAfastamento(conta, mudanca)
-  const { descontoFaltas, outras: dasFaltas } = doValorDasFaltas(conta)
+  const aparte = mudanca?.puro ? foraDoAfastamento(conta, mudanca) : []
+  const { descontoFaltas, outras: dasFaltas } = doValorDasFaltas(conta, aparte)
   const comoSePagou = { ...conta, agora: { ...conta.agora, r: { ...conta.agora.r, descontoFaltas } } }
   const achados = [
     ...ITENS_DE_DIFERENCA.map(item => doItem(comoSePagou, item)),
@@ -449,7 +452,8 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     aMaoCentavos: daPessoa.aMaoCentavos + noutroMes,
     jaLancadoCentavos: somar(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
-      ...informativos(conta, mudanca),
+      ...aparte,
+      ...informativos(conta, !!mudanca?.puro),
       ...dasFaltas,
       ...lancamentosForaDaLinha(conta),
       ...pensaoPorDescontar(conta),
