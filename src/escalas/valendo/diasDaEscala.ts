@@ -11,7 +11,7 @@ import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
 import { horasDoTurno } from '../agenda/turno'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { escalaSemRegra } from '../jornada/escala'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { lotacoesVividas } from '../jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '../tipos'
 
 export type TipoDoDia = 'trabalha' | 'folga' | 'feriado' | 'ferias' | 'ausencia'
@@ -62,8 +62,7 @@ const semTrabalho = (dia: Dia, tipo: TipoDoDia, etiqueta = '', feriado: string |
 
 /** O ponto espera quem está na reserva técnica, e cobra-lhe a falta: os dias dela também são de trabalho, num posto por dizer. */
 const RESERVA: Posto = { id: '', nome: '', clienteId: '' }
-const estaNaReserva = (lotacao: Lotacao): boolean =>
-  lotacaoEmVigor(lotacao) && !lotacao.postoId && !escalaSemRegra(lotacao)
+const naReserva = (lotacao: Lotacao): boolean => !lotacao.postoId && !escalaSemRegra(lotacao)
 
 /** O que se faz num posto toma o lugar do dia na reserva. */
 const semAReservaQueServiu = (itens: readonly ItemDaAgenda[]): readonly ItemDaAgenda[] =>
@@ -75,7 +74,7 @@ const trabalha = ({ situacao }: ItemDaAgenda) => situacao === 'trabalha' || situ
 export function diasDaEscala({ ficha, lotacoes, postos, turnos, dias, ...resto }: RegistrosDaEscala): DiaDaEscala[] {
   const { ocorrencias, ferias, config } = resto
   const quadro = criarQuadro({
-    postos: lotacoes.some(estaNaReserva) ? [...postos, RESERVA] : postos,
+    postos: lotacoesVividas(lotacoes).some(naReserva) ? [...postos, RESERVA] : postos,
     escalas: lotacoes,
     // Sem as validades: um documento vencido pede providência no início, e não apaga a escala de quem a cumpre.
     funcionarios: [{ ...ficha, cnvValidade: undefined, reciclagemValidade: undefined }],

@@ -42,6 +42,12 @@ test.each<[string, Partial<Funcionario>, Lotacao, string[]]>([
     ['Folga', '19:00 às 23:00', '19:00 às 23:00', '19:00 às 23:00'],
   ],
   [
+    'de quem deixou a reserva técnica por um posto',
+    {},
+    { ...lotacao, anteriores: [{ campo: 'postoId', ate: '2026-11-30', valor: '' }] },
+    ['Folga', '19:00 às 23:00', DOCA, DOCA],
+  ],
+  [
     'de quem saiu',
     { status: 'Desligado', desligamentoEm: '2026-12-08' },
     encerrada,
