@@ -93,7 +93,7 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     'afastamento registrado com uma periculosidade que não se pagou, e que também encarece a falta',
     {
       linha: { ...paga({ periculosidade: 0, remuneracaoMensal: 2502_40, descontoFaltas: 83_41 }), faltas: 1 },
-      agora: hoje({ ...AFASTADA, descontoFaltas: 108_44 }, 1),
+      agora: hoje({ ...AFASTADA, avosPagos: 27, descontoFaltas: 108_44 }, 1),
     },
     [['afastamentoAnterior', 250_24, '3 dias de afastamento']],
     ['Salário e adicionais dos dias pagos, já sem os de afastamento', 'Faltas — cada uma muda de valor'],
