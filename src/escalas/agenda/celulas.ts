@@ -266,7 +266,9 @@ export function mesclarTurnosPublicados(
     const foiChamada = ({ dispensadaNoFeriado, funcionarioId }: PessoaNaCelula) =>
       dispensadaNoFeriado && turnoDe.get(funcionarioId)?.origem === 'avulso'
     const lotadas = celula.pessoas.filter(pessoa => !foiChamada(pessoa)).map(pessoa => comORemanejo(pessoa, celula))
-    if (!daCelula.length && !lotadas.some(({ remanejadaPara }) => remanejadaPara)) return celula
+    const outrasFuncoes = celula.outrasFuncoes.map(pessoa => comORemanejo(pessoa, celula))
+    const mudou = [...lotadas, ...outrasFuncoes].some(({ remanejadaPara }) => remanejadaPara)
+    if (!daCelula.length && !mudou) return celula
 
     const jaEstao = new Set(lotadas.map(({ funcionarioId }) => funcionarioId))
     const avulsos = daCelula.filter(({ origem, funcionarioId }) => origem === 'avulso' && !jaEstao.has(funcionarioId))
@@ -279,6 +281,7 @@ export function mesclarTurnosPublicados(
     return {
       ...celula,
       pessoas,
+      outrasFuncoes,
       totalPrevisto: somar(linhas, 'previsto'),
       ...contar(linhas, pessoas, !!celula.conferirCargos),
     }

@@ -306,6 +306,19 @@ test('quem se chama para um feriado em que o posto fecha trabalha, também quem 
   ])
 })
 
+test('a remanejada de uma função que o contrato não pede também já não se espera na origem', () => {
+  const registros = {
+    postos: [posto(), posto({ id: 'q', nome: 'Obra' })],
+    escalas: [lotacao('Ana'), lotacao('Bia')],
+    funcionarios: [ficha('Ana', { cargo: 'Jardineiro' }), ficha('Bia')],
+  }
+  const noDestino = turno('Ana', { postoId: 'q', origem: 'avulso', remanejoId: 'r' })
+  const doDia = linhas(registros, [noDestino])
+  expect(doDia.find(um => um.posto.id === 'p')?.celulas[0]?.outrasFuncoes).toMatchObject([{ remanejadaPara: 'q' }])
+  const [ana] = agendaPorPessoa(doDia, [SEGUNDA, TERCA])
+  expect(ana?.dias[0]?.map(({ postoId }) => postoId)).toEqual(['q'])
+})
+
 test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda dela só aparece o destino', () => {
   const postos = [posto(), posto({ id: 'q', nome: 'Recepção' })]
   const todas = linhas({ postos }, [turno('Ana', { postoId: 'q', origem: 'avulso', remanejoId: 'r' })])
