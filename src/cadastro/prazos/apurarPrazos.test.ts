@@ -200,6 +200,25 @@ test('eSocial: o evento parado aparece pelo que ele conta', () => {
   expect(prazos({ eventosParados: outros }, 'esocial-ferias')).toEqual(['vencendo 2026-03-16'])
 })
 
+test('fechamento do eSocial: de quem transmite por aqui sabe-se se foi feito; dos outros, só o dia', () => {
+  const fichas = ['norte', 'sul', 'fora'].map(empresaId => ({ ...ana, id: empresaId, empresaId }))
+  const noMes = (empresaId: string, competencia: string, situacao: 'fechada' | 'aberta') =>
+    ({ id: `${empresaId}${competencia}`, empresaId, ambiente: 'producao', competencia, situacao }) as const
+  const mesesNoEsocial = [
+    noMes('norte', '2026-02', 'fechada'),
+    noMes('sul', '2026-01', 'fechada'),
+    noMes('sul', '2026-02', 'aberta'),
+  ]
+  const doFechamento = (noDia: string) =>
+    apurar({ hoje: noDia, fichas, mesesNoEsocial }).prazos.flatMap(({ tipo, situacao, empresaId = '' }) =>
+      tipo === 'esocial' ? `${situacao} ${empresaId}` : [],
+    )
+  expect(doFechamento('2026-03-10').sort()).toEqual(['vencendo ', 'vencendo sul'])
+  expect(doFechamento('2026-03-20')).toEqual(['vencido sul'])
+  const soNorte = apurar({ fichas: fichas.slice(0, 1), mesesNoEsocial })
+  expect(soNorte.lacunas.map(({ chave }) => chave)).not.toContain('esocial')
+})
+
 test('o evento que ainda não se deixa gerar cobra-se pelo dia do que houve, com o que lhe falta', () => {
   const falta = { chave: 'contrato.jornada.horas', gravidade: 'impede' } as const
   const porGerar: EventoPorGerar = {

@@ -23,10 +23,12 @@ import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { DIAS_DE_AVISO_DO_LAUDO, laudosDosPostosEmAtencao } from '@/escalas/postos/laudos'
 import type { Posto, RiscoDoPosto } from '@/escalas/tipos'
+import { type CompetenciaDoEsocial, registroDoMes } from '@/esocial/mes/competencia'
 import { type EventoPorGerar, oQueFaltaParaGerar } from '@/esocial/porGerar'
 import { type FatoParaPrazo, fatoDeUmEvento } from '@/esocial/prazos/fatoDeUmEvento'
 import { prazoDoFato } from '@/esocial/prazos/prazoDoFato'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '@/esocial/tipos'
+import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
 import { prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type CampoDoAviso, diasDoAvisoDoDp } from '@/folha/parametros/avisosDoDp'
@@ -45,6 +47,8 @@ export interface RegistrosDoDp extends RegistrosDosAfastamentos, DecimosDoAno {
   eventosParados: readonly EventoEsocial[]
   /** Os que nem rascunho são, por falta de dados. */
   eventosPorGerar?: readonly EventoPorGerar[]
+  /** O que o governo tem dos últimos meses de cada empresa. */
+  mesesNoEsocial?: readonly CompetenciaDoEsocial[]
   postos: readonly Posto[]
   riscos: readonly RiscoDoPosto[]
   parametros: Partial<ParametrosDoDp>
@@ -62,14 +66,10 @@ interface Base extends RegistrosDoDp {
   ficha: (pessoaId: string | undefined) => Funcionario | undefined
 }
 
-type SemConta = Omit<LacunaDosPrazos, 'chave'>
-
 interface Regra {
   /** De quantos dias antes o prazo aparece. */
   aviso: CampoDoAviso | number
   vencimentos: (base: Base) => Vencimento[]
-  /** O que, deste prazo, a conta não alcança. */
-  foraDaConta?: SemConta
 }
 
 const daPessoa = ({ id, nome, empresaId }: Funcionario, venceEm: Dia, frase: string): Vencimento => ({
@@ -135,11 +135,38 @@ const dosAfastamentos =
 const fechamentoDoMes = (mes: string, linhas: Base['linhasDaBase']): Dia | null =>
   agendaTributaria(mes, linhas).find(({ chave }) => chave === 'agenda.esocial.periodicos.entrega')?.dia ?? null
 
-function fechamentoDoEsocial({ noQuadro, hoje, linhasDaBase }: Base): Vencimento[] {
+/** As empresas com gente no quadro: as que transmitem por aqui, de que se sabe o que o governo aceitou, e se há outras. */
+function quemTransmite({ noQuadro, empresas = [], mesesNoEsocial = [] }: Base) {
+  const daqui = [...new Set(noQuadro.map(leitorDaEmpresa(empresas)))]
+  const transmitem = daqui.filter(id => mesesNoEsocial.some(mes => mes.empresaId === id && mes.ambiente === 'producao'))
+  return { transmitem, haOutras: transmitem.length < daqui.length }
+}
+
+function fechamentoDoEsocial(base: Base): Vencimento[] {
+  const { hoje, linhasDaBase, empresas = [], mesesNoEsocial = [] } = base
   const competencia = somarMeses(hoje, -1).slice(0, 7)
   const venceEm = fechamentoDoMes(competencia, linhasDaBase)
-  if (!venceEm || venceEm < hoje || noQuadro.length === 0) return []
-  return [{ sobre: `Folha de ${mesAnoDaAgenda(competencia)}`, venceEm, frase: 'Fechar e transmitir ao governo.' }]
+  if (!venceEm) return []
+  const { transmitem, haOutras } = quemTransmite(base)
+  const porFechar = transmitem.filter(
+    id => registroDoMes(mesesNoEsocial, competencia, id, 'producao')?.situacao !== 'fechada',
+  )
+  const folha = `Folha de ${mesAnoDaAgenda(competencia)}`
+  const comum = { venceEm, frase: 'Fechar e transmitir ao governo.' }
+  return [
+    ...porFechar.map(empresaId => ({
+      ...comum,
+      empresaId,
+      sobre: [folha, empresas.find(({ id }) => id === empresaId)?.nome].filter(Boolean).join(' · '),
+    })),
+    ...(haOutras && venceEm >= hoje ? [{ ...comum, sobre: folha }] : []),
+  ]
+}
+
+function lacunaDoFechamento(base: Base): LacunaDosPrazos[] {
+  const frase =
+    'De quem não transmite ao eSocial por aqui, o fechamento aparece até o dia do prazo, ainda que já tenha sido feito.'
+  return quemTransmite(base).haOutras ? [{ chave: 'esocial', frase, ondeResolver: 'Fechamento da folha' }] : []
 }
 
 const acertosNoPrazo = ({ fichas, rescisoes = [], hoje }: Base): Vencimento[] =>
@@ -264,14 +291,7 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
   'esocial-rascunho': doEsocial('esocial-rascunho'),
   'afastamento-15': { aviso: 10, vencimentos: dosAfastamentos(passagensAoInss) },
   decimo: { aviso: 'avisoDecimo', vencimentos: parcelasDoDecimoAFechar },
-  esocial: {
-    aviso: 10,
-    vencimentos: fechamentoDoEsocial,
-    foraDaConta: {
-      frase: 'O fechamento do eSocial aparece até o dia do prazo, ainda que já tenha sido transmitido.',
-      ondeResolver: 'Fechamento da folha',
-    },
-  },
+  esocial: { aviso: 10, vencimentos: fechamentoDoEsocial },
   laudo: { aviso: DIAS_DE_AVISO_DO_LAUDO, vencimentos: laudosVencendo },
   inss: { aviso: 30, vencimentos: dosAfastamentos(prazosDoInss) },
 }
@@ -331,9 +351,7 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
     ficha: id => porId.get(id ?? ''),
   }
   const prazos: PrazoDoDp[] = []
-  const lacunas: LacunaDosPrazos[] = []
   for (const [tipo, regra] of Object.entries(REGRAS) as [TipoDePrazo, Regra][]) {
-    if (regra.foraDaConta) lacunas.push({ chave: tipo, ...regra.foraDaConta })
     const aviso = typeof regra.aviso === 'number' ? regra.aviso : diasDoAvisoDoDp(parametros, regra.aviso)
     for (const vencimento of regra.vencimentos(base)) {
       const dias = diasEntre(hoje, vencimento.venceEm)
@@ -346,6 +364,11 @@ export function apurarPrazos(registros: RegistrosDoDp): RespostaDosPrazos {
     prazos: prazos.sort((a, b) => compararTexto(a.venceEm, b.venceEm) || compararTexto(a.sobre, b.sobre)),
     resumo: { vencidos, vencendo: prazos.length - vencidos },
     hoje,
-    lacunas: [...lacunaDasFerias(base), ...lacunasDasFichas(base), ...lacunasDosLaudos(base), ...lacunas],
+    lacunas: [
+      ...lacunaDasFerias(base),
+      ...lacunasDasFichas(base),
+      ...lacunasDosLaudos(base),
+      ...lacunaDoFechamento(base),
+    ],
   }
 }

@@ -4,16 +4,20 @@ import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '@/afastamentos/dec
 import { type AfastamentoInss, COLECAO_AFASTAMENTOS_INSS } from '@/afastamentos/inss/acompanhamento'
 import { COLECAO_RESCISOES, type Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { DetalheDaOcorrencia, Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { EscalaZerada, Posto, RiscoDoPosto } from '@/escalas/tipos'
+import type { CompetenciaDoEsocial } from '@/esocial/mes/competencia'
 import type { EventoPorGerar } from '@/esocial/porGerar'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { type RegistrosDoDp, SITUACOES_PARADAS } from '../prazos/apurarPrazos'
 import type { Empresa, Funcionario } from '../tipos'
+
+/** Quem transmite por aqui tem ao menos um deles, ainda que o do mês que passou falte. */
+const MESES_NO_ESOCIAL = 3
 
 /** Tudo o que a conta dos prazos lê, do ambiente inteiro: quem responde a uma pessoa recorta por `registrosAoAlcance`. */
 export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia): Promise<RegistrosDoDp> {
@@ -30,8 +34,11 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     banco.buscar<Posto>(lista('postos')),
     banco.buscar<RiscoDoPosto>(lista('postos_risco')),
   ])
-  const [eventosPorGerar, zerados, acompanhamentos, empresas, decimos, rescisoes] = await Promise.all([
+  const [eventosPorGerar, mesesNoEsocial, zerados, acompanhamentos, empresas, decimos, rescisoes] = await Promise.all([
     banco.buscar<EventoPorGerar>(lista('esocial_por_gerar')),
+    banco.buscar<CompetenciaDoEsocial>(lista('esocial_competencias'), {
+      filtros: [['competencia', '>=', somarMeses(hoje, -MESES_NO_ESOCIAL).slice(0, 7)]],
+    }),
     banco.buscar<EscalaZerada>(lista('escalas_zeradas'), { filtros: [['fimBusca', '>=', desde]] }),
     banco.buscar<AfastamentoInss>(lista(COLECAO_AFASTAMENTOS_INSS)),
     banco.buscar<Empresa>(lista('empresas')),
@@ -53,6 +60,7 @@ export async function lerRegistrosDoDp(banco: Banco, ambiente: string, hoje: Dia
     acompanhamentos,
     eventosParados,
     eventosPorGerar,
+    mesesNoEsocial,
     postos,
     riscos,
     parametros: parametros ?? {},
