@@ -9,7 +9,8 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { type DeclaracaoLida, type DivergenciaDaPf, temImpedimento } from './declaracaoDaPf'
+import { type DeclaracaoLida, type DivergenciaDaPf, oQueFicaNoCadastro, temImpedimento } from './declaracaoDaPf'
+import type { LinhaDaFila } from './loteDeDeclaracoes'
 import type { ConferenciaAberta } from './useConferenciaDaPf'
 
 interface PropsDaLinha {
@@ -36,7 +37,13 @@ const GRAVIDADE: Record<DivergenciaDaPf['gravidade'], Gravidade> = {
 
 const BIOMETRIA = { true: 'Sim', false: 'Não' }
 
-function ConteudoDaDeclaracao({ lida, divergencias }: { lida: DeclaracaoLida; divergencias: DivergenciaDaPf[] }) {
+interface PropsDoConteudo {
+  lida: DeclaracaoLida
+  linha: LinhaDaFila
+  divergencias: DivergenciaDaPf[]
+}
+
+function ConteudoDaDeclaracao({ lida, linha, divergencias }: PropsDoConteudo) {
   const tomDaValidade = (campo: DivergenciaDaPf['campo'], dia: string | undefined) => {
     if (!dia) return undefined
     return divergencias.some(d => d.campo === campo && d.gravidade === 'impede') ? 'ruim' : 'bom'
@@ -71,10 +78,10 @@ function ConteudoDaDeclaracao({ lida, divergencias }: { lida: DeclaracaoLida; di
       </dl>
       <div className="mt-3 flex flex-col gap-2">
         {divergencias.length === 0 && <Aviso gravidade="certo">O cadastro já bate com a Polícia Federal.</Aviso>}
-        {divergencias.map(({ campo, gravidade, texto }) => (
-          <Aviso key={campo} gravidade={GRAVIDADE[gravidade]}>
-            {texto}
-            {gravidade === 'corrigir' && ' O cadastro fica com o dia da PF.'}
+        {divergencias.map(divergencia => (
+          <Aviso key={divergencia.campo} gravidade={GRAVIDADE[divergencia.gravidade]}>
+            {divergencia.texto}
+            {oQueFicaNoCadastro(divergencia, linha)}
           </Aviso>
         ))}
       </div>
@@ -118,7 +125,7 @@ export function JanelaDaConferencia({ aberta, gravando, aoGravar, aoFechar }: Pr
       )}
       {declaracao?.ok && (
         <>
-          <ConteudoDaDeclaracao lida={declaracao} divergencias={divergencias} />
+          <ConteudoDaDeclaracao lida={declaracao} linha={linha} divergencias={divergencias} />
           {podeGravar && (
             <LinhaDeMarcar checked={guardarPdf} aoMudar={setGuardarPdf}>
               Guardar o PDF como prova da conferência

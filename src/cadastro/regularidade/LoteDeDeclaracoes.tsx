@@ -3,6 +3,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
+import { oQueFicaNoCadastro } from './declaracaoDaPf'
 import { fraseDoLote, type ResultadoDoLote, resumoDoLote } from './loteDeDeclaracoes'
 import type { AndamentoDoLote } from './useConferenciaDaPf'
 
@@ -19,7 +20,7 @@ function explicacao(resultado: ResultadoDoLote): string {
     'divergencias' in resultado
       ? resultado.divergencias
           .filter(d => d.gravidade === gravidade)
-          .map(d => d.texto)
+          .map(d => (gravidade === 'impede' ? d.texto + oQueFicaNoCadastro(d, resultado.alvo) : d.texto))
           .join(' · ')
       : ''
   switch (resultado.estado) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { conferirDeclaracao, type DeclaracaoLida, lerDeclaracaoDaPf } from './declaracaoDaPf'
+import { conferirDeclaracao, type DeclaracaoLida, lerDeclaracaoDaPf, oQueFicaNoCadastro } from './declaracaoDaPf'
 import { casarLoteDeDeclaracoes, fraseDoLote, type LinhaDaFila, resumoDoLote } from './loteDeDeclaracoes'
 
 const hoje = '2026-03-10'
@@ -139,4 +139,14 @@ test('lote: cada declaração acha a sua pessoa pelo CPF, uma vez só', () => {
     '1 conferência(s) para gravar · 1 vão corrigir data no cadastro · 1 com impedimento (não grava) · 1 de gente fora da fila.',
   )
   expect(fraseDoLote(resumoDoLote(lote.slice(4)))).toMatch(/^Nenhuma declaração pronta/)
+})
+
+test('da carteira vencida na PF que o cadastro ainda dá por válida, diz-se que falta corrigi-la', () => {
+  const vencida = { ...LIDA, cnvValidadeISO: '2026-01-31' }
+  const aviso = (cnvValidade: string) => {
+    const cadastro = { ...CADASTRO, cnvValidade }
+    return conferirDeclaracao(vencida, cadastro, hoje).map(divergencia => oQueFicaNoCadastro(divergencia, cadastro))
+  }
+  expect(aviso('2028-08-15')).toEqual([' O cadastro ainda diz 15/08/2028: corrija-o na ficha da pessoa.'])
+  expect(aviso('2026-01-31')).toEqual([''])
 })

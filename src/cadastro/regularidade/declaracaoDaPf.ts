@@ -195,6 +195,18 @@ export function conferirDeclaracao(
 export const temImpedimento = (divergencias: readonly DivergenciaDaPf[]): boolean =>
   divergencias.some(({ gravidade }) => gravidade === 'impede')
 
+/** O vencido não se grava como conferido, e a escala continuaria a contar com o dia que está no cadastro. */
+export function oQueFicaNoCadastro(
+  { campo, gravidade, valorDaPf }: DivergenciaDaPf,
+  { cnvValidade, reciclagemValidade }: CadastroConferido,
+): string {
+  if (gravidade === 'corrigir') return ' O cadastro fica com o dia da PF.'
+  const guardado = campo === 'cnv' ? cnvValidade : reciclagemValidade
+  return valorDaPf && guardado && guardado > valorDaPf
+    ? ` O cadastro ainda diz ${diaBr(guardado)}: corrija-o na ficha da pessoa.`
+    : ''
+}
+
 const CAMPO_DO_CADASTRO = { cnv: 'cnvValidade', reciclagem: 'reciclagemValidade' } as const
 
 /** Os dias que o cadastro passa a ter. */
