@@ -1301,6 +1301,7 @@ describe('o ponto', () => {
   // A escala pedia trabalho nos dias pares, e o relógio só começou no dia 26.
   test.each<[string, Colecoes, Partial<Funcionario>, quantos: number]>([
     ['sem mais nada', {}, {}, 12],
+    ['no posto que só então se registrou', { escalas: [{ ...escalas[0]!, criadoEm: new Date('2026-11-26') }] }, {}, 12],
     ['com os primeiros dias dados em lote', emLote('2026-11-01', '2026-11-15'), {}, 12],
     ['com um deles dado por presente', disseODp('presente'), {}, 12],
     ['com um deles abonado', disseODp('abono'), {}, 11],
@@ -1611,6 +1612,19 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
     '2026-11',
     true,
     'dias-antes-do-relogio',
+  ],
+  [
+    'saiu para almoçar e não bateu a volta',
+    {},
+    {
+      escalas: [
+        { ...dela, postoId: 'p', status: 'Ativo', tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' },
+      ],
+      pontos: batidasDoTexto('E08:00 A12:00 S17:00', '2026-11-10'),
+    },
+    '2026-11',
+    true,
+    'meio-intervalo',
   ],
   ['pensão só na ficha', COM_PENSAO, {}, '2026-11', true, 'pensao-sem-desconto'],
   [

@@ -260,6 +260,7 @@ function resumoDaApuracao(
     folgasTrabalhadas: dias.filter(dia => dia.status === 'extra' && faltaPagar(dia)).length,
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),
+    diasDeMeioIntervalo: freq.diasDeMeioIntervalo,
   }
 }
 

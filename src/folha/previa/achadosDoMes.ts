@@ -85,6 +85,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
   ],
   [
     'ressalva',
+    'meio-intervalo',
+    p => p.apuracao.diasDeMeioIntervalo.length,
+    'com o intervalo batido pela metade: o almoço conta como trabalhado, e pode sair como hora extra',
+  ],
+  [
+    'ressalva',
     'dias-antes-do-relogio',
     p => p.apuracao.semBatidasAntesDoRelogio.length,
     'com dias de trabalho sem batidas neste sistema: o adicional noturno e as horas extras deles não estão na conta. Importe as batidas do relógio antigo',

@@ -86,6 +86,8 @@ export interface ApuracaoDoMes extends Record<Contador, number> {
   saldoMin: number
   diasComBatidaFaltando: DiaComBatidaFaltando[]
   debitoDeBatidaFaltandoMin: number
+  /** Só se bateu a saída para o almoço, ou só a volta: o tempo dele está entre as horas trabalhadas. */
+  diasDeMeioIntervalo: Dia[]
 }
 
 /** Também os de quem se atrasou, e os que vieram do sistema de antes. */
@@ -150,6 +152,7 @@ interface DiaMedido {
   carga: number
   abonado: number
   faltando?: DiaComBatidaFaltando['falta']
+  meioIntervalo: boolean
 }
 
 const somar = (dias: readonly DiaMedido[], minutos: (dia: DiaMedido) => number): number =>
@@ -265,6 +268,7 @@ export function apurarTurnosDoMes(
       carga,
       abonado,
       faltando,
+      meioIntervalo: trabalhadoMin > 0 && !!resumo?.intervaloIncompleto && !resumo.intervaloMin,
     }
   }
 
@@ -287,6 +291,7 @@ export function apurarTurnosDoMes(
     saldoMin: horasTrabalhadasMin + horasAbonadasPorHoraMin - cargaEsperadaMin - horasDeDiariaMin,
     diasComBatidaFaltando: dias.flatMap(({ dia: { data }, faltando }) => (faltando ? [{ data, falta: faltando }] : [])),
     debitoDeBatidaFaltandoMin: somar(dias, ({ carga, abonado, faltando }) => (faltando ? carga - abonado : 0)),
+    diasDeMeioIntervalo: dias.flatMap(({ dia, meioIntervalo }) => (meioIntervalo ? dia.data : [])),
   }
 }
 

@@ -25,10 +25,12 @@ export interface LinhaDaPrevia {
 
 /** O que o DP tem de olhar com os próprios olhos, porque a conta não resolve sozinha. */
 export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
-  const { diasComBatidaFaltando, folgasTrabalhadas } = pessoa.apuracao
+  const { diasComBatidaFaltando, diasDeMeioIntervalo, folgasTrabalhadas } = pessoa.apuracao
   return [
     diasComBatidaFaltando.length > 0 &&
       `Falta batida no dia ${diasComBatidaFaltando.map(dia => dia.slice(8)).join(', ')}: o turno aberto não paga extra nem noturno.`,
+    diasDeMeioIntervalo.length > 0 &&
+      `Só metade do intervalo foi batida no dia ${diasDeMeioIntervalo.map(dia => dia.slice(8)).join(', ')}: o almoço conta como trabalhado.`,
     folgasTrabalhadas > 0 &&
       'Trabalhou em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão.',
     afastadoComSalario(pessoa) && 'A ficha diz "Afastado", mas a escala não foi zerada: o salário sai inteiro.',

@@ -21,7 +21,13 @@ const NIVEIS: Record<AchadoDoCheckup['nivel'], { rotulo: string; tom: Tom }> = {
 }
 
 /** O que se corrige nas batidas, e não na ficha. */
-const NO_ESPELHO: readonly string[] = ['batida-faltando', 'sem-registro', 'folga-trabalhada', 'dias-antes-do-relogio']
+const NO_ESPELHO: readonly string[] = [
+  'batida-faltando',
+  'meio-intervalo',
+  'sem-registro',
+  'folga-trabalhada',
+  'dias-antes-do-relogio',
+]
 
 function ondeSeCorrige(chave: string, funcionarioId: string, mes: Mes): string {
   if (NO_ESPELHO.includes(chave)) return linkDoEspelhoDePonto(funcionarioId, mes)
