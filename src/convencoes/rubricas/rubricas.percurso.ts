@@ -42,6 +42,10 @@ percurso(
     await expect(rh.getByRole('listitem', { name: 'Adicional de insalubridade' })).toBeHidden()
     const relatorio = await papelDoBotao(rh.getByRole('button', { name: 'Imprimir' }))
     await expect(relatorio.getByRole('row', { name: /^Horas extras 051/ })).toContainText('por uma pessoa')
+    await rh.getByRole('radio', { name: /^Já decididas/ }).click()
+    await escolher(rh, 'Rubrica para Adicional de insalubridade', 'Voltar ao código do sistema (TV003)')
+    await rh.getByRole('button', { name: 'Salvar as escolhas' }).click()
+    await expect(rh.getByRole('listitem', { name: 'Adicional de insalubridade' })).toContainText('Hoje: TV003')
 
     await abrirNaEmpresa(rh, SERVICOS, '/app/prefolha?mes=2026-10')
     await rh.getByRole('radio', { name: 'Lançamentos', exact: true }).click()

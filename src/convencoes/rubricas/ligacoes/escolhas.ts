@@ -2,11 +2,26 @@ import { compararTexto } from '@/data/texto/basico'
 import { RUBRICA_PADRAO_DA_VERBA } from '@/esocial/rubricas/rubricasPadrao'
 import { type RubricaDaEmpresa, rubricaDaVerba } from '../rubricaDaEmpresa'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
+import { codigoDoSistema } from './moverVerba'
 import type { Candidata, SugestaoDeLigacao } from './sugerirLigacoes'
+
+/** A escolha de continuar com o código de agora, que fica como decisão. */
+export const MANTER = '__manter__'
 
 export interface Ligacao {
   verba: string
   codigo: string
+}
+
+/** O código a que uma ligação própria pode voltar: sem ele, a que se fez por engano não se desfaria. */
+export const codigoAVoltar = ({ verba, atual }: SugestaoDeLigacao): string | null =>
+  atual.propria ? codigoDoSistema(verba) : null
+
+/** Nada, se a rubrica escolhida deixou de ser candidata: sumiu da tela, e não pode ser gravada. */
+export function codigoEscolhido(sugestao: SugestaoDeLigacao, escolha: string | undefined): string | undefined {
+  if (escolha === MANTER) return sugestao.atual.codigo
+  const oferecidos = [codigoAVoltar(sugestao), ...sugestao.candidatas.map(({ codigo }) => codigo)]
+  return escolha && oferecidos.includes(escolha) ? escolha : undefined
 }
 
 export function rubricaEmDuasVerbas(ligacoes: readonly Ligacao[]): string | null {

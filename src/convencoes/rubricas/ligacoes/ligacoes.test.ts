@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { rubricaDeTeste as rubrica } from '../paraTestes'
-import { proximoCodigoLivre } from './escolhas'
+import { codigoEscolhido, MANTER, proximoCodigoLivre } from './escolhas'
 import { papelDasLigacoes } from './papelDasLigacoes'
 import { ligacoesAutomaticas, quadroDasLigacoes } from './quadroDasLigacoes'
 import { sugerirLigacoes } from './sugerirLigacoes'
@@ -35,6 +35,16 @@ test('só se liga sozinha a que o governo aceitou e ninguém decidiu; manter tir
     batemDecididas: [{ verba: 'adicionalNoturno' }],
     mantidas: [{ verba: 'horaExtraDomFer' }],
   })
+})
+
+test.each([
+  ['a que se ligou por engano volta ao código do sistema', 'horaExtra', 'TV005', 'TV005'],
+  ['a que já sai com ele não tem para onde voltar', 'dsr', 'TV007', undefined],
+  ['manter é pedir o código de agora', 'horaExtra', MANTER, '1'],
+  ['a que deixou de ser candidata não se grava', 'horaExtra', '9', undefined],
+])('%s', (_, verba, escolha, codigo) => {
+  const sugestoes = sugerirLigacoes([rubrica('1', 'Horas extras', { verba: 'horaExtra' })])
+  expect(codigoEscolhido(sugestoes.find(sugestao => sugestao.verba === verba)!, escolha)).toBe(codigo)
 })
 
 test.each([

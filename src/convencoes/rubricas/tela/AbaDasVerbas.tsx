@@ -9,12 +9,12 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Painel } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { rascunhoDeRubricaPropria, rubricaEmDuasVerbas } from '../ligacoes/escolhas'
+import { codigoEscolhido, rascunhoDeRubricaPropria, rubricaEmDuasVerbas } from '../ligacoes/escolhas'
 import { destaquesDasLigacoes, NOTA_DAS_LIGACOES, papelDasLigacoes } from '../ligacoes/papelDasLigacoes'
 import { nomeDaVerba, rubricaDaVerba } from '../rubricaDaEmpresa'
 import type { CamposDaRubrica } from '../tabela/validarRubrica'
 import { JanelaDeCriarRubrica } from './JanelaDeCriarRubrica'
-import { LinhaDaVerba, MANTER } from './LinhaDaVerba'
+import { LinhaDaVerba } from './LinhaDaVerba'
 import { useLigacoes } from './useLigacoes'
 import type { RubricasNaTela } from './useRubricasDaEmpresa'
 
@@ -85,10 +85,9 @@ export function AbaDasVerbas({ rubricas }: { rubricas: RubricasNaTela }) {
   const [escolhas, setEscolhas] = useState<Record<string, string>>({})
   const [rascunho, setRascunho] = useState<CamposDaRubrica | null>(null)
 
-  // A escolha cuja rubrica deixou de ser candidata sumiu da tela, e não pode ser gravada.
-  const escolhidas = quadro.sugestoes.flatMap(({ verba, atual, candidatas }) => {
-    const codigo =
-      escolhas[verba] === MANTER ? atual.codigo : candidatas.find(c => c.codigo === escolhas[verba])?.codigo
+  const escolhidas = quadro.sugestoes.flatMap(sugestao => {
+    const { verba } = sugestao
+    const codigo = codigoEscolhido(sugestao, escolhas[verba])
     return codigo ? { verba, codigo } : []
   })
   const repetida = rubricaEmDuasVerbas(escolhidas)

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { corDoTexto, type Tom } from '@/data/ui/avisos/Selo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { ordenarCandidatas } from '../ligacoes/escolhas'
+import { codigoAVoltar, MANTER, ordenarCandidatas } from '../ligacoes/escolhas'
 import {
   type Candidata,
   type RubricaCitada,
@@ -10,8 +10,6 @@ import {
   TIPOS_DE_MOTIVO,
 } from '../ligacoes/sugerirLigacoes'
 import { codigoENome, type SituacaoNoGoverno } from '../rubricaDaEmpresa'
-
-export const MANTER = '__manter__'
 
 const NO_GOVERNO: Partial<Record<SituacaoNoGoverno, string>> = {
   aceita: 'aceita pelo governo',
@@ -68,6 +66,7 @@ function Consequencia({ sugestao, mantida, ligadaPeloSistema, escolha, criar }: 
         verba.
       </Nota>
     )
+  if (escolha) return <Nota>Deixa de sair com {atual.codigo} e volta ao código do sistema.</Nota>
   if (ligadaPeloSistema) return <Nota tom="ok">Ligada pelo sistema: bate 100%.</Nota>
   if (mantida) return <Nota>Mantida com {atual.codigo} por decisão. Para mudar, escolha outra rubrica na lista.</Nota>
   if (!tipoDoMotivo) return <Nota tom="ok">Bate 100% com a {sugestao.sugerida}.</Nota>
@@ -77,6 +76,7 @@ function Consequencia({ sugestao, mantida, ligadaPeloSistema, escolha, criar }: 
 export function LinhaDaVerba(props: Props) {
   const { sugestao, mantida, escolha, escolher, criar } = props
   const { rotulo, atual, candidatas, sugerida } = sugestao
+  const doSistema = codigoAVoltar(sugestao)
   return (
     <li aria-label={rotulo} className="grid gap-x-6 gap-y-2 px-4 py-3 md:grid-cols-2">
       <div className="min-w-0">
@@ -84,7 +84,7 @@ export function LinhaDaVerba(props: Props) {
         <Nota>Hoje: {comASituacao(atual)}</Nota>
       </div>
       <div className="flex min-w-0 flex-col gap-1">
-        {(candidatas.length > 0 || !mantida) && (
+        {(candidatas.length > 0 || !mantida || doSistema) && (
           <Selecao
             aria-label={`Rubrica para ${rotulo}`}
             disabled={!escolher}
@@ -98,6 +98,7 @@ export function LinhaDaVerba(props: Props) {
                 {rotuloDaOpcao(candidata)}
               </option>
             ))}
+            {doSistema && <option value={doSistema}>{`Voltar ao código do sistema (${doSistema})`}</option>}
           </Selecao>
         )}
         <Consequencia {...props} />
