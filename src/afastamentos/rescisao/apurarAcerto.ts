@@ -4,7 +4,15 @@ import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { type Dia, diasEntre, ehDiaIso, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import {
+  type Dia,
+  diasEntre,
+  ehDiaIso,
+  type Periodo,
+  somarDias,
+  somarMeses,
+  ultimoDiaDoMes,
+} from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -31,7 +39,7 @@ import { feriasDeAntesDoSistema, type QuemTiraFerias } from '../ferias/deAntesDo
 import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
-import { type PontoDeAntes, variaveisPeloPonto } from './mediaPeloPonto'
+import { type PontoDaPessoa, SEM_PONTO, variaveisPeloPonto } from './mediaPeloPonto'
 import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
 import { contratoSeguinte } from './noContratoDaSaida'
 import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
@@ -137,7 +145,19 @@ export interface LeituraDoAcerto {
   biblioteca: RegistrosDaFolha['biblioteca']
   /** Até à última folha fechada; os do mês da saída vêm da conta dele. */
   diasQueFaltou: readonly Dia[]
-  pontoDeAntes: PontoDeAntes
+  /** Dos meses que outro sistema pagou. */
+  pontoDeAntes: PontoDaPessoa
+  /** Dos meses a seguir ao da saída; só faz falta a quem confere o termo. */
+  pontoDepois?: PontoDaPessoa
+}
+
+const MESES_DEPOIS_DA_SAIDA = 2
+
+/** Quem trocou o mês ao digitar o último dia, ou o do fim do mês, só tem batidas nos seguintes. */
+export function periodoDepoisDaSaida(desligamento: Dia, hoje: Dia): Periodo | null {
+  const de = ehDiaIso(desligamento) ? somarDias(ultimoDiaDoMes(desligamento.slice(0, 7)), 1) : ''
+  const ate = [hoje, somarMeses(de, MESES_DEPOIS_DA_SAIDA)].sort()[0]!
+  return de && de <= ate ? { de, ate } : null
 }
 
 /** O mês da saída como a folha o calcularia, se a ficha já tivesse esse último dia. */
@@ -155,7 +175,7 @@ function mesDaSaida(leitura: LeituraDoAcerto, func: Funcionario, hoje: Dia, base
 }
 
 /** Só a entrada o diz: a saída de quem faz a última noite já é do dia seguinte. */
-const diasEmQueEntrou = (batidas: readonly Batida[] = []): Dia[] => [
+const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
   ...new Set(
     batidas.flatMap(({ tipo, data, desconsiderada }) => (tipo === 'Entrada' && !desconsiderada ? diaNoFuso(data) : [])),
   ),
@@ -193,7 +213,8 @@ export function apurarAcerto(
   const semFolha = Math.max(0, avosAteOMesAnterior(admissao, desligamento) - depositado.meses) + deAnosPassados
   const estimado = Math.round(base.remuneracaoCentavos * semFolha) + decimo.centavos
   const adiantado = contexto.adiantados.get(funcionarioId)?.centavos
-  const diarias = contexto.diarias.get(funcionarioId) ?? []
+  const depois = leitura.pontoDepois ?? SEM_PONTO
+  const diarias = [...(contexto.diarias.get(funcionarioId) ?? []), ...depois.diarias]
   const daEmpresa = diaDePagamentoDaRescisao(contexto.config, linha.empresaId, desligamento)
   const doMes = { ...variaveisDoMesDaSaida(linha), competencia }
   return {
@@ -208,7 +229,7 @@ export function apurarAcerto(
     pagosDepoisDaSaida: fechadas.flatMap(folha =>
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
     ),
-    trabalhouDepois: diasEmQueEntrou(leitura.ponto.pontos.get(funcionarioId))
+    trabalhouDepois: diasEmQueEntrou([...(leitura.ponto.pontos.get(funcionarioId) ?? []), ...depois.batidas])
       .filter(dia => dia > desligamento && dia < seguinte && !diarias.some(({ data }) => data === dia))
       .sort(),
     media: mediaDeVariaveisNaRescisao({

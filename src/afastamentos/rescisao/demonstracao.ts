@@ -17,14 +17,14 @@ import { apurarAcerto, entradaDoAcerto } from './apurarAcerto'
 import { calcularRescisao } from './calcularRescisao'
 import { contasDoLiquido } from './contasDoLiquido'
 import { postoDeQuemSai } from './garantiasDeQuemSai'
-import { type PontoDeAntes, periodoPagoNoutroSistema, SEM_PONTO_DE_ANTES } from './mediaPeloPonto'
+import { type PontoDaPessoa, periodoPagoNoutroSistema, SEM_PONTO } from './mediaPeloPonto'
 import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto, type RegistrosDoAcerto } from './registrosDoAcerto'
 import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from './rescisaoConfirmada'
 
-function pontoDeExemplo(registros: RegistrosDoAcerto, desligamento: Dia, acervo: Acervo): PontoDeAntes {
+function pontoDeExemplo(registros: RegistrosDoAcerto, desligamento: Dia, acervo: Acervo): PontoDaPessoa {
   const periodo = periodoPagoNoutroSistema(registros, desligamento)
   const funcionarioId = registros.funcionarios[0]?.id
-  if (!periodo) return SEM_PONTO_DE_ANTES
+  if (!periodo) return SEM_PONTO
   const { de, ate } = limitesDoPeriodo(periodo)
   return {
     batidas: acervo<Batida>('pontos').filter(

@@ -11,13 +11,13 @@ import type { Batida } from '@/ponto/tipos'
 import { mediaDosMeses } from '../ferias/mediaDasFerias'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
 
-/** As horas da pessoa nos meses que outro sistema pagou. */
-export interface PontoDeAntes {
+/** As horas da pessoa noutros meses, que não o da saída. */
+export interface PontoDaPessoa {
   batidas: readonly Batida[]
   diarias: readonly Diaria[]
 }
 
-export const SEM_PONTO_DE_ANTES: PontoDeAntes = { batidas: [], diarias: [] }
+export const SEM_PONTO: PontoDaPessoa = { batidas: [], diarias: [] }
 
 /** Os doze meses antes da saída, ou os que houve. */
 export function mesesDaMedia(desligamento: Dia, admissao: Dia | undefined): Mes[] {
@@ -42,7 +42,7 @@ export function periodoPagoNoutroSistema(registros: RegistrosDoAcerto, desligame
 export function variaveisPeloPonto(
   contexto: ContextoDaFolha,
   { func }: PessoaDaPrevia,
-  { batidas, diarias }: PontoDeAntes,
+  { batidas, diarias }: PontoDaPessoa,
   remuneracaoBaseCentavos: number,
   desligamento: Dia,
 ): (mes: Mes) => number | null {

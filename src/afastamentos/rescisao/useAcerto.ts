@@ -15,8 +15,8 @@ import { useDiarias, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistros
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { useDiasDeFalta } from '../ferias/useDiasDeFalta'
-import { type Acerto, apurarAcerto, faltaNaRemuneracao, recusaDoAcerto } from './apurarAcerto'
-import { type PontoDeAntes, periodoPagoNoutroSistema, SEM_PONTO_DE_ANTES } from './mediaPeloPonto'
+import { type Acerto, apurarAcerto, faltaNaRemuneracao, periodoDepoisDaSaida, recusaDoAcerto } from './apurarAcerto'
+import { type PontoDaPessoa, periodoPagoNoutroSistema, SEM_PONTO } from './mediaPeloPonto'
 import { buscaDasLotacoes, buscasDoAcerto, juntarRegistrosDoAcerto } from './registrosDoAcerto'
 
 const NAO_LEU_O_PONTO =
@@ -36,26 +36,26 @@ function fraseDaFalha(colecao: string): string {
 
 const restricoesDa = ({ filtros }: Busca) => filtros.map(filtro => onde(...filtro))
 
-/** As horas dos meses que outro sistema pagou; nulas, até chegarem todas. */
-function usePontoDeAntes(periodo: Periodo | null, funcionarioId: string) {
+/** As horas da pessoa num período; nulas, até chegarem todas. */
+function usePontoDaPessoa(periodo: Periodo | null, funcionarioId: string) {
   const { registros, ...doPonto } = useRegistrosDoPonto(periodo, funcionarioId)
   const { diarias, ...dasDiarias } = useDiarias(periodo, funcionarioId)
   const semNenhum = !periodo
   const lidas = dasDiarias.carregando ? null : diarias
-  const pontoDeAntes = useMemo((): PontoDeAntes | null => {
-    if (semNenhum) return SEM_PONTO_DE_ANTES
+  const ponto = useMemo((): PontoDaPessoa | null => {
+    if (semNenhum) return SEM_PONTO
     if (!registros || !lidas) return null
     return { batidas: registros.pontos.get(funcionarioId) ?? [], diarias: lidas.get(funcionarioId) ?? [] }
   }, [semNenhum, registros, lidas, funcionarioId])
   return {
-    pontoDeAntes,
+    ponto,
     carregando: doPonto.carregando || dasDiarias.carregando,
     erro: doPonto.erro ?? dasDiarias.erro ?? dasDiarias.semAcesso,
   }
 }
 
 /** Ao vivo. Nada vem enquanto faltar uma parte: meia leitura daria um termo errado, ou nenhuma garantia. */
-function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligamento: Dia) {
+function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligamento: Dia, hoje: Dia) {
   const lotacoes = useColecaoConferida('escalas', ...restricoesDa(buscaDasLotacoes(funcionarioId)))
   const leituras = buscasDoAcerto(funcionarioId, competencia, lotacoes.data).map(busca => ({
     ...busca,
@@ -71,12 +71,14 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligam
   const lendo = lotacoes.carregando || daBiblioteca.carregando || leituras.some(({ carregando }) => carregando)
   const doPonto = useRegistrosDoPonto(lendo ? null : periodoDoPonto(competencia, registros.fechadas), funcionarioId)
   const ponto = doPonto.registros
-  const deAntes = usePontoDeAntes(lendo ? null : periodoPagoNoutroSistema(registros, desligamento), funcionarioId)
+  const deAntes = usePontoDaPessoa(lendo ? null : periodoPagoNoutroSistema(registros, desligamento), funcionarioId)
+  const depois = usePontoDaPessoa(lendo ? null : periodoDepoisDaSaida(desligamento, hoje), funcionarioId)
   const ausencias = useMemo(() => ponto?.ocorrencias.get(funcionarioId) ?? [], [ponto?.ocorrencias, funcionarioId])
   const { efeitos: efeitosNosVales, ...dosVales } = useAusenciasDoVale(competencia, ausencias)
   const faltas = useDiasDeFalta([funcionarioId])
   const diasQueFaltou = faltas.de(funcionarioId)
-  const semRede = !useTemServidor() && (lendo || doPonto.carregando || deAntes.carregando || faltas.carregando)
+  const semRede =
+    !useTemServidor() && (lendo || doPonto.carregando || deAntes.carregando || depois.carregando || faltas.carregando)
   const falha = leituras.find(
     ({ colecao, erro: erroAoLer, semAcesso }) => erroAoLer || (semAcesso && !DE_SAUDE.includes(colecao)),
   )
@@ -84,13 +86,15 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligam
     ? SEM_INTERNET
     : falha
       ? (falha.semAcesso ?? fraseDaFalha(falha.colecao))
-      : ((doPonto.erro || deAntes.erro || dosVales.erro || faltas.erro) && NAO_LEU_O_PONTO) || daBiblioteca.erro
-  const { pontoDeAntes } = deAntes
+      : ((doPonto.erro || deAntes.erro || depois.erro || dosVales.erro || faltas.erro) && NAO_LEU_O_PONTO) ||
+        daBiblioteca.erro
+  const { ponto: pontoDeAntes } = deAntes
+  const { ponto: pontoDepois } = depois
   const leitura = useMemo(
     () =>
-      erro || lendo || dosVales.carregando || faltas.carregando || !ponto || !pontoDeAntes
+      erro || lendo || dosVales.carregando || faltas.carregando || !ponto || !pontoDeAntes || !pontoDepois
         ? null
-        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca, diasQueFaltou, pontoDeAntes },
+        : { registros: { ...registros, efeitosNosVales }, ponto, biblioteca, diasQueFaltou, pontoDeAntes, pontoDepois },
     [
       erro,
       lendo,
@@ -102,6 +106,7 @@ function useLeituraDoAcerto(funcionarioId: string, competencia: string, desligam
       biblioteca,
       diasQueFaltou,
       pontoDeAntes,
+      pontoDepois,
     ],
   )
   return { leitura, erro, semDadosDeSaude: leituras.some(({ semAcesso }) => semAcesso) }
@@ -112,7 +117,7 @@ export function useAcerto(func: Funcionario, desligamento: Dia) {
   const hoje = diaDeHoje()
   const baseLegal = useFonteDaBase()
   const competencia = (ehDiaIso(desligamento) ? desligamento : hoje).slice(0, 7)
-  const { leitura, erro, semDadosDeSaude } = useLeituraDoAcerto(func.id, competencia, desligamento)
+  const { leitura, erro, semDadosDeSaude } = useLeituraDoAcerto(func.id, competencia, desligamento, hoje)
   const apurado = useMemo((): { acerto?: Acerto; erro?: string | null } => {
     const recusa = recusaDoAcerto(func, desligamento)
     if (recusa || !leitura) return { erro: recusa }

@@ -531,7 +531,10 @@ test('o acerto diz os dias trabalhados depois do último, e a manhã em que a ú
     for (const { id, ...batida } of batidasDoTexto('E19:00 +S07:00', dia))
       await banco.gravar(`${RAIZ}/pontos/tina${dia}${id}`, { ...batida, funcionarioId: 'tina' })
   await servidor.gatilhos.esperar()
-  expect((await apurarDeTeste(banco, 'tina', '2026-10-20')).trabalhouDepois).toEqual(['2026-10-22'])
+  const depoisDe = async (dia: string) => (await apurarDeTeste(banco, 'tina', dia)).trabalhouDepois
+  expect(await depoisDe('2026-10-20')).toEqual(['2026-10-22'])
+  // Com o mês trocado, só o seguinte o mostra.
+  expect(await depoisDe('2026-09-22')).toEqual(['2026-10-20', '2026-10-22'])
 })
 
 test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; as outras verbas, pelo último', async () => {

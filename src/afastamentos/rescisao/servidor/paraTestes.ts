@@ -4,11 +4,12 @@ import { fonteDaBase } from '@/data/base/fonte'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { termoDeRescisaoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
-import { apurarAcerto, type EscolhasDoAcerto, entradaDoAcerto } from '../apurarAcerto'
+import type { Buscar } from '@/ponto/frequencia/registrosDoPonto'
+import { apurarAcerto, type EscolhasDoAcerto, entradaDoAcerto, periodoDepoisDaSaida } from '../apurarAcerto'
 import { calcularRescisao } from '../calcularRescisao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
 import type { EntradaDaRescisao } from '../termo'
-import { lerAcerto } from './lerAcerto'
+import { lerAcerto, lerPontoDaPessoa } from './lerAcerto'
 
 let instante = Date.now()
 
@@ -16,7 +17,11 @@ export const congelarEntrada = (entrada: EntradaDaRescisao) =>
   termoDeRescisaoCongelado(calcularRescisao(entrada, fonteDaBase()), entrada, new Date(instante++).toISOString())!
 
 export async function apurarDeTeste(banco: Banco, funcionarioId: string, desligamento: Dia) {
-  const leitura = await lerAcerto(banco, `orgs/${AMBIENTE_DE_TESTE}`, funcionarioId, desligamento)
+  const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  const leitura = await lerAcerto(banco, raiz, funcionarioId, desligamento)
+  const buscar: Buscar = ({ colecao, filtros }) => banco.buscar(`${raiz}/${colecao}`, { filtros })
+  const depois = periodoDepoisDaSaida(desligamento, hoje())
+  leitura.pontoDepois = await lerPontoDaPessoa(buscar, depois, funcionarioId)
   const func = noContratoDaSaida(leitura.registros.funcionarios[0]!, desligamento)
   return apurarAcerto(leitura, { func, desligamento, hoje: hoje() }, fonteDaBase())
 }
