@@ -155,3 +155,12 @@ test('a operação não muda empresas, e só o administrador muda a política en
   await expect(mudar(rh, 'config/dp', { transferenciaEntreEmpresas: 'bloquear' })).rejects.toMatchObject(recusada)
   await Promise.all([operacao.fechar(), rh.fechar()])
 })
+
+test('a quem só cuida de algumas empresas não se oferece criar outra, que depois não veria', async () => {
+  await servidor.banco.gravar('orgs/alfa/empresas/e1', { nome: 'Alfa' })
+  const perfil = `orgs/alfa/usuarios/${servidor.uids.Admin}`
+  await servidor.banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['e1'] } })
+  abrirTela()
+  await screen.findByText('Alfa')
+  await waitFor(() => expect(screen.queryByText('Nova empresa')).toBeNull())
+})
