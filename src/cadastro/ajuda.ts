@@ -180,7 +180,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Abra "Prazos do DP". O que já passou vem no alto; depois, o que vence antes.',
           'Busque pelo nome para ver os prazos de uma pessoa só.',
-          'Aperte o prazo: ele abre a ficha na parte em que se resolve.',
+          'Aperte o prazo: ele abre a ficha da pessoa, ou a tela, em que se resolve.',
         ],
       },
     ],
