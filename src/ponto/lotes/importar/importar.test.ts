@@ -138,6 +138,14 @@ test.each([
   expect(entram.map(({ tipo }) => sigla[tipo]).join('')).toBe(tipos.replace(' ', ''))
 })
 
+test('a planilha com três pares de colunas traz também as horas de quem voltou depois da saída', () => {
+  const colunas = 'Ent 1;Sai 1;Ent 2;Sai 2;Ent 3;Sai 3'
+  const linhas = ['31/12/2025;111;08:00;12:00;13:00;17:00;18:30;20:30', '01/01/2026;111;08:00;12:00;13:00;17:00;;']
+  const pontos = comoFicam(importar(linhas, [], colunas))
+  expect(resumirDias(pontos)).toMatchObject([{ trabalhadoMin: 600, batidaFaltando: undefined }, { trabalhadoMin: 480 }])
+  expect(importar(linhas, pontos, colunas)).toMatchObject({ entram: [], acertam: [] })
+})
+
 test('o relógio só deu uma das duas do minuto, sem dizer qual: a planilha traz a outra, e acerta as que ele trocou', () => {
   const turnos = ['31/12/2025;111;19:00;08:00', '01/01/2026;111;08:00;16:00', '02/01/2026;111;06:00;13:00']
   const horas = ['31/12/2025;111;19:00', '01/01/2026;111;08:00', '01/01/2026;111;16:00', '02/01/2026;111;06:00']

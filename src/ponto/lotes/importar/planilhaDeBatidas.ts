@@ -128,8 +128,10 @@ function lugaresDaLinha(linha: Linha, { horarios }: CabecalhoDaPlanilha): (TipoD
   // Uma batida por linha: o lugar dela é o que tem entre todas as colunas.
   if (ultima === 0 && (!aosPares || horarios.length === ORDEM_DAS_BATIDAS.length))
     return [lugarNaLinha(colunas[0]!, horarios.length)]
-  if (!aosPares || colunas.length > ORDEM_DAS_BATIDAS.length)
-    return colunas.map((_, i) => lugarNaLinha(i, colunas.length))
+  if (!aosPares) return colunas.map((_, i) => lugarNaLinha(i, colunas.length))
+  // Quem saiu e voltou no mesmo dia entra outra vez: sem a entrada, a segunda saída deixaria o dia sem horas.
+  if (colunas.length > ORDEM_DAS_BATIDAS.length)
+    return colunas.map(coluna => ORDEM_DAS_BATIDAS[coluna] ?? (coluna % 2 ? 'Saída' : 'Entrada'))
   return colunas.map((coluna, i) => {
     if (coluna % 2 === 0) return i === 0 ? 'Entrada' : 'Retorno Almoço'
     return i === ultima ? 'Saída' : 'Saída Almoço'
