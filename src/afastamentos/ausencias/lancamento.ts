@@ -116,12 +116,15 @@ export const diasAbonadosPorInteiro = (form: Lancamento): Dia[] =>
   ehDeHoras(form) || motivoDeZerar(form) ? [] : diasAbonados(form)
 
 /** No ponto, a falta de um dia vale mais do que o abono dele. */
-export function avisoDasFaltasJaLancadas(form: Lancamento, outras: readonly Ausencia[]): string | null {
-  const { emAusencia } = faltasDosDias({ ausencias: outras, ajustes: [] }, diasAbonados(form))
+export function avisoDasFaltasNosDias(dias: readonly Dia[], ausencias: readonly Ausencia[]): string | null {
+  const { emAusencia } = faltasDosDias({ ausencias, ajustes: [] }, dias)
   return emAusencia.length
     ? `Já há falta lançada em ${emAusencia.map(diaBr).join(', ')}. Ela continua descontando até ser excluída (a da agenda se desfaz na agenda).`
     : null
 }
+
+export const avisoDasFaltasJaLancadas = (form: Lancamento, outras: readonly Ausencia[]): string | null =>
+  avisoDasFaltasNosDias(diasAbonados(form), outras)
 
 type DeTodosOsDias = Omit<Ausencia, 'id' | 'data' | 'status'> & { grupoId: string }
 

@@ -30,7 +30,13 @@ import {
   recusarAtestado,
 } from './acoesDoAtestado'
 import { DadosDoAtestado } from './DadosDoAtestado'
-import { agruparAtestados, type GrupoDeAtestado, HORAS_PARA_ENTREGAR, pendenciasDoAtestado } from './grupoDeAtestado'
+import {
+  agruparAtestados,
+  faltaQueContinua,
+  type GrupoDeAtestado,
+  HORAS_PARA_ENTREGAR,
+  pendenciasDoAtestado,
+} from './grupoDeAtestado'
 import { JanelaCorrigirAtestado } from './JanelaCorrigirAtestado'
 import { PainelDePadroesDoAtestado } from './PainelDePadroesDoAtestado'
 import { PainelDoPostoDescoberto } from './PainelDoPostoDescoberto'
@@ -82,12 +88,12 @@ function useAtestadoAberto({ daLista, pessoas }: Props) {
     saude: saude.porGrupo.get(grupoId),
   }
   const acidentes = useAcidentes(ausencias.data, { funcionarioId })
-  return { aberto, acidentes, erro }
+  return { aberto, acidentes, erro, falta: faltaQueContinua(aberto.atestado, ausencias.data) }
 }
 
 export function JanelaDoAtestado(props: Props) {
   const { pessoas, aoFechar } = props
-  const { aberto, acidentes, erro } = useAtestadoAberto(props)
+  const { aberto, acidentes, erro, falta } = useAtestadoAberto(props)
   const { atestado, dias, saude } = aberto
   const acidente = acidenteQueComecaEm(acidentes, atestado.grupoId)
   const pessoa = pessoas.get(atestado.funcionarioId)
@@ -173,6 +179,7 @@ export function JanelaDoAtestado(props: Props) {
           {pendenciasDoAtestado(atestado, HORAS_PARA_ENTREGAR, acidentes).map(({ chave, texto }) => (
             <Aviso key={chave}>{texto}</Aviso>
           ))}
+          {falta && <Aviso>{falta}</Aviso>}
           {acidente && <QuadroDaCat acidente={acidente} podeEditar={pode('editar')} />}
           <PainelDePadroesDoAtestado atestado={atestado} />
           <PainelDoPostoDescoberto atestado={atestado} pessoas={pessoas} />

@@ -19,7 +19,7 @@ import {
   corrigirAtestado,
   recusarAtestado,
 } from './acoesDoAtestado'
-import { agruparAtestados, pendenciasDoAtestado, prazoDeEntregaDoAtestado } from './grupoDeAtestado'
+import { agruparAtestados, faltaQueContinua, pendenciasDoAtestado, prazoDeEntregaDoAtestado } from './grupoDeAtestado'
 import { montarReciboDeEntrega } from './reciboDeEntrega'
 import { vagasDoPostoNoAtestado } from './vagasDoPosto'
 
@@ -47,6 +47,19 @@ test('os dias de um lançamento são um atestado; vale o que o primeiro diz', ()
     { grupoId: 'solo-d10', ate: '2026-03-12', dias: 1, situacao: 'aceito', origem: 'dp' },
     { grupoId: 'g', de: '2026-03-02', ate: '2026-03-04', dias: 3, observacao: 'antes', anexos: ['a', 'b'] },
   ])
+})
+
+test.each<[string, Partial<Ausencia>, Partial<Ausencia>, boolean]>([
+  ['que alguém já tinha lançado continua a descontar', {}, {}, true],
+  ['que ninguém aprovou não desconta', {}, { aprovacao: 'pendente' }, false],
+  ['é a certa, se o atestado se recusou', { aprovacao: 'recusada' }, {}, false],
+  ['não é das horas da consulta', { horaInicio: '08:00', horaFim: '10:00' }, {}, false],
+])('num dia do atestado, a falta %s', (_, doAtestado, daFalta, avisa) => {
+  const falta = dia('03', { id: 'f', grupoId: 'f', status: 'Falta', motivo: 'falta', ...daFalta })
+  const dias = [dia('02', doAtestado), dia('03', doAtestado)]
+  expect(faltaQueContinua(atestadoDe(...dias), [...dias, falta])).toEqual(
+    avisa ? expect.stringContaining('em 03/03/2026. Ela continua descontando') : null,
+  )
 })
 
 test.each([

@@ -1,10 +1,11 @@
 import { type AcidenteDeTrabalho, acidenteQueComecaEm } from '@/afastamentos/ausencias/acidentesDeTrabalho'
 import { agruparAusencias } from '@/afastamentos/ausencias/agruparAusencias'
+import { avisoDasFaltasNosDias } from '@/afastamentos/ausencias/lancamento'
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, lerDataIso, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
+import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 
 export const HORAS_PARA_ENTREGAR = 48
 const UMA_HORA = 3_600_000
@@ -81,6 +82,13 @@ export const agruparAtestados = (dias: readonly Ausencia[]): GrupoDeAtestado[] =
 
 export const periodoDoAtestado = ({ de, ate }: Pick<GrupoDeAtestado, 'de' | 'ate'>): string =>
   de === ate ? diaBr(de) : `${diaBr(de)} a ${diaBr(ate)}`
+
+/** Quem lançou o atestado viu a falta que já lá estava; quem o aceita, não. */
+export const faltaQueContinua = (
+  { situacao, horas, de, ate }: GrupoDeAtestado,
+  ausencias: readonly Ausencia[],
+): string | null =>
+  situacao === 'recusado' || horas ? null : avisoDasFaltasNosDias(datasDoPeriodo(de, ate), ausencias)
 
 export interface PrazoDeEntrega {
   estado: 'no-prazo' | 'fora-do-prazo' | 'sem-data'
