@@ -11,6 +11,7 @@ import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
 import { apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
+import { esperadaDesde } from './esperadaDesde'
 import type { PessoaApurada, PessoaNaoApurada } from './faltas'
 import { ajustesPorDia, type ContextoDaFrequencia, periodosDeFeriasDe } from './frequenciaDaPessoa'
 import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
@@ -82,7 +83,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     const emVarios = postosDoDia(lotacoes, pessoa)
     const quem = { funcionarioId: pessoa.id, funcionarioNome: pessoa.nome }
     if (!temEscala(lotacao, competencia)) return { ...quem, motivo: SEM_ESCALA }
-    const jornada = jornadaParaFrequencia(lotacao, pessoa)
+    const daLotacao = jornadaParaFrequencia(lotacao, pessoa)
     const opcoes: OpcoesDaApuracao = {
       ...tolerancias,
       ...almocoDaPessoa(pessoa),
@@ -90,7 +91,9 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
       calendario: calendarios?.vivido(postoNoDia ?? lotacao.postoId, emVarios),
       ferias: periodosDeFeriasDe(ferias(pessoa)),
     }
-    const batidos = turnosDaCompetencia(pontos(pessoa), competencia, jornada)
+    const batidos = turnosDaCompetencia(pontos(pessoa), competencia, daLotacao)
+    const diasBatidos = () => batidos.map(({ dia }) => dia)
+    const jornada = { ...daLotacao, esperadaDesde: esperadaDesde(lotacoes, `${competencia}-01`, diasBatidos) }
     const lancadas = ajustesPorDia(ajustes(pessoa))
     const freq = apurarTurnosDoMes(batidos, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
     if (!freq.apuravel) return { ...quem, motivo: freq.motivoNaoApuravel ?? '' }

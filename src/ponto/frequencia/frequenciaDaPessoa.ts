@@ -25,6 +25,7 @@ import {
   turnosDaEscala,
 } from './apurarMes'
 import type { DiariasPorPessoa } from './diariasReunidas'
+import { esperadaDesde } from './esperadaDesde'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import { daPessoa, type Registros } from './registrosDoPonto'
 import { almocoDaPessoa, type TurnoDeBatidas } from './turnosDeBatidas'
@@ -107,7 +108,7 @@ export function frequenciaDaPessoa(
   const { id } = pessoa
   const lotacoes = daPessoa(escalas, id)
   const escala = lotacaoDoMes(lotacoes, pessoa, mes) ?? null
-  const escalaInfo = jornadaDaPessoa(contexto, escala, pessoa)
+  const jornada = jornadaDaPessoa(contexto, escala, pessoa)
   const postoNoDia = postoPorDia(lotacoes, pessoa, ultimoDiaDoMes(mes))
   const feriados = calendarios.vivido(postoNoDia ?? escala?.postoId, postosDoDia(lotacoes, pessoa))
   const minhasOcorr = daPessoa(ocorrencias, id)
@@ -121,7 +122,9 @@ export function frequenciaDaPessoa(
     ferias: periodosDeFerias,
     diarias: contexto.diarias?.get(id),
   }
-  const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, escalaInfo)
+  const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, jornada)
+  const diasBatidos = () => turnosBatidos.map(({ dia }) => dia)
+  const escalaInfo = { ...jornada, esperadaDesde: esperadaDesde(lotacoes, `${mes}-01`, diasBatidos) }
   const meusPontos = batidasDosTurnos(turnosBatidos)
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
   const dela = turnos && daPessoa(turnos, id)

@@ -36,6 +36,8 @@ export interface JornadaDaFrequencia
   contratosAnteriores?: Funcionario['contratosAnteriores']
   /** Antes deste dia a pessoa não usava o relógio: nada se julga. */
   pontoDesde?: Dia
+  /** Antes deste dia a pessoa não tinha posto nem batia o ponto, como quem é do escritório: não se sabe que faltasse. */
+  esperadaDesde?: Dia
   /** O horário do posto ou do contrato, para a lotação que não tem o seu. */
   horarioPrevisto?: HorarioDoContrato
 }

@@ -8,6 +8,7 @@ import type { FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type ApuracaoDoMes, apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
 import type { DiariasPorPessoa } from './diariasReunidas'
+import { esperadaDesde } from './esperadaDesde'
 import type { FolhasPagas } from './folhasPagas'
 import { type ContextoDaFrequencia, frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
@@ -71,9 +72,13 @@ export function saldosDaPessoa(
   const hoje = diaNoFuso(agora)
   const atual = frequenciaDaPessoa({ ...contexto, mes: hoje.slice(0, 7) }, pessoa, agora)
   const { minhasOcorr, meusAjustes, opcoes } = atual
-  const lotacao = lotacaoNoPeriodo(daPessoa(contexto.escalas, pessoa.id), pessoa, { de: `${primeiro}-01`, ate: hoje })
-  const escalaInfo = jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto)
+  const lotacoes = daPessoa(contexto.escalas, pessoa.id)
+  const lotacao = lotacaoNoPeriodo(lotacoes, pessoa, { de: `${primeiro}-01`, ate: hoje })
   const pontos = daPessoa(contexto.pontos, pessoa.id)
+  const escalaInfo = {
+    ...jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto),
+    esperadaDesde: esperadaDesde(lotacoes, `${primeiro}-01`, () => pontos.map(diaDaBatida)),
+  }
   const saldoDe = (mes: Mes, freq: ApuracaoDoMes, turnosBatidos: TurnoDeBatidas[]) => {
     const calendario = calendarioDoMes(mes, opcoes.calendario)
     return saldoSemOPago(contexto.folhas, pessoa, mes, { ...atual, freq, turnosBatidos, calendario, escalaInfo })
