@@ -86,10 +86,8 @@ export function periodoDaMediaDoDecimo(contrato: ContratoNoAno & { hojeISO?: Dia
   const usados = `${nomeDoMes(primeiro)}–${nomeDoMes(ultimo)} (${pluralizar(meses, 'mês encerrado', 'meses encerrados')})`
   const abertos =
     mesesEmAberto === 1
-      ? `${nomeDoMes(ultimoComAvo)} ainda não terminou. O ajuste do 13º com esse mês`
-      : `${mesesEmAberto} meses ainda não terminaram. O ajuste do 13º com esses meses`
-  const aviso = mesesEmAberto
-    ? `A média dos variáveis usa ${usados}; ${abertos} (o complemento de janeiro) o sistema ainda NÃO lança — confira à mão.`
-    : null
+      ? `${nomeDoMes(ultimoComAvo)} ainda não terminou, e a diferença acerta-se em janeiro, reabrindo o 13º completo.`
+      : `${mesesEmAberto} meses ainda não terminaram. Os que acabarem antes entram no 13º completo; a diferença de dezembro acerta-se em janeiro, reabrindo-o.`
+  const aviso = mesesEmAberto ? `A média dos variáveis usa ${usados}; ${abertos}` : null
   return { de: montarDia(ano, primeiro, 1), ate: fimDoMes(ano, ultimo), meses, mesesEmAberto, aviso }
 }
