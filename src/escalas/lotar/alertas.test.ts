@@ -170,6 +170,10 @@ describe('na quarta-feira, quem já trabalhou segunda e terça noutro posto', ()
     ['passa ao novo com a semana publicada', { antes: naPortaria, turnos: semana(8) }],
     ['passa a ele com data de segunda', { antes: naPortaria, turnos: semana(8), aPartirDe: '2027-01-04' }],
     ['em coberturas, ganha um posto', { turnos: semana(5, 'avulso') }],
+    [
+      'em coberturas da reserva técnica, a deixa',
+      { antes: { ...naPortaria, postoId: '' }, turnos: semana(5, 'avulso') },
+    ],
   ])('%s: a semana continua de 40 horas', (_, mudanca) => {
     const { bloqueios, infos } = conferir(mudanca)
     expect(bloqueios).toEqual([])
