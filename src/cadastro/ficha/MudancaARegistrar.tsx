@@ -23,7 +23,7 @@ import { mesesPagosNoutroSistema } from '@/folha/fechamento/mesesDaFolha'
 import type { Funcionario } from '../tipos'
 import { DatasDaMudanca } from './DatasDaMudanca'
 import { DeEPara } from './DeEPara'
-import { oQueValia } from './mudancasComPassado'
+import { avisoDoAcertoPorFazer, oQueValia } from './mudancasComPassado'
 import type { PropsDaAba } from './tipos'
 import type { DesdeQuandoDaParte } from './useDesdeQuandoDaFicha'
 
@@ -181,7 +181,8 @@ interface PropsDaMudanca extends PropsDaAba {
 export function MudancaARegistrar({ ficha, depoisDosAdicionais }: PropsDaMudanca) {
   const { mudancaDoContrato, desdeQuando, erros } = ficha
   const { diferencas } = mudancaDoContrato
-  const { mudancas } = desdeQuando.contrato
+  const { mudancas, resposta } = desdeQuando.contrato
+  const acerto = avisoDoAcertoPorFazer(mudancas, resposta)
   if (!diferencas.length && !mudancas.length) return null
   const soDepois = !diferencas.length && mudancas.every(({ campo }) => DEPOIS_DO_PAGAMENTO.has(campo))
   if (soDepois !== !!depoisDosAdicionais) return null
@@ -203,6 +204,7 @@ export function MudancaARegistrar({ ficha, depoisDosAdicionais }: PropsDaMudanca
       ) : (
         <DesdeQuandoMudou ficha={ficha} {...desdeQuando.contrato} error={erros.mudancaDoContrato} />
       )}
+      {acerto && <NotaDoFormulario tom="atencao">{acerto}</NotaDoFormulario>}
     </CaixaDaMudanca>
   )
 }

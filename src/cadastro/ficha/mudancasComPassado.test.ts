@@ -6,6 +6,7 @@ import { naData } from '@/data/passado/passado'
 import { LEMBRADOS_DA_FICHA } from '../lembrados'
 import type { Funcionario } from '../tipos'
 import {
+  avisoDoAcertoPorFazer,
   comAsDatas,
   dataDaResposta,
   desdeQuandoDaParte,
@@ -111,14 +112,23 @@ test('o vínculo não muda num dia que ainda vem; um adicional, sim', () => {
 })
 
 test.each([
-  ['CLT - Prazo Indeterminado', 'Freelancer', '2026-12-15', true],
-  ['CLT - Prazo Indeterminado', 'Freelancer', SEMPRE, false],
-  ['CLT - Prazo Indeterminado', 'Estágio', '2026-12-15', false],
-  ['PJ / Terceirizado', 'Freelancer', '2026-12-15', false],
-])('de %s para %s, desde %s: sem o acerto da saída, recusa-se? %s', (era, vinculo, desde, recusa) => {
-  const { contrato } = mudancasComPassado({ ...ANA, vinculo: era }, { vinculo })
-  expect(!!erroDeVoltarADiaria(contrato, desde)).toBe(recusa)
-})
+  ['CLT - Prazo Indeterminado', 'Freelancer', '2026-12-15', true, false],
+  ['CLT - Prazo Indeterminado', 'Freelancer', SEMPRE, false, false],
+  ['CLT - Prazo Indeterminado', 'Estágio', '2026-12-15', false, true],
+  ['CLT - Prazo Indeterminado', 'PJ / Terceirizado', '2026-12-15', false, true],
+  ['CLT - Prazo Indeterminado', 'PJ / Terceirizado', SEMPRE, false, false],
+  ['CLT - Contrato Experiência', 'CLT - Prazo Indeterminado', '2026-12-15', false, false],
+  ['PJ / Terceirizado', 'Freelancer', '2026-12-15', false, false],
+])(
+  'de %s para %s, desde %s: sem o acerto da saída, recusa-se? %s; avisa-se? %s',
+  (era, vinculo, desde, recusa, avisa) => {
+    const { contrato } = mudancasComPassado({ ...ANA, vinculo: era }, { vinculo })
+    expect([erroDeVoltarADiaria(contrato, desde), avisoDoAcertoPorFazer(contrato, desde)].map(Boolean)).toEqual([
+      recusa,
+      avisa,
+    ])
+  },
+)
 
 test('com duas datas, os benefícios gravam-se à parte', () => {
   const campos = { nome: 'Ana', usaVR: true, 'valeTransporte.rotaDesatualizada': true }

@@ -100,11 +100,16 @@ export const erroDoDiaPorVir = (
   mudancas.some(({ campo }) => campo in LEMBRADOS_DO_VINCULO) &&
   'O vínculo e a experiência só mudam de hoje para trás: registre a mudança no dia em que ela começa.'
 
-const voltaADiaria = (mudancas: readonly MudancaComPassado[]): boolean =>
+const deEmpregadoPassa = (
+  mudancas: readonly MudancaComPassado[],
+  aSer: (pessoa: { vinculo: string }) => boolean,
+): boolean =>
   mudancas.some(
     ({ campo, era, agora }) =>
-      campo === 'vinculo' && ehEmpregado({ vinculo: String(era) }) && ehFreelancer({ vinculo: String(agora) }),
+      campo === 'vinculo' && ehEmpregado({ vinculo: String(era) }) && aSer({ vinculo: String(agora) }),
   )
+
+const voltaADiaria = (mudancas: readonly MudancaComPassado[]): boolean => deEmpregadoPassa(mudancas, ehFreelancer)
 
 /** O contrato que valeu acaba com a saída, e o acerto dela: a diária só toma o lugar do que não chegou a ser. */
 export const erroDeVoltarADiaria = (
@@ -114,6 +119,15 @@ export const erroDeVoltarADiaria = (
   resposta !== SEMPRE &&
   voltaADiaria(mudancas) &&
   'O contrato que já valeu acaba-se na aba Saída, com o acerto dele. Se não chegou a valer, diga que é uma correção.'
+
+/** Quem passa a PJ ou a estágio continua na ficha, e o acerto do emprego só se calcula de quem ainda o tem. */
+export const avisoDoAcertoPorFazer = (
+  mudancas: readonly MudancaComPassado[],
+  resposta: RespostaDesdeQuando,
+): string | false =>
+  resposta !== SEMPRE &&
+  deEmpregadoPassa(mudancas, pessoa => !ehEmpregado(pessoa) && !ehFreelancer(pessoa)) &&
+  'O emprego acaba aqui, e depois de salvar já não se calcula o acerto dele (férias, 13º e FGTS). Se ainda é devido, faça-o antes, na aba Saída.'
 
 /**
  * De quem foi readmitido, a correção é do contrato de agora: o anterior fica como foi. O contrato que não chegou a valer não valeu
