@@ -265,6 +265,25 @@ test('o plantão de 24 horas é todo do dia em que começou, e o relógio antigo
   expect(porQueODiaNaoEntra({ id: 'ana' } as Funcionario, plantao)(dia)).toBe('dia-batido')
 })
 
+test('na planilha, o plantão de 24 horas não dura os minutos que a saída tem a mais que a entrada', () => {
+  const linhas = ['04/03/2024;111;07:00;07:00', '07/03/2024;111;06:55;07:05']
+  const { donos } = separarPorDono(planilha('Data;CPF;Entrada;Saída', ...linhas), [
+    { id: 'ana', cpf: '111' } as Funcionario,
+  ])
+  const lotacao = { ...DOZE_POR_36, tipoJornada: '24x48', id: 'e', funcionarioId: 'ana', postoId: 'p', status: 'Ativo' }
+  const importar = (pontos: Batida[]) =>
+    avaliadorDaImportacao({
+      ...{ de: '2024-03-04', ate: '2024-03-07', agora: new Date(), pontos },
+      escalas: [lotacao as Lotacao],
+    })(donos[0]!)
+  const pontos = comoFicam(importar([]))
+  expect(resumirDias(pontos, { tetoTurnoMin: 28 * 60 })).toMatchObject([
+    { trabalhadoMin: 1440 },
+    { trabalhadoMin: 1450 },
+  ])
+  expect(importar(pontos)).toMatchObject({ entram: [], acertam: [] })
+})
+
 const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
 test.each([
   ['a entrada de terça', COMERCIAL, '8 17 41 56 65 80 89 104 113', '4:9 6:9 7:9 8:9'],

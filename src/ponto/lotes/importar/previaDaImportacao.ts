@@ -3,6 +3,7 @@ import { type Dia, type Mes, type Periodo, somarDias } from '@/data/calendario/d
 import { diaNoFuso, instanteDoDia, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -14,6 +15,7 @@ import { tetoDoTurno } from '../../frequencia/apurarMes'
 import { pontoDesdeDaPessoa } from '../../frequencia/jornada'
 import { daPessoa, porPessoa, type Registros, separados } from '../../frequencia/registrosDoPonto'
 import { mesmoTipo } from '../../frequencia/tiposDeBatida'
+import { MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida } from '../../tipos'
 import { conferirPeriodoDoLote } from '../periodoDoLote'
 import type { PessoaDoLote } from '../tipos'
@@ -129,18 +131,33 @@ function peloHorario(ms: number, lotacao: Lotacao | undefined): 'Entrada' | 'Sa�
   return folgaNaData(lotacao!, dataISO) ? undefined : 'Entrada'
 }
 
+const UM_DIA_MS = MINUTOS_DO_DIA * MS_POR_MINUTO
+
+/** A planilha de um plantão de 24 horas traz a saída à hora da entrada, ou pouco depois: é a do dia seguinte. */
+function comASaidaDoPlantao(lidas: readonly BatidaLida[], lotacao: Lotacao | undefined): readonly BatidaLida[] {
+  if (!lotacao) return lidas
+  const entradas = new Map(lidas.flatMap(({ linha, lugar, ms }) => (lugar === 'Entrada' ? [[linha, ms] as const] : [])))
+  return lidas.map(lida => {
+    const entrada = lida.lugar === 'Saída' ? entradas.get(lida.linha) : undefined
+    if (entrada === undefined || lida.ms - entrada > PERTO_DA_HORA_MIN * MS_POR_MINUTO) return lida
+    const { horasDoPlantao } = familiaDaEscala(jornadaNaData(lotacao, diaNoFuso(entrada)).tipoJornada)
+    return horasDoPlantao === 24 ? { ...lida, ms: lida.ms + UM_DIA_MS } : lida
+  })
+}
+
 /** Uma jornada entra inteira, pelo dia em que começou. */
 export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido }: PedidoDaImportacao) {
   const pontos = separados(pedido.pontos)
   const escalas = porPessoa(pedido.escalas ?? [])
   const competencias = competenciasDoPeriodo(de, ate)
-  return ({ ficha, lidas }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
+  return ({ ficha, lidas: comoVieram }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
     const { id: funcionarioId, nome } = ficha
+    const lotacao = lotacaoNoPeriodo(escalas.get(funcionarioId) ?? [], ficha, { de, ate })
+    const lidas = comASaidaDoPlantao(comoVieram, lotacao)
     const noSistema = daPessoa(pontos, funcionarioId)
     const emJornadas = lidas.some(({ grupo }) => grupo)
     const foraPeloDia = porQueODiaNaoEntra(ficha, noSistema)
     const fechada = competencias.some(mes => folhaFechada?.(mes, ficha))
-    const lotacao = lotacaoNoPeriodo(escalas.get(funcionarioId) ?? [], ficha, { de, ate })
     const doArquivo = semAsRepetidas(lidas, dia => !!lotacao && folgaNaData(lotacao, dia)).map(lida => ({
       ...lida,
       soNoSistema: false,
