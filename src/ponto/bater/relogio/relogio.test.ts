@@ -96,6 +96,10 @@ test('depois da meia-noite, a cobertura é da noite em que o outro faltou', () =
   expect(diasAs('18:50:00')).toContainEqual(['dora', HOJE])
   const escolha = { ...EXTRA, dia: ONTEM }
   expect(lancamentoDaBatida(relogio, 'caio', AGORA, { escolha }).campos.cobertura).toMatchObject({ dia: ONTEM })
+  // A quem sai de manhã, a pergunta pode voltar: a noite é a mesma, e não mais um turno.
+  const [entrada] = cobriu(ONTEM, '22:00').batidasDoAparelho!
+  const aoSair = lancamentoDaBatida(relogio, 'caio', AGORA, { tipo: 'Saída', escolha: EXTRA, entrada })
+  expect(aoSair.campos.cobertura).toMatchObject({ dia: ONTEM })
 })
 
 const NA_PORTARIA = { postoId: 'portaria', clienteId: 'shopping', clienteNome: 'Shopping' }

@@ -137,6 +137,7 @@ export function lancamentoDaBatida(
   const foraDaEscala =
     !!escolha ||
     (!coberto && !mudouDePosto && foraDosTurnosPublicados(funcionarioId, posto, { agoraMs, turnos, lotacao: escalas }))
+  const diaDaCobertura = entrada?.cobertura?.dia ?? diaNoFuso(agoraMs)
   return {
     cerca: posto?.geo,
     cobrindo: !!coberto,
@@ -148,7 +149,7 @@ export function lancamentoDaBatida(
       dispositivoId: aparelho.id,
       dispositivoNome: aparelho.nome ?? null,
       ...(foraDaEscala && { foraDaEscala }),
-      ...(escolha && { cobertura: { origem: 'relogio' as const, dia: diaNoFuso(agoraMs), ...escolha } }),
+      ...(escolha && { cobertura: { origem: 'relogio' as const, dia: diaDaCobertura, ...escolha } }),
     },
   }
 }
