@@ -288,13 +288,14 @@ describe('a mesma pessoa cadastrada duas vezes, que viveu um dia com as duas fic
   const turno = (funcionarioId: string, campos: object, data = DIA) => ({
     [`turnos/${doDia(funcionarioId, data)}`]: { funcionarioId, data, postoId: 'p', funcao: 'Porteiro', ...campos },
   })
+  const noPosto = { postoId: 'p', valeDesde: SEMPRE }
   beforeEach(() =>
     gravar({
       'funcionarios/sai': { vinculo: 'Freelancer' },
       'funcionarios/fica': { vinculo: 'CLT - Prazo Indeterminado', admissao: '2026-12-01' },
       'postos/p': { nome: 'Portaria' },
-      'escalas/a': { postoId: 'p', tipoJornada: '12x36', criadoEm: new Date('2026-12-01T12:00:00Z') },
-      'escalas/b': { postoId: 'p', tipoJornada: 'Freelancer', criadoEm: new Date('2026-10-01T12:00:00Z') },
+      'escalas/a': { ...noPosto, tipoJornada: '12x36', criadoEm: new Date('2026-12-01T12:00:00Z') },
+      'escalas/b': { ...noPosto, tipoJornada: 'Freelancer', criadoEm: new Date('2026-10-01T12:00:00Z') },
       'extras_tabela/porteiro': { funcao: 'Porteiro', valorCentavos: 160_00 },
     }),
   )
