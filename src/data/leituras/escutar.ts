@@ -1,5 +1,6 @@
 import { type Argumento, type Observador, ouvir, type RetratoDe } from '@nuvem/cliente/banco'
 import type { Alvo } from '@nuvem/cliente/referencias'
+import { direitosMudaramHaPouco } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { medirConsulta } from '../medicao/medidor'
 
@@ -9,7 +10,7 @@ const ESPERA_PELOS_DIREITOS_MS = 2_000
 const recebeRetratos = <R>(argumento: Argumento<R>): argumento is ((retrato: R) => void) | Observador<R> =>
   typeof argumento === 'function' || (!!argumento && 'next' in argumento && typeof argumento.next === 'function')
 
-/** Ouve como o banco ouve, e conta o que foi lido. A recusa do que já se lia espera que a página peça outra coisa. */
+/** Ouve como o banco ouve, e conta o que foi lido. Se os direitos estão mudando, a recusa espera que a página peça outra coisa. */
 export function escutar<A extends Alvo>(alvo: A, ...argumentos: Argumento<RetratoDe<A>>[]): () => void {
   const qual = argumentos.findIndex(recebeRetratos)
   const ouvinte = argumentos[qual]
@@ -28,7 +29,7 @@ export function escutar<A extends Alvo>(alvo: A, ...argumentos: Argumento<Retrat
       : {
           next: medindo(retrato => ouvinte.next?.(retrato)),
           error: erro => {
-            if (leu && classeDoErro(erro) === 'permission-denied')
+            if ((leu || direitosMudaramHaPouco()) && classeDoErro(erro) === 'permission-denied')
               recusa = setTimeout(() => ouvinte.error?.(erro), ESPERA_PELOS_DIREITOS_MS)
             else ouvinte.error?.(erro)
           },

@@ -1,6 +1,7 @@
-import { bancoDeDados, gravarDocumento } from '@nuvem/cliente/banco'
+import { bancoDeDados, gravarDocumento, ouvir } from '@nuvem/cliente/banco'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
+import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { tomarLote } from '../medicao/lote'
 import { escutar } from './escutar'
@@ -23,6 +24,19 @@ test('`escutar` atende função ou observador, com as opções antes ou depois, 
   await vi.waitFor(() => expect([ver, verTambem].map(f => f.mock.lastCall?.[0].size)).toEqual([1, 1]))
   for (const parar of paradas) parar()
   expect(tomarLote()).toMatchObject({ leituras: 1, colecoes: { grupos: { l: 1 } } })
+})
+
+test('a recusa do que se pediu entre duas mudanças de direitos espera pela segunda, e a página não mostra um erro', async () => {
+  const ninguemLe = colecaoDoAmbiente('x' as 'grupos')
+  const semMudanca = vi.fn()
+  escutar(ninguemLe, { error: semMudanca, next: vi.fn() })
+  await vi.waitFor(() => expect(semMudanca).toHaveBeenCalled())
+  ligarAtor({ ...lerAtorAtual()! })
+  const recusada = vi.fn()
+  const parar = escutar(ninguemLe, { error: recusada, next: vi.fn() })
+  await new Promise(recusou => ouvir(ninguemLe, { error: recusou, next: vi.fn() }))
+  parar()
+  expect(recusada).not.toHaveBeenCalled()
 })
 
 test('uma transação repetida conta as leituras de todas as tentativas e as gravações da última', async () => {
