@@ -376,6 +376,8 @@ export interface Turno extends Gravado, DaPessoa {
   /** Quem escalou sabendo que o descanso antes ou depois fica abaixo de 11 horas. */
   cienteDoDescanso?: { porNome: string; em: InstanteIso; texto?: string }
   remanejoId?: string
+  /** O posto de que o remanejo a tira: noutro em que também trabalhe, continua a esperar-se. */
+  remanejadaDe?: string
   semAcessoAoApp?: boolean
   /** Do servidor: só a batida diz que veio quem não respondeu ao dia, ou a quem a central lançou a falta já com ele lá. */
   veioAfinal?: boolean

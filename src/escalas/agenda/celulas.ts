@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
+import { remanejoTiraDe } from '../conferir/periodosDeTrabalho'
 import { folgaNoFeriado } from '../jornada/escala'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { entradaNoTurno } from '../jornada/turnosDe12Horas'
@@ -250,11 +251,12 @@ export function mesclarTurnosPublicados(
 ): CelulaDoDia[] {
   if (!turnos.length) return celulas
   const porCelula = agruparPor(turnos, ({ postoId, data }) => chaveDoDia(postoId, data))
-  const destinos = new Map(turnos.filter(levaParaOutroPosto).map(t => [chaveDoDia(t.funcionarioId, t.data), t.postoId]))
+  const destinos = new Map(turnos.filter(levaParaOutroPosto).map(t => [chaveDoDia(t.funcionarioId, t.data), t]))
 
   const comORemanejo = (pessoa: PessoaNaCelula, { postoId, data }: CelulaDoDia): PessoaNaCelula => {
-    const destino = destinos.size ? destinos.get(chaveDoDia(pessoa.funcionarioId, data)) : undefined
-    if (!destino || destino === postoId) return pessoa
+    const la = destinos.size ? destinos.get(chaveDoDia(pessoa.funcionarioId, data)) : undefined
+    if (!la || la.postoId === postoId || !remanejoTiraDe(la, postoId, pessoa.horario)) return pessoa
+    const destino = la.postoId
     const afastadaPor = pessoa.afastadaPor ?? `Em remanejo para ${deQuemVem.nomeDoPosto?.(destino) || 'outro posto'}`
     return { ...pessoa, remanejadaPara: destino, afastadaPor }
   }

@@ -319,6 +319,23 @@ test('a remanejada de uma função que o contrato não pede também já não se 
   expect(ana?.dias[0]?.map(({ postoId }) => postoId)).toEqual(['q'])
 })
 
+test('o remanejo de quem está em dois postos só a tira do outro nas mesmas horas', () => {
+  const registros = {
+    postos: ['manha', 'obra', 'tarde'].map(id => posto({ id, nome: id })),
+    escalas: [
+      lotacao('m', { funcionarioId: 'Ana', postoId: 'manha', horaEntrada: '08:00', horaSaida: '12:00' }),
+      lotacao('t', { funcionarioId: 'Ana', postoId: 'tarde', horaEntrada: '13:00', horaSaida: '17:00' }),
+    ],
+    funcionarios: [ficha('Ana')],
+  }
+  const tiradaDe = (horario: string) => {
+    const remanejo = { postoId: 'obra', origem: 'avulso', remanejoId: 'r', remanejadaDe: 'manha', horario } as const
+    const celulas = linhas(registros, [turno('Ana', remanejo)]).map(({ celulas: [segunda] }) => segunda!)
+    return celulas.flatMap(({ postoId, pessoas }) => (pessoas.some(p => p.remanejadaPara) ? postoId : []))
+  }
+  expect(['08:00–12:00', '08:00–17:00'].map(tiradaDe)).toEqual([['manha'], ['manha', 'tarde']])
+})
+
 test('quem foi remanejada abre vaga na origem, não se publica nela, e na agenda dela só aparece o destino', () => {
   const postos = [posto(), posto({ id: 'q', nome: 'Recepção' })]
   const todas = linhas({ postos }, [turno('Ana', { postoId: 'q', origem: 'avulso', remanejoId: 'r' })])

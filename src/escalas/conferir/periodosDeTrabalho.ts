@@ -23,7 +23,7 @@ export interface PeriodoDeTrabalho extends Intervalo {
 export type LotacaoConferida = Omit<LotacaoValendo, 'id' | 'funcionarioId'>
 export type TurnoConferido = Pick<
   Turno,
-  'data' | 'postoId' | 'horario' | 'estado' | 'remanejoId' | 'origem' | 'faltaId'
+  'data' | 'postoId' | 'horario' | 'estado' | 'remanejoId' | 'remanejadaDe' | 'origem' | 'faltaId'
 >
 export type NomeDoPosto = (postoId: string) => string | null | undefined
 
@@ -55,6 +55,16 @@ export function intervaloDoTurno(dataISO: Dia, horario: string | null | undefine
   return { inicio, fim: inicio + (((saida ?? entrada) - entrada + MINUTOS_DO_DIA) % MINUTOS_DO_DIA) }
 }
 
+export const seCruzam = (a: Intervalo, b: Intervalo): boolean => a.inicio < b.fim && b.inicio < a.fim
+
+type NoDestino = Pick<Turno, 'data' | 'horario' | 'remanejadaDe'>
+
+/** Um remanejo tira a pessoa do posto de que ela sai; de outro em que também trabalhe, só se lá a esperam às mesmas horas. */
+export function remanejoTiraDe({ data, horario, remanejadaDe }: NoDestino, postoId: string, horas: string): boolean {
+  const [la, aqui] = [horario, horas].map(escrito => intervaloDoTurno(data, escrito))
+  return !remanejadaDe || remanejadaDe === postoId || !la || !aqui || seCruzam(la, aqui)
+}
+
 export function periodosDeTrabalho({ deISO, ateISO, turnos, escalas, nomeDoPosto }: AgendaNoPeriodo) {
   const periodos: PeriodoDeTrabalho[] = []
   const de = numeroDoDia(deISO)
@@ -69,22 +79,24 @@ export function periodosDeTrabalho({ deISO, ateISO, turnos, escalas, nomeDoPosto
   }
 
   const valendo = turnos.filter(({ estado, data }) => estado !== 'recusado' && data >= deISO && data <= dias.at(-1)!)
-  const remanejados = new Set(valendo.flatMap(({ remanejoId, data }) => (remanejoId ? data : [])))
+  const remanejos = valendo.filter(({ remanejoId }) => remanejoId)
   const publicados = new Set<string>()
   for (const { postoId, data, horario } of valendo)
     if (anotar('turno', postoId, data, horario)) publicados.add(`${data}|${postoId}`)
 
   for (const lotacao of escalas.filter(lotacaoEmVigor))
-    for (const dia of dias)
-      if (!publicados.has(`${dia}|${lotacao.postoId}`) && !remanejados.has(dia) && !folgaNaData(lotacao, dia))
-        anotar('jornada', lotacao.postoId, dia, horarioDaJornada(jornadaNaData(lotacao, dia)))
+    for (const dia of dias) {
+      const { postoId } = lotacao
+      if (publicados.has(`${dia}|${postoId}`) || folgaNaData(lotacao, dia)) continue
+      const horario = horarioDaJornada(jornadaNaData(lotacao, dia))
+      if (!remanejos.some(remanejo => remanejo.data === dia && remanejoTiraDe(remanejo, postoId, horario)))
+        anotar('jornada', postoId, dia, horario)
+    }
   const doTurno = periodos.filter(({ origem }) => origem === 'turno')
   return periodos
     .filter(periodo => periodo.postoId !== RESERVA || !doTurno.some(turno => seCruzam(turno, periodo)))
     .sort((a, b) => a.inicio - b.inicio)
 }
-
-export const seCruzam = (a: Intervalo, b: Intervalo): boolean => a.inicio < b.fim && b.inicio < a.fim
 
 /** Quem está na reserva técnica cumpre a jornada onde for preciso: o turno que a cruza toma o lugar dela, seja em que posto for. */
 export const serveNoPosto = (periodo: Pick<PeriodoDeTrabalho, 'postoId'>, postoId: string): boolean =>

@@ -23,7 +23,7 @@ export function leiDoRemanejo(
   const { entrada: horaEntrada, saida: horaSaida } = horasDoTurno(horario)
   const turnosDepois = [
     ...turnos.filter(turno => turno.postoId !== escala.postoId || !dias.includes(turno.data)),
-    ...dias.map(data => ({ data, postoId, horario, remanejoId: 'novo' })),
+    ...dias.map(data => ({ data, postoId, horario, remanejoId: 'novo', remanejadaDe: escala.postoId })),
   ]
   const semana = semanaAntesEDepois({ dias, antes: escalas, depois: escalas, turnos, turnosDepois, ausentes, hojeISO })
   const doDia = (dataISO: Dia) =>

@@ -3,7 +3,7 @@ import { diaEMes } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { horasDoTurno, idDoTurno } from '../agenda/turno'
-import type { TurnoConferido } from '../conferir/periodosDeTrabalho'
+import { remanejoTiraDe, type TurnoConferido } from '../conferir/periodosDeTrabalho'
 import { diasAjustadosValidos, horarioValido, semServicoNoDia } from '../jornada/escala'
 import { periodoNaData } from '../jornada/escalaZerada'
 import { folgaNaData } from '../jornada/jornadaPorData'
@@ -127,9 +127,11 @@ function separarOsDias(pedido: PedidoDeRemanejo) {
   const escala = comOsFeriados(pedido.escala, { de: deISO, ate: ateISO }, expedientes)
   const naOrigem = new Set<Dia>()
   const tomados = new Map<Dia, string>()
-  for (const { data, postoId, remanejoId } of turnosDaPessoa.filter(({ estado }) => estado !== 'recusado')) {
+  const noDestino = { horario: pedido.horario, remanejadaDe: escala.postoId }
+  for (const turno of turnosDaPessoa.filter(({ estado }) => estado !== 'recusado')) {
+    const { data, postoId, remanejoId, origem, horario = '' } = turno
     if (postoId === escala.postoId && !remanejoId) naOrigem.add(data)
-    else
+    else if (origem === 'avulso' || postoId === paraPostoId || remanejoTiraDe({ ...noDestino, data }, postoId, horario))
       tomados.set(data, `já escalado ${postoId === paraPostoId ? 'no posto de destino' : 'em outro posto'} nesse dia`)
   }
   // Trabalhasse ela onde fosse, a falta continuaria a descontar o dia.
@@ -222,6 +224,7 @@ export const turnosNoDestino = (remanejo: Remanejo): Turno[] =>
     publicadoEm: remanejo.lancadoPor.em,
     publicadoPor: remanejo.lancadoPor.nome,
     remanejoId: remanejo.id,
+    remanejadaDe: remanejo.dePostoId,
     ...(remanejo.motivo === 'reforco' && { cobre: { motivo: 'vaga', reforco: true } }),
   }))
 

@@ -202,6 +202,8 @@ describe('remanejo', () => {
       ausentes: new Set([dia(2)]),
       turnosDaPessoa: [
         { data: dia(0), postoId: 'A' },
+        // O outro posto dela, a outra hora.
+        { data: dia(0), postoId: 'C', horario: '20:00–23:00' },
         { data: dia(4), postoId: 'C' },
         { data: dia(6), postoId: 'C', estado: 'recusado' },
         { data: dia(10), postoId: 'A', estado: 'recusado', faltaId: 'f' },
