@@ -73,7 +73,7 @@ export function demonstrativosDasFerias(
         funcionarioId,
         oQueFalta: `As férias foram pagas em ${diaBr(dtPgto)}, antes do mês em que começam: esse pagamento não sai no S-1210 daqui — combine com o contador.`,
       })
-    const onde = localDaCorrecao.ficha(funcionarioId, 'ferias')
+    const onde = recibo.mudouDepoisDeFechar ? { tela: 'prefolha' } : localDaCorrecao.ficha(funcionarioId, 'ferias')
     const pendencias = doRecibo.map(pendencia => ({ ...pendencia, onde, oQueFalta: `${nome}: ${pendencia.oQueFalta}` }))
     return [
       { funcionarioId, nome, perApur: competencia, ideDmDev, dtPgto, fechadaEm, itens, liquidoCentavos, pendencias },

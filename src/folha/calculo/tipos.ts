@@ -15,6 +15,8 @@ export interface ReciboDeFeriasDoMes {
   pagoEm?: Dia | null
   /** O dia em que se fez a conta dele, se não foi esse. */
   calculadoEm?: Dia
+  /** A folha fechou com a estimativa, e só depois elas se pagaram ou cancelaram. */
+  mudouDepoisDeFechar?: boolean
   /** O da ficha, que essa conta leu. */
   salarioCentavos?: number
   diasGozados: number

@@ -107,12 +107,18 @@ const liquidoDe = (itens: readonly ItemDeRemuneracao[]): number =>
 
 const naoPago = ({ estimativa, pago }: ReciboDeFeriasDoMes): boolean => estimativa || !pago
 
+/** O que se registra nas férias não muda a folha que já tinha fechado. */
+const porqueEstima = ({ mudouDepoisDeFechar }: ReciboDeFeriasDoMes, registre: string): string =>
+  mudouDepoisDeFechar
+    ? 'pagaram-se ou cancelaram-se depois de fechada a folha, que ainda tem a ESTIMATIVA delas — na Pré-folha, reabra só esta pessoa e feche-a de novo antes de mandar.'
+    : `ainda são ESTIMATIVA (recibo não pago) — ${registre} o pagamento na aba Férias antes de mandar.`
+
 function conferirPagamento(recibo: ReciboDeFeriasDoMes, soma: number, anotar: Anotar): void {
   const asFerias = `As férias de ${inicioDe(recibo)}`
   if (naoPago(recibo))
     anotar(
       'folha.ferias_estimativa',
-      `${asFerias} ainda são ESTIMATIVA (recibo não pago) — o eSocial declara o que foi pago; registre o pagamento na aba Férias antes de mandar.`,
+      `${asFerias} ${porqueEstima(recibo, 'o eSocial declara o que foi pago; registre')}`,
     )
   else if (soma !== recibo.liquidoCentavos)
     anotar(
@@ -173,11 +179,7 @@ function itensDoGozo(recibo: ReciboDeFeriasDoMes, partes: Partes, anotar: Anotar
       'folha.ferias_parte_maior_que_recibo',
       `${asFerias}: o INSS do mês passa da base do mês — o recibo gravado está inconsistente.`,
     )
-  if (naoPago(recibo))
-    anotar(
-      'folha.ferias_estimativa',
-      `${asFerias} ainda são ESTIMATIVA (recibo não pago) — registre o pagamento na aba Férias antes de mandar.`,
-    )
+  if (naoPago(recibo)) anotar('folha.ferias_estimativa', `${asFerias} ${porqueEstima(recibo, 'registre')}`)
   return [...itensDosDiasDoMes(partes), ...item('descontoAdiantamentoFerias', adiantado)]
 }
 

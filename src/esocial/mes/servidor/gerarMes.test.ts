@@ -12,6 +12,7 @@ import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { linhasDoPadrao } from '../../rubricas/linhasDoPadrao'
 import type { EventoEsocial } from '../../tipos'
 import type { CompetenciaDoEsocial } from '../competencia'
+import { todosOsDemonstrativos } from '../demonstrativos'
 import { planoDoPeriodo } from '../planoDoPeriodo'
 import { atualizarCompetencia } from './atualizarCompetencia'
 import { lerPeriodo } from './lerPeriodo'
@@ -170,6 +171,34 @@ test('a folha fechada antes de haver empresas é da primeira que se cadastrou, e
     return (await lerPeriodo(periodo)).folhas.flatMap(daEmpresa => daEmpresa.linhas).length
   }
   expect([await linhasDe('norte'), await linhasDe('sul')]).toEqual([1, 0])
+})
+
+test('as férias pagas ou canceladas depois de fechada a folha pedem que se feche de novo a pessoa, e não que se registre outra vez o pagamento', async () => {
+  const empresa = empresaPronta({}, { id: 'oeste' })
+  await gravar('empresas/oeste', empresa)
+  await gravar('ferias/f1', { funcionarioId: 'rui', status: 'Programada' })
+  const valores = { diasGozados: 20, feriasCentavos: 2000_00, tercoCentavos: 666_67, inssCentavos: 200_00 }
+  const noMes = { diasNoMes: 20, baseInssNoMesCentavos: 2666_67, inssNoMesCentavos: 200_00 }
+  const recibo = { feriasId: 'f1', inicio: '2026-03-09', pago: false, estimativa: true, ...valores, ...noMes }
+  const linha = {
+    funcionarioId: 'rui',
+    funcionarioNome: 'Rui',
+    r: { ...resultadoDeTeste(), ferias: { recibos: [recibo] } },
+  }
+  const folha = { competencia: '2026-03', empresaId: 'oeste', fechadaEm: '2026-04-02T12:00:00Z', linhas: [linha] }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-03__oeste', folha as unknown as FolhaFechada),
+  )
+  const pendencias = async () => {
+    const periodo = { banco, orgId: AMBIENTE_DE_TESTE, empresa, ambiente: 'falso', perApur: '2026-03' } as const
+    const doPeriodo = todosOsDemonstrativos(await lerPeriodo(periodo)).flatMap(({ pendencias }) => pendencias)
+    return doPeriodo.map(({ oQueFalta, onde }) => [oQueFalta.split(' — ')[1], onde?.tela])
+  }
+  expect((await pendencias())[0]).toEqual([expect.stringContaining('registre o pagamento'), 'funcionarios'])
+  for (const depois of [{ status: 'Paga', pagoEm: '2026-03-06' }, { status: 'Cancelada' }]) {
+    await banco.atualizar(`${RAIZ}/ferias/f1`, depois)
+    expect(await pendencias()).toEqual([[expect.stringContaining('reabra só esta pessoa'), 'prefolha']])
+  }
 })
 
 test('descartada a admissão que o governo já tem, a remuneração que a esperava segue, e o mês fecha', async () => {

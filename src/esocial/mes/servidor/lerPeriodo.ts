@@ -102,10 +102,14 @@ async function comODiaDasFerias({ banco, orgId }: Periodo, folhas: readonly Folh
   if (!citadas.size) return [...folhas]
   const filtros: Filtro[] = [[CAMPO_ID, 'in', [...citadas]]]
   const ferias = mapaPorId(await banco.buscar<Ferias>(`orgs/${orgId}/ferias`, { filtros }))
-  const corrigido = (recibo: ReciboDeFeriasDoMes) => ({
-    ...recibo,
-    pagoEm: (recibo.pagoEm && ferias.get(recibo.feriasId)?.pagoEm) || recibo.pagoEm,
-  })
+  const corrigido = (recibo: ReciboDeFeriasDoMes): ReciboDeFeriasDoMes => {
+    const { status, pagoEm } = ferias.get(recibo.feriasId) ?? {}
+    return {
+      ...recibo,
+      pagoEm: pagoEm || recibo.pagoEm,
+      mudouDepoisDeFechar: !recibo.pago && !!status && status !== 'Programada',
+    }
+  }
   return folhas.map(folha => ({
     ...folha,
     linhas: folha.linhas.map(linha =>
