@@ -3,7 +3,7 @@ import { agoraEmMs, paraISO, paraMs } from '@/data/calendario/fuso'
 import { posicaoAtual } from '@/data/mapa/posicao'
 import { primeiroNome } from '@/data/texto/basico'
 import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
-import { lotacaoAtiva, lotacaoAtivaPorPessoa } from '@/escalas/jornada/lotacao'
+import { lotacaoAtiva, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
 import { type EscalaDaPessoa, ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
@@ -61,17 +61,17 @@ export function rostosDosPostosVistos(
   proprio?: string | null,
 ): BiometriaFacial[] {
   const vistos = new Set(postos.map(({ id }) => id))
-  const lotacoes = lotacaoAtivaPorPessoa(escalas)
   const agora = agoraEmMs()
   const emTurno = ([id, dela]: [string, readonly Ponto[]]) =>
     vistos.has(turnoDeQuemBate(dela, lotacoesAtivasDe(escalas, id), agora).entrada?.postoId ?? '')
   const escalados = turnos.filter(t => vistos.has(t.postoId) && !turnoRecusado(t) && turnoCobreOInstante(t, agora))
+  const lotados = escalas.filter(lotacao => lotacaoEmVigor(lotacao) && vistos.has(lotacao.postoId))
   const atendidos = new Set([
     proprio,
-    ...escalados.map(({ funcionarioId }) => funcionarioId),
+    ...[...lotados, ...escalados].map(({ funcionarioId }) => funcionarioId),
     ...[...porPessoa(batidasDoAparelho)].filter(emTurno).map(([id]) => id),
   ])
-  return rostos.filter(({ funcionarioId: id }) => vistos.has(lotacoes.get(id)?.postoId ?? '') || atendidos.has(id))
+  return rostos.filter(({ funcionarioId }) => atendidos.has(funcionarioId))
 }
 
 async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido): Promise<DesfechoNoCelular> {
