@@ -101,15 +101,12 @@ async function reabrir() {
     return tela
   }
   const { result, unmount } = renderHook(ver, { wrapper: dentro })
-  await waitFor(
-    () => {
-      expect(result.current?.erro).toBeNull()
-      expect(result.current.previa).toMatchObject({ carregando: false, checkup: {} })
-      const { linhas } = result.current.previa!.contexto.baseLegal
-      expect(linhas.filter(({ linhaId }) => linhaId === INSS_NOVO)).toHaveLength(publicada ? 1 : 0)
-    },
-    { timeout: 10_000 },
-  )
+  await waitFor(() => {
+    expect(result.current?.erro).toBeNull()
+    expect(result.current.previa).toMatchObject({ carregando: false, checkup: {} })
+    const { linhas } = result.current.previa!.contexto.baseLegal
+    expect(linhas.filter(({ linhaId }) => linhaId === INSS_NOVO)).toHaveLength(publicada ? 1 : 0)
+  })
   const contas = vi.mocked(calcularPessoaDaPrevia).mock.calls.length
   const { contexto, pessoas, saidas, deFora, falhas } = result.current.previa!
   unmount()
