@@ -21,6 +21,11 @@ export interface PessoaAchada {
 
 const semZeros = (matricula: unknown) => normalizarTexto(matricula).replace(/^0+/, '')
 
+/** A de agora, e as que a pessoa teve nas empresas e nos contratos de antes. */
+const matriculasDe = ({ matricula, empresasAnteriores = [], contratosAnteriores = [] }: Funcionario) => [
+  ...new Set([{ matricula }, ...empresasAnteriores, ...contratosAnteriores].map(uma => semZeros(uma.matricula))),
+]
+
 /** Cada pista só vale se alguém sobra: quem foi readmitido, ou está em duas empresas, tem mais de uma ficha. */
 const afunilar = (fichas: Funcionario[], pistas: ((ficha: Funcionario) => boolean)[]) =>
   pistas.reduce((restam, pista) => (restam.some(pista) ? restam.filter(pista) : restam), fichas)
@@ -29,7 +34,10 @@ const afunilar = (fichas: Funcionario[], pistas: ((ficha: Funcionario) => boolea
 export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: CadastrosDaImportacao) {
   const empresaDe = leitorDaEmpresa(empresas)
   const porCpf = agruparPor(fichas, ({ cpf }) => soDigitos(cpf))
-  const porMatricula = agruparPor(fichas, ficha => semZeros(ficha.matricula))
+  const porMatricula = agruparPor(
+    fichas.flatMap(ficha => matriculasDe(ficha).map(matricula => ({ ficha, matricula }))),
+    ({ matricula }) => matricula,
+  )
 
   return (recibo: ReciboImportado): PessoaAchada | string => {
     const cpf = soDigitos(recibo.cpf)
@@ -40,17 +48,19 @@ export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: Cadast
     if (dita === undefined) return `O CNPJ ${recibo.cnpj} não é de nenhuma das suas empresas.`
     const peloCpf = cpf ? porCpf.get(cpf) : undefined
     if (!cpf && !dita) return 'Sem CPF no arquivo: escolha a empresa, para procurar pela matrícula.'
-    const pelaMatricula = ((matricula && dita && porMatricula.get(matricula)) || []).filter(
-      achada => empresaNoMes(achada) === dita && (!cpf || !soDigitos(achada.cpf)),
-    )
+    const doArquivo = normalizarTexto(recibo.nome)
+    const pelaMatricula = ((matricula && dita && porMatricula.get(matricula)) || [])
+      .map(({ ficha }) => ficha)
+      .filter(achada => empresaNoMes(achada) === dita && (!cpf || !soDigitos(achada.cpf)))
     const [ficha, outra] = afunilar(peloCpf ?? pelaMatricula, [
       achada => empresaNoMes(achada) === dita,
-      achada => !!matricula && semZeros(achada.matricula) === matricula,
+      achada => !!matricula && matriculasDe(achada).includes(matricula),
       achada => !!recibo.admissao && achada.admissao === recibo.admissao,
+      // O número que a pessoa ganhou na empresa nova pode ser o de outra na antiga.
+      achada => normalizarTexto(achada.nome) === doArquivo,
     ])
     if (!ficha) return `Ninguém no cadastro tem ${cpf ? 'este CPF' : 'esta matrícula nesta empresa'}.`
     if (outra) return 'Mais de uma ficha serve a este recibo: confira a matrícula no cadastro.'
-    const doArquivo = normalizarTexto(recibo.nome)
     const daFicha = normalizarTexto(ficha.nome)
     if (!peloCpf && primeiroNome(doArquivo) !== primeiroNome(daFicha))
       return `No cadastro, a matrícula ${recibo.matricula} é de ${ficha.nome}.`

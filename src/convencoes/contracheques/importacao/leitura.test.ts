@@ -100,6 +100,25 @@ test('quem se transferiu depois recebe o da empresa em que estava no mês, tamb�
   ]).toEqual(['alfa ', 'beta ', 'alfa Achado pela matrícula, sem conferir o CPF.'])
 })
 
+test('sem CPF no arquivo, vale a matrícula que a pessoa tinha no mês, e não a que outra ganhou noutra empresa', async () => {
+  const daAlfa = { transferenciaId: 't', empresaId: 'alfa', ate: '2026-10', ultimoDia: '2026-10-31', matricula: '9' }
+  const contrato = { admissao: '2024-01-02', desligamentoEm: '2026-11-20', matricula: '0007' }
+  const fichas = [
+    { ...FICHAS[0]!, matricula: '2', empresaId: 'beta', empresasAnteriores: [daAlfa] },
+    { ...FICHAS[1]!, empresaId: 'alfa' },
+    { ...FICHAS[2]!, matricula: '31', empresaId: 'alfa', admissao: '2026-12-01', contratosAnteriores: [contrato] },
+  ] as Funcionario[]
+  const pessoas = [
+    { nome: 'Ana Lima', matricula: '9' },
+    { nome: 'Bia Reis', matricula: '2' },
+    { nome: 'Caio Luz', matricula: '7' },
+  ]
+  const { lido } = await lerArquivoDeContracheques(new File([planilhaDeContracheques('10/2026', pessoas)], 'a.csv'))
+  const empresas = ['alfa', 'beta'].map(id => ({ id, nome: id })) as Empresa[]
+  const linhas = linhasDaImportacao(lido.recibos, 'mensal', { fichas, empresas, empresaId: 'alfa' })
+  expect(linhas.map(({ fora, funcionarioId }) => fora[0] ?? funcionarioId)).toEqual(['ana', 'bia', 'caio'])
+})
+
 function xlsx(provento: unknown): Uint8Array<ArrayBuffer> {
   const aba = utils.aoa_to_sheet([
     ['Recibos de férias'],
