@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { opcaoDeTeste } from '@/folha/lancamentos/paraTestes'
+import { rubricaDeTeste } from './paraTestes'
 import type { RubricaDaEmpresa } from './rubricaDaEmpresa'
 import { classeDeLancamento, type OpcaoDeLancamento, opcoesDeLancamento } from './rubricasLancaveis'
 import { type DigitadoNaRubrica, valorDoLancamento } from './valorDoLancamento'
@@ -42,6 +43,15 @@ test('oferece as liberadas que valem na empresa e no mês; as outras param com o
     ['20 — R', '100 — R'],
     ['3 — R', '4 — R', '5 — R'],
   ])
+})
+
+test('a rubrica que muda em janeiro continua a lançar-se em dezembro, como era', () => {
+  const antes = (campo: string, valor: string) => ({ campo, ate: '2026-12-31', valor })
+  const anteriores = [antes('iniValid', '2024-01'), antes('dados.codIncCP', '11'), antes('dados.codIncFGTS', '11')]
+  const linha = rubricaDeTeste('7', 'Bônus', { codIncCP: '00', codIncFGTS: '00' }, { iniValid: '2027-01', anteriores })
+  const liberada = { ...linha.dados, empresaId: 'norte', nome: 'Bônus', ligadaEm: '', ligadaPor: '' }
+  const naturezaEm = (mes: string) => opcoesDeLancamento([linha], [liberada], 'norte', mes).opcoes[0]?.natureza
+  expect(['2026-12', '2027-01'].map(naturezaEm)).toEqual(['gratificacao', 'premio'])
 })
 
 test.each<[Partial<OpcaoDeLancamento>, DigitadoNaRubrica, number, string | undefined]>([

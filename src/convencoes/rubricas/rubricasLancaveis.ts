@@ -1,7 +1,9 @@
 import type { Mes } from '@/data/calendario/dias'
+import { todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS, mesmasIncidencias, textoDaIncidencia } from '@/esocial/rubricas/incidencias'
 import { RUBRICA_PADRAO_DA_VERBA } from '@/esocial/rubricas/rubricasPadrao'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { ehInteiroPositivo } from '@/folha/lancamentos/naturezas'
 import type { ClasseDeRubrica } from '@/folha/lancamentos/rubricaDoLancamento'
 import type { VerbaDaFolha } from '@/folha/verbas'
@@ -153,7 +155,7 @@ export function opcoesDeLancamento(
   empresaId: string,
   competencia: Mes,
 ): OpcoesDaEmpresa {
-  const emVigor = tabelas.filter(
+  const emVigor = todosNaData(tabelas, diaDeReferencia(competencia)).filter(
     linha =>
       linha.tipo === 'rubrica' &&
       linha.empresaId === empresaId &&
