@@ -163,6 +163,7 @@ test('importar de novo não muda nada, e duas linhas não ficam com a mesma verb
 test('a rubrica em uso não se desativa; a que o governo conhece não sai da tabela', async () => {
   const codigos = ['1', '2', '3', '4', '5']
   await semear(
+    ...['6', '7'].map(c => rubricaDeTeste(c, c, {}, { noGoverno: 'nunca_enviada' })),
     ...codigos.map(c =>
       rubricaDeTeste(
         c,
@@ -172,9 +173,12 @@ test('a rubrica em uso não se desativa; a que o governo conhece não sai da tab
       ),
     ),
   )
-  await guardar('config/dp', { rubricasLancaveis: [{ empresaId, codRubr: '2', ideTabRubr: 'T' }] })
+  await guardar('config/dp', {
+    rubricasLancaveis: ['2', '6'].map(codRubr => ({ empresaId, codRubr, ideTabRubr: 'T' })),
+  })
   const lancado = { empresaId, competencia: '2020-03', situacao: 'ativo', recorrente: true, ate: '2020-07' }
-  await guardar('lancamentos_previa/l', { ...lancado, rubrica: { codRubr: '3', ideTabRubr: 'T' } })
+  for (const codRubr of ['3', '7'])
+    await guardar(`lancamentos_previa/${codRubr}`, { ...lancado, rubrica: { codRubr, ideTabRubr: 'T' } })
   await guardar('esocial_eventos/e', {
     empresaId,
     codigo: 'S-1010',
@@ -192,6 +196,10 @@ test('a rubrica em uso não se desativa; a que o governo conhece não sai da tab
     ],
   })
   expect((await rubrica('5'))?.desativada).toMatchObject({ por: 'Marta' })
+  expect(await pedir('tirarRubricas', { codigos: ['6', '7'] })).toMatchObject({
+    tiradas: 0,
+    recusadas: [{ onde: 'contracheque' }, { onde: 'lancamentos' }],
+  })
   await pedir('situacaoDasRubricas', { codigos, ativa: true })
   expect(await rubrica('5')).not.toHaveProperty('desativada')
   expect(await pedir('tirarRubricas', { codigos })).toMatchObject({ tiradas: 1 })

@@ -1,10 +1,12 @@
 import { z } from 'zod'
 import { COLECAO_DECIMOS_FECHADOS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
+import { podeDesativarLinha } from '@/esocial/rubricas/podeDesativarLinha'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
 import { codigosDasVerbas } from '@/folha/contracheques/codigosDasVerbas'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { podeTirarRubrica } from '../tabela/situacaoDaRubrica'
 import { codigosPedidos, paraCadaRubrica } from './emLote'
+import { lerUsos } from './lerUsos'
 import { naTabelaDaEmpresa, type TabelaDaEmpresa } from './tabelaDaEmpresa'
 
 /** O contracheque de um fechamento não guarda os códigos: eles saem da tabela, como estava na hora de fechar. */
@@ -33,10 +35,15 @@ export default acaoDoEsocial({
   executar: ({ empresaId, codigos }, contexto) =>
     naTabelaDaEmpresa(contexto, empresaId, async tabela => {
       const jaFechados = await codigosJaFechados(tabela)
+      const usosDe = await lerUsos(tabela, contexto.ator.orgId, codigos)
       const { feitas, recusadas } = await paraCadaRubrica(tabela, codigos, (linha, eventos) => {
         const { motivo } = podeTirarRubrica(linha, eventos)
         if (motivo) return { motivo }
         if (jaFechados.has(linha.codigo)) return JA_FECHADA
+        // O que já se lançou com ela iria ao governo com um código que a tabela não tem. A ligada por engano a uma verba sai.
+        const { desativada: _, ...ativa } = linha
+        const emUso = podeDesativarLinha(ativa, [], { ...usosDe(linha), verbaAte: null })
+        if (!emUso.pode) return emUso
         tabela.tirar(linha)
         return null
       })
