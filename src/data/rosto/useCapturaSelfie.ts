@@ -26,6 +26,13 @@ export async function mostrarCamera(video: HTMLVideoElement, camera: MediaStream
   return video.videoWidth > 0
 }
 
+/** Vazio com a IA carregada. Quem ficou sem rede a meio da carga não tem permissão nenhuma de câmera a liberar. */
+export const porQueSemModelos = (): Promise<string> =>
+  loadFaceModels().then(
+    () => '',
+    falha => mensagemDeErro(falha, 'carregar a IA de reconhecimento'),
+  )
+
 /** O cadastro do rosto que a pessoa faz sozinha, no celular. Quem o desenha é `MolduraDaSelfie`. */
 export function useCapturaSelfie(aoCapturar: (captura: CapturaDaSelfie) => void) {
   const videoRef = useRef<HTMLVideoElement>(null)
@@ -45,12 +52,7 @@ export function useCapturaSelfie(aoCapturar: (captura: CapturaDaSelfie) => void)
     atual.current = new AbortController()
     const { signal: sinal } = atual.current
     const capturar = async () => {
-      // Quem ficou sem rede a meio da carga não tem permissão nenhuma a liberar.
-      const semModelos = loadFaceModels().then(
-        () => '',
-        falha => mensagemDeErro(falha, 'carregar a IA de reconhecimento'),
-      )
-      const [camera, porQue] = await Promise.all([abrirCamera(sinal), semModelos])
+      const [camera, porQue] = await Promise.all([abrirCamera(sinal), porQueSemModelos()])
       if (porQue) return porQue
       const video = videoRef.current
       if (!video || sinal.aborted) return null

@@ -1,9 +1,9 @@
 import { esperar } from '@nuvem/cliente/tarefas'
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { dicaSemRosto } from '@/data/rosto/enquadramentoFacial'
-import { getFaceDescriptor, loadFaceModels } from '@/data/rosto/face'
+import { getFaceDescriptor } from '@/data/rosto/face'
 import { congelar } from '@/data/rosto/quadro'
-import { abrirCamera, mostrarCamera, NAO_ABRIU } from '@/data/rosto/useCapturaSelfie'
+import { abrirCamera, mostrarCamera, NAO_ABRIU, porQueSemModelos } from '@/data/rosto/useCapturaSelfie'
 
 const PASSO_MS = 160
 const LEITURAS = 3
@@ -47,9 +47,10 @@ export function useReconhecimento(aoLer: (descriptor: number[]) => void, aoFalha
     retornos.current = { aoLer, aoFalhar }
   })
   const ler = useCallback(async (sinal: AbortSignal) => {
-    const [camera] = await Promise.all([abrirCamera(sinal), loadFaceModels()])
+    const [camera, porQue] = await Promise.all([abrirCamera(sinal), porQueSemModelos()])
     const video = videoRef.current
     if (!video || sinal.aborted) return
+    if (porQue) return retornos.current.aoFalhar(porQue)
     if (!(await mostrarCamera(video, camera))) return retornos.current.aoFalhar(NAO_ABRIU)
     const descriptor = await lerRosto(video, setMensagem, sinal)
     if (descriptor && !sinal.aborted) retornos.current.aoLer(Array.from(descriptor))
