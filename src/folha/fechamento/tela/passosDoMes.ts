@@ -42,6 +42,12 @@ export interface MesNoGoverno {
   cadastrosEmAberto: readonly EventoEsocial[]
 }
 
+/** Desligado depois de enviar, o que o governo aceitou continua aceito. */
+export const contaNoAmbiente =
+  (ambiente: AmbienteDoEsocial | null | undefined) =>
+  (evento: Pick<EventoEsocial, 'ambiente'>): boolean =>
+    !ambiente || ambiente === 'desligado' || evento.ambiente === ambiente
+
 export const NADA_ENVIADO = 'nada enviado'
 const SO_O_DP: Andamento = { estado: 'oculto', resumo: 'só Admin e RH veem os envios ao eSocial' }
 

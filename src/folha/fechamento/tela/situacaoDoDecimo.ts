@@ -8,6 +8,7 @@ import {
   situacaoDoMesNoEsocial,
 } from '@/esocial/mes/competencia'
 import type { EventoEsocial } from '@/esocial/tipos'
+import { contaNoAmbiente } from './passosDoMes'
 
 export interface DecimoDoAno {
   situacao: string
@@ -47,9 +48,9 @@ function avisoDoPrazo(ano: number, dias: number): string {
 export function situacaoDoDecimoNoEsocial(dados: DadosDoDecimo) {
   const { ano, eventos, empresaId, ambiente, registro, decimo, executa, hoje } = dados
   const ligado = !!ambiente && ambiente !== 'desligado'
-  const doAno = eventos.filter(
-    e => e.competencia === String(ano) && e.empresaId === empresaId && (!ligado || e.ambiente === ambiente),
-  )
+  const doAno = eventos
+    .filter(e => e.competencia === String(ano) && e.empresaId === empresaId)
+    .filter(contaNoAmbiente(ambiente))
   const s1200 = contarEventos(doAno, 'S-1200')
   const situacao = registro?.situacao ?? situacaoDoMesNoEsocial(doAno)
   const decimoFechado =

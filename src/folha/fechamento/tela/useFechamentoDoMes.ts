@@ -20,7 +20,7 @@ import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada } from '..
 import type { ParametrosDoDp } from '../../parametros'
 import { encargosDaEmpresa } from '../../parametros/encargos'
 import { useFolhaFechada } from '../useFolhaFechada'
-import { passosDoMes } from './passosDoMes'
+import { contaNoAmbiente, passosDoMes } from './passosDoMes'
 
 const SO_O_DE_FORA_DA_FOLHA: readonly never[] = []
 
@@ -69,7 +69,7 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   // Com só parte das leituras, a guia sairia menor do que é, sem dizer.
   const estimando = estima && !erroDaEstimativa && (!pagamentos || daEstimativa.some(({ carregando }) => carregando))
   const semEstimativa = estimando || !!erroDaEstimativa
-  const doMes = eventos.data.filter(e => e.competencia === competencia && e.ambiente === ambiente)
+  const doMes = eventos.data.filter(e => e.competencia === competencia).filter(contaNoAmbiente(ambiente))
   const cadastrosEmAberto = emAberto.data.filter(
     e => e.ambiente === ambiente && ['tabela', 'vinculo'].includes(doCatalogo(e.codigo)?.familia ?? ''),
   )
