@@ -168,7 +168,7 @@ class Historia {
       case 'contar':
       case 'contarJunto': {
         const mais = this.mais(p.pagina)
-        const lote = this.loteSeguido(p.pagina)
+        const lote = this.loteComSinais(p.pagina)
         for (let c = 0; c < CONTADORES; c++)
           if (p.faz === 'contarJunto' || c === p.qual) lote.atualizar(this.doc(p.pagina, `c${c}`), mais)
         this.deixadas.push(lote.confirmar())
@@ -187,13 +187,14 @@ class Historia {
     return { valor: somar(1), quem: unirNaLista(marca) }
   }
 
-  /** Deixa um sinal no que grava e outro no que vai atrás: no fim, ou estão os dois no servidor, ou nenhum. */
-  private loteSeguido(p: number): Lote {
+  /** Deixa dois sinais no que grava: no fim, ou estão os dois no servidor, ou nenhum. */
+  private loteComSinais(p: number): Lote {
     const { banco } = this.paginas[p]!
     const passo = this.passos
-    const sinal = (sinalDe: string) =>
-      novoLote(banco).criar(this.doc(p, `${sinalDe}${passo}`), { sinalDe, passo, historia: this.caso })
-    return sinal('frente').seguidoDe(sinal('atras'))
+    const lote = novoLote(banco)
+    for (const sinalDe of ['frente', 'atras'])
+      lote.criar(this.doc(p, `${sinalDe}${passo}`), { sinalDe, passo, historia: this.caso })
+    return lote
   }
 
   private contarEmTransacao(p: number, qual: number): void {
@@ -213,7 +214,7 @@ class Historia {
   private mexer(faz: 'gravar' | 'mesclar' | 'criar' | 'apagar' | 'atualizar', p: number, qual: number, valor: number) {
     const ref = this.doc(p, `f${qual}`)
     const dados = { caso: this.caso, valor, [`campo${valor}`]: this.passos }
-    const lote = this.loteSeguido(p)
+    const lote = this.loteComSinais(p)
     const gravar = {
       gravar: () => lote.gravar(ref, dados),
       mesclar: () => lote.gravar(ref, dados, { merge: true }),
@@ -252,7 +253,7 @@ class Historia {
     })
     const passosDe = (qual: string) =>
       sinais.flatMap(({ sinalDe, passo }) => (sinalDe === qual ? [passo] : [])).sort((a, b) => a - b)
-    expect(passosDe('atras'), 'o que seguia cada escrita').toEqual(passosDe('frente'))
+    expect(passosDe('atras'), 'o que foi com cada escrita').toEqual(passosDe('frente'))
   }
 
   private async conferirContadores(): Promise<void> {

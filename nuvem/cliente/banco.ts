@@ -11,7 +11,15 @@ import {
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita } from '../comum/escrita'
 import { codificar, type DadosCrus, MarcaDeEscrita, somar } from '../comum/valores'
-import { atualizacao, criacao, type DadosParaGravar, gravacao } from './escritas'
+import {
+  atualizacao,
+  criacao,
+  type DadosParaGravar,
+  exclusao,
+  gravacao,
+  type OpcoesDaEscrita,
+  type OpcoesDoGravar,
+} from './escritas'
 import type { OpcoesDaGravacao } from './fila'
 import { nuvemAtual } from './nuvem'
 import {
@@ -156,19 +164,25 @@ const gravarTudo = async (banco: Banco, escritas: Escrita[]): Promise<void> => b
 export const gravarDocumento = async (
   ref: ReferenciaDoDocumento,
   dados: DadosParaGravar,
-  opcoes?: { merge?: boolean },
+  opcoes?: OpcoesDoGravar,
 ): Promise<void> => gravarTudo(ref.banco, [gravacao(ref, dados, opcoes)])
 
 /** Falha quando o documento já existe. */
-export const criarDocumento = async (ref: ReferenciaDoDocumento, dados: DadosParaGravar): Promise<void> =>
-  gravarTudo(ref.banco, [criacao(ref, dados)])
+export const criarDocumento = async (
+  ref: ReferenciaDoDocumento,
+  dados: DadosParaGravar,
+  opcoes?: OpcoesDaEscrita,
+): Promise<void> => gravarTudo(ref.banco, [criacao(ref, dados, opcoes)])
 
 /** Muda só estes campos ("endereco.cidade" alcança dentro de um mapa); falha quando o documento não existe. */
-export const atualizarDocumento = async (ref: ReferenciaDoDocumento, patch: DadosParaGravar): Promise<void> =>
-  gravarTudo(ref.banco, [atualizacao(ref, patch)])
+export const atualizarDocumento = async (
+  ref: ReferenciaDoDocumento,
+  patch: DadosParaGravar,
+  opcoes?: OpcoesDaEscrita,
+): Promise<void> => gravarTudo(ref.banco, [atualizacao(ref, patch, opcoes)])
 
 export const apagarDocumento = async (ref: ReferenciaDoDocumento): Promise<void> =>
-  gravarTudo(ref.banco, [{ op: 'apagar', caminho: ref.caminho }])
+  gravarTudo(ref.banco, [exclusao(ref)])
 
 /** Várias escritas que entram juntas ou não entram. */
 export class Lote {
@@ -178,29 +192,23 @@ export class Lote {
 
   constructor(private readonly banco: Banco) {}
 
-  gravar(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: { merge?: boolean }): this {
+  gravar(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDoGravar): this {
     this.escritas.push(gravacao(ref, dados, opcoes))
     return this
   }
 
-  criar(ref: ReferenciaDoDocumento, dados: DadosParaGravar): this {
-    this.escritas.push(criacao(ref, dados))
+  criar(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDaEscrita): this {
+    this.escritas.push(criacao(ref, dados, opcoes))
     return this
   }
 
-  atualizar(ref: ReferenciaDoDocumento, patch: DadosParaGravar): this {
-    this.escritas.push(atualizacao(ref, patch))
+  atualizar(ref: ReferenciaDoDocumento, patch: DadosParaGravar, opcoes?: OpcoesDaEscrita): this {
+    this.escritas.push(atualizacao(ref, patch, opcoes))
     return this
   }
 
-  apagar(ref: ReferenciaDoDocumento): this {
-    this.escritas.push({ op: 'apagar', caminho: ref.caminho })
-    return this
-  }
-
-  /** O outro lote vai atrás deste: só existe se este entrar, e nunca o faz falhar. Ninguém espera por ele. */
-  seguidoDe(outro: Lote): this {
-    this.opcoes.seguintes = outro.escritas
+  apagar(ref: ReferenciaDoDocumento, opcoes?: OpcoesDaEscrita): this {
+    this.escritas.push(exclusao(ref, opcoes))
     return this
   }
 

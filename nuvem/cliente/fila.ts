@@ -13,8 +13,6 @@ export interface Esperando {
   ordem: number
   criadaEm: number
   escritas: Escrita[]
-  /** Entra na fila quando esta entrar no servidor; recusada esta, some com ela. */
-  seguinte?: Escrita[]
   /** O id do registro que nasce com ela. */
   cria?: string
   /** Os registros de que ela fala e que ainda esperavam para nascer: só sai depois deles, e cai com eles. */
@@ -37,8 +35,6 @@ export interface EscritaRecusada {
 }
 
 export interface OpcoesDaGravacao {
-  /** Saem depois, só se a gravação entrar, mesmo que a página tenha sido reaberta; ninguém espera por elas. */
-  seguintes?: Escrita[]
   /** O id do registro que nasce: o que se gravar citando-o espera por ele, e é recusado se ele for. */
   cria?: string
   /** A gravação já está na fila deste aparelho. */
@@ -148,19 +144,6 @@ export function conferirTamanho(escritas: Escrita[]): void {
     throw dadosDemais()
 }
 
-/** O que segue outra escrita nunca a impede: o que não pode ser gravado fica de fora. */
-function seCouber(escritas: Escrita[]): Escrita[] | null {
-  if (!escritas.length) return null
-  try {
-    conferirGravacao({ id: novoId(), escritas })
-    conferirTamanho(escritas)
-    return escritas
-  } catch (erro) {
-    console.warn('[banco] o que seguia uma escrita não pôde ser gravado', erro)
-    return null
-  }
-}
-
 const cruza = (a: ReadonlySet<string>, b: ReadonlySet<string>): boolean => {
   const [menor, maior] = a.size < b.size ? [a, b] : [b, a]
   for (const x of menor) if (maior.has(x)) return true
@@ -231,19 +214,17 @@ export class Fila {
   }
 
   /** Resolve quando o servidor aceitou; rejeita quando recusou. Sem sinal, espera. */
-  adicionar(escritas: Escrita[], { seguintes = [], cria, aoGuardar }: OpcoesDaGravacao = {}): Promise<void> {
+  adicionar(escritas: Escrita[], { cria, aoGuardar }: OpcoesDaGravacao = {}): Promise<void> {
     const gravacao = conferirGravacao({ id: novoId(), escritas })
     conferirTamanho(escritas)
     const citados = idsCitados(escritas).filter(id => id !== cria)
     if (citados.some(id => this.naoNasceram.has(id))) throw doTransito(SEM_O_REGISTRO)
     const dependeDe = citados.filter(id => this.porNascer.has(id))
-    const seguinte = seCouber(seguintes)
     const item = naFila({
       id: gravacao.id,
       ordem: this.proximaOrdem(),
       criadaEm: Date.now(),
       escritas,
-      ...(seguinte && { seguinte }),
       ...(cria && { cria }),
       ...(dependeDe.length > 0 && { dependeDe }),
       ...(this.ambiente === undefined ? {} : { ambiente: this.ambiente }),
@@ -500,7 +481,6 @@ export class Fila {
   }
 
   private confirmar(item: NaFila, seqs: Record<string, number>): void {
-    this.porSeguinteNaFila(item)
     item.escrita.seqs = seqs
     this.semDisco.delete(item)
     if (item.escrita.cria) this.porNascer.delete(item.escrita.cria)
@@ -509,24 +489,6 @@ export class Fila {
     if (confirmadas.length > CONFIRMADAS_GUARDADAS * 2) this.retirar(confirmadas.slice(0, -CONFIRMADAS_GUARDADAS))
     this.ligacao.aoMudar(item.porColecao.keys())
     this.avisarQuemEspera()
-  }
-
-  /** O id sai do da escrita anterior: confirmada em duas abas, ou de novo depois de uma recarga, grava-se uma vez. */
-  private porSeguinteNaFila({ escrita }: NaFila): void {
-    const { seguinte, cria: _, ...anterior } = escrita
-    if (!seguinte) return
-    delete escrita.seguinte
-    const item = naFila({
-      ...anterior,
-      id: `${anterior.id}-seguinte`,
-      ordem: this.proximaOrdem(),
-      escritas: seguinte,
-    })
-    this.incluir(item)
-    this.guardar(item)
-    this.ligacao.aoMudar(item.porColecao.keys())
-    // Quem a envia é a aba que enviou a anterior; se ela fechar antes, esta faz por ela.
-    setTimeout(() => this.acordar(), AJUDA_MS)
   }
 
   private cumprir(id: string): void {

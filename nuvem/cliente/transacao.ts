@@ -1,8 +1,7 @@
 import { novoId } from '../comum/caminhos'
 import { ErroDaNuvem } from '../comum/erros'
 import type { Escrita } from '../comum/escrita'
-import type { DadosParaGravar } from './escritas'
-import { atualizacao, gravacao } from './escritas'
+import { atualizacao, type DadosParaGravar, exclusao, gravacao, type OpcoesDoGravar } from './escritas'
 import type { Banco, ReferenciaDoDocumento, RetratoDoDocumento } from './referencias'
 import { esperar } from './tarefas'
 import { type Conhecido, DocumentoLido } from './vista'
@@ -31,7 +30,7 @@ export class Transacao {
     return new DocumentoLido(ref, (await lido)?.dados, false, false)
   }
 
-  set(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: { merge?: boolean }): this {
+  set(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDoGravar): this {
     this.escritas.push(gravacao(ref, dados, opcoes))
     return this
   }
@@ -42,7 +41,7 @@ export class Transacao {
   }
 
   delete(ref: ReferenciaDoDocumento): this {
-    this.escritas.push({ op: 'apagar', caminho: ref.caminho })
+    this.escritas.push(exclusao(ref))
     return this
   }
 

@@ -7,9 +7,13 @@ import { caminhoDeCampoValido, conferirDadosCrus, type DadosCrus, ehMapa, ehMarc
  * `gravar` troca o documento inteiro; `criar` só grava se ele não existir; `mesclar` junta os campos (mapa com mapa);
  * `atualizar` exige que exista e aceita campos com pontos; `apagar` não reclama de quem já não existe.
  */
-export type Escrita =
+export type Escrita = (
   | { op: 'gravar' | 'criar' | 'mesclar' | 'atualizar'; caminho: string; dados: DadosCrus }
   | { op: 'apagar'; caminho: string }
+) & {
+  /** Quem grava pede que o que ela faz se conte a quem vê a história do ambiente; o que contam sem pedido dizem-no as salas. */
+  conta?: true
+}
 
 /** O que uma transação leu: versão 0 quer dizer que o documento não existia. */
 export type Leitura = [caminho: string, versao: number]
@@ -46,6 +50,7 @@ export function conferirGravacao(g: unknown): Gravacao {
     const vez = (vezes.get(caminho) ?? 0) + 1
     if (vez > ESCRITAS_POR_DOCUMENTO) return recusar(`mais de ${ESCRITAS_POR_DOCUMENTO} escritas no mesmo documento`)
     vezes.set(caminho, vez)
+    if (e.conta !== undefined && e.conta !== true) return recusar('conta sem forma')
     if (e.op === 'apagar') continue
     if (!ehMapa(e.dados) || ehMarcaCrua(e.dados)) return recusar('documento sem campos')
     conferirDadosCrus(e.dados, true)

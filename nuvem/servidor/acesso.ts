@@ -18,7 +18,14 @@ import type { Escrita, Gravacao, Leitura } from '../comum/escrita'
 import { passadosMudados } from '../comum/mudanca'
 import { type DadosCrus, ehMapa } from '../comum/valores'
 import { Abertos, bytesDe } from './armazem/abertos'
-import type { Armazem, DocumentoGuardado, Mudanca, ResultadoDaGravacao } from './armazem/porta'
+import type {
+  Armazem,
+  DocumentoGuardado,
+  Mudanca,
+  MudancasDoAmbiente,
+  Perguntas,
+  ResultadoDaGravacao,
+} from './armazem/porta'
 import { consultaDoDocumento } from './banco'
 import { rastroDoErro } from './falhas'
 import { conferirComOutros } from './outrosRegistros'
@@ -101,7 +108,7 @@ export class Acesso {
   constructor(
     private readonly tabela: TabelaDeAcesso<Ator>,
     readonly armazem: Armazem,
-    private readonly juntar: NonNullable<Salas['juntar']> = () => [],
+    private readonly juntar?: Salas['juntar'],
   ) {}
 
   leitura({ ambiente, ator }: QuemPede, consulta: ConsultaCrua): LeituraPermitida {
@@ -128,7 +135,7 @@ export class Acesso {
           autor: quem.ator,
           limitada: true,
           conferir: commits => conferirComOutros(commits, (...pergunta) => this.conferirMudanca(quem, ...pergunta)),
-          juntar: commits => commits.flatMap(commit => this.juntar(quem.ator, commit)),
+          completar: commits => this.comOQueSeJunta(quem, pedida, commits),
         })
       } catch (erro) {
         // Só as leituras que nós acrescentamos podem ter envelhecido por acaso; a transação da página, ela repete.
@@ -136,6 +143,20 @@ export class Acesso {
         if (!tentarDeNovo || tentativa === TENTATIVAS) throw await this.semContarOQueExiste(quem, gravacao, erro)
       }
     }
+  }
+
+  private *comOQueSeJunta(
+    { ator }: QuemPede,
+    { escritas }: Gravacao,
+    commits: MudancasDoAmbiente[],
+  ): Perguntas<MudancasDoAmbiente[]> {
+    if (!this.juntar) return commits
+    const completos: MudancasDoAmbiente[] = []
+    for (const commit of commits) {
+      const juntas = yield* this.juntar(ator, commit, escritas)
+      completos.push({ ...commit, mudancas: [...commit.mudancas, ...juntas] })
+    }
+    return completos
   }
 
   /** Se o documento não existe ou é de outra pessoa, sem dizer qual dos dois; para quem lê todos, nunca. */

@@ -3,7 +3,7 @@ import type { RegrasDeArquivos } from '../comum/arquivos'
 import type { Escrita } from '../comum/escrita'
 import type { DadosCrus } from '../comum/valores'
 import type { Guarda } from './armazem/guardas'
-import type { MudancasDoAmbiente } from './armazem/porta'
+import type { Mudanca, MudancasDoAmbiente, Perguntas } from './armazem/porta'
 import type { ClassificarArquivo } from './arquivos/espaco'
 import type { Banco } from './banco'
 import type { ModulosDasSalas } from './funcoes/registro'
@@ -45,8 +45,11 @@ export interface Salas {
   arquivos: RegrasDeArquivos<Ator>
   modulos: ModulosDasSalas
   guardas?: readonly Guarda[]
-  /** O que entra no mesmo commit que uma gravação de página: só documentos novos, no ambiente dela. */
-  juntar?: (quem: Ator, commit: MudancasDoAmbiente) => Escrita[]
+  /**
+   * Os documentos novos que entram, no ambiente dela, com uma gravação de página: `mudancas` é o que ela muda, e `escritas`, o
+   * que a página pediu.
+   */
+  juntar?: (quem: Ator, mudancas: MudancasDoAmbiente, escritas: readonly Escrita[]) => Perguntas<Mudanca[]>
   /**
    * O que falta aos registros de antes de uma versão, por nome: cada acerto corre uma vez, antes de o servidor atender alguém. O
    * banco que recebe só guarda: nada muda com o que ele grava.

@@ -78,7 +78,9 @@ export function comReunioes(armazem: Armazem, copias: readonly CopiaReunida[]): 
       originais.has(lugarDaColecao(colecaoDoDocumento(caminho)).colecao),
     )
     if (!reune) return armazem.gravar(gravacao, opcoes)
-    const completar = (commits: MudancasDoAmbiente[]) => umPorUm(commits, copias, reunir)
+    function* completar(commits: MudancasDoAmbiente[]): Perguntas<MudancasDoAmbiente[]> {
+      return yield* umPorUm(opcoes?.completar ? yield* opcoes.completar(commits) : commits, copias, reunir)
+    }
     return armazem.gravar(gravacao, { ...opcoes, completar, conferir: conferirSo(gravacao, opcoes) })
   })
 }

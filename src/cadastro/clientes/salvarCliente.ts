@@ -1,4 +1,3 @@
-import { bancoDeDados, novoLote } from '@nuvem/cliente/banco'
 import { novoId } from '@nuvem/comum/caminhos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
@@ -6,7 +5,6 @@ import { documentoJaExistente } from '@/data/chaves/repetidos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
-import { docDoAmbiente } from '@/data/leituras/referencias'
 import { comPontoFinal } from '@/data/texto/basico'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { registrarAtividade } from '@/vendas/leads/atividades'
@@ -121,12 +119,6 @@ export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoD
   }
 }
 
-/** Os contatos que esta pessoa não lê se apagam sem a versão anterior, que a trilha pediria. */
-const apagarContatos = (id: string, lidos: boolean): Promise<void> =>
-  lidos
-    ? deleteItem(COLECAO_DOS_CONTATOS, id)
-    : novoLote(bancoDeDados).apagar(docDoAmbiente(COLECAO_DOS_CONTATOS, id)).confirmar()
-
 /** Devolve o que dizer a quem pediu. */
 export async function excluirCliente(id: string, { porId, pode, erro }: ContatosDosClientes): Promise<Recado[]> {
   const lidos = pode && !erro
@@ -138,7 +130,7 @@ export async function excluirCliente(id: string, { porId, pode, erro }: Contatos
   const excluido = { texto: 'Cliente excluído.' }
   if (lidos && !porId.has(id)) return [excluido]
   try {
-    await apagarContatos(id, lidos)
+    await deleteItem(COLECAO_DOS_CONTATOS, id)
     return [excluido]
   } catch (erro) {
     const motivo = mensagemDeErro(erro, 'apagar quem recebe o quê')

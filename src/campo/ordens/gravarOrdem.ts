@@ -9,7 +9,7 @@ import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { temServidor } from '@/data/offline/useTemServidor'
-import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { contarNaGravacao } from '@/data/trilha/registrar'
 import { lerOrdem } from './leituraDaOrdem'
 import {
   anoDaOrdem,
@@ -53,12 +53,11 @@ async function prepararAbertura(
       const agora = horaDoServidor()
       t.set(contador, { n }, { merge: true })
       t.set(ref, semIndefinidos({ ...ordem, numero, historico: [aberta], criadoEm: agora, atualizadoEm: agora }))
+      const { titulo, clienteNome } = ordem
+      contarNaGravacao(t, ['criacao', ORDENS, ref.id, null, { numero, titulo, clienteNome }])
     },
   }
 }
-
-const contarAbertura = (id: string, numero: string, { titulo, clienteNome }: OrdemNova) =>
-  registrarNaTrilha('criacao', ORDENS, id, null, { numero, titulo, clienteNome })
 
 export const idDeOrdemNova = (): string => novoDocumento(ORDENS).id
 
@@ -69,15 +68,14 @@ export async function abrirOrdemNumerada(
   texto = '',
   id = idDeOrdemNova(),
 ): Promise<{ id: string; numero: string }> {
-  const { numero, nova } = await transacaoMedida(bancoDeDados, async t => {
+  const numero = await transacaoMedida(bancoDeDados, async t => {
     const ref = docDoAmbiente(ORDENS, id)
     const aberta = (await t.get(ref)).data<OrdemServico>()
-    if (aberta) return { numero: aberta.numero, nova: false }
+    if (aberta) return aberta.numero
     const { numero, gravar } = await prepararAbertura(t, ref, ordem, autor, texto)
     gravar()
-    return { numero, nova: true }
+    return numero
   })
-  if (nova) contarAbertura(id, numero, ordem)
   return { id, numero }
 }
 
@@ -101,23 +99,21 @@ export async function alterarDaRua({ id, numero }: OrdemServico, campos: object,
   await gravarDaRua(gravacao, `Ordem ${numero} — ${fato.acao}`)
 }
 
-const alterar = (t: Transacao, { id, historico }: OrdemServico, { patch, fato }: Alteracao) =>
-  t.update(docDoAmbiente(ORDENS, id), {
+function alterar(t: Transacao, antes: OrdemServico, { patch, fato }: Alteracao): void {
+  t.update(docDoAmbiente(ORDENS, antes.id), {
     ...semIndefinidos(patch),
-    ...(fato && { historico: [...(historico ?? []), fato] }),
+    ...(fato && { historico: [...(antes.historico ?? []), fato] }),
     atualizadoEm: horaDoServidor(),
   })
+  contarNaGravacao(t, ['alteracao', ORDENS, antes.id, antes, patch])
+}
 
 /** A mudança sai da ordem como ela está no servidor. */
-export async function alterarOrdem(id: string, mudar: (atual: OrdemServico) => Alteracao): Promise<void> {
-  const { antes, patch } = await transacaoMedida(bancoDeDados, async t => {
+export const alterarOrdem = (id: string, mudar: (atual: OrdemServico) => Alteracao): Promise<void> =>
+  transacaoMedida(bancoDeDados, async t => {
     const antes = await lerNaTransacao(t, id)
-    const alteracao = mudar(antes)
-    alterar(t, antes, alteracao)
-    return { antes, patch: alteracao.patch }
+    alterar(t, antes, mudar(antes))
   })
-  registrarNaTrilha('alteracao', ORDENS, id, antes, patch)
-}
 
 export type MovimentoDaOrdem = Omit<PassagemDaOrdem, 'porUid' | 'por'>
 
@@ -155,7 +151,7 @@ export async function moverOrdem(
     await moverSemSinal(id, movimento, autor)
     return { proxima: null }
   }
-  const { antes, patch, proxima } = await transacaoMedida(bancoDeDados, async t => {
+  const proxima = await transacaoMedida(bancoDeDados, async t => {
     const antes = await lerNaTransacao(t, id)
     const { patch, fato, seguinte: igual } = passarOuRecusar(antes, movimento, autor)
     const seguinte = igual && (await semQuemSaiu(t, igual))
@@ -164,11 +160,9 @@ export async function moverOrdem(
     if (abertura) patch.proximaOsId = abertura.id
     alterar(t, antes, { patch, fato })
     abertura?.gravar()
-    return { antes, patch, proxima: abertura && { ...abertura, ordem: seguinte } }
+    return abertura?.numero ?? null
   })
-  registrarNaTrilha('alteracao', ORDENS, id, antes, patch)
-  if (proxima) contarAbertura(proxima.id, proxima.numero, proxima.ordem)
-  return { proxima: proxima?.numero ?? null }
+  return { proxima }
 }
 
 /** O que o formulário muda numa ordem que existe: o que um colega mudou enquanto isso fica. */

@@ -15,7 +15,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
-import { semIndefinidos } from '../gravacao/dados'
+import { CONTA, semIndefinidos } from '../gravacao/dados'
 import { lerVersaoAnterior, seVierATempo } from '../gravacao/leituraAnterior'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
@@ -23,7 +23,6 @@ import { transacaoMedida } from '../leituras/transacao'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { documentoFormatado } from '../texto/documento'
 import { alvoDoRegistro } from '../trilha/alvo'
-import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import {
   type Chave,
   camposChave,
@@ -143,10 +142,10 @@ export type ModoDaGravacao = 'criar' | 'mesclar' | 'atualizar' | 'excluir'
 export function juntarRegistro(lote: Lote, colecao: string, id: string, depois: object | null, modo: ModoDaGravacao) {
   const registro = docDoAmbiente(colecao, id)
   const dados = { ...semIndefinidos(depois ?? {}), atualizadoEm: horaDoServidor() }
-  if (modo === 'excluir') lote.apagar(registro)
-  else if (modo === 'criar') lote.gravar(registro, { ...dados, criadoEm: horaDoServidor() }, { merge: true })
-  else if (modo === 'mesclar') lote.gravar(registro, dados, { merge: true })
-  else lote.atualizar(registro, dados)
+  if (modo === 'excluir') lote.apagar(registro, CONTA)
+  else if (modo === 'criar') lote.gravar(registro, { ...dados, criadoEm: horaDoServidor() }, { merge: true, ...CONTA })
+  else if (modo === 'mesclar') lote.gravar(registro, dados, { merge: true, ...CONTA })
+  else lote.atualizar(registro, dados, CONTA)
 }
 
 /** Grava o registro e as reservas das suas chaves juntos: dois ao mesmo tempo com a mesma chave, só um entra. */
@@ -156,7 +155,6 @@ export async function reservarChavesEGravar(
   antes: Dados | null,
   depois: object | null,
   modo: ModoDaGravacao,
-  feita?: GravacaoFeita,
   aoGuardar?: (id: string) => void,
   juntarAoLote?: (lote: Lote) => void,
 ): Promise<void> {
@@ -177,7 +175,7 @@ export async function reservarChavesEGravar(
   juntarAoLote?.(lote)
   if (modo === 'criar') lote.fazNascer(docDoAmbiente(colecao, id), aoGuardar)
   try {
-    await confirmarComTrilha(lote, ...(feita ? [feita] : []))
+    await lote.confirmar()
   } catch (erro) {
     const perdida = await chavePerdida(colecao, reservar, id)
     throw perdida ? Object.assign(perdida, { cause: erro }) : erro

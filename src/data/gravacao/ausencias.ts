@@ -1,9 +1,9 @@
 import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarGravacoes } from '../medicao/lote'
-import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
+import { contarNaGravacao } from '../trilha/registrar'
 import type { ModoDoItem } from './contador'
-import { semIndefinidos } from './dados'
+import { CONTA, semIndefinidos } from './dados'
 
 export const AUSENCIAS = 'ocorrencias'
 export const DETALHES_DAS_AUSENCIAS = 'ocorrencias_detalhe'
@@ -44,21 +44,16 @@ export function separarAusencia(dados: object): {
 function juntarAoLote(lote: Lote, modo: ModoDoItem, id: string, { fato, detalhe }: ReturnType<typeof separarAusencia>) {
   const ref = docDoAmbiente(AUSENCIAS, id)
   const comHora = { ...fato, atualizadoEm: horaDoServidor() }
-  if (modo === 'criar') lote.gravar(ref, { ...comHora, criadoEm: horaDoServidor() })
-  else if (modo === 'mesclar') lote.gravar(ref, comHora, { merge: true })
-  else if (Object.keys(fato).length) lote.atualizar(ref, comHora)
-  if (detalhe) lote.gravar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id), detalhe, { merge: true })
+  if (modo === 'criar') lote.gravar(ref, { ...comHora, criadoEm: horaDoServidor() }, CONTA)
+  else if (modo === 'mesclar') lote.gravar(ref, comHora, { merge: true, ...CONTA })
+  else if (Object.keys(fato).length) lote.atualizar(ref, comHora, CONTA)
+  if (detalhe) lote.gravar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id), detalhe, { merge: true, ...CONTA })
 }
 
-export async function gravarAusencia(
-  modo: ModoDoItem,
-  id: string,
-  dados: object,
-  ...trilha: GravacaoFeita[]
-): Promise<void> {
+export async function gravarAusencia(modo: ModoDoItem, id: string, dados: object): Promise<void> {
   const lote = novoLote(bancoDeDados)
   juntarAoLote(lote, modo, id, separarAusencia(dados))
-  await confirmarComTrilha(lote, ...trilha)
+  await lote.confirmar()
   contarGravacoes(1)
 }
 
@@ -72,8 +67,8 @@ export async function mudarDiasDeAusencia(ids: readonly string[], dados: object)
   const partes = separarAusencia(dados)
   const lote = novoLote(bancoDeDados)
   for (const id of ids) juntarAoLote(lote, 'atualizar', id, partes)
-  const contada = { ...dados, diasDoAtestado: ids.length }
-  await confirmarComTrilha(lote, ['alteracao', AUSENCIAS, primeiro, null, contada])
+  contarNaGravacao(lote, ['alteracao', AUSENCIAS, primeiro, null, { ...dados, diasDoAtestado: ids.length }])
+  await lote.confirmar()
   contarGravacoes(ids.length)
 }
 

@@ -1,5 +1,4 @@
-import { aplicarEscrita } from '@nuvem/comum/escrita'
-import { codificar, type Dados, type DadosCrus, MarcaDeEscrita } from '@nuvem/comum/valores'
+import { MarcaDeEscrita } from '@nuvem/comum/valores'
 
 const ehObjetoSimples = (valor: unknown): valor is Record<string, unknown> =>
   typeof valor === 'object' && valor !== null && Object.getPrototypeOf(valor) === Object.prototype
@@ -18,19 +17,11 @@ export const semIndefinidos = (dados: object): Record<string, unknown> =>
     Object.entries(dados).flatMap(([campo, valor]) => (valor === undefined ? [] : [[campo, limpar(valor)]])),
   )
 
+/** O que as pessoas gravam deixa uma entrada na trilha, que o servidor escreve no mesmo commit. */
+export const CONTA = { conta: true } as const
+
 /** O que toda criação e toda mescla de uma coleção levam ao registro, além do que a tela grava. */
 const CAMPOS_EXTRAS: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {}
 
 export const camposExtrasDaColecao = (colecao: string): Readonly<Record<string, unknown>> =>
   Object.hasOwn(CAMPOS_EXTRAS, colecao) ? CAMPOS_EXTRAS[colecao]! : {}
-
-/**
- * Os campos gravados como ficam no registro: quem junta campos junta mapa com mapa, e a trilha compara o mapa inteiro, e
- * não só o pedaço gravado.
- */
-export function comoFica(antes: Dados | null, dados: object): object {
-  if (!antes) return dados
-  const crus = codificar(semIndefinidos(dados)) as DadosCrus
-  const ficou = aplicarEscrita(codificar(antes) as DadosCrus, { op: 'mesclar', caminho: '', dados: crus }, Date.now())
-  return Object.fromEntries(Object.keys(crus).map(campo => [campo, ficou?.[campo] ?? null]))
-}

@@ -1,6 +1,6 @@
 import { ehTrocaVencida } from '@nuvem/comum/escrita'
 import { assumirRecusa } from '../offline/pendencias'
-import { atualizarLido, setItem } from './itens'
+import { setItem, updateItem } from './itens'
 import { lerVersaoAnterior } from './leituraAnterior'
 import { mudancasDaEdicao } from './mudancasDaEdicao'
 
@@ -42,7 +42,7 @@ export async function gravarEdicao(
     const mudancas = { ...mudancasDaEdicao(antes, agora, guardado ?? antes, lido), ...sempre }
     if (!Object.keys(mudancas).length) return
     try {
-      return await atualizarLido(colecao, id, mudancas, guardado, vistos)
+      return await updateItem(colecao, id, mudancas, vistos)
     } catch (erro) {
       if (!ehTrocaVencida(erro) || vez === TENTATIVAS) throw erro
       assumirRecusa(erro)

@@ -7,7 +7,6 @@ import {
   onde,
   type Restricao,
 } from '@nuvem/cliente/banco'
-import type { Dados } from '@nuvem/comum/valores'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { lerAtorAtual } from '@/sessao/atual'
 import { camposChave, chavesDoRegistro, colecaoDasReservas, registroDaReserva, tocaEmChave } from '../chaves/catalogo'
@@ -16,7 +15,6 @@ import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
 import { contarGravacoes } from '../medicao/lote'
 import { assumirRecusa } from '../offline/pendencias'
-import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { protegerCamposDoContador } from './contador'
 import { camposExtrasDaColecao } from './dados'
 import { updateItem } from './itens'
@@ -32,8 +30,6 @@ interface Alvo {
   id: string
   novo: boolean
   dados: object
-  /** Como estava, para a trilha. */
-  antes: Dados | null
 }
 
 async function lerMuitos(colecao: string, restricao: Restricao) {
@@ -62,22 +58,22 @@ async function comChaveLivre(colecao: string, novos: readonly Alvo[]): Promise<A
   return novos.filter(novo => !chavesDe(novo).some(chave => tomadas.has(reservaDe(colecao, chave).id)))
 }
 
-async function comVersaoAnterior(colecao: string, mudados: readonly Alvo[]): Promise<Alvo[]> {
+/** O que já não existe vai sozinho, e só ele é recusado. */
+async function osQueExistem(colecao: string, mudados: readonly Alvo[]): Promise<Alvo[]> {
   const semChave = mudados.filter(({ dados }) => !tocaEmChave(colecao, dados))
-  const anteriores = await lerVersoesAnteriores(
+  const guardados = await lerVersoesAnteriores(
     colecao,
     semChave.map(({ id }) => id),
   )
-  return semChave.flatMap((alvo, i) => (anteriores[i] ? [{ ...alvo, antes: anteriores[i] }] : []))
+  return semChave.filter((_, i) => guardados[i])
 }
 
 async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<void> {
   const lote = novoLote(bancoDeDados)
   const agora = agoraEmISO()
   let reservas = 0
-  const feitas: GravacaoFeita[] = []
   for (const alvo of alvos) {
-    const { id, novo, antes } = alvo
+    const { id, novo } = alvo
     const modo = novo ? 'criar' : 'atualizar'
     const dados = await protegerCamposDoContador(colecao, novo ? null : id, modo, alvo.dados)
     for (const chave of novo ? chavesDoRegistro(colecao, dados) : []) {
@@ -86,9 +82,8 @@ async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<vo
     }
     const extras = novo ? camposExtrasDaColecao(colecao) : {}
     juntarRegistro(lote, colecao, id, { ...dados, ...extras }, modo)
-    feitas.push([novo ? 'criacao' : 'alteracao', colecao, id, antes, dados])
   }
-  await confirmarComTrilha(lote, ...feitas)
+  await lote.confirmar()
   contarGravacoes(alvos.length + reservas)
 }
 
@@ -96,7 +91,7 @@ async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promis
   if (!novo) return updateItem(colecao, id, dados)
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
-  await reservarChavesEGravar(colecao, id, null, gravados, 'criar', ['criacao', colecao, id, null, guardados])
+  await reservarChavesEGravar(colecao, id, null, gravados, 'criar')
 }
 
 /**
@@ -104,9 +99,7 @@ async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promis
  * para o que entrou: quem traz uma dúvida vai sozinho, e não segura os outros.
  */
 export async function gravarVarios(colecao: string, itens: readonly ItemDaLeva[]): Promise<unknown[]> {
-  const alvos = itens.map(
-    ({ id, dados }): Alvo => ({ id: id ?? novoDocumento(colecao).id, novo: !id, dados, antes: null }),
-  )
+  const alvos = itens.map(({ id, dados }): Alvo => ({ id: id ?? novoDocumento(colecao).id, novo: !id, dados }))
   const juntos = new Set<string>()
   try {
     const partes = await Promise.all([
@@ -114,7 +107,7 @@ export async function gravarVarios(colecao: string, itens: readonly ItemDaLeva[]
         colecao,
         alvos.filter(({ novo }) => novo),
       ),
-      comVersaoAnterior(
+      osQueExistem(
         colecao,
         alvos.filter(({ novo }) => !novo),
       ),

@@ -1,14 +1,19 @@
-import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
+import {
+  atualizarDocumento,
+  bancoDeDados,
+  gravarDocumento,
+  horaDoServidor,
+  type Lote,
+  novoLote,
+} from '@nuvem/cliente/banco'
 import type { ComValeDesde } from '@nuvem/comum/anteriores'
-import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
-import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, gravarAusencia } from './ausencias'
 import { protegerCamposDoContador } from './contador'
-import { camposExtrasDaColecao, comoFica, semIndefinidos } from './dados'
+import { CONTA, camposExtrasDaColecao, semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
 import { type ItemDoLote, juntarItem } from './lote'
 import { comoSeViam } from './mudancasDaEdicao'
@@ -36,22 +41,21 @@ export async function criarComId(
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
-  const feita: GravacaoFeita = ['criacao', colecao, id, null, guardados]
   const juntarAoLote = (lote: Lote) => {
     for (const item of junto) juntarItem(lote, item)
   }
   if (colecao === AUSENCIAS) {
-    await gravarAusencia('criar', id, guardados, feita)
+    await gravarAusencia('criar', id, guardados)
     aoGuardar?.(id)
   } else if (temDocumentoChave(colecao))
-    await reservarChavesEGravar(colecao, id, null, gravados, 'criar', feita, aoGuardar, juntarAoLote)
+    await reservarChavesEGravar(colecao, id, null, gravados, 'criar', aoGuardar, juntarAoLote)
   else {
     const ref = docDoAmbiente(colecao, id)
     const agora = horaDoServidor()
     const campos = { ...semIndefinidos(gravados), criadoEm: agora, atualizadoEm: agora }
-    const lote = novoLote(bancoDeDados).gravar(ref, campos).fazNascer(ref, aoGuardar)
+    const lote = novoLote(bancoDeDados).gravar(ref, campos, CONTA).fazNascer(ref, aoGuardar)
     juntarAoLote(lote)
-    await confirmarComTrilha(lote, feita)
+    await lote.confirmar()
     contarGravacoes(1)
   }
 }
@@ -60,57 +64,48 @@ export async function criarComId(
 export async function setItem(colecao: string, id: string, dados: object): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'mesclar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
-  const antes = await lerVersaoAnterior(colecao, id)
-  const feita: GravacaoFeita = [antes ? 'alteracao' : 'criacao', colecao, id, antes, comoFica(antes, guardados)]
-  if (colecao === AUSENCIAS) await gravarAusencia('mesclar', id, guardados, feita)
-  else if (temDocumentoChave(colecao) && (!antes || tocaEmChave(colecao, guardados)))
-    await reservarChavesEGravar(colecao, id, antes, gravados, antes ? 'mesclar' : 'criar', feita)
-  else {
-    const campos = { ...semIndefinidos(gravados), atualizadoEm: horaDoServidor() }
-    const lote = novoLote(bancoDeDados).gravar(docDoAmbiente(colecao, id), campos, { merge: true })
-    await confirmarComTrilha(lote, feita)
-    contarGravacoes(1)
+  if (colecao === AUSENCIAS) return gravarAusencia('mesclar', id, guardados)
+  if (temDocumentoChave(colecao)) {
+    const antes = await lerVersaoAnterior(colecao, id)
+    if (!antes || tocaEmChave(colecao, guardados))
+      return reservarChavesEGravar(colecao, id, antes, gravados, antes ? 'mesclar' : 'criar')
   }
-}
-
-/** Muda só estes campos de um registro que existe; "endereco.cidade" alcança dentro de um mapa. */
-export async function updateItem(colecao: string, id: string, patch: object): Promise<void> {
-  await atualizarLido(colecao, id, patch, await lerVersaoAnterior(colecao, id))
+  const campos = { ...semIndefinidos(gravados), atualizadoEm: horaDoServidor() }
+  await gravarDocumento(docDoAmbiente(colecao, id), campos, { merge: true, ...CONTA })
+  contarGravacoes(1)
 }
 
 /**
- * Para quem já leu `antes`, a versão que a gravação vai mudar. `vistos` são os campos como a pessoa os via: com eles, o que um
- * colega mudou sem ela ver fica campo a campo. Onde os campos só valem juntos, como na lotação, não se diz.
+ * Muda só estes campos de um registro que existe; "endereco.cidade" alcança dentro de um mapa. `vistos` são os campos como a
+ * pessoa os via: com eles, o que um colega mudou sem ela ver fica campo a campo. Onde os campos só valem juntos, como na
+ * lotação, não se diz.
  */
-export async function atualizarLido(
+export async function updateItem(
   colecao: string,
   id: string,
   patch: object,
-  antes: Dados | null,
   vistos: object | null = null,
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
-  const feita: GravacaoFeita = ['alteracao', colecao, id, antes, guardados]
-  if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados, feita)
+  if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados)
   else if (tocaEmChave(colecao, guardados))
-    await reservarChavesEGravar(colecao, id, antes, guardados, 'atualizar', feita)
+    await reservarChavesEGravar(colecao, id, await lerVersaoAnterior(colecao, id), guardados, 'atualizar')
   else {
     const viu = vistos && (patch as ComValeDesde<object>).valeDesde ? { viu: comoSeViam(patch, vistos) } : {}
     const campos = { ...semIndefinidos(guardados), ...viu, atualizadoEm: horaDoServidor() }
-    await confirmarComTrilha(novoLote(bancoDeDados).atualizar(docDoAmbiente(colecao, id), campos), feita)
+    await atualizarDocumento(docDoAmbiente(colecao, id), campos, CONTA)
     contarGravacoes(1)
   }
 }
 
 export async function deleteItem(colecao: string, id: string): Promise<void> {
-  const antes = await lerVersaoAnterior(colecao, id)
-  const feita: GravacaoFeita = ['exclusao', colecao, id, antes, null]
-  if (temDocumentoChave(colecao)) await reservarChavesEGravar(colecao, id, antes, null, 'excluir', feita)
+  if (temDocumentoChave(colecao))
+    await reservarChavesEGravar(colecao, id, await lerVersaoAnterior(colecao, id), null, 'excluir')
   else {
-    const lote = novoLote(bancoDeDados).apagar(docDoAmbiente(colecao, id))
+    const lote = novoLote(bancoDeDados).apagar(docDoAmbiente(colecao, id), CONTA)
     // O motivo diz da saúde da pessoa: não fica para trás quando a ausência some.
     if (colecao === AUSENCIAS) lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id))
-    await confirmarComTrilha(lote, feita)
+    await lote.confirmar()
     contarExclusoes(1)
   }
 }

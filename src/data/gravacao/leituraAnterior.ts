@@ -54,7 +54,7 @@ async function lerDaCopia(colecao: string, id: string): Promise<Dados | null> {
 }
 
 /**
- * A versão que a gravação vai mudar, para a trilha e para as chaves. Sem sinal vale a cópia do aparelho, e quando nem
+ * A versão que a gravação vai mudar, para as chaves e para juntar o que se editou. Sem sinal vale a cópia do aparelho, e quando nem
  * ela existe a gravação segue: um registro feito na rua não se perde por falta de leitura.
  */
 export const lerVersaoAnterior = (colecao: string, id: string): Promise<Dados | null> =>

@@ -3,10 +3,11 @@ import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave } from '../chaves/catalogo'
 import { docDoAmbiente } from '../leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '../medicao/lote'
-import { confirmarComTrilha, type GravacaoFeita } from '../trilha/registrar'
+import { contarNaGravacao } from '../trilha/registrar'
+import type { Feita } from '../trilha/registro'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, separarAusencia } from './ausencias'
-import { comoFica, semIndefinidos } from './dados'
-import { lerVersoesAnteriores } from './leituraAnterior'
+import { CONTA, semIndefinidos } from './dados'
+import { lerVersaoAnterior, lerVersoesAnteriores } from './leituraAnterior'
 import { mudancasDaEdicao } from './mudancasDaEdicao'
 
 export interface ItemDoLote {
@@ -24,7 +25,7 @@ export interface ItemDoLote {
   aoAbrir?: object
   /** O registro some; `data` não conta. */
   apagar?: boolean
-  /** Não se lê a versão anterior nem se deixa entrada na trilha. */
+  /** Não pede entrada na trilha. O que muda ou some só fica sem ela onde a linha da coleção diz `podeCalar`. */
   semLog?: boolean
 }
 
@@ -33,35 +34,16 @@ function conferirColecoes(itens: readonly ItemDoLote[]): void {
   if (comChave) throw new Error(`"${comChave.name}" tem documento-chave — grave com addItem/updateItem/setItem.`)
 }
 
-/** Como estava cada item que a trilha conta, lendo cada coleção uma vez. */
-async function lerAnteriores(itens: readonly ItemDoLote[]): Promise<Map<ItemDoLote, Dados | null>> {
-  const contados = itens.filter(({ semLog }) => !semLog)
-  const porColecao = [...new Set(contados.map(({ name }) => name))].map(async colecao => {
-    const daColecao = contados.filter(({ name }) => name === colecao)
-    const anteriores = await lerVersoesAnteriores(
-      colecao,
-      daColecao.map(({ id }) => id),
-    )
-    return daColecao.map((item, i) => [item, anteriores[i] ?? null] as const)
-  })
-  return new Map((await Promise.all(porColecao)).flat())
-}
-
-function contarNaTrilha(item: ItemDoLote, antes: Dados | null): GravacaoFeita {
-  const { name, id, data, substituir, atualizar } = item
-  if (item.apagar) return ['exclusao', name, id, antes, null]
-  const depois = substituir || atualizar ? data : comoFica(antes, data)
-  return [antes ? 'alteracao' : 'criacao', name, id, antes, depois]
-}
-
-export function juntarItem(lote: Lote, { name, id, data, criar, substituir, atualizar, apagar }: ItemDoLote): void {
+export function juntarItem(lote: Lote, item: ItemDoLote): void {
+  const { name, id, data, criar, substituir, atualizar, apagar, semLog } = item
   const ref = docDoAmbiente(name, id)
+  const opcoes = semLog ? {} : CONTA
   const agora = horaDoServidor()
   const dados = { ...semIndefinidos(data), ...(criar && { criadoEm: agora }), atualizadoEm: agora }
-  if (apagar) lote.apagar(ref)
-  else if (substituir) lote.gravar(ref, dados)
-  else if (atualizar) lote.atualizar(ref, dados)
-  else lote.gravar(ref, dados, { merge: true })
+  if (apagar) lote.apagar(ref, opcoes)
+  else if (substituir) lote.gravar(ref, dados, opcoes)
+  else if (atualizar) lote.atualizar(ref, dados, opcoes)
+  else lote.gravar(ref, dados, { merge: true, ...opcoes })
 }
 
 /** Trocada inteira, a ausência não fica com o motivo da que estava no lugar dela. */
@@ -69,29 +51,26 @@ function juntarAusencia(lote: Lote, item: ItemDoLote): void {
   const { fato, detalhe } = separarAusencia(item.data)
   const doDetalhe = docDoAmbiente(DETALHES_DAS_AUSENCIAS, item.id)
   juntarItem(lote, { ...item, data: fato })
-  if (detalhe) lote.gravar(doDetalhe, detalhe, { merge: !item.substituir })
+  if (detalhe) lote.gravar(doDetalhe, detalhe, { merge: !item.substituir, ...(!item.semLog && CONTA) })
   else if (item.substituir || item.apagar) lote.apagar(doDetalhe)
 }
 
-const soAEdicao = (item: ItemDoLote, antes: Dados | null | undefined): ItemDoLote =>
-  item.aoAbrir
-    ? { ...item, data: mudancasDaEdicao(item.aoAbrir, item.data, antes ?? item.aoAbrir), atualizar: true }
-    : item
+/** Do que um formulário abriu, só a diferença para o que está guardado. */
+async function soAEdicao(item: ItemDoLote): Promise<ItemDoLote> {
+  const { name, id, data, aoAbrir } = item
+  if (!aoAbrir) return item
+  const guardado = (await lerVersaoAnterior(name, id)) ?? aoAbrir
+  return { ...item, data: mudancasDaEdicao(aoAbrir, data, guardado), atualizar: true }
+}
 
 /** Vários registros que entram juntos ou não entram. */
 export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> {
   conferirColecoes(itens)
   if (!itens.length) return
-  const anteriores = await lerAnteriores(itens)
   const lote = novoLote(bancoDeDados)
-  const feitas: GravacaoFeita[] = []
-  for (const pedido of itens) {
-    const antes = anteriores.get(pedido)
-    const item = soAEdicao(pedido, antes)
-    ;(item.name === AUSENCIAS ? juntarAusencia : juntarItem)(lote, item)
-    if (antes !== undefined) feitas.push(contarNaTrilha(item, antes))
-  }
-  await confirmarComTrilha(lote, ...feitas)
+  for (const item of await Promise.all(itens.map(soAEdicao)))
+    (item.name === AUSENCIAS ? juntarAusencia : juntarItem)(lote, item)
+  await lote.confirmar()
   contarGravacoes(itens.length)
 }
 
@@ -112,12 +91,16 @@ export async function apagarEmLote(
   const anteriores = await lerVersoesAnteriores(colecao, ids, ESPERA_DE_QUEM_APAGA_MS)
   const lote = novoLote(bancoDeDados)
   for (const id of ids) {
-    lote.apagar(docDoAmbiente(colecao, id))
+    lote.apagar(docDoAmbiente(colecao, id), CONTA)
     if (colecao === AUSENCIAS) lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id))
   }
-  const feitas = ids.map((id, i): GravacaoFeita => ['exclusao', colecao, id, anteriores[i] ?? null, null])
-  if (motivo) feitas.unshift(['alteracao', colecao, ids[0]!, anteriores[0] ?? null, { motivoDaExclusao: motivo }])
-  await confirmarComTrilha(lote, ...feitas)
+  if (motivo)
+    contarNaGravacao(
+      lote,
+      ['alteracao', colecao, ids[0]!, anteriores[0] ?? null, { motivoDaExclusao: motivo }],
+      ...ids.map((id, i): Feita => ['exclusao', colecao, id, anteriores[i] ?? null, null]),
+    )
+  await lote.confirmar()
   contarExclusoes(ids.length)
   return anteriores
 }

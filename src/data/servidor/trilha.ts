@@ -1,13 +1,15 @@
-import { novoId } from '@nuvem/comum/caminhos'
-import type { Escrita } from '@nuvem/comum/escrita'
-import { type Dados, decodificar } from '@nuvem/comum/valores'
-import type { MudancasDoAmbiente } from '@nuvem/servidor/armazem/porta'
-import { Lote } from '@nuvem/servidor/banco'
+import { caminhoDaColecao, novoId } from '@nuvem/comum/caminhos'
+import { CAMPO_ID, valorNoCampo } from '@nuvem/comum/consulta'
+import { aplicarEscrita, type Escrita } from '@nuvem/comum/escrita'
+import { codificar, type Dados, type DadosCrus, decodificar } from '@nuvem/comum/valores'
+import type { Mudanca, MudancasDoAmbiente, Perguntas } from '@nuvem/servidor/armazem/porta'
+import type { Lote } from '@nuvem/servidor/banco'
+import { rastroDoErro } from '@nuvem/servidor/falhas'
 import { type Ator, acaoDaMudanca } from '@/sessao/permissoes/ator'
+import { agruparPor } from '../empresa/agruparPor'
 import type { AcaoDaTrilha, RegistroDeAuditoria } from '../trilha/mudanca'
-import { contadaPeloServidor } from '../trilha/oQueSeConta'
-import type { GravacaoFeita } from '../trilha/registrar'
-import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
+import { contadaSempre, ehAuditada, metadeDe, podeCalar, repeteOQueJaSeContou } from '../trilha/oQueSeConta'
+import { type AcaoManual, type Feita, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
 
 function somar(
   lote: Lote,
@@ -18,18 +20,18 @@ function somar(
   if (registro) lote.criar(`orgs/${orgId}/logs/${novoId()}`, { ...registro, ...onde, origem: 'servidor' })
 }
 
-const comoAutor = (ator: Ator) => ({ uid: ator.uid, nome: ator.nome, email: ator.email, role: ator.role })
+const comoAutor = ({ uid, nome, email, perfil, role }: Ator) => ({ uid, nome, email: perfil?.email || email, role })
 const opcoes = ({ isSuperAdmin, perfil }: Ator) => (isSuperAdmin && !perfil ? { modoSuporte: true } : {})
 
 /** Põe na trilha do ambiente, no mesmo commit, o que o servidor gravou a pedido de alguém. */
-export function anotarNaTrilha(lote: Lote, ator: Ator, ...feita: GravacaoFeita): void {
+export function anotarNaTrilha(lote: Lote, ator: Ator, ...feita: Feita): void {
   somar(lote, ator, montarRegistroDeAuditoria(...feita, comoAutor(ator), opcoes(ator)))
 }
 
 const O_SISTEMA = { uid: 'sistema', nome: 'Sistema' }
 
 /** O mesmo para o que o servidor mudou por si, sem ninguém pedir. */
-export function anotarDaRotina(lote: Lote, orgId: string, ...feita: GravacaoFeita): void {
+export function anotarDaRotina(lote: Lote, orgId: string, ...feita: Feita): void {
   somar(lote, { orgId }, montarRegistroDeAuditoria(...feita, O_SISTEMA, { modoSuporte: false }))
 }
 
@@ -44,17 +46,108 @@ const ACOES: Record<ReturnType<typeof acaoDaMudanca>, AcaoDaTrilha> = {
   excluir: 'exclusao',
 }
 
-/** As entradas do que uma página mudou nas coleções que ela não conta. */
-export function trilhaDaPagina(ator: Ator, { mudancas }: MudancasDoAmbiente): Escrita[] {
-  const lote = new Lote()
-  for (const mudanca of mudancas) {
-    if (!contadaPeloServidor(mudanca.colecao)) continue
-    const [antes, ficou] = [mudanca.antes, mudanca.depois].map(
-      dados => dados && decodificar<Dados>(structuredClone(dados)),
+/** O que uma gravação faz a um registro, e os campos que ela escreve nele. */
+interface Mexida extends Mudanca {
+  campos: readonly string[]
+}
+
+const daPagina = <T>(dados: T): Dados => decodificar<Dados>(structuredClone(dados))
+
+function entradaDa({ colecao, id, antes, depois, campos }: Mexida, ator: Ator): Mudanca[] {
+  try {
+    const deTodos = contadaSempre(colecao)
+    const deQueSeFala = deTodos ? Object.keys({ ...antes, ...depois }) : campos
+    const ficou =
+      depois &&
+      Object.fromEntries(deQueSeFala.map(campo => [campo, valorNoCampo({ id, dados: depois }, campo) ?? null]))
+    const registro = montarRegistroDeAuditoria(
+      ACOES[acaoDaMudanca({ id, antes, depois })],
+      colecao,
+      id,
+      antes && daPagina(antes),
+      ficou && daPagina(ficou),
+      comoAutor(ator),
+      opcoes(ator),
     )
-    const apagados = Object.fromEntries(Object.keys(antes ?? {}).map(campo => [campo, null]))
-    const depois = ficou ? { ...apagados, ...ficou } : null
-    anotarNaTrilha(lote, ator, ACOES[acaoDaMudanca(mudanca)], mudanca.colecao, mudanca.id, antes ?? null, depois)
+    if (!registro) return []
+    // As páginas também escrevem na trilha: é por esta marca, que elas não podem pôr, que se confere para onde vai o dinheiro.
+    const dados = codificar({ ...registro, ...(deTodos && { origem: 'servidor' }) }) as DadosCrus
+    return [{ colecao: 'logs', id: novoId(), antes: null, depois: dados }]
+  } catch (erro) {
+    // A trilha nunca faz falhar a gravação que conta.
+    console.error(`[trilha] ${colecao}/${id} ficou por contar: ${rastroDoErro(erro)}`)
+    return []
   }
-  return lote.escritas
+}
+
+/** O que vale de um dia passado pode não mudar o que o registro diz hoje: conta-se como se pediu. */
+function comoSePediu({ colecao, antes, depois }: Mudanca, escritas: readonly Escrita[]): DadosCrus | null {
+  const temData = escritas.some(escrita => escrita.op !== 'apagar' && escrita.dados.valeDesde)
+  if (!temData || contadaSempre(colecao)) return depois
+  return escritas.reduce<DadosCrus | null>((dados, escrita) => aplicarEscrita(dados, escrita, Date.now()), antes)
+}
+
+/** Uma metade conta-se com a outra, que pode não vir nesta gravação. */
+function* comAOutraMetade(ambiente: string, mexidas: readonly Mexida[]): Perguntas<Mexida[]> {
+  const inteiras = new Map<string, Mexida>()
+  const metades: Mexida[] = []
+  for (const mexida of mexidas)
+    if (metadeDe(mexida.colecao)) metades.push(mexida)
+    else inteiras.set(`${mexida.colecao}/${mexida.id}`, mexida)
+  const sozinhas = metades.filter(({ colecao, id }) => !inteiras.has(`${metadeDe(colecao)}/${id}`))
+  for (const colecao of new Set(sozinhas.map(metade => metadeDe(metade.colecao)!))) {
+    const ids = sozinhas.flatMap(metade => (metadeDe(metade.colecao) === colecao ? metade.id : []))
+    const lidas = yield { colecao: caminhoDaColecao(ambiente, colecao), filtros: [[CAMPO_ID, 'in', ids]], ordem: [] }
+    for (const { id, texto } of lidas) {
+      const dados: DadosCrus = JSON.parse(texto)
+      inteiras.set(`${colecao}/${id}`, { colecao, id, antes: dados, depois: dados, campos: [] })
+    }
+  }
+  for (const { colecao, id, antes, depois, campos } of metades) {
+    const chave = `${metadeDe(colecao)}/${id}`
+    const outra = inteiras.get(chave)
+    if (!outra) continue
+    inteiras.set(chave, {
+      ...outra,
+      antes: outra.antes && { ...antes, ...outra.antes },
+      depois: outra.depois && { ...depois, ...outra.depois },
+      campos: [...new Set([...outra.campos, ...campos])],
+    })
+  }
+  return [...inteiras.values()]
+}
+
+/** Quem nem entra no sistema (o portal, o contador de fora) tem a sua própria história, e não esta. */
+const entraNaTrilha = ({ role, isSuperAdmin, perfil }: Ator): boolean => role !== null || isSuperAdmin || !!perfil
+
+/** As entradas do que uma página grava, uma por registro, como se fossem dela: o que mudou vê-se no próprio commit. */
+export function* trilhaDaPagina(
+  ator: Ator,
+  { ambiente, mudancas }: MudancasDoAmbiente,
+  escritas: readonly Escrita[],
+): Perguntas<Mudanca[]> {
+  if (!ambiente) return []
+  const porCaminho = agruparPor(escritas, ({ caminho }) => caminho)
+  const pedidas = ({ colecao, id }: Mudanca) => porCaminho.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`) ?? []
+  const mudados = new Set(mudancas.map(({ colecao, id }) => `${colecao}/${id}`))
+  const jaSeConta = mudancas.some(
+    ({ colecao, depois }) => colecao === 'logs' && mudados.has(`${depois?.colecao}/${depois?.docId}`),
+  )
+  const conta = (mudanca: Mudanca): boolean => {
+    const { colecao, id, antes, depois } = mudanca
+    const acao = ACOES[acaoDaMudanca(mudanca)]
+    if ((!antes && !depois) || !ehAuditada(metadeDe(colecao) ?? colecao, ator.role, acao)) return false
+    if (contadaSempre(colecao)) return true
+    if (jaSeConta || !entraNaTrilha(ator) || repeteOQueJaSeContou(colecao, id)) return false
+    // O registro que nasce calado fica lá para se ver; o que muda, ou some, já não diz como era.
+    return pedidas(mudanca).some(({ conta }) => conta) || (!!antes && !podeCalar(colecao))
+  }
+  const mexidas = mudancas.filter(conta).map(
+    (mudanca): Mexida => ({
+      ...mudanca,
+      depois: comoSePediu(mudanca, pedidas(mudanca)),
+      campos: [...new Set(pedidas(mudanca).flatMap(e => (e.op === 'apagar' ? [] : Object.keys(e.dados))))],
+    }),
+  )
+  return (yield* comAOutraMetade(ambiente, mexidas)).flatMap(mexida => entradaDa(mexida, ator))
 }

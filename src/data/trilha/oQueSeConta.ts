@@ -8,9 +8,13 @@ export function ehAuditada(colecao: string, role: string | null | undefined, aca
   return !(role === 'Dispositivo' && trilha === 'so-de-pessoas')
 }
 
-/** Para onde vai o dinheiro, e quanto há: a entrada vai no commit que muda o registro, e página nenhuma a pode calar. */
-const CONTADAS_PELO_SERVIDOR: ReadonlySet<string> = new Set(['fornecedores', 'contas_financeiras', 'empresas'])
-export const contadaPeloServidor = (colecao: string): boolean => CONTADAS_PELO_SERVIDOR.has(colecao)
+export const contadaSempre = (colecao: string): boolean => linhaDaColecao(colecao)?.trilha === 'sempre'
+export const podeCalar = (colecao: string): boolean => !!linhaDaColecao(colecao)?.podeCalar
+export const metadeDe = (colecao: string): string | undefined => linhaDaColecao(colecao)?.metadeDe
+
+/** As versões guardadas de um painel: cada uma já se contou quando era o painel. */
+const COPIAS: ReadonlySet<string> = new Set(['config/painel_versoes'])
+export const repeteOQueJaSeContou = (colecao: string, id: string): boolean => COPIAS.has(`${colecao}/${id}`)
 
 /** Um gasto lançado que alguém apaga: a entrada é o que resta para dizer de quanto era. */
 const COM_O_QUE_DIZIAM: ReadonlySet<string> = new Set(['abastecimentos'])

@@ -1,55 +1,47 @@
 import { bancoDeDados, type Lote, novoLote } from '@nuvem/cliente/banco'
+import type { Transacao } from '@nuvem/cliente/transacao'
 import { novoDocumento } from '../leituras/referencias'
-import type { AcaoDaTrilha, RegistroDeAuditoria } from './mudanca'
-import { contadaPeloServidor } from './oQueSeConta'
-import { type AcaoManual, montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
-
-export type GravacaoFeita = [
-  acao: AcaoDaTrilha,
-  colecao: string,
-  docId: string,
-  antes: object | null,
-  depois: object | null,
-]
+import type { RegistroDeAuditoria } from './mudanca'
+import { type AcaoManual, type Feita, montarRegistroDeAuditoria, registroManualDeAuditoria } from './registro'
 
 const avisar = (erro: unknown) => console.warn('[trilha] entrada não gravada', erro)
 
-/** A trilha nunca faz falhar a gravação que a causou: o que não se consegue contar fica sem entrada. */
-function loteDaTrilha(montar: () => (RegistroDeAuditoria | null)[]): Lote | null {
+/** A trilha nunca faz falhar o que conta. */
+function seDer(montar: () => RegistroDeAuditoria | null): RegistroDeAuditoria | null {
   try {
-    const registros = montar().filter(registro => !!registro)
-    if (!registros.length) return null
-    const lote = novoLote(bancoDeDados)
-    for (const registro of registros) lote.criar(novoDocumento('logs'), { ...registro })
-    return lote
+    return montar()
   } catch (erro) {
     avisar(erro)
     return null
   }
 }
 
-const contar = (...feita: GravacaoFeita): RegistroDeAuditoria | null =>
-  contadaPeloServidor(feita[1]) ? null : montarRegistroDeAuditoria(...feita)
-
 /**
- * Grava o lote, e a trilha vai atrás dele: feita sem sinal, chega com ele mesmo que a página seja reaberta; recusado
- * ele, ninguém lê que aconteceu.
+ * Quem conta à sua maneira o que uma gravação faz põe a entrada nela: o servidor, que contaria cada registro que ela muda,
+ * já não diz nada dela.
  */
-export async function confirmarComTrilha(lote: Lote, ...feitas: GravacaoFeita[]): Promise<void> {
-  const trilha = loteDaTrilha(() => feitas.map(feita => contar(...feita)))
-  if (trilha) lote.seguidoDe(trilha)
-  await lote.confirmar()
+export function contarNaGravacao(gravacao: Lote | Transacao, ...feitas: Feita[]): void {
+  for (const feita of feitas) {
+    const registro = seDer(() => montarRegistroDeAuditoria(...feita))
+    if (!registro) continue
+    const [ref, dados] = [novoDocumento('logs'), { ...registro }]
+    if ('criar' in gravacao) gravacao.criar(ref, dados)
+    else gravacao.set(ref, dados)
+  }
 }
 
-/** A entrada do que já foi gravado por outro caminho, como uma transação. Ninguém espera por ela. */
-export function registrarNaTrilha(...feita: GravacaoFeita): void {
-  void loteDaTrilha(() => [contar(...feita)])
-    ?.confirmar()
-    .catch(avisar)
+/** Ninguém espera por ela. */
+function gravarEntrada(montar: () => RegistroDeAuditoria | null): void {
+  const registro = seDer(montar)
+  if (registro)
+    novoLote(bancoDeDados)
+      .criar(novoDocumento('logs'), { ...registro })
+      .confirmar()
+      .catch(avisar)
 }
 
-export function registrarAcaoNaTrilha(acaoManual: AcaoManual): void {
-  void loteDaTrilha(() => [registroManualDeAuditoria(acaoManual)])
-    ?.confirmar()
-    .catch(avisar)
-}
+/** A entrada do que uma função do servidor fez a pedido da página, sem o contar. */
+export const registrarNaTrilha = (...feita: Feita): void => gravarEntrada(() => montarRegistroDeAuditoria(...feita))
+
+export const registrarAcaoNaTrilha = (acaoManual: AcaoManual): void =>
+  gravarEntrada(() => registroManualDeAuditoria(acaoManual))

@@ -12,6 +12,9 @@ export interface OpcoesDoRegistro {
   modoSuporte?: boolean
 }
 
+/** O que se fez a um registro; `depois` traz só os campos de que se fala. */
+export type Feita = [acao: AcaoDaTrilha, colecao: string, docId: string, antes: object | null, depois: object | null]
+
 const ROTULOS_DO_AJUSTE: Readonly<Record<string, string>> = ROTULOS_DAS_SITUACOES
 
 const statusDoAjuste = (dados: object | null): string => {

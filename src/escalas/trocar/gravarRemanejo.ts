@@ -3,7 +3,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { contarExclusoes, contarGravacoes } from '@/data/medicao/lote'
-import { confirmarComTrilha } from '@/data/trilha/registrar'
+import { contarNaGravacao } from '@/data/trilha/registrar'
 import { idDoTurno } from '../agenda/turno'
 import type { Remanejo, Turno } from '../tipos'
 import { autoriaDeAgora } from './autoria'
@@ -35,7 +35,8 @@ export async function gravarRemanejo(
     lote.gravar(docDoAmbiente('turnos', id), { ...turno, atualizadoEm: horaDoServidor() })
   const resumo = `Remanejo para ${paraPostoNome ?? 'outro posto'} de ${diaEMes(deISO)} a ${diaEMes(ateISO)} (volta em ${diaEMes(diaDaVolta(registro))})`
   const contado = { ...registro, noitesDaOrigemQueSairam: origemPublicadas, resumo }
-  await confirmarComTrilha(lote, ['criacao', REMANEJOS, ref.id, null, contado])
+  contarNaGravacao(lote, ['criacao', REMANEJOS, ref.id, null, contado])
+  await lote.confirmar()
   contarGravacoes(dias.length + 1)
   contarExclusoes(origemPublicadas.length)
   return ref.id
@@ -64,7 +65,8 @@ export async function encerrarRemanejo(
   for (const { id } of saem) lote.apagar(docDoAmbiente('turnos', id))
   const turnosQueSairam = saem.map(({ id, estado = null, horario = '' }) => ({ id, estado, horario }))
   const contado = { estado, motivoDeEncerrar: motivo, volta, turnosQueSairam }
-  await confirmarComTrilha(lote, ['alteracao', REMANEJOS, remanejo.id, remanejo, contado])
+  contarNaGravacao(lote, ['alteracao', REMANEJOS, remanejo.id, remanejo, contado])
+  await lote.confirmar()
   contarGravacoes(1)
   contarExclusoes(saem.length)
   return estado

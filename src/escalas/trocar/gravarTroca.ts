@@ -4,7 +4,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { justificativaValida } from '@/data/texto/justificativa'
-import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { contarNaGravacao } from '@/data/trilha/registrar'
 import { lerMotivoParaNaoVoltar } from '../conferir/voltarAoDia'
 import { carimboNaLotacao, type OpcoesDoCarimbo } from '../lotar/carimbo'
 import type { DiaAjustado, Lotacao, TrocaDeEscala } from '../tipos'
@@ -49,7 +49,7 @@ export async function gravarTroca(
   if (presa) throw new RecusaDaEscala(presa.texto)
   const autor = autoriaDeAgora('lançar a troca')
   const ref = novoDocumento(TROCAS)
-  const { atual, registro } = await transacaoMedida(bancoDeDados, async t => {
+  await transacaoMedida(bancoDeDados, async t => {
     const [a, b] = await Promise.all([pedido.a, pedido.b].map(({ id }) => reler<Lotacao>(t, 'escalas', id)))
     if (!a || !b) throw new RecusaDaEscala('Uma das duas lotações não existe mais.')
     const comNome = (relida: Lotacao, { funcionarioNome }: Lotacao) => ({ ...relida, funcionarioNome })
@@ -62,13 +62,12 @@ export async function gravarTroca(
     mudarOsDias(t, a, diasComATroca(atual, 'a'), com(registro.bNome))
     mudarOsDias(t, b, diasComATroca(atual, 'b'), com(registro.aNome))
     t.set(ref, { ...registro, criadoEm: horaDoServidor() })
-    return { atual, registro }
+    contarNaGravacao(t, ['criacao', TROCAS, ref.id, null, registro])
+    for (const lado of ['a', 'b'] as const) {
+      const antes = { ...atual[lado], diasAjustados: atual[lado].diasAjustados ?? [] }
+      contarNaGravacao(t, ['alteracao', 'escalas', antes.id, antes, { diasAjustados: diasComATroca(atual, lado) }])
+    }
   })
-  registrarNaTrilha('criacao', TROCAS, ref.id, null, registro)
-  for (const lado of ['a', 'b'] as const) {
-    const antes = { ...atual[lado], diasAjustados: atual[lado].diasAjustados ?? [] }
-    registrarNaTrilha('alteracao', 'escalas', antes.id, antes, { diasAjustados: diasComATroca(atual, lado) })
-  }
   return ref.id
 }
 
@@ -95,6 +94,6 @@ export async function desfazerTroca(troca: TrocaDeEscala, motivoEscrito: string)
     mudarOsDias(t, b!, diasSemATroca(troca, 'b', b!), porque)
     const desfeita = { estado: 'desfeita', desfeitaPor: { ...autor, motivo }, atualizadoEm: autor.em }
     t.update(docDoAmbiente(TROCAS, troca.id), desfeita)
+    contarNaGravacao(t, ['alteracao', TROCAS, troca.id, troca, { estado: 'desfeita', motivoDeDesfazer: motivo }])
   })
-  registrarNaTrilha('alteracao', TROCAS, troca.id, troca, { estado: 'desfeita', motivoDeDesfazer: motivo })
 }

@@ -1,8 +1,8 @@
-import { gravarDocumento, horaDoServidor } from '@nuvem/cliente/banco'
+import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
 import { updateItem } from '@/data/gravacao/itens'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { contarNaGravacao } from '@/data/trilha/registrar'
 import {
   alvoDaChave,
   idDoPedidoDoFaturamento,
@@ -34,7 +34,7 @@ export async function pedirAprovacaoDoFaturamento(novo: NovoPedidoDoFaturamento,
   const recusa = validarPedidoDoFaturamento(pedido)
   if (recusa) throw new Error(recusa)
   const id = idDoPedidoDoFaturamento(pedido.acao, pedido.alvoId)
-  await gravarDocumento(docDoAmbiente(COLECAO, id), {
+  const lote = novoLote(bancoDeDados).gravar(docDoAmbiente(COLECAO, id), {
     ...pedido,
     status: 'pendente',
     porUid: quem.uid,
@@ -45,7 +45,8 @@ export async function pedirAprovacaoDoFaturamento(novo: NovoPedidoDoFaturamento,
     decididoEm: null,
     motivoDecisao: null,
   })
-  registrarNaTrilha('criacao', COLECAO, id, null, resumo)
+  contarNaGravacao(lote, ['criacao', COLECAO, id, null, resumo])
+  await lote.confirmar()
   return id
 }
 

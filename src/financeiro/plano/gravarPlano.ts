@@ -1,7 +1,7 @@
 import { bancoDeDados } from '@nuvem/cliente/banco'
+import { CONTA } from '@/data/gravacao/dados'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
-import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { type CategoriaFinanceira, planoDeContasEfetivo, planoParaGuardar } from './planoDeContas'
 
 /** De uma categoria que já existe, só o que muda; de uma nova, tudo. */
@@ -10,14 +10,11 @@ export type MudancaNoPlano = Partial<CategoriaFinanceira> & { id: string }
 /** Aplica as mudanças ao plano como ele está no servidor: o que outra pessoa acabou de gravar não se perde. */
 export async function gravarPlano(mudancas: readonly MudancaNoPlano[]): Promise<void> {
   const ref = docDoAmbiente('config', 'dp')
-  const { antes, depois } = await transacaoMedida(bancoDeDados, async t => {
+  await transacaoMedida(bancoDeDados, async t => {
     const { categoriasFinanceiras = [] } =
       (await t.get(ref)).data<{ categoriasFinanceiras?: CategoriaFinanceira[] }>() ?? {}
     const plano = new Map(planoDeContasEfetivo(categoriasFinanceiras).map(categoria => [categoria.id, categoria]))
     for (const mudanca of mudancas) plano.set(mudanca.id, { ...plano.get(mudanca.id)!, ...mudanca })
-    const depois = { categoriasFinanceiras: planoParaGuardar([...plano.values()]) }
-    t.set(ref, depois, { merge: true })
-    return { antes: { categoriasFinanceiras }, depois }
+    t.set(ref, { categoriasFinanceiras: planoParaGuardar([...plano.values()]) }, { merge: true, ...CONTA })
   })
-  registrarNaTrilha('alteracao', 'config', 'dp', antes, depois)
 }

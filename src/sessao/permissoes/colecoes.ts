@@ -67,9 +67,17 @@ interface Colecao {
   setor?: Setor
   /**
    * Sem isto, cada gravação deixa uma entrada na trilha. "nunca": sinais, contadores e cópias que o próprio sistema escreve sem
-   * parar esconderiam o que pessoas fizeram. "so-de-pessoas": o que um aparelho grava já diz por si quem foi e quando.
+   * parar esconderiam o que pessoas fizeram. "so-de-pessoas": o que um aparelho grava já diz por si quem foi e quando. "sempre":
+   * para onde vai o dinheiro, e quanto há; conta-o o servidor, campo a campo, diga a página o que disser.
    */
-  trilha?: 'nunca' | 'so-de-pessoas'
+  trilha?: 'nunca' | 'so-de-pessoas' | 'sempre'
+  /**
+   * O que muda um registro, ou o apaga, deixa entrada mesmo que a página não a peça. Aqui não: o que se faz na rua já se conta a
+   * si mesmo, e uma leva conta-se numa frase.
+   */
+  podeCalar?: true
+  /** Cada registro é metade do que tem o mesmo id nesta outra, e conta-se na entrada dele. */
+  metadeDe?: string
 }
 
 const COMPRAS: Papeis = [...DINHEIRO, 'Suprimentos']
@@ -180,7 +188,7 @@ const tabela = {
     nome: 'grupo de usuários',
     setor: 'Administração',
   },
-  empresas: { leem: EQUIPE, de: { empresas: CAMPO_ID }, nome: 'empresa', setor: 'Administração' },
+  empresas: { leem: EQUIPE, de: { empresas: CAMPO_ID }, nome: 'empresa', setor: 'Administração', trilha: 'sempre' },
   // Cada sala diz, no seu `acesso.ts`, quem lê cada documento; a quem contrata a empresa só chega a marca.
   config: {
     leem: QUEM_TRABALHA_E_APARELHOS,
@@ -240,7 +248,7 @@ const tabela = {
     nome: 'lotação',
     setor: 'Operações',
   },
-  escalas_lotes: { leem: EQUIPE, nome: 'mudança de escala em lote', setor: 'Operações' },
+  escalas_lotes: { leem: EQUIPE, nome: 'mudança de escala em lote', setor: 'Operações', podeCalar: true },
   escalas_trocas: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO, nome: 'troca de turno', setor: 'Operações' },
   escalas_remanejos: { leem: EQUIPE, de: { postos: 'dePostoId', ...DA_PESSOA }, nome: 'remanejo', setor: 'Operações' },
   escalas_resumos: { leem: EQUIPE, de: DO_DIA_NO_POSTO },
@@ -251,6 +259,7 @@ const tabela = {
     de: DA_PESSOA_NO_POSTO,
     nome: 'turno',
     setor: 'Operações',
+    podeCalar: true,
   },
   liberacoes_emergencia: { leem: EQUIPE, nome: 'liberação de emergência', setor: 'Operações' },
   extras: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO, nome: 'extra', setor: 'Operações' },
@@ -286,6 +295,7 @@ const tabela = {
     nome: 'rosto cadastrado',
     setor: 'Ponto',
     trilha: 'so-de-pessoas',
+    podeCalar: true,
   },
   biometria_eventos: { leem: ROSTOS, trilha: 'nunca' },
   biometria_eventos_leve: { leem: ROSTOS, trilha: 'nunca' },
@@ -306,10 +316,10 @@ const tabela = {
     setor: 'Ponto',
     trilha: 'so-de-pessoas',
   },
-  aparelhos_segredos: { leem: SO_O_SERVIDOR, nome: 'chave de aparelho', setor: 'Administração' },
+  aparelhos_segredos: { leem: SO_O_SERVIDOR, nome: 'chave de aparelho', setor: 'Administração', trilha: 'nunca' },
   relogios_saude: { leem: OPERACAO, trilha: 'nunca' },
   relogios_episodios: { leem: OPERACAO, trilha: 'nunca' },
-  relogios_falhas: { leem: OPERACAO, nome: 'contagem de falhas do relógio', setor: 'Ponto' },
+  relogios_falhas: { leem: OPERACAO, nome: 'contagem de falhas do relógio', setor: 'Ponto', trilha: 'nunca' },
 
   // Folha
   lancamentos_previa: { leem: FOLHA, de: DA_EMPRESA, nome: 'lançamento da folha', setor: 'RH' },
@@ -329,7 +339,14 @@ const tabela = {
   // Convenções, rubricas e contracheques
   sindicatos: { leem: EQUIPE, nome: 'sindicato', setor: 'RH' },
   instrumentos: { leem: EQUIPE, nome: 'convenção coletiva', setor: 'RH' },
-  contracheques: { leem: FOLHA, linhas: DO_COLABORADOR, de: DA_EMPRESA, nome: 'contracheque', setor: 'RH' },
+  contracheques: {
+    leem: FOLHA,
+    linhas: DO_COLABORADOR,
+    de: DA_EMPRESA,
+    nome: 'contracheque',
+    setor: 'RH',
+    podeCalar: true,
+  },
   contracheques_adesao: {
     leem: FOLHA,
     linhas: COM_O_UID_NO_ID,
@@ -342,7 +359,7 @@ const tabela = {
 
   // Afastamentos, férias e saídas
   ocorrencias: { leem: EQUIPE, linhas: DO_COLABORADOR, de: DA_PESSOA_NO_POSTO, nome: 'ausência', setor: 'RH' },
-  ocorrencias_detalhe: { leem: DP, de: DA_PESSOA_NO_POSTO, trilha: 'nunca' },
+  ocorrencias_detalhe: { leem: DP, de: DA_PESSOA_NO_POSTO, trilha: 'nunca', metadeDe: 'ocorrencias' },
   ocorrencias_saude: { leem: DP, de: DA_PESSOA, trilha: 'nunca' },
   cadastros_saude: { leem: EQUIPE, nome: 'profissional ou clínica de saúde', setor: 'RH' },
   afastamentos_inss: { leem: DP, de: DA_PESSOA, nome: 'afastamento', setor: 'RH' },
@@ -386,6 +403,7 @@ const tabela = {
     de: DO_LOCAL,
     nome: 'ronda feita',
     setor: 'Operações',
+    podeCalar: true,
   },
   rondas_sem_trilha: { leem: OPERACAO, linhas: DA_RONDA_E_DO_CLIENTE, de: DO_LOCAL },
   rondas_justificativas: {
@@ -429,8 +447,20 @@ const tabela = {
   equipe_localizacoes: { leem: OPERACAO, linhas: COM_O_UID_NO_ID, de: DE_QUEM_ANDA, trilha: 'nunca' },
   equipe_rastro: { leem: OPERACAO, linhas: paraTodos(['uid', '==', 'uid']), de: DE_QUEM_ANDA, trilha: 'nunca' },
   equipe_pings: { leem: OPERACAO, linhas: COM_O_UID_NO_ID, trilha: 'nunca' },
-  equipe_avisos: { leem: OPERACAO, linhas: COM_O_UID_NO_ID, nome: 'aviso da central', setor: 'Operações' },
-  mensagens: { leem: OPERACAO, linhas: paraTodos(['threadUid', '==', 'uid']), nome: 'mensagem', setor: 'Operações' },
+  equipe_avisos: {
+    leem: OPERACAO,
+    linhas: COM_O_UID_NO_ID,
+    nome: 'aviso da central',
+    setor: 'Operações',
+    podeCalar: true,
+  },
+  mensagens: {
+    leem: OPERACAO,
+    linhas: paraTodos(['threadUid', '==', 'uid']),
+    nome: 'mensagem',
+    setor: 'Operações',
+    podeCalar: true,
+  },
 
   // Checklists, visitas e serviços
   checklists: { leem: QUEM_TRABALHA, de: DO_LOCAL, nome: 'checklist', setor: 'Operações' },
@@ -456,7 +486,14 @@ const tabela = {
     setor: 'Operações',
   },
   rotas_visitas: { leem: EQUIPE, linhas: DO_SUPERVISOR, de: DOS_LOCAIS, nome: 'rota de visitas', setor: 'Operações' },
-  visitas_execucoes: { leem: EQUIPE, linhas: DO_SUPERVISOR, de: DOS_LOCAIS, nome: 'visita', setor: 'Operações' },
+  visitas_execucoes: {
+    leem: EQUIPE,
+    linhas: DO_SUPERVISOR,
+    de: DOS_LOCAIS,
+    nome: 'visita',
+    setor: 'Operações',
+    podeCalar: true,
+  },
   visitas_sem_trilha: { leem: EQUIPE, de: DOS_LOCAIS },
   visitas_envios: { leem: CONTAS_E_OPERACAO, linhas: DO_SUPERVISOR, de: DO_LOCAL },
   ordens_servico: { leem: EQUIPE, de: DA_EMPRESA_NO_LOCAL, nome: 'ordem de serviço', setor: 'Operações' },
@@ -505,11 +542,23 @@ const tabela = {
   almox_por_lancar: { leem: ESTOQUE, de: DO_DESTINO, nome: 'documento por lançar', setor: 'Patrimônio' },
   almox_posses: { leem: ESTOQUE, de: DO_DESTINO, nome: 'material com alguém', setor: 'Patrimônio' },
   estoque: { leem: ESTOQUE, nome: 'item de estoque', setor: 'Patrimônio' },
-  ativos: { leem: ESTOQUE, de: { clientes: 'clienteId', postos: 'postoBaseId' }, nome: 'bem', setor: 'Patrimônio' },
+  ativos: {
+    leem: ESTOQUE,
+    de: { clientes: 'clienteId', postos: 'postoBaseId' },
+    nome: 'bem',
+    setor: 'Patrimônio',
+    podeCalar: true,
+  },
   ativos_eventos: { leem: ESTOQUE, de: DO_BEM, nome: 'movimentação do bem', setor: 'Patrimônio' },
   ativos_faltas: { leem: ESTOQUE, de: DO_POSTO, nome: 'reposição no posto', setor: 'Patrimônio' },
   patrimonio_anexos: { leem: ESTOQUE, de: DO_BEM, nome: 'anexo do bem', setor: 'Patrimônio' },
-  patrimonio_auditorias: { leem: ESTOQUE, de: DO_LOCAL, nome: 'auditoria do patrimônio', setor: 'Patrimônio' },
+  patrimonio_auditorias: {
+    leem: ESTOQUE,
+    de: DO_LOCAL,
+    nome: 'auditoria do patrimônio',
+    setor: 'Patrimônio',
+    podeCalar: true,
+  },
   patrimonio_os: { leem: ESTOQUE, de: DO_BEM, nome: 'ordem de manutenção', setor: 'Patrimônio' },
   patrimonio_papeis: { leem: ESTOQUE, de: DO_LOCAL, nome: 'papel do patrimônio', setor: 'Patrimônio' },
 
@@ -573,7 +622,13 @@ const tabela = {
   // Financeiro
   despesas: { leem: DINHEIRO, de: DA_EMPRESA, nome: 'despesa', setor: 'Financeiro' },
   contas_fixas: { leem: DINHEIRO, de: DA_EMPRESA, nome: 'conta fixa', setor: 'Financeiro' },
-  contas_financeiras: { leem: DINHEIRO, de: DA_EMPRESA, nome: 'conta financeira', setor: 'Financeiro' },
+  contas_financeiras: {
+    leem: DINHEIRO,
+    de: DA_EMPRESA,
+    nome: 'conta financeira',
+    setor: 'Financeiro',
+    trilha: 'sempre',
+  },
   caixa_movimentos: { leem: DINHEIRO, de: DA_CONTA, nome: 'movimento de caixa', setor: 'Financeiro' },
   transferencias: {
     leem: DINHEIRO,
@@ -591,7 +646,7 @@ const tabela = {
   financeiro_config: { leem: DINHEIRO, nome: 'ajuste do financeiro', setor: 'Financeiro' },
   centros_custo: { leem: COMPRAS, nome: 'centro de custo', setor: 'Financeiro' },
   compras: { leem: COMPRAS, de: DA_EMPRESA, nome: 'compra', setor: 'Financeiro' },
-  fornecedores: { leem: COMPRAS, nome: 'fornecedor', setor: 'Financeiro' },
+  fornecedores: { leem: COMPRAS, nome: 'fornecedor', setor: 'Financeiro', trilha: 'sempre' },
   despesas_campo: {
     leem: DINHEIRO,
     linhas: DE_QUEM_GASTOU,
@@ -637,15 +692,34 @@ const tabela = {
     nome: 'presença',
     setor: 'Eventos',
     trilha: 'so-de-pessoas',
+    podeCalar: true,
   },
-  eventos_tentativas: { leem: EQUIPE_E_APARELHOS, de: DA_CASA, nome: 'tentativa na porta', setor: 'Eventos' },
+  eventos_tentativas: {
+    leem: EQUIPE_E_APARELHOS,
+    de: DA_CASA,
+    nome: 'tentativa na porta',
+    setor: 'Eventos',
+    podeCalar: true,
+  },
   eventos_fotos: { leem: EQUIPE_E_APARELHOS, de: DA_CASA, nome: 'foto da porta', setor: 'Eventos' },
   eventos_fotos_em_lista: { leem: EQUIPE, de: DA_CASA },
   eventos_ocorrencias: { leem: EQUIPE, de: DA_CASA, nome: 'ocorrência do evento', setor: 'Eventos' },
   eventos_rotas: { leem: EQUIPE, nome: 'rota da noite', setor: 'Eventos' },
-  eventos_rotas_execucoes: { leem: EQUIPE, de: DAS_CASAS, nome: 'rota da noite feita', setor: 'Eventos' },
+  eventos_rotas_execucoes: {
+    leem: EQUIPE,
+    de: DAS_CASAS,
+    nome: 'rota da noite feita',
+    setor: 'Eventos',
+    podeCalar: true,
+  },
   eventos_rota_fotos: { leem: EQUIPE, de: DA_CASA, nome: 'foto da rota da noite', setor: 'Eventos' },
-  eventos_trocas: { leem: EQUIPE_E_APARELHOS, de: DA_CASA, nome: 'substituição na porta', setor: 'Eventos' },
+  eventos_trocas: {
+    leem: EQUIPE_E_APARELHOS,
+    de: DA_CASA,
+    nome: 'substituição na porta',
+    setor: 'Eventos',
+    podeCalar: true,
+  },
   eventos_fechamentos: { leem: EQUIPE, de: DA_CASA, nome: 'relatório da noite', setor: 'Eventos' },
   eventos_fechamentos_em_lista: { leem: EQUIPE, de: DA_CASA },
   eventos_fechamento_fotos: { leem: EQUIPE, de: DA_CASA, nome: 'foto do relatório da noite', setor: 'Eventos' },
@@ -681,14 +755,21 @@ const tabela = {
   assinaturas_modelos: { leem: ASSINATURAS, nome: 'modelo de assinatura', setor: 'Administração' },
   documentos: { leem: EQUIPE, nome: 'documento', setor: 'Administração' },
   documentos_emitidos: { leem: FOLHA, de: DA_EMPRESA, nome: 'documento emitido', setor: 'Administração' },
-  modelos_documentos: { leem: EQUIPE, nome: 'modelo de documento', setor: 'Administração' },
+  modelos_documentos: { leem: EQUIPE, nome: 'modelo de documento', setor: 'Administração', podeCalar: true },
   modelos_documentos_versoes: { leem: EQUIPE, nome: 'versão de modelo de documento', setor: 'Administração' },
   cartas_apresentacao: { leem: DP, de: DA_EMPRESA_NO_LOCAL, nome: 'carta de apresentação', setor: 'RH' },
   cartas_apresentacao_numeracao: { leem: DP },
   crachas_emitidos: { leem: SO_O_SERVIDOR, nome: 'crachá', setor: 'Administração' },
 
   // Portal do colaborador
-  documentos_publicados: { leem: DP, linhas: DO_COLABORADOR, de: DA_PESSOA, nome: 'documento do portal', setor: 'RH' },
+  documentos_publicados: {
+    leem: DP,
+    linhas: DO_COLABORADOR,
+    de: DA_PESSOA,
+    nome: 'documento do portal',
+    setor: 'RH',
+    podeCalar: true,
+  },
   respostas_dos_publicados: { leem: DP, linhas: DO_COLABORADOR, de: DA_PESSOA },
   papeis_respondidos: {
     leem: FOLHA,
@@ -719,6 +800,7 @@ const tabela = {
     linhas: paraTodos(['destinatarioUid', '==', 'uid']),
     nome: 'cobrança do gestor',
     setor: 'Administração',
+    podeCalar: true,
   },
   gestor_conhecimento: { leem: SO_ADMIN, nome: 'texto de cargo do gestor', setor: 'Administração' },
   gestor_relatorios: { leem: SO_ADMIN, nome: 'relatório do gestor', setor: 'Administração' },

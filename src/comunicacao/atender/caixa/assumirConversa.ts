@@ -1,5 +1,5 @@
 import { ehTrocaVencida } from '@nuvem/comum/escrita'
-import { atualizarLido } from '@/data/gravacao/itens'
+import { updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { trocar } from '@/data/gravacao/mudancasDaEdicao'
 import { assumirRecusa } from '@/data/offline/pendencias'
@@ -31,7 +31,7 @@ export async function assumirConversa(conversa: ItemDaCaixa, eu: Atendente, assu
     if (!assumir && deOutro) return true
     if (deOutro && !(await tirarDe(conversa, dono))) return false
     try {
-      await atualizarLido('wa_conversas', conversaId, { atribuidoA: trocar(dono, assumir ? eu : null) }, guardada)
+      await updateItem('wa_conversas', conversaId, { atribuidoA: trocar(dono, assumir ? eu : null) })
       return true
     } catch (erro) {
       if (!ehTrocaVencida(erro)) throw erro

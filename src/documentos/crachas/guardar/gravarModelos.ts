@@ -2,7 +2,7 @@ import { bancoDeDados } from '@nuvem/cliente/banco'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { temServidor } from '@/data/offline/useTemServidor'
-import { registrarNaTrilha } from '@/data/trilha/registrar'
+import { contarNaGravacao } from '@/data/trilha/registrar'
 import { lerModelos } from '../modelo/normalizarModelo'
 import type { CrachasConfig, ModeloDeCracha } from '../tipos'
 
@@ -46,8 +46,8 @@ function comOModelo(guardados: readonly unknown[], modelo: ModeloDeCracha): unkn
 const semOModelo = (guardados: readonly unknown[], id: string): unknown[] =>
   guardados.filter(outro => idDe(outro) !== id)
 
-/** Muda a lista como ela está no servidor: o que os colegas salvaram nesse meio-tempo fica. */
-async function mudarModelos(mudanca: (guardados: readonly unknown[]) => unknown[]): Promise<void> {
+/** Muda a lista como ela está no servidor: o que os colegas salvaram nesse meio-tempo fica. `contada` é o que a trilha diz. */
+async function mudarModelos(contada: object, mudanca: (guardados: readonly unknown[]) => unknown[]): Promise<void> {
   if (!temServidor()) throw new Error('sem conexão com o servidor — os modelos só se gravam com internet')
   const ref = docDoAmbiente('config', 'crachas')
   await transacaoMedida(bancoDeDados, async t => {
@@ -56,15 +56,12 @@ async function mudarModelos(mudanca: (guardados: readonly unknown[]) => unknown[
     const excesso = excessoDosModelos({ modelos: depois, ...(assinaturas && { assinaturas }) })
     if (excesso) throw new ModelosNaoCabem(excesso)
     t.set(ref, { modelos: depois }, { merge: true })
+    contarNaGravacao(t, ['alteracao', 'config', 'crachas', null, contada])
   })
 }
 
-export async function gravarModelo(modelo: ModeloDeCracha): Promise<void> {
-  await mudarModelos(guardados => comOModelo(guardados, modelo))
-  registrarNaTrilha('alteracao', 'config', 'crachas', null, { modeloSalvo: modelo.nome })
-}
+export const gravarModelo = (modelo: ModeloDeCracha): Promise<void> =>
+  mudarModelos({ modeloSalvo: modelo.nome }, guardados => comOModelo(guardados, modelo))
 
-export async function apagarModelo({ id, nome }: ModeloDeCracha): Promise<void> {
-  await mudarModelos(guardados => semOModelo(guardados, id))
-  registrarNaTrilha('alteracao', 'config', 'crachas', null, { modeloExcluido: nome })
-}
+export const apagarModelo = ({ id, nome }: ModeloDeCracha): Promise<void> =>
+  mudarModelos({ modeloExcluido: nome }, guardados => semOModelo(guardados, id))

@@ -5,13 +5,13 @@ import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS } from '@/data/gravacao/ausencias'
+import { CONTA } from '@/data/gravacao/dados'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { primeiroNome } from '@/data/texto/basico'
-import { confirmarComTrilha, type GravacaoFeita, registrarNaTrilha } from '@/data/trilha/registrar'
 import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -119,17 +119,11 @@ export async function desfazerFalta({ postoId, data }: LugarNaAgenda, pessoa: Pe
   const turno = await lerVersaoAnterior('turnos', id)
   if (!turno) throw new Error('Não consegui desfazer.')
   const faltaId = typeof turno.faltaId === 'string' ? turno.faltaId : ''
-  const falta = faltaId ? await lerVersaoAnterior(AUSENCIAS, faltaId) : null
-
   const volta = { estado: 'publicado', respondidoPelaCentral: false, respondidoEm: null, faltaId: null }
-  const lote = novoLote(bancoDeDados).atualizar(docDoAmbiente('turnos', id), {
-    ...volta,
-    atualizadoEm: horaDoServidor(),
-  })
-  const feitas: GravacaoFeita[] = [['alteracao', 'turnos', id, turno, volta]]
+  const campos = { ...volta, atualizadoEm: horaDoServidor() }
+  const lote = novoLote(bancoDeDados).atualizar(docDoAmbiente('turnos', id), campos, CONTA)
   if (faltaId) lote.apagar(docDoAmbiente(AUSENCIAS, faltaId)).apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, faltaId))
-  if (falta) feitas.push(['exclusao', AUSENCIAS, faltaId, falta, null])
-  await confirmarComTrilha(lote, ...feitas)
+  await lote.confirmar()
   const aviso = await avisoDeQuemAindaCobre(pessoa.funcionarioId, { de: data, ate: data })
   return `${primeiroNome(pessoa.nome)} volta à escala do dia. ${aviso}`.trim()
 }
@@ -152,10 +146,9 @@ export async function gravarFolga(
     const emOutroPosto = await lerMotivoParaNaoVoltar(antes, { ...antes, ...depois, funcionarioNome: nome }, [dia])
     if (emOutroPosto) return { erro: emOutroPosto }
     t.update(ref, { ...depois, atualizadoEm: horaDoServidor() })
-    return { antes, depois }
+    return { antes }
   }).catch(erro => naoGravei(dar ? erro : recusaDaVolta(erro)))
   if ('erro' in feita) throw new Error(feita.erro)
-  registrarNaTrilha('alteracao', 'escalas', escalaId, feita.antes, feita.depois)
   if (dar) return `${nome} folga em ${diaBr(dia)}. Se faltar gente no posto, use “Escalar só neste dia”.`
   const turnoSaiu = feita.antes.diasAjustados?.some(ajuste => ajuste.data === dia && ajuste.turnoSaiu)
   return `${nome} volta a trabalhar neste dia. ${turnoSaiu ? PUBLIQUE_DE_NOVO : ''}`.trim()
