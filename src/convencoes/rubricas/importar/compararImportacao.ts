@@ -1,5 +1,6 @@
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { soDigitos } from '@/data/texto/basico'
+import { recusaDaLigacao } from '../ligacoes/moverVerba'
 import { type DadosDaRubrica, type RubricaDaEmpresa, rubricaDaVerba, soRubricas } from '../rubricaDaEmpresa'
 import { AVISO_SEM_NATUREZA, validarRubrica } from '../tabela/validarRubrica'
 import { reproporIncidencias } from './deduzirIncidencias'
@@ -58,7 +59,8 @@ function destinoDaNova(dados: DadosDaRubrica, avisos: string[], tabela: readonly
   }
 }
 
-function destinoDaQueExiste(dados: DadosDaRubrica, guardada: DadosDaRubrica, { atualizarExistentes }: Opcoes): Destino {
+function destinoDaQueExiste(dados: DadosDaRubrica, linha: RubricaDaEmpresa, { atualizarExistentes }: Opcoes): Destino {
+  const { dados: guardada } = linha
   const muda = diferencasDoConteudo(dados, guardada).join(', ')
   if (!muda) return { estado: 'igual' }
   if (!atualizarExistentes)
@@ -66,7 +68,10 @@ function destinoDaQueExiste(dados: DadosDaRubrica, guardada: DadosDaRubrica, { a
       estado: 'conflito',
       motivo: `Já existe na tabela com outro conteúdo (${muda}). Marque "atualizar as que já existem" para trocar.`,
     }
-  const mantidos = { verba: guardada.verba ?? null, ideTabRubr: guardada.ideTabRubr || dados.ideTabRubr }
+  const { verba = null } = guardada
+  const outroTipo = verba && dados.tpRubr !== guardada.tpRubr && recusaDaLigacao({ ...linha, dados }, verba)
+  if (outroTipo) return { estado: 'conflito', motivo: `${outroTipo} Ligue a verba a outra rubrica antes.` }
+  const mantidos = { verba, ideTabRubr: guardada.ideTabRubr || dados.ideTabRubr }
   return { estado: 'atualiza', motivo: `Muda ${muda}.`, dados: { ...dados, ...mantidos } }
 }
 
@@ -88,7 +93,7 @@ function destinoDaLinha(
   const validada = validarRubrica(campos, { ...opcoes, aceitarSemNatureza })
   if (!validada.ok) return { estado: 'recusada', motivo: validada.motivos.join(' ') }
   if (!guardada) return destinoDaNova(validada.dados, validada.avisos, tabela)
-  return { ...destinoDaQueExiste(validada.dados, guardada.dados, opcoes), avisos: validada.avisos }
+  return { ...destinoDaQueExiste(validada.dados, guardada, opcoes), avisos: validada.avisos }
 }
 
 export function compararImportacao(

@@ -103,3 +103,17 @@ test.each([
   expect(itens.map(({ estado }) => estado).join(' ')).toBe(estados)
   expect(itens[1]).toMatchObject({ dados: { verba: null }, avisos: ['A verba da folha continua na rubrica 3.'] })
 })
+
+test('a rubrica de uma verba não passa de vencimento a desconto por uma importação', () => {
+  const tabela = [rubricaDeTeste('1', 'Horas extras', { verba: 'horaExtra' }), rubricaDeTeste('2', 'Livre')]
+  const linhas = ['1', '2'].map(codigo => rubricaDeTeste(codigo, 'Outro nome', { tpRubr: '2' }))
+  const { itens } = compararImportacao(linhas, tabela, {
+    iniValid: '2026-03',
+    ideTabRubr: 'T',
+    atualizarExistentes: true,
+  })
+  expect(itens).toMatchObject([
+    { estado: 'conflito', motivo: expect.stringContaining('a rubrica 1 é de outro tipo') },
+    { estado: 'atualiza' },
+  ])
+})
