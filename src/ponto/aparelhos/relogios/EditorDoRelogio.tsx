@@ -97,7 +97,7 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
     if (cobrarErros()) return
     const limpo = nome.trim()
     if (!dePonto) return gravar({ nome: limpo }, 'Aparelho salvo.')
-    const ficam = lugares.lidos ? postos.filter(id => lugares.postos.has(id)) : postos
+    const ficam = postos.filter(id => !lugares.foiApagado(id))
     const postosHoje = postosDoRelogio(relogio).length
     if (!ficam.length && postosHoje && !(await confirmarSemPosto(limpo, postosHoje))) return
     return gravar(

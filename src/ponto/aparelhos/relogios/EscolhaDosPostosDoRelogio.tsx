@@ -22,7 +22,7 @@ export function EscolhaDosPostosDoRelogio({
   valor,
   aoMudar,
   clienteId,
-  lugares: { postos, clientes },
+  lugares: { postos, clientes, foiApagado },
   rotulo = 'Somar outro posto neste aparelho',
 }: Props) {
   const clienteDe = (posto: Posto) =>
@@ -44,7 +44,7 @@ export function EscolhaDosPostosDoRelogio({
           return (
             <li key={id} className="flex items-center gap-1.5 rounded-md bg-slate-100 pl-2.5 text-sm">
               <span>
-                {posto?.nome ?? 'posto apagado'}
+                {posto?.nome ?? (foiApagado(id) ? 'posto apagado' : 'outro posto')}
                 {ehDeOutro(posto) && ` · ${clienteDe(posto)}`}
               </span>
               {i === 0 && valor.length > 1 && <span className="text-xs font-semibold text-marca-700">principal</span>}
