@@ -23,7 +23,7 @@ export interface Conferencia {
 const ehDeCostume = (hora: number, horas: ReadonlySet<number>): boolean =>
   SEMANAS_COMPARADAS.filter(semanas => horas.has(hora - semanas * SEMANA_EM_HORAS)).length >= SEMANAS_PARA_SER_COSTUME
 
-/** As horas de costume que passaram inteiras depois da última batida, ou da volta do servidor. */
+/** As horas de costume que passaram inteiras depois da última batida, ou da volta do servidor ou do relógio desativado. */
 function horasPerdidas(
   horas: ReadonlySet<number>,
   desdeMs: number,
@@ -47,13 +47,14 @@ export function avaliarRelogio(conferencia: Conferencia, agora: number): Require
   const ultimoSinalMs = Math.min(agora, Math.max(conferencia.ultimoSinalMs ?? 0, anterior?.ultimoSinalMs ?? 0)) || null
   const horas = new Set([...(anterior?.horasComBatida ?? []), ...batidas.map(indiceDaHora)])
 
-  const esteveParado = !!anterior?.avaliadoEmMs && agora - anterior.avaliadoEmMs > CONFERENCIA_VELHA_MS
-  const servidorVoltouEmMs = esteveParado ? agora : (anterior?.servidorVoltouEmMs ?? null)
+  const esteveParado =
+    !!anterior?.avaliadoEmMs && (anterior.ativo === false || agora - anterior.avaliadoEmMs > CONFERENCIA_VELHA_MS)
+  const voltouEmMs = esteveParado ? agora : (anterior?.voltouEmMs ?? null)
 
   const aberta = anterior?.episodio
   const tipo: TipoDeParada = deuSinalHaPouco(ultimoSinalMs, agora) ? 'calado' : 'sem_sinal'
   const continua = aberta && (ultimaBatidaMs ?? 0) <= (aberta.desdeMs ?? 0)
-  const desdeMs = Math.max(ultimaBatidaMs ?? 0, servidorVoltouEmMs ?? 0)
+  const desdeMs = Math.max(ultimaBatidaMs ?? 0, voltouEmMs ?? 0)
   const perdidas = () => horasPerdidas(horas, desdeMs, agora, conferencia.semNinguem)
   const parou = !aberta && ultimaBatidaMs && perdidas() >= HORAS_PERDIDAS_PARA_PARAR
   const parada = continua ? { ...aberta, tipo } : parou ? { id: `${id}_${agora}`, tipo, desdeMs: ultimaBatidaMs } : null
@@ -66,7 +67,7 @@ export function avaliarRelogio(conferencia: Conferencia, agora: number): Require
     primeiraBatidaMs,
     ultimaBatidaMs,
     ultimoSinalMs,
-    servidorVoltouEmMs,
+    voltouEmMs,
     horasComBatida: [...horas].filter(hora => hora >= indiceDaHora(agora - MEMORIA_MS)).sort((a, b) => a - b),
     episodio: ativo ? parada : null,
   }

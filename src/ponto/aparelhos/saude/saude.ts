@@ -15,8 +15,8 @@ export interface SaudeDoRelogio {
   primeiraBatidaMs?: number | null
   ultimaBatidaMs?: number | null
   ultimoSinalMs?: number | null
-  /** Quando o servidor voltou da última vez que esteve parado: o que se bateu antes disso ainda pode estar no relógio. */
-  servidorVoltouEmMs?: number | null
+  /** Quando o servidor voltou a responder, ou o relógio deixou de estar desativado: o silêncio de antes disso não é uma parada. */
+  voltouEmMs?: number | null
   /** As horas recentes em que alguém bateu: com elas, cada conferência só lê as batidas novas. */
   horasComBatida?: number[]
   /** A parada em aberto. */

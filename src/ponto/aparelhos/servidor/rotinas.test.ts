@@ -86,6 +86,16 @@ test('as horas em que o servidor esteve parado não são do relógio, que ainda 
   expect(await paradas()).toMatchObject([{ dispositivoNome: 'Calado', desdeMs: as('19:10', 7) }])
 })
 
+test('o relógio reativado não está parado pelas horas em que esteve desativado', async () => {
+  await abrir()
+  await relogioDeCostume()
+  await guardar('dispositivos/r', { ativo: false })
+  await rodar('saudeDosRelogios', '12:45')
+  await guardar('dispositivos/r', { ativo: true })
+  await rodar('saudeDosRelogios', '13:15')
+  expect(await paradas()).toEqual([])
+})
+
 test('no feriado, o relógio só está parado se deixa de registrar quem entra ou sai nesse dia', async () => {
   await abrir()
   await relogioDeCostume()
