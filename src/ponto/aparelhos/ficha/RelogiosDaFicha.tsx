@@ -7,8 +7,9 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { postosDoRelogio } from '../../bater/postosDoRelogio'
 import type { DispositivoPareado } from '../../tipos'
-import { avisoDeRelogiosDoPostoAnterior } from './avisoDosRelogios'
+import { avisoDeRelogiosDoPostoAnterior, relogiosParaEscolher } from './avisoDosRelogios'
 
 interface PropsDaEscolha {
   titulo: string
@@ -66,19 +67,17 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
   if (semAcesso || carregando) return null
 
   const { postoId, dispositivosPermitidos: marcados, pontoLivre } = lotacao
-  const nomeDoPosto = (id: string) => postos.find(p => p.id === id)?.nome || 'posto sem nome'
-  const emUso = data.filter(({ ativo, id }) => ativo !== false || marcados.includes(id))
-  const doPosto = emUso.filter(aparelho => postoId && aparelho.postoId === postoId)
-  const deOutros = emUso.filter(a => a.postoId && a.postoId !== postoId && marcados.includes(a.id))
+  const postoDe = (id: string) => postos.find(p => p.id === id)
+  const nomeDoPosto = (id: string) => postoDe(id)?.nome || 'posto sem nome'
+  const { doPosto, deOutros, deEventos } = relogiosParaEscolher(data, marcados, postoDe(postoId))
   const trocar = (ids: string[]) => mudarLotacao({ dispositivosPermitidos: ids })
   const alternar = (id: string) =>
     trocar(marcados.includes(id) ? marcados.filter(marcado => marcado !== id) : [...marcados, id])
 
   const deFora = marcados.filter(id => !doPosto.some(aparelho => aparelho.id === id))
+  const anterior = postoDe(postoAoAbrir)
   const aviso =
-    postoId && postoAoAbrir && postoId !== postoAoAbrir
-      ? avisoDeRelogiosDoPostoAnterior(deFora, data, postoAoAbrir, nomeDoPosto)
-      : ''
+    postoId && anterior && postoId !== anterior.id ? avisoDeRelogiosDoPostoAnterior(deFora, data, anterior) : ''
 
   return (
     <SecaoDaPagina>
@@ -89,7 +88,7 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
           descricao={
             marcados.length
               ? 'A pessoa bate o ponto só nos marcados.'
-              : 'Nenhum marcado: a pessoa bate o ponto em qualquer relógio.'
+              : 'Nenhum marcado: a pessoa bate o ponto em qualquer relógio do posto dela.'
           }
         >
           {aviso && (
@@ -120,13 +119,15 @@ export function RelogiosDaFicha({ ficha }: PropsDaAba) {
               aparelhos={deOutros}
               marcados={marcados}
               alternar={alternar}
-              descricao={aparelho => nomeDoPosto(aparelho.postoId ?? '')}
+              descricao={aparelho =>
+                postosDoRelogio(aparelho).map(nomeDoPosto).join(', ') || 'Todos os postos do cliente'
+              }
               vazio=""
             />
           )}
           <EscolhaDeAparelhos
             titulo="Quiosques de eventos"
-            aparelhos={emUso.filter(aparelho => !aparelho.postoId)}
+            aparelhos={deEventos}
             marcados={marcados}
             alternar={alternar}
             descricao={() => 'Portas de eventos'}
