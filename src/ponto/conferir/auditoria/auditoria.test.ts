@@ -84,6 +84,13 @@ test.each<[string, Auditoria, number, string[]]>([
   ['quem depois se transferiu, na empresa de então', auditoriaDe([DE_DUDA], { empresa: 'alfa' }), 1, []],
   ['e na de agora', auditoriaDe([DE_DUDA], { empresa: 'beta' }), 0, ['Nenhuma marcação com NSR']],
   ['quem se transferiu a meio do mês, na de origem', auditoriaDe([DE_EVA], { empresa: 'alfa' }), 1, []],
+  [
+    'só as entradas, que não são o arquivo inteiro',
+    auditoriaDe([DE_ANA], { tipo: 'Entrada' }, [ALFA]),
+    1,
+    ['Atenção: há filtro'],
+  ],
+  ['um relógio só, que tem o arquivo dele inteiro', auditoriaDe([DE_ANA], { aparelho: 'r1' }, [ALFA]), 1, []],
   ['pessoa sem empresa, na única que há', auditoriaDe([DE_CAIO], {}, [ALFA]), 1, []],
   [
     'pessoa sem empresa, num grupo',

@@ -122,6 +122,9 @@ export const SO_ALGUNS_POSTOS =
 const SO_ALGUMAS_EMPRESAS =
   'O seu acesso é limitado a algumas empresas: as batidas de quem já passou a outra não estão neste arquivo. Para a fiscalização, peça o AFD a quem vê todas.'
 
+const AFD_FILTRADO =
+  'Atenção: há filtro de pessoa, posto, tipo, forma ou local ligado — o AFD saiu só com as batidas filtradas. Para a fiscalização, limpe os filtros e baixe de novo.'
+
 const NOMES_NO_AVISO = 3
 
 function avisoDosSemEmpresa(marcacoes: readonly Ponto[], cadastros: Cadastros): string {
@@ -157,6 +160,8 @@ export function exportarAfd(auditoria: Auditoria): Exportacao {
   const divididos = aparelhosComVariasEmpresas(noPeriodo(lidas, periodo), pessoas).filter(({ dispositivoId }) =>
     comArquivo.has(dispositivoId),
   )
+  if (filtros.pessoa || filtros.posto || filtros.tipo || filtros.forma || filtros.local)
+    avisos.push([AFD_FILTRADO, 'error'])
   if (limites?.empresas) avisos.push([SO_ALGUMAS_EMPRESAS, 'error'])
   if (limites?.postos) avisos.push([SO_ALGUNS_POSTOS, 'error'])
   if (divididos.length) avisos.push([avisoDosSaltos(divididos.length), 'error'])

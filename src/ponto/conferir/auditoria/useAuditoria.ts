@@ -4,9 +4,10 @@ import { useFichasDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
-import { estadoDasLeituras } from '@/data/leituras/estado'
-import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
+import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { algumaSemHorario, contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { BatidasPorPessoa } from '../../frequencia/batidasReunidas'
@@ -47,23 +48,31 @@ export function useAuditoria(periodo: Periodo, filtros: FiltrosDaAuditoria) {
     onde('data', '<=', limites.ate),
   )
 
+  // As horas que nem a lotação nem o posto dizem são as do contrato: sem elas, um dia normal teria horas extras.
+  const contratos = useCollection(quadro && algumaSemHorario(quadro.escalas) ? 'contratos' : semColecao)
+  const doCliente = useMemo(() => contratosPorCliente(contratos.data), [contratos.data])
   const [memoria] = useState(() => criarMemoriaPorPessoa<ExcecaoDeJornada[]>())
   const excecoes = useMemo(() => {
-    if (!quadro || !cadastros || !pontos) return []
+    if (!quadro || !cadastros || !pontos || contratos.carregando) return []
     const dia = hoje()
     return quadro.apuraveis
       .flatMap(ficha => {
         const lotacao = cadastros.lotacoes.get(ficha.id)
         if (!passaNaEmpresa(empresaNoDia(ficha, ate), empresa) || (posto && lotacao?.postoId !== posto)) return []
-        return memoria(ficha.id, [ficha, lotacao, cadastros.postos, pontos.get(ficha.id), de, ate, dia], () => {
-          const pessoas = [pessoaDasExcecoes(ficha, lotacao, cadastros.postos.get(lotacao?.postoId ?? ''))]
+        const deQue = [ficha, lotacao, cadastros.postos, doCliente, pontos.get(ficha.id), de, ate, dia]
+        return memoria(ficha.id, deQue, () => {
+          const doPosto = cadastros.postos.get(lotacao?.postoId ?? '')
+          const pessoas = [pessoaDasExcecoes(ficha, lotacao, doPosto, doCliente.get(doPosto?.clienteId ?? ''))]
           return excecoesJornada({ pontos, pessoas, de, ate, hoje: dia })
         })
       })
       .sort(porUrgencia)
-  }, [quadro, cadastros, pontos, de, ate, empresa, posto, memoria])
+  }, [quadro, cadastros, pontos, contratos.carregando, doCliente, de, ate, empresa, posto, memoria])
 
-  const falhou = falha ?? (erro && mensagemDeErro(erro, 'ler as batidas')) ?? estadoDasLeituras(inteiras).erro
+  const falhou =
+    falha ??
+    (erro && mensagemDeErro(erro, 'ler as batidas')) ??
+    estadoDasLeituras(inteiras, seTiverAcesso(contratos)).erro
   return {
     quadro,
     semDocumentos: fichas.ehOQuadro,
