@@ -4,10 +4,12 @@ import { COLECAO_RESPOSTAS_ANTERIORES } from '@/comunicacao/publicados/publicado
 import type { RespostaAnterior, RespostaDoPublicado } from '@/comunicacao/publicados/respostas'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ordenarLinhas } from '@/data/ui/listas/tabela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mudaramDepoisDe } from './retratoDoMes'
@@ -29,12 +31,13 @@ export function RespostasDoPortal({ espelhos, pessoas, podeLer, aoPublicarDeNovo
   const doMes = [onde('referencia', '==', competencia), onde('tipo', '==', 'espelho')]
   const nomeDe = (id: string) => pessoas.get(id)?.nome
   const daLista = ({ funcionarioId }: RespostaDoPublicado) => pessoas.has(funcionarioId)
-  const publicados = useCollection(podeLer ? 'respostas_dos_publicados' : semColecao, ...doMes).data.filter(daLista)
-  const anteriores = useCollection<RespostaAnterior>(
-    podeLer ? COLECAO_RESPOSTAS_ANTERIORES : semColecao,
-    ...doMes,
-  ).data.filter(daLista)
+  const asDeAgora = useCollection(podeLer ? 'respostas_dos_publicados' : semColecao, ...doMes)
+  const asDeAntes = useCollection<RespostaAnterior>(podeLer ? COLECAO_RESPOSTAS_ANTERIORES : semColecao, ...doMes)
+  const publicados = asDeAgora.data.filter(daLista)
+  const anteriores = asDeAntes.data.filter(daLista)
   useRetratosDosAntigos(publicados, espelhos, !!aoPublicarDeNovo)
+  const { erro } = estadoDasLeituras(seTiverAcesso(asDeAgora), seTiverAcesso(asDeAntes))
+  if (erro) return <ErroComTentar mensagem={erro} />
   if (!publicados.length && !anteriores.length) return null
   const contrarias = publicados.filter(({ ciencia }) => ciencia?.resposta && ciencia.resposta !== 'concordo')
   const mudaram = publicados.flatMap(({ funcionarioId, retrato, publicadoEm }) => {

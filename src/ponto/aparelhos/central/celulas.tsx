@@ -58,14 +58,14 @@ export function BateriaDoAparelho({ aparelho, escada, agora, compacta }: PropsDa
   const { pct, carregando, velha, gravidade } = leitura
   const Icone = carregando ? BatteryCharging : gravidade === 'ok' ? BatteryMedium : BatteryWarning
   const [cor, dica] = velha
-    ? ['text-slate-500', 'Leitura antiga demais para valer']
+    ? ['text-slate-500', 'Leitura antiga demais para valer (mais de 30 min)']
     : carregando
       ? ['text-emerald-700', 'Na tomada']
       : [COR_DA_GRAVIDADE[gravidade]]
   return (
     <span title={dica} className={juntarClasses('inline-flex items-center gap-1 tabular-nums', cor)}>
       <Icone aria-hidden size={16} />
-      {pct}%{velha && !compacta && ' (leitura antiga)'}
+      {pct}%{velha && !compacta && ' · antiga'}
     </span>
   )
 }
