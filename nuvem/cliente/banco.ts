@@ -168,11 +168,8 @@ export const gravarDocumento = async (
 ): Promise<void> => gravarTudo(ref.banco, [gravacao(ref, dados, opcoes)])
 
 /** Falha quando o documento já existe. */
-export const criarDocumento = async (
-  ref: ReferenciaDoDocumento,
-  dados: DadosParaGravar,
-  opcoes?: OpcoesDaEscrita,
-): Promise<void> => gravarTudo(ref.banco, [criacao(ref, dados, opcoes)])
+export const criarDocumento = async (ref: ReferenciaDoDocumento, dados: DadosParaGravar): Promise<void> =>
+  gravarTudo(ref.banco, [criacao(ref, dados)])
 
 /** Muda só estes campos ("endereco.cidade" alcança dentro de um mapa); falha quando o documento não existe. */
 export const atualizarDocumento = async (
@@ -197,8 +194,8 @@ export class Lote {
     return this
   }
 
-  criar(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDaEscrita): this {
-    this.escritas.push(criacao(ref, dados, opcoes))
+  criar(ref: ReferenciaDoDocumento, dados: DadosParaGravar): this {
+    this.escritas.push(criacao(ref, dados))
     return this
   }
 

@@ -11,7 +11,7 @@ export type Escrita = (
   | { op: 'gravar' | 'criar' | 'mesclar' | 'atualizar'; caminho: string; dados: DadosCrus }
   | { op: 'apagar'; caminho: string }
 ) & {
-  /** Quem grava pede que o que ela faz se conte a quem vê a história do ambiente; o que contam sem pedido dizem-no as salas. */
+  /** Pede às salas que contem na trilha o que esta escrita faz; elas dizem o que contam mesmo sem pedido. */
   conta?: true
 }
 
