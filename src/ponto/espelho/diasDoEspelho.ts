@@ -1,9 +1,8 @@
-import { type Dia, montarDia } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { TrechoDoDia } from '@/data/ui/graficos/lugarNoDia'
 import { trechoTrabalhado } from '../conferir/barraDoDia'
-import { type DiaApurado, turnosDaEscala } from '../frequencia/apurarMes'
-import { jornadaParaFrequencia } from '../frequencia/jornada'
+import type { DiaApurado } from '../frequencia/apurarMes'
 import { PRESENCA_DO_DP_SEM_HORARIO, rotuloDaPresencaDoDp } from '../frequencia/textos'
 import { type ResumoDoDia, resumirTurno } from '../frequencia/turnosDeBatidas'
 import type { ParametrosDoEspelho } from './papel/parametros'
@@ -16,10 +15,8 @@ export interface DiaDoEspelho {
 
 export const HORARIOS_DO_TURNO = ['entrada', 'saidaAlmoco', 'retornoAlmoco', 'saida'] as const
 
-export function diasDoEspelho({ marks, escala, funcionario, ano, mes, freq }: ParametrosDoEspelho): DiaDoEspelho[] {
-  const jornada = jornadaParaFrequencia(escala, funcionario)
-  const turnos = turnosDaEscala(marks, montarDia(ano, mes, 1).slice(0, 7), jornada)
-  const resumos = turnos.map(turno => resumirTurno(turno))
+export function diasDoEspelho({ marks, freq }: ParametrosDoEspelho): DiaDoEspelho[] {
+  const resumos = marks.map(turno => resumirTurno(turno))
   const porDia: ReadonlyMap<Dia, ResumoDoDia[]> = agruparPor(resumos, ({ data }) => data)
   return freq.dias.map(dp => ({ dp, turnos: porDia.get(dp.data) ?? [] }))
 }

@@ -32,6 +32,7 @@ function linhaDeAna({
   batidas = '',
   escalas = [{}] as Partial<Lotacao>[],
   lancada = '',
+  batidasEm = '2026-03-31',
   turnos = [] as Partial<Turno>[],
   admissao = ANA.admissao,
 }) {
@@ -56,7 +57,7 @@ function linhaDeAna({
   }).linhaDe(
     { ...ANA, admissao },
     {
-      pontos: new Map([['ana', batidasDoTexto(batidas, '2026-03-31')]]),
+      pontos: new Map([['ana', batidasDoTexto(batidas, batidasEm)]]),
       ajustes: new Map([['ana', ajustes]]),
       ocorrencias: new Map(),
       ferias: new Map(),
@@ -84,6 +85,12 @@ test.each([
     { batidas: '-E23:57 S08:00', escalas: [{ horaEntrada: '00:00', horaSaida: '08:00' }] },
     { diasTrabalhados: 1 },
     '31/03 ter 23:57 (−1) 08:00',
+  ],
+  [
+    'outra saída no dia 1º, depois da noite que veio do mês anterior',
+    { batidas: 'E22:00 +S06:00 +S07:30', batidasEm: '2026-02-28', admissao: '2026-01-05' },
+    { freq: { diasComBatidaFaltando: [{ data: '2026-03-01', falta: 'entrada' }] } },
+    '01/03 dom 07:30 0h00',
   ],
   ['a saída esquecida', { batidas: 'E22:00' }, { trabalhadoMin: 0 }, '22:00 0h00 sem saída'],
   [

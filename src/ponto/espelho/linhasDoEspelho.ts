@@ -78,7 +78,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
   function linhaDe(func: Funcionario, registros: RegistrosDoPonto, turnos?: readonly Turno[]): LinhaDoEspelho {
     const contexto = { ...base, ...registros, escalas, turnos }
     const frequencia = frequenciaDaPessoa(contexto, func, agora)
-    const { freq, escala, meusPontos: marks, meusAjustes } = frequencia
+    const { freq, escala, turnosBatidos: marks, meusAjustes } = frequencia
     const delas = daPessoa(escalas, func.id)
     const lotacoes = lugaresDe(delas, func)
     const noUltimo =

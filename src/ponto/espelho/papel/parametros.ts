@@ -1,7 +1,7 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ApuracaoDoMes } from '../../frequencia/apurarMes'
-import type { Batida } from '../../tipos'
+import type { TurnoDeBatidas } from '../../frequencia/turnosDeBatidas'
 
 export interface ParametrosDoEspelho {
   funcionario: Funcionario
@@ -10,7 +10,8 @@ export interface ParametrosDoEspelho {
   ano: number
   /** De 1 a 12. */
   mes: number
-  marks: readonly Batida[]
+  /** As batidas do mês, nos turnos e nos dias da escala em que foram apuradas. */
+  marks: readonly TurnoDeBatidas[]
   empresa?: Pick<Empresa, 'nome' | 'cnpj'>
   freq: ApuracaoDoMes
   paraAssinaturaEletronica?: boolean
