@@ -98,7 +98,17 @@ export const TRECHOS_DO_REGISTRO = {
     { de: data, ate: dataFim || data, marca: [status, aprovacao, horaInicio, horaFim] },
   ],
   ferias: ({ inicio, fim, status, valores }: Ferias) =>
-    status === 'Cancelada' ? [] : [{ de: inicio, ate: fim, marca: [valores?.mediaDepoisCentavos], mesInteiro: true }],
+    status === 'Cancelada'
+      ? []
+      : [
+          {
+            de: inicio,
+            ate: fim,
+            // A média só se sabe quando se pagam: a folha que fechou antes não a tem.
+            marca: [valores?.mediaDepoisCentavos, valores?.mediaVariaveisCentavos || null],
+            mesInteiro: true,
+          },
+        ],
   escalas: trechosDaLotacao,
   // O afastamento de quem não tem lotação só está aqui.
   escalas_zeradas: trechosDoPeriodoZerado,

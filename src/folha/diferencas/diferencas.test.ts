@@ -49,6 +49,10 @@ const GRATIFICACAO: LancamentoAplicado = {
   descricao: null,
   referencia: null,
 }
+const comFerias = (pago: boolean, baseInssCentavos: number) => {
+  const recibos = [{ feriasId: 'f', pago, descontos: [] as unknown[] }]
+  return { ferias: { recibos, baseInssCentavos } as unknown as ResultadoDaFolha['ferias'] }
+}
 const lancado = <N extends string>(natureza: N, valorCentavos: number, origem?: string, cancelaSe?: string) => [
   { natureza, valorCentavos, origem, cancelaSe },
 ]
@@ -102,6 +106,17 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     'menos faltas, mas cada uma vale mais',
     { linha: { ...paga({ descontoFaltas: 200_00 }), faltas: 2 }, agora: hoje({ descontoFaltas: 216_88 }, 1) },
     [['faltasAnteriores', 16_88, 'faltas de 05/2026 recalculadas']],
+  ],
+  [
+    'férias que se pagaram, com a média, depois de fechada a folha',
+    { linha: paga(comFerias(false, 2666_67)), agora: hoje(comFerias(true, 3111_11)) },
+    [],
+    ['Férias pagas depois de fechada a folha'],
+  ],
+  [
+    'férias já pagas quando a folha fechou',
+    { linha: paga(comFerias(true, 2666_67)), agora: hoje(comFerias(true, 2666_67)) },
+    [],
   ],
   ['afastamento junto com férias', { agora: hoje({ avosDeAfastamento: 3, avosFerias: 5 }) }, [], ['confira à mão']],
   [

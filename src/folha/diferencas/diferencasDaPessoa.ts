@@ -346,13 +346,28 @@ function fgtsDoAcidente({ fgts, baseFgtsDoAcidente = 0, baseInssCentavos, ferias
   return base && Math.round((fgts * baseFgtsDoAcidente) / base)
 }
 
+/** A folha fechou com a estimativa delas, que não tem a média das horas. */
+function feriasPagasDepois({ linha, agora }: Conta): boolean {
+  const pagas = new Set(agora.r.ferias?.recibos.flatMap(({ feriasId, pago }) => (pago ? feriasId : [])))
+  return !!linha.r.ferias?.recibos.some(({ feriasId, pago }) => !pago && pagas.has(feriasId))
+}
+
 /** Quem recebe não dá por nada: só a guia, e a remuneração declarada, dizem o que a empresa compensa ou deposita. */
-function soNaGuia({ linha, agora }: Conta): OutraDiferenca[] {
+function soNaGuia(conta: Conta): OutraDiferenca[] {
+  const { linha, agora } = conta
   const reabra = (de: number, para: number, rotulo: (valor: string) => string): OutraDiferenca[] =>
     de === para ? [] : [{ rotulo: rotulo(formatarCentavos(Math.abs(para - de))), de, para, porDecidir: true }]
   const [licencaPaga, licenca] = [linha.r, agora.r].map(r => r.maternidade?.centavos ?? 0) as [number, number]
   const [fgtsPago, fgts] = [linha.r, agora.r].map(fgtsDoAcidente) as [number, number]
+  const [estimadas, ferias] = [linha.r, agora.r].map(r => r.ferias?.baseInssCentavos ?? 0) as [number, number]
   return [
+    ...(feriasPagasDepois(conta)
+      ? reabra(
+          estimadas,
+          ferias,
+          () => 'Férias pagas depois de fechada a folha: reabra só esta pessoa, e o INSS e o FGTS saem pelo recibo',
+        )
+      : []),
     ...reabra(licencaPaga, licenca, valor =>
       licenca > licencaPaga
         ? `Licença-maternidade digitada depois do pagamento: reabra só esta pessoa, e ${valor} voltam na guia`

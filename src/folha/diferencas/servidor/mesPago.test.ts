@@ -98,6 +98,13 @@ test.each<[string, string, object | null, object, string[]]>([
   ],
   ['férias em dois meses', 'ferias', null, { ...DELA, inicio: '2026-04-28', fim: '2026-05-07' }, ['04', '05']],
   [
+    'férias pagas, com a média, depois de fechado o mês',
+    'ferias',
+    { ...DELA, inicio: '2026-05-04', fim: '2026-05-23', status: 'Programada' },
+    { status: 'Paga', valores: { mediaVariaveisCentavos: 500_00 } },
+    ['05'],
+  ],
+  [
     'jornada nova daqui em diante',
     'escalas',
     JORNADA,
