@@ -2,7 +2,8 @@ import { describe, expect, test } from 'vitest'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { ausenciasParaEscalar, diasAusentes } from './ausencias'
 import { conferirTurno, descansoDoTurno, descansosCurtos } from './conflitoDaNoite'
-import { type LotacaoConferida, periodosDeTrabalho } from './periodosDeTrabalho'
+import { conferirVolta } from './diasDeVolta'
+import { type LotacaoConferida, periodosDeTrabalho, type TurnoConferido } from './periodosDeTrabalho'
 import { type PedidoDaRegua, reguaDaLei } from './reguaDaLei'
 import { resumoDaJornadaLegal } from './resumoDaJornadaLegal'
 
@@ -35,6 +36,15 @@ describe('períodos de trabalho', () => {
     expect(periodos.slice(0, 2).map(({ horario }) => horario)).toEqual(['07:00–19:00', '19:00–07:00'])
     expect(periodos).toHaveLength(32)
   })
+})
+
+test('remanejada do posto da manhã, quem também é da tarde noutro não volta a ele no dia em que cobre um terceiro', () => {
+  const tarde = { postoId: 'B', tipoJornada: '5x2', horaEntrada: '13:00', horaSaida: '17:00' }
+  const remanejo = { data: '2027-01-04', horario: '08:00–12:00', postoId: 'C', remanejoId: 'r', remanejadaDe: 'A' }
+  const cobertura = { data: '2027-01-04', horario: '13:00–17:00', postoId: 'D' }
+  const travas = (...turnos: TurnoConferido[]) =>
+    conferirVolta(tarde, '2027-01-04', turnos).bloqueiosDetalhados.map(({ id }) => id)
+  expect([travas(remanejo), travas(remanejo, cobertura)]).toEqual([[], ['conflito-da-noite']])
 })
 
 test.each([

@@ -4,7 +4,7 @@ import { diasAjustadosValidos } from '../jornada/escala'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import type { Lotacao } from '../tipos'
 import { conferirTurno } from './conflitoDaNoite'
-import { horarioDaJornada, type LotacaoConferida, type TurnoConferido } from './periodosDeTrabalho'
+import { emRemanejo, horarioDaJornada, type LotacaoConferida, type TurnoConferido } from './periodosDeTrabalho'
 import { type VeredictoDaLei, veredictoVazio } from './veredicto'
 
 type ComDias = Pick<Lotacao, 'diasAjustados'>
@@ -29,9 +29,8 @@ export function conferirVolta(
   turnos: readonly TurnoConferido[],
 ): VeredictoDaLei {
   // No dia de um remanejo a lotação não a espera no posto; na reserva técnica não há posto em que ela faça falta.
-  const emRemanejo = turnos.some(t => t.remanejoId && t.data === dataISO && t.estado !== 'recusado')
-  if (emRemanejo || !lotacao.postoId) return veredictoVazio()
   const horario = horarioDaJornada(jornadaNaData(lotacao, dataISO))
+  if (!lotacao.postoId || emRemanejo(turnos, dataISO, lotacao.postoId, horario)) return veredictoVazio()
   return conferirTurno({ dataISO, horario, postoId: lotacao.postoId, escalas: [], turnos })
 }
 

@@ -65,6 +65,13 @@ export function remanejoTiraDe({ data, horario, remanejadaDe }: NoDestino, posto
   return !remanejadaDe || remanejadaDe === postoId || !la || !aqui || seCruzam(la, aqui)
 }
 
+/** Se nesse dia um remanejo tira a pessoa deste posto. */
+export const emRemanejo = (turnos: readonly TurnoConferido[], dia: Dia, postoId: string, horas: string): boolean =>
+  turnos.some(
+    turno =>
+      turno.remanejoId && turno.data === dia && turno.estado !== 'recusado' && remanejoTiraDe(turno, postoId, horas),
+  )
+
 export function periodosDeTrabalho({ deISO, ateISO, turnos, escalas, nomeDoPosto }: AgendaNoPeriodo) {
   const periodos: PeriodoDeTrabalho[] = []
   const de = numeroDoDia(deISO)
@@ -89,8 +96,7 @@ export function periodosDeTrabalho({ deISO, ateISO, turnos, escalas, nomeDoPosto
       const { postoId } = lotacao
       if (publicados.has(`${dia}|${postoId}`) || folgaNaData(lotacao, dia)) continue
       const horario = horarioDaJornada(jornadaNaData(lotacao, dia))
-      if (!remanejos.some(remanejo => remanejo.data === dia && remanejoTiraDe(remanejo, postoId, horario)))
-        anotar('jornada', postoId, dia, horario)
+      if (!emRemanejo(remanejos, dia, postoId, horario)) anotar('jornada', postoId, dia, horario)
     }
   const doTurno = periodos.filter(({ origem }) => origem === 'turno')
   return periodos

@@ -2,12 +2,13 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { ausenciasParaEscalar, diasAusentes } from '../conferir/ausencias'
 import { conferirTurno } from '../conferir/conflitoDaNoite'
-import { horarioDaJornada, type NomeDoPosto } from '../conferir/periodosDeTrabalho'
+import { emRemanejo, horarioDaJornada, type NomeDoPosto } from '../conferir/periodosDeTrabalho'
 import { reguaDaLei } from '../conferir/reguaDaLei'
 import { semanaAntesEDepois } from '../conferir/semana'
 import { podeLiberar } from '../conferir/travas'
 import { type Bloqueio, juntarConferencias, montarVeredicto, type VeredictoDaLei } from '../conferir/veredicto'
 import { COMO_LIBERAR, veredictoDaSemana } from '../conferir/veredictoDaSemana'
+import { jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { DiaAjustado, Lotacao, LotacaoValendo } from '../tipos'
 import { comOsFeriados } from '../valendo/lotacoesValendo'
@@ -74,7 +75,7 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
   const nome = nomeDoLado(pedido, lado)
   const ajustes = ajustesDaTroca(pedido, lado)
   const remanejados = ajustes
-    .filter(({ data }) => turnos.some(turno => turno.remanejoId && turno.data === data && turno.estado !== 'recusado'))
+    .filter(({ data }) => emRemanejo(turnos, data, postoId, horarioDaJornada(jornadaNaData(lotacao, data))))
     .map(({ data }) => ({
       id: NAO_SE_LIBERA,
       texto: `${nome} está em remanejo em ${diaEMes(data)}: escolha outro dia.`,
