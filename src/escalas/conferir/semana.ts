@@ -3,7 +3,7 @@ import { intervaloPadraoDaJornada } from '@/ponto/intervaloDaJornada'
 import { intervaloDeclarado } from '../jornada/escala'
 import { escalaDePlantao } from '../jornada/familiaDaEscala'
 import { horasSemanaisLegais } from '../jornada/jornadaLegal'
-import { jornadaNaData } from '../jornada/jornadaPorData'
+import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoEmVigor } from '../jornada/lotacao'
 import {
   horarioDaJornada,
@@ -108,6 +108,9 @@ export function diasDaConta(dias: readonly Dia[], inicioDaSemana = INICIO_DA_SEM
   }
 }
 
+/** Sem hora de entrada, ou sem a de saída, não se sabe quanto se trabalha. */
+const semDuracao = (intervalo: Intervalo | null): intervalo is null => !intervalo || intervalo.fim === intervalo.inicio
+
 type Trabalho = Intervalo & { postoId: string; dataISO: Dia }
 
 /** Sem intervalo declarado na lotação do posto, presume-se o mínimo da lei. */
@@ -159,7 +162,7 @@ export function semanaComOsAtos({ atos, escalas, turnos, ausentes, hojeISO, inic
   let semHorario = false
   for (const { dataISO, horario, postoId } of atos.filter(ato => ehDiaIso(ato.dataISO))) {
     const intervalo = intervaloDoTurno(dataISO, horario)
-    if (!intervalo || intervalo.fim === intervalo.inicio) {
+    if (semDuracao(intervalo)) {
       semHorario = true
       continue
     }
@@ -196,7 +199,13 @@ export function semanaAntesEDepois(mudanca: MudancaDeLotacao): ResultadoDaSemana
     ...antes,
   ])
   const semHorario = depois.some(
-    lotacao => lotacaoEmVigor(lotacao) && !intervaloDoTurno(hojeISO, horarioDaJornada(lotacao)),
+    lotacao =>
+      lotacaoEmVigor(lotacao) &&
+      dias.some(
+        dia =>
+          semDuracao(intervaloDoTurno(dia, horarioDaJornada(jornadaNaData(lotacao, dia)))) &&
+          !folgaNaData(lotacao, dia),
+      ),
   )
   const resultado = conferirSemana(dias, sem, com, hojeISO, inicioDaSemana, semHorario)
   return resultado?.pela === 'semana' && cabeNoPlantao(resultado, depois)

@@ -180,10 +180,25 @@ describe('na quarta-feira, quem já trabalhou segunda e terça noutro posto', ()
     expect(infos).toContainEqual(expect.stringContaining('→ 40h com'))
   })
 
-  test('sem dizer o horário, a soma não passa por inteira', () =>
-    expect(conferir({ depois: { ...naGaragem, horaEntrada: '', horaSaida: '' } }).infos).toContainEqual(
-      expect.stringMatching(/^Um turno sem horário de entrada e saída ficou fora da soma/),
-    ))
+  const SEM_HORARIO = expect.stringMatching(/^Um turno sem horário de entrada e saída ficou fora da soma/)
+  test.each([
+    ['o horário', { horaEntrada: '', horaSaida: '' }],
+    ['a hora da saída', { horaSaida: '' }],
+  ])('sem dizer %s, a soma não passa por inteira', (_, horario) =>
+    expect(conferir({ depois: { ...naGaragem, ...horario } }).infos).toContainEqual(SEM_HORARIO),
+  )
+
+  test('a lotação sem horário que já acabou não falta à soma', () => {
+    const acabou = { porUid: 'u', porNome: 'RH', em: '2027-01-02T12:00:00.000Z' }
+    const deAntes = {
+      ...naPortaria,
+      horaEntrada: '',
+      horaSaida: '',
+      status: 'Inativo',
+      alteracaoDaEscala: acabou,
+    } as const
+    expect(conferir({ outras: [deAntes] }).infos).not.toContainEqual(SEM_HORARIO)
+  })
 
   test('e ainda fica com os dois, passa do limite', () =>
     expect(conferir({ outras: [naPortaria] }).bloqueiosDetalhados).toMatchObject([{ id: 'semana-acima-do-limite' }]))
