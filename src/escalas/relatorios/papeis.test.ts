@@ -163,6 +163,15 @@ test.each<[string, Partial<Funcionario>, string, number]>([
   expect(papel.split('Sem lotação')).toHaveLength(semLotacao + 1)
 })
 
+test('quem está em dois postos tem o papel de cada um, com os dias dele', () => {
+  const escalas = [ANA, { ...ANA, id: 'm', postoId: 'b' }]
+  const noPapel = ['l', 'm'].map(id => papelMesDaPessoa(dados({ escalas }), id)!)
+  expect(noPapel.map(papel => ['Portaria', 'Doca'].filter(nome => papel.includes(nome)))).toEqual([
+    ['Portaria'],
+    ['Doca'],
+  ])
+})
+
 test('cada posto conta a transferência do seu lado', () =>
   expect(['a', 'b'].flatMap(id => mudancasNoPosto(dados({ movimentos: TRANSFERENCIA }), id))).toEqual([
     '03/03 — Ana: transferido(a) de Doca para cá',

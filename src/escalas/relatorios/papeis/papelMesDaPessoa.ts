@@ -41,9 +41,11 @@ export function papelMesDaPessoa(dados: DadosDosPapeisDaEscala, escalaId: string
     : escolhida
   const posto = peloId(dados.postos, lotacao.postoId)
   const registros = registrosDaPessoa(dados, funcionarioId)
-  const escalas = [lotacao, ...registros.escalas.filter(({ id }) => id !== escalaId)]
+  const outras = registros.escalas.filter(({ id }) => id !== escalaId)
+  const escalas = [lotacao, ...outras]
   const movimentos = dados.movimentos ?? []
-  const livro = livroDoPosto({ funcionarioId, escalas: registros.escalas, movimentos })
+  // Quem está em dois postos tem um papel de cada.
+  const livro = livroDoPosto({ funcionarioId, escalas: [escolhida, ...outras], movimentos })
   // Quem foi desligado esteve no posto até ao último dia, ainda que a lotação se tenha encerrado antes.
   const ateSair = acabou && registros.saida ? lotacao.postoId : null
   const dias = diasDaPessoa({ ...registros, escalas, postoNoDia: dia => livro.postoNoDia(dia) ?? ateSair })
