@@ -15,12 +15,7 @@ import { usuarioAtual } from '@/sessao/atual'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { postosAtivos } from '../jornada/situacaoDoPosto'
 import type { Posto, ValorDoExtraNaTabela } from '../tipos'
-import {
-  chaveDoValorDoExtra,
-  errosDoValorDoExtra,
-  type FormularioDoValorDoExtra,
-  valorParaGravar,
-} from './valorDoExtra'
+import { errosDoValorDoExtra, type FormularioDoValorDoExtra, idDoValorDoExtra, valorParaGravar } from './valorDoExtra'
 
 const OUTRA = '__outra__'
 const NIVEIS = [
@@ -66,7 +61,7 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
   async function salvar() {
     if (cobrarErros()) return
     const novo = valorParaGravar(form)
-    const id = form.id ?? chaveDoValorDoExtra(novo.postoId, novo.funcao)
+    const id = idDoValorDoExtra(form, tabela)
     const gravou = await gravar(async () => {
       await gravarEdicao('extras_tabela', id, form.id ? valorParaGravar(salvo) : {}, novo, {
         criar: !form.id,

@@ -25,6 +25,10 @@ test('a mesma função, escrita de outro jeito, não ganha uma segunda linha', (
   const form = { nivel: 'geral', postoId: 'a', funcao: 'vigilânte', valorCentavos: 1, ativo: true } as const
   expect(errosDoValorDoExtra(form, TABELA)).toEqual({ funcao: expect.stringContaining('já tem valor') })
   expect(errosDoValorDoExtra({ ...form, id: 'a' }, TABELA)).toEqual({})
+  // A linha que se editou guarda o id da função de antes, que volta a estar livre.
+  const editada = [{ ...TABELA[0]!, funcao: 'Porteiro' }]
+  expect(errosDoValorDoExtra(form, editada)).toEqual({})
+  expect(errosDoValorDoExtra({ ...form, funcao: 'porteiro' }, editada)).toHaveProperty('funcao')
   expect(chaveDoValorDoExtra(null, 'Porteiro  Noturno')).toBe('geral__porteiro-noturno')
   expect(chaveDoValorDoExtra('a', '/?')).toBe('p_a__sem-funcao')
 })

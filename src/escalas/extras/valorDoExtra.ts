@@ -1,3 +1,4 @@
+import { novoId } from '@nuvem/comum/caminhos'
 import { normalizarTexto } from '@/data/texto/basico'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { OrigemDoValorDoExtra, ValorDoExtraNaTabela } from '../tipos'
@@ -56,9 +57,18 @@ export const valorParaGravar = ({ nivel, postoId, funcao, valorCentavos, ativo }
   ativo,
 })
 
-export function errosDoValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly { id: string }[]) {
-  const chave = chaveDoValorDoExtra(valorParaGravar(form).postoId, form.funcao)
-  const repetida = !form.id && tabela.some(({ id }) => id === chave)
+const chaveDaLinha = ({ postoId, funcao }: Pick<ValorDoExtraNaTabela, 'postoId' | 'funcao'>): string =>
+  chaveDoValorDoExtra(postoId, funcao)
+
+/** A linha que se edita guarda o seu id, ainda que passe a outra função: a de antes fica livre, e o id dela não. */
+export function idDoValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly ValorDoExtraNaTabela[]): string {
+  const chave = chaveDaLinha(valorParaGravar(form))
+  return form.id ?? (tabela.some(({ id }) => id === chave) ? novoId() : chave)
+}
+
+export function errosDoValorDoExtra(form: FormularioDoValorDoExtra, tabela: readonly ValorDoExtraNaTabela[]) {
+  const chave = chaveDaLinha(valorParaGravar(form))
+  const repetida = !form.id && tabela.some(linha => chaveDaLinha(linha) === chave)
   return porCampo([
     { campo: 'postoId', texto: form.nivel === 'posto' && !form.postoId && 'Escolha o posto.' },
     { campo: 'funcao', texto: !form.funcao.trim() && 'Escolha a função.' },
