@@ -13,7 +13,7 @@ import {
 } from './lancamentosDoMes'
 import { cancelarLancamento, encerrarLancamento, montarLancamento } from './montarLancamento'
 import { lancamentoDeTeste as lancamento, opcaoDeTeste } from './paraTestes'
-import { lancadosComOutraIncidencia } from './rubricaLiberada'
+import { lancadosComOutraIncidencia, percentuaisDeOutroSalario } from './rubricaLiberada'
 import type { PedidoDeLancamento } from './tipos'
 
 const AGORA = '2026-03-10T12:00:00.000Z'
@@ -179,4 +179,18 @@ test('a rubrica cuja incidência se corrigiu diz que lançamentos se têm de ref
   const frase = 'Ana: "Ajuda de custo" mudou de incidência. Cancele o lançamento e lance de novo.'
   expect(lancadosComOutraIncidencia([ana], () => ({ opcoes, paradas }))).toEqual([frase, frase])
   expect(lancadosComOutraIncidencia([ana], () => ({ opcoes: [], paradas: [] }))).toEqual([])
+})
+
+test('o percentual que repete é do salário de quando se lançou: com outro, diz-se de quem', () => {
+  const lancado = (fator: number, quantidade?: number) =>
+    ({ rubrica: { nome: 'Líder', fator, quantidade }, pedidoCentavos: 45_000 }) as LancamentoAplicado
+  const pessoa = (nome: string, salarioContratualCentavos: number, lancamento = lancado(15)) => ({
+    func: { nome },
+    salarioContratualCentavos,
+    r: { lancamentos: [lancamento] },
+  })
+  const pessoas = [pessoa('Ana', 300_000), pessoa('Bia', 330_000), pessoa('Caio', 330_000, lancado(50, 10))]
+  expect(percentuaisDeOutroSalario(pessoas).map(frase => frase.replaceAll('\u00a0', ' '))).toEqual([
+    'Bia: "Líder" paga R$ 450,00, e 15% do salário são R$ 495,00',
+  ])
 })

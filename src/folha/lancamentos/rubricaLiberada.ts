@@ -1,4 +1,6 @@
 import { mesmaRubrica, type OpcaoDeLancamento, type OpcoesDaEmpresa } from '@/convencoes/rubricas/rubricasLancaveis'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { percentualEmTexto } from '@/data/texto/numeros'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import type { RubricaDoLancamento } from './tipos'
 
@@ -34,3 +36,18 @@ export const lancadosComOutraIncidencia = (
         : []
     })
   })
+
+type ComSalario = Omit<Lancada, 'empresaId'> & Pick<PessoaDaPrevia, 'salarioContratualCentavos'>
+
+/** O percentual vira dinheiro quando se lança: o lançamento que repete não acompanha o salário que muda depois. */
+export const percentuaisDeOutroSalario = (pessoas: readonly ComSalario[]): string[] =>
+  pessoas.flatMap(({ func, salarioContratualCentavos: salario, r }) =>
+    r.lancamentos.flatMap(({ rubrica, pedidoCentavos }) => {
+      // Com uma quantidade, o fator é o adicional da hora.
+      if (!salario || !rubrica?.fator || rubrica.quantidade) return []
+      const deAgora = Math.round((salario * rubrica.fator) / 100)
+      return Math.abs(deAgora - pedidoCentavos) > 1
+        ? `${func.nome}: "${rubrica.nome}" paga ${formatarCentavos(pedidoCentavos)}, e ${percentualEmTexto(rubrica.fator)} do salário são ${formatarCentavos(deAgora)}`
+        : []
+    }),
+  )

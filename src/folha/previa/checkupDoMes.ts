@@ -10,6 +10,7 @@ import { contratoCobreOMes } from '../calculo/diaSemContrato'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { memoriaDaConta } from '../fechamento/montarFolhaFechada'
 import type { LinhaDaFolhaFechada } from '../folhaFechada'
+import { percentuaisDeOutroSalario } from '../lancamentos/rubricaLiberada'
 import {
   achadosDasCoberturas,
   achadosDasPessoas,
@@ -134,6 +135,13 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
     ...achadosDasCoberturas(contexto),
     ...achadosDoAdiantamentoReaberto(contexto, mes),
     ...achadosDoSaldoDoDecimo(contexto),
+    ...achado(
+      'ressalva',
+      'percentual-de-outro-salario',
+      percentuaisDeOutroSalario([...mes.pessoas, ...mes.saidas]),
+      'lançamento é um percentual do salário de antes: encerre-o e lance de novo',
+      'lançamentos são um percentual do salário de antes: encerre-os e lance de novo',
+    ),
     ...achado(
       'ressalva',
       'batidas-sem-dono',
