@@ -39,6 +39,7 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     onde('data', '>=', de),
     onde('data', '<=', ate),
   )
+  // Sem o horário do contrato, o saldo de quem não tem outro sairia pela jornada padrão.
   const contratos = useCollection(algumaSemHorario(lotacoes) ? 'contratos' : semColecao)
 
   const comum = useMemo(
@@ -55,24 +56,36 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     [lotacoes, postos, contratos.data, parametros],
   )
   const frequencia = useMemo(() => {
-    if (!doMes.registros || turnos.carregando || dasDiarias.carregando) return null
+    if (!doMes.registros || turnos.carregando || contratos.carregando || dasDiarias.carregando) return null
     const publicados = turnos.data.filter(({ estado }) => estado && estado !== 'nao-publicado')
     return frequenciaDaPessoa(
       { ...comum, ...doMes.registros, mes, diarias, turnos: publicados },
       pessoa,
       new Date(agora),
     )
-  }, [comum, doMes.registros, turnos.carregando, turnos.data, dasDiarias.carregando, diarias, mes, pessoa, agora])
+  }, [
+    comum,
+    doMes.registros,
+    turnos.carregando,
+    turnos.data,
+    contratos.carregando,
+    dasDiarias.carregando,
+    diarias,
+    mes,
+    pessoa,
+    agora,
+  ])
 
   const banco = useMemo((): BancoDaPessoa | null => {
     const { registros } = desdeAAdmissao
-    if (!registros || dasDiarias.carregando || dasFolhas.carregando) return null
+    if (!registros || contratos.carregando || dasDiarias.carregando || dasFolhas.carregando) return null
     const contexto = { ...comum, ...registros, diarias, folhas }
     const saldos = saldosDaPessoa(contexto, pessoa, primeiro, new Date(agora))
     return { ...situacaoDoBanco({ saldos, hoje }), totalMin: saldos.reduce((soma, { saldoMin }) => soma + saldoMin, 0) }
   }, [
     comum,
     desdeAAdmissao,
+    contratos.carregando,
     dasDiarias.carregando,
     diarias,
     dasFolhas.carregando,
@@ -89,6 +102,6 @@ export function useFrequenciaDaFicha(pessoa: Funcionario, ficha: FichaAberta, me
     banco,
     batidas: daPessoa(doMes.registros?.pontos ?? [], pessoa.id),
     ajustes: daPessoa(doMes.registros?.ajustes ?? [], pessoa.id),
-    erro: doMes.erro ?? turnos.erro ?? desdeAAdmissao.erro ?? dasDiarias.erro ?? dasFolhas.erro,
+    erro: doMes.erro ?? turnos.erro ?? contratos.erro ?? desdeAAdmissao.erro ?? dasDiarias.erro ?? dasFolhas.erro,
   }
 }
