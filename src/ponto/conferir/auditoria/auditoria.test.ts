@@ -13,6 +13,7 @@ const PESSOAS = [
   { id: 'ana', nome: '=SOMA("a";1)', empresaId: 'alfa' },
   { id: 'bia', nome: 'Bia', empresaId: 'beta' },
   { id: 'caio', nome: 'Caio' },
+  { id: 'fabio', nome: 'Fábio', empresaId: 'alfa', pis: '' },
   {
     id: 'duda',
     nome: 'Duda',
@@ -32,7 +33,7 @@ const auditoriaDe = (lidas: Ponto[], filtros = {}, empresas = [ALFA, BETA], esca
   periodo: { de: '2026-03-10', ate: '2026-03-10' },
   filtros: { ...SEM_FILTROS, ...filtros },
   cadastros: {
-    pessoas: mapaPorId(PESSOAS),
+    pessoas: mapaPorId(PESSOAS.map(pessoa => ({ pis: '120', ...pessoa }))),
     empresas: mapaPorId(empresas),
     postos: new Map(),
     lotacoes: new Map([['ana', { tipoJornada: escala }]]),
@@ -52,7 +53,7 @@ test('o CSV das marcações não deixa um nome virar fórmula', () => {
   ).arquivos
   expect(csv!.conteudo.split('\n')).toEqual([
     expect.stringMatching(/^\uFEFFNSR;DataHora;Colaborador;.+;Hash$/),
-    '"1";"10/03/2026, 08:00:07";"\'=SOMA(""a"";1)";"";"";"";"Alfa";"Entrada";"facial";"88%";"Não";"";"";"";"-22.9";"-43.2";"";"";""',
+    '"1";"10/03/2026, 08:00:07";"\'=SOMA(""a"";1)";"";"";"120";"Alfa";"Entrada";"facial";"88%";"Não";"";"";"";"-22.9";"-43.2";"";"";""',
   ])
 })
 
@@ -91,6 +92,12 @@ test.each<[string, Auditoria, number, string[]]>([
     ['Atenção: há filtro'],
   ],
   ['um relógio só, que tem o arquivo dele inteiro', auditoriaDe([DE_ANA], { aparelho: 'r1' }, [ALFA]), 1, []],
+  [
+    'pessoa sem PIS',
+    auditoriaDe([{ ...DE_ANA, funcionarioId: 'fabio' }], {}, [ALFA]),
+    1,
+    ['1 marcação saiu no AFD com o PIS zerado: 1 pessoa está sem PIS na ficha (Fábio)'],
+  ],
   ['pessoa sem empresa, na única que há', auditoriaDe([DE_CAIO], {}, [ALFA]), 1, []],
   [
     'pessoa sem empresa, num grupo',

@@ -1,7 +1,7 @@
 import type { Periodo } from '@/data/calendario/dias'
 import { diaBr, duracaoEmHoras, horaComSegundos } from '@/data/calendario/textos'
 import { BOM_UTF8, celulaCsv, type LinhaDeCsv } from '@/data/csv/csv'
-import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { compararTexto, pluralizar, soDigitos } from '@/data/texto/basico'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
 import { aparelhosComVariasEmpresas, empresaDaBatida, gerarArquivosAfd, vaiNoArquivo } from '../../afd/arquivosAfd'
 import { porPessoa } from '../../frequencia/registrosDoPonto'
@@ -127,11 +127,17 @@ const AFD_FILTRADO =
 
 const NOMES_NO_AVISO = 3
 
-function avisoDosSemEmpresa(marcacoes: readonly Ponto[], cadastros: Cadastros): string {
+function quemEstaSem(oQue: string, marcacoes: readonly Ponto[], cadastros: Cadastros): string {
   const nomes = [...porPessoa(marcacoes).values()].map(([ponto]) => quemBateu(ponto!, cadastros))
   const quem = nomes.slice(0, NOMES_NO_AVISO).join(', ') + (nomes.length > NOMES_NO_AVISO ? '…' : '')
-  return `${pluralizar(marcacoes.length, 'marcação ficou', 'marcações ficaram')} fora do AFD: ${pluralizar(nomes.length, 'pessoa está', 'pessoas estão')} sem empresa na ficha (${quem}). Diga na ficha qual é a empresa e baixe de novo.`
+  return `${pluralizar(nomes.length, 'pessoa está', 'pessoas estão')} sem ${oQue} na ficha (${quem})`
 }
+
+const avisoDosSemEmpresa = (marcacoes: readonly Ponto[], cadastros: Cadastros): string =>
+  `${pluralizar(marcacoes.length, 'marcação ficou', 'marcações ficaram')} fora do AFD: ${quemEstaSem('empresa', marcacoes, cadastros)}. Diga na ficha qual é a empresa e baixe de novo.`
+
+const avisoDosSemPis = (marcacoes: readonly Ponto[], cadastros: Cadastros): string =>
+  `${pluralizar(marcacoes.length, 'marcação saiu', 'marcações saíram')} no AFD com o PIS zerado: ${quemEstaSem('PIS', marcacoes, cadastros)}. Preencha-o e baixe de novo.`
 
 export function exportarAfd(auditoria: Auditoria): Exportacao {
   const { periodo, filtros, lidas, limites } = auditoria
@@ -148,7 +154,8 @@ export function exportarAfd(auditoria: Auditoria): Exportacao {
   // Quem não tem empresa passa no filtro de todas: num grupo, seria declarado ao fisco como empregado de cada uma.
   const ehAUnica = empresas.size === 1 && !limites?.empresas
   const ehDela = (ponto: Ponto) => ehAUnica || empresaDaBatida(ponto, pessoas) === empresa.id
-  const arquivos = gerarArquivosAfd(marcacoes.filter(ehDela), pessoas, empresa, periodo.de, periodo.ate)
+  const dela = marcacoes.filter(ehDela)
+  const arquivos = gerarArquivosAfd(dela, pessoas, empresa, periodo.de, periodo.ate)
   const deFora = marcacoes.filter(ponto => vaiNoArquivo(ponto) && !ehDela(ponto))
   const avisos: Exportacao['avisos'] = deFora.length ? [[avisoDosSemEmpresa(deFora, auditoria.cadastros), 'error']] : []
   if (!arquivos.length)
@@ -156,6 +163,8 @@ export function exportarAfd(auditoria: Auditoria): Exportacao {
       ? { arquivos: [], avisos }
       : recusa('Nenhuma marcação com NSR no período — não há AFD para gerar.')
 
+  const semPis = dela.filter(ponto => vaiNoArquivo(ponto) && !soDigitos(pessoas.get(ponto.funcionarioId)?.pis))
+  if (semPis.length) avisos.push([avisoDosSemPis(semPis, auditoria.cadastros), 'error'])
   const comArquivo = new Set(arquivos.map(({ dispositivoId }) => dispositivoId))
   const divididos = aparelhosComVariasEmpresas(noPeriodo(lidas, periodo), pessoas).filter(({ dispositivoId }) =>
     comArquivo.has(dispositivoId),
