@@ -57,7 +57,7 @@ export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: Cadast
       achada => !!matricula && matriculasDe(achada).includes(matricula),
       achada => !!recibo.admissao && achada.admissao === recibo.admissao,
       // O número que a pessoa ganhou na empresa nova pode ser o de outra na antiga.
-      achada => normalizarTexto(achada.nome) === doArquivo,
+      achada => !peloCpf && normalizarTexto(achada.nome) === doArquivo,
     ])
     if (!ficha) return `Ninguém no cadastro tem ${cpf ? 'este CPF' : 'esta matrícula nesta empresa'}.`
     if (outra) return 'Mais de uma ficha serve a este recibo: confira a matrícula no cadastro.'
