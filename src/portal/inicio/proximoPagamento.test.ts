@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { proximoPagamento } from './proximoPagamento'
 
 const ANA: Funcionario = {
@@ -16,8 +17,15 @@ const parametros = {
     '': [{ aPartirDe: '2026-01', adiantamento: { dia: 20 }, decimo: { primeira: '11-30', segunda: '12-18' } }],
   },
 }
-const anunciado = (hoje: string, dela: Partial<Funcionario>, ferias: Partial<Ferias>[] = []) =>
-  proximoPagamento({ ...ANA, ...dela }, { parametros, ferias: ferias as Ferias[] }, hoje).pagamento?.oQue
+const anunciado = (
+  hoje: string,
+  dela: Partial<Funcionario>,
+  ferias: Partial<Ferias>[] = [],
+  zeradas: Partial<EscalaZerada>[] = [],
+) => {
+  const registros = { parametros, ferias: ferias as Ferias[], zeradas: zeradas as EscalaZerada[] }
+  return proximoPagamento({ ...ANA, ...dela }, registros, hoje).pagamento?.oQue
+}
 
 test.each([
   ['quem continua', undefined, '2027-01-25', 'Salário de janeiro'],
@@ -37,6 +45,18 @@ test.each<[string, string, Partial<Funcionario>, Partial<Ferias>[], string]>([
   ['quem estagia', '2027-03-10', { vinculo: 'Estágio' }, [], 'Salário de março'],
 ])('o adiantamento só se anuncia a quem a folha o vai pagar: %s', (_, hoje, dela, ferias, oQue) =>
   expect(anunciado(hoje, dela, ferias)).toBe(oQue),
+)
+
+test.each([
+  ['já sabe que nesse dia estará afastado', {}, { inicio: '2027-03-15', fim: null }, 'Salário de março'],
+  [
+    'está afastado, mas volta antes dele',
+    { status: 'Afastado', situacaoAutomatica: 'Afastado' } as const,
+    { inicio: '2027-02-20', fim: '2027-03-14' },
+    'Adiantamento de março',
+  ],
+])('o adiantamento de quem %s', (_, dela, periodo, oQue) =>
+  expect(anunciado('2027-03-10', dela, [], [{ ...periodo, funcionarioId: 'ana', motivo: 'inss-doenca' }])).toBe(oQue),
 )
 
 test('o 13º só se anuncia a quem o tem', () => {

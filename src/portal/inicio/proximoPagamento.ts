@@ -5,6 +5,7 @@ import { ehEmpregado } from '@/cadastro/vinculo'
 import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
+import type { EscalaZerada } from '@/escalas/tipos'
 import { planoDaEmpresa } from '@/folha/adiantamento/planoDaEmpresa'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -25,6 +26,8 @@ interface Registros {
   parametros: Partial<ParametrosDoDp>
   /** As desta pessoa. */
   ferias: readonly Ferias[]
+  /** Os afastamentos dela. */
+  zeradas: readonly EscalaZerada[]
 }
 
 interface Candidato extends PagamentoNoPortal {
@@ -37,12 +40,13 @@ const DA_LEI = { forma: 'diaUtil', n: 5 } as const
 const nomeDoMes = (mes: Mes) => competenciaPorExtenso(mes).split(' ')[0]!
 
 /** O plano com que a empresa o vai pagar, perguntado só para esta pessoa. */
-function recebeAdiantamento(ficha: Funcionario, dataPagamento: Dia, { parametros, ferias }: Registros): boolean {
+function recebeAdiantamento(ficha: Funcionario, dataPagamento: Dia, registros: Registros): boolean {
+  const { parametros, ...dela } = registros
   const competencia = dataPagamento.slice(0, 7)
   const noMes = noContratoDoMes(ficha, competencia)
   const { linhas } = planoDaEmpresa(
     { competencia, empresaId: noMes.empresaId ?? '', dataPagamento },
-    { empresas: [], funcionarios: [noMes], ferias, config: parametros, adiantamentos: [], rescisoes: [] },
+    { ...dela, empresas: [], funcionarios: [noMes], config: parametros, adiantamentos: [], rescisoes: [] },
   )
   return linhas.length > 0
 }

@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import type { Ferias } from '@/afastamentos/tipos'
 import {
   dataDaSaida,
@@ -11,7 +12,7 @@ import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { primeiroNome } from '@/data/texto/basico'
-import type { Posto } from '@/escalas/tipos'
+import type { EscalaZerada, Posto } from '@/escalas/tipos'
 import type { DiaDaEscala } from '@/escalas/valendo/diasDaEscala'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { valesDaFicha } from '../../beneficios/servidor/beneficios'
@@ -153,11 +154,18 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
   const raiz = `orgs/${ambiente}`
   const ler = leitorDoResumo(quem)
   const pedidosLidos = ler('os pedidos', pedidosDaPessoa(quem))
-  const [posto, parametros, ferias, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
+  const dela = { filtros: [['funcionarioId', '==', ficha.id]] satisfies Filtro[] }
+  const [posto, parametros, fora, contato, pedidos, publicados, paraAssinar, papeis, materiais, dias, diasParaOlhar] =
     await Promise.all([
       ler('o posto', lerPosto(banco, ambiente, ficha)),
       ler('os dias de pagamento', banco.ler<Partial<ParametrosDoDp>>(`${raiz}/config/dp`)),
-      ler('as férias', banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [['funcionarioId', '==', ficha.id]] })),
+      ler(
+        'as férias e os afastamentos',
+        Promise.all([
+          banco.buscar<Ferias>(`${raiz}/ferias`, dela),
+          banco.buscar<EscalaZerada>(`${raiz}/escalas_zeradas`, dela),
+        ]),
+      ),
       lerContato(quem),
       pedidosLidos.then(lidos => lidos?.pedidos ?? null),
       ler('os documentos', lerPublicados(quem)),
@@ -171,8 +179,8 @@ export const parteDoResumo: ParteDoPortal<ResumoDoPortal> = async quem => {
       temEmprego ? ler('o ponto', diasRecentesParaOlhar(quem)) : [],
     ])
   const { pagamento, ehSalario } =
-    temEmprego && ferias
-      ? proximoPagamento(ficha, { parametros: parametros ?? {}, ferias }, hoje)
+    temEmprego && fora
+      ? proximoPagamento(ficha, { parametros: parametros ?? {}, ferias: fora[0], zeradas: fora[1] }, hoje)
       : { pagamento: null, ehSalario: false }
   const contagem = (lista: readonly unknown[] | null | undefined) => lista?.length ?? null
   // O que não abriu agora continua no menu: a tela dele é que diz o que houve.
