@@ -122,7 +122,7 @@ function semBatidasAntesDoRelogio(
   const deAntes = dias.filter(({ data, status }) => data < pontoDesde && status !== 'falta')
   if (!deAntes.length) return []
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
-  const semRelogio = { ...escalaInfo, pontoDesde: undefined, esperadaDesde: undefined }
+  const semRelogio = { ...escalaInfo, pontoDesde: undefined, semLotacao: undefined }
   const freq = apurarTurnosDoMes(
     turnosBatidos,
     minhasOcorr,

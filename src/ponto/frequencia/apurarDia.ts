@@ -124,7 +124,7 @@ export function apurarDia(
   if (dia <= hoje && batidasQueContam(batidas).some(deQuemVeio)) return 'presente'
   // Ninguém falta a um posto que já fechou: só a falta que alguém lançou.
   if (postoDesativado(calendario, dia)) return 'neutro'
-  if (dia < hoje) return dia < (comHistorico.esperadaDesde ?? '') ? 'neutro' : 'falta'
+  if (dia < hoje) return comHistorico.semLotacao?.some(({ de, ate }) => de <= dia && dia <= ate) ? 'neutro' : 'falta'
   if (dia > hoje || !horaEntrada) return 'neutro'
   const esperando = minutosAposHorario(agora.getTime(), horaEntrada)
   if (esperando >= faltaMin) return 'falta'

@@ -11,7 +11,7 @@ import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { AjusteDeFrequencia, Batida } from '../tipos'
 import { apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
-import { esperadaDesde } from './esperadaDesde'
+import { diasSemLotacao } from './diasSemLotacao'
 import type { PessoaApurada, PessoaNaoApurada } from './faltas'
 import { ajustesPorDia, type ContextoDaFrequencia, periodosDeFeriasDe } from './frequenciaDaPessoa'
 import { jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
@@ -93,7 +93,7 @@ export function montadorDeLinhas<P extends Pessoa>(pedido: PedidoDasFaltas<P>): 
     }
     const batidos = turnosDaCompetencia(pontos(pessoa), competencia, daLotacao)
     const diasBatidos = () => batidos.map(({ dia }) => dia)
-    const jornada = { ...daLotacao, esperadaDesde: esperadaDesde(lotacoes, `${competencia}-01`, diasBatidos) }
+    const jornada = { ...daLotacao, semLotacao: diasSemLotacao(lotacoes, competencia, diasBatidos) }
     const lancadas = ajustesPorDia(ajustes(pessoa))
     const freq = apurarTurnosDoMes(batidos, ocorrencias(pessoa), ano, mes, jornada, opcoes, lancadas, undefined, agora)
     if (!freq.apuravel) return { ...quem, motivo: freq.motivoNaoApuravel ?? '' }

@@ -79,6 +79,13 @@ test('à lotação sem horas devem-se as do contrato, com o almoço fora, e não
   expect(saldosDaPessoa(contexto, ana, '2026-03', AGORA)[0]?.saldoMin).toBe(0)
 })
 
+test('o banco julga os meses de antes da primeira lotação como a folha de cada um, também de quem já batera o ponto noutro', () => {
+  const escalas = DUAS_HORAS_A_MAIS.escalas.map(lotacao => ({ ...lotacao, noPostoDesde: '2026-04-10' }))
+  const pontos = batidasDoTexto('E08:00 S16:00', '2026-01-31')
+  const saldos = saldosDaPessoa({ ...DUAS_HORAS_A_MAIS, escalas, pontos }, { id: 'ana' }, '2026-01', AGORA)
+  expect(saldos.map(({ saldoMin }) => saldoMin)).toEqual([0, 0, 0, -4 * 8 * 60])
+})
+
 test('as horas do contrato anterior não passam para o de quem foi readmitido', () => {
   const contrato = { admissao: '2026-03-31', desligamentoEm: '2026-03-31', matricula: '1' }
   const readmitida = { admissao: '2026-04-01', contratosAnteriores: [contrato] }

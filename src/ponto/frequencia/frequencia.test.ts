@@ -323,37 +323,46 @@ test('transferida com data de trás, ninguém se atrasa pelas horas do posto de 
   expect(freq.dias.slice(8, 10).map(({ status }) => status)).toEqual(['atraso', 'presente'])
 })
 
+const DE_ANTES = { id: 'de-antes', criadoEm: new Date('2025-01-10T12:00:00Z') }
+const acabouEm = (encerradaEm: string) => ({ status: 'Inativo', alteracaoDaEscala: { encerradaEm } })
 test.each<[string, Batida[], object[], number]>([
   ['não batia o ponto, como quem é do escritório', [], [{}], 0],
   ['já o batia, e só se registrou tarde', bater('2026-03-10', '08:00', '', '', '17:00'), [{}], 1],
-  [
-    'estava noutro sem escala',
-    [],
-    [{ id: 'de-antes', tipoJornada: '', horaEntrada: '', criadoEm: new Date('2025-01-10T12:00:00Z') }, {}],
-    0,
-  ],
-  ['já tinha outro', [], [{ id: 'de-antes', criadoEm: new Date('2025-01-10T12:00:00Z') }, {}], 8],
+  ['estava noutro sem escala', [], [{ ...DE_ANTES, tipoJornada: '', horaEntrada: '' }, {}], 0],
+  ['já tinha outro', [], [DE_ANTES, {}], 8],
   [
     'ficou com uma mudança datada de antes',
     [],
     [{ jornadasAnteriores: [{ ate: '2026-03-05', tipoJornada: '5x2' }] }],
     8,
   ],
-])(
-  'antes de ir para o primeiro posto no dia 12, só falta quem se sabia que vinha: quem %s',
-  (_, pontos, lotacoes, faltas) => {
-    const noPosto = { ...jornada, funcionarioId: 'ana', status: 'Ativo', tipoJornada: '5x2', diasFolga: [0, 6] }
-    const desde12 = { id: 'l', criadoEm: new Date('2026-03-12T12:00:00Z') }
-    const escalas = lotacoes.map(lotacao => ({ ...noPosto, ...desde12, ...lotacao })) as unknown as Lotacao[]
-    const { freq } = frequenciaDaPessoa(
-      { mes: '2026-03', escalas, calendarios, pontos, ocorrencias: [], ajustes: [], ferias: [] },
-      { id: 'ana', admissao: '2024-03-04' },
-      new Date('2026-03-25T12:00:00-03:00'),
-    )
-    expect(freq.dias.filter(({ data, status }) => status === 'falta' && data < '2026-03-12')).toHaveLength(faltas)
-    expect(freq.dias.find(({ data }) => data === '2026-03-12')?.status).toBe('falta')
-  },
-)
+  ['no mesmo dia mudou de horário', [], [{ jornadasAnteriores: [{ ate: '2026-03-11', tipoJornada: '5x2' }] }], 0],
+  ['também trabalhava por diária', [], [{ ...DE_ANTES, tipoJornada: 'Freelancer' }, {}], 0],
+  ['deixara outro em janeiro', [], [{ ...DE_ANTES, ...acabouEm('2026-01-20') }, {}], 0],
+  [
+    'deixara outro no dia 4, que ainda bateu',
+    bater('2026-03-04', '08:00', '', '', '17:00'),
+    [{ ...DE_ANTES, ...acabouEm('2026-03-04') }, {}],
+    2,
+  ],
+  [
+    'deixara outro no dia 4, e bateu noutro no dia 6',
+    bater('2026-03-06', '08:00', '', '', '17:00'),
+    [{ ...DE_ANTES, ...acabouEm('2026-03-04') }, {}],
+    5,
+  ],
+])('antes de ir para o posto no dia 12, só falta quem se sabia que vinha: quem %s', (_, pontos, lotacoes, faltas) => {
+  const noPosto = { ...jornada, funcionarioId: 'ana', status: 'Ativo', tipoJornada: '5x2', diasFolga: [0, 6] }
+  const desde12 = { id: 'l', criadoEm: new Date('2026-03-12T12:00:00Z') }
+  const escalas = lotacoes.map(lotacao => ({ ...noPosto, ...desde12, ...lotacao })) as unknown as Lotacao[]
+  const { freq } = frequenciaDaPessoa(
+    { mes: '2026-03', escalas, calendarios, pontos, ocorrencias: [], ajustes: [], ferias: [] },
+    { id: 'ana', admissao: '2024-03-04' },
+    new Date('2026-03-25T12:00:00-03:00'),
+  )
+  expect(freq.dias.filter(({ data, status }) => status === 'falta' && data < '2026-03-12')).toHaveLength(faltas)
+  expect(freq.dias.find(({ data }) => data === '2026-03-12')?.status).toBe('falta')
+})
 
 test('onde a escala não diz a entrada, cada dia segue a que a ficha tinha nele', () => {
   const lotacao = {

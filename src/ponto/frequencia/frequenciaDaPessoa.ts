@@ -25,7 +25,7 @@ import {
   turnosDaEscala,
 } from './apurarMes'
 import type { DiariasPorPessoa } from './diariasReunidas'
-import { esperadaDesde } from './esperadaDesde'
+import { diasSemLotacao } from './diasSemLotacao'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia, type Tolerancias } from './jornada'
 import { daPessoa, type Registros } from './registrosDoPonto'
 import { almocoDaPessoa, type TurnoDeBatidas } from './turnosDeBatidas'
@@ -124,7 +124,7 @@ export function frequenciaDaPessoa(
   }
   const turnosBatidos = turnosDaCompetencia(daPessoa(pontos, id), mes, jornada)
   const diasBatidos = () => turnosBatidos.map(({ dia }) => dia)
-  const escalaInfo = { ...jornada, esperadaDesde: esperadaDesde(lotacoes, `${mes}-01`, diasBatidos) }
+  const escalaInfo = { ...jornada, semLotacao: diasSemLotacao(lotacoes, mes, diasBatidos) }
   const meusPontos = batidasDosTurnos(turnosBatidos)
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
   const dela = turnos && daPessoa(turnos, id)

@@ -1,5 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Periodo } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { escalaSemRegra } from '@/escalas/jornada/escala'
@@ -36,8 +36,8 @@ export interface JornadaDaFrequencia
   contratosAnteriores?: Funcionario['contratosAnteriores']
   /** Antes deste dia a pessoa não usava o relógio: nada se julga. */
   pontoDesde?: Dia
-  /** Antes deste dia a pessoa não tinha posto nem batia o ponto, como quem é do escritório: não se sabe que faltasse. */
-  esperadaDesde?: Dia
+  /** Nestes dias a pessoa não tinha lotação nem batia o ponto, como quem é do escritório: não se sabe que faltasse. */
+  semLotacao?: readonly Periodo[]
   /** O horário do posto ou do contrato, para a lotação que não tem o seu. */
   horarioPrevisto?: HorarioDoContrato
 }

@@ -1,4 +1,12 @@
-import { type Dia, ehMes, type Mes, mesAnterior, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
+import {
+  type Dia,
+  ehMes,
+  type Mes,
+  mesAnterior,
+  mesesEntre,
+  proximaCompetencia,
+  somarMeses,
+} from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -8,7 +16,7 @@ import type { FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type ApuracaoDoMes, apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
 import type { DiariasPorPessoa } from './diariasReunidas'
-import { esperadaDesde } from './esperadaDesde'
+import { diasSemLotacao } from './diasSemLotacao'
 import type { FolhasPagas } from './folhasPagas'
 import { type ContextoDaFrequencia, frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
@@ -75,9 +83,10 @@ export function saldosDaPessoa(
   const lotacoes = daPessoa(contexto.escalas, pessoa.id)
   const lotacao = lotacaoNoPeriodo(lotacoes, pessoa, { de: `${primeiro}-01`, ate: hoje })
   const pontos = daPessoa(contexto.pontos, pessoa.id)
+  const diasBatidos = pontos.map(diaDaBatida)
   const escalaInfo = {
     ...jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto),
-    esperadaDesde: esperadaDesde(lotacoes, `${primeiro}-01`, () => pontos.map(diaDaBatida)),
+    semLotacao: mesesEntre(primeiro, hoje).flatMap(mes => diasSemLotacao(lotacoes, mes, () => diasBatidos)),
   }
   const saldoDe = (mes: Mes, freq: ApuracaoDoMes, turnosBatidos: TurnoDeBatidas[]) => {
     const calendario = calendarioDoMes(mes, opcoes.calendario)

@@ -1,0 +1,42 @@
+import { ehFreelancer } from '@/cadastro/vinculo'
+import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { compararTexto } from '@/data/texto/basico'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
+import { SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
+import type { Lotacao } from '@/escalas/tipos'
+
+/** De antes de a lotação nascer. A mudança do próprio dia dela não fala dos outros. */
+const mudouAntes = ({ anteriores = [], jornadasAnteriores = [] }: Lotacao, desde: Dia, criada: Dia): boolean =>
+  [...anteriores, ...jornadasAnteriores].some(({ ate }) => ate >= desde && somarDias(ate, 1) < criada)
+
+/**
+ * Os dias do mês em que a pessoa não tinha lotação, nem se sabe que a esperassem, como quem está no escritório. A que veio depois também
+ * fala deles, porque muitas vezes só se registra com a pessoa já no posto: que já lá estava, dizem-no as batidas, ou uma mudança com data
+ * de antes.
+ */
+export function diasSemLotacao(
+  lotacoes: readonly Lotacao[],
+  mes: Mes,
+  diasBatidos: () => readonly Dia[],
+): readonly Periodo[] {
+  const [primeiro, ultimo] = [`${mes}-01`, ultimoDiaDoMes(mes)]
+  const semLotacao: Periodo[] = []
+  /** O dia em que já não tinha nenhuma. */
+  let livreEm = ''
+  const deEmpregado = lotacoes
+    .filter(({ tipoJornada }) => tipoJornada && !ehFreelancer({ tipoJornada }))
+    .map(lotacao => ({ lotacao, criada: diaEmQueFoiCriada(lotacao) }))
+    .sort((a, b) => compararTexto(a.criada, b.criada))
+  for (const { lotacao, criada } of deEmpregado) {
+    const de = livreEm > primeiro ? livreEm : primeiro
+    if (de < criada && de <= ultimo && !mudouAntes(lotacao, livreEm, criada)) {
+      // No dia em que a lotação acabou, ainda se pode ter trabalhado nela.
+      const jaVinha = diasBatidos().filter(dia => dia >= de && dia > livreEm)
+      const ate = [ultimo, ...[criada, ...jaVinha].map(dia => somarDias(dia, -1))].sort()[0]!
+      if (de <= ate) semLotacao.push({ de, ate })
+    }
+    const acabou = (!lotacaoEmVigor(lotacao) && diaEmQueFoiEncerrada(lotacao)) || SEM_FIM
+    if (acabou > livreEm) livreEm = acabou
+  }
+  return semLotacao
+}
