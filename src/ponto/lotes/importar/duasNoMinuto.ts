@@ -6,7 +6,7 @@ import { ehEntrada, mesmoTipo } from '../../frequencia/tiposDeBatida'
 import { agruparTurnos, MS_POR_MINUTO } from '../../frequencia/turnosDeBatidas'
 import type { Batida, TipoDeBatida } from '../../tipos'
 import { type BatidaAImportar, idDaImportada, idDaPrimeira, minutoDe } from './batidaImportada'
-import { ENTRE_JORNADAS_MIN, JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
+import { ENTRE_JORNADAS_MIN, JORNADA_MAIS_LONGA_MIN, PLANTAO_MAIS_LONGO_MIN } from './tiposDasBatidas'
 
 type EmFolga = (dia: Dia) => boolean
 
@@ -73,7 +73,7 @@ function leitorDasOutras(noSistema: readonly Batida[], lidas: readonly LidaDoArq
   const desmentida = (batida: Batida) =>
     noArquivo.get(idDaImportada(batida))?.every(({ lugar }) => lugar && !mesmoTipo(lugar, batida.tipo))
   const jornadaDe = new Map(
-    agruparTurnos(noSistema, JORNADA_MAIS_LONGA_MIN)
+    agruparTurnos(noSistema, PLANTAO_MAIS_LONGO_MIN)
       .filter(({ aberto, marks }) => !aberto && ehEntrada(marks[0]!.tipo))
       .flatMap(({ marks }) => marks.map(batida => [batida, marks] as const)),
   )

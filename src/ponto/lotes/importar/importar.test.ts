@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import type { Lotacao } from '@/escalas/tipos'
+import { postosDasBatidas } from '../../batidas/postosDasBatidas'
 import { apurarMes } from '../../frequencia/apurarMes'
 import { batidasDoTexto } from '../../frequencia/paraTestes'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
@@ -282,6 +283,85 @@ test('na planilha, o plantão de 24 horas não dura os minutos que a saída tem 
     { trabalhadoMin: 1450 },
   ])
   expect(importar(pontos)).toMatchObject({ entram: [], acertam: [] })
+})
+
+test.each([
+  ['sai minutos antes da hora', '24x48', 'Entrada;Saída', ['04/03/2024;111;07:00;06:55'], '1435', 0],
+  ['bate o almoço', '24x48', QUATRO, ['04/03/2024;111;07:00;12:00;13:00;07:00'], '1380', 0],
+  [
+    'bate o almoço e o jantar',
+    '24x48',
+    'Ent 1;Sai 1;Ent 2;Sai 2;Ent 3;Sai 3',
+    ['04/03/2024;111;07:00;12:00;13:00;19:00;20:00;07:00'],
+    '1320',
+    0,
+  ],
+  [
+    'faz dois seguidos',
+    '24x48',
+    'Entrada;Saída',
+    ['04/03/2024;111;07:00;07:00', '05/03/2024;111;07:00;07:00'],
+    '1440 1440',
+    0,
+  ],
+  ['não faz plantões, e tem as horas trocadas', '5x2', 'Entrada;Saída', ['04/03/2024;111;08:00;07:00'], '', 2],
+])(
+  'da planilha de quem %s, uma linha por arquivo, ficam as horas que trabalhou',
+  (_, tipoJornada, horarios, linhas, minutos, trocadas) => {
+    const escalas = [{ ...DOZE_POR_36, tipoJornada, id: 'e', funcionarioId: 'ana', postoId: 'p', status: 'Ativo' }]
+    const pontos: Batida[] = []
+    const importar = (linha: string) => {
+      const { donos } = separarPorDono(planilha(`Data;CPF;${horarios}`, linha), [
+        { id: 'ana', cpf: '111' } as Funcionario,
+      ])
+      const periodo = { de: '2024-03-04', ate: '2024-03-07', agora: new Date() }
+      return avaliadorDaImportacao({ ...periodo, pontos, escalas: escalas as Lotacao[] })(donos[0]!)
+    }
+    for (const linha of linhas) {
+      const lida = importar(linha)
+      expect(lida.acertam).toEqual([])
+      expect(lida.naoEntram.filter(motivo => motivo === 'fora-de-ordem')).toHaveLength(trocadas)
+      pontos.push(...comoFicam(lida))
+    }
+    expect(
+      resumirDias(pontos, { tetoTurnoMin: 28 * 60 })
+        .map(dia => dia.trabalhadoMin)
+        .join(' '),
+    ).toBe(minutos)
+    for (const linha of linhas) expect(importar(linha)).toMatchObject({ entram: [], acertam: [] })
+  },
+)
+
+test.each([
+  [
+    'do relógio',
+    'Hora',
+    ['08:00', '12:05', '12:55', '17:00'].map(hora => `04/03/2024;111;${hora}`),
+    'manha manha tarde tarde',
+  ],
+  ['da planilha', QUATRO, ['04/03/2024;111;08:00;12:05;12:55;17:00'], 'manha manha tarde tarde'],
+  [
+    'de quem só trabalhou à tarde, e parou',
+    'Hora',
+    ['13:00', '15:00', '15:15', '17:00'].map(hora => `04/03/2024;111;${hora}`),
+    'tarde tarde tarde tarde',
+  ],
+])('quem faz a manhã num posto e a tarde noutro tem em cada um as suas horas: %s', (_, horarios, linhas, esperados) => {
+  const escalas = [
+    { postoId: 'manha', horaEntrada: '08:00', horaSaida: '12:00' },
+    { postoId: 'tarde', horaEntrada: '13:00', horaSaida: '17:00' },
+  ].map(
+    horas => ({ ...horas, id: horas.postoId, funcionarioId: 'ana', tipoJornada: '5x2', status: 'Ativo' }) as Lotacao,
+  )
+  const { donos } = separarPorDono(planilha(`Data;CPF;${horarios}`, ...linhas), [
+    { id: 'ana', cpf: '111' } as Funcionario,
+  ])
+  const importar = (pontos: Batida[]) =>
+    avaliadorDaImportacao({ de: '2024-03-04', ate: '2024-03-04', pontos, escalas, agora: new Date() })(donos[0]!)
+  const gravadas = comoFicam(importar([]))
+  const postos = postosDasBatidas(gravadas, gravadas, { lotacoes: escalas, turnos: [] })
+  expect(gravadas.map(({ id }) => postos.get(id)).join(' ')).toBe(esperados)
+  expect(importar(gravadas)).toMatchObject({ entram: [], acertam: [] })
 })
 
 const COMERCIAL = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }

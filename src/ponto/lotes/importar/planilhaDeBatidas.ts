@@ -6,7 +6,7 @@ import { type ChaveDaPessoa, type LeituraDeBatidas, normalizarCpfOuPis } from '.
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import type { TipoDeBatida } from '../../tipos'
 import { instanteDoDia } from '../periodoDoLote'
-import { JORNADA_MAIS_LONGA_MIN } from './tiposDasBatidas'
+import { JORNADA_MAIS_LONGA_MIN, PLANTAO_MAIS_LONGO_MIN } from './tiposDasBatidas'
 
 type Linha = readonly Celula[]
 
@@ -98,7 +98,8 @@ export function lerHorarioDaPlanilha(celula: Celula = ''): number | null {
 }
 
 /** Os instantes da linha, ou o motivo de a recusar. */
-function instantesDaLinha(linha: Linha, { data, horarios }: CabecalhoDaPlanilha): number[] | string {
+function instantesDaLinha(linha: Linha, cabecalho: CabecalhoDaPlanilha): number[] | string {
+  const { data, horarios } = cabecalho
   const dia = lerDataDaPlanilha(linha[data])
   if (!dia) return `data "${linha[data] ?? ''}" ilegível (use dia/mês/ano)`
   const minutos: number[] = []
@@ -110,7 +111,10 @@ function instantesDaLinha(linha: Linha, { data, horarios }: CabecalhoDaPlanilha)
     minutos.push(lido)
   }
   const [primeiro = 0, ultimo = 0] = [minutos[0], minutos.at(-1)]
-  if (ultimo - primeiro > JORNADA_MAIS_LONGA_MIN) return FORA_DE_ORDEM
+  const lugares = lugaresDaLinha(linha, cabecalho)
+  // Da entrada à saída, pode ser um plantão de 24 horas: só se sabe depois de achar a escala da pessoa.
+  const inteira = horarios.length % 2 === 0 && lugares[0] === 'Entrada' && lugares.at(-1) === 'Saída'
+  if (ultimo - primeiro > (inteira ? PLANTAO_MAIS_LONGO_MIN : JORNADA_MAIS_LONGA_MIN)) return FORA_DE_ORDEM
   return minutos.map(m => +instanteDoDia(somarDias(dia, Math.floor(m / MINUTOS_DO_DIA)), m % MINUTOS_DO_DIA))
 }
 

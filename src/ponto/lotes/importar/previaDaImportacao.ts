@@ -24,6 +24,7 @@ import { noVinculo, porQueODiaNaoEntra } from './diaDaImportacao'
 import { leitorDoSistema, semAsRepetidas } from './duasNoMinuto'
 import { chavesLegiveis } from './planilhaDeBatidas'
 import { JORNADA_MAIS_LONGA_MIN, tiposDasBatidasImportadas } from './tiposDasBatidas'
+import { leitorDaTrocaDePosto } from './trocaDePosto'
 
 export const TEXTO_DE_QUEM_NAO_ENTRA = {
   existe: 'já no sistema',
@@ -32,6 +33,7 @@ export const TEXTO_DE_QUEM_NAO_ENTRA = {
   'fora-do-vinculo': 'antes da admissão ou depois da saída',
   futura: 'com hora que ainda não chegou',
   'folha-fechada': 'em período com a folha fechada',
+  'fora-de-ordem': 'de linhas com mais de 20h, que só um plantão de 24 horas tem',
 }
 type PorQueNaoEntra = keyof typeof TEXTO_DE_QUEM_NAO_ENTRA
 
@@ -133,16 +135,25 @@ function peloHorario(ms: number, lotacao: Lotacao | undefined): 'Entrada' | 'Sa�
 
 const UM_DIA_MS = MINUTOS_DO_DIA * MS_POR_MINUTO
 
-/** A planilha de um plantão de 24 horas traz a saída à hora da entrada, ou pouco depois: é a do dia seguinte. */
-function comASaidaDoPlantao(lidas: readonly BatidaLida[], lotacao: Lotacao | undefined): readonly BatidaLida[] {
-  if (!lotacao) return lidas
-  const entradas = new Map(lidas.flatMap(({ linha, lugar, ms }) => (lugar === 'Entrada' ? [[linha, ms] as const] : [])))
-  return lidas.map(lida => {
-    const entrada = lida.lugar === 'Saída' ? entradas.get(lida.linha) : undefined
-    if (entrada === undefined || lida.ms - entrada > PERTO_DA_HORA_MIN * MS_POR_MINUTO) return lida
-    const { horasDoPlantao } = familiaDaEscala(jornadaNaData(lotacao, diaNoFuso(entrada)).tipoJornada)
-    return horasDoPlantao === 24 ? { ...lida, ms: lida.ms + UM_DIA_MS } : lida
+/**
+ * A planilha de um plantão de 24 horas traz a saída à hora da entrada, ou pouco depois: é a do dia seguinte. De quem não os faz, a linha
+ * que passa das 20 horas tem uma coluna que não é batida, ou as horas trocadas.
+ */
+function separarPlantoes(lidas: readonly BatidaLida[], lotacao: Lotacao | undefined) {
+  const daLinha = agruparPor(lidas, ({ linha }) => linha)
+  const fazPlantao = (entrada: number) =>
+    !!lotacao && familiaDaEscala(jornadaNaData(lotacao, diaNoFuso(entrada)).tipoJornada).horasDoPlantao === 24
+  const trocadas = new Set<number>()
+  const comASaida = lidas.map(lida => {
+    const primeira = lida.lugar === 'Saída' && daLinha.get(lida.linha)!.find(({ lugar }) => lugar === 'Entrada')
+    if (!primeira) return lida
+    const entrada = primeira.ms
+    const minutos = (lida.ms - entrada) / MS_POR_MINUTO
+    if (minutos > JORNADA_MAIS_LONGA_MIN && !fazPlantao(entrada)) trocadas.add(lida.linha)
+    return minutos <= PERTO_DA_HORA_MIN && fazPlantao(entrada) ? { ...lida, ms: lida.ms + UM_DIA_MS } : lida
   })
+  const lidasEmOrdem = comASaida.filter(({ linha }) => !trocadas.has(linha))
+  return { lidas: lidasEmOrdem, foraDeOrdem: lidas.length - lidasEmOrdem.length }
 }
 
 /** Uma jornada entra inteira, pelo dia em que começou. */
@@ -153,7 +164,8 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
   return ({ ficha, lidas: comoVieram }: { ficha: Funcionario; lidas: readonly BatidaLida[] }): PessoaDaImportacao => {
     const { id: funcionarioId, nome } = ficha
     const lotacao = lotacaoNoPeriodo(escalas.get(funcionarioId) ?? [], ficha, { de, ate })
-    const lidas = comASaidaDoPlantao(comoVieram, lotacao)
+    const { lidas, foraDeOrdem } = separarPlantoes(comoVieram, lotacao)
+    const trocaDePosto = leitorDaTrocaDePosto(escalas.get(funcionarioId) ?? [], { de, ate })
     const noSistema = daPessoa(pontos, funcionarioId)
     const emJornadas = lidas.some(({ grupo }) => grupo)
     const foraPeloDia = porQueODiaNaoEntra(ficha, noSistema)
@@ -187,7 +199,14 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
       const existente = existentes[i]
       const tipoDaPrimeira = i === 0 && comecaNaSaida ? ('Saída' as const) : undefined
       const fixo = existente && !mudaDeTipo(existente) ? existente.tipo : tipoDaPrimeira
-      return { ...lida, existente, fixo, peloHorario: lida.lugar ? undefined : peloHorario(lida.ms, lotacao) }
+      const anterior = lidasEmOrdem[i - 1]
+      return {
+        ...lida,
+        existente,
+        fixo,
+        peloHorario: lida.lugar ? undefined : peloHorario(lida.ms, lotacao),
+        noutroPosto: !!anterior && trocaDePosto(anterior.ms, lida.ms),
+      }
     })
 
     const ocupados = idsOcupados(noSistema)
@@ -229,7 +248,10 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
       batidas: entram.length,
       dias: new Set(entram.map(({ dia }) => dia)).size,
       entram: entram.map(({ batida }) => batida),
-      naoEntram: avaliadas.flatMap(({ motivo }) => motivo ?? []),
+      naoEntram: [
+        ...avaliadas.flatMap(({ motivo }) => motivo ?? []),
+        ...Array.from({ length: foraDeOrdem }, () => 'fora-de-ordem' as const),
+      ],
       acertam,
       ...(desde && entram.some(({ dia }) => dia < desde) && { contaDesde: desde }),
     }

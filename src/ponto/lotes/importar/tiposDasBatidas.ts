@@ -15,6 +15,8 @@ interface Lida extends Pick<BatidaLida, 'ms' | 'grupo' | 'lugar'> {
   fixo?: TipoDeBatida
   /** O que a escala da pessoa espera a esta hora. */
   peloHorario?: 'Entrada' | 'Saída'
+  /** Entre a batida anterior e esta, a escala da pessoa passa de um posto a outro. */
+  noutroPosto?: boolean
 }
 
 type Jornadas = (Lida & { posicao: number })[][]
@@ -26,11 +28,13 @@ interface ComoSeparar {
 
 function comecaOutra(
   jornada: readonly Lida[],
-  { ms, grupo, lugar, fixo, peloHorario }: Lida,
+  { ms, grupo, lugar, fixo, peloHorario, noutroPosto }: Lida,
   { pelaEscala, maisLongaMin }: ComoSeparar,
 ): boolean {
   const primeira = jornada[0]!
   const ultima = jornada.at(-1)!
+  // Batida como almoço, a tarde seria do posto da manhã.
+  if (noutroPosto && jornada.length % 2 === 0) return true
   // A linha de uma planilha é uma jornada: a saída que ficou sozinha na de ontem não se junta às de hoje.
   if (grupo) return grupo !== ultima.grupo
   const chegaParaOutra = jornada.length % 2 === 0 || (pelaEscala && peloHorario === 'Entrada')
