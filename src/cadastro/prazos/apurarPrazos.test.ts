@@ -215,6 +215,8 @@ test('fechamento do eSocial: de quem transmite por aqui sabe-se se foi feito; do
     )
   expect(doFechamento('2026-03-10').sort()).toEqual(['vencendo ', 'vencendo sul'])
   expect(doFechamento('2026-03-20')).toEqual(['vencido sul'])
+  // Virado o mês, o que ficou por fechar continua por fechar.
+  expect(doFechamento('2026-04-02').filter(prazo => prazo === 'vencido sul')).toHaveLength(1)
   const soNorte = apurar({ fichas: fichas.slice(0, 1), mesesNoEsocial })
   expect(soNorte.lacunas.map(({ chave }) => chave)).not.toContain('esocial')
 })

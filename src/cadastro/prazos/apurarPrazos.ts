@@ -142,25 +142,27 @@ function quemTransmite({ noQuadro, empresas = [], mesesNoEsocial = [] }: Base) {
   return { transmitem, haOutras: transmitem.length < daqui.length }
 }
 
+/** O mês que acabou e, de quem transmite por aqui, os de antes que ainda estão abertos no governo. */
 function fechamentoDoEsocial(base: Base): Vencimento[] {
   const { hoje, linhasDaBase, empresas = [], mesesNoEsocial = [] } = base
-  const competencia = somarMeses(hoje, -1).slice(0, 7)
-  const venceEm = fechamentoDoMes(competencia, linhasDaBase)
-  if (!venceEm) return []
+  const ultima = somarMeses(hoje, -1).slice(0, 7)
   const { transmitem, haOutras } = quemTransmite(base)
-  const porFechar = transmitem.filter(
-    id => registroDoMes(mesesNoEsocial, competencia, id, 'producao')?.situacao !== 'fechada',
-  )
-  const folha = `Folha de ${mesAnoDaAgenda(competencia)}`
-  const comum = { venceEm, frase: 'Fechar e transmitir ao governo.' }
-  return [
-    ...porFechar.map(empresaId => ({
-      ...comum,
-      empresaId,
-      sobre: [folha, empresas.find(({ id }) => id === empresaId)?.nome].filter(Boolean).join(' · '),
-    })),
-    ...(haOutras && venceEm >= hoje ? [{ ...comum, sobre: folha }] : []),
-  ]
+  const doMes = (competencia: string) => {
+    const venceEm = fechamentoDoMes(competencia, linhasDaBase)
+    const folha = `Folha de ${mesAnoDaAgenda(competencia)}`
+    return venceEm ? [{ sobre: folha, venceEm, frase: 'Fechar e transmitir ao governo.' }] : []
+  }
+  const porFechar = transmitem.flatMap(empresaId => {
+    const nome = empresas.find(({ id }) => id === empresaId)?.nome
+    const comRegistro = mesesNoEsocial.flatMap(mes =>
+      mes.empresaId === empresaId && mes.indApuracao !== 2 && mes.competencia < ultima ? mes.competencia : [],
+    )
+    return [...new Set([...comRegistro, ultima])]
+      .filter(mes => registroDoMes(mesesNoEsocial, mes, empresaId, 'producao')?.situacao !== 'fechada')
+      .flatMap(doMes)
+      .map(prazo => ({ ...prazo, empresaId, sobre: [prazo.sobre, nome].filter(Boolean).join(' · ') }))
+  })
+  return [...porFechar, ...(haOutras ? doMes(ultima).filter(({ venceEm }) => venceEm >= hoje) : [])]
 }
 
 function lacunaDoFechamento(base: Base): LacunaDosPrazos[] {
