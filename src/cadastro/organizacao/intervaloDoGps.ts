@@ -1,3 +1,4 @@
+import { useParametrosDP } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 
 export const MENOR_INTERVALO = 5
@@ -9,6 +10,9 @@ export function lerIntervalo(digitado: unknown): number {
   const segundos = Math.round(Number(digitado)) || INTERVALO_PADRAO
   return Math.min(MAIOR_INTERVALO, Math.max(MENOR_INTERVALO, segundos))
 }
+
+/** De quanto em quanto tempo o telefone de quem faz uma ronda ou uma rota diz onde está. */
+export const useIntervaloDaPosicaoMs = (): number => lerIntervalo(useParametrosDP().config.intervaloRastreioSeg) * 1000
 
 interface DescricaoDoIntervalo {
   ate: number

@@ -15,7 +15,7 @@ const item = (id: string, data: object) => ({ name: 'visitas_execucoes', id, dat
 export const comecarExecucao = (id: string, execucao: NovaRota): Promise<void> =>
   gravarEmLote([{ ...item(id, execucao), criar: true }])
 
-/** Só os campos que mudaram: a rota inteira pesa, e uma de dez horas grava-se quinhentas vezes. */
+/** Só os campos que mudaram: a rota inteira pesa, e grava-se a cada posição. */
 export const mudarExecucao = (id: string, campos: MudancaDaRota): Promise<void> =>
   gravarEmLote([{ ...item(id, campos), atualizar: true }])
 

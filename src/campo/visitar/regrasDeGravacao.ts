@@ -117,7 +117,7 @@ export const escreveExecucao: Escreve = (quem, mudanca, outro, procurar = () => 
   const { antes, depois } = mudanca
   const ficha = fichaDe(quem)
   if (!depois || !ficha || !temPapel(quem, ...NA_RUA) || depois.supervisorId !== ficha) return false
-  // Uma rota grava-se quinhentas vezes num dia: o resto só se procura quando conta.
+  // Uma rota grava-se a cada posição: o resto só se procura quando conta.
   const rotas = !antes || mudou(mudanca, 'clientesIds') ? rotasDele(depois, ficha, outro, procurar) : null
   if (rotas && !clientesConferem(depois, rotas, outro)) return false
   if (!DO_TELEFONE.some(status => status === depois.status)) return false

@@ -1,11 +1,13 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useRef, useState } from 'react'
+import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { descartarDaFila, enviarFotosPendentes, guardarFotosNaFila } from '@/data/fotos/filaDeFotos'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
 import { useAcompanharPosicao } from '@/data/mapa/useAcompanharPosicao'
 import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { assumirRecusa } from '@/data/offline/pendencias'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { comInicialMaiuscula, comPontoFinal } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import type { Veiculo } from '@/frota/tipos'
@@ -64,6 +66,8 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
   const [, redesenhar] = useState(0)
   const memoria = useRef(memoriaNova())
   const ultimaPosicao = useRef<PosicaoDoAparelho | null>(null)
+  const intervaloMs = useIntervaloDaPosicaoMs()
+  const enviadaEm = useRef(0)
   const { id } = execucao
 
   const concluida = () => ({ status: 'concluida', finalizadaEm: agoraEmISO() }) as const
@@ -117,7 +121,10 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
         `⚡ Você ficou só ${minutos} min em ${postoNome} — o mínimo é ${rota.permanenciaMinMin} min. A central é avisada.`,
       )
     }
-    if (!visitas && !ponto) return
+    // Entre dois pontos da trilha, a posição só serve a quem a está vendo no mapa: sem rede, não se guarda.
+    const mostrar = agora - enviadaEm.current >= intervaloMs && temServidor()
+    if (!visitas && !ponto && !mostrar) return
+    enviadaEm.current = agora
     const mudadas = visitas?.filter((visita, i) => visita !== atual.visitas[i])
     const { campos, largar } = mudadas ? juntarVisitas(mudadas) : { campos: {}, largar: () => {} }
     const fecha = fechaSozinha(comoEsta(), faltaOPainel(comoEsta()))

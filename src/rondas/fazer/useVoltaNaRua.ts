@@ -1,5 +1,6 @@
 import { manterTelaAcesa, temLeitorDeEtiquetas, vibrar } from '@nuvem/cliente/aparelho'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useIntervaloDaPosicaoMs } from '@/cadastro/organizacao/intervaloDoGps'
 import { agoraEmISO, agoraEmMs } from '@/data/calendario/fuso'
 import { acompanharPosicao } from '@/data/mapa/acompanharPosicao'
 import type { PosicaoDoAparelho } from '@/data/mapa/posicao'
@@ -31,8 +32,8 @@ import { useVoltaNoTelefone } from './useVoltaNoTelefone'
 import { falar } from './voz'
 
 const CONFERIR_O_FIM_MS = 30_000
-/** De quanto em quanto tempo a posição vai para o registro, quando não se passou por ponto nenhum. */
-const INTERVALO_DA_TRILHA_MS = { percurso: 15_000, permanencia: 60_000 }
+/** Quem fica horas no mesmo ponto base não precisa de dizer onde está mais vezes do que isto. */
+const NO_PONTO_BASE_MS = 60_000
 
 const BATEU = 200
 const RECUSOU = [80, 60, 80]
@@ -62,6 +63,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   const { id } = aoVivo
   const ehBase = ehPontoBase(ronda)
   const volta = useVoltaNoTelefone(aoVivo, ronda)
+  const intervaloMs = Math.max(useIntervaloDaPosicaoMs(), ehBase ? NO_PONTO_BASE_MS : 0)
   const { pontos, comoEsta, feitos, aberta, encerrada, redesenhar } = volta
   const leitura = useRef<(PosicaoDoAparelho & { em: string }) | null>(null)
   const ultimaTrilha = useRef(0)
@@ -115,7 +117,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
 
   function guardarPosicao(lida: PosicaoDoAparelho) {
     const agora = agoraEmMs()
-    if (agora - ultimaTrilha.current < INTERVALO_DA_TRILHA_MS[ehBase ? 'permanencia' : 'percurso']) return
+    if (agora - ultimaTrilha.current < intervaloMs) return
     ultimaTrilha.current = agora
     // A que não chegar não faz falta: a leitura seguinte conta o mesmo.
     mudarVolta(id, ...comPosicao(comoEsta(), lida, agoraEmISO(), aparelho)).catch(assumirRecusa)

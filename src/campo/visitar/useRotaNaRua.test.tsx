@@ -1,0 +1,58 @@
+// @vitest-environment happy-dom
+import { renderHook } from '@testing-library/react'
+import type { ReactNode } from 'react'
+import { expect, test, vi } from 'vitest'
+import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { AuthProvider } from '@/shell/inicio/AuthProvider'
+import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
+import { useRotaNaRua } from './useRotaNaRua'
+
+const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
+const Dentro = ({ children }: { children: ReactNode }) => (
+  <AuthProvider>
+    <ProvedorDeAvisos>{children}</ProvedorDeAvisos>
+  </AuthProvider>
+)
+
+let ler = () => {}
+const gps = {
+  watchPosition(achou: (posicao: object) => void) {
+    ler = () => achou({ coords: { latitude: 0.1, longitude: 0.1, accuracy: 5 }, timestamp: Date.now() })
+    return 1
+  },
+  getCurrentPosition() {},
+  clearWatch() {},
+}
+Object.defineProperty(navigator, 'geolocation', { value: gps, configurable: true })
+
+test('o mapa recebe a posição de tanto em tanto tempo quanto a empresa escolheu, e a trilha não cresce com isso', async () => {
+  const { banco, uids } = servidor
+  await banco.atualizar(`orgs/alfa/usuarios/${uids.Operacional}`, { funcionarioId: 'f1' })
+  await banco.gravar('orgs/alfa/config/dp', { intervaloRastreioSeg: 30 })
+  const parada = { postoId: 'a', postoNome: 'Portaria', lat: 5, lng: 5, raioM: 100, ordem: 1 }
+  const guardada = { rotaId: 'r1', supervisorId: 'f1', status: 'em_andamento', visitas: [{ postoId: 'a' }], trilha: [] }
+  await banco.gravar('orgs/alfa/visitas_execucoes/v', guardada)
+  const execucao = lerExecucaoVisita({ ...guardada, id: 'v' })
+  const rota = lerRotaDeVisita({ id: 'r1', paradas: [parada] })
+  const { unmount } = renderHook(() => useRotaNaRua({ execucao, rota, veiculos: [] }), { wrapper: Dentro })
+  await new Promise(pronto => setTimeout(pronto, 500))
+
+  const inicio = Date.now()
+  const depoisDe = async (segundos: number) => {
+    vi.setSystemTime(inicio + segundos * 1000)
+    const em = new Date().toISOString()
+    ler()
+    await new Promise(pronto => setTimeout(pronto, 300))
+    const { ultimaPosicao, trilha } = (await banco.ler<typeof execucao>('orgs/alfa/visitas_execucoes/v'))!
+    return [ultimaPosicao?.em === em, trilha.length]
+  }
+  expect([await depoisDe(0), await depoisDe(20), await depoisDe(40), await depoisDe(90)]).toEqual([
+    [true, 1],
+    [false, 1],
+    [true, 1],
+    [true, 2],
+  ])
+  vi.useRealTimers()
+  unmount()
+})
