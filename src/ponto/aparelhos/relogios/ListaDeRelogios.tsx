@@ -4,6 +4,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
+import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { aparenciaDoAparelho } from '../../aparencia/aparencia'
 import { useAparenciasGuardadas } from '../../aparencia/useAparencia'
 import { postosDoRelogio } from '../../bater/postosDoRelogio'
@@ -70,7 +71,10 @@ interface Props {
 export function ListaDeRelogios({ relogios, saudes, lugares, agora, aoEditar, aoLimpar }: Props) {
   const aparencias = useAparenciasGuardadas().data
   const lotacoes = useCollection('escalas').data
-  const reservados = useMemo(() => new Set(lotacoes.flatMap(l => l.dispositivosPermitidos ?? [])), [lotacoes])
+  const reservados = useMemo(
+    () => new Set(lotacoes.filter(lotacaoEmVigor).flatMap(l => l.dispositivosPermitidos ?? [])),
+    [lotacoes],
+  )
   const quando = (campo: 'ultimaBatidaMs' | 'ultimoSinalMs', header: string): Coluna<DispositivoPareado> => ({
     key: campo,
     header,
