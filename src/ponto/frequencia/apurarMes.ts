@@ -268,7 +268,7 @@ export function apurarTurnosDoMes(
       carga,
       abonado,
       faltando,
-      meioIntervalo: trabalhadoMin > 0 && !!resumo?.intervaloIncompleto && !resumo.intervaloMin,
+      meioIntervalo: trabalhadoMin > 0 && !!resumo?.intervaloTrabalhado,
     }
   }
 

@@ -224,6 +224,20 @@ test.each([
   expect(mes.diasComBatidaFaltando).toEqual(texto ? [{ data: TERCA, falta: 'entrada' }] : [])
 })
 
+test.each([
+  ['E08:00 A12:00 S17:00', false, true],
+  ['E08:00 A12:00 S17:00', true, false],
+  ['E08:00 A12:00 R13:00 S17:00 E18:00 A19:00 S22:00', false, true],
+  ['E08:00 A12:00 R13:00 S17:00 E18:00 S22:00', false, false],
+  ['E08:00 A12:00', false, false],
+])(
+  'de %s, com o almoço automático em %s, diz que só se bateu metade de um intervalo: %s',
+  (texto, almocoAutomatico, diz) => {
+    const { diasDeMeioIntervalo } = apurarMes(batidasDoTexto(texto, TERCA), [], 2026, 3, jornada, { almocoAutomatico })
+    expect(diasDeMeioIntervalo).toEqual(diz ? [TERCA] : [])
+  },
+)
+
 test('quem bate a saída para jantar e volta depois da meia-noite continua no plantão em que entrou', () => {
   const escala = { tipoJornada: '12x36', horaEntrada: '19:00', horaSaida: '07:00', diaBase: '2026-03-01' }
   const dias = (texto: string, dia: string) =>

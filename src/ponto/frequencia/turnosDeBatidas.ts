@@ -26,6 +26,8 @@ export interface ResumoDoDia {
   intervaloMin: number
   marcacoes: number
   intervaloIncompleto?: true
+  /** De um intervalo só se bateu metade, e ele está entre as horas trabalhadas. */
+  intervaloTrabalhado?: true
   batidaFaltando?: 'saida' | 'entrada'
 }
 
@@ -260,6 +262,7 @@ export function resumirDia(data: Dia, batidas: readonly Batida[], opcoes: Opcoes
     intervaloMin: Math.round(intervaloMin),
     marcacoes: todas.length,
     ...(incompleto && { intervaloIncompleto: true }),
+    ...(incompleto && !intervaloMin && { intervaloTrabalhado: true }),
     ...(entrada ? !saida && { batidaFaltando: 'saida' } : marcas.length > 0 && { batidaFaltando: 'entrada' }),
   }
 }
@@ -278,6 +281,7 @@ const somarResumos = (a: ResumoDoDia, b: ResumoDoDia): ResumoDoDia => ({
   intervaloMin: a.intervaloMin + b.intervaloMin,
   marcacoes: a.marcacoes + b.marcacoes,
   intervaloIncompleto: a.intervaloIncompleto ?? b.intervaloIncompleto,
+  intervaloTrabalhado: a.intervaloTrabalhado ?? b.intervaloTrabalhado,
   batidaFaltando: a.batidaFaltando ?? b.batidaFaltando,
 })
 
