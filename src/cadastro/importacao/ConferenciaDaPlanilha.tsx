@@ -61,8 +61,8 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
   const impedimento = conferirColunas(colunas)
   const pedeEmpresa = useMemo(() => precisaDeEmpresa(planilha), [planilha])
   const previa = useMemo(
-    () => (carregando ? null : preverImportacao(planilha, cadastro.fichas.data, cadastro.empresas.data)),
-    [carregando, planilha, cadastro.fichas.data, cadastro.empresas.data],
+    () => (carregando ? null : preverImportacao(planilha, cadastro.fichas.data, cadastro.empresas.data, atualizar)),
+    [carregando, planilha, cadastro.fichas.data, cadastro.empresas.data, atualizar],
   )
   const cargos = cadastro.parametros.config.cargos
   const diferentes = useMemo(

@@ -64,6 +64,7 @@ export function preverImportacao(
   { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
   fichas: readonly Funcionario[],
   empresas: readonly Empresa[],
+  atualizar = false,
 ): PreviaDaImportacao {
   const porCpf = fichasPorCpf(fichas)
   const { achar } = lerEmpresas(empresas)
@@ -77,12 +78,12 @@ export function preverImportacao(
     if (classificarNome(nome) || vistos.has(cpf)) continue
     if (cpf) vistos.add(cpf)
     else previa.semCpf++
-    if (porCpf.has(cpf)) {
-      previa.noCadastro++
-      continue
-    }
-    previa.novas++
-    if (empresa && !achar(empresa) && !porCriar.has(comoEmpresa(empresa))) porCriar.set(comoEmpresa(empresa), empresa)
+    const ficha = porCpf.get(cpf)
+    if (ficha) previa.noCadastro++
+    else previa.novas++
+    const ganhaEmpresa = !ficha || (atualizar && !ficha.empresaId && !porQueNaoMudaOContrato(ficha))
+    if (ganhaEmpresa && empresa && !achar(empresa) && !porCriar.has(comoEmpresa(empresa)))
+      porCriar.set(comoEmpresa(empresa), empresa)
   }
   return { ...previa, empresasNovas: [...porCriar.values()] }
 }

@@ -219,6 +219,15 @@ test('a empresa digitada que já existe não é criada outra vez; a nova, uma ve
   const colunas = linhas[0].map((campo, indice) => ({ campo, indice, cabecalho: campo, confianca: 1, amostras: [] }))
   const previa = preverImportacao({ colunas, linhas: linhas.slice(1) }, [], await ler<Empresa>('empresas'))
   expect(previa).toMatchObject({ novas: 4, empresasNovas: ['Beta Eventos'] })
+  const naPrevia = (ficha: Partial<Funcionario>, atualizar: boolean) =>
+    preverImportacao(
+      { colunas: [...colunas, { ...colunas[0]!, campo: 'cpf', indice: 2 }], linhas: [['Bia Reis', 'Beta', ANA]] },
+      [{ id: 'bia', nome: 'Bia Reis', cpf: ANA, ...ficha }],
+      [],
+      atualizar,
+    ).empresasNovas
+  // A quem já tem ficha sem empresa, atualizar dá a da planilha.
+  expect([naPrevia({}, true), naPrevia({}, false), naPrevia({ empresaId: 'alfa' }, true)]).toEqual([['Beta'], [], []])
   await importar(linhas, { empresaPadrao: { id: '', nome: 'ALFA SERVICOS LTDA' } })
   const empresas = await ler<Empresa>('empresas')
   expect(empresas.map(({ nome }) => nome).sort()).toEqual(['Alfa Serviços Ltda.', 'BETA EVENTOS'])
