@@ -5,6 +5,7 @@ import type { MarcaDoPapel } from '@/data/papel/layouts'
 import type { Contrato } from '@/faturamento/tipos'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
+import { lotacaoEmVigor } from '../jornada/lotacao'
 import type { MovimentoDoPosto, Posto, Turno } from '../tipos'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { turnosValendo } from '../valendo/turnosValendo'
@@ -64,17 +65,26 @@ export const peloId = <T extends { id: string }>(registros: readonly T[], id: st
 export const turnoDePrestador = (turno: Turno, pessoa: PessoaDoPapel | undefined): boolean =>
   ehFreelancer({ vinculo: turno.vinculo }) || ehFreelancer(pessoa)
 
-export function registrosDaPessoa(dados: DadosDosPapeisDaEscala, funcionarioId: string): RegistrosDaPessoa {
+/** Com o posto, ficam de fora os dias publicados nos outros de quem é lotado em vários: o papel deles é outro, e não são coberturas. */
+export function registrosDaPessoa(
+  dados: DadosDosPapeisDaEscala,
+  funcionarioId: string,
+  postoId?: string,
+): RegistrosDaPessoa {
   const dela = <T extends { funcionarioId: string }>(registros: readonly T[] = []) =>
     registros.filter(registro => registro.funcionarioId === funcionarioId)
   const ficha = peloId(dados.funcionarios, funcionarioId)
+  const escalas = dela(dados.escalas)
+  const outros = postoId
+    ? escalas.flatMap(lotacao => (lotacaoEmVigor(lotacao) && lotacao.postoId !== postoId ? lotacao.postoId : []))
+    : []
   return {
     deISO: dados.deISO,
     ateISO: dados.ateISO,
     noturno: dados.noturno,
     expedientes: dados.expedientes,
-    escalas: dela(dados.escalas),
-    turnos: dela(dados.turnos),
+    escalas,
+    turnos: dela(dados.turnos).filter(turno => turno.origem === 'avulso' || !outros.includes(turno.postoId)),
     ferias: dela(dados.ferias),
     ocorrencias: dela(dados.ocorrencias),
     ajustes: dela(dados.ajustes),

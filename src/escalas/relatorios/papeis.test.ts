@@ -24,6 +24,7 @@ const ANA: Lotacao = {
   horaEntrada: '19:00',
   horaSaida: '07:00',
 }
+const DUAS = [ANA, { ...ANA, id: 'm', postoId: 'b', diaBase: dia(2) }]
 const cobertura = (n: number, postoId: string, resto?: Partial<Turno>): Turno => ({
   id: `${n}`,
   funcionarioId: 'ana',
@@ -91,7 +92,13 @@ test.each<[string, Mudanca, string, string]>([
   ],
   ['uma entrada', { movimentos: [registro('acrescimo', 'a')], turnos: [cobertura(1, 'a')] }, 'T — T F T', ''],
   ['uma saída', { movimentos: [registro('reducao', 'a')], escalas: [{ ...ANA, status: 'Inativo' }] }, 'T F — — —', ''],
-  ['duas lotações', { escalas: [ANA, { ...ANA, postoId: 'b', diaBase: dia(2) }] }, 'T F T F T', 'F T F T F'],
+  ['duas lotações', { escalas: DUAS }, 'T F T F T', 'F T F T F'],
+  [
+    'as duas já publicadas',
+    { escalas: DUAS, turnos: [1, 2, 3, 4, 5].map(n => cobertura(n, n % 2 ? 'a' : 'b', { origem: undefined })) },
+    'T F T F T',
+    'F T F T F',
+  ],
 ])('o quadro com %s', (_, mudanca, naPortaria, naDoca) => {
   const letras = ['a', 'b'].map(postoId => {
     const { pessoas, coberturas } = quadroDoPosto(dados(mudanca), postoId, diasDoPeriodo(dados({})))
@@ -164,8 +171,7 @@ test.each<[string, Partial<Funcionario>, string, number]>([
 })
 
 test('quem está em dois postos tem o papel de cada um, com os dias dele', () => {
-  const escalas = [ANA, { ...ANA, id: 'm', postoId: 'b' }]
-  const noPapel = ['l', 'm'].map(id => papelMesDaPessoa(dados({ escalas }), id)!)
+  const noPapel = ['l', 'm'].map(id => papelMesDaPessoa(dados({ escalas: DUAS }), id)!)
   expect(noPapel.map(papel => ['Portaria', 'Doca'].filter(nome => papel.includes(nome)))).toEqual([
     ['Portaria'],
     ['Doca'],

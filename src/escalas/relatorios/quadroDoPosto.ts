@@ -27,7 +27,7 @@ export function linhaDaPessoa(
   diasNoPosto?: ReadonlySet<Dia>,
   postoId = lotacao.postoId,
 ) {
-  const registros = registrosDaPessoa(dados, lotacao.funcionarioId)
+  const registros = registrosDaPessoa(dados, lotacao.funcionarioId, postoId)
   const escalas: Lotacao[] = [diasNoPosto ? { ...lotacao, status: 'Ativo', postoId } : lotacao]
   const comTurno = new Set(registros.turnos.filter(t => t.postoId === postoId && turnoValendo(t)).map(t => t.data))
   const aqui = (dia: Dia) => !diasNoPosto || diasNoPosto.has(dia) || comTurno.has(dia)
