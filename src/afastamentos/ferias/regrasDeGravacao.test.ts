@@ -135,7 +135,7 @@ test('o pagamento só se desfaz enquanto nada fechado conta com ele, e o recibo 
   const ciencia = { resposta: 'concordo', em: '2026-05-02' }
   await guardar('documentos_publicados/aviso', { ...papel, tipo: 'aviso_ferias', html: 'Aviso', ciencia })
   await guardar('folhas_fechadas/2026-05', { competencia: '2026-05', linhasGuardadas: { versao: 'v', total: 1 } })
-  const linha = { funcionarioId: 'ana', r: { ferias: { recibos: [{ feriasId: 'f2' }] } } }
+  const linha = { funcionarioId: 'ana', r: { ferias: { recibos: [{ feriasId: 'f2', pago: true }] } } }
   await guardar('folhas_fechadas_linhas/l', { funcionarioId: 'ana', registroId: '2026-05', versao: 'v', linha })
   await entrarNoTeste(servidor, 'RH')
   const desfazer = () => desfazerPagamento({ feriasId: 'f2', motivo: 'O banco devolveu' })
@@ -155,4 +155,14 @@ test('o pagamento só se desfaz enquanto nada fechado conta com ele, e o recibo 
   expect(await servidor.banco.buscar(`${raiz}/papeis_respondidos`)).toMatchObject([
     { documentoId: 'aviso', html: 'Aviso', ciencia },
   ])
+})
+
+test('o pagamento registrado depois de fechada a folha, que só tem a estimativa delas, desfaz-se sem a reabrir', async () => {
+  await guardar('ferias/f2', { ...FERIAS, ...PAGAS })
+  await guardar('folhas_fechadas/2026-05', { competencia: '2026-05', linhasGuardadas: { versao: 'v', total: 1 } })
+  const linha = { funcionarioId: 'ana', r: { ferias: { recibos: [{ feriasId: 'f2', pago: false }] } } }
+  await guardar('folhas_fechadas_linhas/l', { funcionarioId: 'ana', registroId: '2026-05', versao: 'v', linha })
+  await entrarNoTeste(servidor, 'RH')
+  await desfazerPagamento({ feriasId: 'f2', motivo: 'Era de outra pessoa' })
+  expect(await servidor.banco.ler(`orgs/${AMBIENTE_DE_TESTE}/ferias/f2`)).toMatchObject({ status: 'Programada' })
 })

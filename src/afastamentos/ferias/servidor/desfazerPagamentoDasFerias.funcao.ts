@@ -28,7 +28,8 @@ async function quemConta(t: Transacao, raiz: string, ferias: Ferias): Promise<st
     t.buscar<T>(`${raiz}/${colecao}`, { filtros: [['funcionarioId', '==', funcionarioId]] })
 
   for (const { registroId, versao, linha } of await dela<LinhaGuardada<LinhaDaFolhaFechada>>(FOLHA_COM_LINHAS.linhas)) {
-    if (!linha.r.ferias?.recibos.some(({ feriasId }) => feriasId === id)) continue
+    // A que fechou com a estimativa delas é a mesma, pagas ou não.
+    if (!linha.r.ferias?.recibos.some(({ feriasId, pago }) => feriasId === id && pago)) continue
     const folha = await t.ler<CabecalhoDaFolha>(`${raiz}/${FOLHA_COM_LINHAS.colecao}/${registroId}`)
     if (folha?.linhasGuardadas?.versao === versao && !folha.reabertaEm && !pessoaReabertaNaFolha(folha, funcionarioId))
       return `a folha de ${mesBr(folha.competencia)} já está fechada com elas`
