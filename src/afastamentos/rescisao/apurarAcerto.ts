@@ -1,4 +1,4 @@
-import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
+import { descontosDoMes, descontosForaDoRecibo } from '@/beneficios/perfis/descontosDoMes'
 import { experienciaDaFicha, prazoEmVigor } from '@/cadastro/prazos/experiencia'
 import { fimDoContratoAnterior } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -28,7 +28,6 @@ import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
 import { diaDaTransferencia } from '@/folha/contrato/empresaDeOrigem'
 import { mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
-import type { DescontoNasFerias } from '@/folha/ferias/recibo'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
@@ -115,27 +114,23 @@ function baseDaRescisao(contexto: ContextoDaFolha, linha: PessoaDaPrevia, deslig
     avosDeVinculo: r.avosDeVinculo,
     empresaNoPat: config.patPorEmpresa?.[empresaId] === true,
   })
-  // O recibo das férias que tomam o mês inteiro já levou os descontos dele; o que não coube nele é do termo.
-  const doMes = (descontos: readonly DescontoNasFerias[] = []) =>
-    descontos.filter(desconto => desconto.competencia === competencia)
-  const recibos = r.ferias?.recibos ?? []
-  const naoCoube = recibos.flatMap(recibo => doMes(recibo.descontosQueNaoCouberam))
-  const noRecibo = naoCoube.length > 0 || recibos.some(({ descontos }) => doMes(descontos).length > 0)
+  const foraDoRecibo = descontosForaDoRecibo(itens, r.ferias?.recibos ?? [], competencia)
   return {
     remuneracaoCentavos,
     remuneracaoDoMesCentavos: r.remuneracaoMensal,
     fgtsPct: fgtsPctDaPessoa(contexto.encargosDe(empresaId), func, competencia, baseLegal),
-    descontos: noRecibo
-      ? naoCoube.map(({ descricao, valorCentavos }) => ({
-          rotulo: descricao,
-          centavos: valorCentavos,
-          fonte: 'Não coube no recibo das férias',
-        }))
-      : itens.map(({ descricao, referencia, valorCentavos }) => ({
-          rotulo: `${descricao} (${referencia})`,
-          centavos: valorCentavos,
-          fonte: 'Desconto da ficha no mês da saída',
-        })),
+    descontos: [
+      ...foraDoRecibo.naoCoube.map(({ descricao, valorCentavos }) => ({
+        rotulo: descricao,
+        centavos: valorCentavos,
+        fonte: 'Não coube no recibo das férias',
+      })),
+      ...foraDoRecibo.itens.map(({ descricao, referencia, valorCentavos }) => ({
+        rotulo: `${descricao} (${referencia})`,
+        centavos: valorCentavos,
+        fonte: 'Desconto da ficha no mês da saída',
+      })),
+    ],
   }
 }
 

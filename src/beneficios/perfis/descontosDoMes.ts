@@ -87,6 +87,8 @@ export function descontosDoMes(
 
 const MES_INTEIRO = 30
 
+const nomeNoRecibo = ({ descricao, referencia }: DescontoDoMes) => `${descricao} (${referencia})`
+
 /** Num mês que as férias tomam inteiro não há salário de que descontar: o recibo das férias leva os descontos dele. */
 export const descontosDosMesesSemSalario = (
   ficha: Funcionario,
@@ -100,11 +102,33 @@ export const descontosDosMesesSemSalario = (
     .flatMap(({ competencia }) =>
       descontosDoMes(naData(ficha, ultimoDiaDoMes(competencia)), competencia, 0, perfis, {
         empresaNoPat: patPorEmpresa[ficha.empresaId ?? ''] === true,
-      }).itens.map(({ descricao, referencia, valorCentavos, verba, beneficioId, tipoDoBeneficio }) => ({
-        descricao: `${descricao} (${referencia})`,
-        valorCentavos,
+      }).itens.map(item => ({
+        descricao: nomeNoRecibo(item),
+        valorCentavos: item.valorCentavos,
         competencia,
-        ...(verba && { verba }),
-        ...(beneficioId && { beneficioId, tipoDoBeneficio }),
+        ...(item.verba && { verba: item.verba }),
+        ...(item.beneficioId && { beneficioId: item.beneficioId, tipoDoBeneficio: item.tipoDoBeneficio }),
       })),
     )
+
+interface DescontosDoRecibo {
+  descontos: readonly DescontoNasFerias[]
+  descontosQueNaoCouberam?: readonly DescontoNasFerias[]
+}
+
+/** O que do mês ainda falta descontar: o que não coube no recibo das férias, e o que só depois dele se registrou. */
+export function descontosForaDoRecibo(
+  itens: readonly DescontoDoMes[],
+  recibos: readonly DescontosDoRecibo[],
+  mes: Mes,
+) {
+  const doMes = (descontos: readonly DescontoNasFerias[] = []) =>
+    descontos.filter(({ competencia }) => competencia === mes)
+  const naoCoube = recibos.flatMap(({ descontosQueNaoCouberam }) => doMes(descontosQueNaoCouberam))
+  const levados = [...recibos.flatMap(({ descontos }) => doMes(descontos)), ...naoCoube]
+  const noRecibo = new Set(levados.map(({ descricao }) => descricao))
+  const daFicha = new Set(itens.map(nomeNoRecibo))
+  // Se falta algum na ficha, o que parece novo pode ser ele com outro nome.
+  const estaoTodos = [...noRecibo].every(nome => daFicha.has(nome))
+  return { naoCoube, itens: itens.filter(item => estaoTodos && !noRecibo.has(nomeNoRecibo(item))) }
+}

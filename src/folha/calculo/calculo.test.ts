@@ -446,6 +446,22 @@ test.each<[string, Partial<Funcionario>, Colecoes, object]>([
     { liquido: 0, descontosRecorrentes: [], descontoAdiado: 300_00 },
   ],
   [
+    'e o que só se registrou na ficha depois de pagas as férias do mês inteiro',
+    {
+      descontosRecorrentes: [
+        { descricao: 'Empréstimo', valorCentavos: 400_00 },
+        { descricao: 'Farmácia', valorCentavos: 50_00 },
+      ],
+    },
+    {
+      ferias: feriasPagas('2026-11-01', '2026-11-30', 325_312, {
+        descontos: [{ descricao: 'Empréstimo (mensal)', competencia: '2026-11', valorCentavos: 400_00 }],
+        calculadoEm: '2026-10-29',
+      }),
+    },
+    { descontoAdiado: 50_00, descontosQueNaoCouberam: [{ descricao: 'Farmácia', valorCentavos: 50_00 }] },
+  ],
+  [
     'mas não o de um recibo antigo, que o mandou lançar à mão',
     { descontosRecorrentes: [{ descricao: 'Empréstimo', valorCentavos: 400_00 }] },
     { ferias: feriasPagas('2026-11-01', '2026-11-30', 325_312, emprestimoPelaMetade) },

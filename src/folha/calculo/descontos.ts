@@ -1,4 +1,4 @@
-import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
+import { descontosDoMes, descontosForaDoRecibo } from '@/beneficios/perfis/descontosDoMes'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -104,17 +104,8 @@ function descontosDaFicha({ config, opcoes, ganhos }: MesADescontar) {
     avosDeVinculo: campos.avosDeVinculo,
     empresaNoPat: config.patPorEmpresa?.[opcoes.encargos.empresaId] === true,
   })
-  // O recibo das férias que tomam o mês inteiro já levou os descontos dele; o que não coube nele é da folha seguinte.
-  const noRecibo = (opcoes.feriasDaCompetencia ?? []).map(({ descontos, descontosQueNaoCouberam: naoCoube = [] }) => ({
-    coube: descontos.filter(({ competencia }) => competencia === opcoes.competencia),
-    naoCoube: naoCoube.filter(({ competencia }) => competencia === opcoes.competencia),
-  }))
-  const adiadoNasFerias = somaDe(
-    noRecibo.flatMap(({ naoCoube }) => naoCoube),
-    ({ valorCentavos }) => valorCentavos,
-  )
-  const jaLevou = noRecibo.some(({ coube, naoCoube }) => coube.length + naoCoube.length > 0)
-  return { ...daFicha, ...(jaLevou && { itens: [] }), adiadoNasFerias }
+  const { itens, naoCoube } = descontosForaDoRecibo(daFicha.itens, opcoes.feriasDaCompetencia ?? [], opcoes.competencia)
+  return { ...daFicha, itens, adiadoNasFerias: somaDe(naoCoube, ({ valorCentavos }) => valorCentavos) }
 }
 
 function quinzenal({ opcoes: { quinzenalPago }, ganhos }: MesADescontar, sobraCentavos: number) {
