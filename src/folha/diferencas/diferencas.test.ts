@@ -49,8 +49,8 @@ const GRATIFICACAO: LancamentoAplicado = {
   descricao: null,
   referencia: null,
 }
-const comFerias = (pago: boolean, baseInssCentavos: number) => {
-  const recibos = [{ feriasId: 'f', pago, descontos: [] as unknown[] }]
+const comFerias = (pago: boolean, baseInssCentavos: number, feriasId = 'f') => {
+  const recibos = [{ feriasId, pago, descontos: [] as unknown[] }]
   return { ferias: { recibos, baseInssCentavos } as unknown as ResultadoDaFolha['ferias'] }
 }
 const lancado = <N extends string>(natureza: N, valorCentavos: number, origem?: string, cancelaSe?: string) => [
@@ -110,6 +110,12 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
   [
     'férias que se pagaram, com a média, depois de fechada a folha',
     { linha: paga(comFerias(false, 2666_67)), agora: hoje(comFerias(true, 3111_11)) },
+    [],
+    ['Férias pagas depois de fechada a folha'],
+  ],
+  [
+    'férias canceladas depois de fechada a folha, e outras pagas no lugar delas',
+    { linha: paga(comFerias(false, 2666_67)), agora: hoje(comFerias(true, 3111_11, 'outras')) },
     [],
     ['Férias pagas depois de fechada a folha'],
   ],

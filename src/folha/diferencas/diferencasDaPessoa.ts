@@ -346,10 +346,10 @@ function fgtsDoAcidente({ fgts, baseFgtsDoAcidente = 0, baseInssCentavos, ferias
   return base && Math.round((fgts * baseFgtsDoAcidente) / base)
 }
 
-/** A folha fechou com a estimativa delas, que não tem a média das horas. */
+/** A folha fechou sem elas, com as que vieram substituir, ou com a estimativa, que não tem a média das horas. */
 function feriasPagasDepois({ linha, agora }: Conta): boolean {
-  const pagas = new Set(agora.r.ferias?.recibos.flatMap(({ feriasId, pago }) => (pago ? feriasId : [])))
-  return !!linha.r.ferias?.recibos.some(({ feriasId, pago }) => !pago && pagas.has(feriasId))
+  const jaPagas = new Set(linha.r.ferias?.recibos.flatMap(({ feriasId, pago }) => (pago ? feriasId : [])))
+  return !!agora.r.ferias?.recibos.some(({ feriasId, pago }) => pago && !jaPagas.has(feriasId))
 }
 
 /** Quem recebe não dá por nada: só a guia, e a remuneração declarada, dizem o que a empresa compensa ou deposita. */
