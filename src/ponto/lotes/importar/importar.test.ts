@@ -370,6 +370,13 @@ test.each([
   ['a entrada de terça, e bate o almoço', COMERCIAL, '8 12 13 17 36 37 41 56 60 61 65 80 84 85 89', '4:8 6:8 7:8'],
   ['a entrada de terça e a saída de quarta', COMERCIAL, '8 17 41 56 80 89', '4:9 7:9'],
   [
+    'a entrada de terça, e não tem horário na escala',
+    { tipoJornada: '5x2' },
+    '8 17 41 56 65 80 89 104 113',
+    '4:9 6:9 7:9 8:9',
+  ],
+  ['nada, em noites de 12 horas sem horário na escala', DOZE_POR_36, '19 31 67 79 115 127', '4:12 6:12 8:12'],
+  [
     'a entrada da segunda noite',
     { ...CINCO_NOITES, horaEntrada: '22:00', horaSaida: '06:00' },
     '22 30 54 70 78 94 102',

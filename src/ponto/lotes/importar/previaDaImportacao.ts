@@ -2,6 +2,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { DESCANSO_ENTRE_JORNADAS_MIN } from '@/escalas/conferir/conflitoDaNoite'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
@@ -120,15 +121,20 @@ function ehSaidaDaVespera(ms: number, lotacao: Lotacao | undefined): boolean {
 
 const PERTO_DA_HORA_MIN = 120
 
-/** O que a escala espera de quem bate a esta hora, num dia de trabalho. */
-function peloHorario(ms: number, lotacao: Lotacao | undefined): 'Entrada' | 'Saída' | undefined {
+/** O que a escala espera de quem bate a esta hora, num dia de trabalho; sem horas nela, quem descansou chega. */
+function peloHorario(ms: number, anterior: number, lotacao: Lotacao | undefined): 'Entrada' | 'Saída' | undefined {
   const { dataISO, minutosDoDia } = partesNoFuso(ms)
-  const { horaEntrada, horaSaida } = lotacao ? jornadaNaData(lotacao, dataISO) : {}
+  const { horaEntrada, horaSaida, tipoJornada } = lotacao ? jornadaNaData(lotacao, dataISO) : {}
   const [daEntrada, daSaida] = [horaEntrada, horaSaida].map(hora => {
     const minutos = Math.abs(minutosDoDia - (minutosDoHorario(hora) ?? Number.NaN))
     return Math.min(minutos, MINUTOS_DO_DIA - minutos)
   }) as [number, number]
-  if (!(Math.min(daEntrada, daSaida) <= PERTO_DA_HORA_MIN) || daEntrada === daSaida) return undefined
+  if (Number.isNaN(daEntrada + daSaida)) {
+    const plantaoMin = (familiaDaEscala(tipoJornada).horasDoPlantao ?? 0) * 60 + PERTO_DA_HORA_MIN
+    const descansoMin = Math.max(DESCANSO_ENTRE_JORNADAS_MIN, plantaoMin)
+    return ms - anterior >= descansoMin * MS_POR_MINUTO ? 'Entrada' : undefined
+  }
+  if (Math.min(daEntrada, daSaida) > PERTO_DA_HORA_MIN || daEntrada === daSaida) return undefined
   if (daSaida < daEntrada) return 'Saída'
   return folgaNaData(lotacao!, dataISO) ? undefined : 'Entrada'
 }
@@ -199,13 +205,13 @@ export function avaliadorDaImportacao({ de, ate, agora, folhaFechada, ...pedido 
       const existente = existentes[i]
       const tipoDaPrimeira = i === 0 && comecaNaSaida ? ('Saída' as const) : undefined
       const fixo = existente && !mudaDeTipo(existente) ? existente.tipo : tipoDaPrimeira
-      const anterior = lidasEmOrdem[i - 1]
+      const anterior = lidasEmOrdem[i - 1]?.ms ?? lida.ms
       return {
         ...lida,
         existente,
         fixo,
-        peloHorario: lida.lugar ? undefined : peloHorario(lida.ms, lotacao),
-        noutroPosto: !!anterior && trocaDePosto(anterior.ms, lida.ms),
+        peloHorario: lida.lugar ? undefined : peloHorario(lida.ms, anterior, lotacao),
+        noutroPosto: trocaDePosto(anterior, lida.ms),
       }
     })
 
