@@ -8,6 +8,7 @@ import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { registrosDe } from '../transporte/valeTransporte'
 import type { RascunhoDaExcecao } from './excecao'
 
 type CampoDeDinheiro = 'vtValorDiaCentavos' | 'vrValorDiaCentavos' | 'vaValorCentavos'
@@ -31,10 +32,13 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
   if (!excecao)
     return <BotaoAdicionar onClick={() => trocar({ de: '', motivo: '' })}>Exceção para esta pessoa</BotaoAdicionar>
 
+  const comRota = registrosDe(ficha.vale.trechos).length > 0
   const dinheiro = (campo: CampoDeDinheiro, rotulo: string) => {
     const valor = excecao[campo]
+    const doValor = valor === 0 ? 'zero tira o benefício' : undefined
+    const pelaRota = comRota && campo === 'vtValorDiaCentavos' && valor !== undefined
     return (
-      <CampoForm label={rotulo} hint={valor === 0 ? 'zero tira o benefício' : undefined}>
+      <CampoForm label={rotulo} hint={pelaRota ? 'com rota, vale o preço dela' : doValor}>
         <CampoTexto
           inputMode="numeric"
           placeholder="o do perfil"

@@ -87,6 +87,17 @@ describe('exceção da ficha', () => {
     expect(comExcecao({})).toEqual(A)
     expect(comExcecao({ vaValorCentavos: 9000 }, 'apagado')).toMatchObject({ id: '__excecao', vaValorCentavos: 9000 })
   })
+  test('o "por dia" dela continua por dia num perfil que paga por mês', () => {
+    const mensal: PerfilBeneficio = { id: 'm', nome: 'Mensal', vtUnidade: 'mes', vrUnidade: 'mes' }
+    const efetivo = (valores: object) =>
+      perfilEfetivo(
+        [mensal],
+        { perfilBeneficioId: 'm', beneficioExcecao: { de: '2026-09', motivo: 'x', ...valores } },
+        '2026-09',
+      )
+    expect(efetivo({ vrValorDiaCentavos: 3500 })).toMatchObject({ vrUnidade: 'dia', vtUnidade: 'mes' })
+    expect(efetivo({ vtValorDiaCentavos: 940 })).toMatchObject({ vrUnidade: 'mes', vtUnidade: 'dia' })
+  })
   test('unidade sem valor não vale', () =>
     expect(comExcecao({ vaUnidade: 'dia', diasMes: 20 })).not.toHaveProperty('vaUnidade'))
 })

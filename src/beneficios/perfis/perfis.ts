@@ -212,6 +212,9 @@ function valoresDaExcecao(excecao: Excecao): Partial<ValoresDoPerfil> {
   }
   if (valores.vaValorCentavos !== undefined && (excecao.vaUnidade === 'dia' || excecao.vaUnidade === 'mes'))
     valores.vaUnidade = excecao.vaUnidade
+  // Na ficha os dois são "por dia": num perfil mensal, o valor de um dia pagaria o mês inteiro.
+  if (valores.vtValorDiaCentavos !== undefined) valores.vtUnidade = 'dia'
+  if (valores.vrValorDiaCentavos !== undefined) valores.vrUnidade = 'dia'
   return valores
 }
 
