@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { NOMES_PADRAO_DOS_BOTOES } from '@/ponto/aparencia/nomesDosBotoes'
 import { apurarMes } from '@/ponto/frequencia/apurarMes'
 import type { FrequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
-import { totaisDoPonto } from './pontoDoMes'
+import { diasDoPonto, totaisDoPonto } from './pontoDoMes'
 
 test('o dia em que se chegou atrasado também é um dia trabalhado', () => {
   const batidas = [batidasDoTexto('E08:00 S17:00'), batidasDoTexto('E08:30 S17:00', '2026-03-11')].flat()
@@ -12,5 +13,23 @@ test('o dia em que se chegou atrasado também é um dia trabalhado', () => {
     { rotulo: 'Dias trabalhados', valor: '2' },
     { rotulo: 'Atrasos', valor: '1' },
     { rotulo: 'Folgas', valor: expect.any(String) },
+  ])
+})
+
+test('a pessoa lê as batidas com os nomes dos botões que a empresa deu', () => {
+  const dia = '2026-03-10'
+  const meusPontos = batidasDoTexto('E08:00 A12:00 R13:00 S17:00', dia)
+  const frequencia = {
+    freq: { dias: [{ data: dia, status: 'trabalhado' }], diasComBatidaFaltando: [] },
+    turnosBatidos: [{ dia, marks: meusPontos }],
+    meusPontos,
+    calendario: { nomes: new Map() },
+  } as unknown as FrequenciaDaPessoa
+  const nomes = { ...NOMES_PADRAO_DOS_BOTOES, entrada: 'Cheguei', saidaDia: 'Café', voltaDia: 'Voltei' }
+  expect(diasDoPonto(frequencia, dia, nomes)[0]!.marcas.map(({ tipo }) => tipo)).toEqual([
+    'Cheguei',
+    'Café',
+    'Voltei',
+    'Saída',
   ])
 })

@@ -4,6 +4,7 @@ import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import type { NomesDosBotoes } from '@/ponto/aparencia/nomesDosBotoes'
 import { contarDiasTrabalhados, type DiaApurado } from '@/ponto/frequencia/apurarMes'
 import type { SituacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import type { FrequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
@@ -50,9 +51,9 @@ function horarioPrevisto({ escala }: FrequenciaDaPessoa, { data, status }: DiaAp
 }
 
 /** Cada dia do mês até hoje, com as batidas do turno que começou nele. */
-export function diasDoPonto(frequencia: FrequenciaDaPessoa, hoje: Dia): DiaDoPonto[] {
+export function diasDoPonto(frequencia: FrequenciaDaPessoa, hoje: Dia, botoes?: NomesDosBotoes): DiaDoPonto[] {
   const { freq, turnosBatidos, meusPontos, calendario } = frequencia
-  const nomes = nomesDasBatidas(meusPontos)
+  const nomes = nomesDasBatidas(meusPontos, botoes)
   const turnos = agruparPor(turnosBatidos, ({ dia }) => dia)
   const faltando = new Map(freq.diasComBatidaFaltando.map(({ data, falta }) => [data, falta]))
   return freq.dias

@@ -6,6 +6,7 @@ import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
+import { type AparenciasGuardadas, aparenciaDoAparelho, DOCUMENTO_DAS_APARENCIAS } from '@/ponto/aparencia/aparencia'
 import { situacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import { type ContextoDaFrequencia, frequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { primeiroMesDosSaldos, saldosDaPessoa } from '@/ponto/frequencia/saldosMensais'
@@ -87,9 +88,10 @@ async function lerBanco(quem: QuemPedeNoPortal, comum: Comum) {
 export const parteDoPonto: ParteDoPortal<PontoNoPortal> = async (quem, mes) => {
   const { contexto, ambiente, ficha, hoje } = quem
   const comum = await lerComum(quem)
-  const [frequencia, banco, publicados] = await Promise.all([
+  const [frequencia, banco, aparencias, publicados] = await Promise.all([
     frequenciaDoMes(quem, comum, mes),
     lerBanco(quem, comum),
+    contexto.banco.ler<AparenciasGuardadas>(`orgs/${ambiente}/config/${DOCUMENTO_DAS_APARENCIAS}`),
     contexto.banco.buscar<RespostaDoPublicado>(`orgs/${ambiente}/respostas_dos_publicados`, {
       filtros: [['funcionarioId', '==', ficha.id]],
     }),
@@ -104,7 +106,7 @@ export const parteDoPonto: ParteDoPortal<PontoNoPortal> = async (quem, mes) => {
       ...totaisDoPonto(frequencia),
       aberto: mes >= hoje.slice(0, 7),
       espelho: espelho ? { situacao: espelho.situacao, documentoId: espelho.id } : null,
-      dias: diasDoPonto(frequencia, hoje),
+      dias: diasDoPonto(frequencia, hoje, aparenciaDoAparelho(aparencias, null).botoes),
       banco,
     },
     ...(!apuravel && {
