@@ -129,6 +129,7 @@ export function contaDaPessoa(
     salarioContratualCentavos: ganhos.salario,
     adicionalSemBase: risco.semBase,
     adicionalMudouNoMes: risco.mudouNoMes,
+    insalubridadeInteira: risco.insalubridadeInteira,
   }
 }
 

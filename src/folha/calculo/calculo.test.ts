@@ -273,6 +273,79 @@ test.each<[string, object, [de: Dia, ate: Dia], number]>([
   },
 )
 
+const LICENCA_DO_5_AO_8 = {
+  escalas_zeradas: [
+    { ...dela, motivo: 'licenca-nao-remunerada', inicio: '2026-11-05', fim: '2026-11-08', fimBusca: '2026-11-08' },
+  ],
+}
+const naDoca = (...riscos: object[]) => ({
+  escalas: [
+    {
+      ...dela,
+      postoId: 'doca',
+      status: 'Ativo',
+      tipoJornada: '5x2',
+      horaEntrada: '08:00',
+      horaSaida: '17:00',
+      intervaloMin: 60,
+      registroExterno: [{ inicio: '2026-11-01', fim: '2026-11-30' }],
+    },
+  ],
+  postos: [{ id: 'doca', nome: 'Doca' }],
+  postos_risco: riscos.map(risco => ({ id: 'doca', ...risco })),
+})
+const COM_EXTRAS = { ...naDoca(), pontos: batidasDoTexto('E08:00 A12:00 R13:00 S22:00', '2026-11-04') }
+const COM_PERICULOSIDADE = { adicionalPericulosidade: true }
+const INSALUBRE = { insalubridadePct: 20 }
+const ATE_O_DIA_15 = {
+  insalubridadePct: 0,
+  vigenteDe: '2026-11-16',
+  historico: [{ ...INSALUBRE, vigenteAte: '2026-11-15' }],
+}
+
+test.each<[string, [object, Colecoes], [object, Colecoes], propostas: [string, number][], outras: number[]]>([
+  [
+    'a periculosidade tirada desde o dia 16, com uma licença de quatro dias',
+    [COM_PERICULOSIDADE, {}],
+    [era('adicionalPericulosidade', '2026-11-15', true), LICENCA_DO_5_AO_8],
+    [['afastamentoAnterior', 520_00]],
+    [-450_00],
+  ],
+  [
+    'a periculosidade posta desde o dia 16, com a licença desfeita',
+    [{}, LICENCA_DO_5_AO_8],
+    [{ ...COM_PERICULOSIDADE, ...era('adicionalPericulosidade', '2026-11-15', false) }, {}],
+    [['estornoAfastamentoAnterior', 400_00]],
+    [450_00],
+  ],
+  [
+    'a insalubridade do posto tirada desde o dia 16, com a licença',
+    [{}, naDoca(INSALUBRE)],
+    [{}, { ...naDoca(ATE_O_DIA_15), ...LICENCA_DO_5_AO_8 }],
+    [['afastamentoAnterior', 443_23]],
+    [-162_10],
+  ],
+  [
+    'a periculosidade tirada a quem fez horas extras',
+    [COM_PERICULOSIDADE, COM_EXTRAS],
+    [{}, COM_EXTRAS],
+    [],
+    [-900_00, -40_01],
+  ],
+])('num mês já pago, ninguém paga sem que se decida %s', (_, antes, depois, propostas, outras) => {
+  const contexto = ([ficha, colecoes]: typeof antes, fechada: Colecoes = {}) =>
+    contextoDe({ ...SIMPLES, salarioCentavos: 300_000, ...ficha }, { ...colecoes, ...fechada })
+  const pago = contexto(antes)
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const hoje = contexto(
+    depois,
+    guardado('folhas_fechadas', { competencia: '2026-11', fechadaEm: '2026-12-02' }, [linha]),
+  )
+  const achado = diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha)
+  expect(achado.propostas.map(({ natureza, valorCentavos }) => [natureza, valorCentavos])).toEqual(propostas)
+  expect(achado.outras.map(({ de, para }) => para - de)).toEqual(outras)
+})
+
 const NA_SEDE = { ...dela, postoId: 'sede', status: 'Ativo' }
 const rota = (tarifaCentavos: number) => [{ id: 't', descricao: '', tarifaCentavos, viagensDia: 1 }]
 

@@ -73,6 +73,8 @@ function porVersaoDoPosto({ risco, naFicha, avos }: TrechoDoRisco, competencia: 
 interface RiscoDoMes extends AdicionaisDaFicha {
   /** Ainda que só nos dias que não se pagam: a remuneração do mês depende de quais são. */
   mudouNoMes: boolean
+  /** A de um mês inteiro no posto, ou com a ficha, que mais a deu. */
+  insalubridadeInteira: number
 }
 
 const menosOs = (avos: readonly number[]) => TODOS_OS_AVOS.filter(avo => !avos.includes(avo))
@@ -100,11 +102,13 @@ function riscoDoMes(
       adicionais: adicionaisCom(trecho),
     }))
   const mudouNoMes = todas.some(({ adicionais }) => adicionais.total !== todas[0]!.adicionais.total)
+  const insalubridadeInteira = Math.max(0, ...todas.map(({ adicionais }) => adicionais.insalubridade))
+  const doMes = { mudouNoMes, insalubridadeInteira }
   const pagas = todas.filter(({ pagos }) => pagos.length)
   const ultima = pagas.at(-1)
-  if (!ultima) return { ...noMes(), mudouNoMes }
+  if (!ultima) return { ...noMes(), ...doMes }
   if (pagas.every(({ adicionais }) => adicionais.total === ultima.adicionais.total))
-    return { ...ultima.adicionais, mudouNoMes }
+    return { ...ultima.adicionais, ...doMes }
   const partes = pagas.map(({ trecho, pagos }) => ({
     avos: pagos.length,
     adicionais: adicionaisCom(trecho, fichaSem(menosOs(pagos))),
@@ -115,7 +119,7 @@ function riscoDoMes(
   const [periculosidade, insalubridade] = [media('periculosidade'), media('insalubridade')]
   return {
     ...noMes(),
-    mudouNoMes,
+    ...doMes,
     periculosidade,
     insalubridade,
     total: periculosidade + insalubridade,

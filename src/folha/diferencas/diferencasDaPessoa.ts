@@ -67,7 +67,12 @@ export interface Comparacao {
   competencia: Mes
   linha: LinhaDaFolhaFechada
   /** O mesmo mês refeito hoje com o salário que foi pago; nulo se a pessoa saiu da conta. */
-  agora: { r: ResultadoDaFolha; faltas: number; adicionalMudouNoMes?: boolean } | null
+  agora: {
+    r: ResultadoDaFolha
+    faltas: number
+    adicionalMudouNoMes?: boolean
+    insalubridadeInteira?: number
+  } | null
   lancados: readonly JaLancado[]
   /** O imposto devolvido à mão, dito de outro mês do ano. */
   devolvidoNoutroMesCentavos?: number
@@ -140,23 +145,44 @@ function doItem(conta: Conta, item: Item): Achado {
   return { ja, propostas: falta ? [proposta(item, falta, motivo)] : [] }
 }
 
+/** O que se paga por hora com o adicional dentro. */
+const PELA_HORA = ['horaExtra', 'dsrHoraExtra', 'adicionalNoturno'] as const
+
+const doValor = (quais: string, para: number): OutraDiferenca[] =>
+  para ? [{ rotulo: `${quais}: acerte-as com ele`, de: 0, para, porDecidir: true }] : []
+
+/** As mesmas horas valem menos sem o adicional. As que valem mais pagam-se já. */
+function horasComoSePagaram({ linha, agora }: Conta): Pick<ResultadoDaFolha, (typeof PELA_HORA)[number]> {
+  const vezes = Math.max(1, linha.r.remuneracaoMensal / (agora.r.remuneracaoMensal || Infinity))
+  const [horaExtra, dsrHoraExtra, adicionalNoturno] = PELA_HORA.map(campo => {
+    const valor = Math.round(agora.r[campo] * vezes)
+    return vezes > 1 && Math.abs(valor - linha.r[campo]) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? linha.r[campo] : valor
+  }) as [number, number, number]
+  return { horaExtra, dsrHoraExtra, adicionalNoturno }
+}
+
 /**
- * Um adicional registrado, ou tirado, depois do pagamento muda também o valor de cada falta. Enquanto ninguém decide o adicional,
- * elas valem o que valiam: descontá-las por ele seria cobrar um dinheiro que não se pagou.
+ * Um adicional registrado, ou tirado, depois do pagamento muda também o valor de cada falta e de cada hora. Enquanto ninguém decide o
+ * adicional, valem o que valiam: descontá-las por ele seria cobrar um dinheiro que não se pagou, ou que ninguém disse que se cobrasse.
  */
-function doValorDasFaltas(
-  { linha, agora }: Conta,
-  aparte: readonly OutraDiferenca[],
-): { descontoFaltas: number; outras: OutraDiferenca[] } {
+function comoSePagou(conta: Conta, aparte: readonly OutraDiferenca[]): { conta: Conta; outras: OutraDiferenca[] } {
+  const { linha, agora } = conta
   const mudou = (campo: Valor) => ler(linha.r, campo) !== ler(agora.r, campo)
-  const { descontoFaltas } = agora.r
   const soOAdicional = !mudou('avosPagos') && (mudou('periculosidade') || mudou('insalubridade'))
-  if (!soOAdicional && !aparte.length) return { descontoFaltas, outras: [] }
-  const comoSePagou =
+  if (!soOAdicional && !aparte.length) return { conta, outras: [] }
+  const descontoFaltas =
     agora.faltas === linha.faltas ? linha.r.descontoFaltas : emAvos(linha.r.remuneracaoMensal, agora.faltas)
-  const para = comoSePagou - descontoFaltas
-  const rotulo = 'Faltas — cada uma muda de valor com o adicional: acerte-as com ele'
-  return { descontoFaltas: comoSePagou, outras: para ? [{ rotulo, de: 0, para, porDecidir: true }] : [] }
+  const horas = horasComoSePagaram(conta)
+  return {
+    conta: { ...conta, agora: { ...agora, r: { ...agora.r, ...horas, descontoFaltas } } },
+    outras: [
+      ...doValor('Faltas — cada uma muda de valor com o adicional', descontoFaltas - agora.r.descontoFaltas),
+      ...doValor(
+        'Horas extras e noturnas — valem menos sem o adicional',
+        somar(PELA_HORA.map(campo => agora.r[campo] - horas[campo])),
+      ),
+    ],
+  }
 }
 
 function motivoDoAfastamento(dias: number, ja: number, mes: string): string {
@@ -445,13 +471,12 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
 
   const conta: Conta = { ...comparacao, agora: comADiferencaDeFeriasPaga(linha, agora), mes: mesBr(competencia) }
   const emMedia = (linha.salariosDoMes?.length ?? 0) > 1 || agora.adicionalMudouNoMes
-  const mudanca = mudancaDeAfastamento(linha.r, agora.r, emMedia)
+  const mudanca = mudancaDeAfastamento(linha.r, agora.r, emMedia, agora.insalubridadeInteira)
   const dosDias = doAfastamento(conta, mudanca)
   const aparte = mudanca?.puro ? foraDoAfastamento(conta, mudanca) : []
-  const { descontoFaltas, outras: dasFaltas } = doValorDasFaltas(conta, aparte)
-  const comoSePagou = { ...conta, agora: { ...conta.agora, r: { ...conta.agora.r, descontoFaltas } } }
+  const { conta: semDecidir, outras: doAdicional } = comoSePagou(conta, aparte)
   const achados = [
-    ...ITENS_DE_DIFERENCA.map(item => doItem(comoSePagou, item)),
+    ...ITENS_DE_DIFERENCA.map(item => doItem(semDecidir, item)),
     dosDias,
     daVigencia(conta),
     doAbono(conta),
@@ -469,7 +494,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     outras: [
       ...aparte,
       ...informativos(conta, !!mudanca?.puro),
-      ...dasFaltas,
+      ...doAdicional,
       ...lancamentosForaDaLinha(conta),
       ...pensaoPorDescontar(conta),
       ...soNaGuia(conta),
