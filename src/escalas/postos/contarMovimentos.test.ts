@@ -37,6 +37,9 @@ test('a ida para a reserva técnica, e a volta dela, têm a data de que valem', 
   expect(contar({}, foi)).toMatchObject([{ tipo: 'reducao', postoId: 'a', desde: '1969-11-15' }])
   expect(contar(foi, voltou)).toMatchObject([{ tipo: 'acrescimo', postoId: 'a', desde: '1969-12-02' }])
   expect(contar({ postoId: '' }, {})[0]).not.toHaveProperty('desde')
+  // Desfeita a volta, os dias que ela dera ao posto saem do livro com ela.
+  const daReserva = { anteriores: [{ campo: 'postoId', ate: '1969-12-01', valor: '' }] }
+  expect(contar(daReserva, { postoId: '' })).toMatchObject([{ tipo: 'reducao', postoId: 'a', desde: '1969-12-02' }])
 })
 
 test('o motivo e o lote só valem quando o carimbo veio com esta gravação', () => {

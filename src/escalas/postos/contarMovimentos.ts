@@ -1,6 +1,6 @@
 import type { HistoricoDeColecao } from '@nuvem/comum/acesso'
 import { iguais } from '@nuvem/comum/consulta'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { normalizarPeriodo, rotuloDoPeriodo } from '../jornada/escalaZerada'
@@ -71,8 +71,7 @@ function desdeQuando(antes: Lotacao | null, depois: Lotacao | null, hoje: Dia): 
   if (!antes && depois?.noPostoDesde) return { desde: depois.noPostoDesde }
   if (!antes || !depois || !lotacaoEmVigor(antes) || !lotacaoEmVigor(depois) || !antes.postoId === !depois.postoId)
     return {}
-  const ultima = depois.anteriores?.findLast(({ campo }) => campo === 'postoId')
-  const desde = ultima && somarDias(ultima.ate, 1)
+  const desde = desdeQuandoNoutroPosto(antes, depois)
   return desde && desde !== hoje ? { desde } : {}
 }
 
