@@ -15,6 +15,7 @@ import { lotacaoEmVigor } from '../jornada/lotacao'
 import { CamposDoPeriodo, PERIODO_EM_BRANCO, pedidoDoFormulario } from '../zerar/CamposDoPeriodo'
 import { excessoDoPlano, planoDeZerar } from '../zerar/planoDeZerar'
 import type { RespostaDaEscalaZerada } from '../zerar/servidor/escalaZeradaLancar.funcao'
+import { turnosNoAviso } from '../zerar/turnosNoAviso'
 import type { Cadastros } from './cadastros'
 import { ErroNoRodape } from './campos'
 
@@ -26,9 +27,7 @@ function avisoDaEscalaZerada({ entraram, pulados, turnos }: RespostaDaEscalaZera
     `Escala zerada para ${entraram} pessoa(s). Elas saem da agenda e do quadro do posto, não levam falta e não entram na compra de vale.`,
     pulados.length &&
       `${pulados.length} ficaram de fora (${nomeados.join('; ')}${pulados.length > PULADOS_A_VISTA ? '; …' : ''}).`,
-    turnos.recolhidos && `${turnos.recolhidos} turno(s) já publicados nesses dias foram retirados.`,
-    turnos.avulsosQueFicaram &&
-      `${turnos.avulsosQueFicaram} turno(s) avulsos ou com presença marcada continuam na Agenda — confira.`,
+    ...turnosNoAviso(turnos),
   ]
   return frases.filter(Boolean).join(' ')
 }

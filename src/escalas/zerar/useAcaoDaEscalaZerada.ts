@@ -8,8 +8,8 @@ import type { Periodo } from '@/data/calendario/dias'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-
 import { avisoDeQuemAindaCobre } from '../agenda/cobrir/quemAindaCobre'
+import { turnosNoAviso } from './turnosNoAviso'
 
 /** Os dias em que a pessoa volta a trabalhar. */
 export interface DiasDeVolta extends Periodo {
@@ -37,11 +37,10 @@ export function useAcaoDaEscalaZerada() {
         setErro(`Não dá para zerar: ${pulado.texto}.`)
         return null
       }
-      const { recolhidos, erro: dosTurnos } = resposta.turnos
-      notify(recolhidos ? `${aviso} ${recolhidos} turno(s) já publicados nesses dias foram retirados.` : aviso)
+      notify([aviso, ...turnosNoAviso(resposta.turnos)].join(' '))
       const aindaCobrem = volta && (await avisoDeQuemAindaCobre(volta.funcionarioId, volta))
       if (aindaCobrem) notify(`Atenção: ${aindaCobrem}`, 'error')
-      if (dosTurnos) notify(`Atenção: ${dosTurnos}`, 'error')
+      if (resposta.turnos.erro) notify(`Atenção: ${resposta.turnos.erro}`, 'error')
       return ''
     })
   return { ocupado, erro, setErro, executar }

@@ -28,6 +28,8 @@ percurso(
       horaSaida: '17:00',
     })
     await banco.gravar(`${RAIZ}/turnos/amanha`, { ...pessoa, data: '2026-12-01', estado: 'publicado' })
+    const cobertura = { data: '2026-12-05', estado: 'publicado', origem: 'avulso' }
+    await banco.gravar(`${RAIZ}/turnos/cobertura`, { ...pessoa, ...cobertura })
     const diasDeVale = async () =>
       diasDoBeneficio({
         competencia: '2026-11',
@@ -52,7 +54,9 @@ percurso(
     await escolher(rh, 'Motivo', 'Afastamento pelo INSS — doença')
     await rh.getByLabel('Observação').fill('NB 123')
     await rh.getByRole('button', { name: 'Zerar a escala' }).click()
-    await rh.getByText(/Escala de Lia zerada\..* 1 turno\(s\) já publicados/).waitFor()
+    await rh
+      .getByText(/Escala de Lia zerada\..* 1 turno\(s\) já publicados.* 1 turno\(s\) avulsos .* continuam na Agenda/)
+      .waitFor()
     await expect.poll(() => banco.ler(`${RAIZ}/turnos/amanha`)).toBeNull()
     await expect.poll(diasDeVale).toBe(0)
     await aba('Frequência')
