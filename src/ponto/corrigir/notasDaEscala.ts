@@ -23,6 +23,14 @@ function notaDoAlmoco(almoco: AlmocoDaPessoa, de: Dia, ate: Dia): string | false
   return `Almoço automático: ${quando}o intervalo é descontado dos dias em que não foi batido.`
 }
 
+/** De quem já trabalhava na empresa, e já usava o relógio. */
+const notasDosDiasSemLotacao = ({ semLotacao = [], admissao = '', pontoDesde = '' }: JornadaDaFrequencia): string[] =>
+  semLotacao.flatMap(({ de, ate }) => {
+    const desde = [de, admissao, pontoDesde].sort().at(-1)!
+    const quando = desde === ate ? `em ${diaEMes(ate)}` : `de ${diaEMes(desde)} a ${diaEMes(ate)}`
+    return desde <= ate ? `Sem lotação ${quando}: um dia sem batidas só é falta se alguém a lançar.` : []
+  })
+
 /** Por que escala o mês foi julgado, e o que nela fugiu do comum. */
 export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: FrequenciaDaPessoa, mes: Mes): string[] {
   if (!escala) return ['Sem lotação ativa: nenhum dia é cobrado como jornada.']
@@ -42,6 +50,7 @@ export function notasDaEscala({ escala, escalaInfo: jornada, opcoes }: Frequenci
     ...(jornada.escalaZerada ?? []).filter(p => escalaZeradaNoPeriodo([p], de, ate)).map(p => `${rotuloDoPeriodo(p)}.`),
     (jornada.pontoDesde ?? '') > de &&
       `Usa o relógio desde ${diaBr(jornada.pontoDesde)}: dos dias de antes, só conta o que foi lançado à mão.`,
+    ...notasDosDiasSemLotacao(jornada),
     notaDoAlmoco(opcoes, de, ate),
     escala.almocoFixo && `Almoço fixo, das ${escala.almocoSaida} às ${escala.almocoVolta}.`,
   ].filter(nota => typeof nota === 'string')
