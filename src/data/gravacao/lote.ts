@@ -25,7 +25,7 @@ export interface ItemDoLote {
   aoAbrir?: object
   /** O registro some; `data` não conta. */
   apagar?: boolean
-  /** Não pede entrada na trilha. O que muda ou some só fica sem ela onde a linha da coleção diz `podeCalar`. */
+  /** Não pede entrada na trilha. O que muda só fica sem ela onde a linha da coleção diz `podeCalar`; o que some, nunca. */
   semLog?: boolean
 }
 

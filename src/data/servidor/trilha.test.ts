@@ -82,3 +82,51 @@ test('a correção que só muda o que o registro já foi também se conta', asyn
   expect(await banco.ler(`${RAIZ}/postos/${id}`)).toMatchObject({ clienteId: 'b' })
   expect((await entradasDe(id)).map(({ mudancas }) => mudancas[0]!.depois).sort()).toEqual(['b', 'c'])
 })
+
+const outra = (colecao: string, docId: string) => ({ quemUid: uids.Admin, colecao, docId, resumo: 'Nada de mais' })
+test.each<[oQue: string, colecao: string, gravar: (colecao: string, id: string) => Promise<void>, resumo: string]>([
+  [
+    'troca o registro inteiro e larga um campo',
+    'clientes',
+    (colecao, id) => gravarDocumento(ref(colecao, id), { nome: 'Antes' }),
+    'Alterou cliente "Antes": Multa',
+  ],
+  [
+    'conta outra coisa, sobre outro registro',
+    'clientes',
+    (colecao, id) =>
+      novoLote(pagina.banco)
+        .atualizar(ref(colecao, id), { multaCentavos: 1 })
+        .gravar(ref('postos', `de-${id}`), { nome: 'Posto' })
+        .criar(ref('logs', `outra-${id}`), outra('postos', `de-${id}`))
+        .confirmar(),
+    'Alterou cliente "Antes": Multa',
+  ],
+  [
+    'conta só que contou',
+    'clientes',
+    (colecao, id) =>
+      novoLote(pagina.banco)
+        .atualizar(ref(colecao, id), { multaCentavos: 1 })
+        .criar(ref('logs', `de-si-${id}`), outra('logs', `de-si-${id}`))
+        .confirmar(),
+    'Alterou cliente "Antes": Multa',
+  ],
+  [
+    'apaga o que podia mudar calada',
+    'turnos',
+    (colecao, id) => apagarDocumento(ref(colecao, id)),
+    'Excluiu turno "Antes"',
+  ],
+  [
+    'muda num bem mais do que a etiqueta impressa',
+    'ativos',
+    (colecao, id) => atualizarDocumento(ref(colecao, id), { multaCentavos: 1, etiquetaImpressaEm: '2026-03-02' }),
+    'Alterou bem "Antes": Multa, Etiqueta impressa em',
+  ],
+])('a página que %s não esconde o que fez', async (_, colecao, gravar, resumo) => {
+  const id = crypto.randomUUID()
+  await banco.gravar(`${RAIZ}/${colecao}/${id}`, { nome: 'Antes', multaCentavos: 5000 })
+  await gravar(colecao, id)
+  expect((await entradasDe(id)).map(entrada => entrada.resumo)).toEqual([resumo])
+})

@@ -6,9 +6,12 @@ import type { Mudanca, MudancasDoAmbiente, Perguntas } from '@nuvem/servidor/arm
 import type { Lote } from '@nuvem/servidor/banco'
 import { rastroDoErro } from '@nuvem/servidor/falhas'
 import { type Ator, acaoDaMudanca } from '@/sessao/permissoes/ator'
+import { linhaDaColecao } from '@/sessao/permissoes/colecoes'
+import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
+import { herancasDosLimites } from '@/sessao/permissoes/limites'
 import { agruparPor } from '../empresa/agruparPor'
 import type { AcaoDaTrilha, RegistroDeAuditoria } from '../trilha/mudanca'
-import { contadaSempre, ehAuditada, metadeDe, podeCalar, repeteOQueJaSeContou } from '../trilha/oQueSeConta'
+import { contadaSempre, contaSeEm, ehAuditada, metadeDe, podeCalar, repeteOQueJaSeContou } from '../trilha/oQueSeConta'
 import { type AcaoManual, type Feita, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
 
 function somar(
@@ -120,6 +123,22 @@ function* comAOutraMetade(ambiente: string, mexidas: readonly Mexida[]): Pergunt
 /** Quem nem entra no sistema (o portal, o contador de fora) tem a sua própria história, e não esta. */
 const entraNaTrilha = ({ role, isSuperAdmin, perfil }: Ator): boolean => role !== null || isSuperAdmin || !!perfil
 
+/** As coleções de que a página já diz, por palavras suas, o que a gravação muda. */
+function contadasPelaPagina(mudancas: readonly Mudanca[]): Set<unknown> {
+  const mudados = new Set(mudancas.flatMap(({ colecao, id }) => (colecao === 'logs' ? [] : `${colecao}/${id}`)))
+  const diz = ({ colecao, depois }: Mudanca) =>
+    colecao === 'logs' && mudados.has(`${depois?.colecao}/${depois?.docId}`) ? [depois?.colecao] : []
+  return new Set(mudancas.flatMap(diz))
+}
+
+/** Quem troca o registro inteiro não diz os campos que deixa de fora. Os herdados, o servidor torna a pô-los. */
+function camposQueSomem({ colecao, antes, depois }: Mudanca): string[] {
+  const herdados = linhaDaColecao(colecao) ? herancasDosLimites(colecao as ColecaoConhecida) : []
+  return Object.keys(antes ?? {}).filter(
+    campo => !Object.hasOwn(depois ?? {}, campo) && !herdados.some(herdado => herdado.campo === campo),
+  )
+}
+
 /** As entradas do que uma página grava, uma por registro, como se fossem dela: o que mudou vê-se no próprio commit. */
 export function* trilhaDaPagina(
   ator: Ator,
@@ -129,24 +148,28 @@ export function* trilhaDaPagina(
   if (!ambiente) return []
   const porCaminho = agruparPor(escritas, ({ caminho }) => caminho)
   const pedidas = ({ colecao, id }: Mudanca) => porCaminho.get(`${caminhoDaColecao(ambiente, colecao)}/${id}`) ?? []
-  const mudados = new Set(mudancas.map(({ colecao, id }) => `${colecao}/${id}`))
-  const jaSeConta = mudancas.some(
-    ({ colecao, depois }) => colecao === 'logs' && mudados.has(`${depois?.colecao}/${depois?.docId}`),
-  )
+  const contadas = contadasPelaPagina(mudancas)
+  const jaSeConta = (colecao: string) =>
+    [colecao, metadeDe(colecao), contaSeEm(colecao)].some(onde => contadas.has(onde))
   const conta = (mudanca: Mudanca): boolean => {
     const { colecao, id, antes, depois } = mudanca
     const acao = ACOES[acaoDaMudanca(mudanca)]
     if ((!antes && !depois) || !ehAuditada(metadeDe(colecao) ?? colecao, ator.role, acao)) return false
     if (contadaSempre(colecao)) return true
-    if (jaSeConta || !entraNaTrilha(ator) || repeteOQueJaSeContou(colecao, id)) return false
+    if (jaSeConta(colecao) || !entraNaTrilha(ator) || repeteOQueJaSeContou(colecao, id)) return false
     // O registro que nasce calado fica lá para se ver; o que muda, ou some, já não diz como era.
-    return pedidas(mudanca).some(({ conta }) => conta) || (!!antes && !podeCalar(colecao))
+    return pedidas(mudanca).some(({ conta }) => conta) || (!!antes && !podeCalar(colecao, mudanca))
   }
   const mexidas = mudancas.filter(conta).map(
     (mudanca): Mexida => ({
       ...mudanca,
       depois: comoSePediu(mudanca, pedidas(mudanca)),
-      campos: [...new Set(pedidas(mudanca).flatMap(e => (e.op === 'apagar' ? [] : Object.keys(e.dados))))],
+      campos: [
+        ...new Set([
+          ...pedidas(mudanca).flatMap(e => (e.op === 'apagar' ? [] : Object.keys(e.dados))),
+          ...camposQueSomem(mudanca),
+        ]),
+      ],
     }),
   )
   return (yield* comAOutraMetade(ambiente, mexidas)).flatMap(mexida => entradaDa(mexida, ator))

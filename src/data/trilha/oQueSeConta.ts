@@ -1,4 +1,7 @@
+import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
+import { camposMudados } from '@nuvem/comum/mudanca'
 import { linhaDaColecao } from '@/sessao/permissoes/colecoes'
+import { ignoradoNaComparacao } from './campos'
 
 export function ehAuditada(colecao: string, role: string | null | undefined, acao: string): boolean {
   const trilha = linhaDaColecao(colecao)?.trilha
@@ -9,7 +12,15 @@ export function ehAuditada(colecao: string, role: string | null | undefined, aca
 }
 
 export const contadaSempre = (colecao: string): boolean => linhaDaColecao(colecao)?.trilha === 'sempre'
-export const podeCalar = (colecao: string): boolean => !!linhaDaColecao(colecao)?.podeCalar
+export const contaSeEm = (colecao: string): string | undefined => linhaDaColecao(colecao)?.contaSeEm
+
+/** O que some nunca se cala: já não está lá para se ver. */
+export function podeCalar(colecao: string, mudanca: MudancaDeDocumento): boolean {
+  const campos = linhaDaColecao(colecao)?.podeCalar
+  if (!campos || !mudanca.depois) return false
+  return campos === true || camposMudados(mudanca).every(c => campos.includes(c) || ignoradoNaComparacao(c))
+}
+
 export const metadeDe = (colecao: string): string | undefined => linhaDaColecao(colecao)?.metadeDe
 
 /** As versões guardadas de um painel: cada uma já se contou quando era o painel. */

@@ -18,7 +18,7 @@ function seDer(montar: () => RegistroDeAuditoria | null): RegistroDeAuditoria | 
 
 /**
  * Quem conta à sua maneira o que uma gravação faz põe a entrada nela: o servidor, que contaria cada registro que ela muda,
- * já não diz nada dela.
+ * já não diz nada dos dessa coleção, nem dos que se contam com eles (`contaSeEm`).
  */
 export function contarNaGravacao(gravacao: Lote | Transacao, ...feitas: Feita[]): void {
   for (const feita of feitas) {

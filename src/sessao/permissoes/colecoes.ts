@@ -72,10 +72,12 @@ interface Colecao {
    */
   trilha?: 'nunca' | 'so-de-pessoas' | 'sempre'
   /**
-   * O que muda um registro, ou o apaga, deixa entrada mesmo que a página não a peça. Aqui não: o que se faz na rua já se conta a
-   * si mesmo, e uma leva conta-se numa frase.
+   * O que muda um registro, ou o apaga, deixa entrada mesmo que a página não a peça. Aqui uma mudança pode não a deixar (se há uma
+   * lista, só a destes campos): o que se faz na rua já se conta a si mesmo, e uma leva conta-se numa frase.
    */
-  podeCalar?: true
+  podeCalar?: true | readonly string[]
+  /** O que muda com um registro desta outra já se conta na frase que a página escreve sobre ele. */
+  contaSeEm?: string
   /** Cada registro é metade do que tem o mesmo id nesta outra, e conta-se na entrada dele. */
   metadeDe?: string
 }
@@ -247,6 +249,7 @@ const tabela = {
     de: DA_PESSOA_NO_POSTO,
     nome: 'lotação',
     setor: 'Operações',
+    contaSeEm: 'escalas_trocas',
   },
   escalas_lotes: { leem: EQUIPE, nome: 'mudança de escala em lote', setor: 'Operações', podeCalar: true },
   escalas_trocas: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO, nome: 'troca de turno', setor: 'Operações' },
@@ -260,6 +263,7 @@ const tabela = {
     nome: 'turno',
     setor: 'Operações',
     podeCalar: true,
+    contaSeEm: 'escalas_remanejos',
   },
   liberacoes_emergencia: { leem: EQUIPE, nome: 'liberação de emergência', setor: 'Operações' },
   extras: { leem: EQUIPE, de: DA_PESSOA_NO_POSTO, nome: 'extra', setor: 'Operações' },
@@ -345,7 +349,7 @@ const tabela = {
     de: DA_EMPRESA,
     nome: 'contracheque',
     setor: 'RH',
-    podeCalar: true,
+    podeCalar: ['abertoEm', 'ciencia'],
   },
   contracheques_adesao: {
     leem: FOLHA,
@@ -498,7 +502,12 @@ const tabela = {
   visitas_envios: { leem: CONTAS_E_OPERACAO, linhas: DO_SUPERVISOR, de: DO_LOCAL },
   ordens_servico: { leem: EQUIPE, de: DA_EMPRESA_NO_LOCAL, nome: 'ordem de serviço', setor: 'Operações' },
   ordens_servico_modelos: { leem: EQUIPE, nome: 'modelo de ordem de serviço', setor: 'Operações' },
-  ordens_servico_numeros: { leem: EQUIPE, nome: 'numeração das ordens de serviço', setor: 'Operações' },
+  ordens_servico_numeros: {
+    leem: EQUIPE,
+    nome: 'numeração das ordens de serviço',
+    setor: 'Operações',
+    contaSeEm: 'ordens_servico',
+  },
   chamados: { leem: EQUIPE, linhas: DO_CLIENTE, de: DO_LOCAL, nome: 'chamado', setor: 'Operações' },
   auditorias: { leem: EQUIPE, linhas: DO_CLIENTE, de: DO_LOCAL, nome: 'auditoria', setor: 'Operações' },
 
@@ -547,7 +556,7 @@ const tabela = {
     de: { clientes: 'clienteId', postos: 'postoBaseId' },
     nome: 'bem',
     setor: 'Patrimônio',
-    podeCalar: true,
+    podeCalar: ['etiquetaImpressaEm'],
   },
   ativos_eventos: { leem: ESTOQUE, de: DO_BEM, nome: 'movimentação do bem', setor: 'Patrimônio' },
   ativos_faltas: { leem: ESTOQUE, de: DO_POSTO, nome: 'reposição no posto', setor: 'Patrimônio' },
