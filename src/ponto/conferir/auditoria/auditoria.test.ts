@@ -14,6 +14,7 @@ const PESSOAS = [
   { id: 'bia', nome: 'Bia', empresaId: 'beta' },
   { id: 'caio', nome: 'Caio' },
   { id: 'fabio', nome: 'Fábio', empresaId: 'alfa', pis: '' },
+  { id: 'gil', nome: 'Gil', empresaId: 'alfa', pis: '000.00000.00-0' },
   {
     id: 'duda',
     nome: 'Duda',
@@ -98,6 +99,7 @@ test.each<[string, Auditoria, number, string[]]>([
     1,
     ['1 marcação saiu no AFD com o PIS zerado: 1 pessoa está sem PIS na ficha (Fábio)'],
   ],
+  ['PIS só de zeros', auditoriaDe([{ ...DE_ANA, funcionarioId: 'gil' }], {}, [ALFA]), 1, ['1 marcação saiu no AFD']],
   ['pessoa sem empresa, na única que há', auditoriaDe([DE_CAIO], {}, [ALFA]), 1, []],
   [
     'pessoa sem empresa, num grupo',

@@ -163,7 +163,7 @@ export function exportarAfd(auditoria: Auditoria): Exportacao {
       ? { arquivos: [], avisos }
       : recusa('Nenhuma marcação com NSR no período — não há AFD para gerar.')
 
-  const semPis = dela.filter(ponto => vaiNoArquivo(ponto) && !soDigitos(pessoas.get(ponto.funcionarioId)?.pis))
+  const semPis = dela.filter(ponto => vaiNoArquivo(ponto) && !Number(soDigitos(pessoas.get(ponto.funcionarioId)?.pis)))
   if (semPis.length) avisos.push([avisoDosSemPis(semPis, auditoria.cadastros), 'error'])
   const comArquivo = new Set(arquivos.map(({ dispositivoId }) => dispositivoId))
   const divididos = aparelhosComVariasEmpresas(noPeriodo(lidas, periodo), pessoas).filter(({ dispositivoId }) =>
