@@ -4,11 +4,12 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Beneficio } from '../compraDeBeneficio'
 import { ajustesDosArquivos, arquivosDoMes } from '../operadoras/arquivos/arquivosDoMes'
 import { OPERADORAS_VR_VA } from '../operadoras/fornecedoras'
-import { cartaoDoSistema, nomeDoSistema } from '../transporte/cartoes'
+import { cartaoDoSistema, diaDaCompetencia, nomeDoSistema } from '../transporte/cartoes'
 import type {
   CompraDaPessoaNoMes,
   FichaDaLinha,
@@ -50,16 +51,19 @@ const NA_FICHA = [
   'salarioCentavos',
 ] as (keyof FichaDaLinha & keyof Funcionario)[]
 
-function fichaDaLinha(func: Funcionario): FichaDaLinha {
+function fichaDaLinha(func: Funcionario, competencia: Mes): FichaDaLinha {
   const { esocial, valeTransporte: vale } = func
+  // Com outro salário o bilhete único podia não valer, e a rota já não fecharia com o que se comprou.
+  const salarioCentavos = valorNaData(func, 'salarioCentavos', diaDaCompetencia(competencia)) ?? undefined
+  const doMes = { ...func, salarioCentavos }
   return {
-    ...Object.fromEntries(NA_FICHA.flatMap(campo => (func[campo] === undefined ? [] : [[campo, func[campo]]]))),
+    ...Object.fromEntries(NA_FICHA.flatMap(campo => (doMes[campo] === undefined ? [] : [[campo, doMes[campo]]]))),
     sexo: esocial?.sexo ?? null,
     ...(vale && { valeTransporte: { trechos: vale.trechos ?? [], cartoes: vale.cartoes ?? [] } }),
   } as FichaDaLinha
 }
 
-function linhaDaCompra(compra: CompraDaPessoaNoMes): LinhaDoPedido {
+function linhaDaCompra(compra: CompraDaPessoaNoMes, competencia: Mes): LinhaDoPedido {
   const { func, posto, dias, valorDiaCentavos, carregarCentavos, descontoCentavos } = compra
   const { convencao, recuo, porQueRecuo, porQue, explicacao, descontosDoMes, credito, vtPctDoSalario } = compra
   return {
@@ -82,7 +86,7 @@ function linhaDaCompra(compra: CompraDaPessoaNoMes): LinhaDoPedido {
     valorDiaCentavos,
     carregarCentavos,
     descontoCentavos,
-    ficha: fichaDaLinha(func),
+    ficha: fichaDaLinha(func, competencia),
     vtPessoa: null,
     cartao: null,
     ajuste: null,
@@ -90,10 +94,10 @@ function linhaDaCompra(compra: CompraDaPessoaNoMes): LinhaDoPedido {
 }
 
 /** O desconto em folha é um só: vai no cartão que leva a maior parte. */
-function linhasDosCartoes(compra: CompraDaPessoaNoMes) {
+function linhasDosCartoes(compra: CompraDaPessoaNoMes, competencia: Mes) {
   const { dias, valorDiaCentavos, carregarCentavos, porCartao, func } = compra
   const maior = porCartao.toSorted((a, b) => b.carregarCentavos - a.carregarCentavos)[0]
-  const inteira = linhaDaCompra(compra)
+  const inteira = linhaDaCompra(compra, competencia)
   return porCartao.map(parte => ({
     operadora: parte.sistema,
     linha: {
@@ -158,8 +162,8 @@ export function proporPedidos(
       .filter(({ carregarCentavos }) => carregarCentavos > 0)
       .flatMap(compra =>
         (beneficio === 'VT'
-          ? linhasDosCartoes(compra)
-          : [{ operadora: fornecedoraPorEmpresa?.[empresaId] ?? '', linha: linhaDaCompra(compra) }]
+          ? linhasDosCartoes(compra, competencia)
+          : [{ operadora: fornecedoraPorEmpresa?.[empresaId] ?? '', linha: linhaDaCompra(compra, competencia) }]
         ).map(item => ({ ...item, compra, recusa: foraDoArquivo(compra.func.id, item.operadora) })),
       )
     return [...agruparPor(itens, ({ operadora }) => operadora)].map(([operadora, todos]) => {

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import type { TrechoDeVt } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { MudancaDeContrato } from '@/folha/tipos'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { sistemaDaTarifa } from './cartoes'
 import { cartoesDosTrechos, pendenciasDosCartoes } from './cartoesDaRota'
@@ -105,6 +106,21 @@ test.each([
   const pessoa = { salarioCentavos, valeTransporte: { cartoes } }
   const usa = integracoesDaPessoa([{ ...JUNTAS, programa: 'bui' }], pessoa, DIA, fonteDaBase())
   expect([usa.negadas[0]?.motivo, usa.avisos.length]).toEqual([motivo, avisos])
+})
+
+test.each([
+  ['2026-06-01', []],
+  ['2026-09-01', ['renda-acima']],
+])('o aumento não tira o bilhete único dos meses de antes dele: %s', (dia, motivos) => {
+  const pessoa = {
+    salarioCentavos: 400_000,
+    vigenciasContratuais: [
+      { aPartirDe: '2026-08-01', muda: { salarioCentavos: 400_000 }, antes: { salarioCentavos: 300_000 } },
+    ] as unknown as MudancaDeContrato[],
+    valeTransporte: { cartoes: [{ id: 'c', operadora: 'riocard' as const, bui: true }] },
+  }
+  const { negadas } = integracoesDaPessoa([{ ...JUNTAS, programa: 'bui' }], pessoa, dia, fonteDaBase())
+  expect(negadas.map(({ motivo }) => motivo)).toEqual(motivos)
 })
 
 test('duas regras do mesmo lugar com cartões diferentes não escolhem nenhum', () => {

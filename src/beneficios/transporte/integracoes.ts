@@ -6,11 +6,12 @@ import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import type { IntegracaoVt, TarifaVt } from '../tipos'
 import { cartoesAtivos, sistemaDeCartao } from './cartoes'
 import { registrosDe } from './valeTransporte'
 
-export type PessoaComCartoes = Pick<Funcionario, 'valeTransporte' | 'salarioCentavos'>
+export type PessoaComCartoes = Pick<Funcionario, 'valeTransporte' | 'salarioCentavos' | 'vigenciasContratuais'>
 
 export interface LimiteDeRenda {
   limiteCentavos: number
@@ -48,13 +49,14 @@ export const nomeDaIntegracao = ({ nome }: IntegracaoVt): string => nome || 'Int
 /** As integrações que a pessoa pode usar no dia: umas pedem cadastro, e a do bilhete único, renda até um limite. */
 export function integracoesDaPessoa(
   integracoes: readonly IntegracaoVt[],
-  { valeTransporte, salarioCentavos }: PessoaComCartoes,
+  pessoa: PessoaComCartoes,
   dia: Dia,
   baseLegal: BaseParaCalculo,
 ): IntegracoesDaPessoa {
   const resposta: IntegracoesDaPessoa = { daPessoa: true, regras: [], negadas: [], avisos: [], dia }
-  const habilitados = cartoesAtivos(valeTransporte?.cartoes).filter(({ bui }) => bui)
+  const habilitados = cartoesAtivos(pessoa.valeTransporte?.cartoes).filter(({ bui }) => bui)
   const limite = habilitados.length ? limiteDeRendaDoBilheteUnico(dia, baseLegal) : null
+  const salario = limite && valorNaData(pessoa, 'salarioCentavos', dia)
   for (const integracao of registrosDe(integracoes)) {
     const bui = integracao.programa === 'bui'
     const negar = (motivo: IntegracaoNegada['motivo'], frase: string) =>
@@ -73,9 +75,7 @@ export function integracoesDaPessoa(
       )
       continue
     }
-    const renda = Math.max(
-      ...[salarioCentavos, ...servem.map(cartao => cartao.rendaDeclaradaCentavos)].map(inteiroPositivo),
-    )
+    const renda = Math.max(...[salario, ...servem.map(cartao => cartao.rendaDeclaradaCentavos)].map(inteiroPositivo))
     if (bui && limite && renda > limite.limiteCentavos) {
       negar(
         'renda-acima',
