@@ -34,7 +34,7 @@ export const artigos: readonly Artigo[] = [
           'Na ficha da pessoa, abra a aba "Férias" e aperte "Marcar como paga".',
           'Diga o dia em que o dinheiro saiu, confira os valores e aperte "Registrar o pagamento". O recibo vai ao portal da pessoa.',
         ],
-        dica: 'Se a conta mudou desde a "Prévia do recibo" impressa, o sistema pergunta por qual das duas se pagou. Errou o dia? "Corrigir o dia" muda só ele. "Desfazer o pagamento" vale enquanto a folha do mês não fechou. Para mudar de mês férias já pagas, desfaça o pagamento, cancele-as e lance as novas: elas dizem quanto já saiu.',
+        dica: 'Se a conta mudou desde a "Prévia do recibo" impressa, o sistema pergunta por qual das duas se pagou. Errou o dia? "Corrigir o dia" muda só ele. "Desfazer o pagamento" vale enquanto a folha do mês não fechou com elas pagas. Para mudar de mês férias já pagas, desfaça o pagamento, cancele-as e lance as novas: elas dizem quanto já saiu.',
       },
       {
         titulo: 'Cancelar férias',

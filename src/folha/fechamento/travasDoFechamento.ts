@@ -95,7 +95,7 @@ export function travaDeReabrirQuemRecebeuAsHoras(
     return (deAgora ?? 0) > (mediaDepoisCentavos ?? 0)
   })
   if (!chegaramMais || !temDiferencaSalarial(acertos)) return null
-  return 'As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. Acerte o que falta em "Corrigir sem reabrir".'
+  return 'As horas que chegaram depois das férias deste mês já se pagaram ou lançaram à parte: refazer o mês as pagaria outra vez. Cancele antes essa diferença, ou acerte o que falta em "Corrigir sem reabrir".'
 }
 
 type LevaMenos = (agora: ResultadoDaFolha, pago: ResultadoDaFolha) => boolean
