@@ -8,11 +8,10 @@ import { LinhaDoDia } from '@/data/ui/graficos/LinhaDoDia'
 import { gestosDeAbrir } from '@/data/ui/listas/gestosDeAbrir'
 import { estilosDaTabela } from '@/data/ui/listas/tabela'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { minutoDoDia, trechoPrevisto } from '../conferir/barraDoDia'
 import { OndeDigitarBatidas } from '../corrigir/OndeDigitarBatidas'
 import type { DiaApurado } from '../frequencia/apurarMes'
-import { jornadaParaFrequencia } from '../frequencia/jornada'
+import { jornadaComHorario } from '../frequencia/jornada'
 import { emOutroDia } from '../frequencia/textos'
 import type { ResumoDoDia } from '../frequencia/turnosDeBatidas'
 import { diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida, trechosDoDia } from './diasDoEspelho'
@@ -57,7 +56,7 @@ interface PropsDoTurno extends PropsDoDia {
 
 function Turno({ dp, turno, primeiro, params, aoCorrigir }: PropsDoTurno) {
   const falta = faltaDoTurno(turno, params)
-  const horario = jornadaNaData(jornadaParaFrequencia(params.escala, params.funcionario), dp.data)
+  const horario = jornadaComHorario(params.jornada, dp.data)
   return (
     <tr
       {...linhaDoDia(dp.data, aoCorrigir)}

@@ -3,6 +3,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { planejarPublicacao } from '@/comunicacao/publicados/publicado'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
 import { batidasDoTexto } from '../frequencia/paraTestes'
 import type { AjusteDeFrequencia } from '../tipos'
 import { esteveEm, montadorDoEspelho } from './linhasDoEspelho'
@@ -11,7 +12,7 @@ import { resumoDoEspelho } from './papel/resumo'
 import { diasQueMudaram, retratoDoPapel } from './retratoDoMes'
 import { contagemDoPortal, textoDaRespostaAnterior } from './textosDoPortal'
 
-const ANA = { id: 'ana', nome: 'Ana <b>', status: 'Ativo', admissao: '2026-03-31' } as Funcionario
+const ANA = { id: 'ana', nome: 'Ana <b>', status: 'Ativo', admissao: '2026-03-31', cargo: 'Porteiro' } as Funcionario
 const POSTOS = [
   { id: 'a', nome: 'Almoxarifado', clienteId: 'solar' },
   { id: 'p', nome: 'Portaria', clienteId: 'cais' },
@@ -22,6 +23,13 @@ const POSTOS = [
     anteriores: [{ campo: 'clienteId', ate: '2026-03-20', valor: 'solar' }],
   },
 ] as Posto[]
+const CONTRATO = {
+  id: 'k',
+  clienteId: 'cais',
+  status: 'Ativo',
+  enderecos: [{ postoId: 'p' }],
+  funcoes: [{ funcao: 'Porteiro', quantidade: 1, horaInicio: '07:00', horaFim: '19:00' }],
+} as Contrato
 const texto = (html: string) =>
   html
     .replace(/<style[\s\S]*?<\/style>/g, '')
@@ -52,6 +60,7 @@ function linhaDeAna({
     postos: POSTOS,
     clientes: [],
     empresas: [],
+    contratos: [CONTRATO],
     calendarios: calendariosDosPostos(POSTOS, null),
     escalas: escalas.map((resto, i) => ({ id: `l${i}`, ...lotacao, ...resto }) as Lotacao),
   }).linhaDe(
@@ -112,6 +121,12 @@ test.each([
     'Ana &lt;b&gt;',
   ],
   ['duas lotações', { escalas: [{}, { postoId: 'a' }] }, { outrasLotacoes: 1 }, 'Ana &lt;b&gt;'],
+  [
+    'um horário que só o contrato diz',
+    { escalas: [{ horaEntrada: '', horaSaida: '' }] },
+    { esperadoMin: 720 },
+    'Horário 07:00–19:00',
+  ],
   [
     'uma escala desconhecida',
     { escalas: [{ tipoJornada: 'Xis' }] },

@@ -78,7 +78,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
   function linhaDe(func: Funcionario, registros: RegistrosDoPonto, turnos?: readonly Turno[]): LinhaDoEspelho {
     const contexto = { ...base, ...registros, escalas, turnos }
     const frequencia = frequenciaDaPessoa(contexto, func, agora)
-    const { freq, escala, turnosBatidos: marks, meusAjustes } = frequencia
+    const { freq, escala, escalaInfo: jornada, turnosBatidos: marks, meusAjustes } = frequencia
     const delas = daPessoa(escalas, func.id)
     const lotacoes = lugaresDe(delas, func)
     const noUltimo =
@@ -89,7 +89,7 @@ export function montadorDoEspelho(base: BaseDoEspelho) {
     const ondeEsteve = (postos.size > 1 && mudancasDe(delas, func)) || postoNome
     const tipoJornada = escala?.tipoJornada ?? ''
     const empresa = empresas.get(empresaNoMes(func, competencia) ?? '') ?? unica
-    const params = { funcionario: func, escala, postoNome: ondeEsteve, ano, mes, marks, empresa, freq }
+    const params = { funcionario: func, escala, jornada, postoNome: ondeEsteve, ano, mes, marks, empresa, freq }
     return {
       ...principal,
       func,

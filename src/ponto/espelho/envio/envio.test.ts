@@ -124,7 +124,7 @@ test('o primeiro lugar do papel é do colaborador, ainda que a empresa assine an
     .mockRejectedValueOnce(new ErroDaNuvem('already-exists', 'Já existe.'))
   const pessoa = {
     ficha: ANA,
-    params: { ...MARCO, funcionario: ANA, marks: [], freq: { dias: [], diasComBatidaFaltando: [] } },
+    params: { ...MARCO, funcionario: ANA, jornada: {}, marks: [], freq: { dias: [], diasComBatidaFaltando: [] } },
   } as unknown as PessoaDoEspelho
   const enviar = () => enviarEspelho(pessoa, 'org', 'uid', { empresa: EMPRESA })
   const desfechos = [await enviar(), await enviar()]

@@ -12,8 +12,8 @@ import {
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
-import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
+import { jornadaComHorario } from '../../frequencia/jornada'
 import { emOutroDia, explicacaoDoDebito, rotuloDoDia } from '../../frequencia/textos'
 import type { ResumoDoDia } from '../../frequencia/turnosDeBatidas'
 import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
@@ -50,10 +50,10 @@ function horaDaBatidaNoEspelho(instante: number | undefined, dia: Dia): string {
   return horaDoInstante(instante) + (outroDia && ` <small class="leve">${outroDia}</small>`)
 }
 
-function identificacao({ funcionario, escala: lotacao, postoNome }: ParametrosDoEspelho, mes: Mes): string {
-  const escala = lotacao && jornadaNaData(lotacao, ultimoDiaDoMes(mes))
+function identificacao({ funcionario, jornada, postoNome }: ParametrosDoEspelho, mes: Mes): string {
+  const { tipoJornada, horaEntrada, horaSaida } = jornadaComHorario(jornada, ultimoDiaDoMes(mes))
   const { nome, cpf, pis, cargo, matricula, admissao } = funcionario
-  const horario = escala?.horaEntrada && escala.horaSaida && `${escala.horaEntrada}–${escala.horaSaida}`
+  const horario = horaEntrada && horaSaida && `${horaEntrada}–${horaSaida}`
   const campos = {
     Colaborador: nome,
     CPF: cpf,
@@ -62,7 +62,7 @@ function identificacao({ funcionario, escala: lotacao, postoNome }: ParametrosDo
     Matrícula: matricula,
     Admissão: diaBr(admissao),
     Posto: postoNome,
-    Escala: escala?.tipoJornada,
+    Escala: tipoJornada,
     Horário: horario,
   }
   const celulas = Object.entries(campos).map(

@@ -1,11 +1,14 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ApuracaoDoMes } from '../../frequencia/apurarMes'
+import type { JornadaDaFrequencia } from '../../frequencia/jornada'
 import type { TurnoDeBatidas } from '../../frequencia/turnosDeBatidas'
 
 export interface ParametrosDoEspelho {
   funcionario: Funcionario
   escala: Lotacao | null
+  /** Com que se apurou o mês: as horas que a lotação não diz são as do posto ou do contrato. */
+  jornada: JornadaDaFrequencia
   postoNome: string
   ano: number
   /** De 1 a 12. */
