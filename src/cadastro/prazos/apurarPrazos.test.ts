@@ -208,6 +208,8 @@ test('fechamento do eSocial: de quem transmite por aqui sabe-se se foi feito; do
     noMes('norte', '2026-02', 'fechada'),
     noMes('sul', '2026-01', 'fechada'),
     noMes('sul', '2026-02', 'aberta'),
+    // O que se mandou só para experimentar não ficou por fechar.
+    { ...noMes('norte', '2026-01', 'aberta'), ambiente: 'restrita' },
   ]
   const doFechamento = (noDia: string) =>
     apurar({ hoje: noDia, fichas, mesesNoEsocial }).prazos.flatMap(({ tipo, situacao, empresaId = '' }) =>

@@ -154,10 +154,12 @@ function fechamentoDoEsocial(base: Base): Vencimento[] {
   }
   const porFechar = transmitem.flatMap(empresaId => {
     const nome = empresas.find(({ id }) => id === empresaId)?.nome
-    const comRegistro = mesesNoEsocial.flatMap(mes =>
-      mes.empresaId === empresaId && mes.indApuracao !== 2 && mes.competencia < ultima ? mes.competencia : [],
+    const deAntes = mesesNoEsocial.flatMap(({ ambiente, indApuracao, competencia, ...mes }) =>
+      mes.empresaId === empresaId && ambiente === 'producao' && indApuracao !== 2 && competencia < ultima
+        ? competencia
+        : [],
     )
-    return [...new Set([...comRegistro, ultima])]
+    return [...new Set([...deAntes, ultima])]
       .filter(mes => registroDoMes(mesesNoEsocial, mes, empresaId, 'producao')?.situacao !== 'fechada')
       .flatMap(doMes)
       .map(prazo => ({ ...prazo, empresaId, sobre: [prazo.sobre, nome].filter(Boolean).join(' · ') }))
