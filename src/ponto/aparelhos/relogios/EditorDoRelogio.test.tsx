@@ -26,9 +26,9 @@ function Editor() {
 }
 
 test.each([
-  ['quem vê todos tira só o apagado', [], ['a', 'b']],
-  ['quem só vê um posto não tira os outros', ['b'], ['a', 'apagado', 'b']],
-])('ao mudar o nome do relógio, %s', async (_, postosPermitidos, ficam) => {
+  ['quem vê todos tira só o apagado', [], ['a', 'b'], ['a', 'o posto', 'b']],
+  ['quem só vê um posto não tira os outros', ['b'], ['a', 'apagado', 'b'], ['b']],
+])('ao mudar o nome do relógio, %s', async (_, postosPermitidos, ficam, podeTirar) => {
   for (const id of ['a', 'b']) await banco.gravar(`orgs/alfa/postos/${id}`, { nome: id, clienteId: 'c' })
   await banco.gravar('orgs/alfa/dispositivos/r', RELOGIO)
   await banco.atualizar(`orgs/alfa/usuarios/${uids.Operacional}`, { 'permissoes.postosPermitidos': postosPermitidos })
@@ -43,6 +43,11 @@ test.each([
     ),
   })
   fireEvent.change(await screen.findByDisplayValue('Doca'), { target: { value: 'Doca 2' } })
+  await waitFor(() =>
+    expect(screen.getAllByLabelText(/^Tirar /).map(botao => botao.getAttribute('aria-label'))).toEqual(
+      podeTirar.map(posto => `Tirar ${posto} do aparelho`),
+    ),
+  )
   fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
   await waitFor(async () =>
     expect(await banco.ler('orgs/alfa/dispositivos/r')).toMatchObject({ nome: 'Doca 2', postosIds: ficam }),

@@ -41,22 +41,29 @@ export function EscolhaDosPostosDoRelogio({
       <ul className="flex flex-wrap gap-2 empty:hidden">
         {valor.map((id, i) => {
           const posto = postos.get(id)
+          // Um posto que a pessoa não vê não é dela para o tirar: quem lá trabalha deixaria de poder bater.
+          const podeTirar = !!posto || foiApagado(id)
           return (
-            <li key={id} className="flex items-center gap-1.5 rounded-md bg-slate-100 pl-2.5 text-sm">
+            <li
+              key={id}
+              className="flex items-center gap-1.5 rounded-md bg-slate-100 pl-2.5 text-sm not-has-[button]:py-2 not-has-[button]:pr-2.5"
+            >
               <span>
                 {posto?.nome ?? (foiApagado(id) ? 'posto apagado' : 'outro posto')}
                 {ehDeOutro(posto) && ` · ${clienteDe(posto)}`}
               </span>
               {i === 0 && valor.length > 1 && <span className="text-xs font-semibold text-marca-700">principal</span>}
-              <button
-                type="button"
-                title="Tirar este posto do aparelho"
-                aria-label={`Tirar ${posto?.nome ?? 'o posto'} do aparelho`}
-                onClick={() => aoMudar(valor.filter(outro => outro !== id))}
-                className="alvo-quadrado grid shrink-0 place-items-center rounded-md text-slate-600 hover:bg-slate-200"
-              >
-                <X aria-hidden size={14} />
-              </button>
+              {podeTirar && (
+                <button
+                  type="button"
+                  title="Tirar este posto do aparelho"
+                  aria-label={`Tirar ${posto?.nome ?? 'o posto'} do aparelho`}
+                  onClick={() => aoMudar(valor.filter(outro => outro !== id))}
+                  className="alvo-quadrado grid shrink-0 place-items-center rounded-md text-slate-600 hover:bg-slate-200"
+                >
+                  <X aria-hidden size={14} />
+                </button>
+              )}
             </li>
           )
         })}
