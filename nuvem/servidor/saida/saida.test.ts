@@ -26,7 +26,11 @@ const servico = createServer((pedido, resposta) => {
 const local = (caminho: string) => `http://127.0.0.1:${(servico.address() as AddressInfo).port}${caminho}`
 
 beforeAll(() => new Promise<void>(pronto => servico.listen(0, '0.0.0.0', pronto)))
-afterAll(() => servico.closeAllConnections())
+// Aberto, atenderia quem procurasse noutro teste um servidor que já teve esta porta.
+afterAll(() => {
+  servico.close()
+  servico.closeAllConnections()
+})
 
 describe('um endereço de dentro é recusado, seja de aviso, de e-mail ou de push', () => {
   const meu = Object.values(networkInterfaces()).flatMap(placa => placa ?? [])

@@ -15,7 +15,11 @@ const servico = createServer(async (pedido, resposta) => {
   else if (corpo) resposta.writeHead(status).end(JSON.stringify(corpo))
 })
 beforeAll(() => new Promise<void>(pronto => servico.listen(0, '127.0.0.1', pronto)))
-afterAll(() => servico.closeAllConnections())
+// Aberto, atenderia quem procurasse noutro teste um servidor que já teve esta porta.
+afterAll(() => {
+  servico.close()
+  servico.closeAllConnections()
+})
 
 const registro = { info: vi.fn(), error: vi.fn() }
 function perguntar(variaveis: Record<string, string> = {}, prazoMs = 30_000) {
