@@ -43,7 +43,7 @@ function semOQueSeDecidiuDepois(itens: readonly ItemDoLote[], valores: readonly 
   return itens.filter(item => {
     const daEmpresa = { chave: item.chave, escopo: { tipo: 'cnpj', id: item.empresaId } } as const
     const lugares = (item.justificativa ? [item] : [item, daEmpresa]).map(identidadeDoValor)
-    return !decididos.some(um => (um.publicadoEm ?? '') > item.atualizadoEm && lugares.includes(identidadeDoValor(um)))
+    return !decididos.some(um => (um.publicadoEm ?? '') >= item.atualizadoEm && lugares.includes(identidadeDoValor(um)))
   })
 }
 
