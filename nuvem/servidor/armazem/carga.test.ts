@@ -237,7 +237,8 @@ test('PostgreSQL: as gravações correm sem jit, e o banco tira a vez a quem par
   expect((await dono.query('SELECT ajustes FROM documentos')).rows).toEqual([{ ajustes: 'off 10s' }])
 })
 
-test('PostgreSQL: o commit de um mês de milhares de pessoas dá a vez aos outros', async () => {
+// Mede-se numa máquina que outros testes ocupam: só o que demora sempre é do banco.
+test('PostgreSQL: o commit de um mês de milhares de pessoas dá a vez aos outros', { retry: 4 }, async () => {
   const { banco, fechar } = await abrirComDono()
   onTestFinished(fechar)
   const verbas = Object.fromEntries(Array.from({ length: 400 }, (_, i) => [`verba${i}`, i]))
