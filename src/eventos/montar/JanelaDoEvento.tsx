@@ -10,6 +10,7 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { ListaDeDatas } from '@/data/ui/formulario/ListaDeDatas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -28,7 +29,6 @@ import { errosDoEvento, type FormularioDoEvento as Formulario, formularioDoEvent
 import { JanelaForaDaHora } from './JanelaForaDaHora'
 import { MateriaisDoEvento } from './MateriaisDoEvento'
 import { ModelosDeEquipe } from './ModelosDeEquipe'
-import { OutrasDatas } from './OutrasDatas'
 import type { RespostaDoEvento } from './servidor/gravarNoites'
 import { VagasDoEvento } from './VagasDoEvento'
 import { VagasPelaTabela } from './VagasPelaTabela'
@@ -150,7 +150,15 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
               <CampoHora value={form.horaLiberaSaida} aoMudar={horaLiberaSaida => mudar({ horaLiberaSaida })} />
             </CampoForm>
           </GradeDoFormulario>
-          {!editando && <OutrasDatas datas={outrasDatas} mudar={setOutrasDatas} />}
+          {!editando && (
+            <ListaDeDatas
+              datas={outrasDatas}
+              aoMudar={setOutrasDatas}
+              rotulo="Outra data"
+              remover="Remover a outra data"
+              adicionar="Criar também em outra data"
+            />
+          )}
         </SecaoDoFormulario>
         <SecaoDoFormulario id="vagas" titulo="Vagas">
           {veValores ? (

@@ -8,6 +8,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ListaDeDatas } from '@/data/ui/formulario/ListaDeDatas'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -20,7 +21,6 @@ import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
-import { DiasNoPosto } from './DiasNoPosto'
 import {
   DIAS_DA_SEMANA,
   desdeDoRemoto,
@@ -156,7 +156,13 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
           hint="Em dia de ficar em casa: estes dão vale-transporte."
           className={CAMPO_INTEIRO}
         >
-          <DiasNoPosto dias={remoto.presencialEm} aoMudar={presencialEm => mudar({ presencialEm })} />
+          <ListaDeDatas
+            datas={remoto.presencialEm}
+            aoMudar={presencialEm => mudar({ presencialEm })}
+            rotulo="Dia no posto"
+            remover="Remover o dia no posto"
+            adicionar="Dia no posto"
+          />
         </GrupoForm>
         <CampoForm label="Referência" hint="O aditivo do contrato." className={CAMPO_INTEIRO}>
           <CampoTexto value={remoto.referencia} aoMudar={referencia => mudar({ referencia })} />
