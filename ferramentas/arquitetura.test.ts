@@ -95,7 +95,7 @@ const PRECISAM_UMA_DA_OUTRA: Readonly<Record<string, string>> = {
   comunicacao: 'escalas',
   contador: 'faturamento',
   convencoes: 'escalas esocial folha',
-  escalas: 'esocial faturamento folha ponto',
+  escalas: 'faturamento folha ponto',
   esocial: 'faturamento folha',
   eventos: 'noites',
   faturamento: 'financeiro noites',

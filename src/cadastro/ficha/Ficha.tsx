@@ -33,7 +33,7 @@ import { FICHA_NOVA, useSaidaComPergunta } from './useSaidaComPergunta'
 
 const BeneficiosDaFicha = tela(() => import('@/beneficios/ficha/BeneficiosDaFicha'), 'BeneficiosDaFicha')
 const FrequenciaDaFicha = tela(() => import('@/ponto/corrigir/FrequenciaDaFicha'), 'FrequenciaDaFicha')
-const EscalaZeradaDaPessoa = tela(() => import('@/escalas/zerar/EscalaZeradaDaPessoa'), 'EscalaZeradaDaPessoa')
+const EscalaZeradaDaPessoa = tela(() => import('@/afastamentos/ausencias/EscalaZeradaDaPessoa'), 'EscalaZeradaDaPessoa')
 const AusenciasDaFicha = tela(() => import('@/afastamentos/ausencias/AusenciasDaFicha'), 'AusenciasDaFicha')
 const CartasDaPessoa = tela(() => import('@/documentos/cartas/CartasDaPessoa'), 'CartasDaPessoa')
 const AbaHistorico = tela(() => import('./AbaHistorico'), 'AbaHistorico')

@@ -1,12 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useState } from 'react'
-import {
-  atestadoDepoisDaVolta,
-  outroAtestadoDepoisDaVolta,
-  podeEncurtarAtestado,
-} from '@/afastamentos/ausencias/atestadoDepoisDaVolta'
-import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
-import { AcompanhamentoDoInssDoPeriodo } from '@/afastamentos/inss/AcompanhamentoDoInssDoPeriodo'
 import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -22,22 +15,25 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { EsocialDoPeriodo } from '@/esocial/afastamentos/EsocialDoPeriodo'
-import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
   afastamentoPeloInss,
   MOTIVOS_DE_ZERAR,
   OPCOES_DE_SALARIO,
   precisaDecidirSalario,
   rotuloDoPeriodo,
-} from '../jornada/escalaZerada'
-import { SEM_FIM } from '../jornada/lotacoesVividas'
-import type { EscalaZerada, PeriodoZerado, SalarioDosDiasZerados } from '../tipos'
-import { SelecaoDoSalario } from './CamposDoMotivo'
-import { fimPelaVolta } from './planoDeZerar'
-import { textoDaTrilha } from './trilha'
-import type { AcoesDaAba } from './useAcaoDaEscalaZerada'
+} from '@/escalas/jornada/escalaZerada'
+import { SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
+import type { EscalaZerada, PeriodoZerado, SalarioDosDiasZerados } from '@/escalas/tipos'
+import { SelecaoDoSalario } from '@/escalas/zerar/CamposDoMotivo'
+import { fimPelaVolta } from '@/escalas/zerar/planoDeZerar'
+import { textoDaTrilha } from '@/escalas/zerar/trilha'
+import type { AcoesDaAba } from '@/escalas/zerar/useAcaoDaEscalaZerada'
+import { EsocialDoPeriodo } from '@/esocial/afastamentos/EsocialDoPeriodo'
+import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
+import { AcompanhamentoDoInssDoPeriodo } from '../inss/AcompanhamentoDoInssDoPeriodo'
+import { atestadoDepoisDaVolta, outroAtestadoDepoisDaVolta, podeEncurtarAtestado } from './atestadoDepoisDaVolta'
+import { useLeSaude } from './saudeDaAusencia'
 
 export type FormularioDoLancamento = 'volta' | 'cancelar'
 
