@@ -4,12 +4,12 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { valorNaData } from '@/folha/contrato/vigenciaContratual'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Beneficio } from '../compraDeBeneficio'
 import { ajustesDosArquivos, arquivosDoMes } from '../operadoras/arquivos/arquivosDoMes'
 import { OPERADORAS_VR_VA } from '../operadoras/fornecedoras'
 import { cartaoDoSistema, diaDaCompetencia, nomeDoSistema } from '../transporte/cartoes'
+import { salarioNoBilheteUnico } from '../transporte/integracoes'
 import type {
   CompraDaPessoaNoMes,
   FichaDaLinha,
@@ -54,7 +54,7 @@ const NA_FICHA = [
 function fichaDaLinha(func: Funcionario, competencia: Mes): FichaDaLinha {
   const { esocial, valeTransporte: vale } = func
   // Com outro salário o bilhete único podia não valer, e a rota já não fecharia com o que se comprou.
-  const salarioCentavos = valorNaData(func, 'salarioCentavos', diaDaCompetencia(competencia)) ?? undefined
+  const salarioCentavos = salarioNoBilheteUnico(func, diaDaCompetencia(competencia)) ?? undefined
   const doMes = { ...func, salarioCentavos }
   return {
     ...Object.fromEntries(NA_FICHA.flatMap(campo => (doMes[campo] === undefined ? [] : [[campo, doMes[campo]]]))),

@@ -109,13 +109,14 @@ test.each([
 })
 
 test.each([
-  ['2026-06-01', []],
-  ['2026-09-01', ['renda-acima']],
-])('o aumento não tira o bilhete único dos meses de antes dele: %s', (dia, motivos) => {
+  ['2026-06-01', null, []],
+  ['2026-06-01', '2026-05-01', []],
+  ['2026-09-01', null, ['renda-acima']],
+])('o aumento não tira o bilhete único dos meses de antes dele: %s, com efeito desde %s', (dia, dtEf, motivos) => {
   const pessoa = {
     salarioCentavos: 400_000,
     vigenciasContratuais: [
-      { aPartirDe: '2026-08-01', muda: { salarioCentavos: 400_000 }, antes: { salarioCentavos: 300_000 } },
+      { aPartirDe: '2026-08-01', dtEf, muda: { salarioCentavos: 400_000 }, antes: { salarioCentavos: 300_000 } },
     ] as unknown as MudancaDeContrato[],
     valeTransporte: { cartoes: [{ id: 'c', operadora: 'riocard' as const, bui: true }] },
   }

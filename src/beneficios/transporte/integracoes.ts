@@ -46,6 +46,17 @@ export interface IntegracoesDaPessoa {
 export const CHEIAS = 'a pessoa paga as tarifas cheias'
 export const nomeDaIntegracao = ({ nome }: IntegracaoVt): string => nome || 'Integração'
 
+/** O salário por que o bilhete único se mede. O aumento retroativo só chegou depois: até lá, a pessoa andou com ele. */
+export const salarioNoBilheteUnico = (
+  { vigenciasContratuais, ...pessoa }: Pick<Funcionario, 'salarioCentavos' | 'vigenciasContratuais'>,
+  dia: Dia,
+): number | null =>
+  valorNaData(
+    { ...pessoa, vigenciasContratuais: vigenciasContratuais?.map(mudanca => ({ ...mudanca, dtEf: null })) },
+    'salarioCentavos',
+    dia,
+  )
+
 /** As integrações que a pessoa pode usar no dia: umas pedem cadastro, e a do bilhete único, renda até um limite. */
 export function integracoesDaPessoa(
   integracoes: readonly IntegracaoVt[],
@@ -56,7 +67,7 @@ export function integracoesDaPessoa(
   const resposta: IntegracoesDaPessoa = { daPessoa: true, regras: [], negadas: [], avisos: [], dia }
   const habilitados = cartoesAtivos(pessoa.valeTransporte?.cartoes).filter(({ bui }) => bui)
   const limite = habilitados.length ? limiteDeRendaDoBilheteUnico(dia, baseLegal) : null
-  const salario = limite && valorNaData(pessoa, 'salarioCentavos', dia)
+  const salario = limite && salarioNoBilheteUnico(pessoa, dia)
   for (const integracao of registrosDe(integracoes)) {
     const bui = integracao.programa === 'bui'
     const negar = (motivo: IntegracaoNegada['motivo'], frase: string) =>
