@@ -44,17 +44,18 @@ async function lerEquipe(t: Transacao, raiz: string, postoId: string): Promise<E
   const publicados = await t.buscar<Turno>(`${raiz}/turnos`, { filtros: [doPosto, ...turnosPorPerto()] })
   const turnos = publicados.filter(({ estado }) => estado !== 'recusado')
   const todos = equipeDoPosto({ lotacoes, turnos, rondas })
-  const ids = (prestador: boolean, quem = todos) =>
-    quem.filter(pessoa => !!pessoa.prestador === prestador).map(({ funcionarioId }) => funcionarioId)
+  const ids = (quem: typeof todos) => quem.map(({ funcionarioId }) => funcionarioId)
 
-  const fichas = await lerDeCadaUm<Funcionario>(t, `${raiz}/funcionarios_quadro`, CAMPO_ID, ids(false))
+  const fichas = await lerDeCadaUm<Funcionario>(t, `${raiz}/funcionarios_quadro`, CAMPO_ID, ids(todos))
   const jaSaiu = quemJaSaiu(fichas)
   // Na última noite de alguém, o dia seguinte começa com ele no posto.
   const noTurno = new Set(turnos.flatMap(turno => (turnoCobreOInstante(turno, Date.now()) ? turno.funcionarioId : [])))
   const pessoas = todos.filter(({ funcionarioId: id }) => !jaSaiu(id, noTurno.has(id) ? somarDias(hoje(), -1) : hoje()))
+  const prestadores = pessoas.filter(({ prestador }) => prestador)
+  // O freelancer que bate o ponto tem o rosto com os dos empregados; o que só veio a eventos, com os dos prestadores.
   const rostos = new Map([
-    ...(await lerRostos(t, `${raiz}/biometria`, ids(false, pessoas))),
-    ...(await lerRostos(t, `${raiz}/biometria_eventos`, ids(true, pessoas))),
+    ...(await lerRostos(t, `${raiz}/biometria`, ids(pessoas))),
+    ...(await lerRostos(t, `${raiz}/biometria_eventos`, ids(prestadores))),
   ])
   const naoVem = await lerQuandoNaoVem(t, raiz, fichas)
   return comOsRostos(pessoas, rostos).map(pessoa => {

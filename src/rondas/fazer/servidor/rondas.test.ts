@@ -138,6 +138,20 @@ test('quem cobre o posto entra na equipe com o rosto, e quem sai da empresa deix
   expect(await equipe()).toHaveLength(2)
 })
 
+test('o freelancer que a ronda nomeia começa-a pelo rosto que tem no ponto, e só enquanto trabalha aqui', async () => {
+  const lia = { funcionarioId: 'l1', nome: 'Lia', prestador: true }
+  const equipe = async () => {
+    await gatilhos.esperar()
+    return (await banco.ler<EquipeDaRonda>(`${RAIZ}/rondas_equipe/p7`))!.pessoas
+  }
+  await banco.gravar(`${RAIZ}/funcionarios/l1`, { nome: 'Lia', vinculo: 'Freelancer', status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/biometria/l1`, { funcionarioId: 'l1', ativo: true, descriptor: [5] })
+  await banco.gravar(`${RAIZ}/rondas/r7`, { ...ronda, postoId: 'p7', visivelA: ['p7', 'l1'], guardas: [lia] })
+  expect(await equipe()).toEqual([{ ...lia, descriptor: [5] }])
+  await banco.atualizar(`${RAIZ}/funcionarios/l1`, { status: 'Desligado', desligamentoEm: somarDias(hoje(), -1) })
+  expect(await equipe()).toEqual([])
+})
+
 test('com o responsável de férias, quem está no posto faz a ronda dele, também a que só se entrega dias depois', async () => {
   // Nem o fim de semana nem um feriado lhes dão folga hoje.
   const jornada = { tipoJornada: '12x36', diaBase: hoje(), horaEntrada: '00:00', horaSaida: '23:00', status: 'Ativo' }
