@@ -165,6 +165,24 @@ test.each<[string, EsocialDaEmpresa, string[]]>([
   },
 )
 
+test('a linha que uma mudança com data abre na tabela só segura a folha dos meses em que já vale', async () => {
+  const { gerar, gravar, eventos } = await empresa('n')
+  await aceitar(await gerar('S-1000'))
+  await gravar({ indDesFolha: '1' }, servidor.banco, '2027-01-01')
+  await servidor.gatilhos.esperar()
+  const nova = (await eventos()).find(({ situacao }) => situacao === 'rascunho')!
+  const doMes = { situacao: 'rascunho', empresaId: 'n', ambiente: 'falso' } as const
+  for (const [codigo, competencia, dependeDe] of [
+    ['S-2200', '2027-01', []],
+    ['S-1200', '2026-12', []],
+    ['S-1200', '2027-01', [nova.id]],
+  ] as const) {
+    await mudar(`n${codigo}${competencia}`, { ...doMes, codigo, competencia })
+    await pedir('aprovar', { eventoIds: [`n${codigo}${competencia}`] })
+    expect((await ler(`n${codigo}${competencia}`)).dependeDe).toEqual(dependeDe)
+  }
+})
+
 test('excluir faz um S-3000 só, e o aceite dele apaga o evento', async () => {
   await empresa('e')
   const referencia = { tipo: 'pessoa', cpf: '52998224725' }

@@ -1,6 +1,8 @@
-import type { EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { compararTexto } from '@/data/texto/basico'
+import type { AmbienteDoEvento, EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
-import { estaEmAberto } from '../situacoes'
+import { estaDePe, estaEmAberto } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
 
 const JA_ACEITOS: readonly (SituacaoDoEventoEsocial | undefined)[] = ['aceito', 'substituido']
@@ -8,30 +10,49 @@ const JA_ACEITOS: readonly (SituacaoDoEventoEsocial | undefined)[] = ['aceito', 
 const ehAPrimeiraVez = (evento: EventoEsocial) =>
   estaEmAberto(evento) && !evento.substitui && evento.operacao !== 'alteracao' && evento.operacao !== 'exclusao'
 
-const cadastrosEmAberto = (mesa: MesaDoEsocial, empresaId: string, codigo: string) =>
-  mesa.lembrar(`em aberto ${empresaId} ${codigo}`, async () =>
-    (await mesa.eventos(['empresaId', '==', empresaId], ['codigo', '==', codigo])).filter(ehAPrimeiraVez),
-  )
+const noAmbiente =
+  (mesa: MesaDoEsocial, ambiente: AmbienteDoEvento | undefined) =>
+  (empresaId: string, codigo: string, conta: (evento: EventoEsocial) => boolean) =>
+    mesa.lembrar(`anteriores ${ambiente} ${empresaId} ${codigo}`, async () =>
+      (await mesa.eventos(['empresaId', '==', empresaId], ['codigo', '==', codigo])).filter(
+        evento => evento.ambiente === ambiente && conta(evento),
+      ),
+    )
+
+const inicioDaLinha = ({ entrada }: EventoEsocial) => String(entrada?.iniValid ?? '')
+
+/**
+ * Da tabela que o governo ainda não tem, a primeira linha. Uma mudança com data abre outra: por essa só espera a folha dos meses em
+ * que já vale, porque é com ela que o governo calcula.
+ */
+function linhasPorEsperar(linhas: readonly EventoEsocial[], { codigo, competencia = '' }: EventoEsocial<object>) {
+  const jaTem = linhas.some(({ situacao, operacao }) => situacao === 'aceito' && operacao !== 'exclusao')
+  const primeira = jaTem ? undefined : linhas.toSorted((a, b) => compararTexto(inicioDaLinha(a), inicioDaLinha(b)))[0]
+  const mesDaFolha = doCatalogo(codigo)?.grupo === 3 ? competencia.padEnd(7, '-12') : ''
+  return linhas.filter(linha => ehAPrimeiraVez(linha) && (linha === primeira || inicioDaLinha(linha) <= mesDaFolha))
+}
 
 /** O que todo evento espera sem que ninguém o diga: o empregador, o estabelecimento, a lotação e a admissão da pessoa. */
-async function anterioresDeSempre(
-  mesa: MesaDoEsocial,
-  { codigo, empresaId, ambiente, referencia }: EventoEsocial<object>,
-): Promise<string[]> {
+async function anterioresDeSempre(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
+  const { codigo, empresaId, ambiente, referencia } = evento
   if (codigo === 'S-1000' || codigo === 'S-3000') return []
   const { id, esocial } = await mesa.empresa(empresaId!)
-  const anteriores = [...(await cadastrosEmAberto(mesa, esocial?.filialDe || id, 'S-1000'))]
-  if (doCatalogo(codigo)?.grupo !== 1)
-    anteriores.push(...(await cadastrosEmAberto(mesa, id, 'S-1005')), ...(await cadastrosEmAberto(mesa, id, 'S-1020')))
+  const lerOs = noAmbiente(mesa, ambiente)
+  const tabelas = [await lerOs(esocial?.filialDe || id, 'S-1000', estaDePe)]
+  if (doCatalogo(codigo)?.grupo !== 1) {
+    const lotacoes = agruparPor(await lerOs(id, 'S-1020', estaDePe), lotacao => lotacao.referencia?.codLotacao)
+    tabelas.push(await lerOs(id, 'S-1005', estaDePe), ...lotacoes.values())
+  }
+  const anteriores = tabelas.flatMap(linhas => linhasPorEsperar(linhas, evento))
   if (referencia?.funcionarioId && ['S-2205', 'S-2206', 'S-2230', 'S-2299', 'S-1200'].includes(codigo)) {
     for (const uma of await mesa.doEmpregador(id))
       anteriores.push(
-        ...(await cadastrosEmAberto(mesa, uma, 'S-2200')).filter(
+        ...(await lerOs(uma, 'S-2200', ehAPrimeiraVez)).filter(
           admissao => admissao.referencia?.funcionarioId === referencia.funcionarioId,
         ),
       )
   }
-  return anteriores.filter(anterior => anterior.ambiente === ambiente).map(anterior => anterior.id)
+  return anteriores.map(anterior => anterior.id)
 }
 
 /** Uma admissão se descarta porque o governo já a tem por outro meio: quem a esperava não espera mais. */
