@@ -11,7 +11,7 @@ import {
   rotuloDoPeriodoDosEventos,
 } from '../noite/periodo'
 
-const ATALHOS = ATALHOS_DE_DIAS_DOS_EVENTOS.map(dias => ({ valor: dias, rotulo: `${dias} dias` }))
+const ATALHOS = ATALHOS_DE_DIAS_DOS_EVENTOS.map(dias => ({ id: dias, nome: `${dias} dias` }))
 
 interface Props {
   valor: PeriodoDosEventos

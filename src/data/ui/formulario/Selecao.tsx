@@ -13,12 +13,12 @@ import {
 import { juntarClasses } from '../../texto/basico'
 import { CaixaDeOpcoes } from '../janelas/CaixaDeOpcoes'
 import { ListaFlutuante } from '../janelas/ListaFlutuante'
+import type { Opcoes } from '../listas/opcoes'
 import {
   criaRegistro,
   filtrarOpcoes,
   lerOpcoes,
   type Opcao,
-  type Opcoes,
   type Ordenar,
   opcoesDe,
   ordenarOpcoesNoGrupo,

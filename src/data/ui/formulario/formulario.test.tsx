@@ -392,6 +392,7 @@ test.each([
   ['registros', [{ id: 'dia', nome: 'Diurno' }], 'Diurno'],
   ['textos', ['dia'], 'dia'],
   ['rótulos', { dia: 'Diurno' }, 'Diurno'],
+  ['uma tabela', { dia: { rotulo: 'Diurno', horas: 12 } }, 'Diurno'],
 ] as const)('a seleção oferece %s depois do vazio, e entrega só o valor', (_, opcoes, rotulo) => {
   const aoEscolher = vi.fn()
   render(<Selecao value="noite" vazio="Sem turno" opcoes={opcoes} aoEscolher={aoEscolher} />)

@@ -1,5 +1,6 @@
 import { Children, Fragment, isValidElement, type ReactNode } from 'react'
 import { compararTexto, normalizarTexto, palavras } from '../../texto/basico'
+import { listaDasOpcoes, type Opcoes } from '../listas/opcoes'
 import { textoDoNo } from '../textoDoNo'
 
 export interface Opcao {
@@ -8,10 +9,6 @@ export interface Opcao {
   grupo?: string
   desativada: boolean
 }
-
-/** Registros, textos, ou o rótulo de cada valor. */
-export type Opcoes<V extends string = string> =
-  readonly (V | { readonly id: V; readonly nome: string })[] | { readonly [valor in V]: string }
 
 interface PropsDaOpcao {
   children?: ReactNode
@@ -36,12 +33,8 @@ export function lerOpcoes(filhos: ReactNode, grupo?: string, grupoDesativado = f
   return opcoes
 }
 
-const comoOpcao = (valor: string, rotulo: string): Opcao => ({ valor, rotulo, desativada: false })
-
 export const opcoesDe = (opcoes: Opcoes): Opcao[] =>
-  Symbol.iterator in opcoes
-    ? opcoes.map(uma => (typeof uma === 'string' ? comoOpcao(uma, uma) : comoOpcao(uma.id, uma.nome)))
-    : Object.entries(opcoes).map(([valor, rotulo]) => comoOpcao(valor, rotulo))
+  listaDasOpcoes(opcoes).map(({ id, nome }) => ({ valor: id, rotulo: nome, desativada: false }))
 
 export const criaRegistro = (opcao: Opcao): boolean => /^[+＋]/.test(opcao.rotulo)
 

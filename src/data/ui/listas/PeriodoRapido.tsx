@@ -6,6 +6,7 @@ import { diaBr } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { CampoData } from '../formulario/CampoData'
 import { CampoDeFiltro, NaFilaDosFiltros } from './filtros'
+import { listaDasOpcoes, nomeDaOpcao, type Opcoes } from './opcoes'
 import {
   type AtalhoDeMes,
   atalhoDeDiasDoPeriodo,
@@ -24,7 +25,7 @@ export const usePeriodoRapido = (dias: number = diasPadraoDoPeriodo) =>
   useFiltrosDaTela<Periodo>(periodoDosUltimosDias(dias))
 
 interface PropsDosAtalhos<V> {
-  opcoes: readonly { valor: V; rotulo: string }[]
+  opcoes: readonly { id: V; nome: string }[]
   /** Um período pode ser o de dois atalhos: os últimos 30 dias, no dia 30, são este mês. */
   apertados: readonly (V | null)[]
   aoMudar: (valor: V) => void
@@ -33,20 +34,20 @@ interface PropsDosAtalhos<V> {
 export const AtalhosDoPeriodo = <V extends string | number>({ opcoes, apertados, aoMudar }: PropsDosAtalhos<V>) => (
   // biome-ignore lint/a11y/useSemanticElements: um fieldset traria a moldura e a legenda do navegador.
   <div role="group" aria-label="Atalhos de período" className="flex flex-wrap gap-1.5">
-    {opcoes.map(opcao => (
+    {opcoes.map(({ id, nome }) => (
       <button
-        key={opcao.valor}
+        key={id}
         type="button"
-        aria-pressed={apertados.includes(opcao.valor)}
-        onClick={() => aoMudar(opcao.valor)}
+        aria-pressed={apertados.includes(id)}
+        onClick={() => aoMudar(id)}
         className={juntarClasses(
           'alvo rounded-md border px-2.5 text-sm whitespace-nowrap transition-colors',
-          apertados.includes(opcao.valor)
+          apertados.includes(id)
             ? 'border-marca-500 bg-marca-50 font-medium text-marca-800'
             : 'border-slate-300 bg-white text-slate-700 hover:bg-slate-50',
         )}
       >
-        {opcao.rotulo}
+        {nome}
       </button>
     ))}
   </div>
@@ -183,8 +184,8 @@ export function BotaoDoPeriodo({
 const NOMES_DOS_MESES = { 'este-mes': 'Este mês', 'mes-passado': 'Mês passado' } as const
 
 const ATALHOS = [
-  ...atalhosDeDias.map(dias => ({ valor: dias, rotulo: `${dias} dias` })),
-  ...Object.entries(NOMES_DOS_MESES).map(([valor, rotulo]) => ({ valor: valor as AtalhoDeMes, rotulo })),
+  ...atalhosDeDias.map(dias => ({ id: dias, nome: `${dias} dias` })),
+  ...listaDasOpcoes<AtalhoDeMes>(NOMES_DOS_MESES),
 ]
 
 /** O período em poucas letras, para o botão que o abre. */
@@ -244,7 +245,7 @@ export function PeriodoRapido({ valor, aoMudar, complemento, className }: PropsD
 
 interface PropsDasOpcoes<V extends string> {
   valor: V
-  opcoes: readonly { valor: V; rotulo: string }[]
+  opcoes: Opcoes<V>
   aoMudar: (valor: V) => void
   /** A opção que deixa escolher os dias. */
   porDatas?: { opcao: V; dias: Periodo; aoMudar: (dias: Periodo) => void; problema?: string | null }
@@ -257,16 +258,14 @@ export function PeriodoDeOpcoes<V extends string>({ valor, opcoes, aoMudar, porD
   const valido = !datas || (periodoValido(datas.dias) && !datas.problema)
   return (
     <BotaoDoPeriodo
-      escolhido={
-        datas ? nomeDoPeriodo(datas.dias, diaDeHoje) : (opcoes.find(opcao => opcao.valor === valor)?.rotulo ?? '')
-      }
+      escolhido={datas ? nomeDoPeriodo(datas.dias, diaDeHoje) : (nomeDaOpcao(opcoes, valor) ?? '')}
       problema={!valido}
       frase={!valido && (datas?.problema ?? descreverPeriodo(datas!.dias, diaDeHoje))}
     >
       {fechar => (
         <>
           <AtalhosDoPeriodo
-            opcoes={opcoes}
+            opcoes={listaDasOpcoes(opcoes)}
             apertados={[valor]}
             aoMudar={escolhida => {
               aoMudar(escolhida)

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { estiloDaAba, FILA_DE_ABAS } from '../pagina/estiloDasAbas'
+import { listaDasOpcoes, type Opcoes } from './opcoes'
 
 export interface Segmento<V extends string> {
   valor: V
@@ -9,7 +10,7 @@ export interface Segmento<V extends string> {
 
 interface PropsDosSegmentos<V extends string> {
   valor: V
-  opcoes: readonly Segmento<V>[]
+  opcoes: Opcoes<V, ReactNode>
   aoMudar: (valor: V) => void
   rotulo?: string
 }
@@ -26,9 +27,10 @@ const DESTINO: Record<string, (lugar: number, quantos: number) => number> = {
   End: (_, quantos) => quantos - 1,
 }
 
-export function Segmentos<V extends string>({ valor, opcoes, aoMudar, rotulo }: PropsDosSegmentos<V>) {
+export function Segmentos<V extends string>({ valor, opcoes: oferecidas, aoMudar, rotulo }: PropsDosSegmentos<V>) {
   const fila = useRef<HTMLDivElement>(null)
-  const escolhido = opcoes.findIndex(opcao => opcao.valor === valor)
+  const opcoes = listaDasOpcoes(oferecidas)
+  const escolhido = opcoes.findIndex(({ id }) => id === valor)
 
   useLayoutEffect(() => {
     const caixa = fila.current
@@ -48,25 +50,25 @@ export function Segmentos<V extends string>({ valor, opcoes, aoMudar, rotulo }: 
     const atual = segmentos.findIndex(segmento => segmento.matches(':focus'))
     const lugar = destino(Math.max(0, atual), opcoes.length)
     segmentos[lugar]?.focus({ preventScroll: true })
-    aoMudar(opcoes[lugar]!.valor)
+    aoMudar(opcoes[lugar]!.id)
   }
 
   return (
     <div ref={fila} role="radiogroup" aria-label={rotulo} onKeyDown={aoTeclar} className={FILA_DE_ABAS}>
-      {opcoes.map((opcao, lugar) => (
+      {opcoes.map(({ id, nome, titulo }, lugar) => (
         // biome-ignore lint/a11y/useSemanticElements: um botão guarda a dica, o foco e a altura dos outros botões.
         <button
-          key={opcao.valor}
+          key={id}
           type="button"
           role="radio"
-          aria-checked={opcao.valor === valor}
+          aria-checked={id === valor}
           tabIndex={lugar === Math.max(0, escolhido) ? 0 : -1}
-          title={opcao.titulo}
-          data-segmento={opcao.valor}
-          onClick={() => aoMudar(opcao.valor)}
-          className={estiloDaAba(opcao.valor === valor)}
+          title={titulo}
+          data-segmento={id}
+          onClick={() => aoMudar(id)}
+          className={estiloDaAba(id === valor)}
         >
-          {opcao.rotulo}
+          {nome}
         </button>
       ))}
     </div>

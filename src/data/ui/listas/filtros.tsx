@@ -16,7 +16,7 @@ import { SelecaoComBusca } from '../formulario/Selecao'
 import { Botao } from '../pagina/Botao'
 import { BotaoDeLimpar } from '../pagina/Vazio'
 import { CaixaDeBusca } from './CaixaDeBusca'
-import { type Filtro, filtrosVisiveis } from './opcoes'
+import { type Filtro, filtrosVisiveis, quantasOpcoes } from './opcoes'
 import { useFiltrosQueCabem } from './useFiltrosQueCabem'
 
 export const estiloDoFiltro = 'w-full'
@@ -53,7 +53,7 @@ export const ListaDoFiltro = memo(
         value={valor}
         aoEscolher={aoMudar}
         ordenar={ordenar}
-        buscar={opcoes.length >= OPCOES_PARA_BUSCAR}
+        buscar={quantasOpcoes(opcoes) >= OPCOES_PARA_BUSCAR}
         className={juntarClasses(estiloDoFiltro, valor !== '' && ESTILO_EM_USO)}
         vazio={todos}
         opcoes={opcoes}

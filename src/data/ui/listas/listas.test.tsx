@@ -160,11 +160,9 @@ test('a tabela de uma tela abre na página e na ordem do endereço', () => {
 
 test('os segmentos são uma escolha só, também pelas setas', () => {
   const aoMudar = vi.fn()
-  const opcoes = [
-    { valor: 'dia', rotulo: 'Dia' },
-    { valor: 'mes', rotulo: 'Mês' },
-  ]
+  const opcoes = { dia: 'Dia', mes: { rotulo: <b>Mês</b>, titulo: 'Do dia 1º em diante' } }
   render(<Segmentos rotulo="Janela" valor="dia" opcoes={opcoes} aoMudar={aoMudar} />)
+  expect(screen.getByTitle('Do dia 1º em diante').textContent).toBe('Mês')
   expect(screen.getByRole('radio', { name: 'Dia' }).getAttribute('aria-checked')).toBe('true')
   fireEvent.keyDown(screen.getByRole('radio', { name: 'Dia' }), { key: 'ArrowLeft' })
   expect(aoMudar).toHaveBeenCalledExactlyOnceWith('mes')

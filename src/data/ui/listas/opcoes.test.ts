@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { filtrarPorValores, filtrosVisiveis, opcoesDistintas, opcoesDosValores } from './opcoes'
+import { filtrarPorValores, filtrosVisiveis, opcoesDistintas, opcoesDosValores, resumoDosFiltros } from './opcoes'
 
 test('uma opção por id, com os nomes iguais numerados', () => {
   const itens = [
@@ -47,4 +47,11 @@ test('o filtro de uma opção só aparece quando está em uso', () => {
   const opcoes = [{ id: 'a', nome: 'A' }]
   expect(filtrosVisiveis([{ valor: '', opcoes }])).toEqual([])
   expect(filtrosVisiveis([{ valor: 'a', opcoes }])).toHaveLength(1)
+  expect(filtrosVisiveis([{ valor: '', opcoes: { a: 'A' } }])).toEqual([])
+  expect(filtrosVisiveis([{ valor: '', opcoes: { a: 'A', b: 'B' } }])).toHaveLength(1)
+})
+
+test('o papel diz os filtros em uso pelo nome, e pelo valor o que já não está na lista', () => {
+  const filtro = { rotulo: 'Turno', aoMudar: () => {}, opcoes: { dia: { rotulo: 'Diurno' } } }
+  expect(resumoDosFiltros(['', 'dia', 'velho'].map(valor => ({ ...filtro, valor })))).toBe('turno Diurno · turno velho')
 })

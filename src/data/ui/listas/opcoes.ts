@@ -5,6 +5,30 @@ export interface OpcaoDeFiltro {
   nome: string
 }
 
+/** O `titulo` é a dica dos `Segmentos`. */
+type ComNome<N> = ({ readonly nome: N } | { readonly rotulo: N }) & { readonly titulo?: string }
+
+/** O que se pode escolher: textos, registros, ou o nome de cada valor. */
+export type Opcoes<V extends string = string, N = string> =
+  | readonly (V | (({ readonly id: V } | { readonly valor: V }) & ComNome<N>))[]
+  | { readonly [valor in V]: string | ComNome<N> }
+
+export interface OpcaoDaLista<V extends string, N> {
+  id: V
+  nome: N | string
+  titulo?: string
+}
+
+function comoOpcao<V extends string, N>(id: V, dito: string | ComNome<N>): OpcaoDaLista<V, N> {
+  if (typeof dito === 'string') return { id, nome: dito }
+  return { id, nome: 'nome' in dito ? dito.nome : dito.rotulo, titulo: dito.titulo }
+}
+
+export const listaDasOpcoes = <V extends string, N = string>(opcoes: Opcoes<V, N>): OpcaoDaLista<V, N>[] =>
+  Symbol.iterator in opcoes
+    ? opcoes.map(uma => comoOpcao(typeof uma === 'string' ? uma : 'id' in uma ? uma.id : uma.valor, uma))
+    : Object.entries<string | ComNome<N>>(opcoes).map(([id, dito]) => comoOpcao(id as V, dito))
+
 const textoLimpo = (valor: unknown) => String(valor ?? '').trim()
 
 /** Uma opção por id; nomes repetidos ganham " (2)", " (3)" para que se possa escolher entre eles. */
@@ -57,20 +81,24 @@ export interface Filtro {
   rotulo: string
   valor: string
   aoMudar: (id: string) => void
-  opcoes: readonly OpcaoDeFiltro[]
+  opcoes: Opcoes
   todos?: string
   ordenar?: boolean
 }
 
+export const quantasOpcoes = (opcoes: Opcoes): number =>
+  Symbol.iterator in opcoes ? opcoes.length : Object.keys(opcoes).length
+
 /** Um filtro de uma opção só não muda nada, a não ser que já esteja escolhido. */
 export const filtrosVisiveis = <F extends Pick<Filtro, 'valor' | 'opcoes'>>(filtros: readonly F[]): F[] =>
-  filtros.filter(({ valor, opcoes }) => opcoes.length > 1 || valor !== '')
+  filtros.filter(({ valor, opcoes }) => quantasOpcoes(opcoes) > 1 || valor !== '')
+
+export const nomeDaOpcao = (opcoes: Opcoes, escolhida: string): string | undefined =>
+  listaDasOpcoes(opcoes).find(({ id }) => id === escolhida)?.nome
 
 /** Os filtros em uso, para o alto de um papel: "posto Portaria · função Vigilante". */
 export const resumoDosFiltros = (filtros: readonly Filtro[]): string =>
   filtros
     .filter(({ valor }) => valor)
-    .map(
-      ({ rotulo, valor, opcoes }) => `${rotulo.toLowerCase()} ${opcoes.find(({ id }) => id === valor)?.nome ?? valor}`,
-    )
+    .map(({ rotulo, valor, opcoes }) => `${rotulo.toLowerCase()} ${nomeDaOpcao(opcoes, valor) ?? valor}`)
     .join(' · ')

@@ -1,6 +1,7 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { ehDiaIso, ehMes } from '../../calendario/dias'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
+import { listaDasOpcoes, type Opcoes } from './opcoes'
 
 type ValorDoFiltro = string | boolean | number | null
 
@@ -112,13 +113,14 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
  */
 export function useVistaDaTela<V extends string>(
   chave: string,
-  opcoes: readonly { valor: V }[],
+  opcoes: Opcoes<V, unknown> | readonly { readonly valor: V }[],
 ): [vista: V, mudar: (vista: V) => void] {
   const [parametros, trocar] = useParametrosDaUrl()
   // O endereço já mudou, e uma tela demorada só o saberia depois.
   const [, redesenhar] = useState({})
-  const primeira = opcoes[0]!.valor
-  const vista = opcoes.find(({ valor }) => valor === parametros.get(chave))?.valor ?? primeira
+  const valores = listaDasOpcoes(opcoes as Opcoes<V, unknown>).map(({ id }) => id)
+  const primeira = valores[0]!
+  const vista = valores.find(valor => valor === parametros.get(chave)) ?? primeira
   const mudar = useCallback(
     (nova: V) => {
       trocar(atuais => gravarFiltros({ [chave]: nova }, { [chave]: primeira }, undefined, atuais), { replace: true })

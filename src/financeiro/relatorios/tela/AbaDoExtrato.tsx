@@ -4,6 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
+import { nomeDaOpcao } from '@/data/ui/listas/opcoes'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { Avisos } from '../../demonstrativos/quadro/CaixaDoAviso'
@@ -85,7 +86,7 @@ export function AbaDoExtrato(aba: PropsDaAba) {
         : null,
     [tipo, chave, filtros, faturas, despesas, contratos],
   )
-  const nome = lista.opcoes.find(({ id }) => id === chave)?.nome ?? ''
+  const nome = nomeDaOpcao(lista.opcoes, chave) ?? ''
   const documento = deCliente ? nomes.clienteDoc(chave) : nomes.fornecedorDoc(chave)
   const recorte = recorteEmPalavras(aba, [lista])
   return (
