@@ -21,3 +21,14 @@ test('os limites somam-se, o que não é de ninguém passa, e as casas não limi
   expect(limitesDaPessoa('eventos', quem('Admin', limites))).toEqual([])
   expect(limitesDaPessoa('postos', quem('RH', {}))).toEqual([])
 })
+
+test('os postos marcados para quem é de um cliente valem também quando ele está num grupo, que não diz postos', () => {
+  const perfil = { uid: 'u', nome: 'Síndico', ativo: true, role: 'Cliente', clienteId: 'c', gruposIds: ['g'] } as const
+  const sindico = montarAtor({
+    conta: lerConta({ uid: 'u', email: null, anonima: false, marcas: {}, daEquipe: false }),
+    orgId: 'alfa',
+    perfil: { ...perfil, gruposIds: ['g'], permissoesModelo: 'soma', permissoes: { postosPermitidos: ['p1'] } },
+    grupos: [{ id: 'g', nome: 'Clientes', permissoes: { modulos: ['cliente-rondas'] } }],
+  })
+  expect(limitesDaPessoa('postos', sindico)).toEqual([['$id', 'in', ['p1']]])
+})

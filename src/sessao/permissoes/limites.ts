@@ -7,7 +7,11 @@ import { type ColecaoConhecida, SEM_VINCULO } from './dados'
 /** O que cada pessoa pode ver de cada coisa; vazio quer dizer tudo. */
 const permitidos: Record<Limite, (quem: Ator) => readonly string[] | undefined> = {
   empresas: ({ permissoes }) => permissoes?.empresasPermitidas,
-  postos: ({ permissoes }) => permissoes?.postosPermitidos,
+  // Um grupo não diz postos: os que se marcaram para quem é de um cliente valem também dentro dele.
+  postos: ({ role, perfil, permissoes }) => {
+    const doCliente = role === 'Cliente' ? perfil?.permissoes?.postosPermitidos : undefined
+    return doCliente?.length ? doCliente : permissoes?.postosPermitidos
+  },
   // Os clientes não vêm de grupos: só o perfil os diz.
   clientes: ({ perfil }) => perfil?.permissoes?.clientesPermitidos,
   // O tablet da porta pode ser levado: só sabe da casa em que fica.
