@@ -164,6 +164,18 @@ test('quem administra só uma empresa não dá as outras a ninguém, nem muda o 
     await servidor.banco.atualizar(`orgs/alfa/usuarios/${uid}`, { permissoes: {}, gruposIds: [] })
 })
 
+test('quem administra só uma empresa não alarga um acesso bloqueado, que volta quando a pessoa voltar', async () => {
+  const { Admin, Colaborador } = servidor.uids
+  const permissoes = { empresasPermitidas: ['sul'] }
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${Admin}`, { permissoes })
+  const colega = documentoPorCaminho(paginas.get('Admin')!.banco, 'orgs/alfa/usuarios', Colaborador)
+  await atualizarDocumento(colega, { ativo: false })
+  await expect(atualizarDocumento(colega, { role: 'Admin' })).rejects.toMatchObject(RECUSADA)
+  await atualizarDocumento(colega, { role: 'RH', permissoes })
+  await atualizarDocumento(colega, { role: 'Colaborador', permissoes: {}, ativo: true })
+  await servidor.banco.atualizar(`orgs/alfa/usuarios/${Admin}`, { permissoes: {} })
+})
+
 test('quem administra a empresa toda não se limita a si, nem pelo grupo: já não poderia voltar atrás', async () => {
   const { Admin } = servidor.uids
   const { banco } = paginas.get('Admin')!

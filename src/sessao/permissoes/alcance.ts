@@ -37,9 +37,9 @@ function alcancaMais(quem: Ator, dele: Ator): boolean {
 /** Esta pessoa alcança o que `quem`, que só cuida de uma parte da empresa, não alcança. */
 export const cuidaDeMaisDoQue = (quem: Ator, dela: Ator): boolean => temLimites(quem) && alcancaMais(quem, dela)
 
-/** O mesmo, do que um perfil daria a alguém. */
+/** O mesmo, do que um perfil daria a alguém. O bloqueado hoje volta com o que aqui se lhe puser. */
 export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
-  cuidaDeMaisDoQue(quem, atorDoPerfil(quem.orgId, perfil, grupos))
+  cuidaDeMaisDoQue(quem, atorDoPerfil(quem.orgId, { ...perfil, ativo: true }, grupos))
 
 export const perfilAdministraTudo = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   administraAEmpresaToda(atorDoPerfil(quem.orgId, perfil, grupos))

@@ -40,12 +40,15 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
     () => (modeloSoma && grupo ? contribuicaoDoGrupo(grupo, role, papeisExtras) : null),
     [modeloSoma, grupo, role, papeisExtras],
   )
+  // Bloquear, sem mudar mais nada, não dá acesso a ninguém.
+  const soBloqueia = !rascunho.ativo && !difereDoSalvo({ ...rascunho, nome: salvo.nome, ativo: salvo.ativo })
   const semAlcance = useMemo(() => {
     const depois = { ...perfil, ...pessoaParaGravar(perfil, rascunho, { modeloSoma, contribuicao }) }
     const todos = [...grupos.values()]
-    const daDemais = ator && (administraMaisDoQue(ator, perfil, todos) || daMaisDoQueTem(ator, depois, todos))
+    const daDemais =
+      ator && (administraMaisDoQue(ator, perfil, todos) || (!soBloqueia && daMaisDoQueTem(ator, depois, todos)))
     return daDemais ? ALCANCA_MAIS_QUE_VOCE : recusaDeSeLimitar(ator, perfil, depois, todos)
-  }, [ator, perfil, rascunho, modeloSoma, contribuicao, grupos])
+  }, [ator, perfil, rascunho, soBloqueia, modeloSoma, contribuicao, grupos])
   const resumo = useMemo(
     () =>
       resumoDoAcesso({

@@ -52,7 +52,6 @@ export async function perfilMexivel(contexto: Contexto, uid: string): Promise<Pe
     throw new ErroDaNuvem('permission-denied', 'O acesso de um aparelho só se muda pareando de novo.')
   if (pessoas.equipe.tem(conta))
     throw new ErroDaNuvem('permission-denied', 'O acesso da equipe da plataforma não se muda aqui.')
-  // Bloqueado hoje, amanhã pode voltar com a senha que aqui se puser.
-  if (uid !== ator.uid) await conferirQueNaoVaiAlem(contexto, { ...perfil, ativo: true })
+  if (uid !== ator.uid) await conferirQueNaoVaiAlem(contexto, perfil)
   return perfil
 }

@@ -36,7 +36,7 @@ export default funcao({
       loginUsuario: usuario ?? '',
       ...limitesDeQuemCria(ator, perfil),
     }
-    await conferirQueNaoVaiAlem(contexto, { ...dados, uid: '', ativo: true, permissoesModelo: 'soma' })
+    await conferirQueNaoVaiAlem(contexto, { ...dados, uid: '', permissoesModelo: 'soma' })
     const pessoa = { ...dados, ...enderecosDeEntrada(contexto, usuario, email), senha }
     const { uid } = await criarPessoa(contexto, ator.orgId, pessoa, (lote, uid) =>
       anotarNaTrilha(lote, ator, 'criacao', 'usuarios', uid, null, dados),
