@@ -71,7 +71,7 @@ export function TravasEAvisos({ tela }: { tela: PedidoNaTela }) {
             <Botao
               variante="escritorio"
               disabled={ocupado}
-              onClick={() => void mover({ acao: 'ciente', chaves: [chave] })}
+              onClick={() => void mover({ acao: 'ciente', avisos: [{ chave, texto }] })}
             >
               Dar ciente
             </Botao>

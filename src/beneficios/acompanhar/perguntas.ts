@@ -48,7 +48,7 @@ export async function mandarParaAprovacao({ pedido, avisos, mover }: PedidoNaTel
       cancelar: 'Ainda não',
     })
     if (!ciente) return notify('O pedido ficou em conferência, sem ciente — confira os avisos abaixo.')
-    if (!(await mover({ acao: 'ciente', chaves: novos.map(({ chave }) => chave) }))) return
+    if (!(await mover({ acao: 'ciente', avisos: novos.map(({ chave, texto }) => ({ chave, texto })) }))) return
   }
   await mover({ acao: 'enviar-para-aprovacao' })
 }

@@ -33,6 +33,8 @@ const FRASES: Record<Movimento['acao'], [fazia: string, feito: string]> = {
   reabrir: ['reabrir o pedido', 'reabriu o pedido'],
 }
 
+const JULGAM_O_DE_HOJE: readonly Movimento['acao'][] = ['ciente', 'enviar-para-aprovacao', 'aprovar']
+
 /** As linhas, o que o servidor acha delas hoje, e o caminho de todo movimento. */
 export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
   const { id: pedidoId, linhasVersao, estado, emAprovacao, formaPagamento } = pedido
@@ -62,11 +64,11 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
   async function mover(movimento: Movimento): Promise<boolean> {
     const [fazia, feito] = FRASES[movimento.acao]
     const resposta = await trabalhar(fazia, () => beneficioPedidoAcao({ ...movimento, pedidoId, linhasVersao }))
-    if (resposta?.ok) notify(movimento.acao === 'ciente' ? `ciente de ${movimento.chaves.length} aviso(s)` : feito)
+    if (resposta?.ok) notify(movimento.acao === 'ciente' ? `ciente de ${movimento.avisos.length} aviso(s)` : feito)
     else if (resposta) {
       notify(resposta.motivo, 'error')
       // A recusa pode vir de uma trava ou de um aviso que surgiu depois de a tela abrir.
-      if (!linhasVersao || movimento.acao === 'aprovar' || movimento.acao === 'enviar-para-aprovacao') conferirDeNovo()
+      if (!linhasVersao || JULGAM_O_DE_HOJE.includes(movimento.acao)) conferirDeNovo()
     }
     return !!resposta?.ok
   }

@@ -132,8 +132,8 @@ export async function empresaDeEnsaio(
 
   async function comprar(competencia: Mes, beneficio: Beneficio): Promise<string> {
     const id = await congelar(competencia, beneficio)
-    const chaves = (await previa(id)).avisos.map(({ chave }) => chave)
-    if (chaves.length) await agir('rh', id, 'ciente', { chaves })
+    const { avisos } = await previa(id)
+    if (avisos.length) await agir('rh', id, 'ciente', { avisos })
     await agir('rh', id, 'enviar-para-aprovacao')
     await agir('financeiro', id, 'aprovar')
     return id

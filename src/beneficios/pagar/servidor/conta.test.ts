@@ -17,8 +17,8 @@ const ENVIO = { numeroOperadora: '77', formaPagamento: 'boleto', vencimento: '20
 
 async function aprovarCom(id: string, paraCentavos: number) {
   await agir('rh', id, 'ajustar', { funcionarioId: 'ana', paraCentavos, justificativa: 'Combinado com o posto' })
-  const chaves = (await previa(id)).avisos.map(({ chave }) => chave)
-  if (chaves.length) await agir('rh', id, 'ciente', { chaves })
+  const { avisos } = await previa(id)
+  if (avisos.length) await agir('rh', id, 'ciente', { avisos })
   await agir('rh', id, 'enviar-para-aprovacao')
   await agir('financeiro', id, 'aprovar')
 }

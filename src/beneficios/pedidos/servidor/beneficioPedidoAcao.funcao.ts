@@ -57,7 +57,8 @@ const entrada = z.discriminatedUnion('acao', [
     justificativa: texto,
   }),
   acao('liberar-direito', { funcionarioId, motivo: texto }),
-  acao('ciente', { chaves: z.array(z.string()) }),
+  /** Como a pessoa os leu. */
+  acao('ciente', { avisos: z.array(z.object({ chave: z.string(), texto: z.string() })) }),
   acao('enviar-para-aprovacao', {}),
   acao('devolver', { motivo: texto }),
   acao('aprovar', {}),
@@ -122,9 +123,11 @@ async function decidir(
     }
     case 'ciente': {
       const { avisos } = await conferirOPedido(leitura, aberto)
-      const chaves = new Set(dados.chaves)
-      const lidos = avisos.filter(({ chave }) => chaves.has(chave))
-      return darCiente(pedido, lidos, autoria)
+      const aindaDiz = ({ chave, texto }: (typeof dados.avisos)[number]) =>
+        avisos.some(aviso => aviso.chave === chave && aviso.texto === texto)
+      if (!dados.avisos.every(aindaDiz))
+        return recusar('Os avisos mudaram enquanto você os lia. Leia os de agora e dê ciente deles.')
+      return darCiente(pedido, dados.avisos, autoria)
     }
     case 'enviar-para-aprovacao': {
       const envio = enviarParaAprovacao(pedido, autoria)

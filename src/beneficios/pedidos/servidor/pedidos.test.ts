@@ -86,7 +86,7 @@ async function congelado(dados: Parameters<typeof montar>[0] = {}) {
 }
 
 async function mandar(id: string) {
-  await agir(id, 'ciente', { chaves: (await previa({ pedidoId: id })).avisos.map(({ chave }) => chave) })
+  await agir(id, 'ciente', { avisos: (await previa({ pedidoId: id })).avisos })
   return agir(id, 'enviar-para-aprovacao')
 }
 
@@ -120,6 +120,20 @@ test('do rascunho ao encerramento: quem prepara não aprova, e o enviado não se
   expect(pedidos[0]!.trilha[2]!.motivo).toBe(`ana Lima: 450.00 → 500.00 — ${MOTIVO}`)
   const auditoria = await banco.buscar(`${RAIZ}/logs`, { filtros: [['docId', '==', id]] })
   expect(auditoria).toHaveLength(pedidos[0]!.trilha.length)
+})
+
+test('o ciente é do que se leu: se o aviso mudou entretanto, lê-se outra vez', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const id = await congelado({ beneficio: 'VR', operadora: 'flash' })
+  const desligar = (desligamentoEm: string | null) => gravar('funcionarios/ana', { desligamentoEm })
+  onTestFinished(async () => void (await desligar(null)))
+  await desligar('2026-06-20')
+  const { avisos } = await previa({ pedidoId: id })
+  expect(avisos.map(({ chave }) => chave)).toContain('diferencas')
+  await desligar('2026-06-10')
+  expect(await agir(id, 'ciente', { avisos })).toContain('Os avisos mudaram')
+  expect((await ler(id)).cientes).toEqual([])
+  expect(await mandar(id)).toBe('ok')
 })
 
 test('acima do direito trava; a liberação só vale para aqueles números; o Admin que preparou não aprova', async () => {
