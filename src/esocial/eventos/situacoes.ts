@@ -16,6 +16,10 @@ export const LOTES_EM_ABERTO: readonly SituacaoDoLote[] = ['montado', 'enviando'
 export const estaEmAberto = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boolean =>
   SITUACOES_EM_ABERTO.includes(situacao)
 
+/** Em aberto, e o governo não o tem nem pode ter: ainda se muda ou se retira. */
+export const estaFora = (evento: Pick<EventoEsocial, 'situacao' | 'emDuvida'>): boolean =>
+  estaEmAberto(evento) && evento.situacao !== 'enviado' && !evento.emDuvida
+
 export const estaDePe = (evento: Pick<EventoEsocial, 'situacao'>): boolean =>
   estaEmAberto(evento) || evento.situacao === 'aceito'
 

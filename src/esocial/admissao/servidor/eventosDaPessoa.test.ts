@@ -215,18 +215,22 @@ test('desfeito o aumento enquanto o governo recebia a correção dele, e recusad
   expect(await eventos('S-3000')).toMatchObject([{ situacao: 'rascunho', referencia: { codigoExcluido: 'S-2206' } }])
 })
 
-test('o aumento registrado de novo enquanto o governo excluía o desfeito vai como novo, e não como correção dele', async () => {
-  const { admitir, mudar, eventos, enviar, comOGoverno } = await pessoa('arrependida')
+test.each([
+  ['por aprovar', 'rascunho'],
+  ['já aprovado', 'na_fila'],
+])('o aumento registrado de novo, e %s, enquanto o governo excluía o desfeito vai como novo', async (_, situacao) => {
+  const { admitir, mudar, eventos, enviar, comOGoverno } = await pessoa(`arrependida-${situacao}`)
   await admitir()
   await mudar(aumento(230_000))
   await enviar('S-2206')
   await mudar({ salarioCentavos: 212_540, vigenciasContratuais: [] })
   await comOGoverno('S-3000')
   await mudar(aumento(230_000, 'segunda'))
+  if (situacao === 'na_fila') await enviar('S-2206')
   const [exclusao] = await eventos('S-3000')
   await naMesaDoServidor(servidor.banco, AMBIENTE_DE_TESTE, mesa => aceitarEvento(mesa, exclusao!, { recibo: '1' }))
   expect(await eventos('S-2206', 'excluido')).toHaveLength(1)
-  expect(await eventos('S-2206', 'rascunho')).toMatchObject([{ operacao: 'original', substitui: null }])
+  expect(await eventos('S-2206', situacao)).toMatchObject([{ operacao: 'original', substitui: null }])
 })
 
 test('o evento recusado de quem já foi para outra empresa se reenvia como estava', async () => {

@@ -1,6 +1,6 @@
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { EventoEsocial } from '../../tipos'
-import { SITUACOES_PARADAS } from '../situacoes'
+import { estaFora } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
 import { lerCorrente } from './rascunhos'
 import { tipoSeHouver } from './tipoDeEvento'
@@ -28,8 +28,8 @@ export async function aceitarEvento(
   if (!excluido) return
   mesa.mudarEvento(excluido.id, { situacao: 'excluido' })
   // O que se registrou de novo durante a exclusão corrigia um evento que já não existe.
-  for (const { id, situacao, substitui } of excluido.chave ? await lerCorrente(mesa, excluido.chave) : [])
-    if (substitui?.eventoId === excluido.id && SITUACOES_PARADAS.includes(situacao))
-      mesa.mudarEvento(id, { operacao: 'original', substitui: null })
+  for (const novo of excluido.chave ? await lerCorrente(mesa, excluido.chave) : [])
+    if (novo.substitui?.eventoId === excluido.id && estaFora(novo))
+      mesa.mudarEvento(novo.id, { operacao: 'original', substitui: null })
   await (await tipoSeHouver(excluido.codigo))?.aoExcluir?.(excluido, mesa, aceito)
 }

@@ -4,7 +4,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
-import { estaEmAberto, SITUACOES_PARADAS } from '../situacoes'
+import { estaEmAberto, estaFora, SITUACOES_PARADAS } from '../situacoes'
 import { trocarDependencia } from './dependencias'
 import { type MesaDoEsocial, semIndefinidos } from './mesa'
 import { ensaiarEvento } from './montarEvento'
@@ -59,7 +59,7 @@ export async function retirarEvento(
   motivo: string,
   sucessora?: string,
 ): Promise<void> {
-  if (!estaEmAberto(evento) || evento.situacao === 'enviado' || evento.emDuvida)
+  if (!estaFora(evento))
     throw new RecusaDoEsocial(`O ${evento.codigo} de ${evento.rotulo} já foi, ou pode ter ido, ao governo.`)
   mesa.mudarEvento(evento.id, { situacao, motivo })
   if (doCatalogo(evento.codigo)?.grupo === 1) await trocarDependencia(mesa, evento.id, sucessora)
