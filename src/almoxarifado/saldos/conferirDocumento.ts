@@ -1,6 +1,12 @@
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { ehDiaIso } from '@/data/calendario/dias'
-import type { DocumentoParaGravar, ItemDoAlmoxarifado, LinhaParaGravar, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
+import type {
+  DocumentoParaGravar,
+  ItemDoAlmoxarifado,
+  LinhaParaGravar,
+  SaldoDoAlmoxarifado,
+  TipoDeMovimentoDoAlmoxarifado,
+} from '../tiposDoMaterial'
 import { emMilesimos } from './quantidades'
 import { saldosPorTamanho } from './saldo'
 import { motivosDoTipo } from './vocabulario'
@@ -19,6 +25,20 @@ export const tamanhoServe = (
   tamanho: string | null,
 ): boolean => saldosPorTamanho(item, saldo).some(deTal => deTal.tamanho === (tamanho || null))
 
+/** Num item que tem tamanhos, quem esquece o tamanho não tira nem põe no que era de antes dele: de lá só sai o que ainda há. */
+function tamanhoDoPedido(
+  item: Pick<ItemDoAlmoxarifado, 'grade'>,
+  saldo: SaldoDoAlmoxarifado | undefined,
+  tamanho: string | null,
+  tipo?: TipoDeMovimentoDoAlmoxarifado,
+): boolean {
+  if (tipo === 'devolucao') return tamanhoServe(item, saldo, tamanho)
+  if (tamanhoServe(item, undefined, tamanho)) return true
+  if (tipo === 'entrada' && !tamanho) return false
+  const sobra = saldosPorTamanho(item, saldo).find(deTal => deTal.tamanho === (tamanho || null))
+  return !!sobra && (sobra.saldo !== 0 || sobra.disponivel !== 0)
+}
+
 function problemaDaQuantidade(quantidade: number, comSinal = false): string | null {
   const valor = emMilesimos(quantidade)
   if (comSinal ? valor === 0 : valor <= 0)
@@ -30,15 +50,15 @@ function problemaDaQuantidade(quantidade: number, comSinal = false): string | nu
 export function problemaDaLinha(
   { itemId, tamanho, quantidade }: Pick<LinhaParaGravar, 'itemId' | 'tamanho' | 'quantidade'>,
   { itens, saldos }: Cadastro,
-  comSinal = false,
+  tipo?: TipoDeMovimentoDoAlmoxarifado,
 ): string | null {
   const item = itens.get(itemId)
   if (!item) return 'Um dos itens não está mais no cadastro. Tire-o da lista e tente de novo.'
-  if (!tamanhoServe(item, saldos.get(itemId), tamanho))
+  if (!tamanhoDoPedido(item, saldos.get(itemId), tamanho, tipo))
     return tamanho
       ? `${item.nome}: o tamanho ${tamanho} não está na grade do item.`
       : `${item.nome}: escolha o tamanho.`
-  const problema = problemaDaQuantidade(quantidade, comSinal)
+  const problema = problemaDaQuantidade(quantidade, tipo === 'ajuste')
   return problema && `${item.nome}: ${problema}.`
 }
 
@@ -54,7 +74,7 @@ export function problemaDoDocumento(documento: DocumentoParaGravar, cadastro: Ca
     return tipo === 'ajuste' ? 'Escolha o motivo do ajuste.' : 'Escolha o motivo da perda.'
   if (assinatura && !ehDesenho(assinatura.dataUrl)) return 'A assinatura não é uma imagem. Colha-a de novo.'
   for (const linha of linhas) {
-    const problema = problemaDaLinha(linha, cadastro, tipo === 'ajuste')
+    const problema = problemaDaLinha(linha, cadastro, tipo)
     if (problema) return problema
     const nome = cadastro.itens.get(linha.itemId)?.nome
     if (linha.devolverAte && !ehDiaIso(linha.devolverAte)) return `${nome}: a data de devolução não existe.`

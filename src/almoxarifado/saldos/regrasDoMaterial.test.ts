@@ -9,6 +9,7 @@ import type {
 import { avisosDeCa, situacaoDoCa } from './certificado'
 import { lerCodigoDoAlmox, qrDaEtiquetaDoItem, qrDoComprovante } from './codigos'
 import { descreverAparelho, pedeDesenhoAgora, regrasDaEntrega, resumoDaComprovacao } from './comprovacao'
+import { problemaDaLinha } from './conferirDocumento'
 import { consumosPorDia, curvaAbc, sugestaoDeCompra } from './consumo'
 import { comAsDiferencas } from './contagem'
 import { diferencasPorExplicar } from './diferencasPorExplicar'
@@ -298,4 +299,15 @@ test('os tamanhos fora da grade que têm registro vêm depois dela', () => {
     { tamanho: 'GG', saldo: 1, disponivel: 1 },
   ])
   expect([-1, 0, 1, 5].map(quanto => situacaoDoSaldo(quanto, 5))).toEqual(['negativo', 'zerado', 'abaixo', 'ok'])
+})
+
+test.each<[string, DocumentoDoAlmoxarifado['tipo'], number, string | null]>([
+  ['já nada sobra de antes da grade', 'saida', 0, 'Bota: escolha o tamanho.'],
+  ['ainda sobra, e entrega-se até acabar', 'saida', 2, null],
+  ['o que entra agora tem tamanho', 'entrada', 2, 'Bota: escolha o tamanho.'],
+  ['volta o que se entregou antes da grade', 'devolucao', 0, null],
+])('sem o tamanho, no item que passou a tê-los: %s', (_, tipo, sobra, problema) => {
+  const itens = new Map([['bota', { nome: 'Bota', grade: ['40'] }]])
+  const saldos = new Map([['bota', { id: 'bota', porLocal: { central: { unico: { saldo: sobra, reservado: 0 } } } }]])
+  expect(problemaDaLinha({ itemId: 'bota', tamanho: null, quantidade: 1 }, { itens, saldos }, tipo)).toBe(problema)
 })

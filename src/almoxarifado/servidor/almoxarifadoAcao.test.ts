@@ -366,6 +366,14 @@ const contarTudo = (contado: number, localId = 'central', antesDeConcluir = asyn
     return ajustes[0]?.id ?? ''
   })
 
+test('o item que ganhou tamanhos a meio da contagem não a deixa por concluir', async () => {
+  await cadastrar()
+  await contarTudo(3, 'central', async () => {
+    await banco.atualizar(`${RAIZ}/almox_itens/${item}`, { grade: ['40', '41'] })
+  })
+  expect(await quanto()).toBe(3)
+})
+
 const entrada = (quantidade: number, custo = 10_00): Pedido => ({
   tipo: 'entrada',
   linhas: [linha(quantidade, { custoUnitarioCentavos: custo })],

@@ -25,6 +25,7 @@ async function ajustar({ mesa, contagem }: ContagemNaMesa, diferentes: readonly 
       fornecedorId: null,
       notaFiscal: null,
       orientacaoPor: null,
+      jaContado: true,
       linhas: diferentes
         .slice(i, i + LINHAS_POR_AJUSTE)
         .map(({ itemId, tamanho, delta = 0 }) => ({ itemId, tamanho, quantidade: delta })),

@@ -1,9 +1,8 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
-import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { naData } from '@/data/passado/passado'
+import { naData, tudoOQueValeu } from '@/data/passado/passado'
 import { criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { comOsAcertosDoTardio } from '../saldos/acertosDasContagens'
@@ -12,7 +11,7 @@ import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
-import { SEM_TAMANHO } from '../saldos/saldo'
+import { chaveDoTamanho, SEM_TAMANHO, saldosPorTamanho } from '../saldos/saldo'
 import type {
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
@@ -88,6 +87,8 @@ export interface DocumentoConferido extends Omit<DocumentoParaGravar, 'destino'>
   fornecedorNome?: string | null
   /** Só do que esperou pela rede: a hora do aparelho, já aceita. */
   quando?: string
+  /** O que se contou: também do tamanho que saiu da grade entretanto. */
+  jaContado?: true
 }
 
 /** O que outra pessoa fez, e quem o lança não pôs. */
@@ -121,13 +122,13 @@ async function comoFoi(mesa: MesaDoEstoque, documento: DocumentoDoAlmoxarifado):
   )
 }
 
-/** Os itens com os tamanhos de hoje e os do dia, ou da véspera: a grade pode ter mudado nesse mesmo dia. */
-const comAsGradesDe = (itens: ReadonlyMap<string, ItemDoAlmoxarifado>, dia: Dia): Map<string, ItemDoAlmoxarifado> =>
+/** Os itens com todos os tamanhos que já tiveram: o que já se fez na prateleira não se recusa pela grade de agora. */
+const comTodosOsTamanhos = ({ itens, saldos }: MesaDoEstoque): Map<string, ItemDoAlmoxarifado> =>
   new Map(
     Array.from(itens, ([id, item]) => {
-      const versoes = [item, naData(item, dia), naData(item, somarDias(dia, -1))]
-      const grade = versoes.flatMap(versao => (versao.grade?.length ? versao.grade : [SEM_TAMANHO]))
-      return [id, { ...item, grade: [...new Set(grade)] }]
+      const grades = tudoOQueValeu(item, 'grade').flatMap(grade => (grade?.length ? grade : [SEM_TAMANHO]))
+      const comRegistro = saldosPorTamanho(item, saldos.get(id)).map(({ tamanho }) => chaveDoTamanho(tamanho))
+      return [id, { ...item, grade: [...new Set([...grades, ...comRegistro])] }]
     }),
   )
 
@@ -138,7 +139,7 @@ export async function prepararDocumento(
   pedido: DocumentoConferido & DeOutraPessoa,
 ): Promise<DocumentoDoAlmoxarifado> {
   const { ator, itens, saldos } = mesa
-  const { assinatura, assinadoPeloRosto, linhas, destino, fornecedorNome = null, ...campos } = pedido
+  const { assinatura, assinadoPeloRosto, linhas, destino, fornecedorNome = null, jaContado, ...campos } = pedido
   const tardio = !!pedido.quando
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
   const quando = pedido.quando ?? mesa.quando
@@ -146,7 +147,7 @@ export async function prepararDocumento(
   recusarSe(
     problemaDoDocumento(
       { ...pedido, destino: destino?.destino ?? null },
-      { itens: tardio ? comAsGradesDe(itens, dia) : itens, saldos },
+      { itens: tardio || jaContado ? comTodosOsTamanhos(mesa) : itens, saldos },
     ),
   )
   const semGrade = linhas.filter(
