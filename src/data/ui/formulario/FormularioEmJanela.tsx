@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import type { BotoesDaJanela } from '../janelas/DoisBotoes'
 import { Janela } from '../janelas/Janela'
 import type { Edicao } from '../janelas/saidaDaJanela'
 
@@ -9,7 +10,7 @@ export interface EntradaDaSecao {
   alerta?: boolean
 }
 
-interface PropsDoFormulario extends Edicao {
+interface PropsDoFormulario extends Edicao, BotoesDaJanela {
   aoFechar: () => void
   tipo?: ReactNode
   titulo: ReactNode

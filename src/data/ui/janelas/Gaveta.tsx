@@ -6,9 +6,10 @@ import { NivelDosTitulos } from '../formulario/nivelDoTitulo'
 import { BotaoIcone } from '../pagina/Botao'
 import { textoDoNo } from '../textoDoNo'
 import { useCamada, useFocoAoAbrir, useFocoDeVolta } from './camadas'
+import { type BotoesDaJanela, peDaJanela } from './DoisBotoes'
 import { type Edicao, SaidaDaJanela, useSaidaDaJanela } from './saidaDaJanela'
 
-interface PropsDaGaveta extends Edicao {
+interface PropsDaGaveta extends Edicao, BotoesDaJanela {
   aberto: boolean
   aoFechar: () => void
   titulo: ReactNode
@@ -31,8 +32,10 @@ function GavetaAberta({
   largura = 'max-w-[36rem]',
   comVoltar,
   alterada,
-  salvando,
+  principal,
+  salvando = principal ? principal.gravando : false,
   perguntaAoSair,
+  sair: textoDeSair,
 }: Omit<PropsDaGaveta, 'aberto'>) {
   const id = useId()
   const camada = useRef<HTMLDivElement>(null)
@@ -52,6 +55,7 @@ function GavetaAberta({
     return () => document.removeEventListener('focusin', anotar)
   }, [])
 
+  const pe = peDaJanela({ principal, sair: textoDeSair }, rodape)
   const painel = (
     <div
       ref={camada}
@@ -103,9 +107,9 @@ function GavetaAberta({
         <div data-corpo-da-janela className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-4 py-4 sm:px-5">
           <NivelDosTitulos value={4}>{children}</NivelDosTitulos>
         </div>
-        {rodape && (
+        {pe && (
           <div className="flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 px-4 py-3 sm:px-5">
-            {rodape}
+            {pe}
           </div>
         )}
       </div>

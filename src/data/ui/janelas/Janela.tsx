@@ -1,21 +1,37 @@
 import { type ReactNode, useId } from 'react'
+import { type BotoesDaJanela, peDaJanela } from './DoisBotoes'
 import { MolduraDaJanela, type PropsDaMoldura } from './MolduraDaJanela'
 import { type Edicao, SaidaDaJanela, useSaidaDaJanela } from './saidaDaJanela'
 import { useVoltarNestaTela } from './voltarFechaJanela'
 
-interface PropsDaJanela extends PropsDaMoldura, Edicao {
+interface PropsDaJanela extends PropsDaMoldura, Edicao, BotoesDaJanela {
   open: boolean
 }
 
 export const Janela = ({ open, ...resto }: PropsDaJanela) => open && <JanelaAberta {...resto} />
 
-function JanelaAberta({ alterada, salvando, perguntaAoSair, aoFechar, ...resto }: Omit<PropsDaJanela, 'open'>) {
+function JanelaAberta({
+  alterada,
+  principal,
+  salvando = principal ? principal.gravando : false,
+  perguntaAoSair,
+  sair: textoDeSair,
+  aoFechar,
+  footer,
+  ...resto
+}: Omit<PropsDaJanela, 'open'>) {
   const id = useId()
   const { sair, aoEditar, pergunta } = useSaidaDaJanela(id, { alterada, salvando, perguntaAoSair })
   useVoltarNestaTela(() => void sair(aoFechar))
   return (
     <SaidaDaJanela value={(depois = aoFechar) => void sair(depois)}>
-      <MolduraDaJanela id={id} aoEditar={aoEditar} aoFechar={() => void sair(aoFechar)} {...resto} />
+      <MolduraDaJanela
+        id={id}
+        aoEditar={aoEditar}
+        aoFechar={() => void sair(aoFechar)}
+        footer={peDaJanela({ principal, sair: textoDeSair }, footer)}
+        {...resto}
+      />
       {pergunta}
     </SaidaDaJanela>
   )

@@ -50,6 +50,34 @@ test.each([
   }
 })
 
+test.each(['janela', 'gaveta'])('o botão principal de uma %s grava, e enquanto grava ninguém a fecha', onde => {
+  const aoFechar = vi.fn()
+  const aoClicar = vi.fn()
+  const ver = (gravando: boolean) => {
+    const comum = { aoFechar, sair: 'Voltar', principal: { rotulo: 'Salvar posto', gravando, aoClicar } }
+    const outro = <button type="button">Excluir</button>
+    return onde === 'janela' ? (
+      <Janela open title="Posto" footer={outro} {...comum} />
+    ) : (
+      <Gaveta aberto titulo="Posto" rodape={outro} {...comum} />
+    )
+  }
+  const { rerender } = render(ver(false))
+  expect(screen.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(
+    expect.arrayContaining(['Excluir', 'Voltar', 'Salvar posto']),
+  )
+  apertar('Salvar posto')
+  expect(aoClicar.mock.calls).toEqual([[]])
+  rerender(ver(true))
+  for (const nome of ['Salvando…', 'Voltar']) apertar(nome)
+  fireEvent.click(screen.getByTitle('Fechar'))
+  expect(aoClicar).toHaveBeenCalledOnce()
+  expect(aoFechar).not.toHaveBeenCalled()
+  rerender(ver(false))
+  apertar('Voltar')
+  expect(aoFechar).toHaveBeenCalledOnce()
+})
+
 test('sem internet, a gravação que espera não prende ninguém na janela', async () => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const aoFechar = vi.fn()
@@ -164,6 +192,7 @@ test('o voltar do navegador e um link perguntam pela janela; quem fica não perd
     expect(roteador.state.location.pathname).toBe('/escala')
   }
   await act(() => roteador.navigate(-1))
+  await waitFor(() => expect(pergunta()).not.toBeNull())
   apertar('Sair sem salvar')
   await screen.findByRole('heading', { name: 'Folha' })
 })
