@@ -173,11 +173,13 @@ export function lancarNoEstoque(
       })
     }
 
-    const { custoMedioCentavos: _, ...semCusto } = saldos.get(itemId)!
+    const { custoMedioCentavos: _, custoDaEntradaId: ultima, ...semCusto } = saldos.get(itemId)!
+    // Sem uma compra mais velha, o custo de antes da última já é outro.
+    const custoDaEntradaId = trazCusto ? id : ehEntrada && estorno && ultima !== estornaDocumentoId ? undefined : ultima
     saldos.set(itemId, {
       ...semCusto,
       ...(novoMedio !== null && { custoMedioCentavos: novoMedio }),
-      ...(trazCusto && { custoDaEntradaId: id }),
+      ...(custoDaEntradaId && { custoDaEntradaId }),
       ...(ehEntrada && !estorno && { ultimaEntrada: maisRecente(dia, antes.ultimaEntrada) }),
       ...(tipo === 'saida' && !estorno && { ultimaSaida: maisRecente(dia, antes.ultimaSaida) }),
     })

@@ -268,6 +268,17 @@ test('estornada uma de duas entradas ao mesmo preço, o que fica ainda tem custo
   expect(await saldo()).toMatchObject({ custoMedioCentavos: 10_00 })
 })
 
+test('estornadas duas compras, a mais velha primeiro, o que fica vale o que custou', async () => {
+  await cadastrar()
+  const comprar = (quantos: number, custoUnitarioCentavos: number) =>
+    gravar({ tipo: 'entrada', linhas: [linha(quantos, { custoUnitarioCentavos })] })
+  await comprar(10, 50_00)
+  const erradas = [await comprar(10, 10_00), await comprar(20, 20_00)]
+  for (const { id: documentoId } of erradas)
+    await chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'de outra empresa' })
+  expect(await saldo()).toMatchObject({ custoMedioCentavos: 50_00 })
+})
+
 test('a requisição reserva o aprovado, duas entregas a encerram e o estorno a reabre', async () => {
   await cadastrar({ nome: 'Colete' })
   await gravar({ tipo: 'entrada', linhas: [linha(20)] })
