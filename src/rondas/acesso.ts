@@ -134,7 +134,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     esvaziaPelaConta: [DE_QUEM_REGISTROU],
     indices: [['data'], ['visivelA[]', 'data']],
   },
-  rondas_equipe: doServidor('rondas_equipe'),
+  rondas_equipe: {
+    ...doServidor('rondas_equipe'),
+    // Só se confere um rosto no telefone do posto.
+    ocultos: ({ perfil }) => (perfil?.postoId ? [] : ['pessoas.descriptor']),
+  },
   rondas_resumos: { ...doServidor('rondas_resumos'), indices: [['data']] },
 
   escoltas: {

@@ -460,6 +460,7 @@ function equipesDosPostos(documentos: readonly DocumentoDeExemplo[], acervo: Ace
   return [...agruparPor(rondas, ({ postoId }) => postoId ?? '')].map(([id, doPosto]) =>
     documento('rondas_equipe', {
       id,
+      postoId: id,
       pessoas: comOsRostos(equipeDoPosto({ lotacoes: lotacoes.get(id) ?? [], rondas: doPosto }), rostos),
     }),
   )

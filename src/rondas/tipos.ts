@@ -271,6 +271,8 @@ export interface AlteracaoDaRonda {
 /** Coleção `rondas_equipe`, do servidor: quem pode começar uma ronda no telefone do posto, com o id dele. Quem saiu da empresa não está. */
 export interface EquipeDaRonda {
   id: string
+  /** O mesmo que o id: é por ele que só a lê quem cuida do posto. */
+  postoId?: string
   pessoas: {
     funcionarioId: string
     nome: string

@@ -432,7 +432,7 @@ const tabela = {
     setor: 'Operações',
   },
   rondas_resumos: { leem: OPERACAO, de: DO_LOCAL },
-  rondas_equipe: { leem: OPERACAO, linhas: { Colaborador: [CAMPO_ID, '==', 'postoId'] } },
+  rondas_equipe: { leem: OPERACAO, linhas: { Colaborador: [CAMPO_ID, '==', 'postoId'] }, de: DO_POSTO },
   escoltas: {
     leem: OPERACAO,
     linhas: DA_GUARNICAO,

@@ -82,7 +82,7 @@ export async function refazerEquipe(
       const antes = await t.ler<EquipeDaRonda>(caminho)
       if (!pessoas) {
         if (antes) t.apagar(caminho)
-      } else if (!iguais(pessoas, antes?.pessoas ?? null)) t.gravar(caminho, { pessoas })
+      } else if (!iguais(pessoas, antes?.pessoas ?? null)) t.gravar(caminho, { postoId, pessoas })
     })
   }
 }

@@ -138,6 +138,36 @@ test('quem cobre o posto entra na equipe com o rosto, e quem sai da empresa deix
   expect(await equipe()).toHaveLength(2)
 })
 
+test('quem só cuida de um cliente, ou posto, não lê quem faz as rondas dos outros; os rostos, só o telefone do posto', async () => {
+  const caio = { funcionarioId: 'm1', nome: 'Caio' }
+  await banco.gravar(`${RAIZ}/biometria/m1`, { funcionarioId: 'm1', ativo: true, descriptor: [7] })
+  await banco.gravar(`${RAIZ}/postos/p8`, { nome: 'Cais', clienteId: 'c8', status: 'Ativo' })
+  await banco.gravar(`${RAIZ}/rondas/r8`, {
+    ...ronda,
+    clienteId: 'c8',
+    postoId: 'p8',
+    visivelA: ['p8'],
+    guardas: [caio],
+  })
+  await gatilhos.esperar()
+  const limitar = (permissoes: object) =>
+    banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, {
+      permissoes: { clientesPermitidos: [], postosPermitidos: [], ...permissoes },
+    })
+  const equipe = () =>
+    lerDocumento(em(central, 'rondas_equipe/p8')).then(
+      lida => lida.data<EquipeDaRonda>()?.pessoas,
+      () => undefined,
+    )
+  for (const permissoes of [{ clientesPermitidos: ['c1'] }, { postosPermitidos: ['p1'] }]) {
+    await limitar(permissoes)
+    expect(await equipe()).toBeUndefined()
+  }
+  await limitar({ clientesPermitidos: ['c8'] })
+  expect(await equipe()).toEqual([caio])
+  await limitar({})
+})
+
 test('o freelancer que a ronda nomeia começa-a pelo rosto que tem no ponto, e só enquanto trabalha aqui', async () => {
   const lia = { funcionarioId: 'l1', nome: 'Lia', prestador: true }
   const equipe = async () => {
