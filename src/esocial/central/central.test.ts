@@ -34,6 +34,11 @@ test.each<[Partial<EventoEsocial>, boolean, string]>([
   ).toBe(abertas),
 )
 
+test('de quem só pode ir daqui a semanas diz-se o dia, e não que vai no próximo lote', () => {
+  const [acao] = acoesDoEvento(evento({ situacao: 'na_fila', proximaTentativaEm: '2027-01-20T03:00:00.000Z' }), true)
+  expect(acao).toMatchObject({ pode: false, porque: expect.stringContaining('a partir de 20/01/2027') })
+})
+
 test('recusas com a mesma frase formam um grupo, que leva à ficha de quem foi recusado', () => {
   const ocorrencias = [{ codigo: '0197', descricao: 'Data  inválida. ' }]
   const { rejeitados, aCaminho } = resumoDoPedeAcao([
