@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { openDB } from 'idb'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirServidor } from '@/servidor'
+import { idDoCaminho } from '../comum/caminhos'
 import { chaveDaConsulta } from '../comum/consulta'
 import type { ErroDaNuvem } from '../comum/erros'
 import { abrirServidorDeTeste, abrirServidorDosTestes, type PapelDeTeste } from '../servidor/paraTestes'
@@ -257,6 +258,31 @@ describe('sem sinal', () => {
     expect(total).toBe(40)
     expect((await lerDocumento(grupo(central, 'novo-no-campo'))).exists()).toBe(true)
     await vi.waitFor(() => expect(recusadas).toMatchObject([{ code: 'not-found' }]))
+  })
+
+  test('cada gravação conta-se uma vez, quando entra: também a que esperou, e a que outra aba mandou', async () => {
+    const aparelho = novoAparelho()
+    const contadas: string[] = []
+    const contar = ({ nuvem }: PaginaDeTeste) => {
+      nuvem.aoGravar = escritas => contadas.push(...escritas.map(({ op, caminho }) => `${op} ${idDoCaminho(caminho)}`))
+    }
+    const abas = await Promise.all([abrir('Admin', { aparelho }), abrir('Admin', { aparelho })])
+    const [rua, outraAba] = abas
+    for (const aba of abas) contar(aba)
+    rua.semRede()
+    await gravarDocumento(grupo(rua, 'pela-outra'), { caso: 'contada' })
+    expect(contadas.splice(0)).toEqual(['gravar pela-outra'])
+
+    outraAba.semRede()
+    void gravarDocumento(grupo(rua, 'esperou'), { caso: 'contada' })
+    await vi.waitFor(() => expect(rua.nuvem.esperaGuardado).toBe(true))
+    await rua.recarregar()
+    contar(rua)
+    expect(contadas).toEqual([])
+    for (const aba of abas) aba.voltarRede()
+    await expect(atualizarDocumento(grupo(rua, 'nunca-houve'), { n: 1 })).rejects.toMatchObject({ code: 'not-found' })
+    await transacao(rua.banco, async t => void t.delete(grupo(rua, 'esperou')))
+    expect(contadas).toEqual(['gravar esperou', 'apagar esperou'])
   })
 
   test('quem volta depois de 5.000 mudanças não trava nem redesenha a cada uma', async () => {

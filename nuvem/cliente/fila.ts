@@ -72,6 +72,7 @@ interface Ligacao {
   aoMudar: (colecoes: Iterable<string>) => void
   /** Resolve quando as escutas desta aba já viram o que outra gravou. */
   alcancar: (seqs: Record<string, number>) => Promise<void>
+  aoGravar: (escritas: readonly Escrita[]) => void
   aoRecusarGuardada: (recusa: EscritaRecusada) => void
   /** Mudou o que espera neste aparelho. */
   aoMudarEspera: () => void
@@ -380,6 +381,8 @@ export class Fila {
   aceita(n: number, seqs: Record<string, number>): void {
     const item = this.pousar(n)
     if (!item) return
+    // Se já tem sequência, outra aba também a mandou, e contou-a.
+    if (!item.escrita.seqs) this.ligacao.aoGravar(item.escrita.escritas)
     this.confirmar(item, seqs)
     this.cumprir(item.escrita.id)
     this.bombear()

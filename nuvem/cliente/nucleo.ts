@@ -22,6 +22,7 @@ export interface OpcoesDoNucleo {
   congelar: boolean
   canal: Pick<LigacaoDoCanal, 'url' | 'criarSoquete' | 'token' | 'ambiente'>
   aoMudarConexao: () => void
+  aoGravar: (escritas: readonly Escrita[]) => void
   aoRecusarGuardada: (recusa: EscritaRecusada) => void
   aoMudarEspera: () => void
 }
@@ -121,6 +122,7 @@ export class Nucleo {
       enviar: gravacao => this.enviarGravacao(gravacao),
       aoMudar: colecoes => this.sujar(colecoes),
       alcancar: seqs => this.alcancar(seqs),
+      aoGravar: opcoes.aoGravar,
       aoRecusarGuardada: opcoes.aoRecusarGuardada,
       aoMudarEspera: opcoes.aoMudarEspera,
     })
@@ -315,6 +317,7 @@ export class Nucleo {
     await this.fila.assentar(new Set(gravacao.escritas.map(e => e.caminho)))
     if (this.canal.semRede) throw semRede()
     await this.pedir({ t: 'gravar', gravacao: conferirGravacao(gravacao) }, ESPERA_DA_GRAVACAO_MS)
+    this.opcoes.aoGravar(gravacao.escritas)
   }
 
   private enviarGravacao(gravacao: Gravacao): number | null {

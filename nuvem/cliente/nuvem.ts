@@ -1,5 +1,6 @@
 import type { ConsultaCrua } from '../comum/consulta'
 import { ErroDaNuvem } from '../comum/erros'
+import type { Escrita } from '../comum/escrita'
 import { ROTA_DO_CANAL } from '../comum/rotas'
 import type { Soquete } from './canal'
 import { Disco } from './disco'
@@ -26,6 +27,8 @@ export class Nuvem {
   readonly endereco: string
   readonly autenticacao: Autenticacao
   readonly banco: Banco = { nuvem: this }
+  /** Recebe o que cada gravação desta página escreveu, quando o servidor a aceita: uma vez só, também a que esperou sem sinal. */
+  aoGravar: ((escritas: readonly Escrita[]) => void) | undefined
   private nucleoAtual: Nucleo | null = null
   private usuario: Usuario | null = null
   private ambiente: string | undefined
@@ -199,6 +202,7 @@ export class Nuvem {
         ambiente: () => this.ambiente,
       },
       aoMudarConexao: this.avisarConexao,
+      aoGravar: escritas => this.aoGravar?.(escritas),
       aoRecusarGuardada: recusa => {
         for (const ouvinte of this.ouvintesDeRecusa) ouvinte(recusa)
       },

@@ -8,6 +8,8 @@ import { type Conhecido, DocumentoLido } from './vista'
 
 export interface OpcoesDaTransacao {
   tentativas?: number
+  /** Recebe cada documento lido, também nas tentativas que não valeram. */
+  aoLer?: (lido: RetratoDoDocumento) => void
 }
 
 const TENTATIVAS = 25
@@ -17,7 +19,10 @@ export class Transacao {
   readonly escritas: Escrita[] = []
   private readonly lidos = new Map<string, Promise<Conhecido | undefined>>()
 
-  constructor(private readonly banco: Banco) {}
+  constructor(
+    private readonly banco: Banco,
+    private readonly aoLer: OpcoesDaTransacao['aoLer'],
+  ) {}
 
   async get(ref: ReferenciaDoDocumento): Promise<RetratoDoDocumento> {
     if (this.escritas.some(e => e.caminho === ref.caminho))
@@ -27,7 +32,9 @@ export class Transacao {
       lido = this.banco.nuvem.nucleo.lerParaTransacao(ref.caminho)
       this.lidos.set(ref.caminho, lido)
     }
-    return new DocumentoLido(ref, (await lido)?.dados, false, false)
+    const retrato = new DocumentoLido(ref, (await lido)?.dados, false, false)
+    this.aoLer?.(retrato)
+    return retrato
   }
 
   set(ref: ReferenciaDoDocumento, dados: DadosParaGravar, opcoes?: OpcoesDoGravar): this {
@@ -60,10 +67,10 @@ const mudouNoCaminho = (erro: unknown): boolean => erro instanceof ErroDaNuvem &
 export async function transacao<T>(
   banco: Banco,
   corpo: (transacao: Transacao) => Promise<T>,
-  { tentativas = TENTATIVAS }: OpcoesDaTransacao = {},
+  { tentativas = TENTATIVAS, aoLer }: OpcoesDaTransacao = {},
 ): Promise<T> {
   for (let vez = 1; ; vez++) {
-    const desta = new Transacao(banco)
+    const desta = new Transacao(banco, aoLer)
     const resultado = await corpo(desta)
     try {
       await desta.concluir()

@@ -2,7 +2,6 @@ import { gravarDocumento, onde } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { docDoAmbiente, semColecao } from '@/data/leituras/referencias'
-import { contarGravacoes } from '@/data/medicao/lote'
 import { useAuth } from '@/sessao/contexto'
 import { COLECAO_SAUDE_DAS_AUSENCIAS, podeLerSaude } from '../atestado'
 import type { SaudeDaAusencia } from '../tipos'
@@ -17,7 +16,6 @@ export async function gravarSaudeDaAusencia({ grupoId, funcionarioId, cid, medic
     ...(medico && { medico: { ...medico } }),
     ...(nome && { local: { id: local?.id ?? null, nome } }),
   })
-  contarGravacoes(1)
 }
 
 export function useLeSaude(): boolean {

@@ -20,7 +20,6 @@ import { lerVersaoAnterior, seVierATempo } from '../gravacao/leituraAnterior'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { transacaoMedida } from '../leituras/transacao'
-import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { documentoFormatado } from '../texto/documento'
 import { alvoDoRegistro } from '../trilha/alvo'
 import {
@@ -180,8 +179,6 @@ export async function reservarChavesEGravar(
     const perdida = await chavePerdida(colecao, reservar, id)
     throw perdida ? Object.assign(perdida, { cause: erro }) : erro
   }
-  if (modo === 'excluir') contarExclusoes(1)
-  else contarGravacoes(1 + reservar.length)
 }
 
 /** A chave que outra pessoa levou enquanto esta gravação ia para o servidor. */

@@ -1,6 +1,5 @@
 import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import { docDoAmbiente } from '../leituras/referencias'
-import { contarGravacoes } from '../medicao/lote'
 import { contarNaGravacao } from '../trilha/registrar'
 import type { ModoDoItem } from './contador'
 import { CONTA, semIndefinidos } from './dados'
@@ -54,7 +53,6 @@ export async function gravarAusencia(modo: ModoDoItem, id: string, dados: object
   const lote = novoLote(bancoDeDados)
   juntarAoLote(lote, modo, id, separarAusencia(dados))
   await lote.confirmar()
-  contarGravacoes(1)
 }
 
 const MAXIMO_DE_DIAS = 240
@@ -69,7 +67,6 @@ export async function mudarDiasDeAusencia(ids: readonly string[], dados: object)
   for (const id of ids) juntarAoLote(lote, 'atualizar', id, partes)
   contarNaGravacao(lote, ['alteracao', AUSENCIAS, primeiro, null, { ...dados, diasDoAtestado: ids.length }])
   await lote.confirmar()
-  contarGravacoes(ids.length)
 }
 
 /** As ausências com o motivo de cada uma; sem os detalhes, só os fatos. */

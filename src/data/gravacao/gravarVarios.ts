@@ -13,7 +13,6 @@ import { camposChave, chavesDoRegistro, colecaoDasReservas, registroDaReserva, t
 import { formasEscritas, juntarRegistro, reservaDe, reservarChavesEGravar } from '../chaves/reservas'
 import { consultaDaPessoa } from '../leituras/portao'
 import { colecaoDoAmbiente, novoDocumento } from '../leituras/referencias'
-import { contarGravacoes } from '../medicao/lote'
 import { assumirRecusa } from '../offline/pendencias'
 import { protegerCamposDoContador } from './contador'
 import { camposExtrasDaColecao } from './dados'
@@ -71,20 +70,16 @@ async function osQueExistem(colecao: string, mudados: readonly Alvo[]): Promise<
 async function gravarJuntos(colecao: string, alvos: readonly Alvo[]): Promise<void> {
   const lote = novoLote(bancoDeDados)
   const agora = agoraEmISO()
-  let reservas = 0
   for (const alvo of alvos) {
     const { id, novo } = alvo
     const modo = novo ? 'criar' : 'atualizar'
     const dados = await protegerCamposDoContador(colecao, novo ? null : id, modo, alvo.dados)
-    for (const chave of novo ? chavesDoRegistro(colecao, dados) : []) {
+    for (const chave of novo ? chavesDoRegistro(colecao, dados) : [])
       lote.criar(reservaDe(colecao, chave), registroDaReserva(colecao, chave.especie, id, agora))
-      reservas++
-    }
     const extras = novo ? camposExtrasDaColecao(colecao) : {}
     juntarRegistro(lote, colecao, id, { ...dados, ...extras }, modo)
   }
   await lote.confirmar()
-  contarGravacoes(alvos.length + reservas)
 }
 
 async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promise<void> {

@@ -10,7 +10,6 @@ import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
 import { docDoAmbiente, novoDocumento } from '../leituras/referencias'
-import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, gravarAusencia } from './ausencias'
 import { protegerCamposDoContador } from './contador'
 import { CONTA, camposExtrasDaColecao, semIndefinidos } from './dados'
@@ -56,7 +55,6 @@ export async function criarComId(
     const lote = novoLote(bancoDeDados).gravar(ref, campos, CONTA).fazNascer(ref, aoGuardar)
     juntarAoLote(lote)
     await lote.confirmar()
-    contarGravacoes(1)
   }
 }
 
@@ -72,7 +70,6 @@ export async function setItem(colecao: string, id: string, dados: object): Promi
   }
   const campos = { ...semIndefinidos(gravados), atualizadoEm: horaDoServidor() }
   await gravarDocumento(docDoAmbiente(colecao, id), campos, { merge: true, ...CONTA })
-  contarGravacoes(1)
 }
 
 /**
@@ -94,7 +91,6 @@ export async function updateItem(
     const viu = vistos && (patch as ComValeDesde<object>).valeDesde ? { viu: comoSeViam(patch, vistos) } : {}
     const campos = { ...semIndefinidos(guardados), ...viu, atualizadoEm: horaDoServidor() }
     await atualizarDocumento(docDoAmbiente(colecao, id), campos, CONTA)
-    contarGravacoes(1)
   }
 }
 
@@ -106,6 +102,5 @@ export async function deleteItem(colecao: string, id: string): Promise<void> {
     // O motivo diz da saúde da pessoa: não fica para trás quando a ausência some.
     if (colecao === AUSENCIAS) lote.apagar(docDoAmbiente(DETALHES_DAS_AUSENCIAS, id))
     await lote.confirmar()
-    contarExclusoes(1)
   }
 }

@@ -2,7 +2,6 @@ import { bancoDeDados, horaDoServidor, type Lote, novoLote } from '@nuvem/client
 import type { Dados } from '@nuvem/comum/valores'
 import { temDocumentoChave } from '../chaves/catalogo'
 import { docDoAmbiente } from '../leituras/referencias'
-import { contarExclusoes, contarGravacoes } from '../medicao/lote'
 import { contarNaGravacao } from '../trilha/registrar'
 import type { Feita } from '../trilha/registro'
 import { AUSENCIAS, DETALHES_DAS_AUSENCIAS, separarAusencia } from './ausencias'
@@ -71,7 +70,6 @@ export async function gravarEmLote(itens: readonly ItemDoLote[]): Promise<void> 
   for (const item of await Promise.all(itens.map(soAEdicao)))
     (item.name === AUSENCIAS ? juntarAusencia : juntarItem)(lote, item)
   await lote.confirmar()
-  contarGravacoes(itens.length)
 }
 
 const MAXIMO_DE_EXCLUSOES = 450
@@ -101,6 +99,5 @@ export async function apagarEmLote(
       ...ids.map((id, i): Feita => ['exclusao', colecao, id, anteriores[i] ?? null, null]),
     )
   await lote.confirmar()
-  contarExclusoes(ids.length)
   return anteriores
 }

@@ -3,7 +3,6 @@ import type { Instante } from '@nuvem/comum/valores'
 import { lerAtorAtual } from '@/sessao/atual'
 import { useCollection } from '../leituras/ganchos'
 import { novoDocumento, semColecao } from '../leituras/referencias'
-import { contarGravacoes } from '../medicao/lote'
 
 interface Trava {
   titulo: string
@@ -73,7 +72,6 @@ export async function liberarTrava({ trava, alvo, motivo, porNome }: PedidoDeLib
     porNome: porNome?.slice(0, 120) || null,
     em: horaDoServidor(),
   })
-  contarGravacoes(1)
   return ref.id
 }
 

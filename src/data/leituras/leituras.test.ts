@@ -3,12 +3,14 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test, vi } from 'vitest'
 import { lerAtorAtual, ligarAtor } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { contarEscritas } from '../medicao/iniciar'
 import { tomarLote } from '../medicao/lote'
 import { escutar } from './escutar'
 import { colecaoDoAmbiente, docDoAmbiente } from './referencias'
 import { transacaoMedida } from './transacao'
 
-const { servidor } = await entrarNoAmbienteDeTeste()
+const { servidor, pagina } = await entrarNoAmbienteDeTeste()
+pagina.nuvem.aoGravar = contarEscritas
 
 test('`escutar` atende função ou observador, com as opções antes ou depois, e conta o que leu', async () => {
   await servidor.armazem.gravar({ id: 'um-grupo', escritas: [{ ...mudar(0), caminho: 'orgs/alfa/grupos/a' }] })

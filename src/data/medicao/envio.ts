@@ -41,7 +41,7 @@ export const ligarMedicao = (novas: LigacoesDaMedicao | null): void => {
   ligacoes = novas
 }
 
-const COLECAO_DO_USO = 'uso_dados'
+export const COLECAO_DO_USO = 'uso_dados'
 
 // As pessoas de um ambiente se espalham por alguns documentos: todas no mesmo, uma esperaria a outra gravar.
 const PARTES = 8

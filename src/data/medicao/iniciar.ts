@@ -1,9 +1,11 @@
 import { gravarDocumento, somar } from '@nuvem/cliente/banco'
 import { autenticacao } from '@nuvem/cliente/contas'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
+import type { Escrita } from '@nuvem/comum/escrita'
 import { rotaDaFuncao, rotaDoArquivo } from '@nuvem/comum/rotas'
 import { lerAtorAtual } from '@/sessao/atual'
-import { enviarLote, type LigacoesDaMedicao, ligarMedicao, type QuemUsa } from './envio'
-import { contarChamada, contarDownload, tomarLote } from './lote'
+import { COLECAO_DO_USO, enviarLote, type LigacoesDaMedicao, ligarMedicao, type QuemUsa } from './envio'
+import { contarChamada, contarDownload, contarExclusoes, contarGravacoes, tomarLote } from './lote'
 
 const INTERVALO_MS = 5 * 60_000
 const ESPALHAR_MS = 60_000
@@ -33,6 +35,14 @@ const somando = (valores: object): Record<string, unknown> =>
 export const gravarSomando: LigacoesDaMedicao['gravar'] = (ref, chaves, corpo) =>
   gravarDocumento(ref, { ...chaves, ...somando(corpo) }, { merge: true })
 
+/** O envio do que se contou não se conta: cada um daria assunto ao seguinte. */
+export function contarEscritas(escritas: readonly Escrita[]): void {
+  const contadas = escritas.filter(({ caminho }) => !caminho.startsWith(`${COLECAO_DO_USO}/`))
+  const apagadas = contadas.filter(({ op }) => op === 'apagar').length
+  contarGravacoes(contadas.length - apagadas)
+  contarExclusoes(apagadas)
+}
+
 const DOS_ARQUIVOS = rotaDoArquivo('')
 const DAS_FUNCOES = rotaDaFuncao('')
 
@@ -60,6 +70,7 @@ export function iniciarMedicao(): void {
   if (iniciada || typeof window === 'undefined') return
   iniciada = true
   ligarMedicao({ gravar: gravarSomando, usuario: quemUsa })
+  nuvemAtual().aoGravar = contarEscritas
   observarRecursos()
   const enviar = (motivo: string) => void enviarLote(tomarLote(), motivo)
   // Quem abre o sistema às oito da manhã não envia junto com todos os outros.

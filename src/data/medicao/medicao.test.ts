@@ -1,14 +1,22 @@
-import { consulta, documentoPorCaminho, gravarDocumento, limitar, somar } from '@nuvem/cliente/banco'
-import { entrarComo, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
+import {
+  consulta,
+  documentoPorCaminho,
+  gravarDocumento,
+  limitar,
+  novoLote as novaGravacao,
+  somar,
+} from '@nuvem/cliente/banco'
+import { usarNuvem } from '@nuvem/cliente/nuvem'
+import { entrarComo, entrarNoTeste, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import type { RetratoDaConsulta, RetratoDoDocumento } from '@nuvem/cliente/referencias'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { hoje } from '../calendario/fuso'
 import { colecaoDoAmbiente, docDoAmbiente } from '../leituras/referencias'
 import { enviarLote, ligarMedicao, type QuemUsa } from './envio'
-import { gravarSomando } from './iniciar'
-import { contarChamada, contarGravacoes, contarLeituras, corpoDoLote, novoLote, tomarLote } from './lote'
+import { gravarSomando, iniciarMedicao } from './iniciar'
+import { contarChamada, contarGravacoes, contarLeituras, corpoDoLote, loteVazio, novoLote, tomarLote } from './lote'
 import { JANELA_DE_REESCUTA_MS, medirConsulta } from './medidor'
 
 const RECUSADO = { code: 'permission-denied' }
@@ -136,6 +144,29 @@ describe('no servidor', () => {
         colecoes: { postos: { l: 9, b: 30 } },
       },
     ])
+  })
+
+  test('o que a página grava conta-se sem que ninguém o diga, e o envio do que se contou não', async () => {
+    const { banco } = await entrarNoTeste(servidor)
+    onTestFinished(() => usarNuvem(pagina.nuvem))
+    for (const alvo of ['window', 'document']) vi.stubGlobal(alvo, new EventTarget())
+    vi.stubGlobal(
+      'PerformanceObserver',
+      class {
+        observe() {}
+      },
+    )
+    vi.useFakeTimers()
+    iniciarMedicao()
+    vi.useRealTimers()
+    vi.unstubAllGlobals()
+    const doTeste = (id: string) => docDoAmbiente('grupos', id)
+    await novaGravacao(banco).gravar(doTeste('a'), {}).gravar(doTeste('b'), {}).apagar(doTeste('c')).confirmar()
+    const lote = tomarLote()
+    expect(lote).toMatchObject({ gravacoes: 2, exclusoes: 1, telas: { inicio: { g: 3 } } })
+    ligarMedicao({ gravar: gravarSomando, usuario: () => quem })
+    await enviarLote(lote, 'intervalo')
+    expect(loteVazio(tomarLote())).toBe(true)
   })
 
   test('o uso do portal não se envia; sem saber quem é, o lote espera', async () => {

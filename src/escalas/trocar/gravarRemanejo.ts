@@ -2,7 +2,6 @@ import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaEMes } from '@/data/calendario/textos'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
-import { contarExclusoes, contarGravacoes } from '@/data/medicao/lote'
 import { contarNaGravacao } from '@/data/trilha/registrar'
 import { idDoTurno } from '../agenda/turno'
 import type { Remanejo, Turno } from '../tipos'
@@ -27,7 +26,7 @@ export async function gravarRemanejo(
   const { impede, origemPublicadas } = validacao
   if (impede.length) throw new RecusaDaEscala(impede[0])
   const registro = registroDoRemanejo(pedido, validacao, autoriaDeAgora('remanejar'), nomeDaOrigem)
-  const { dePostoId, funcionarioId, paraPostoNome, deISO, ateISO, dias } = registro
+  const { dePostoId, funcionarioId, paraPostoNome, deISO, ateISO } = registro
   const ref = novoDocumento(REMANEJOS)
   const lote = novoLote(bancoDeDados).gravar(ref, { ...registro })
   for (const dia of origemPublicadas) lote.apagar(docDoAmbiente('turnos', idDoTurno(dePostoId, dia, funcionarioId)))
@@ -37,8 +36,6 @@ export async function gravarRemanejo(
   const contado = { ...registro, noitesDaOrigemQueSairam: origemPublicadas, resumo }
   contarNaGravacao(lote, ['criacao', REMANEJOS, ref.id, null, contado])
   await lote.confirmar()
-  contarGravacoes(dias.length + 1)
-  contarExclusoes(origemPublicadas.length)
   return ref.id
 }
 
@@ -67,7 +64,5 @@ export async function encerrarRemanejo(
   const contado = { estado, motivoDeEncerrar: motivo, volta, turnosQueSairam }
   contarNaGravacao(lote, ['alteracao', REMANEJOS, remanejo.id, remanejo, contado])
   await lote.confirmar()
-  contarGravacoes(1)
-  contarExclusoes(saem.length)
   return estado
 }
