@@ -56,6 +56,10 @@ export const somar = (n: number): MarcaDeEscrita => new MarcaDeEscrita({ $m: 'so
 export const ehMapa = (v: unknown): v is Record<string, unknown> =>
   typeof v === 'object' && v !== null && !Array.isArray(v) && !(v instanceof Instante) && !(v instanceof MarcaDeEscrita)
 
+/** Para ler o que veio de fora, ou ficou guardado noutra forma: o que não é um mapa, ou uma lista, não tem nada dentro. */
+export const comoMapa = (v: unknown): Record<string, unknown> => (ehMapa(v) ? v : {})
+export const comoLista = <T = unknown>(v: unknown): T[] => (Array.isArray(v) ? v : [])
+
 /** Sem o que não diz nada: o formulário que abre um campo ausente como texto ou lista vazia não o mudou. */
 export function soOQueDiz(valor: unknown): unknown {
   if (Array.isArray(valor)) return valor.length ? valor.map(soOQueDiz) : null

@@ -1,12 +1,11 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Acao } from '@nuvem/servidor/funcoes/acao'
 import type { EntradaDe, SaidaDe } from '@nuvem/servidor/funcoes/funcao'
+import { lerFalha } from '@/sessao/erros/falha'
 import { fraseDaRecusa, RecusaDoEsocial } from './pendencia'
 
 export function mensagemDaFalhaDaChamada(falha: unknown): string {
-  const { code, message } = (falha ?? {}) as { code?: unknown; message?: unknown }
-  const codigo = String(code ?? '').replace(/^functions\//, '')
-  const frase = String(message ?? '').trim()
+  const { codigo, frase } = lerFalha(falha)
   if (codigo === 'not-found' || /not.?found/i.test(frase))
     return 'O serviço do eSocial ainda não está no ar neste ambiente. Tente de novo mais tarde ou fale com o suporte.'
   if (codigo === 'unauthenticated') return 'Sua sessão expirou. Entre no sistema de novo.'

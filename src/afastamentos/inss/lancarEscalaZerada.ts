@@ -1,9 +1,11 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { comoLista } from '@nuvem/comum/valores'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { RespostaDaEscalaZerada } from '@/escalas/zerar/servidor/escalaZeradaLancar.funcao'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
+import { lerFalha } from '@/sessao/erros/falha'
 
 const chamar = noServidor<typeof import('@/escalas/zerar/servidor/escalaZeradaLancar.funcao')>('escalaZeradaLancar')
 
@@ -26,9 +28,8 @@ function perguntaDasCompetenciasFechadas(mensagem: string, competencias: readonl
 
 /** Sem o ponto final: o texto entra no meio de outra frase. */
 export const mensagemDoErroDoServidor = (erro: unknown): string =>
-  ((erro as Error | null)?.message ?? '')
-    .trim()
-    .replace(/^(\w*Error|ErroDaNuvem):\s*/, '')
+  lerFalha(erro)
+    .frase.replace(/^(\w*Error|ErroDaNuvem):\s*/, '')
     .replace(/\.$/, '') || 'erro de conexão'
 
 /** Nulo: a pessoa não quis mexer numa folha fechada, e nada foi gravado. */
@@ -40,10 +41,10 @@ export async function lancarEscalaZerada(
   try {
     return await chamar(pedido)
   } catch (erro) {
-    const { code, message, details } = erro as Error & { code?: string; details?: { competenciasFechadas?: Mes[] } }
-    const fechadas = code?.endsWith('failed-precondition') ? details?.competenciasFechadas : undefined
-    if (!fechadas?.length) throw erro
-    if (!(await perguntar(perguntaDasCompetenciasFechadas(message, fechadas)))) return null
+    const { codigo, frase, detalhes } = lerFalha(erro)
+    const fechadas = codigo === 'failed-precondition' ? comoLista<Mes>(detalhes.competenciasFechadas) : []
+    if (!fechadas.length) throw erro
+    if (!(await perguntar(perguntaDasCompetenciasFechadas(frase, fechadas)))) return null
     return chamar({ ...pedido, confirmarFechadas: true })
   }
 }

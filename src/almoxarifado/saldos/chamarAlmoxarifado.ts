@@ -1,4 +1,5 @@
 import { noServidor, type OpcoesDaChamada } from '@nuvem/cliente/funcoes'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
 import type { AcaoDoAlmoxarifado, AcoesDoAlmoxarifado } from './acoes'
 
@@ -7,15 +8,6 @@ const SEM_RESPOSTA = 'Não consegui falar com o servidor do almoxarifado. Confir
 export interface JaGravado {
   id: string
   numero: string
-}
-
-const codigoDe = (erro: unknown): string => {
-  const { code } = (erro ?? {}) as { code?: unknown }
-  return typeof code === 'string' ? code : ''
-}
-const fraseDe = (erro: unknown): string => {
-  const { message } = (erro ?? {}) as { message?: unknown }
-  return typeof message === 'string' ? message.trim() : ''
 }
 
 /** O caminho de toda mudança de saldo: `chamarAlmoxarifado({ acao: 'documento', documento })`. */
@@ -27,10 +19,9 @@ export async function chamarAlmoxarifado<A extends AcaoDoAlmoxarifado>(
   try {
     return (await chamar(campos)) as AcoesDoAlmoxarifado[A]['responde']
   } catch (erro) {
-    const code = codigoDe(erro)
-    const frase = fraseDe(erro)
+    const { codigo: code, frase } = lerFalha(erro)
+    const { details } = Object(erro)
     const semFrase = !frase || code === 'internal' || frase.toLowerCase() === 'internal'
-    const { details } = (erro ?? {}) as { details?: unknown }
     // O código vai junto: é ele que separa a falta de rede de uma recusa.
     throw Object.assign(
       new Error(semFrase ? SEM_RESPOSTA : frase),
@@ -41,10 +32,8 @@ export async function chamarAlmoxarifado<A extends AcaoDoAlmoxarifado>(
 }
 
 /** A chave deste pedido já gravou outro: o documento que está lá, ou nulo para qualquer outra falha. */
-export function documentoJaGravado(erro: unknown): JaGravado | null {
-  const { jaGravado } = ((erro as { details?: unknown } | null)?.details ?? {}) as { jaGravado?: JaGravado }
-  return jaGravado ?? null
-}
+export const documentoJaGravado = (erro: unknown): JaGravado | null =>
+  (lerFalha(erro).detalhes.jaGravado as JaGravado | undefined) ?? null
 
 /** O servidor é que põe os nomes. */
 export function destinoDoAlmoxarifado(destino: DestinoDoAlmoxarifado): DestinoDoAlmoxarifado {
@@ -63,14 +52,14 @@ const PASSAM =
   /unavailable|deadline-exceeded|network|cancelled|aborted|internal|unauthenticated|resource-exhausted|^auth\//i
 
 /** O servidor respondeu, e falhou com este pedido: com os outros talvez não. */
-export const falhouNoServidor = (erro: unknown): boolean => codigoDe(erro) === 'internal'
+export const falhouNoServidor = (erro: unknown): boolean => lerFalha(erro).codigo === 'internal'
 
-export const semPermissao = (erro: unknown): boolean => codigoDe(erro).includes('permission-denied')
+export const semPermissao = (erro: unknown): boolean => lerFalha(erro).codigo.includes('permission-denied')
 
 /** Verdadeiro para a falha que passa com o tempo; falso para uma recusa. */
 export function ehFaltaDeRede(erro: unknown): boolean {
-  const codigo = codigoDe(erro)
+  const { codigo, frase } = lerFalha(erro)
   // Uma recusa pode falar de um "Cabo de internet".
   if (codigo) return PASSAM.test(codigo)
-  return globalThis.navigator?.onLine === false || /network|failed to fetch|internet/i.test(fraseDe(erro))
+  return globalThis.navigator?.onLine === false || /network|failed to fetch|internet/i.test(frase)
 }

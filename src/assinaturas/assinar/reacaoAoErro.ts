@@ -1,3 +1,4 @@
+import { lerFalha } from '@/sessao/erros/falha'
 import { MENSAGEM_DE_LINK_INDISPONIVEL } from '../envelope/constantes'
 
 export type ReacaoAoErro =
@@ -13,17 +14,13 @@ const GERAL = 'Não deu certo agora. Espere um pouco e tente de novo.'
 const SEM_REDE = new Set(['unavailable', 'deadline-exceeded'])
 const SO_UM_CODIGO = /^[a-z-]+$/
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
-
 /** O que fazer de uma falha de um pedido público: cada página só conhece estas quatro. */
 export function reacaoAoErro(erro: unknown, online: boolean): ReacaoAoErro {
-  const { code, message, details } = (erro ?? {}) as { code?: unknown; message?: unknown; details?: unknown }
-  const codigo = String(code ?? '').replace(/^functions\//, '')
-  const frase = texto(message)
-  const { motivo, esperarSegundos } = (typeof details === 'object' && details ? details : {}) as {
-    motivo?: unknown
-    esperarSegundos?: unknown
-  }
+  const {
+    codigo,
+    frase,
+    detalhes: { motivo, esperarSegundos },
+  } = lerFalha(erro)
   if (frase === MENSAGEM_DE_LINK_INDISPONIVEL || codigo === 'not-found' || motivo === 'LINK_MORTO')
     return { tipo: 'link-morto', texto: MENSAGEM_DE_LINK_INDISPONIVEL }
   if (codigo === 'unauthenticated' || motivo === 'SESSAO') return { tipo: 'sessao', texto: CONFIRMACAO_VENCIDA }

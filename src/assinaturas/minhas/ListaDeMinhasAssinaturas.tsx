@@ -10,6 +10,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { DocumentoRespondido } from '../contratos'
 import { ROTULOS_DA_RESPOSTA } from '../envelope/situacao'
 import { CartaoPendente } from './CartaoPendente'
@@ -41,8 +42,8 @@ function useMinhaCaixa() {
       setAgora(Date.now())
       valer({ f: 'pronto', caixa })
     } catch (erro) {
-      const { code, message } = (erro ?? {}) as { code?: string; message?: string }
-      console.warn('minhas assinaturas: a busca falhou', code || message)
+      const { codigo, frase } = lerFalha(erro)
+      console.warn('minhas assinaturas: a busca falhou', codigo || frase)
       valer({ f: 'erro', reacao: reacaoAoErroDaLista(erro, navigator.onLine) })
     }
   }, [])

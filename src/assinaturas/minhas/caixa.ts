@@ -1,7 +1,9 @@
+import { comoLista, comoMapa, type DadosCrus } from '@nuvem/comum/valores'
 import { diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { DocumentoPendente, DocumentoRespondido } from '../contratos'
 import { codigoNormalizado, linkDaVerificacao, ROTULOS_DA_RESPOSTA, ROTULOS_DA_SITUACAO } from '../envelope/situacao'
 import type { ModoDoEnvelope, RespostaDoSignatario, SituacaoDoEnvelope } from '../tipos'
@@ -13,8 +15,6 @@ export const ROTULOS_DO_PEDIDO: Readonly<Record<ModoDoEnvelope, string>> = {
 }
 
 const SEM_NOME = 'Documento'
-
-type Cru = Record<string, unknown>
 
 const texto = (valor: unknown, maximo: number): string =>
   typeof valor === 'string' ? valor.replace(/\s+/g, ' ').trim().slice(0, maximo) : ''
@@ -28,7 +28,7 @@ const ehResposta = (resposta: unknown): resposta is RespostaDoSignatario =>
 const ehSituacao = (situacao: unknown): situacao is SituacaoDoEnvelope =>
   typeof situacao === 'string' && Object.hasOwn(ROTULOS_DA_SITUACAO, situacao)
 
-function lerPendente({ envelopeId, titulo, remetente, enviadoEm, prazoEm, modo, link, noLote }: Cru) {
+function lerPendente({ envelopeId, titulo, remetente, enviadoEm, prazoEm, modo, link, noLote }: DadosCrus) {
   const id = texto(envelopeId, 80)
   if (!id || typeof link !== 'string') return null
   return {
@@ -43,7 +43,15 @@ function lerPendente({ envelopeId, titulo, remetente, enviadoEm, prazoEm, modo, 
   } satisfies DocumentoPendente
 }
 
-function lerRespondido({ envelopeId, titulo, resposta, respondeuEm, codigoVerificacao, concluido, situacao }: Cru) {
+function lerRespondido({
+  envelopeId,
+  titulo,
+  resposta,
+  respondeuEm,
+  codigoVerificacao,
+  concluido,
+  situacao,
+}: DadosCrus) {
   const id = texto(envelopeId, 80)
   if (!id || !ehResposta(resposta)) return null
   return {
@@ -65,13 +73,14 @@ export interface MinhaCaixa {
 }
 
 const naoNulo = <T>(item: T | null): item is T => item !== null
-const comoObjeto = (valor: unknown): Cru => (typeof valor === 'object' && valor ? (valor as Cru) : {})
 
 /** O que o servidor disse, ou o que dele se aproveita: uma página aberta há dias pode falar com um servidor novo. */
 export function normalizarMinhasAssinaturas(resposta: unknown): MinhaCaixa {
-  const veio = comoObjeto(resposta)
-  const lista = (valor: unknown) => (Array.isArray(valor) ? valor.map(comoObjeto) : [])
-  const crus = { pendentes: lista(veio.pendentes), respondidos: lista(veio.respondidos) }
+  const veio = comoMapa(resposta)
+  const crus = {
+    pendentes: comoLista(veio.pendentes).map(comoMapa),
+    respondidos: comoLista(veio.respondidos).map(comoMapa),
+  }
   const pendentes = crus.pendentes.map(lerPendente).filter(naoNulo)
   const respondidos = crus.respondidos.map(lerRespondido).filter(naoNulo)
   const prazo = ({ prazoEm }: DocumentoPendente) => paraMs(prazoEm) ?? Number.MAX_SAFE_INTEGER
@@ -120,9 +129,7 @@ export function reacaoAoErroDaLista(erro: unknown, online: boolean): ReacaoDaLis
       tipo: 'sem-rede',
       texto: 'Sem conexão com a internet. Confira o sinal e toque em "Tentar de novo".',
     }
-  const { code, message } = comoObjeto(erro)
-  const codigo = texto(code, 200).replace(/^functions\//, '')
-  const frase = typeof message === 'string' ? message.trim() : ''
+  const { codigo, frase } = lerFalha(erro)
   const semFrase = !frase || frase.toLowerCase() === codigo.toLowerCase() || /^[a-z-]+$/.test(frase)
   const naoAtendeu = ['internal', 'unavailable', 'deadline-exceeded'].includes(codigo)
   if (['not-found', 'unimplemented'].includes(codigo) || (semFrase && naoAtendeu)) return AINDA_NAO

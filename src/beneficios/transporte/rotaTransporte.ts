@@ -1,8 +1,8 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
 import type { TrechoDeVt } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { paraISO } from '@/data/calendario/fuso'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { ModoDeTransporte, TarifaVt } from '../tipos'
 import { MODOS_DE_TRANSPORTE } from './cartoes'
 import { custoDiaDaRota } from './cobrancas'
@@ -48,10 +48,10 @@ export async function tracarRotaTransporte(
   try {
     return await pedir(pedido)
   } catch (erro) {
-    const codigo = erro instanceof ErroDaNuvem ? erro.code : ''
+    const { codigo, frase } = lerFalha(erro)
     throw new RotaIndisponivelError(
-      COM_FRASE_PROPRIA.some(conhecido => codigo.includes(conhecido))
-        ? (erro as Error).message || 'Serviço de rotas indisponível.'
+      COM_FRASE_PROPRIA.includes(codigo)
+        ? frase || 'Serviço de rotas indisponível.'
         : 'Não consegui traçar a rota — tente de novo.',
     )
   }

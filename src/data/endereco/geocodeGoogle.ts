@@ -1,5 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
-import { ErroDaNuvem } from '@nuvem/comum/erros'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { PartesDoEndereco, ResultadoDeEndereco } from './endereco'
 
 export const PAUSA_DO_GEOCODIFICADOR_MS = 600_000
@@ -26,7 +26,7 @@ export function criarGeocodificador(chamar: Chamar, agora: () => number = Date.n
       recusadoEm = 0
       return resposta as R
     } catch (erro) {
-      const codigo = erro instanceof ErroDaNuvem ? erro.code : ''
+      const { codigo } = lerFalha(erro)
       if (RECUSAS_QUE_PAUSAM.some(recusa => codigo.includes(recusa))) recusadoEm = agora()
       return null
     }

@@ -5,6 +5,7 @@ import { enviarArquivo, passoDoEnvio } from '@/data/arquivos/enviarArquivo'
 import { pedirParaFicar } from '@/data/offline/pedirParaFicar'
 import { quemEstaAqui } from '@/data/offline/quemEstaAqui'
 import { temServidor } from '@/data/offline/useTemServidor'
+import { lerFalha } from '@/sessao/erros/falha'
 import {
   abrirFoto,
   caminhosNaFila,
@@ -113,8 +114,8 @@ async function enviar({ caminho, dataUrl, ambiente, uid }: FotoNaFila): Promise<
 }
 
 const motivoDe = (erro: unknown): string => {
-  const { message, code } = (erro ?? {}) as { message?: string; code?: string }
-  return message || code || 'motivo não informado'
+  const { frase, codigo } = lerFalha(erro)
+  return frase || codigo || 'motivo não informado'
 }
 
 async function enviarUmaAUma(): Promise<ResultadoDoEnvio> {

@@ -1,4 +1,5 @@
 import { abrirAjustesDoAplicativo, vigiarPosicao } from '@nuvem/cliente/aparelho'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { PosicaoDoAparelho } from './posicao'
 
 interface TextosDoAviso {
@@ -10,11 +11,11 @@ const SEM_SINAL = 'Sem sinal de GPS no momento...'
 const NAO_LIGOU = 'Falha ao iniciar o GPS em segundo plano.'
 const SEM_PERMISSAO_NO_APLICATIVO = 'NOT_AUTHORIZED'
 
-const motivoDe = (code: unknown, paraQue: string): string => {
-  if (code === SEM_PERMISSAO_NO_APLICATIVO)
+const motivoDe = (codigo: string, paraQue: string): string => {
+  if (codigo === SEM_PERMISSAO_NO_APLICATIVO)
     return `Permita a localização "o tempo todo" nas configurações para ${paraQue} seguir em segundo plano.`
-  if (code === 'permission-denied') return `Permita a LOCALIZAÇÃO para ${paraQue} funcionar.`
-  return code === 'failed-precondition' ? 'Este aparelho não tem GPS disponível.' : SEM_SINAL
+  if (codigo === 'permission-denied') return `Permita a LOCALIZAÇÃO para ${paraQue} funcionar.`
+  return codigo === 'failed-precondition' ? 'Este aparelho não tem GPS disponível.' : SEM_SINAL
 }
 
 interface Opcoes {
@@ -34,9 +35,9 @@ export function acompanharPosicao(
     return vigiarPosicao(
       ({ lat, lng, precisaoM }) => aoLer({ lat, lng, precisaoM: Math.round(precisaoM || 0) }),
       erro => {
-        const { code } = erro as { code?: unknown }
-        aoFalhar(motivoDe(code, paraQue))
-        if (code === SEM_PERMISSAO_NO_APLICATIVO) abrirAjustesDoAplicativo().catch(() => {})
+        const { codigo } = lerFalha(erro)
+        aoFalhar(motivoDe(codigo, paraQue))
+        if (codigo === SEM_PERMISSAO_NO_APLICATIVO) abrirAjustesDoAplicativo().catch(() => {})
       },
       { ...textos, distanciaM: distanceFilter },
     )

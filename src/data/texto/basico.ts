@@ -27,6 +27,11 @@ export function pluralizar(n: unknown, singular: string, plural: string): string
   return `${numero} ${Math.abs(numero) === 1 ? singular : plural}`
 }
 
+/** O texto que veio de fora, ou ficou guardado, como está: o que não é texto não diz nada. */
+export const comoTexto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
+
+export const aparado = (valor: unknown): string => comoTexto(valor).trim()
+
 export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')
 
 /** De quem digita ou cola "2,7" ou "10 pessoas" onde só cabe um número pequeno, o 2 e o 10, e não o 27. */

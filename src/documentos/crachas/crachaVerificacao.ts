@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { SEM_REDE } from '@nuvem/cliente/http'
 import type { Dia } from '@/data/calendario/dias'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
+import { lerFalha } from '@/sessao/erros/falha'
 
 const registrar = noServidor<typeof import('./servidor/registrarCrachasEmitidos.funcao')>('registrarCrachasEmitidos')
 const confirmar = noServidor<typeof import('./servidor/confirmarCrachasImpressos.funcao')>('confirmarCrachasImpressos')
@@ -20,10 +21,8 @@ const COM_FRASE_PARA_A_PESSOA = new Set([
 
 /** A frase do servidor como veio; sem uma, o que se estava fazendo e não deu. `acao` completa "para …". */
 export function explicarFalhaDoServidor(erro: unknown, acao: string): string {
-  const { code, message } = (erro ?? {}) as { code?: unknown; message?: unknown }
-  const codigo = String(code ?? '').replace(/^functions\//, '')
-  const frase = typeof message === 'string' ? message.trim() : ''
-  const soUmCodigo = /^[a-z-]+$/.test(frase) || frase === code
+  const { codigo, frase } = lerFalha(erro)
+  const soUmCodigo = /^[a-z-]+$/.test(frase)
   // Sem rede, quem escreveu a frase foi a própria página, sem saber o que se fazia.
   if (frase && frase !== SEM_REDE && !soUmCodigo && COM_FRASE_PARA_A_PESSOA.has(codigo)) return frase
   if (['unavailable', 'deadline-exceeded'].includes(codigo) || globalThis.navigator?.onLine === false)

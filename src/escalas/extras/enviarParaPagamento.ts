@@ -4,6 +4,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { usuarioAtual } from '@/sessao/atual'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { Extra } from '../tipos'
 import { AVISO_CLT_COMO_DIARIA, LIMITE_DO_ENVIO, marcarComoEnviado, somarExtras } from './extra'
 
@@ -53,9 +54,9 @@ export async function enviarParaPagamento(extras: readonly Extra[], notify: Noti
       })),
     )
   } catch (erro) {
-    const { code, message } = erro as { code?: string; message?: string }
-    const motivo = message?.replace(/\.$/, '') || 'erro ao gravar'
-    return recusar(code === 'permission-denied' ? RECUSA : `Nada foi gravado: ${motivo}. Tente de novo.`)
+    const { codigo, frase } = lerFalha(erro)
+    const motivo = frase.replace(/\.$/, '') || 'erro ao gravar'
+    return recusar(codigo === 'permission-denied' ? RECUSA : `Nada foi gravado: ${motivo}. Tente de novo.`)
   }
   notify(`${extras.length} extra(s) marcado(s) como enviado(s) para pagamento — ${total}.`, 'success')
   return true

@@ -1,4 +1,5 @@
 import { classeDoErro } from '@/sessao/erros/classes'
+import { lerFalha } from '@/sessao/erros/falha'
 
 const MAIOR_DETALHE = 160
 
@@ -14,8 +15,8 @@ export class RecusaDaEscala extends Error {}
 
 export function falhaAoLancar(erro: unknown, oQue: keyof typeof O_QUE_EXIGE): string {
   if (erro instanceof RecusaDaEscala) return `${erro.message} Nada foi gravado.`
-  const { code, message } = (erro ?? {}) as { code?: string; message?: string }
-  const detalhe = `${code ?? ''} ${message ?? ''}`.trim().slice(0, MAIOR_DETALHE)
+  const { codigo, frase } = lerFalha(erro)
+  const detalhe = `${codigo} ${frase}`.trim().slice(0, MAIOR_DETALHE)
   return classeDoErro(erro) === 'permission-denied'
     ? `O servidor recusou ${oQue}. ${O_QUE_EXIGE[oQue]} O Admin ajusta em Usuários & Permissões → grupo ou pessoa. Nada foi gravado. (Detalhe: ${detalhe})`
     : `Não consegui gravar ${oQue}. Recarregue a página e tente de novo; se repetir, mande este detalhe ao suporte: ${detalhe || 'erro desconhecido'}. Nada foi gravado.`

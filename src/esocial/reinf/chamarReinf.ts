@@ -1,13 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { PedidoAReinf, RespostaDaReinf } from './servidor/reinfAcao.funcao'
 
 export const chamarReinf = (pedido: PedidoAReinf): Promise<RespostaDaReinf> =>
   noServidor<typeof import('./servidor/reinfAcao.funcao')>('reinfAcao')(pedido)
 
 export function mensagemDoErroDaReinf(erro: unknown): string {
-  const { code, message } = (erro ?? {}) as { code?: unknown; message?: unknown }
-  const codigo = String(code ?? '').replace(/^functions\//, '')
-  const frase = String(message ?? '').trim()
+  const { codigo, frase } = lerFalha(erro)
   if (codigo === 'not-found' || /not.?found/i.test(frase))
     return 'O serviço da EFD-Reinf ainda não está no ar neste ambiente. Tente mais tarde ou fale com o suporte.'
   if (codigo === 'unauthenticated') return 'Sua sessão expirou. Entre no sistema de novo.'

@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { lerFalha } from '@/sessao/erros/falha'
 import { recusaDoPortal } from '../moldura/falhaDoPortal'
 
 export const chamarPortalEntrada = noServidor<typeof import('./servidor/portalEntrada.funcao')>('portalEntrada')
@@ -19,7 +20,7 @@ const FRASES: Readonly<Record<string, string>> = {
 
 /** Quem não tem portal e quem errou a senha leem a mesma frase: ela não pode contar quem trabalha na empresa. */
 export function recusaDaSenha(falha: unknown): string {
-  const codigo = String((falha as { code?: unknown } | null)?.code ?? '')
+  const { codigo } = lerFalha(falha)
   if (RECUSAS_DA_SENHA.has(codigo)) return 'O CPF ou a senha não conferem. Confira os dois e tente de novo.'
   return FRASES[codigo] ?? 'Não deu para entrar agora. Tente de novo daqui a pouco.'
 }

@@ -1,3 +1,5 @@
+import { lerFalha } from './falha'
+
 export type ClasseDoErro =
   | 'permission-denied'
   | 'unauthenticated'
@@ -29,9 +31,7 @@ export function classeDoErro(erro: unknown): ClasseDoErro {
 }
 
 function textoQueClassifica(erro: unknown): string {
-  if (typeof erro !== 'object' || erro === null) return String(erro ?? '')
-  const { code, message } = erro as { code?: unknown; message?: unknown }
-  // Os erros do navegador trazem em `code` um número antigo, que não diz nada: neles fala a mensagem.
-  if (typeof code === 'string' && code) return code
-  return typeof message === 'string' ? message : ''
+  if (typeof erro !== 'object') return String(erro ?? '')
+  const { codigo, frase } = lerFalha(erro)
+  return codigo || frase
 }

@@ -1,4 +1,5 @@
 import { type ClasseDoErro, classeDoErro } from './classes'
+import { lerFalha } from './falha'
 
 type Frase = (oQueSeFazia: string) => string
 
@@ -41,11 +42,8 @@ function primeiraFalta(erro: unknown): string | undefined {
 /** Para completar "Não consegui …: ": as palavras do próprio erro, sem o ponto final. */
 export const motivoDoErro = (erro: unknown): string => mensagemPropria(erro).replace(/\.$/, '') || 'erro desconhecido'
 
-function mensagemPropria(erro: unknown): string {
-  const mensagem = (erro as { message?: unknown } | null | undefined)?.message
-  // O caminho do documento é para o sistema.
-  return typeof mensagem === 'string' ? mensagem.replace(/ \(\/documents\/[^)]*\)/, '').trim() : ''
-}
+/** O caminho do documento é para o sistema. */
+const mensagemPropria = (erro: unknown): string => lerFalha(erro).frase.replace(/ \(\/documents\/[^)]*\)/, '')
 
 /** Para as funções do servidor cujas recusas já chegam escritas para quem as lê. */
 export const mensagemDaRecusa = (erro: unknown, oQueSeFazia?: string, semMotivo?: string): string =>

@@ -9,8 +9,9 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
+import { lerFalha } from '@/sessao/erros/falha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { codigoDoErro, confirmarEmail } from './confirmarEmail'
+import { confirmarEmail } from './confirmarEmail'
 import { ehEnderecoInterno } from './enderecoInterno'
 
 const pedirLink = noServidor<typeof import('../servidor/enviarConfirmacaoDeEmail.funcao')>('enviarConfirmacaoDeEmail')
@@ -61,7 +62,7 @@ export function CartaoConfirmarEmail({ voltarPara, aoConfirmar }: Props) {
     try {
       await trabalho()
     } catch (falha) {
-      const demais = oQue === 'enviar' && codigoDoErro(falha) === 'auth/too-many-requests'
+      const demais = oQue === 'enviar' && lerFalha(falha).codigo === 'auth/too-many-requests'
       setErro(demais ? confirmarEmail.muitosPedidos : faltaDeAjuste(falha) || mensagemDeErro(falha, frase))
     } finally {
       setFazendo(null)

@@ -4,10 +4,10 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { lerFalha } from '@/sessao/erros/falha'
 import {
   classeDoErroDeConfirmacao,
   codigoDeConfirmacao,
-  codigoDoErro,
   type DesfechoDaConfirmacao,
   destinoSeguro,
   textosDaConfirmacao,
@@ -32,7 +32,7 @@ async function confirmar(codigo: string): Promise<Estado> {
     await conta.usuario?.recarregar()
     return { desfecho: 'confirmado' }
   } catch (erro) {
-    console.error('[confirmar e-mail] atualizar a sessão:', codigoDoErro(erro))
+    console.error('[confirmar e-mail] atualizar a sessão:', lerFalha(erro).codigo)
     return { desfecho: 'confirmado', nota: SESSAO_ANTIGA }
   }
 }

@@ -9,6 +9,7 @@ import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { lerFalha } from '@/sessao/erros/falha'
 
 interface Senhas {
   atual: string
@@ -26,7 +27,7 @@ const RECUSAS: readonly [codigos: readonly string[], frase: string][] = [
 ]
 
 const textoDaRecusa = (erro: unknown): string => {
-  const codigo = (erro as { code?: string } | null)?.code ?? ''
+  const { codigo } = lerFalha(erro)
   const recusa = RECUSAS.find(([codigos]) => codigos.includes(codigo))
   return recusa?.[1] ?? 'Não foi possível trocar a senha. Tente novamente.'
 }

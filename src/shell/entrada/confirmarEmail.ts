@@ -1,3 +1,4 @@
+import { lerFalha } from '@/sessao/erros/falha'
 import { loginDoEndereco } from './enderecoInterno'
 
 const DESTINO = /^\/(?:app|contador)(?:\/[\w.~-]+)*\/?$/
@@ -56,10 +57,8 @@ const DESFECHOS: Readonly<Record<string, DesfechoDaConfirmacao>> = {
   'auth/internal-error': 'rede',
 }
 
-export const codigoDoErro = (erro: unknown): string => String((erro as { code?: unknown } | null)?.code ?? '')
-
 export const classeDoErroDeConfirmacao = (erro: unknown): DesfechoDaConfirmacao =>
-  DESFECHOS[codigoDoErro(erro)] ?? 'outro'
+  DESFECHOS[lerFalha(erro).codigo] ?? 'outro'
 
 /** O cartão que uma tela mostra a quem ainda não provou que o e-mail é seu. */
 export const confirmarEmail = {

@@ -1,3 +1,4 @@
+import { lerFalha } from '@/sessao/erros/falha'
 import { marcarSessaoViva } from '../sessao/vigia'
 import { enderecoInterno, normalizarCodigoDaEmpresa } from './enderecoInterno'
 import { lembrar } from './lembranca'
@@ -32,7 +33,7 @@ const RECUSAS = new Set([
 ])
 
 function textoDaFalhaNoLogin(erro: unknown, modo: ModoDeEntrada): string {
-  const codigo = String((erro as { code?: unknown } | null)?.code ?? '')
+  const { codigo } = lerFalha(erro)
   if (RECUSAS.has(codigo)) return NAO_CONFERE[modo]
   return FRASES[codigo] ?? 'Não consegui entrar agora. Tente de novo em instantes.'
 }

@@ -2,11 +2,12 @@ import { RefreshCw, TriangleAlert, WifiOff } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { vigiarDigitacao } from '@/data/trabalho/trabalhoEmAndamento'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { lerFalha } from '@/sessao/erros/falha'
 import { CartaoDeTextos } from './CartaoDeTextos'
 import { contarRecarga, recargasTentadas, tentarDeNovoEmMs } from './recargas'
 import { sondarConexao } from './sondarConexao'
 import { fotografarTextos, guardarTextos, type TextoResgatado, textosPerdidos, tomarTextos } from './textosResgatados'
-import { carregarVersaoNova, ehVersaoAntiga, textoDoErro } from './versaoAntiga'
+import { carregarVersaoNova, ehVersaoAntiga } from './versaoAntiga'
 
 const ESQUECER_REMONTAGENS_MS = 15 * 60_000
 
@@ -148,7 +149,7 @@ export class ErrorBoundary extends Component<Props, Estado, Fotografia> {
       <Falha
         icone={<TriangleAlert />}
         titulo="Algo deu errado neste módulo"
-        texto={textoDoErro(error) || 'Erro inesperado.'}
+        texto={lerFalha(error).frase || 'Erro inesperado.'}
       >
         <Botao onClick={this.tentarDeNovo}>Tentar novamente</Botao>
         <Botao variante="fantasma" className="text-xs" disabled={atualizando} onClick={this.handleAtualizar}>

@@ -1,14 +1,10 @@
+import { lerFalha } from '@/sessao/erros/falha'
+
 /** Como cada navegador diz que um pedaço do sistema não veio: quase sempre, porque a versão dele saiu do ar. */
 const PEDACO_QUE_NAO_VEIO =
   /dynamically imported module|importing a module script failed|unable to preload css|loading (?:css )?chunk|valid javascript mime type/i
 
-export const ehVersaoAntiga = (erro: unknown): boolean => PEDACO_QUE_NAO_VEIO.test(textoDoErro(erro))
-
-/** Nunca falha: é lido pela tela que aparece quando o resto já falhou. */
-export function textoDoErro(erro: unknown): string {
-  const mensagem = (erro as { message?: unknown } | null | undefined)?.message
-  return typeof mensagem === 'string' ? mensagem.trim() : ''
-}
+export const ehVersaoAntiga = (erro: unknown): boolean => PEDACO_QUE_NAO_VEIO.test(lerFalha(erro).frase)
 
 async function esquecerVersaoGuardada(): Promise<void> {
   const registros = (await navigator.serviceWorker?.getRegistrations()) ?? []

@@ -11,6 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { useAuth } from '@/sessao/contexto'
+import { lerFalha } from '@/sessao/erros/falha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { enviarLogin } from '@/shell/entrada/enviarLogin'
 import { useNavegar } from '@/shell/inicio/navegar'
@@ -25,7 +26,7 @@ const FRASES: Readonly<Record<string, string>> = {
   'auth/weak-password': 'A senha precisa ter pelo menos 6 caracteres.',
 }
 const fraseDaRecusa = (erro: unknown, oQueSeFazia: string): string =>
-  FRASES[String((erro as { code?: unknown } | null)?.code)] ?? mensagemDeErro(erro, oQueSeFazia)
+  FRASES[lerFalha(erro).codigo] ?? mensagemDeErro(erro, oQueSeFazia)
 
 const errosDoEmail = (email: string) => ({ email: !emailValido(email) && 'Confira o e-mail.' })
 const errosDaSenha = ({ codigo, senha }: { codigo: string; senha: string }) => ({

@@ -1,3 +1,6 @@
+import { comoTexto } from '@/data/texto/basico'
+import { lerFalha } from '@/sessao/erros/falha'
+
 const ERROS_CONHECIDOS: ReadonlyMap<string, string> = new Map([
   ['unavailable', 'O servidor não respondeu'],
   ['deadline-exceeded', 'A prefeitura demorou demais para responder'],
@@ -7,17 +10,9 @@ const ERROS_CONHECIDOS: ReadonlyMap<string, string> = new Map([
 
 const TENTE = 'Tente de novo em alguns minutos.'
 
-interface Falha {
-  code?: unknown
-  message?: unknown
-  details?: { pagina?: string } | null
-}
-
 export function mensagemDoErroDoFeed(falha: unknown): { texto: string; pagina: string | null } {
-  const { code, message, details } = (falha ?? {}) as Falha
-  const codigo = String(code ?? '').replace(/^functions\//, '')
-  const frase = String(message ?? '').trim()
-  const pagina = details?.pagina ?? null
+  const { codigo, frase, detalhes } = lerFalha(falha)
+  const pagina = comoTexto(detalhes.pagina) || null
   const soOCodigo = ['', codigo, codigo.replaceAll('-', ' ')].includes(frase.toLowerCase())
   if (!soOCodigo && !ERROS_CONHECIDOS.has(frase)) return { texto: frase, pagina }
   const conhecido = ERROS_CONHECIDOS.get(codigo) ?? ERROS_CONHECIDOS.get(frase)

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react'
 import { useParams } from 'react-router'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { lerFalha } from '@/sessao/erros/falha'
 import { PortaoDoRelatorio } from '@/shell/relatorios/PortaoDoRelatorio'
 import { apagarSessaoDoRelatorio, lerSessaoDoRelatorio } from '@/shell/relatorios/sessao'
 
@@ -28,8 +29,7 @@ export function RelatorioComCodigo<R>({ abrir, pedirCodigo, confirmar, children 
     abrir(token, sessao).then(
       ({ relatorio }) => mostrar(relatorio ? { passo: 'aberto', relatorio } : { passo: 'portao' }),
       (erro: Error) => {
-        const { code } = (erro.cause ?? {}) as { code?: string }
-        if (code !== 'permission-denied') return mostrar({ passo: 'erro', frase: erro.message })
+        if (lerFalha(erro.cause).codigo !== 'permission-denied') return mostrar({ passo: 'erro', frase: erro.message })
         apagarSessaoDoRelatorio()
         mostrar({ passo: 'portao' })
       },

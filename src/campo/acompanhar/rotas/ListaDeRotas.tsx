@@ -16,6 +16,7 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
+import { lerFalha } from '@/sessao/erros/falha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { DIAS_DA_SEMANA_CURTOS } from '../../checklists/modelos/formularioDoModelo'
@@ -38,7 +39,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', supervisor: '', dias: 'proximas' })
   const { gravar, gravando } = useGravacao({
     frase: (erro, oQueSeFazia) =>
-      (erro as { code?: string }).code === 'permission-denied'
+      lerFalha(erro).codigo === 'permission-denied'
         ? 'A rota não foi excluída: ela está sendo feita agora. Tente depois que terminar.'
         : mensagemDeErro(erro, oQueSeFazia),
   })

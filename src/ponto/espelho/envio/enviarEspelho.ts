@@ -4,6 +4,7 @@ import type { ResultadoDoEnvio } from '@/assinaturas/tipos'
 import { agoraEmMs } from '@/data/calendario/fuso'
 import { pdfDoDocumentoComLugares } from '@/data/pdf/pdfDoDocumento'
 import type { TipoDoToast } from '@/data/ui/avisos/toasts'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { PessoaDoEspelho } from '../linhasDoEspelho'
 import { montarEspelho } from '../papel/espelho'
 import { type OpcoesDoEnvio, rascunhoDoEspelho } from './rascunhoDoEspelho'
@@ -11,12 +12,8 @@ import { type OpcoesDoEnvio, rascunhoDoEspelho } from './rascunhoDoEspelho'
 export type DesfechoDoEspelho = { ok: true; res: ResultadoDoEnvio } | { ok: false; motivo: string; jaExistia: boolean }
 
 export function falhaDoEnvio(erro: unknown): DesfechoDoEspelho {
-  const { message, code } = (erro ?? {}) as { message?: string; code?: unknown }
-  return {
-    ok: false,
-    motivo: message || 'falha desconhecida ao enviar',
-    jaExistia: String(code).endsWith('already-exists'),
-  }
+  const { codigo, frase } = lerFalha(erro)
+  return { ok: false, motivo: frase || 'falha desconhecida ao enviar', jaExistia: codigo === 'already-exists' }
 }
 
 /** Nunca lança: a falha de uma pessoa não para o envio das outras. */

@@ -1,5 +1,5 @@
-import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { minutosEntre } from '@/data/mapa/posicao'
+import { lerFalha } from '@/sessao/erros/falha'
 import type { PessoaNoMapa } from '../tipos'
 
 export const minutosSemNoticia = ({ em }: Pick<PessoaNoMapa, 'em'>, agora: number): number => minutosEntre(em, agora)
@@ -36,7 +36,6 @@ const NAO_MONTEI =
 
 /** A frase do servidor, quando é para a pessoa; a falha dele mesmo não lhe diz nada. */
 export function falhaDaMovimentacao(erro: unknown): string {
-  const dita = erro instanceof Error ? erro.message.trim() : ''
-  const codigo = erro instanceof ErroDaNuvem ? erro.code : ''
+  const { codigo, frase: dita } = lerFalha(erro)
   return !dita || FALHA_DO_SERVIDOR.test(dita) || FALHA_DO_SERVIDOR.test(codigo) ? NAO_MONTEI : dita
 }
