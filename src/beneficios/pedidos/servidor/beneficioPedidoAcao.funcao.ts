@@ -109,8 +109,8 @@ async function decidir(
       return escolherFormaDePagamento(pedido, { ...dados, creditos, config }, autoria)
     }
     case 'congelar': {
-      const { base, ...deHoje } = await calcularOPedidoDeHoje(leitura, aberto)
-      return congelarPedido(pedido, { ...dados, ...deHoje, config: base.noMes(pedido.competencia).config }, autoria)
+      const { base, pedido: inteiro, ...deHoje } = await calcularOPedidoDeHoje(leitura, aberto)
+      return congelarPedido(inteiro, { ...dados, ...deHoje, config: base.noMes(pedido.competencia).config }, autoria)
     }
     case 'ajustar':
       return ajustarPessoa(pedido, { ...dados, linhas, config }, autoria)

@@ -7,6 +7,7 @@ import { travaDoArquivo } from '../../operadoras/arquivos/travaDoArquivo'
 import { compraDoPedido, propostaDeHoje } from '../montar'
 import { type AcertoDe, linhasACongelar } from '../preparo'
 import { diferencasDesdeOCongelamento } from '../proposta'
+import type { PedidoBeneficio } from '../tipos'
 import { avisosDoPedido, travasDoPedido } from '../travasEAvisos'
 import { pedidosDoAmbiente } from './guarda'
 import { lerBaseDoPedido } from './lerBaseDoPedido'
@@ -21,9 +22,17 @@ interface Leitura {
   trabalhos: Trabalhos
 }
 
+/** Quem se escolheu e ficou de fora ao congelar volta a tentar: o que lhe faltava pode já estar na ficha. */
+function comTodosOsEscolhidos({ pedido, linhas }: PedidoAberto): PedidoBeneficio {
+  if (pedido.recorte === 'todos' || !linhas) return pedido
+  const deFora = linhas.foraDoPedido.map(({ funcionarioId }) => funcionarioId)
+  return { ...pedido, pessoasIds: [...new Set([...pedido.pessoasIds, ...deFora])] }
+}
+
 /** O que o pedido compraria hoje, com o acerto de cada pessoa. */
-export async function calcularOPedidoDeHoje(leitura: Leitura, { pedido }: PedidoAberto) {
+export async function calcularOPedidoDeHoje(leitura: Leitura, aberto: PedidoAberto) {
   const { banco, de, ambiente, trabalhos } = leitura
+  const pedido = comTodosOsEscolhidos(aberto)
   const { competencia, beneficio } = pedido
   const base = await lerBaseDoPedido(banco, ambiente, competencia)
   const pedidos = await pedidosDoAmbiente(de, ambiente).pedidos([
@@ -39,14 +48,14 @@ export async function calcularOPedidoDeHoje(leitura: Leitura, { pedido }: Pedido
   const conta = await contaNoPedido(leitura, pedido, base, lido, { doBeneficio: pedidos, linhas })
   const acertos = new Map(await emFatias(linhas, linha => [linha.funcionarioId, conta.acertoDe(linha)] as const))
   const acertoDe: AcertoDe = ({ funcionarioId }) => acertos.get(funcionarioId) ?? null
-  return { base, pedidos, conta, acertoDe, proposta }
+  return { pedido, base, pedidos, conta, acertoDe, proposta }
 }
 
 /** A mesma resposta para a tela, para o ciente e para a aprovação. No rascunho, confere as linhas de hoje. */
 export async function conferirOPedido(leitura: Leitura, aberto: PedidoAberto) {
   const { pedido, linhas: congeladas } = aberto
-  const { base, pedidos, conta, acertoDe, proposta } = await calcularOPedidoDeHoje(leitura, aberto)
-  const deHoje = { linhas: linhasACongelar(pedido, proposta, acertoDe), foraDoPedido: proposta.foraDoPedido }
+  const { pedido: inteiro, base, pedidos, conta, acertoDe, proposta } = await calcularOPedidoDeHoje(leitura, aberto)
+  const deHoje = { linhas: linhasACongelar(inteiro, proposta, acertoDe), foraDoPedido: proposta.foraDoPedido }
   const nomes = new Map(congeladas?.linhas.map(({ funcionarioId, nome }) => [funcionarioId, nome]))
   const diferencas = congeladas ? diferencasDesdeOCongelamento(pedido, nomes, deHoje.linhas) : []
   const conferido = { ...base, pedido, linhas: congeladas ?? deHoje, pedidos, diferencas }

@@ -192,6 +192,20 @@ test('quem saiu antes do período não entra no avulso, nem se a saída foi lan�
   expect(await montar(pedido)).toEqual({ ids: [], repetidos: [] })
 })
 
+test('quem ficou de fora de um pedido de escolhidos entra ao refazer a conferência, já com o que lhe faltava', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const [id = ''] = (await montar({ pessoasIds: ['ana', 'bia'] })).ids
+  const comCartao = (inativo: boolean) =>
+    gravar('funcionarios/bia', { valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae', inativo }] } })
+  onTestFinished(async () => void (await comCartao(false)))
+  await comCartao(true)
+  expect(await agir(id, 'congelar')).toBe('ok')
+  expect((await ler(id)).pessoasIds).toEqual(['ana'])
+  await comCartao(false)
+  expect(await agir(id, 'congelar', { motivo: MOTIVO })).toBe('ok')
+  expect((await ler(id)).pessoasIds).toEqual(['ana', 'bia'])
+})
+
 test('quem se desliga depois da aprovação aparece antes de o arquivo sair', async () => {
   await entrarNoTeste(servidor, 'RH')
   const id = await congelado({ beneficio: 'VR', operadora: 'flash' })
