@@ -15,6 +15,7 @@ import {
 } from './encerrarExecucao'
 import { foraDeServico } from './foraDeServico'
 import { avisoSemNoticia, listarEventosDoAparelho, textoDaFilaDoCelular } from './noticiasDoAparelho'
+import { quandoComecar } from './quandoComecar'
 import { guardasDaRonda } from './quemPodeIniciar'
 import { decidirInicioAutomatico, guardaDoInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
 import { avisoDeRegraAntiga, carimbarRegra, regraDaExecucao } from './rondaRegra'
@@ -206,6 +207,18 @@ test('a volta da ronda que a central apagou, ou passou a outro posto, acaba-se n
   expect([...porId.keys()].sort()).toEqual(['r1', 'r8', 'r9'])
   expect(porId.get('r9')!.checkpoints).toHaveLength(3)
   expect(fechoNoTelefone(porId.get('r9')!, aMeio, pontos, as('12:00'))).toBeNull()
+})
+
+test.each<[string, Ronda]>([
+  ['suspendeu, ou excluiu já com voltas feitas', { ...ronda, status: 'Inativo' }],
+  ['deixou sem horários', { ...ronda, horarios: [] }],
+  ['suspendeu, de um ponto base', { ...base, id: 'r1', status: 'Inativo' }],
+])('volta-se da lista à que se estava a fazer quando a central a %s, sem se poder começar outra', (_, mudada) => {
+  const aMeio = execucao({ regra: carimbarRegra(mudada) })
+  const [naLista, ...outras] = rondasDoTelefone([mudada], [aMeio]).ativas
+  expect([naLista?.id, outras]).toEqual(['r1', []])
+  expect(quandoComecar(naLista!, [aMeio], as('23:00')).pode).toBe(false)
+  expect(rondasDoTelefone([mudada], [{ ...aMeio, status: 'concluida' }]).ativas).toEqual([])
 })
 
 test('o início automático escolhe de quem é a ronda, e espera quem acabou de encerrar', () => {

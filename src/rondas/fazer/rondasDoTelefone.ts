@@ -18,17 +18,22 @@ const rondaQueSaiu = (execucao: ExecucaoRonda): Ronda => ({
   encerrarAutomatico: false,
 })
 
-/** As que se podem fazer aqui, e a que a central apagou, ou passou a outros, com alguém a fazê-la: essa acaba-se. */
+/**
+ * As que se podem fazer aqui, e a que a central apagou, suspendeu, ou passou a outros, com alguém a fazê-la: essa acaba-se, e
+ * não se começa outra vez.
+ */
 export function rondasDoTelefone(rondas: readonly Ronda[], execucoes: readonly ExecucaoRonda[]) {
   const daqui = mapaPorId(rondas)
-  const sairam = execucoes.filter(({ rondaId }) => !daqui.has(rondaId))
-  const porAcabar = sairam.filter(({ status }) => status === 'em_andamento').map(rondaQueSaiu)
+  const programadas = mapaPorId(rondas.filter(ronda => ronda.status !== 'Inativo' && temPrograma(ronda)))
+  const porAcabar = execucoes
+    .filter(({ rondaId, status }) => status === 'em_andamento' && !programadas.has(rondaId))
+    .map(execucao => ({ ...rondaQueSaiu(execucao), janelasBase: [] }))
+  const sairam = execucoes.filter(({ rondaId }) => !daqui.has(rondaId)).map(rondaQueSaiu)
   return {
-    ativas: [
-      ...rondas.filter(ronda => ronda.status !== 'Inativo' && temPrograma(ronda)),
-      ...mapaPorId(porAcabar).values(),
-    ].toSorted((a, b) => compararTexto(a.nome, b.nome)),
+    ativas: [...programadas.values(), ...mapaPorId(porAcabar).values()].toSorted((a, b) =>
+      compararTexto(a.nome, b.nome),
+    ),
     /** Também a que acabou de acabar. */
-    porId: new Map([...mapaPorId(sairam.map(rondaQueSaiu)), ...daqui]),
+    porId: new Map([...mapaPorId(sairam), ...daqui]),
   }
 }
