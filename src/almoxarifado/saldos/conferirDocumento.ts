@@ -1,5 +1,6 @@
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import type {
   DocumentoParaGravar,
   ItemDoAlmoxarifado,
@@ -8,7 +9,7 @@ import type {
   TipoDeMovimentoDoAlmoxarifado,
 } from '../tiposDoMaterial'
 import { emMilesimos } from './quantidades'
-import { saldosPorTamanho } from './saldo'
+import { chaveDoTamanho, SEM_TAMANHO, saldosPorTamanho } from './saldo'
 import { motivosDoTipo } from './vocabulario'
 
 export const MAIOR_QUANTIDADE = 999_999
@@ -24,6 +25,16 @@ export const tamanhoServe = (
   saldo: SaldoDoAlmoxarifado | undefined,
   tamanho: string | null,
 ): boolean => saldosPorTamanho(item, saldo).some(deTal => deTal.tamanho === (tamanho || null))
+
+/** O item com todos os tamanhos que já teve: o que já se fez na prateleira não se recusa pela grade de agora. */
+export function comTodosOsTamanhos<I extends Pick<ItemDoAlmoxarifado, 'grade' | 'anteriores'>>(
+  item: I,
+  saldo: SaldoDoAlmoxarifado | undefined,
+): I {
+  const grades = tudoOQueValeu(item, 'grade').flatMap(grade => (grade?.length ? grade : [SEM_TAMANHO]))
+  const comRegistro = saldosPorTamanho(item, saldo).map(({ tamanho }) => chaveDoTamanho(tamanho))
+  return { ...item, grade: [...new Set([...grades, ...comRegistro])] }
+}
 
 /** Num item que tem tamanhos, quem esquece o tamanho não tira nem põe no que era de antes dele: de lá só sai o que ainda há. */
 function tamanhoDoPedido(

@@ -385,6 +385,22 @@ test('o item que ganhou tamanhos a meio da contagem não a deixa por concluir', 
   expect(await quanto()).toBe(3)
 })
 
+test('o número contado sem sinal entra, ainda que o tamanho tenha saído da grade entretanto', async () => {
+  await cadastrar({ grade: ['40', '41'] })
+  const { id: contagemId } = await chamarAlmoxarifado({
+    acao: 'contagemAbrir',
+    localId: 'central',
+    escopo: 'Botas',
+    itemIds: [item],
+  })
+  await banco.atualizar(`${RAIZ}/almox_itens/${item}`, { grade: ['40'] })
+  await banco.atualizar(`${RAIZ}/almox_contagens/${contagemId}`, { linhas: [] })
+  const contar = (tamanho: string) =>
+    chamarAlmoxarifado({ acao: 'contagemSalvar', contagemId, linhas: [{ itemId: item, tamanho, contado: 2 }] })
+  await expect(contar('que nunca houve')).rejects.toThrow('não tem este tamanho')
+  expect(await contar('41')).toEqual({ contadas: 1 })
+})
+
 const entrada = (quantidade: number, custo = 10_00): Pedido => ({
   tipo: 'entrada',
   linhas: [linha(quantidade, { custoUnitarioCentavos: custo })],

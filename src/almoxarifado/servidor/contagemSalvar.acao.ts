@@ -1,6 +1,6 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { MAIOR_QUANTIDADE, tamanhoServe } from '../saldos/conferirDocumento'
+import { comTodosOsTamanhos, MAIOR_QUANTIDADE, tamanhoServe } from '../saldos/conferirDocumento'
 import { contouNaContagem, linhaParaContar } from '../saldos/contagem'
 import { instanteDoNegocio } from '../saldos/instante'
 import { emMilesimos } from '../saldos/quantidades'
@@ -43,9 +43,10 @@ export default acaoDoAlmoxarifado({
       await mesa.trazer(achadas.map(({ itemId }) => itemId))
       for (const achada of achadas) {
         const item = mesa.itens.get(achada.itemId)
-        if (!item || !tamanhoServe(item, mesa.saldos.get(item.id), achada.tamanho))
+        const comoEra = item && comTodosOsTamanhos(item, mesa.saldos.get(item.id))
+        if (!comoEra || !tamanhoServe(comoEra, undefined, achada.tamanho))
           throw recusa('Um dos itens contados não está no cadastro, ou não tem este tamanho.')
-        linhas.set(chaveDaLinha(achada), linhaParaContar(item, achada.tamanho))
+        linhas.set(chaveDaLinha(achada), linhaParaContar(comoEra, achada.tamanho))
       }
       const { uid, nome } = contexto.ator
       const saiu = quandoSaiu(enviadoEm, Date.parse(mesa.agora))

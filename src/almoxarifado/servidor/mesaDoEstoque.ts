@@ -2,16 +2,15 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { naData, tudoOQueValeu } from '@/data/passado/passado'
+import { naData } from '@/data/passado/passado'
 import { criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { comOsAcertosDoTardio } from '../saldos/acertosDasContagens'
-import { problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
+import { comTodosOsTamanhos, problemaDoDocumento, tamanhoServe } from '../saldos/conferirDocumento'
 import { instanteDoNegocio } from '../saldos/instante'
 import { lancarNoEstoque, type SaldosNaMesa } from '../saldos/lancarNoEstoque'
 import { linhaDoDocumento } from '../saldos/linhaDoDocumento'
 import { localCentralDoAlmoxarifado, nomeDoAlmoxarifado } from '../saldos/locais'
-import { chaveDoTamanho, SEM_TAMANHO, saldosPorTamanho } from '../saldos/saldo'
 import type {
   DocumentoDoAlmoxarifado,
   DocumentoParaGravar,
@@ -122,16 +121,6 @@ async function comoFoi(mesa: MesaDoEstoque, documento: DocumentoDoAlmoxarifado):
   )
 }
 
-/** Os itens com todos os tamanhos que já tiveram: o que já se fez na prateleira não se recusa pela grade de agora. */
-const comTodosOsTamanhos = ({ itens, saldos }: MesaDoEstoque): Map<string, ItemDoAlmoxarifado> =>
-  new Map(
-    Array.from(itens, ([id, item]) => {
-      const grades = tudoOQueValeu(item, 'grade').flatMap(grade => (grade?.length ? grade : [SEM_TAMANHO]))
-      const comRegistro = saldosPorTamanho(item, saldos.get(id)).map(({ tamanho }) => chaveDoTamanho(tamanho))
-      return [id, { ...item, grade: [...new Set([...grades, ...comRegistro])] }]
-    }),
-  )
-
 /** O documento numerado e completo, por escrever. */
 export async function prepararDocumento(
   mesa: MesaDoEstoque,
@@ -144,10 +133,11 @@ export async function prepararDocumento(
   await mesa.trazer(linhas.map(({ itemId }) => itemId))
   const quando = pedido.quando ?? mesa.quando
   const dia = quando.slice(0, 10)
+  const comoEram = () => new Map(Array.from(itens, ([id, item]) => [id, comTodosOsTamanhos(item, saldos.get(id))]))
   recusarSe(
     problemaDoDocumento(
       { ...pedido, destino: destino?.destino ?? null },
-      { itens: tardio || jaContado ? comTodosOsTamanhos(mesa) : itens, saldos },
+      { itens: tardio || jaContado ? comoEram() : itens, saldos },
     ),
   )
   const semGrade = linhas.filter(
