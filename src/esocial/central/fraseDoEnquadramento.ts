@@ -9,7 +9,7 @@ export function fraseDoEnquadramento(
   const textos = {
     empregado: `Vai ao eSocial como empregado (admissão S-2200, categoria ${categoria}${categoria === APRENDIZ ? ' — aprendiz' : ''}, contrato ${prazo}).`,
     sem_vinculo:
-      'Estagiário: vai ao eSocial como trabalhador sem vínculo (S-2300) — esse evento entra depois de 26/10.',
+      'Estagiário: vai ao eSocial como trabalhador sem vínculo (S-2300), que o sistema ainda não monta: o envio fica com o contador.',
     contribuinte_individual:
       'Prestador (freelancer): NÃO tem evento de cadastro no eSocial. Só a remuneração, como contribuinte individual, se o contador decidir declarar.',
     fora: motivo,

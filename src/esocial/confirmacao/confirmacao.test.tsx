@@ -65,6 +65,15 @@ test('o que vai à produção o diz no título', async () => {
   )
 })
 
+test('quem descarta um cadastro da empresa sabe o que vai seguir sem ele', async () => {
+  await servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/esocial_eventos/admissao`, {
+    ...evento('admissao', { situacao: 'aguardando_dependencia' }),
+    dependeDe: ['empregador'],
+  })
+  await abrir('descartar', [evento('empregador', { codigo: 'S-1000' })])
+  await screen.findByText(/^1 evento espera por este cadastro e vai seguir: descarte só se o governo já o tem/)
+})
+
 test('com falhas a janela fica aberta, e confirmar de novo tenta só o que falhou', async () => {
   const gravar = (id: string) => servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/esocial_eventos/${id}`, evento(id))
   await gravar('a')

@@ -6,7 +6,7 @@ import { pedirAoEsocial } from '../pedirAoEsocial'
 import type { EventoEsocial } from '../tipos'
 import { JanelaDeConfirmacao, type PedidoDeConfirmacao } from './JanelaDeConfirmacao'
 import { destinosDosEventos, fraseDasFalhas, pedidoDaAcao } from './pedidoDaAcao'
-import { QuemEsperaAAdmissao } from './QuemEsperaAAdmissao'
+import { QuemEspera } from './QuemEspera'
 
 const FICAM_AQUI = ['descartar', 'consultar']
 
@@ -29,7 +29,7 @@ export function useAcoesDoEsocial(nomeDaEmpresa: (id: string) => string = id => 
       texto: (
         <>
           <p>{descricao.texto}</p>
-          {acao === 'descartar' && <QuemEsperaAAdmissao eventos={eventos} />}
+          {acao === 'descartar' && <QuemEspera eventos={eventos} />}
           <Aviso gravidade={producao ? 'impede' : 'info'}>
             {paraValer && (
               <p className="font-semibold">
