@@ -13,7 +13,7 @@ interface Props {
   /** Nulo para quem não vê valores. */
   valor: number | null
   filtro: Filtro
-  filtrar: (mudanca: Partial<Filtro & { localId: string }>) => void
+  filtrar: (mudanca: Partial<Filtro & { localId: string; cadastro: string }>) => void
 }
 
 /** O que pede atenção no estoque; apertar mostra só esses itens. */
@@ -22,9 +22,9 @@ export function NumerosDosItens({ linhas, valor, filtro, filtrar }: Props) {
   const abaixo = ativos.filter(({ abaixoDoMinimo }) => abaixoDoMinimo).length
   const zerados = ativos.filter(({ situacao }) => situacao === 'zerado').length
   const comCa = ativos.filter(caPedeAtencao).length
-  // Os números são de todos os almoxarifados: num só, a lista mostraria menos do que eles dizem.
+  // Os números são dos itens em uso, em todos os almoxarifados: a lista mostra os mesmos.
   const alternar = (campo: 'visao' | 'situacao' | 'ca', qual: string) => () =>
-    filtrar(filtro[campo] === qual ? { [campo]: '' } : { [campo]: qual, localId: '' })
+    filtrar(filtro[campo] === qual ? { [campo]: '' } : { [campo]: qual, localId: '', cadastro: 'ativos' })
 
   return (
     <Indicadores

@@ -1,6 +1,7 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoComLista } from '@/data/ui/listas/CampoComLista'
+import { quantosPorExtenso } from '../saldos/quantidades'
 import { saldoDoItem } from '../saldos/saldo'
 import { rotuloDaCategoria } from '../saldos/vocabulario'
 import type { ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -24,7 +25,9 @@ interface Props {
 
 export const detalheDoItem = ({ codigo, categoria, grade }: ItemDoAlmoxarifado): string => {
   const tamanhos = grade?.filter(Boolean).length
-  return [codigo, rotuloDaCategoria(categoria), tamanhos && `${tamanhos} tamanhos`].filter(Boolean).join(' · ')
+  return [codigo, rotuloDaCategoria(categoria), tamanhos && quantosPorExtenso(tamanhos, 'tamanho', 'tamanhos')]
+    .filter(Boolean)
+    .join(' · ')
 }
 
 export function BuscaDeItem({

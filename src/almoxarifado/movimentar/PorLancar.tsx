@@ -15,7 +15,7 @@ import { useAuth } from '@/sessao/contexto'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
-import { rotuloDoTipo } from '../saldos/vocabulario'
+import { rotuloDoTipo, TIPOS_DE_MOVIMENTO } from '../saldos/vocabulario'
 import type { DocumentoPorLancar } from '../tiposDoMaterial'
 
 /** "Entrega · Ana · 2 itens" */
@@ -88,7 +88,10 @@ function UmPorLancar({ guardado }: { guardado: DocumentoPorLancar }) {
 export function PorLancar() {
   const { ator } = useAuth()
   const pode = (tipo: string) => !!ator && atorPode(ator, permissaoDoMovimento(tipo) ?? '')
-  const { data } = useCollection(pode('saida') ? 'almox_por_lancar' : semColecao, onde('negado', '==', null))
+  const { data } = useCollection(
+    Object.keys(TIPOS_DE_MOVIMENTO).some(pode) ? 'almox_por_lancar' : semColecao,
+    onde('negado', '==', null),
+  )
   return data
     .filter(({ documento }) => pode(documento.tipo))
     .sort((a, b) => (a.feitoEm < b.feitoEm ? -1 : 1))
