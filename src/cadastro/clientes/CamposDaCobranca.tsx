@@ -58,7 +58,7 @@ function CamposDaCondicao({ valor, mudar }: PropsDoCalendario) {
           value={forma ? condicao.tipo : ''}
           aoEscolher={escolher}
           vazio="Nenhuma em especial"
-          opcoes={Object.entries(CONDICOES).map(([id, { rotulo }]) => ({ id, nome: rotulo }))}
+          opcoes={CONDICOES}
         />
       </CampoForm>
       {forma && (

@@ -3,7 +3,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -110,24 +109,23 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={salvando}
       tipo="Cliente"
       titulo={guardado?.nome ?? 'Novo cliente'}
       secoes={secoes}
       rodape={
-        <RodapeDoFormulario
-          salvando={salvando}
-          podeSalvar={podeSalvar}
-          rotulo={guardado ? 'Salvar' : 'Cadastrar cliente'}
-          aoSalvar={() => void salvar()}
-        >
-          {guardado && aoExcluir && (
-            <Botao variante="fantasma" disabled={salvando} onClick={() => aoExcluir(guardado)}>
-              Excluir
-            </Botao>
-          )}
-        </RodapeDoFormulario>
+        guardado &&
+        aoExcluir && (
+          <Botao variante="fantasma" disabled={salvando} onClick={() => aoExcluir(guardado)}>
+            Excluir
+          </Botao>
+        )
       }
+      principal={{
+        rotulo: guardado ? 'Salvar' : 'Cadastrar cliente',
+        gravando: salvando,
+        disabled: !podeSalvar,
+        aoClicar: salvar,
+      }}
     >
       {guardado && <ComoOClienteVe clienteId={guardado.id} />}
       <SecaoDaIdentificacao

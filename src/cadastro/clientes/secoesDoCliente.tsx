@@ -12,7 +12,7 @@ import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { AvisoDeDocumentoExistente } from '@/data/ui/pessoas/repetidos'
 import { CamposDoEndereco } from '../empresas/CamposDoEndereco'
 import { ConsultaNaReceita, type MudarFormulario, useConsultaNaReceita } from '../empresas/ConsultaNaReceita'
-import type { Cliente, TipoDeTomador } from '../tipos'
+import type { Cliente } from '../tipos'
 import { CamposDaCobranca, CamposDoCalendario } from './CamposDaCobranca'
 import type { FormularioDoCliente } from './formularioDoCliente'
 import { rotulosDoTomador } from './tomador'
@@ -28,10 +28,7 @@ export interface PropsDaSecao {
   equipe: readonly OpcaoDeFiltro[]
 }
 
-const TIPOS_DE_PESSOA = [
-  { valor: 'PJ', rotulo: 'Pessoa jurídica' },
-  { valor: 'PF', rotulo: 'Pessoa física' },
-] as const
+const TIPOS_DE_PESSOA = { PJ: 'Pessoa jurídica', PF: 'Pessoa física' }
 
 const SITUACOES = ['Ativo', 'Inativo']
 
@@ -118,22 +115,13 @@ export function SecaoDaIdentificacao({ aoAbrir, ...props }: PropsDaSecao & { aoA
   )
 }
 
-const TOMADORES = Object.entries(rotulosDoTomador) as [TipoDeTomador, string][]
-
 export function SecaoDaNota(props: PropsDaSecao) {
   const { form, mudar } = props
   return (
     <SecaoDoFormulario id="nota" titulo="Nota fiscal" descricao="O que a nota diz de quem contrata, e o que ele retém.">
       <GradeDoFormulario>
         <CampoForm label="Tipo de tomador">
-          <Selecao {...ligarAoFormulario(props, 'tipoTomador')}>
-            <option value="">Não informado</option>
-            {TOMADORES.map(([tipo, rotulo]) => (
-              <option key={tipo} value={tipo}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao {...ligarAoFormulario(props, 'tipoTomador')} vazio="Não informado" opcoes={rotulosDoTomador} />
         </CampoForm>
         <CampoForm label="Optante do Simples Nacional">
           <Selecao

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { confirmarSaidaSemSalvar } from '@/data/ui/janelas/sairSemSalvar'
@@ -101,18 +100,15 @@ export function JanelaDaEmpresa({ empresa, empresas, aoFechar }: PropsDaJanela) 
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterada}
-      salvando={salvando}
       tipo="Empresa do grupo"
       titulo={guardada?.nome ?? 'Nova empresa'}
       secoes={secoes}
-      rodape={
-        <RodapeDoFormulario
-          salvando={salvando}
-          podeSalvar={podeSalvar}
-          rotulo={guardada ? 'Salvar' : 'Cadastrar empresa'}
-          aoSalvar={() => void salvar()}
-        />
-      }
+      principal={{
+        rotulo: guardada ? 'Salvar' : 'Cadastrar empresa',
+        gravando: salvando,
+        disabled: !podeSalvar,
+        aoClicar: salvar,
+      }}
     >
       <SecaoDaIdentificacao {...daFicha} />
       <SecaoDoRecebimento {...daFicha} />

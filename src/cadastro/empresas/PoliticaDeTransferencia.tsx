@@ -67,13 +67,8 @@ export function PoliticaDeTransferencia({ empresas }: { empresas: readonly Empre
               value={politica}
               disabled={!pode || !carregadoDoBanco}
               aoEscolher={valor => setEscolhida(lerPolitica(valor))}
-            >
-              {Object.entries(POLITICAS).map(([valor, { rotulo }]) => (
-                <option key={valor} value={valor}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+              opcoes={POLITICAS}
+            />
           </CampoForm>
           {pode && (
             <Botao

@@ -103,14 +103,13 @@ function CamposDoEsocial({
     ajuda?: string,
   ) => (
     <CampoForm label={rotulo} ajuda={ajuda} error={campo === 'dataBasePadrao' && erros.dataBasePadrao}>
-      <Selecao id={id} value={form[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
-        <option value="">Não informado</option>
-        {itens.map(({ codigo, texto }) => (
-          <option key={codigo} value={codigo}>
-            {texto}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        id={id}
+        value={form[campo]}
+        aoEscolher={valor => mudar({ [campo]: valor })}
+        vazio="Não informado"
+        opcoes={itens.map(({ codigo, texto }) => ({ id: codigo, nome: texto }))}
+      />
     </CampoForm>
   )
 

@@ -64,13 +64,8 @@ function CaixaDasGarantias({ fatos, dia, aoMudar }: PropsDasGarantias) {
                     aria-label="Motivo da garantia"
                     value={fato.tipo}
                     aoEscolher={tipo => mudar(i, { tipo: tipo as TipoDeGarantia })}
-                  >
-                    {GARANTIAS_DA_FICHA.map(tipo => (
-                      <option key={tipo} value={tipo}>
-                        {GARANTIAS_LEGAIS[tipo].rotulo}
-                      </option>
-                    ))}
-                  </Selecao>
+                    opcoes={GARANTIAS_DA_FICHA.map(tipo => ({ id: tipo, nome: GARANTIAS_LEGAIS[tipo].rotulo }))}
+                  />
                 </div>
                 <div className="w-44 max-sm:w-full" title={`Informe ${contadoDe}`}>
                   <CampoData aria-label={`Informe ${contadoDe}`} value={fato.em} aoMudar={em => mudar(i, { em })} />

@@ -163,14 +163,9 @@ export function EsocialDoContrato({ ficha }: PropsDaAba) {
               <Selecao
                 value={esocial?.dtBase ?? ''}
                 aoEscolher={dtBase => mudarEsocial(ficha, { dtBase: Number(dtBase) || undefined })}
-              >
-                <option value="">Selecione…</option>
-                {MESES.map((mes, i) => (
-                  <option key={mes} value={i + 1}>
-                    {mes}
-                  </option>
-                ))}
-              </Selecao>
+                vazio="Selecione…"
+                opcoes={MESES.map((mes, i) => ({ id: String(i + 1), nome: mes }))}
+              />
             </CampoForm>
             <CampoForm label="CNPJ do sindicato" error={ficha.erros['esocial.cnpjSindCategProf']}>
               <CampoTexto

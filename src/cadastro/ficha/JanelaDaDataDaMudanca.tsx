@@ -4,7 +4,6 @@ import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
 import { trocarDataDaMudanca } from '@/folha/contrato/registrarMudanca'
@@ -44,9 +43,8 @@ export function JanelaDaDataDaMudanca({ guardada, ultima, gravarAgora, aoFechar 
     <Janela
       open
       title="Trocar a data da mudança"
-      salvando={salvando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={salvando} rotulo="Trocar a data" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Trocar a data', gravando: salvando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <DatasDaMudanca

@@ -7,7 +7,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -51,9 +50,8 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
       open
       title="Readmitir"
       subtitulo={guardada.nome}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Readmitir" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Readmitir', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         {ehEmpregado(guardada) && !guardada.rescisaoId && (

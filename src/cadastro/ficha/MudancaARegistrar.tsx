@@ -77,14 +77,12 @@ function MotivoEDatas({ ficha }: PropsDaAba) {
     <>
       <GradeDoFormulario>
         <CampoForm label="Motivo da mudança" required>
-          <Selecao value={respostas.motivo} aoEscolher={motivo => responder({ motivo })}>
-            <option value="">Selecione…</option>
-            {Object.entries(MOTIVOS_DA_MUDANCA).map(([motivo, { rotulo }]) => (
-              <option key={motivo} value={motivo}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={respostas.motivo}
+            aoEscolher={motivo => responder({ motivo })}
+            vazio="Selecione…"
+            opcoes={MOTIVOS_DA_MUDANCA}
+          />
         </CampoForm>
         <CampoForm label="Detalhe do motivo" required={respostas.motivo === 'outro'}>
           <CampoTexto

@@ -9,15 +9,9 @@ import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
 export type CampoDaColuna = ColunaDaPlanilha['campo']
 type AoTrocarCampo = (indice: number, campo: CampoDaColuna) => void
 
-const opcoes = [
-  <option key="ignorar" value="ignorar">
-    Não importar
-  </option>,
-  ...camposDaPlanilha.map(campo => (
-    <option key={campo} value={campo}>
-      {CAMPOS_DA_PLANILHA[campo].rotulo}
-    </option>
-  )),
+const OPCOES = [
+  { id: 'ignorar', nome: 'Não importar' },
+  ...camposDaPlanilha.map(campo => ({ id: campo, nome: CAMPOS_DA_PLANILHA[campo].rotulo })),
 ]
 
 interface PropsDaColuna {
@@ -43,9 +37,8 @@ const Coluna = memo(function Coluna({ coluna, linhas, aoTrocar }: PropsDaColuna)
           aria-label={`O que a coluna ${cabecalho} traz`}
           aoEscolher={valor => aoTrocar(indice, valor as CampoDaColuna)}
           className={fica ? 'text-slate-500' : undefined}
-        >
-          {opcoes}
-        </SelecaoComBusca>
+          opcoes={OPCOES}
+        />
         {problemas.length > 0 && (
           <AvisoEmLinha>
             {problemas.length === 1 ? '1 valor a conferir' : `${problemas.length} valores a conferir`}: “{problemas[0]}”

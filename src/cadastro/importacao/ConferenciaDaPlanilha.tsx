@@ -118,12 +118,7 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
       {pedeEmpresa && (
         <div className="grid gap-4 sm:grid-cols-2 lg:max-w-3xl">
           <CampoForm label="Empresa" required hint="De quem a planilha não diz a sua.">
-            <Selecao value={empresa} aoEscolher={setEmpresa}>
-              {empresas.map(({ id, nome }) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
+            <Selecao value={empresa} aoEscolher={setEmpresa} opcoes={empresas}>
               {podeCriarEmpresa && <option value={EMPRESA_NOVA}>Criar uma empresa…</option>}
             </Selecao>
           </CampoForm>

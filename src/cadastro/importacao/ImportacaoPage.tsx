@@ -92,10 +92,7 @@ export function ImportacaoPage() {
       <Segmentos
         rotulo="O que fazer"
         valor={naFaxina ? 'faxina' : 'planilha'}
-        opcoes={[
-          { valor: 'planilha', rotulo: 'Planilha' },
-          { valor: 'faxina', rotulo: 'Faxina do cadastro' },
-        ]}
+        opcoes={{ planilha: 'Planilha', faxina: 'Faxina do cadastro' }}
         aoMudar={aba => trocarEndereco(aba === 'faxina' ? { aba } : {}, { replace: true })}
       />
       {falha && (

@@ -118,10 +118,10 @@ export const CabecalhoDaLista = ({ selecao, ordem, aoOrdenar, disposicao, aoDisp
         rotulo="Como mostrar"
         valor={disposicao}
         aoMudar={aoDispor}
-        opcoes={[
-          { valor: 'cartoes', rotulo: <LayoutGrid aria-label="Cartões" size={16} />, titulo: 'Cartões' },
-          { valor: 'linhas', rotulo: <Rows3 aria-label="Linhas" size={16} />, titulo: 'Linhas' },
-        ]}
+        opcoes={{
+          cartoes: { rotulo: <LayoutGrid aria-label="Cartões" size={16} />, titulo: 'Cartões' },
+          linhas: { rotulo: <Rows3 aria-label="Linhas" size={16} />, titulo: 'Linhas' },
+        }}
       />
     </div>
   </div>

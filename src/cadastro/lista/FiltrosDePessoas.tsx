@@ -6,11 +6,7 @@ import type { EstadoDaLista, MudarLista } from './estadoDaLista'
 import { type FiltroDaLista, SEM_FILTRO } from './filtrarPessoas'
 import type { PessoaDaLista } from './pessoasDaLista'
 
-const QUADROS = [
-  { id: 'saidas', nome: 'Saídas a concluir' },
-  { id: 'desligados', nome: 'Desligados' },
-  { id: 'todos', nome: 'Todos' },
-]
+const QUADROS = { saidas: 'Saídas a concluir', desligados: 'Desligados', todos: 'Todos' }
 
 interface PropsDosFiltros {
   estado: EstadoDaLista

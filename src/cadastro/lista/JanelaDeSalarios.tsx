@@ -3,10 +3,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { horasPorSemana } from '@/escalas/jornada/escala'
 import { horasEmTexto } from '@/escalas/jornada/horas'
@@ -68,17 +66,15 @@ export function JanelaDeSalarios({ fichas, cargos, suspeitas, lotacoes, aoFechar
     <Janela
       open
       size="lg"
-      salvando={gravando}
       aoFechar={aoFechar}
       title="Salário base do cargo"
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando} />
-          <Botao disabled={gravando || !propostas.length} onClick={gravarSalarios}>
-            {gravando ? 'Gravando…' : `Gravar ${propostas.length} salário(s)`}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: `Gravar ${propostas.length} salário(s)`,
+        fazendo: 'Gravando…',
+        gravando,
+        disabled: !propostas.length,
+        aoClicar: gravarSalarios,
+      }}
     >
       {falha && (
         <Aviso gravidade="impede" papel="alert">

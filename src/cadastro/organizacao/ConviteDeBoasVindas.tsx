@@ -16,10 +16,7 @@ import { montarConvite, variaveisDesconhecidas } from '@/usuarios/convite/montar
 import type { PropsDaParte } from './propsDaParte'
 import { useGravarParametros } from './useGravarParametros'
 
-const PESSOAS_DA_PREVIA = [
-  { valor: 'campo', rotulo: 'Quem usa o app de campo' },
-  { valor: 'escritorio', rotulo: 'Quem só usa o computador' },
-] as const
+const PESSOAS_DA_PREVIA = { campo: 'Quem usa o app de campo', escritorio: 'Quem só usa o computador' }
 
 const PECAS = [
   ...variaveisDoConvite.map(({ nome, ajuda }) => ({ texto: `{${nome}}`, ajuda, abre: `{${nome}}`, fecha: '' })),
@@ -35,7 +32,7 @@ export function ConviteDeBoasVindas({ parametros: { config, carregadoDoBanco, er
   const { orgId } = useAuth()
   const caixa = useRef<HTMLTextAreaElement>(null)
   const [digitado, setDigitado] = useState<string | null>(null)
-  const [pessoa, setPessoa] = useState<(typeof PESSOAS_DA_PREVIA)[number]['valor']>('campo')
+  const [pessoa, setPessoa] = useState<keyof typeof PESSOAS_DA_PREVIA>('campo')
   const { link: linkApk } = useLinkDoApk('tarvo-campo.apk')
   const { salvando, gravar } = useGravarParametros(carregadoDoBanco)
   const guardado = config.conviteModelo?.trim() ? config.conviteModelo : conviteModeloPadrao

@@ -79,14 +79,12 @@ export function PreencherCbos({ linhas, salvando, podeGravar, aplicar }: Props) 
                     aria-label={`CBO de ${cargo.nome}`}
                     value={escolhaDe(cargo)}
                     aoEscolher={valor => setEscolhas({ ...escolhas, [cargo.id]: valor })}
-                  >
-                    <option value="">Não preencher agora</option>
-                    {cargo.candidatos.map(({ codigo, titulo }) => (
-                      <option key={codigo} value={codigo}>
-                        {`${codigo} — ${titulo}${!cargo.sugestao && codigo === cargo.maisUsado ? ' (mais usado — confira)' : ''}`}
-                      </option>
-                    ))}
-                  </Selecao>
+                    vazio="Não preencher agora"
+                    opcoes={cargo.candidatos.map(({ codigo, titulo }) => ({
+                      id: codigo,
+                      nome: `${codigo} — ${titulo}${!cargo.sugestao && codigo === cargo.maisUsado ? ' (mais usado — confira)' : ''}`,
+                    }))}
+                  />
                 )}
               </li>
             ))}

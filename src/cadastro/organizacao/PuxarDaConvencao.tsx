@@ -8,7 +8,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
@@ -77,17 +76,14 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
     <Janela
       open
       size="lg"
-      salvando={salvando}
       aoFechar={aoFechar}
       title="Puxar de uma convenção"
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={!convencao || salvando} onClick={aoPuxar}>
-            {salvando ? 'Salvando…' : `Puxar e salvar ${marcadas.size}`}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: `Puxar e salvar ${marcadas.size}`,
+        gravando: salvando,
+        disabled: !convencao,
+        aoClicar: aoPuxar,
+      }}
     >
       {carregando && <Esqueleto linhas={3} altura="h-9" />}
       {erro && <Aviso gravidade="impede">{erro}</Aviso>}
@@ -103,14 +99,9 @@ export function PuxarDaConvencao({ convencoes, carregando, erro, linhas, salvand
               setMarcadas(new Set())
               setBusca('')
             }}
-          >
-            <option value="">Escolha a convenção</option>
-            {comTabela.map(c => (
-              <option key={c.id} value={c.id}>
-                {textoDaConvencao(c)}
-              </option>
-            ))}
-          </Selecao>
+            vazio="Escolha a convenção"
+            opcoes={comTabela.map(c => ({ id: c.id, nome: textoDaConvencao(c) }))}
+          />
         </CampoForm>
       )}
       {convencao && (

@@ -283,15 +283,13 @@ function PastaDaPessoa({ pessoa, podeEditar }: PropsDaPasta) {
               />
             </CampoForm>
             <CampoForm label="Outro papel" className="min-w-44">
-              <Selecao value={outro} aoEscolher={setOutro}>
-                {Object.entries(rotulosDosPapeis)
+              <Selecao
+                value={outro}
+                aoEscolher={setOutro}
+                opcoes={Object.entries(rotulosDosPapeis)
                   .filter(([tipo]) => !exigidos.has(tipo))
-                  .map(([tipo, rotulo]) => (
-                    <option key={tipo} value={tipo}>
-                      {rotulo}
-                    </option>
-                  ))}
-              </Selecao>
+                  .map(([tipo, rotulo]) => ({ id: tipo, nome: rotulo }))}
+              />
             </CampoForm>
             <BotaoDeAnexar tipo={outro} temPapel={false} envio={envio} />
           </div>

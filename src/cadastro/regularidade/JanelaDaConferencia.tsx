@@ -7,7 +7,6 @@ import type { Gravidade } from '@/data/ui/avisos/gravidade'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { type DeclaracaoLida, type DivergenciaDaPf, oQueFicaNoCadastro, temImpedimento } from './declaracaoDaPf'
 import type { LinhaDaFila } from './loteDeDeclaracoes'
@@ -106,15 +105,14 @@ export function JanelaDaConferencia({ aberta, gravando, aoGravar, aoFechar }: Pr
       title={linha.nome}
       subtitulo="Declaração da Polícia Federal"
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar>{podeGravar ? 'Cancelar' : 'Fechar'}</BotaoCancelar>
-          {podeGravar && (
-            <Botao disabled={gravando} onClick={() => aoGravar(guardarPdf)}>
-              {gravando ? 'Gravando…' : 'Gravar conferência'}
-            </Botao>
-          )}
-        </>
+      footer={!podeGravar && <BotaoCancelar>Fechar</BotaoCancelar>}
+      principal={
+        podeGravar && {
+          rotulo: 'Gravar conferência',
+          fazendo: 'Gravando…',
+          gravando,
+          aoClicar: () => aoGravar(guardarPdf),
+        }
       }
     >
       {!declaracao && <Esqueleto linhas={6} altura="h-7" />}

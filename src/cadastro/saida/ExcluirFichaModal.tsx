@@ -9,7 +9,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -256,18 +255,17 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
     <Janela
       open
       size="lg"
-      salvando={ocupada}
       aoFechar={aoFechar}
       title={nome || 'Colaborador sem nome'}
       subtitulo="Tirar a ficha da lista"
-      footer={
-        <>
-          <BotaoCancelar disabled={ocupada} />
-          <Botao variante="perigo" disabled={ocupada || !saida || !fazeres[saida].pronta} onClick={concluir}>
-            {ocupada ? 'Um momento…' : saida ? OPCOES[saida].rotulo : 'Escolha uma saída'}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: saida ? OPCOES[saida].rotulo : 'Escolha uma saída',
+        fazendo: 'Um momento…',
+        gravando: ocupada,
+        disabled: !saida || !fazeres[saida].pronta,
+        variante: 'perigo',
+        aoClicar: concluir,
+      }}
     >
       {!historico ? (
         <Esqueleto linhas={4} altura="h-16" />
