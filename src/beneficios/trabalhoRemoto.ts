@@ -1,5 +1,5 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import type { TrabalhoRemoto as RegistroDoRemoto } from '@/cadastro/tipos'
-import { ehRegistro } from '@/data/base/linhas'
 import { type Dia, diaDaSemana, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 
@@ -44,7 +44,7 @@ function diasPresenciais(lista: unknown, avisos: string[]): Dia[] {
 export function lerTrabalhoRemoto(guardado: unknown, avisos: string[]): TrabalhoRemoto | null {
   if (guardado === undefined || guardado === null) return null
   const registro = guardado as RegistroDoRemoto
-  const problema = ehRegistro(guardado)
+  const problema = ehMapa(guardado)
     ? problemaNoRegistro(registro)
     : `o registro não é legível — ${NENHUM_DIA} Confira a aba Benefícios.`
   if (problema) {

@@ -1,5 +1,5 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { chaveDoNome } from '@/convencoes/nomeDeCargo'
-import { ehRegistro } from '@/data/base/linhas'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PoliticaBeneficio, RegraBeneficio } from '../tipos'
@@ -74,11 +74,11 @@ export const caminhoDaRegra = (id: string): string => `alimentacao[${id}].`
 /** Cada valor de dentro, com o caminho até ele; uma lista é um valor só. */
 export const folhasDe = (dados: object, prefixo = ''): [caminho: string, valor: unknown][] =>
   Object.entries(dados).flatMap(([campo, valor]) =>
-    ehRegistro(valor) ? folhasDe(valor, `${prefixo}${campo}.`) : [[prefixo + campo, valor] as [string, unknown]],
+    ehMapa(valor) ? folhasDe(valor, `${prefixo}${campo}.`) : [[prefixo + campo, valor] as [string, unknown]],
   )
 
 export const regrasDe = ({ alimentacao }: PoliticaBeneficio): RegraBeneficio[] =>
-  Array.isArray(alimentacao) ? alimentacao.filter(regra => ehRegistro(regra)) : []
+  Array.isArray(alimentacao) ? alimentacao.filter(regra => ehMapa(regra)) : []
 
 export function camposPlanos(politica: PoliticaBeneficio): Record<string, string> {
   const doAlto = Object.entries(politica).filter(([campo]) => !FORA_DOS_VALORES.has(campo))

@@ -1,6 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Funcionario } from '@/cadastro/tipos'
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
-import { ehRegistro } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -33,7 +33,7 @@ export function linhasDoPerfilDoPosto(
   perfis?: readonly PerfilBeneficio[],
 ): LinhaDePerfilDoPosto[] {
   return (Array.isArray(linhas) ? linhas : []).flatMap((linha: LinhaDePerfilDoPosto) => {
-    if (!ehRegistro(linha as unknown)) avisos.push('Uma linha do perfil do posto está ilegível e não sugere nada.')
+    if (!ehMapa(linha as unknown)) avisos.push('Uma linha do perfil do posto está ilegível e não sugere nada.')
     const perfilId = aparado(linha?.perfilId)
     if (!perfilId) return []
     const funcao = aparado(linha.funcao) || null

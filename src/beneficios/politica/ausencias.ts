@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import type { ExcecaoDeAusencia, MotivoDeAusencia, TratamentoDeAusencia } from '../tipos'
 
@@ -44,9 +44,9 @@ export const TRATAMENTO_PADRAO: Tratamentos = {
 
 /** O padrão, com o que a convenção diz de cada ausência por cima. */
 export function tratamentosCom(daConvencao: unknown): Tratamentos {
-  const legiveis = Object.entries(ehRegistro(daConvencao) ? daConvencao : {}).filter(
+  const legiveis = Object.entries(ehMapa(daConvencao) ? daConvencao : {}).filter(
     ([motivo, dito]) =>
-      ehMotivo(motivo) && ehRegistro(dito) && typeof dito.vt === 'boolean' && typeof dito.vr === 'boolean',
+      ehMotivo(motivo) && ehMapa(dito) && typeof dito.vt === 'boolean' && typeof dito.vr === 'boolean',
   )
   return legiveis.length ? { ...TRATAMENTO_PADRAO, ...Object.fromEntries(legiveis) } : TRATAMENTO_PADRAO
 }
@@ -110,9 +110,9 @@ const MAXIMO_DA_CLAUSULA = 200
 
 /** Só o que a regra de fato diz; nula quando não diz nada. */
 export function lerExcecaoDeAusencia(regra: unknown): ExcecaoDeAusencia | null {
-  if (!ehRegistro(regra) || !ehRegistro(regra.motivos)) return null
+  if (!ehMapa(regra) || !ehMapa(regra.motivos)) return null
   const motivos = Object.entries(regra.motivos).flatMap(([motivo, vales]) => {
-    if (!ehMotivo(motivo) || !ehRegistro(vales)) return []
+    if (!ehMotivo(motivo) || !ehMapa(vales)) return []
     const ditos = VALES.flatMap(([vale]) => (typeof vales[vale] === 'boolean' ? [[vale, vales[vale]]] : []))
     return ditos.length ? [[motivo, Object.fromEntries(ditos)]] : []
   })

@@ -1,5 +1,5 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { definicoesDasChaves } from '@/data/base/embutida/catalogo'
-import { ehRegistro } from '@/data/base/linhas'
 import { inventarioDaCentral, NOMES_DOS_ALCANCES, type NomeDoAlcance } from '@/data/contador/mapeamentos'
 import { compararTexto } from '@/data/texto/basico'
 import { chavesPorNome } from '../trava/chavesDaCentral'
@@ -43,7 +43,7 @@ export function validarPedidoDeAjuste(
   entrada: unknown,
   rotuloDaChave: (chave: string) => string | null,
 ): { ok: false; erro: string } | { ok: true; pedido: PedidoDeAjuste; rotulo: string } {
-  const campos = ehRegistro(entrada) ? entrada : {}
+  const campos = ehMapa(entrada) ? entrada : {}
   const texto = (nome: string) => (typeof campos[nome] === 'string' ? campos[nome].trim() : '')
   const empresaId = texto('empresaId')
   const chave = texto('chave')

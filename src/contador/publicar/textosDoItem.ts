@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { planoDeContasPadrao } from '@/financeiro/plano/planoDeContas'
 import { vigenciaEmTexto } from '../pecas/vigenciaEmTexto'
 import { catalogoDeChaves, chaveSegueALei } from '../valores/chaves'
@@ -34,7 +34,7 @@ export const faltaEscolher = ({ chave, valor }: ComValor): boolean => (valor ?? 
 export function valorDoItem(item: ComValor): string {
   const { chave, valor, unidade } = item
   if (faltaEscolher(item)) return 'a escolher'
-  if (eChaveDeDePara(chave) && ehRegistro(valor)) return `conta ${valor.conta_do_escritorio}`
+  if (eChaveDeDePara(chave) && ehMapa(valor)) return `conta ${valor.conta_do_escritorio}`
   return valorPorExtenso(valor, unidade)
 }
 

@@ -1,4 +1,5 @@
-import { type DimensoesDaLinha, type EstagioDeLiberacao, ehRegistro, vigenteNoDia } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
+import { type DimensoesDaLinha, type EstagioDeLiberacao, vigenteNoDia } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
 
 export const tiposDeFonte = {
@@ -78,7 +79,7 @@ export const linhaVigente = <L extends LinhaDatada>(
   dia: Dia,
 ): L | null =>
   linhas
-    .filter(linha => ehRegistro(linha) && (linha.escopo?.tipo ?? 'global') === 'global')
+    .filter(linha => ehMapa(linha) && (linha.escopo?.tipo ?? 'global') === 'global')
     .filter(
       linha => emTexto(linha.dimensoes) === emTexto(dimensoes) && linha.vigencia?.inicio && vigenteNoDia(linha, dia),
     )

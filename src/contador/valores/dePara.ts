@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '@/financeiro/plano/planoDeContas'
 import type { ChaveDoInventario } from '../trava/chavesDaCentral'
 
@@ -58,7 +58,7 @@ const FORMA_DA_CONTA = /^[0-9A-Za-z][0-9A-Za-z. -]{0,39}$/
 const FORMA_DO_REFERENCIAL = /^\d+(\.\d+)*( .*)?$/
 
 export function problemasDoDePara(valor: unknown): string[] {
-  if (!ehRegistro(valor)) return ['o de-para precisa da conta do escritório, da natureza e do código referencial']
+  if (!ehMapa(valor)) return ['o de-para precisa da conta do escritório, da natureza e do código referencial']
   return [
     !FORMA_DA_CONTA.test(texto(valor.conta_do_escritorio)) &&
       'informe a conta do plano do escritório (até 40 caracteres: números, letras, ponto e hífen)',
@@ -70,7 +70,7 @@ export function problemasDoDePara(valor: unknown): string[] {
 }
 
 export function avisosDoDePara(valor: unknown): string[] {
-  if (!ehRegistro(valor)) return []
+  if (!ehMapa(valor)) return []
   const referencial = texto(valor.referencial_lr_lp)
   const daConta = rotuloDaNatureza(valor.natureza_ecd)
   const doGrupo = FORMA_DO_REFERENCIAL.test(referencial) && rotuloDaNatureza(naturezaDoReferencial(referencial))

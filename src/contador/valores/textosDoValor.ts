@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -38,7 +38,7 @@ export const rotuloDoValor = (unidade: string, valores?: readonly string[] | nul
 const comVirgula = (numero: number) => (Number.isFinite(numero) ? String(numero).replace('.', ',') : '—')
 
 const fracaoEmTexto = (valor: unknown, unidade: string): string | null =>
-  unidade === 'fracao' && ehRegistro(valor) && Number.isInteger(valor.numerador) && Number.isInteger(valor.denominador)
+  unidade === 'fracao' && ehMapa(valor) && Number.isInteger(valor.numerador) && Number.isInteger(valor.denominador)
     ? `${valor.numerador}/${valor.denominador}`
     : null
 
@@ -55,7 +55,7 @@ export function valorEmTexto(valor: unknown, unidade: string): string {
   if (typeof valor === 'string')
     return (unidade === 'data' ? valor.replace(/^(\d{4})-(\d{2})-(\d{2})$/, '$3/$2/$1') : valor) || '—'
   if (Array.isArray(valor)) return quantidadeComNome(valor.length, 'linha', 'linhas')
-  return ehRegistro(valor) ? (fracaoEmTexto(valor, unidade) ?? 'tabela') : '—'
+  return ehMapa(valor) ? (fracaoEmTexto(valor, unidade) ?? 'tabela') : '—'
 }
 
 /** Para uma frase: o código pelo nome, e o vazio pelo que ele quer dizer. */

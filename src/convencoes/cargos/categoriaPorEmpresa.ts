@@ -1,6 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { acharCargo } from '@/cadastro/cargos'
 import type { Cargo } from '@/cadastro/tipos'
-import { ehRegistro } from '@/data/base/linhas'
 import { categoriaDaFuncaoNaEmpresa } from '../categorias'
 import type { AjustesDasCategorias } from '../categoriasDosCargos'
 import { chaveDoNome } from '../nomeDeCargo'
@@ -54,7 +54,7 @@ export function definirCategoriaPorEmpresa(
 }
 
 export function empresasComOutraCategoria(cargo: Cargo | undefined): number {
-  if (!ehRegistro(cargo?.categoriaPorEmpresa)) return 0
+  if (!ehMapa(cargo?.categoriaPorEmpresa)) return 0
   const chaves = Object.values(cargo.categoriaPorEmpresa).map(chaveDoNome)
   return chaves.filter(chave => chave && chave !== chaveDoNome(cargo.categoriaSindical)).length
 }

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { compararTexto } from '../texto/basico'
 import { CATEGORIA_DESCONHECIDA, categoriasDeArquivos, NOME_DA_DESCONHECIDA } from './categorias'
 
@@ -16,9 +17,6 @@ export interface UsoDoEspaco {
   ilegivel: boolean
 }
 
-const campos = (valor: unknown): Readonly<Record<string, unknown>> =>
-  typeof valor === 'object' && valor !== null ? (valor as Record<string, unknown>) : {}
-
 function lerNumero(valor: unknown): number | null {
   const numero = typeof valor === 'string' && valor.trim() ? Number(valor) : valor
   return typeof numero === 'number' && Number.isFinite(numero) ? Math.max(0, numero) : null
@@ -27,9 +25,9 @@ const lerInteiro = (valor: unknown): number => Math.round(lerNumero(valor) ?? 0)
 const lerTexto = (valor: unknown): string | null => (typeof valor === 'string' && valor ? valor : null)
 
 export function lerUsoDoEspaco(documento: unknown): UsoDoEspaco {
-  const { usadoBytes, arquivos, categorias, recontadoEm, atualizadoEm } = campos(documento)
-  const lidas = Object.entries(campos(categorias)).flatMap(([id, valor]) => {
-    const uso = campos(valor)
+  const { usadoBytes, arquivos, categorias, recontadoEm, atualizadoEm } = comoMapa(documento)
+  const lidas = Object.entries(comoMapa(categorias)).flatMap(([id, valor]) => {
+    const uso = comoMapa(valor)
     const legivel = lerNumero(uso.bytes) !== null || lerNumero(uso.arquivos) !== null
     return legivel ? [[id, { bytes: lerNumero(uso.bytes) ?? 0, arquivos: lerInteiro(uso.arquivos) }] as const] : []
   })

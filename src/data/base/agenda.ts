@@ -1,8 +1,9 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, ehMes, type Mes, proximaCompetencia } from '../calendario/dias'
 import { mesBr } from '../calendario/textos'
 import { calendarioDaBase } from './calendarioDaBase'
 import { fonteDaBase } from './fonte'
-import { ehRegistro, type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from './linhas'
+import { type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from './linhas'
 import { dataBr, vencimentoDaRegra } from './prazos'
 
 export const SITUACAO_SUBSTITUIDA = 'substituida'
@@ -122,7 +123,7 @@ export function agendaTributaria(
 ): PrazoDoMes[] {
   const prazoDe = calculadoraDePrazos(
     competencia,
-    linhas.filter(l => ehRegistro(l) && typeof l.chave === 'string'),
+    linhas.filter(l => ehMapa(l) && typeof l.chave === 'string'),
   )
   return Object.entries(obrigacoes).map(([chave, rotulo]) => ({ chave, rotulo, ...prazoDe(chave) }))
 }

@@ -1,6 +1,7 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, diaDaSemana, somarDias } from '../calendario/dias'
 import { pascoa } from '../calendario/feriados'
-import { ehRegistro, type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from './linhas'
+import { type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from './linhas'
 
 export const CHAVE_DO_CALENDARIO = 'agenda.calendario.dias_nao_uteis_bancarios'
 
@@ -60,10 +61,10 @@ const NOMES_DOS_MOVEIS: Record<string, string> = {
 type DiasDaPascoa = Record<string, number>
 
 const ehTabelaDeMoveis = (valor: unknown): valor is DiasDaPascoa =>
-  ehRegistro(valor) && Object.values(valor).every(n => Number.isSafeInteger(n) && Math.abs(Number(n)) < 120)
+  ehMapa(valor) && Object.values(valor).every(n => Number.isSafeInteger(n) && Math.abs(Number(n)) < 120)
 
 const ehTabelaPorUf = (valor: unknown): valor is Record<string, DiasDaPascoa> =>
-  ehRegistro(valor) &&
+  ehMapa(valor) &&
   Object.entries(valor).every(([uf, tabela]) => UFS.has(uf) && ehTabelaDeMoveis(tabela) && Object.keys(tabela).length)
 
 // 2024 é bissexto: aceita o dia 29 de fevereiro.
@@ -74,7 +75,7 @@ const listaDe = (valor: unknown, serve: (item: unknown) => boolean): valor is st
   Array.isArray(valor) && valor.length > 0 && valor.every(serve)
 
 function lerValor(valor: unknown) {
-  if (!ehRegistro(valor)) return null
+  if (!ehMapa(valor)) return null
   const { fixos, fins_de_semana: fins } = valor
   const confirmados = valor.moveis_relativos_a_pascoa_em_dias
   const aConfirmar = valor.moveis_a_confirmar_relativos_a_pascoa_em_dias ?? {}
@@ -107,7 +108,7 @@ function moveis(tabela: DiasDaPascoa = {}): (dia: Dia) => string | null {
 /** O calendário de dias úteis que a base tem para o dia, ou nulo quando não há um que se consiga ler. */
 export function calendarioDaBase(linhas: readonly LinhaDeCalculo[], dia: Dia): CalendarioDaBase | null {
   const linha = linhas.find(
-    l => ehRegistro(l) && l.chave === CHAVE_DO_CALENDARIO && vigenteNoDia(l, dia) && linhaConfirmada(l),
+    l => ehMapa(l) && l.chave === CHAVE_DO_CALENDARIO && vigenteNoDia(l, dia) && linhaConfirmada(l),
   )
   const valor = lerValor(linha?.valor)
   if (!linha || !valor) return null

@@ -1,3 +1,4 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, ehMes, ultimoDiaDoMes } from '../calendario/dias'
 import { hoje } from '../calendario/fuso'
 import { diaBr } from '../calendario/textos'
@@ -10,7 +11,6 @@ import {
   type DimensoesDaLinha,
   type EscopoDaLinha,
   ehDaEmpresaEmJogo,
-  ehRegistro,
   type LinhaDeCalculo,
   linhaConfirmada,
   mesmasDimensoes,
@@ -201,5 +201,5 @@ export function valorVigenteDaChave(
 /** A tabela que vale hoje para a chave; vazia quando não há. */
 export function valorDaBase(chave: string, base: BaseParaCalculo = fonteDaBase()): Record<string, unknown> {
   const valor = valorVigenteDaChave(chave, base)?.valor
-  return ehRegistro(valor) ? valor : {}
+  return ehMapa(valor) ? valor : {}
 }

@@ -1,5 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Dia } from '../calendario/dias'
-import { ehRegistro, type LinhaDaBase } from './linhas'
+import type { LinhaDaBase } from './linhas'
 
 // Resumo cyrb53, de 53 bits. O servidor grava as mesmas chaves: um bit diferente e o piloto não recebe a linha.
 function resumoDoTexto(texto: string): number {
@@ -36,7 +37,7 @@ export function linhaAnulada({ desfeita, vigencia }: LinhaDaBase): boolean {
 /** As linhas que este ambiente pode usar; a que um piloto substitui já vem com o fim novo. */
 export function linhasLiberadas(linhas: readonly LinhaDaBase[], ambiente: string): LinhaDaBase[] {
   const liberadas = linhas.filter(
-    linha => ehRegistro(linha) && liberadaParaOAmbiente(linha, ambiente) && !linhaAnulada(linha),
+    linha => ehMapa(linha) && liberadaParaOAmbiente(linha, ambiente) && !linhaAnulada(linha),
   )
   const fins = new Map<string, Dia>()
   for (const linha of liberadas) {

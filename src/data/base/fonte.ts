@@ -1,8 +1,8 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { linhasLiberadas } from './degraus'
 import { definicoesDasChaves, linhasDaBase } from './embutida/catalogo'
 import {
   type BaseParaCalculo,
-  ehRegistro,
   type LinhaDaBase,
   type LinhaDeCalculo,
   linhaConfirmada,
@@ -13,7 +13,7 @@ import {
 export type LinhaPublicada = Partial<LinhaDaBase> & { id: string }
 
 const serveParaCalculo = ({ chave, escopo, vigencia }: LinhaDaBase): boolean =>
-  typeof chave === 'string' && ehRegistro(vigencia) && escopo?.tipo === 'global'
+  typeof chave === 'string' && ehMapa(vigencia) && escopo?.tipo === 'global'
 
 /** O que a plataforma publicou para todos e este ambiente já pode usar. */
 export const linhasGlobaisDaBase = (publicadas: readonly LinhaPublicada[], ambiente: string): LinhaDeCalculo[] =>

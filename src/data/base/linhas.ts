@@ -1,3 +1,4 @@
+import { comoLista, ehMapa } from '@nuvem/comum/valores'
 import type { Dia } from '../calendario/dias'
 import type { RegraDeDataDoFato } from './dataDoFato'
 import type { FaixaDoValor, UnidadeDaBase } from './valores'
@@ -107,14 +108,9 @@ export type PublicacaoDoContador = {
   seq?: number
 }
 
-export const ehRegistro = (valor: unknown): valor is Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-
-const lista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
-
 function citarNormas(baseLegal: unknown, maximo: number): string {
-  return lista(baseLegal)
-    .filter(ehRegistro)
+  return comoLista(baseLegal)
+    .filter(ehMapa)
     .map(({ norma, dispositivo }) =>
       [norma, dispositivo].filter(parte => typeof parte === 'string' && parte).join(', '),
     )
@@ -128,8 +124,8 @@ export function citacaoDaLinha(linha: Pick<LinhaDaBase, 'base_legal' | 'fontes'>
   norma: string
   url: string | null
 } {
-  const segura = lista(linha.fontes)
-    .filter(ehRegistro)
+  const segura = comoLista(linha.fontes)
+    .filter(ehMapa)
     .find(({ url }) => typeof url === 'string' && /^https:\/\//i.test(url))
   return {
     norma: citarNormas(linha.base_legal, 300) || 'sem citação na Base',

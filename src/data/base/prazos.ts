@@ -1,3 +1,4 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import {
   type Dia,
   ehDiaIso,
@@ -10,7 +11,6 @@ import {
 } from '../calendario/dias'
 import { diaBr } from '../calendario/textos'
 import type { CalendarioDaBase } from './calendarioDaBase'
-import { ehRegistro } from './linhas'
 
 /** O valor de uma linha de prazo da base. Vem de fora: cada campo é conferido antes do uso. */
 export type RegraDePrazo = {
@@ -175,7 +175,7 @@ function diaDoPrazo(
   referencia: ReferenciaDoPrazo,
   calendario: CalendarioDaBase,
 ): VencimentoCalculado | null {
-  if (!ehRegistro(regra) || !Object.hasOwn(TIPOS_DE_PRAZO, String(regra.tipoPrazo))) return null
+  if (!ehMapa(regra) || !Object.hasOwn(TIPOS_DE_PRAZO, String(regra.tipoPrazo))) return null
   if (referencia.tipo === 'competencia' && !ehMes(referencia.competencia)) return null
   if (foraDoTrimestre(regra, referencia)) return null
   const calculado = TIPOS_DE_PRAZO[String(regra.tipoPrazo)]?.(regra, referencia, calendario)

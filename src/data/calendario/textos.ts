@@ -78,4 +78,8 @@ export function centavosDoTexto(texto: unknown): number {
   return escrito.startsWith('-') ? -total : total
 }
 
+/** Do domingo ao sábado, como `diaDaSemana` os conta. */
+export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
+export const DIAS_CURTOS = DIAS_DA_SEMANA.map(dia => dia.slice(0, 3))
+
 export const MESES_CURTOS = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']

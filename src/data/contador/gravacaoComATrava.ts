@@ -1,4 +1,4 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoMapa, ehMapa } from '@nuvem/comum/valores'
 import type { ModoDoItem } from '../gravacao/contador'
 import { alcanceDoRegistro, alcancesDaCentral, caminhosDosCampos, camposProtegidos } from './mapeamentos'
 
@@ -21,7 +21,6 @@ export function destinoDaTrava(colecao: string, id: string | null): { colecao: s
   return alcance ? { colecao, doc: alcancesDaCentral[alcance].doc } : null
 }
 
-const comoMapa = (valor: unknown): Campos => (ehMapa(valor) ? valor : {})
 const so = (mapa: Campos, fica: (nome: string, valor: unknown) => boolean): Campos =>
   Object.fromEntries(Object.entries(mapa).filter(([nome, valor]) => fica(nome, valor)))
 const vazio = (mapa: Campos) => !Object.keys(mapa).length

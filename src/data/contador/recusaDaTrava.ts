@@ -1,7 +1,7 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
-import { ehRegistro } from '../base/linhas'
 import { travaDoContadorLigada } from '../gravacao/contador'
 import {
   alcanceDoRegistro,
@@ -20,11 +20,11 @@ interface GravacaoRecusada {
   depois: object
 }
 
-const dentroDe = (mapa: unknown, nome: string) => (ehRegistro(mapa) ? mapa[nome] : undefined)
+const dentroDe = (mapa: unknown, nome: string) => (ehMapa(mapa) ? mapa[nome] : undefined)
 
 function gerenciadosQueMudam({ colecao, doc = null, antes, depois }: GravacaoRecusada): string[] {
   const alcance = alcanceDoRegistro(colecao, doc)
-  if (!alcance || !ehRegistro(depois)) return []
+  if (!alcance || !ehMapa(depois)) return []
   return caminhosDosCampos(camposGerenciados(colecao, alcancesDaCentral[alcance].doc)).filter(caminho => {
     const partes = caminho.split('.')
     const em = (registro: unknown) => partes.reduce(dentroDe, registro)

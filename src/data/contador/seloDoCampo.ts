@@ -1,5 +1,5 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
-import { ehRegistro } from '../base/linhas'
 import { diaBr } from '../calendario/textos'
 import { chaveDoSelo, gerenciadoPelaCentral } from './mapeamentos'
 import { lerMarcaDaCentral, type MarcaDaCentral } from './marcaDaCentral'
@@ -15,12 +15,12 @@ export interface SeloDaCentral {
 
 export function entradaDoMapa(registro: object | null | undefined, mapa: string, campo: string): unknown {
   const entradas = (registro as Record<string, unknown> | null)?.[mapa]
-  return ehRegistro(entradas) ? entradas[chaveDoSelo(campo)] : undefined
+  return ehMapa(entradas) ? entradas[chaveDoSelo(campo)] : undefined
 }
 
 export function seloDoRegistro(registro: object | null | undefined, campo: string): SeloDaCentral | null {
   const selo = entradaDoMapa(registro, gerenciadoPelaCentral, campo)
-  return ehRegistro(selo) ? (selo as unknown as SeloDaCentral) : null
+  return ehMapa(selo) ? (selo as unknown as SeloDaCentral) : null
 }
 
 export interface EstadoDoCampo {

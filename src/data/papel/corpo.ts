@@ -1,3 +1,4 @@
+import { comoLista } from '@nuvem/comum/valores'
 import { DECLARACOES, type SecaoDoCorpo } from './declaracoes'
 import { type Alinhamento, ehIdentificador, MAXIMO_DA_IMAGEM } from './desenho'
 import { ehImagemEmDados, escaparHtml, textoEscapadoEmHtml } from './html'
@@ -43,9 +44,8 @@ type Campos = Record<string, unknown>
 const secoesDeclaradas = (tipo: string): readonly SecaoDoCorpo[] =>
   Object.hasOwn(DECLARACOES, tipo) ? DECLARACOES[tipo]!.secoes : []
 
-const listaDe = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
 const umaVezCada = (lista: unknown, serve: (id: string) => boolean): string[] => [
-  ...new Set(listaDe(lista).filter((id): id is string => typeof id === 'string' && serve(id))),
+  ...new Set(comoLista(lista).filter((id): id is string => typeof id === 'string' && serve(id))),
 ]
 const chaveDe = <T extends object>(tabela: T, valor: unknown, padrao: keyof T): keyof T =>
   typeof valor === 'string' && Object.hasOwn(tabela, valor) ? (valor as keyof T) : padrao
@@ -104,7 +104,7 @@ function normalizarBlocos(guardados: unknown, declaradas: readonly SecaoDoCorpo[
     gasto += valor.length
     return valor
   }
-  for (const guardado of listaDe(guardados).slice(0, MAXIMO_DE_BLOCOS)) {
+  for (const guardado of comoLista(guardados).slice(0, MAXIMO_DE_BLOCOS)) {
     if (typeof guardado !== 'object' || guardado === null) continue
     const { id } = guardado as Campos
     if (!ehIdentificador(id) || usados.has(id)) continue

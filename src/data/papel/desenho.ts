@@ -1,3 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
+import { comoTexto } from '../texto/basico'
+import { noIntervalo } from '../texto/numeros'
 import { contrasteEntreCores, ehCorDaMarca } from '../ui/cor'
 import { ehImagemEmDados } from './html'
 
@@ -152,13 +155,10 @@ const IDENTIFICADOR = /^[\w-]{1,60}$/
 
 type Campos = Record<string, unknown>
 
-const ehObjeto = (valor: unknown): valor is Campos =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 export const ehIdentificador = (valor: unknown): valor is string =>
   typeof valor === 'string' && IDENTIFICADOR.test(valor)
-const limitar = (n: number, minimo: number, maximo: number) => Math.min(Math.max(n, minimo), maximo)
 const numero = (valor: unknown, minimo: number, maximo: number, padrao: number): number =>
-  limitar(typeof valor === 'number' && Number.isFinite(valor) ? valor : padrao, minimo, maximo)
+  noIntervalo(typeof valor === 'number' && Number.isFinite(valor) ? valor : padrao, minimo, maximo)
 const umDe = <T extends string>(lista: readonly T[], valor: unknown, padrao: T): T =>
   lista.find(item => item === valor) ?? padrao
 const ehCor = (valor: unknown): valor is CorDoLayout => valor === 'marca' || ehCorDaMarca(valor)
@@ -276,12 +276,10 @@ export const elementosDoTopoPadrao = (): ElementoDoLayout[] => [
 
 type CamposDoTipo<E> = Omit<E, keyof Comum>
 
-const textoDe = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
-
 const CAMPOS_POR_TIPO = {
   texto: (e: Campos): CamposDoTipo<TextoDoLayout> => ({
     tipo: 'texto',
-    conteudo: textoDe(e.conteudo),
+    conteudo: comoTexto(e.conteudo),
     fonte: umDe(['tema', ...CHAVES_DAS_FONTES], e.fonte, 'sistema'),
     tamanho: numero(e.tamanho, 50, 720, 100),
     cor: cor(e.cor, COR_DO_TEXTO),
@@ -317,7 +315,7 @@ const CAMPOS_POR_TIPO = {
     return {
       tipo: 'imagem',
       origem,
-      src: origem === 'enviada' ? textoDe(e.src) : '',
+      src: origem === 'enviada' ? comoTexto(e.src) : '',
       ajuste: umDe(AJUSTES, e.ajuste, 'conter'),
       raio: numero(e.raio, 0, 300, 0),
       fundo: corOuNula(e.fundo),
@@ -334,12 +332,12 @@ const ehTipo = (valor: unknown): valor is keyof typeof CAMPOS_POR_TIPO =>
   typeof valor === 'string' && Object.hasOwn(CAMPOS_POR_TIPO, valor)
 
 function normalizarElemento(valor: unknown, alturaDaFaixa: number): ElementoDoLayout | null {
-  if (!ehObjeto(valor) || !ehIdentificador(valor.id) || !ehTipo(valor.tipo)) return null
+  if (!ehMapa(valor) || !ehIdentificador(valor.id) || !ehTipo(valor.tipo)) return null
   const doTipo = CAMPOS_POR_TIPO[valor.tipo](valor)
   if (!doTipo) return null
   const w = numero(valor.w, 10, LARGURA_DA_FAIXA, 400)
   const h = numero(valor.h, 5, ALTURA_MAXIMA_DO_TOPO, 100)
-  const nome = textoDe(valor.nome).trim().slice(0, 40)
+  const nome = comoTexto(valor.nome).trim().slice(0, 40)
   const obrigatorio = OBRIGATORIOS.find(papel => papel === valor.obrigatorio)
   return {
     id: valor.id,
@@ -376,8 +374,8 @@ function aplicarObrigatorio(elemento: ElementoDoLayout, altura: number): Element
   const noLugar = {
     w,
     h,
-    x: limitar(elemento.x, 0, LARGURA_DA_FAIXA - w),
-    y: limitar(elemento.y, 0, altura - h),
+    x: noIntervalo(elemento.x, 0, LARGURA_DA_FAIXA - w),
+    y: noIntervalo(elemento.y, 0, altura - h),
     opacidade: Math.max(elemento.opacidade, 60),
     rot: 0,
   }
@@ -403,7 +401,7 @@ function normalizarFaixa(
   gasto: GastoComImagens,
   alturaMaxima: number,
 ): FaixaDoLayout {
-  if (!ehObjeto(valor)) return padrao
+  if (!ehMapa(valor)) return padrao
   const altura = numero(valor.altura, ALTURA_MINIMA_DA_FAIXA, alturaMaxima, Math.min(padrao.altura, alturaMaxima))
   const ids = new Set<string>()
   const papeis = new Set<Obrigatorio>()
@@ -448,20 +446,20 @@ function comObrigatorios(faixa: FaixaDoLayout): FaixaDoLayout {
 }
 
 function normalizarTema(valor: unknown): TemaDoLayout {
-  const tema = ehObjeto(valor) ? valor : {}
+  const tema = ehMapa(valor) ? valor : {}
   const legivel = ehCorDaMarca(tema.corTexto) && contrasteEntreCores(tema.corTexto, '#ffffff') >= 4.5
   return {
     fonte: umDe(CHAVES_DAS_FONTES, tema.fonte, 'sistema'),
     corMarca: ehCorDaMarca(tema.corMarca) ? tema.corMarca.toLowerCase() : null,
     tabela: umDe(ESTILOS_DE_TABELA, tema.tabela, 'padrao'),
-    corTexto: legivel ? textoDe(tema.corTexto).toLowerCase() : COR_DO_TEXTO,
+    corTexto: legivel ? comoTexto(tema.corTexto).toLowerCase() : COR_DO_TEXTO,
   }
 }
 
 function normalizarMarcaDagua(valor: unknown): MarcaDagua {
-  const marca = ehObjeto(valor) ? valor : {}
+  const marca = ehMapa(valor) ? valor : {}
   // A fonte padrão com que o PDF escreve a marca só tem estas letras.
-  const texto = textoDe(marca.texto)
+  const texto = comoTexto(marca.texto)
     .slice(0, 40)
     .replace(/[^\x20-\x7e\xa0-\xff]/g, '')
     .trim()
@@ -476,7 +474,7 @@ function normalizarMarcaDagua(valor: unknown): MarcaDagua {
 }
 
 function normalizarNumeracao(valor: unknown): Numeracao {
-  const numeracao = ehObjeto(valor) ? valor : {}
+  const numeracao = ehMapa(valor) ? valor : {}
   return {
     ativo: numeracao.ativo === true,
     posicao: umDe(ALINHAMENTOS, numeracao.posicao, 'direita'),
@@ -486,7 +484,7 @@ function normalizarNumeracao(valor: unknown): Numeracao {
 
 /** O que está guardado foi editado por alguém: cada campo é conferido, e o que não presta toma o padrão ou sai. */
 export function normalizarLayout(valor: unknown): DesenhoDoLayout | null {
-  if (!ehObjeto(valor) || !ehObjeto(valor.topo)) return null
+  if (!ehMapa(valor) || !ehMapa(valor.topo)) return null
   const gasto = { caracteres: 0 }
   const semElementos = { fundo: null, elementos: [] }
   const topo = normalizarFaixa(valor.topo, { altura: 250, ...semElementos }, gasto, ALTURA_MAXIMA_DO_TOPO)

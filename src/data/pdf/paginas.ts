@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import type { MarcaDagua, Numeracao } from '../papel/desenho'
 import { ehCorDaMarca } from '../ui/cor'
 
@@ -93,8 +94,6 @@ export interface MarcasDoPapel {
 const POSICOES = ['esquerda', 'centro', 'direita']
 const FORMATOS = ['pagina-x-de-y', 'x-de-y', 'pagina-x']
 
-type Campos = Record<string, unknown>
-const campos = (valor: unknown): Campos => (typeof valor === 'object' && valor !== null ? (valor as Campos) : {})
 const entre = (valor: unknown, minimo: number, maximo: number, padrao: number): number =>
   Math.min(Math.max(Number(valor) || padrao, minimo), maximo)
 
@@ -105,8 +104,8 @@ export function lerMarcasDoPapel(json: string | null | undefined): MarcasDoPapel
   } catch {
     return { agua: null, numeracao: null }
   }
-  const agua = campos(campos(lido).agua)
-  const numeracao = campos(campos(lido).numeracao)
+  const agua = comoMapa(comoMapa(lido).agua)
+  const numeracao = comoMapa(comoMapa(lido).numeracao)
   const { posicao, formato } = numeracao as MarcasDoPapel['numeracao'] & object
   return {
     agua:

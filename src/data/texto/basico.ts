@@ -34,6 +34,10 @@ export const aparado = (valor: unknown): string => comoTexto(valor).trim()
 
 export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')
 
+/** "Posto Alfa · 12x36": só o que se sabe. */
+export const comPontos = (...partes: (string | false | null | undefined)[]): string =>
+  partes.filter(Boolean).join(' · ')
+
 /** De quem digita ou cola "2,7" ou "10 pessoas" onde só cabe um número pequeno, o 2 e o 10, e não o 27. */
 export const primeiroInteiro = (texto: string): string => /\d+/.exec(texto)?.[0] ?? ''
 

@@ -11,6 +11,12 @@ export const inteiro = (valor: unknown): number => inteiroOuNulo(valor) ?? 0
 
 export const inteiroPositivo = (valor: unknown): number => Math.max(0, inteiro(valor))
 
+export const noIntervalo = (valor: number, min: number, max: number): number => Math.min(max, Math.max(min, valor))
+
+/** Quantos por cento do todo, sem casas; nulo quando não há todo. */
+export const porcentagem = (parte: number, todo: number): number | null =>
+  todo ? Math.round((parte / todo) * 100) : null
+
 export type DecimalLido = { ok: true; valor: number } | { ok: false; erro: string }
 
 const tipoDoValor = (valor: unknown) => (valor === null ? 'null' : typeof valor)

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { ADMISSOES_POR_TRANSFERENCIA } from '../admissao/entradaDaAdmissao'
 import type { EventoEsocial } from '../tipos'
@@ -26,7 +26,7 @@ export interface FatoParaPrazo {
 
 type Campos = Record<string, unknown>
 
-const campos = (valor: unknown): Campos => (ehRegistro(valor) ? valor : {})
+const campos = (valor: unknown): Campos => (ehMapa(valor) ? valor : {})
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor : null)
 const primeiroDia = (...valores: unknown[]) => valores.find(ehDiaIso) ?? null
 

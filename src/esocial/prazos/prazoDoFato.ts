@@ -1,5 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { fonteDaBase } from '@/data/base/fonte'
-import { citacaoDaLinha, ehRegistro, type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from '@/data/base/linhas'
+import { citacaoDaLinha, type LinhaDeCalculo, linhaConfirmada, vigenteNoDia } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { doCatalogo } from '../eventos/catalogo'
 import { casoDoAfastamento } from './casoDoAfastamento'
@@ -102,7 +103,7 @@ function contar(
 function regraDoDesligamento({ mtvDeslig }: FatoParaPrazo, linhaDe: LinhaDe): Escolha {
   const { desligamento, desligamentoTransferencia } = CHAVES_DOS_PRAZOS
   const regra = linhaDe(desligamentoTransferencia)?.valor
-  if (ehRegistro(regra) && Array.isArray(regra.motivos) && regra.motivos.includes(mtvDeslig))
+  if (ehMapa(regra) && Array.isArray(regra.motivos) && regra.motivos.includes(mtvDeslig))
     return { chave: desligamentoTransferencia, caso: 'desligamento_transferencia' }
   const suposto = mtvDeslig
     ? undefined
@@ -125,7 +126,7 @@ function escolherRegra(fato: FatoParaPrazo, linhaDe: LinhaDe): Escolha | null {
 function prazoDoAfastamento(fato: FatoParaPrazo, linhaDe: LinhaDe, linhas: Linhas): PrazoDoEvento {
   const chave = CHAVES_DOS_PRAZOS.afastamento
   const linha = linhaDe(chave)
-  const casos: Regra[] = Array.isArray(linha?.valor) ? linha.valor.filter(ehRegistro) : []
+  const casos: Regra[] = Array.isArray(linha?.valor) ? linha.valor.filter(ehMapa) : []
   if (!linha || !casos.length) return sem(FORA_DA_BASE, chave)
   const regraDe = (id: string) => casos.find(caso => caso.id === id)
   const caso = casoDoAfastamento(fato, regraDe('acima_de_15_dias')?.duracaoAcimaDeDias)
@@ -157,7 +158,7 @@ export function prazoDoFato(
   const escolha = escolherRegra(fato, linhaDe)
   if (!escolha) return sem('este evento ainda não tem a régua do prazo (a Base traz o texto na agenda do contador)')
   const linha = linhaDe(escolha.chave)
-  return linha && ehRegistro(linha.valor)
+  return linha && ehMapa(linha.valor)
     ? contar(linha, linha.valor, escolha, fato, linhas)
     : sem(FORA_DA_BASE, escolha.chave)
 }

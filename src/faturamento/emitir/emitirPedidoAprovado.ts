@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { vencimentoPedido } from '../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
 import type { Fatura } from '../tipos'
@@ -14,7 +14,7 @@ function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | '
   const escolhas = dataVencimento ? { dataVencimento } : {}
   if (origem === 'fatura') return { tipo: 'prevista', faturaId: String(faturaId ?? pedido.faturaId), ...escolhas }
   if (origem === 'avulsa') {
-    if (!ehRegistro(corpo)) throw new Error('O pedido não trouxe a fatura avulsa — peça de novo pelo formulário.')
+    if (!ehMapa(corpo)) throw new Error('O pedido não trouxe a fatura avulsa — peça de novo pelo formulário.')
     return {
       tipo: 'avulsa',
       corpo: corpo as unknown as Omit<Fatura, 'id'>,

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { soDigitos } from '@/data/texto/basico'
 
 /** `getRandomValues` existe também fora de HTTPS, ao contrário de `randomUUID`. */
@@ -9,7 +9,7 @@ export const novaChaveDeIdempotencia = (): string => hexadecimalAoAcaso(16)
 
 function digitosDoInstante(instante: unknown): string {
   if (typeof instante === 'string') return soDigitos(instante)
-  const { seconds, nanoseconds } = (ehRegistro(instante) ? instante : {}) as Record<string, unknown>
+  const { seconds, nanoseconds } = (ehMapa(instante) ? instante : {}) as Record<string, unknown>
   return typeof seconds === 'number'
     ? seconds +
         String(Number(nanoseconds) || 0)

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada } from '@/data/empresa/faturas'
@@ -19,8 +19,8 @@ export interface InicioDoFaturamento extends Omit<InicioConfirmado, 'porUid'> {
 
 export function lerInicioNoSistema(cfg: ComInicio): Map<string, InicioConfirmado> {
   const inicios = new Map<string, InicioConfirmado>()
-  for (const [empresaId, guardado] of Object.entries(ehRegistro(cfg?.inicioNoSistema) ? cfg.inicioNoSistema : {})) {
-    if (!/^[\w-]{1,128}$/.test(empresaId) || !ehRegistro(guardado)) continue
+  for (const [empresaId, guardado] of Object.entries(ehMapa(cfg?.inicioNoSistema) ? cfg.inicioNoSistema : {})) {
+    if (!/^[\w-]{1,128}$/.test(empresaId) || !ehMapa(guardado)) continue
     const competencia = normalizarCompetencia(guardado.competencia)
     const autoria = ['porUid', 'porNome', 'em'].filter(campo => typeof guardado[campo] === 'string')
     if (competencia)

@@ -1,5 +1,5 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Empresa } from '@/cadastro/tipos'
-import { ehRegistro } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { valorDaLista } from '../fatura/fatos'
 import { codigoIbge } from './municipios'
@@ -29,7 +29,7 @@ const percentual = (valor: unknown) => (typeof valor === 'number' && valor >= 0 
 export function dadosFiscaisDaEmpresa(empresa: Pick<Empresa, 'fiscal'> | null | undefined): DadosFiscaisDaEmpresa {
   const fiscal = empresa?.fiscal ?? {}
   const provedor = valorDaLista(PROVEDORES, fiscal.provedor)
-  const porMes = Object.entries(ehRegistro(fiscal.issDoSimplesPorMes) ? fiscal.issDoSimplesPorMes : {})
+  const porMes = Object.entries(ehMapa(fiscal.issDoSimplesPorMes) ? fiscal.issDoSimplesPorMes : {})
   return {
     provedor,
     // Uma nota simulada nunca pode passar por verdadeira na Reinf nem no e-mail do cliente.

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { soDigitos } from '@/data/texto/basico'
 import { BASE_MUNICIPAL, CAMPOS_COMPARADOS } from './baseMunicipal'
 import { ehCodigoMunicipal } from './codigos'
@@ -16,7 +16,7 @@ import type { ConfigDoIbsCbs, MunicipioFiscal, ServicoFiscal, ServicosFiscais } 
 
 type Gravado = Record<string, unknown>
 
-const campos = (valor: unknown): Gravado => (ehRegistro(valor) ? valor : {})
+const campos = (valor: unknown): Gravado => (ehMapa(valor) ? valor : {})
 const texto = (valor: unknown) => (typeof valor === 'string' || typeof valor === 'number' ? String(valor).trim() : '')
 const digitos = (valor: unknown) => soDigitos(texto(valor))
 

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { inteiroNaoNegativo } from '../fatura/fatos'
@@ -35,7 +35,7 @@ export function deducoesDaNota(brutoCentavos: number, regra: Partial<RegraDeRete
 }
 
 export function lerDeducoesDaNota(valor: unknown): DeducoesDaNota | null {
-  if (!ehRegistro(valor)) return null
+  if (!ehMapa(valor)) return null
   const campos = [valor.materialCentavos, valor.valeTransporteCentavos, valor.alimentacaoCentavos]
   if (campos.every(campo => campo === undefined)) return null
   if (campos.some(campo => inteiroNaoNegativo(campo ?? 0) === null)) return null
@@ -55,7 +55,7 @@ export const comDeducoesFixas = <R extends Partial<RegraDeRetencao>>(regra: R, d
 
 /** Uma cópia do contrato para a conta de um mês só; nula quando ele não retém nada. */
 export const comDeducoesDoMes = <C extends ComRegra>(contrato: C, deducoes: DeducoesDaNota): C | null =>
-  ehRegistro(contrato.retencoes) ? { ...contrato, retencoes: comDeducoesFixas(contrato.retencoes, deducoes) } : null
+  ehMapa(contrato.retencoes) ? { ...contrato, retencoes: comDeducoesFixas(contrato.retencoes, deducoes) } : null
 
 export function textoDasDeducoesDoInss(retencoes: RetencoesDaFatura | null | undefined): string {
   const deducoes = retencoes?.itens.find(({ id }) => id === 'inss')?.deducoes

@@ -1,4 +1,5 @@
-import { type BaseParaCalculo, ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { porTributo, TRIBUTOS, TRIBUTOS_RETIDOS, type TributoRetido } from '@/data/base/tributosRetidos'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import { familiasInss, valorDaLista } from '../fatura/fatos'
@@ -58,11 +59,11 @@ export const marcarRetencao = (
 
 /** Nula no contrato que não guarda regra: dele nada se retém. */
 export const regraDoContrato = (contrato: ComRegra | null | undefined): RegraDeRetencao | null =>
-  ehRegistro(contrato?.retencoes) ? normalizarRegraDeRetencao(contrato.retencoes) : null
+  ehMapa(contrato?.retencoes) ? normalizarRegraDeRetencao(contrato.retencoes) : null
 
 export function problemasDaRegraDeRetencao(contrato: ComRegra | null | undefined): string[] {
   const gravada = contrato?.retencoes
-  if (!ehRegistro(gravada)) return []
+  if (!ehMapa(gravada)) return []
   const ilegiveis = NUMERICOS.filter(campo => !emBranco(gravada[campo]) && lerNumero(gravada[campo]) === null)
   const altas = PERCENTUAIS.filter(campo => (lerNumero(gravada[campo]) ?? 0) > 100)
   return [

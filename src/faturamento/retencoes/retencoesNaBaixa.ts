@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -68,7 +68,7 @@ function pelaLeiDoDia(gravadas: RetencoesDaFatura, diaDoPagamento: string): Rete
   const dia = diaNoFuso(diaDoPagamento)
   const lei = pccDaLeiNoDia(dia)
   const lidos = gravadas.itens
-    .filter(item => ehRegistro(item))
+    .filter(item => ehMapa(item))
     .map(item => ({
       ...item,
       valorCentavos: inteiroPositivo(item.valorCentavos),

@@ -1,5 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { fonteDaBase } from '@/data/base/fonte'
-import { type BaseParaCalculo, ehRegistro, linhaConfirmada, vigenteNoDia } from '@/data/base/linhas'
+import { type BaseParaCalculo, linhaConfirmada, vigenteNoDia } from '@/data/base/linhas'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { lerDecimalComCasas, percentualEmTexto } from '@/data/texto/numeros'
@@ -15,7 +16,7 @@ interface Faixa {
 const ehCentavos = (valor: unknown): valor is number => Number.isSafeInteger(valor) && Number(valor) >= 0
 
 function lerFaixa(gravada: unknown): Faixa | null {
-  if (!ehRegistro(gravada)) return null
+  if (!ehMapa(gravada)) return null
   const { ate_centavos: ate, deduzir_centavos: deduzir } = gravada
   const nominal = lerDecimalComCasas(gravada.aliquota_nominal, 2)
   return nominal.ok && ehCentavos(ate) && ehCentavos(deduzir) ? { ate, nominal: nominal.valor, deduzir } : null

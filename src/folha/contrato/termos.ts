@@ -1,5 +1,5 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehRegistro } from '@/data/base/linhas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { JornadaDoContrato, TermosDoContrato } from '../tipos'
 
@@ -43,7 +43,7 @@ function numeroDe(valor: unknown): number | null {
 }
 
 export function normalizarJornada(valor: unknown): JornadaDoContrato | null {
-  if (!ehRegistro(valor)) return null
+  if (!ehMapa(valor)) return null
   const jornada: JornadaDoContrato = {}
   for (const campo of ['tpJornada', 'tmpParc', 'dscJorn'] as const)
     if (aparado(valor[campo])) jornada[campo] = aparado(valor[campo])

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import type { MudancaDeContrato } from '../tipos'
@@ -22,11 +22,11 @@ export type MudancaLida = MudancaDeContrato & { dtEf: Dia | null; motivo: Motivo
 function lerMudanca(guardada: MudancaDeContrato | null): MudancaLida | null {
   if (!guardada || !ehDiaIso(guardada.aPartirDe)) return null
   const { aPartirDe, dtEf, muda, antes, motivo, em } = guardada
-  if (!ehRegistro(muda) || !camposDe(muda).length) return null
+  if (!ehMapa(muda) || !camposDe(muda).length) return null
   return {
     ...guardada,
     dtEf: ehDiaIso(dtEf) && dtEf < aPartirDe && muda.salarioCentavos !== undefined ? dtEf : null,
-    antes: ehRegistro(antes) ? antes : {},
+    antes: ehMapa(antes) ? antes : {},
     motivo: ehMotivoDaMudanca(motivo) ? motivo : 'outro',
     em: typeof em === 'string' ? em : '',
   }

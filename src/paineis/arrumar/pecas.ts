@@ -1,4 +1,4 @@
-import { noIntervalo } from '@/data/ui/graficos/medidas'
+import { noIntervalo } from '@/data/texto/numeros'
 import type { PapelBase } from '@/sessao/tipos'
 import { MAIOR_ASSUNTO, normalizarPeca } from '../quadro/arranjo/arranjo'
 import { cartaoDoCatalogo } from '../quadro/arranjo/blocos'

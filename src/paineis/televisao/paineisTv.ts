@@ -1,6 +1,5 @@
 import { palavras } from '@/data/texto/basico'
-import { inteiroOuNulo } from '@/data/texto/numeros'
-import { noIntervalo } from '@/data/ui/graficos/medidas'
+import { inteiroOuNulo, noIntervalo } from '@/data/texto/numeros'
 import { cartaoDoCatalogo, lista } from '../quadro/arranjo/blocos'
 import { idDoCartao } from '../quadro/arranjo/idDaPeca'
 import { arranjoPronto, fundoDoLayout, type Layout, montarLayout } from '../quadro/grade/gradeDaTv'

@@ -1,6 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
 import { valorParaDigitar } from '@/contador/valores/textosDoValor'
-import { ehRegistro } from '@/data/base/linhas'
 import { type UnidadeDaBase, valorDaBaseEmTexto } from '@/data/base/valores'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { MILHAO } from '@/folha/tabelas/tabelaDoMes'
@@ -12,7 +12,7 @@ export interface FolhaDaTabela {
 }
 
 const ramosDe = (valor: unknown): [string | number, unknown][] | null =>
-  Array.isArray(valor) ? valor.map((item, i) => [i, item]) : ehRegistro(valor) ? Object.entries(valor) : null
+  Array.isArray(valor) ? valor.map((item, i) => [i, item]) : ehMapa(valor) ? Object.entries(valor) : null
 
 /** Cada valor da tabela e onde está. Um vazio, como o limite da última faixa, não se digita. */
 export const folhasDaTabela = (tabela: unknown, caminho: Caminho = []): FolhaDaTabela[] =>
@@ -91,7 +91,7 @@ const copiar = (
 ): unknown =>
   Array.isArray(tabela)
     ? tabela.map((item, i) => copiar(item, folha, [...caminho, i]))
-    : ehRegistro(tabela)
+    : ehMapa(tabela)
       ? Object.fromEntries(
           Object.entries(tabela).map(([nome, item]) => [nome, copiar(item, folha, [...caminho, nome])]),
         )
@@ -122,8 +122,8 @@ interface Faixa {
 }
 
 const faixasDe = (tabela: unknown): Faixa[] => {
-  const lista = Array.isArray(tabela) ? tabela : ehRegistro(tabela) ? tabela.faixas : null
-  return Array.isArray(lista) && lista.every(faixa => ehRegistro(faixa) && 'ate_centavos' in faixa) ? lista : []
+  const lista = Array.isArray(tabela) ? tabela : ehMapa(tabela) ? tabela.faixas : null
+  return Array.isArray(lista) && lista.every(faixa => ehMapa(faixa) && 'ate_centavos' in faixa) ? lista : []
 }
 
 export const quantasFaixas = (tabela: unknown): number => faixasDe(tabela).length
@@ -170,7 +170,7 @@ export function defeitoDaTabela(tabela: unknown): string | null {
   if (demais >= 0) return `A alíquota da ${demais + 1}ª faixa passa de 100%.`
   const menor = aliquotas.findIndex((aliquota, i) => i > 0 && aliquota < aliquotas[i - 1]!)
   if (menor > 0) return `A alíquota da ${menor + 1}ª faixa é menor que a da anterior. Confira as vírgulas.`
-  const teto = ehRegistro(tabela) ? tabela.teto_centavos : undefined
+  const teto = ehMapa(tabela) ? tabela.teto_centavos : undefined
   const ultimo = limites.at(-1)
   return typeof teto === 'number' && ultimo !== undefined && teto !== ultimo
     ? `O teto (${formatarCentavos(teto)}) não é o limite da última faixa (${formatarCentavos(ultimo)}).`

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { TOTAIS } from '@/data/medicao/lote'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -42,7 +42,7 @@ const NO_LOTE: typeof NO_AGREGADO = {
   funcoes: { chamadas: 'n', ms: 'ms' },
 }
 
-export const campos = (valor: unknown): Record<string, unknown> => (ehRegistro(valor) ? valor : {})
+export const campos = (valor: unknown): Record<string, unknown> => (ehMapa(valor) ? valor : {})
 
 function lerContadores<C extends string>(nomes: Nomes<C>, valor: unknown): Contadores<C> {
   const guardado = campos(valor)

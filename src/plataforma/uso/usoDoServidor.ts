@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -23,7 +23,7 @@ const segundosDe = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) && valor > 0 ? valor : 0
 
 const lerErro = (valor: unknown): UsoDoProjeto['erroGeral'] =>
-  ehRegistro(valor) ? { codigo: textoOuVazio(valor.codigo), mensagem: textoOuVazio(valor.mensagem) } : null
+  ehMapa(valor) ? { codigo: textoOuVazio(valor.codigo), mensagem: textoOuVazio(valor.mensagem) } : null
 
 /** As medidas de um registro de `uso_dados_projeto`; nulo quando ele não diz de que dia é. */
 export function lerUsoDoServidor(documento: unknown): MedidasDoProjeto | null {

@@ -1,6 +1,7 @@
 import { autenticacao } from '@nuvem/cliente/contas'
 import type { Usuario } from '@nuvem/cliente/sessao'
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
+import { comoTexto } from '@/data/texto/basico'
 import { AMBIENTE_PADRAO } from '@/sessao/ajustes'
 import { type ContextoDaPagina, ContextoDeQuemEntrou } from '@/sessao/contexto'
 import type { ContaConectada } from '@/sessao/tipos'
@@ -14,8 +15,6 @@ const contaConectada = (usuario: Usuario, nome: string | null): ContaConectada =
   isAnonymous: usuario.isAnonymous,
   getIdToken: renovar => usuario.token(renovar),
 })
-
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
 
 function montarContexto(entrada: Entrada): Omit<ContextoDaPagina, 'trocarAmbiente' | 'signIn' | 'signOut'> {
   const { usuario, claims, ator, orgMeta } = entrada ?? {}
@@ -36,7 +35,7 @@ function montarContexto(entrada: Entrada): Omit<ContextoDaPagina, 'trocarAmbient
         : null,
     portal:
       usuario && claims && ator?.tipo === 'portal'
-        ? { uid: usuario.uid, orgId: texto(claims.orgId), funcionarioId: texto(claims.funcionarioId) }
+        ? { uid: usuario.uid, orgId: comoTexto(claims.orgId), funcionarioId: comoTexto(claims.funcionarioId) }
         : null,
     ator: ator ?? null,
   }

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 
 export const MAXIMO_DE_SLIDES = 60
 const MENOR_LEITURA_MS = 1_000
@@ -13,8 +13,8 @@ const somar = (ms: readonly number[]): number => ms.reduce((soma, um) => soma + 
 
 /** O que a apresentação mandou à página que a mostra; nulo para o que não é um relato de leitura. */
 export function lerRelato(mensagem: unknown): RelatoDeLeitura | null {
-  const leitura = ehRegistro(mensagem) ? mensagem.tkLeitura : null
-  if (!ehRegistro(leitura) || !Array.isArray(leitura.ms)) return null
+  const leitura = ehMapa(mensagem) ? mensagem.tkLeitura : null
+  if (!ehMapa(leitura) || !Array.isArray(leitura.ms)) return null
   if (!leitura.ms.length || leitura.ms.length > MAXIMO_DE_SLIDES) return null
   const ms = leitura.ms.map(um => (typeof um === 'number' && Number.isFinite(um) && um > 0 ? Math.round(um) : 0))
   return { ms, fim: leitura.fim === true }

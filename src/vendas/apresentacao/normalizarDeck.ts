@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { ehFonteDoEstudio } from '@/data/fontes/fontesDoEstudio'
 import { campoDeSubstituicao } from '../propostas/campos'
 import { normalizarCor } from './cores'
@@ -32,7 +32,7 @@ const CHAVE_DO_ESPACO = /^[a-z\d]{1,40}$/i
 const PRESET = /^[a-z\d-]{1,40}$/i
 
 function normalizarAjustes(valor: unknown): AjustesDoTema {
-  const { prim, acento, fonteTitulo, fonteCorpo, estiloTitulo, raio } = ehRegistro(valor) ? valor : {}
+  const { prim, acento, fonteTitulo, fonteCorpo, estiloTitulo, raio } = ehMapa(valor) ? valor : {}
   const ajustes: AjustesDoTema = {}
   const corPrincipal = normalizarCor(prim)
   if (corPrincipal) ajustes.prim = corPrincipal
@@ -47,7 +47,7 @@ function normalizarAjustes(valor: unknown): AjustesDoTema {
 }
 
 export function normalizarFundo(valor: unknown): FundoDoSlide {
-  const fundo = ehRegistro(valor) ? valor : {}
+  const fundo = ehMapa(valor) ? valor : {}
   switch (fundo.t) {
     case 'marca':
     case 'escuro':
@@ -70,13 +70,13 @@ export function normalizarFundo(valor: unknown): FundoDoSlide {
 }
 
 function normalizarRecuo(valor: unknown): RecuoDoConteudo {
-  const recuo = ehRegistro(valor) ? valor : {}
+  const recuo = ehMapa(valor) ? valor : {}
   const lado = (milesimos: unknown) => limitarNumero(milesimos, 0, 450, 0)
   return { e: lado(recuo.e), d: lado(recuo.d), t: lado(recuo.t), b: lado(recuo.b) }
 }
 
 function normalizarMoldura(valor: unknown): MolduraDoDeck | null {
-  if (!ehRegistro(valor) || !Array.isArray(valor.livres)) return null
+  if (!ehMapa(valor) || !Array.isArray(valor.livres)) return null
   const { preset } = valor
   return {
     preset: typeof preset === 'string' && PRESET.test(preset) ? preset : 'personalizada',
@@ -92,7 +92,7 @@ function normalizarMoldura(valor: unknown): MolduraDoDeck | null {
 
 function normalizarEspacos(valor: unknown): EspacosDoSlide {
   const espacos: EspacosDoSlide = {}
-  for (const [chave, guardado] of Object.entries(ehRegistro(valor) ? valor : {}).slice(0, MAX_ESPACOS)) {
+  for (const [chave, guardado] of Object.entries(ehMapa(valor) ? valor : {}).slice(0, MAX_ESPACOS)) {
     const espaco = CHAVE_DO_ESPACO.test(chave) && normalizarEspaco(guardado)
     if (espaco) espacos[chave] = espaco
   }
@@ -100,7 +100,7 @@ function normalizarEspacos(valor: unknown): EspacosDoSlide {
 }
 
 function normalizarSlide(valor: unknown, layouts: ReadonlySet<string>): SlideDoDeck | null {
-  if (!ehRegistro(valor)) return null
+  if (!ehMapa(valor)) return null
   const { id, layout, variante, secao, soSe, recuo } = valor
   if (!ehId(id) || typeof layout !== 'string' || !layouts.has(layout)) return null
   const slide: SlideDoDeck = {
@@ -123,9 +123,9 @@ function normalizarSlide(valor: unknown, layouts: ReadonlySet<string>): SlideDoD
 
 /** O deck limpo, ou nulo se não se pode ler. `layouts` são os que existem: o slide de outro cai. */
 export function normalizarDeck(valor: unknown, layouts: ReadonlySet<string>): DeckDaApresentacao | null {
-  if (!ehRegistro(valor) || !Array.isArray(valor.slides)) return null
+  if (!ehMapa(valor) || !Array.isArray(valor.slides)) return null
   const { formato, tema, moldura } = valor
-  const rodape = ehRegistro(valor.rodape) ? valor.rodape : {}
+  const rodape = ehMapa(valor.rodape) ? valor.rodape : {}
   const vistos = new Set<string>()
   const deck: DeckDaApresentacao = {
     versao: 1,

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { corOuNomeDoTema } from './cores'
 import { CHAVES_DOS_FORMATOS } from './formatos'
 import { ehIconeDoEstudio } from './icones'
@@ -34,7 +34,7 @@ const PESOS: readonly TextoLivre['peso'][] = [400, 500, 600, 700, 800]
 type ElementoComum = Omit<TextoLivre, Exclude<keyof TextoLivre, keyof FormaLivre> | 'tipo'>
 
 export function normalizarGeometria(valor: unknown): GeometriaDoElemento {
-  const geo = ehRegistro(valor) ? valor : {}
+  const geo = ehMapa(valor) ? valor : {}
   return {
     x: limitarNumero(geo.x, -500, 1500, 100),
     y: limitarNumero(geo.y, -500, 1500, 100),
@@ -54,7 +54,7 @@ function normalizarComum(id: string, valor: Record<string, unknown>): ElementoCo
     grupo: ehId(valor.grupo) ? valor.grupo : null,
   }
   const { geoPorFormato } = valor
-  if (ehRegistro(geoPorFormato)) {
+  if (ehMapa(geoPorFormato)) {
     const proprias = CHAVES_DOS_FORMATOS.filter(formato => geoPorFormato[formato])
     if (proprias.length)
       comum.geoPorFormato = Object.fromEntries(
@@ -114,7 +114,7 @@ const paraIcone = (comum: ElementoComum, valor: Record<string, unknown>): IconeL
     : null
 
 export function normalizarElementoLivre(valor: unknown): ElementoLivre | null {
-  if (!ehRegistro(valor) || !ehId(valor.id)) return null
+  if (!ehMapa(valor) || !ehId(valor.id)) return null
   const comum = normalizarComum(valor.id, valor)
   switch (valor.tipo) {
     case 'texto':

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { ehIconeDoEstudio } from './icones'
 import { limitarNumero } from './numeros'
 import { ehId, limparTexto, osPrimeiros } from './partesDoRegistro'
@@ -9,7 +9,7 @@ export const MAX_ITENS_DA_LISTA = 24
 const ID_DO_BLOCO = /^[\w.-]{1,80}$/
 
 function normalizarItem(valor: unknown): ItemDaLista | null {
-  const { titulo, texto, icone, marca, img } = ehRegistro(valor) ? valor : {}
+  const { titulo, texto, icone, marca, img } = ehMapa(valor) ? valor : {}
   const item: ItemDaLista = { titulo: limparTexto(titulo, 300), texto: limparTexto(texto, 1200) }
   if (ehIconeDoEstudio(icone)) item.icone = icone
   const marcaLimpa = limparTexto(marca, 24)
@@ -28,7 +28,7 @@ function normalizarImagem({ id, ajuste, foco }: Record<string, unknown>): Imagem
 }
 
 export function normalizarEspaco(valor: unknown): ValorDoEspaco | null {
-  if (!ehRegistro(valor)) return null
+  if (!ehMapa(valor)) return null
   const { t, id } = valor
   switch (t) {
     case 'texto':

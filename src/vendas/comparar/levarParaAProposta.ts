@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
 import type { RegimeDaProposta } from '@/folha/parametros/formacaoDoPreco'
@@ -97,7 +97,7 @@ const ARMAMENTOS: readonly unknown[] = ['desarmado', 'nao-letal', 'armado'] sati
 
 /** Um endereço pode vir de qualquer lugar: só passa o que a comparação manda, e no tipo certo. */
 function lerItem(item: unknown): ItemDaProposta[] {
-  if (!ehRegistro(item) || typeof item.cargo !== 'string') return []
+  if (!ehMapa(item) || typeof item.cargo !== 'string') return []
   const quantidade = Number(item.quantidade)
   if (!(Number.isFinite(quantidade) && quantidade > 0)) return []
   const texto = (valor: unknown) => (typeof valor === 'string' ? valor : undefined)
@@ -138,7 +138,7 @@ interface Cadastros {
 /** O que a tela de propostas recebeu; nula quando não há posto nenhum para levar. */
 export function lerDoComparador(texto: string, { empresas, convencoes }: Cadastros): EscalaParaAProposta | null {
   const recebido = lerJson(texto)
-  if (!ehRegistro(recebido) || !Array.isArray(recebido.itens)) return null
+  if (!ehMapa(recebido) || !Array.isArray(recebido.itens)) return null
   const itens = recebido.itens.flatMap(lerItem)
   if (!itens.length) return null
   const { inicioVigencia, soNaComparacao } = recebido

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
 import { type CamadaDeTextos, juntarCamadas } from '../propostas/camadas'
 import type { ModeloDeTextosAberto } from './salvarTextos'
@@ -26,10 +26,10 @@ export function lerRascunhos(orgId: string): RascunhosDosTextos {
   try {
     const { empresa, modelo } = JSON.parse(lerDoAparelho(chave(orgId)) ?? '{}') as Record<string, unknown>
     return {
-      empresa: ehRegistro(empresa)
+      empresa: ehMapa(empresa)
         ? { camada: juntarCamadas(empresa.camada as object), partiuDe: texto(empresa.partiuDe) }
         : null,
-      modelo: ehRegistro(modelo)
+      modelo: ehMapa(modelo)
         ? {
             id: texto(modelo.id) || null,
             nome: texto(modelo.nome),

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { IndicadoresMedidos, MedidaDaOperacao, MesMedido } from './tipos'
@@ -46,11 +46,11 @@ export function indicadoresMedidos(meses: readonly MesLido[]): IndicadoresMedido
 
 /** Os que estão guardados num papel enviado. */
 export function lerIndicadores(valor: unknown): IndicadoresMedidos | null {
-  if (!ehRegistro(valor) || !ehMes(valor.de) || !ehDiaIso(valor.ate)) return null
+  if (!ehMapa(valor) || !ehMes(valor.de) || !ehDiaIso(valor.ate)) return null
   const lidos: IndicadoresMedidos = { de: valor.de, ate: valor.ate }
   for (const indicador of INDICADORES_DA_OPERACAO) {
     const guardada = valor[indicador]
-    if (!ehRegistro(guardada) || !Number.isFinite(guardada.pct)) continue
+    if (!ehMapa(guardada) || !Number.isFinite(guardada.pct)) continue
     const base = inteiroPositivo(guardada.base)
     if (!base) continue
     const medida: MedidaDaOperacao = { pct: comUmaCasa(Number(guardada.pct)), base }

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { ResultadoDoPreco } from '../precos/tipos'
@@ -17,7 +17,7 @@ export const diasDeValidade = (dias: unknown): number =>
 
 /** Só os blocos que existem, cada um na forma dele. */
 export function limparTextos(textos: unknown): TextosPorBloco {
-  if (!ehRegistro(textos)) return {}
+  if (!ehMapa(textos)) return {}
   const limpos: TextosPorBloco = {}
   for (const bloco of BLOCOS_DE_TEXTO) {
     const valor = Object.hasOwn(textos, bloco.id) ? limparValorDoBloco(bloco, textos[bloco.id]) : undefined
@@ -34,19 +34,18 @@ export const limparOcultos = (ocultos: unknown): string[] | null => {
 const texto = (valor: unknown): string => (typeof valor === 'string' || typeof valor === 'number' ? String(valor) : '')
 
 const comNome = <T extends { nome: string }>(valor: unknown): T | null =>
-  ehRegistro(valor) ? (valor as object as T) : null
+  ehMapa(valor) ? (valor as object as T) : null
 
 function emitidaEm(valor: unknown): string {
   const dia = texto(valor).slice(0, 10)
   return ehDiaIso(dia) ? dia : ''
 }
 
-const ehLinha = (linha: unknown): boolean =>
-  ehRegistro(linha) && ehRegistro(linha.detalhe) && typeof linha.cargo === 'string'
+const ehLinha = (linha: unknown): boolean => ehMapa(linha) && ehMapa(linha.detalhe) && typeof linha.cargo === 'string'
 
 /** O que o cliente recebeu: os dados (`d`) e o preço (`r`). Nulo quando a cópia não se lê. */
 export function lerPapelEnviado(papel: unknown): { d: DadosDoDocumento; r: ResultadoDoPreco } | null {
-  if (!ehRegistro(papel) || !ehRegistro(papel.dados) || !ehRegistro(papel.resultado)) return null
+  if (!ehMapa(papel) || !ehMapa(papel.dados) || !ehMapa(papel.resultado)) return null
   const { linhas } = papel.resultado
   if (!Array.isArray(linhas) || !linhas.every(ehLinha)) return null
   const dados = structuredClone(papel.dados)

@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { BLOCOS_DE_TEXTO, blocoDoTexto } from './blocos'
 import { limparValorDoBloco } from './textosDaProposta'
 import type { BlocoDeTexto, TextosPorBloco } from './tipos'
@@ -48,9 +48,9 @@ function lerJson(texto: string): unknown {
 /** Só passa o que se pediu, na forma de cada bloco; nulo quando a resposta não se lê. */
 export function lerRascunhoDaIa(resposta: string, oferecidos: Oferecidos): RascunhoDaIa | null {
   const lida = lerJson(resposta)
-  if (!ehRegistro(lida)) return null
+  if (!ehMapa(lida)) return null
   const textos: TextosPorBloco = {}
-  for (const [id, valor] of Object.entries(ehRegistro(lida.textos) ? lida.textos : {})) {
+  for (const [id, valor] of Object.entries(ehMapa(lida.textos) ? lida.textos : {})) {
     const bloco = oferecidos.blocos.includes(id) ? blocoDoTexto(id) : undefined
     const limpo = bloco && limparValorDoBloco(bloco, valor)
     if (limpo?.length) textos[id] = limpo

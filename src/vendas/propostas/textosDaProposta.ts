@@ -1,4 +1,4 @@
-import { ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
 import { textoEmHtml } from '@/data/papel/html'
 import { blocoDoTexto, MAX_ITENS_DO_BLOCO, MAX_MARCA_DO_PAR, MAX_TEXTO_DO_BLOCO, MAX_TITULO_DO_PAR } from './blocos'
 import { preencherCampos } from './campos'
@@ -25,7 +25,7 @@ export function limparValorDoBloco(bloco: BlocoDeTexto, valor: unknown): ValorDo
   if (bloco.forma === 'lista') return itens.map(item => textoAte(item, MAX_TEXTO_DO_BLOCO)).filter(item => item.trim())
   const comMarca = (bloco.rotulos?.length ?? 0) > 2
   return itens
-    .filter(ehRegistro)
+    .filter(ehMapa)
     .map(item => limparPar(item, comMarca))
     .filter(({ titulo, texto }) => titulo.trim() || texto.trim())
 }

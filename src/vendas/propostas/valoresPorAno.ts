@@ -1,4 +1,5 @@
-import { type BaseParaCalculo, ehRegistro } from '@/data/base/linhas'
+import { ehMapa } from '@nuvem/comum/valores'
+import type { BaseParaCalculo } from '@/data/base/linhas'
 import { ehMes, type Mes, mesesEntre, somarMeses } from '@/data/calendario/dias'
 import { inteiro, inteiroPositivo } from '@/data/texto/numeros'
 import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
@@ -65,7 +66,7 @@ export const valePenaMostrarOsAnos = (anos: readonly ValorDoAno[] | null | undef
   (anos.some(({ porFora }) => porFora.length > 0) || new Set(anos.map(({ mensalCentavos }) => mensalCentavos)).size > 1)
 
 function lerTributo(tributo: unknown): TributoPorFora[] {
-  if (!ehRegistro(tributo)) return []
+  if (!ehMapa(tributo)) return []
   const { rotulo, pct, situacao, fonte } = tributo
   const lido: TributoPorFora = {
     rotulo: rotulo === 'IBS' ? 'IBS' : 'CBS',
@@ -79,7 +80,7 @@ function lerTributo(tributo: unknown): TributoPorFora[] {
 /** Os que estão guardados num papel enviado. */
 export function lerValoresPorAno(valor: unknown): ValorDoAno[] | null {
   if (!Array.isArray(valor)) return null
-  const lidos = valor.filter(ehRegistro).flatMap((guardado): ValorDoAno[] => {
+  const lidos = valor.filter(ehMapa).flatMap((guardado): ValorDoAno[] => {
     const ano = inteiro(guardado.ano)
     const { porFora, avisos } = guardado
     if (ano < 2000 || ano > 2100) return []

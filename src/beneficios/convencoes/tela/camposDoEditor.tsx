@@ -1,6 +1,6 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { createContext, type ReactNode, useContext, useState } from 'react'
 import { CampoDeEscolha, CampoDeNumero, opcoesDosRotulos } from '@/convencoes/sindicatos/pecas'
-import { ehRegistro } from '@/data/base/linhas'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -28,11 +28,11 @@ export interface Campo {
 }
 
 const ler = (dados: unknown, caminho: string): unknown =>
-  caminho.split('.').reduce((dentro, campo) => (ehRegistro(dentro) ? dentro[campo] : undefined), dados)
+  caminho.split('.').reduce((dentro, campo) => (ehMapa(dentro) ? dentro[campo] : undefined), dados)
 
 function com(dados: unknown, [campo, ...resto]: string[], valor: unknown): unknown {
   if (!campo) return valor
-  const registro = ehRegistro(dados) ? dados : {}
+  const registro = ehMapa(dados) ? dados : {}
   return { ...registro, [campo]: com(registro[campo], resto, valor) }
 }
 

@@ -1,5 +1,5 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { useState } from 'react'
-import { ehRegistro } from '@/data/base/linhas'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -42,7 +42,7 @@ interface Props {
 
 export function DeParaDaCategoria({ linha: { info, rascunho, publicado, sugestao }, rascunhoId, aoFechar }: Props) {
   const { orgId, empresaId, empresaNome } = useArea()
-  const inicial: Partial<DeParaDaConta> = [rascunho, publicado?.valor, sugestao].find(ehRegistro) ?? {}
+  const inicial: Partial<DeParaDaConta> = [rascunho, publicado?.valor, sugestao].find(ehMapa) ?? {}
   const [conta, setConta] = useState(inicial.conta_do_escritorio ?? '')
   const [natureza, setNatureza] = useState(inicial.natureza_ecd ?? '')
   const [codigo, setCodigo] = useState((inicial.referencial_lr_lp || sugestao?.referencial_lr_lp || '').split(' ')[0]!)

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { juntarClasses } from '../../texto/basico'
+import { noIntervalo } from '../../texto/numeros'
 import {
   corDeApoio,
   corDoTom,
@@ -10,7 +11,6 @@ import {
   pelaSuperficie,
   type TomDoGrafico,
 } from './estiloDoGrafico'
-import { noIntervalo } from './medidas'
 import { NadaAMostrar } from './NadaAMostrar'
 import { useLarguraDoConteiner } from './useLarguraDoConteiner'
 

@@ -1,3 +1,4 @@
+import { DIAS_CURTOS } from '../../calendario/textos'
 import { juntarClasses } from '../../texto/basico'
 import { formatarCentavos, formatarCentavosMinimo } from '../../texto/dinheiro'
 import { Legenda, SemDados } from './moldura'
@@ -20,8 +21,6 @@ interface PropsDoCalendario {
   aoClicarNoDia?: (dia: DiaFinanceiro) => void
 }
 
-const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
-
 const tamanhoDoDia = ({ aReceberCentavos, aPagarCentavos }: DiaFinanceiro) => Math.max(aReceberCentavos, aPagarCentavos)
 
 export function CalendarioFinanceiroDoMes({ dias, aoClicarNoDia }: PropsDoCalendario) {
@@ -31,7 +30,7 @@ export function CalendarioFinanceiroDoMes({ dias, aoClicarNoDia }: PropsDoCalend
   return (
     <div className="flex min-w-0 flex-col gap-2">
       <div className="grid grid-cols-7 gap-1">
-        {SEMANA.map(nome => (
+        {DIAS_CURTOS.map(nome => (
           <span key={nome} aria-hidden className="text-center text-xs text-slate-600">
             {nome}
           </span>

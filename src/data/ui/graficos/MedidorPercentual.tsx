@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { noIntervalo } from '../../texto/numeros'
 import {
   corDeApoio,
   corDoTom,
@@ -10,7 +11,6 @@ import {
   type TomDoGrafico,
   tomDoPercentual,
 } from './estiloDoGrafico'
-import { noIntervalo } from './medidas'
 import { useLadoQueCabe } from './useLadoQueCabe'
 
 interface Props {

@@ -1,7 +1,6 @@
 import { lazy } from 'react'
 import { formatarCentavos, formatarCentavosCurto } from '../../texto/dinheiro'
-import { formatarPercentual } from '../../texto/numeros'
-import { noIntervalo } from './medidas'
+import { formatarPercentual, noIntervalo } from '../../texto/numeros'
 import { MolduraDoGrafico, SemDados } from './moldura'
 import { PALETA_FINANCEIRA } from './paleta'
 

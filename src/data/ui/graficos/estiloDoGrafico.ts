@@ -1,4 +1,4 @@
-import { noIntervalo } from './medidas'
+import { noIntervalo } from '../../texto/numeros'
 
 export type TomDoGrafico = 'bom' | 'atencao' | 'ruim' | 'neutro'
 

@@ -1,6 +1,6 @@
 import { duracaoEmHoras } from '../../calendario/textos'
+import { noIntervalo } from '../../texto/numeros'
 import type { Tom } from '../avisos/Selo'
-import { noIntervalo } from './medidas'
 
 export const MINUTOS_DO_DIA = 1440
 

@@ -44,8 +44,6 @@ export function gruposComRotulo(quantos: number, vaga: number): number[] {
   )
 }
 
-export const noIntervalo = (valor: number, min: number, max: number): number => Math.min(max, Math.max(min, valor))
-
 const SO_UM_NUMERO = /^\D?\s?(?:R\$\s)?[\d.,]{7,}$/
 
 /** O corpo em que ele cabe numa linha do `@container` em que está, quando a coluna não tem largura certa. */

@@ -1,8 +1,8 @@
 import { gunzipSync, gzipSync } from 'node:zlib'
 import { recusa } from '@nuvem/comum/erros'
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Empresa } from '@/cadastro/tipos'
-import { ehRegistro } from '@/data/base/linhas'
 import { criarAssinador } from '@/esocial/servidor/governo/assinatura'
 import { type Certificado, certificadoParaUsar } from '@/esocial/servidor/governo/certificado'
 import { chamarOGoverno } from '@/esocial/servidor/governo/chamarOGoverno'
@@ -26,7 +26,7 @@ export const descompactar = (base64: unknown): string =>
 
 /** Os nomes dos campos chegam ora com maiúscula, ora sem. */
 export const emMinusculas = (valor: unknown): Record<string, unknown> =>
-  Object.fromEntries(Object.entries(ehRegistro(valor) ? valor : {}).map(([nome, dado]) => [nome.toLowerCase(), dado]))
+  Object.fromEntries(Object.entries(ehMapa(valor) ? valor : {}).map(([nome, dado]) => [nome.toLowerCase(), dado]))
 
 function lerCorpo(texto: string): Record<string, unknown> {
   try {

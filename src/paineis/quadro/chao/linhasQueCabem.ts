@@ -1,4 +1,4 @@
-import { noIntervalo } from '@/data/ui/graficos/medidas'
+import { noIntervalo } from '@/data/texto/numeros'
 import type { ModoDoPainel } from './usePainel'
 
 /** Na tela conta a altura da janela, em que os cartões rolam; na televisão, a do próprio cartão, que não rola. */

@@ -1,5 +1,4 @@
-import { inteiroOuNulo } from '@/data/texto/numeros'
-import { noIntervalo } from '@/data/ui/graficos/medidas'
+import { inteiroOuNulo, noIntervalo } from '@/data/texto/numeros'
 import { idDoCartao } from '../arranjo/idDaPeca'
 import { tamanhoDoFormato } from '../formatos'
 import type { BlocoDoPainel, ConfigDoPainel, PosicaoNaParede } from '../tipos'

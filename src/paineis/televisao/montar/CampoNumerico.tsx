@@ -1,7 +1,7 @@
 import { Minus, Plus } from 'lucide-react'
 import { useId, useState } from 'react'
+import { noIntervalo } from '@/data/texto/numeros'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { noIntervalo } from '@/data/ui/graficos/medidas'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 
 interface Props {

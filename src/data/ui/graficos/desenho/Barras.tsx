@@ -1,5 +1,6 @@
 import { Bar, BarChart, type BarShapeProps } from 'recharts'
-import { larguraDoTexto, noIntervalo } from '../medidas'
+import { noIntervalo } from '../../../texto/numeros'
+import { larguraDoTexto } from '../medidas'
 import { type GrupoDeValores, type PropsDasSeries, planoDasSeries } from './eixos'
 
 const CORPO_DO_VALOR = 9.5

@@ -1,5 +1,6 @@
 import { Bar, BarChart, type BarShapeProps, XAxis } from 'recharts'
 import { formatarCentavos, formatarCentavosCurto, formatarCentavosMinimo } from '../../../texto/dinheiro'
+import { noIntervalo } from '../../../texto/numeros'
 import {
   CORPO_DO_ROTULO,
   type PassoDaCascata,
@@ -8,7 +9,7 @@ import {
   trechosDaCascata,
   VIRADA_EM_GRAUS,
 } from '../cascata'
-import { faixaDosValores, larguraDoTexto, noIntervalo } from '../medidas'
+import { faixaDosValores, larguraDoTexto } from '../medidas'
 import { PALETA_FINANCEIRA } from '../paleta'
 import { COR_DO_TEXTO, EixoDosValores, margemDoEixo } from './eixos'
 
