@@ -27,6 +27,7 @@ import { ProdutoNoPortalVR } from '../operadoras/tela/ProdutoNoPortalVR'
 import { produtoDoVale } from '../operadoras/vr/produtos'
 import { arquivoEmVigor } from '../pedidos/estados'
 import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
+import type { DiferencaDoCongelamento } from '../pedidos/proposta'
 import { movePedidos } from '../pedidos/quemPode'
 import type { ArquivoDoPedido, CabecalhoDoPedido, LinhasDoPedido } from '../pedidos/tipos'
 import { avisoDePessoas } from '../pedidos/travasEAvisos'
@@ -126,6 +127,13 @@ function Roteiro(props: DoRoteiro) {
   )
 }
 
+const avisoDasDiferencas = (frase: string, diferencas: readonly DiferencaDoCongelamento[], para: string): string[] =>
+  avisoDePessoas(
+    frase,
+    frase,
+    diferencas.map(({ nome, texto }) => [nome, texto.slice(nome.length + 2)]),
+  ).map(({ texto }) => `${texto} ${para}, reabra o pedido e refaça a conferência antes de enviar.`)
+
 export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linhas: LinhasDoPedido }) {
   const { pedido, ator, ocupado, trabalhar, diferencas, conferido, erro } = tela
   const notify = useToast()
@@ -138,14 +146,21 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
   const tradutores = tradutoresDoPedido(pedido)
   const conferindo = pedido.estado === 'aprovado' && !conferido && !erro
   const comprados = new Map(linhas.linhas.map(linha => [linha.funcionarioId, valorComprado(linha)]))
-  const aMais = diferencas.filter(
-    ({ funcionarioId, paraCentavos }) => paraCentavos < (comprados.get(funcionarioId) ?? 0),
-  )
-  const [mudaram] = avisoDePessoas(
-    'a-mais',
-    'Pelas fichas de hoje, receberiam menos do que o arquivo leva (saída, férias ou afastamento lançados depois)',
-    aMais.map(({ nome, texto }) => [nome, texto.slice(nome.length + 2)]),
-  )
+  const mudaram = [
+    ...avisoDasDiferencas(
+      'Pelas fichas de hoje, receberiam menos do que o arquivo leva (saída, férias ou afastamento lançados depois)',
+      diferencas.filter(
+        ({ tipo, funcionarioId, paraCentavos }) =>
+          tipo !== 'identificacao' && paraCentavos < (comprados.get(funcionarioId) ?? 0),
+      ),
+      'Para não as comprar a mais',
+    ),
+    ...avisoDasDiferencas(
+      'O arquivo ainda leva o que estas pessoas tinham ao congelar',
+      diferencas.filter(({ tipo }) => tipo === 'identificacao'),
+      'Para o crédito não se perder',
+    ),
+  ]
 
   async function gerar() {
     const gerado = await trabalhar('registrar o arquivo', () =>
@@ -168,11 +183,7 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
             vez é comprar de novo.
           </Aviso>
         )}
-        {pedido.estado === 'aprovado' && mudaram && (
-          <Aviso>
-            {mudaram.texto} Para não as comprar a mais, reabra o pedido e refaça a conferência antes de enviar.
-          </Aviso>
-        )}
+        {pedido.estado === 'aprovado' && mudaram.map(texto => <Aviso key={texto}>{texto}</Aviso>)}
         {tradutores.length > 1 && (
           <CampoForm label="Formato do arquivo" className="max-w-sm">
             <Selecao value={resultado?.tradutor.id} aoEscolher={setTradutorId} opcoes={tradutores} />

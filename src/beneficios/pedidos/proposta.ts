@@ -2,7 +2,7 @@ import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, soDigitos } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { Beneficio } from '../compraDeBeneficio'
@@ -193,13 +193,34 @@ export function proporPedidos(
     .sort((a, b) => compararTexto(a.empresaNome, b.empresaNome) || compararTexto(a.operadoraNome, b.operadoraNome))
 }
 
+const mapaPorPessoa = (linhas: readonly LinhaDoPedido[]) => new Map(linhas.map(linha => [linha.funcionarioId, linha]))
+
 export interface DiferencaDoCongelamento {
   funcionarioId: string
   nome: string
-  tipo: 'saiu' | 'valor' | 'entrou'
+  tipo: 'saiu' | 'valor' | 'entrou' | 'identificacao'
   deCentavos: number
   paraCentavos: number
   texto: string
+}
+
+/** O arquivo leva a pessoa como ela foi congelada: num cartão que já não é dela, o crédito se perde. */
+export function identificacoesQueMudaram(
+  congeladas: readonly LinhaDoPedido[],
+  linhasDeHoje: readonly LinhaDoPedido[],
+): DiferencaDoCongelamento[] {
+  const deHoje = mapaPorPessoa(linhasDeHoje)
+  return congeladas.flatMap(({ funcionarioId, nome, carregarCentavos: centavos, ...era }) => {
+    const hoje = deHoje.get(funcionarioId) ?? era
+    const mudou = [
+      soDigitos(hoje.cpf) !== soDigitos(era.cpf) && 'o CPF',
+      hoje.matricula !== era.matricula && 'a matrícula',
+      hoje.cartao !== era.cartao && 'o cartão',
+    ].filter(Boolean)
+    if (!mudou.length) return []
+    const texto = `${nome}: mudou ${mudou.join(' e ')}`
+    return { funcionarioId, nome, tipo: 'identificacao', deCentavos: centavos, paraCentavos: centavos, texto }
+  })
 }
 
 export function diferencasDesdeOCongelamento(
@@ -207,9 +228,9 @@ export function diferencasDesdeOCongelamento(
   nomes: ReadonlyMap<string, string>,
   linhasDeHoje: readonly LinhaDoPedido[],
 ): DiferencaDoCongelamento[] {
-  const deHoje = new Map(linhasDeHoje.map(linha => [linha.funcionarioId, linha]))
+  const deHoje = mapaPorPessoa(linhasDeHoje)
   const dentro = new Set(pessoasIds)
-  function diferenca(funcionarioId: string, tipo: DiferencaDoCongelamento['tipo'], deCentavos: number) {
+  function diferenca(funcionarioId: string, tipo: 'saiu' | 'valor' | 'entrou', deCentavos: number) {
     const linha = deHoje.get(funcionarioId)
     const nome = nomes.get(funcionarioId) ?? linha?.nome ?? 'pessoa'
     const paraCentavos = linha?.carregarCentavos ?? 0

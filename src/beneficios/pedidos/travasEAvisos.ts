@@ -105,7 +105,7 @@ export function avisosDoPedido(
     ...avisoDePessoas('valor-acima', 'Dentro dos dias de direito, mas acima do valor do mês', acima),
     ...avisoDePessoas(
       'diferencas',
-      'O cadastro mudou depois do congelamento; refaça a conferência para levar os valores de hoje',
+      'O cadastro mudou depois do congelamento; refaça a conferência para levar os dados de hoje',
       diferencas.map(({ nome, texto }) => [nome, texto.slice(nome.length + 2)]),
     ),
     ...avisoDePessoas(

@@ -6,7 +6,7 @@ import { contaNoPedido, lerParaAConta } from '../../contaCorrente/servidor/conta
 import { travaDoArquivo } from '../../operadoras/arquivos/travaDoArquivo'
 import { compraDoPedido, propostaDeHoje } from '../montar'
 import { type AcertoDe, linhasACongelar } from '../preparo'
-import { diferencasDesdeOCongelamento } from '../proposta'
+import { diferencasDesdeOCongelamento, identificacoesQueMudaram } from '../proposta'
 import type { PedidoBeneficio } from '../tipos'
 import { avisosDoPedido, travasDoPedido } from '../travasEAvisos'
 import { pedidosDoAmbiente } from './guarda'
@@ -57,7 +57,12 @@ export async function conferirOPedido(leitura: Leitura, aberto: PedidoAberto) {
   const { pedido: inteiro, base, pedidos, conta, acertoDe, proposta } = await calcularOPedidoDeHoje(leitura, aberto)
   const deHoje = { linhas: linhasACongelar(inteiro, proposta, acertoDe), foraDoPedido: proposta.foraDoPedido }
   const nomes = new Map(congeladas?.linhas.map(({ funcionarioId, nome }) => [funcionarioId, nome]))
-  const diferencas = congeladas ? diferencasDesdeOCongelamento(pedido, nomes, deHoje.linhas) : []
+  const diferencas = congeladas
+    ? [
+        ...diferencasDesdeOCongelamento(pedido, nomes, deHoje.linhas),
+        ...identificacoesQueMudaram(congeladas.linhas, deHoje.linhas),
+      ]
+    : []
   const conferido = { ...base, pedido, linhas: congeladas ?? deHoje, pedidos, diferencas }
   return {
     base,

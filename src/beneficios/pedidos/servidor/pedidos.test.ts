@@ -222,6 +222,19 @@ test('quem se desliga depois da aprovação aparece antes de o arquivo sair', as
   })
 })
 
+test('quem trocou de cartão depois de congelado aparece: no cartão de antes, o crédito se perde', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const comNumero = (numero: string) =>
+    gravar('funcionarios/ana', { valeTransporte: { cartoes: [{ id: 'c', operadora: 'jae', numero }] } })
+  await comNumero('111')
+  const id = await congelado()
+  await comNumero('222')
+  onTestFinished(async () => void (await comNumero('')))
+  const { diferencas, avisos } = await previa({ pedidoId: id })
+  expect(diferencas).toMatchObject([{ funcionarioId: 'ana', tipo: 'identificacao', texto: 'ana Lima: mudou o cartão' }])
+  expect(avisos.find(({ chave }) => chave === 'diferencas')?.texto).toContain('ana Lima — mudou o cartão')
+})
+
 test('fora dos três papéis, só lê e aprova quem recebeu o direito, e mesmo ele não prepara', async () => {
   await entrarNoTeste(servidor, 'RH')
   const id = await congelado()
