@@ -1,12 +1,15 @@
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import { abreTela } from '../conversas/visibilidade'
 import type { GrupoDoWhatsAppQr, ResponsaveisDaConexao } from './tipos'
 
 export const ehAdmin = (quem: Ator): boolean => temPapel(quem, 'Admin')
 export const abreOEscritorio = (quem: Ator): boolean => abreTela(quem, 'whatsapp-qr')
 
+/** Quem saiu do escritório pode ter ficado com a marca, que já não se lhe vê. */
 export const podeCriarGrupo = (quem: Ator): boolean =>
-  ehAdmin(quem) || (quem.role !== null && !!quem.perfil?.permissoes?.criaGruposWhatsapp)
+  ehAdmin(quem) ||
+  (quem.role !== null && papeisDaEquipe.includes(quem.role) && !!quem.perfil?.permissoes?.criaGruposWhatsapp)
 
 /** Os grupos de que esta pessoa cuida: os das diárias, só se também cuida de eventos. */
 export function tiposDeGrupo(quem: Ator): GrupoDoWhatsAppQr['tipo'][] {
