@@ -22,6 +22,8 @@ export interface DestinatarioDoConvite {
   email?: string
   telefone?: string
   ehCampo: boolean
+  /** Recebido agora, o convite diria que a conta está ativa, e ela não deixa entrar. */
+  bloqueado?: boolean
 }
 
 interface Props {
@@ -103,6 +105,9 @@ function ConviteAberto({ destinatario, senhaInicial = '', aoGerarSenha, aoAjusta
       }
     >
       <div className="flex flex-col gap-4">
+        {destinatario.bloqueado && (
+          <Aviso>Este acesso está bloqueado, e a pessoa não entra com o convite. Marque antes "Acesso liberado".</Aviso>
+        )}
         {senha ? (
           <p className="text-sm text-slate-700">
             ⚠️ O convite contém a senha — envie somente no WhatsApp da própria pessoa e oriente a troca no primeiro

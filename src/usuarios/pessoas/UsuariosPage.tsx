@@ -11,13 +11,13 @@ import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import { type DestinatarioDoConvite, JanelaDeConvite } from '../convite/JanelaDeConvite'
 import { GruposTab } from '../grupos/GruposTab'
 import type { Membro } from '../grupos/membros'
 import { administraAcessos } from './administra'
 import { redefinirSenha } from './contas'
+import { grupoDaPessoa } from './contribuicao'
 import { destinatarioDe } from './destinatario'
 import { EditorDePessoa } from './EditorDePessoa'
 import { ListaDeAcessos } from './ListaDeAcessos'
@@ -150,7 +150,7 @@ export function UsuariosPage() {
       {perfilConvidado && (
         <ConviteComTelefone
           perfil={perfilConvidado}
-          grupo={grupos.get(idsDosGrupos(perfilConvidado)[0] ?? '')}
+          grupo={grupoDaPessoa(perfilConvidado, grupos)}
           {...propsDoConvite(perfilConvidado.id)}
         />
       )}
@@ -160,7 +160,11 @@ export function UsuariosPage() {
 
 type PropsDoConvite = Omit<Parameters<typeof JanelaDeConvite>[0], 'destinatario'>
 
-function ConviteComTelefone({ perfil, grupo, ...resto }: PropsDoConvite & { perfil: Membro; grupo?: Grupo }) {
+function ConviteComTelefone({
+  perfil,
+  grupo,
+  ...resto
+}: PropsDoConvite & { perfil: Membro; grupo: Pick<Grupo, 'permissoes'> | null }) {
   const { data: ficha } = useDoc('funcionarios', perfil.funcionarioId)
   return <JanelaDeConvite destinatario={destinatarioDe(perfil, grupo, ficha?.tel)} {...resto} />
 }

@@ -1,4 +1,6 @@
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { permissoesEfetivas } from '@/sessao/permissoes/grupos'
+import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import { ehEnderecoInterno, loginDoEndereco } from '@/shell/entrada/enderecoInterno'
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
@@ -10,14 +12,21 @@ export const entradaDaPessoa = ({ loginUsuario, email }: Pick<Membro, 'loginUsua
   email: ehEnderecoInterno(email) ? '' : (email ?? ''),
 })
 
-export function destinatarioDe(perfil: Membro, grupo: Grupo | undefined, telefone?: string): DestinatarioDoConvite {
-  const { permissoes } = perfil
-  const valem = permissoes?.modulos?.length ? permissoes : (grupo?.permissoes ?? permissoes)
+/** O `grupo` é o que a pessoa recebe de todos os seus. */
+export function destinatarioDe(
+  perfil: Membro,
+  grupo: Pick<Grupo, 'permissoes'> | null,
+  telefone?: string,
+): DestinatarioDoConvite {
+  const { permissoes, permissoesModelo, role = 'Colaborador' } = perfil
+  const modeloSoma = permissoesModelo === 'soma'
+  const valem = permissoesEfetivas(permissoes, grupo?.permissoes, { modeloSoma, role, temGrupo: grupo !== null })
   return {
     uid: perfil.id,
     nome: perfil.nome,
     ...entradaDaPessoa(perfil),
     telefone,
-    ehCampo: podeAbrir(perfil.role ?? 'Colaborador', 'campo', valem),
+    ehCampo: podeAbrir(role, 'campo', valem),
+    bloqueado: !usuarioAtivo(perfil),
   }
 }
