@@ -41,6 +41,15 @@ export const cuidaDeMaisDoQue = (quem: Ator, dela: Ator): boolean => temLimites(
 export const daMaisDoQueTem = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   cuidaDeMaisDoQue(quem, atorDoPerfil(quem.orgId, { ...perfil, ativo: true }, grupos))
 
+/** A pessoa, que só via uma parte da empresa, deixa de ter esse limite: entrou num grupo sem ele, ou saiu do que lho dava. */
+export function perdeLimites(antes: PerfilDeUsuario, depois: PerfilDeUsuario, grupos: readonly Grupo[]): boolean {
+  const limites = (perfil: PerfilDeUsuario) => limitesDe(atorDoPerfil('', { ...perfil, ativo: true }, grupos))
+  const ficam = limites(depois)
+  return Object.entries(limites(antes)).some(
+    ([limite, ids]) => ids.length && !ficam[limite as keyof typeof ficam].length,
+  )
+}
+
 export const perfilAdministraTudo = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
   administraAEmpresaToda(atorDoPerfil(quem.orgId, perfil, grupos))
 

@@ -15,12 +15,13 @@ import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/f
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { useAuth } from '@/sessao/contexto'
-import { recusaDeSeLimitar, recusaPorAlcance } from '@/sessao/permissoes/alcance'
+import { perdeLimites, recusaDeSeLimitar, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
 import type { Grupo } from '@/sessao/tipos'
 import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
 import { areasAMostrar, BlocoDeAcoesDaArea } from '../pessoas/BlocoDeAcoesDaArea'
 import { MudancaPelaMetade } from '../pessoas/mudarPerfis'
+import { confirmarSemLimites } from './confirmarSemLimites'
 import { EmpresasQueVe } from './EmpresasQueVe'
 import { gravarGrupo } from './gravarGrupo'
 import { MembrosDoGrupo } from './MembrosDoGrupo'
@@ -169,7 +170,9 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             mudar={async (membro, mudanca) => {
               const depois = { ...membro, ...mudanca }
               recusarSe(recusaPorAlcance(ator, [depois], grupos) || recusaDeSeLimitar(ator, membro, depois, grupos))
+              if (perdeLimites(membro, depois, grupos) && !(await confirmarSemLimites(membro))) return false
               await gravarEdicao('usuarios', membro.id, membro, mudanca)
+              return true
             }}
           />
         </SecaoDoFormulario>

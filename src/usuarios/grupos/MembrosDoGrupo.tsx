@@ -19,7 +19,8 @@ interface Props {
   nivel: PapelBase | ''
   usuarios: readonly Membro[]
   membros: readonly Membro[]
-  mudar: (membro: Membro, mudanca: object) => Promise<void>
+  /** Falso se quem administra desistiu ao saber o que a pessoa passaria a ver. */
+  mudar: (membro: Membro, mudanca: object) => Promise<boolean>
 }
 
 function quemEntraComo(membro: Membro): string {
@@ -63,10 +64,7 @@ export function MembrosDoGrupo({ grupoId, nivel, usuarios, membros, mudar }: Pro
   const emOrdem = useMemo(() => [...membros].sort(porNome), [membros])
 
   const fazer = (membro: Membro, mudanca: object, feito: string, senao: string) =>
-    gravar(async () => {
-      await mudar(membro, mudanca)
-      return feito
-    }, senao)
+    gravar(async () => ((await mudar(membro, mudanca)) ? feito : null), senao)
 
   function incluir(id: string) {
     const membro = usuarios.find(u => u.id === id)

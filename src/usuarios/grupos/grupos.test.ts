@@ -2,7 +2,7 @@ import type { ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { atorDoPerfil, recusaPorAlcance } from '@/sessao/permissoes/alcance'
+import { atorDoPerfil, perdeLimites, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import type { Grupo, PapelBase } from '@/sessao/tipos'
 import { normalizarBusca, pesoDaBusca } from './busca'
 import { explicarPadrao } from './capacidades'
@@ -56,6 +56,18 @@ test('quem só cuida de uma empresa ouve que não pode tirar um colega do grupo 
   const colega: Membro = { ...pessoa('RH', 'sul'), ativo: true, permissoesModelo: 'soma' }
   const fora = { ...colega, ...sairDoGrupo(colega, 'sul') }
   expect([colega, fora].map(perfil => !!recusaPorAlcance(eu, [perfil], grupos))).toEqual([false, true])
+})
+
+test.each([
+  ['um grupo que vê todas', 'todas', true],
+  ['um grupo de outra empresa', 'norte', false],
+])('quem só via uma empresa e entra em %s deixa de ter limite? %#', (_, entra, perde) => {
+  const grupos: Grupo[] = [
+    { id: 'todas', nome: 'Todas' },
+    { id: 'norte', nome: 'Norte', permissoes: { empresasPermitidas: ['norte'] } },
+  ]
+  const antes: Membro = { ...pessoa('RH'), permissoesModelo: 'soma', permissoes: { empresasPermitidas: ['sul'] } }
+  expect(perdeLimites(antes, { ...antes, ...entrarNoGrupo(antes, entra, null) }, grupos)).toBe(perde)
 })
 
 const { servidor } = await entrarNoAmbienteDeTeste()

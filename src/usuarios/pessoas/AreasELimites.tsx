@@ -44,7 +44,7 @@ export function AreasELimites({ vinculos, rascunho, mudar, contribuicao, erro, c
         erro={erro}
         doGrupo={contribuicao ?? undefined}
       />
-      {daEquipe && clientes.length > 0 && (
+      {(daEquipe || clientesPermitidos.length > 0) && clientes.length > 0 && (
         <section className="flex flex-col gap-2">
           <h5 className="font-medium text-slate-900">Clientes que ela atende</h5>
           <p className="text-xs text-slate-600">Nada marcado = todos.</p>

@@ -13,6 +13,7 @@ import { useAuth } from '@/sessao/contexto'
 import { rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import { ficariaSemCliente, SEM_CLIENTE } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
+import { confirmarSemLimites } from '../grupos/confirmarSemLimites'
 import type { Membro } from '../grupos/membros'
 import { TelasDoAcesso } from '../modulos/TelasDoAcesso'
 import { AcessoEmResumo } from './AcessoEmResumo'
@@ -91,6 +92,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     }
     if (protegido) notify(PROTECAO)
     const salvou = await gravar(async () => {
+      if (acesso.perdeOsLimites() && !(await confirmarSemLimites(perfil))) return null
       await gravarPessoa(perfil, salvo, final, { modeloSoma, contribuicao })
       return 'Permissões salvas!'
     })

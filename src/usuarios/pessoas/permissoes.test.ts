@@ -5,7 +5,7 @@ import { acaoLigada, alternarAcao } from './acoesGerais'
 import { contribuicaoDoGrupo, grupoDaPessoa, permissoesAlemDoGrupo } from './contribuicao'
 import { destinatarioDe } from './destinatario'
 import { mudancaAoSomar, nadaMuda } from './modeloNovo'
-import { abrirPessoa, pessoaParaGravar, seTrancaria } from './rascunho'
+import { abrirPessoa, mudarPessoa, pessoaParaGravar, seTrancaria } from './rascunho'
 import { resumoDoAcesso } from './resumo'
 
 const grupo = (permissoes: Permissoes, nome = 'Portaria'): Grupo => ({ id: nome, nome, permissoes })
@@ -102,6 +102,23 @@ test('o resumo diz de onde vem cada direito', () => {
 
 test('o convite nunca mostra o endereço interno como e-mail', () => {
   const convidado = perfil({ email: 'ana@alfa.acesso.interno', role: 'Colaborador' })
-  expect(destinatarioDe(convidado, undefined)).toMatchObject({ usuario: 'ana', email: '', ehCampo: true })
+  expect(destinatarioDe(convidado, null)).toMatchObject({ usuario: 'ana', email: '', ehCampo: true })
   expect(destinatarioDe(convidado, grupo({ modulos: ['minha-escala'] })).ehCampo).toBe(false)
+})
+
+test('o convite leva o aplicativo de campo a quem o recebe do grupo, e diz de quem não pode entrar', () => {
+  const permissoes = { modulos: ['tarefas'] }
+  const dela = perfil({ role: 'Colaborador', ativo: true, permissoesModelo: 'soma', permissoes })
+  expect(destinatarioDe(dela, grupo({ modulos: ['campo'] }))).toMatchObject({ ehCampo: true, bloqueado: false })
+  expect(destinatarioDe({ ...dela, ativo: false }, null)).toMatchObject({ bloqueado: true })
+})
+
+test.each<[string, Partial<Membro>, object, string[]]>([
+  ['passa a outro cliente', { role: 'Cliente', clienteId: 'c1' }, { clienteId: 'c2' }, []],
+  ['passa ao escritório', { role: 'Cliente', clienteId: 'c1' }, { role: 'Operacional' }, []],
+  ['só muda de nome', { role: 'Cliente', clienteId: 'c1' }, { nome: 'Bia' }, ['p1']],
+  ['é do escritório e muda de papel', { role: 'RH' }, { role: 'Operacional' }, ['p1']],
+])('quem %s fica com os postos do portal?', (_, dados, mudanca, ficam) => {
+  const aberta = abrirPessoa(perfil({ ...dados, permissoes: { postosPermitidos: ['p1'] } }))
+  expect(mudarPessoa(aberta, mudanca)).toMatchObject({ ...mudanca, postosPermitidos: ficam })
 })

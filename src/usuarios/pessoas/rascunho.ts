@@ -49,6 +49,14 @@ export function abrirPessoa(perfil: Membro): RascunhoDePessoa {
   }
 }
 
+/** Os postos marcados são do cliente que a pessoa via: a quem passa a outro, ou ao escritório, esconderiam todos os outros. */
+export function mudarPessoa(aberta: RascunhoDePessoa, mudanca: Partial<RascunhoDePessoa>): RascunhoDePessoa {
+  const mudada = { ...aberta, ...mudanca }
+  const outroCliente = aberta.clienteId !== '' && mudada.clienteId !== aberta.clienteId
+  const saiDoPortal = aberta.role === 'Cliente' && mudada.role !== 'Cliente'
+  return outroCliente || saiDoPortal ? { ...mudada, postosPermitidos: [] } : mudada
+}
+
 /** O mapa inteiro, que toma o lugar do guardado: o que não está aqui some. */
 function permissoesParaGravar(rascunho: RascunhoDePessoa, contribuicao: ContribuicaoDoGrupo | null): Permissoes {
   const { modulos, acoes, papeisExtras, empresasPermitidas } = contribuicao

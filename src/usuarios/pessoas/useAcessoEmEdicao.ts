@@ -5,6 +5,7 @@ import {
   ALCANCA_MAIS_QUE_VOCE,
   administraMaisDoQue,
   daMaisDoQueTem,
+  perdeLimites,
   recusaDeSeLimitar,
 } from '@/sessao/permissoes/alcance'
 import { modulosPadraoDoPapel } from '@/sessao/permissoes/grupos'
@@ -12,7 +13,7 @@ import type { Grupo } from '@/sessao/tipos'
 import { type Membro, trocarOPrincipal } from '../grupos/membros'
 import { contribuicaoDoGrupo, grupoDaPessoa } from './contribuicao'
 import { mudancaAoSomar, nadaMuda } from './modeloNovo'
-import { abrirPessoa, pessoaParaGravar, type RascunhoDePessoa } from './rascunho'
+import { abrirPessoa, mudarPessoa, pessoaParaGravar, type RascunhoDePessoa } from './rascunho'
 import { resumoDoAcesso } from './resumo'
 import type { Vinculos } from './vinculos'
 
@@ -42,13 +43,16 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
   )
   // Bloquear, sem mudar mais nada, não dá acesso a ninguém.
   const soBloqueia = !rascunho.ativo && !difereDoSalvo({ ...rascunho, nome: salvo.nome, ativo: salvo.ativo })
+  const depois = useMemo(
+    () => ({ ...perfil, ...pessoaParaGravar(perfil, rascunho, { modeloSoma, contribuicao }) }),
+    [perfil, rascunho, modeloSoma, contribuicao],
+  )
   const semAlcance = useMemo(() => {
-    const depois = { ...perfil, ...pessoaParaGravar(perfil, rascunho, { modeloSoma, contribuicao }) }
     const todos = [...grupos.values()]
     const daDemais =
       ator && (administraMaisDoQue(ator, perfil, todos) || (!soBloqueia && daMaisDoQueTem(ator, depois, todos)))
     return daDemais ? ALCANCA_MAIS_QUE_VOCE : recusaDeSeLimitar(ator, perfil, depois, todos)
-  }, [ator, perfil, rascunho, soBloqueia, modeloSoma, contribuicao, grupos])
+  }, [ator, perfil, depois, soBloqueia, grupos])
   const resumo = useMemo(
     () =>
       resumoDoAcesso({
@@ -62,7 +66,7 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
   )
   return {
     rascunho,
-    mudar: (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => ({ ...atual, ...mudanca })),
+    mudar: (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => mudarPessoa(atual, mudanca)),
     salvo,
     difereDoSalvo,
     recomecar,
@@ -75,6 +79,8 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
     contribuicao,
     /** O que dizer quando ela tem, ou teria, mais do que pode dar quem a edita, ou quando este se limitaria a si. */
     semAlcance,
+    /** Ao trocar de grupo, e não porque alguém os tirou aqui. */
+    perdeOsLimites: () => rascunho.grupoId !== salvo.grupoId && perdeLimites(perfil, depois, [...grupos.values()]),
     resumo,
     telas: contribuicao ? [...contribuicao.modulos, ...modulos] : telasDoPapelOuMarcadas(role, grupo, modulos),
   }
