@@ -16,7 +16,7 @@ interface LeituraDaTabela<Entrada> {
   ler: (empresa: Empresa) => Entrada
   rotulo: string
   referencia?: Rascunho['referencia']
-  /** O começo da linha que o sistema anterior já mandou: essa altera-se, e só as de depois dela se incluem. */
+  /** Desde quando o sistema anterior manda: a linha que já valia altera-se, e só as de depois dela se incluem. */
   doAnterior?: Mes
 }
 
@@ -55,7 +55,7 @@ export const tabelaDaEmpresa = <Entrada extends EntradaDeTabela>({ codigo, monta
       const trechos = trechosDaEmpresa(empresa, ler(empresa).iniValid ?? '', ler, [...aceitas.keys()])
       const linhas = trechos.map(({ desde, valor }, i): Rascunho<Entrada> => {
         // O que o sistema anterior mandou está na produção: o ambiente de teste do governo começa vazio.
-        const altera = i === 0 && desde === doAnterior && ambiente !== 'restrita'
+        const altera = i === 0 && doAnterior !== undefined && desde <= doAnterior && ambiente !== 'restrita'
         const entrada = { ...valor, iniValid: desde || null, ...('jaNoGoverno' in valor && { jaNoGoverno: altera }) }
         return { ...rascunhoDaTabela(entrada, rotulo, referencia), operacao: altera ? 'alteracao' : 'inclusao' }
       })

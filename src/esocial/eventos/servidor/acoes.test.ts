@@ -139,10 +139,15 @@ test.each<[string, EsocialDaEmpresa, string[]]>([
     { jaNoGoverno: { desde: '2024-01' } },
     ['2024-01 alteracao aceito 0', '2027-01 inclusao rascunho 1'],
   ],
+  [
+    'que já estava no governo antes do outro sistema',
+    { jaNoGoverno: { desde: '2025-03' } },
+    ['2024-01 alteracao aceito 0', '2027-01 inclusao rascunho 1'],
+  ],
 ])(
   'a mudança com data de uma empresa %s abre outra linha no governo; a correção altera a que vale',
-  async (_, esocial, linhas) => {
-    const { gerar, gravar, eventos } = await empresa(`m${linhas[0]!.length}`, 'falso', esocial)
+  async (qual, esocial, linhas) => {
+    const { gerar, gravar, eventos } = await empresa(`m${qual.length}`, 'falso', esocial)
     await aceitar(await gerar('S-1000'))
     await aceitar(await gerar('S-1005'))
     const mudar = async (mais: EsocialDaEmpresa, valeDesde: ValeDesde) => {
