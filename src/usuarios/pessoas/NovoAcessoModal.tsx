@@ -11,6 +11,7 @@ import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { useAuth } from '@/sessao/contexto'
 import { limitesDeQuemCria, recusaPorAlcance } from '@/sessao/permissoes/alcance'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -160,7 +161,7 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
                 value={dados.postoId}
                 aoEscolher={postoId => mudar({ postoId })}
                 vazio="Nenhum"
-                opcoes={postos}
+                opcoes={postosAtivos(postos)}
               />
             </CampoForm>
           )}
