@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest'
 import { eventoACaminho, planejarLotes } from './planejarLotes'
 
-/** "S-1200 ana", na ordem em que nasceram; "!" já está no governo, "?" espera nova tentativa. */
+/** "S-1200 ana", na ordem em que nasceram; "!" já está no governo, "?" espera nova tentativa; "@" tem dia marcado para ir. */
 const planejar = (...escritos: string[]) =>
   planejarLotes(
     escritos.map((id, i) => {
-      const [codigo = '', cpf] = id.replace(/[!?]/, '').split(' ')
+      const [codigo = '', cpf] = id.replace(/[!?@]/, '').split(' ')
       return eventoACaminho(
         {
           id,
@@ -14,7 +14,8 @@ const planejar = (...escritos: string[]) =>
           referencia: { cpf },
           criadoEm: String(1_000 + i),
           situacao: id.endsWith('!') ? 'enviado' : 'na_fila',
-          proximaTentativaEm: id.endsWith('?') ? '2' : null,
+          tentativas: id.endsWith('?') ? 1 : 0,
+          proximaTentativaEm: /[?@]$/.test(id) ? '2' : null,
         },
         '1',
       )
@@ -27,6 +28,11 @@ test.each([
   ['um grupo por lote', ['S-1200 bia', 'S-2200 ana'], [['S-2200 ana'], ['S-1200 bia']]],
   ['os de uma pessoa, na ordem', ['S-2230 ana', 'S-2206 ana', 'S-2206 bia'], [['S-2230 ana', 'S-2206 bia']]],
   ['o adiado segura só os da pessoa', ['S-2230 ana?', 'S-2299 ana', 'S-2206 bia'], [['S-2206 bia']]],
+  [
+    'a saída marcada para daqui a semanas não segura a folha da pessoa',
+    ['S-2299 ana@', 'S-2206 ana', 'S-1200 bia'],
+    [['S-2206 ana'], ['S-1200 bia']],
+  ],
   [
     'a exclusão antes do que vem no lugar dela',
     ['S-2230 ana', 'S-3000 ana', 'S-2206 bia'],

@@ -13,12 +13,14 @@ export interface EventoACaminho {
   pessoa: string | undefined
   periodo: string | undefined
   criadoEm: string
-  estado: 'pronto' | 'adiado' | 'no_governo'
+  /** O marcado nunca foi: espera o primeiro dia em que o governo o recebe, e não segura ninguém. */
+  estado: 'pronto' | 'adiado' | 'marcado' | 'no_governo'
 }
 
 export function eventoACaminho(evento: EventoEsocial, agora: string): EventoACaminho {
   const { id, codigo, empresaId = '', ambiente = 'falso', referencia, criadoEm = '' } = evento
-  const naFila = (evento.proximaTentativaEm ?? '') > agora ? 'adiado' : 'pronto'
+  const deDepois = evento.tentativas ? 'adiado' : 'marcado'
+  const naFila = (evento.proximaTentativaEm ?? '') > agora ? deDepois : 'pronto'
   return {
     id,
     codigo,
@@ -81,7 +83,9 @@ function lotesDaEmpresa(eventos: EventoACaminho[]): EventoACaminho[][] {
  * Os lotes que podem sair agora, sem que um dependa do resultado do outro: as tabelas antes de tudo e um lote de cada vez,
  * um evento por pessoa, a reabertura antes da folha e o fechamento sozinho, por último.
  */
-export const planejarLotes = (eventos: readonly EventoACaminho[]): EventoACaminho[][] =>
-  [...agruparPor(naOrdem(eventos), ({ empresaId, ambiente }) => `${empresaId} ${ambiente}`).values()].flatMap(
+export function planejarLotes(eventos: readonly EventoACaminho[]): EventoACaminho[][] {
+  const queVao = naOrdem(eventos.filter(({ estado }) => estado !== 'marcado'))
+  return [...agruparPor(queVao, ({ empresaId, ambiente }) => `${empresaId} ${ambiente}`).values()].flatMap(
     lotesDaEmpresa,
   )
+}
