@@ -1,16 +1,11 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import type {
-  ItemDoAlmoxarifado,
-  LinhaDoDocumento,
-  LinhaParaGravar,
-  TipoDeMovimentoDoAlmoxarifado,
-} from '../tiposDoMaterial'
+import type { DocumentoDoAlmoxarifado, ItemDoAlmoxarifado, LinhaDoDocumento, LinhaParaGravar } from '../tiposDoMaterial'
 import { emMilesimos } from './quantidades'
 import { DIAS_DO_EMPRESTIMO } from './vocabulario'
 
 /** O que o item era no momento: a ficha de EPI tem de dizer o CA com que se entregou. */
 export function linhaDoDocumento(
-  tipo: TipoDeMovimentoDoAlmoxarifado,
+  { tipo, destino }: Pick<DocumentoDoAlmoxarifado, 'tipo' | 'destino'>,
   linha: LinhaParaGravar,
   item: ItemDoAlmoxarifado,
   dia: Dia,
@@ -18,6 +13,8 @@ export function linhaDoDocumento(
   const { nome, categoria = 'outros', natureza = 'consumo', unidade = 'un', fotos, epi, devolucaoDias } = item
   const [foto] = fotos ?? []
   const prazo = devolucaoDias && devolucaoDias > 0 ? devolucaoDias : DIAS_DO_EMPRESTIMO
+  // O rádio de um posto fica lá, a não ser que se diga até quando.
+  const volta = destino?.tipo === 'pessoa' ? somarDias(dia, prazo) : null
   return {
     itemId: item.id,
     nome,
@@ -33,7 +30,7 @@ export function linhaDoDocumento(
       validadeLote: linha.validadeLote ?? null,
     }),
     ...(tipo === 'saida' && {
-      devolverAte: natureza === 'emprestimo' ? (linha.devolverAte ?? somarDias(dia, prazo)) : null,
+      devolverAte: natureza === 'emprestimo' ? (linha.devolverAte ?? volta) : null,
       ...(epi && {
         ca: epi.ca,
         caValidade: epi.caValidade,

@@ -186,6 +186,14 @@ test('o estorno devolve o saldo, o custo e a posse; só uma vez, e não do que j
   expect(await quanto()).toBe(10)
 })
 
+test('o que se empresta a um posto fica lá até se devolver: o formulário não diz um dia, e nada atrasa', async () => {
+  await cadastrar({ natureza: 'emprestimo', devolucaoDias: 3 })
+  const emprestar = async (destino: Pedido['destino'], mais?: object) =>
+    (await gravar({ tipo: 'saida', destino, linhas: [linha(1, mais)] })).linhas[0]!.devolverAte
+  expect(await emprestar(ana)).toBe(somarDias(hoje(), 3))
+  expect(await emprestar({ tipo: 'posto', postoId: 'p1' })).toBeNull()
+})
+
 test('quem só cuida de um posto não estorna nem cancela o que é de outro, que não vê', async () => {
   await cadastrar()
   const entrega = await gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)] })

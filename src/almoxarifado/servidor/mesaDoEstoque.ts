@@ -144,9 +144,8 @@ export async function prepararDocumento(
     ({ itemId, tamanho }) => !tamanhoServe(itens.get(itemId)!, saldos.get(itemId), tamanho),
   )
 
-  const completas = linhas.map(linha =>
-    linhaDoDocumento(pedido.tipo, linha, naData(itens.get(linha.itemId)!, dia), dia),
-  )
+  const cabecalho = { tipo: pedido.tipo, destino: destino?.destino }
+  const completas = linhas.map(linha => linhaDoDocumento(cabecalho, linha, naData(itens.get(linha.itemId)!, dia), dia))
   const proibida =
     destino?.freelancer && pedido.tipo === 'saida' && completas.find(({ natureza }) => natureza === 'pessoal')
   if (proibida && !tardio)

@@ -87,7 +87,9 @@ export class Livro {
       destino: destino ?? null,
       criadoPor: { uid: por.uid, nome: por.nome },
       assinatura: assinada ? { nome: destino?.nome ?? '', documento: null, doDestinatario: true } : null,
-      linhas: linhas.map(linha => linhaDoDocumento(campos.tipo, linha, this.itens.get(linha.itemId)!, dia)),
+      linhas: linhas.map(linha =>
+        linhaDoDocumento({ tipo: campos.tipo, destino }, linha, this.itens.get(linha.itemId)!, dia),
+      ),
     })
     if (assinada) this.assinaturas.push({ id: documento.id, dataUrl: RUBRICA, destino: documento.destino })
     return documento
