@@ -322,7 +322,8 @@ export const textoDaPendencia = ({
 }: Pick<PendenciaDeJustificativa, 'hora' | 'tipo' | 'pontosFeitos' | 'pontosTotal'>): string =>
   tipo === 'nao_iniciada'
     ? `Volta das ${hora} não foi realizada`
-    : `Volta das ${hora} ficou incompleta (${pontosFeitos} de ${pontosTotal} pontos)`
+    : // Um ponto base não se mede por pontos.
+      `Volta das ${hora} ficou incompleta${pontosTotal ? ` (${pontosFeitos} de ${pontosTotal} pontos)` : ''}`
 
 type JustificativaLida = Pick<JustificativaRonda, 'id' | 'pendente' | 'motivo' | 'detalhe' | 'porNome'>
 export type MapaDeJustificativas = ReadonlyMap<string, JustificativaLida>
