@@ -22,6 +22,7 @@ test.each([
   ['quem não tinha grupo recebe o nível', entrarNoGrupo(pessoa('RH'), 'a', 'Operacional'), ['a'], 'Operacional'],
   ['quem já tem grupo só soma', entrarNoGrupo(pessoa('RH', 'b'), 'a', 'Operacional'), ['b', 'a'], undefined],
   ['um Admin não é rebaixado', entrarNoGrupo(pessoa('Admin'), 'a', 'RH'), ['a'], undefined],
+  ['quem é de um cliente não passa à equipe', entrarNoGrupo(pessoa('Cliente'), 'a', 'Operacional'), ['a'], undefined],
   ['o último grupo sai e o papel fica', sairDoGrupo(pessoa('RH', 'a'), 'a'), [], undefined],
   ['o principal novo traz o nível dele', tornarPrincipal(pessoa('RH', 'b', 'a'), 'a', 'Admin'), ['a', 'b'], 'Admin'],
   ['trocar o principal tira do antigo', trocarOPrincipal(pessoa('RH', 'a', 'b'), 'c'), ['c', 'b'], undefined],

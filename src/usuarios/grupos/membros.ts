@@ -21,8 +21,9 @@ type Nivel = PapelBase | null | undefined
 export const ficariaRebaixado = ({ role }: Pick<Membro, 'role'>, nivel: Nivel): boolean =>
   !!nivel && role === 'Admin' && nivel !== 'Admin'
 
+/** Quem é de um cliente também não passa à equipe por o terem posto num grupo dela. */
 export const recebeONivel = (membro: Pick<Membro, 'role'>, nivel: Nivel): nivel is PapelBase =>
-  !!nivel && membro.role !== nivel && !ficariaRebaixado(membro, nivel)
+  !!nivel && membro.role !== nivel && membro.role !== 'Cliente' && !ficariaRebaixado(membro, nivel)
 
 export const ehOPrincipal = (membro: Membro, grupoId: string): boolean => idsDosGrupos(membro)[0] === grupoId
 
