@@ -1,7 +1,6 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type Ator, atorPode, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
-import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { type ColecaoConhecida, leColecao } from '@/sessao/permissoes/dados'
 import { mudaSoPorVersao } from './convencoes/regraDeGravacao'
 import {
@@ -11,6 +10,7 @@ import {
   mantemTodos,
   respeitaOsAcordosDosOutros,
 } from './parametros/regrasDeGravacao'
+import { leParametrosDoEscritorio } from './pedidos/quemPode'
 
 const doServidor = (colecao: ColecaoConhecida, indices: string[][]) => ({
   ...leituraDe(colecao),
@@ -47,8 +47,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
 const mudaOsParametros = (quem: Ator): boolean => atorPode(quem, 'dpParametros')
 
-/** O documento chega a todo celular e relógio de ponto; estas partes, não. */
-const doEscritorio = { le: (quem: Ator) => temPapel(quem, ...FOLHA) || mudaOsParametros(quem) }
+const doEscritorio = { le: leParametrosDoEscritorio }
 
 const porEmpresa = (campo: string): RegrasDeConfig[string] => ({
   escreve(quem, mudanca) {

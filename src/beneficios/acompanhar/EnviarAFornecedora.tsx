@@ -28,7 +28,7 @@ import { produtoDoVale } from '../operadoras/vr/produtos'
 import { arquivoEmVigor } from '../pedidos/estados'
 import { FORMAS_DE_PAGAMENTO } from '../pedidos/prazos'
 import type { DiferencaDoCongelamento } from '../pedidos/proposta'
-import { movePedidos } from '../pedidos/quemPode'
+import { leParametrosDoEscritorio, movePedidos } from '../pedidos/quemPode'
 import type { ArquivoDoPedido, CabecalhoDoPedido, LinhasDoPedido } from '../pedidos/tipos'
 import { avisoDePessoas } from '../pedidos/travasEAvisos'
 import { valorComprado } from '../pedidos/valorDaLinha'
@@ -139,7 +139,9 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
   const notify = useToast()
   const [tradutorId, setTradutorId] = useState(pedido.arquivos?.at(-1)?.tradutor)
   const previa = usePreviaDoArquivo(pedido, linhas, tradutorId)
-  const resultado = previa?.resultado
+  // A quem não lê os dados das operadoras, tudo pareceria faltar: só o servidor lhe diz se o arquivo sai.
+  const sabeDosDados = leParametrosDoEscritorio(ator)
+  const resultado = sabeDosDados ? previa?.resultado : null
   const aConferir = previa?.aConferir ?? null
   const { atual: refeito } = useLeitura(aConferir, () => sha256Hex(aConferir ?? ''))
   const dadosMudaram = !!refeito?.valor && refeito.valor !== previa?.registrado?.hash
@@ -168,7 +170,8 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
     )
     if (!gerado) return
     const { arquivo, bate, tradutor, totalArquivoCentavos } = gerado
-    if (!arquivo || !bate) return notify('O arquivo não sai: veja o motivo logo acima.', 'error')
+    if (!arquivo || !bate)
+      return notify(sabeDosDados ? 'O arquivo não sai: veja o motivo logo acima.' : gerado.prova, 'error')
     baixarArquivo(arquivo)
     notify(`gerou ${arquivo.nomeArquivo} para ${tradutor.nome} (${formatarCentavos(totalArquivoCentavos)})`)
   }
@@ -186,13 +189,15 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
         {pedido.estado === 'aprovado' && mudaram.map(texto => <Aviso key={texto}>{texto}</Aviso>)}
         {tradutores.length > 1 && (
           <CampoForm label="Formato do arquivo" className="max-w-sm">
-            <Selecao value={resultado?.tradutor.id} aoEscolher={setTradutorId} opcoes={tradutores} />
+            <Selecao value={resultado?.tradutor.id ?? tradutorId} aoEscolher={setTradutorId} opcoes={tradutores} />
           </CampoForm>
         )}
         {!previa && <Esqueleto />}
-        {previa && !resultado && <Aviso>Não há formato de arquivo para {comPontoFinal(pedido.operadoraNome)}</Aviso>}
+        {previa && !previa.resultado && (
+          <Aviso>Não há formato de arquivo para {comPontoFinal(pedido.operadoraNome)}</Aviso>
+        )}
         {resultado && <Conferencia {...resultado} />}
-        {resultado && movePedidos(ator) && (
+        {previa?.resultado && movePedidos(ator) && (
           <Botao
             variante="secundario"
             className="self-start"

@@ -1,5 +1,6 @@
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
+import { FOLHA } from '@/sessao/permissoes/conjuntos'
 import { naFila } from './movimento'
 import type { CabecalhoDoPedido, TravaDoPedido } from './tipos'
 
@@ -11,6 +12,10 @@ export const aprovaPedidos = (ator: Ator): boolean =>
 export const movePedidos = (ator: Ator): boolean => preparaPedidos(ator) || aprovaPedidos(ator)
 
 export const liberaAcimaDoDireito = (ator: Ator): boolean => atorPode(ator, 'beneficiosLiberarDireito')
+
+/** O documento dos parâmetros chega a todo celular e relógio de ponto; os dados das operadoras, e outras partes, não. */
+export const leParametrosDoEscritorio = (ator: Ator): boolean =>
+  temPapel(ator, ...FOLHA) || atorPode(ator, 'dpParametros')
 
 export const SO_QUEM_APROVA =
   'Aprovar pedido de benefício é do Admin, do Financeiro ou de quem tem a permissão "Aprovar pedido de benefício".'
