@@ -2,6 +2,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataDoPapel as dia, dinheiroDoPapel as reais } from '@/data/papel/blocos'
 import type { AmbienteDoEsocial } from '@/esocial/ambiente'
+import { estaMarcado } from '@/esocial/eventos/situacoes'
 import type { TermoDeRescisao as TermoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
@@ -199,7 +200,7 @@ const EM_VOO: Partial<Record<string, string>> = {
 interface Travas {
   rescisao: Pick<Rescisao, 'situacao' | 'dtDeslig' | 'reintegracao'> | null
   contas?: readonly Conta[]
-  eventos?: readonly Pick<EventoEsocial, 'codigo' | 'ambiente' | 'situacao' | 'entrada'>[]
+  eventos?: readonly Omit<EventoEsocial, 'id'>[]
 }
 
 function travaDaConta({ contas = [] }: Travas): string | null {
@@ -211,10 +212,10 @@ function travaDaConta({ contas = [] }: Travas): string | null {
 }
 
 const situacaoEmVoo = ({ rescisao, eventos = [] }: Travas): string | undefined =>
-  eventos.find(
-    ({ codigo, ambiente, situacao, entrada }) =>
-      codigo === 'S-2299' && ambiente === 'producao' && EM_VOO[situacao] && entrada?.dtDeslig === rescisao?.dtDeslig,
-  )?.situacao
+  eventos
+    .filter(({ codigo, ambiente }) => codigo === 'S-2299' && ambiente === 'producao')
+    .find(evento => EM_VOO[evento.situacao] && !estaMarcado(evento) && evento.entrada?.dtDeslig === rescisao?.dtDeslig)
+    ?.situacao
 
 export interface Permissao {
   pode: boolean

@@ -1,7 +1,7 @@
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { doCatalogo } from '../eventos/catalogo'
-import { POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA } from '../eventos/situacoes'
+import { estaMarcado, POR_QUE_O_DESLIGAMENTO_NAO_SE_RETIFICA } from '../eventos/situacoes'
 import type { EventoEsocial } from '../tipos'
 
 const ROTULOS = {
@@ -49,16 +49,17 @@ function acoesDoAceito(codigo: string): AcaoDoEvento[] {
 }
 
 /** O desligamento marcado para daqui a semanas espera na fila pelo primeiro dia em que o governo o recebe. */
-const quandoSai = (marcadoPara: EventoEsocial['proximaTentativaEm']) =>
-  marcadoPara
-    ? `O governo só o recebe a partir de ${diaBr(diaNoFuso(marcadoPara))}: ele sai sozinho nesse dia.`
+const quandoSai = (evento: EventoEsocial) =>
+  estaMarcado(evento)
+    ? `O governo só o recebe a partir de ${diaBr(diaNoFuso(evento.proximaTentativaEm))}: ele sai sozinho nesse dia.`
     : 'Ainda não houve falha: ele sai no próximo lote.'
 
 const POR_SITUACAO: Partial<Record<EventoEsocial['situacao'], (evento: EventoEsocial) => AcaoDoEvento[]>> = {
   rascunho: () => [oferecer('aprovar'), oferecer('descartar')],
   aguardando_dependencia: () => [oferecer('descartar')],
-  na_fila: ({ tentativas, proximaTentativaEm }) => [
-    oferecer('tentarAgora', tentativas ? '' : quandoSai(proximaTentativaEm)),
+  na_fila: evento => [
+    oferecer('tentarAgora', evento.tentativas ? '' : quandoSai(evento)),
+    ...(estaMarcado(evento) ? [oferecer('descartar')] : []),
   ],
   enviado: ({ loteId }) => [oferecer('consultar', loteId ? '' : 'O lote ainda não tem protocolo.')],
   rejeitado: () => [oferecer('reenviar'), oferecer('descartar')],

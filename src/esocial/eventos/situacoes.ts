@@ -1,3 +1,4 @@
+import { agoraEmISO } from '@/data/calendario/fuso'
 import type { EventoEsocial, SituacaoDoEventoEsocial, SituacaoDoLote } from '../tipos'
 
 export const SITUACOES_EM_ABERTO: readonly SituacaoDoEventoEsocial[] = [
@@ -19,6 +20,12 @@ export const estaEmAberto = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boo
 /** Em aberto, e o governo não o tem nem pode ter: ainda se muda ou se retira. */
 export const estaFora = (evento: Pick<EventoEsocial, 'situacao' | 'emDuvida'>): boolean =>
   estaEmAberto(evento) && evento.situacao !== 'enviado' && !evento.emDuvida
+
+/** Aprovado, e à espera do primeiro dia em que o governo o recebe: ainda se muda, se descarta e não segura ninguém. */
+export const estaMarcado = (
+  { situacao, tentativas, proximaTentativaEm }: Pick<EventoEsocial, 'situacao' | 'tentativas' | 'proximaTentativaEm'>,
+  agora = agoraEmISO(),
+): boolean => situacao === 'na_fila' && !tentativas && (proximaTentativaEm ?? '') > agora
 
 export const estaDePe = (evento: Pick<EventoEsocial, 'situacao'>): boolean =>
   estaEmAberto(evento) || evento.situacao === 'aceito'

@@ -190,6 +190,26 @@ test('sem rubricas o desligamento vale e diz o que falta; o distante espera o se
   expect(rascunho?.proximaTentativaEm?.slice(0, 10)).toBe(somarDias(hoje(), 20))
 })
 
+test('aprovado e à espera do seu dia, o desligamento ainda se refaz, se descarta e se desfaz', async () => {
+  const nuno = await admitir('nuno')
+  const desligamento = somarDias(hoje(), 30)
+  const aprovar = async () => {
+    const [{ id } = { id: '' }] = await nuno.eventos('S-2299', 'rascunho')
+    await nuno.pedir('aprovar', { eventoIds: [id] })
+    await servidor.gatilhos.esperar()
+    expect(await nuno.eventos('S-2299', 'na_fila')).toHaveLength(1)
+    return id
+  }
+  await nuno.desligar({ desligamento })
+  await aprovar()
+  await nuno.desligar({ desligamento, vale: '300' })
+  await nuno.pedir('descartar', { eventoId: await aprovar() })
+  await nuno.gerar('S-2299')
+  await aprovar()
+  await nuno.pedir('desfazerConfirmacaoDoDesligamento')
+  expect([await nuno.eventos('S-2299', 'na_fila', 'rascunho'), (await nuno.ficha()).desligamentoEm]).toEqual([[], ''])
+})
+
 test('a reintegração aceita traz a pessoa de volta; excluída, o desligamento vale outra vez', async () => {
   const davi = await admitir('davi')
   await davi.desligar()

@@ -1,5 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { doCatalogo } from '../../eventos/catalogo'
+import { estaMarcado } from '../../eventos/situacoes'
 import type { AmbienteDoEvento, EventoEsocial, GrupoDoEvento } from '../../tipos'
 import { EVENTOS_POR_LOTE } from '../governo/lote'
 
@@ -13,14 +14,13 @@ export interface EventoACaminho {
   pessoa: string | undefined
   periodo: string | undefined
   criadoEm: string
-  /** O marcado nunca foi: espera o primeiro dia em que o governo o recebe, e não segura ninguém. */
   estado: 'pronto' | 'adiado' | 'marcado' | 'no_governo'
 }
 
 export function eventoACaminho(evento: EventoEsocial, agora: string): EventoACaminho {
   const { id, codigo, empresaId = '', ambiente = 'falso', referencia, criadoEm = '' } = evento
-  const deDepois = evento.tentativas ? 'adiado' : 'marcado'
-  const naFila = (evento.proximaTentativaEm ?? '') > agora ? deDepois : 'pronto'
+  const porTentar = (evento.proximaTentativaEm ?? '') > agora ? 'adiado' : 'pronto'
+  const naFila = estaMarcado(evento, agora) ? 'marcado' : porTentar
   return {
     id,
     codigo,
