@@ -248,7 +248,7 @@ function Refinos({ pessoas, empresas, refino, mudar }: PropsDosRefinos) {
       ),
       funcao: opcoesDosValores(pessoas, funcaoDaPessoa),
       jornada: opcoesDosValores(pessoas, jornadaDaPessoa),
-      situacao: SITUACOES_DA_ESCOLHA.map(situacao => ({ id: situacao, nome: situacao })),
+      situacao: SITUACOES_DA_ESCOLHA,
     }
   }, [pessoas, empresas])
 

@@ -153,7 +153,7 @@ export function FichaEmEdicao(props: PropsDaFichaAberta) {
       <Segmentos
         rotulo="Partes da ficha"
         valor={aba}
-        opcoes={abas.map(({ chave, titulo }) => ({ valor: chave, rotulo: titulo }))}
+        opcoes={abas.map(({ chave, titulo }) => ({ id: chave, nome: titulo }))}
         aoMudar={irParaAba}
       />
       {falha && (

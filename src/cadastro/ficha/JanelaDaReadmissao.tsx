@@ -23,10 +23,9 @@ interface Props {
   aoFechar: () => void
 }
 
-const cargosAEscolher = (cargos: readonly Cargo[], atual: string) =>
-  [...new Set([...(atual ? [atual] : []), ...cargos.flatMap(({ ativo, nome }) => (ativo === false ? [] : nome))])].map(
-    nome => ({ id: nome, nome }),
-  )
+const cargosAEscolher = (cargos: readonly Cargo[], atual: string) => [
+  ...new Set([...(atual ? [atual] : []), ...cargos.flatMap(({ ativo, nome }) => (ativo === false ? [] : nome))]),
+]
 
 export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
   const { cargo = '', salarioCentavos = 0, empresaId = '' } = guardada

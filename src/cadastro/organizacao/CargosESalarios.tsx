@@ -165,9 +165,9 @@ export function CargosESalarios({ parametros, podeGravar }: PropsDaParte) {
             aoMudar={filtro => cargos.filtrar({ filtro })}
             opcoes={FILTROS.filter(([valor]) => comSalarios || !DE_QUEM_VE_SALARIOS.has(valor)).map(
               ([valor, nome]) => ({
-                valor,
+                id: valor,
                 titulo: valor === 'todos' ? `${cargos.contagem.ativos} ativo(s)` : undefined,
-                rotulo: (
+                nome: (
                   <>
                     {nome} <span className="font-normal tabular-nums opacity-80">{cargos.contagem[valor]}</span>
                   </>

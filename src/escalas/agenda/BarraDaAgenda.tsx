@@ -4,6 +4,7 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { lotacaoEmVigor } from '../jornada/lotacao'
@@ -12,19 +13,13 @@ import { type EstadoDaAgenda, inicioDoPeriodo, PERIODOS_DA_AGENDA, SEM_FILTROS }
 import { SITUACOES_DA_AGENDA } from './filtroDaAgenda'
 import type { Agenda } from './useAgenda'
 
-const PERIODOS = PERIODOS_DA_AGENDA.map(dias => ({ valor: String(dias), rotulo: `${dias} dias` }))
-const VISTAS = [
-  { valor: 'posto', rotulo: 'Por posto' },
-  { valor: 'pessoa', rotulo: 'Por pessoa' },
-] as const
+const PERIODOS = PERIODOS_DA_AGENDA.map(dias => ({ id: String(dias), nome: `${dias} dias` }))
+const VISTAS = { posto: 'Por posto', pessoa: 'Por pessoa' }
 const VINCULOS = [
   { id: 'clt', nome: 'CLT' },
   { id: 'freelancer', nome: 'Freelancer' },
 ]
 const SITUACOES = [...SITUACOES_DA_AGENDA].map(([id, { rotulo }]) => ({ id, nome: rotulo }))
-
-const comoOpcoes = (textos: readonly (string | undefined)[]) =>
-  [...new Set(textos.flatMap(texto => texto?.trim() || []))].map(nome => ({ id: nome, nome }))
 
 interface Props {
   agenda: Agenda
@@ -42,8 +37,8 @@ export function BarraDaAgenda({ agenda, estado, mudar, mostrando }: Props) {
     return {
       cliente: [...new Set(postos.map(({ clienteId }) => clienteId))].flatMap(id => clienteDe.get(id) ?? []),
       posto: postos,
-      funcao: comoOpcoes(ativas.map(({ funcionarioId }) => pessoaDe.get(funcionarioId)?.cargo)),
-      jornada: comoOpcoes(ativas.map(({ tipoJornada }) => tipoJornada)),
+      funcao: opcoesDosValores(ativas, ({ funcionarioId }) => pessoaDe.get(funcionarioId)?.cargo),
+      jornada: opcoesDosValores(ativas, ({ tipoJornada }) => tipoJornada),
       vinculo: VINCULOS,
       situacao: SITUACOES,
     }

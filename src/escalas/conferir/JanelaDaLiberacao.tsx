@@ -9,7 +9,6 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -85,10 +84,9 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
   return (
     <Janela
       open
-      salvando={salvando}
       aoFechar={aoFechar}
       title="Escalar por emergência"
-      footer={<RodapeDoFormulario salvando={salvando} rotulo="Ligar a liberação" aoSalvar={ligar} />}
+      principal={{ rotulo: 'Ligar a liberação', gravando: salvando, aoClicar: ligar }}
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-700">
@@ -110,15 +108,13 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
           ))}
         </GrupoForm>
         <CampoForm label="Onde vale" error={erros.escopo} hint={alvoDoEscopo(escopo, contexto).alvoNome}>
-          <Selecao value={escopo} aoEscolher={escopo => mudar({ escopo: escopo as EscopoDaLiberacao })}>
-            {ESCOPOS_DA_LIBERACAO.filter(({ valor }) =>
+          <Selecao
+            value={escopo}
+            aoEscolher={escopo => mudar({ escopo: escopo as EscopoDaLiberacao })}
+            opcoes={ESCOPOS_DA_LIBERACAO.filter(({ valor }) =>
               valor === 'global' ? cuidaDeTodos : alvoDoEscopo(valor, contexto).alvoId,
-            ).map(({ valor, rotulo }) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+            ).map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))}
+          />
         </CampoForm>
         <CampoForm label="Motivo da emergência" required error={erros.motivo} hint="Aparece no papel e no histórico.">
           <CaixaDeTexto value={motivo} maxLength={500} aoMudar={motivo => mudar({ motivo })} />

@@ -32,10 +32,7 @@ import { AVISO_CLT_COMO_DIARIA, extraSelecionavel, somarExtras } from './extra'
 import { destaquesDosExtras, papelDosExtras, temCltComoDiaria } from './papelDosExtras'
 import { useExtras } from './useExtras'
 
-const VISTAS = [
-  { valor: 'pendentes', rotulo: 'Pendentes' },
-  { valor: 'periodo', rotulo: 'Por período' },
-]
+const VISTAS = { pendentes: 'Pendentes', periodo: 'Por período' }
 
 export function ExtrasAPagarPage() {
   const { ator } = useAuth()

@@ -5,7 +5,6 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -18,10 +17,7 @@ import type { Posto, ValorDoExtraNaTabela } from '../tipos'
 import { errosDoValorDoExtra, type FormularioDoValorDoExtra, idDoValorDoExtra, valorParaGravar } from './valorDoExtra'
 
 const OUTRA = '__outra__'
-const NIVEIS = [
-  { valor: 'geral', rotulo: 'Tabela geral' },
-  { valor: 'posto', rotulo: 'Só num posto' },
-] as const
+const NIVEIS = { geral: 'Tabela geral', posto: 'Só num posto' }
 
 interface Props {
   /** Sem id, é uma linha nova. */
@@ -75,33 +71,30 @@ export function JanelaDoValor({ linha, tabela, postos, funcoes, nomeDoPosto, aoF
   return (
     <Janela
       open
-      salvando={salvando}
       aoFechar={aoFechar}
       title={linha.id ? 'Editar o valor' : 'Novo valor'}
-      footer={<RodapeDoFormulario salvando={salvando} rotulo="Gravar o valor" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Gravar o valor', gravando: salvando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <Segmentos rotulo="Onde vale" valor={form.nivel} opcoes={NIVEIS} aoMudar={nivel => mudar({ nivel })} />
         {form.nivel === 'posto' && (
           <CampoForm label="Posto" required error={erros.postoId} hint="Neste posto, vale mais que a tabela geral.">
-            <SelecaoComBusca value={form.postoId} aoEscolher={postoId => mudar({ postoId })}>
-              <option value="">Escolha…</option>
-              {postosAtivos(postos, linha.postoId).map(posto => (
-                <option key={posto.id} value={posto.id}>
-                  {nomeDoPosto(posto)}
-                </option>
-              ))}
-            </SelecaoComBusca>
+            <SelecaoComBusca
+              value={form.postoId}
+              aoEscolher={postoId => mudar({ postoId })}
+              vazio="Escolha…"
+              opcoes={postosAtivos(postos, linha.postoId).map(posto => ({ id: posto.id, nome: nomeDoPosto(posto) }))}
+            />
           </CampoForm>
         )}
         <CampoForm label="Função" required error={!digitando && erros.funcao}>
-          <SelecaoComBusca value={digitando ? OUTRA : form.funcao} ordenar={false} aoEscolher={escolherFuncao}>
-            <option value="">Escolha…</option>
-            {funcoes.map(funcao => (
-              <option key={funcao} value={funcao}>
-                {funcao}
-              </option>
-            ))}
+          <SelecaoComBusca
+            value={digitando ? OUTRA : form.funcao}
+            ordenar={false}
+            aoEscolher={escolherFuncao}
+            vazio="Escolha…"
+            opcoes={funcoes}
+          >
             <option value={OUTRA}>Outra função…</option>
           </SelecaoComBusca>
         </CampoForm>

@@ -6,7 +6,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { textoCasa } from '@/data/ui/listas/busca'
-import { type Filtro, type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { type Filtro, type Opcoes, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useEmpresa } from '@/sessao/empresa'
@@ -17,8 +17,8 @@ const CAMPOS = ['postoId', 'clienteId', 'funcao', 'vinculo', 'status'] as const
 type Campo = (typeof CAMPOS)[number]
 const SEM_FILTROS = { busca: '', postoId: '', clienteId: '', funcao: '', vinculo: '', status: '' }
 
-const VINCULOS = Object.entries(VINCULOS_DO_EXTRA).map(([id, nome]) => ({ id, nome }))
-const SITUACOES = Object.entries(SITUACOES_DO_EXTRA).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+const VINCULOS = VINCULOS_DO_EXTRA
+const SITUACOES = SITUACOES_DO_EXTRA
 
 /** Os extras de um período ou, sem ele, os pendentes de qualquer data; e os filtros que os estreitam. */
 export function useExtras(periodo: Periodo | null) {
@@ -36,7 +36,7 @@ export function useExtras(periodo: Periodo | null) {
   const [escolha, escolher] = useFiltrosDaTela(SEM_FILTROS)
   const { busca } = escolha
 
-  const filtro = (campo: Campo, rotulo: string, opcoes: readonly OpcaoDeFiltro[]): Filtro => ({
+  const filtro = (campo: Campo, rotulo: string, opcoes: Opcoes): Filtro => ({
     rotulo,
     opcoes,
     valor: escolha[campo],

@@ -31,12 +31,7 @@ import { useCadastros, useDireitosNasEscalas } from './useCadastros'
 import { usePanoramaDasEscalas } from './usePanoramaDasEscalas'
 
 const TITULO = 'Escalas & Turnos'
-const ABAS = [
-  { valor: 'lotacoes', rotulo: 'Lotações' },
-  { valor: 'lotes', rotulo: 'Lotes' },
-  { valor: 'trocas', rotulo: 'Trocas' },
-  { valor: 'remanejos', rotulo: 'Remanejos' },
-] as const
+const ABAS = { lotacoes: 'Lotações', lotes: 'Lotes', trocas: 'Trocas', remanejos: 'Remanejos' }
 const NENHUMA: ReadonlySet<string> = new Set()
 
 function Escalas({ cadastros }: { cadastros: Cadastros }) {

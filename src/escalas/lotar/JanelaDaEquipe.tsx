@@ -7,7 +7,6 @@ import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -161,9 +160,8 @@ export function JanelaDaEquipe({ cadastros: aoVivo, postoId: postoInicial = '', 
       size="xl"
       title={TITULO}
       alterada={pessoas.length > 0}
-      salvando={!!aoCriar}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={!!aoCriar} rotulo="Criar as escalas" aoSalvar={criar} />}
+      principal={{ rotulo: 'Criar as escalas', gravando: !!aoCriar, aoClicar: criar }}
     >
       <div className="flex flex-col gap-4">
         <CampoDoPosto cadastros={cadastros} valor={postoId} erro={erros.postoId} aoMudar={setPostoId} />

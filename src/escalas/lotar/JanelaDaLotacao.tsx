@@ -6,7 +6,6 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -159,13 +158,6 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
 
   const tocar = (dia: Dia) =>
     mudar(toque === 'dia' ? { diasAjustados: alternarDia(form.diasAjustados, form, dia) } : alternarFolga(form, dia))
-  const situacao = pode.editar && !mexida && <EncerrarOuReabrir {...props} lotacao={aberta} />
-  const rodape = (
-    <RodapeDoFormulario salvando={salvando} podeSalvar={mexida && !conferencia.lendo} rotulo="Salvar" aoSalvar={salvar}>
-      <ErroNoRodape erro={erro} />
-      {situacao}
-    </RodapeDoFormulario>
-  )
   return (
     <Janela
       open
@@ -173,9 +165,21 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
       title={`Escala de ${nome ?? 'Func. removido'}`}
       subtitulo={conferencia.pessoa?.cargo}
       alterada={mexida}
-      salvando={salvando}
       aoFechar={aoFechar}
-      footer={editavel ? rodape : situacao}
+      footer={
+        <>
+          <ErroNoRodape erro={erro} />
+          {pode.editar && !mexida && <EncerrarOuReabrir {...props} lotacao={aberta} />}
+        </>
+      }
+      principal={
+        editavel && {
+          rotulo: 'Salvar',
+          gravando: salvando,
+          disabled: !mexida || conferencia.lendo,
+          aoClicar: salvar,
+        }
+      }
     >
       <div className="grid gap-6 lg:grid-cols-2">
         <fieldset disabled={!editavel} className="flex min-w-0 flex-col gap-4">

@@ -4,7 +4,6 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import type { LoteDeEscala } from '../tipos'
@@ -52,25 +51,15 @@ export function JanelaDeDesfazer({ loteId, cadastros, aoDesfazer, aoFechar }: Pr
     setAoGravar(null)
   }
 
-  const rodape = (
-    <RodapeDoFormulario
-      salvando={!!aoGravar}
-      podeSalvar={voltam.length > 0}
-      rotulo="Desfazer o lote"
-      aoSalvar={desfazer}
-    >
-      <ErroNoRodape erro={erro} />
-    </RodapeDoFormulario>
-  )
   return (
     <Janela
       open
       size="lg"
       title="Desfazer o lote"
       subtitulo={lote?.titulo}
-      salvando={!!aoGravar}
       aoFechar={aoFechar}
-      footer={rodape}
+      footer={<ErroNoRodape erro={erro} />}
+      principal={{ rotulo: 'Desfazer o lote', gravando: !!aoGravar, disabled: !voltam.length, aoClicar: desfazer }}
     >
       <div className="flex flex-col gap-3">
         {carregando ? (

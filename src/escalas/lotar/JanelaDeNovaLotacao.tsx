@@ -5,7 +5,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -97,13 +96,15 @@ function Formulario({ postoId: postoInicial = '', aoFechar, recado, cadastros }:
     if (criou) aoFechar()
   }
 
-  const rodape = (
-    <RodapeDoFormulario salvando={salvando} podeSalvar={!conferencia.lendo} rotulo="Criar a escala" aoSalvar={criar}>
-      <ErroNoRodape erro={erro} />
-    </RodapeDoFormulario>
-  )
   return (
-    <Janela open size="xl" title="Nova escala" salvando={salvando} aoFechar={aoFechar} footer={rodape}>
+    <Janela
+      open
+      size="xl"
+      title="Nova escala"
+      aoFechar={aoFechar}
+      footer={<ErroNoRodape erro={erro} />}
+      principal={{ rotulo: 'Criar a escala', gravando: salvando, disabled: conferencia.lendo, aoClicar: criar }}
+    >
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-4">
           <SeletorDeQuemLotar

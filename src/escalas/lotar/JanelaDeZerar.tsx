@@ -6,7 +6,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -85,20 +84,15 @@ export function JanelaDeZerar({ candidatos, cadastros, aoZerar, aoFechar }: Prop
       .lotacoesDe(id)
       .filter(lotacaoEmVigor)
       .flatMap(({ postoId }) => cadastros.nomeDoPosto(postoId) ?? [])
-  const rodape = (
-    <RodapeDoFormulario salvando={salvando} rotulo="Zerar a escala" aoSalvar={zerar}>
-      <ErroNoRodape erro={erro} />
-    </RodapeDoFormulario>
-  )
   return (
     <Janela
       open
       size="lg"
       title="Zerar a escala"
       subtitulo="A jornada fica guardada para a volta."
-      salvando={salvando}
       aoFechar={aoFechar}
-      footer={rodape}
+      footer={<ErroNoRodape erro={erro} />}
+      principal={{ rotulo: 'Zerar a escala', gravando: salvando, aoClicar: zerar }}
     >
       <div className="flex flex-col gap-4">
         <GrupoForm label="Pessoas" error={erros.pessoas}>

@@ -4,7 +4,6 @@ import { pluralizar } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { EscalarPorEmergencia } from '../conferir/CaixaDoVeredicto'
@@ -92,25 +91,20 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
     setAoGravar(null)
   }
 
-  const rodape = (
-    <RodapeDoFormulario
-      salvando={!!aoGravar}
-      podeSalvar={itens.length > 0}
-      rotulo={itens.length ? `Aplicar em ${pluralizar(itens.length, 'lotação', 'lotações')}` : 'Aplicar'}
-      aoSalvar={aplicar}
-    >
-      <ErroNoRodape erro={erro} />
-    </RodapeDoFormulario>
-  )
   return (
     <Janela
       open
       size="xl"
       title="Alterar em lote"
       subtitulo={pluralizar(pedido.ids.size, 'lotação marcada', 'lotações marcadas')}
-      salvando={!!aoGravar}
       aoFechar={aoFechar}
-      footer={rodape}
+      footer={<ErroNoRodape erro={erro} />}
+      principal={{
+        rotulo: itens.length ? `Aplicar em ${pluralizar(itens.length, 'lotação', 'lotações')}` : 'Aplicar',
+        gravando: !!aoGravar,
+        disabled: !itens.length,
+        aoClicar: aplicar,
+      }}
     >
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-3">

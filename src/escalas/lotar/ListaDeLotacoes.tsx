@@ -53,10 +53,7 @@ const ZERADAS = [
   { id: 'mes', nome: 'Zerada neste mês' },
   { id: 'mes-anterior', nome: 'Zerada no mês anterior' },
 ]
-const VISTAS = [
-  { valor: 'lista', rotulo: 'Lista' },
-  { valor: 'quadro', rotulo: 'Quadro dos dias' },
-] as const
+const VISTAS = { lista: 'Lista', quadro: 'Quadro dos dias' }
 
 function useFiltros({ linhas, vista, setVista }: Props): Filtro[] {
   const opcoes = useMemo(

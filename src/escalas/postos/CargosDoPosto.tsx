@@ -3,7 +3,6 @@ import { emLista } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -46,17 +45,10 @@ export function CargosDoPosto({ posto, dados: { cargos, funcoes }, aoFechar }: P
   return (
     <Janela
       open
-      salvando={salvando}
       aoFechar={aoFechar}
       title={`Cargos do posto — ${posto.nome}`}
-      footer={
-        editaContratos && (
-          <RodapeDoFormulario
-            salvando={salvando}
-            rotulo="Contar estes cargos para o contrato"
-            aoSalvar={() => void salvar()}
-          />
-        )
+      principal={
+        editaContratos && { rotulo: 'Contar estes cargos para o contrato', gravando: salvando, aoClicar: salvar }
       }
     >
       <div className="flex flex-col gap-4">

@@ -60,14 +60,16 @@ export function DescontoPeloContrato({ regra, erro, mudar, textos = DO_CONTRATO 
           </div>
         </CartaoDeLinha>
       ))}
-      <Selecao aria-label="Incluir uma ausência" value="" aoEscolher={valor => valor && comO(valor, {})}>
-        <option value="">Incluir uma ausência…</option>
-        {MOTIVOS.filter(motivo => !motivos[motivo]).map(motivo => (
-          <option key={motivo} value={motivo}>
-            {ROTULOS_DAS_AUSENCIAS[motivo]}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        aria-label="Incluir uma ausência"
+        value=""
+        aoEscolher={valor => valor && comO(valor, {})}
+        vazio="Incluir uma ausência…"
+        opcoes={MOTIVOS.filter(motivo => !motivos[motivo]).map(motivo => ({
+          id: motivo,
+          nome: ROTULOS_DAS_AUSENCIAS[motivo],
+        }))}
+      />
       <NotaDoFormulario>
         {resumoDaRegraDeAusencia(regra) ?? `Toque em um vale para mudar. Herda = ${textos.herda.toLowerCase()}.`}
       </NotaDoFormulario>

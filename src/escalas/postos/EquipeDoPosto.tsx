@@ -112,10 +112,10 @@ export function EquipeDoPosto({ linha, contratos, postos, aoFechar }: Props) {
           rotulo="O que ver"
           valor={vista}
           aoMudar={setVista}
-          opcoes={[
-            { valor: 'atual', rotulo: 'Dados atuais' },
-            { valor: 'historico', rotulo: livro.data.length ? `Histórico (${livro.data.length})` : 'Histórico' },
-          ]}
+          opcoes={{
+            atual: 'Dados atuais',
+            historico: livro.data.length ? `Histórico (${livro.data.length})` : 'Histórico',
+          }}
         />
         {vista === 'atual' ? (
           <>

@@ -7,7 +7,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { desdeQuandoAoAbrir } from '@/data/ui/formulario/respostaDesdeQuando'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
@@ -74,22 +73,20 @@ const SecaoDaIdentificacao = ({
         />
       </CampoForm>
       <CampoForm label="Contrato">
-        <Selecao value={form.contratoId} aoEscolher={contratoId => mudar({ contratoId })}>
-          <option value="">Sem contrato</option>
-          {contratos
+        <Selecao
+          value={form.contratoId}
+          aoEscolher={contratoId => mudar({ contratoId })}
+          vazio="Sem contrato"
+          opcoes={contratos
             .filter(({ id, clienteId }) => clienteId === form.clienteId || id === form.contratoId)
-            .map(({ id, numero, descricao, status }) => (
-              <option key={id} value={id}>
-                {[numero, descricao, status !== 'Ativo' && status].filter(Boolean).join(' · ')}
-              </option>
-            ))}
-        </Selecao>
+            .map(({ id, numero, descricao, status }) => ({
+              id,
+              nome: [numero, descricao, status !== 'Ativo' && status].filter(Boolean).join(' · '),
+            }))}
+        />
       </CampoForm>
       <CampoForm label="Situação" hint={fechaEm && `Fecha em ${diaBr(fechaEm)}, com o contrato.`}>
-        <Selecao value={form.status} aoEscolher={status => mudar({ status })}>
-          <option>{POSTO_ATIVO}</option>
-          <option>{POSTO_INATIVO}</option>
-        </Selecao>
+        <Selecao value={form.status} aoEscolher={status => mudar({ status })} opcoes={[POSTO_ATIVO, POSTO_INATIVO]} />
       </CampoForm>
     </GradeDoFormulario>
     <CartoesDeOpcao
@@ -143,7 +140,6 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, ao
     <FormularioEmJanela
       tipo={id ? 'Posto de serviço' : undefined}
       titulo={posto?.nome ?? 'Novo posto'}
-      salvando={salvando}
       alterada={alterado}
       aoFechar={aoFechar}
       secoes={[
@@ -156,14 +152,12 @@ export function JanelaDoPosto({ posto, riscos, clientes, contratos, aoFechar, ao
         { id: 'risco', titulo: 'Risco e laudo' },
         ...(comData.length ? [{ id: 'mudanca', titulo: 'O que mudou', alerta: desdeQuando === null }] : []),
       ]}
-      rodape={
-        <RodapeDoFormulario
-          salvando={salvando}
-          podeSalvar={!!ator && atorPode(ator, id ? 'editar' : 'inserir')}
-          rotulo={id ? 'Salvar' : 'Criar posto'}
-          aoSalvar={salvar}
-        />
-      }
+      principal={{
+        rotulo: id ? 'Salvar' : 'Criar posto',
+        gravando: salvando,
+        disabled: !ator || !atorPode(ator, id ? 'editar' : 'inserir'),
+        aoClicar: salvar,
+      }}
     >
       <SecaoDaIdentificacao {...secao} fechaEm={posto?.fechaEm} clientes={clientes} contratos={contratos} />
       <SecoesDoLugar {...secao} />

@@ -77,14 +77,12 @@ function ConvencaoDaCategoria({ form, mudar, categoria, uf, convencoes, soDosVal
         <Selecao
           value={escolhidaId}
           aoEscolher={valor => mudar({ convencoes: { ...outras, ...(valor && { [categoria]: valor }) } })}
-        >
-          <option value="">{varias ? '— escolha a base —' : '— não se aplica a este posto —'}</option>
-          {opcoes.map(({ id, nome, municipios }) => (
-            <option key={id} value={id}>
-              {nome} ({municipios?.length ? `${municipios.length} mun.` : 'estado inteiro'})
-            </option>
-          ))}
-        </Selecao>
+          vazio={varias ? '— escolha a base —' : '— não se aplica a este posto —'}
+          opcoes={opcoes.map(({ id, nome, municipios }) => ({
+            id,
+            nome: `${nome} (${municipios?.length ? `${municipios.length} mun.` : 'estado inteiro'})`,
+          }))}
+        />
       </CampoForm>
       {varias && !escolhida && (
         <NotaDoFormulario tom="atencao">

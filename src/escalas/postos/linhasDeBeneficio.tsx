@@ -102,13 +102,11 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
       }
     >
       <CampoForm label="Categoria">
-        <Selecao value={linha.categoria} aoEscolher={categoria => mudar({ categoria: categoria as CategoriaDoPosto })}>
-          {CATEGORIAS_DO_POSTO.map(categoria => (
-            <option key={categoria} value={categoria}>
-              {NOMES_DAS_CATEGORIAS[categoria]}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={linha.categoria}
+          aoEscolher={categoria => mudar({ categoria: categoria as CategoriaDoPosto })}
+          opcoes={CATEGORIAS_DO_POSTO.map(categoria => ({ id: categoria, nome: NOMES_DAS_CATEGORIAS[categoria] }))}
+        />
       </CampoForm>
       <CampoForm label="Vale">
         <Selecao value={linha.tipo} aoEscolher={tipo => mudar({ tipo: tipo as 'VR' | 'VA' })} opcoes={['VR', 'VA']} />
@@ -126,7 +124,7 @@ export function LinhaDoVale({ posto, config, empresaId, ...daLinha }: PropsDoVal
 
 export function LinhaDoPerfil({ config, ...daLinha }: PropsDaLinha<LinhaDePerfilDoPosto> & { config: ParametrosDoDp }) {
   const { linha, mudar } = daLinha
-  const funcoes = new Set([...config.cargos.map(({ nome }) => nome), linha.funcao].filter(Boolean))
+  const funcoes = new Set([...config.cargos.map(({ nome }) => nome), linha.funcao ?? ''].filter(Boolean))
   const avisos: string[] = []
   linhasDoPerfilDoPosto([linha], avisos, config.perfis)
   return (
@@ -137,24 +135,26 @@ export function LinhaDoPerfil({ config, ...daLinha }: PropsDaLinha<LinhaDePerfil
       situacao={avisos[0] && <AvisoEmLinha>{avisos[0]}</AvisoEmLinha>}
     >
       <CampoForm label="Função">
-        <Selecao value={linha.funcao ?? ''} aoEscolher={funcao => mudar({ funcao: funcao || null })}>
-          <option value="">Todas as funções</option>
-          {Array.from(funcoes, funcao => (
-            <option key={funcao}>{funcao}</option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={linha.funcao ?? ''}
+          aoEscolher={funcao => mudar({ funcao: funcao || null })}
+          vazio="Todas as funções"
+          opcoes={[...funcoes]}
+        />
       </CampoForm>
       <CampoForm label="Perfil" className="sm:col-span-2">
-        <Selecao value={linha.perfilId} error={!linha.perfilId} aoEscolher={perfilId => mudar({ perfilId })}>
-          <option value="">Escolha o perfil</option>
-          {config.perfis
+        <Selecao
+          value={linha.perfilId}
+          error={!linha.perfilId}
+          aoEscolher={perfilId => mudar({ perfilId })}
+          vazio="Escolha o perfil"
+          opcoes={config.perfis
             .filter(({ id, arquivado }) => !arquivado || id === linha.perfilId)
-            .map(({ id, nome, arquivado }) => (
-              <option key={id} value={id}>
-                {`${nome || 'Sem nome'}${arquivado ? ' (arquivado)' : ''}`}
-              </option>
-            ))}
-        </Selecao>
+            .map(({ id, nome, arquivado }) => ({
+              id,
+              nome: `${nome || 'Sem nome'}${arquivado ? ' (arquivado)' : ''}`,
+            }))}
+        />
       </CampoForm>
     </LinhaComVigencia>
   )

@@ -66,14 +66,14 @@ interface PropsDoDia {
 
 const EscolhaDoDia = ({ rotulo, dias, valor, erro, aoMudar }: PropsDoDia) => (
   <CampoForm label={rotulo} required error={erro}>
-    <Selecao value={valor} ordenar={false} disabled={!dias.length} aoEscolher={aoMudar}>
-      <option value="">Escolha…</option>
-      {dias.map(dia => (
-        <option key={dia} value={dia}>
-          {`${NOMES_CURTOS_DOS_DIAS[diaDaSemana(dia)]}, ${diaBr(dia)}`}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao
+      value={valor}
+      ordenar={false}
+      disabled={!dias.length}
+      aoEscolher={aoMudar}
+      vazio="Escolha…"
+      opcoes={dias.map(dia => ({ id: dia, nome: `${NOMES_CURTOS_DOS_DIAS[diaDaSemana(dia)]}, ${diaBr(dia)}` }))}
+    />
   </CampoForm>
 )
 

@@ -124,16 +124,17 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
     <div className="flex min-w-0 flex-col gap-3">
       <h3 className="text-sm font-semibold text-slate-900">{`Remanejo de ${pedido.escala.funcionarioNome || 'posto'}`}</h3>
       <CampoForm label="Posto de destino" required error={erros.paraPostoId}>
-        <Selecao value={form.paraPostoId} aoEscolher={paraPostoId => mudar({ paraPostoId })}>
-          <option value="">Escolha…</option>
-          {postosAtivos(postos)
+        <Selecao
+          value={form.paraPostoId}
+          aoEscolher={paraPostoId => mudar({ paraPostoId })}
+          vazio="Escolha…"
+          opcoes={postosAtivos(postos)
             .filter(({ id }) => id !== lotacao.postoId)
-            .map(({ id, nome, clienteId }) => (
-              <option key={id} value={id}>
-                {[nome, nomeDoCliente(clienteId)].filter(Boolean).join(' — ')}
-              </option>
-            ))}
-        </Selecao>
+            .map(({ id, nome, clienteId }) => ({
+              id,
+              nome: [nome, nomeDoCliente(clienteId)].filter(Boolean).join(' — '),
+            }))}
+        />
       </CampoForm>
       <div className={DUAS_COLUNAS}>
         <CampoForm label="Primeiro dia" required error={erros.deISO}>

@@ -112,7 +112,7 @@ export function ListaDoHistorico<R extends { id: string; estado: string }>(props
             todos: 'Todas',
             valor: estado,
             aoMudar: filtrar('estado'),
-            opcoes: Object.entries(estados).map(([id, nome]) => ({ id, nome })),
+            opcoes: estados,
             ordenar: false,
           },
         ]}

@@ -11,17 +11,8 @@ import {
   precisaDecidirSalario,
 } from '../jornada/escalaZerada'
 
-const opcoes = (rotulos: Readonly<Record<string, string>>) =>
-  Object.entries({ '': 'Escolha…', ...rotulos }).map(([valor, rotulo]) => (
-    <option key={valor} value={valor}>
-      {rotulo}
-    </option>
-  ))
-
 export const SelecaoDoSalario = comoCampo((props: PropsDaSelecao) => (
-  <Selecao ordenar={false} {...props}>
-    {opcoes(OPCOES_DE_SALARIO)}
-  </Selecao>
+  <Selecao ordenar={false} vazio="Escolha…" opcoes={OPCOES_DE_SALARIO} {...props} />
 ))
 
 interface Props {
@@ -53,9 +44,9 @@ export const CamposDoMotivo = ({
           aoMudarMotivo(valor)
           aoMudarSalario('')
         }}
-      >
-        {opcoes(MOTIVOS_DE_ZERAR)}
-      </Selecao>
+        vazio="Escolha…"
+        opcoes={MOTIVOS_DE_ZERAR}
+      />
     </CampoForm>
     <CampoForm
       label={motivo === 'outro' ? 'Qual é o motivo?' : 'Observação (opcional — nº do benefício, protocolo…)'}

@@ -47,12 +47,7 @@ interface Linha {
   especie: Especie
 }
 
-const FILTROS = [
-  { valor: 'todas', rotulo: 'Todas' },
-  { valor: 'entrada', rotulo: 'Entradas' },
-  { valor: 'intervalo', rotulo: 'Intervalos' },
-  { valor: 'saida', rotulo: 'Saídas' },
-] as const
+const FILTROS = { todas: 'Todas', entrada: 'Entradas', intervalo: 'Intervalos', saida: 'Saídas' }
 const TOM_DA_ESPECIE: Record<Especie, Tom> = { entrada: 'ok', intervalo: 'atencao', saida: 'info' }
 
 const especieDe = ({ tipo }: Ponto): Especie =>

@@ -30,13 +30,11 @@ export function CamposDoPeriodoDaFolha({ periodo, mudar }: { periodo: Periodo; m
         />
       </CampoForm>
       <CampoForm label="Fechamento do ponto">
-        <Selecao value={fechamento} aoEscolher={valor => escolher(competencia, valor)}>
-          {FECHAMENTOS.map(dia => (
-            <option key={dia} value={dia}>
-              {rotuloDoFechamento(dia)}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={fechamento}
+          aoEscolher={valor => escolher(competencia, valor)}
+          opcoes={FECHAMENTOS.map(dia => ({ id: String(dia), nome: rotuloDoFechamento(dia) }))}
+        />
       </CampoForm>
       <CamposDeDatas periodo={periodo} mudar={mudar} />
     </>

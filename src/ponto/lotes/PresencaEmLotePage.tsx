@@ -13,12 +13,7 @@ import { AbaDaPresenca } from './presenca/AbaDaPresenca'
 import { useCadastroDoPonto } from './useCadastroDoPonto'
 import { useGravacaoEmLote } from './useGravacaoEmLote'
 
-const ABAS = [
-  { valor: 'presenca', rotulo: 'Dar presença' },
-  { valor: 'faltas', rotulo: 'Só faltas' },
-  { valor: 'importar', rotulo: 'Importar' },
-  { valor: 'lotes', rotulo: 'Lotes' },
-] as const
+const ABAS = { presenca: 'Dar presença', faltas: 'Só faltas', importar: 'Importar', lotes: 'Lotes' }
 
 export function PresencaEmLotePage() {
   const { cadastro, erro, erroDosContratos } = useCadastroDoPonto()

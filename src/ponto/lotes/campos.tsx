@@ -35,14 +35,9 @@ export function CamposDoGrupo({ cadastro: { empresas, clientes, postos }, grupo,
       <Selecao
         value={grupo[campo]}
         aoEscolher={valor => mudar({ ...grupo, ...(campo === 'clienteId' && { postoId: '' }), [campo]: valor })}
-      >
-        <option value="">{todos}</option>
-        {itens.toSorted(porNome).map(({ id, nome }) => (
-          <option key={id} value={id}>
-            {nome}
-          </option>
-        ))}
-      </Selecao>
+        vazio={todos}
+        opcoes={itens.toSorted(porNome).map(({ id, nome = '' }) => ({ id, nome }))}
+      />
     </CampoForm>
   )
   const doCliente = postos.filter(({ clienteId }) => !grupo.clienteId || clienteId === grupo.clienteId)

@@ -36,21 +36,15 @@ export const CamposDaCobertura = ({ pedido, mudar, cobrir, aCobrir, funcoes, dat
         value={pedido.motivo}
         disabled={pedido.motivo === 'vaga'}
         aoEscolher={motivo => mudar({ motivo: motivo as MotivoDaCobertura })}
-      >
-        {(pedido.motivo === 'vaga' ? [['vaga', '—']] : MOTIVOS_DE_QUEM_FALTA).map(([id, rotulo]) => (
-          <option key={id} value={id}>
-            {rotulo}
-          </option>
-        ))}
-      </Selecao>
+        opcoes={pedido.motivo === 'vaga' ? { vaga: '—' } : MOTIVOS_DE_QUEM_FALTA.map(([id, nome]) => ({ id, nome }))}
+      />
     </CampoForm>
     <CampoForm label="Função" className="sm:col-span-2">
-      <Selecao value={pedido.funcao} aoEscolher={funcao => mudar({ funcao })}>
-        {[...new Set([...funcoes, pedido.funcao])].filter(Boolean).map(funcao => (
-          <option key={funcao} value={funcao}>
-            {funcao}
-          </option>
-        ))}
+      <Selecao
+        value={pedido.funcao}
+        aoEscolher={funcao => mudar({ funcao })}
+        opcoes={[...new Set([...funcoes, pedido.funcao])].filter(Boolean)}
+      >
         <option value="">O cargo de quem vai</option>
       </Selecao>
     </CampoForm>

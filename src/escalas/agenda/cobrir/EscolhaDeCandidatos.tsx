@@ -84,7 +84,6 @@ function BotaoDoCandidato({
   )
 }
 
-const opcoesDe = (textos: readonly string[]) => [...new Set(textos)].map(nome => ({ id: nome, nome }))
 const CAIXA = 'overflow-y-auto rounded-lg border border-slate-200'
 
 export function EscolhaDeCandidatos({
@@ -102,8 +101,8 @@ export function EscolhaDeCandidatos({
         id,
         nome: `${nome} (${contagem[id as GrupoDaEquipe]})`,
       })),
-      postos: opcoesDe(equipe.map(({ postoAtual }) => postoAtual || SEM_POSTO_FIXO)),
-      cargos: opcoesDe(equipe.map(({ cargo }) => cargo)),
+      postos: [...new Set(equipe.map(({ postoAtual }) => postoAtual || SEM_POSTO_FIXO))],
+      cargos: [...new Set(equipe.map(({ cargo }) => cargo))],
     }
   }, [equipe])
 

@@ -31,14 +31,12 @@ export function FormularioDaFalta({ podeAprovar, gravando, aoLancar, aoCancelar 
       }}
     >
       <CampoForm label="Motivo" required error={erros.motivo}>
-        <Selecao value={falta.motivo} aoEscolher={motivo => mudar({ motivo })}>
-          <option value="">Escolha o motivo</option>
-          {MOTIVOS.map(({ id, rotulo }) => (
-            <option key={id} value={id}>
-              {rotulo}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={falta.motivo}
+          aoEscolher={motivo => mudar({ motivo })}
+          vazio="Escolha o motivo"
+          opcoes={MOTIVOS}
+        />
       </CampoForm>
       <CampoForm
         label="Observação"

@@ -72,13 +72,8 @@ function Degrau({ degrau, erro, aoMudar, aoRemover }: PropsDoDegrau) {
           <Selecao
             value={degrau.intensidade}
             aoEscolher={intensidade => aoMudar({ intensidade: intensidade as IntensidadeDoAlerta })}
-          >
-            {Object.entries(INTENSIDADES).map(([valor, { rotulo }]) => (
-              <option key={valor} value={valor}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+            opcoes={INTENSIDADES}
+          />
         </CampoForm>
       </GradeDoFormulario>
       <p className="my-2 text-xs text-slate-600">{INTENSIDADES[degrau.intensidade].ajuda}</p>

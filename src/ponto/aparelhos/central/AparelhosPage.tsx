@@ -161,10 +161,10 @@ export function AparelhosPage() {
           valor={aba}
           aoMudar={setAba}
           opcoes={[
-            { valor: 'todos', rotulo: `Todos (${aparelhos.length})` },
+            { id: 'todos', nome: `Todos (${aparelhos.length})` },
             ...ABAS.map(valor => ({
-              valor,
-              rotulo: `${ESPECIES_DE_APARELHO[valor].aba} (${porAba.get(valor)?.length ?? 0})`,
+              id: valor,
+              nome: `${ESPECIES_DE_APARELHO[valor].aba} (${porAba.get(valor)?.length ?? 0})`,
             })),
           ]}
         />

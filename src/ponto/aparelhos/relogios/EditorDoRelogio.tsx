@@ -5,7 +5,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
@@ -110,17 +109,11 @@ export function EditorDoRelogio({ relogio, lugares, podeEditar, aoFechar }: Prop
     <Janela
       open
       size="lg"
-      salvando={ocupado}
       aoFechar={aoFechar}
       title={relogio.nome || 'Relógio'}
       subtitulo={dePonto ? lugares.clientes.get(relogio.clienteId ?? '')?.nome : 'Quiosque de eventos'}
-      footer={
-        podeEditar && (
-          <RodapeDoFormulario rotulo="Salvar" salvando={ocupado} aoSalvar={salvar}>
-            <BotaoDeAtivar relogio={relogio} />
-          </RodapeDoFormulario>
-        )
-      }
+      footer={podeEditar && <BotaoDeAtivar relogio={relogio} />}
+      principal={podeEditar && { rotulo: 'Salvar', gravando: ocupado, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         {!estaAtivo(relogio) && <Aviso>Desativado: nenhum tablet se pareia com ele nem bate ponto.</Aviso>}

@@ -68,14 +68,13 @@ export function EscolhaDosPostosDoRelogio({
           )
         })}
       </ul>
-      <Selecao aria-label={rotulo} value="" aoEscolher={novo => novo && aoMudar([...valor, novo])}>
-        <option value="">{`${rotulo}…`}</option>
-        {opcoes.map(({ id, texto }) => (
-          <option key={id} value={id}>
-            {texto}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        aria-label={rotulo}
+        value=""
+        aoEscolher={novo => novo && aoMudar([...valor, novo])}
+        vazio={`${rotulo}…`}
+        opcoes={opcoes.map(({ id, texto }) => ({ id, nome: texto }))}
+      />
       {deOutros > 0 && <Aviso>{avisoDeOutroCliente(deOutros)}</Aviso>}
     </div>
   )

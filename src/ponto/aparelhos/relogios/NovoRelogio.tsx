@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -48,17 +47,9 @@ export function NovoRelogio({ lugares, aoCriar, aoFechar }: Props) {
   return (
     <Janela
       open
-      salvando={ocupado}
       aoFechar={aoFechar}
       title="Novo relógio"
-      footer={
-        <RodapeDoFormulario
-          rotulo="Criar relógio"
-          salvando={ocupado}
-          podeSalvar={!!nome.trim() && !!clienteId}
-          aoSalvar={criar}
-        />
-      }
+      principal={{ rotulo: 'Criar relógio', gravando: ocupado, disabled: !nome.trim() || !clienteId, aoClicar: criar }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required hint="É por ele que a equipe acha o relógio.">

@@ -8,10 +8,7 @@ const FORMATOS = {
   tablet: { largura: 1024, altura: 640, borda: 18 },
   celular: { largura: 390, altura: 780, borda: 14 },
 }
-const OPCOES = [
-  { valor: 'tablet', rotulo: 'Tablet' },
-  { valor: 'celular', rotulo: 'Celular' },
-] as const
+const OPCOES = { tablet: 'Tablet', celular: 'Celular' }
 const MAIOR_ALTURA = 560
 
 /** A tela do relógio no tamanho de verdade, encolhida para caber. */

@@ -1,18 +1,15 @@
 import { useMemo } from 'react'
 import { FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
-import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { OpcaoDeFiltro, Opcoes } from '@/data/ui/listas/opcoes'
 import { opcoesDosPostos } from '@/escalas/jornada/postoComCliente'
 import { ORDEM_DAS_BATIDAS } from '../../frequencia/tiposDeBatida'
 import type { Ponto } from '../../tipos'
 import type { QuadroDoPonto } from '../useQuadroDoPonto'
 import { type FiltrosDaAuditoria, FORMAS_DA_BATIDA, ROTULOS_DO_LOCAL, SEM_APARELHO, SEM_FILTROS } from './marcacoes'
 
-const opcoesDe = (pares: Iterable<readonly [string, string]>): OpcaoDeFiltro[] =>
-  [...pares].map(([id, nome]) => ({ id, nome }))
+const opcoesDe = (nomes: ReadonlyMap<string, string>): OpcaoDeFiltro[] => [...nomes].map(([id, nome]) => ({ id, nome }))
 
-const TIPOS = opcoesDe(ORDEM_DAS_BATIDAS.map(tipo => [tipo, tipo]))
 const FORMAS = opcoesDe(FORMAS_DA_BATIDA)
-const LOCAIS = opcoesDe(Object.entries(ROTULOS_DO_LOCAL))
 
 function aparelhosDe(pontos: readonly Ponto[]): OpcaoDeFiltro[] {
   const nomes = new Map([[SEM_APARELHO, 'Sem aparelho']])
@@ -31,12 +28,7 @@ interface Props {
 export function FiltrosDasMarcacoes({ valor, aoMudar, quadro, lidas }: Props) {
   const aparelhos = useMemo(() => aparelhosDe(lidas ?? []), [lidas])
   const postos = useMemo(() => opcoesDosPostos(quadro.postos, quadro.clientes), [quadro])
-  const filtro = (
-    campo: keyof FiltrosDaAuditoria,
-    rotulo: string,
-    opcoes: readonly OpcaoDeFiltro[],
-    todos?: string,
-  ) => ({
+  const filtro = (campo: keyof FiltrosDaAuditoria, rotulo: string, opcoes: Opcoes, todos?: string) => ({
     rotulo,
     opcoes,
     todos,
@@ -48,9 +40,9 @@ export function FiltrosDasMarcacoes({ valor, aoMudar, quadro, lidas }: Props) {
       filtros={[
         filtro('pessoa', 'Pessoa', quadro.funcionarios, 'Todas'),
         filtro('posto', 'Posto', postos),
-        { ...filtro('tipo', 'Tipo', TIPOS), ordenar: false },
+        { ...filtro('tipo', 'Tipo', ORDEM_DAS_BATIDAS), ordenar: false },
         { ...filtro('forma', 'Forma', FORMAS, 'Todas'), ordenar: false },
-        { ...filtro('local', 'Local', LOCAIS), ordenar: false },
+        { ...filtro('local', 'Local', ROTULOS_DO_LOCAL), ordenar: false },
         filtro('aparelho', 'Aparelho', aparelhos),
       ]}
       extraAtivo={!!valor.empresa}

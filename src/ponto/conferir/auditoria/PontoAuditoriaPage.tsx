@@ -38,11 +38,8 @@ import { TabelaDeJornadas } from './TabelaDeJornadas'
 import { TabelaDeMarcacoes } from './TabelaDeMarcacoes'
 import { useAuditoria } from './useAuditoria'
 
-const VISTAS = [
-  { valor: 'marcacoes', rotulo: 'Marcações' },
-  { valor: 'jornadas', rotulo: 'Jornadas' },
-] as const
-type Vista = (typeof VISTAS)[number]['valor']
+const VISTAS = { marcacoes: 'Marcações', jornadas: 'Jornadas' }
+type Vista = keyof typeof VISTAS
 
 /** O navegador descarta os arquivos que chegam em rajada. */
 const ENTRE_ARQUIVOS_MS = 200

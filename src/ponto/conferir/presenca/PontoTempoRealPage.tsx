@@ -31,10 +31,7 @@ const CONTADORES = [
 
 const NO_POSTO = 'noPosto'
 
-const VISTAS = [
-  { valor: 'cliente', rotulo: 'Por cliente' },
-  { valor: 'pessoa', rotulo: 'Por pessoa' },
-] as const
+const VISTAS = { cliente: 'Por cliente', pessoa: 'Por pessoa' }
 
 /** Com tão pouca gente à vista, ninguém quer abrir cliente por cliente. */
 const CABEM_ABERTAS = 40

@@ -23,11 +23,7 @@ import {
 } from './acompanhamento'
 import { type AndamentoDosLembretes, lembrarPendentes } from './lembrarPendentes'
 
-const VISTAS = [
-  { valor: 'linhas', rotulo: 'Por pessoa' },
-  { valor: 'porPosto', rotulo: 'Por posto' },
-  { valor: 'porCliente', rotulo: 'Por cliente' },
-] as const
+const VISTAS = { linhas: 'Por pessoa', porPosto: 'Por posto', porCliente: 'Por cliente' }
 
 const TOTAIS = [
   ['enviados', 'Enviados'],
@@ -91,7 +87,7 @@ interface Props {
 
 export function PainelDoAcompanhamento({ competencia, acompanhamento, aoFechar }: Props) {
   const notificar = useToast()
-  const [vista, setVista] = useState<(typeof VISTAS)[number]['valor']>('linhas')
+  const [vista, setVista] = useState<keyof typeof VISTAS>('linhas')
   const [lembretes, setLembretes] = useState<AndamentoDosLembretes | null>(null)
   const { linhas, totais } = acompanhamento
   const lembraveis = linhas.filter(({ lembravel }) => lembravel)
