@@ -28,7 +28,7 @@ const AvisoDoCa = ({ linha }: { linha: LinhaDoItem }) =>
       {linha.ca.situacao === 'vencido' ? (
         <span className="text-red-700">vencido</span>
       ) : (
-        <span className="text-amber-800">vence em {linha.ca.dias} d</span>
+        <span className="whitespace-nowrap text-amber-800">vence em {linha.ca.dias} d</span>
       )}
     </>
   )

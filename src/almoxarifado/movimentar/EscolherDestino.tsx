@@ -2,6 +2,7 @@ import { type ReactNode, useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import type { DestinoDoAlmoxarifado } from '../tiposDoMaterial'
@@ -92,6 +93,7 @@ export function EscolherDestino({
             rotulo={tipo === 'pessoa' ? 'Pessoa' : 'Posto'}
             placeholder={tipo === 'pessoa' ? 'Nome ou matrícula…' : 'Nome do posto…'}
             opcoes={opcoes}
+            semNinguem={tipo === 'posto' ? SEM_CADASTRO.posto : undefined}
             valor={escolhido}
             permiteVazio
             aoMudar={id =>

@@ -249,7 +249,7 @@ function Formulario(pedido: PedidoDeDocumento) {
         )}
         {tipo === 'saida' && destino && rosto.desenhoAgora && (
           <CapturaDeAssinatura
-            key={paraPessoa ? destino.funcionarioId : destino.tipo}
+            key={dono?.id ?? 'setor'}
             nomePadrao={paraPessoa ? destino.nome : ''}
             nomeTravado={paraPessoa}
             obrigatoria={documento.precisaAssinatura}
