@@ -3,7 +3,7 @@ import { type Filtro, iguais } from '@nuvem/comum/consulta'
 import { recusarSe } from '@nuvem/comum/erros'
 import { ehCriacao, mudou, naoApaga, naoMudou, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { semUso } from '@nuvem/comum/semUso'
-import { type DadosCrus, decodificar } from '@nuvem/comum/valores'
+import { comoMapa, type DadosCrus, decodificar } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { paraMs } from '@/data/calendario/fuso'
 import { chegouTarde, horaAceita } from '@/data/offline/horaDoAparelho'
@@ -19,7 +19,7 @@ import { lerCnhDoCondutor, pendenciasDaLiberacaoDaCnh } from './regras/cnh'
 import { comAsVistorias, conferirEntrada } from './regras/entradaDaVistoria'
 import { diaNoFusoDaFrota, estadoDoVeiculo } from './regras/frota'
 import { CAMPOS_DA_DECISAO } from './regras/registroDaVistoria'
-import { inteiroEntre, mapa, numero } from './regras/valores'
+import { inteiroEntre, numero } from './regras/valores'
 import { KM_MAXIMO, lerConfigDaFrota, lerVeiculo } from './regras/veiculo'
 import { lerVistoria } from './regras/vistoria'
 
@@ -36,11 +36,11 @@ const PESSOAS_DO_VEICULO = ['recebedoresUids', 'recebedores', 'responsaveisMensa
 
 export const assinaLiberacaoDeKm = ({ uid, nome }: Ator, { liberacaoKm }: DadosCrus): DadosCrus =>
   liberacaoKm
-    ? { liberacaoKm: { porUid: uid, porNome: nome, motivo: mapa(liberacaoKm).motivo, em: { $m: 'hora' } } }
+    ? { liberacaoKm: { porUid: uid, porNome: nome, motivo: comoMapa(liberacaoKm).motivo, em: { $m: 'hora' } } }
     : {}
 
 function liberaKm(quem: Ator, { depois }: MudancaDeDocumento): boolean {
-  const { porUid, motivo } = mapa(depois?.liberacaoKm)
+  const { porUid, motivo } = comoMapa(depois?.liberacaoKm)
   const completa = porUid === quem.uid && typeof motivo === 'string' && motivo.trim() !== ''
   return atorPode(quem, 'frotaLiberarKm') && (!depois?.liberacaoKm || completa)
 }
@@ -288,7 +288,7 @@ export const escreveCondutor: Escreve = (quem, mudanca) => {
   const { depois } = mudanca
   if (!depois || !temPapel(quem, ...OPERACAO) || !atorPode(quem, 'editar')) return false
   if (!mudou(mudanca, 'liberacao') || !depois.liberacao) return ehAdmin(quem) || !mudou(mudanca, 'liberacao')
-  const { motivo, ate, porUid } = mapa(depois.liberacao)
+  const { motivo, ate, porUid } = comoMapa(depois.liberacao)
   const hoje = diaNoFusoDaFrota(new Date())
   return ehAdmin(quem) && porUid === quem.uid && !pendenciasDaLiberacaoDaCnh(motivo, ate, hoje).length
 }

@@ -1,8 +1,10 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { lista, mapa, texto, umDe } from '@/frota/regras/valores'
-import { caminhosDe, porcentagem, SECAO_PADRAO } from './checklistMotor'
+import { porcentagem } from '@/data/texto/numeros'
+import { texto, umDe } from '@/frota/regras/valores'
+import { caminhosDe, SECAO_PADRAO } from './checklistMotor'
 import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from './limites'
 
 const PASSOS = ['aberta', 'atribuida', 'resolvida', 'reaberta', 'cancelada', 'prazo'] as const
@@ -74,7 +76,7 @@ const MAXIMO_NO_HISTORICO = 50
 const diaOuNada = (valor: unknown): Dia => (ehDiaIso(valor) ? valor : '')
 
 function lerResolucao(valor: unknown): ResolucaoDaAcao | null {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   if (cru !== valor) return null
   return {
     texto: texto(cru.texto, 1_000),
@@ -86,7 +88,7 @@ function lerResolucao(valor: unknown): ResolucaoDaAcao | null {
 }
 
 export function lerAcao(acao: unknown, id = ''): AcaoDoChecklist {
-  const cru = mapa(acao)
+  const cru = comoMapa(acao)
   return {
     id: texto(cru.id, 160) || id,
     execId: texto(cru.execId, 80),
@@ -112,9 +114,9 @@ export function lerAcao(acao: unknown, id = ''): AcaoDoChecklist {
     prazo: diaOuNada(cru.prazo),
     resolvidaEm: texto(cru.resolvidaEm, 40),
     resolucao: lerResolucao(cru.resolucao),
-    historico: lista(cru.historico)
+    historico: comoLista(cru.historico)
       .slice(-MAXIMO_NO_HISTORICO)
-      .map(mapa)
+      .map(comoMapa)
       .map(({ em, tipo, porNome, texto: escrito }) => ({
         em: texto(em, 40),
         tipo: umDe(tipo, PASSOS, 'aberta'),

@@ -1,6 +1,8 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { paraISO } from '@/data/calendario/fuso'
+import { porcentagem } from '@/data/texto/numeros'
 import type { NumLugar } from '@/escalas/valendo/lugarSemServico'
-import { inteiroEntre, lista, mapa, numero, texto, umDe } from '@/frota/regras/valores'
+import { inteiroEntre, numero, texto, umDe } from '@/frota/regras/valores'
 import { MAXIMO_DE_FOTOS_POR_ITEM, MAXIMO_DE_VIDEOS_POR_ITEM } from './limites'
 
 export const SECAO_PADRAO = 'Geral'
@@ -252,8 +254,8 @@ const OPCOES_PADRAO: readonly OpcaoDoItem[] = [
 ]
 
 function lerOpcoes(valor: unknown): OpcaoDoItem[] {
-  const opcoes = lista(valor)
-    .map(mapa)
+  const opcoes = comoLista(valor)
+    .map(comoMapa)
     .map(({ texto: escrito, boa }) => ({ texto: texto(escrito, 80), boa: boa !== false }))
     .filter(opcao => opcao.texto.trim())
     .slice(0, MAXIMO_DE_OPCOES)
@@ -274,7 +276,7 @@ function lerRegraDaFoto(valor: unknown, tipo: TipoDoItem, tipoConhecido: boolean
 }
 
 export function lerItem(item: unknown, posicao = 0): ItemDoChecklist {
-  const cru = mapa(item)
+  const cru = comoMapa(item)
   const conhecido = umDe(cru.tipo, TIPOS, null)
   const tipo = conhecido ?? 'conforme'
   const deNumero = tipo === 'numero'
@@ -300,9 +302,9 @@ export function lerItem(item: unknown, posicao = 0): ItemDoChecklist {
 const semRepetir = (nomes: readonly string[]): string[] => [...new Set(nomes)]
 
 export function lerModelo(modelo: unknown, id = ''): ModeloLido {
-  const cru = mapa(modelo)
+  const cru = comoMapa(modelo)
   const vistos = new Set<string>()
-  const itens = lista(cru.itens).map((item, posicao) => {
+  const itens = comoLista(cru.itens).map((item, posicao) => {
     const lido = lerItem(item, posicao)
     // Dois itens com o mesmo id dividiriam a mesma resposta.
     const unico = vistos.has(lido.id) ? { ...lido, id: `${lido.id}-${posicao}` } : lido
@@ -447,9 +449,6 @@ function contar(contador: Contador, { resultado, peso }: ItemComNota): void {
   } else contador.informados++
 }
 
-export const porcentagem = (parte: number, todo: number): number | null =>
-  todo ? Math.round((parte / todo) * 100) : null
-
 /** Sem os pontos: um por um, porque um mês de relatórios passa aqui milhões de vezes. */
 const contagemDe = ({ pontos, total, conformes, naoConformes, na, informados }: Contador): Contagem => ({
   pct: porcentagem(pontos, total),
@@ -513,7 +512,7 @@ export const statusDaExecucao = ({ naoConformes }: Pick<NotaDoChecklist, 'naoCon
 // Execuções guardadas
 
 export const caminhosDe = (valor: unknown): string[] =>
-  lista(valor).filter((caminho): caminho is string => typeof caminho === 'string' && caminho !== '')
+  comoLista(valor).filter((caminho): caminho is string => typeof caminho === 'string' && caminho !== '')
 
 function lerResultado({ resultado, ok }: Record<string, unknown>): ResultadoDoItem {
   return umDe(resultado, RESULTADOS, conformeSe(ok !== false))
@@ -525,7 +524,7 @@ function fotosDoItem({ fotos, fotoUrl }: Record<string, unknown>): string[] {
 }
 
 function lerItemDaExecucao(item: unknown, posicao: number): ItemLido {
-  const cru = mapa(item)
+  const cru = comoMapa(item)
   return {
     itemId: texto(cru.itemId, 60) || `it-${posicao}`,
     nome: texto(cru.nome, 200) || `Item ${posicao + 1}`,
@@ -542,20 +541,20 @@ function lerItemDaExecucao(item: unknown, posicao: number): ItemLido {
 }
 
 function lerGeo(valor: unknown): ExecucaoLida['geo'] {
-  const { lat, lng } = mapa(valor)
+  const { lat, lng } = comoMapa(valor)
   return numero(lat) === null || numero(lng) === null ? null : { lat: lat as number, lng: lng as number }
 }
 
 function lerAssinatura(valor: unknown): ExecucaoLida['assinatura'] {
-  const { nome, dataUrl, em } = mapa(valor)
+  const { nome, dataUrl, em } = comoMapa(valor)
   if (typeof dataUrl !== 'string' || !dataUrl.startsWith('data:image/')) return null
   return { nome: texto(nome, 120), dataUrl, em: texto(em, 40) }
 }
 
 /** O que prova, ou não, que a pessoa estava no local; nulo quando o checklist não pedia a placa. */
 export function presencaNoLocal(execucao: unknown): PresencaNoLocal | null {
-  const { qrConferencia, qrLido, qrMotivo } = mapa(execucao)
-  const leitura = mapa(qrLido)
+  const { qrConferencia, qrLido, qrMotivo } = comoMapa(execucao)
+  const leitura = comoMapa(qrLido)
   const em = texto(leitura.em, 40) || null
   const conferencia = umDe(qrConferencia, ['conferido', 'nao-confere'], null)
   if (conferencia) return { situacao: conferencia, motivo: '', em }
@@ -565,7 +564,7 @@ export function presencaNoLocal(execucao: unknown): PresencaNoLocal | null {
 }
 
 export function lerExecucao(execucao: unknown, id = ''): ExecucaoLida {
-  const cru = mapa(execucao)
+  const cru = comoMapa(execucao)
   return {
     id: texto(cru.id, 80) || id,
     checklistId: texto(cru.checklistId, 80),
@@ -578,7 +577,7 @@ export function lerExecucao(execucao: unknown, id = ''): ExecucaoLida {
     clienteNome: texto(cru.clienteNome, 160),
     observacoes: texto(cru.observacoes, 2_000),
     geo: lerGeo(cru.geo),
-    itens: lista(cru.respostas).map(lerItemDaExecucao),
+    itens: comoLista(cru.respostas).map(lerItemDaExecucao),
     assinatura: lerAssinatura(cru.assinatura),
     meta: inteiroEntre(cru.meta, 1, 100),
     presenca: presencaNoLocal(cru),
@@ -587,9 +586,9 @@ export function lerExecucao(execucao: unknown, id = ''): ExecucaoLida {
 
 /** A execução com o desenho da assinatura, que mora noutro registro. */
 export const comAssinatura = (execucao: unknown, assinatura: unknown): unknown => {
-  const { assinatura: quem, ...resto } = mapa(execucao)
-  const { dataUrl } = mapa(assinatura)
-  return { ...resto, assinatura: dataUrl ? { ...mapa(quem), dataUrl } : quem }
+  const { assinatura: quem, ...resto } = comoMapa(execucao)
+  const { dataUrl } = comoMapa(assinatura)
+  return { ...resto, assinatura: dataUrl ? { ...comoMapa(quem), dataUrl } : quem }
 }
 
 export const extensaoDoVideo = (tipo: string): 'mp4' | 'webm' => (/mp4/i.test(tipo) ? 'mp4' : 'webm')

@@ -3,12 +3,12 @@ import { serveDeId } from '@nuvem/comum/caminhos'
 import { ehCriacao, naoMudou } from '@nuvem/comum/mudanca'
 import { semUso } from '@nuvem/comum/semUso'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { comoLista } from '@nuvem/comum/valores'
 import { ehDesenho } from '@/assinaturas/pad/ehDesenho'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { disseQuemE, quemFez } from '@/escalas/noPosto/quemFez'
-import { lista } from '@/frota/regras/valores'
 import { type Ator, atorPode, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
@@ -24,7 +24,7 @@ export const assinaModelo = ({ uid, nome }: Ator, { criadoPorUid }: DadosCrus): 
 
 /** A de um dia que já passou não se faz outra vez; a de ontem à noite pode estar a meio. */
 const aindaSeFaz = ({ diasSemana, data }: DadosCrus): boolean =>
-  lista(diasSemana).length > 0 || (typeof data === 'string' && data >= somarDias(hoje(), -1))
+  comoLista(diasSemana).length > 0 || (typeof data === 'string' && data >= somarDias(hoje(), -1))
 
 export const escreveModelo: Escreve = (quem, mudanca, _outro, procurar) => {
   const { antes, depois } = mudanca

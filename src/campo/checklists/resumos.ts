@@ -3,13 +3,8 @@ import { FUSO_DO_NEGOCIO, horaDoInstante, paraMs, partesNoFuso } from '@/data/ca
 import { minutosEntre } from '@/data/mapa/posicao'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
 import { compararTexto, emLista } from '@/data/texto/basico'
-import {
-  type ExecucaoLida,
-  type NotaDoChecklist,
-  notaDaExecucao,
-  type PresencaNoLocal,
-  porcentagem,
-} from './checklistMotor'
+import { porcentagem } from '@/data/texto/numeros'
+import { type ExecucaoLida, type NotaDoChecklist, notaDaExecucao, type PresencaNoLocal } from './checklistMotor'
 
 export interface ResumoDoPeriodo {
   execucoes: number

@@ -2,8 +2,9 @@ import { type Dia, diaDaSemana, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { type ComPassado, todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
+import { porcentagem } from '@/data/texto/numeros'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
-import { type ExecucaoChecklist, type ModeloChecklist, porcentagem } from './checklistMotor'
+import type { ExecucaoChecklist, ModeloChecklist } from './checklistMotor'
 
 export type SituacaoDaRotina = 'no-prazo' | 'com-atraso' | 'feito' | 'perdido' | 'pendente' | 'vencido'
 

@@ -1,4 +1,5 @@
-import { inteiroEntre, lista, mapa, numero, texto, umDe } from '@/frota/regras/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
+import { inteiroEntre, numero, texto, umDe } from '@/frota/regras/valores'
 import { limparModelo, type Natureza } from '../plano/modelosDeOrdem'
 import { type AceiteDaOrdem, type OrdemServico, PRIORIDADES, SITUACOES, type SituacaoDaOrdem } from './ordemDeServico'
 
@@ -9,21 +10,21 @@ const CURTO = 400
 
 const curto = (valor: unknown) => texto(valor, CURTO)
 const ouNulo = (valor: unknown) => curto(valor) || null
-const textosDe = (valor: unknown): string[] => lista(valor).flatMap(item => texto(item, MAIOR_TEXTO) || [])
+const textosDe = (valor: unknown): string[] => comoLista(valor).flatMap(item => texto(item, MAIOR_TEXTO) || [])
 const comId = <T>(valor: unknown, ler: (cru: Cru) => T): T[] =>
-  lista(valor)
-    .map(mapa)
+  comoLista(valor)
+    .map(comoMapa)
     .flatMap(cru => (typeof cru.id === 'string' && cru.id ? ler(cru) : []))
 
 function lerDecisao(valor: unknown): OrdemServico['pausa'] {
-  const { motivo, em, por } = mapa(valor)
+  const { motivo, em, por } = comoMapa(valor)
   return curto(em) ? { motivo: texto(motivo, MAIOR_TEXTO), em: curto(em), por: curto(por) } : null
 }
 
 function lerAceite(valor: unknown): AceiteDaOrdem | null {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   if (!curto(cru.nome)) return null
-  const { uid, nome } = mapa(cru.colhidoPor)
+  const { uid, nome } = comoMapa(cru.colhidoPor)
   return {
     nome: curto(cru.nome),
     documento: curto(cru.documento),
@@ -41,7 +42,7 @@ function lerAceite(valor: unknown): AceiteDaOrdem | null {
 export function lerOrdem(guardada: object): OrdemServico {
   const cru = guardada as Cru & Pick<OrdemServico, 'criadoEm' | 'atualizadoEm'>
   const { campos = [], sla = { respostaHoras: 0, solucaoHoras: 0 }, natureza = 'servico' } = limparModelo(cru)
-  const contato = mapa(cru.contato)
+  const contato = comoMapa(cru.contato)
   return {
     id: curto(cru.id),
     numero: curto(cru.numero),
@@ -71,7 +72,7 @@ export function lerOrdem(guardada: object): OrdemServico {
     equipe: comId(cru.equipe, ({ id, nome, funcao }) => ({ id: curto(id), nome: curto(nome), funcao: curto(funcao) })),
     campos,
     respostas: Object.fromEntries(
-      Object.entries(mapa(cru.respostas)).map(([id, resposta]) => [id, texto(resposta, MAIOR_TEXTO)]),
+      Object.entries(comoMapa(cru.respostas)).map(([id, resposta]) => [id, texto(resposta, MAIOR_TEXTO)]),
     ),
     checklist: comId(cru.checklist, item => ({
       id: curto(item.id),
@@ -107,9 +108,9 @@ export function lerOrdem(guardada: object): OrdemServico {
       em: curto(foto.em),
       por: curto(foto.por),
     })),
-    ciencia: lista(cru.ciencia),
-    historico: lista(cru.historico)
-      .map(mapa)
+    ciencia: comoLista(cru.ciencia),
+    historico: comoLista(cru.historico)
+      .map(comoMapa)
       .map(fato => ({
         em: curto(fato.em),
         porUid: curto(fato.porUid),

@@ -2,7 +2,8 @@ import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao } from 
 import { iguais } from '@nuvem/comum/consulta'
 import { mudou, naoApaga, naoMudou, soCresce, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
-import { lista, mapa, numero } from '@/frota/regras/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
+import { numero } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar } from '@/sessao/permissoes/ator'
 import { abreOrdens, cuidaDasOrdens, mudaOrdens } from './direitos'
 import { lerOrdem } from './leituraDaOrdem'
@@ -22,9 +23,9 @@ const comoOrdem = (dados: DadosCrus) => dados as unknown as OrdemServico
 
 /** Cada fato novo leva a conta de quem o grava: a história é o que se mostra ao cliente quando ele reclama. */
 const assinaOsFatos = (quem: Ator, antes: unknown, depois: unknown): boolean =>
-  lista(depois)
-    .filter(fato => !lista(antes).some(dele => iguais(dele, fato)))
-    .every(fato => mapa(fato).porUid === quem.uid)
+  comoLista(depois)
+    .filter(fato => !comoLista(antes).some(dele => iguais(dele, fato)))
+    .every(fato => comoMapa(fato).porUid === quem.uid)
 
 /** O número é o que o contador do ano acabou de dar, e nenhuma outra ordem o tem. */
 function temONumeroDaVez(ordem: DadosCrus, outro: OutroRegistro, procurar: Procura): boolean {
@@ -46,7 +47,7 @@ function nasceComoDeve(quem: Ator, id: string, ordem: DadosCrus, outro: OutroReg
   return (
     (recorrente ? mudaOrdens(quem) : abreOrdens(quem)) &&
     ordem.situacao === (recorrente ? 'agendada' : 'aberta') &&
-    lista(ordem.historico).length === 1 &&
+    comoLista(ordem.historico).length === 1 &&
     assinaOsFatos(quem, [], ordem.historico) &&
     temONumeroDaVez(ordem, outro, procurar)
   )

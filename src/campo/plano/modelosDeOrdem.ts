@@ -1,5 +1,6 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { compararTexto } from '@/data/texto/basico'
-import { lista, mapa, numero, texto, umDe } from '@/frota/regras/valores'
+import { numero, texto, umDe } from '@/frota/regras/valores'
 import { MODELOS_PRONTOS, NATUREZAS } from './modelosProntos'
 
 export type Natureza = keyof typeof NATUREZAS
@@ -60,7 +61,7 @@ const MAIOR_TEXTO = 5_000
 const cheio = (valor: unknown): valor is string => typeof valor === 'string' && valor.trim() !== ''
 
 function lerCampoExtra(valor: unknown): CampoExtra[] {
-  const { id, rotulo, tipo, obrigatorio, opcoes } = mapa(valor)
+  const { id, rotulo, tipo, obrigatorio, opcoes } = comoMapa(valor)
   if (typeof id !== 'string' || !cheio(rotulo)) return []
   return [
     {
@@ -68,7 +69,7 @@ function lerCampoExtra(valor: unknown): CampoExtra[] {
       rotulo,
       tipo: umDe(tipo, Object.keys(TIPOS_DE_CAMPO) as CampoExtra['tipo'][], 'texto'),
       obrigatorio: obrigatorio === true,
-      opcoes: lista(opcoes).filter(cheio),
+      opcoes: comoLista(opcoes).filter(cheio),
     },
   ]
 }
@@ -85,12 +86,12 @@ export function limparModelo(mudanca: object): Partial<ModeloDeOrdem> {
   for (const campo of ['instrucoes', 'riscos', 'epis', 'materiais'] as const)
     if (Array.isArray(cru[campo])) limpo[campo] = cru[campo].filter(cheio)
   if (Array.isArray(cru.checklist))
-    limpo.checklist = cru.checklist.map(mapa).flatMap(item => {
+    limpo.checklist = cru.checklist.map(comoMapa).flatMap(item => {
       return cheio(item.texto) ? { texto: item.texto, obrigatorio: item.obrigatorio !== false } : []
     })
   const [respostaHoras, solucaoHoras] = [
-    numero(mapa(cru.sla).respostaHoras) ?? 0,
-    numero(mapa(cru.sla).solucaoHoras) ?? 0,
+    numero(comoMapa(cru.sla).respostaHoras) ?? 0,
+    numero(comoMapa(cru.sla).solucaoHoras) ?? 0,
   ]
   if (respostaHoras > 0 && solucaoHoras > 0) limpo.sla = { respostaHoras, solucaoHoras }
   for (const campo of ['exigeFotos', 'exigeAceite'] as const)

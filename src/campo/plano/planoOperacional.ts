@@ -1,6 +1,8 @@
 import { novoId } from '@nuvem/comum/caminhos'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
-import { lista, mapa, numero, umDe } from '@/frota/regras/valores'
+import { aparado } from '@/data/texto/basico'
+import { numero, umDe } from '@/frota/regras/valores'
 import type { ModeloDeOrdem } from './modelosDeOrdem'
 
 export const PERIODICIDADES = {
@@ -113,14 +115,13 @@ export interface PlanoOperacional {
   revisoes: { revisao: number; em: string; por: string; mudou: string[] }[]
 }
 
-const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
 const chave = <T extends object, P>(tabela: T, valor: unknown, padrao: P) =>
   umDe(valor, Object.keys(tabela) as Extract<keyof T, string>[], padrao)
 const idDe = ({ id }: Record<string, unknown>): string => aparado(id) || novoId()
 
 /** Cada item como se guarda; sem argumento, um em branco. */
 export function materialDoPlano(valor: unknown = {}): MaterialDoPlano {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     id: idDe(cru),
     nome: aparado(cru.nome),
@@ -134,7 +135,7 @@ export function materialDoPlano(valor: unknown = {}): MaterialDoPlano {
 }
 
 export function equipamentoDoPlano(valor: unknown = {}): EquipamentoDoPlano {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     id: idDe(cru),
     nome: aparado(cru.nome),
@@ -145,7 +146,7 @@ export function equipamentoDoPlano(valor: unknown = {}): EquipamentoDoPlano {
 }
 
 export function epiDoPlano(valor: unknown = {}): EpiDoPlano {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     id: idDe(cru),
     nome: aparado(cru.nome),
@@ -158,7 +159,7 @@ export function epiDoPlano(valor: unknown = {}): EpiDoPlano {
 }
 
 export function atividadeDaRotina(valor: unknown = {}): AtividadeDaRotina {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     id: idDe(cru),
     momento: chave(MOMENTOS_DA_ROTINA, cru.momento, 'durante'),
@@ -169,7 +170,7 @@ export function atividadeDaRotina(valor: unknown = {}): AtividadeDaRotina {
 }
 
 export function etapaDaImplantacao(valor: unknown = {}): EtapaDaImplantacao {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     id: idDe(cru),
     etapa: aparado(cru.etapa),
@@ -180,7 +181,7 @@ export function etapaDaImplantacao(valor: unknown = {}): EtapaDaImplantacao {
 }
 
 export function contatoDoPlano(valor: unknown = {}): ContatoDoPlano {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     id: idDe(cru),
     nome: aparado(cru.nome),
@@ -192,12 +193,12 @@ export function contatoDoPlano(valor: unknown = {}): ContatoDoPlano {
 }
 
 const ler = <T>(valor: unknown, item: (cru: unknown) => T, fica: (item: T) => string): T[] =>
-  lista(valor).map(item).filter(fica)
+  comoLista(valor).map(item).filter(fica)
 
-const textosDe = (valor: unknown): string[] => lista(valor).map(aparado).filter(Boolean)
+const textosDe = (valor: unknown): string[] => comoLista(valor).map(aparado).filter(Boolean)
 
 function slaDoPlano(valor: unknown): PlanoOperacional['sla'] {
-  const { respostaHoras, coberturaFaltaMin, supervisao, relatorio } = mapa(valor)
+  const { respostaHoras, coberturaFaltaMin, supervisao, relatorio } = comoMapa(valor)
   return {
     respostaHoras: numero(respostaHoras),
     coberturaFaltaMin: numero(coberturaFaltaMin),
@@ -219,8 +220,8 @@ export function planoDoContrato({
   planoOperacional?: unknown
   material?: unknown
 }): PlanoOperacional {
-  const plano = mapa(planoOperacional)
-  const { utiliza, lista: digitado } = mapa(material)
+  const plano = comoMapa(planoOperacional)
+  const { utiliza, lista: digitado } = comoMapa(material)
   const materialAplica = [plano.materialAplica, utiliza].find(valor => typeof valor === 'boolean') ?? null
   const itens = plano.material ?? (materialAplica ? materialDigitado(digitado) : [])
   return {
@@ -243,8 +244,8 @@ export function planoDoContrato({
     treinamentos: textosDe(plano.treinamentos),
     indicadores: textosDe(plano.indicadores),
     revisao: Math.max(0, Math.trunc(numero(plano.revisao) ?? 0)),
-    revisoes: lista(plano.revisoes)
-      .map(mapa)
+    revisoes: comoLista(plano.revisoes)
+      .map(comoMapa)
       .map(({ revisao, em, por, mudou }) => ({
         revisao: numero(revisao) ?? 0,
         em: aparado(em),

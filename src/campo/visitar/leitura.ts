@@ -1,4 +1,5 @@
-import { inteiroEntre, lista, mapa, numero, texto, textos, umDe } from '@/frota/regras/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
+import { inteiroEntre, numero, texto, textos, umDe } from '@/frota/regras/valores'
 import {
   type ExecucaoVisita,
   ehInstanteValido,
@@ -16,7 +17,7 @@ const textoOuNulo = (valor: unknown, maximo: number): string | null => texto(val
 const lerPermanencia = ({ permanenciaMinMin }: Record<string, unknown>) => inteiroEntre(permanenciaMinMin, 1, 1440)
 
 const lerParada = (valor: unknown): ParadaDaRota[] => {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   const postoId = texto(cru.postoId, 80)
   const lat = numero(cru.lat)
   const lng = numero(cru.lng)
@@ -36,17 +37,17 @@ const lerParada = (valor: unknown): ParadaDaRota[] => {
 }
 
 export function lerRotaDeVisita(valor: unknown, id = ''): RotaDeVisita {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     id: texto(cru.id, 80) || id,
     nome: texto(cru.nome, 200),
     supervisorId: texto(cru.supervisorId, 80),
     supervisorNome: texto(cru.supervisorNome, 200),
     data: texto(cru.data, 10),
-    diasSemana: lista(cru.diasSemana).filter(dia => inteiroEntre(dia, 0, 6) === dia) as number[],
+    diasSemana: comoLista(cru.diasSemana).filter(dia => inteiroEntre(dia, 0, 6) === dia) as number[],
     horaInicio: texto(cru.horaInicio, 5),
     permanenciaMinMin: lerPermanencia(cru),
-    paradas: lista(cru.paradas)
+    paradas: comoLista(cru.paradas)
       .flatMap(lerParada)
       .sort((a, b) => a.ordem - b.ordem),
     obrigacoes: textos(cru.obrigacoes),
@@ -60,7 +61,7 @@ export function lerRotaDeVisita(valor: unknown, id = ''): RotaDeVisita {
 }
 
 const lerObrigacao = (valor: unknown): ObrigacaoDaVisita => {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     ...cru,
     nome: texto(cru.nome, 200),
@@ -71,9 +72,9 @@ const lerObrigacao = (valor: unknown): ObrigacaoDaVisita => {
 }
 
 export function lerVisita(valor: unknown): VisitaAoPosto {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   const { checklist, ocorrencia, assinaturaResponsavel: assinatura, semSinalMin: minutos, ...resto } = cru
-  const [doChecklist, daOcorrencia, daAssinatura] = [checklist, ocorrencia, assinatura].map(mapa) as [
+  const [doChecklist, daOcorrencia, daAssinatura] = [checklist, ocorrencia, assinatura].map(comoMapa) as [
     Record<string, unknown>,
     Record<string, unknown>,
     Record<string, unknown>,
@@ -86,10 +87,10 @@ export function lerVisita(valor: unknown): VisitaAoPosto {
     postoId: texto(cru.postoId, 80),
     chegadaEm: instante(cru.chegadaEm),
     saidaEm: instante(cru.saidaEm),
-    obrigacoes: lista(cru.obrigacoes).map(lerObrigacao),
+    obrigacoes: comoLista(cru.obrigacoes).map(lerObrigacao),
     resumo: texto(cru.resumo, 5_000),
-    observacoes: lista(cru.observacoes)
-      .map(mapa)
+    observacoes: comoLista(cru.observacoes)
+      .map(comoMapa)
       .map(achado => ({
         ...achado,
         texto: texto(achado.texto, 2_000),
@@ -125,7 +126,7 @@ const STATUS = ['em_andamento', 'aguardando_aprovacao', 'concluida', 'encerrada_
 
 /** Um registro estragado ainda dá uma execução que se mostra. */
 export function lerExecucaoVisita(valor: unknown, id = ''): ExecucaoVisita {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   return {
     ...(cru as Partial<ExecucaoVisita>),
     id: texto(cru.id, 80) || id,
@@ -136,10 +137,10 @@ export function lerExecucaoVisita(valor: unknown, id = ''): ExecucaoVisita {
     data: texto(cru.data, 10),
     iniciadaEm: texto(cru.iniciadaEm, 40),
     finalizadaEm: instante(cru.finalizadaEm),
-    visitas: lista(cru.visitas).map(lerVisita),
+    visitas: comoLista(cru.visitas).map(lerVisita),
     permanenciaMinMin: lerPermanencia(cru),
-    trilha: lista(cru.trilha)
-      .map(mapa)
+    trilha: comoLista(cru.trilha)
+      .map(comoMapa)
       .filter(({ lat, lng, em }) => numero(lat) !== null && numero(lng) !== null && ehInstanteValido(em)) as never,
     status: umDe(cru.status, STATUS, 'em_andamento'),
     clientesIds: textos(cru.clientesIds),

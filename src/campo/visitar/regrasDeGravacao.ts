@@ -2,11 +2,12 @@ import type { HistoricoDeColecao, OutroRegistro, Procura, RegraDaColecao } from 
 import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { tudoOQueValeu } from '@/data/passado/passado'
-import { lista, mapa, textos } from '@/frota/regras/valores'
+import { textos } from '@/frota/regras/valores'
 import { type Ator, atorPodeMudar, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { fichaDe } from './direitos'
@@ -16,7 +17,7 @@ import type { StatusDaExecucaoVisita } from './tipos'
 
 type Escreve = RegraDaColecao<Ator>['escreve']
 
-const osDe = (itens: unknown, campo: string): string[] => textos(lista(itens).map(item => mapa(item)[campo]))
+const osDe = (itens: unknown, campo: string): string[] => textos(comoLista(itens).map(item => comoMapa(item)[campo]))
 
 /** É pelos postos e clientes das paradas que se sabe quem alcança a rota. */
 export const locaisDasParadas = (paradas: unknown) => ({
@@ -49,7 +50,7 @@ export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, dep
 export const assinaExecucao = (_: Ator, { visitas }: DadosCrus): DadosCrus =>
   visitas === undefined ? {} : { postosIds: osDe(visitas, 'postoId') }
 
-const pedidoDoServidor = ({ encerramento }: DadosCrus): boolean => mapa(encerramento).origem === 'servidor'
+const pedidoDoServidor = ({ encerramento }: DadosCrus): boolean => comoMapa(encerramento).origem === 'servidor'
 
 /**
  * A rota que este telefone acabou sem saber que já se tinha pedido o encerramento: entra o que fez, e a base decide. O que o
@@ -60,16 +61,16 @@ function comOPedidoQueEspera(guardado: DadosCrus, { encerramento: novo }: DadosC
   if (status !== 'aguardando_aprovacao') return {}
   if (!novo) return { status, finalizadaEm }
   return pedidoDoServidor(guardado)
-    ? { encerramentosAnteriores: [...lista(encerramentosAnteriores), encerramento] }
+    ? { encerramentosAnteriores: [...comoLista(encerramentosAnteriores), encerramento] }
     : { status, finalizadaEm, encerramento, encerramentosAnteriores }
 }
 
 export const juntaExecucao: RegraDaColecao<Ator>['junta'] = {
   lido: 'visitasLidas',
   como: (guardado, pedidos) => {
-    const ler = (visitas: unknown) => lista(visitas).map(lerVisita)
+    const ler = (visitas: unknown) => comoLista(visitas).map(lerVisita)
     const visitas = juntarVisitas(ler(pedidos.visitasLidas), ler(pedidos.visitas), ler(guardado.visitas))
-    const clientesIds = textos([...lista(guardado.clientesIds), ...lista(pedidos.clientesIds)])
+    const clientesIds = textos([...comoLista(guardado.clientesIds), ...comoLista(pedidos.clientesIds)])
     return { visitas, clientesIds, postosIds: osDe(visitas, 'postoId'), ...comOPedidoQueEspera(guardado, pedidos) }
   },
 }
@@ -102,8 +103,8 @@ const DO_PEDIDO = ['encerramento', 'encerramentosAnteriores']
 
 /** Um pedido novo, por decidir, de quem o grava; o que ele substitui vai para a história, e ela não muda. */
 function pedeEncerramento(quem: Ator, { antes, depois }: { antes: DadosCrus; depois: DadosCrus }): boolean {
-  const { decisao, porUid, decididoEm } = mapa(depois.encerramento)
-  const deAntes = [...lista(antes.encerramentosAnteriores), ...(antes.encerramento ? [antes.encerramento] : [])]
+  const { decisao, porUid, decididoEm } = comoMapa(depois.encerramento)
+  const deAntes = [...comoLista(antes.encerramentosAnteriores), ...(antes.encerramento ? [antes.encerramento] : [])]
   return (
     decisao === 'pendente' &&
     porUid === quem.uid &&

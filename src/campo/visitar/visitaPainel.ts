@@ -1,4 +1,5 @@
-import { inteiroEntre, mapa, texto, umDe } from '@/frota/regras/valores'
+import { comoMapa } from '@nuvem/comum/valores'
+import { inteiroEntre, texto, umDe } from '@/frota/regras/valores'
 import { KM_MAXIMO } from '@/frota/regras/veiculo'
 import { type ExecucaoVisita, fotosDoItem, type PainelDaRota } from './visitaEstado'
 
@@ -6,7 +7,7 @@ export const PASTA_DAS_VISITAS = 'visitas'
 
 /** Nulo para o que não é uma leitura do painel. */
 export function lerPainelDaRota(valor: unknown): PainelDaRota | null {
-  const cru = mapa(valor)
+  const cru = comoMapa(valor)
   const km = inteiroEntre(cru.km, 0, KM_MAXIMO)
   if (km === null) return null
   return {

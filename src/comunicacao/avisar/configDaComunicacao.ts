@@ -1,4 +1,6 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import type { AvisoDoSistema, CampoDaConfig } from '@/data/salas/aviso'
+import { aparado } from '@/data/texto/basico'
 import { emailValido, lerEmails } from '@/data/texto/email'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { PapelBase, PerfilDeUsuario } from '@/sessao/tipos'
@@ -15,14 +17,8 @@ import {
   type SaudeDoRemetente,
 } from './tipos'
 
-type Mapa = Record<string, unknown>
 /** Documentos de `config`, por id. */
 export type DocumentosDaConfig = Readonly<Record<string, object | null | undefined>>
-
-const comoMapa = (valor: unknown): Mapa =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor) ? (valor as Mapa) : {}
-const comoLista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
-const comoTexto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
 
 /** Os endereços que são mesmo caixas de correio, cada um uma vez. */
 export const enderecosDe = (textos: unknown): string[] =>
@@ -30,14 +26,14 @@ export const enderecosDe = (textos: unknown): string[] =>
 
 function lerRemetente(valor: unknown): Remetente[] {
   const { provedor, criadoEm, ...resto } = comoMapa(valor)
-  const id = comoTexto(resto.id)
-  const email = comoTexto(resto.email)
+  const id = aparado(resto.id)
+  const email = aparado(resto.email)
   if (!id || id === remetentePrincipal || !emailValido(email)) return []
-  const responderPara = comoTexto(resto.responderPara)
+  const responderPara = aparado(resto.responderPara)
   return [
     {
       id,
-      nome: comoTexto(resto.nome),
+      nome: aparado(resto.nome),
       email,
       ...(emailValido(responderPara) && { responderPara }),
       ...(typeof provedor === 'string' && { provedor }),
@@ -50,7 +46,7 @@ const lerAviso = (valor: unknown): AvisoNaCentral => {
   const { ligado, remetenteId } = comoMapa(valor)
   return {
     ...(typeof ligado === 'boolean' && { ligado }),
-    ...(comoTexto(remetenteId) && { remetenteId: comoTexto(remetenteId) }),
+    ...(aparado(remetenteId) && { remetenteId: aparado(remetenteId) }),
   }
 }
 
@@ -64,7 +60,7 @@ const lerDestinatarios = (valor: unknown): DestinatariosDoAviso => {
 
 function lerSaude(valor: unknown): SaudeDoRemetente | null {
   const { situacao, motivo, em } = comoMapa(valor)
-  return situacao === 'ok' || situacao === 'erro' ? { situacao, motivo: comoTexto(motivo), em: comoTexto(em) } : null
+  return situacao === 'ok' || situacao === 'erro' ? { situacao, motivo: aparado(motivo), em: aparado(em) } : null
 }
 
 /** As regras da central, do que estiver guardado: o que não se lê fica de fora. */
@@ -89,7 +85,7 @@ export function normalizarConfigDaComunicacao(
     remetentes: comoLista(guardado.remetentes).flatMap(lerRemetente),
     areas: Object.fromEntries(
       Object.entries(comoMapa(guardado.areas)).flatMap(([area, id]) =>
-        comoTexto(id) ? [[area, comoTexto(id)] as const] : [],
+        aparado(id) ? [[area, aparado(id)] as const] : [],
       ),
     ),
     avisos,

@@ -1,4 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { aparado } from '@/data/texto/basico'
 import { type CategoriaFinanceira, SEM_CATEGORIA } from '@/financeiro/plano/planoDeContas'
 import type { ChaveDoInventario } from '../trava/chavesDaCentral'
 
@@ -42,12 +43,10 @@ export const NATUREZAS_DA_CONTA: ReadonlyMap<string, string> = new Map([
 export const BASE_LEGAL_DO_DE_PARA =
   'Leiaute da ECD, registro I050 (campo COD_NAT); planos referenciais da ECF (tabelas dinâmicas L100A e L300A)'
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
-
 export const rotuloDaNatureza = (codigo: unknown): string | null => NATUREZAS_DA_CONTA.get(codigo as string) ?? null
 
 export function naturezaDoReferencial(referencial: unknown): string | null {
-  const [, grupo, subgrupo] = /^(\d+)(?:\.(\d{2}))?(?:[.\s]|$)/.exec(texto(referencial)) ?? []
+  const [, grupo, subgrupo] = /^(\d+)(?:\.(\d{2}))?(?:[.\s]|$)/.exec(aparado(referencial)) ?? []
   if (grupo === '1') return '01'
   if (grupo === '3') return '04'
   if (grupo !== '2') return null
@@ -60,18 +59,18 @@ const FORMA_DO_REFERENCIAL = /^\d+(\.\d+)*( .*)?$/
 export function problemasDoDePara(valor: unknown): string[] {
   if (!ehMapa(valor)) return ['o de-para precisa da conta do escritório, da natureza e do código referencial']
   return [
-    !FORMA_DA_CONTA.test(texto(valor.conta_do_escritorio)) &&
+    !FORMA_DA_CONTA.test(aparado(valor.conta_do_escritorio)) &&
       'informe a conta do plano do escritório (até 40 caracteres: números, letras, ponto e hífen)',
     !rotuloDaNatureza(valor.natureza_ecd) &&
       'escolha a natureza da conta (ativo, passivo, patrimônio líquido, resultado…)',
-    !FORMA_DO_REFERENCIAL.test(texto(valor.referencial_lr_lp)) &&
+    !FORMA_DO_REFERENCIAL.test(aparado(valor.referencial_lr_lp)) &&
       'informe o código do plano referencial (ex.: 3.01.01.03.01.03)',
   ].filter(problema => problema !== false)
 }
 
 export function avisosDoDePara(valor: unknown): string[] {
   if (!ehMapa(valor)) return []
-  const referencial = texto(valor.referencial_lr_lp)
+  const referencial = aparado(valor.referencial_lr_lp)
   const daConta = rotuloDaNatureza(valor.natureza_ecd)
   const doGrupo = FORMA_DO_REFERENCIAL.test(referencial) && rotuloDaNatureza(naturezaDoReferencial(referencial))
   if (!daConta || !doGrupo || daConta === doGrupo) return []

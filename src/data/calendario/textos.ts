@@ -1,3 +1,4 @@
+import { comInicialMaiuscula } from '../texto/basico'
 import { ehDiaIso, ehMes } from './dias'
 import { diaNoFuso, FUSO_DO_NEGOCIO, horaDoInstante, paraMs } from './fuso'
 
@@ -80,6 +81,9 @@ export function centavosDoTexto(texto: unknown): number {
 
 /** Do domingo ao sábado, como `diaDaSemana` os conta. */
 export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
+export const DIAS_POR_EXTENSO = DIAS_DA_SEMANA.map((dia, n) => (n % 6 ? `${dia}-feira` : dia))
 export const DIAS_CURTOS = DIAS_DA_SEMANA.map(dia => dia.slice(0, 3))
+/** "Seg", como se escreve num botão. */
+export const SIGLAS_DOS_DIAS = DIAS_CURTOS.map(comInicialMaiuscula)
 
 export const MESES_CURTOS = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']

@@ -1,6 +1,6 @@
-/** Põe o que não estava, tira o que estava. */
-export const alternar = <T>(lista: readonly T[], item: T): T[] =>
-  lista.includes(item) ? lista.filter(outro => outro !== item) : [...lista, item]
+/** Põe o que não estava, tira o que estava; ou o que `com` disser. */
+export const alternar = <T>(lista: readonly T[], item: T, com = !lista.includes(item)): T[] =>
+  com ? [...lista, item] : lista.filter(outro => outro !== item)
 
 export function alternarNoConjunto<T>(conjunto: ReadonlySet<T>, item: T): ReadonlySet<T> {
   const novo = new Set(conjunto)

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { posicaoValida } from '@/data/mapa/posicao'
 import { diaNoFusoDaFrota } from '../regras/frota'
@@ -7,7 +8,6 @@ import {
   comMilhares,
   inteiroEntre,
   lerFichaDita,
-  mapa,
   numero,
   numeroBr,
   texto,
@@ -83,15 +83,15 @@ export function montarAbastecimento({ motorista, autor, ...dados }: DadosDoAbast
 }
 
 function lerPosicao(valor: unknown): Posicao | null {
-  const { lat, lng, precisao } = mapa(valor)
+  const { lat, lng, precisao } = comoMapa(valor)
   const ponto = { lat: numero(lat) ?? Number.NaN, lng: numero(lng) ?? Number.NaN }
   return posicaoValida(ponto) ? { ...ponto, precisao: numero(precisao) } : null
 }
 
 function lerPedido(valor: unknown): PedidoDeReembolso | null {
-  const { situacao, motivoRecusa, reembolso } = mapa(valor)
+  const { situacao, motivoRecusa, reembolso } = comoMapa(valor)
   if (typeof situacao !== 'string') return null
-  const { pago, em, por, forma, cancelado } = mapa(reembolso)
+  const { pago, em, por, forma, cancelado } = comoMapa(reembolso)
   const dito = (campo: unknown) => texto(campo, 120) || null
   return {
     situacao: umDe(situacao, ['aprovada', 'recusada', 'cancelada'], 'pendente'),
@@ -117,7 +117,7 @@ const lerCaminho = (valor: unknown): string | null =>
   typeof valor === 'string' && valor !== '' && valor.length < 400 ? valor : null
 
 export function lerAbastecimento(dados: unknown, id: string): Abastecimento {
-  const a = mapa(dados)
+  const a = comoMapa(dados)
   const em = texto(a.em, 40)
   const pagamento = umDe(a.pagamento, IDS_DOS_PAGAMENTOS, 'empresa')
   const hash = texto(a.fotoPainelHash, 65)

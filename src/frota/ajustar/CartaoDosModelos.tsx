@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
+import { alternar } from '@/data/empresa/alternar'
 import { pluralizar } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -39,9 +40,6 @@ const novoModelo = (): ModeloDeVistoria => ({
   itensJaOk: false,
   ativo: true,
 })
-
-const trocar = (ids: readonly string[], id: string): string[] =>
-  ids.includes(id) ? ids.filter(outro => outro !== id) : [...ids, id]
 
 const errosDoModelo = ({ nome, partes, itens, perguntas }: ModeloDeVistoria) => ({
   nome: !nome.trim() && 'Dê um nome ao modelo.',
@@ -97,7 +95,7 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
               <LinhaDeMarcar
                 key={id}
                 checked={form.partes.includes(id)}
-                aoMudar={() => trocarCampos({ partes: trocar(form.partes, id) })}
+                aoMudar={() => trocarCampos({ partes: alternar(form.partes, id) })}
               >
                 {PARTES_DO_VEICULO[id].nome}
               </LinhaDeMarcar>
@@ -113,7 +111,7 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
               <LinhaDeMarcar
                 key={id}
                 checked={form.itens.includes(id)}
-                aoMudar={() => trocarCampos({ itens: trocar(form.itens, id) })}
+                aoMudar={() => trocarCampos({ itens: alternar(form.itens, id) })}
               >
                 {ITENS_DO_VEICULO[id]}
               </LinhaDeMarcar>

@@ -1,10 +1,11 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto, emLista } from '@/data/texto/basico'
 import type { Conserto } from '../regras/estadoConhecido'
 import { IDS_DAS_PARTES, PARTES_DO_VEICULO, TIPOS_DE_AVARIA, type TipoDeAvaria } from '../regras/partesDoVeiculo'
-import { aparado, comCasas, comMilhares, lista, mapa, numero, osConhecidos, texto, umDe } from '../regras/valores'
+import { aparado, comCasas, comMilhares, numero, osConhecidos, texto, umDe } from '../regras/valores'
 import {
   type AvariaComparada,
   mensagemDoSaltoDeKm,
@@ -35,7 +36,7 @@ const nomeDaCategoria = (id: string): string =>
 export const MAXIMO_DE_FOTOS_DO_AVISO = 6
 
 export function normalizarManutencao(dados: unknown, id: string): ManutencaoFrota {
-  const m = mapa(dados)
+  const m = comoMapa(dados)
   const categoria = texto(m.categoria, 20) || 'outro'
   return {
     id,
@@ -47,7 +48,7 @@ export function normalizarManutencao(dados: unknown, id: string): ManutencaoFrot
     categoriaNome: texto(m.categoriaNome, 60) || nomeDaCategoria(categoria),
     descricao: texto(m.descricao, 1000),
     podeRodar: typeof m.podeRodar === 'boolean' ? m.podeRodar : null,
-    fotos: lista(m.fotos)
+    fotos: comoLista(m.fotos)
       .filter((foto): foto is string => typeof foto === 'string' && foto.length < 400)
       .slice(0, MAXIMO_DE_FOTOS_DO_AVISO),
     km: numero(m.km),

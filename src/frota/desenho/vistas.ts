@@ -1,3 +1,4 @@
+import { noIntervalo } from '@/data/texto/numeros'
 import { PARTES_DO_VEICULO, type ParteId } from '../regras/partesDoVeiculo'
 import type { PontoNoCarro } from '../tipos'
 import { type Contorno, circulo, entreCurvas, poligono, retangulo, traco } from './contornos'
@@ -294,13 +295,11 @@ export const VISTAS_DO_CARRO: Readonly<Record<VistaId, VistaDoCarro>> = {
 }
 export const VISTAS = Object.keys(VISTAS_DO_CARRO) as VistaId[]
 
-const entreLimites = (valor: number, de: number, ate: number): number => Math.min(ate, Math.max(de, valor))
-
 /** O ponto do carro em que se tocou no desenho. */
 export function pontoDoToque(vista: VistaId, [dx, dy]: PontoNoDesenho): PontoNoCarro {
-  const noCarro = (x: number) => entreLimites(x, -meioComprimento, meioComprimento)
-  const lateral = (z: number) => entreLimites(z, -1.1, 1.1)
-  const y = entreLimites(alturaLateral - dy / 100, 0, 1.6)
+  const noCarro = (x: number) => noIntervalo(x, -meioComprimento, meioComprimento)
+  const lateral = (z: number) => noIntervalo(z, -1.1, 1.1)
+  const y = noIntervalo(alturaLateral - dy / 100, 0, 1.6)
   if (vista === 'frente') return [meioComprimento * 0.97, y, lateral(meiaLarguraDeCima - dx / 100)]
   if (vista === 'tras') return [-meioComprimento * 0.97, y, lateral(dx / 100 - meiaLarguraDeCima)]
   if (vista === 'cima') {

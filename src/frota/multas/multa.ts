@@ -1,9 +1,10 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { paradasEm, resumoNoCarro } from '../consertar/manutencao'
 import { diaNoFusoDaFrota, quemEra } from '../regras/frota'
-import { aparado, inteiroEntre, mapa, numero, texto, umDe } from '../regras/valores'
+import { aparado, inteiroEntre, numero, texto, umDe } from '../regras/valores'
 import type { ManutencaoFrota, MultaDeTransito, PessoaDaFrota, UsoDoVeiculo } from '../tipos'
 
 export type SituacaoDaMulta = MultaDeTransito['situacao']
@@ -24,7 +25,7 @@ const inteiroAte = (valor: unknown, maximo: number): number | null =>
   Number.isInteger(valor) ? inteiroEntre(valor, 0, maximo) : null
 
 function lerCondutor(valor: unknown): MultaDeTransito['condutor'] {
-  const { uid, nome, origem, usoId } = mapa(valor)
+  const { uid, nome, origem, usoId } = comoMapa(valor)
   const lido = texto(nome, 120)
   return lido
     ? { uid: texto(uid, 128), nome: lido, origem: umDe(origem, ['uso'], 'manual'), usoId: texto(usoId, 128) }
@@ -32,7 +33,7 @@ function lerCondutor(valor: unknown): MultaDeTransito['condutor'] {
 }
 
 export function lerMulta(dados: unknown, id: string): MultaDeTransito {
-  const m = mapa(dados)
+  const m = comoMapa(dados)
   return {
     id,
     veiculoId: texto(m.veiculoId, 128),

@@ -1,8 +1,9 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { soDigitos } from '@/data/texto/basico'
 import type { CnhDoCondutor, TipoDeVeiculo } from '../tipos'
-import { mapa, texto } from './valores'
+import { texto } from './valores'
 import { MAXIMO_DO_MOTIVO } from './veiculo'
 
 /** Cada categoria e as que ela também permite dirigir. */
@@ -15,8 +16,8 @@ export const MAXIMO_DE_DIAS_DA_LIBERACAO = 7
 const TOLERANCIA = 30
 
 export function lerCnhDoCondutor(dados: unknown, uid: string): CnhDoCondutor {
-  const cnh = mapa(dados)
-  const liberacao = mapa(cnh.liberacao)
+  const cnh = comoMapa(dados)
+  const liberacao = comoMapa(cnh.liberacao)
   const motivo = texto(liberacao.motivo, MAXIMO_DO_MOTIVO)
   const categorias = texto(cnh.categorias, 20)
   return {

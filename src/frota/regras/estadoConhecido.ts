@@ -1,12 +1,13 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import type { EstadoConhecidoDoVeiculo, ParteDaVistoria, Vistoria, VistoriaAnterior } from '../tipos'
 import { naOrdemDoTempo } from './frota'
-import { mapa, texto } from './valores'
+import { texto } from './valores'
 import { lerAnterior, type PartesDaVistoria, soRepeteAAnterior } from './vistoria'
 
 export function lerEstadoConhecido(dados: unknown, id: string): EstadoConhecidoDoVeiculo | null {
-  const estado = mapa(dados)
+  const estado = comoMapa(dados)
   const anterior = lerAnterior(estado.anterior)
-  const datas = Object.entries(mapa(estado.conferidasEm)).map(([parte, em]) => [parte, texto(em, 40)])
+  const datas = Object.entries(comoMapa(estado.conferidasEm)).map(([parte, em]) => [parte, texto(em, 40)])
   return anterior && { id, anterior, conferidasEm: Object.fromEntries(datas) }
 }
 

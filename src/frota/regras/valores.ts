@@ -1,11 +1,7 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoLista, comoMapa, } from '@nuvem/comum/valores'
 import type { Motorista, PessoaDaFrota } from '../tipos'
 
 /** O que está guardado pode ter vindo de qualquer aparelho: nenhum destes leitores lança. */
-export const mapa = (valor: unknown): Record<string, unknown> => (ehMapa(valor) ? valor : {})
-
-export const lista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
-
 export const texto = (valor: unknown, maximo: number): string =>
   typeof valor === 'string' ? valor.slice(0, maximo) : ''
 
@@ -31,15 +27,15 @@ export const umDe = <const T extends string, P>(valor: unknown, aceitos: readonl
 
 /** Os textos da lista, uma vez cada um. */
 export const textos = (valor: unknown): string[] => [
-  ...new Set(lista(valor).filter(item => typeof item === 'string' && item !== '') as string[]),
+  ...new Set(comoLista(valor).filter(item => typeof item === 'string' && item !== '') as string[]),
 ]
 
 export const osConhecidos = <T extends string>(valor: unknown, conhecidos: readonly T[]): T[] =>
   textos(valor).filter((id): id is T => (conhecidos as readonly string[]).includes(id))
 
 export const pessoas = (valor: unknown): PessoaDaFrota[] =>
-  lista(valor)
-    .map(mapa)
+  comoLista(valor)
+    .map(comoMapa)
     .flatMap(({ uid, nome }) => (typeof uid === 'string' && uid ? { uid, nome: texto(nome, 120) } : []))
 
 export const comMilhares = (valor: number): string => Math.round(valor).toLocaleString('pt-BR')

@@ -1,4 +1,5 @@
 import { isValidRenavam } from '@brazilian-utils/brazilian-utils/is-valid-renavam'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { normalizarChave } from '@/data/chaves/catalogo'
@@ -23,19 +24,7 @@ import {
   type Veiculo,
 } from '../tipos'
 import { IDS_DAS_PARTES, IDS_DOS_ITENS, ITENS_PADRAO, type ParteId } from './partesDoVeiculo'
-import {
-  inteiroEntre,
-  lerFichaDita,
-  lista,
-  mapa,
-  numero,
-  numeroEntre,
-  osConhecidos,
-  pessoas,
-  texto,
-  textos,
-  umDe,
-} from './valores'
+import { inteiroEntre, lerFichaDita, numero, numeroEntre, osConhecidos, pessoas, texto, textos, umDe } from './valores'
 
 /** O maior hodômetro que se aceita: nenhum painel tem mais de sete algarismos. */
 export const KM_MAXIMO = 9_999_999
@@ -57,10 +46,10 @@ function lerPorTipo<T extends string, V>(
   tipos: readonly T[],
   ler: (dados: Record<string, unknown>) => V | null,
 ): Partial<Record<T, V>> {
-  const guardados = mapa(valor)
+  const guardados = comoMapa(valor)
   const lidos: Partial<Record<T, V>> = {}
   for (const tipo of tipos) {
-    const lido = ler(mapa(guardados[tipo]))
+    const lido = ler(comoMapa(guardados[tipo]))
     if (lido) lidos[tipo] = lido
   }
   return lidos
@@ -70,7 +59,7 @@ const inteiroAcimaDeZero = (valor: unknown): number | null =>
   Number.isSafeInteger(valor) && Number(valor) > 0 ? Number(valor) : null
 
 export const documentacaoDoVeiculo = (dados: unknown): DocumentacaoDoVeiculo => {
-  const { renavam, chassi, documentos, seguradora, apolice, programados } = mapa(dados)
+  const { renavam, chassi, documentos, seguradora, apolice, programados } = comoMapa(dados)
   return {
     renavam: soDigitos(typeof renavam === 'number' ? renavam : texto(renavam, 40)).slice(0, 11),
     chassi: normalizarChassi(chassi),
@@ -114,7 +103,7 @@ const enderecoSeguro = (valor: unknown): string => {
 }
 
 export function lerConsumoPrevisto(valor: unknown): ConsumoPrevisto {
-  const { porCombustivel, fonte, fonteUrl, cidadePct } = mapa(valor)
+  const { porCombustivel, fonte, fonteUrl, cidadePct } = comoMapa(valor)
   const kmPorLitro = (rendimento: unknown) => numero(rendimento) || null
   return {
     porCombustivel: lerPorTipo(porCombustivel, idsDe<Combustivel>(COMBUSTIVEIS), dados => {
@@ -129,7 +118,7 @@ export function lerConsumoPrevisto(valor: unknown): ConsumoPrevisto {
 }
 
 function alocacaoDoVeiculo(valor: unknown, postoId: string): AlocacaoDoVeiculo | null {
-  const alocacao = mapa(valor)
+  const alocacao = comoMapa(valor)
   if (!postoId || alocacao.postoId !== postoId) return null
   return {
     postoId,
@@ -148,8 +137,8 @@ function alocacaoDoVeiculo(valor: unknown, postoId: string): AlocacaoDoVeiculo |
 const comoGuardado = <T>(valor: unknown): T | null => (paraMs(valor) === null ? null : (valor as T))
 
 const historicoDeKm = (valor: unknown): CorrecaoDeKm[] =>
-  lista(valor)
-    .map(mapa)
+  comoLista(valor)
+    .map(comoMapa)
     .map(({ de, para, motivo, porUid, porNome, em }) => ({
       de: numero(de) ?? 0,
       para: numero(para) ?? 0,
@@ -163,7 +152,7 @@ const historicoDeKm = (valor: unknown): CorrecaoDeKm[] =>
 
 /** A de um veículo diz quem liberou; a que uma vistoria traz pode já não dizer. */
 export function lerLiberacaoDeKm(valor: unknown): LiberacaoDeKm | null {
-  const { porUid, porNome, motivo, em } = mapa(valor)
+  const { porUid, porNome, motivo, em } = comoMapa(valor)
   if (typeof motivo !== 'string' || !motivo) return null
   return {
     porUid: texto(porUid, 128),
@@ -174,7 +163,7 @@ export function lerLiberacaoDeKm(valor: unknown): LiberacaoDeKm | null {
 }
 
 function lerResumo(valor: unknown): ResumoDaVistoria | null {
-  const resumo = mapa(valor)
+  const resumo = comoMapa(valor)
   const { id, em, tipo, km, motoristaNome, motoristaUid } = resumo
   if (typeof id !== 'string') return null
   return {
@@ -191,8 +180,8 @@ function lerResumo(valor: unknown): ResumoDaVistoria | null {
 const quantas = (valor: unknown): number => inteiroEntre(valor, 0, Number.MAX_SAFE_INTEGER) ?? 0
 
 export function lerVeiculo(dados: unknown, id: string): Veiculo {
-  const v = mapa(dados)
-  const manutencao = mapa(v.manutencao)
+  const v = comoMapa(dados)
+  const manutencao = comoMapa(v.manutencao)
   const postoId = texto(v.postoId, 128)
   const tanque = numeroEntre(v.tanqueLitros, 0, 2000)
   const liberacaoKm = lerLiberacaoDeKm(v.liberacaoKm)
@@ -291,7 +280,7 @@ const MOTO = modelo(
 export const MODELOS_DA_CASA: readonly ModeloDeVistoria[] = [ENTREGA, MENSAL, MOTO]
 
 function lerModeloDeVistoria(valor: unknown): ModeloDeVistoria | null {
-  const m = mapa(valor)
+  const m = comoMapa(valor)
   const ehId = (id: unknown): id is string => typeof id === 'string' && ID_DO_MODELO.test(id)
   if (!ehId(m.id)) return null
   return {
@@ -300,8 +289,8 @@ function lerModeloDeVistoria(valor: unknown): ModeloDeVistoria | null {
     descricao: texto(m.descricao, 300),
     partes: osConhecidos(m.partes, IDS_DAS_PARTES),
     itens: osConhecidos(m.itens, IDS_DOS_ITENS),
-    perguntas: lista(m.perguntas)
-      .map(mapa)
+    perguntas: comoLista(m.perguntas)
+      .map(comoMapa)
       .flatMap(({ id, texto: pergunta }) =>
         ehId(id) && typeof pergunta === 'string' && pergunta.trim() ? { id, texto: pergunta.slice(0, 160) } : [],
       )
@@ -315,10 +304,10 @@ function lerModeloDeVistoria(valor: unknown): ModeloDeVistoria | null {
 export const VENCIMENTOS_PADRAO: ConfigDaFrota['vencimentos'] = { dias: 30, km: 1000 }
 
 export function lerConfigDaFrota(dados: unknown): ConfigDaFrota {
-  const c = mapa(dados)
-  const mensal = mapa(c.mensal)
-  const vencimentos = mapa(c.vencimentos)
-  const guardados = lista(c.modelos).flatMap(m => lerModeloDeVistoria(m) ?? [])
+  const c = comoMapa(dados)
+  const mensal = comoMapa(c.mensal)
+  const vencimentos = comoMapa(c.vencimentos)
+  const guardados = comoLista(c.modelos).flatMap(m => lerModeloDeVistoria(m) ?? [])
   const modelos = guardados.length ? guardados : [...MODELOS_DA_CASA]
   const ativos = modelos.filter(({ ativo }) => ativo)
   const intervaloDias = inteiroEntre(mensal.intervaloDias, 7, 120) ?? 30

@@ -1,3 +1,4 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { paraISO, paraMs } from '@/data/calendario/fuso'
 import { posicaoValida } from '@/data/mapa/posicao'
 import { emLista } from '@/data/texto/basico'
@@ -34,8 +35,6 @@ import {
   comMilhares,
   inteiroEntre,
   lerFichaDita,
-  lista,
-  mapa,
   numero,
   numeroEntre,
   osConhecidos,
@@ -198,11 +197,11 @@ export const finalidadeVazia = (tipo: TipoDeFinalidade): FinalidadeDoUso => ({
 
 const comOsCampos = (tipo: TipoDeFinalidade, dados: object, campos: readonly CampoDaFinalidade[]): FinalidadeDoUso => ({
   ...finalidadeVazia(tipo),
-  ...Object.fromEntries(campos.map(campo => [campo, texto(mapa(dados)[campo], LIMITES_DA_FINALIDADE[campo])])),
+  ...Object.fromEntries(campos.map(campo => [campo, texto(comoMapa(dados)[campo], LIMITES_DA_FINALIDADE[campo])])),
 })
 
 function lerFinalidade(valor: unknown): FinalidadeDoUso | null {
-  const dados = mapa(valor)
+  const dados = comoMapa(valor)
   const tipo = umDe(dados.tipo, IDS_DAS_FINALIDADES, null)
   return tipo && comOsCampos(tipo, dados, Object.keys(LIMITES_DA_FINALIDADE) as CampoDaFinalidade[])
 }
@@ -238,7 +237,7 @@ export function rotuloDaFinalidade(finalidade: FinalidadeDoUso | null): string {
 // A leitura do que está guardado
 
 function lerLeituraDoPainel(valor: unknown): LeituraDoPainel | null {
-  const dados = mapa(valor)
+  const dados = comoMapa(valor)
   if (typeof dados.ehPainel !== 'boolean') return null
   const km = dados.kmLegivel === true ? inteiroEntre(dados.km, 0, Number.MAX_SAFE_INTEGER) : null
   return {
@@ -253,13 +252,13 @@ function lerLeituraDoPainel(valor: unknown): LeituraDoPainel | null {
 }
 
 function lerPontoNoCarro(valor: unknown): PontoNoCarro | undefined {
-  const [x, y, z, ...resto] = lista(valor).map(eixo => (Math.abs(numero(eixo) ?? 5) < 5 ? Number(eixo) : null))
+  const [x, y, z, ...resto] = comoLista(valor).map(eixo => (Math.abs(numero(eixo) ?? 5) < 5 ? Number(eixo) : null))
   if (x == null || y == null || z == null || resto.length) return undefined
   return [x, y, z]
 }
 
 function lerParteDaVistoria(parteId: string, valor: unknown): ParteDaVistoria | null {
-  const dados = mapa(valor)
+  const dados = comoMapa(valor)
   const situacao = umDe(dados.situacao, ['ok', 'avaria'], null)
   if (!situacao || !Object.hasOwn(PARTES_DO_VEICULO, parteId)) return null
   const ponto = lerPontoNoCarro(dados.ponto)
@@ -268,7 +267,7 @@ function lerParteDaVistoria(parteId: string, valor: unknown): ParteDaVistoria | 
     situacao,
     avarias: situacao === 'avaria' ? osConhecidos(dados.avarias, parte.avarias) : [],
     observacao: texto(dados.observacao, 500),
-    fotos: lista(dados.fotos)
+    fotos: comoLista(dados.fotos)
       .filter((foto): foto is string => typeof foto === 'string' && foto.length < 400)
       .slice(0, 12),
     ...(ponto && { ponto }),
@@ -279,7 +278,7 @@ const isoDoCarimbo = (carimbo: unknown): string =>
   typeof carimbo === 'object' ? paraISO(carimbo).replace(/\.\d+Z$/, 'Z') : ''
 
 const lerPartes = (valor: unknown): Record<string, ParteDaVistoria> => {
-  const guardadas = mapa(valor)
+  const guardadas = comoMapa(valor)
   return Object.fromEntries(
     IDS_DAS_PARTES.flatMap(id => {
       const parte = lerParteDaVistoria(id, guardadas[id])
@@ -289,7 +288,7 @@ const lerPartes = (valor: unknown): Record<string, ParteDaVistoria> => {
 }
 
 const lerItens = (valor: unknown): Record<string, 'ok' | 'falta'> => {
-  const guardados = mapa(valor)
+  const guardados = comoMapa(valor)
   return Object.fromEntries(
     IDS_DOS_ITENS.flatMap(id => {
       const resposta = umDe(guardados[id], ['ok', 'falta'], null)
@@ -306,20 +305,20 @@ const lerKm = (valor: unknown): number | null => {
 }
 
 function lerPonto(valor: unknown): Ponto | null {
-  const { lat, lng } = mapa(valor)
+  const { lat, lng } = comoMapa(valor)
   const ponto = { lat: numero(lat) ?? Number.NaN, lng: numero(lng) ?? Number.NaN }
   return posicaoValida(ponto) ? ponto : null
 }
 
 function lerEntrega(valor: unknown): EntregaDoVeiculo | null {
-  const dados = mapa(valor)
+  const dados = comoMapa(valor)
   const modo = umDe(dados.modo, ['base', 'pessoa'], null)
   return modo && { modo, uid: texto(dados.uid, 128), nome: texto(dados.nome, 120), lugar: texto(dados.lugar, 120) }
 }
 
 const lerPerguntas = (valor: unknown): PerguntaDaVistoria[] =>
-  lista(valor)
-    .map(mapa)
+  comoLista(valor)
+    .map(comoMapa)
     .flatMap(({ id, texto: pergunta }) =>
       typeof id === 'string' && typeof pergunta === 'string'
         ? { id: id.slice(0, 40), texto: pergunta.slice(0, 160) }
@@ -328,10 +327,10 @@ const lerPerguntas = (valor: unknown): PerguntaDaVistoria[] =>
     .slice(0, 30)
 
 function lerRespostas(valor: unknown, perguntas: readonly PerguntaDaVistoria[]): Record<string, RespostaDaVistoria> {
-  const guardadas = new Map(Object.entries(mapa(valor)))
+  const guardadas = new Map(Object.entries(comoMapa(valor)))
   return Object.fromEntries(
     perguntas.flatMap(({ id }) => {
-      const { situacao, observacao } = mapa(guardadas.get(id))
+      const { situacao, observacao } = comoMapa(guardadas.get(id))
       const lida = umDe(situacao, ['ok', 'problema'], null)
       return lida ? [[id, { situacao: lida, observacao: texto(observacao, 300) }]] : []
     }),
@@ -340,7 +339,7 @@ function lerRespostas(valor: unknown, perguntas: readonly PerguntaDaVistoria[]):
 
 /** O que uma vistoria, ou o estado do carro, diz a quem se compara com ela. */
 export function lerAnterior(valor: unknown): VistoriaAnterior | null {
-  const dados = mapa(valor)
+  const dados = comoMapa(valor)
   if (typeof dados.id !== 'string' || !dados.id) return null
   return {
     id: dados.id.slice(0, 100),
@@ -357,8 +356,8 @@ export function lerAnterior(valor: unknown): VistoriaAnterior | null {
 }
 
 const lerCorrecoes = (valor: unknown): Vistoria['correcoesKm'] =>
-  lista(valor)
-    .map(mapa)
+  comoLista(valor)
+    .map(comoMapa)
     .map(({ de, para, motivo, porNome, em }) => ({
       de: numero(de),
       para: numero(para) ?? 0,
@@ -372,10 +371,10 @@ const lerCorrecoes = (valor: unknown): Vistoria['correcoesKm'] =>
 const CONFERENCIA_AUTOMATICA = 'Conferência automática'
 
 export function lerVistoria(dados: unknown, id: string): Vistoria {
-  const v = mapa(dados)
+  const v = comoMapa(dados)
   const placa = normalizarPlaca(v.placa)
   const modelo = texto(v.modelo, 80)
-  const limpeza = mapa(v.limpeza)
+  const limpeza = comoMapa(v.limpeza)
   const status = umDe(v.status, ['Aprovada', 'Reprovada'], 'Pendente')
   const aprovadorUid = texto(v.aprovadorUid, 128) || null
   const conferenciaAutomatica = v.conferenciaAutomatica === true && status === 'Aprovada' && !aprovadorUid
@@ -416,8 +415,8 @@ export function lerVistoria(dados: unknown, id: string): Vistoria {
     aprovadorNome: texto(v.aprovadorNome, 120) || (conferenciaAutomatica ? CONFERENCIA_AUTOMATICA : null),
     aprovadaEm: texto(v.aprovadaEm, 40) || null,
     motivoReprovacao: texto(v.motivoReprovacao, 500),
-    itensAntigos: lista(v.itens)
-      .map(mapa)
+    itensAntigos: comoLista(v.itens)
+      .map(comoMapa)
       .flatMap(({ nome, ok }) => (typeof nome === 'string' ? { nome: nome.slice(0, 120), ok: ok !== false } : [])),
     retiradaId: texto(v.retiradaId, 128) || null,
     devolucaoId: texto(v.devolucaoId, 128) || null,

@@ -2,9 +2,10 @@ import type { HistoricoDeColecao, MudancaDeDocumento, OutroRegistro, Procura } f
 import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, naoMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
-import { lista, mapa, textos } from '@/frota/regras/valores'
+import { textos } from '@/frota/regras/valores'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { temAba } from '../direitos'
 import type { ExecucaoDaRota, FotoDaRota } from '../tipos'
@@ -23,7 +24,7 @@ export const nomeNaRota = ({ perfil }: Ator): string => perfil?.nome || 'Supervi
 
 /** É pelas casas que se sabe quem alcança uma rota. */
 export const assinaExecucaoDaRota = (_: Ator, { passagens }: DadosCrus): DadosCrus =>
-  passagens === undefined ? {} : { locaisIds: textos(lista(passagens).map(passagem => mapa(passagem).localId)) }
+  passagens === undefined ? {} : { locaisIds: textos(comoLista(passagens).map(passagem => comoMapa(passagem).localId)) }
 
 /** O campo que já tem valor fica com ele. */
 const soPreencheu = (antes: DadosCrus, depois: DadosCrus, campos: readonly string[]): boolean =>
@@ -31,22 +32,22 @@ const soPreencheu = (antes: DadosCrus, depois: DadosCrus, campos: readonly strin
 
 /** Uma chegada, uma saída e uma tarefa feita não se desfazem nem mudam de hora; uma nota fica como foi escrita. */
 function soAvancou(antes: unknown, depois: unknown): boolean {
-  const passagens = lista(antes).map(mapa)
-  const novas = lista(depois).map(mapa)
+  const passagens = comoLista(antes).map(comoMapa)
+  const novas = comoLista(depois).map(comoMapa)
   return (
     novas.length === passagens.length &&
     passagens.every((passagem, i) => {
       const nova = novas[i]!
-      const tarefas = lista(nova.tarefas).map(mapa)
-      const achados = lista(nova.achados)
+      const tarefas = comoLista(nova.tarefas).map(comoMapa)
+      const achados = comoLista(nova.achados)
       return (
         nova.localId === passagem.localId &&
         soPreencheu(passagem, nova, ['chegadaEm', 'saidaEm']) &&
-        lista(passagem.tarefas).map(mapa).length === tarefas.length &&
-        lista(passagem.tarefas)
-          .map(mapa)
+        comoLista(passagem.tarefas).map(comoMapa).length === tarefas.length &&
+        comoLista(passagem.tarefas)
+          .map(comoMapa)
           .every((tarefa, j) => soPreencheu(tarefa, tarefas[j]!, ['nome', 'feitaEm', 'fotoId'])) &&
-        lista(passagem.achados).every((achado, j) => iguais(achado, achados[j]))
+        comoLista(passagem.achados).every((achado, j) => iguais(achado, achados[j]))
       )
     })
   )
@@ -84,7 +85,7 @@ export function escreveExecucaoDaRota(
 ): boolean {
   const { antes, depois } = mudanca
   if (!depois || !fazRotas(quem) || depois.supervisorUid !== quem.uid) return false
-  if (!cabe(depois, MAIOR_EXECUCAO) || lista(depois.trilha).length > MAXIMO_DE_PONTOS) return false
+  if (!cabe(depois, MAIOR_EXECUCAO) || comoLista(depois.trilha).length > MAXIMO_DE_PONTOS) return false
   if (antes)
     return (
       naoMudou(mudanca, DO_COMECO) &&

@@ -1,6 +1,6 @@
+import { comoLista } from '@nuvem/comum/valores'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { arranjoPadrao, lerArranjo } from '../quadro/arranjo/arranjo'
-import { lista } from '../quadro/arranjo/blocos'
 import type { ConfigDoPainel, CoresDoPainel, EscolhaDoCartao, MontagemDoPainel } from '../quadro/tipos'
 
 /** O que se está arrumando, antes de salvar. */
@@ -12,7 +12,7 @@ export interface RascunhoDoPainel {
   cores: CoresDoPainel
 }
 
-const lerBlocos = (valor: unknown) => lista(valor) as readonly EscolhaDoCartao[]
+const lerBlocos = (valor: unknown) => comoLista(valor) as readonly EscolhaDoCartao[]
 const lerCores = (valor: unknown): CoresDoPainel =>
   typeof valor === 'object' && valor !== null && !Array.isArray(valor) ? valor : {}
 

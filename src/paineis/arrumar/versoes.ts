@@ -1,8 +1,8 @@
 import { bancoDeDados } from '@nuvem/cliente/banco'
+import { comoLista } from '@nuvem/comum/valores'
 import { lerDocumentoAtual } from '@/data/gravacao/leituraAnterior'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
-import { lista } from '../quadro/arranjo/blocos'
 import type { MontagemDoPainel } from '../quadro/tipos'
 
 export interface VersaoDoPainel {
@@ -20,7 +20,9 @@ const MAXIMO_DE_LETRAS = 800_000
 
 /** Da mais nova à mais antiga. */
 const lerVersoes = (dados: { versoes?: unknown } | null | undefined): VersaoDoPainel[] =>
-  lista(dados?.versoes).filter((versao): versao is VersaoDoPainel => typeof (versao as VersaoDoPainel)?.em === 'string')
+  comoLista(dados?.versoes).filter(
+    (versao): versao is VersaoDoPainel => typeof (versao as VersaoDoPainel)?.em === 'string',
+  )
 
 function comANova(nova: VersaoDoPainel, guardadas: readonly VersaoDoPainel[]): VersaoDoPainel[] {
   const versoes = [nova, ...guardadas].slice(0, MAXIMO_DE_VERSOES)

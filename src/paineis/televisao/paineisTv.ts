@@ -1,6 +1,7 @@
+import { comoLista } from '@nuvem/comum/valores'
 import { palavras } from '@/data/texto/basico'
 import { inteiroOuNulo, noIntervalo } from '@/data/texto/numeros'
-import { cartaoDoCatalogo, lista } from '../quadro/arranjo/blocos'
+import { cartaoDoCatalogo } from '../quadro/arranjo/blocos'
 import { idDoCartao } from '../quadro/arranjo/idDaPeca'
 import { arranjoPronto, fundoDoLayout, type Layout, montarLayout } from '../quadro/grade/gradeDaTv'
 import type { BlocoDoPainel, ConfigDoPainel, PainelTv, TelaDoPainelTv } from '../quadro/tipos'
@@ -35,7 +36,7 @@ function idUnico(base: string, usados: readonly { id: string }[]): string {
 
 type Guardado = Readonly<Record<string, unknown>>
 const objetos = (valor: unknown): Guardado[] =>
-  lista(valor).filter((item): item is Guardado => typeof item === 'object' && item !== null && !Array.isArray(item))
+  comoLista(valor).filter((item): item is Guardado => typeof item === 'object' && item !== null && !Array.isArray(item))
 
 export const telaVazia = (): TelaDoPainelTv => ({
   id: 'tela-1',
@@ -74,7 +75,7 @@ function normalizarTelas(guardadas: unknown): TelaDoPainelTv[] {
 /** Os painéis guardados, prontos para usar; nulo se não há nenhum. O que veio estragado não para a televisão. */
 export function normalizarPaineisTv(valor: unknown): PainelTv[] | null {
   const paineis: PainelTv[] = []
-  for (const guardado of objetos(lista(valor).slice(0, MAXIMO_DE_PAINEIS))) {
+  for (const guardado of objetos(comoLista(valor).slice(0, MAXIMO_DE_PAINEIS))) {
     const nome = limparNome(guardado.nome) || `Painel ${paineis.length + 1}`
     const { empresaId } = guardado
     paineis.push({

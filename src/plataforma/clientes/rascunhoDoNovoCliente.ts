@@ -1,10 +1,9 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { type FormularioDoNovoCliente, formularioVazio } from './formularioDoNovoCliente'
 
 const CHAVE = 'tarvo.novoCliente'
 
 type Campos = Record<string, unknown>
-const ehObjeto = (valor: unknown): valor is Campos =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 
 /** Só o que tem o tipo de sempre: um rascunho de outra versão não estraga o formulário. */
 const comOsGuardados = <F extends object>(vazio: F, guardado: Campos): F =>
@@ -22,9 +21,9 @@ const comOsGuardados = <F extends object>(vazio: F, guardado: Campos): F =>
 export function lerRascunhoDoNovoCliente(): FormularioDoNovoCliente | null {
   try {
     const guardado: unknown = JSON.parse(localStorage.getItem(CHAVE) ?? 'null')
-    if (!ehObjeto(guardado)) return null
+    if (!ehMapa(guardado)) return null
     const form = comOsGuardados(formularioVazio(), guardado)
-    return ehObjeto(guardado.end) ? { ...form, end: comOsGuardados(form.end, guardado.end) } : form
+    return ehMapa(guardado.end) ? { ...form, end: comOsGuardados(form.end, guardado.end) } : form
   } catch {
     return null
   }

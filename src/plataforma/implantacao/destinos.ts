@@ -4,6 +4,7 @@ import type { Cargo, Cliente, ContatosDoCliente, Empresa, EnderecoEmPartes, Func
 import type { AcessoDoContador } from '@/contador/tipos'
 import type { Sindicato } from '@/convencoes/instrumentos'
 import type { Mes } from '@/data/calendario/dias'
+import { comoTexto } from '@/data/texto/basico'
 import { mascaraDeCep } from '@/data/texto/cep'
 import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
@@ -59,18 +60,16 @@ const acrescenta = <R>(
 
 const doDp = (campos: Campos<ParametrosDoDp>) => preenche<ParametrosDoDp>('config', 'dp', campos)
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
-
 const PARTES_DO_ENDERECO = ['cep', 'logradouro', 'numero', 'complemento', 'bairro', 'cidade', 'uf']
 
 const emPartes = (valores: Valores): EnderecoEmPartes => ({
-  cep: texto(valores.cep),
-  logradouro: texto(valores.logradouro),
-  numero: texto(valores.numero),
-  complemento: texto(valores.complemento),
-  bairro: texto(valores.bairro),
-  municipio: texto(valores.cidade),
-  uf: texto(valores.uf),
+  cep: comoTexto(valores.cep),
+  logradouro: comoTexto(valores.logradouro),
+  numero: comoTexto(valores.numero),
+  complemento: comoTexto(valores.complemento),
+  bairro: comoTexto(valores.bairro),
+  municipio: comoTexto(valores.cidade),
+  uf: comoTexto(valores.uf),
   ibge: '',
 })
 
@@ -85,7 +84,7 @@ function enderecoDoPosto(valores: Valores): Posto['endereco'] {
 }
 
 const separados = (valor: unknown): string[] =>
-  texto(valor)
+  comoTexto(valor)
     .split(/[\n,;]/)
     .flatMap(parte => parte.trim() || [])
 
@@ -192,7 +191,7 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
     dataNasc: 'nascimento',
     empresaId: 'empresa',
     cargo: 'cargo',
-    setor: { de: ['setor'], montar: ({ setor }) => setoresParaGravar([texto(setor)])[0] },
+    setor: { de: ['setor'], montar: ({ setor }) => setoresParaGravar([comoTexto(setor)])[0] },
     admissao: 'admissao',
     vinculo: 'vinculo',
     salarioCentavos: 'salario',
@@ -274,7 +273,7 @@ export function camposDoCadastro(
     const tipo = campos.find(campo => campo.id === origem)?.tipo ?? 'texto'
     const valor = valores[origem]
     if (semValor(valor)) return undefined
-    if (tipo === 'empresa' || tipo === 'itemDaLista') return registroDe(texto(valor))
+    if (tipo === 'empresa' || tipo === 'itemDaLista') return registroDe(comoTexto(valor))
     return COMO_NO_CADASTRO[tipo]?.(valor) ?? valor
   }
   const rotuloDe = (origem: string | undefined) => campos.find(campo => campo.id === origem)?.rotulo ?? ''

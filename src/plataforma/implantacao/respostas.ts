@@ -1,3 +1,4 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { limparDocumento } from '@/data/texto/documento'
 import type { ItemDaResposta, PerguntaDaImplantacao, RascunhoDaResposta, RespostaDaImplantacao, Valores } from './tipos'
 import {
@@ -72,16 +73,13 @@ const recusar = (mensagem: string, item?: string | number): Recusa => ({
 
 const FORMATO_ERRADO = 'Resposta em formato errado.'
 
-const ehRegistro = (valor: unknown): valor is Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-
 /** Os obrigatórios não se cobram aqui: um rascunho se salva pela metade. */
 export function validarValores(
   { campos }: Pick<PerguntaDaImplantacao, 'campos'>,
   valores: unknown,
   item?: string | number,
 ): ValoresValidados {
-  if (!ehRegistro(valores)) return recusar(FORMATO_ERRADO, item)
+  if (!ehMapa(valores)) return recusar(FORMATO_ERRADO, item)
   const doItem = item === undefined ? {} : { item }
   const erros: ErroDaResposta[] = Object.keys(valores)
     .filter(chave => !campos.some(({ id }) => id === chave))
@@ -121,7 +119,7 @@ function validarLista(pergunta: PerguntaDaImplantacao, itens: unknown): Resposta
   if (itens.length > maximo) return recusar(`No máximo ${maximo} itens.`)
   const vistos = new Set<string>()
   const partes = itens.map((item: unknown) => {
-    const { _id, valores } = ehRegistro(item) ? item : {}
+    const { _id, valores } = ehMapa(item) ? item : {}
     if (typeof _id !== 'string' || !FORMA_DO_ID.test(_id) || vistos.has(_id))
       return { mensagem: 'Item da lista sem identificação.' }
     vistos.add(_id)
@@ -132,7 +130,7 @@ function validarLista(pergunta: PerguntaDaImplantacao, itens: unknown): Resposta
 }
 
 function validarPorEmpresa(pergunta: PerguntaDaImplantacao, porEmpresa: unknown): RespostaValidada {
-  if (!ehRegistro(porEmpresa)) return recusar(FORMATO_ERRADO)
+  if (!ehMapa(porEmpresa)) return recusar(FORMATO_ERRADO)
   const empresas = Object.entries(porEmpresa)
   if (empresas.length > MAXIMO_DE_EMPRESAS) return recusar(`No máximo ${MAXIMO_DE_EMPRESAS} empresas.`)
   const partes = empresas.map(([id, valores]) =>
@@ -153,7 +151,7 @@ const bytesDe = (valor: unknown): number => new TextEncoder().encode(JSON.string
 
 /** Do rascunho ao que se guarda. A página a usa para avisar na hora; quem decide é o servidor, com a mesma regra. */
 export function validarResposta(pergunta: PerguntaDaImplantacao, resposta: unknown): RespostaValidada {
-  if (!ehRegistro(resposta) || resposta.forma !== pergunta.forma) return recusar(FORMATO_ERRADO)
+  if (!ehMapa(resposta) || resposta.forma !== pergunta.forma) return recusar(FORMATO_ERRADO)
   const validada = validarPelaForma(pergunta, resposta)
   return validada.ok && bytesDe(validada.valor) > TAMANHO_MAXIMO_DA_RESPOSTA
     ? recusar('Resposta grande demais. Divida em partes ou use a planilha.')

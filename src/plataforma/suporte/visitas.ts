@@ -2,7 +2,7 @@ import { paraISO } from '@/data/calendario/fuso'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { compararTexto } from '@/data/texto/basico'
+import { aparado, compararTexto } from '@/data/texto/basico'
 import { ACOES } from '@/data/trilha/acoes'
 import type { Mudanca } from '@/data/trilha/mudanca'
 import { pontaDaVisita } from './registro'
@@ -57,8 +57,6 @@ const instanteDoRegistro = ({ quando, criadoEm }: RegistroLidoDoSuporte): string
 const minutosEntre = (de: string, ate: string): number =>
   Math.max(1, Math.round((Date.parse(ate) - Date.parse(de)) / 60_000))
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
-
 function abrirVisita(registro: RegistroLidoDoSuporte): VisitaDoSuporte {
   const { id, orgId, quemUid, quemNome, quemEmail, resumo } = registro
   const entrou = pontaDaVisita(registro) === 'entrada'
@@ -67,8 +65,8 @@ function abrirVisita(registro: RegistroLidoDoSuporte): VisitaDoSuporte {
     id: [orgId, quemUid, id].join(':'),
     orgId,
     quemUid,
-    quemNome: texto(quemNome) || 'Sem nome',
-    quemEmail: texto(quemEmail),
+    quemNome: aparado(quemNome) || 'Sem nome',
+    quemEmail: aparado(quemEmail),
     entrada: entrou ? instanteDoRegistro(registro) : null,
     saida: null,
     minutos: null,
@@ -114,7 +112,7 @@ const porTexto = (a: string, b: string) => (a < b ? -1 : Number(a > b))
 
 /** Da visita mais nova para a mais antiga. */
 export function agruparVisitasDoSuporte(registros: readonly RegistroLidoDoSuporte[]): VisitaDoSuporte[] {
-  const validos = registros.filter(r => texto(r.orgId) && texto(r.quemUid) && instanteDoRegistro(r))
+  const validos = registros.filter(r => aparado(r.orgId) && aparado(r.quemUid) && instanteDoRegistro(r))
   const deCadaUm = agruparPor(validos, ({ orgId, quemUid }) => `${orgId}:${quemUid}`)
   return [...deCadaUm.values()]
     .flatMap(dele =>

@@ -1,6 +1,7 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoMapa, } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { TOTAIS } from '@/data/medicao/lote'
+import { comoTexto } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 
 type Contadores<C extends string> = Record<C, number>
@@ -42,16 +43,14 @@ const NO_LOTE: typeof NO_AGREGADO = {
   funcoes: { chamadas: 'n', ms: 'ms' },
 }
 
-export const campos = (valor: unknown): Record<string, unknown> => (ehMapa(valor) ? valor : {})
-
 function lerContadores<C extends string>(nomes: Nomes<C>, valor: unknown): Contadores<C> {
-  const guardado = campos(valor)
+  const guardado = comoMapa(valor)
   const lidos = Object.entries<string>(nomes).map(([campo, nome]) => [campo, inteiroPositivo(guardado[nome])])
   return Object.fromEntries(lidos) as Contadores<C>
 }
 
 const lerMapa = <C extends string>(nomes: Nomes<C>, valor: unknown): Mapa<C> =>
-  Object.fromEntries(Object.entries(campos(valor)).map(([chave, uso]) => [chave, lerContadores(nomes, uso)]))
+  Object.fromEntries(Object.entries(comoMapa(valor)).map(([chave, uso]) => [chave, lerContadores(nomes, uso)]))
 
 const lerDetalhes = (nomes: typeof NO_AGREGADO, guardado: Record<string, unknown>) => ({
   telas: lerMapa(nomes.telas, guardado.telas),
@@ -59,14 +58,12 @@ const lerDetalhes = (nomes: typeof NO_AGREGADO, guardado: Record<string, unknown
   funcoes: lerMapa(nomes.funcoes, guardado.funcoes),
 })
 
-export const textoOuVazio = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
-
 /** Lê um registro de `uso_dados_mes`; do que falta ou não se entende sai zero. */
 export function lerAgregado(documento: unknown): AgregadoDeUso {
-  const guardado = campos(documento)
+  const guardado = comoMapa(documento)
   const dias = Object.entries(lerMapa(DOS_TOTAIS, guardado.dias)).filter(([dia]) => ehDiaIso(dia))
   return {
-    orgId: textoOuVazio(guardado.orgId),
+    orgId: comoTexto(guardado.orgId),
     totais: lerContadores(DOS_TOTAIS, guardado.totais),
     dias: Object.fromEntries(dias),
     ...lerDetalhes(NO_AGREGADO, guardado),
@@ -75,8 +72,8 @@ export function lerAgregado(documento: unknown): AgregadoDeUso {
 }
 
 function lerLote(lote: unknown): AgregadoDeUso | null {
-  const guardado = campos(lote)
-  const orgId = textoOuVazio(guardado.orgId)
+  const guardado = comoMapa(lote)
+  const orgId = comoTexto(guardado.orgId)
   if (!orgId || !ehDiaIso(guardado.dia)) return null
   const totais = lerContadores(DOS_TOTAIS, guardado)
   return { orgId, totais, dias: { [guardado.dia]: totais }, ...lerDetalhes(NO_LOTE, guardado), consolidadoAte: null }

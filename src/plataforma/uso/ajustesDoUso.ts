@@ -1,6 +1,6 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { lerQuantidade } from '@/data/texto/quantidade'
-import { campos } from './agregado'
 
 /** Documento `geral` da coleção `uso_dados_config`. */
 export interface AjustesDoUso {
@@ -15,7 +15,7 @@ export interface AjustesDoUso {
 const AJUSTES_DE_FABRICA = { cotacaoCentavos: 540, limitePadraoCentavos: 100_00 }
 
 export function lerAjustesDoUso(documento: unknown): AjustesDoUso {
-  const { cotacaoCentavos, limitePadraoCentavos, monitoramentoLigado } = campos(documento)
+  const { cotacaoCentavos, limitePadraoCentavos, monitoramentoLigado } = comoMapa(documento)
   return {
     cotacaoCentavos: inteiroPositivo(cotacaoCentavos) || AJUSTES_DE_FABRICA.cotacaoCentavos,
     limitePadraoCentavos: inteiroPositivo(limitePadraoCentavos) || AJUSTES_DE_FABRICA.limitePadraoCentavos,

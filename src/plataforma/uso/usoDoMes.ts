@@ -1,6 +1,7 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { lerUsoDoEspaco } from '@/data/arquivos/usoDoEspaco'
 import { type Dia, diasDoMes, type Mes } from '@/data/calendario/dias'
-import { type AgregadoDeUso, agregarDias, campos, juntarAgregados } from './agregado'
+import { type AgregadoDeUso, agregarDias, juntarAgregados } from './agregado'
 import { custoDoUso, custoEmNano, usoDosTotais } from './custo'
 import type { TipoDeUso, UsoPorTipo } from './precos'
 import { projecaoDoMes } from './projecao'
@@ -15,7 +16,7 @@ export function lotesALer(mensais: readonly AgregadoDeUso[], mes: Mes): { depois
 export function usoDoMes(mensais: readonly AgregadoDeUso[], lotes: readonly unknown[]): Record<string, AgregadoDeUso> {
   const mensalDe = new Map(mensais.map(mensal => [mensal.orgId, mensal]))
   const jaSomado = (lote: unknown) => {
-    const { orgId, dia } = campos(lote)
+    const { orgId, dia } = comoMapa(lote)
     return String(dia) <= (mensalDe.get(String(orgId))?.consolidadoAte ?? '')
   }
   const porCliente = new Map(Object.entries(agregarDias(lotes.filter(lote => !jaSomado(lote)))))

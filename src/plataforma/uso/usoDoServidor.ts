@@ -1,8 +1,8 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoMapa, ehMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
+import { comoTexto } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
-import { campos, textoOuVazio } from './agregado'
 import { fatoresDasFuncoes } from './custo'
 import type { UsoPorTipo } from './precos'
 
@@ -23,14 +23,14 @@ const segundosDe = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) && valor > 0 ? valor : 0
 
 const lerErro = (valor: unknown): UsoDoProjeto['erroGeral'] =>
-  ehMapa(valor) ? { codigo: textoOuVazio(valor.codigo), mensagem: textoOuVazio(valor.mensagem) } : null
+  ehMapa(valor) ? { codigo: comoTexto(valor.codigo), mensagem: comoTexto(valor.mensagem) } : null
 
 /** As medidas de um registro de `uso_dados_projeto`; nulo quando ele não diz de que dia é. */
 export function lerUsoDoServidor(documento: unknown): MedidasDoProjeto | null {
-  const { dia, banco, funcoes, storage } = campos(documento)
+  const { dia, banco, funcoes, storage } = comoMapa(documento)
   if (!ehDiaIso(dia)) return null
-  const { leituras, gravacoes, exclusoes } = campos(banco)
-  const { bytesEnviados, operacoes, bytesGuardados } = campos(storage)
+  const { leituras, gravacoes, exclusoes } = comoMapa(banco)
+  const { bytesEnviados, operacoes, bytesGuardados } = comoMapa(storage)
   return {
     dia,
     banco: {
@@ -39,8 +39,8 @@ export function lerUsoDoServidor(documento: unknown): MedidasDoProjeto | null {
       exclusoes: inteiroPositivo(exclusoes),
     },
     funcoes: Object.fromEntries(
-      Object.entries(campos(funcoes)).map(([nome, valor]) => {
-        const { chamadas, segundos } = campos(valor)
+      Object.entries(comoMapa(funcoes)).map(([nome, valor]) => {
+        const { chamadas, segundos } = comoMapa(valor)
         return [nome, { chamadas: inteiroPositivo(chamadas), segundos: segundosDe(segundos) }]
       }),
     ),
@@ -57,8 +57,8 @@ export const lerRetratos = (documentos: readonly unknown[]): UsoDoProjeto[] =>
   documentos
     .flatMap(documento => {
       const medidas = lerUsoDoServidor(documento)
-      const { erroGeral, lidoEm } = campos(documento)
-      return medidas ? [{ ...medidas, erroGeral: lerErro(erroGeral), lidoEm: textoOuVazio(lidoEm) }] : []
+      const { erroGeral, lidoEm } = comoMapa(documento)
+      return medidas ? [{ ...medidas, erroGeral: lerErro(erroGeral), lidoEm: comoTexto(lidoEm) }] : []
     })
     .sort((a, b) => a.dia.localeCompare(b.dia))
 

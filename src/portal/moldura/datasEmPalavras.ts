@@ -1,9 +1,7 @@
 import { type Dia, diaDaSemana, diasEntre, type Mes } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
-import { competenciaPorExtenso, MESES_CURTOS } from '@/data/calendario/textos'
+import { competenciaPorExtenso, DIAS_DA_SEMANA, MESES_CURTOS } from '@/data/calendario/textos'
 import { comInicialMaiuscula, pluralizar } from '@/data/texto/basico'
-
-const DIAS = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado']
 
 const numeroDoDia = (dia: Dia): number => Number(dia.slice(8, 10))
 
@@ -17,9 +15,10 @@ export function nomeDoMes(mes: Mes, hoje?: Dia): string {
 export const diaComMes = (dia: Dia, hoje?: Dia): string => `${numeroDoDia(dia)} de ${nomeDoMes(dia.slice(0, 7), hoje)}`
 
 /** "terça, 10 de março". */
-export const diaPorExtenso = (dia: Dia, hoje?: Dia): string => `${DIAS[diaDaSemana(dia)]}, ${diaComMes(dia, hoje)}`
+export const diaPorExtenso = (dia: Dia, hoje?: Dia): string =>
+  `${DIAS_DA_SEMANA[diaDaSemana(dia)]}, ${diaComMes(dia, hoje)}`
 
-export const semanaCurta = (dia: Dia): string => DIAS[diaDaSemana(dia)]!.slice(0, 3)
+export const semanaCurta = (dia: Dia): string => DIAS_DA_SEMANA[diaDaSemana(dia)]!.slice(0, 3)
 
 export const mesCurto = (dia: Dia): string => MESES_CURTOS[Number(dia.slice(5, 7)) - 1]!
 

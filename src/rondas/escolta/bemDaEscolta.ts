@@ -1,5 +1,6 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import type { Ativo } from '@/almoxarifado/tipos'
-import { mapa, texto } from '@/frota/regras/valores'
+import { texto } from '@/frota/regras/valores'
 
 export const CATEGORIA_DA_ARMA = 'Arma de fogo'
 export const CATEGORIA_DO_COLETE = 'Colete balístico'
@@ -19,8 +20,8 @@ export interface BemDaEscolta {
 }
 
 export function normalizarBem(documento: unknown, id: string): BemDaEscolta {
-  const bem = mapa(documento)
-  const especificacoes = mapa(bem.especificacoes)
+  const bem = comoMapa(documento)
+  const especificacoes = comoMapa(bem.especificacoes)
   const categoria = texto(bem.categoria, 80)
   const serie = texto(bem.serie, 80)
   const patrimonio = texto(bem.patrimonio, 40)

@@ -1,4 +1,5 @@
-import { inteiroEntre, lista, mapa, numero, numeroEntre, osConhecidos, texto, umDe } from '@/frota/regras/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
+import { inteiroEntre, numero, numeroEntre, osConhecidos, texto, umDe } from '@/frota/regras/valores'
 import type {
   AlertaDeEscolta,
   BaixaDaEscolta,
@@ -25,7 +26,7 @@ export const normalizarRaio = (raioM: unknown): number => inteiroEntre(raioM, 50
 const instante = (valor: unknown): string => texto(valor, 40)
 
 const normalizarLugar = (valor: unknown): LugarDaEscolta => {
-  const { nome, endereco, lat, lng } = mapa(valor)
+  const { nome, endereco, lat, lng } = comoMapa(valor)
   return {
     nome: texto(nome, 200),
     endereco: texto(endereco, 300),
@@ -35,7 +36,7 @@ const normalizarLugar = (valor: unknown): LugarDaEscolta => {
 }
 
 const normalizarPonto = (valor: unknown, i: number): PontoDaEscolta => {
-  const { id, previstoMin, raioM } = mapa(valor)
+  const { id, previstoMin, raioM } = comoMapa(valor)
   const previsto = numero(previstoMin)
   return {
     ...normalizarLugar(valor),
@@ -47,9 +48,9 @@ const normalizarPonto = (valor: unknown, i: number): PontoDaEscolta => {
 
 const normalizarCautelas = (valor: unknown): Record<string, CautelaDaEscolta> =>
   Object.fromEntries(
-    Object.entries(mapa(valor)).map(([uid, guardada]) => {
-      const c = mapa(guardada)
-      const fotos = mapa(c.fotos)
+    Object.entries(comoMapa(valor)).map(([uid, guardada]) => {
+      const c = comoMapa(guardada)
+      const fotos = comoMapa(c.fotos)
       return [
         uid,
         {
@@ -69,7 +70,7 @@ const normalizarCautelas = (valor: unknown): Record<string, CautelaDaEscolta> =>
   )
 
 function normalizarBaixa(valor: unknown): BaixaDaEscolta | null {
-  const b = mapa(valor)
+  const b = comoMapa(valor)
   const por = umDe(b.por, ['cliente', 'empresa'], null)
   return (
     por && {
@@ -96,8 +97,8 @@ const termoAssinado = (t: Record<string, unknown>) => ({
 })
 
 export const normalizarLiberacoes = (valor: unknown): LiberacaoDaEscolta[] =>
-  lista(valor)
-    .map(mapa)
+  comoLista(valor)
+    .map(comoMapa)
     .map(l => ({
       funcionarioId: texto(l.funcionarioId, 100),
       nome: texto(l.nome, 200),
@@ -108,13 +109,13 @@ export const normalizarLiberacoes = (valor: unknown): LiberacaoDaEscolta[] =>
     .filter(({ funcionarioId, chaves }) => funcionarioId && chaves.length > 0)
 
 function normalizarGuarnicaoReduzida(valor: unknown): GuarnicaoReduzida | null {
-  const g = mapa(valor)
+  const g = comoMapa(valor)
   const guarnicao = { ...termoAssinado(g), resumo: texto(g.resumo, 300) }
   return guarnicao.porNome && guarnicao.em ? guarnicao : null
 }
 
 function normalizarPosicao(valor: unknown): Escolta['ultimaPosicao'] {
-  const p = mapa(valor)
+  const p = comoMapa(valor)
   const lat = numero(p.lat)
   const lng = numero(p.lng)
   if (lat === null || lng === null) return null
@@ -130,7 +131,7 @@ function normalizarPosicao(valor: unknown): Escolta['ultimaPosicao'] {
 }
 
 function normalizarRecebedor(valor: unknown): Escolta['recebedor'] {
-  const r = mapa(valor)
+  const r = comoMapa(valor)
   if (!Object.keys(r).length) return null
   return {
     nome: texto(r.nome, 200),
@@ -141,14 +142,15 @@ function normalizarRecebedor(valor: unknown): Escolta['recebedor'] {
   }
 }
 
-const textosDe = (valor: unknown, maximo: number): string[] => lista(valor).flatMap(item => texto(item, maximo) || [])
+const textosDe = (valor: unknown, maximo: number): string[] =>
+  comoLista(valor).flatMap(item => texto(item, maximo) || [])
 
 /** Toda missão guardada se lê por aqui, na central, no telefone, no servidor e no papel. */
 export function normalizarEscolta(documento: unknown, id: string): Escolta {
-  const e = mapa(documento)
-  const carga = mapa(e.carga)
-  const rota = mapa(e.rota)
-  const provaVida = mapa(e.provaVida)
+  const e = comoMapa(documento)
+  const carga = comoMapa(e.carga)
+  const rota = comoMapa(e.rota)
+  const provaVida = comoMapa(e.provaVida)
   return {
     id,
     codigo: texto(e.codigo, 30),
@@ -162,27 +164,27 @@ export function normalizarEscolta(documento: unknown, id: string): Escolta {
     },
     origem: normalizarLugar(e.origem),
     destino: normalizarLugar(e.destino),
-    pontos: lista(e.pontos).map(normalizarPonto),
+    pontos: comoLista(e.pontos).map(normalizarPonto),
     saidaPrevista: instante(e.saidaPrevista),
     ufAutorizada: texto(e.ufAutorizada, 2).toUpperCase(),
     interestadual: e.interestadual === true,
     avisoInterestadualEm: instante(e.avisoInterestadualEm),
     rota: {
-      pontos: lista(rota.pontos).flatMap(par => {
-        const [lat, lng] = lista(par).map(numero)
+      pontos: comoLista(rota.pontos).flatMap(par => {
+        const [lat, lng] = comoLista(par).map(numero)
         return lat != null && lng != null ? [[lat, lng] as [number, number]] : []
       }),
       distanciaM: numero(rota.distanciaM),
       duracaoS: numero(rota.duracaoS),
       fonte: umDe(rota.fonte, ['google', 'reta'], ''),
     },
-    config: { corredorM: inteiroEntre(mapa(e.config).corredorM, 100, 50_000) ?? CORREDOR_PADRAO_M },
-    viaturas: lista(e.viaturas)
-      .map(mapa)
+    config: { corredorM: inteiroEntre(comoMapa(e.config).corredorM, 100, 50_000) ?? CORREDOR_PADRAO_M },
+    viaturas: comoLista(e.viaturas)
+      .map(comoMapa)
       .map(v => ({ veiculoId: texto(v.veiculoId, 100), placa: texto(v.placa, 20), nome: texto(v.nome, 200) }))
       .filter(({ veiculoId }) => veiculoId),
-    equipe: lista(e.equipe)
-      .map(mapa)
+    equipe: comoLista(e.equipe)
+      .map(comoMapa)
       .map(t => ({
         uid: texto(t.uid, 128),
         funcionarioId: texto(t.funcionarioId, 100),
@@ -199,8 +201,8 @@ export function normalizarEscolta(documento: unknown, id: string): Escolta {
     cautelaSaida: normalizarCautelas(e.cautelaSaida),
     cautelaVolta: normalizarCautelas(e.cautelaVolta),
     vistorias: Object.fromEntries(
-      Object.entries(mapa(e.vistorias)).map(([veiculoId, valor]) => {
-        const { retiradaId, devolucaoId } = mapa(valor)
+      Object.entries(comoMapa(e.vistorias)).map(([veiculoId, valor]) => {
+        const { retiradaId, devolucaoId } = comoMapa(valor)
         return [veiculoId, { retiradaId: texto(retiradaId, 100), devolucaoId: texto(devolucaoId, 100) }]
       }),
     ),
@@ -231,8 +233,8 @@ export function normalizarEscolta(documento: unknown, id: string): Escolta {
     avisarClienteNosPontos: e.avisarClienteNosPontos === true,
     confirmacaoFacial: e.confirmacaoFacial === true,
     fotoDoRostoNoRelatorio: e.fotoDoRostoNoRelatorio === true,
-    rostosNoInicio: lista(e.rostosNoInicio)
-      .map(mapa)
+    rostosNoInicio: comoLista(e.rostosNoInicio)
+      .map(comoMapa)
       .map(r => ({
         funcionarioId: texto(r.funcionarioId, 100),
         nome: texto(r.nome, 200),
@@ -244,7 +246,7 @@ export function normalizarEscolta(documento: unknown, id: string): Escolta {
 }
 
 export function normalizarAlerta(documento: unknown, id: string): AlertaDeEscolta {
-  const a = mapa(documento)
+  const a = comoMapa(documento)
   return {
     id,
     escoltaId: texto(a.escoltaId, 100),

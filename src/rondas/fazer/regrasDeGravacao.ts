@@ -2,11 +2,12 @@ import type { HistoricoDeColecao, OutroRegistro, Procura, RegraDaColecao } from 
 import { iguais } from '@nuvem/comum/consulta'
 import { ehCriacao, mudou, soMudou } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje, paraMs } from '@/data/calendario/fuso'
 import { comoOTelefoneOConhece } from '@/data/offline/antesDeMudar'
 import { naData, tudoOQueValeu } from '@/data/passado/passado'
-import { lista, mapa, textos } from '@/frota/regras/valores'
+import { textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO, NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { instanteDaHora } from '../baseamento/janelas'
@@ -35,7 +36,7 @@ export const assinaOQueSeRegistrou = (quem: Ator, pedidos: DadosCrus): DadosCrus
 /** A ronda, ou a volta, é do posto deste telefone, ou nomeia quem entrou nele. */
 const daqui = (quem: Ator, { visivelA }: DadosCrus): boolean =>
   temPapel(quem, ...CAMPO) ||
-  textos(lista(visivelA)).includes(quem.perfil?.postoId || quem.perfil?.funcionarioId || '-')
+  textos(comoLista(visivelA)).includes(quem.perfil?.postoId || quem.perfil?.funcionarioId || '-')
 
 /** Outro cliente, ou outro posto, acharia o registro como seu. */
 const mesmoLugar = (registro: DadosCrus, dono: DadosCrus | null): boolean =>
@@ -59,7 +60,7 @@ const comoNaRonda = (registro: DadosCrus, ronda: DadosCrus): boolean => {
 /** O que diz quem a pode começar, e onde. */
 const comoSeFaz = (ronda: DadosCrus) => {
   const { visivelA, clienteId = null, postoId = null, inicioManual = 'todos', funcionarioId = null } = ronda
-  const inicioAutomatico = { ativo: mapa(ronda.inicioAutomatico).ativo === true }
+  const inicioAutomatico = { ativo: comoMapa(ronda.inicioAutomatico).ativo === true }
   return { visivelA, clienteId, postoId, inicioManual, funcionarioId, inicioAutomatico }
 }
 
@@ -95,15 +96,15 @@ const DA_VOLTA = [
 ]
 
 const pontosFeitos = ({ passagens }: DadosCrus): string[] =>
-  textos(lista(passagens).map(passagem => mapa(passagem).checkpointId))
+  textos(comoLista(passagens).map(passagem => comoMapa(passagem).checkpointId))
 
 const comeca = (quem: Ator, depois: DadosCrus, outro: OutroRegistro, procurar?: Procura): boolean => {
   if (depois.status !== 'em_andamento' || depois.iniciadaPorUid !== quem.uid) return false
   return rondasDaqui(quem, depois, outro, procurar).some(ronda => {
     // No telefone de uma pessoa não se começa por quem não faz a ronda.
-    const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(lista(ronda.visivelA))
+    const fazem = temPapel(quem, ...CAMPO) || quem.perfil?.postoId ? null : textos(comoLista(ronda.visivelA))
     if (fazem && !fazem.includes(String(depois.funcionarioId))) return false
-    if (depois.inicioAutomatico === true) return mapa(ronda.inicioAutomatico).ativo === true
+    if (depois.inicioAutomatico === true) return comoMapa(ronda.inicioAutomatico).ativo === true
     const equipe = outro('rondas_equipe', ronda.postoId) as EquipeDaRonda | null
     const { funcionarioId: designado } = comQuemAindaAFaz(ronda, deServico(equipe, paraMs(depois.iniciadaEm) ?? 0))
     return ronda.inicioManual !== 'designado' || !designado || designado === depois.funcionarioId

@@ -2,9 +2,10 @@ import type { RegraDaColecao } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos } from '@nuvem/comum/arquivos'
 import { ehCriacao } from '@nuvem/comum/mudanca'
 import type { DadosCrus } from '@nuvem/comum/valores'
+import { comoLista } from '@nuvem/comum/valores'
 import { fotoEhDe } from '@/data/fotos/caminhos'
 import { tamanhoMaximoDaFoto } from '@/data/fotos/limites'
-import { lista, texto, textos } from '@/frota/regras/valores'
+import { texto, textos } from '@/frota/regras/valores'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { NA_RUA } from '@/sessao/permissoes/conjuntos'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
@@ -27,7 +28,7 @@ export const escreveEvento: Escreve = (quem, mudanca, outro) => {
   const { depois } = mudanca
   if (!depois || !ehCriacao(mudanca) || !DO_TELEFONE.has(depois.tipo)) return false
   const missao = outro('escoltas', depois.escoltaId)
-  const fotos = lista(depois.fotos)
+  const fotos = comoLista(depois.fotos)
   return (
     !!missao?.iniciadaEm &&
     textos(missao.equipeUids).includes(quem.uid) &&

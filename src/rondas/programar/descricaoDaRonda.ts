@@ -1,5 +1,4 @@
-import { DIAS_DA_SEMANA_CURTOS } from '@/campo/checklists/modelos/formularioDoModelo'
-import { quantidadeComNome } from '@/data/calendario/textos'
+import { quantidadeComNome, SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
 import { estaLigada } from '../baseamento/janelas'
 import type { Ronda } from '../tipos'
 import { ehPontoBase } from './rondaProgramacao'
@@ -13,10 +12,10 @@ export function tipoComPontos({ tipo, checkpoints }: Pick<Ronda, 'tipo' | 'check
 }
 
 function diasDaRonda({ diasSemana = [] }: Pick<Ronda, 'diasSemana'>): string {
-  if (!diasSemana.length || diasSemana.length === DIAS_DA_SEMANA_CURTOS.length) return 'todos os dias'
+  if (!diasSemana.length || diasSemana.length === SIGLAS_DOS_DIAS.length) return 'todos os dias'
   return diasSemana
     .toSorted()
-    .map(dia => DIAS_DA_SEMANA_CURTOS[dia])
+    .map(dia => SIGLAS_DOS_DIAS[dia])
     .join(', ')
 }
 

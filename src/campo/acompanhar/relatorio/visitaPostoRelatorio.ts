@@ -1,8 +1,8 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
-import { lista, mapa } from '@/frota/regras/valores'
 import {
   assinaturaFeita,
   checklistFeito,
@@ -149,8 +149,8 @@ function daSaida(visita: VisitaAoPosto): EventoDaVisita {
 /** O que houve no posto, do mais antigo ao mais novo. */
 export function linhaDoTempoDaVisita(visita: VisitaAoPosto): EventoDaVisita[] {
   const { chegadaEm, checklist, ocorrencia, assinaturaResponsavel: assinatura } = visita
-  const eventos: EventoDaVisita[] = lista(visita.idasEVindas)
-    .map(mapa)
+  const eventos: EventoDaVisita[] = comoLista(visita.idasEVindas)
+    .map(comoMapa)
     .flatMap(ida => daIdaEVinda(ida as never))
   const juntar = (em: string | null | undefined, evento: Omit<EventoDaVisita, 'em'>) =>
     eventos.push({ em: em ?? '', ...evento })

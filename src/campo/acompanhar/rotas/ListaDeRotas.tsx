@@ -1,6 +1,6 @@
 import { Copy, Pencil, Trash2 } from 'lucide-react'
 import { hoje } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -19,13 +19,12 @@ import { useAuth } from '@/sessao/contexto'
 import { lerFalha } from '@/sessao/erros/falha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { DIAS_DA_SEMANA_CURTOS } from '../../checklists/modelos/formularioDoModelo'
 import { lerRotaDeVisita } from '../../visitar/leitura'
 import type { RotaDeVisita } from '../../visitar/tipos'
 
 const quando = ({ diasSemana, data }: RotaDeVisita): string => {
   if (!diasSemana.length) return diaBr(data)
-  return diasSemana.length === 7 ? 'Todo dia' : diasSemana.map(dia => DIAS_DA_SEMANA_CURTOS[dia]).join(', ')
+  return diasSemana.length === 7 ? 'Todo dia' : diasSemana.map(dia => SIGLAS_DOS_DIAS[dia]).join(', ')
 }
 
 interface Props {

@@ -1,13 +1,13 @@
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { gatilho, type Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { lista, mapa } from '@/frota/regras/valores'
 import type { ExecucaoVisita, RotaDeVisita, VisitaAoPosto } from '../../visitar/tipos'
 import { visitaCompleta } from '../../visitar/visitaEstado'
 import type { EnvioDoRelatorioDaVisita } from '../tipos'
 import { caminhoDoEnvio, idDoEnvio, lerVisitaDaRota, mandarRelatorioDaVisita } from './envioDaVisita'
 
 const postosCompletos = (execucao: ExecucaoVisita | null): string[] =>
-  (lista(execucao?.visitas).map(mapa) as unknown as VisitaAoPosto[])
+  (comoLista(execucao?.visitas).map(comoMapa) as unknown as VisitaAoPosto[])
     .filter(visitaCompleta)
     .map(({ postoId }) => postoId)
 

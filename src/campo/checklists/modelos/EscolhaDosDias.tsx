@@ -1,5 +1,5 @@
+import { SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
-import { DIAS_DA_SEMANA_CURTOS } from './formularioDoModelo'
 
 interface Props {
   /** 0 é domingo. */
@@ -9,7 +9,7 @@ interface Props {
 
 export const EscolhaDosDias = ({ dias, aoMudar }: Props) => (
   <div className="flex flex-wrap gap-1.5">
-    {DIAS_DA_SEMANA_CURTOS.map((nome, dia) => {
+    {SIGLAS_DOS_DIAS.map((nome, dia) => {
       const marcado = dias.includes(dia)
       const outros = dias.filter(outro => outro !== dia)
       return (

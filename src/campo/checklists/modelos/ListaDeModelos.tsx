@@ -1,5 +1,7 @@
+import { comoLista } from '@nuvem/comum/valores'
 import { Copy, Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
+import { SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -16,7 +18,6 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { lista } from '@/frota/regras/valores'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa, mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -24,11 +25,10 @@ import { lerModelo, type ModeloChecklist } from '../checklistMotor'
 import { podeEditarModelo } from '../direitos'
 import { modeloAtivo } from '../rotinaDosChecklists'
 import { EditorDoModelo } from './EditorDoModelo'
-import { DIAS_DA_SEMANA_CURTOS } from './formularioDoModelo'
 
 function diasDoModelo({ diasSemana }: Pick<ModeloChecklist, 'diasSemana'>): string {
-  const dias = lista(diasSemana) as number[]
-  return dias.length % 7 === 0 ? 'todo dia' : dias.map(dia => DIAS_DA_SEMANA_CURTOS[dia]).join(', ')
+  const dias = comoLista(diasSemana) as number[]
+  return dias.length % 7 === 0 ? 'todo dia' : dias.map(dia => SIGLAS_DOS_DIAS[dia]).join(', ')
 }
 
 function detalhesDoModelo(modelo: ModeloChecklist): string {

@@ -1,7 +1,5 @@
-import { lista } from '@/frota/regras/valores'
+import { comoLista } from '@nuvem/comum/valores'
 import { type ItemDoChecklist, lerItem, type ModeloChecklist, numeroDoCampo } from '../checklistMotor'
-
-export const DIAS_DA_SEMANA_CURTOS = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'] as const
 
 export interface FormularioDoModelo {
   nome: string
@@ -31,13 +29,13 @@ export function formularioDoModelo(
     clienteId: modelo?.clienteId ?? '',
     postoId: modelo?.postoId ?? '',
     horaLimite: modelo?.horaLimite ?? '',
-    diasSemana: lista(diasSemana) as number[],
+    diasSemana: comoLista(diasSemana) as number[],
     meta: String(meta ?? ''),
     enviarAoCliente: modelo?.enviarAoCliente === true,
     exigirAssinatura: modelo?.exigirAssinatura === true,
     // As placas impressas levam o id do modelo para o qual foram feitas.
     exigirQr: !duplicar && modelo?.exigirQr === true,
-    itens: lista(itens).map(lerItem),
+    itens: comoLista(itens).map(lerItem),
     modeloProntoId: modelo?.modeloProntoId ?? null,
     paraVisita: modelo?.paraVisita === true,
   }

@@ -1,3 +1,4 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import type { Aula, MidiaDaAula, Trilha } from '../tipos'
 import { midiaDaAula } from './midiaDaAula'
 
@@ -25,14 +26,11 @@ export interface ProgressoDaAula {
   em: string
 }
 
-const ehObjeto = (valor: unknown): valor is Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-
 /** O que este navegador guarda; o que não se lê conta como nada visto. */
 export function lerProgressoDasAulas(texto?: string | null): ProgressoDasAulas {
   try {
     const lido: unknown = JSON.parse(texto ?? localStorage.getItem(CHAVE) ?? '{}')
-    return ehObjeto(lido) ? (lido as ProgressoDasAulas) : {}
+    return ehMapa(lido) ? (lido as ProgressoDasAulas) : {}
   } catch {
     return {}
   }
@@ -44,7 +42,7 @@ const contagem = (valor: unknown): number =>
 /** Guarda até que passo se viu: rever um do começo não desfaz os outros. */
 export function anotarPasso(pasta: string, parte: { chave: string; passos: number }, passo: number): void {
   const progresso = lerProgressoDasAulas()
-  const daAula = ehObjeto(progresso[pasta]) ? progresso[pasta] : {}
+  const daAula = ehMapa(progresso[pasta]) ? progresso[pasta] : {}
   const antes = daAula[parte.chave]
   const jaFeita = antes?.feita === true && antes.de === parte.passos
   const agora: ProgressoDaParte = {
@@ -60,9 +58,9 @@ export function anotarPasso(pasta: string, parte: { chave: string; passos: numbe
 }
 
 export function progressoDaAula({ pasta, partes }: MidiaDaAula, progresso: ProgressoDasAulas): ProgressoDaAula {
-  const daAula = ehObjeto(progresso[pasta]) ? progresso[pasta] : {}
+  const daAula = ehMapa(progresso[pasta]) ? progresso[pasta] : {}
   const vistas = partes.map(({ chave, passos }) => {
-    const { passo, feita, de, em } = ehObjeto(daAula[chave]) ? daAula[chave] : ({} as ProgressoDaParte)
+    const { passo, feita, de, em } = ehMapa(daAula[chave]) ? daAula[chave] : ({} as ProgressoDaParte)
     const acabou = feita === true && de === passos
     const vistos = Math.min(passos, contagem(passo))
     return { chave, passos, acabou, vistos, em: typeof em === 'string' ? em : '' }

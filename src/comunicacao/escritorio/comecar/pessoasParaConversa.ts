@@ -5,6 +5,7 @@ import { ehFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { aparado } from '@/data/texto/basico'
 import { filtrarPorValores, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { celularValido, chaveDaConversa, finalDoTelefone } from '../../conversas/telefone'
@@ -34,7 +35,6 @@ export const ROTULOS_DE_QUEM: Readonly<Record<TipoDePessoa, string>> = {
   prestador: 'Prestador de eventos',
 }
 
-const textoDe = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
 const textos = (valores: unknown): string[] =>
   Array.isArray(valores) ? valores.filter(v => typeof v === 'string') : []
 const distintos = (valores: readonly (string | undefined)[]): string[] => {
@@ -47,7 +47,7 @@ const distintos = (valores: readonly (string | undefined)[]): string[] => {
 type TelefoneDaFicha = Pick<PessoaParaConversa, 'telefone' | 'telefoneFinal' | 'semTelefone' | 'conversaChave'>
 
 export function telefoneDaFicha(guardado: unknown): TelefoneDaFicha {
-  const texto = textoDe(guardado)
+  const texto = aparado(guardado)
   const numero = celularValido(texto)
   const telefoneFinal = finalDoTelefone(numero || texto)
   if (numero) return { telefone: texto, telefoneFinal, semTelefone: null, conversaChave: chaveDaConversa(numero) }
@@ -89,13 +89,13 @@ export function colaboradoresParaConversa(
     pessoas.push({
       tipo: 'colaborador',
       id: ficha.id,
-      nome: textoDe(ficha.nome) || 'Sem nome',
+      nome: aparado(ficha.nome) || 'Sem nome',
       ...telefoneDaFicha(ficha.tel),
-      funcoes: distintos([textoDe(ficha.cargo)]),
+      funcoes: distintos([aparado(ficha.cargo)]),
       situacao,
       postoIds,
       clienteIds: distintos(postoIds.map(id => porPosto.get(id)?.clienteId)),
-      empresaId: textoDe(ficha.empresaId),
+      empresaId: aparado(ficha.empresaId),
     })
   }
   return { pessoas, freelancersFora }
@@ -107,10 +107,10 @@ export const prestadoresParaConversa = (
   prestadores.filter(temId).map(({ id, nome, telefone, funcoes, status }) => ({
     tipo: 'prestador',
     id,
-    nome: textoDe(nome) || 'Sem nome',
+    nome: aparado(nome) || 'Sem nome',
     ...telefoneDaFicha(telefone),
     funcoes: textos(funcoes),
-    situacao: textoDe(status) || 'Ativo',
+    situacao: aparado(status) || 'Ativo',
     postoIds: [],
     clienteIds: [],
     empresaId: '',

@@ -1,3 +1,4 @@
+import { noIntervalo } from '@/data/texto/numeros'
 import { silencioDaJanela } from '../../conversas/janelas'
 import type { RitmoDosConvites } from '../tipos'
 
@@ -15,19 +16,17 @@ export const limitesDoRitmo = {
   tetoPorHoraMax: 40,
 } as const
 
-const entre = (valor: number, minimo: number, maximo: number): number => Math.min(maximo, Math.max(minimo, valor))
-
 export function normalizarRitmo(ritmo: Partial<RitmoDosConvites> | null | undefined): RitmoDosConvites {
   const ler = (campo: keyof RitmoDosConvites): number => {
     const dado: unknown = ritmo?.[campo]
     return typeof dado === 'number' && !Number.isNaN(dado) ? dado : ritmoPadrao[campo]
   }
   const { intervaloMinMs: menor, intervaloMaxMs: maior, tetoPorHoraMax } = limitesDoRitmo
-  const intervaloMinMs = entre(ler('intervaloMinMs'), menor, maior)
+  const intervaloMinMs = noIntervalo(ler('intervaloMinMs'), menor, maior)
   return {
     intervaloMinMs,
-    intervaloMaxMs: entre(ler('intervaloMaxMs'), intervaloMinMs, maior),
-    tetoPorHora: Math.floor(entre(ler('tetoPorHora'), 1, tetoPorHoraMax)),
+    intervaloMaxMs: noIntervalo(ler('intervaloMaxMs'), intervaloMinMs, maior),
+    tetoPorHora: Math.floor(noIntervalo(ler('tetoPorHora'), 1, tetoPorHoraMax)),
   }
 }
 

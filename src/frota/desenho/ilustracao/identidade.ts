@@ -1,5 +1,6 @@
 import { UM_MEGA } from '@nuvem/comum/arquivos'
-import { mapa, numeroEntre, texto, umDe } from '../../regras/valores'
+import { comoMapa } from '@nuvem/comum/valores'
+import { numeroEntre, texto, umDe } from '../../regras/valores'
 
 export const FAIXAS_DA_PINTURA = { nenhuma: 'Sem faixa', asa: 'Asa', listra: 'Listra' } as const
 export type FaixaDaPintura = keyof typeof FAIXAS_DA_PINTURA
@@ -31,7 +32,7 @@ const entreZeroEUm = (valor: unknown, padrao: number): number =>
   Math.min(1, Math.max(0, numeroEntre(valor, -1e6, 1e6) ?? padrao))
 
 export function lerIdentidadeDaFrota(config: unknown): IdentidadeDaFrota {
-  const dados = mapa(mapa(config).identidade)
+  const dados = comoMapa(comoMapa(config).identidade)
   const logoPropria = logoDaFrotaVale(dados.logoPropria) ? dados.logoPropria : ''
   const pedida = umDe(texto(dados.logo, 10), ['nenhuma', 'propria'], 'empresa')
   const { minimo, maximo, padrao } = TAMANHO_DA_LOGO

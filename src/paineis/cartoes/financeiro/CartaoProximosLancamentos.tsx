@@ -1,6 +1,6 @@
 import { CalendarDays } from 'lucide-react'
 import { diaDaSemana } from '@/data/calendario/dias'
-import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { DIAS_CURTOS, diaBr, diaEMes } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
@@ -9,8 +9,6 @@ import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { EmPaginas } from '../../quadro/moldura/EmPaginas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 import { TODOS_OS_ABERTOS, useLancamentosDoCaixa } from './useLancamentosDoCaixa'
-
-const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
 
 function CartaoProximosLancamentos({ lado, titulo }: { lado: 'pagar' | 'receber'; titulo: string }) {
   const { estilo } = usePainel()
@@ -41,7 +39,7 @@ function CartaoProximosLancamentos({ lado, titulo }: { lado: 'pagar' | 'receber'
             maximo={Math.max(...proximos.map(({ totalCentavos }) => totalCentavos))}
             formatar={formatarCentavos}
             linhas={aVista.map(({ dia, totalCentavos, quantos: noDia }) => ({
-              rotulo: `${SEMANA[diaDaSemana(dia)]} ${diaEMes(dia)}`,
+              rotulo: `${DIAS_CURTOS[diaDaSemana(dia)]} ${diaEMes(dia)}`,
               valor: totalCentavos,
               apoio: noDia > 0 && `${noDia} lanç.`,
             }))}

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
@@ -18,7 +19,6 @@ import { type ConfigPrivadaDoGestor, NIVEIS, type NivelDoCargo, TONS, type TomDo
 import type { useAjustesDoGestor } from './useAjustesDoGestor'
 import { pessoasAEscolher } from './useEquipeDoGestor'
 
-const DIAS = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb']
 const OPCOES = SETORES.map(({ id, nome }) => ({ valor: id, rotulo: nome }))
 const opcoesDe = <V extends string>(rotulos: Readonly<Record<V, string>>) =>
   Object.entries<string>(rotulos).map(([id, nome]) => ({ id: id as V, nome }))
@@ -118,7 +118,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
           </div>
           <GrupoForm label="Dias" hint={!dias.length && 'Sem nenhum dia, só roda quando você pedir.'}>
             <div className="flex flex-wrap gap-x-5">
-              {DIAS.map((nome, dia) => (
+              {SIGLAS_DOS_DIAS.map((nome, dia) => (
                 <LinhaDeMarcar
                   key={nome}
                   checked={dias.includes(dia)}

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
 import { reguasPorId } from '../reguas'
 import { porSetor, type SetorDoGestor } from '../setores'
@@ -45,7 +46,6 @@ export const LIMITE_DAS_ORIENTACOES = 1_500
 const HORARIO = '07:00'
 const DIAS_UTEIS = [1, 2, 3, 4, 5]
 
-const comoRegistro = (valor: unknown) => (valor && typeof valor === 'object' ? valor : {}) as Record<string, unknown>
 const textosDe = (valor: unknown): string[] =>
   Array.isArray(valor) ? [...new Set(valor.filter(um => um && typeof um === 'string'))] : []
 const chaveDe = <T extends object>(opcoes: T, valor: unknown, padrao: keyof T): keyof T =>
@@ -58,7 +58,7 @@ function lerDias(valor: unknown): number[] {
 }
 
 export function normalizarConfigDoSetor(valor: unknown, setor: SetorDoGestor): ConfigDoSetorDoGestor {
-  const { ligado, horario, dias, cargo, tom, regrasDesligadas } = comoRegistro(valor)
+  const { ligado, horario, dias, cargo, tom, regrasDesligadas } = comoMapa(valor)
   return {
     ligado: ligado === true,
     horario: typeof horario === 'string' && ehHoraDigitada(horario) ? horario : HORARIO,
@@ -70,10 +70,10 @@ export function normalizarConfigDoSetor(valor: unknown, setor: SetorDoGestor): C
 }
 
 export function normalizarConfigPrivada(valor: unknown): ConfigPrivadaDoGestor {
-  const cru = comoRegistro(valor)
-  const leitores = comoRegistro(cru.leitores)
-  const orientacoes = comoRegistro(cru.orientacoes)
-  const responsaveis = Object.entries(comoRegistro(cru.responsaveis))
+  const cru = comoMapa(valor)
+  const leitores = comoMapa(cru.leitores)
+  const orientacoes = comoMapa(cru.orientacoes)
+  const responsaveis = Object.entries(comoMapa(cru.responsaveis))
     .map(([regua, uids]) => [regua, textosDe(uids)] as const)
     .filter(([regua, uids]) => reguasPorId.has(regua) && uids.length)
   return {

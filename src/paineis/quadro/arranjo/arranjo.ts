@@ -1,10 +1,11 @@
+import { comoLista } from '@nuvem/comum/valores'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import type { PapelBase } from '@/sessao/tipos'
 import { larguraDoFormato } from '../formatos'
 import { periodosDoPainel } from '../periodos'
 import type { AlturaDaPeca, BlocoDoPainel, ConfigDoPainel, MontagemDoPainel, PecaDoPainel } from '../tipos'
-import { blocosDoPainel, cartaoDoCatalogo, lista, porQueNaoAparece } from './blocos'
+import { blocosDoPainel, cartaoDoCatalogo, porQueNaoAparece } from './blocos'
 import { empresaDaPeca, idDaPeca, idDoCartao } from './idDaPeca'
 import { largurasDaPeca } from './larguras'
 
@@ -39,7 +40,7 @@ export function normalizarPeca(valor: unknown): PecaDoPainel | null {
 
 /** Cada peça uma vez: é pelo id dela que a tela a acha. */
 function lerPecas(valor: unknown): PecaDoPainel[] {
-  const pecas = lista(valor).flatMap(peca => normalizarPeca(peca) ?? [])
+  const pecas = comoLista(valor).flatMap(peca => normalizarPeca(peca) ?? [])
   return [...new Map(pecas.toReversed().map(peca => [peca.id, peca])).values()].toReversed()
 }
 

@@ -1,3 +1,4 @@
+import { comoLista } from '@nuvem/comum/valores'
 import { emLista } from '@/data/texto/basico'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
@@ -18,24 +19,21 @@ const CARTOES: ReadonlyMap<string, CartaoDoPainel> = new Map(
 export const cartaoDoCatalogo = (id: unknown): CartaoDoPainel | undefined =>
   typeof id === 'string' ? CARTOES.get(id) : undefined
 
-/** O que está guardado pode ter vindo estragado, e nem por isso o painel deixa de abrir. */
-export const lista = (valor: unknown): readonly unknown[] => (Array.isArray(valor) ? valor : [])
-
 const escolhasDe = (config: Config): EscolhaDoCartao[] =>
-  lista(config?.blocos).filter(
+  comoLista(config?.blocos).filter(
     (escolha): escolha is EscolhaDoCartao => typeof (escolha as EscolhaDoCartao)?.id === 'string',
   )
 
 /** O catálogo inteiro com o que o cliente escolheu: primeiro os cartões que ele ordenou. */
 export function blocosDoPainel(config: Config): BlocoDoPainel[] {
   const escolhas = new Map(escolhasDe(config).map(escolha => [cartaoDoCatalogo(escolha.id)?.id, escolha]))
-  const ordem = lista(config?.ordem)
+  const ordem = comoLista(config?.ordem)
   const lugares = new Map(ordem.map((id, lugar) => [cartaoDoCatalogo(id)?.id, lugar]))
   const lugarDe = new Map(catalogoDoPainel.map(({ id }, i) => [id, lugares.get(id) ?? ordem.length + i]))
   return catalogoDoPainel
     .map(cartao => {
       const escolha = escolhas.get(cartao.id)
-      const escolhidos = lista(escolha?.papeis)
+      const escolhidos = comoLista(escolha?.papeis)
       const papeis = papeisDaEquipe.filter(papel => escolhidos.includes(papel))
       return {
         ...cartao,

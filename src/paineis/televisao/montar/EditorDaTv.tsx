@@ -5,6 +5,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { SETAS } from '@/data/ui/setas'
 import { useAtalhosDeEdicao } from '../../arrumar/useAtalhosDeEdicao'
 import { blocosDoPainel } from '../../quadro/arranjo/blocos'
 import { idDaPeca, idDoCartao } from '../../quadro/arranjo/idDaPeca'
@@ -21,13 +22,6 @@ import { TelasDoPainel } from './TelasDoPainel'
 import { TV, TvEncolhida, temaDaParede } from './TvEncolhida'
 import { type ParedesEmEdicao, useEditorDaTv } from './useEditorDaTv'
 import { useGestosDaParede } from './useGestosDaParede'
-
-const PASSOS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-}
 
 interface Props {
   config: ConfigDoPainel | null
@@ -98,7 +92,7 @@ export function EditorDaTv({ config, marca }: Props) {
       else selecionar('')
     }
     if (!peca) return
-    const passo = PASSOS[evento.key]
+    const passo = SETAS[evento.key]
     if (passo) {
       evento.preventDefault()
       const [dx, dy] = passo
