@@ -70,6 +70,16 @@ test('aprovado fora de ordem, espera; e segue esperando o que foi gerado no luga
   expect((await ler(lotacao)).dependeDe).toEqual([novo])
 })
 
+test('quem esperava por um evento que o governo excluiu espera pelo que veio no lugar dele', async () => {
+  const { gerar } = await empresa('o')
+  const daEmpresa = { empresaId: 'o', ambiente: 'falso', competencia: '2024-01' } as const
+  const chave = 'S-1000|falso|o|empresa_2024-01'
+  await mudar('sumido', { ...daEmpresa, codigo: 'S-1000', situacao: 'excluido', recibo: RECIBO, chave })
+  await mudar('espera', { ...daEmpresa, codigo: 'S-1210', situacao: 'rascunho', dependeDe: ['sumido'] })
+  const novo = await gerar('S-1000')
+  expect((await ler('espera')).dependeDe).toEqual([novo])
+})
+
 test('o reenvio monta de novo com o cadastro de agora, se nada lhe falta', async () => {
   const { gerar, gravar } = await empresa('c')
   const eventoId = await gerar('S-1020')

@@ -135,7 +135,8 @@ export async function guardarRascunho(
   mesa.gravarEvento(evento)
   if (reescrito) return { desfecho: 'atualizado', evento }
   if (aberto) mesa.mudarEvento(aberto.id, { situacao: 'descartado', motivo: 'Gerado de novo.' })
-  const anterior = aberto ?? (ultimo?.recibo ? undefined : ultimo)
+  // Uma versão aceita serve a quem a esperava; a que o governo excluiu já não chega.
+  const anterior = aberto ?? (ultimo?.recibo && ultimo.situacao !== 'excluido' ? undefined : ultimo)
   if (anterior) await trocarDependencia(mesa, anterior.id, evento.id)
   return { desfecho: 'criado', evento }
 }
