@@ -49,8 +49,8 @@ export function UsuariosPage() {
   const [criando, setCriando] = useState(false)
   const [editado, setEditado] = useState<string | null>(null)
   const [convidado, setConvidado] = useState<DestinatarioDoConvite | string | null>(null)
-  /** Quem se ajusta antes de convidar: fechado o editor, o convite volta. */
-  const [aConvidar, setAConvidar] = useState<DestinatarioDoConvite | null>(null)
+  /** Ajusta-se antes de convidar: fechado o editor, o convite volta, com a entrada que a pessoa ficou a ter. */
+  const [vaiConvidar, setVaiConvidar] = useState(false)
   // Só nesta página, e só a última: em nenhum outro lugar uma senha fica escrita.
   const [ultimaSenha, setUltimaSenha] = useState({ uid: '', senha: '' })
 
@@ -126,11 +126,11 @@ export function UsuariosPage() {
           grupos={grupos}
           aoFechar={() => {
             setEditado(null)
-            if (aConvidar) setConvidado(aConvidar)
-            setAConvidar(null)
+            if (vaiConvidar) setConvidado(emEdicao.id)
+            setVaiConvidar(false)
           }}
           aoConvidar={() => {
-            setAConvidar(null)
+            setVaiConvidar(false)
             setConvidado(emEdicao.id)
           }}
           aoRedefinir={senha => setUltimaSenha({ uid: emEdicao.id, senha })}
@@ -142,7 +142,7 @@ export function UsuariosPage() {
           {...propsDoConvite(convidado.uid)}
           aoAjustar={() => {
             setConvidado(null)
-            setAConvidar(convidado)
+            setVaiConvidar(true)
             setEditado(convidado.uid)
           }}
         />
