@@ -4,7 +4,7 @@ import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, Ronda } from '../tipos'
 import { estavaParada, janelasDoDia } from './janelas'
-import { minutoDoDia, situacaoNoPontoAgora, soPosicaoImprecisa } from './pontoBase'
+import { situacaoNoPontoAgora, soPosicaoImprecisa } from './pontoBase'
 import { formatarMinutos } from './vereditoDaJanela'
 
 export interface AlertaDaBase {
@@ -28,11 +28,11 @@ export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: num
   const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(execucao, ronda)
   const agora = situacaoNoPontoAgora({
     janelas,
+    diasSemana: ronda.diasSemana,
     pontos,
     trilha: execucao.trilha ?? [],
     ultimaPosicao: execucao.ultimaPosicao,
     agoraMs,
-    minutosDoDia: minutoDoDia(agoraMs),
   })
   if (soPosicaoImprecisa(agora)) return null
   const { situacao, minutosFora, minutosSemSinal } = agora

@@ -153,14 +153,14 @@ test.each([
   [[0, 0], 3, [2, 1]],
 ])('reparte %j em %i', (valores, total, partes) => expect(repartirMinutos(valores, total)).toEqual(partes))
 
-const agora = (leituras: PosicaoDaRonda[], minuto: number, janelas = [noite]) =>
+const agora = (leituras: PosicaoDaRonda[], minuto: number, janelas = [noite], diasSemana: number[] = []) =>
   situacaoNoPontoAgora({
     janelas,
+    diasSemana,
     pontos,
     trilha: leituras,
     ultimaPosicao: leituras.at(-1) ?? null,
     agoraMs: aos(minuto),
-    minutosDoDia: (22 * 60 + minuto) % 1_440,
   })
 
 test('ao vivo, quem ficou no ponto nunca ouve que saiu, e o telefone impreciso não dá alarme', () => {
@@ -192,6 +192,47 @@ test('sabe-se agora se a viatura está onde a janela a quer', () => {
   expect(agora([ler(0, 10)], 16)).toMatchObject({ situacao: 'sem-sinal', minutosSemSinal: 6 })
   expect(agora([ler(0, 10)], 10, [{ ...noite, pontoIds: ['x'] }]).situacao).toBe('livre')
   expect(agora([], 0, [noite, { ...noite, modo: 'fixo' }]).conflito).toBe(true)
+})
+
+const das = (inicio: string, fim: string, ...pontoIds: string[]): JanelaBase => ({
+  ...noite,
+  id: inicio,
+  inicio,
+  fim,
+  pontoIds,
+})
+test.each<[string, JanelaBase[], number, (minuto: number) => number, object]>([
+  [
+    'vai de um ponto para o da janela que abriu agora',
+    [das('22:00', '00:00', 'a'), das('00:00', '02:00', 'b'), das('02:00', '06:00', 'a')],
+    243,
+    minuto => (minuto < 120 ? 0 : minuto < 241 ? 5_000 : 2_500),
+    { situacao: 'a-caminho', minutosFora: 3 },
+  ],
+  [
+    'saiu entre duas janelas, e ainda não voltou para a segunda',
+    [das('22:00', '23:00', 'a'), das('23:20', '06:00', 'a')],
+    85,
+    minuto => (minuto < 60 ? 0 : 900),
+    { situacao: 'a-caminho', minutosFora: 5 },
+  ],
+  [
+    'saiu mesmo antes de começar o turno seguinte, no mesmo ponto',
+    [das('22:00', '00:00', 'a'), das('00:00', '06:00', 'a')],
+    125,
+    minuto => (minuto < 110 ? 0 : 900),
+    { situacao: 'fora', minutosFora: 16 },
+  ],
+])('quem %s está fora desde que tinha de lá estar', (_, janelas, minuto, onde, situacao) =>
+  expect(agora(trilha(minuto, onde), minuto, janelas)).toMatchObject(situacao),
+)
+
+test('acabado o último dia de uma ronda de 24 horas, ninguém está fora do ponto', () => {
+  const turnos = [das('22:00', '10:00', 'a'), das('10:00', '22:00', 'a')]
+  const emCasa = trilha(730, minuto => (minuto < 720 ? 0 : 900))
+  // 30/11/2026 é uma segunda-feira.
+  expect(agora(emCasa, 730, turnos, [1]).situacao).toBe('livre')
+  expect(agora(emCasa, 730, turnos, [1, 2]).situacao).toBe('fora')
 })
 
 test('a janela seguinte conta os dias em que a ronda roda', () => {

@@ -107,6 +107,17 @@ export function ocorrenciaAberta(janela: Horario, instanteMs: number): Ocorrenci
   return null
 }
 
+/** As janelas ligadas que estão abertas nesse instante, se a ronda roda no dia em que cada uma abriu. */
+export const janelasAbertas = (
+  janelas: readonly JanelaBase[] | null | undefined,
+  diasSemana: readonly number[] | null | undefined,
+  instanteMs: number,
+): (Ocorrencia & { janela: JanelaBase })[] =>
+  (janelas ?? []).filter(estaLigada).flatMap(janela => {
+    const ocorrencia = ocorrenciaAberta(janela, instanteMs)
+    return ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO) ? { ...ocorrencia, janela } : []
+  })
+
 /** As janelas ligadas, cada uma com o seu lugar a partir de 1. */
 export function janelasNumeradas<J extends Pick<JanelaBase, 'ativa'>>(
   janelas: readonly J[] | null | undefined,

@@ -16,12 +16,11 @@ import { distanciaEmMetros, pontoArredondado, posicaoValida } from '@/data/mapa/
 import type { JanelaBase, PontoDeRonda, PosicaoDaRonda, Ronda } from '../tipos'
 import {
   estaLigada,
-  janelaAbertaNoMinuto,
+  janelasAbertas,
   janelasNumeradas,
   limitesDaJanela,
   minutosDaHora,
   modoDaJanela,
-  ocorrenciaAberta,
   rodaNoDiaDaSemana,
 } from './janelas'
 
@@ -108,11 +107,11 @@ export interface SituacaoNoPonto {
 
 interface NoPontoAgora {
   janelas: readonly JanelaBase[]
+  diasSemana: readonly number[] | null | undefined
   pontos: readonly PontoBase[]
   trilha: readonly PosicaoDaRonda[]
   ultimaPosicao: PosicaoDaRonda | null
   agoraMs: number
-  minutosDoDia: number
 }
 
 const minutosDesde = (ms: number, agoraMs: number): number => Math.max(0, Math.floor((agoraMs - ms) / MS_POR_MINUTO))
@@ -124,16 +123,36 @@ export const soPosicaoImprecisa = ({
 }: Pick<SituacaoNoPonto, 'situacao' | 'minutosSemSinal'>): boolean =>
   situacao === 'sem-sinal' && minutosSemSinal !== null && minutosSemSinal <= MINUTOS_DE_VALIDADE_DA_LEITURA
 
+/**
+ * Desde quando se falta a estes pontos. Antes de a janela abrir podia estar-se noutro, ou em nenhum; se a anterior já pedia os
+ * mesmos, quem saiu pouco antes de ela acabar está fora desde então.
+ */
+function foraDesde(
+  { janelas, diasSemana }: Pick<NoPontoAgora, 'janelas' | 'diasSemana'>,
+  pontoIds: ReadonlySet<string>,
+  abriuMs: number,
+  noPontoMs: number | undefined,
+): number {
+  let desde = abriuMs
+  while (noPontoMs !== undefined && noPontoMs < desde) {
+    const antes = janelasAbertas(janelas, diasSemana, desde - 1)
+    if (!antes.length || antes.some(({ janela }) => janela.pontoIds.some(id => !pontoIds.has(id)))) return desde
+    desde = Math.min(...antes.map(({ deMs }) => deMs))
+  }
+  return noPontoMs ?? abriuMs
+}
+
 /** Se a viatura está agora onde a janela aberta a quer. */
 export function situacaoNoPontoAgora({
   janelas,
+  diasSemana,
   pontos,
   trilha,
   ultimaPosicao,
   agoraMs,
-  minutosDoDia,
 }: NoPontoAgora): SituacaoNoPonto {
-  const janelasAtivas = janelas.filter(janela => estaLigada(janela) && janelaAbertaNoMinuto(janela, minutosDoDia))
+  const abertas = janelasAbertas(janelas, diasSemana, agoraMs)
+  const janelasAtivas = abertas.map(({ janela }) => janela)
   const daqui = new Set(janelasAtivas.flatMap(({ pontoIds }) => pontoIds))
   const dasJanelas = pontos.filter(({ id }) => daqui.has(id))
   const lidaEm = ultimaPosicao && paraMs(ultimaPosicao.em)
@@ -173,8 +192,8 @@ export function situacaoNoPontoAgora({
   const noPonto = deCadaUm
     .flatMap(provadas => provadas.findLast(({ julgamento }) => julgamento.ponto) ?? [])
     .sort((a, b) => b.ateMs - a.ateMs)[0]
-  const aberturas = janelasAtivas.flatMap(janela => ocorrenciaAberta(janela, agoraMs)?.deMs ?? [])
-  const minutosFora = minutosDesde(noPonto?.ateMs ?? Math.min(...aberturas, agoraMs), agoraMs)
+  const abriuMs = Math.min(...abertas.map(({ deMs }) => deMs))
+  const minutosFora = minutosDesde(foraDesde({ janelas, diasSemana }, daqui, abriuMs, noPonto?.ateMs), agoraMs)
   const tolerancia = Math.max(...janelasAtivas.map(({ toleranciaMin }) => toleranciaMin ?? TOLERANCIA_PADRAO_MIN))
   return { ...base, situacao: minutosFora <= tolerancia ? 'a-caminho' : 'fora', minutosFora }
 }
@@ -184,19 +203,15 @@ const minutosAte = (de: number, ate: number): number => (ate - de + MINUTOS_DO_D
 /** Acabou a última janela, e já passou o tempo de quem ainda está a sair dela. */
 export function deveEncerrarBase(
   janelas: readonly JanelaBase[] | null | undefined,
+  diasSemana: readonly number[] | null | undefined,
   iniciadaEm: unknown,
   agoraMs: number,
-  minutosDoDia: number,
 ): boolean {
   const ligadas = (janelas ?? []).filter(estaLigada)
   if (!ligadas.length) return true
-  const abertaOuPerto = ligadas.some(
-    janela =>
-      janelaAbertaNoMinuto(janela, minutosDoDia) ||
-      minutosAte(minutosDoDia, minutosDaHora(janela.inicio)) <= ANTECEDENCIA_PADRAO_MIN,
-  )
   const inicio = paraMs(iniciadaEm)
-  if (abertaOuPerto || inicio === null) return false
+  if (baseEmServico({ janelas, diasSemana, agoraMs }) || inicio === null) return false
+  const minutosDoDia = minutoDoDia(agoraMs)
   const acabouAgora = ligadas.some(
     ({ fim }) => minutosAte(minutosDaHora(fim), minutosDoDia) <= CARENCIA_APOS_JANELA_MIN,
   )
@@ -241,12 +256,7 @@ export const baseEmServico = ({
   agoraMs: number
   antecedenciaMin?: number
 }): boolean =>
-  (janelas ?? []).filter(estaLigada).some(janela =>
-    [agoraMs, agoraMs + antecedenciaMin * MS_POR_MINUTO].some(ms => {
-      const ocorrencia = ocorrenciaAberta(janela, ms)
-      return !!ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO)
-    }),
-  )
+  [agoraMs, agoraMs + antecedenciaMin * MS_POR_MINUTO].some(ms => janelasAbertas(janelas, diasSemana, ms).length > 0)
 
 /**
  * O início ("07:00") do turno que já podia ter começado depois de esta pessoa ter chegado. Num posto de 24 horas a ronda nunca
@@ -259,14 +269,12 @@ export function turnoPorAssumir(
 ): string | null {
   const antecedenciaMs = ANTECEDENCIA_PADRAO_MIN * MS_POR_MINUTO
   const chegouMs = paraMs(iniciadaEm) ?? agoraMs
-  const turnos = (janelasBase ?? []).filter(estaLigada).flatMap(janela =>
-    [agoraMs, agoraMs + antecedenciaMs].flatMap(ms => {
-      const ocorrencia = ocorrenciaAberta(janela, ms)
-      const roda = !!ocorrencia && rodaNoDiaDaSemana(diasSemana, ocorrencia.dataISO)
-      return roda && chegouMs < ocorrencia.deMs - antecedenciaMs ? { inicio: janela.inicio, deMs: ocorrencia.deMs } : []
-    }),
+  return (
+    [agoraMs, agoraMs + antecedenciaMs]
+      .flatMap(ms => janelasAbertas(janelasBase, diasSemana, ms))
+      .filter(({ deMs }) => chegouMs < deMs - antecedenciaMs)
+      .sort((a, b) => b.deMs - a.deMs)[0]?.janela.inicio ?? null
   )
-  return turnos.sort((a, b) => b.deMs - a.deMs)[0]?.inicio ?? null
 }
 
 const PARTE_RECENTE_MS = 2 * 60 * MS_POR_MINUTO

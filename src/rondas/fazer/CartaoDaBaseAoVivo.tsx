@@ -6,7 +6,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { dizerSituacaoDaBase } from '../acompanhar/situacaoDaBase'
 import { janelasEmCurso } from '../baseamento/minutosDasJanelas'
-import { minutoDoDia, situacaoNoPontoAgora, soPosicaoImprecisa } from '../baseamento/pontoBase'
+import { situacaoNoPontoAgora, soPosicaoImprecisa } from '../baseamento/pontoBase'
 import type { ExecucaoRonda, PosicaoDaRonda, Ronda } from '../tipos'
 import { avisoSemNoticia, GRAVIDADE_DA_NOTICIA } from './noticiasDoAparelho'
 import { regraDaExecucao } from './rondaRegra'
@@ -31,11 +31,11 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
   const { checkpoints, janelasBase } = regraDaExecucao(execucao, ronda)
   const agora = situacaoNoPontoAgora({
     janelas: janelasBase,
+    diasSemana: ronda.diasSemana,
     pontos: checkpoints,
     trilha: execucao.trilha ?? [],
     agoraMs,
     ultimaPosicao: maisNova(execucao.ultimaPosicao, posicaoDaEquipe),
-    minutosDoDia: minutoDoDia(agoraMs),
   })
   const { situacao, pontoAtual, permitidos, minutosSemSinal } = agora
   const { tom, texto } = dizerSituacaoDaBase(agora)

@@ -1,7 +1,8 @@
 import { agoraEmMs, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
-import { deveEncerrarBase, minutoDoDia } from '../baseamento/pontoBase'
+import { programaEm } from '../baseamento/janelas'
+import { deveEncerrarBase } from '../baseamento/pontoBase'
 import { ehPontoBase, execucaoVencida } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { semEtiquetaCadastrada } from './confirmarPonto'
@@ -57,14 +58,17 @@ export type Fecho = Pick<ExecucaoRonda, 'status'> & Partial<Pick<ExecucaoRonda, 
 type Aberta = Percorrida & Pick<ExecucaoRonda, 'status' | 'iniciadaEm' | 'justificativa'>
 
 const baseAcabou = (
-  { janelasBase }: Pick<Ronda, 'janelasBase'>,
+  { janelasBase, diasSemana }: Pick<Ronda, 'janelasBase' | 'diasSemana'>,
   { iniciadaEm }: Pick<ExecucaoRonda, 'iniciadaEm'>,
   agora: number,
-): boolean => deveEncerrarBase(janelasBase, iniciadaEm, agora, minutoDoDia(agora))
+): boolean => deveEncerrarBase(janelasBase, diasSemana, iniciadaEm, agora)
 
 const MS_POR_MINUTO = 60_000
 
-type Programa = Pick<Ronda, 'tipo' | 'janelasBase' | 'duracaoMin' | 'encerrarAutomatico' | 'programasAnteriores'>
+type Programa = Pick<
+  Ronda,
+  'tipo' | 'janelasBase' | 'diasSemana' | 'duracaoMin' | 'encerrarAutomatico' | 'programasAnteriores'
+>
 
 /** O que se sabe de quem a fazia; a lista das que estão abertas não traz tudo. */
 type Feita = Pick<Aberta, 'status' | 'iniciadaEm' | 'passagens'> &
@@ -77,11 +81,12 @@ type Feita = Pick<Aberta, 'status' | 'iniciadaEm' | 'passagens'> &
 function quandoAcabou(ronda: Programa, execucao: Feita, agora: number): string | null {
   const acabou = (qual: Programa, em: number) => (ehPontoBase(qual) ? baseAcabou : execucaoVencida)(qual, execucao, em)
   if (!acabou(ronda, agora)) return null
-  const { janelasBase } = regraDaExecucao(execucao, ronda)
   const { iniciadaEm, passagens = [], ultimaPosicao } = execucao
+  const { diasSemana } = programaEm(ronda, paraMs(iniciadaEm) ?? agora)
+  const comoComecou = { ...ronda, diasSemana, janelasBase: regraDaExecucao(execucao, ronda).janelasBase }
   const sinais = [iniciadaEm, ultimaPosicao?.em, ...passagens.map(passagem => passagem.em)]
   let em = Math.max(...sinais.map(sinal => paraMs(sinal) ?? 0)) || agora
-  while (em < agora && !acabou({ ...ronda, janelasBase }, em)) em += MS_POR_MINUTO
+  while (em < agora && !acabou(comoComecou, em)) em += MS_POR_MINUTO
   return new Date(Math.min(em, agora)).toISOString()
 }
 

@@ -167,7 +167,20 @@ test('o servidor fecha a volta esquecida e o ponto base que acabou', () => {
   // A base que encolheu entretanto não lhe tira as horas que ele ainda há de entregar.
   const encolheu = { ...base, janelasBase: [{ ...base.janelasBase![0]!, fim: '02:00' }] }
   expect(fechoNoServidor(encolheu, noite, deManha)?.finalizadaEm).toBe(iso('06:11', '2026-12-01'))
+  const semSegundas = {
+    ...base,
+    diasSemana: [2],
+    programasAnteriores: [{ ate: iso('08:00', '2026-12-01'), janelasBase: base.janelasBase }],
+  }
+  expect(fechoNoServidor(semSegundas, noite, deManha)?.finalizadaEm).toBe(iso('06:11', '2026-12-01'))
   expect(fechoNoTelefone(ronda, execucao({}), pontos, deManha)?.fecho.finalizadaEm).toBe(iso('09:11'))
+  // Das 22:00 às 22:00, só à segunda: na terça à noite já ninguém a rende.
+  const umDiaInteiro = { ...base, diasSemana: [1], janelasBase: [{ ...base.janelasBase![0]!, fim: '22:00' }] }
+  const inteira = execucao({ iniciadaEm: iso('22:00'), totalCheckpoints: 0, regra: carimbarRegra(umDiaInteiro) })
+  expect(fechoNoServidor(umDiaInteiro, inteira, as('21:59', '2026-12-01'))).toBeNull()
+  expect(fechoNoServidor(umDiaInteiro, inteira, as('23:00', '2026-12-01'))?.finalizadaEm).toBe(
+    iso('22:11', '2026-12-01'),
+  )
 })
 
 it('duas passagens pelo mesmo ponto são uma, com a foto de qualquer delas', () => {

@@ -10,7 +10,7 @@ import { temServidor } from '@/data/offline/useTemServidor'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
 import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
-import { minutoDoDia, situacaoNoPontoAgora } from '../baseamento/pontoBase'
+import { situacaoNoPontoAgora } from '../baseamento/pontoBase'
 import { ehPontoBase } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
 import { avisoDaBase, pontoEmQueFica } from './avisoDaBase'
@@ -162,11 +162,11 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
     const execucao = comoEsta()
     return situacaoNoPontoAgora({
       janelas: regraDaExecucao(execucao, ronda).janelasBase,
+      diasSemana: ronda.diasSemana,
       pontos,
       trilha: execucao.trilha ?? [],
       ultimaPosicao: leitura.current ? { ...leitura.current, aparelho } : execucao.ultimaPosicao,
       agoraMs,
-      minutosDoDia: minutoDoDia(agoraMs),
     })
   }
 
