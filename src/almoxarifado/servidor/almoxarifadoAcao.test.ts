@@ -268,6 +268,20 @@ test('a reposição de um extravio estorna-se, e o que se tinha perdido volta a 
   expect(await comAna()).toBe(1)
 })
 
+test('a saída estornada já não é a última: o que está parado na prateleira continua parado', async () => {
+  await cadastrar()
+  const ha = (dias: number) => new Date(Date.now() - dias * 86_400_000).toISOString()
+  const sair = (quando?: string) =>
+    gravar({ tipo: 'saida', destino: ana, linhas: [linha(1)], ...(quando && { quando }) })
+  const saidas = [await sair(ha(20)), await sair(ha(9)), await sair()]
+  const ultimas = []
+  for (const { id: documentoId } of saidas.reverse()) {
+    await chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+    ultimas.push((await saldo())?.ultimaSaida)
+  }
+  expect(ultimas).toEqual([somarDias(hoje(), -9), somarDias(hoje(), -20), undefined])
+})
+
 test('estornada uma de duas entradas ao mesmo preço, o que fica ainda tem custo', async () => {
   await cadastrar()
   const comprar = () => gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 10_00 })] })

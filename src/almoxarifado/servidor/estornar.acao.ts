@@ -6,10 +6,11 @@ import { mudarNaMesa } from '@/data/servidor/mesa'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comOsAcertosDoEstorno, contagemDoAjuste, fraseDosAcertos } from '../saldos/acertosDasContagens'
+import { diaDoDocumento } from '../saldos/documentosQueValem'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
 import { emMilesimos, quantidadeDaLinha } from '../saldos/quantidades'
 import { chaveDaLinha } from '../saldos/saldo'
-import type { DocumentoDoAlmoxarifado } from '../tiposDoMaterial'
+import type { DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado, exigirPermissao } from './acao'
 import { alcancarDestino } from './destino'
 import { documentosDeQuemTem } from './documentosDeQuemTem'
@@ -37,6 +38,32 @@ async function exigirQueAindaEstejaFora(
     const fora = emMilesimos((comEla.get(chave) ?? 0) - (semEla.get(chave) ?? 0))
     if (fora < emMilesimos(somaDe(dela, quantidadeDaLinha)))
       throw recusa(`${dela[0]!.nome} já voltou ao almoxarifado. Estorne antes a devolução.`)
+  }
+}
+
+const ULTIMA = { saida: 'ultimaSaida', entrada: 'ultimaEntrada' } as const
+const MOVIMENTOS_A_VER = 100
+
+/** A última saída, ou entrada, do item volta a ser a de antes da que nunca houve. */
+async function voltarAUltima(
+  { t, raiz, saldos }: MesaDoEstoque,
+  { id, tipo, linhas, ...documento }: DocumentoDoAlmoxarifado,
+): Promise<void> {
+  if (tipo !== 'saida' && tipo !== 'entrada') return
+  for (const itemId of new Set(linhas.map(linha => linha.itemId))) {
+    const { [ULTIMA[tipo]]: ultima, ...saldo } = saldos.get(itemId)!
+    if (ultima !== diaDoDocumento(documento)) continue
+    const movimentos = await t.buscar<MovimentoDoAlmoxarifado>(`${raiz}/almox_movimentos`, {
+      filtros: [
+        ['itemId', '==', itemId],
+        ['tipo', '==', tipo],
+      ],
+      ordem: [['quando', 'desc']],
+      limite: MOVIMENTOS_A_VER,
+    })
+    const estornados = new Set([id, ...movimentos.map(({ estornaDocumentoId }) => estornaDocumentoId)])
+    const deAntes = movimentos.find(um => !um.estorno && !estornados.has(um.documentoId))
+    saldos.set(itemId, { ...saldo, ...(deAntes && { [ULTIMA[tipo]]: diaDoDocumento(deAntes) }) })
   }
 }
 
@@ -81,6 +108,7 @@ export default acaoDoAlmoxarifado({
       mudarNaMesa(mesa, 'almox_documentos', original, { estornadoPor: estornoId })
       await devolverARequisicao(mesa, estorno)
       await calarSobreOEstornado(mesa, original)
+      await voltarAUltima(mesa, original)
       mesa.guardarSaldos()
       return estorno
     })
