@@ -161,6 +161,8 @@ describe('as janelas de um ponto base', () => {
 
   it('o atraso conta desde ontem às 22:00', () => {
     expect(regras.voltasAtrasadas([noite, ronda()], [], as('02:00'))).toMatchObject([{ hora: '22:00', minutos: 240 }])
+    // Mesmo a cinco minutos de abrir outra vez.
+    expect(regras.voltasAtrasadas([base('07:00', '07:00')], [], as('06:55'))).toMatchObject([{ minutos: 1_435 }])
   })
 })
 

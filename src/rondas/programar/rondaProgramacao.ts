@@ -435,12 +435,9 @@ export function voltasAtrasadas(
     .flatMap(ronda =>
       voltasDeHoje(ronda, porRonda.get(ronda.id) ?? [], agora)
         .filter(({ status }) => status === 'aguardando' || status === 'perdida')
-        .map(({ hora, status }) => {
-          const deHoje = instanteDaHora(dataISO, hora)
-          // Uma janela de ponto base que ainda vai abrir hoje, mas já está aberta, é a que abriu ontem.
-          const deOntem = deHoje > agora + antecipacaoMs(ronda)
-          const prevista = deOntem ? instanteDaHora(somarDias(dataISO, -1), hora) : deHoje
-          const referencia = Math.max(prevista, criadaMs(ronda))
+        .map(volta => {
+          const { hora, status } = volta
+          const referencia = Math.max(instanteDaHora(diaDaVolta(volta, dataISO), hora), criadaMs(ronda))
           const minutos = Math.round((agora - referencia) / MS_POR_MINUTO)
           return { rondaId: ronda.id, rondaNome: ronda.nome, hora, status, minutos }
         }),
