@@ -1,3 +1,4 @@
+import { comoTexto } from '@/data/texto/basico'
 import { OUTRO_MOTIVO } from '../assinar/montarResposta'
 import {
   CANAIS_DO_CODIGO,
@@ -33,7 +34,6 @@ type Guardado = Readonly<Record<string, unknown>>
 const comoObjeto = (valor: unknown): Guardado =>
   typeof valor === 'object' && valor !== null ? (valor as Guardado) : {}
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
 const textos = (valor: unknown): string[] =>
   (Array.isArray(valor) ? valor : []).filter((item): item is string => typeof item === 'string' && !!item.trim())
 const entre = (valor: unknown, minimo: number, maximo: number): valor is number =>
@@ -67,16 +67,16 @@ export function configParaEnvio(valor?: unknown): AssinaturasConfig {
     canaisPadrao: canaisPadrao.length ? canaisPadrao : ['email', 'whatsapp'],
     pedirCpfDeColaborador: pedirCpfDeColaborador !== false,
     canalDiferenteDoLink: guardado.canalDiferenteDoLink === true,
-    mensagemPadrao: texto(guardado.mensagemPadrao),
+    mensagemPadrao: comoTexto(guardado.mensagemPadrao),
     motivosDeRecusa: motivos.length ? motivos : [...MOTIVOS_DE_RECUSA_PADRAO],
-    assinaturaDoEmail: texto(guardado.assinaturaDoEmail),
+    assinaturaDoEmail: comoTexto(guardado.assinaturaDoEmail),
     cpfNoCarimbo: guardado.cpfNoCarimbo === 'completo' ? 'completo' : 'parcial',
     prazosDeGuarda: prazosDeGuardaNormalizados(guardado.prazosDeGuarda),
     setores: setoresNormalizados(guardado.setores),
     prazosPorTipo: prazosPorTipo(comoObjeto(guardado.prazosPorTipo)),
     lembretePadrao: lembreteNormalizado(guardado.lembretePadrao) ?? { ...LEMBRETE_PADRAO },
     avisoNoRelogio: avisoNoRelogio !== false,
-    atualizadoPorNome: texto(atualizadoPorNome) || null,
+    atualizadoPorNome: comoTexto(atualizadoPorNome) || null,
   }
 }
 

@@ -1,3 +1,4 @@
+import { aparado } from '@/data/texto/basico'
 import { emailValido } from '@/data/texto/email'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
@@ -16,25 +17,24 @@ const NOMES_DOS_SETORES = {
 const setoresPadrao = (): SetorDeAssinatura[] =>
   Object.entries(NOMES_DOS_SETORES).map(([id, nome]) => ({ id, nome, responsaveis: [] }))
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
 const objetos = (valor: unknown): Record<string, unknown>[] =>
   Array.isArray(valor) ? valor.filter(item => typeof item === 'object' && item !== null) : []
 
 const lerResponsavel = ({ uid, nome, email, funcionarioId }: Record<string, unknown>): ResponsavelDoSetor => ({
-  uid: texto(uid),
-  nome: texto(nome),
-  email: texto(email),
-  ...(texto(funcionarioId) && { funcionarioId: texto(funcionarioId) }),
+  uid: aparado(uid),
+  nome: aparado(nome),
+  email: aparado(email),
+  ...(aparado(funcionarioId) && { funcionarioId: aparado(funcionarioId) }),
 })
 
 export const setoresNormalizados = (lista: unknown): SetorDeAssinatura[] =>
   Array.isArray(lista)
     ? objetos(lista).flatMap(({ id, nome, responsaveis }) =>
-        texto(id)
+        aparado(id)
           ? [
               {
-                id: texto(id),
-                nome: texto(nome),
+                id: aparado(id),
+                nome: aparado(nome),
                 responsaveis: objetos(responsaveis)
                   .map(lerResponsavel)
                   .filter(({ uid }) => uid),

@@ -1,6 +1,8 @@
 import { Pencil, X } from 'lucide-react'
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react'
 import { juntarClasses, primeiroNome } from '@/data/texto/basico'
+import { noIntervalo } from '@/data/texto/numeros'
+import { SETAS } from '@/data/ui/setas'
 import { ROTULOS_DOS_CAMPOS } from '../envelope/constantes'
 import type { CampoDeAssinatura } from '../tipos'
 import {
@@ -13,7 +15,6 @@ import {
   type TamanhoDaPagina,
 } from './gestosDoCampo'
 import { ICONES_DOS_CAMPOS } from './icones'
-import { entre } from './medidas'
 
 export interface PessoaDoEditor {
   id: string
@@ -46,12 +47,6 @@ export const nomeDoCampo = ({ tipo, rotulo }: Pick<CampoDeAssinatura, 'tipo' | '
   (tipo === 'texto' && rotulo) || ROTULOS_DOS_CAMPOS[tipo]
 
 const APAGAM = new Set(['Delete', 'Backspace'])
-const SETAS: Record<string, [dx: number, dy: number]> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-}
 const PASSO_PX = 4
 
 const LETRA = { menor: 7, maior: 12 }
@@ -60,7 +55,7 @@ const LARGURA_DO_ICONE_PX = 24
 /** O texto encolhe até caber: na página do celular, um campo tem menos de cem pontos de largura. */
 function tamanhoDaLetra(texto: string, { width, height }: { width: number; height: number }): number {
   const porLetra = (width - LARGURA_DO_ICONE_PX) / texto.length
-  return entre(Math.min(height * 0.6, porLetra / 0.56), LETRA.menor, LETRA.maior)
+  return noIntervalo(Math.min(height * 0.6, porLetra / 0.56), LETRA.menor, LETRA.maior)
 }
 
 const CANTO =

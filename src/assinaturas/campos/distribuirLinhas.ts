@@ -1,7 +1,8 @@
 import { palavras } from '@/data/texto/basico'
+import { noIntervalo } from '@/data/texto/numeros'
 import type { CampoDeAssinatura, PapelDoSignatario } from '../tipos'
 import { type LugarDeLinha, textoDobrado } from './linhasDeAssinatura'
-import { type Caixa, dentroDaPagina, entre, repeteOCampo, TAMANHO_DO_CAMPO } from './medidas'
+import { type Caixa, dentroDaPagina, repeteOCampo, TAMANHO_DO_CAMPO } from './medidas'
 
 export interface PessoaDoPosicionamento {
   id: string
@@ -39,8 +40,8 @@ const NA_LINHA = {
 
 function caixaDaLinha({ tipo, x0, x1, base, alt, livreAcima }: LugarDeLinha): Caixa {
   const { menor, maior, baixa } = NA_LINHA[tipo]
-  const w = entre(x1 - x0, menor, maior)
-  const h = entre(livreAcima - 0.004, baixa, TAMANHO_DO_CAMPO[tipo].h)
+  const w = noIntervalo(x1 - x0, menor, maior)
+  const h = noIntervalo(livreAcima - 0.004, baixa, TAMANHO_DO_CAMPO[tipo].h)
   return dentroDaPagina({ x: (x0 + x1 - w) / 2, y: base + 0.12 * alt - h, w, h })
 }
 

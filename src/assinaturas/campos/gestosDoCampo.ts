@@ -1,5 +1,6 @@
+import { noIntervalo } from '@/data/texto/numeros'
 import type { CampoDeAssinatura, TipoDeCampo } from '../tipos'
-import { type Caixa, dentroDaPagina, entre, TAMANHO_DO_CAMPO } from './medidas'
+import { type Caixa, dentroDaPagina, TAMANHO_DO_CAMPO } from './medidas'
 
 /** Em pixels da tela, como a página está desenhada. */
 export interface TamanhoDaPagina {
@@ -28,7 +29,7 @@ export const moverCampo: MudancaDoCampo = (noInicio, dx, dy, pagina) =>
   dentroDaPagina({ ...noInicio, x: noInicio.x + dx / pagina.w, y: noInicio.y + dy / pagina.h })
 
 const esticar = (tamanho: number, mais: number, menor: number, ateABorda: number): number =>
-  entre(tamanho + mais, Math.min(menor, tamanho), Math.max(ateABorda, tamanho))
+  noIntervalo(tamanho + mais, Math.min(menor, tamanho), Math.max(ateABorda, tamanho))
 
 export const redimensionarCampo: MudancaDoCampo = (noInicio, dx, dy, pagina) => ({
   ...noInicio,

@@ -1,8 +1,9 @@
 import type { LugarDeAssinatura } from '@/data/pdf/paginas'
+import { noIntervalo } from '@/data/texto/numeros'
 import { ROTULOS_DOS_CAMPOS } from '../envelope/constantes'
 import type { CampoDeAssinatura, TipoDeCampo } from '../tipos'
 import { acharNasLetras, type ItemDeTexto, linhasDaPagina, type VistaDaPagina } from './linhasDaPagina'
-import { type Caixa, dentroDaPagina, entre, repeteOCampo, TAMANHO_DO_CAMPO } from './medidas'
+import { type Caixa, dentroDaPagina, repeteOCampo, TAMANHO_DO_CAMPO } from './medidas'
 
 /** Quem escreve o documento diz nele onde cada um assina: "{{assinatura_1}}" é o lugar da 1ª pessoa da lista. */
 export interface MarcaDeAssinatura extends Caixa {
@@ -39,8 +40,8 @@ export const marcasNoTexto = (
         tipo: tipoDaMarca(tipo),
         pessoa: Number(pessoa),
         pagina,
-        x: entre(esquerda / vista.w, 0, 1),
-        y: entre(topo / vista.h, 0, 1),
+        x: noIntervalo(esquerda / vista.w, 0, 1),
+        y: noIntervalo(topo / vista.h, 0, 1),
         w: Math.max((direita - esquerda) / vista.w, 0),
         h: Math.max((base - topo) / vista.h, 0),
         texto,

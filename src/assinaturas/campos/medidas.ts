@@ -1,3 +1,4 @@
+import { noIntervalo } from '@/data/texto/numeros'
 import type { CampoDeAssinatura, TipoDeCampo } from '../tipos'
 
 /** Em frações da página como se vê, a partir do canto de cima à esquerda. */
@@ -13,14 +14,11 @@ export const TAMANHO_DO_CAMPO: Readonly<Record<TipoDeCampo, Readonly<Pick<Caixa,
   texto: { w: 0.25, h: 0.025 },
 }
 
-export const entre = (valor: number, minimo: number, maximo: number): number =>
-  Math.min(Math.max(valor, minimo), maximo)
-
 /** O que sai pela borda volta para dentro, sem encolher; só encolhe o que é maior que a página. */
 export function dentroDaPagina<T extends Caixa>(caixa: T): T {
   const w = Math.min(caixa.w, 1)
   const h = Math.min(caixa.h, 1)
-  return { ...caixa, w, h, x: entre(caixa.x, 0, 1 - w), y: entre(caixa.y, 0, 1 - h) }
+  return { ...caixa, w, h, x: noIntervalo(caixa.x, 0, 1 - w), y: noIntervalo(caixa.y, 0, 1 - h) }
 }
 
 const QUASE_O_MESMO = 0.01

@@ -1,3 +1,4 @@
+import { comoTexto } from '@/data/texto/basico'
 import type {
   CampoDeAssinatura,
   CanalDoCodigo,
@@ -24,33 +25,32 @@ export type RascunhoCopiado =
 /** Guardado no navegador: pode vir de uma versão antiga do sistema, ou pela metade. */
 type Guardado = Record<string, unknown>
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
 const objetos = (valor: unknown): Guardado[] =>
   Array.isArray(valor) ? valor.filter(item => typeof item === 'object' && item !== null) : []
 
 const ID_NO_CAMINHO = /(?:^|\/)([\w-]{1,64})\.pdf$/
 
 function lerArquivo({ rascunhoCaminho, nome }: Guardado): ArquivoCopiado | null {
-  const id = ID_NO_CAMINHO.exec(texto(rascunhoCaminho))?.[1]
-  return id ? { id, nome: texto(nome) || 'documento.pdf', caminho: texto(rascunhoCaminho) } : null
+  const id = ID_NO_CAMINHO.exec(comoTexto(rascunhoCaminho))?.[1]
+  return id ? { id, nome: comoTexto(nome) || 'documento.pdf', caminho: comoTexto(rascunhoCaminho) } : null
 }
 
 const PAPEIS: readonly PapelDoSignatario[] = ['assinar', 'aprovar', 'observador']
 
 function lerPessoa(guardada: Guardado): PessoaDoEnvio {
   const { papel, ordem, canais, fatores, canalDoLink, metodos } = guardada
-  const usuarioId = texto(guardada.usuarioId)
-  const funcionarioId = usuarioId ? '' : texto(guardada.funcionarioId)
+  const usuarioId = comoTexto(guardada.usuarioId)
+  const funcionarioId = usuarioId ? '' : comoTexto(guardada.funcionarioId)
   const linkServe = canalDoLink === 'email' || canalDoLink === 'whatsapp' || (canalDoLink === 'painel' && usuarioId)
-  const [anexoPedido, contatoId] = [texto(guardada.anexoPedido), texto(guardada.contatoId)]
+  const [anexoPedido, contatoId] = [comoTexto(guardada.anexoPedido), comoTexto(guardada.contatoId)]
   return {
-    id: texto(guardada.id),
+    id: comoTexto(guardada.id),
     origem: usuarioId ? 'empresa' : funcionarioId ? 'ficha' : 'fora',
     funcionarioId: funcionarioId || null,
-    nome: texto(guardada.nome),
-    cpf: texto(guardada.cpf),
-    email: texto(guardada.email),
-    celular: texto(guardada.celular),
+    nome: comoTexto(guardada.nome),
+    cpf: comoTexto(guardada.cpf),
+    email: comoTexto(guardada.email),
+    celular: comoTexto(guardada.celular),
     papel: PAPEIS.find(conhecido => conhecido === papel) ?? 'assinar',
     ordem: Number.isInteger(ordem) ? (ordem as number) : 1,
     canais: CANAIS_DO_CODIGO.filter(canal => Array.isArray(canais) && canais.includes(canal)) as CanalDoCodigo[],
@@ -62,8 +62,8 @@ function lerPessoa(guardada: Guardado): PessoaDoEnvio {
     ...(contatoId && { contatoId }),
     ...(usuarioId && {
       usuarioId,
-      setorId: texto(guardada.setorId) || null,
-      cargo: texto(guardada.cargo) || null,
+      setorId: comoTexto(guardada.setorId) || null,
+      cargo: comoTexto(guardada.cargo) || null,
     }),
     ...(Array.isArray(metodos) && { metodos: metodos as PessoaDoEnvio['metodos'] }),
   }
@@ -74,9 +74,9 @@ function lerOpcoes(guardado: Guardado): Omit<RascunhoDoEnvelope, 'arquivos' | 'p
   const modoLido = modo === 'ciencia' || modo === 'espelho' ? modo : 'assinatura'
   const lembrete = lembreteNormalizado(guardado.lembrete)
   return {
-    titulo: texto(guardado.titulo),
-    pasta: texto(guardado.pasta),
-    mensagem: texto(guardado.mensagem),
+    titulo: comoTexto(guardado.titulo),
+    pasta: comoTexto(guardado.pasta),
+    mensagem: comoTexto(guardado.mensagem),
     modo: modoLido,
     ordem: ordem === 'sequencial' ? ordem : 'paralela',
     prazoDias: Number(guardado.prazoDias) || PRAZO_EM_DIAS.padrao,

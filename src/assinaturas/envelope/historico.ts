@@ -1,15 +1,15 @@
+import { aparado } from '@/data/texto/basico'
 import type { EventoDoHistorico, Evidencia, Signatario, TipoDeEvidencia } from '../tipos'
 import { ehEvidencia } from './provas'
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
-const nomeEm = (valor: unknown): string => texto((valor as { nome?: unknown } | null | undefined)?.nome)
+const nomeEm = (valor: unknown): string => aparado((valor as { nome?: unknown } | null | undefined)?.nome)
 
 /** O nome que tinha, em cada evento, a pessoa de quem ele fala: quem foi trocado continua no que é de antes da troca. */
 export function nomesNaHora(
   eventos: readonly EventoDoHistorico[],
   signatarios: readonly Pick<Signatario, 'id' | 'nome'>[],
 ): Map<number, string> {
-  const atuais = new Map(signatarios.map(quem => [quem.id, texto(quem.nome)]))
+  const atuais = new Map(signatarios.map(quem => [quem.id, aparado(quem.nome)]))
   const nomes = new Map<string, string>()
   const anotar = (id: unknown, nome: string) => void (typeof id === 'string' && nome && nomes.set(id, nome))
   const porEvento = new Map<number, string>()
@@ -18,7 +18,7 @@ export function nomesNaHora(
     if (tipo === 'criado' && Array.isArray(dados.signatarios))
       for (const quem of dados.signatarios) anotar(quem?.id, nomeEm(quem))
     if (!signatarioId) continue
-    if (tipo === 'observador_adicionado') anotar(signatarioId, texto(dados.nome))
+    if (tipo === 'observador_adicionado') anotar(signatarioId, aparado(dados.nome))
     const nome =
       (tipo === 'signatario_trocado' && nomeEm(dados.antes)) || nomes.get(signatarioId) || atuais.get(signatarioId)
     if (nome) porEvento.set(seq, nome)
@@ -33,17 +33,17 @@ export function evidenciasDoHistorico(eventos: readonly EventoDoHistorico[]): Ev
   const trocas = eventos.filter(({ tipo }) => tipo === 'signatario_trocado')
   const evidencias = eventos.flatMap(({ seq, tipo, em, signatarioId, dados = {} }) => {
     const especie = dados.tipo ?? dados.evidencia
-    const hash = texto(dados.hash ?? dados.sha256).toLowerCase()
+    const hash = aparado(dados.hash ?? dados.sha256).toLowerCase()
     if (tipo !== 'evidencia' || !ehEvidencia(especie) || !HASH.test(hash)) return []
     return {
       seq: typeof seq === 'number' ? seq : 0,
       tipo: especie as TipoDeEvidencia,
-      signatarioId: texto(signatarioId) || null,
-      em: texto(em),
+      signatarioId: aparado(signatarioId) || null,
+      em: aparado(em),
       hash,
       bytes: typeof dados.bytes === 'number' && Number.isFinite(dados.bytes) ? dados.bytes : null,
-      mime: texto(dados.mime),
-      nomeDoArquivo: texto(dados.nomeDoArquivo) || null,
+      mime: aparado(dados.mime),
+      nomeDoArquivo: aparado(dados.nomeDoArquivo) || null,
     }
   })
   const substituida = (uma: (typeof evidencias)[number]) =>

@@ -1,5 +1,6 @@
 import { ArrowDown, ArrowUp } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { alternar } from '@/data/empresa/alternar'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -40,9 +41,6 @@ const ROTULOS_DOS_METODOS: Readonly<Record<MetodoDeAssinatura, string>> = {
   certificado: 'Com certificado digital',
   govbr: 'Pela conta do governo',
 }
-
-const alternar = <T,>(lista: readonly T[], item: T, com: boolean): T[] =>
-  com ? [...lista, item] : lista.filter(outro => outro !== item)
 
 interface PropsDaPessoa {
   pessoa: PessoaDoEnvio

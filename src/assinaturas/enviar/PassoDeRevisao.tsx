@@ -1,5 +1,6 @@
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
+import { comPontos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
@@ -11,10 +12,8 @@ import type { PessoaDoEnvio } from '../tipos'
 import { CampoLembreteAutomatico, CampoPrazoEmDias } from './AssinaturaDaEmpresa'
 import type { RascunhoDoEnvio } from './rascunho'
 
-const juntar = (...partes: (string | false | null | undefined)[]): string => partes.filter(Boolean).join(' · ')
-
 const resumoDoDocumento = ({ modo, tipoDocumento, pasta, etiquetas, modeloId }: RascunhoDoEnvio): string =>
-  juntar(
+  comPontos(
     ROTULOS_DO_MODO[modo],
     modo === 'assinatura' && tipoDocumento,
     pasta.trim() && `pasta ${pasta.trim()}`,
@@ -23,7 +22,7 @@ const resumoDoDocumento = ({ modo, tipoDocumento, pasta, etiquetas, modeloId }: 
   )
 
 const resumoDosArquivos = ({ arquivos, campos }: RascunhoDoEnvio): string =>
-  juntar(
+  comPontos(
     quantidadeComNome(arquivos.length, 'arquivo', 'arquivos'),
     quantidadeComNome(
       somaDe(arquivos, ({ paginas }) => paginas),
@@ -40,7 +39,7 @@ export function resumoDoPrazo({ prazoDias, lembrete, lembreteACadaDias }: Rascun
     !lembrete && lembreteACadaDias
       ? `lembrete a cada ${quantidadeComNome(lembreteACadaDias, 'dia', 'dias')}`
       : 'sem lembrete'
-  return juntar(
+  return comPontos(
     `Prazo: ${prazoDias ? quantidadeComNome(prazoDias, 'dia', 'dias') : '—'}`,
     lembrete?.vezesPorDia ? `lembrete: ${descreverLembrete(lembrete).toLowerCase()}` : aCada,
   )
@@ -51,7 +50,7 @@ export function comoRecebe(pessoa: PessoaDoEnvio): string {
   const { canalDoLink, canais, fatores, anexoPedido, rubricarTodas } = pessoa
   const link = `Link ${ROTULOS_DOS_CANAIS[canalDoLink]}`
   if (!contaComoSignatario(pessoa)) return link
-  return juntar(
+  return comPontos(
     link,
     canais.length ? `código por ${canais.map(canal => ROTULOS_DOS_CANAIS[canal]).join(' ou ')}` : 'sem canal de código',
     fatores.includes('cpf') && 'confirma o CPF',

@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { alternarNoConjunto } from '@/data/empresa/alternar'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -31,12 +32,6 @@ function useDocumentosDoLote() {
   }, [])
   useEffect(() => void ler(), [ler])
   return { leitura, ler }
-}
-
-const trocado = (conjunto: ReadonlySet<string>, id: string): ReadonlySet<string> => {
-  const novo = new Set(conjunto)
-  if (!novo.delete(id)) novo.add(id)
-  return novo
 }
 
 interface PropsDaEscolha {
@@ -78,7 +73,7 @@ function Escolha({ veio: { linhas, total, canal, destino }, agora, aoConfirmar }
               agora={agora}
               marcada={marcadas.has(linha.envelopeId)}
               aberta={abertas.has(linha.envelopeId)}
-              aoMarcar={() => setMarcadas(trocado(marcadas, linha.envelopeId))}
+              aoMarcar={() => setMarcadas(alternarNoConjunto(marcadas, linha.envelopeId))}
               aoVer={() => setVista(linha)}
             />
           )}

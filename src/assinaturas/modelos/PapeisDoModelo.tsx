@@ -1,4 +1,5 @@
 import { ArrowDown, ArrowUp } from 'lucide-react'
+import { alternar } from '@/data/empresa/alternar'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoRemover, CartaoDeLinha, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -25,9 +26,6 @@ const { empresa: _, ...ORIGENS } = ROTULOS_DA_ORIGEM
 const LINKS = (['whatsapp', 'email', 'link'] as const).map(id => ({ id, nome: ROTULOS_DOS_CANAIS[id] }))
 /** Um anexo, quem envia é que diz qual: não cabe num modelo. */
 const PROVAS = FATORES_DE_CONFIRMACAO.filter(({ chave }) => chave !== 'anexo')
-
-const alternar = <T,>(lista: readonly T[], item: T, com: boolean): T[] =>
-  com ? [...lista, item] : lista.filter(outro => outro !== item)
 
 interface PropsDoPapel {
   papel: PapelDoModelo

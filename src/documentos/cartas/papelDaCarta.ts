@@ -12,6 +12,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { comPontos } from '@/data/texto/basico'
 import type { CartaDeApresentacao } from '../tipos'
 import { numeroDaCarta, textoDoMotivo } from './motivosDaCarta'
 
@@ -33,8 +34,6 @@ export interface LugarDaCarta {
   cargo: string
 }
 
-const juntar = (...partes: (string | false | undefined)[]): string => partes.filter(Boolean).join(' · ')
-
 /** O nome e a linha de baixo de um lugar de assinatura. */
 export function assinaturaDoLugar(
   lugar: LugarDaCarta,
@@ -47,7 +46,7 @@ export function assinaturaDoLugar(
   if (lugar.papel === 'empresa')
     return {
       nome: `Pela empresa: ${nome}`,
-      dica: `${juntar(cargo, empresa.nome) || textoDa(carta, 'assinaturaEmpresa')} — ${resposta}`,
+      dica: `${comPontos(cargo, empresa.nome) || textoDa(carta, 'assinaturaEmpresa')} — ${resposta}`,
     }
   if (lugar.papel === 'colaborador') return { nome, dica: `${textoDa(carta, 'assinaturaColaborador')} — ${resposta}` }
   if (lugar.papel === 'cliente') {
@@ -55,11 +54,11 @@ export function assinaturaDoLugar(
     if (lugar.resposta === 'ciencia')
       return { nome: `Recebido por: ${nome}`, dica: `${cliente} — confirmação de recebimento eletrônica` }
     const quem = lugar.resposta === 'testemunha' ? 'Testemunha' : 'Pelo cliente'
-    return { nome: `${quem}: ${nome}`, dica: `${juntar(cargo, cliente)} — ${resposta}` }
+    return { nome: `${quem}: ${nome}`, dica: `${comPontos(cargo, cliente)} — ${resposta}` }
   }
   return {
     nome,
-    dica: `${juntar(cargo, lugar.resposta === 'testemunha' && 'Testemunha') || 'Participante'} — ${resposta}`,
+    dica: `${comPontos(cargo, lugar.resposta === 'testemunha' && 'Testemunha') || 'Participante'} — ${resposta}`,
   }
 }
 
@@ -158,7 +157,7 @@ const assinaturasNoPapel = (carta: CartaDeApresentacao): string =>
 
 function rodapeDaCarta(carta: CartaDeApresentacao): string {
   const { empresa, emitidaEmISO, emitidaPor } = carta
-  const contato = juntar(empresa.telefone && `Tel. ${empresa.telefone}`, empresa.email)
+  const contato = comPontos(empresa.telefone && `Tel. ${empresa.telefone}`, empresa.email)
   const emissao =
     paraMs(emitidaEmISO) !== null &&
     ` Emitida em ${diaBr(paraMs(emitidaEmISO))} às ${horaDoInstante(emitidaEmISO)}${emitidaPor?.nome ? ` por ${emitidaPor.nome}` : ''}.`

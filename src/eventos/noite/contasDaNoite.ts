@@ -1,5 +1,6 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Escalado, Evento, PrecoDeEvento, Vaga } from '../tipos'
@@ -15,9 +16,6 @@ export interface ResumoDasVagas {
 
 type ComVagas = Pick<Evento, 'vagas'>
 type NaVaga = Pick<PresencaDeEvento, 'id' | 'funcao' | 'entradaEm'>
-
-const somar = <T>(itens: readonly T[], quanto: (item: T) => number): number =>
-  itens.reduce((soma, item) => soma + quanto(item), 0)
 
 /** Quem chega antes ocupa as vagas antes; quem passa do contratado é cobrado e pago como a primeira linha da função. */
 export function distribuirPresencasNasVagas(
@@ -36,15 +34,15 @@ export function distribuirPresencasNasVagas(
     if (livre) livre.resta--
     vagaDaPresenca.set(id, (livre ?? daFuncao?.[0])?.vaga ?? null)
   }
-  const ofertadas = somar(linhas, l => valor(l.vaga.quantidade))
-  const vazias = somar(linhas, l => l.resta)
+  const ofertadas = somaDe(linhas, l => valor(l.vaga.quantidade))
+  const vazias = somaDe(linhas, l => l.resta)
   return {
     vagaDaPresenca,
     resumoVagas: {
       ofertadas,
       preenchidas: ofertadas - vazias,
       vazias,
-      receitaPerdida: somar(linhas, l => l.resta * valor(l.vaga.cobradoCentavos)),
+      receitaPerdida: somaDe(linhas, l => l.resta * valor(l.vaga.cobradoCentavos)),
     },
   }
 }
@@ -77,7 +75,7 @@ export function linhasDeCobrancaDoEvento<P extends NaVaga>(evento: ComVagas, pre
     const rotulo = (temPrecosDiferentes(vaga.funcao) && vaga.rotulo) || null
     return [{ funcao: vaga.funcao, rotulo, qtd, unitCentavos, totalCentavos: unitCentavos * qtd }]
   })
-  return { linhas, totalCentavos: somar(linhas, l => l.totalCentavos), totalPessoas: presencas.length, semTarifa }
+  return { linhas, totalCentavos: somaDe(linhas, l => l.totalCentavos), totalPessoas: presencas.length, semTarifa }
 }
 
 /** Quem foi trocado por outro já não ocupa lugar na equipe. */
@@ -105,10 +103,10 @@ interface NumerosDaFuncao {
 
 const somarContas = (contas: readonly Omit<NumerosDaFuncao, 'qtd'>[]): NumerosDaFuncao => ({
   qtd: contas.length,
-  fat: somar(contas, c => c.fat),
-  custo: somar(contas, c => c.custo),
-  refeicao: somar(contas, c => c.refeicao),
-  comissao: somar(contas, c => c.comissao),
+  fat: somaDe(contas, c => c.fat),
+  custo: somaDe(contas, c => c.custo),
+  refeicao: somaDe(contas, c => c.refeicao),
+  comissao: somaDe(contas, c => c.comissao),
 })
 
 /** Tudo o que se conta de uma noite: gente, vagas, custo, receita e margem. */
@@ -135,7 +133,7 @@ export function numerosDoEvento(
     return { funcao: p.funcao, fat: valor(vaga?.cobradoCentavos), custo, refeicao, comissao }
   })
   const total = somarContas(contas)
-  const materiais = somar(evento.materiais ?? [], m => valor(m.quantidade) * valor(m.custoUnitCentavos))
+  const materiais = somaDe(evento.materiais ?? [], m => valor(m.quantidade) * valor(m.custoUnitCentavos))
 
   return {
     ps,
@@ -163,7 +161,7 @@ export function numerosDoEvento(
     custoComissao: total.comissao,
     custo: total.custo,
     receita: total.fat,
-    previsto: somar(evento.vagas ?? [], v => valor(v.quantidade) * valor(v.cobradoCentavos)),
+    previsto: somaDe(evento.vagas ?? [], v => valor(v.quantidade) * valor(v.cobradoCentavos)),
     materiais,
     margem: total.fat - total.custo - materiais,
     pctPresenca: contados.length ? (ps.length / contados.length) * 100 : ps.length ? 100 : 0,
@@ -206,7 +204,7 @@ export function custoPrevistoDoEvento(evento: Pick<Evento, 'vagas' | 'escalados'
     })
   }
   for (const [funcao, pessoas] of porFuncao) if (!linhas.has(funcao)) for (const pessoa of pessoas) pagar(pessoa)
-  const custoMateriais = somar(evento.materiais ?? [], m => valor(m.quantidade) * valor(m.custoUnitCentavos))
+  const custoMateriais = somaDe(evento.materiais ?? [], m => valor(m.quantidade) * valor(m.custoUnitCentavos))
   return { custoPessoal, custoMateriais, total: custoPessoal + custoMateriais, escaladosSemDiaria }
 }
 

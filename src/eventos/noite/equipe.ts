@@ -1,4 +1,5 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { soma } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import type { Evento } from '../tipos'
 import { equipeNasVagas, equipeQueConta } from './contasDaNoite'
@@ -9,13 +10,11 @@ export const comNome = (n: number, singular: string, plural: string): string => 
 
 type DaEquipe = Pick<Evento, 'vagas' | 'escalados'>
 
-const somar = (quantidades: readonly number[]) => quantidades.reduce((a, b) => a + b, 0)
-
 /** Quantas vagas há em cada função, na ordem em que aparecem. */
 const vagasPorFuncao = ({ vagas }: Pick<Evento, 'vagas'>): [funcao: string, vagas: number][] =>
   [...agruparPor(vagas ?? [], v => String(v.funcao ?? ''))].map(([funcao, linhas]) => [
     funcao,
-    somar(linhas.map(v => Math.max(0, valor(v.quantidade)))),
+    soma(linhas.map(v => Math.max(0, valor(v.quantidade)))),
   ])
 
 /** Quem disse que vai e já não tem vaga, porque alguém as diminuiu depois: a porta deixa-o entrar, e recebe. */
@@ -35,7 +34,7 @@ export function respostasDaEquipe(evento: DaEquipe) {
   const quantos = (confirmacao: string) => equipe.filter(e => e.confirmacao === confirmacao).length
   const confirmados = quantos('confirmado')
   const recusados = quantos('recusado')
-  const vagas = somar((evento.vagas ?? []).map(v => valor(v.quantidade)))
+  const vagas = soma((evento.vagas ?? []).map(v => valor(v.quantidade)))
   return {
     confirmados,
     recusados,
@@ -58,7 +57,7 @@ export function explicacaoDaEquipe(evento: DaEquipe) {
       abertas: Math.max(0, contratadas - (porFuncao.get(funcao)?.length ?? 0)),
     }))
     .filter(f => f.abertas > 0)
-  const vagasAbertas = somar(abertasPorFuncao.map(f => f.abertas))
+  const vagasAbertas = soma(abertasPorFuncao.map(f => f.abertas))
   const recusaram = comNome(recusados, 'recusou', 'recusaram')
   const abertas = abertasPorFuncao.map(f => `${f.funcao} (${f.abertas})`).join(', ')
   return {
@@ -130,7 +129,7 @@ export function eventoCobertura(
     .map(([funcao, vagas]) => ({ funcao, faltam: Math.max(0, vagas - (vao.get(funcao)?.length ?? 0)) }))
     .filter(f => f.faltam > 0)
     .sort((a, b) => b.faltam - a.faltam || compararTexto(a.funcao, b.funcao))
-  const faltam = somar(porFuncao.map(f => f.faltam))
+  const faltam = soma(porFuncao.map(f => f.faltam))
   if (!faltam) return { faltam, porFuncao, minutosParaApresentar, urgencia: 'completo', frase: '' }
   const quem =
     porFuncao.length === 1 ? `${faltam} vaga${faltam > 1 ? 's' : ''} de ${porFuncao[0]!.funcao}` : `${faltam} pessoas`

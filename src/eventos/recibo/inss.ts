@@ -4,6 +4,7 @@ import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { PresencaDeEvento } from '@/noites/tipos'
@@ -210,9 +211,6 @@ function descontoDoMes(
   return centavos ? { centavos } : { centavos, porque: 'o teto do mês já foi descontado' }
 }
 
-const somar = <T>(itens: readonly T[], quanto: (item: T) => number): number =>
-  itens.reduce((soma, item) => soma + quanto(item), 0)
-
 const disseQueEhMei = (fiscal: Partial<DadosFiscaisDoPrestador> | undefined): boolean =>
   typeof fiscal?.ehMei !== 'boolean' && fiscal?.declaradoNoCadastro?.ehMei === true
 
@@ -235,7 +233,7 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
       const competencia = data.slice(0, 7)
       const presencaIds = dela.map(({ id }) => id)
       const fiscal = fiscais.get(prestadorId)
-      const bruto = somar(dela, ({ diariaCentavos }) => valor(diariaCentavos))
+      const bruto = somaDe(dela, ({ diariaCentavos }) => valor(diariaCentavos))
       const legal = comBase(competencia)
       const outra = outraFonteDoRecibo(fiscal, competencia)
       const ehMei = fiscal?.ehMei === true
@@ -288,10 +286,10 @@ export function calcularReciboDoLote(pedido: ParaCalcular): CalculoDoRecibo {
     pessoas,
     bloqueadas,
     totais: {
-      brutoCentavos: somar(diarias, d => d.brutoCentavos),
-      descontoCentavos: somar(diarias, d => d.descontoCentavos),
-      liquidoCentavos: somar(diarias, d => d.liquidoCentavos),
-      patronalCentavos: somar(fechadas, p => p.patronalDoLoteCentavos ?? 0),
+      brutoCentavos: somaDe(diarias, d => d.brutoCentavos),
+      descontoCentavos: somaDe(diarias, d => d.descontoCentavos),
+      liquidoCentavos: somaDe(diarias, d => d.liquidoCentavos),
+      patronalCentavos: somaDe(fechadas, p => p.patronalDoLoteCentavos ?? 0),
       patronalSemConta: fechadas.filter(p => p.patronalDoLoteCentavos === null).length,
     },
   }
@@ -334,10 +332,10 @@ export function resumoDoReciboDoLote(
     const semConta = ({ tipo, patronalDoLoteCentavos }: PessoaNoRecibo) =>
       tipo !== 'recibo' || patronalDoLoteCentavos === null
     return {
-      brutoCentavos: somar(diarias, d => d.brutoCentavos),
-      descontoCentavos: somar(diarias, d => d.descontoCentavos),
-      liquidoCentavos: somar(diarias, d => d.liquidoCentavos),
-      patronalCentavos: somar(delas, p => (semConta(p) ? 0 : p.patronalDoLoteCentavos!)),
+      brutoCentavos: somaDe(diarias, d => d.brutoCentavos),
+      descontoCentavos: somaDe(diarias, d => d.descontoCentavos),
+      liquidoCentavos: somaDe(diarias, d => d.liquidoCentavos),
+      patronalCentavos: somaDe(delas, p => (semConta(p) ? 0 : p.patronalDoLoteCentavos!)),
       patronalSemConta: delas.filter(semConta).length,
       pessoas: delas.length,
     }

@@ -1,4 +1,4 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoMapa, } from '@nuvem/comum/valores'
 import { soDigitos } from '@/data/texto/basico'
 import { BASE_MUNICIPAL, CAMPOS_COMPARADOS } from './baseMunicipal'
 import { ehCodigoMunicipal } from './codigos'
@@ -16,7 +16,6 @@ import type { ConfigDoIbsCbs, MunicipioFiscal, ServicoFiscal, ServicosFiscais } 
 
 type Gravado = Record<string, unknown>
 
-const campos = (valor: unknown): Gravado => (ehMapa(valor) ? valor : {})
 const texto = (valor: unknown) => (typeof valor === 'string' || typeof valor === 'number' ? String(valor).trim() : '')
 const digitos = (valor: unknown) => soDigitos(texto(valor))
 
@@ -26,10 +25,10 @@ function numero(valor: unknown): number | null {
 }
 
 const registrosCom = (chave: string, lista: unknown, padrao: readonly object[]): Gravado[] =>
-  (Array.isArray(lista) ? lista : padrao).map(campos).filter(um => typeof um[chave] === 'string')
+  (Array.isArray(lista) ? lista : padrao).map(comoMapa).filter(um => typeof um[chave] === 'string')
 
 function lerServico({ cTribMunPorMunicipio, ...gravado }: Gravado): ServicoFiscal {
-  const codigos = Object.entries(campos(cTribMunPorMunicipio))
+  const codigos = Object.entries(comoMapa(cTribMunPorMunicipio))
     .map(([ibge, codigo]) => [digitos(ibge), digitos(codigo)] as const)
     .filter(([ibge, codigo]) => ibge.length === 7 && ehCodigoMunicipal(codigo))
   const textos = CAMPOS_COMPARADOS.filter(campo => campo in gravado).map(campo => [campo, texto(gravado[campo])])
@@ -47,7 +46,7 @@ function lerServico({ cTribMunPorMunicipio, ...gravado }: Gravado): ServicoFisca
 
 function lerMunicipio(gravado: Gravado): MunicipioFiscal {
   const prazo = numero(gravado.prazoCancelamentoDias)
-  const porItem = Object.entries(campos(gravado.issPorItem)).flatMap(([item, valor]) => {
+  const porItem = Object.entries(comoMapa(gravado.issPorItem)).flatMap(([item, valor]) => {
     const pct = numero(valor)
     return pct === null ? [] : [[item, pct] as const]
   })
@@ -79,7 +78,7 @@ function lerIbsCbs(gravado: Gravado): ConfigDoIbsCbs {
 const lerConfirmacoes = (gravadas: Gravado): ServicosFiscais['confirmacoes'] =>
   Object.fromEntries(
     Object.entries(gravadas).flatMap(([chave, valor]) => {
-      const { por, porUid, em, assinatura, foraDaFaixa } = campos(valor)
+      const { por, porUid, em, assinatura, foraDaFaixa } = comoMapa(valor)
       if (typeof assinatura !== 'string') return []
       const autoria = { por: texto(por), porUid: texto(porUid), em: texto(em) }
       return [[chave, { ...autoria, assinatura, foraDaFaixa: foraDaFaixa === true }]]
@@ -88,14 +87,14 @@ const lerConfirmacoes = (gravadas: Gravado): ServicosFiscais['confirmacoes'] =>
 
 /** Nunca falha: o que vier ilegível dá lugar ao padrão, parte por parte. */
 export function lerServicosFiscais(documento: unknown, base = BASE_MUNICIPAL): ServicosFiscais {
-  const gravado = campos(documento)
+  const gravado = comoMapa(documento)
   const lido: ServicosFiscais = {
     versao: typeof gravado.versao === 'number' ? gravado.versao : VERSAO_DOS_SERVICOS_FISCAIS,
     servicos: registrosCom('id', gravado.servicos, servicosFiscaisPadrao).map(lerServico),
     municipios: registrosCom('ibge', gravado.municipios, MUNICIPIOS_PADRAO).map(lerMunicipio),
-    ibscbs: lerIbsCbs(campos(gravado.ibscbs)),
+    ibscbs: lerIbsCbs(comoMapa(gravado.ibscbs)),
     regimes: REGIMES_DA_NOTA.map(regime => ({ ...regime })),
-    confirmacoes: lerConfirmacoes(campos(gravado.confirmacoes)),
+    confirmacoes: lerConfirmacoes(comoMapa(gravado.confirmacoes)),
     ...(typeof gravado.baseFiscalAplicada === 'number' && { baseFiscalAplicada: gravado.baseFiscalAplicada }),
   }
   const versaoGravada = lido.baseFiscalAplicada ?? 0

@@ -1,3 +1,5 @@
+import { comoLista, ehMapa } from '@nuvem/comum/valores'
+import { aparado } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 
 export const PAPEIS_DA_ALCADA = ['Admin', 'Financeiro', 'Suprimentos', 'Operacional', 'RH', 'Comercial'] as const
@@ -48,30 +50,27 @@ export interface PoliticaDeAprovacao {
 
 const CRITERIOS = ['tipo', 'empresaId', 'centroCustoId'] as const
 
-type Cru = Record<string, unknown>
-const ehObjeto = (valor: unknown): valor is Cru => typeof valor === 'object' && valor !== null
-const comoLista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
-const aparado = (valor: unknown) => (typeof valor === 'string' && valor.trim()) || null
+const textoOuNulo = (valor: unknown) => aparado(valor) || null
 
 export const faixasLegiveis = (faixas: unknown): FaixaDeAlcada[] =>
   comoLista(faixas).flatMap(faixa => {
-    if (!ehObjeto(faixa) || !Number.isFinite(faixa.ateCentavos)) return []
-    const papel = aparado(faixa.papel)
-    const segundoPapel = aparado(faixa.segundoPapel)
+    if (!ehMapa(faixa) || !Number.isFinite(faixa.ateCentavos)) return []
+    const papel = textoOuNulo(faixa.papel)
+    const segundoPapel = textoOuNulo(faixa.segundoPapel)
     return papel ? [{ ateCentavos: Number(faixa.ateCentavos), papel, ...(segundoPapel && { segundoPapel }) }] : []
   })
 
 export const quantosCriterios = (regra: CriteriosDaAlcada): number => CRITERIOS.filter(chave => regra[chave]).length
 
 const regrasEspecificas = (compras: unknown): RegraDeAlcada[] =>
-  comoLista(ehObjeto(compras) && compras.especificas).flatMap((crua, i) => {
-    if (!ehObjeto(crua)) return []
+  comoLista(ehMapa(compras) && compras.especificas).flatMap((crua, i) => {
+    if (!ehMapa(crua)) return []
     const regra: RegraDeAlcada = {
-      id: aparado(crua.id) ?? `r${i}`,
-      nome: aparado(crua.nome) ?? `Regra ${i + 1}`,
+      id: textoOuNulo(crua.id) ?? `r${i}`,
+      nome: textoOuNulo(crua.nome) ?? `Regra ${i + 1}`,
       tipo: crua.tipo === 'pagamento' || crua.tipo === 'compra' ? crua.tipo : null,
-      empresaId: aparado(crua.empresaId),
-      centroCustoId: aparado(crua.centroCustoId),
+      empresaId: textoOuNulo(crua.empresaId),
+      centroCustoId: textoOuNulo(crua.centroCustoId),
       alcadas: faixasLegiveis(crua.alcadas),
     }
     return regra.alcadas.length && quantosCriterios(regra) ? [regra] : []

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { soma } from '@/data/empresa/somaDe'
 import { formatarCentavos as brl } from '@/data/texto/dinheiro'
 import type { SaldoDaConta } from '../contas/tipos'
 import { conferirAprovador } from './contagem'
@@ -18,8 +19,7 @@ export const DIFERENCA_SUBSTITUIDA =
   'Substituída por um lançamento mais novo, que já traz esta diferença: só ele se aprova.'
 
 const naOrdem = (a: MovimentoDeCaixa, b: MovimentoDeCaixa) => a.dia.localeCompare(b.dia) || a.em.localeCompare(b.em)
-const somar = (valores: number[]) => valores.reduce((soma, valor) => soma + valor, 0)
-const positivos = (valores: number[]) => somar(valores.filter(valor => valor > 0))
+const positivos = (valores: number[]) => soma(valores.filter(valor => valor > 0))
 const negativos = (valores: number[]) => positivos(valores.map(valor => -valor))
 const valorDoAcerto = ({ sentido, valorCentavos }: MovimentoDeCaixa) =>
   sentido === 'falta' ? -valorCentavos : valorCentavos
@@ -165,7 +165,7 @@ export function resumoDoDiaDoCaixa(estado: EstadoDoCaixa, dia: Dia) {
   const fechamentoCentavos = linhas.at(-1)?.saldoDepoisCentavos ?? estado.saldoCentavos
   return {
     dia,
-    aberturaCentavos: fechamentoCentavos - somar(efeitos),
+    aberturaCentavos: fechamentoCentavos - soma(efeitos),
     entradasCentavos: positivos(efeitos),
     saidasCentavos: negativos(efeitos),
     fechamentoCentavos,

@@ -1,5 +1,6 @@
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { soma } from '@/data/empresa/somaDe'
 import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import { valorReajustadoDoMes } from '@/faturamento/contratos/valorDoMes'
 import { brutoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
@@ -21,8 +22,6 @@ interface DoCliente {
   contratos?: readonly Contrato[]
 }
 
-const somar = (valores: readonly number[]) => valores.reduce((soma, valor) => soma + valor, 0)
-
 /** Soma as faturas uma vez só; a função devolvida diz a receita de qualquer mês. */
 export function receitaDoCliente({ clienteId, faturas = [], contratos = [] }: DoCliente) {
   const porMes = new Map<Mes, number>()
@@ -34,7 +33,7 @@ export function receitaDoCliente({ clienteId, faturas = [], contratos = [] }: Do
   return (mes: Mes): ReceitaDoCliente => {
     const faturado = porMes.get(mes) ?? 0
     if (faturado > 0) return { centavos: faturado, origem: 'faturas' }
-    const contratado = somar(
+    const contratado = soma(
       contratos
         .filter(um => contratoNoMes(um, mes).clienteId === clienteId && contratoVigenteNaCompetencia(um, mes))
         .map(um => valorReajustadoDoMes(um, mes).valorCentavos),
@@ -43,7 +42,7 @@ export function receitaDoCliente({ clienteId, faturas = [], contratos = [] }: Do
     const antes = Array.from({ length: MESES_DA_MEDIA }, (_, i) => porMes.get(mesAnterior(mes, i + 1)) ?? 0)
     const comReceita = antes.filter(centavos => centavos > 0)
     return comReceita.length
-      ? { centavos: Math.round(somar(comReceita) / comReceita.length), origem: 'media' }
+      ? { centavos: Math.round(soma(comReceita) / comReceita.length), origem: 'media' }
       : { centavos: 0, origem: 'nenhuma' }
   }
 }

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { type Dia, ehMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { comPontos } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
@@ -10,8 +11,6 @@ import { type FiltrosDasDespesas, passaNaClassificacao } from '../pagar/lista/fi
 import type { NomesDasDespesas } from '../pagar/useCadastrosDasDespesas'
 import { type ContaPrevista, previstasDasContasFixas } from './mesesDaContaFixa'
 import { useContasFixas } from './useContasFixas'
-
-const juntar = (...textos: (string | undefined)[]) => textos.filter(Boolean).join(' · ')
 
 export function QuadroDasPrevistas(props: { filtros: FiltrosDasDespesas; nomes: NomesDasDespesas; hoje: Dia }) {
   const { filtros, nomes, hoje } = props
@@ -30,13 +29,13 @@ export function QuadroDasPrevistas(props: { filtros: FiltrosDasDespesas; nomes: 
       key: 'conta',
       header: 'Conta',
       cede: { peso: 1, minimoPx: 160 },
-      render: ({ conta }) => juntar(conta.fornecedorNome, conta.descricao),
+      render: ({ conta }) => comPontos(conta.fornecedorNome, conta.descricao),
     },
     {
       key: 'classificacao',
       header: 'Classificação',
       cede: { peso: 1, minimoPx: 120 },
-      render: ({ conta }) => juntar(nomes.categoriaDe(conta), nomes.nomeDoDestino(valorDoDestino(conta))),
+      render: ({ conta }) => comPontos(nomes.categoriaDe(conta), nomes.nomeDoDestino(valorDoDestino(conta))),
     },
     {
       key: 'valor',

@@ -1,6 +1,7 @@
 import type { Prestador } from '@/cadastro/prestador'
 import { type Dia, diaDaSemana, somarDias, somarMeses } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
+import { DIAS_CURTOS, MESES_CURTOS } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import {
@@ -19,8 +20,6 @@ export type Presencas = readonly PresencaDeEvento[] | PresencasPorEvento
 
 const FOLGA_DO_FIM_MS = 3_600_000
 const MAXIMO_DE_DIAS = 400
-export const DIAS_DA_SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb'] as const
-const MESES = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']
 
 const indexar = (presencas: Presencas): PresencasPorEvento =>
   presencas instanceof Map
@@ -258,7 +257,7 @@ export function serieMensal(
     const r = resumoDosEventos(eventos, porEvento, periodoDoMes(qual), agora)
     return {
       mes: qual,
-      rotulo: `${MESES[Number(qual.slice(5)) - 1]}/${qual.slice(2, 4)}`,
+      rotulo: `${MESES_CURTOS[Number(qual.slice(5)) - 1]}/${qual.slice(2, 4)}`,
       eventos: r.eventos,
       diarias: r.diarias,
       receita: r.receita,
@@ -389,7 +388,7 @@ function serieDiaria(eventos: readonly Evento[], presencas: Presencas, periodo: 
     linhas.set(data, {
       data,
       rotulo: `${data.slice(8)}/${data.slice(5, 7)}`,
-      diaSemana: DIAS_DA_SEMANA[diaDaSemana(data)]!,
+      diaSemana: DIAS_CURTOS[diaDaSemana(data)]!,
       eventos: 0,
       diarias: 0,
       receita: 0,
@@ -432,7 +431,7 @@ const eventosDoPeriodo = (
     .sort((a, b) => (a.evento.data < b.evento.data ? 1 : a.evento.data > b.evento.data ? -1 : 0))
 
 function porDiaDaSemana(eventos: readonly Evento[], presencas: Presencas, periodo: PeriodoDoPainel) {
-  const linhas = DIAS_DA_SEMANA.map((dia, i) => ({
+  const linhas = DIAS_CURTOS.map((dia, i) => ({
     dia: i,
     rotulo: dia.toUpperCase(),
     eventos: 0,

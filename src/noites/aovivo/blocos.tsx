@@ -1,19 +1,13 @@
 import { ArrowDown, ArrowUp, CalendarCheck, Landmark, MapPin, Minus, ScanFace } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { diaDaSemana } from '@/data/calendario/dias'
+import { DIAS_CURTOS } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { formatarDinheiroDoEvento as dinheiro } from '@/eventos/noite/contasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import type { PresencaDeEvento } from '../tipos'
-import {
-  DIAS_DA_SEMANA,
-  type DiaDaSerie,
-  dinheiroCurto,
-  type EtapaDoFunil,
-  type LinhaDoRanking,
-  type PilarDaIntegridade,
-} from './bi'
+import { type DiaDaSerie, dinheiroCurto, type EtapaDoFunil, type LinhaDoRanking, type PilarDaIntegridade } from './bi'
 import { checkinsPorHora, type DiaDaAgenda } from './eventoAoVivo'
 
 const BOM = 85
@@ -332,7 +326,7 @@ export function AgendaDosDias({ dias, hoje, veValores }: PropsDaAgenda) {
     <ol className="divide-y divide-slate-100 text-sm">
       {dias.map(dia => {
         const { data, eventos } = dia
-        const semana = DIAS_DA_SEMANA[diaDaSemana(data)]!
+        const semana = DIAS_CURTOS[diaDaSemana(data)]!
         return (
           <li key={data} className="grid grid-cols-[3.5rem_1fr] gap-2 py-2">
             <span

@@ -1,6 +1,6 @@
 import { diaBr } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
-import { juntarClasses } from '@/data/texto/basico'
+import { comInicialMaiuscula, juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { eventoCobertura } from '@/eventos/noite/equipe'
@@ -8,8 +8,6 @@ import type { Vaga } from '@/eventos/tipos'
 import type { EventoNoCampo } from './eventoNoCampo'
 
 const TOM = { critico: 'text-red-700', atencao: 'text-amber-700', tranquilo: 'text-slate-700' }
-
-const comMaiuscula = (frase: string) => frase.charAt(0).toUpperCase() + frase.slice(1)
 
 /** O que falta na equipe, e em quanto tempo. */
 function Cobertura({ evento }: { evento: EventoNoCampo }) {
@@ -20,7 +18,7 @@ function Cobertura({ evento }: { evento: EventoNoCampo }) {
   return (
     <p className={juntarClasses('text-sm', TOM[urgencia])}>
       {urgencia === 'critico' ? '🚨 ' : '⏳ '}
-      {comMaiuscula(frase)}
+      {comInicialMaiuscula(frase)}
       {porFuncao.length > 1 && (
         <span className="block">{porFuncao.map(({ faltam, funcao }) => `${faltam} ${funcao}`).join(' · ')}</span>
       )}

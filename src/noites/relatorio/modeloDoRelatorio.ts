@@ -1,6 +1,6 @@
 import { diaDaSemana } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
-import { dataHoraInteira, diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { DIAS_POR_EXTENSO, dataHoraInteira, diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { agruparOcorrencias, type GrupoDeOcorrencias } from '../ocorrencias/agruparOcorrencias'
 import { tipoDeOcorrencia } from '../ocorrencias/tiposDeOcorrencia'
 import { preencherTexto } from '../textos/preencherTexto'
@@ -43,8 +43,6 @@ export interface PedidoDoModelo {
   nomeEmpresa: string
   textos?: TextosDoRelatorio
 }
-
-const SEMANA = ['domingo', 'segunda-feira', 'terça-feira', 'quarta-feira', 'quinta-feira', 'sexta-feira', 'sábado']
 
 const porHora = <T extends { em: string }>(lista: readonly T[]): T[] =>
   lista.toSorted((a, b) => (a.em ?? '').localeCompare(b.em ?? ''))
@@ -127,7 +125,7 @@ export function montarModeloDoRelatorio({
       endereco: evento.localEndereco || null,
       data,
       dataBr: diaBr(data),
-      diaDaSemana: SEMANA[diaDaSemana(data)] ?? '',
+      diaDaSemana: DIAS_POR_EXTENSO[diaDaSemana(data)] ?? '',
       inicio: horaInicio || null,
       publico:
         f.publicoAproximado === null ? 'Não informado' : quantidadeComNome(f.publicoAproximado, 'pessoa', 'pessoas'),

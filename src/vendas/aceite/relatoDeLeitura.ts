@@ -1,4 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { soma } from '@/data/empresa/somaDe'
 
 export const MAXIMO_DE_SLIDES = 60
 const MENOR_LEITURA_MS = 1_000
@@ -8,8 +9,6 @@ export interface RelatoDeLeitura {
   ms: number[]
   fim: boolean
 }
-
-const somar = (ms: readonly number[]): number => ms.reduce((soma, um) => soma + um, 0)
 
 /** O que a apresentação mandou à página que a mostra; nulo para o que não é um relato de leitura. */
 export function lerRelato(mensagem: unknown): RelatoDeLeitura | null {
@@ -26,7 +25,7 @@ export function repassadorDeLeituras(enviar: (relato: RelatoDeLeitura) => Promis
   return async (mensagem: unknown): Promise<void> => {
     const relato = lerRelato(mensagem)
     if (!relato) return
-    const total = somar(relato.ms)
+    const total = soma(relato.ms)
     if (total < MENOR_LEITURA_MS || (total === ultimoTotal && !relato.fim)) return
     ultimoTotal = total
     try {

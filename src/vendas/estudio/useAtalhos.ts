@@ -1,14 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { SETAS } from '@/data/ui/setas'
 
 const DE_ESCREVER = 'input, textarea, select, [contenteditable]:not([contenteditable="false"])'
 export const seEscreveEm = (alvo: Element | null): boolean => !!alvo?.closest(DE_ESCREVER)
-
-const SETAS: Readonly<Record<string, readonly [dx: number, dy: number]>> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-}
 
 const PASSAM: Readonly<Record<string, 1 | -1>> = { PageDown: 1, PageUp: -1 }
 const PASSAM_SEM_SELECAO: Readonly<Record<string, 1 | -1>> = { ArrowDown: 1, ArrowUp: -1 }

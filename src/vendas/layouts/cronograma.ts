@@ -1,5 +1,5 @@
 import { diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaBr, diaEMes, MESES_CURTOS } from '@/data/calendario/textos'
+import { DIAS_CURTOS, diaBr, diaEMes, MESES_CURTOS } from '@/data/calendario/textos'
 import { textoEmHtml } from '@/data/papel/html'
 import { alturaPorCaracteres, caixaDosDados, primeiroDegrauQueCabe } from '../apresentacao/medidas'
 import {
@@ -83,8 +83,6 @@ ${l} .cr-folha .cr-txt{padding:10px 22px 24px}
 ${l} .cr-folha .cr-t{font-size:var(--tc)}
 ${l} .cr-folha .cr-x{font-size:var(--xc)}`
 
-const DIAS_DA_SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
-
 /** "D+15" são 15 dias depois da emissão; outra marca é só um texto. */
 export function diasDaEtapa(marca: string | undefined): number | null {
   const dias = Number(/^\s*d\s*\+\s*(\d{1,3})\s*$/i.exec(marca ?? '')?.[1] ?? Number.NaN)
@@ -107,7 +105,7 @@ export function dataDaEtapa(emissao: string, marca: string | undefined): DataDaE
     ddmm: diaEMes(dia),
     dia: dia.slice(8),
     mes: MESES_CURTOS[Number(dia.slice(5, 7)) - 1]!,
-    semana: DIAS_DA_SEMANA[diaDaSemana(dia)]!,
+    semana: DIAS_CURTOS[diaDaSemana(dia)]!,
   }
 }
 

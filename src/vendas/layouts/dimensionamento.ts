@@ -1,3 +1,4 @@
+import { fatiar } from '@/data/empresa/fatiar'
 import { escaparHtml } from '@/data/papel/html'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { alturaPorCaracteres, caixaDosDados, encolherAteCaber, primeiroDegrauQueCabe } from '../apresentacao/medidas'
@@ -10,7 +11,7 @@ import {
 } from '../apresentacao/pecasDosDados'
 import type { ContextoDoSlide, LayoutDeSlide } from '../apresentacao/tipos'
 import { estiloDosDegraus } from './degraus'
-import { colunasIguais, emLinhas } from './grade'
+import { colunasIguais } from './grade'
 
 const l = '.tk-l-dimensionamento'
 const escuro = `${l}.tk-escuro`
@@ -171,11 +172,11 @@ function densidadeDoDimensionamento(
           const cortado = ultimo ? Math.min(texto, d.cargo * 2.4 + d.tx * d.lh * 2) : texto
           return Math.max(d.num * 1.05 + (ultimo ? 0 : 26), cortado + 6)
         }
-        return emLinhas(postos, porLinha).reduce((soma, linha) => soma + maior(linha, daLinha) + 2 * d.lin + 1, 0)
+        return fatiar(postos, porLinha).reduce((soma, linha) => soma + maior(linha, daLinha) + 2 * d.lin + 1, 0)
       }
       const colunas = colunasDoDimensionamento(postos.length, retrato)
       const area = (doCorpo - (colunas - 1) * d.grade) / colunas - 2 * d.padH
-      return emLinhas(postos, colunas).reduce(
+      return fatiar(postos, colunas).reduce(
         (soma, linha) =>
           soma + 2 * d.pad + d.num * 1.05 + d.gIn + maior(linha, posto => escrito(posto, area)) + d.grade,
         -d.grade,

@@ -1,3 +1,4 @@
+import { fatiar } from '@/data/empresa/fatiar'
 import type { ItemDaLista } from '../apresentacao/tipos'
 
 export const colunasIguais = (colunas: number): string => `grid-template-columns:repeat(${colunas},minmax(0,1fr))`
@@ -8,10 +9,6 @@ export const colunasDosCartoes = (quantos: number, retrato: boolean): number => 
   return quantos <= 3 ? quantos : Math.ceil(quantos / 2)
 }
 
-/** Os itens de cada linha de uma grade que se enche linha a linha. */
-export const emLinhas = <T>(itens: readonly T[], colunas: number): T[][] =>
-  Array.from({ length: Math.ceil(itens.length / colunas) }, (_, i) => itens.slice(i * colunas, (i + 1) * colunas))
-
 /** A altura de uma grade: cada linha tem a do item mais alto. */
 export const alturaDaGrade = (
   itens: readonly ItemDaLista[],
@@ -19,6 +16,6 @@ export const alturaDaGrade = (
   vao: number,
   alturaDoItem: (item: ItemDaLista) => number,
 ): number =>
-  emLinhas(itens, colunas)
+  fatiar(itens, colunas)
     .map(linha => Math.max(...linha.map(alturaDoItem)))
     .reduce((soma, altura) => soma + altura + vao, -vao)

@@ -1,3 +1,4 @@
+import { fatiar } from '@/data/empresa/fatiar'
 import { textoEmHtml } from '@/data/papel/html'
 import { cabecalhoDoSlide, estiloDoCabecalho } from '../apresentacao/cabecalho'
 import {
@@ -9,7 +10,7 @@ import {
   tetoDaEscala,
 } from '../apresentacao/medidas'
 import type { ContextoDoSlide, ItemDaLista, LayoutDeSlide } from '../apresentacao/tipos'
-import { colunasIguais, emLinhas } from './grade'
+import { colunasIguais } from './grade'
 
 const l = '.tk-l-linhaDoTempo'
 const escuro = `${l}.tk-escuro`
@@ -138,7 +139,7 @@ function alturaEmColunas({ itens, letras }: Linha, total: number, colunas: numbe
     ) +
     30 * e
   const porColuna = Math.ceil(itens.length / colunas)
-  return Math.max(0, ...emLinhas(itens, porColuna).map(da => da.reduce((soma, item) => soma + altura(item), 0)))
+  return Math.max(0, ...fatiar(itens, porColuna).map(da => da.reduce((soma, item) => soma + altura(item), 0)))
 }
 
 function vertical({ itens, denso }: Linha, colunas: number, escala: number): Desenho {

@@ -1,3 +1,4 @@
+import { fatiar } from '@/data/empresa/fatiar'
 import { textoEmHtml } from '@/data/papel/html'
 import { cabecalhoDoSlide, estiloDoCabecalho } from '../apresentacao/cabecalho'
 import {
@@ -9,7 +10,6 @@ import {
   semNegrito,
 } from '../apresentacao/medidas'
 import type { ItemDaLista, LayoutDeSlide } from '../apresentacao/tipos'
-import { emLinhas } from './grade'
 
 const l = '.tk-l-logos'
 const escuro = `${l}.tk-escuro`
@@ -106,7 +106,7 @@ export const logos: LayoutDeSlide = {
     const cabecalho = cabecalhoDoSlide(contexto)
     const { largura, altura } = caixaDoConteudo(contexto)
     const colunas = colunasDosLogos(Math.max(1, itens.length), retrato, emFaixa)
-    const linhas = emLinhas(itens, colunas)
+    const linhas = fatiar(itens, colunas)
     const vao = emFaixa ? 28 : 20
     const daCelula = (largura - vao * (colunas - 1)) / colunas
     const livre = altura - cabecalho.altura - (emFaixa ? 100 : 12)

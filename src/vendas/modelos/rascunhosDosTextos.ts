@@ -1,4 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { comoTexto } from '@/data/texto/basico'
 import { guardarNoAparelho, lerDoAparelho } from '@/shell/aparelho/guardados'
 import { type CamadaDeTextos, juntarCamadas } from '../propostas/camadas'
 import type { ModeloDeTextosAberto } from './salvarTextos'
@@ -19,7 +20,6 @@ export interface RascunhosDosTextos {
 }
 
 const chave = (orgId: string) => `central-propostas:rascunhos:${orgId}`
-const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '')
 
 /** O que ficou por salvar neste aparelho antes de a página recarregar. */
 export function lerRascunhos(orgId: string): RascunhosDosTextos {
@@ -27,15 +27,15 @@ export function lerRascunhos(orgId: string): RascunhosDosTextos {
     const { empresa, modelo } = JSON.parse(lerDoAparelho(chave(orgId)) ?? '{}') as Record<string, unknown>
     return {
       empresa: ehMapa(empresa)
-        ? { camada: juntarCamadas(empresa.camada as object), partiuDe: texto(empresa.partiuDe) }
+        ? { camada: juntarCamadas(empresa.camada as object), partiuDe: comoTexto(empresa.partiuDe) }
         : null,
       modelo: ehMapa(modelo)
         ? {
-            id: texto(modelo.id) || null,
-            nome: texto(modelo.nome),
-            descricao: texto(modelo.descricao),
+            id: comoTexto(modelo.id) || null,
+            nome: comoTexto(modelo.nome),
+            descricao: comoTexto(modelo.descricao),
             camada: juntarCamadas(modelo.camada as object),
-            partiuDe: texto(modelo.partiuDe),
+            partiuDe: comoTexto(modelo.partiuDe),
           }
         : null,
     }

@@ -1,5 +1,6 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import type { Cargo } from '@/cadastro/tipos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { DIAS_COMUNS, diasPorMes } from '../precos/diasDaEscala'
 import {
@@ -88,9 +89,6 @@ export interface CalculoDaPlanilha {
   porPessoaCentavos: number
 }
 
-const somar = <T>(lista: readonly T[], valor: (item: T) => number) =>
-  lista.reduce((soma, item) => soma + valor(item), 0)
-
 const pessoasDe = ({ quantidade }: FuncaoDaPlanilha) => inteiroPositivo(quantidade)
 
 export const remuneracaoDaFuncao = (funcao: FuncaoDaPlanilha): number =>
@@ -115,7 +113,7 @@ function linhasDosEncargos(planilha: Omit<PlanilhaDeCusto, 'id'>, remuneracaoCen
         centavos: sobreARemuneracao(encargo.pct),
       }),
     )
-    return { id, rotulo, linhas, pct: somaDosPct(encargos), centavos: somar(linhas, linha => linha.centavos) }
+    return { id, rotulo, linhas, pct: somaDosPct(encargos), centavos: somaDe(linhas, linha => linha.centavos) }
   })
   const [a, b] = grupos
   const pctDoD = (a!.pct * b!.pct) / 100
@@ -137,7 +135,7 @@ function linhasDosEncargos(planilha: Omit<PlanilhaDeCusto, 'id'>, remuneracaoCen
       nivel: 1,
       rotulo: 'Total dos encargos',
       pct: somaDosPct(grupos) + pctDoD,
-      centavos: somar(grupos, grupo => grupo.centavos) + centavosDoD,
+      centavos: somaDe(grupos, grupo => grupo.centavos) + centavosDoD,
     },
   ]
 }
@@ -150,8 +148,8 @@ function custoDoInsumoNoPosto(insumo: InsumoDaPlanilha, funcoes: readonly Funcao
       ? funcoes.map(funcao => custoDoInsumo(insumo, pessoasDe(funcao), salario(funcao)))
       : [custoDoInsumo(insumo, 1, salario(funcoes[0]))]
   return {
-    bruto: somar(custos, custo => custo.brutoCentavos),
-    participacao: somar(custos, custo => custo.participacaoCentavos),
+    bruto: somaDe(custos, custo => custo.brutoCentavos),
+    participacao: somaDe(custos, custo => custo.participacaoCentavos),
   }
 }
 
@@ -204,15 +202,15 @@ function linhasDoPreco(planilha: Omit<PlanilhaDeCusto, 'id'>, custoCentavos: num
 
 export function calcularPlanilha(planilha: Omit<PlanilhaDeCusto, 'id'>): CalculoDaPlanilha {
   const funcoes = planilha.funcoes ?? []
-  const pessoas = somar(funcoes, pessoasDe)
-  const remuneracaoCentavos = somar(funcoes, remuneracaoDaFuncao)
+  const pessoas = somaDe(funcoes, pessoasDe)
+  const remuneracaoCentavos = somaDe(funcoes, remuneracaoDaFuncao)
   const encargos = linhasDosEncargos(planilha, remuneracaoCentavos)
   const encargosCentavos = encargos.at(-1)!.centavos
   const insumos = (planilha.insumos ?? []).flatMap((insumo, i) => linhasDoInsumo(insumo, i, funcoes))
-  const insumosCentavos = somar(insumos, linha => (linha.nivel === 1 ? linha.centavos : 0))
+  const insumosCentavos = somaDe(insumos, linha => (linha.nivel === 1 ? linha.centavos : 0))
   const custoTotalCentavos = remuneracaoCentavos + encargosCentavos + insumosCentavos
   const doPreco = linhasDoPreco(planilha, custoTotalCentavos)
-  const totalCentavos = custoTotalCentavos + somar(doPreco, linha => linha.centavos)
+  const totalCentavos = custoTotalCentavos + somaDe(doPreco, linha => linha.centavos)
   return {
     linhas: [...encargos, ...insumos, ...doPreco],
     remuneracaoCentavos,
@@ -236,7 +234,7 @@ export interface ResumoDaPlanilha {
 /** O que a planilha vende; nulo sem pessoas. */
 export function resumoDaPlanilha(planilha: Omit<PlanilhaDeCusto, 'id'>): ResumoDaPlanilha | null {
   const funcoes = planilha.funcoes ?? []
-  const pessoas = somar(funcoes, pessoasDe)
+  const pessoas = somaDe(funcoes, pessoasDe)
   if (!pessoas) return null
   const principal = funcoes.reduce((maior, funcao) => (pessoasDe(funcao) > pessoasDe(maior) ? funcao : maior))
   const transporte = planilha.insumos?.find(({ nome }) => TRANSPORTE.test(nome))

@@ -1,3 +1,4 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { ItemDeEstrutura } from '@/faturamento/tipos'
@@ -7,8 +8,6 @@ export const PRAZO_PADRAO = 12
 const AVISO_PREVIO_DIAS = 30
 
 const meses = (valor: unknown, padrao: number): number => Math.max(1, Math.round(Number(valor) || padrao))
-const somar = (linhas: readonly LinhaDaEstrutura[], valor: (linha: LinhaDaEstrutura) => number): number =>
-  linhas.reduce((soma, linha) => soma + valor(linha), 0)
 
 function linhaDoItem(item: ItemDeEstrutura, prazo: number): LinhaDaEstrutura {
   const quantidade = inteiroPositivo(item.quantidade)
@@ -41,9 +40,9 @@ function avisoDaImplantacao(
   paybackMeses: number | null,
   avisoDias: number,
 ): AvisoDoPreco[] {
-  const investimento = somar(compras, linha => linha.investimentoCentavos)
+  const investimento = somaDe(compras, linha => linha.investimentoCentavos)
   const mesesDeAviso = Math.max(1, Math.ceil(avisoDias / 30))
-  const emAberto = investimento - somar(compras, linha => linha.amortizacaoMensalCentavos) * mesesDeAviso
+  const emAberto = investimento - somaDe(compras, linha => linha.amortizacaoMensalCentavos) * mesesDeAviso
   if (emAberto <= 0) return []
   const tudoVolta = compras.every(volta)
   const fim = tudoVolta
@@ -72,8 +71,8 @@ export function custoDaEstrutura(
     .map(item => linhaDoItem(item, prazo))
   const compras = linhas.filter(({ investimentoCentavos }) => investimentoCentavos > 0)
   const descoberto = (linha: LinhaDaEstrutura) => linha.descobertoNoFimDoContratoCentavos
-  const descobertoQueVolta = somar(linhas.filter(volta), descoberto)
-  const descobertoPerdido = somar(linhas, descoberto) - descobertoQueVolta
+  const descobertoQueVolta = somaDe(linhas.filter(volta), descoberto)
+  const descobertoPerdido = somaDe(linhas, descoberto) - descobertoQueVolta
   const paybackMeses = compras.length ? Math.max(...compras.map(linha => linha.mesesDeAmortizacao)) : null
   const semPreco = linhas.filter(({ item, investimentoCentavos }) => item.modo === 'comprar' && !investimentoCentavos)
   const avisos: AvisoDoPreco[] = semPreco.map(({ item }) => ({
@@ -92,11 +91,11 @@ export function custoDaEstrutura(
   avisos.push(...avisoDaImplantacao(compras, paybackMeses, diasDeAviso))
   return {
     linhas,
-    investimentoCentavos: somar(linhas, linha => linha.investimentoCentavos),
-    custoMensalCentavos: somar(linhas, linha => linha.mensalCentavos),
-    amortizacaoCentavos: somar(linhas, linha => linha.amortizacaoMensalCentavos),
-    aluguelCentavos: somar(linhas, linha => linha.aluguelMensalCentavos),
-    manutencaoCentavos: somar(linhas, linha => linha.manutencaoMensalCentavos),
+    investimentoCentavos: somaDe(linhas, linha => linha.investimentoCentavos),
+    custoMensalCentavos: somaDe(linhas, linha => linha.mensalCentavos),
+    amortizacaoCentavos: somaDe(linhas, linha => linha.amortizacaoMensalCentavos),
+    aluguelCentavos: somaDe(linhas, linha => linha.aluguelMensalCentavos),
+    manutencaoCentavos: somaDe(linhas, linha => linha.manutencaoMensalCentavos),
     paybackMeses,
     descobertoNoFimDoContratoCentavos: descobertoQueVolta + descobertoPerdido,
     descobertoQueVoltaCentavos: descobertoQueVolta,

@@ -1,18 +1,17 @@
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
-import { comInicialMaiuscula } from '@/data/texto/basico'
+import { aparado, comInicialMaiuscula } from '@/data/texto/basico'
 import { ROTULOS_DOS_CANAIS } from '../../envelope/constantes'
 import { type NomeDoEvento, TIPOS_DE_EVENTO } from '../../envelope/eventos'
 import { ROTULOS_DAS_EVIDENCIAS } from '../../envelope/provas'
 import { ROTULOS_DA_RESPOSTA } from '../../envelope/situacao'
 import type { EventoDoHistorico } from '../../tipos'
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
 const numero = (valor: unknown): number | null => (typeof valor === 'number' && Number.isFinite(valor) ? valor : null)
 const rotuloDe = (rotulos: Readonly<Record<string, string>>, chave: unknown): string =>
   typeof chave === 'string' && Object.hasOwn(rotulos, chave) ? rotulos[chave]! : ''
 
 const LETRAS_DO_HASH = 16
-const comecoDoHash = (hash: unknown): string => (texto(hash) ? `${texto(hash).slice(0, LETRAS_DO_HASH)}…` : '')
+const comecoDoHash = (hash: unknown): string => (aparado(hash) ? `${aparado(hash).slice(0, LETRAS_DO_HASH)}…` : '')
 const com = (antes: string, valor: string): string => valor && `${antes}${valor}`
 
 type Dados = Record<string, unknown>
@@ -38,10 +37,10 @@ const PROPRIOS: Partial<Record<NomeDoEvento, (dados: Dados) => string[]>> = {
     com('SHA-256 ', comecoDoHash(sha256 ?? hash)),
     substituiu === true ? 'substituiu o envio anterior (arquivo apagado)' : '',
   ],
-  organizado: ({ pasta }) => [com('pasta: ', texto(pasta)) || 'sem pasta'],
-  observador_adicionado: ({ nome }) => [texto(nome)],
+  organizado: ({ pasta }) => [com('pasta: ', aparado(pasta)) || 'sem pasta'],
+  observador_adicionado: ({ nome }) => [aparado(nome)],
   signatario_trocado: ({ depois, evidenciasDescartadas }) => [
-    com('entrou ', texto((depois as Dados | undefined)?.nome)),
+    com('entrou ', aparado((depois as Dados | undefined)?.nome)),
     quantasDescartadas(evidenciasDescartadas),
   ],
   dossie_baixado: ({ hash }) => [com('SHA-256 do pacote ', comecoDoHash(hash))],
@@ -64,13 +63,13 @@ export function detalhesDoEvento({ tipo, dados = {} }: Pick<EventoDoHistorico, '
     guarda,
     // O link que quem envia entrega não foi por canal nenhum.
     canal !== 'link' && com('por ', rotuloDe(ROTULOS_DOS_CANAIS, canal)),
-    com('para ', texto(destino)),
+    com('para ', aparado(destino)),
     rotuloDe(ROTULOS_DA_RESPOSTA, resposta),
     paginas !== null && quantidadeComNome(paginas, 'página vista', 'páginas vistas'),
     lendo !== null && `${Math.round(lendo)} s lendo`,
-    com('motivo: ', texto(motivo)),
-    com('erro: ', texto(erro)),
-    com('texto aceito: ', texto(versaoDosTextos)),
+    com('motivo: ', aparado(motivo)),
+    com('erro: ', aparado(erro)),
+    com('texto aceito: ', aparado(versaoDosTextos)),
     linkNovo === true && 'link novo — o anterior parou de funcionar',
     ...(PROPRIOS[tipo as NomeDoEvento]?.(dados) ?? []),
     quantoLeu(dados.leitura),

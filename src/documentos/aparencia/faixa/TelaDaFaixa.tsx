@@ -3,6 +3,7 @@ import { type DesenhoDoLayout, type ElementoDoLayout, LARGURA_DA_FAIXA } from '@
 import { type DadosDaFaixa, layoutDesenhado } from '@/data/papel/faixas'
 import { juntarClasses } from '@/data/texto/basico'
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
+import { SETAS } from '@/data/ui/setas'
 import type { Alca, GuiaDeEncaixe } from '../../editor/geometria'
 import { type Arrasto, apertar, arrastar, caixaDoLaco, type Ponteiro, soltarLaco } from './arrasto'
 import { FaixaDesenhada, type QualFaixa, zoomNaLargura } from './FaixaDesenhada'
@@ -18,12 +19,6 @@ const ALCAS: readonly [alca: Alca, lugar: string, cursor: string][] = [
   ['w', 'top-1/2 left-0', 'cursor-ew-resize'],
 ]
 
-const SETAS: Record<string, [x: number, y: number]> = {
-  ArrowLeft: [-1, 0],
-  ArrowRight: [1, 0],
-  ArrowUp: [0, -1],
-  ArrowDown: [0, 1],
-}
 /** Um milímetro; com Shift, um décimo. */
 const PASSO_DA_SETA = 10
 

@@ -1,5 +1,8 @@
+import { ehMapa } from '@nuvem/comum/valores'
 import { ehFonteDoEstudio } from '@/data/fontes/fontesDoEstudio'
 import { ehImagemEmDados } from '@/data/papel/html'
+import { aparado } from '@/data/texto/basico'
+import { noIntervalo } from '@/data/texto/numeros'
 import { enderecoDeImagem } from '../../enderecoDeImagem'
 import type { ElementoDoCracha, Forma, ModeloDeCracha } from '../tipos'
 import { campoDoCatalogo, ehChaveDeCampo } from './catalogoDeCampos'
@@ -19,14 +22,11 @@ const COR_DA_FORMA = '#1e3a8a'
 
 const FORMAS: readonly unknown[] = ['retangulo', 'elipse', 'linha', 'onda', 'diagonal'] satisfies Forma[]
 
-const ehObjeto = (valor: unknown): valor is Cru => typeof valor === 'object' && valor !== null && !Array.isArray(valor)
 const ehVazio = (valor: unknown) => valor === null || valor === undefined || valor === ''
-const aparado = (valor: unknown) => (typeof valor === 'string' ? valor.trim() : '')
-const entre = (valor: number, minimo: number, maximo: number) => Math.min(maximo, Math.max(minimo, valor))
 
 function numero(valor: unknown, padrao: number, minimo: number, maximo: number): number {
   const lido = typeof valor === 'string' && valor.trim() ? Number(valor) : valor
-  return typeof lido === 'number' && Number.isFinite(lido) ? entre(lido, minimo, maximo) : padrao
+  return typeof lido === 'number' && Number.isFinite(lido) ? noIntervalo(lido, minimo, maximo) : padrao
 }
 
 const numeroOuNulo = (valor: unknown, padrao: number, minimo: number, maximo: number) =>
@@ -41,7 +41,7 @@ const doTexto = (cru: Cru, chave: 'conteudo' | 'rotulo' | 'nome') =>
 
 /** `lugar` é o da lista guardada: a falta de um vizinho não muda o id dos outros. */
 export function normalizarElemento(guardado: unknown, lugar: number): ElementoDoCracha | null {
-  if (!ehObjeto(guardado)) return null
+  if (!ehMapa(guardado)) return null
   const {
     negrito,
     conteudo: _c,
@@ -108,7 +108,7 @@ export function normalizarElemento(guardado: unknown, lugar: number): ElementoDo
 
 /** Lê um modelo de qualquer idade, ou estragado: quem desenha não encontra valor que falte. */
 export function normalizarModelo(guardado: unknown): ModeloDeCracha {
-  const cru = ehObjeto(guardado) ? guardado : {}
+  const cru = ehMapa(guardado) ? guardado : {}
   const orientacao = cru.orientacao === 'paisagem' ? 'paisagem' : 'retrato'
   const { larguraMm, alturaMm } = TAMANHO_PADRAO[orientacao]
   return {

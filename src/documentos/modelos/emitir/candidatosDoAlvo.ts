@@ -1,5 +1,5 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
-import { compararTexto } from '@/data/texto/basico'
+import { comPontos, compararTexto } from '@/data/texto/basico'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { AlvoDoModelo } from '../modelo'
 import type { CadastrosDaEmissao } from './cadastrosDaEmissao'
@@ -15,8 +15,6 @@ export interface CandidatoDaEmissao {
   situacao: string
 }
 
-const juntar = (...partes: (string | undefined)[]): string => partes.filter(Boolean).join(' · ')
-
 const SEM_RECORTE = { empresa: '', cliente: '', posto: '', funcao: '' }
 
 const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => CandidatoDaEmissao[]>> = {
@@ -28,7 +26,7 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
       return {
         id,
         nome,
-        detalhe: juntar(cargo, lotacao?.postoNome),
+        detalhe: comPontos(cargo, lotacao?.postoNome),
         empresa: empresa.get(empresaId)?.nome ?? '',
         cliente: lotacao?.clienteNome ?? '',
         posto: lotacao?.postoNome ?? '',
@@ -62,7 +60,7 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
       return {
         ...SEM_RECORTE,
         id,
-        nome: juntar(numero, doCliente),
+        nome: comPontos(numero, doCliente),
         detalhe: descricao,
         empresa: empresa.get(empresaId)?.nome ?? '',
         cliente: doCliente,

@@ -1,4 +1,4 @@
-import { juntarClasses } from '@/data/texto/basico'
+import { comPontos, juntarClasses } from '@/data/texto/basico'
 import { corDoPonto, Selo, type Tom } from '@/data/ui/avisos/Selo'
 import type { ProgressoDaConciliacao } from './progresso'
 
@@ -16,13 +16,11 @@ interface Props {
   conta?: string
 }
 
-const juntar = (...partes: (string | false)[]) => partes.filter(Boolean).join(' · ')
-
 export function BarraDeProgresso({ progresso, conta }: Props) {
   const { porcentagem, texto, textoIgnorados, textoPendentes, situacao } = progresso
   const temLinhas = progresso.total > 0
   const tom = TONS[progresso.cor]
-  const resumo = juntar(texto, textoIgnorados, textoPendentes, temLinhas && `${porcentagem}% resolvido`, situacao)
+  const resumo = comPontos(texto, textoIgnorados, textoPendentes, temLinhas && `${porcentagem}% resolvido`, situacao)
   return (
     <div className="flex min-w-0 flex-col gap-1.5">
       <div className="flex items-center gap-2" title={resumo}>
@@ -43,7 +41,7 @@ export function BarraDeProgresso({ progresso, conta }: Props) {
         {temLinhas && <span className="text-xs font-medium text-slate-700 tabular-nums">{porcentagem}%</span>}
       </div>
       <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1 text-xs text-slate-600">
-        <span>{juntar(texto, textoIgnorados, progresso.pendentes > 0 && textoPendentes)}</span>
+        <span>{comPontos(texto, textoIgnorados, progresso.pendentes > 0 && textoPendentes)}</span>
         <Selo tom={tom}>{situacao}</Selo>
       </div>
     </div>

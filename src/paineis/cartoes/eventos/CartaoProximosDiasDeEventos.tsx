@@ -1,12 +1,11 @@
 import { CalendarRange } from 'lucide-react'
 import { diaDaSemana, somarDias } from '@/data/calendario/dias'
-import { diaEMes } from '@/data/calendario/textos'
+import { DIAS_CURTOS, diaEMes } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
 import { tomDoPercentual } from '@/data/ui/graficos/estiloDoGrafico'
 import { eventoCobertura } from '@/eventos/noite/equipe'
-import { DIAS_DA_SEMANA } from '@/noites/aovivo/bi'
 import { agendaDosProximosDias } from '@/noites/aovivo/eventoAoVivo'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
@@ -45,7 +44,7 @@ export function CartaoProximosDiasDeEventos() {
             maximo={Math.max(1, ...dias.map(({ vagasTotal }) => vagasTotal))}
             formatar={vagas => pluralizar(vagas, 'vaga', 'vagas')}
             linhas={aVista.map(({ data, eventos: doDia, vagasTotal, faltam: semNinguem }) => {
-              const rotulo = `${DIAS_DA_SEMANA[diaDaSemana(data)]}, ${diaEMes(data)}`
+              const rotulo = `${DIAS_CURTOS[diaDaSemana(data)]}, ${diaEMes(data)}`
               if (!doDia.length) return { rotulo, valor: vagasTotal, tom: 'neutro', apoio: 'sem evento' }
               if (!semNinguem) return { rotulo, valor: vagasTotal, tom: 'bom', apoio: '· equipe fechada' }
               const cobertas = vagasTotal ? Math.max(0, vagasTotal - semNinguem) / vagasTotal : 0
