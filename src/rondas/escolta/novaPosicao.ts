@@ -11,7 +11,7 @@ export type LeituraDaGuarnicao = Posicao & { uid: string; em: string; precisaoM:
  * posição pularia de uma para a outra. Cala-se um, vale o próximo que falar.
  */
 export function novaPosicao(
-  { ultimaPosicao: atual, rota, config, pontos, pontosCumpridos }: Escolta,
+  { status, ultimaPosicao: atual, rota, config, pontos, pontosCumpridos }: Escolta,
   { uid, lat, lng, em, precisaoM }: LeituraDaGuarnicao,
 ): Pick<Escolta, 'ultimaPosicao' | 'pontosCumpridos'> | null {
   if (atual) {
@@ -22,6 +22,8 @@ export function novaPosicao(
   const onde = distRotaM === null ? 'aqui' : julgarCorredor(distRotaM, config.corredorM, precisaoM)
   const chegou = pontos.filter(
     ponto =>
+      // Depois da entrega, é a equipe que volta, e não a carga que passa.
+      status === 'em_rota' &&
       !pontosCumpridos.includes(ponto.id) &&
       // Uma leitura de antena, com quilômetros de erro, não prova que se passou ali.
       precisaoM <= ponto.raioM &&

@@ -142,11 +142,11 @@ test('a CNV vencida trava; a que ninguém lançou se libera com um termo', () =>
     travada: true,
     precisaLiberacao: false,
   })
-  expect(situacaoDoTripulante(semData, DIA, { liberacao: { chaves: ['cnv'] } })).toMatchObject({
+  expect(situacaoDoTripulante(semData, DIA, { liberados: ['cnv'] })).toMatchObject({
     travada: false,
     precisaLiberacao: true,
   })
-  expect(situacaoDoTripulante(semData, '', { liberacao: { chaves: ['cnv', 'curso'] } })).toMatchObject({
+  expect(situacaoDoTripulante(semData, '', { liberados: ['cnv', 'curso'] })).toMatchObject({
     motivo: expect.stringMatching(/ · liberado em emergência$/),
     precisaLiberacao: false,
   })

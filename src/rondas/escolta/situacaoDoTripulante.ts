@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { type PessoaDaEscolta, pendenciasDaPessoa, SEM_DIA } from './pendencias'
-import type { LiberacaoDaEscolta } from './tipos'
+import type { ChaveDaLiberacao } from './tipos'
 
 export interface SituacaoDoTripulante {
   motivo: string
@@ -13,12 +13,12 @@ export interface SituacaoDoTripulante {
 export function situacaoDoTripulante(
   pessoa: PessoaDaEscolta | null | undefined,
   dia: Dia,
-  { liberacao, ocupada }: { liberacao?: Pick<LiberacaoDaEscolta, 'chaves'> | null; ocupada?: boolean } = {},
+  { liberados = [], ocupada }: { liberados?: readonly ChaveDaLiberacao[]; ocupada?: boolean } = {},
 ): SituacaoDoTripulante {
   if (!pessoa) return { motivo: 'fora do cadastro', travada: true, precisaLiberacao: false }
   const pendencias = pendenciasDaPessoa(pessoa, dia || SEM_DIA)
   const restam = pendencias.filter(
-    ({ chave, liberavel }) => !(liberavel && (liberacao?.chaves as string[] | undefined)?.includes(chave)),
+    ({ chave, liberavel }) => !(liberavel && (liberados as readonly string[]).includes(chave)),
   )
   const travada = !!ocupada || restam.some(({ liberavel }) => !liberavel)
   const precisaLiberacao = !travada && restam.length > 0

@@ -29,12 +29,11 @@ function usePessoasParaEscolher(
   naEquipe: string,
 ) {
   return useMemo(() => {
-    const liberacaoDe = new Map(liberacoes.map(liberacao => [liberacao.funcionarioId, liberacao]))
     return [...pessoas]
       .filter(([id, { desligado }]) => !desligado || naEquipe.includes(id))
       .map(([id, pessoa]) => {
         const situacao = situacaoDoTripulante(pessoa, dia, {
-          liberacao: liberacaoDe.get(id),
+          liberados: liberacoes.flatMap(({ funcionarioId, chaves }) => (funcionarioId === id ? chaves : [])),
           ocupada: ocupados.pessoas.has(id),
         })
         // Entre os travados, quem usa o aplicativo de campo: é provável que se procure por ele, e se queira saber por quê.

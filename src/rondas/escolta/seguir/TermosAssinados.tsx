@@ -41,7 +41,7 @@ export function TermosAssinados({ escolta, podeAgir }: Props) {
   const { id, codigo, liberacoes, guarnicaoReduzida: reduzida } = escolta
   const revogavel = podeAgir && escolta.status === 'planejada'
 
-  const botoes = (qual: string, aoRevogar: () => void) => (
+  const botoes = (qual: string, revogando: string, aoRevogar: () => void) => (
     <div className="flex gap-2">
       <Botao
         variante="escritorio"
@@ -51,7 +51,7 @@ export function TermosAssinados({ escolta, podeAgir }: Props) {
         {aberto === qual ? 'Fechar termo' : 'Ver termo'}
       </Botao>
       {revogavel && (
-        <Botao variante="escritorio" disabled={ocupado === `revogar-${qual}`} onClick={aoRevogar}>
+        <Botao variante="escritorio" disabled={ocupado === revogando} onClick={aoRevogar}>
           Revogar
         </Botao>
       )}
@@ -109,7 +109,7 @@ export function TermosAssinados({ escolta, podeAgir }: Props) {
             {reduzida.resumo || 'guarnição menor que 4 por viatura'} — menos que os 4 por viatura da escolta de carga ou
             valores (IN 340, art. 139, § 1º).
           </p>
-          {botoes('guarnicao', () => void revogarGuarnicao())}
+          {botoes('guarnicao', 'revogar-guarnicao', () => void revogarGuarnicao())}
           {aberto === 'guarnicao' && (
             <Termo {...reduzida} termo={reduzida.termo || termoDaGuarnicaoReduzida(codigo, reduzida.resumo)} />
           )}
@@ -121,14 +121,15 @@ export function TermosAssinados({ escolta, podeAgir }: Props) {
           <ul className="divide-y divide-slate-200">
             {liberacoes.slice(0, MAX_LIBERACOES).map(liberacao => {
               const { funcionarioId, nome, chaves } = liberacao
+              const qual = [funcionarioId, ...chaves].join(' ')
               return (
-                <li key={funcionarioId} className="flex flex-col gap-2 py-2">
+                <li key={qual} className="flex flex-col gap-2 py-2">
                   <p className="text-slate-900">
                     <b>{nome}</b>: {documentosPorExtenso(chaves)} não lançado
                   </p>
                   <p>{textoDaLiberacao(liberacao)}</p>
-                  {botoes(funcionarioId, () => void revogarLiberacao(funcionarioId))}
-                  {aberto === funcionarioId && (
+                  {botoes(qual, `revogar-${funcionarioId}`, () => void revogarLiberacao(funcionarioId))}
+                  {aberto === qual && (
                     <Termo {...liberacao} termo={liberacao.termo || termoDeLiberacao(nome, chaves, codigo)} />
                   )}
                 </li>

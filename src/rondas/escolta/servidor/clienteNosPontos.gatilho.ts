@@ -11,8 +11,10 @@ export default gatilho<Escolta>({
     depois?.avisarClienteNosPontos === true && cumpridos(depois).length > cumpridos(antes).length,
   async executar({ ambiente, id, antes, depois }, meios) {
     const jaDitos = new Set(cumpridos(antes))
+    // O telefone que esteve sem sinal conta-o com a carga já entregue.
+    const atrasada = depois?.status !== 'em_rota' && ({ atrasada: true } as const)
     for (const pontoId of cumpridos(depois).filter(ponto => !jaDitos.has(ponto)))
-      if (!(await dizerQuePassou(meios, { ambiente, escolta: { ...depois!, id }, pontoId })))
+      if (!(await dizerQuePassou(meios, { ambiente, escolta: { ...depois!, id }, pontoId, ...atrasada })))
         await meios.banco.gravar(`${pontosPorDizer(ambiente)}/${id}__${pontoId}`, {
           escoltaId: id,
           pontoId,

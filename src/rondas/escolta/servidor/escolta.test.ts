@@ -147,6 +147,21 @@ test('dois da central na mesma missão: o e-mail que um pôs fica; encerrada, s�
   await expect(salvar({ baixaPeloCliente: true })).rejects.toThrow('não muda mais')
 })
 
+test('liberado um documento de cada vez, os dois ficam liberados, cada um com quem assinou por ele', async () => {
+  await banco.gravar(`${RAIZ}/funcionarios/f3`, { nome: 'Caio', status: 'Ativo' })
+  const equipe = [{ ...dados.equipe[0], funcionarioId: 'f3' }]
+  const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false, equipe } })
+  const liberar = (...chaves: string[]) =>
+    chamar(central, 'liberar', { escoltaId: id, funcionarioId: 'f3', chaves, ...TERMO })
+  await liberar('cnv')
+  await liberar('curso')
+  const restam = chaves(await chamar(central, 'pendencias', { escoltaId: id }))
+  expect(restam.filter(chave => /^(cnv|curso)/.test(chave))).toEqual([])
+  // Assinado outra vez, vale o termo novo.
+  await liberar('cnv', 'curso')
+  expect((await ler(id)).liberacoes.map(liberacao => liberacao.chaves)).toEqual([['cnv', 'curso']])
+})
+
 test('a rota segue as estradas; sem o serviço, é uma reta, e diz que o é', async () => {
   const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false } })
   const tracar = async () => (await chamar(central, 'planejarRota', { escoltaId: id })).mensagem
@@ -269,6 +284,27 @@ test('a cada ponto de controle, uma carta só a quem acompanha, com o link que s
   await gatilhos.esperar()
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['doca@porto.example']])
   expect(smtp.cartas[0]!.texto).toMatch(/passou por Pedágio\.[\s\S]+https:\/\/atalaia\.example\/escolta\/\w{48}/)
+})
+
+test('entregue a carga, o cliente não lê que ela passa agora por um ponto: o que chega tarde diz que vem atrasado', async () => {
+  const pontos = [
+    { id: 'p1', nome: 'Pedágio', lat: -22.9, lng: -43.2 },
+    { id: 'p2', nome: 'Balança', lat: -22.5, lng: -43.2 },
+  ]
+  await banco.gravar(`${RAIZ}/escoltas_acompanhamento/volta`, { emails: ['doca@volta.example'] })
+  const missao = { codigo: 'ESC-7', status: 'entregue', equipeUids: ['u7'], pontos, avisarClienteNosPontos: true }
+  await banco.gravar(`${RAIZ}/escoltas/volta`, missao)
+  const antes = smtp.cartas.length
+  const em = new Date().toISOString()
+  await banco.gravar(`${RAIZ}/equipe_localizacoes/u7`, { uid: 'u7', lat: -22.9, lng: -43.2, precisaoM: 10, em })
+  await gatilhos.esperar()
+  expect((await ler('volta')).ultimaPosicao).toMatchObject({ lat: -22.9 })
+  const semSinal = { escoltaId: 'volta', tipo: 'ponto', pontoId: 'p2', uid: 'u7', nome: 'Ana', em }
+  await banco.gravar(`${RAIZ}/escoltas_eventos/semSinal`, semSinal)
+  await gatilhos.esperar()
+  expect(smtp.cartas.slice(antes).map(({ texto }) => /passou por.*\s+.*/.exec(texto)?.[0])).toEqual([
+    expect.stringMatching(/Balança\.\s+Este aviso saiu com atraso/),
+  ])
 })
 
 test('com o correio em baixo, o ponto por que se passou diz-se logo que ele volta, uma vez só, e já não no dia seguinte, nem depois de cancelada', async () => {

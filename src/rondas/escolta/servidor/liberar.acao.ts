@@ -49,7 +49,10 @@ export default acaoDaEscolta({
         termo: termoDeLiberacao(tripulante.nome, chaves, escolta.codigo),
         lancarAte: lancarDocumentoAte(hoje()),
       }
-      const outras = escolta.liberacoes.filter(outra => outra.funcionarioId !== funcionarioId)
+      // A do outro documento dela continua a valer.
+      const outras = escolta.liberacoes.filter(
+        outra => outra.funcionarioId !== funcionarioId || outra.chaves.some(chave => !chaves.includes(chave)),
+      )
       const mudancas = { liberacoes: [...outras, liberacao] }
       t.atualizar(caminhoDaEscolta(ator.orgId, escoltaId), mudancas)
       anotarNaTrilha(t, ator, 'alteracao', 'escoltas', escoltaId, { ...escolta }, mudancas)
