@@ -8,6 +8,7 @@ import type {
   MovimentoDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
+import { tamanhoServe } from './conferirDocumento'
 import { emMilesimos } from './quantidades'
 import { chaveDaLinha, saldoNoLocalETamanho, saldosPorTamanho } from './saldo'
 
@@ -16,7 +17,7 @@ export const linhaParaContar = (
   tamanho: string | null,
 ): LinhaDaContagem => ({ itemId: id, tamanho, nome, unidade })
 
-/** Uma linha para cada tamanho dos itens em uso e dos que ainda têm saldo ali; nenhuma diz quanto se espera. */
+/** Uma linha para cada tamanho dos itens em uso e do que ainda tem saldo ali; nenhuma diz quanto se espera. */
 export const linhasParaContar = (
   itens: readonly ItemDoAlmoxarifado[],
   saldos: ReadonlyMap<string, SaldoDoAlmoxarifado>,
@@ -26,7 +27,7 @@ export const linhasParaContar = (
     .toSorted((a, b) => compararTexto(a.nome, b.nome))
     .flatMap(item =>
       saldosPorTamanho(item, saldos.get(item.id), localId)
-        .filter(({ saldo }) => item.ativo !== false || saldo !== 0)
+        .filter(({ tamanho, saldo }) => saldo !== 0 || (item.ativo !== false && tamanhoServe(item, undefined, tamanho)))
         .map(({ tamanho }) => linhaParaContar(item, tamanho)),
     )
 

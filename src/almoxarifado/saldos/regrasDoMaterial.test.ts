@@ -11,7 +11,7 @@ import { lerCodigoDoAlmox, qrDaEtiquetaDoItem, qrDoComprovante } from './codigos
 import { descreverAparelho, pedeDesenhoAgora, regrasDaEntrega, resumoDaComprovacao } from './comprovacao'
 import { problemaDaLinha } from './conferirDocumento'
 import { consumosPorDia, curvaAbc, sugestaoDeCompra } from './consumo'
-import { comAsDiferencas } from './contagem'
+import { comAsDiferencas, linhasParaContar } from './contagem'
 import { diferencasPorExplicar } from './diferencasPorExplicar'
 import { fichaDeEpi } from './fichaDeEpi'
 import { posseDoAlmox, saldoDoDestino } from './posse'
@@ -310,4 +310,17 @@ test.each<[string, DocumentoDoAlmoxarifado['tipo'], number, string | null]>([
   const itens = new Map([['bota', { nome: 'Bota', grade: ['40'] }]])
   const saldos = new Map([['bota', { id: 'bota', porLocal: { central: { unico: { saldo: sobra, reservado: 0 } } } }]])
   expect(problemaDaLinha({ itemId: 'bota', tamanho: null, quantidade: 1 }, { itens, saldos }, tipo)).toBe(problema)
+})
+
+test('do que era de antes da grade só se conta o que ainda sobra ali', () => {
+  const bota = { id: 'bota', nome: 'Bota', grade: ['40', '41'] }
+  const aContar = (sobra: number) => {
+    const porLocal = { central: { unico: { saldo: sobra, reservado: 0 } } }
+    const linhas = linhasParaContar([bota], new Map([['bota', { id: 'bota', porLocal }]]), 'central')
+    return linhas.map(({ tamanho }) => tamanho)
+  }
+  expect([aContar(0), aContar(3)]).toEqual([
+    ['40', '41'],
+    ['40', '41', null],
+  ])
 })
