@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Botao } from '@/data/ui/pagina/Botao'
+import type { Grupo } from '@/sessao/tipos'
 import { BotaoDeLigar } from './BotaoDeLigar'
 import { coresDasCaixas } from './cores'
 import { Fichas } from './Fichas'
@@ -15,8 +16,10 @@ interface Casa {
 interface Props {
   casas: readonly string[]
   aoMudar: (casas: string[]) => void
-  alertas: boolean
+  /** Ausente: o do grupo. */
+  alertas?: boolean
   aoMudarAlertas: (alertas: boolean) => void
+  grupo?: Pick<Grupo, 'nome' | 'permissoes'> | null
 }
 
 function ajudaDoAlarme(alertas: boolean, casas: number): string {
@@ -26,7 +29,9 @@ function ajudaDoAlarme(alertas: boolean, casas: number): string {
 }
 
 /** Por quais casas de evento a pessoa responde, e se o telefone dela toca quando algo passa da hora. */
-export function CasasDaPessoa({ casas, aoMudar, alertas, aoMudarAlertas }: Props) {
+export function CasasDaPessoa({ casas, aoMudar, alertas, aoMudarAlertas, grupo }: Props) {
+  const { casasPermitidas: doGrupo = [], recebeAlertasEventos = false } = grupo?.permissoes ?? {}
+  const recebe = alertas ?? recebeAlertasEventos
   const { data } = useCollection<Casa>('eventos_locais')
   const ativas = useMemo(
     () => data.filter(({ status }) => status !== 'Inativo').map(({ id, nome }) => ({ id, nome: nome || 'casa' })),
@@ -40,21 +45,23 @@ export function CasasDaPessoa({ casas, aoMudar, alertas, aoMudarAlertas }: Props
         <p className="text-xs leading-4 text-slate-600">
           {casas.length
             ? `Vê e responde por ${casas.length} casa(s). Os eventos das outras não chegam nem ao aparelho dela.`
-            : 'Nada marcado = TODAS as casas. É o coordenador geral — vê tudo e recebe os alertas de todas. Marque para restringir.'}
+            : doGrupo.length
+              ? `Nada marcado = ${doGrupo.length} casa(s), as do grupo ${grupo!.nome}. As que marcar aqui tomam o lugar delas.`
+              : 'Nada marcado = TODAS as casas. É o coordenador geral — vê tudo e recebe os alertas de todas. Marque para restringir.'}
         </p>
       </div>
       <Fichas rotulo="Casas" opcoes={ativas} escolhidos={casas} aoAlternar={id => aoMudar(alternar(casas, id))} />
       {casas.length > 0 && (
         <Botao variante="fantasma" className="self-start" onClick={() => aoMudar([])}>
-          Deixar ver todas
+          {doGrupo.length ? 'Voltar às do grupo' : 'Deixar ver todas'}
         </Botao>
       )}
       <BotaoDeLigar
         cor="fuchsia"
-        ligado={alertas}
-        onClick={() => aoMudarAlertas(!alertas)}
-        titulo={alertas ? '🔔 Recebe os alarmes desta operação' : '🔕 Não recebe alarme'}
-        ajuda={ajudaDoAlarme(alertas, casas.length)}
+        ligado={recebe}
+        onClick={() => aoMudarAlertas(!recebe)}
+        titulo={recebe ? '🔔 Recebe os alarmes desta operação' : '🔕 Não recebe alarme'}
+        ajuda={ajudaDoAlarme(recebe, casas.length || doGrupo.length)}
       />
     </section>
   )

@@ -6,6 +6,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { abasDaTelevisao, abasDoAppDeCampo, abasDoAppDeEventos, type Capacidade } from '@/sessao/permissoes/abas'
+import type { Grupo } from '@/sessao/tipos'
 import { CaixaDoSeletor } from './CaixaDoSeletor'
 import { CasasDaPessoa } from './CasasDaPessoa'
 import type { CorDaCaixa } from './cores'
@@ -24,10 +25,11 @@ interface Props {
   aoMudar: (modulos: string[]) => void
   casas: readonly string[]
   aoMudarCasas: (casas: string[]) => void
-  alertas: boolean
+  alertas?: boolean
   aoMudarAlertas: (alertas: boolean) => void
   /** O que já vem do grupo: ligado, e só se tira lá. */
   doGrupo?: TelasDoGrupo
+  grupo?: Pick<Grupo, 'nome' | 'permissoes'> | null
 }
 
 interface CaixaDoAplicativo {
@@ -93,7 +95,7 @@ const chavesDe = (caps: readonly Capacidade[]) => caps.map(c => c.key)
 
 /** As telas e as funções de aplicativo de uma pessoa ou de um grupo, numa caixa para cada lugar em que se usam. */
 export function SeletorModulos(props: Props) {
-  const { modulos, aoMudar, casas, aoMudarCasas, alertas, aoMudarAlertas, doGrupo = NADA_DO_GRUPO } = props
+  const { modulos, aoMudar, casas, aoMudarCasas, alertas, aoMudarAlertas, doGrupo = NADA_DO_GRUPO, grupo } = props
   const [aberta, setAberta] = useState<Aplicativo | 'retaguarda' | null>(null)
   const marcados = useMemo(() => new Set(modulos), [modulos])
   const toggle = (key: string) => aoMudar(alternar(modulos, key))
@@ -133,7 +135,13 @@ export function SeletorModulos(props: Props) {
           />
         </CaixaDoSeletor>
       ))}
-      <CasasDaPessoa casas={casas} aoMudar={aoMudarCasas} alertas={alertas} aoMudarAlertas={aoMudarAlertas} />
+      <CasasDaPessoa
+        casas={casas}
+        aoMudar={aoMudarCasas}
+        alertas={alertas}
+        aoMudarAlertas={aoMudarAlertas}
+        grupo={grupo}
+      />
     </div>
   )
 }

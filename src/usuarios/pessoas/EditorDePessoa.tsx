@@ -171,6 +171,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
         <TelasDoAcesso
           marcadas={rascunho}
           mudar={mudar}
+          grupo={acesso.grupo}
           doGrupo={contribuicao ? { chaves: contribuicao.modulos, origem: contribuicao.origemDosModulos } : undefined}
         />
       </SecaoDoFormulario>

@@ -23,6 +23,12 @@ test('grava o mapa inteiro: o que foi desligado some dele, e um Admin não guard
   expect(gravada).not.toHaveProperty('permissoesModelo')
 })
 
+test('quem recebe do grupo os alarmes dos eventos não os perde por se mudar outra coisa no acesso dele', () => {
+  expect(gravar({}, { modulos: ['postos'] })).toMatchObject({ permissoes: { recebeAlertasEventos: undefined } })
+  const desligado = { permissoes: { recebeAlertasEventos: false } }
+  expect(gravar(desligado, { modulos: ['postos'] })).toMatchObject(desligado)
+})
+
 test('um Admin com telas escolhidas e sem esta se trancaria do lado de fora', () => {
   const admin = abrirPessoa(perfil({ role: 'Admin' }))
   expect(seTrancaria(admin)).toBe(false)

@@ -16,7 +16,8 @@ export interface RascunhoDePessoa {
   acoes: Record<string, boolean>
   empresasPermitidas: string[]
   casasPermitidas: string[]
-  recebeAlertasEventos: boolean
+  /** Ausente enquanto ninguém o escolhe para esta pessoa: vale o do grupo. */
+  recebeAlertasEventos?: boolean
   papeisExtras: string[]
   postosPermitidos: string[]
   clientesPermitidos: string[]
@@ -39,7 +40,7 @@ export function abrirPessoa(perfil: Membro): RascunhoDePessoa {
     acoes: permissoes.acoes ?? {},
     empresasPermitidas: permissoes.empresasPermitidas ?? [],
     casasPermitidas: permissoes.casasPermitidas ?? [],
-    recebeAlertasEventos: permissoes.recebeAlertasEventos ?? false,
+    recebeAlertasEventos: permissoes.recebeAlertasEventos,
     papeisExtras: permissoes.papeisExtras ?? [],
     postosPermitidos: permissoes.postosPermitidos ?? [],
     clientesPermitidos: permissoes.clientesPermitidos ?? [],
