@@ -27,6 +27,9 @@ export const estaMarcado = (
   agora = agoraEmISO(),
 ): boolean => situacao === 'na_fila' && !tentativas && (proximaTentativaEm ?? '') > agora
 
+export const aindaSeDescarta = (evento: Parameters<typeof estaMarcado>[0]): boolean =>
+  SITUACOES_PARADAS.includes(evento.situacao) || estaMarcado(evento)
+
 export const estaDePe = (evento: Pick<EventoEsocial, 'situacao'>): boolean =>
   estaEmAberto(evento) || evento.situacao === 'aceito'
 

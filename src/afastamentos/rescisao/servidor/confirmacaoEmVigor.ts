@@ -1,6 +1,6 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type MesaDeAlguem, mudarComData } from '@/data/servidor/mesa'
-import { estaMarcado, SITUACOES_PARADAS } from '@/esocial/eventos/situacoes'
+import { aindaSeDescarta } from '@/esocial/eventos/situacoes'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import type { EventoEsocial } from '@/esocial/tipos'
 import type { OperacaoEmDespesa } from '@/financeiro/despesa'
@@ -46,7 +46,7 @@ export async function arquivarConfirmacao(mesa: MesaDoDp, emVigor: ConfirmacaoEm
   const destaSaida = ({ codigo, entrada }: EventoEsocial) =>
     codigo === 'S-2299' && !entrada?.transferenciaId && entrada?.dtDeslig === rescisao.dtDeslig
   for (const evento of eventos)
-    if (destaSaida(evento) && (SITUACOES_PARADAS.includes(evento.situacao) || estaMarcado(evento)))
+    if (destaSaida(evento) && aindaSeDescarta(evento))
       mudarComData(mesa, 'esocial_eventos', { id: evento.id }, { situacao: 'descartado' })
   const desfeita = { situacao: 'desfeita', aConcluir: false, desfeitaEm, desfeitaPor, motivoDeDesfazer: motivo }
   mudarComData(mesa, COLECAO_RESCISOES, { id: rescisao.id }, desfeita)

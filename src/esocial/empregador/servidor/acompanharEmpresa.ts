@@ -4,7 +4,7 @@ import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { chaveDaCorrente, guardarRascunho, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { type Rascunho, tipoDoCodigo } from '../../eventos/servidor/tipoDeEvento'
-import { estaDePe, SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { aindaSeDescarta, estaDePe } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoPorGerar } from '../../porGerar'
 import type { EventoEsocial, ReferenciaDoEvento } from '../../tipos'
@@ -51,7 +51,7 @@ async function refazerTabela(mesa: MesaDoEsocial, empresa: Empresa, tabela: Tabe
     if (feito) continue
     // Com outro início de validade, o que ainda não saiu com o antigo não sai mais.
     if (feito === undefined && completos.length) {
-      if (!SITUACOES_PARADAS.includes(antigo.situacao)) continue
+      if (!aindaSeDescarta(antigo)) continue
       const fim = antigo.situacao === 'rejeitado' ? 'descartado' : 'cancelado'
       await retirarEvento(mesa, antigo, fim, MUDOU, completos.find(estaDePe)?.id)
     }

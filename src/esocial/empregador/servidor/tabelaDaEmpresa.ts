@@ -1,5 +1,6 @@
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
+import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import {
@@ -41,6 +42,12 @@ async function linhasAceitas(
   )
 }
 
+/** O governo recusa a linha de um mês que ainda não chegou: aprovada antes, espera por ele na fila. */
+const oMesDela = (desde: Mes) => {
+  const dia = `${desde}-01`
+  return { proximaTentativaEm: limitesDoPeriodo({ de: dia, ate: dia }).de }
+}
+
 /**
  * Uma tabela que sai da ficha da empresa. Cada mudança com data abre nela uma linha nova, e a de antes continua valendo até
  * a véspera. Sem se dizer qual, é a primeira que o governo ainda não tem como está na ficha.
@@ -57,7 +64,9 @@ export const tabelaDaEmpresa = <Entrada extends EntradaDeTabela>({ codigo, monta
         // O que o sistema anterior mandou está na produção: o ambiente de teste do governo começa vazio.
         const altera = i === 0 && doAnterior !== undefined && desde <= doAnterior && ambiente !== 'restrita'
         const entrada = { ...valor, iniValid: desde || null, ...('jaNoGoverno' in valor && { jaNoGoverno: altera }) }
-        return { ...rascunhoDaTabela(entrada, rotulo, referencia), operacao: altera ? 'alteracao' : 'inclusao' }
+        const rascunho = rascunhoDaTabela(entrada, rotulo, referencia)
+        const espera = i > 0 && ambiente !== 'falso' && desde > hoje().slice(0, 7) && oMesDela(desde)
+        return { ...rascunho, ...espera, operacao: altera ? 'alteracao' : 'inclusao' }
       })
       const desde = pedido.desde ?? anterior?.entrada?.iniValid
       if (desde) return linhas.findLast(({ entrada }) => (entrada.iniValid ?? '') <= desde) ?? linhas[0]!

@@ -198,6 +198,21 @@ test('a linha que uma mudança com data abre na tabela só segura a folha dos me
   }
 })
 
+test('a linha de um mês que ainda não chegou espera por ele na fila, e desfeita a mudança já não vai', async () => {
+  const { gerar, gravar, eventos } = await empresa('p', 'restrita')
+  await aceitar(await gerar('S-1000'))
+  const mudarEm2099 = async (esocial: EsocialDaEmpresa) => {
+    await gravar(esocial, servidor.banco, '2099-01-01')
+    await servidor.gatilhos.esperar()
+    return (await eventos()).find(({ entrada }) => entrada?.iniValid === '2099-01')!
+  }
+  const { id } = await mudarEm2099({ indDesFolha: '1' })
+  await pedir('aprovar', { eventoIds: [id] })
+  await servidor.gatilhos.esperar()
+  expect(await ler(id)).toMatchObject({ situacao: 'na_fila', tentativas: 0 })
+  expect((await mudarEm2099({})).situacao).toBe('cancelado')
+})
+
 test('excluir faz um S-3000 só, e o aceite dele apaga o evento', async () => {
   await empresa('e')
   const referencia = { tipo: 'pessoa', cpf: '52998224725' }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { acaoDoEsocial, idDeRegistro } from '../../servidor/acao'
-import { estaMarcado, SITUACOES_PARADAS } from '../situacoes'
+import { aindaSeDescarta } from '../situacoes'
 import { naMesa } from './mesa'
 import { eventoPedido, motivoEscrito, nomeDoEvento, recusaPelaSituacao } from './pedidoSobreEvento'
 import { retirarEvento } from './rascunhos'
@@ -11,7 +11,7 @@ export default acaoDoEsocial({
     naMesa(contexto, async mesa => {
       const evento = await eventoPedido(mesa, eventoId)
       if (evento.situacao === 'descartado') return {}
-      if (!SITUACOES_PARADAS.includes(evento.situacao) && !estaMarcado(evento))
+      if (!aindaSeDescarta(evento))
         throw recusaPelaSituacao(evento, 'Só se descarta o que não está na fila nem foi aceito.')
       await retirarEvento(mesa, evento, 'descartado', motivo)
       if (evento.codigo === 'S-2200') mesa.chamarAFila()

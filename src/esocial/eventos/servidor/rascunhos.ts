@@ -4,7 +4,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { AmbienteDoEvento, EventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
-import { estaEmAberto, estaFora, estaMarcado, SITUACOES_PARADAS } from '../situacoes'
+import { aindaSeDescarta, estaEmAberto, estaFora } from '../situacoes'
 import { trocarDependencia } from './dependencias'
 import { type MesaDoEsocial, semIndefinidos } from './mesa'
 import { ensaiarEvento } from './montarEvento'
@@ -105,8 +105,7 @@ export async function guardarRascunho(
     mesmaEntrada(entrada, rascunho.entrada) && (operacao === 'exclusao') === (seguinte.operacao === 'exclusao')
 
   if (aberto && jaDiz(aberto)) return { desfecho: 'igual', evento: aberto }
-  if (aberto && !estaMarcado(aberto) && (aberto.emDuvida || !SITUACOES_PARADAS.includes(aberto.situacao)))
-    return { desfecho: 'a_caminho', evento: aberto }
+  if (aberto && (aberto.emDuvida || !aindaSeDescarta(aberto))) return { desfecho: 'a_caminho', evento: aberto }
   const [ultimo] = corrente
   const largado = ultimo?.situacao === 'descartado' || (ultimo?.situacao === 'excluido' && !sumidos.includes(ultimo.id))
   const dispensado = !aberto && largado && jaDiz(ultimo)
