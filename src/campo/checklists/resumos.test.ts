@@ -8,7 +8,13 @@ const AGORA = '2026-09-16T12:10:00Z' // quarta-feira, 09:10
 
 const FERIADO = [{ de: '2026-09-15', ate: '2026-09-15' }]
 
-const rotina = (modelo: object, execucoes: { em?: string; data?: string }[], dias: string[]) =>
+interface Feita {
+  em?: string
+  data?: string
+  visitaPostoId?: string
+}
+
+const rotina = (modelo: object, execucoes: Feita[], dias: string[]) =>
   rotinaDosChecklists(
     [{ id: 'm', nome: 'Abertura', ...modelo }],
     execucoes.map(feita => ({ checklistId: 'm', ...feita })),
@@ -16,7 +22,7 @@ const rotina = (modelo: object, execucoes: { em?: string; data?: string }[], dia
     AGORA,
   )
 
-test.each<[string, object, { em?: string; data?: string }[], string, string | undefined]>([
+test.each<[string, object, Feita[], string, string | undefined]>([
   [
     'a primeira do dia decide',
     { horaLimite: '08:00' },
@@ -28,6 +34,20 @@ test.each<[string, object, { em?: string; data?: string }[], string, string | un
   ['sem hora limite', {}, [{ em: '2026-09-16T02:00:00Z' }], '2026-09-15', 'feito'],
   ['sem a hora em que foi feito', { horaLimite: '08:00' }, [{ data: '2026-09-15' }], '2026-09-15', 'feito'],
   ['um dia que passou', {}, [], '2026-09-15', 'perdido'],
+  [
+    'feito pelo supervisor, mas noutro posto da rota',
+    { postoId: 'a' },
+    [{ data: '2026-09-15', visitaPostoId: 'b' }],
+    '2026-09-15',
+    'perdido',
+  ],
+  [
+    'feito pelo supervisor neste posto',
+    { postoId: 'a' },
+    [{ data: '2026-09-15', visitaPostoId: 'a' }],
+    '2026-09-15',
+    'feito',
+  ],
   ['hoje, já passou da hora', { horaLimite: '09:00' }, [], '2026-09-16', 'vencido'],
   ['hoje, ainda dá', { horaLimite: '10:00' }, [], '2026-09-16', 'pendente'],
   ['fora do dia da semana', { diasSemana: [1, 3, 5] }, [], '2026-09-15', undefined],

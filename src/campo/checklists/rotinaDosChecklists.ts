@@ -1,5 +1,6 @@
 import { type Dia, diaDaSemana, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { type ComPassado, todosNaData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { porcentagem } from '@/data/texto/numeros'
@@ -40,10 +41,10 @@ export interface RotinaDosChecklists {
 
 type ModeloDaRotina = Pick<
   ModeloChecklist,
-  'id' | 'nome' | 'horaLimite' | 'diasSemana' | 'status' | 'criadoEm' | 'semServico'
+  'id' | 'nome' | 'postoId' | 'horaLimite' | 'diasSemana' | 'status' | 'criadoEm' | 'semServico'
 > &
   ComPassado
-type FeitoNoDia = Pick<ExecucaoChecklist, 'checklistId'> & { data?: unknown; em?: unknown }
+type FeitoNoDia = Pick<ExecucaoChecklist, 'checklistId' | 'visitaPostoId'> & { data?: unknown; em?: unknown }
 
 const CONTADOR = {
   'no-prazo': 'noPrazo',
@@ -68,14 +69,26 @@ export function previstoNoDia({ diasSemana, criadoEm }: ModeloDaRotina, dia: Dia
   return (!dias.length || dias.includes(diaDaSemana(dia))) && dia >= diaDe(criadoEm)
 }
 
+/** O supervisor faz o mesmo checklist em todos os postos da rota: só o deste posto conta como a rotina dele. */
+export const fazARotina = (
+  { postoId }: Pick<ModeloDaRotina, 'postoId'>,
+  { visitaPostoId }: Pick<FeitoNoDia, 'visitaPostoId'>,
+): boolean => !visitaPostoId || !postoId || visitaPostoId === postoId
+
 type PorDia = Map<Dia, string>
 
 /** Modelo → dia → o instante mais cedo em que foi feito; "" quando não se sabe a hora. */
-function primeirasDoDia(execucoes: readonly FeitoNoDia[]): Map<string, PorDia> {
+function primeirasDoDia(
+  modelos: readonly ModeloDaRotina[],
+  execucoes: readonly FeitoNoDia[],
+): ReadonlyMap<string, PorDia> {
+  const porId = mapaPorId(modelos)
   const porModelo = new Map<string, PorDia>()
-  for (const { checklistId, data, em } of execucoes) {
+  for (const execucao of execucoes) {
+    const { checklistId, data, em } = execucao
     const dia = ehDiaIso(data) ? data : diaDe(em)
-    if (!checklistId || !dia) continue
+    const modelo = porId.get(checklistId)
+    if (!modelo || !dia || !fazARotina(modelo, execucao)) continue
     const doModelo: PorDia = porModelo.get(checklistId) ?? new Map()
     porModelo.set(checklistId, doModelo)
     const instante = paraMs(em) === null ? '' : String(em)
@@ -107,7 +120,7 @@ export function rotinaDosChecklists(
   agora: string,
 ): RotinaDosChecklists {
   const relogio = { hoje: diaNoFuso(agora), hora: horaDoInstante(agora) }
-  const feitos = primeirasDoDia(execucoes)
+  const feitos = primeirasDoDia(modelos, execucoes)
   const emOrdem = modelos.toSorted((a, b) => compararTexto(a.nome, b.nome))
   const contados = { noPrazo: 0, comAtraso: 0, feitos: 0, perdidos: 0, pendentes: 0 }
   const passados = [...new Set(dias)].filter(dia => ehDiaIso(dia) && dia <= relogio.hoje).sort()

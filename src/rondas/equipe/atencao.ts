@@ -1,5 +1,5 @@
 import type { ExecucaoChecklist, ModeloChecklist } from '@/campo/checklists/checklistMotor'
-import { horaLimiteDe, modeloAtivo, previstoNoDia } from '@/campo/checklists/rotinaDosChecklists'
+import { fazARotina, horaLimiteDe, modeloAtivo, previstoNoDia } from '@/campo/checklists/rotinaDosChecklists'
 import type { RotaDoDia } from '@/campo/visitar/rotasDoDia'
 import type { VisitaAoPosto } from '@/campo/visitar/tipos'
 import { resumoDasPendencias } from '@/campo/visitar/visitaEstado'
@@ -126,7 +126,8 @@ function dosChecklists(
     if (!modeloAtivo(modelo) || !limite || modelo.paraVisita || limite > hora || !previstoNoDia(modelo, hoje)) return []
     const feito = deHoje
       .get(modelo.id)
-      ?.toSorted((a, b) => compararTexto(a.em, b.em))
+      ?.filter(execucao => fazARotina(modelo, execucao))
+      .toSorted((a, b) => compararTexto(a.em, b.em))
       .at(-1)
     if (!feito) {
       if (naoSeEsperaNinguem(modelo, hoje)) return []

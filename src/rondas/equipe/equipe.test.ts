@@ -199,9 +199,11 @@ test('rondas, checklists e rotas atrasados entram, o grave primeiro', () => {
         ronda('Antiga', { horaFim: '15:00' }),
       ],
       checklists: [
-        { id: 'c1', nome: 'Portaria', horaLimite: '15:00', status: 'Ativo', criadoEm: '2026-01-01' },
+        { id: 'c1', nome: 'Portaria', postoId: 'a', horaLimite: '15:00', status: 'Ativo', criadoEm: '2026-01-01' },
         { id: 'c2', nome: 'Visita', horaLimite: '10:00', paraVisita: true, criadoEm: '2026-01-01' },
       ],
+      // O supervisor usou-o noutro posto da rota.
+      checklistsFeitos: [{ checklistId: 'c1', data: '2026-06-10', visitaPostoId: 'b', status: 'concluido' }] as never,
       rotas: [
         { rota, execucao: null },
         { rota, execucao: { status: 'em_andamento', visitas: [visita(0, 4), visita(10, 30)] } },
