@@ -9,6 +9,7 @@ import {
   lerItem,
   lerModelo,
   notaDoPreenchimento,
+  numeroDoCampo,
   pendenciasDoPreenchimento,
   presencaNoLocal,
   type RespostaDoItem,
@@ -117,13 +118,26 @@ test.each([
 
 test('a lista colada vira itens, com as áreas e os críticos', () => {
   const longa = `${'x'.repeat(89)}:`
-  const itens = itensDoTexto(`Portaria:\r\n- Luzes\n\n!1) Extintor vencido\n${longa}\n!\n2. Rádio`)
+  const itens = itensDoTexto(`Portaria:\r\n- Luzes\n\n!1) Extintor vencido\n${longa}\n!\n2. Rádio\n1.5 m livres`)
   expect(itens.map(({ id, nome, secao, critico }) => [id, nome, secao, critico])).toEqual([
     ['it-1', 'Luzes', 'Portaria', false],
     ['it-2', 'Extintor vencido', 'Portaria', true],
     ['it-3', longa, 'Portaria', false],
     ['it-4', 'Rádio', 'Portaria', false],
+    ['it-5', '1.5 m livres', 'Portaria', false],
   ])
+})
+
+test.each([
+  ['-18,5', -18.5],
+  ['37.2', 37.2],
+  ['1.200', 1200],
+  ['1.200,5', 1200.5],
+  ['0.125', 0.125],
+  ['1.20,5', null],
+  ['10 a 20', null],
+])('o número digitado "%s" vale %s', (digitado, valor) => {
+  expect(numeroDoCampo(digitado)).toBe(valor)
 })
 
 test('a execução antiga e a estragada se leem como as de hoje', () => {

@@ -240,10 +240,13 @@ export interface PendenciaDoPreenchimento {
   texto: string
 }
 
-/** "-18,5" ou "37.2" num campo; nulo para o que não é um número. */
+const COM_MILHARES = /^[-−]?[1-9]\d{0,2}(\.\d{3})+(,\d+)?$/
+
+/** "-18,5", "37.2" ou "1.200" num campo; nulo para o que não é um número. */
 export const numeroDoCampo = (digitado: unknown): number | null => {
   const escrito = String(digitado ?? '').trim()
-  return /^[-−]?\d+([.,]\d+)?$/.test(escrito) ? Number(escrito.replace('−', '-').replace(',', '.')) : null
+  const semMilhares = COM_MILHARES.test(escrito) ? escrito.replaceAll('.', '') : escrito
+  return /^[-−]?\d+([.,]\d+)?$/.test(semMilhares) ? Number(semMilhares.replace('−', '-').replace(',', '.')) : null
 }
 
 // Modelos
@@ -323,7 +326,7 @@ export function lerModelo(modelo: unknown, id = ''): ModeloLido {
   }
 }
 
-const MARCADOR = /^(?:[-•*]|\d+[.)])\s*/
+const MARCADOR = /^(?:[-•*]|\d+[.)](?!\d))\s*/
 
 /** Os itens de uma lista colada: "Portaria:" abre uma área, "!" marca o item crítico. */
 export function itensDoTexto(colado: string): Partial<ItemDoChecklist>[] {

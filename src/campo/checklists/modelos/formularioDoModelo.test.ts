@@ -46,6 +46,16 @@ test('um modelo só com itens em branco não se salva', () => {
   expect(errosDoModelo(form)).toEqual({ nome: false, itens: 'Acrescente pelo menos um item.' })
 })
 
+test('um número cuja faixa está trocada reprovaria qualquer resposta', () => {
+  const com = (min: number, max: number | null) =>
+    errosDoModelo(formularioDoModelo({ nome: 'X', itens: [{ nome: 'Tensão', tipo: 'numero', min, max }] })).itens
+  expect([com(14, 12), com(12, 14), com(12, null)]).toEqual([
+    'Em "Tensão", o menor valor é maior do que o maior: troque-os.',
+    false,
+    false,
+  ])
+})
+
 test('a biblioteca cobre todas as categorias, sem ids repetidos, e se lê como está', () => {
   expect(new Set(MODELOS_PRONTOS.map(({ categoria }) => categoria))).toEqual(new Set(CATEGORIAS_DOS_MODELOS_PRONTOS))
   expect(new Set(MODELOS_PRONTOS.map(({ id }) => id)).size).toBe(MODELOS_PRONTOS.length)

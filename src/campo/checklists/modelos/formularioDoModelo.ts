@@ -94,9 +94,15 @@ export const registroDoModelo = (form: FormularioDoModelo, nomes: NomesDoModelo)
 export const itensComNome = ({ itens }: Pick<FormularioDoModelo, 'itens'>): ItemDoChecklist[] =>
   itens.filter(({ nome }) => nome.trim())
 
+function erroDosItens(itens: readonly ItemDoChecklist[]): string | false {
+  if (!itens.length) return 'Acrescente pelo menos um item.'
+  const trocado = itens.find(({ tipo, min, max }) => tipo === 'numero' && min !== null && max !== null && min > max)
+  return !!trocado && `Em "${trocado.nome}", o menor valor é maior do que o maior: troque-os.`
+}
+
 export const errosDoModelo = (form: FormularioDoModelo) => ({
   nome: !form.nome.trim() && 'Dê um nome ao checklist.',
-  itens: !itensComNome(form).length && 'Acrescente pelo menos um item.',
+  itens: erroDosItens(itensComNome(form)),
 })
 
 let criados = 0
