@@ -19,7 +19,7 @@ function Trava({ tela, trava: { texto, funcionarioId, destino } }: { tela: Pedid
       tom: 'atencao',
       confirmar: 'Liberar',
     })
-    if (motivo !== null) await tela.mover({ acao: 'liberar-direito', funcionarioId, motivo })
+    if (motivo !== null) await tela.mover({ acao: 'liberar-direito', funcionarioId, motivo, trava: texto })
   }
   const liberacao = funcionarioId && emConferencia(tela.pedido) && liberaAcimaDoDireito(tela.ator) && (
     <Botao variante="escritorio" disabled={tela.ocupado} onClick={() => void liberar(funcionarioId)}>

@@ -33,7 +33,7 @@ const FRASES: Record<Movimento['acao'], [fazia: string, feito: string]> = {
   reabrir: ['reabrir o pedido', 'reabriu o pedido'],
 }
 
-const JULGAM_O_DE_HOJE: readonly Movimento['acao'][] = ['ciente', 'enviar-para-aprovacao', 'aprovar']
+const JULGAM_O_DE_HOJE: readonly Movimento['acao'][] = ['liberar-direito', 'ciente', 'enviar-para-aprovacao', 'aprovar']
 
 /** As linhas, o que o servidor acha delas hoje, e o caminho de todo movimento. */
 export function usePedidoNaTela(pedido: CabecalhoDoPedido) {

@@ -35,7 +35,7 @@ import {
   marcarEnviado,
   reabrirPedido,
 } from '../transicoes'
-import { avisosSemCiente, faltaParaAAprovacao } from '../travasEAvisos'
+import { avisosSemCiente, faltaParaAAprovacao, travasDoPedido } from '../travasEAvisos'
 import { calcularOPedidoDeHoje, conferirOPedido } from './conferir'
 import { pedidosDoAmbiente } from './guarda'
 import { abrirPedido, autoriaDe, gravarMovimento, type PedidoAberto } from './mover'
@@ -56,8 +56,8 @@ const entrada = z.discriminatedUnion('acao', [
     paraDias: z.number().nullish(),
     justificativa: texto,
   }),
-  acao('liberar-direito', { funcionarioId, motivo: texto }),
-  /** Como a pessoa os leu. */
+  /** A trava e os avisos vêm como a pessoa os leu: é disso que ela responde. */
+  acao('liberar-direito', { funcionarioId, motivo: texto, trava: z.string() }),
   acao('ciente', { avisos: z.array(z.object({ chave: z.string(), texto: z.string() })) }),
   acao('enviar-para-aprovacao', {}),
   acao('devolver', { motivo: texto }),
@@ -117,6 +117,10 @@ async function decidir(
     case 'liberar-direito': {
       const doMes: ['competencia', '==', string] = ['competencia', '==', pedido.competencia]
       const dela = await pedidosDoAmbiente(t, ator.orgId).pedidos([doMes], dados.funcionarioId)
+      const daLinha = linhas?.linhas.filter(linha => linha.funcionarioId === dados.funcionarioId) ?? []
+      const travas = travasDoPedido({ pedido, linhas: { linhas: daLinha, foraDoPedido: [] }, pedidos: dela })
+      if (travas.some(({ funcionarioId, texto }) => funcionarioId && texto !== dados.trava))
+        return recusar('Os números mudaram enquanto você os lia. Leia os de agora antes de liberar.')
       const outros = outrosPedidosDaPessoa(pedido, dela)(dados.funcionarioId)
       const podeLiberar = liberaAcimaDoDireito(ator)
       return liberarAcimaDoDireito(pedido, { ...dados, linhas, config, outros, podeLiberar }, autoria)

@@ -90,6 +90,12 @@ async function mandar(id: string) {
   return agir(id, 'enviar-para-aprovacao')
 }
 
+const travaDaAna = async (pedidoId: string) =>
+  (await previa({ pedidoId })).travas.find(({ chave }) => chave === 'direito-ana')?.texto ?? ''
+
+const liberarAna = async (id: string, trava?: string) =>
+  agir(id, 'liberar-direito', { funcionarioId: 'ana', motivo: MOTIVO, trava: trava ?? (await travaDaAna(id)) })
+
 const avulso = (de: string, ate: string) => ({ pessoasIds: ['ana'], avulso: { motivo: 'correcao', de, ate } })
 
 test('do rascunho ao encerramento: quem prepara não aprova, e o enviado não se cancela', async () => {
@@ -140,7 +146,7 @@ test('acima do direito trava; a liberação só vale para aqueles números; o Ad
   await entrarNoTeste(servidor, 'RH')
   const id = await congelado()
   const ajustar = (paraDias: number) => agir(id, 'ajustar', { funcionarioId: 'ana', paraDias, justificativa: MOTIVO })
-  const liberar = () => agir(id, 'liberar-direito', { funcionarioId: 'ana', motivo: MOTIVO })
+  const liberar = () => liberarAna(id)
   await ajustar(17)
   expect(await mandar(id)).toContain('resolva 1 trava(s)')
   await expect(liberar()).rejects.toMatchObject({ code: 'permission-denied' })
@@ -167,6 +173,19 @@ test('a aprovação confere o direito contra os outros pedidos como estão hoje'
   await agir(primeiro, 'ajustar', { funcionarioId: 'ana', paraDias: 6, justificativa: MOTIVO })
   await entrarNoTeste(servidor, 'Financeiro')
   expect(await agir(resto, 'aprovar')).toContain('Há 1 trava(s)')
+})
+
+test('só se libera o que se leu: outro pedido da pessoa que mudou entretanto pede outra leitura', async () => {
+  await entrarNoTeste(servidor, 'Admin')
+  const primeiro = await congelado(avulso('2026-06-01', '2026-06-10'))
+  const resto = await congelado()
+  const ajustar = (id: string, paraDias: number) =>
+    agir(id, 'ajustar', { funcionarioId: 'ana', paraDias, justificativa: MOTIVO })
+  await ajustar(resto, 11)
+  const lida = await travaDaAna(resto)
+  await ajustar(primeiro, 15)
+  expect(await liberarAna(resto, lida)).toContain('Os números mudaram')
+  expect(await liberarAna(resto)).toBe('ok')
 })
 
 test('o avulso compra o período pelo direito do mês inteiro, e o que é por mês só uma vez', async () => {
