@@ -162,6 +162,29 @@ test('liberado um documento de cada vez, os dois ficam liberados, cada um com qu
   expect((await ler(id)).liberacoes.map(liberacao => liberacao.chaves)).toEqual([['cnv', 'curso']])
 })
 
+test('quem só cuida de uma empresa muda a missão em que vai também gente de outra, e não põe lá mais ninguém dela', async () => {
+  for (const [id, empresaId] of [
+    ['fa', 'ea'],
+    ['fb', 'eb'],
+    ['fc', 'eb'],
+  ])
+    await banco.gravar(`${RAIZ}/funcionarios/${id}`, { nome: id, status: 'Ativo', empresaId })
+  const vao = (...ids: string[]) => ids.map(funcionarioId => ({ ...dados.equipe[0], funcionarioId }))
+  const mista = { ...dados, baixaPeloCliente: false, equipe: vao('fa', 'fb') }
+  const { id } = await chamar(central, 'salvar', { dados: mista })
+  const limitar = (empresasPermitidas: string[]) =>
+    banco.mesclar(`${RAIZ}/usuarios/${uids.Operacional}`, { permissoes: { empresasPermitidas } })
+  await limitar(['ea'])
+  const salvar = (mudanca: object) =>
+    chamar(central, 'salvar', { id, aoAbrir: mista, dados: { ...mista, ...mudanca } }).then(
+      () => 'salva',
+      (erro: Error) => erro.message,
+    )
+  expect(await salvar({ observacoes: 'Portão 3' })).toBe('salva')
+  expect(await salvar({ equipe: vao('fa', 'fb', 'fc') })).toContain('não alcança esta pessoa')
+  await limitar([])
+})
+
 test('a rota segue as estradas; sem o serviço, é uma reta, e diz que o é', async () => {
   const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false } })
   const tracar = async () => (await chamar(central, 'planejarRota', { escoltaId: id })).mensagem

@@ -165,9 +165,13 @@ export default acaoDaEscolta({
     const { contraSenha, emailsDoAcompanhamento, ...doFormulario } = pedido
     const { contraSenha: _, emailsDoAcompanhamento: __, ...deAntes } = aoAbrir ?? pedido
     exigirCentral(ator)
+    // Quem já vai na missão fica: a central de uma empresa também muda a em que vai gente de outra.
+    const quemVai = id ? (await abrirEscolta(contexto.banco, ator, id, 'central')).equipe : []
     await conferirLimites(contexto, {
       cliente: pedido.clienteId,
-      pessoa: pedido.equipe.map(({ funcionarioId }) => funcionarioId),
+      pessoa: pedido.equipe
+        .map(({ funcionarioId }) => funcionarioId)
+        .filter(pessoa => !quemVai.some(({ funcionarioId }) => funcionarioId === pessoa)),
     })
     const senha = contraSenha && (await guardarSenha(contraSenha))
 
