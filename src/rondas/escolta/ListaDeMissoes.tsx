@@ -59,7 +59,7 @@ interface Props {
 
 export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: '', mes: '' })
-  const { escoltas, carregando, erro } = useEscoltas(filtros.mes)
+  const { escoltas, codigoDe, carregando, erro } = useEscoltas(filtros.mes)
   const lidos = useCollection('escoltas_alertas', onde('encerradoEm', '==', ''))
   const alertas = lidos.data.map(alerta => normalizarAlerta(alerta, alerta.id))
   // No celular, o que vem antes da lista fica recolhido: o que ninguém assumiu tem de estar à vista.
@@ -67,7 +67,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
   const assumidos = alertas.filter(({ assumidoEm }) => assumidoEm)
   const dosAlertas = {
     podeAgir,
-    missaoDe: ({ escoltaId }: AlertaDeEscolta) => escoltas.find(({ id }) => id === escoltaId)?.codigo ?? '',
+    missaoDe: ({ escoltaId }: AlertaDeEscolta) => codigoDe(escoltaId),
   }
   const achadas = escoltas.filter(
     escolta =>

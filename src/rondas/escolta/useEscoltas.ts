@@ -27,15 +27,18 @@ export function useEscoltas(mes: Mes | '') {
     onde('saidaPrevista', '>=', mes || somarDias(hoje(), -DIAS_PARA_A_BAIXA)),
     onde('saidaPrevista', '<', mes ? proximaCompetencia(mes) : '9'),
   )
+  const todas = useMemo(() => mapaPorId([...abertas.data, ...doPeriodo.data]), [abertas.data, doPeriodo.data])
   const escoltas = useMemo(() => {
-    const lidas = mes ? doPeriodo.data : [...mapaPorId([...abertas.data, ...doPeriodo.data]).values()]
+    const lidas = mes ? doPeriodo.data : [...todas.values()]
     return lidas
       .map(escolta => normalizarEscolta(escolta, escolta.id))
       .filter(escolta => mes || estaAberta(escolta))
       .toSorted((a, b) => (a.saidaPrevista < b.saidaPrevista ? 1 : -1))
-  }, [mes, abertas.data, doPeriodo.data])
+  }, [mes, todas, doPeriodo.data])
   return {
     escoltas,
+    /** Também das que estão na rua e não são do mês que se vê. */
+    codigoDe: (id: string): string => todas.get(id)?.codigo ?? '',
     carregando: doPeriodo.carregando || (!mes && abertas.carregando),
     erro: doPeriodo.erro ?? abertas.erro,
   }
