@@ -70,6 +70,28 @@ test('aprovado fora de ordem, espera; e segue esperando o que foi gerado no luga
   expect((await ler(lotacao)).dependeDe).toEqual([novo])
 })
 
+test.each([
+  ['S-2299', { dtDeslig: '2026-11-20' }, '2026-11', []],
+  ['S-1200', { perApur: '2026-10' }, '2026-10', []],
+  ['S-2206', { dtAlteracao: '2026-12-20' }, '2026-12', ['readmissao']],
+])(
+  'de quem foi readmitido, o %s de %j espera só pela admissão do seu contrato',
+  async (codigo, entrada, competencia, de) => {
+    await empresa('q')
+    const dela = {
+      empresaId: 'q',
+      ambiente: 'falso',
+      situacao: 'rascunho',
+      referencia: { tipo: 'pessoa', funcionarioId: 'zoe' },
+    } as const
+    const contrato = { dtAdm: '2026-12-10' }
+    await mudar('readmissao', { ...dela, codigo: 'S-2200', competencia: '2026-12', entrada: { contrato } })
+    await mudar(`q${codigo}`, { ...dela, codigo, competencia, entrada })
+    await pedir('aprovar', { eventoIds: [`q${codigo}`] })
+    expect((await ler(`q${codigo}`)).dependeDe).toEqual(de)
+  },
+)
+
 test('quem esperava por um evento que o governo excluiu espera pelo que veio no lugar dele', async () => {
   const { gerar } = await empresa('o')
   const daEmpresa = { empresaId: 'o', ambiente: 'falso', competencia: '2024-01' } as const

@@ -1,5 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
+import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { AmbienteDoEvento, EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
 import { estaDePe, estaEmAberto } from '../situacoes'
@@ -32,6 +33,13 @@ function linhasPorEsperar(linhas: readonly EventoEsocial[], { codigo, competenci
   return linhas.filter(linha => ehAPrimeiraVez(linha) && (linha === primeira || inicioDaLinha(linha) <= mesDaFolha))
 }
 
+/** O que é do contrato de antes não espera pela readmissão. */
+function vemDepoisDe(admissao: EventoEsocial, evento: EventoEsocial<object>): boolean {
+  const chegada = fatoDeUmEvento(admissao).dia ?? ''
+  const { dia, competencia } = fatoDeUmEvento(evento)
+  return dia ? dia >= chegada : !competencia || competencia >= chegada.slice(0, 7)
+}
+
 /** O que todo evento espera sem que ninguém o diga: o empregador, o estabelecimento, a lotação e a admissão da pessoa. */
 async function anterioresDeSempre(mesa: MesaDoEsocial, evento: EventoEsocial<object>): Promise<string[]> {
   const { codigo, empresaId, ambiente, referencia } = evento
@@ -48,7 +56,7 @@ async function anterioresDeSempre(mesa: MesaDoEsocial, evento: EventoEsocial<obj
     for (const uma of await mesa.doEmpregador(id))
       anteriores.push(
         ...(await lerOs(uma, 'S-2200', ehAPrimeiraVez)).filter(
-          admissao => admissao.referencia?.funcionarioId === referencia.funcionarioId,
+          admissao => admissao.referencia?.funcionarioId === referencia.funcionarioId && vemDepoisDe(admissao, evento),
         ),
       )
   }
