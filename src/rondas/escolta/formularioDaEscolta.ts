@@ -192,6 +192,11 @@ export const completarEquipe = (
     coleteDesc: bens.get(tripulante.coleteId)?.descricao ?? '',
   }))
 
+/** Os logins em cujo telefone a missão aparece. */
+export const uidsDaGuarnicao = (equipe: readonly Pick<TripulanteDaEscolta, 'uid'>[]): string[] => [
+  ...new Set(equipe.flatMap(({ uid }) => uid || [])),
+]
+
 export function rascunhoParaConferir(
   formulario: FormularioDeEscolta,
   cadastros: Cadastros,

@@ -162,6 +162,24 @@ test('liberado um documento de cada vez, os dois ficam liberados, cada um com qu
   expect((await ler(id)).liberacoes.map(liberacao => liberacao.chaves)).toEqual([['cnv', 'curso']])
 })
 
+test('quem só ganha o login depois de a missão estar planejada também a vê no telefone; depois da saída, ela fica como saiu', async () => {
+  await banco.gravar(`${RAIZ}/funcionarios/f4`, { nome: 'Davi', status: 'Ativo' })
+  const equipe = [...dados.equipe, { ...dados.equipe[0]!, funcionarioId: 'f4', papel: 'vigilante' }]
+  const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false, equipe } })
+  const comOLogin = async (mudanca: object) => {
+    await banco.mesclar(`${RAIZ}/usuarios/u4`, { nome: 'Davi', role: 'Colaborador', funcionarioId: 'f4', ...mudanca })
+    await gatilhos.esperar()
+    const { equipeUids, equipe: salva } = await ler(id)
+    return [equipeUids, salva.map(({ uid }) => uid)]
+  }
+  const [ana, ambos] = [uids.Colaborador, [uids.Colaborador, 'u4']]
+  expect(await comOLogin({ ativo: true })).toEqual([ambos, ambos])
+  expect(await comOLogin({ ativo: false })).toEqual([[ana], [ana, '']])
+  await comOLogin({ ativo: true })
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { status: 'em_rota' })
+  expect(await comOLogin({ ativo: false })).toEqual([ambos, ambos])
+})
+
 test('quem só cuida de uma empresa muda a missão em que vai também gente de outra, e não põe lá mais ninguém dela', async () => {
   for (const [id, empresaId] of [
     ['fa', 'ea'],

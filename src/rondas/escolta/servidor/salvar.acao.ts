@@ -13,7 +13,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type AcompanhamentoDaEscolta, caminhoDoAcompanhamento } from '../../cliente/servidor/acompanhamento'
 import { dadosGuardados } from '../dadosGuardados'
-import { completarEquipe, type DadosDaEscolta, MINIMO_DA_CONTRA_SENHA } from '../formularioDaEscolta'
+import { completarEquipe, type DadosDaEscolta, MINIMO_DA_CONTRA_SENHA, uidsDaGuarnicao } from '../formularioDaEscolta'
 import { normalizarEscolta } from '../normalizar'
 import { aindaSeEdita, DEPOIS_DA_SAIDA, SO_A_BAIXA_AINDA_MUDA } from '../oQueAindaMuda'
 import { diaDaMissao, type PendenciaDaEscolta, pendenciasDaMissao, pendenciasQueSeguram } from '../pendencias'
@@ -205,7 +205,7 @@ export default acaoDaEscolta({
         clienteNome: cliente.nome,
         fotoDoRostoNoRelatorio: dados.confirmacaoFacial && dados.fotoDoRostoNoRelatorio,
         equipe,
-        equipeUids: [...new Set(equipe.map(({ uid }) => uid).filter(Boolean))],
+        equipeUids: uidsDaGuarnicao(equipe),
         ...(senha && { temContraSenha: true }),
       }
       const outroCaminho = !!guardada && !iguais(paradasDaRota(guardada), paradasDaRota(dados))
