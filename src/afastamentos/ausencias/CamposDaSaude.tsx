@@ -5,6 +5,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import {
   type CadastroDeSaude,
   CONSELHOS_DE_SAUDE,
@@ -22,25 +23,25 @@ interface Props {
   cidsDaPessoa: ReadonlySet<string>
 }
 
-type Opcao = readonly [valor: string, rotulo: string]
-
 export function CamposDaSaude({ saude, erros, mudar, cadastros, cidsDaPessoa }: Props) {
   const ativos = cadastros.filter(({ ativo }) => ativo !== false).sort((a, b) => compararTexto(a.nome, b.nome))
-  const profissionais = ativos.flatMap((um): Opcao[] =>
-    um.especie === 'profissional' && conselhoEmiteAfastamento(um.conselho) ? [[um.id, rotuloDoProfissional(um)]] : [],
+  const profissionais = ativos.flatMap(um =>
+    um.especie === 'profissional' && conselhoEmiteAfastamento(um.conselho)
+      ? { id: um.id, nome: rotuloDoProfissional(um) }
+      : [],
   )
-  const locais = ativos.filter(({ especie }) => especie === 'local').map(({ id, nome }): Opcao => [id, nome])
-  const conselhos = CONSELHOS_DE_SAUDE.filter(({ afastamento }) => afastamento).map((c): Opcao => [c.valor, c.rotulo])
+  const locais = ativos.filter(({ especie }) => especie === 'local')
+  const conselhos = CONSELHOS_DE_SAUDE.filter(({ afastamento }) => afastamento)
 
-  const escolha = (campo: keyof SaudeDigitada, label: string, opcoes: readonly Opcao[]) => (
+  const escolha = (campo: keyof SaudeDigitada, label: string, opcoes: Opcoes, vazio?: string) => (
     <CampoForm label={label} error={erros[campo]}>
-      <Selecao ordenar={false} value={saude[campo]} aoEscolher={valor => mudar({ [campo]: valor })}>
-        {opcoes.map(([valor, rotulo]) => (
-          <option key={valor} value={valor}>
-            {rotulo}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        ordenar={false}
+        value={saude[campo]}
+        aoEscolher={valor => mudar({ [campo]: valor })}
+        vazio={vazio}
+        opcoes={opcoes}
+      />
     </CampoForm>
   )
   const texto = (campo: keyof SaudeDigitada, label: string) => (
@@ -55,19 +56,19 @@ export function CamposDaSaude({ saude, erros, mudar, cadastros, cidsDaPessoa }: 
         <CampoForm label="CID" error={erros.cid} className={CAMPO_INTEIRO}>
           <CampoCid valor={saude.cid} aoMudar={cid => mudar({ cid })} preferidos={cidsDaPessoa} />
         </CampoForm>
-        {escolha('profissionalId', 'Quem assinou', [
-          ['', 'Não informado'],
-          [PROFISSIONAL_NOVO, 'Cadastrar um profissional novo…'],
-          ...profissionais,
-        ])}
-        {escolha('localId', 'Local do atendimento', [['', 'Não informado'], ...locais])}
+        {escolha(
+          'profissionalId',
+          'Quem assinou',
+          [{ id: PROFISSIONAL_NOVO, nome: 'Cadastrar um profissional novo…' }, ...profissionais],
+          'Não informado',
+        )}
+        {escolha('localId', 'Local do atendimento', locais, 'Não informado')}
         {saude.profissionalId === PROFISSIONAL_NOVO && (
           <>
             {texto('nome', 'Nome no carimbo')}
             {escolha('conselho', 'Conselho', conselhos)}
             {texto('numero', 'Número do registro')}
-            {saude.conselho !== 'RMS' &&
-              escolha('uf', 'UF do registro', [['', '—'], ...UFS.map((uf): Opcao => [uf, uf])])}
+            {saude.conselho !== 'RMS' && escolha('uf', 'UF do registro', UFS, '—')}
           </>
         )}
       </GradeDoFormulario>

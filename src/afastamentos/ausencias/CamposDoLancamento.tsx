@@ -26,13 +26,6 @@ interface Props {
   mudar: (mudanca: Partial<Lancamento>) => void
 }
 
-const opcoes = (pares: readonly (readonly [string, string])[]) =>
-  pares.map(([valor, rotulo]) => (
-    <option key={valor} value={valor}>
-      {rotulo}
-    </option>
-  ))
-
 const dicaDoMotivo = ({ status, limite, baseLegal, ajuda }: MotivoDeAusencia) =>
   [
     status === 'Falta' ? 'Desconta.' : 'Não desconta.',
@@ -70,7 +63,11 @@ export function CamposDoLancamento({ form, erros, mudar }: Props & { erros: Erro
           <option value="">Escolha o motivo</option>
           {Object.entries(GRUPOS_DE_MOTIVOS).map(([grupo, rotulo]) => (
             <optgroup key={grupo} label={rotulo}>
-              {opcoes(MOTIVOS_DE_AUSENCIA.filter(um => um.grupo === grupo).map(um => [um.id, um.rotulo]))}
+              {MOTIVOS_DE_AUSENCIA.filter(um => um.grupo === grupo).map(({ id, rotulo: motivo }) => (
+                <option key={id} value={id}>
+                  {motivo}
+                </option>
+              ))}
             </optgroup>
           ))}
         </Selecao>
@@ -83,9 +80,13 @@ export function CamposDoLancamento({ form, erros, mudar }: Props & { erros: Erro
           className={CAMPO_INTEIRO}
           hint={tipoDeLicenca(form.tipoDeLicenca)?.ajuda}
         >
-          <Selecao ordenar={false} value={form.tipoDeLicenca} aoEscolher={tipoDeLicenca => mudar({ tipoDeLicenca })}>
-            {opcoes([['', 'Escolha o tipo'], ...TIPOS_DE_LICENCA.map(({ valor, rotulo }) => [valor, rotulo] as const)])}
-          </Selecao>
+          <Selecao
+            ordenar={false}
+            value={form.tipoDeLicenca}
+            aoEscolher={tipoDeLicenca => mudar({ tipoDeLicenca })}
+            vazio="Escolha o tipo"
+            opcoes={TIPOS_DE_LICENCA}
+          />
         </CampoForm>
       )}
       {data('de', deHoras ? 'Dia' : 'Primeiro dia')}
@@ -128,12 +129,10 @@ export function CamposDos15Dias({ form, mudar, afastamento, anterior }: PropsDaC
           <Selecao
             ordenar={false}
             value={form.mesmaDoenca}
-            aoEscolher={mesmaDoenca => mudar({ mesmaDoenca: mesmaDoenca as Lancamento['mesmaDoenca'] })}
-          >
-            {opcoes(
-              Object.entries({ '': 'Não sei ainda', sim: 'Sim: os dias se somam', nao: 'Não: a conta recomeça' }),
-            )}
-          </Selecao>
+            aoEscolher={mesmaDoenca => mudar({ mesmaDoenca })}
+            vazio="Não sei ainda"
+            opcoes={{ sim: 'Sim: os dias se somam', nao: 'Não: a conta recomeça' }}
+          />
         </CampoForm>
       )}
       <CampoForm label="Foi acidente de trânsito?">
@@ -143,9 +142,9 @@ export function CamposDos15Dias({ form, mudar, afastamento, anterior }: PropsDaC
           aoEscolher={acidenteTransito =>
             mudar({ acidenteTransito: acidenteTransito as Lancamento['acidenteTransito'] })
           }
-        >
-          {opcoes([['', 'Não'], ...Object.entries(ACIDENTES_DE_TRANSITO)])}
-        </Selecao>
+          vazio="Não"
+          opcoes={ACIDENTES_DE_TRANSITO}
+        />
       </CampoForm>
       {total > 0 && (
         <NotaDoFormulario className={CAMPO_INTEIRO} tom={total > DIAS_DA_EMPRESA ? 'atencao' : 'neutro'}>

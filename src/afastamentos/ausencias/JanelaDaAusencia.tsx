@@ -3,7 +3,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import { avisoDasFaltasAMao } from '../faltasAMao'
@@ -38,22 +37,15 @@ export function JanelaDaAusencia({ periodos, ferias, cidsDaPessoa, aoFechar, ...
       open
       size="lg"
       title="Registrar ausência"
-      salvando={gravando}
       aoFechar={aoFechar}
       footer={
-        <>
-          {erro && (
-            <Aviso gravidade="impede" papel="alert" className="w-full">
-              {erro}
-            </Aviso>
-          )}
-          <RodapeDoFormulario
-            salvando={gravando}
-            rotulo="Registrar"
-            aoSalvar={async () => (await lancamento.registrar()) && aoFechar()}
-          />
-        </>
+        erro && (
+          <Aviso gravidade="impede" papel="alert" className="w-full">
+            {erro}
+          </Aviso>
+        )
       }
+      principal={{ rotulo: 'Registrar', gravando, aoClicar: async () => (await lancamento.registrar()) && aoFechar() }}
     >
       <div className="flex flex-col gap-4">
         <CamposDoLancamento form={form} erros={erros} mudar={mudar} />

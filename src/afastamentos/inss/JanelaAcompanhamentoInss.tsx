@@ -5,7 +5,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -76,25 +75,22 @@ export function JanelaAcompanhamentoInss({ periodo, nome, aoFechar }: Props) {
     <Janela
       open
       size="lg"
-      salvando={ocupado}
       aoFechar={aoFechar}
       title={`INSS — ${nome}`}
       subtitulo={`Afastamento desde ${diaBr(periodo.inicioEfetivo ?? periodo.inicio) || '—'}. Só o Admin e o RH veem estes dados.`}
       footer={
-        <>
-          {erro && (
-            <Aviso gravidade="impede" papel="alert" className="w-full">
-              {erro}
-            </Aviso>
-          )}
-          <RodapeDoFormulario
-            salvando={ocupado}
-            podeSalvar={podeZerarEscalas(ator)}
-            rotulo="Salvar o acompanhamento"
-            aoSalvar={salvar}
-          />
-        </>
+        erro && (
+          <Aviso gravidade="impede" papel="alert" className="w-full">
+            {erro}
+          </Aviso>
+        )
       }
+      principal={{
+        rotulo: 'Salvar o acompanhamento',
+        gravando: ocupado,
+        disabled: !podeZerarEscalas(ator),
+        aoClicar: salvar,
+      }}
     >
       <div className="flex flex-col gap-5 *:first:border-t-0 *:first:pt-0">
         <SubsecaoDoFormulario titulo="Pedido">

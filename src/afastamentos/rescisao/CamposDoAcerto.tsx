@@ -81,13 +81,11 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
     <div className="flex flex-col gap-1">
       <GradeDoFormulario minimo="17rem">
         <CampoForm label="Motivo da saída">
-          <Selecao value={motivo} aoEscolher={motivo => mudar({ ...SEM_MARCAS, motivo: motivo as TipoDeDesligamento })}>
-            {OS_PRINCIPAIS_PRIMEIRO.map(tipo => (
-              <option key={tipo} value={tipo}>
-                {ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[tipo]}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={motivo}
+            aoEscolher={motivo => mudar({ ...SEM_MARCAS, motivo: motivo as TipoDeDesligamento })}
+            opcoes={OS_PRINCIPAIS_PRIMEIRO.map(tipo => ({ id: tipo, nome: ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[tipo] }))}
+          />
         </CampoForm>
         <CampoForm label="Último dia trabalhado" required>
           <CampoData value={desligamento} aoMudar={dia => mudar({ desligamento: dia })} />

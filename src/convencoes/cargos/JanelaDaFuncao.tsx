@@ -11,7 +11,6 @@ import {
   LinhaDeMarcar,
   NotaDoFormulario,
 } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -61,12 +60,11 @@ export function JanelaDaFuncao({ tela, cargo, aoFechar }: Props) {
   return (
     <Janela
       open
-      salvando={gravando}
       aoFechar={aoFechar}
       title={cargo}
       subtitulo="Função"
       size="lg"
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <CampoDeCategoria

@@ -12,10 +12,10 @@ import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import type { Instrumento, Sindicato } from '../instrumentos'
 import { FormularioDoSindicato } from './FormularioDoSindicato'
-import { CnpjDoSindicato, opcoesDosRotulos, TextoCorrido } from './pecas'
+import { CnpjDoSindicato, TextoCorrido } from './pecas'
 import type { TelaDosSindicatos } from './useTelaDosSindicatos'
 
-const TIPOS = opcoesDosRotulos({ laboral: 'Dos empregados (laboral)', patronal: 'Das empresas (patronal)' })
+const TIPOS = { laboral: 'Dos empregados (laboral)', patronal: 'Das empresas (patronal)' }
 const SEM_FILTROS = { busca: '', tipo: '', uf: '' }
 
 const oQueRepresenta = ({ tipo, categoria, categoriaDiferenciada }: Sindicato) =>

@@ -3,7 +3,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
@@ -12,10 +11,10 @@ import { CampoDeCategoria } from '../cargos/CampoDeCategoria'
 import type { Sindicato } from '../instrumentos'
 import { cnpjInteiro } from '../regua/enquadrarPessoa'
 import { errosDoSindicato, gravarSindicato, type SindicatoEditado, sindicatoEmEdicao } from './gravarSindicato'
-import { CampoDeEscolha, opcoesDosRotulos } from './pecas'
+import { CampoDeEscolha } from './pecas'
 import type { TelaDosSindicatos } from './useTelaDosSindicatos'
 
-const REPRESENTA = opcoesDosRotulos({ laboral: 'Os empregados (laboral)', patronal: 'As empresas (patronal)' })
+const REPRESENTA = { laboral: 'Os empregados (laboral)', patronal: 'As empresas (patronal)' }
 
 interface Props {
   tela: TelaDosSindicatos
@@ -39,17 +38,11 @@ export function FormularioDoSindicato({ tela: { regua, pode }, guardado, aoFecha
   return (
     <Gaveta
       aberto
-      salvando={gravando}
       aoFechar={aoFechar}
       titulo={guardado?.nome ?? 'Novo sindicato'}
       subtitulo={guardado && (guardado.tipo === 'patronal' ? 'Sindicato patronal' : 'Sindicato dos empregados')}
-      rodape={
-        pode.editar ? (
-          <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar} />
-        ) : (
-          <BotaoCancelar>Fechar</BotaoCancelar>
-        )
-      }
+      rodape={!pode.editar && <BotaoCancelar>Fechar</BotaoCancelar>}
+      principal={pode.editar && { rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <fieldset disabled={!pode.editar} className="flex min-w-0 flex-col gap-4">
         <CampoForm label="Nome" required error={erros.nome}>

@@ -5,7 +5,7 @@ import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import { nomeDaOpcao, type Opcoes } from '@/data/ui/listas/opcoes'
 import { cnpjInteiro } from '../regua/enquadrarPessoa'
 
 /** Numa tabela as células não quebram a linha; esta quebra. */
@@ -23,7 +23,7 @@ export const CnpjDoSindicato = ({ cnpj }: { cnpj: string | null | undefined }) =
 interface PropsDaEscolha {
   label: string
   valor: string | null | undefined
-  opcoes: readonly OpcaoDeFiltro[]
+  opcoes: Opcoes
   /** O nome da opção vazia; sem ele, há sempre uma escolhida. */
   nenhuma?: string
   /** O que dizer enquanto não há o que escolher. */
@@ -38,22 +38,21 @@ interface PropsDaEscolha {
 
 export const CampoDeEscolha = ({ valor, opcoes, nenhuma, semOpcoes, longa, aoMudar, ...campo }: PropsDaEscolha) => (
   <CampoForm {...campo}>
-    <Selecao value={valor ?? ''} semOpcoes={semOpcoes} buscar={longa} ordenar={longa} aoEscolher={aoMudar}>
-      {nenhuma && <option value="">{nenhuma}</option>}
-      {opcoes.map(({ id, nome }) => (
-        <option key={id} value={id}>
-          {nome}
-        </option>
-      ))}
-      {valor && !opcoes.some(({ id }) => id === valor) && (
+    <Selecao
+      value={valor ?? ''}
+      semOpcoes={semOpcoes}
+      buscar={longa}
+      ordenar={longa}
+      aoEscolher={aoMudar}
+      vazio={nenhuma}
+      opcoes={opcoes}
+    >
+      {valor && nomeDaOpcao(opcoes, valor) === undefined && (
         <option value={valor}>{`${valor} (saiu do cadastro)`}</option>
       )}
     </Selecao>
   </CampoForm>
 )
-
-export const opcoesDosRotulos = (rotulos: Readonly<Record<string, string>>): OpcaoDeFiltro[] =>
-  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
 
 interface PropsDoNumero {
   label: string

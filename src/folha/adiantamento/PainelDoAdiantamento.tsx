@@ -164,7 +164,7 @@ export function PainelDoAdiantamento({ previa: { contexto } }: { previa: Previa 
           <Segmentos
             rotulo="Empresa do adiantamento"
             valor={empresaId}
-            opcoes={ids.map(valor => ({ valor, rotulo: nomeDe(valor) }))}
+            opcoes={ids.map(valor => ({ id: valor, nome: nomeDe(valor) }))}
             aoMudar={setEscolhida}
           />
         </div>

@@ -8,7 +8,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { DataTable } from '@/data/ui/listas/DataTable'
@@ -94,16 +93,13 @@ export function JanelaDaComplementar({ contexto, fechada, pessoas, acertos, esco
       open
       size="lg"
       title={`Folha complementar de ${mesBr(fechada.competencia)}`}
-      salvando={salvando}
       aoFechar={() => aoFechar(false)}
-      footer={
-        <RodapeDoFormulario
-          salvando={salvando}
-          podeSalvar={!!opcao && linhas.length > 0}
-          rotulo="Gravar a complementar"
-          aoSalvar={salvar}
-        />
-      }
+      principal={{
+        rotulo: 'Gravar a complementar',
+        gravando: salvando,
+        disabled: !opcao || !linhas.length,
+        aoClicar: salvar,
+      }}
     >
       <div className="grid grid-cols-1 gap-4">
         {!opcao && <Aviso gravidade="impede">{COMPLEMENTAR_DESLIGADA}</Aviso>}

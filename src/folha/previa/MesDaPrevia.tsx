@@ -6,7 +6,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
-import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useEmpresa } from '@/sessao/empresa'
@@ -30,13 +30,13 @@ import { RiscoRetroativo } from './paineis/RiscoRetroativo'
 import { SaidasDoMes } from './paineis/SaidasDoMes'
 import type { Previa, PreviaEmConta } from './tipos'
 
-const ABAS = [
-  { valor: 'pessoas', rotulo: 'Pessoas' },
-  { valor: 'postos', rotulo: 'Postos' },
-  { valor: 'lancamentos', rotulo: 'Lançamentos' },
-  { valor: 'adiantamento', rotulo: 'Adiantamento' },
-  { valor: 'conferencias', rotulo: 'Conferências' },
-] as const satisfies Segmento<string>[]
+const ABAS = {
+  pessoas: 'Pessoas',
+  postos: 'Postos',
+  lancamentos: 'Lançamentos',
+  adiantamento: 'Adiantamento',
+  conferencias: 'Conferências',
+}
 
 interface Props {
   /** Nula enquanto chegam os registros do mês. */

@@ -61,13 +61,8 @@ export function DecimoTerceiroPage() {
         ordenar={false}
         value={ano}
         aoEscolher={valor => setAno(Number(valor))}
-      >
-        {Array.from({ length: ANOS_A_VISTA }, (_, i) => atual - i).map(outro => (
-          <option key={outro} value={outro}>
-            {outro}
-          </option>
-        ))}
-      </SelecaoComBusca>
+        opcoes={Array.from({ length: ANOS_A_VISTA }, (_, i) => String(atual - i))}
+      />
       <Botao
         variante="secundario"
         icone={<RefreshCw aria-hidden size={14} />}

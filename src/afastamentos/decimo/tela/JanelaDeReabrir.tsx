@@ -1,9 +1,7 @@
 import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { type ParcelaDoDecimo, ROTULOS_DAS_PARCELAS_DO_DECIMO } from '../decimoFechado'
 
 interface Props {
@@ -16,20 +14,21 @@ interface Props {
 
 export function JanelaDeReabrir({ ano, parcela, gravando, aoReabrir, aoFechar }: Props) {
   const [motivo, setMotivo] = useState('')
-  const botoes = (
-    <>
-      <BotaoCancelar>Voltar</BotaoCancelar>
-      <Botao variante="perigo" disabled={gravando || motivo.trim().length < 5} onClick={() => aoReabrir(motivo)}>
-        {gravando ? 'Reabrindo…' : 'Reabrir'}
-      </Botao>
-    </>
-  )
+
   return (
     <Janela
       open
       aoFechar={aoFechar}
       title={`Reabrir: ${ROTULOS_DAS_PARCELAS_DO_DECIMO[parcela]} de ${ano}`}
-      footer={botoes}
+      sair="Voltar"
+      principal={{
+        rotulo: 'Reabrir',
+        fazendo: 'Reabrindo…',
+        gravando,
+        disabled: motivo.trim().length < 5,
+        variante: 'perigo',
+        aoClicar: () => aoReabrir(motivo),
+      }}
     >
       <p className="mb-4 text-sm text-slate-700">
         Os valores voltam a ser calculados com o cadastro e o ponto de hoje até você fechar de novo. Nada é apagado:

@@ -10,10 +10,8 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import type { Ferias } from '../../tipos'
@@ -82,16 +80,17 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosDe, ao
     }
   }
 
-  const botoes = (
-    <>
-      <BotaoCancelar />
-      <Botao disabled={!!enviado || !prontos.length} onClick={() => void lancarTodos()}>
-        {enviado ? 'Lançando…' : `Lançar para ${pluralizar(prontos.length, 'pessoa', 'pessoas')}`}
-      </Botao>
-    </>
-  )
   return (
-    <Janela open aoFechar={aoFechar} title="Programar férias em lote" footer={botoes}>
+    <Janela
+      open
+      aoFechar={aoFechar}
+      title="Programar férias em lote"
+      principal={{
+        rotulo: enviado ? 'Lançando…' : `Lançar para ${pluralizar(prontos.length, 'pessoa', 'pessoas')}`,
+        disabled: !!enviado || !prontos.length,
+        aoClicar: lancarTodos,
+      }}
+    >
       <div className="flex flex-col gap-4 text-sm">
         <CampoForm label="Início das férias" hint="Cada pessoa tira o saldo que tem, sem abono e sem adiantar o 13º.">
           <CampoData value={inicio} aoMudar={setInicio} className="max-w-44" />

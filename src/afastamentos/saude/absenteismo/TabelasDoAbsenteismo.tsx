@@ -31,12 +31,7 @@ export function TabelaDosRecortes({ resultado }: { resultado: Absenteismo }) {
   const [titulo, linhas] = recortes.find(([nome]) => nome === escolhido) ?? recortes[0]!
   return (
     <section className="flex flex-col gap-2">
-      <Segmentos
-        rotulo="Recorte"
-        valor={titulo}
-        opcoes={recortes.map(([nome]) => ({ valor: nome, rotulo: nome }))}
-        aoMudar={setEscolhido}
-      />
+      <Segmentos rotulo="Recorte" valor={titulo} opcoes={recortes.map(([nome]) => nome)} aoMudar={setEscolhido} />
       <DataTable
         key={titulo}
         columns={DO_RECORTE}

@@ -17,10 +17,7 @@ import { AbaDeRelatorios } from '../absenteismo/AbaDeRelatorios'
 import { JanelaRegistrarAtestado } from './JanelaRegistrarAtestado'
 import { ListaDeAtestados } from './ListaDeAtestados'
 
-const ABAS = [
-  { valor: 'atestados', rotulo: 'Atestados' },
-  { valor: 'relatorios', rotulo: 'Relatórios' },
-] as const
+const ABAS = { atestados: 'Atestados', relatorios: 'Relatórios' }
 
 export function AtestadosPage() {
   const { pertenceEmpresa } = useEmpresa()

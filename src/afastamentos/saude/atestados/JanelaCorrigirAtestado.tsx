@@ -8,7 +8,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -32,9 +31,8 @@ export function JanelaCorrigirAtestado({ aberto, aoFechar }: { aberto: AtestadoA
       open
       title="Corrigir o atestado"
       subtitulo={`${periodoDoAtestado(aberto.atestado)} · para mudar os dias, cancele e registre de novo.`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Gravar" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Gravar', gravando, aoClicar: salvar }}
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         {aberto.leSaude && (

@@ -75,13 +75,12 @@ const COLUNAS: Coluna<Linha>[] = [
   },
 ]
 
-const SITUACOES = Object.entries(SITUACOES_DO_ATESTADO).map(([id, nome]) => ({ id, nome }))
-const PENDENCIAS = Object.entries({
+const PENDENCIAS = {
   'a-conferir': 'A conferir',
   'sem-comprovante': 'Sem comprovante',
   'fora-do-prazo': 'Fora do prazo',
   'acidente-sem-cat': 'Acidente sem CAT',
-}).map(([id, nome]) => ({ id, nome }))
+}
 const SEM_FILTRO = { busca: '', situacao: '', motivo: '', pendencia: '' }
 
 /** Os que tocam o período, inteiros. Um período que chega até hoje traz também os que ainda vão começar. */
@@ -135,7 +134,7 @@ export function ListaDeAtestados({ pessoas }: Props) {
         periodo={<PeriodoRapido valor={periodo} aoMudar={setPeriodo} />}
         busca={<CaixaDeBusca {...escolha('busca')} placeholder="Buscar por nome, matrícula ou cargo…" />}
         filtros={[
-          { rotulo: 'Situação', ...escolha('situacao'), opcoes: SITUACOES, todos: 'Todas', ordenar: false },
+          { rotulo: 'Situação', ...escolha('situacao'), opcoes: SITUACOES_DO_ATESTADO, todos: 'Todas', ordenar: false },
           { rotulo: 'Tipo', ...escolha('motivo'), opcoes: tipos },
           { rotulo: 'Pendência', ...escolha('pendencia'), opcoes: PENDENCIAS, todos: 'Com ou sem', ordenar: false },
         ]}

@@ -5,7 +5,6 @@ import { lerPlanilha } from '@/data/planilha/lerPlanilha'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -76,16 +75,15 @@ export function JanelaDeImportarProfissionais({ profissionais, aoFechar }: Props
       open
       size="lg"
       title="Importar profissionais de saúde"
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando}>Fechar</BotaoCancelar>
-          <Botao disabled={gravando || !novos.length} onClick={importar}>
-            {gravando ? 'Gravando…' : `Importar ${novos.length}`}
-          </Botao>
-        </>
-      }
+      sair="Fechar"
+      principal={{
+        rotulo: `Importar ${novos.length}`,
+        fazendo: 'Gravando…',
+        gravando,
+        disabled: !novos.length,
+        aoClicar: importar,
+      }}
     >
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p>

@@ -7,7 +7,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { errosDoLocal, type LocalDeAtendimento, TIPOS_DE_LOCAL_DE_SAUDE } from './cadastroDeSaude'
-import { comoRascunho, JanelaDoCadastro, OPCOES_DE_UF, opcoesDe } from './pecas'
+import { comoRascunho, JanelaDoCadastro, OPCOES_DE_UF } from './pecas'
 import { salvarLocal } from './salvarCadastro'
 
 const NOVO = { nome: '', tipo: 'clinica', cnes: '', cidade: '', uf: 'RJ', telefone: '', observacao: '' }
@@ -29,7 +29,7 @@ export function JanelaDoLocal({ local, aoFechar }: { local: LocalDeAtendimento |
         <CampoTexto {...campo('nome')} maxLength={120} placeholder="Clínica Boa Saúde, UPA do Centro…" />
       </CampoForm>
       <CampoForm label="Tipo" required error={erros.tipo}>
-        <Selecao {...campo('tipo')}>{opcoesDe(TIPOS_DE_LOCAL_DE_SAUDE)}</Selecao>
+        <Selecao {...campo('tipo')} opcoes={TIPOS_DE_LOCAL_DE_SAUDE} />
       </CampoForm>
       <CampoForm label="CNES" error={erros.cnes} hint="7 números (opcional — a CAT usa).">
         <CampoTexto {...campo('cnes')} inputMode="numeric" />
@@ -38,9 +38,7 @@ export function JanelaDoLocal({ local, aoFechar }: { local: LocalDeAtendimento |
         <CampoTexto {...campo('cidade')} maxLength={80} />
       </CampoForm>
       <CampoForm label="UF">
-        <Selecao {...campo('uf')} buscar>
-          {OPCOES_DE_UF}
-        </Selecao>
+        <Selecao {...campo('uf')} buscar vazio="—" opcoes={OPCOES_DE_UF} />
       </CampoForm>
       <CampoForm label="Telefone">
         <CampoTexto {...campo('telefone')} type="tel" maxLength={30} />

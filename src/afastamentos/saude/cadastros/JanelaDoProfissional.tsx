@@ -26,7 +26,7 @@ import {
   type PeriodoDoPcmso,
   type ProfissionalDeSaude,
 } from './cadastroDeSaude'
-import { comoRascunho, JanelaDoCadastro, OPCOES_DE_UF, opcoesDe } from './pecas'
+import { comoRascunho, JanelaDoCadastro, OPCOES_DE_UF } from './pecas'
 import { salvarProfissional } from './salvarCadastro'
 
 const NOVO = {
@@ -52,7 +52,6 @@ interface PropsDosPeriodos {
 
 function PeriodosDoPcmso({ linhas, erro, mudar }: PropsDosPeriodos) {
   const { empresasVisiveis } = useEmpresa()
-  const empresas = empresasVisiveis.map(({ id, nome }) => ({ valor: id, rotulo: nome }))
   const trocar = (linha: LinhaDoPcmso, mudanca: Partial<PeriodoDoPcmso>) =>
     mudar(linhas.map(outra => (outra === linha ? { ...linha, ...mudanca } : outra)))
   const nova = { chave: (linhas.at(-1)?.chave ?? 0) + 1, empresaId: '', de: '', ate: null }
@@ -72,9 +71,12 @@ function PeriodosDoPcmso({ linhas, erro, mudar }: PropsDosPeriodos) {
             >
               <GradeDoFormulario minimo={LARGURA_ESTREITA}>
                 <CampoForm label="Empresa" required>
-                  <Selecao value={linha.empresaId} aoEscolher={empresaId => trocar(linha, { empresaId })}>
-                    {opcoesDe([{ valor: '', rotulo: 'Selecione…' }, ...empresas])}
-                  </Selecao>
+                  <Selecao
+                    value={linha.empresaId}
+                    aoEscolher={empresaId => trocar(linha, { empresaId })}
+                    vazio="Selecione…"
+                    opcoes={empresasVisiveis}
+                  />
                 </CampoForm>
                 <CampoForm label="Início" required>
                   <CampoData value={linha.de} aoMudar={de => trocar(linha, { de })} />
@@ -152,15 +154,19 @@ export function JanelaDoProfissional({ profissional, locais, aoFechar }: Props) 
         className={CAMPO_INTEIRO}
         hint={!conselhoEmiteAfastamento(form.conselho) && 'Só CRM, CRO e RMS assinam atestado de afastamento.'}
       >
-        <Selecao {...campo('conselho')}>{opcoesDe(CONSELHOS_DE_SAUDE)}</Selecao>
+        <Selecao {...campo('conselho')} opcoes={CONSELHOS_DE_SAUDE} />
       </CampoForm>
       <CampoForm label="Número" required error={erros.numero}>
         <CampoTexto {...campo('numero')} />
       </CampoForm>
       <CampoForm label="UF" required={form.conselho !== 'RMS'} error={erros.uf}>
-        <Selecao {...campo('uf')} {...(form.conselho === 'RMS' && { value: '', disabled: true })} buscar>
-          {OPCOES_DE_UF}
-        </Selecao>
+        <Selecao
+          {...campo('uf')}
+          {...(form.conselho === 'RMS' && { value: '', disabled: true })}
+          buscar
+          vazio="—"
+          opcoes={OPCOES_DE_UF}
+        />
       </CampoForm>
       {profissional && pronto && pronto.id !== profissional.id && (
         <NotaDoFormulario tom="atencao" className={CAMPO_INTEIRO}>

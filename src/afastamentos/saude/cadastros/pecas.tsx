@@ -3,7 +3,6 @@ import type { ReactNode } from 'react'
 import { UFS } from '@/data/endereco/ufs'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -18,10 +17,7 @@ export interface PropsDaAba {
   podeEditar: boolean
 }
 
-const SITUACOES = [
-  { id: 'ativos', nome: 'Ativos' },
-  { id: 'inativos', nome: 'Inativos' },
-]
+const SITUACOES = { ativos: 'Ativos', inativos: 'Inativos' }
 
 export function useFiltroDoCadastro<C extends string>(...campos: C[]) {
   const inicial = { ...Object.fromEntries(campos.map(campo => [campo, ''])), busca: '', situacao: 'ativos' }
@@ -47,17 +43,7 @@ export function useFiltroDoCadastro<C extends string>(...campos: C[]) {
 export const semRepetir = (nomes: readonly (string | null)[]) =>
   [...new Set(nomes)].flatMap(nome => (nome ? { id: nome, nome } : []))
 
-export const opcoesDe = (tabela: readonly { valor: string; rotulo: string }[]) =>
-  tabela.map(({ valor, rotulo }) => (
-    <option key={valor} value={valor}>
-      {rotulo}
-    </option>
-  ))
-
-export const OPCOES_DE_UF = opcoesDe([
-  { valor: '', rotulo: '—' },
-  ...UFS.toSorted().map(uf => ({ valor: uf, rotulo: uf })),
-])
+export const OPCOES_DE_UF = UFS.toSorted()
 
 interface PropsDaLinha {
   cadastro: CadastroDeSaude
@@ -107,16 +93,13 @@ export const JanelaDoCadastro = ({ titulo, cobrarErros, gravando, aoGravar, aoFe
   <Janela
     open
     title={titulo}
-    salvando={gravando}
     aoFechar={aoFechar}
-    footer={
-      <RodapeDoFormulario
-        rotulo="Gravar"
-        emCurso="Gravando…"
-        salvando={gravando}
-        aoSalvar={async () => !cobrarErros() && (await aoGravar()) && aoFechar()}
-      />
-    }
+    principal={{
+      rotulo: 'Gravar',
+      fazendo: 'Gravando…',
+      gravando,
+      aoClicar: async () => !cobrarErros() && (await aoGravar()) && aoFechar(),
+    }}
   >
     <GradeDoFormulario>{children}</GradeDoFormulario>
   </Janela>

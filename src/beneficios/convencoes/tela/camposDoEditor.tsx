@@ -1,6 +1,6 @@
 import { ehMapa } from '@nuvem/comum/valores'
 import { createContext, type ReactNode, useContext, useState } from 'react'
-import { CampoDeEscolha, CampoDeNumero, opcoesDosRotulos } from '@/convencoes/sindicatos/pecas'
+import { CampoDeEscolha, CampoDeNumero } from '@/convencoes/sindicatos/pecas'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -65,7 +65,7 @@ function Controle(props: PropsDoControle) {
   const texto = String(valor ?? '')
   const numero = typeof valor === 'number' ? valor : null
   if (typeof tipo === 'object')
-    return <CampoDeEscolha label={rotulo} hint={dica} valor={texto} opcoes={opcoesDosRotulos(tipo)} aoMudar={aoMudar} />
+    return <CampoDeEscolha label={rotulo} hint={dica} valor={texto} opcoes={tipo} aoMudar={aoMudar} />
   if (tipo === 'linhas' || tipo === 'dias') return <Lista {...props} />
   if (tipo === 'minutos' || tipo === 'percentual')
     return <CampoDeNumero label={rotulo} hint={dica} inteiro={tipo === 'minutos'} valor={numero} aoMudar={aoMudar} />

@@ -94,7 +94,7 @@ function CartaoDoBeneficio({ beneficio, mudar, remover }: PropsDaLinha & { remov
       acoes={<BotaoRemover onClick={remover} />}
     >
       <GradeDoFormulario minimo="11rem">
-        <EscolhaDoParametro<TipoDeOutroBeneficio> rotulo="Tipo" opcoes={TIPOS} valor={tipo} aoMudar={trocarTipo} />
+        <EscolhaDoParametro rotulo="Tipo" opcoes={TIPOS_DE_OUTRO_BENEFICIO} valor={tipo} aoMudar={trocarTipo} />
         <CampoForm label="Nome">
           <CampoTexto value={nome ?? ''} aoMudar={nome => mudar({ nome })} />
         </CampoForm>

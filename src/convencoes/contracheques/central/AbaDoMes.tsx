@@ -28,23 +28,26 @@ export function EscolhaDoPeriodo({ periodo: { tipo, mes, ano }, soImportados, ir
   return (
     <div className="flex flex-wrap items-center gap-2" data-sem-aviso>
       <div className="w-56">
-        <Selecao aria-label="O que entregar" value={tipo} ordenar={false} aoEscolher={entregar => irPara({ entregar })}>
-          {LISTA_DE_TIPOS.filter(id => !soImportados || id !== 'complementar').map(id => (
-            <option key={id} value={id}>
-              {TIPOS_DA_CENTRAL[id].rotulo}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          aria-label="O que entregar"
+          value={tipo}
+          ordenar={false}
+          aoEscolher={entregar => irPara({ entregar })}
+          opcoes={LISTA_DE_TIPOS.filter(id => !soImportados || id !== 'complementar').map(id => ({
+            id,
+            nome: TIPOS_DA_CENTRAL[id].rotulo,
+          }))}
+        />
       </div>
       {TIPOS_DA_CENTRAL[tipo].parcela ? (
         <div className="w-28">
-          <Selecao aria-label="Ano" value={String(ano)} ordenar={false} aoEscolher={ano => irPara({ ano })}>
-            {[1, 0, -1, -2, -3].map(passo => (
-              <option key={passo} value={String(ano + passo)}>
-                {String(ano + passo)}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            aria-label="Ano"
+            value={String(ano)}
+            ordenar={false}
+            aoEscolher={ano => irPara({ ano })}
+            opcoes={[1, 0, -1, -2, -3].map(passo => String(ano + passo))}
+          />
         </div>
       ) : (
         <CampoMes setas valor={mes} aoMudar={outro => irPara({ mes: outro })} />

@@ -22,7 +22,7 @@ const QUEM = {
   semCiencia: { rotulo: 'Só quem não deu ciência', serve: ({ entrega }: LinhaDaCentral) => entrega !== 'ciente' },
 }
 
-const OPCOES = (['todos', 'semCiencia'] as const).map(valor => ({ valor, rotulo: QUEM[valor].rotulo }))
+const OPCOES = (['todos', 'semCiencia'] as const).map(valor => ({ id: valor, nome: QUEM[valor].rotulo }))
 
 interface Props {
   linhas: readonly LinhaDaCentral[]

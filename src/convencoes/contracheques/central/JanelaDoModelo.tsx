@@ -3,7 +3,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { DocumentoDePagamento } from '../documento'
@@ -35,9 +34,14 @@ export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) 
   const gravarOModelo = () => aoSalvar({ ...modelo, nome }).then(() => 'Modelo gravado.')
   const salvar = async () => (await gravar(gravarOModelo, 'gravar o modelo')) && aoFechar()
 
-  const rodape = <RodapeDoFormulario rotulo="Salvar" salvando={salvando} podeSalvar={!!nome} aoSalvar={salvar} />
   return (
-    <Janela open size="lg" salvando={salvando} aoFechar={aoFechar} title="Modelo da empresa" footer={rodape}>
+    <Janela
+      open
+      size="lg"
+      aoFechar={aoFechar}
+      title="Modelo da empresa"
+      principal={{ rotulo: 'Salvar', gravando: salvando, disabled: !nome, aoClicar: salvar }}
+    >
       <div className="grid gap-4 sm:grid-cols-[15rem_1fr]">
         <div className="space-y-3">
           <CampoForm label="Nome do modelo" required>
@@ -48,13 +52,8 @@ export function JanelaDoModelo({ inicial, exemplo, aoSalvar, aoFechar }: Props) 
               value={estilo.fonte}
               ordenar={false}
               aoEscolher={fonte => mudar({ fonte: fonte as EstiloDoModelo['fonte'] })}
-            >
-              {Object.entries(FONTES).map(([id, { rotulo }]) => (
-                <option key={id} value={id}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+              opcoes={FONTES}
+            />
           </CampoForm>
           <LinhaDeMarcar
             checked={!estilo.cor}

@@ -27,7 +27,6 @@ import { TIPOS_DA_CENTRAL } from './tiposDaCentral'
 import type { PropsDaAba } from './useCadastros'
 
 const SEM_FILTRO = { busca: '', empresa: '', posto: '', entrega: '' }
-const DAS_ENTREGAS = Object.entries(ENTREGAS).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
 
 function useFiltros(linhas: readonly LinhaDaCentral[]) {
   const [filtro, setFiltro] = useFiltrosDaTela(SEM_FILTRO)
@@ -63,7 +62,7 @@ function useFiltros(linhas: readonly LinhaDaCentral[]) {
       filtros={[
         { ...campo('empresa'), rotulo: 'Empresa', opcoes: empresas, todos: 'Todas' },
         { ...campo('posto'), rotulo: 'Local de trabalho', opcoes: postos },
-        { ...campo('entrega'), rotulo: 'Entrega', opcoes: DAS_ENTREGAS, todos: 'Todas', ordenar: false },
+        { ...campo('entrega'), rotulo: 'Entrega', opcoes: ENTREGAS, todos: 'Todas', ordenar: false },
       ]}
       mostrando={visiveis.length}
       total={linhas.length}

@@ -108,8 +108,8 @@ export function AbaDasVerbas({ rubricas }: { rubricas: RubricasNaTela }) {
           valor={filtro}
           aoMudar={setFiltro}
           opcoes={Object.entries(FILTROS).map(([valor, [rotulo, grupo]]) => ({
-            valor: valor as Filtro,
-            rotulo: `${rotulo} (${quadro[grupo].length})`,
+            id: valor as Filtro,
+            nome: `${rotulo} (${quadro[grupo].length})`,
           }))}
         />
         <div className="flex flex-wrap gap-2">

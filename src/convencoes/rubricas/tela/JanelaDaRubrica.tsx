@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -48,14 +47,16 @@ function CampoDaVerba({ linha, rubricas, verba, erro, mudar }: PropsDaVerba) {
   return (
     <>
       <CampoForm label="Qual verba" required error={erro} hint={deHoje && `Hoje sai como ${rotuloDaRubrica(deHoje)}.`}>
-        <Selecao value={verba} ordenar aoEscolher={mudar}>
-          <option value="">Escolha…</option>
-          {RUBRICAS_PADRAO.filter(({ tpRubr }) => tpRubr === linha.dados.tpRubr).map(({ verba, dscRubr }) => (
-            <option key={verba} value={verba}>
-              {dscRubr}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={verba}
+          ordenar
+          aoEscolher={mudar}
+          vazio="Escolha…"
+          opcoes={RUBRICAS_PADRAO.filter(({ tpRubr }) => tpRubr === linha.dados.tpRubr).map(({ verba, dscRubr }) => ({
+            id: verba,
+            nome: dscRubr,
+          }))}
+        />
       </CampoForm>
       {muda.length > 0 && <Aviso>{fraseDaMudancaDeIncidencia(muda)}</Aviso>}
     </>
@@ -74,24 +75,23 @@ export function JanelaDaRubrica({ linha, rubricas, aoFechar }: Props & { aoFecha
   return (
     <Janela
       open
-      salvando={salvando}
       aoFechar={aoFechar}
       title={rotuloDaRubrica(linha)}
       subtitulo={usoDaRubrica(linha, dp.config.rubricasLancaveis).frase}
       footer={
-        <RodapeDoFormulario
-          salvando={salvando}
-          podeSalvar={podeSalvar && !linha.desativada}
-          rotulo="Salvar"
-          aoSalvar={salvar}
-        >
-          {liberada && podeLiberar && (
-            <Botao variante="secundario" disabled={salvando} onClick={pararDeUsar}>
-              Parar de usar
-            </Botao>
-          )}
-        </RodapeDoFormulario>
+        liberada &&
+        podeLiberar && (
+          <Botao variante="secundario" disabled={salvando} onClick={pararDeUsar}>
+            Parar de usar
+          </Botao>
+        )
       }
+      principal={{
+        rotulo: 'Salvar',
+        gravando: salvando,
+        disabled: !podeSalvar || !!linha.desativada,
+        aoClicar: salvar,
+      }}
     >
       <div className="flex flex-col gap-4">
         {linha.desativada && <Aviso>Está desativada: {linha.desativada.motivo}</Aviso>}

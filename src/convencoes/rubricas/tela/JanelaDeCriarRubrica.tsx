@@ -5,7 +5,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -56,11 +55,10 @@ export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
   return (
     <Janela
       open
-      salvando={salvando}
       aoFechar={aoFechar}
       title="Criar rubrica com código próprio"
       subtitulo={`Passa a ser o código de "${nomeDaVerba(form.verba ?? '')}" no contracheque.`}
-      footer={<RodapeDoFormulario salvando={salvando} rotulo="Criar rubrica" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Criar rubrica', gravando: salvando, aoClicar: salvar }}
     >
       <GradeDoFormulario>
         <CampoForm label="Código" required error={erros.codRubr}>
@@ -77,11 +75,14 @@ export function JanelaDeCriarRubrica({ empresaId, rascunho, aoFechar }: Props) {
         </CampoForm>
         {CAMPOS_DE_INCIDENCIA.map(campo => (
           <CampoForm key={campo} label={`Incidência de ${INCIDENCIAS[campo].tributo}`}>
-            <Selecao {...ligar(campo)} ordenar>
-              {Object.entries(INCIDENCIAS[campo].textos).map(([codigo, texto]) => (
-                <option key={codigo} value={codigo}>{`${codigo} — ${texto}`}</option>
-              ))}
-            </Selecao>
+            <Selecao
+              {...ligar(campo)}
+              ordenar
+              opcoes={Object.entries(INCIDENCIAS[campo].textos).map(([codigo, texto]) => ({
+                id: codigo,
+                nome: `${codigo} — ${texto}`,
+              }))}
+            />
           </CampoForm>
         ))}
       </GradeDoFormulario>

@@ -14,10 +14,7 @@ import { AbaDasVerbas } from './AbaDasVerbas'
 import { JanelaDaRubrica } from './JanelaDaRubrica'
 import { useRubricasDaEmpresa } from './useRubricasDaEmpresa'
 
-const ABAS = [
-  { valor: 'rubricas', rotulo: 'Rubricas' },
-  { valor: 'verbas', rotulo: 'Verbas da folha' },
-]
+const ABAS = { rubricas: 'Rubricas', verbas: 'Verbas da folha' }
 
 function TabelaDaEmpresa({ empresaId, aba, pedida }: { empresaId: string; aba: string; pedida: string | null }) {
   const rubricas = useRubricasDaEmpresa(empresaId)

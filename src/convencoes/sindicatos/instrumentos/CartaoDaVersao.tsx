@@ -9,17 +9,17 @@ import type { AdicionaisDaVersao, Clausulas, FeriadoNo12x36, VersaoDoInstrumento
 import { alertaDoAdicional } from '../../regua/adicionais'
 import { ROTULOS_DOS_ADICIONAIS, ROTULOS_DOS_TEMAS, resumoDosTemas } from '../../regua/temas'
 import { bibliotecaDasEmpresas } from '../cadastros'
-import { CampoDeEscolha, CampoDeNumero, opcoesDosRotulos } from '../pecas'
+import { CampoDeEscolha, CampoDeNumero } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { AbrangenciaDaVersao } from './AbrangenciaDaVersao'
 import { Estabilidades } from './Estabilidades'
 
-const SITUACOES = opcoesDosRotulos({ rascunho: 'Rascunho', ativa: 'Ativa' })
-const HORAS_NOTURNAS = opcoesDosRotulos({ true: 'Sim (52 min 30 s)', false: 'Não (60 minutos)' })
-const FERIADOS = opcoesDosRotulos({
+const SITUACOES = { rascunho: 'Rascunho', ativa: 'Ativa' }
+const HORAS_NOTURNAS = { true: 'Sim (52 min 30 s)', false: 'Não (60 minutos)' }
+const FERIADOS = {
   'como-dia-comum': 'Extra de dia comum',
   'como-feriado': 'Extra de feriado',
-} satisfies Record<FeriadoNo12x36, string>)
+} satisfies Record<FeriadoNo12x36, string>
 const UNIDADES = {
   noturnoPercentual: '%',
   horaExtraComumPct: '%',

@@ -4,7 +4,7 @@ import { BotaoAdicionar, BotaoRemover, CartaoDeLinha } from '@/data/ui/formulari
 import { GradeDoFormulario, SubsecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import type { GarantiaDaConvencao, TipoDeGarantia } from '../../instrumentos'
 import { ROTULOS_DAS_GARANTIAS } from '../../regua/garantias'
-import { CampoDeEscolha, CampoDeNumero, opcoesDosRotulos } from '../pecas'
+import { CampoDeEscolha, CampoDeNumero } from '../pecas'
 import { idLivre } from './edicao'
 
 const NUMEROS = {
@@ -34,7 +34,7 @@ function CamposDaGarantia({
       <CampoDeEscolha
         label="Garantia"
         valor={tipo}
-        opcoes={opcoesDosRotulos(ROTULOS_DAS_GARANTIAS)}
+        opcoes={ROTULOS_DAS_GARANTIAS}
         aoMudar={novo => novo !== tipo && aoMudar({ id, tipo: novo as TipoDeGarantia, clausula })}
       />
       <CampoForm label="Cláusula">

@@ -8,7 +8,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -17,7 +16,7 @@ import { pedirDesdeQuando } from '@/data/ui/janelas/pedirDesdeQuando'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CampoDeCategoria } from '../../cargos/CampoDeCategoria'
 import { type Instrumento, ROTULOS_DA_SITUACAO_DO_INSTRUMENTO, type Sindicato } from '../../instrumentos'
-import { CampoDeEscolha, opcoesDosRotulos } from '../pecas'
+import { CampoDeEscolha } from '../pecas'
 import type { TelaDosSindicatos } from '../useTelaDosSindicatos'
 import { CartaoDaVersao } from './CartaoDaVersao'
 import { EmpresasDoInstrumento } from './EmpresasDoInstrumento'
@@ -61,7 +60,7 @@ function Identificacao({ form, erros, sindicatos, trocar }: PropsDosDados) {
       <CampoDeEscolha
         label="Tipo"
         valor={form.tipo}
-        opcoes={opcoesDosRotulos(ROTULOS_DOS_TIPOS)}
+        opcoes={ROTULOS_DOS_TIPOS}
         aoMudar={tipo => trocar({ tipo: tipo as Instrumento['tipo'] })}
       />
       <CampoDeCategoria
@@ -156,17 +155,15 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
   }
 
   const rodape = editar ? (
-    <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar}>
-      {guardado && (
-        <Botao
-          variante="fantasma"
-          disabled={gravando}
-          onClick={() => (guardado.apagada ? restaurar(guardado) : apagar(guardado))}
-        >
-          {guardado.apagada ? 'Restaurar' : 'Apagar'}
-        </Botao>
-      )}
-    </RodapeDoFormulario>
+    guardado && (
+      <Botao
+        variante="fantasma"
+        disabled={gravando}
+        onClick={() => (guardado.apagada ? restaurar(guardado) : apagar(guardado))}
+      >
+        {guardado.apagada ? 'Restaurar' : 'Apagar'}
+      </Botao>
+    )
   ) : (
     <BotaoCancelar>Fechar</BotaoCancelar>
   )
@@ -178,6 +175,7 @@ export function FormularioDoInstrumento({ tela, guardado, aoFechar }: Props) {
       titulo={guardado?.nome ?? 'Nova convenção'}
       secoes={SECOES}
       rodape={rodape}
+      principal={editar && { rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <fieldset disabled={!editar} className="flex min-w-0 flex-col gap-8">
         <SecaoDoFormulario id="dados" titulo="Identificação">

@@ -6,9 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { usuarioAtual } from '@/sessao/atual'
 import { apagadaEm } from '../../instrumentos'
 import { errosDaExcecao } from '../../regua/excecoes'
@@ -48,21 +46,17 @@ export function JanelaDaExcecao({ cadastros: { regua, hoje }, fichas, aoFechar, 
     })
   }
 
-  const rodape = (
-    <>
-      <BotaoCancelar disabled={gravando} />
-      <Botao disabled={gravando} onClick={async () => !cobrarErros() && (await gravar(gravarAEscolha)) && aoGravar()}>
-        {gravando ? 'Gravando…' : 'Gravar a exceção'}
-      </Botao>
-    </>
-  )
   return (
     <Janela
       open
-      salvando={gravando}
       aoFechar={aoFechar}
       title={`Exceção manual — ${fichas.length} pessoa(s)`}
-      footer={rodape}
+      principal={{
+        rotulo: 'Gravar a exceção',
+        fazendo: 'Gravando…',
+        gravando,
+        aoClicar: async () => !cobrarErros() && (await gravar(gravarAEscolha)) && aoGravar(),
+      }}
     >
       <div className="flex flex-col gap-4 text-sm text-slate-600">
         <p>

@@ -11,7 +11,6 @@ import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
-import { Botao } from '@/data/ui/pagina/Botao'
 import type { Instrumento } from '../../instrumentos'
 import { quadroDeHoje } from '../cadastros'
 import { colunaDeMarcar } from '../colunaDeMarcar'
@@ -118,31 +117,35 @@ export function PreviaDoReajuste({ tela, instrumento, aoFechar }: Props) {
     marcados.definir([])
   }
 
-  const rodape = (
-    <>
-      <span className="mr-auto text-sm text-slate-700 tabular-nums">
-        {escolhidas.length > 0 &&
-          `${pluralizar(escolhidas.length, 'pessoa', 'pessoas')}: + ${aumentoDe(escolhidas)} por mês`}
-      </span>
-      <BotaoCancelar disabled={gravando}>Fechar</BotaoCancelar>
-      {pode.decidirPeloQuadro && (
-        <Botao disabled={gravando || !escolhidas.length} onClick={registrar}>
-          {gravando ? 'Registrando…' : 'Registrar o reajuste'}
-        </Botao>
-      )}
-    </>
-  )
   return (
     <Janela
       open
       size="xl"
-      salvando={gravando}
       aoFechar={aoFechar}
       title="Prévia do reajuste"
       subtitulo={[instrumento.nome, versao && `versão de ${diaBr(versao.vigenteDe)}`, ...oQueDa]
         .filter(Boolean)
         .join(' · ')}
-      footer={rodape}
+      sair="Fechar"
+      footer={
+        pode.decidirPeloQuadro ? (
+          <span className="text-sm text-slate-700 tabular-nums">
+            {escolhidas.length > 0 &&
+              `${pluralizar(escolhidas.length, 'pessoa', 'pessoas')}: + ${aumentoDe(escolhidas)} por mês`}
+          </span>
+        ) : (
+          <BotaoCancelar>Fechar</BotaoCancelar>
+        )
+      }
+      principal={
+        pode.decidirPeloQuadro && {
+          rotulo: 'Registrar o reajuste',
+          fazendo: 'Registrando…',
+          gravando,
+          disabled: !escolhidas.length,
+          aoClicar: registrar,
+        }
+      }
     >
       <div data-sem-aviso className="flex flex-col gap-3">
         {pode.decidirPeloQuadro && queEntram.length > 0 && (

@@ -6,7 +6,7 @@ export interface OpcaoDeFiltro {
 }
 
 /** O `titulo` é a dica dos `Segmentos`. */
-type ComNome<N> = ({ readonly nome: N } | { readonly rotulo: N }) & { readonly titulo?: string }
+type ComNome<N> = ({ readonly nome: N } | { readonly rotulo: N }) & { readonly titulo?: string | null }
 
 /** O que se pode escolher: textos, registros, ou o nome de cada valor. */
 export type Opcoes<V extends string = string, N = string> =
@@ -21,7 +21,7 @@ export interface OpcaoDaLista<V extends string, N> {
 
 function comoOpcao<V extends string, N>(id: V, dito: string | ComNome<N>): OpcaoDaLista<V, N> {
   if (typeof dito === 'string') return { id, nome: dito }
-  return { id, nome: 'nome' in dito ? dito.nome : dito.rotulo, titulo: dito.titulo }
+  return { id, nome: 'nome' in dito ? dito.nome : dito.rotulo, titulo: dito.titulo ?? undefined }
 }
 
 export const listaDasOpcoes = <V extends string, N = string>(opcoes: Opcoes<V, N>): OpcaoDaLista<V, N>[] =>

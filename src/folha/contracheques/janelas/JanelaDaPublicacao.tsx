@@ -6,7 +6,6 @@ import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -136,19 +135,22 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
     aoFechar()
   }
 
-  const botoes = (
-    <>
-      <BotaoCancelar disabled={!!andamento}>{quantos ? 'Cancelar' : 'Fechar'}</BotaoCancelar>
-      {quantos > 0 && (
-        <Botao disabled={!!andamento} onClick={publicar}>
-          Publicar {quantidadeComNome(quantos, 'contracheque', 'contracheques')}
-        </Botao>
-      )}
-    </>
-  )
   const titulo = `Publicar os contracheques de ${quando}`
   return (
-    <Janela open salvando={!!andamento} aoFechar={aoFechar} title={titulo} footer={botoes}>
+    <Janela
+      open
+      aoFechar={aoFechar}
+      title={titulo}
+      footer={!quantos && <BotaoCancelar>Fechar</BotaoCancelar>}
+      principal={
+        quantos > 0 && {
+          rotulo: `Publicar ${quantidadeComNome(quantos, 'contracheque', 'contracheques')}`,
+          fazendo: 'Publicando…',
+          gravando: !!andamento,
+          aoClicar: publicar,
+        }
+      }
+    >
       <div className="space-y-3">
         <p className="text-sm text-slate-600">Cada pessoa vê só o seu, no aplicativo e no Portal do Colaborador.</p>
         {erro && (

@@ -2,7 +2,6 @@ import { CalendarCheck, Lock, LockOpen } from 'lucide-react'
 import { useState } from 'react'
 import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -27,21 +26,19 @@ function JanelaDoPagamento({ fechada, aoFechar }: { fechada: CabecalhoDaFolha; a
       aoFechar()
       return `Dia do pagamento gravado: ${diaBr(dia)}. Se o pagamento (S-1210) já tinha ido ao eSocial, a Central oferece a correção.`
     })
-  const botoes = (
-    <>
-      <BotaoCancelar disabled={ocupado} />
-      <Botao disabled={ocupado || !validarDiaDoPagamento(dia, competencia).iso} onClick={gravar}>
-        Gravar o dia
-      </Botao>
-    </>
-  )
+
   return (
     <Janela
       open
-      salvando={ocupado}
       aoFechar={aoFechar}
       title={`Pagamento da folha de ${competenciaPorExtenso(competencia)}`}
-      footer={botoes}
+      principal={{
+        rotulo: 'Gravar o dia',
+        fazendo: 'Gravando…',
+        gravando: ocupado,
+        disabled: !validarDiaDoPagamento(dia, competencia).iso,
+        aoClicar: gravar,
+      }}
     >
       <CampoDoPagamento competencia={competencia} dia={dia} aoMudar={setDia} />
     </Janela>

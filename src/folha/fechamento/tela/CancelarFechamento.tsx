@@ -2,9 +2,7 @@ import { useState } from 'react'
 import { type Gravidade, IconeDeGravidade } from '@/data/ui/avisos/gravidade'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { contarEventos } from '@/esocial/mes/competencia'
 import { rotuloDaCompetencia } from '@/ponto/folhaManual/periodo'
 import { MAXIMO_LETRAS_DO_MOTIVO, MINIMO_LETRAS_DO_MOTIVO } from '../reabertura'
@@ -43,17 +41,23 @@ export function CancelarFechamento({ mes, id, aoFechar }: { mes: FechamentoDoMes
       aoFechar()
       return 'Competência reaberta — o motivo ficou gravado.'
     })
-  const botoes = (
-    <>
-      <BotaoCancelar>Voltar</BotaoCancelar>
-      <Botao variante="perigo" disabled={faltam > 0 || ocupado} onClick={cancelar}>
-        {ocupado ? 'Cancelando…' : 'Cancelar o fechamento'}
-      </Botao>
-    </>
-  )
+
   const titulo = `Cancelar o fechamento de ${rotuloDaCompetencia(mes.competencia)}`
   return (
-    <Janela open salvando={ocupado} aoFechar={aoFechar} title={titulo} footer={botoes}>
+    <Janela
+      open
+      aoFechar={aoFechar}
+      title={titulo}
+      sair="Voltar"
+      principal={{
+        rotulo: 'Cancelar o fechamento',
+        fazendo: 'Cancelando…',
+        gravando: ocupado,
+        disabled: faltam > 0,
+        variante: 'perigo',
+        aoClicar: cancelar,
+      }}
+    >
       <div className="flex flex-col gap-4 text-sm text-slate-700">
         <p>
           A folha de {mes.empresa?.nome ?? 'esta empresa'} volta a se recalcular com o cadastro e o ponto de hoje. Nada

@@ -39,12 +39,7 @@ import { PainelDoDecimo } from './PainelDoDecimo'
 import { papelDoResumo } from './papelDoResumo'
 import { type FechamentoDoMes, useFechamentoDoMes } from './useFechamentoDoMes'
 
-const ABAS = [
-  { valor: 'folha', rotulo: 'Folha' },
-  { valor: 'governo', rotulo: 'Governo' },
-  { valor: 'historico', rotulo: 'Histórico' },
-  { valor: 'decimo', rotulo: '13º' },
-] as const
+const ABAS = { folha: 'Folha', governo: 'Governo', historico: 'Histórico', decimo: '13º' }
 
 function ResumoDoFechamento({ fechamento }: { fechamento: CabecalhoDaFolha }) {
   const { fechadaEm, fechadaPor, reabertaEm, reabertaPor, antecipada, apuradoAte, ressalvas } = fechamento

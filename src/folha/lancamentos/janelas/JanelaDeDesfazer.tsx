@@ -3,10 +3,8 @@ import { mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { gravarCancelamento, gravarEncerramento } from '../gravarLancamentos'
 import { resumoDoLancamento, textoDaRepeticao } from '../textos'
 import type { LancamentoDaPrevia } from '../tipos'
@@ -40,16 +38,9 @@ export function JanelaDeDesfazer({ lancamento, encerrarEm, aoFechar }: Desfazer 
       open
       title={acao}
       subtitulo={funcionarioNome}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando}>Voltar</BotaoCancelar>
-          <Botao variante="perigo" disabled={gravando} onClick={confirmar}>
-            {gravando ? 'Gravando…' : acao}
-          </Botao>
-        </>
-      }
+      sair="Voltar"
+      principal={{ rotulo: acao, fazendo: 'Gravando…', gravando, variante: 'perigo', aoClicar: confirmar }}
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-700">

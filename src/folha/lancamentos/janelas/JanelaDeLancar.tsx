@@ -6,7 +6,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
@@ -57,9 +56,8 @@ export function JanelaDeLancar({ mes, pessoaId: daJanela = '', aoFechar }: Props
       size="lg"
       title="Novo lançamento"
       subtitulo={`Folha de ${mesBr(contexto.competencia)}`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Lançar" aoSalvar={lancar} />}
+      principal={{ rotulo: 'Lançar', gravando, aoClicar: lancar }}
     >
       <GradeDoFormulario>
         <CampoForm label="Pessoa" className={CAMPO_INTEIRO}>

@@ -3,10 +3,9 @@ import { mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { CamposDoLancamento } from '../janelas/CamposDoLancamento'
 import type { MesDeLancar } from '../useMesDeLancar'
 import { ConferenciaDoLote } from './ConferenciaDoLote'
@@ -15,11 +14,11 @@ import { EscolhaDasPessoas } from './EscolhaDasPessoas'
 import { gravarLote, idsDoLote } from './gravarLote'
 import { type FonteDoLote, useLote } from './useLote'
 
-const FONTES: Segmento<FonteDoLote>[] = [
-  { valor: 'planilha', rotulo: 'Planilha' },
-  { valor: 'pessoas', rotulo: 'Várias pessoas' },
-  { valor: 'copia', rotulo: 'Mês anterior' },
-]
+const FONTES: Readonly<Record<FonteDoLote, string>> = {
+  planilha: 'Planilha',
+  pessoas: 'Várias pessoas',
+  copia: 'Mês anterior',
+}
 
 export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: () => void }) {
   const notify = useToast()
@@ -48,15 +47,12 @@ export function JanelaDoLote({ mes, aoFechar }: { mes: MesDeLancar; aoFechar: ()
       size="xl"
       title="Lançar em lote"
       subtitulo={`Folha de ${mesBr(competencia)}`}
-      salvando={!!andamento}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={!!andamento}
-          rotulo={corpos.length ? `Gravar ${quantidadeComNome(corpos.length, 'lançamento', 'lançamentos')}` : 'Gravar'}
-          aoSalvar={gravar}
-        />
-      }
+      principal={{
+        rotulo: corpos.length ? `Gravar ${quantidadeComNome(corpos.length, 'lançamento', 'lançamentos')}` : 'Gravar',
+        gravando: !!andamento,
+        aoClicar: gravar,
+      }}
     >
       {andamento ? (
         <p role="status" className="py-16 text-center text-sm text-slate-700">

@@ -126,7 +126,7 @@ export function AbaDosFeriados(props: PropsDaAba) {
           <Segmentos
             rotulo="Ano"
             valor={String(ano)}
-            opcoes={[esteAno, esteAno + 1].map(String).map(valor => ({ valor, rotulo: valor }))}
+            opcoes={[esteAno, esteAno + 1].map(String)}
             aoMudar={novo => setAno(Number(novo))}
           />
         }

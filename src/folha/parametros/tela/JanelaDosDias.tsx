@@ -4,10 +4,8 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { FORMAS_DO_SALARIO, type VersaoDosDias, versaoDosDias } from '../diasDePagamento'
 import { salvarDiaDePagamento } from '../versoesDosDias'
 import { EscolhaDoParametro } from './campos'
@@ -85,16 +83,13 @@ export function JanelaDosDias({ form, mudar, empresa, aoFechar }: Props) {
       title="Dias de pagamento"
       subtitulo={empresa.nome}
       footer={
-        <>
-          {erro && (
-            <p role="alert" className="w-full text-sm font-medium text-red-700">
-              {erro}
-            </p>
-          )}
-          <BotaoCancelar />
-          <Botao onClick={aplicar}>Usar estes dias</Botao>
-        </>
+        erro && (
+          <p role="alert" className="w-full text-sm font-medium text-red-700">
+            {erro}
+          </p>
+        )
       }
+      principal={{ rotulo: 'Usar estes dias', aoClicar: aplicar }}
     >
       <div className="flex flex-col gap-4">
         <NotaDoFormulario>O que ficar em branco segue o prazo da lei.</NotaDoFormulario>

@@ -9,6 +9,7 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
+import { listaDasOpcoes } from '@/data/ui/listas/opcoes'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
 import { PERICULOSIDADE_MINIMA_PCT, parametrosDeRisco } from '../../adicionais/adicionaisDeRisco'
 import { normalizarParametrosNoturno, PERCENTUAL_MINIMO_NOTURNO } from '../../adicionais/adicionalNoturno'
@@ -147,7 +148,10 @@ export function BlocoDoRisco({ form, mudar, ...dobra }: Props) {
         <EscolhaDoParametro
           rotulo="Base da insalubridade"
           dica={!risco.configurado && 'Até a empresa escolher, vale o mínimo nacional.'}
-          opcoes={{ ...(!risco.configurado && { '': 'Ainda não escolhida' }), ...BASES_DA_INSALUBRIDADE }}
+          opcoes={[
+            ...(risco.configurado ? [] : [{ id: '' as const, nome: 'Ainda não escolhida' }]),
+            ...listaDasOpcoes(BASES_DA_INSALUBRIDADE),
+          ]}
           valor={form.risco?.baseInsalubridade ?? ''}
           aoMudar={base => base && mudar({ risco: { baseInsalubridade: base } })}
         />

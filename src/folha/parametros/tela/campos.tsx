@@ -7,6 +7,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { useCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { horarioDosMinutos } from '@/escalas/jornada/horas'
 
@@ -72,21 +73,13 @@ export function HoraDoParametro({ rotulo, valor, aoMudar, de, ate }: PropsDoNume
   )
 }
 
-type Opcao = string | { rotulo: string }
-
 interface PropsDaEscolha<T extends string> extends PropsDoCampo<T> {
-  opcoes: Readonly<Partial<Record<T, Opcao>>>
+  opcoes: Opcoes<T>
   className?: string
 }
 
 export const EscolhaDoParametro = <T extends string>(props: PropsDaEscolha<T>) => (
   <CampoForm label={props.rotulo} hint={props.dica} className={props.className}>
-    <Selecao quebrar value={props.valor} aoEscolher={valor => props.aoMudar(valor as T)}>
-      {(Object.entries(props.opcoes) as [T, Opcao][]).map(([valor, opcao]) => (
-        <option key={valor} value={valor}>
-          {typeof opcao === 'string' ? opcao : opcao.rotulo}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao quebrar value={props.valor} aoEscolher={props.aoMudar} opcoes={props.opcoes} />
   </CampoForm>
 )

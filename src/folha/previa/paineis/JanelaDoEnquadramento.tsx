@@ -3,7 +3,6 @@ import { NOMES_DAS_FUNCOES } from '@/convencoes/funcaoDoCargo'
 import { pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useParametrosDP } from '../../parametros'
@@ -35,17 +34,14 @@ export function JanelaDoEnquadramento({ previa, aoFechar }: { previa: Previa; ao
   return (
     <Janela
       open
-      salvando={gravando}
       aoFechar={aoFechar}
       title="Enquadrar os cargos"
       subtitulo="A função de cada cargo diz a categoria sindical, e dela vêm o piso e os benefícios."
-      footer={
-        <RodapeDoFormulario
-          rotulo="Salvar"
-          salvando={gravando}
-          aoSalvar={async () => (await gravar(salvarEnquadramento, 'gravar o enquadramento')) && aoFechar()}
-        />
-      }
+      principal={{
+        rotulo: 'Salvar',
+        gravando,
+        aoClicar: async () => (await gravar(salvarEnquadramento, 'gravar o enquadramento')) && aoFechar(),
+      }}
     >
       <div className="grid gap-3 sm:grid-cols-2">
         {perguntas.map(({ chave, cargo, pessoas }) => (

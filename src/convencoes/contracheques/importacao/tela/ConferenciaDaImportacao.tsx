@@ -81,13 +81,12 @@ function Escolhas({ importacao: { tipo, sugestao, empresaId, linhas, escolher },
   return (
     <GradeDoFormulario>
       <CampoForm label="O que há no arquivo" hint={tipo === sugestao?.tipo && `Sugerido porque ${sugestao.porque}.`}>
-        <Selecao value={tipo} ordenar={false} aoEscolher={tipo => escolher({ tipo: tipo as TipoDaImportacao })}>
-          {Object.entries(TIPOS_DE_IMPORTACAO).map(([id, { rotulo }]) => (
-            <option key={id} value={id}>
-              {rotulo}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={tipo}
+          ordenar={false}
+          aoEscolher={tipo => escolher({ tipo: tipo as TipoDaImportacao })}
+          opcoes={TIPOS_DE_IMPORTACAO}
+        />
       </CampoForm>
       {linhas.some(({ recibo }) => !recibo.cnpj) && (
         <CampoForm label="Empresa" hint="O arquivo não traz o CNPJ.">
