@@ -215,7 +215,9 @@ export function EnviarAFornecedora({ tela, linhas }: { tela: PedidoNaTela; linha
         ))}
         {resultado?.bate && <ProdutoNoPortalVR produto={previa?.produtoVR} />}
         {resultado?.bate && dadosMudaram && <Aviso>Os dados mudaram depois deste arquivo: gere-o de novo.</Aviso>}
-        {previa && resultado?.bate && !dadosMudaram && <Roteiro {...previa} pedido={pedido} resultado={resultado} />}
+        {previa && resultado?.bate && !dadosMudaram && pedido.estado === 'aprovado' && (
+          <Roteiro {...previa} pedido={pedido} resultado={resultado} />
+        )}
         <EnvioPelaApi tela={tela} />
         {previa && resultado?.tradutor.layout === 'vr' && (
           <LeitorDoRetorno
