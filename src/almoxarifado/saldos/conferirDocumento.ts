@@ -45,9 +45,12 @@ function tamanhoDoPedido(
 ): boolean {
   if (tipo === 'devolucao') return tamanhoServe(item, saldo, tamanho)
   if (tamanhoServe(item, undefined, tamanho)) return true
-  if (tipo === 'entrada' && !tamanho) return false
-  const sobra = saldosPorTamanho(item, saldo).find(deTal => deTal.tamanho === (tamanho || null))
-  return !!sobra && (sobra.saldo !== 0 || sobra.disponivel !== 0)
+  if (!tamanho && (!tipo || tipo === 'entrada')) return false
+  // O que uma base deve e outra tem ainda se acerta, mesmo que juntas deem zero.
+  return Object.values(saldo?.porLocal ?? {}).some(porTamanho => {
+    const { saldo: sobra = 0, reservado = 0 } = porTamanho[chaveDoTamanho(tamanho)] ?? {}
+    return sobra > 0 || reservado > 0 || (tipo === 'ajuste' && sobra !== 0)
+  })
 }
 
 function problemaDaQuantidade(quantidade: number, comSinal = false): string | null {
@@ -57,7 +60,7 @@ function problemaDaQuantidade(quantidade: number, comSinal = false): string | nu
   return Math.abs(valor) > MAIOR_QUANTIDADE ? 'a quantidade é grande demais' : null
 }
 
-/** O que impede uma linha de qualquer pedido de material; nulo quando nada impede. */
+/** O que impede uma linha de qualquer pedido de material; nulo quando nada impede. Sem `tipo`, a de uma requisição. */
 export function problemaDaLinha(
   { itemId, tamanho, quantidade }: Pick<LinhaParaGravar, 'itemId' | 'tamanho' | 'quantidade'>,
   { itens, saldos }: Cadastro,

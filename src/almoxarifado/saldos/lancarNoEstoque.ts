@@ -139,7 +139,7 @@ export function lancarNoEstoque(
     const depoisDaEntrada = () =>
       estorno ? custoSemAEntrada(antes, linha, estornaDocumentoId) : custoComAEntrada(antes, linha)
     const novoMedio = ehEntrada ? depoisDaEntrada() : medio
-    const trazCusto = ehEntrada && !estorno && custoInteiro(linha.custoUnitarioCentavos) !== null
+    const mudaOCusto = ehEntrada && custoInteiro(linha.custoUnitarioCentavos) !== null
     const custosDaLinha = ehEntrada
       ? { custoMedioCentavos: novoMedio, custoMedioAnteriorCentavos: medio }
       : // O que chega depois já traz o custo da hora em que saiu.
@@ -175,7 +175,8 @@ export function lancarNoEstoque(
 
     const { custoMedioCentavos: _, custoDaEntradaId: ultima, ...semCusto } = saldos.get(itemId)!
     // Sem uma compra mais velha, o custo de antes da última já é outro.
-    const custoDaEntradaId = trazCusto ? id : ehEntrada && estorno && ultima !== estornaDocumentoId ? undefined : ultima
+    const daUltima = !estorno ? id : ultima === estornaDocumentoId ? ultima : undefined
+    const custoDaEntradaId = mudaOCusto ? daUltima : ultima
     saldos.set(itemId, {
       ...semCusto,
       ...(novoMedio !== null && { custoMedioCentavos: novoMedio }),

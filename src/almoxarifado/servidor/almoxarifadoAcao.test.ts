@@ -290,6 +290,17 @@ test('estornada uma de duas entradas ao mesmo preço, o que fica ainda tem custo
   expect(await saldo()).toMatchObject({ custoMedioCentavos: 10_00 })
 })
 
+test('estornada uma entrada sem custo, a última compra ainda se desfaz com o custo de antes dela', async () => {
+  await cadastrar()
+  await gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 10_00 })] })
+  const cara = await gravar({ tipo: 'entrada', linhas: [linha(10, { custoUnitarioCentavos: 999_00 })] })
+  const semCusto = await gravar({ tipo: 'entrada', linhas: [linha(5)] })
+  await gravar({ tipo: 'saida', destino: ana, linhas: [linha(8)] })
+  for (const { id: documentoId } of [semCusto, cara])
+    await chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+  expect(await saldo()).toMatchObject({ custoMedioCentavos: 10_00 })
+})
+
 test('estornadas duas compras, a mais velha primeiro, o que fica vale o que custou', async () => {
   await cadastrar()
   const comprar = (quantos: number, custoUnitarioCentavos: number) =>
