@@ -35,9 +35,13 @@ const gravarGrupos = (ids: string[]): Pick<Entrada, 'gruposIds' | 'grupoId'> => 
   grupoId: ids[0] ?? null,
 })
 
+/** Quem entra num grupo recebe tudo dele de uma vez, também o nível. */
+export const comONivel = (membro: Pick<Membro, 'role'>, nivel: Nivel): Pick<Entrada, 'role'> =>
+  recebeONivel(membro, nivel) ? { role: nivel } : {}
+
 const comoPrincipal = (membro: Membro, ids: string[], nivel: Nivel): Entrada => ({
   ...gravarGrupos(ids),
-  ...(recebeONivel(membro, nivel) ? { role: nivel } : {}),
+  ...comONivel(membro, nivel),
 })
 
 export function entrarNoGrupo(membro: Membro, grupoId: string, nivel: Nivel): Entrada {

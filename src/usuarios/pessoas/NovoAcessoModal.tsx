@@ -20,6 +20,7 @@ import type { Grupo } from '@/sessao/tipos'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
 import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
+import { comONivel } from '../grupos/membros'
 import { CampoDoPapel } from './CampoDoPapel'
 import { criarConta, fraseDaConta, type NovoAcesso } from './contas'
 import { useVinculos } from './vinculos'
@@ -143,7 +144,10 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
             valor={dados.grupoId}
             error={grupoDemais}
             hint={meusLimites.permissoes && 'A pessoa começa com os mesmos limites que você tem.'}
-            aoMudar={grupoId => mudar({ grupoId })}
+            aoMudar={grupoId => {
+              const nivel = comONivel(dados, grupos.find(g => g.id === grupoId)?.role)
+              mudar({ grupoId, ...nivel } as Partial<Formulario>)
+            }}
           />
           {dados.role === 'Cliente' ? (
             <CampoForm label="Cliente" required error={erros.clienteId} hint="De quem ela vê os postos e as faturas.">

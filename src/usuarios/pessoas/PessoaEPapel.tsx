@@ -9,7 +9,7 @@ import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
-import type { Membro } from '../grupos/membros'
+import { comONivel, type Membro } from '../grupos/membros'
 import { CampoDoPapel } from './CampoDoPapel'
 import { LoginDoPosto, PostosDoPortal } from './postosDoLogin'
 import type { RascunhoDePessoa } from './rascunho'
@@ -45,7 +45,7 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
           hint={gruposExtras.length > 0 && `Também está em: ${gruposExtras.join(', ')}.`}
           grupos={grupos.values()}
           valor={rascunho.grupoId}
-          aoMudar={grupoId => mudar({ grupoId })}
+          aoMudar={grupoId => mudar({ grupoId, ...(!proprio && comONivel(rascunho, grupos.get(grupoId)?.role)) })}
         />
         <CampoForm label="Colaborador do quadro">
           <SeletorPessoa
