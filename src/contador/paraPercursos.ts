@@ -46,10 +46,9 @@ export async function abrirComoContador(
   quem: Contador,
   orgId: string,
   endereco = '/contador',
-  opcoes?: BrowserContextOptions,
 ): Promise<Page> {
   // Um endereço deste servidor que não abre a página: só para guardar a escolha do cliente.
-  const pagina = await abrir(quem, '/api/funcoes/nenhuma', opcoes)
+  const pagina = await abrir(quem, '/api/funcoes/nenhuma')
   await pagina.evaluate(escolha => localStorage.setItem('tarvo.ambienteDoContador', escolha), orgId)
   const uid = await pagina.evaluate(() => JSON.parse(localStorage.getItem('nuvem:sessao')!).conta.uid as string)
   await passarOSegundoFator(servidor.meios, uid, servidor.agora())

@@ -9,12 +9,11 @@ interface Props {
   arquivo: string
   /** Onde há mais de um papel na tela, o que se lê antes dos botões. */
   nome?: string
-  disabled?: boolean
 }
 
-export function BotoesDoPapel({ oQue, montar, arquivo, nome, disabled }: Props) {
+export function BotoesDoPapel({ oQue, montar, arquivo, nome }: Props) {
   const { imprimir, baixarPdf, ocupado } = useSaidaDoPapel(oQue)
-  const parado = disabled || ocupado !== null
+  const parado = ocupado !== null
   const botoes = (
     <>
       <Botao

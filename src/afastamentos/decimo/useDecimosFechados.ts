@@ -10,13 +10,12 @@ import { DECIMO_COM_LINHAS, type DecimoFechado, type LinhaDoDecimoFechado } from
 type CabecalhoDoDecimo = Omit<DecimoFechado, 'linhas'> & Cabecalho
 type Guardada = LinhaGuardada<LinhaDoDecimoFechado> & { id: string }
 
-/** Os fechamentos do ano, ao vivo, também os reabertos. Com uma pessoa, cada um traz só a linha dela; sem ano, nada se lê. */
-export function useDecimosFechados(ano: number | null, funcionarioId?: string): RespostaDaColecao<DecimoFechado> {
+/** Os fechamentos do ano, ao vivo, também os reabertos; sem ano, nada se lê. */
+export function useDecimosFechados(ano: number | null): RespostaDaColecao<DecimoFechado> {
   const { colecao, linhas } = ano ? DECIMO_COM_LINHAS : { colecao: semColecao, linhas: semColecao }
   const doAno = onde('ano', '==', ano || 0)
-  const daPessoa = funcionarioId ? [onde('funcionarioId', '==', funcionarioId)] : []
   const cabecalhos = useColecaoConferida<CabecalhoDoDecimo>(colecao, doAno)
-  const guardadas = useColecaoConferida<Guardada>(linhas, ...daPessoa, doAno)
+  const guardadas = useColecaoConferida<Guardada>(linhas, doAno)
   const lendo = cabecalhos.carregando || guardadas.carregando
   const erro = cabecalhos.erro ?? guardadas.erro
   const { semAcesso } = cabecalhos
@@ -24,8 +23,8 @@ export function useDecimosFechados(ano: number | null, funcionarioId?: string): 
   return useMemo(() => {
     const data = comAsLinhasLidas(cabecalhos.data, guardadas.data)
     // As duas leituras chegam em momentos diferentes: um fechamento pela metade ainda está carregando.
-    const pelaMetade = !funcionarioId && data.some(f => f.linhas.length !== f.linhasGuardadas.total)
+    const pelaMetade = data.some(f => f.linhas.length !== f.linhasGuardadas.total)
     const carregando = !erro && (lendo || pelaMetade)
     return { data: carregando || erro ? [] : data, carregando, erro, ...(semAcesso && { semAcesso }) }
-  }, [cabecalhos.data, guardadas.data, funcionarioId, lendo, erro, semAcesso])
+  }, [cabecalhos.data, guardadas.data, lendo, erro, semAcesso])
 }

@@ -93,9 +93,8 @@ export function feriasDeAntesDoSistema(
 export function comAsDeAntes<F extends FeriasDaPessoa>(
   ficha: QuemTiraFerias,
   registros: readonly F[],
-  datasDeFalta?: readonly Dia[],
 ): (F | FeriasDeAntes)[] {
-  const { acertadas, semResposta } = feriasDeAntesDoSistema(ficha, registros, datasDeFalta)
+  const { acertadas, semResposta } = feriasDeAntesDoSistema(ficha, registros)
   return [...registros, ...acertadas, ...semResposta]
 }
 

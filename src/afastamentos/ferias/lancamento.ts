@@ -1,7 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { type Calendario, calendarioDoMes, diasDeAvisoDeFerias } from '@/data/calendario/feriados'
-import { diaBr } from '@/data/calendario/textos'
+import { DIAS_POR_EXTENSO, diaBr } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
@@ -115,15 +115,6 @@ export const pagasNaRescisao = (
   { rescisaoId, desligamentoEm }: Pick<Funcionario, 'rescisaoId' | 'desligamentoEm'>,
 ): boolean => !!rescisaoId && !!desligamentoEm && inicio > desligamentoEm
 
-const DIAS_DA_SEMANA = [
-  'domingo',
-  'segunda-feira',
-  'terça-feira',
-  'quarta-feira',
-  'quinta-feira',
-  'sexta-feira',
-  'sábado',
-]
 const DOMINGO = 0
 
 export interface DiaProtegido {
@@ -147,7 +138,7 @@ export function diaProtegidoPeloArt134(
     if (feriado) return { dia, motivo: `${diaBr(dia)} é feriado (${feriado})` }
     const semana = diaDaSemana(dia)
     if (repousos.includes(semana))
-      return { dia, motivo: `${diaBr(dia)} é ${DIAS_DA_SEMANA[semana]}, dia de repouso semanal` }
+      return { dia, motivo: `${diaBr(dia)} é ${DIAS_POR_EXTENSO[semana]}, dia de repouso semanal` }
   }
   return null
 }

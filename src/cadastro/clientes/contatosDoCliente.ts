@@ -1,3 +1,4 @@
+import { comoLista, ehMapa } from '@nuvem/comum/valores'
 import { lerEmails } from '@/data/texto/email'
 import { textoLimpo } from '../empresas/textoDeFora'
 import type { Cliente, ContatoDoCliente, ContatosDoSetor } from '../tipos'
@@ -44,14 +45,9 @@ const recebidos = (setor: SetorDoCliente, { incluir = [], excluir = [] }: Partia
     .map(({ id }) => id)
     .filter(id => (proprios(setor).includes(id) ? !excluir.includes(id) : incluir.includes(id)))
 
-const ehRegistro = (valor: unknown): valor is Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-
-const comoLista = (valor: unknown): unknown[] => (Array.isArray(valor) ? valor : [])
-
 function limparContatos(valor: unknown): ContatoDoCliente[] {
   const porEmail = new Map<string, ContatoDoCliente>()
-  for (const contato of comoLista(valor).filter(ehRegistro)) {
+  for (const contato of comoLista(valor).filter(ehMapa)) {
     const { emails, tortos } = lerEmails(contato.email)
     const [email] = emails
     if (!email || emails.length > 1 || tortos.length > 0 || porEmail.has(email)) continue
@@ -82,10 +78,10 @@ const porSetor = (ler: (setor: SetorDoCliente) => ContatosPorSetor): ContatosPor
   Object.assign({}, ...SETORES_DO_CLIENTE.map(ler))
 
 export function normalizarContatosPorSetor(valor: unknown): ContatosPorSetor {
-  const guardados = ehRegistro(valor) ? valor : {}
+  const guardados = ehMapa(valor) ? valor : {}
   return porSetor(setor => {
     const guardado = guardados[setor.id]
-    if (!ehRegistro(guardado)) return {}
+    if (!ehMapa(guardado)) return {}
     const listas = { incluir: comoLista(guardado.incluir), excluir: comoLista(guardado.excluir) } as ContatosDoSetor
     return setorParaGravar(setor, guardado.contatos, recebidos(setor, listas))
   })

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { ufValida } from '@/data/endereco/ufs'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
 import type { EnderecoEmPartes, FichaDaReceita } from '../tipos'
@@ -19,10 +20,7 @@ export type ResultadoDaConsultaCnpj =
 
 type Resposta = Record<string, unknown>
 
-const comoObjeto = (valor: unknown): Resposta =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor) ? (valor as Resposta) : {}
-
-const primeiroDe = (valor: unknown): Resposta => comoObjeto(Array.isArray(valor) ? valor[0] : null)
+const primeiroDe = (valor: unknown): Resposta => comoMapa(Array.isArray(valor) ? valor[0] : null)
 
 const simOuNao = (valor: unknown): boolean | null => (typeof valor === 'boolean' ? valor : null)
 
@@ -90,7 +88,7 @@ function conferida(ficha: FichaDaReceita, pedido: string): FichaDaReceita | null
 const MATRIZ_OU_FILIAL: Record<string, boolean> = { 1: true, 2: false }
 
 export function lerFichaDaPrimeiraBase(resposta: unknown, cnpj: string, baseDe = ''): FichaDaReceita | null {
-  const r = comoObjeto(resposta)
+  const r = comoMapa(resposta)
   const ficha: FichaDaReceita = {
     cnpj: limparDocumento(textoLimpo(r.cnpj)),
     razaoSocial: textoLimpo(r.razao_social),
@@ -122,12 +120,12 @@ export function lerFichaDaPrimeiraBase(resposta: unknown, cnpj: string, baseDe =
 }
 
 export function lerFichaDaSegundaBase(resposta: unknown, cnpj: string): FichaDaReceita | null {
-  const r = comoObjeto(resposta)
-  const empresa = comoObjeto(r.company)
-  const endereco = comoObjeto(r.address)
-  const situacao = comoObjeto(r.status)
-  const atividade = comoObjeto(r.mainActivity)
-  const natureza = comoObjeto(empresa.nature)
+  const r = comoMapa(resposta)
+  const empresa = comoMapa(r.company)
+  const endereco = comoMapa(r.address)
+  const situacao = comoMapa(r.status)
+  const atividade = comoMapa(r.mainActivity)
+  const natureza = comoMapa(empresa.nature)
   const telefone = primeiroDe(r.phones)
   const ficha: FichaDaReceita = {
     cnpj: limparDocumento(textoLimpo(r.taxId)),
@@ -151,8 +149,8 @@ export function lerFichaDaSegundaBase(resposta: unknown, cnpj: string): FichaDaR
     cnae: comCodigo(atividade.id, 7, atividade.text),
     natureza: comCodigo(natureza.id, 4, natureza.text),
     abertura: diaDeFora(r.founded),
-    simples: simOuNao(comoObjeto(empresa.simples).optant),
-    mei: simOuNao(comoObjeto(empresa.simei).optant),
+    simples: simOuNao(comoMapa(empresa.simples).optant),
+    mei: simOuNao(comoMapa(empresa.simei).optant),
     fonte: 'CNPJá',
     baseDe: diaDeFora(r.updated),
   }

@@ -89,7 +89,6 @@ interface PropsDoCodigo {
   valor: string | undefined
   aoMudar: (codigo: string) => void
   id?: string
-  disabled?: boolean
 }
 
 /** Uma das opções de uma lista de códigos; um código antigo, que saiu da lista, continua escolhido. */
@@ -107,15 +106,14 @@ export const SelecaoDeCodigo = ({ lista, valor = '', aoMudar, ...resto }: PropsD
   </Selecao>
 )
 
-export const CodigoDoEsocial = ({
-  ficha,
-  campo,
-  rotulo = rotuloDaFicha(`esocial.${campo}`),
-  hint,
-  ajuda,
-  lista,
-}: PropsDoRotulo & { campo: CampoDoBloco; lista: readonly ItemDoDominio[] }) => (
-  <CampoForm label={rotulo} error={ficha.erros[`esocial.${campo}`]} hint={hint} ajuda={ajuda}>
+interface PropsDoCodigoDoEsocial {
+  ficha: FichaAberta
+  campo: CampoDoBloco
+  lista: readonly ItemDoDominio[]
+}
+
+export const CodigoDoEsocial = ({ ficha, campo, lista }: PropsDoCodigoDoEsocial) => (
+  <CampoForm label={rotuloDaFicha(`esocial.${campo}`)} error={ficha.erros[`esocial.${campo}`]}>
     <SelecaoDeCodigo
       id={`ficha-esocial-${campo}`}
       lista={lista}

@@ -2,6 +2,7 @@ import { Banknote, FileSpreadsheet, UserPlus, Users, X } from 'lucide-react'
 import { lazy, type ReactNode, Suspense, useMemo, useState } from 'react'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { alternarNoConjunto } from '@/data/empresa/alternar'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -24,7 +25,7 @@ import type { AcaoEmMassa } from './acoesEmMassa'
 import { BarraDaSelecao } from './BarraDaSelecao'
 import { CabecalhoDaLista, ChipsDeSituacao } from './CabecalhoDaLista'
 import type { AcoesDaLista } from './CartaoDaPessoa'
-import { alternar, alternarVisiveis, type EstadoDaLista, type MudarLista } from './estadoDaLista'
+import { alternarVisiveis, type EstadoDaLista, type MudarLista } from './estadoDaLista'
 import { FiltrosDePessoas } from './FiltrosDePessoas'
 import { SEM_FILTRO } from './filtrarPessoas'
 import { JanelaDeSalarios } from './JanelaDeSalarios'
@@ -134,7 +135,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
       abrir,
       edita: pode.editar,
       cadastrarRosto: pode.rosto ? setNaCamera : null,
-      marcar: pode.emMassa ? id => mudar(atual => ({ selecao: alternar(atual.selecao, id) })) : null,
+      marcar: pode.emMassa ? id => mudar(atual => ({ selecao: alternarNoConjunto(atual.selecao, id) })) : null,
       excluir: pode.emMassa ? setAExcluir : null,
       concluirSaida: pode.emMassa ? concluirSaida : null,
     }),

@@ -24,12 +24,6 @@ export const LISTA_ABERTA: EstadoDaLista = {
 
 export type MudarLista = (mudanca: Partial<EstadoDaLista> | ((atual: EstadoDaLista) => Partial<EstadoDaLista>)) => void
 
-export function alternar(selecao: ReadonlySet<string>, id: string): ReadonlySet<string> {
-  const nova = new Set(selecao)
-  if (!nova.delete(id)) nova.add(id)
-  return nova
-}
-
 /** Com todas as visíveis escolhidas, tira-as; senão, soma as que faltam. As escondidas ficam como estão. */
 export function alternarVisiveis(selecao: ReadonlySet<string>, visiveis: readonly string[]): ReadonlySet<string> {
   const nova = new Set(selecao)

@@ -8,7 +8,6 @@ const aQuantosKm = (parada: ParadaDaRota, posicao: Posicao): string =>
   `a ${(distanciaEmMetros(parada, posicao) / 1000).toLocaleString('pt-BR', { minimumFractionDigits: 1, maximumFractionDigits: 1 })} km`
 
 interface Props {
-  titulo?: string
   execucao: Pick<ExecucaoVisita, 'visitas' | 'proximaEscolhida'>
   paradas: readonly ParadaDaRota[]
   /** O posto em que ele está: não se oferece. */
@@ -18,13 +17,13 @@ interface Props {
 }
 
 /** Os postos que faltam, na ordem da rota; um toque escolhe e abre o caminho. */
-export function ProximoPosto({ titulo = 'Para onde agora?', execucao, paradas, menos, posicao, aoEscolher }: Props) {
+export function ProximoPosto({ execucao, paradas, menos, posicao, aoEscolher }: Props) {
   const { pendentes, naOrdem, proxima, escolhida } = proximaParada(paradas, execucao.visitas, execucao.proximaEscolhida)
   const outros = pendentes.filter(({ postoId }) => postoId !== menos)
   if (!outros.length) return null
   return (
-    <section aria-label={titulo} className="flex flex-col gap-2">
-      <h4 className="font-semibold text-slate-900">{titulo}</h4>
+    <section aria-label="Para onde agora?" className="flex flex-col gap-2">
+      <h4 className="font-semibold text-slate-900">Para onde agora?</h4>
       <p className="text-sm text-slate-600">
         Toque no posto que você vai fazer agora — a ordem da rota é só sugestão. O caminho se abre no aplicativo de
         mapas.

@@ -84,6 +84,6 @@ export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta
 export const DIAS_POR_EXTENSO = DIAS_DA_SEMANA.map((dia, n) => (n % 6 ? `${dia}-feira` : dia))
 export const DIAS_CURTOS = DIAS_DA_SEMANA.map(dia => dia.slice(0, 3))
 /** "Seg", como se escreve num botão. */
-export const SIGLAS_DOS_DIAS = DIAS_CURTOS.map(comInicialMaiuscula)
+export const DIAS_DA_SEMANA_CURTOS = DIAS_CURTOS.map(comInicialMaiuscula)
 
 export const MESES_CURTOS = ['jan', 'fev', 'mar', 'abr', 'mai', 'jun', 'jul', 'ago', 'set', 'out', 'nov', 'dez']

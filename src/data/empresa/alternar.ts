@@ -2,7 +2,7 @@
 export const alternar = <T>(lista: readonly T[], item: T, com = !lista.includes(item)): T[] =>
   com ? [...lista, item] : lista.filter(outro => outro !== item)
 
-export function alternarNoConjunto<T>(conjunto: ReadonlySet<T>, item: T): ReadonlySet<T> {
+export function alternarNoConjunto<T>(conjunto: ReadonlySet<T> | undefined, item: T): ReadonlySet<T> {
   const novo = new Set(conjunto)
   if (!novo.delete(item)) novo.add(item)
   return novo

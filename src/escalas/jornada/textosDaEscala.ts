@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/dias'
-import { diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA, DIAS_DA_SEMANA_CURTOS, diaEMes } from '@/data/calendario/textos'
 import type { Jornada } from '../tipos'
 import {
   folgaPelaEscala,
@@ -10,10 +10,6 @@ import {
   tipoDeDistribuicao,
 } from './escala'
 import { type FamiliaDeEscala, familiaDaEscala } from './familiaDaEscala'
-
-/** Pelo número do dia da semana; 0 é domingo. */
-export const NOMES_DOS_DIAS = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
-export const NOMES_CURTOS_DOS_DIAS = ['Dom', 'Seg', 'Ter', 'Qua', 'Qui', 'Sex', 'Sáb'] as const
 
 function descricaoDoCiclo({ corridas, cicloDias, horasDoPlantao }: FamiliaDeEscala): string {
   if (horasDoPlantao) return `Plantão de ${horasDoPlantao} h a cada ${cicloDias} dias`
@@ -39,7 +35,7 @@ export function resumoDaEscala({ tipoJornada, diaBase, diasFolga }: Jornada): st
       ? `${descricaoDoCiclo(familia)} (início ${diaEMes(diaBase)})`
       : `SEM DIA-BASE — ${tipo} trabalha todos os dias`
   if (!diasFolga?.length) return SEMANA_DO_TIPO.get(tipo) ?? (tipo || 'Sem jornada')
-  const folgas = diasFolga.toSorted((a, b) => a - b).map(dia => NOMES_CURTOS_DOS_DIAS[dia] ?? '?')
+  const folgas = diasFolga.toSorted((a, b) => a - b).map(dia => DIAS_DA_SEMANA_CURTOS[dia] ?? '?')
   return `Folga: ${folgas.join(', ')}`
 }
 
@@ -55,7 +51,7 @@ function proximoDia(oQue: 'próximo plantão' | 'próxima folga', jornada: Jorna
   for (let i = 0; i < (familiaDaEscala(jornada.tipoJornada).cicloDias ?? 7); i++) {
     const dia = somarDias(hoje, i)
     if (folgaPelaEscala(dia, jornada) === (oQue === 'próxima folga'))
-      return `${oQue} ${['hoje', 'amanhã'][i] ?? `${NOMES_DOS_DIAS[diaDaSemana(dia)]}, ${diaEMes(dia)}`}`
+      return `${oQue} ${['hoje', 'amanhã'][i] ?? `${DIAS_DA_SEMANA[diaDaSemana(dia)]}, ${diaEMes(dia)}`}`
   }
   return ''
 }
@@ -68,7 +64,7 @@ function regraDoCiclo(familia: FamiliaDeEscala): string {
 }
 
 function regraDasFolgas(folgas: readonly number[]): string {
-  const nomes = [1, 2, 3, 4, 5, 6, 0].filter(dia => folgas.includes(dia)).map(dia => NOMES_DOS_DIAS[dia]!)
+  const nomes = [1, 2, 3, 4, 5, 6, 0].filter(dia => folgas.includes(dia)).map(dia => DIAS_DA_SEMANA[dia]!)
   const ultimo = nomes.pop()!
   if (nomes.length) return `Folga ${nomes.join(', ')} e ${ultimo}`
   return `Folga ${ultimo.endsWith('o') ? 'aos' : 'às'} ${ultimo}s`

@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { type Dia, diaDaSemana, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { diasSeguidos } from '../agenda/quadro'
 import { type FeriasConferidas, feriasNoDia } from '../conferir/ausencias'
 import { folgasDoPadrao, tipoDeDistribuicao } from '../jornada/escala'
 import { type JornadaComHistorico, jornadaNaData } from '../jornada/jornadaPorData'
-import { NOMES_CURTOS_DOS_DIAS } from '../jornada/textosDaEscala'
 import type { DiaAjustado } from '../tipos'
 import { trabalhaPeloPadrao } from './diasAjustados'
 
@@ -69,7 +69,7 @@ export function CalendarioDaLotacao(props: Props) {
     <div className="flex flex-col gap-1">
       <CampoMes setas de={deHoje} valor={mes} aoMudar={setMes} />
       <div className="grid grid-cols-7 gap-0.5 sm:gap-1">
-        {NOMES_CURTOS_DOS_DIAS.map(nome => (
+        {DIAS_DA_SEMANA_CURTOS.map(nome => (
           <span key={nome} aria-hidden className="text-center text-xs text-slate-600">
             {nome}
           </span>

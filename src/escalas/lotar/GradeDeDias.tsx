@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
-import { diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaEMes } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
-import { NOMES_CURTOS_DOS_DIAS } from '../jornada/textosDaEscala'
 
 export const CELULA = 'flex h-9 w-full min-w-11 items-center justify-center rounded text-xs'
 export const corDoDia = (trabalha: boolean): string =>
@@ -33,7 +32,7 @@ export const GradeDeDias = ({ rotulo, dias, cobertura, descoberto, children }: P
               scope="col"
               className={juntarClasses('text-xs tabular-nums', i ? 'font-normal text-slate-600' : 'text-marca-700')}
             >
-              <span className="block">{i ? NOMES_CURTOS_DOS_DIAS[diaDaSemana(dia)] : 'Hoje'}</span>
+              <span className="block">{i ? DIAS_DA_SEMANA_CURTOS[diaDaSemana(dia)] : 'Hoje'}</span>
               {diaEMes(dia)}
             </th>
           ))}

@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
-import { diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaEMes } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { MOTIVOS_DE_ZERAR, periodoNaData } from '../jornada/escalaZerada'
-import { descricaoDoPadrao, NOMES_CURTOS_DOS_DIAS } from '../jornada/textosDaEscala'
+import { descricaoDoPadrao } from '../jornada/textosDaEscala'
 import type { Lotacao } from '../tipos'
 import { type LinhaDeEscala, proximosSeteDias } from './listaDeEscalas'
 
@@ -21,7 +21,7 @@ const APOIO = 'block xl:truncate text-xs leading-4 text-slate-600'
 function SeteDias({ linha: { lotacao, semServico }, hoje }: Pick<Props, 'linha' | 'hoje'>) {
   const dias = proximosSeteDias({ ...lotacao, semServico }, hoje).map(dia => ({
     ...dia,
-    nome: NOMES_CURTOS_DOS_DIAS[diaDaSemana(dia.dataISO)]!,
+    nome: DIAS_DA_SEMANA_CURTOS[diaDaSemana(dia.dataISO)]!,
   }))
   const trabalhados = dias.flatMap(({ nome, trabalha }) => (trabalha ? nome : []))
   return (

@@ -1,5 +1,5 @@
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
-import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaBr, diaEMes } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -7,7 +7,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { Atalho } from '../jornada/Atalho'
-import { NOMES_CURTOS_DOS_DIAS } from '../jornada/textosDaEscala'
 import { CartoesDeEscolha, ParteOpcional } from './campos'
 import { type ItemDaRepeticao, MAXIMO_DE_SEMANAS } from './repeticao'
 import type { Repeticao } from './useRepeticao'
@@ -26,7 +25,7 @@ function LinhaDoPlano({ item, repeticao }: { item: ItemDaRepeticao; repeticao: R
   const { desmarcados } = repeticao.escolhas
   const quando = (
     <b className="mr-2 font-medium tabular-nums">
-      {data ? `${NOMES_CURTOS_DOS_DIAS[diaDaSemana(data)]} ${diaBr(data)}` : '—'}
+      {data ? `${DIAS_DA_SEMANA_CURTOS[diaDaSemana(data)]} ${diaBr(data)}` : '—'}
     </b>
   )
   if (item.estado === 'pula')

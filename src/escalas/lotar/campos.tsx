@@ -1,4 +1,5 @@
 import { type ReactNode, useId } from 'react'
+import { DIAS_DA_SEMANA } from '@/data/calendario/textos'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -11,7 +12,6 @@ import { CampoDoIntervalo } from '../jornada/CampoDoIntervalo'
 import { CATALOGO_DE_ESCALAS, type GrupoDeEscalas } from '../jornada/catalogoDeEscalas'
 import { folgasDeclaradas } from '../jornada/escala'
 import { postosAtivos } from '../jornada/situacaoDoPosto'
-import { NOMES_DOS_DIAS } from '../jornada/textosDaEscala'
 import { avisoDoDiaInteiro, type TurnoDe12Horas, textoDoTurno, turnosDe12Horas } from '../jornada/turnosDe12Horas'
 import type { Jornada } from '../tipos'
 import type { Cadastros } from './cadastros'
@@ -154,7 +154,7 @@ export function CampoDasFolgas({ valor, erro, aoMudar }: PropsDoValor<number[]>)
   return (
     <GrupoForm label="Dias de folga" error={erro} className="col-span-full">
       <div className="flex flex-wrap gap-1.5">
-        {NOMES_DOS_DIAS.map((nome, dia) => (
+        {DIAS_DA_SEMANA.map((nome, dia) => (
           <Atalho key={nome} marcado={valor.includes(dia)} onClick={() => alternar(dia)}>
             {nome}
           </Atalho>

@@ -1,6 +1,5 @@
-import { diaBr } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA, diaBr } from '@/data/calendario/textos'
 import { folgasDeclaradas, intervaloDeclarado } from '../jornada/escala'
-import { NOMES_DOS_DIAS } from '../jornada/textosDaEscala'
 import type { CamposDoLote } from '../tipos'
 import type { Cadastros } from './cadastros'
 
@@ -38,7 +37,7 @@ export const camposQueDiferem = (atual: CamposDoLote, novo: CamposDoLote): Campo
 
 export function valorNoResumo(campo: CampoDoLote, cru: unknown, nomeDoPosto: NomeDoPosto): string {
   const valor = normalizar(campo, cru)
-  if (Array.isArray(valor)) return valor.map(dia => NOMES_DOS_DIAS[dia]).join(', ') || 'pela regra do tipo'
+  if (Array.isArray(valor)) return valor.map(dia => DIAS_DA_SEMANA[dia]).join(', ') || 'pela regra do tipo'
   if (typeof valor !== 'string') return valor === null ? 'não declarado' : `${valor} min`
   if (campo === 'postoId') return nomeDoPosto(valor) || 'sem posto'
   if (campo === 'diaBase') return diaBr(valor) || 'sem dia-base'

@@ -1,9 +1,8 @@
 import { type Dia, diaDaSemana, ehDiaIso, somarDias, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA, diaBr, mesBr } from '@/data/calendario/textos'
 import { compararTexto } from '@/data/texto/basico'
 import { diasAjustadosValidos } from '../jornada/escala'
 import { periodoNaData } from '../jornada/escalaZerada'
-import { NOMES_DOS_DIAS } from '../jornada/textosDaEscala'
 import type { DiaAjustado, Jornada, PeriodoZerado } from '../tipos'
 import { trabalhaPeloPadrao } from './diasAjustados'
 
@@ -31,7 +30,7 @@ function noMes(origem: Dia, modo: ModoDeRepetir, primeiro: Dia): Candidata {
   const depois = modo === 'dia-do-mes' ? numero - 1 : ((daSemana - diaDaSemana(primeiro) + 7) % 7) + (posicao - 1) * 7
   const data = somarDias(primeiro, depois)
   if (data <= ultimoDiaDoMes(mes)) return { data }
-  const nome = NOMES_DOS_DIAS[daSemana]!
+  const nome = DIAS_DA_SEMANA[daSemana]!
   const oQue = modo === 'dia-do-mes' ? `dia ${numero}` : `${posicao}${nome.endsWith('a') ? 'ª' : 'º'} ${nome}`
   return { data: '', porque: `${mesBr(mes)} não tem ${oQue}.` }
 }

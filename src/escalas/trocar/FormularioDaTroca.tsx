@@ -4,7 +4,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaBr, diaEMes } from '@/data/calendario/textos'
 import { useCollection, useDocumentosPorId } from '@/data/leituras/ganchos'
 import { justificativaValida, MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -23,7 +23,6 @@ import { horarioDaJornada } from '../conferir/periodosDeTrabalho'
 import { useLiberacoesValendo } from '../conferir/useLiberacoesValendo'
 import { montarVeredicto } from '../conferir/veredicto'
 import { lotacaoEmVigor } from '../jornada/lotacao'
-import { NOMES_CURTOS_DOS_DIAS } from '../jornada/textosDaEscala'
 import type { Lotacao, TrocaDeEscala } from '../tipos'
 import { usePostosVisiveis } from '../usePostosVisiveis'
 import { comOsFeriados } from '../valendo/lotacoesValendo'
@@ -72,7 +71,7 @@ const EscolhaDoDia = ({ rotulo, dias, valor, erro, aoMudar }: PropsDoDia) => (
       disabled={!dias.length}
       aoEscolher={aoMudar}
       vazio="Escolha…"
-      opcoes={dias.map(dia => ({ id: dia, nome: `${NOMES_CURTOS_DOS_DIAS[diaDaSemana(dia)]}, ${diaBr(dia)}` }))}
+      opcoes={dias.map(dia => ({ id: dia, nome: `${DIAS_DA_SEMANA_CURTOS[diaDaSemana(dia)]}, ${diaBr(dia)}` }))}
     />
   </CampoForm>
 )

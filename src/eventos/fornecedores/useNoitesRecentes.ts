@@ -6,11 +6,11 @@ import { useCollection } from '@/data/leituras/ganchos'
 import type { EventoEmLista } from '../tipos'
 
 /** As noites que ainda pedem credencial ou relatório, a mais perto de hoje primeiro. */
-export function useNoitesRecentes(hoje: Dia, { para = 30, desde = 30 } = {}) {
+export function useNoitesRecentes(hoje: Dia) {
   const { data, ...leitura } = useCollection(
     'eventos_em_lista',
-    onde('data', '>=', somarDias(hoje, -desde)),
-    onde('data', '<=', somarDias(hoje, para)),
+    onde('data', '>=', somarDias(hoje, -30)),
+    onde('data', '<=', somarDias(hoje, 30)),
   )
   const noites = useMemo(() => {
     const distancia = ({ data: dia }: EventoEmLista) => Math.abs(Date.parse(dia) - Date.parse(hoje))

@@ -1,7 +1,7 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
 import { useEquipe } from '@/cadastro/clientes/useEquipe'
-import { diaBr, quantidadeComNome, SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -17,7 +17,7 @@ import { JanelaDaRota } from './JanelaDaRota'
 
 const quando = ({ diasSemana, data }: RotaDaNoite): string => {
   if (!diasSemana?.length) return diaBr(data)
-  return diasSemana.length === 7 ? 'toda noite' : diasSemana.map(dia => SIGLAS_DOS_DIAS[dia]).join(', ')
+  return diasSemana.length === 7 ? 'toda noite' : diasSemana.map(dia => DIAS_DA_SEMANA_CURTOS[dia]).join(', ')
 }
 
 export function EventosRotasPage() {

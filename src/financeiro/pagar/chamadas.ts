@@ -15,7 +15,7 @@ export async function gravarEmLevas(operacoes: readonly OperacaoEmDespesa[], cha
   return recusas
 }
 
-export async function gravarOuFalhar(operacoes: readonly OperacaoEmDespesa[], chave?: string): Promise<void> {
-  const [recusa] = await gravarEmLevas(operacoes, chave)
+export async function gravarOuFalhar(operacoes: readonly OperacaoEmDespesa[]): Promise<void> {
+  const [recusa] = await gravarEmLevas(operacoes)
   if (recusa) throw new Error(recusa.erro)
 }

@@ -13,6 +13,7 @@ import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerComLinhas } from '@/data/leituras/comLinhas'
@@ -75,9 +76,7 @@ const folhaPagaPeloBanco =
 
 const ACAO = 'lançar a folha no Contas a Pagar'
 
-const porId = (despesas: Despesa[]): Guardadas => new Map(despesas.map(despesa => [despesa.id, despesa]))
-
-const lerPorId = async (ids: string[]): Promise<Guardadas> => porId(await lerComValores('despesas', CAMPO_ID, ids))
+const lerPorId = async (ids: string[]): Promise<Guardadas> => mapaPorId(await lerComValores('despesas', CAMPO_ID, ids))
 
 async function lerAsDoMes(mes: Mes): Promise<Guardadas> {
   const periodo = [onde('dataCompetencia', '>=', `${mes}-01`), onde('dataCompetencia', '<=', ultimoDiaDoMes(mes))]
@@ -85,7 +84,7 @@ async function lerAsDoMes(mes: Mes): Promise<Guardadas> {
     lerUmaVez('despesas', ...periodo),
     lerUmaVez('despesas', onde('competenciaFolha', '==', mes)),
   ])
-  return porId(lidas.flat())
+  return mapaPorId(lidas.flat())
 }
 
 /** As leituras saem do que se leu no começo: o servidor confere de novo cada conta antes de a tocar. */
@@ -238,7 +237,7 @@ async function perguntaDoQueDobra({ fechada }: PedidoDeLancar, { ponte, guardada
     contas,
   } = lancamentosManuaisDaFolha({
     competencia,
-    despesas: [...porId([...doMes, ...doBanco]).values()],
+    despesas: [...mapaPorId([...doMes, ...doBanco]).values()],
     // As férias já pagas passam a uso da provisão que se lança agora: não dobram nada.
     categorias: new Set(ponte.despesas.filter(um => !ehProvisaoDaFolha(um)).map(({ categoriaId }) => categoriaId)),
     daFolha: new Set(doBanco.map(({ id }) => id)),

@@ -1,5 +1,6 @@
 import { ehMapa } from '@nuvem/comum/valores'
 import type { Funcionario } from '@/cadastro/tipos'
+import { aparado } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { JornadaDoContrato, TermosDoContrato } from '../tipos'
 
@@ -34,8 +35,6 @@ export type MotivoDaMudanca = keyof typeof MOTIVOS_DA_MUDANCA
 
 export const ehMotivoDaMudanca = (motivo: unknown): motivo is MotivoDaMudanca =>
   typeof motivo === 'string' && Object.hasOwn(MOTIVOS_DA_MUDANCA, motivo)
-
-const aparado = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
 
 function numeroDe(valor: unknown): number | null {
   const numero = aparado(valor) ? Number(valor) : valor

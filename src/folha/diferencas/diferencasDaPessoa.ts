@@ -1,6 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { soma } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { adiantamentoPedido, pensaoAdiada, pensaoDescontada } from '../calculo/resultado'
@@ -109,11 +110,10 @@ type Achado = Partial<Pick<DiferencasDaPessoa, 'propostas' | 'outras' | 'afastam
 type Conta = Comparacao & { agora: NonNullable<Comparacao['agora']>; mes: string }
 
 const ler = (r: ResultadoDaFolha, campo: Valor): number => Math.round(r[campo]) || 0
-const somar = (valores: readonly number[]) => valores.reduce((soma, valor) => soma + valor, 0)
 const ehDiferenca = ({ origem }: JaLancado) => !origem || origem === 'diferenca'
 
 const lancadoEm = ({ lancados }: Conta, natureza: NaturezaDoLancamento) =>
-  somar(lancados.filter(l => ehDiferenca(l) && l.natureza === natureza).map(l => l.valorCentavos || 0))
+  soma(lancados.filter(l => ehDiferenca(l) && l.natureza === natureza).map(l => l.valorCentavos || 0))
 
 /** O que ainda se pode cancelar do que se lançou a mais. */
 const aCancelar = ({ lancados }: Conta, natureza: NaturezaDoLancamento): string =>
@@ -179,7 +179,7 @@ function comoSePagou(conta: Conta, aparte: readonly OutraDiferenca[]): { conta: 
       ...doValor('Faltas — cada uma muda de valor com o adicional', descontoFaltas - agora.r.descontoFaltas),
       ...doValor(
         'Horas extras e noturnas — valem menos sem o adicional',
-        somar(PELA_HORA.map(campo => agora.r[campo] - horas[campo])),
+        soma(PELA_HORA.map(campo => agora.r[campo] - horas[campo])),
       ),
     ],
   }
@@ -218,7 +218,7 @@ function doAfastamento(conta: Conta, mudanca: MudancaDeAfastamento | null): Acha
 }
 
 const ganhoLiquido = (r: ResultadoDaFolha) =>
-  somar(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
+  soma(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
 
 /** O que as mesmas férias passaram a dever: as horas que só chegaram depois de fechado o mês. */
 const maisPelasFerias = ({ linha, agora }: Conta): number =>
@@ -307,7 +307,7 @@ function doDesconto(conta: Conta): Achado {
 /** Também o que o DP devolveu à mão: é o mesmo imposto, do mesmo mês. O que passa do que a conta acha, ele lá sabe porquê. */
 function jaDevolvido(conta: Conta, devidoCentavos: number): number {
   const aMao = conta.lancados.filter(lancado => !ehDiferenca(lancado) && devolveImposto(lancado))
-  const digitado = somar(aMao.map(({ valorCentavos }) => valorCentavos))
+  const digitado = soma(aMao.map(({ valorCentavos }) => valorCentavos))
   return lancadoEm(conta, 'estornoIrrfAnterior') + Math.min(digitado, devidoCentavos)
 }
 
@@ -465,7 +465,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     funcionarioId: linha.funcionarioId,
     funcionarioNome: linha.funcionarioNome,
     salarioDeHoje,
-    aMaoCentavos: somar(aMao.map(l => Math.abs(Math.round(l.valorCentavos) || 0))),
+    aMaoCentavos: soma(aMao.map(l => Math.abs(Math.round(l.valorCentavos) || 0))),
   }
   if (!agora) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
 
@@ -490,7 +490,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
     ...daPessoa,
     propostas,
     aMaoCentavos: daPessoa.aMaoCentavos + noutroMes,
-    jaLancadoCentavos: somar(achados.map(({ ja }) => Math.abs(ja))),
+    jaLancadoCentavos: soma(achados.map(({ ja }) => Math.abs(ja))),
     outras: [
       ...aparte,
       ...informativos(conta, !!mudanca?.puro),

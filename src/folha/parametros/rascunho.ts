@@ -1,5 +1,5 @@
 import { iguais } from '@nuvem/comum/consulta'
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoMapa, ehMapa } from '@nuvem/comum/valores'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import type { ParametrosDoDp } from '../parametros'
 
@@ -43,8 +43,6 @@ export interface Rascunho {
   /** O que a pessoa via guardado quando mexeu em cada coisa. */
   sobre: ParametrosDoDp
 }
-
-const comoMapa = (valor: unknown): Campos => (ehMapa(valor) ? valor : {})
 
 const baseDe = (mudancas: Campos, sobre: Campos, config: Campos): Campos => ({
   ...config,

@@ -45,6 +45,8 @@ export const circulo = ([cx, cy]: PontoNoDesenho, raio: number, lados: number): 
 export const traco = ([xa, ya]: PontoNoDesenho, [xb, yb]: PontoNoDesenho): string =>
   `M${n(xa)} ${n(ya)}L${n(xb)} ${n(yb)}`
 
+const AMOSTRAS = 60
+
 /**
  * A região entre duas curvas, de um x do carro a outro, já no desenho; onde elas se cruzam não há nada. `lugar` leva um
  * ponto do carro ao desenho.
@@ -54,9 +56,8 @@ export function entreCurvas(
   cima: (x: number) => number,
   baixo: (x: number) => number,
   lugar: (x: number, valor: number) => PontoNoDesenho,
-  amostras = 60,
 ): Contorno {
-  const xs = Array.from({ length: amostras + 1 }, (_, i) => de + ((ate - de) * i) / amostras)
+  const xs = Array.from({ length: AMOSTRAS + 1 }, (_, i) => de + ((ate - de) * i) / AMOSTRAS)
   const dentro = ate > de ? xs.filter(x => cima(x) > baixo(x)) : []
   return poligono([...dentro.map(x => lugar(x, cima(x))), ...dentro.reverse().map(x => lugar(x, baixo(x)))])
 }

@@ -1,4 +1,4 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoMapa } from '@nuvem/comum/valores'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { MAIOR_NOME_DE_BOTAO, NOMES_PADRAO_DOS_BOTOES, type NomesDosBotoes } from './nomesDosBotoes'
 
@@ -61,7 +61,6 @@ const ENDERECO = /^(?:https?:\/\/|\/(?!\/))[^\s"\\]{1,2000}$/
 
 export const ehHoraDoDia = (valor: unknown): valor is string => typeof valor === 'string' && HORA.test(valor)
 
-const mapa = (valor: unknown): Record<string, unknown> => (ehMapa(valor) ? valor : {})
 const opcao = <T extends string>(valor: unknown, aceitas: readonly T[], base: T): T =>
   aceitas.find(aceita => aceita === valor) ?? base
 const cor = (valor: unknown, base: string) => (ehCorDaMarca(valor) ? valor : base)
@@ -116,11 +115,11 @@ function normalizarBotoes(cru: Record<string, unknown>, base: NomesDosBotoes): N
 
 /** Um modelo inteiro, de qualquer coisa que esteja guardada: o que não vale vem da base. */
 export function normalizarAparencia(valor: unknown, base = APARENCIA_ORIGINAL): AparenciaDoRelogio {
-  const cru = mapa(valor)
-  const daHora = mapa(cru.hora)
-  const textos = mapa(cru.textos)
-  const mostrar = mapa(cru.mostrar)
-  const botao = mapa(cru.botao)
+  const cru = comoMapa(valor)
+  const daHora = comoMapa(cru.hora)
+  const textos = comoMapa(cru.textos)
+  const mostrar = comoMapa(cru.mostrar)
+  const botao = comoMapa(cru.botao)
   const frase = (campo: keyof typeof base.textos) => texto(textos[campo], MAIOR_TEXTO[campo], base.textos[campo])
   const mostra = (campo: keyof typeof base.mostrar) => simOuNao(mostrar[campo], base.mostrar[campo])
   return {
@@ -128,8 +127,8 @@ export function normalizarAparencia(valor: unknown, base = APARENCIA_ORIGINAL): 
     nome: texto(cru.nome, MAIOR_TEXTO.nome, '') || base.nome,
     tema: opcao(cru.tema, ['escuro', 'claro'], base.tema),
     corDestaque: cor(cru.corDestaque, base.corDestaque),
-    fundo: normalizarFundo(mapa(cru.fundo), base.fundo),
-    logo: normalizarLogo(mapa(cru.logo), base.logo),
+    fundo: normalizarFundo(comoMapa(cru.fundo), base.fundo),
+    logo: normalizarLogo(comoMapa(cru.logo), base.logo),
     hora: {
       tamanho: opcao(daHora.tamanho, ['p', 'm', 'g', 'gg'], base.hora.tamanho),
       fonte: opcao(daHora.fonte, ['padrao', 'fina', 'mono'], base.hora.fonte),
@@ -148,7 +147,7 @@ export function normalizarAparencia(valor: unknown, base = APARENCIA_ORIGINAL): 
       espelho: mostra('espelho'),
       conexao: mostra('conexao'),
     },
-    botoes: normalizarBotoes(mapa(cru.botoes), base.botoes),
+    botoes: normalizarBotoes(comoMapa(cru.botoes), base.botoes),
     botao: {
       forma: opcao(botao.forma, ['arredondado', 'pilula', 'quadrado'], base.botao.forma),
       icone: simOuNao(botao.icone, base.botao.icone),

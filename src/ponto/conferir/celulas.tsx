@@ -19,6 +19,3 @@ export const Quem = ({ nome, apoio, children }: { nome: string; apoio?: ReactNod
     </ComApoio>
   </span>
 )
-
-export const juntarComPonto = (...partes: (string | false | null | undefined)[]): string =>
-  partes.filter(Boolean).join(' · ')

@@ -2,7 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
-import { dataHoraBrAs, diaBr, duracaoEmHoras } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA, dataHoraBrAs, diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
@@ -10,7 +10,6 @@ import { useEsperaDaRede } from '@/data/ui/formulario/useEsperaDaRede'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { NOMES_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
 import { useAuth } from '@/sessao/contexto'
 import { horariosSugeridosDoDia } from '../aparelhos/ficha/horariosSugeridosDoDia'
 import { corrigeOPonto, podeLancarSituacao } from '../frequencia/acessoDaFrequencia'
@@ -166,7 +165,7 @@ export function DiaDaFrequencia({ emCorrecao, apurado, frequencia, ajuste, aoFec
       open
       size="lg"
       aoFechar={aoFechar}
-      title={`${diaBr(dia)}, ${NOMES_DOS_DIAS[diaDaSemana(dia)]}`}
+      title={`${diaBr(dia)}, ${DIAS_DA_SEMANA[diaDaSemana(dia)]}`}
       subtitulo={`${pessoa.nome} · ${rotuloDoDia(apurado)} · ${duracaoEmHoras(trabalhadoMin)}`}
       footer={
         (erro || espera) && (

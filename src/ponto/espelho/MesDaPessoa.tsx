@@ -14,13 +14,13 @@ import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { marcaComIdentidade } from '@/data/papel/layouts'
+import { comPontos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
-import { juntarComPonto } from '../conferir/celulas'
 import { DiaDaFrequencia } from '../corrigir/DiaDaFrequencia'
 import { corrigeOPonto } from '../frequencia/acessoDaFrequencia'
 import { daPessoa } from '../frequencia/registrosDoPonto'
@@ -68,7 +68,7 @@ export function MesDaPessoa({ pessoa, espelhos: { mes, registros, comTurnos }, a
       size="xl"
       aoFechar={aoFechar}
       title={pessoa.nome}
-      subtitulo={juntarComPonto(`Espelho de ${mesBr(mes)}`, postoNome, tipoJornada)}
+      subtitulo={comPontos(`Espelho de ${mesBr(mes)}`, postoNome, tipoJornada)}
       footer={
         <Botao icone={<Printer aria-hidden size={16} />} disabled={!!oQueFaltaLer(leitura)} onClick={imprimir}>
           Imprimir espelho

@@ -1,9 +1,10 @@
 import { linkDoEnvelope } from '@/assinaturas/envelope/situacao'
 import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
+import { comPontos } from '@/data/texto/basico'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
 import type { Coluna } from '@/data/ui/listas/DataTable'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
-import { ComApoio, juntarComPonto, Quem } from '../conferir/celulas'
+import { ComApoio, Quem } from '../conferir/celulas'
 import { saldoEmHoras } from '../frequencia/textos'
 import { grupoDaAssinatura, type LinhaDoAcompanhamento } from './envio/acompanhamento'
 import type { LinhaDoEspelho } from './linhasDoEspelho'
@@ -57,7 +58,7 @@ export const COLUNAS_DO_ESPELHO: readonly Coluna<LinhaDoEspelho>[] = [
     render: linha => (
       <Quem
         nome={linha.func.nome}
-        apoio={juntarComPonto(
+        apoio={comPontos(
           linha.func.cargo || 'Sem cargo',
           linha.tipoJornada,
           linha.func.matricula && `mat. ${linha.func.matricula}`,

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { publica } from '@/comunicacao/publicados/regrasDeGravacao'
 import type { Periodo } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { alternarNoConjunto } from '@/data/empresa/alternar'
 import { abrirPapel } from '@/data/papel/abrir'
 import { BotaoDeImprimir } from '@/data/papel/BotaoDeImprimir'
 import { pluralizar } from '@/data/texto/basico'
@@ -22,7 +23,7 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { CamposDoGrupo } from '../lotes/campos'
-import { alternado, pessoasDoGrupo, recorteDoGrupo, TODOS } from '../lotes/grupo'
+import { pessoasDoGrupo, recorteDoGrupo, TODOS } from '../lotes/grupo'
 import { useCadastroDoPonto } from '../lotes/useCadastroDoPonto'
 import { Conferencia, useConferencia } from '../lotes/useConferencia'
 import { CamposDoPeriodoDaFolha } from './CamposDoPeriodoDaFolha'
@@ -149,7 +150,7 @@ export function JanelaDaFolhaManual({ funcionarioId, aoFechar }: { funcionarioId
             {({ ficha, principal }) => (
               <LinhaDeMarcar
                 checked={!tirados.has(ficha.id)}
-                aoMudar={() => setTirados(alternado(tirados, ficha.id))}
+                aoMudar={() => setTirados(alternarNoConjunto(tirados, ficha.id))}
                 detalhe={principal.postoNome || 'sem lotação ativa'}
               >
                 {ficha.nome}

@@ -3,12 +3,11 @@ import type { Ferias } from '@/afastamentos/tipos'
 import { type CalendarioDoPosto, fechaNoFeriado, postoDesativado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diaDaSemana, ehDiaIso, type Periodo, somarDias } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
-import { diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaEMes } from '@/data/calendario/textos'
 import { type Ausencia, ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { escalaSemRegra, folgaNoFeriado } from '@/escalas/jornada/escala'
 import { periodoNaData, rotuloDoPeriodo } from '@/escalas/jornada/escalaZerada'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
-import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
 import { periodosDeFeriasDe } from '../frequencia/frequenciaDaPessoa'
 import type { JornadaDaFrequencia } from '../frequencia/jornada'
@@ -109,7 +108,7 @@ export function gradeDaFolhaManual(pedido: PedidoDaGrade): GradeDaFolhaManual {
   const dias = diasDoPeriodo(de, ate).map(data => ({
     data,
     diaMes: diaEMes(data),
-    semana: NOMES_CURTOS_DOS_DIAS[diaDaSemana(data)]!,
+    semana: DIAS_DA_SEMANA_CURTOS[diaDaSemana(data)]!,
     fimDeSemana: diaDaSemana(data) % 6 === 0,
     ...marcar(data),
   }))

@@ -1,9 +1,10 @@
+import { noIntervalo } from '@/data/texto/numeros'
+
 /** Em milímetros: o que sobra para os dias sob um cabeçalho comum. */
 const ALTURA_DOS_DIAS = 140
 const TOPO_COMUM = 26
 const EMPRESA_COMUM = 4.3 + 2 * 3.3
 
-const entre = (valor: number, minimo: number, maximo: number): number => Math.min(maximo, Math.max(minimo, valor))
 const linhasDe = (texto: string, largura: number): number => Math.max(1, Math.ceil(texto.trim().length / largura))
 
 /** O mês tem de caber numa página: as linhas cedem ao cabeçalho e ao rodapé. */
@@ -12,11 +13,11 @@ export function alturaDaLinhaDaFolha(
   layout?: { topoMm?: number; rodapeMm?: number } | null,
   extraMm = 0,
 ): number {
-  const topo = Math.max(0, entre(layout?.topoMm ?? TOPO_COMUM, 0, 35) - TOPO_COMUM)
-  const rodape = entre(layout?.rodapeMm ?? 0, 0, 20)
+  const topo = Math.max(0, noIntervalo(layout?.topoMm ?? TOPO_COMUM, 0, 35) - TOPO_COMUM)
+  const rodape = noIntervalo(layout?.rodapeMm ?? 0, 0, 20)
   const extra = Number.isFinite(extraMm) ? Math.max(0, extraMm) : 0
   const altura = (ALTURA_DOS_DIAS - topo - rodape - extra) / Math.max(1, Math.round(linhas))
-  return Math.round(entre(altura, 3.4, 7.5) * 100) / 100
+  return Math.round(noIntervalo(altura, 3.4, 7.5) * 100) / 100
 }
 
 export interface TextosDoCabecalho {

@@ -1,12 +1,12 @@
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { cargaDaEscala, folgasDeclaradas, horarioValido, intervaloPresumido } from '@/escalas/jornada/escala'
-import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
 import type { Lotacao } from '@/escalas/tipos'
 
 type DaLotacao = Partial<Lotacao> | null | undefined
 
 export function textoDaEscala(lotacao: DaLotacao): string {
   const tipo = lotacao?.tipoJornada?.trim() || 'sem escala cadastrada'
-  const folgas = [...new Set(folgasDeclaradas(lotacao?.diasFolga))].sort().map(dia => NOMES_CURTOS_DOS_DIAS[dia])
+  const folgas = [...new Set(folgasDeclaradas(lotacao?.diasFolga))].sort().map(dia => DIAS_DA_SEMANA_CURTOS[dia])
   return folgas.length ? `${tipo} · folga ${folgas.join(', ').toLowerCase()}` : tipo
 }
 

@@ -1,9 +1,8 @@
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
 import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
-import { diaBr, duracaoEmHoras } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
 import type { ApuracaoDoMes, DiaApurado } from './apurarMes'
 import { explicacaoDoDebito, rotuloDoDia } from './textos'
 
@@ -39,7 +38,7 @@ export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCale
   return (
     <div>
       <div className="grid grid-cols-7 gap-0.5 sm:gap-1.5">
-        {NOMES_CURTOS_DOS_DIAS.map(nome => (
+        {DIAS_DA_SEMANA_CURTOS.map(nome => (
           <span key={nome} aria-hidden className="text-center text-xs font-medium text-slate-500">
             {nome}
           </span>
@@ -87,10 +86,10 @@ export function CalendarioDaFrequencia({ apuracao, hoje, aoClicar }: PropsDoCale
 }
 
 /** O que os números do mês não dizem sozinhos. */
-export function ExplicacaoDoMes({ apuracao, publico }: { apuracao: ApuracaoDoMes; publico?: string }) {
+export function ExplicacaoDoMes({ apuracao }: { apuracao: ApuracaoDoMes }) {
   const { apuravel, motivoNaoApuravel, horasAbonadasPorHoraMin } = apuracao
   if (!apuravel) return <Aviso>{motivoNaoApuravel || 'O sistema não consegue apurar o mês desta pessoa.'}</Aviso>
-  const debito = explicacaoDoDebito(apuracao, publico)
+  const debito = explicacaoDoDebito(apuracao)
   return (
     <>
       {debito && <Aviso>{debito}</Aviso>}

@@ -155,9 +155,6 @@ interface DiaMedido {
   meioIntervalo: boolean
 }
 
-const somar = (dias: readonly DiaMedido[], minutos: (dia: DiaMedido) => number): number =>
-  dias.reduce((soma, dia) => soma + minutos(dia), 0)
-
 const contar = (dias: readonly DiaMedido[]): Record<Contador, number> => {
   const contagem = { presentes: 0, atrasos: 0, faltas: 0, atestados: 0, abonos: 0, folgas: 0, externos: 0 }
   for (const { dia } of dias) {
@@ -177,7 +174,7 @@ function minutosDasDiarias(
   const folgas = new Set(medidos.flatMap(({ dia }) => (dia.status === 'extra' ? dia.data : [])))
   const turnos = semAsDiarias(turnosDasBatidas(batidos, opcoes, jornada), diarias, dia => folgas.has(dia), jornada)
   const restam = agruparPor(turnos, ({ dia }) => dia)
-  return somar(medidos, ({ dia: { data, trabalhadoMin }, carga }) => {
+  return somaDe(medidos, ({ dia: { data, trabalhadoMin }, carga }) => {
     const deDiaria = trabalhadoMin - somaDe(restam.get(data) ?? [], minutosTrabalhadosEm)
     return Math.max(0, Math.min(deDiaria, trabalhadoMin - carga))
   })
@@ -273,9 +270,9 @@ export function apurarTurnosDoMes(
   }
 
   const dias = diasDoMes(competencia).map(medir)
-  const horasTrabalhadasMin = somar(dias, ({ dia }) => dia.trabalhadoMin)
-  const cargaEsperadaMin = somar(dias, ({ carga }) => carga)
-  const horasAbonadasPorHoraMin = somar(dias, ({ abonado }) => abonado)
+  const horasTrabalhadasMin = somaDe(dias, ({ dia }) => dia.trabalhadoMin)
+  const cargaEsperadaMin = somaDe(dias, ({ carga }) => carga)
+  const horasAbonadasPorHoraMin = somaDe(dias, ({ abonado }) => abonado)
   const horasDeDiariaMin = minutosDasDiarias(dias, batidos, jornada, opcoes)
   const noFimDoMes = jornadaNaData(jornada, ultimoDiaDoMes(competencia))
   return {
@@ -290,7 +287,7 @@ export function apurarTurnosDoMes(
     horasDeDiariaMin,
     saldoMin: horasTrabalhadasMin + horasAbonadasPorHoraMin - cargaEsperadaMin - horasDeDiariaMin,
     diasComBatidaFaltando: dias.flatMap(({ dia: { data }, faltando }) => (faltando ? [{ data, falta: faltando }] : [])),
-    debitoDeBatidaFaltandoMin: somar(dias, ({ carga, abonado, faltando }) => (faltando ? carga - abonado : 0)),
+    debitoDeBatidaFaltandoMin: somaDe(dias, ({ carga, abonado, faltando }) => (faltando ? carga - abonado : 0)),
     diasDeMeioIntervalo: dias.flatMap(({ dia, meioIntervalo }) => (meioIntervalo ? dia.data : [])),
   }
 }

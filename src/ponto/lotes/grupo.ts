@@ -66,9 +66,3 @@ export function descricaoDoGrupo({ empresas, clientes, postos }: CadastroDoPonto
   ]
   return partes.filter(Boolean).join(' · ') || 'Todos os colaboradores'
 }
-
-export function alternado<T>(conjunto: ReadonlySet<T> | undefined, item: T): Set<T> {
-  const novo = new Set(conjunto)
-  if (!novo.delete(item)) novo.add(item)
-  return novo
-}

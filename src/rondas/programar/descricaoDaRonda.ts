@@ -1,4 +1,4 @@
-import { quantidadeComNome, SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, quantidadeComNome } from '@/data/calendario/textos'
 import { estaLigada } from '../baseamento/janelas'
 import type { Ronda } from '../tipos'
 import { ehPontoBase } from './rondaProgramacao'
@@ -12,10 +12,10 @@ export function tipoComPontos({ tipo, checkpoints }: Pick<Ronda, 'tipo' | 'check
 }
 
 function diasDaRonda({ diasSemana = [] }: Pick<Ronda, 'diasSemana'>): string {
-  if (!diasSemana.length || diasSemana.length === SIGLAS_DOS_DIAS.length) return 'todos os dias'
+  if (!diasSemana.length || diasSemana.length === DIAS_DA_SEMANA_CURTOS.length) return 'todos os dias'
   return diasSemana
     .toSorted()
-    .map(dia => SIGLAS_DOS_DIAS[dia])
+    .map(dia => DIAS_DA_SEMANA_CURTOS[dia])
     .join(', ')
 }
 

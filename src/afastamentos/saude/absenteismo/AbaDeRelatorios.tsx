@@ -4,6 +4,7 @@ import { useLeSaude } from '@/afastamentos/ausencias/saudeDaAusencia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diasEntre, type Periodo, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
@@ -18,7 +19,6 @@ import { periodoValido } from '@/data/ui/listas/periodo'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
-import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -113,7 +113,7 @@ function Relatorio({ periodo, pessoas }: Props & { periodo: Periodo }) {
     const falha = abrirPapel(papel, 'o relatório de absenteísmo')
     if (falha) notify(falha, 'error')
   }
-  const inicios = NOMES_CURTOS_DOS_DIAS.map((rotulo, i) => ({ rotulo, valor: resultado.inicioPorDiaDaSemana[i]! }))
+  const inicios = DIAS_DA_SEMANA_CURTOS.map((rotulo, i) => ({ rotulo, valor: resultado.inicioPorDiaDaSemana[i]! }))
 
   return (
     <>

@@ -3,13 +3,12 @@ import type { Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaBr } from '@/data/calendario/textos'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
-import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
 import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { GrupoDeAtestado } from './grupoDeAtestado'
@@ -65,7 +64,7 @@ function VagasDoPosto({ atestado, pessoas, de, ate }: Props & { de: Dia; ate: Di
         {vagas.map(vaga => (
           <li key={vaga.dia}>
             <span className="font-medium tabular-nums">
-              {NOMES_CURTOS_DOS_DIAS[diaDaSemana(vaga.dia)]} {diaBr(vaga.dia)}
+              {DIAS_DA_SEMANA_CURTOS[diaDaSemana(vaga.dia)]} {diaBr(vaga.dia)}
             </span>
             {vaga.vagos === 1 ? ' — falta 1. ' : ` — faltam ${vaga.vagos}. `}
             {quemCobre(vaga)}

@@ -1,6 +1,6 @@
 import { Copy, Pencil, Trash2 } from 'lucide-react'
 import { hoje } from '@/data/calendario/fuso'
-import { diaBr, SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaBr } from '@/data/calendario/textos'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -24,7 +24,7 @@ import type { RotaDeVisita } from '../../visitar/tipos'
 
 const quando = ({ diasSemana, data }: RotaDeVisita): string => {
   if (!diasSemana.length) return diaBr(data)
-  return diasSemana.length === 7 ? 'Todo dia' : diasSemana.map(dia => SIGLAS_DOS_DIAS[dia]).join(', ')
+  return diasSemana.length === 7 ? 'Todo dia' : diasSemana.map(dia => DIAS_DA_SEMANA_CURTOS[dia]).join(', ')
 }
 
 interface Props {

@@ -120,8 +120,8 @@ export async function atenderNoPortao<R>(
 }
 
 /** O caminho de cada arquivo da pasta → um endereço que vence: o cliente não tem conta para o abrir de outro jeito. */
-export async function enderecosDaPasta({ arquivos }: Meios, pastas: readonly string[], horas = 24) {
-  const ate = new Date(Date.now() + horas * 3_600_000)
+export async function enderecosDaPasta({ arquivos }: Meios, pastas: readonly string[]) {
+  const ate = new Date(Date.now() + 24 * 3_600_000)
   const guardados = (await Promise.all(pastas.map(pasta => arquivos.listar(pasta)))).flat()
   return Object.fromEntries(guardados.map(arquivo => [arquivo.caminho, arquivos.endereco(arquivo, ate)]))
 }

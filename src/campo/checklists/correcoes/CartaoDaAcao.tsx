@@ -14,7 +14,8 @@ const TOM_DA_ACAO: Record<SituacaoDaAcao, Tom> = {
 }
 
 /** "até 14/09", ou "2 dias de atraso"; só enquanto a correção espera. */
-function prazoDaAcao(acao: AcaoDoChecklist, dia = hoje()): string {
+function prazoDaAcao(acao: AcaoDoChecklist): string {
+  const dia = hoje()
   const situacao = situacaoDaAcao(acao, dia)
   if (situacao === 'atrasada') {
     const dias = diasEntre(acao.prazo, dia) ?? 0

@@ -1,4 +1,4 @@
-import { SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
 
 interface Props {
@@ -9,7 +9,7 @@ interface Props {
 
 export const EscolhaDosDias = ({ dias, aoMudar }: Props) => (
   <div className="flex flex-wrap gap-1.5">
-    {SIGLAS_DOS_DIAS.map((nome, dia) => {
+    {DIAS_DA_SEMANA_CURTOS.map((nome, dia) => {
       const marcado = dias.includes(dia)
       const outros = dias.filter(outro => outro !== dia)
       return (

@@ -1,7 +1,7 @@
 import { comoLista } from '@nuvem/comum/valores'
 import { Copy, Pencil, Trash2 } from 'lucide-react'
 import { useState } from 'react'
-import { SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { deleteItem } from '@/data/gravacao/itens'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -28,7 +28,7 @@ import { EditorDoModelo } from './EditorDoModelo'
 
 function diasDoModelo({ diasSemana }: Pick<ModeloChecklist, 'diasSemana'>): string {
   const dias = comoLista(diasSemana) as number[]
-  return dias.length % 7 === 0 ? 'todo dia' : dias.map(dia => SIGLAS_DOS_DIAS[dia]).join(', ')
+  return dias.length % 7 === 0 ? 'todo dia' : dias.map(dia => DIAS_DA_SEMANA_CURTOS[dia]).join(', ')
 }
 
 function detalhesDoModelo(modelo: ModeloChecklist): string {

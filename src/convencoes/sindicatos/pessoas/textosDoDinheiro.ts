@@ -1,4 +1,5 @@
 import type { TipoDeVale } from '@/beneficios/tipos'
+import { comPontos } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { GarantiaDaConvencao } from '../../instrumentos'
@@ -7,8 +8,6 @@ import type { ComparacaoDoDinheiro, DinheiroDaPessoa, MudancaNoDinheiro } from '
 import { ROTULOS_DAS_GARANTIAS } from '../../regua/garantias'
 
 type Pedaco = string | false | null | undefined
-
-const juntar = (...pedacos: Pedaco[]): string => pedacos.filter(Boolean).join(' · ')
 
 function diferenca(
   { antes, depois }: MudancaNoDinheiro,
@@ -29,7 +28,7 @@ const vale =
       .join(' + ') || '—'
 
 const beneficio = (mudanca: MudancaNoDinheiro): Pedaco =>
-  juntar(
+  comPontos(
     diferenca(
       mudanca,
       'benefício:',
@@ -66,7 +65,7 @@ function percentualDoReajuste({ depois }: MudancaNoDinheiro): string | null {
 function daChave(mudanca: MudancaNoDinheiro): string {
   const { avisos } = mudanca.depois.adicionais
   return (
-    juntar(
+    comPontos(
       beneficio(mudanca),
       diferenca(mudanca, 'desconto do VT', ({ beneficio: { vt } }) =>
         vt ? `${quantidadeEmTexto(vt.descontoPct)}%` : '—',
@@ -79,7 +78,7 @@ function daChave(mudanca: MudancaNoDinheiro): string {
 }
 
 const somando = (mudanca: MudancaNoDinheiro, reajuste: Pedaco): string =>
-  juntar(
+  comPontos(
     beneficio(mudanca),
     piso(mudanca),
     adicionais(mudanca),
@@ -96,7 +95,7 @@ function dosVariosAcordos(mudanca: MudancaNoDinheiro): string {
 }
 
 const trocandoDeInstrumento = (mudanca: MudancaNoDinheiro): string =>
-  juntar(beneficio(mudanca), piso(mudanca), mudanca.mudaAdicionais && 'adicionais mudam')
+  comPontos(beneficio(mudanca), piso(mudanca), mudanca.mudaAdicionais && 'adicionais mudam')
 
 /** O que cada interruptor mudaria no dinheiro da pessoa; vazio, a regra opcional não muda nada. */
 export const textosDoDinheiro = ({ chave, soma, porEmpresa, variosAcordos, abrangencia }: ComparacaoDoDinheiro) => ({

@@ -9,7 +9,6 @@ import {
   useRef,
 } from 'react'
 import { createPortal } from 'react-dom'
-import { juntarClasses } from '../../texto/basico'
 
 const MARGEM = 8
 const FOLGA = 4
@@ -31,7 +30,6 @@ interface PropsDaLista {
   larguraMinima?: number
   alturaMinima?: number
   alturaMaxima?: number
-  className?: string
   children?: ReactNode
 }
 
@@ -42,7 +40,6 @@ export function ListaFlutuante({
   larguraMinima,
   alturaMinima = 120,
   alturaMaxima = 320,
-  className,
   children,
 }: PropsDaLista) {
   const id = useId()
@@ -109,10 +106,7 @@ export function ListaFlutuante({
           ref={caixa}
           id={id}
           onClick={evento => evento.stopPropagation()}
-          className={juntarClasses(
-            'camada-lista fixed flex animate-surgir flex-col overflow-hidden rounded-lg border border-slate-200 bg-white text-sm shadow-xl',
-            className,
-          )}
+          className="camada-lista fixed flex animate-surgir flex-col overflow-hidden rounded-lg border border-slate-200 bg-white text-sm shadow-xl"
         >
           {children}
         </div>,

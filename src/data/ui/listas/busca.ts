@@ -193,7 +193,7 @@ export function buscarEOrdenar<T>(
 export function prepararBusca<T>(
   itens: readonly T[],
   rotuloDe: (item: T) => TextoDoItem,
-  opcoes: OpcoesDaBusca<T> = {},
+  opcoes: Pick<OpcoesDaBusca<T>, 'extraDe'>,
 ): (busca: string) => T[] {
   const porNome = ordenarPorRotulo(candidatosDe(itens, rotuloDe, opcoes))
   const buscar = (busca: string) =>

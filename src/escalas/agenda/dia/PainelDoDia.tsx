@@ -1,11 +1,10 @@
 import { diaDaSemana } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA, diaBr } from '@/data/calendario/textos'
 import { comPontoFinal, primeiroNome } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { NOMES_DOS_DIAS } from '../../jornada/textosDaEscala'
 import { JanelaDaLotacao } from '../../lotar/JanelaDaLotacao'
 import { JanelaDeNovaLotacao } from '../../lotar/JanelaDeNovaLotacao'
 import { MenuDosPapeisDoPosto } from '../../relatorios/MenuDosPapeisDoPosto'
@@ -101,7 +100,7 @@ function PainelAberto({ aoFechar, ...props }: PropsDoDia & { aoFechar: () => voi
       aoFechar={aoFechar}
       largura="max-w-[42rem]"
       titulo={posto.nome}
-      subtitulo={[`${NOMES_DOS_DIAS[diaDaSemana(celula.data)]}, ${diaBr(celula.data)}`, cliente]
+      subtitulo={[`${DIAS_DA_SEMANA[diaDaSemana(celula.data)]}, ${diaBr(celula.data)}`, cliente]
         .filter(Boolean)
         .join(' · ')}
       rodape={!EM_FORMULARIO.includes(dia.painel.modo) && rodape}

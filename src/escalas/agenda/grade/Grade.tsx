@@ -1,8 +1,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
-import { diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS, diaEMes } from '@/data/calendario/textos'
 import { juntarClasses } from '@/data/texto/basico'
-import { NOMES_CURTOS_DOS_DIAS } from '../../jornada/textosDaEscala'
 
 const LINHA = 'gap-x-3 px-3 lg:grid-cols-[13rem_minmax(0,1fr)] lg:items-center'
 // No celular os dias descem de semana em semana, como num calendário.
@@ -29,7 +28,7 @@ export const Grade = ({ titulo, dias, hoje, children }: Props) => (
               dia === hoje ? 'bg-marca-50 font-semibold text-marca-800' : 'text-slate-600',
             )}
           >
-            {NOMES_CURTOS_DOS_DIAS[diaDaSemana(dia)]}
+            {DIAS_DA_SEMANA_CURTOS[diaDaSemana(dia)]}
             <span className="block max-lg:hidden">{dias.length > 14 ? dia.slice(8) : diaEMes(dia)}</span>
           </span>
         ))}

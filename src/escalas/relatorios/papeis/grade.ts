@@ -1,6 +1,6 @@
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { escaparHtml } from '@/data/papel/html'
-import { NOMES_CURTOS_DOS_DIAS } from '../../jornada/textosDaEscala'
 import { FORA_DO_POSTO, type Letra } from '../quadroDoPosto'
 import { legenda } from './folha'
 
@@ -52,7 +52,7 @@ const classeDaLetra = (letra: string): string => letra && `l-${letra === FORA_DO
 function cabecalhoDoDia(dia: Dia): string {
   const daSemana = diaDaSemana(dia)
   const classe = daSemana === 0 || daSemana === 6 ? ' class="fim-de-semana"' : ''
-  return `<th${classe}><b>${dia.slice(8)}</b><small>${NOMES_CURTOS_DOS_DIAS[daSemana]}</small></th>`
+  return `<th${classe}><b>${dia.slice(8)}</b><small>${DIAS_DA_SEMANA_CURTOS[daSemana]}</small></th>`
 }
 
 function linhaDaGrade(linha: LinhaDaGrade, comTotais: boolean): string {

@@ -1,11 +1,10 @@
 import { type Dia, diaDaSemana } from '@/data/calendario/dias'
-import { diaEMes } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA, diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { destaquesDoPapel } from '@/data/papel/blocos'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { horasDoTurno } from '../../agenda/turno'
 import { minutosDoHorario } from '../../jornada/escala'
-import { NOMES_DOS_DIAS } from '../../jornada/textosDaEscala'
 import { type DadosDosPapeisDaEscala, peloId } from '../dadosDosPapeis'
 import {
   type DiariaDoPrestador,
@@ -77,7 +76,7 @@ function listaPorDia(prestadores: readonly PrestadorDoPosto[]): string {
       const quem = diarias.map(({ nome, horario, aceita }) =>
         [nome, horario, !aceita && '(a confirmar)'].filter(Boolean).join(' '),
       )
-      return paragrafo(` ${quem.join('; ')}`, `${diaEMes(dia)} ${NOMES_DOS_DIAS[diaDaSemana(dia)]}`)
+      return paragrafo(` ${quem.join('; ')}`, `${diaEMes(dia)} ${DIAS_DA_SEMANA[diaDaSemana(dia)]}`)
     })
   return `<div style="columns:3">${dias.join('')}</div>`
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { SIGLAS_DOS_DIAS } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA_CURTOS } from '@/data/calendario/textos'
 import { emLista } from '@/data/texto/basico'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
@@ -118,7 +118,7 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
           </div>
           <GrupoForm label="Dias" hint={!dias.length && 'Sem nenhum dia, só roda quando você pedir.'}>
             <div className="flex flex-wrap gap-x-5">
-              {SIGLAS_DOS_DIAS.map((nome, dia) => (
+              {DIAS_DA_SEMANA_CURTOS.map((nome, dia) => (
                 <LinhaDeMarcar
                   key={nome}
                   checked={dias.includes(dia)}

@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
-import { compararTexto } from '@/data/texto/basico'
+import { comPontos, compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -38,8 +38,6 @@ import {
 const POR_PAGINA = 50
 const ABAS = Object.keys(ESPECIES_DE_APARELHO) as AbaDoAparelho[]
 
-const juntos = (...partes: (string | null | undefined)[]) => partes.filter(Boolean).join(' · ')
-
 const colunasDaCentral = (
   contexto: Omit<AparelhoNaCentral, 'aparelho'>,
   { postos }: Lugares,
@@ -54,7 +52,7 @@ const colunasDaCentral = (
     render: aparelho => (
       <>
         <span className="font-medium">{nomeDoAparelho(aparelho)}</span>
-        <LinhaDeBaixo>{juntos(aparelho.loginUsuario, postos.get(aparelho.postoId ?? '')?.nome) || '—'}</LinhaDeBaixo>
+        <LinhaDeBaixo>{comPontos(aparelho.loginUsuario, postos.get(aparelho.postoId ?? '')?.nome) || '—'}</LinhaDeBaixo>
       </>
     ),
   },
@@ -65,7 +63,7 @@ const colunasDaCentral = (
     render: ({ apelido, modelo, plataforma }) => (
       <>
         {apelido || modelo || '—'}
-        <LinhaDeBaixo>{juntos(apelido && modelo, plataforma)}</LinhaDeBaixo>
+        <LinhaDeBaixo>{comPontos(apelido && modelo, plataforma)}</LinhaDeBaixo>
       </>
     ),
   },

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { dataHoraBrAs, diaBr, horaComSegundos } from '@/data/calendario/textos'
+import { comPontos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { Ponto } from '../../tipos'
-import { juntarComPonto } from '../celulas'
 import {
   type Cadastros,
   empregadorDaMarcacao,
@@ -27,10 +27,10 @@ function camposDe(ponto: Ponto, cadastros: Cadastros): [rotulo: string, valor: R
     ['Ficha do hash (juntada a esta)', codigo(ponto.funcionarioIdOriginal)],
     ['Matrícula', pessoa?.matricula],
     ['PIS', pessoa?.pis],
-    ['Empregador', juntarComPonto(empresa?.nome, empresa?.cnpj)],
-    ['Onde', juntarComPonto(ponto.clienteNome, postoDaMarcacao(ponto, cadastros))],
+    ['Empregador', comPontos(empresa?.nome, empresa?.cnpj)],
+    ['Onde', comPontos(ponto.clienteNome, postoDaMarcacao(ponto, cadastros))],
     ['Aparelho', ponto.dispositivoNome],
-    ['Como', juntarComPonto(formaDaBatida(ponto), textoDaConfianca(ponto), ponto.liveness && 'Antifraude')],
+    ['Como', comPontos(formaDaBatida(ponto), textoDaConfianca(ponto), ponto.liveness && 'Antifraude')],
     ['Local', ponto.geolocalizacao && <SeloDoLocal key="local" ponto={ponto} />],
     ['No lugar de', ponto.cobertura?.noLugarDeNome],
     ['Lançada por', ponto.lancadoPor],

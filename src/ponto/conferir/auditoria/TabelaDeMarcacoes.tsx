@@ -1,6 +1,7 @@
 import { ShieldCheck } from 'lucide-react'
 import { useMemo } from 'react'
 import { diaBr, horaComSegundos } from '@/data/calendario/textos'
+import { comPontos } from '@/data/texto/basico'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { useNomesDosBotoes } from '../../aparencia/useAparencia'
@@ -8,7 +9,7 @@ import { OndeDigitarBatidas } from '../../corrigir/OndeDigitarBatidas'
 import { desvioDoAlmocoFixo } from '../../frequencia/almoco'
 import { nomesDasBatidas } from '../../frequencia/nomesDasBatidas'
 import type { Ponto, TipoDeBatida } from '../../tipos'
-import { ComApoio, juntarComPonto, Quem } from '../celulas'
+import { ComApoio, Quem } from '../celulas'
 import { type Cadastros, formaDaBatida, postoDaMarcacao, quemBateu, textoDaConfianca } from './marcacoes'
 import { SeloDoLocal } from './SeloDoLocal'
 
@@ -40,7 +41,7 @@ const Tipo = ({ ponto, nome, desvio }: { ponto: Ponto; nome?: string; desvio: nu
 
 const Como = ({ ponto }: { ponto: Ponto }) => (
   <span className="inline-flex flex-col items-start">
-    {juntarComPonto(formaDaBatida(ponto), textoDaConfianca(ponto))}
+    {comPontos(formaDaBatida(ponto), textoDaConfianca(ponto))}
     {ponto.liveness && (
       <span className="flex items-center gap-1 text-xs text-slate-600">
         <ShieldCheck aria-hidden size={12} /> Antifraude
@@ -95,9 +96,7 @@ const colunasDe = (cadastros: Cadastros, nomes: ReadonlyMap<string, string>): Co
     render(ponto) {
       const { clienteNome, dispositivoNome } = ponto
       const posto = postoDaMarcacao(ponto, cadastros)
-      return (
-        <ComApoio apoio={juntarComPonto(clienteNome && posto, dispositivoNome)}>{clienteNome || posto || '—'}</ComApoio>
-      )
+      return <ComApoio apoio={comPontos(clienteNome && posto, dispositivoNome)}>{clienteNome || posto || '—'}</ComApoio>
     },
   },
   { key: 'local', header: 'Local', render: ponto => <SeloDoLocal ponto={ponto} /> },

@@ -1,13 +1,13 @@
 import { MAXIMO_DO_CARGO } from '@/assinaturas/envelope/constantes'
 import type { AssinanteDaEmpresa } from '@/assinaturas/envelope/pedido'
 import type { SetorDeAssinatura } from '@/assinaturas/tipos'
+import { comoTexto } from '@/data/texto/basico'
 
 export interface EscolhaDaEmpresaNoEnvio extends Pick<AssinanteDaEmpresa, 'ordem' | 'setorId' | 'usuarioId' | 'cargo'> {
   com: boolean
 }
 
 const chaveDe = (orgId: string) => `tarvo.espelho.assinaturaDaEmpresa.v2.${orgId}`
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
 
 function lerGuardada(orgId: string): Record<string, unknown> {
   try {
@@ -23,9 +23,9 @@ export function lerEscolhaDaEmpresa(orgId: string): EscolhaDaEmpresaNoEnvio {
   return {
     com: false,
     ordem: ordem === 'colaborador-primeiro' ? ordem : 'empresa-primeiro',
-    setorId: texto(setorId),
-    usuarioId: texto(usuarioId),
-    cargo: texto(cargo).slice(0, MAXIMO_DO_CARGO),
+    setorId: comoTexto(setorId),
+    usuarioId: comoTexto(usuarioId),
+    cargo: comoTexto(cargo).slice(0, MAXIMO_DO_CARGO),
   }
 }
 

@@ -1,7 +1,7 @@
 import { type Dia, diaDaSemana, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
-import { diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
+import { DIAS_CURTOS, diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import {
   assinaturasDoPapel,
   type ColunaDoPapel,
@@ -19,8 +19,6 @@ import type { ResumoDoDia } from '../../frequencia/turnosDeBatidas'
 import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
 import type { ParametrosDoEspelho } from './parametros'
 import { ESTILO_DO_RESUMO, resumoDoEspelho } from './resumo'
-
-const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
 
 /** Um dia normal, ou que não se julga, não leva observação. */
 const OBSERVACOES: Readonly<Record<SituacaoDoDia, string>> = {
@@ -74,7 +72,7 @@ function identificacao({ funcionario, jornada, postoNome }: ParametrosDoEspelho,
 function linhasDoDia({ dp, turnos }: DiaDoEspelho, parametros: ParametrosDoEspelho): string[] {
   const { data, feriado, trabalhadoMin } = dp
   const linha = (horarios: string, primeira: boolean, falta = '') => {
-    const dia = primeira ? `${diaEMes(data)} <span class="leve">${SEMANA[diaDaSemana(data)]}</span>` : ''
+    const dia = primeira ? `${diaEMes(data)} <span class="leve">${DIAS_CURTOS[diaDaSemana(data)]}</span>` : ''
     const horas = primeira && (trabalhadoMin || turnos.length) ? duracaoEmHoras(trabalhadoMin) : ''
     const ocorrencia = [primeira && rotuloDoDia(dp, OBSERVACOES), primeira && feriado && 'Feriado', falta]
       .filter(Boolean)

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { alternarNoConjunto } from '@/data/empresa/alternar'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -16,7 +17,7 @@ import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { pessoasDaFolhaManual } from '../../folhaManual/quemTemFolha'
 import { lerAlemDasBatidas } from '../../frequencia/registrosDoPonto'
 import { CamposDoGrupo, MotivoEBotao } from '../campos'
-import { alternado, pessoasDoGrupo, TODOS } from '../grupo'
+import { pessoasDoGrupo, TODOS } from '../grupo'
 import { buscarUmaVez } from '../leituras'
 import { emFaltasLancadas, erroQueDizAteOndeFoi, lancarFaltaDoLote } from '../presenca/gravarPresenca'
 import { emDias, emPessoas } from '../resumoDoLote'
@@ -107,7 +108,7 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
             {({ ficha: { id, nome }, principal }) => (
               <LinhaDeMarcar
                 checked={ids.has(id)}
-                aoMudar={() => setIds(alternado(ids, id))}
+                aoMudar={() => setIds(alternarNoConjunto(ids, id))}
                 detalhe={principal.postoNome || 'sem lotação ativa'}
               >
                 {nome}
@@ -118,7 +119,12 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
       </SecaoDaPagina>
       <SecaoDaPagina className="flex min-w-0 flex-col gap-3">
         <CartaoTitulo acoes={<CampoMes setas valor={mes} aoMudar={mudarDeMes} />}>Dias</CartaoTitulo>
-        <SeletorDeDiasDoMes mes={mes} hoje={hoje()} marcados={dias} alternar={dia => setDias(alternado(dias, dia))} />
+        <SeletorDeDiasDoMes
+          mes={mes}
+          hoje={hoje()}
+          marcados={dias}
+          alternar={dia => setDias(alternarNoConjunto(dias, dia))}
+        />
         <p className="text-sm text-slate-600">
           {total
             ? `${emDias(dias.size)} de ${emPessoas(escolhidas.length)}: ${escolhidas.map(({ nome }) => nome).join(', ')}.`

@@ -1,6 +1,5 @@
 import { type Dia, diaDaSemana, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
-import { NOMES_CURTOS_DOS_DIAS } from '@/escalas/jornada/textosDaEscala'
+import { DIAS_DA_SEMANA_CURTOS, diaBr } from '@/data/calendario/textos'
 import { diasDoPeriodo } from '../../folhaManual/periodo'
 
 interface Props {
@@ -13,7 +12,7 @@ interface Props {
 export const SeletorDeDiasDoMes = ({ mes, hoje, marcados, alternar }: Props) =>
   ehMes(mes) && (
     <div className="grid grid-cols-7 gap-1 text-center text-sm">
-      {NOMES_CURTOS_DOS_DIAS.map(nome => (
+      {DIAS_DA_SEMANA_CURTOS.map(nome => (
         <span key={nome} className="text-xs text-slate-600">
           {nome}
         </span>

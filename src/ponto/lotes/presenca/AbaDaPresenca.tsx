@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import type { Dia, Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { alternarNoConjunto } from '@/data/empresa/alternar'
 import { juntarClasses } from '@/data/texto/basico'
 import { AlertaRecolhivel } from '@/data/ui/avisos/AlertaRecolhivel'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -12,7 +13,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { CamposDeDatas, CamposDoGrupo, MotivoEBotao } from '../campos'
-import { alternado, descricaoDoGrupo, pessoasDoGrupo, TODOS } from '../grupo'
+import { descricaoDoGrupo, pessoasDoGrupo, TODOS } from '../grupo'
 import { atalhosDoPeriodo, conferirPeriodoDoLote } from '../periodoDoLote'
 import { emDias, emPessoas } from '../resumoDoLote'
 import { Conferencia, type Conferir, useConferencia } from '../useConferencia'
@@ -209,14 +210,14 @@ export function AbaDaPresenca({ cadastro, gravacao, aoLancarFaltas, aoVerLotes }
                   escolhida={estaEscolhida(pessoa)}
                   podeLancarFalta={direitos.lancarFalta}
                   podeEditar={direitos.editar}
-                  alternarPessoa={() => setMarcados(alternado(marcados, id))}
+                  alternarPessoa={() => setMarcados(alternarNoConjunto(marcados, id))}
                   alternarHorario={() => {
                     incluir()
-                    setComHorario(alternado(comHorario, id))
+                    setComHorario(alternarNoConjunto(comHorario, id))
                   }}
                   alternarFalta={dia => {
                     incluir()
-                    setFaltas(new Map(faltas).set(id, alternado(faltas.get(id), dia)))
+                    setFaltas(new Map(faltas).set(id, alternarNoConjunto(faltas.get(id), dia)))
                   }}
                 />
               )

@@ -11,10 +11,10 @@ const TODOS = 'Todos'
 
 const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
 
-const DesenhoDoIcone = ({ id, className = 'size-5' }: { id: string; className?: string }) => (
+const DesenhoDoIcone = ({ id }: { id: string }) => (
   <span
     aria-hidden
-    className={juntarClasses('inline-block shrink-0 [&_svg]:size-full', className)}
+    className="inline-block size-5 shrink-0 [&_svg]:size-full"
     // biome-ignore lint/security/noDangerouslySetInnerHtml: o desenho é do próprio sistema.
     dangerouslySetInnerHTML={{ __html: svgDoIcone(id) }}
   />
