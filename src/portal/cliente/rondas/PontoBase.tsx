@@ -1,9 +1,7 @@
-import { onde } from '@nuvem/cliente/banco'
 import { ScanFace } from 'lucide-react'
 import { useState } from 'react'
 import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
-import { useCollection } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
@@ -17,6 +15,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { MapaDaVolta } from './PercursoDaVolta'
 import { horaOuTraco } from './quemFez'
 import { PontoDeEstado } from './SinalDeEstado'
+import { useExecucoesDaBase } from './useExecucoesDaBase'
 
 interface Props {
   ronda: Ronda
@@ -26,16 +25,6 @@ interface Props {
 }
 
 const porInicio = (a: ExecucaoRonda, b: ExecucaoRonda) => (a.iniciadaEm < b.iniciadaEm ? -1 : 1)
-
-/** As que tocam um dia começaram de véspera, ou acabam no dia seguinte. */
-const useExecucoesDaBase = ({ ronda, clienteId }: Pick<Props, 'ronda' | 'clienteId'>, { de, ate }: Periodo) =>
-  useCollection(
-    'rondas_execucoes',
-    onde('clienteId', '==', clienteId),
-    onde('rondaId', '==', ronda.id),
-    onde('data', '>=', somarDias(de, -1)),
-    onde('data', '<=', somarDias(ate, 1)),
-  )
 
 /** No lugar das janelas: sem as voltas, todas pareceriam descobertas. */
 const NaoLida = ({ erro }: { erro: Error }) => (
@@ -47,7 +36,7 @@ export function PontoBase(props: Props) {
   const { ronda, agora } = props
   const hoje = diaNoFuso(agora)
   const [comAnteriores, setComAnteriores] = useState(false)
-  const { data, carregando, erro } = useExecucoesDaBase(props, { de: hoje, ate: hoje })
+  const { data, carregando, erro } = useExecucoesDaBase(ronda.id, props.clienteId, { de: hoje, ate: hoje })
   const execucoes = data.toSorted(porInicio)
   const aoVivo = execucoes.find(dela => dela.status === 'em_andamento' && !execucaoVencida(ronda, dela, agora)) ?? null
   const doDia = { deMs: paraMs(`${hoje}T00:00`)!, ateMs: agora }
@@ -147,7 +136,7 @@ function diaDaNoite(dia: Dia): string {
 }
 
 function NoitesAnteriores({ ronda, clienteId, agora, dias }: Props & { dias: readonly Dia[] }) {
-  const { data, carregando, erro } = useExecucoesDaBase({ ronda, clienteId }, { de: dias.at(-1)!, ate: dias[0]! })
+  const { data, carregando, erro } = useExecucoesDaBase(ronda.id, clienteId, { de: dias.at(-1)!, ate: dias[0]! })
   if (erro) return <NaoLida erro={erro} />
   if (carregando) return <Esqueleto linhas={3} altura="h-12" />
   return (
