@@ -62,6 +62,53 @@ test('a passagem que subiu depois da compra vale o que custou no mês', () => {
   expect(vt.porCartao.get('jae')).toMatchObject({ dias: 16, centavos: 16 * 10_00 })
 })
 
+test.each([
+  ['o aumento lançado depois do mês não tira dele o bilhete único', 3300_00, 855],
+  ['a viagem integrada que subiu depois da compra vale o que custou no mês', 3000_00, 900],
+])('%s', (_, salarioCentavos, tetoCentavos) => {
+  const onibus = (id: string) => ({ id, nome: id, modo: 'onibus' as const })
+  const tabela = ['o', 't'].map(id => ({ ...onibus(id), valorCentavos: 600, sistema: 'riocard' }))
+  const trechos = ['o', 't'].map(id => ({
+    ...onibus(id),
+    descricao: id,
+    tarifaId: id,
+    tarifaCentavos: 0,
+    viagensDia: 2,
+  }))
+  const integracao = { id: 'b', nome: 'BU', programa: 'bui' as const, tarifaIds: ['o', 't'], conducoes: 2 }
+  const escala = { status: 'Ativo', tipoJornada: '12x36', diaBase: '2026-06-01' }
+  const func = {
+    id: 'ana',
+    status: 'Ativo',
+    admissao: '2026-01-01',
+    usaVT: true,
+    salarioCentavos,
+    vigenciasContratuais: [
+      { aPartirDe: '2026-05-01', muda: { salarioCentavos }, antes: { salarioCentavos: 3000_00 }, em: '2026-07-05' },
+    ],
+  } as unknown as Funcionario
+  const config = { ...PARAMETROS_DO_DP_PADRAO, tarifasVT: tabela, integracoesVT: [{ ...integracao, tetoCentavos }] }
+  const { vt } = realizadoDoMes(
+    { config, baseLegal: fonteDaBase(), postosById: new Map() },
+    {
+      func,
+      lugar: { competencia: '2026-06', posto: null, escala, hoje: '2026-07-10' } as never,
+      semPonto: false,
+      vtDoPedido: {
+        ficha: {
+          valeTransporte: { trechos, cartoes: [{ id: 'c', operadora: 'riocard', bui: true }] },
+          salarioCentavos: 3000_00,
+        } as never,
+        tabela,
+        integracoes: [{ ...integracao, tetoCentavos: 855 }],
+      },
+      postoDoDia: new Map(),
+      turnosAbertos: new Set<never>(),
+    },
+  )
+  expect(vt.porCartao.get('riocard')).toMatchObject({ dias: 15, centavos: 15 * 2 * tetoCentavos })
+})
+
 test('quem passa a um turno curto no meio do mês não perde os vales dos dias compridos', () => {
   const perfil = { id: 'p', nome: 'P', vrValorDiaCentavos: 30_00, regras: { jornadaMinimaMin: 360 } }
   const dia = (i: number) => `2026-06-${String(i + 1).padStart(2, '0')}`

@@ -63,6 +63,8 @@ export interface MesVivido {
 }
 
 interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
+  /** Com o salário que o pedido viu: o aumento lançado depois não tira do mês o bilhete que tem limite de renda. */
+  quemAnda: Funcionario
   mes: ReturnType<typeof mesDaPessoa>
   dias: DiasDoBeneficio
   realizados: DiaRealizado[]
@@ -74,11 +76,11 @@ export const nomeDoPosto = ({ postosById }: Pick<Base, 'postosById'>, postoId: s
   postoId === SEM_POSTO ? 'sem posto' : (postosById.get(postoId)?.nome ?? 'posto removido')
 
 /**
- * Com a rota e os cartões do pedido: o que mudou no cadastro depois dele não mexe num mês que passou. Já a passagem custou à pessoa
- * o que valia no mês, ainda que tenha subido depois da compra.
+ * Com a rota e os cartões do pedido: o que mudou no cadastro depois dele não mexe num mês que passou. Já a passagem, sozinha ou
+ * integrada, custou à pessoa o que valia no mês, ainda que tenha subido depois da compra.
  */
 function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
-  if (!vtDoPedido?.ficha) return { func, config }
+  if (!vtDoPedido?.ficha) return { func, quemAnda: func, config }
   const { ficha, integracoes } = vtDoPedido
   const doMes = mapaPorId(registrosDe(config.tarifasVT))
   const congeladas = registrosDe(vtDoPedido.tabela).map(tarifa => ({
@@ -86,14 +88,24 @@ function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
     valorCentavos: doMes.get(tarifa.id)?.valorCentavos || tarifa.valorCentavos,
   }))
   const outras = [...doMes.values()].filter(tarifa => !congeladas.some(({ id }) => id === tarifa.id))
+  const integradasDoMes = mapaPorId(registrosDe(config.integracoesVT))
+  const integradas = integracoes?.map(integracao => ({
+    ...integracao,
+    tetoCentavos: integradasDoMes.get(integracao.id)?.tetoCentavos || integracao.tetoCentavos,
+  }))
+  const comARota = {
+    ...func,
+    valeTransporte: { ...func.valeTransporte, trechos: [], cartoes: [], ...ficha.valeTransporte },
+  }
   return {
-    func: { ...func, valeTransporte: { ...func.valeTransporte, trechos: [], cartoes: [], ...ficha.valeTransporte } },
-    config: { ...config, tarifasVT: [...congeladas, ...outras], integracoesVT: integracoes ?? config.integracoesVT },
+    func: comARota,
+    quemAnda: { ...comARota, salarioCentavos: ficha.salarioCentavos, vigenciasContratuais: [] },
+    config: { ...config, tarifasVT: [...congeladas, ...outras], integracoesVT: integradas ?? config.integracoesVT },
   }
 }
 
 function vtDoDiaNoPosto(
-  { func: ficha, config, baseLegal, lugar: { competencia }, postoBase }: Apuracao,
+  { quemAnda: ficha, config, baseLegal, lugar: { competencia }, postoBase }: Apuracao,
   postoId: string,
 ) {
   // Quem passou a trabalhar no posto que cobria vai pela rota de todo dia, a que o pedido comprou.
@@ -199,13 +211,14 @@ function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
 /** A que a pessoa fez jus no mês como ele foi: cada dia vale o do posto em que ela o trabalhou. */
 export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
   const { lugar, semPonto, frequencia, postoDoDia, turnosAbertos } = vivido
-  const { func, config } = comoNoPedido(vivido, base.config)
+  const { func, quemAnda, config } = comoNoPedido(vivido, base.config)
   const mes = mesDaPessoa(func, config, lugar, base.baseLegal)
   const dias = mes.contarDias({ modo: 'realizado', frequencia })
   const postoBase = lugar.posto?.id ?? SEM_POSTO
   const apuracao: Apuracao = {
     ...base,
     func,
+    quemAnda,
     config,
     lugar,
     mes,
