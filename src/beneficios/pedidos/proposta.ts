@@ -223,8 +223,9 @@ export function identificacoesQueMudaram(
   })
 }
 
+/** Num pedido de escolhidos, `linhasDeHoje` são só as deles: também quem ficou de fora ao congelar pode entrar. */
 export function diferencasDesdeOCongelamento(
-  { pessoasIds, calculados, recorte }: Pick<PedidoBeneficio, 'pessoasIds' | 'calculados' | 'recorte'>,
+  { pessoasIds, calculados }: Pick<PedidoBeneficio, 'pessoasIds' | 'calculados'>,
   nomes: ReadonlyMap<string, string>,
   linhasDeHoje: readonly LinhaDoPedido[],
 ): DiferencaDoCongelamento[] {
@@ -248,7 +249,7 @@ export function diferencasDesdeOCongelamento(
       .filter(([id, congelado]) => dentro.has(id) && deHoje.get(id)?.carregarCentavos !== congelado)
       .map(([id, congelado]) => diferenca(id, deHoje.has(id) ? 'valor' : 'saiu', congelado)),
     ...linhasDeHoje
-      .filter(linha => recorte === 'todos' && !dentro.has(linha.funcionarioId) && linha.carregarCentavos > 0)
+      .filter(linha => !dentro.has(linha.funcionarioId) && linha.carregarCentavos > 0)
       .map(({ funcionarioId }) => diferenca(funcionarioId, 'entrou', 0)),
   ]
 }

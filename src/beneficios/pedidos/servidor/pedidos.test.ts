@@ -221,6 +221,7 @@ test('quem ficou de fora de um pedido de escolhidos entra ao refazer a conferên
   expect(await agir(id, 'congelar')).toBe('ok')
   expect((await ler(id)).pessoasIds).toEqual(['ana'])
   await comCartao(false)
+  expect((await previa({ pedidoId: id })).diferencas).toMatchObject([{ funcionarioId: 'bia', tipo: 'entrou' }])
   expect(await agir(id, 'congelar', { motivo: MOTIVO })).toBe('ok')
   expect((await ler(id)).pessoasIds).toEqual(['ana', 'bia'])
 })
