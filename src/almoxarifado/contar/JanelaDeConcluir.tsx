@@ -3,7 +3,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
-import { chamarAlmoxarifado } from '../saldos/chamarAlmoxarifado'
+import { chamarAlmoxarifado, ehFaltaDeRede } from '../saldos/chamarAlmoxarifado'
 import { contouNaContagem, type QuemConta } from '../saldos/contagem'
 import type { ContagemDoAlmoxarifado } from '../tiposDoMaterial'
 import { fraseDaConclusao } from './contagens'
@@ -25,7 +25,7 @@ export function JanelaDeConcluir({ contagem, quem, decide, porContar, salvarOsNu
   const tambemContou = decide && contouNaContagem(contagem, quem.uid)
   async function concluir() {
     await salvarOsNumeros().catch((causa: unknown) => {
-      throw new Error(NAO_SALVOU, { cause: causa })
+      throw ehFaltaDeRede(causa) ? new Error(NAO_SALVOU, { cause: causa }) : causa
     })
     const propria = tambemContou && motivo.trim()
     const resposta = await chamarAlmoxarifado({

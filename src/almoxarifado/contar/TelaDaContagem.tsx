@@ -23,11 +23,12 @@ import { lerCodigoDoAlmox } from '../saldos/codigos'
 import {
   avisoDaContagemEmAprovacao,
   linhaParaContar,
+  linhasDaEtiqueta,
   motivoParaNaoCancelarContagem,
   podeDecidirContagem,
 } from '../saldos/contagem'
 import { nomeDoAlmoxarifado } from '../saldos/locais'
-import { chaveDaLinha, saldosPorTamanho } from '../saldos/saldo'
+import { chaveDaLinha } from '../saldos/saldo'
 import type { ContagemDoAlmoxarifado, LinhaDaContagem } from '../tiposDoMaterial'
 import { estaContada, progressoDaContagem, seloDaContagem } from './contagens'
 import { DiferencasAteAgora } from './DiferencasAteAgora'
@@ -101,13 +102,9 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
     sinalizarLeitura(!!item)
     setSemItem(item ? '' : `"${codigo.trim()}" não é a etiqueta nem o código de um item.`)
     if (!item) return
-    const doItem = contagem.linhas.filter(({ itemId }) => itemId === item.id)
-    const linhas = doItem.length
-      ? doItem
-      : saldosPorTamanho(item, saldos.get(item.id), localId).map(deTal => linhaParaContar(item, deTal.tamanho))
     setBusca('')
     setVista('todas')
-    setLidas(tamanho ? linhas.filter(linha => linha.tamanho === tamanho) : linhas)
+    setLidas(linhasDaEtiqueta(contagem, item, tamanho, saldos.get(item.id)))
   }
 
   const devolver = () =>

@@ -8,7 +8,7 @@ import type {
   MovimentoDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
-import { tamanhoServe } from './conferirDocumento'
+import { comTodosOsTamanhos, tamanhoServe } from './conferirDocumento'
 import { emMilesimos } from './quantidades'
 import { chaveDaLinha, saldoNoLocalETamanho, saldosPorTamanho } from './saldo'
 
@@ -30,6 +30,22 @@ export const linhasParaContar = (
         .filter(({ tamanho, saldo }) => saldo !== 0 || (item.ativo !== false && tamanhoServe(item, undefined, tamanho)))
         .map(({ tamanho }) => linhaParaContar(item, tamanho)),
     )
+
+/** O que se conta quando se lê a etiqueta de um item: também o tamanho que já não se esperava, se está na prateleira. */
+export function linhasDaEtiqueta(
+  { linhas, localId }: Pick<ContagemDoAlmoxarifado, 'linhas' | 'localId'>,
+  item: ItemDoAlmoxarifado,
+  tamanho: string | null,
+  saldo: SaldoDoAlmoxarifado | undefined,
+): LinhaDaContagem[] {
+  const doItem = linhas.filter(({ itemId }) => itemId === item.id)
+  const saldos = new Map(saldo && [[item.id, saldo]])
+  const todas = doItem.length ? doItem : linhasParaContar([{ ...item, ativo: true }], saldos, localId)
+  const doTamanho = tamanho ? todas.filter(linha => linha.tamanho === tamanho) : []
+  if (doTamanho.length) return doTamanho
+  const jaHouve = item.grade?.some(Boolean) && tamanhoServe(comTodosOsTamanhos(item, saldo), undefined, tamanho)
+  return tamanho && jaHouve ? [linhaParaContar(item, tamanho)] : todas
+}
 
 type MovimentoParaAContagem = Pick<MovimentoDoAlmoxarifado, 'itemId' | 'tamanho' | 'tipo' | 'quando' | 'delta'>
 

@@ -11,7 +11,7 @@ import { lerCodigoDoAlmox, qrDaEtiquetaDoItem, qrDoComprovante } from './codigos
 import { descreverAparelho, pedeDesenhoAgora, regrasDaEntrega, resumoDaComprovacao } from './comprovacao'
 import { problemaDaLinha } from './conferirDocumento'
 import { consumosPorDia, curvaAbc, sugestaoDeCompra } from './consumo'
-import { comAsDiferencas, linhasParaContar } from './contagem'
+import { comAsDiferencas, linhaParaContar, linhasDaEtiqueta, linhasParaContar } from './contagem'
 import { diferencasPorExplicar } from './diferencasPorExplicar'
 import { fichaDeEpi } from './fichaDeEpi'
 import { posseDoAlmox, saldoDoDestino } from './posse'
@@ -326,4 +326,19 @@ test('do que era de antes da grade só se conta o que ainda sobra ali', () => {
     ['40', '41'],
     ['40', '41', null],
   ])
+})
+
+test.each<[string, string | null, string[], (string | null)[]]>([
+  ['do tamanho que se espera', '40', ['40', '41'], ['40']],
+  ['sem tamanho', null, ['40', '41'], ['40', '41']],
+  ['do que saiu da grade, e se achou na prateleira', '42', ['40', '41'], ['42']],
+  ['que nunca houve', 'G', ['40', '41'], ['40', '41']],
+  ['de um item que a contagem não esperava', null, [], ['40', '41']],
+])('a etiqueta %s abre as linhas que se podem contar', (_, tamanho, naContagem, abertas) => {
+  const bota = { id: 'bota', nome: 'Bota', grade: ['40', '41'] }
+  const nada = { saldo: 0, reservado: 0 }
+  const saldo = { id: 'bota', porLocal: { central: { unico: nada, 42: nada } } }
+  const linhas = naContagem.map(um => linhaParaContar(bota, um))
+  const lidas = linhasDaEtiqueta({ linhas, localId: 'central' }, bota, tamanho, saldo)
+  expect(lidas.map(linha => linha.tamanho)).toEqual(abertas)
 })
