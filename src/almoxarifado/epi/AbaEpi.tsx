@@ -29,11 +29,12 @@ const SEM_FILTRO = { busca: '', posto: '', vista: '', uniformes: false }
 
 export function AbaEpi({ cadastro }: PropsDaAbaDoAlmox) {
   const { aberto, abrir, voltar } = useRegistroAberto('pessoa', NESTA_ABA)
-  const { pessoaPorId, carregando } = useDestinosDoAlmoxarifado()
+  const { pessoaPorId, carregando, erroDasPessoas } = useDestinosDoAlmoxarifado()
   if (!aberto) return <ListaDePessoas cadastro={cadastro} aoAbrir={abrir} />
   const pessoa = pessoaPorId.get(aberto)
   if (pessoa) return <PessoaNoEpi key={aberto} pessoa={pessoa} cadastro={cadastro} aoVoltar={voltar} />
   if (carregando) return <Esqueleto linhas={8} altura="h-12" />
+  if (erroDasPessoas) return <ErroComTentar mensagem={`Não consegui ler as pessoas: ${erroDasPessoas}`} />
   return <Aviso papel="alert">Esta pessoa não está no quadro, ou não é de quem você atende.</Aviso>
 }
 

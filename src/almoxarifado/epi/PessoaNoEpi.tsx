@@ -76,7 +76,7 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
   const marca = useCabecalhoDoAlmox(empresaId)
   const lugares = useLugaresDoAlmox()
   const leFicha = podeLerFichaCompleta(role, permissoes, isSuperAdmin)
-  const { data: cadastroDela } = useDoc(leFicha ? 'funcionarios' : 'funcionarios_quadro', id)
+  const { data: cadastroDela, carregando: lendoCadastro } = useDoc(leFicha ? 'funcionarios' : 'funcionarios_quadro', id)
   const { data: guardada, carregando, erro, semCopia } = useDoc('almox_posses', idDaPosse({ tipo: 'pessoa', id }))
   const [incluiUniformes, setIncluiUniformes] = useState(false)
   const [documento, setDocumento] = useState('')
@@ -95,6 +95,8 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
   }
   const dizer = (problema: string | null) => problema && notificar(problema, 'error')
   const semLeitura = carregando || !!erro || !!semCopia
+  // O papel que saísse antes iria sem o CPF e a admissão.
+  const semPapel = semLeitura || lendoCadastro
 
   return (
     <>
@@ -107,14 +109,14 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
         <Botao
           variante="secundario"
           icone={<ClipboardCheck aria-hidden size={16} />}
-          disabled={semLeitura}
+          disabled={semPapel}
           onClick={() => dizer(abrirDevolucaoDeMaterial({ ...noPapel, prestador: freelancer, posse }))}
         >
           {freelancer ? 'Termo de devolução' : 'Checklist de devolução'}
         </Botao>
         <Botao
           icone={<Printer aria-hidden size={16} />}
-          disabled={semLeitura}
+          disabled={semPapel}
           onClick={async () => dizer(await abrirFichaDeEpi({ ...noPapel, linhas, incluiUniformes }))}
         >
           Imprimir a ficha

@@ -1,5 +1,6 @@
 import { MapPin } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { BuscaComSugestoes } from '@/data/ui/listas/BuscaComSugestoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Avatar } from '@/data/ui/pagina/Avatar'
@@ -58,6 +59,7 @@ export function EscolhaDoDestino({ destinos, valor, aoMudar }: Props) {
     const detalhe = [...pessoas, ...postos].find(opcao => opcao.id === id)?.detalhe
     return <Escolhido destino={valor} detalhe={detalhe} aoTrocar={() => aoMudar(null)} />
   }
+  const { carregando, erroDasPessoas } = destinos
   const quantos = (n: number) => n.toLocaleString('pt-BR')
   return (
     <div className="flex flex-col gap-2">
@@ -86,14 +88,20 @@ export function EscolhaDoDestino({ destinos, valor, aoMudar }: Props) {
         }
         className="w-full"
       />
-      <p className="text-xs leading-4 text-slate-600">
-        {tipo === 'pessoa'
-          ? `${quantos(pessoas.length)} pessoas do quadro (inclui férias e afastamento).`
-          : `${quantos(postos.length)} postos ativos.`}
-        {tipo === 'pessoa' &&
-          freelancers > 0 &&
-          ` Freelancers não aparecem aqui (${quantos(freelancers)}): uniforme e EPI em nome de diarista criam prova de vínculo — o material deles vai para o posto.`}
-      </p>
+      {tipo === 'pessoa' && erroDasPessoas ? (
+        <Aviso papel="alert">Não consegui ler as pessoas: {erroDasPessoas.replace(/\.$/, '')}.</Aviso>
+      ) : (
+        <p className="text-xs leading-4 text-slate-600">
+          {tipo === 'posto'
+            ? `${quantos(postos.length)} postos ativos.`
+            : carregando
+              ? 'Lendo o quadro…'
+              : `${quantos(pessoas.length)} pessoas do quadro (inclui férias e afastamento).`}
+          {tipo === 'pessoa' &&
+            freelancers > 0 &&
+            ` Freelancers não aparecem aqui (${quantos(freelancers)}): uniforme e EPI em nome de diarista criam prova de vínculo — o material deles vai para o posto.`}
+        </p>
+      )}
     </div>
   )
 }

@@ -82,7 +82,9 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
 
   const quemConfirma = () => {
     if (acao === 'baixa') return { id: ator?.perfil?.funcionarioId, nome: ator?.nome ?? '' }
-    return devolve ? { id: bem.posseId, nome: bem.posseNome ?? '' } : { id: pessoaId, nome: pessoa?.nome ?? '' }
+    return devolve
+      ? { id: bem.posseId, nome: bem.posseNome || 'quem devolve' }
+      : { id: pessoaId, nome: pessoa?.nome ?? '' }
   }
 
   return (

@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavosCurto } from '@/data/texto/dinheiro'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BarrasHorizontais } from '@/data/ui/graficos/BarrasHorizontais'
@@ -89,7 +90,9 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
   const porCategoria = estoquePorCategoria(itens, saldos, filtro.localId, veValores)
   const naRua = posse.filter(ficaComAlguem)
   const comMaterial = (tipo: 'pessoa' | 'posto') =>
-    new Set(naRua.filter(({ destinoTipo }) => destinoTipo === tipo).map(({ destinoId }) => destinoId)).size
+    posses.carregando
+      ? '…'
+      : new Set(naRua.filter(({ destinoTipo }) => destinoTipo === tipo).map(({ destinoId }) => destinoId)).size
   const { erro } = estadoDasLeituras(ano, doPeriodo, posses, lugares)
   if (erro) return <ErroComTentar mensagem={`Não consegui montar o painel: ${erro}`} />
   if (cadastro.carregando || lugares.carregando) return <Esqueleto linhas={8} altura="h-12" />
@@ -195,7 +198,9 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
         </Cartao>
         <Cartao>
           <CartaoTitulo>Onde está o gasto</CartaoTitulo>
-          {total > 0 ? (
+          {doPeriodo.carregando ? (
+            <Esqueleto linhas={3} />
+          ) : total > 0 ? (
             <div className="flex flex-col gap-3">
               <BarraDePartes
                 partes={faixas.map(({ classe, valorCentavos }) => ({
@@ -209,7 +214,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
                   cor: CORES_DO_ABC[classe],
                   nome: (
                     <>
-                      Classe {classe}: {quantos} itens, <b>{percentualDoAlmox(parte)}</b>
+                      Classe {classe}: {pluralizar(quantos, 'item', 'itens')}, <b>{percentualDoAlmox(parte)}</b>
                     </>
                   ),
                 }))}
