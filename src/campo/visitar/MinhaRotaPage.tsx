@@ -25,6 +25,7 @@ import { ComoVaiARota, type RetiradaRecente } from './ComoVaiARota'
 import { comecarRota, type EscolhaDoCaminho, vincularCarro } from './comecarRota'
 import { fichaDe } from './direitos'
 import { FotosPresas } from './FotosPresas'
+import { seguirComEste } from './gravarRota'
 import { RotaEmAndamento } from './RotaEmAndamento'
 import type { RotaDoDia } from './rotasDoDia'
 import { SeuDia } from './SeuDia'
@@ -201,7 +202,11 @@ function RotasDeQuemEntrou({ ficha }: { ficha: string }) {
               {...da}
               comecando={gravando && escolhendo?.rota.id === da.rota.id}
               aoIniciar={() => escolherComo(da)}
-              aoContinuar={() => abrir(da.execucao!.id)}
+              aoContinuar={() => {
+                const { id } = da.execucao!
+                abrir(id)
+                seguirComEste(id)
+              }}
             />
           ))}
       </div>

@@ -158,6 +158,18 @@ export function RotaEmAndamento(props: Props) {
           </Botao>
         </header>
         {naRua.semGps && <Aviso papel="status">{naRua.semGps}</Aviso>}
+        {naRua.noutroAparelho && (
+          <Aviso
+            papel="status"
+            acoes={
+              <Botao variante="secundario" className="min-h-12" onClick={naRua.seguirComEste}>
+                Seguir com este
+              </Botao>
+            }
+          >
+            Você está fazendo esta rota com outro aparelho: a posição deste não conta.
+          </Aviso>
+        )}
         <FotosPresas rotas={[{ rota, execucao }]} />
         {aqui && (
           <ChegouAoPosto

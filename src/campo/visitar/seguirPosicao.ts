@@ -21,7 +21,6 @@ export const MAXIMO_DE_PONTOS = 500
 
 /** O que o telefone sabe enquanto a tela está aberta, e não se guarda. */
 export interface MemoriaDaRota {
-  ultimaLeitura: number | null
   ultimoPonto: number | null
   /** Os postos de cuja chegada já se avisou. */
   avisados: Set<string>
@@ -31,7 +30,6 @@ export interface MemoriaDaRota {
 }
 
 export const memoriaNova = (): MemoriaDaRota => ({
-  ultimaLeitura: null,
   ultimoPonto: null,
   avisados: new Set(),
   dispensados: new Set(),
@@ -98,7 +96,6 @@ function ultimaVezNoLocal(
 /** Uma posição do aparelho: quem chegou, quem saiu, e o ponto da trilha. Muda a `memoria`. */
 export function seguirPosicao(memoria: MemoriaDaRota, { execucao, rota, posicao, agora }: Leitura): EfeitoDaPosicao {
   const em = paraISO(agora)
-  memoria.ultimaLeitura = agora
   const efeito: EfeitoDaPosicao = { chegouA: [], relampagos: [] }
   const paradas = new Map(rota.paradas.map(parada => [parada.postoId, parada]))
 

@@ -176,6 +176,8 @@ export interface ExecucaoVisita {
   /** O mínimo combinado nesse dia. */
   permanenciaMinMin: number | null
   trilha: PontoDaTrilha[]
+  /** Aquele em que a pessoa fez o último gesto: só a posição dele diz por onde ela anda. */
+  aparelho?: string
   ultimaPosicao?: UltimaPosicao | null
   proximaEscolhida?: { postoId: string; em: string; foraDaOrdem: boolean } | null
   modoDeslocamento?: ModoDeslocamento

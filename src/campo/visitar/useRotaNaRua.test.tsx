@@ -56,3 +56,31 @@ test('o mapa recebe a posição de tanto em tanto tempo quanto a empresa escolhe
   vi.useRealTimers()
   unmount()
 })
+
+test('o aparelho que ficou aberto noutro lugar não diz que o supervisor saiu do posto em que está', async () => {
+  const { banco } = servidor
+  const caminho = 'orgs/alfa/visitas_execucoes/dois'
+  const parada = { postoId: 'a', postoNome: 'Portaria', lat: 5, lng: 5, raioM: 100, ordem: 1 }
+  const visitas = [{ postoId: 'a', chegadaEm: new Date().toISOString() }]
+  const guardada = { rotaId: 'r1', supervisorId: 'f1', status: 'em_andamento', visitas, trilha: [], aparelho: 'outro' }
+  await banco.gravar(caminho, guardada)
+  const rota = lerRotaDeVisita({ id: 'r1', paradas: [parada] })
+  const naRua = (dados: object) => ({ execucao: lerExecucaoVisita({ ...dados, id: 'dois' }), rota, veiculos: [] })
+  const { result, rerender, unmount } = renderHook(useRotaNaRua, { initialProps: naRua(guardada), wrapper: Dentro })
+  await new Promise(pronto => setTimeout(pronto, 500))
+  const depoisDeLer = async () => {
+    ler()
+    await new Promise(pronto => setTimeout(pronto, 300))
+    return (await banco.ler<typeof result.current.execucao>(caminho))!
+  }
+  expect(await depoisDeLer()).toEqual({ id: 'dois', ...guardada })
+
+  expect(result.current.noutroAparelho).toBe(true)
+  result.current.seguirComEste()
+  await vi.waitFor(async () => expect((await banco.ler<typeof guardada>(caminho))?.aparelho).not.toBe('outro'))
+  rerender(naRua((await banco.ler(caminho))!))
+  expect(result.current.noutroAparelho).toBe(false)
+  const seguida = await depoisDeLer()
+  expect([seguida.trilha.length, !!seguida.visitas[0]?.saidaEm]).toEqual([1, true])
+  unmount()
+})

@@ -14,7 +14,14 @@ import type { Veiculo } from '@/frota/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { MAXIMO_DE_FOTOS_POR_ITEM } from '../checklists/limites'
 import { dentroDaCerca, provaDeLugar } from './cerca'
-import { caminhoDaFotoDaVisita, gravarPosicao, type MudancaDaRota, mudarExecucao } from './gravarRota'
+import {
+  caminhoDaFotoDaVisita,
+  gravarPosicao,
+  type MudancaDaRota,
+  mudarExecucao,
+  seguidaNoutroAparelho,
+  seguirComEste,
+} from './gravarRota'
 import type { Passo } from './passosDoPosto'
 import { fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import { useRotaNoTelefone } from './useRotaNoTelefone'
@@ -65,7 +72,7 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
   const [ocupado, setOcupado] = useState<Ocupado | null>(null)
   const [, redesenhar] = useState(0)
   const memoria = useRef(memoriaNova())
-  const ultimaPosicao = useRef<PosicaoDoAparelho | null>(null)
+  const ultimaPosicao = useRef<(PosicaoDoAparelho & { lidaEm: number }) | null>(null)
   const intervaloMs = useIntervaloDaPosicaoMs()
   const enviadaEm = useRef(0)
   const { id } = execucao
@@ -103,11 +110,11 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
 
   function seguir(lida: PosicaoDoAparelho) {
     const agora = agoraEmMs()
-    ultimaPosicao.current = lida
+    ultimaPosicao.current = { ...lida, lidaEm: agora }
     setPosicao(lida)
     setSemGps('')
     const atual = comoEsta()
-    if (atual.status !== 'em_andamento') return
+    if (atual.status !== 'em_andamento' || seguidaNoutroAparelho(atual)) return
     const { chegouA, relampagos, visitas, ponto } = seguirPosicao(memoria.current, {
       execucao: atual,
       rota,
@@ -160,9 +167,8 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     if (!visita) return false
     if (comoEsta().status !== 'em_andamento')
       return recusar('A rota não está em andamento — a visita não pode começar agora.')
-    const { ultimaLeitura } = memoria.current
     const aqui = ultimaPosicao.current
-    if (!aqui || ultimaLeitura === null || agoraEmMs() - ultimaLeitura > VALIDADE_DA_POSICAO_MS)
+    if (!aqui || agoraEmMs() - aqui.lidaEm > VALIDADE_DA_POSICAO_MS)
       return recusar('Aguardando o GPS atualizar a sua posição — tente de novo em instantes.')
     if (!dentroDaCerca(parada, aqui))
       return recusar('Você ainda não está dentro da cerca do posto — chegue mais perto e tente de novo.')
@@ -316,6 +322,8 @@ export function useRotaNaRua({ execucao: aoVivo, rota, veiculos }: Props) {
     posicao,
     semGps,
     ocupado,
+    noutroAparelho: execucao.status === 'em_andamento' && seguidaNoutroAparelho(execucao),
+    seguirComEste: () => seguirComEste(id),
     dispensados: memoria.current.dispensados as ReadonlySet<string>,
     obterGeo: () => ultimaPosicao.current,
     iniciarVisita,
