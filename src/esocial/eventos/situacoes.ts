@@ -21,11 +21,15 @@ export const estaEmAberto = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boo
 export const estaFora = (evento: Pick<EventoEsocial, 'situacao' | 'emDuvida'>): boolean =>
   estaEmAberto(evento) && evento.situacao !== 'enviado' && !evento.emDuvida
 
+type ComDia = Pick<EventoEsocial, 'tentativas' | 'proximaTentativaEm'>
+
+/** O governo só o recebe mais tarde, e por isso ainda não foi nenhuma vez. */
+export const temDiaMarcado = ({ tentativas, proximaTentativaEm }: ComDia, agora = agoraEmISO()): boolean =>
+  !tentativas && (proximaTentativaEm ?? '') > agora
+
 /** Aprovado, e à espera do primeiro dia em que o governo o recebe: ainda se muda, se descarta e não segura ninguém. */
-export const estaMarcado = (
-  { situacao, tentativas, proximaTentativaEm }: Pick<EventoEsocial, 'situacao' | 'tentativas' | 'proximaTentativaEm'>,
-  agora = agoraEmISO(),
-): boolean => situacao === 'na_fila' && !tentativas && (proximaTentativaEm ?? '') > agora
+export const estaMarcado = (evento: ComDia & Pick<EventoEsocial, 'situacao'>, agora?: string): boolean =>
+  evento.situacao === 'na_fila' && temDiaMarcado(evento, agora)
 
 export const aindaSeDescarta = (evento: Parameters<typeof estaMarcado>[0]): boolean =>
   SITUACOES_PARADAS.includes(evento.situacao) || estaMarcado(evento)

@@ -235,6 +235,17 @@ test('a linha de um mês que ainda não chegou espera por ele na fila, e desfeit
   expect((await mudarEm2099({})).situacao).toBe('cancelado')
 })
 
+test('descartado o cadastro que o governo já tinha, ninguém fica à espera da mudança que só vale daqui a anos', async () => {
+  const { gerar, gravar } = await empresa('r', 'restrita')
+  const eventoId = await gerar('S-1000')
+  await gravar({ indDesFolha: '1' }, servidor.banco, '2099-01-01')
+  await servidor.gatilhos.esperar()
+  await pedir('descartar', { eventoId, motivo: 'o governo já o tem' })
+  await mudar('radmissao', { situacao: 'rascunho', codigo: 'S-2200', empresaId: 'r', ambiente: 'restrita' })
+  await pedir('aprovar', { eventoIds: ['radmissao'] })
+  expect((await ler('radmissao')).dependeDe).toEqual([])
+})
+
 test('excluir faz um S-3000 só, e o aceite dele apaga o evento', async () => {
   await empresa('e')
   const referencia = { tipo: 'pessoa', cpf: '52998224725' }

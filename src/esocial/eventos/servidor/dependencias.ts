@@ -3,7 +3,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { AmbienteDoEvento, EventoEsocial, SituacaoDoEventoEsocial } from '../../tipos'
 import { doCatalogo } from '../catalogo'
-import { estaDePe, estaEmAberto } from '../situacoes'
+import { estaDePe, estaEmAberto, temDiaMarcado } from '../situacoes'
 import type { MesaDoEsocial } from './mesa'
 
 const JA_ACEITOS: readonly (SituacaoDoEventoEsocial | undefined)[] = ['aceito', 'substituido']
@@ -28,7 +28,10 @@ const inicioDaLinha = ({ entrada }: EventoEsocial) => String(entrada?.iniValid ?
  */
 function linhasPorEsperar(linhas: readonly EventoEsocial[], { codigo, competencia = '' }: EventoEsocial<object>) {
   const jaTem = linhas.some(({ situacao, operacao }) => situacao === 'aceito' && operacao !== 'exclusao')
-  const primeira = jaTem ? undefined : linhas.toSorted((a, b) => compararTexto(inicioDaLinha(a), inicioDaLinha(b)))[0]
+  // A de um mês que ainda não chegou nunca é a primeira: antes dela há outra, que o governo tem por outro meio.
+  const [primeira] = linhas
+    .filter(linha => !jaTem && !temDiaMarcado(linha))
+    .sort((a, b) => compararTexto(inicioDaLinha(a), inicioDaLinha(b)))
   const mesDaFolha = doCatalogo(codigo)?.grupo === 3 ? competencia.padEnd(7, '-12') : ''
   return linhas.filter(linha => ehAPrimeiraVez(linha) && (linha === primeira || inicioDaLinha(linha) <= mesDaFolha))
 }
