@@ -1,3 +1,4 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { ehMes, type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
@@ -90,6 +91,13 @@ export function fraseDosMesesPulados(meses: readonly Mes[]): string | null {
   const [esses, eles] = meses.length > 1 ? ['esses meses', 'eles'] : ['esse mês', 'ele']
   return `falta apurar ${meses.map(rotuloDaCompetencia).join(', ')} (houve pedido que pagou) — a cadeia do saldo pularia ${esses}; apure ${eles} e refaça esta`
 }
+
+/** Os pedidos de que `conferirCadeia` precisa: cada apuração conta os acertos desde a anterior, e a primeira, os de sempre. */
+export const pedidosDaCadeia = (cabecalhos: readonly Pick<ApuracaoBeneficio, 'anterior'>[]): Filtro => [
+  'competencia',
+  '>',
+  cabecalhos.map(({ anterior }) => anterior?.competencia ?? '').sort()[0] ?? '',
+]
 
 /** Por que cada apuração tem de ser refeita; nulo na que está em dia. */
 export function conferirCadeia(cabecalhos: readonly ApuracaoBeneficio[], pedidos: readonly PedidoBeneficio[]) {

@@ -5,8 +5,8 @@ import type { Mes } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
-import type { PedidoBeneficio } from '../pedidos/tipos'
-import { competenciaAtras, conferirCadeia } from './cadeia'
+import { usePedidos } from '../pedidos/usePedidos'
+import { competenciaAtras, conferirCadeia, pedidosDaCadeia } from './cadeia'
 import { conferirLotes, extratosConferidos, idDaVersao } from './lotes'
 import {
   APURACOES,
@@ -20,16 +20,13 @@ import {
 
 const distintos = (textos: readonly string[]) => [...new Set(textos)].sort()
 
-/** `pedidos` tem de trazer todos os de `desde` em diante: o que faltar passa por pedido que deixou de pagar. */
-export function useApuracoes(mes: Mes, pedidos: readonly PedidoBeneficio[]) {
-  const desde = competenciaAtras(mes)
-  const {
-    data: cabecalhos,
-    carregando,
-    erro,
-  } = useCollection<ApuracaoBeneficio>(APURACOES, onde('competencia', '>=', desde))
-  const estado = useMemo(() => conferirCadeia(cabecalhos, pedidos), [cabecalhos, pedidos])
-  return { cabecalhos, estado, carregando, erro, desde }
+/** As dos últimos meses, com os pedidos que as conferem, e por que cada uma tem de ser refeita. */
+export function useApuracoes(mes: Mes) {
+  const lidas = useCollection<ApuracaoBeneficio>(APURACOES, onde('competencia', '>=', competenciaAtras(mes)))
+  const cabecalhos = lidas.data
+  const pedidos = usePedidos(cabecalhos.length ? [pedidosDaCadeia(cabecalhos)] : null)
+  const estado = useMemo(() => conferirCadeia(cabecalhos, pedidos.data), [cabecalhos, pedidos.data])
+  return { cabecalhos, pedidos: pedidos.data, estado, ...juntarLeituras(lidas, pedidos) }
 }
 
 export function useRetratos(cabecalhos: readonly ApuracaoBeneficio[]) {

@@ -18,7 +18,7 @@ import { lerBatidasPorAbrir } from '@/ponto/frequencia/servidor/batidasPorAbrir'
 import type { AjusteDeFrequencia, BatidasReunidas, Ponto } from '@/ponto/tipos'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import type { LinhasDoPedido, PedidoBeneficio } from '../../pedidos/tipos'
-import { competenciaAtras, conferirCadeia, ultimaApuracaoAntesDe } from '../cadeia'
+import { competenciaAtras, conferirCadeia, pedidosDaCadeia, ultimaApuracaoAntesDe } from '../cadeia'
 import { conferirLotes, idDaVersao } from '../lotes'
 import type { PontoDoMes } from '../mesNaConta'
 import { APURACOES, type ApuracaoBeneficio, LOTES_DAS_APURACOES, type LoteDaApuracao } from '../tipos'
@@ -98,11 +98,7 @@ export async function lerContaDaEmpresa(
   const ultima = ultimaApuracaoAntesDe(cabecalhos, alvo)
   const desde = competenciaAtras(ultima?.competencia ?? alvo.competencia)
   const cadeia = cabecalhos.filter(({ competencia }) => competencia >= desde && competencia < alvo.competencia)
-  const pedidos = await pedidosDoAmbiente(de, ambiente).pedidos([
-    daEmpresa,
-    // Cada apuração conta os acertos desde a anterior, que pode ser de antes da janela.
-    ['competencia', '>', cadeia.map(({ anterior }) => anterior?.competencia ?? '').sort()[0] ?? ''],
-  ])
+  const pedidos = await pedidosDoAmbiente(de, ambiente).pedidos([daEmpresa, pedidosDaCadeia(cadeia)])
   const lotes = ultima
     ? await de.buscar<LoteDaApuracao>(caminhoDaColecao(ambiente, LOTES_DAS_APURACOES), {
         filtros: [['versaoId', '==', idDaVersao(ultima)]],

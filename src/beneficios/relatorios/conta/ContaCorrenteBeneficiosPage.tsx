@@ -14,12 +14,11 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { competenciaAtras, ultimaApuracaoPorEmpresa } from '../../contaCorrente/cadeia'
+import { ultimaApuracaoPorEmpresa } from '../../contaCorrente/cadeia'
 import { rotuloDaCompetencia } from '../../contaCorrente/textos'
 import type { ApuracaoBeneficio } from '../../contaCorrente/tipos'
 import { useApuracoes, useRetratos } from '../../contaCorrente/useApuracoes'
 import { preparaPedidos } from '../../pedidos/quemPode'
-import { usePedidos } from '../../pedidos/usePedidos'
 import { lugaresDe } from '../base'
 import { useCadastros } from '../tela/useCadastros'
 import { BeneficioPorPosto } from './BeneficioPorPosto'
@@ -34,8 +33,7 @@ const ABAS = [
 ]
 
 function useContaCorrente(mes: string, empresaId: string) {
-  const pedidos = usePedidos([['competencia', '>=', competenciaAtras(mes)]])
-  const lidas = useApuracoes(mes, pedidos.data)
+  const lidas = useApuracoes(mes)
   const apuracoes = useMemo(
     () => lidas.cabecalhos.filter(apuracao => passaNaEmpresa(apuracao.empresaId, empresaId)),
     [lidas.cabecalhos, empresaId],
@@ -52,8 +50,8 @@ function useContaCorrente(mes: string, empresaId: string) {
     retratos,
     cadastros,
     nomeDoPosto,
-    pedidos: pedidos.data,
-    ...juntarLeituras(pedidos, lidas, ultimas, ...leituras),
+    pedidos: lidas.pedidos,
+    ...juntarLeituras(lidas, ultimas, ...leituras),
     problemaDe: ({ id }: ApuracaoBeneficio) => ultimas.invalidas.get(id) ?? lidas.estado.get(id),
   }
 }
