@@ -3,7 +3,7 @@ import { horaDoInstante, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
 import { regraDaExecucao } from '../fazer/rondaRegra'
 import type { ExecucaoRonda, Ronda } from '../tipos'
-import { estavaParada, janelasDoDia } from './janelas'
+import { estavaParada, janelasAbertas, janelasDoDia } from './janelas'
 import { situacaoNoPontoAgora, soPosicaoImprecisa } from './pontoBase'
 import { formatarMinutos } from './vereditoDaJanela'
 
@@ -26,9 +26,13 @@ export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: num
   if (haMenosDe(repetirMin ?? 0, execucao.alertasBase, agoraMs)) return null
   if (haMenosDe(silencioJustificativaMin ?? 0, execucao.justificativasBase, agoraMs)) return null
   const { janelasBase: janelas, checkpoints: pontos } = regraDaExecucao(execucao, ronda)
+  const { diasSemana } = ronda
+  // Num dia sem serviço, quem lá está pode fazê-la, e ninguém a espera.
+  if (janelasAbertas(janelas, diasSemana, agoraMs).every(({ dataISO }) => naoSeEsperaNinguem(ronda, dataISO)))
+    return null
   const agora = situacaoNoPontoAgora({
     janelas,
-    diasSemana: ronda.diasSemana,
+    diasSemana,
     pontos,
     trilha: execucao.trilha ?? [],
     ultimaPosicao: execucao.ultimaPosicao,

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
+import type { Periodo } from '@/data/calendario/dias'
 import { dizerSituacaoDaBase } from '../acompanhar/situacaoDaBase'
 import { avisoDaBase, pontoEmQueFica } from '../fazer/avisoDaBase'
 import type { ExecucaoRonda, JanelaBase, PontoDeRonda, PosicaoDaRonda } from '../tipos'
+import { alertaDaBase } from './alertaDaBase'
 import { janelasEmCurso, minutosDasJanelas, repartirMinutos } from './minutosDasJanelas'
 import {
   afinarTrilha,
@@ -233,6 +235,27 @@ test('acabado o último dia de uma ronda de 24 horas, ninguém está fora do pon
   // 30/11/2026 é uma segunda-feira.
   expect(agora(emCasa, 730, turnos, [1]).situacao).toBe('livre')
   expect(agora(emCasa, 730, turnos, [1, 2]).situacao).toBe('fora')
+})
+
+test('no posto que fechou, a ronda de 24 horas que ninguém encerrou já não dá alarme', () => {
+  const turnos = [das('22:00', '10:00', 'a'), das('10:00', '22:00', 'a')]
+  const foiParaCasa = execucao(
+    trilha(780, minuto => (minuto < 720 ? 0 : 900)),
+    { status: 'em_andamento' },
+  )
+  const alarme = (semServico: Periodo[]) =>
+    alertaDaBase(
+      {
+        janelasBase: turnos,
+        checkpoints: pontos,
+        alertasBase: { ativo: true, toleranciaMin: 10 },
+        semServico,
+      } as never,
+      foiParaCasa,
+      aos(780),
+    )?.tipo
+  expect(alarme([])).toBe('fora')
+  expect(alarme([{ de: '2026-12-01', ate: '9999-12-31' }])).toBeUndefined()
 })
 
 test('a janela seguinte conta os dias em que a ronda roda', () => {
