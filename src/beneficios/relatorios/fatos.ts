@@ -126,7 +126,7 @@ export function fatosDoPeriodo(base: BaseDosRelatorios, recorte: Recorte): Fatos
             convencao: linha.convencao || 'Sem convenção',
             salarioCentavos: linha.ficha?.salarioCentavos ?? null,
             cidade: linha.ficha?.cidade ?? '',
-            vtPessoaCentavos: linha.vtPessoa?.carregarCentavos ?? null,
+            vtPessoaCentavos: parte ? null : (linha.vtPessoa?.carregarCentavos ?? null),
             descontosDoMes: linha.descontosDoMes ?? [],
             admissao,
             desligamento,

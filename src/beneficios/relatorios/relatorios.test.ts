@@ -233,6 +233,18 @@ test('de quem foi readmitido, cada contrato só conta o que se comprou nele', ()
   ])
 })
 
+test('de quem recebe o vale em duas quinzenas, o do mês são as duas, e cada cartão conta o mesmo', () => {
+  const quinzena = (id: string, carregarCentavos: number, resto = {}) =>
+    pedido(id, '2026-04', [linha('Caio', 9_000, { vtPessoa: { carregarCentavos }, ...acerto('b', 100) })], resto)
+  const pedidos = [
+    quinzena('q1', 18_000),
+    quinzena('q1-riocard', 18_000, { operadora: 'riocard' }),
+    quinzena('q2', 16_000, { sequencia: 2 }),
+    quinzena('q2-riocard', 16_000, { operadora: 'riocard', sequencia: 2 }),
+  ]
+  expect(montar('vt-salario', {}, { pedidos }).linhas).toMatchObject([{ pessoa: 'Caio', vt: 34_000, pct: 340 }])
+})
+
 test('no extrato que começa depois de um mês já apurado, o que o pedido tirou dele continua a contar', () => {
   const mesCorrente = { competencia: '2026-03', centavos: -3_000, dias: 0, postoId: 'a' }
   const acertos = [{ funcionarioId: 'Bia', centavos: -1_000, porPosto: [], mesCorrente }]

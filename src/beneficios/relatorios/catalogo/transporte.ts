@@ -22,6 +22,13 @@ const avisoDaOperadora = ({ filtros }: ContextoDoRelatorio) =>
     'O filtro de operadora escolhe as pessoas; o VT de cada uma aparece inteiro, somando todos os cartões dela.',
   )
 
+/** Cada cartão traz o vale da pessoa em todos eles; num mesmo cartão, cada pedido traz só os dias que comprou. */
+function valeDoMes(fatos: readonly FatoDoRelatorio[]): number {
+  const cartoes = [...agruparPor(fatos, ({ operadora }) => operadora).values()]
+  const semOInteiro = fatos.filter(({ vtPessoaCentavos }) => vtPessoaCentavos === null)
+  return Math.max(...cartoes.map(doCartao => somar(doCartao, 'vtPessoaCentavos'))) + somar(semOInteiro, 'cargaCentavos')
+}
+
 export const vtSalario: Montador = contexto => {
   const limite = parametrosDoPedidoBeneficio(contexto.base.config).vtAcimaDoSalarioPct
   const vales = valesDasPessoas(contexto)
@@ -32,10 +39,7 @@ export const vtSalario: Montador = contexto => {
     .flatMap(fatos => {
       const { funcionarioId, nome, competencia, cidade, salarioCentavos } = fatos[0]!
       const salario = salarioCentavos!
-      const vt = fatos.reduce(
-        (vale, f) => (f.vtPessoaCentavos === null ? vale + f.cargaCentavos : Math.max(vale, f.vtPessoaCentavos)),
-        0,
-      )
+      const vt = valeDoMes(fatos)
       if (vt * 100 <= salario * limite) return []
       return {
         pessoa: nome,
