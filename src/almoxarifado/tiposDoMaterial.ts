@@ -71,8 +71,6 @@ export interface SaldoDoAlmoxarifado {
   /** Local → tamanho → quantidades. */
   porLocal: Record<string, Record<string, SaldoDoTamanho>>
   custoMedioCentavos?: number
-  /** A última entrada que mudou o custo médio: só o estorno dela o devolve exatamente ao que era. */
-  custoDaEntradaId?: string
   ultimaEntrada?: Dia
   ultimaSaida?: Dia
 }
@@ -115,7 +113,7 @@ export interface LinhaDoDocumento {
   custoUnitarioCentavos?: number | null
   /** O custo médio com que a linha saiu; numa entrada, o que ficou depois dela. */
   custoMedioCentavos?: number | null
-  /** Só de entradas: o que havia antes, para que o estorno o devolva. */
+  /** Só de entradas: o que havia antes, e com que saiu o que chega depois e é de antes dela. */
   custoMedioAnteriorCentavos?: number | null
   /** Como se guardava o que hoje diz `jaAcertado`: aqui, o documento tardio não mudou o saldo. */
   jaContadaEm?: string[]

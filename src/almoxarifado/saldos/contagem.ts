@@ -17,6 +17,12 @@ export const linhaParaContar = (
   tamanho: string | null,
 ): LinhaDaContagem => ({ itemId: id, tamanho, nome, unidade })
 
+/** O id de cada documento de ajuste de uma contagem: `ordem` conta de 1. */
+export const idDoAjuste = (contagemId: string, ordem: number): string => `contagem_${contagemId}_${ordem}`
+
+/** "" para o documento que não é de uma contagem. */
+export const contagemQueAjustou = (documentoId: string): string => /^contagem_(.+)_\d+$/.exec(documentoId)?.[1] ?? ''
+
 /** Uma linha para cada tamanho dos itens em uso e do que ainda tem saldo ali; nenhuma diz quanto se espera. */
 export const linhasParaContar = (
   itens: readonly ItemDoAlmoxarifado[],

@@ -5,6 +5,7 @@ import type {
   MovimentoDoAlmoxarifado,
   SaldoDoAlmoxarifado,
 } from '../tiposDoMaterial'
+import { custoComACompra } from './custoMedio'
 import { diaDoDocumento } from './documentosQueValem'
 import { emMilesimos } from './quantidades'
 import { chaveDoTamanho, saldoDoItem, saldoNoLocalETamanho } from './saldo'
@@ -94,26 +95,12 @@ const custoInteiro = (custo: unknown): number | null => (Number.isInteger(custo)
 const saldoSemALinha = (saldo: SaldoDoAlmoxarifado, { jaAcertado = [] }: LinhaDoDocumento): number =>
   saldoDoItem(saldo).saldo - somaDe(jaAcertado, ({ quantidade }) => quantidade)
 
-/** O que já se deve, em saldo negativo, não pesa na média. */
-function custoComAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento) {
-  const { quantidade, custoUnitarioCentavos } = linha
-  const custo = custoInteiro(custoUnitarioCentavos)
-  const medio = custoInteiro(saldo.custoMedioCentavos)
-  if (custo === null) return medio
-  const havia = medio === null ? 0 : Math.max(saldoSemALinha(saldo, linha), 0)
-  return Math.round((havia * (medio ?? 0) + quantidade * custo) / (havia + quantidade))
-}
-
-function custoSemAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento, entradaId: string): number | null {
-  const medio = custoInteiro(saldo.custoMedioCentavos)
+function custoComAEntrada(saldo: SaldoDoAlmoxarifado, linha: LinhaDoDocumento): number | null {
   const custo = custoInteiro(linha.custoUnitarioCentavos)
-  if (custo === null || medio === null) return medio
-  if (saldo.custoDaEntradaId === entradaId) return linha.custoMedioAnteriorCentavos ?? null
-  // O que uma contagem já tirou desta entrada ainda pesa na média.
-  const havia = saldoSemALinha(saldo, linha)
-  const resta = havia - linha.quantidade
-  const valor = havia * medio - linha.quantidade * custo
-  return resta > 0 && valor > 0 ? Math.round(valor / resta) : medio
+  const medio = custoInteiro(saldo.custoMedioCentavos)
+  return custo === null
+    ? medio
+    : custoComACompra(medio, saldoSemALinha(saldo, linha), { quantidade: linha.quantidade, custo })
 }
 
 const maisRecente = (dia: string, outro: string | undefined): string => (outro && outro > dia ? outro : dia)
@@ -136,10 +123,8 @@ export function lancarNoEstoque(
     const antes = saldoNaMesa(saldos, itemId)
     const medio = custoInteiro(antes.custoMedioCentavos)
     const ehEntrada = tipo === 'entrada'
-    const depoisDaEntrada = () =>
-      estorno ? custoSemAEntrada(antes, linha, estornaDocumentoId) : custoComAEntrada(antes, linha)
-    const novoMedio = ehEntrada ? depoisDaEntrada() : medio
-    const mudaOCusto = ehEntrada && custoInteiro(linha.custoUnitarioCentavos) !== null
+    // O estorno de uma compra refaz o custo pela história do item: `custoMedioSem`.
+    const novoMedio = ehEntrada && !estorno ? custoComAEntrada(antes, linha) : medio
     const custosDaLinha = ehEntrada
       ? { custoMedioCentavos: novoMedio, custoMedioAnteriorCentavos: medio }
       : // O que chega depois já traz o custo da hora em que saiu.
@@ -173,14 +158,10 @@ export function lancarNoEstoque(
       })
     }
 
-    const { custoMedioCentavos: _, custoDaEntradaId: ultima, ...semCusto } = saldos.get(itemId)!
-    // Sem uma compra mais velha, o custo de antes da última já é outro.
-    const daUltima = !estorno ? id : ultima === estornaDocumentoId ? ultima : undefined
-    const custoDaEntradaId = mudaOCusto ? daUltima : ultima
+    const { custoMedioCentavos: _, ...semCusto } = saldos.get(itemId)!
     saldos.set(itemId, {
       ...semCusto,
       ...(novoMedio !== null && { custoMedioCentavos: novoMedio }),
-      ...(custoDaEntradaId && { custoDaEntradaId }),
       ...(ehEntrada && !estorno && { ultimaEntrada: maisRecente(dia, antes.ultimaEntrada) }),
       ...(tipo === 'saida' && !estorno && { ultimaSaida: maisRecente(dia, antes.ultimaSaida) }),
     })

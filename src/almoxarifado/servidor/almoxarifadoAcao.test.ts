@@ -312,6 +312,19 @@ test('estornadas duas compras, a mais velha primeiro, o que fica vale o que cust
   expect(await saldo()).toMatchObject({ custoMedioCentavos: 50_00 })
 })
 
+test('o preço errado que só se viu depois de o material sair e de outra compra não fica na média', async () => {
+  await cadastrar()
+  const comprar = (quantos: number, custoUnitarioCentavos: number) =>
+    gravar({ tipo: 'entrada', linhas: [linha(quantos, { custoUnitarioCentavos })] })
+  await comprar(100, 10_00)
+  const errada = await comprar(10, 999_00)
+  await gravar({ tipo: 'saida', destino: ana, linhas: [linha(50)] })
+  await comprar(10, 17_00)
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: errada.id, motivo: 'custavam 9,99' })
+  // 50 a R$ 10 e 10 a R$ 17.
+  expect(await saldo()).toMatchObject({ custoMedioCentavos: 11_17 })
+})
+
 test('a requisição reserva o aprovado, duas entregas a encerram e o estorno a reabre', async () => {
   await cadastrar({ nome: 'Colete' })
   await gravar({ tipo: 'entrada', linhas: [linha(20)] })
@@ -461,6 +474,16 @@ test.each<[string, () => Pedido[], number, number[]]>([
     expect(await quanto()).toBe(saldoDepois)
   }
   expect(await saldo()).toMatchObject({ custoMedioCentavos: 10_00 })
+})
+
+test('a compra de depois da contagem pesa na média com o que estava na prateleira, e não com a nota em dobro', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const emDobro = await gravar(entrada(10, 90_00))
+  await contarTudo(10)
+  await gravar(entrada(10, 20_00))
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: emDobro.id, motivo: 'em dobro' })
+  expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([20, 15_00])
 })
 
 test('a transferência que não houve se estorna em cada almoxarifado, e o estorno diz o que a contagem já acertou', async () => {

@@ -1,7 +1,7 @@
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { estaContada } from '../contar/contagens'
-import { contouNaContagem, podeDecidirContagem } from '../saldos/contagem'
+import { contouNaContagem, idDoAjuste, podeDecidirContagem } from '../saldos/contagem'
 import type { LinhaDaContagem } from '../tiposDoMaterial'
 import { acaoDoAlmoxarifado } from './acao'
 import { type ContagemNaMesa, exigirQueReceba, linhasComDiferencas, naContagem } from './contagemNaMesa'
@@ -13,7 +13,7 @@ const LINHAS_POR_AJUSTE = 200
 async function ajustar({ mesa, contagem }: ContagemNaMesa, diferentes: readonly LinhaDaContagem[]) {
   const ajustes: { id: string; numero: string }[] = []
   for (let i = 0; i < diferentes.length; i += LINHAS_POR_AJUSTE) {
-    const ajusteId = `contagem_${contagem.id}_${ajustes.length + 1}`
+    const ajusteId = idDoAjuste(contagem.id, ajustes.length + 1)
     const { numero } = await lancarDocumento(mesa, ajusteId, {
       tipo: 'ajuste',
       localId: contagem.localId,

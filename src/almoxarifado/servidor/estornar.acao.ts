@@ -6,6 +6,7 @@ import { mudarNaMesa } from '@/data/servidor/mesa'
 import { permissaoDoMovimento } from '@/sessao/permissoes/acoes'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { comOsAcertosDoEstorno, contagemDoAjuste, fraseDosAcertos } from '../saldos/acertosDasContagens'
+import { custoMedioSem } from '../saldos/custoMedio'
 import { diaDoDocumento } from '../saldos/documentosQueValem'
 import { type QuemTem, quemTem, saldoDoDestino } from '../saldos/posse'
 import { emMilesimos, quantidadeDaLinha } from '../saldos/quantidades'
@@ -67,6 +68,19 @@ async function voltarAUltima(
   }
 }
 
+/** O custo médio volta ao que seria sem a compra que nunca houve. */
+async function refazerOCusto({ t, raiz, saldos }: MesaDoEstoque, estorno: DocumentoDoAlmoxarifado): Promise<void> {
+  if (estorno.tipo !== 'entrada') return
+  for (const itemId of new Set(estorno.linhas.map(linha => linha.itemId))) {
+    const movimentos = await t.buscar<MovimentoDoAlmoxarifado>(`${raiz}/almox_movimentos`, {
+      filtros: [['itemId', '==', itemId]],
+    })
+    const medio = custoMedioSem(estorno, itemId, movimentos)
+    const { custoMedioCentavos: _, ...saldo } = saldos.get(itemId)!
+    saldos.set(itemId, { ...saldo, ...(medio !== null && { custoMedioCentavos: medio }) })
+  }
+}
+
 export default acaoDoAlmoxarifado({
   entrada: z.object({ documentoId: id, motivo: z.string().trim().max(500) }),
   executar({ documentoId, motivo }, contexto) {
@@ -108,6 +122,7 @@ export default acaoDoAlmoxarifado({
       mudarNaMesa(mesa, 'almox_documentos', original, { estornadoPor: estornoId })
       await devolverARequisicao(mesa, estorno)
       await calarSobreOEstornado(mesa, original)
+      await refazerOCusto(mesa, estorno)
       await voltarAUltima(mesa, original)
       mesa.guardarSaldos()
       return estorno

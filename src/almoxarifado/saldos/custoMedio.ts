@@ -1,0 +1,64 @@
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import type { AcertoDaContagem, DocumentoDoAlmoxarifado, MovimentoDoAlmoxarifado } from '../tiposDoMaterial'
+import { contagemQueAjustou } from './contagem'
+import { emMilesimos } from './quantidades'
+
+interface Compra {
+  quantidade: number
+  custo: number
+}
+
+/** O que já se deve, em saldo negativo, não pesa na média. */
+export function custoComACompra(medio: number | null, saldo: number, { quantidade, custo }: Compra): number {
+  const havia = medio === null ? 0 : Math.max(saldo, 0)
+  return Math.round((havia * (medio ?? 0) + quantidade * custo) / (havia + quantidade))
+}
+
+type Movimento = Pick<
+  MovimentoDoAlmoxarifado,
+  | 'documentoId'
+  | 'numero'
+  | 'tipo'
+  | 'delta'
+  | 'estorno'
+  | 'estornaDocumentoId'
+  | 'jaAcertado'
+  | 'custoUnitarioCentavos'
+>
+
+const pelaOrdemEmQueEntraram = ({ numero: a }: Movimento, { numero: b }: Movimento): number =>
+  a.length - b.length || (a < b ? -1 : Number(a > b))
+
+const somarAcertos = (acertos: readonly AcertoDaContagem[] = []): number =>
+  somaDe(acertos, ({ quantidade }) => quantidade)
+
+/**
+ * O custo médio de um item se o documento que se estorna nunca tivesse havido. Da média de agora não se tira: uma parte do que
+ * ele trouxe já saiu, e as compras seguintes pesaram sobre o preço errado.
+ */
+export function custoMedioSem(
+  { estornaDocumentoId, linhas }: Pick<DocumentoDoAlmoxarifado, 'estornaDocumentoId' | 'linhas'>,
+  itemId: string,
+  movimentos: readonly Movimento[],
+): number | null {
+  const estornos = movimentos.filter(({ estorno }) => estorno)
+  const nuncaHouve = new Set([estornaDocumentoId, ...estornos.map(estorno => estorno.estornaDocumentoId)])
+  const acertos = [...estornos, ...linhas.filter(linha => linha.itemId === itemId)].flatMap(um => um.jaAcertado ?? [])
+  // O que uma contagem tirou por conta do que nunca houve não faltava na prateleira.
+  const porContagem = agruparPor(acertos, ({ contagemId }) => contagemId)
+  let medio: number | null = null
+  let saldo = 0
+  for (const { documentoId, tipo, delta, estorno, ...movimento } of movimentos.toSorted(pelaOrdemEmQueEntraram)) {
+    if (estorno || nuncaHouve.has(documentoId)) continue
+    const custo = movimento.custoUnitarioCentavos
+    const acertado = somarAcertos(movimento.jaAcertado)
+    const quantidade = delta + acertado
+    if (tipo === 'entrada' && typeof custo === 'number' && quantidade > 0)
+      medio = custoComACompra(medio, saldo - acertado, { quantidade, custo })
+    const contagemId = contagemQueAjustou(documentoId)
+    saldo = emMilesimos(saldo + delta - somarAcertos(porContagem.get(contagemId)))
+    porContagem.delete(contagemId)
+  }
+  return medio
+}
