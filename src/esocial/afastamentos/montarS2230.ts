@@ -45,7 +45,7 @@ function conferirAfastamento(coletor: ColetorDePendencias, entrada: EntradaDoAfa
   if (desde > hoje())
     coletor.atencao(
       'afastamento.futuro',
-      `O governo só aceita este afastamento a partir de ${diaBr(desde)}.`,
+      `O governo só aceita este afastamento a partir de ${diaBr(desde)}: aprovado, ele espera na fila até esse dia.`,
       naCentral,
     )
 }

@@ -1,9 +1,11 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Funcionario } from '@/cadastro/tipos'
 import { rascunhoDaPessoa } from '../admissao/rascunhoDaPessoa'
+import { estaMarcado, marcadoPara } from '../eventos/situacoes'
 import type { EventoEsocial, OrigemDoEvento } from '../tipos'
 import type { AfastamentoDevido } from './afastamentosDaPessoa'
 import { caminhoDoAfastamento, ehDoAfastamento } from './entradaDoAfastamento'
+import { primeiroDiaParaInformar } from './montarS2230'
 
 /** O campo da `origem` do evento que aponta o registro. */
 export const CAMPO_DA_ORIGEM = {
@@ -27,7 +29,7 @@ export function partesDevidas(
   // O começo foi ao governo por outro sistema.
   if (dele.length && dele.every(evento => !evento.entrada?.inicio)) return ['termino']
   const semVolta = dele
-    .filter(({ situacao }) => JA_SAIU.includes(situacao))
+    .filter(evento => JA_SAIU.includes(evento.situacao) && !estaMarcado(evento))
     .filter(evento => evento.entrada?.inicio && !evento.entrada.fim)
   if (!semVolta.length || !entrada.fim) return ['inteiro']
   return semVolta.some(evento => iguais(evento.entrada?.inicio, entrada.inicio)) ? ['termino'] : ['inicio', 'termino']
@@ -47,5 +49,6 @@ export function rascunhoDoAfastamento(
     termino ? termino.dtTermAfast : inicio.dtIniAfast,
   )
   const fato = `${ficha.id}${termino ? '/termino' : ''}${caminhoDoAfastamento(entrada.origem, id)}`
-  return { ...rascunho, fato, origem, referencia: { ...rascunho.referencia, fato } }
+  const espera = termino ? {} : marcadoPara(primeiroDiaParaInformar(inicio))
+  return { ...rascunho, ...espera, fato, origem, referencia: { ...rascunho.referencia, fato } }
 }

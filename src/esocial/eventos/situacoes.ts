@@ -1,4 +1,5 @@
-import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO, hoje as diaDeHoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import type { EventoEsocial, SituacaoDoEventoEsocial, SituacaoDoLote } from '../tipos'
 
 export const SITUACOES_EM_ABERTO: readonly SituacaoDoEventoEsocial[] = [
@@ -20,6 +21,10 @@ export const estaEmAberto = ({ situacao }: Pick<EventoEsocial, 'situacao'>): boo
 /** Em aberto, e o governo não o tem nem pode ter: ainda se muda ou se retira. */
 export const estaFora = (evento: Pick<EventoEsocial, 'situacao' | 'emDuvida'>): boolean =>
   estaEmAberto(evento) && evento.situacao !== 'enviado' && !evento.emDuvida
+
+/** Do que o governo só recebe a partir de `dia`: aprovado antes, espera por ele na fila. */
+export const marcadoPara = (dia: Dia, hoje = diaDeHoje()): Pick<EventoEsocial, 'proximaTentativaEm'> =>
+  dia > hoje ? { proximaTentativaEm: limitesDoPeriodo({ de: dia, ate: dia }).de } : {}
 
 type ComDia = Pick<EventoEsocial, 'tentativas' | 'proximaTentativaEm'>
 

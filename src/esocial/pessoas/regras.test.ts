@@ -205,6 +205,13 @@ test('cancelar uma readmissão não toca no vínculo anterior', () => {
   expect([excluidos(pagamento('2026-08'), nova), excluidos()]).toEqual([['2026-08', 'nova'], []])
 })
 
+test('o afastamento marcado para daqui a semanas não segura o cancelamento da contratação: descarta-se com ela', () => {
+  const marcado = evento('S-2230', {}, { situacao: 'na_fila', proximaTentativaEm: '2099-01-01T03:00:00.000Z' })
+  const pessoa = { ficha: fichaPronta({ matricula: '1001' }), convivencia: false, fechamentos: [] }
+  const plano = planoDoCancelamentoDaContratacao({ ...pessoa, ambiente: 'falso', eventos: [admissao, marcado] })
+  expect([plano.travas, plano.descartar]).toEqual([[], [marcado]])
+})
+
 test('a linha do tempo segue o dia do fato, sem a folha', () => {
   const dia = { dtAlteracao: '2026-05-01' }
   const eventos = [saida, evento('S-2206', dia), evento('S-1200'), evento('S-2205', dia), admissao]

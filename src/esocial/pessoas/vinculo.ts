@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import type { AmbienteDoEsocial } from '../ambiente'
-import { estaDePe, SITUACOES_PARADAS } from '../eventos/situacoes'
+import { aindaSeDescarta, estaDePe } from '../eventos/situacoes'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../tipos'
 
 /** O que as operações de uma pessoa leem da entrada dos eventos dela. */
@@ -52,9 +52,9 @@ export const matriculaDoEvento = ({ referencia, entrada }: EventoDaPessoa): stri
 /** As retificações e as exclusões paradas de uns eventos: enquanto existem, não se pede outra. */
 export const noCaminhoDe = (eventos: readonly EventoDaPessoa[], alvos: readonly EventoDaPessoa[]) =>
   eventos.filter(
-    ({ situacao, substitui, referencia }) =>
-      SITUACOES_PARADAS.includes(situacao) &&
-      alvos.some(({ id }) => id === substitui?.eventoId || id === referencia?.eventoExcluidoId),
+    evento =>
+      aindaSeDescarta(evento) &&
+      alvos.some(({ id }) => id === evento.substitui?.eventoId || id === evento.referencia?.eventoExcluidoId),
   )
 
 export const diaDoDesligamento = ({ entrada }: EventoDaPessoa): Dia => entrada?.dtDeslig?.slice(0, 10) ?? ''

@@ -291,6 +291,20 @@ test('o afastamento que foi sem volta ganha um término à parte; cancelado, ped
   expect(await eventos('S-3000')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
+test('a licença aprovada antes de começar espera pelo seu dia na fila; adiada ou cancelada, já não vai como estava', async () => {
+  const { admitir, eventos, enviar } = await pessoa('gestante')
+  await admitir()
+  const [inicio, fim] = [ha(-20), ha(-139)]
+  await gravar('escalas_zeradas/gestante', { funcionarioId: 'gestante', motivo: 'maternidade', inicio })
+  await enviar('S-2230')
+  expect((await eventos('S-2230', 'na_fila'))[0]?.proximaTentativaEm?.slice(0, 10)).toBe(inicio)
+  await gravar('escalas_zeradas/gestante', { fim })
+  expect(await eventos('S-2230')).toMatchObject([{ situacao: 'rascunho', entrada: { inicio: {}, fim: {} } }])
+  await enviar('S-2230')
+  await gravar('escalas_zeradas/gestante', { canceladoEm: 'agora' })
+  expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
+})
+
 test('o afastamento que volta com as mesmas datas, durante ou depois da exclusão, vai de novo ao governo, uma vez', async () => {
   const { admitir, eventos, enviar } = await pessoa('de-volta')
   const [inicio, fim] = [ha(40), ha(10)]

@@ -4,7 +4,7 @@ import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { type MesaDoEsocial, semIndefinidos } from '../../eventos/servidor/mesa'
 import { FaltamDados } from '../../eventos/servidor/montarEvento'
 import { type RascunhoGuardado, retirarEvento } from '../../eventos/servidor/rascunhos'
-import { SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { aindaSeDescarta } from '../../eventos/situacoes'
 import { pendenciasEmOrdem, RecusaDoEsocial } from '../../pendencia'
 import { fatoDeUmEvento } from '../../prazos/fatoDeUmEvento'
 import type { EntradaDoEvento, EventoEsocial } from '../../tipos'
@@ -79,8 +79,7 @@ export async function tentarSozinho(
 }
 
 /** O governo não o tem, e a fila não está com ele. */
-export const estaParado = ({ situacao, emDuvida }: EventoEsocial<object>): boolean =>
-  SITUACOES_PARADAS.includes(situacao) && !emDuvida
+export const estaParado = (evento: EventoEsocial<object>): boolean => aindaSeDescarta(evento) && !evento.emDuvida
 
 /** Só da que o servidor pediu sozinho, por esse motivo: a que alguém pediu fica. */
 export async function desistirDaExclusao(

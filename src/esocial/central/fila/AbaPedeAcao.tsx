@@ -14,7 +14,7 @@ import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { nomeDoAmbiente } from '../../ambiente'
 import { doCatalogo } from '../../eventos/catalogo'
-import { SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { aindaSeDescarta } from '../../eventos/situacoes'
 import { pedirAoEsocial } from '../../pedirAoEsocial'
 import { LISTA, Linha } from '../../pessoas/cartao/LinhaDoAfastamento'
 import { pedirNaJanela } from '../../pessoas/pedirNaJanela'
@@ -141,7 +141,7 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
   )
   const { rejeitados, rascunhos, dependencias, passageiras, aCaminho } = resumo
   const deOutroAmbiente = abertos.filter(evento => evento.ambiente !== ambiente)
-  const descartaveis = deOutroAmbiente.filter(({ situacao }) => SITUACOES_PARADAS.includes(situacao))
+  const descartaveis = deOutroAmbiente.filter(evento => aindaSeDescarta(evento))
   const esperados = useEsperados(dependencias, abertos)
   const { passam, carregando, erro } = useAfastamentosQuePassam(central)
   const andando = aCaminho > 0 && `${pluralizar(aCaminho, 'evento está', 'eventos estão')} a caminho do governo.`

@@ -1,6 +1,5 @@
 import type { Empresa } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
-import { hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
 import type { MesaDoEsocial } from '../../eventos/servidor/mesa'
 import { mesmaEntrada } from '../../eventos/servidor/rascunhos'
 import {
@@ -9,6 +8,7 @@ import {
   type TipoDeEvento,
   tipoDeEvento,
 } from '../../eventos/servidor/tipoDeEvento'
+import { marcadoPara } from '../../eventos/situacoes'
 import type { EntradaDeTabela } from '../tabela'
 import { trechosDaEmpresa } from '../trechosDaEmpresa'
 import { rascunhoDaTabela } from './rascunhoDaTabela'
@@ -42,12 +42,6 @@ async function linhasAceitas(
   )
 }
 
-/** O governo recusa a linha de um mês que ainda não chegou: aprovada antes, espera por ele na fila. */
-const oMesDela = (desde: Mes) => {
-  const dia = `${desde}-01`
-  return { proximaTentativaEm: limitesDoPeriodo({ de: dia, ate: dia }).de }
-}
-
 /**
  * Uma tabela que sai da ficha da empresa. Cada mudança com data abre nela uma linha nova, e a de antes continua valendo até
  * a véspera. Sem se dizer qual, é a primeira que o governo ainda não tem como está na ficha.
@@ -65,7 +59,8 @@ export const tabelaDaEmpresa = <Entrada extends EntradaDeTabela>({ codigo, monta
         const altera = i === 0 && doAnterior !== undefined && desde <= doAnterior && ambiente !== 'restrita'
         const entrada = { ...valor, iniValid: desde || null, ...('jaNoGoverno' in valor && { jaNoGoverno: altera }) }
         const rascunho = rascunhoDaTabela(entrada, rotulo, referencia)
-        const espera = i > 0 && ambiente !== 'falso' && desde > hoje().slice(0, 7) && oMesDela(desde)
+        // O governo recusa a linha de um mês que ainda não chegou.
+        const espera = i > 0 && ambiente !== 'falso' && marcadoPara(`${desde}-01`)
         return { ...rascunho, ...espera, operacao: altera ? 'alteracao' : 'inclusao' }
       })
       const desde = pedido.desde ?? anterior?.entrada?.iniValid

@@ -28,9 +28,9 @@ export default acaoDoEsocial({
       if (evento.situacao === 'na_fila' && evento.tentativas) mesa.mudarEvento(eventoId, { proximaTentativaEm: null })
       else if (evento.situacao === 'rejeitado') {
         const refaz = seRefazDoCadastro(evento) && (await cadastroEhDoEvento(mesa, evento))
-        const refeito = { ...evento, ...(refaz && (await refazerDoCadastro(mesa, evento))) }
+        const refeito = { ...evento, ...DE_NOVO, ...(refaz && (await refazerDoCadastro(mesa, evento))) }
         const avisos = await ensaiarEvento(refeito, await mesa.empresa(evento.empresaId))
-        mesa.gravarEvento({ ...refeito, ...DE_NOVO, avisos, ...(await entradaNaFila(mesa, refeito)) })
+        mesa.gravarEvento({ ...refeito, avisos, ...(await entradaNaFila(mesa, refeito)) })
       } else throw recusaPelaSituacao(evento, 'Só se reenvia o que foi rejeitado ou falhou no envio.')
       mesa.anotar('reenviar', evento.empresaId, nomeDoEvento(evento))
       return {}

@@ -3,7 +3,10 @@ import type { EventoEsocial } from '../../tipos'
 import type { MesaDoEsocial } from './mesa'
 import { tipoDoCodigo } from './tipoDeEvento'
 
-type Refeito = Pick<EventoEsocial<object>, 'entrada' | 'referencia' | 'rotulo' | 'competencia' | 'origem' | 'operacao'>
+type Refeito = Pick<
+  EventoEsocial<object>,
+  'entrada' | 'referencia' | 'rotulo' | 'competencia' | 'origem' | 'operacao' | 'proximaTentativaEm'
+>
 
 /**
  * De quem já passou a outra empresa, ou foi readmitido, o cadastro de agora é o do contrato novo. A saída e o afastamento
@@ -31,8 +34,10 @@ export async function refazerDoCadastro(
   const ambiente = await mesa.ambienteLigado(empresaId)
   const novo = await (await tipoDoCodigo(codigo)).preparar?.({ empresa, ambiente, referencia, origem, anterior }, mesa)
   if (!novo) return null
-  const { entrada, rotulo, competencia } = novo
+  const { entrada, rotulo, competencia, proximaTentativaEm = null } = novo
   // A inclusão recusada por já estar no governo volta como alteração.
   const operacao = (!anterior.substitui && novo.operacao) || anterior.operacao
-  return { entrada, rotulo, competencia, operacao, referencia: novo.referencia, origem: novo.origem ?? origem ?? null }
+  const { referencia: refeita } = novo
+  const daOrigem = novo.origem ?? origem ?? null
+  return { entrada, rotulo, competencia, operacao, proximaTentativaEm, referencia: refeita, origem: daOrigem }
 }

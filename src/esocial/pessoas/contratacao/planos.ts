@@ -3,7 +3,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { matriculaNoEsocial } from '../../admissao/contrato'
 import type { AmbienteDoEsocial } from '../../ambiente'
-import { SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { aindaSeDescarta, estaMarcado } from '../../eventos/situacoes'
 import { situacaoDoMesNoEsocial } from '../../mes/competencia'
 import {
   aceitos,
@@ -66,7 +66,8 @@ function travaDosMesesFechados(excluir: readonly EventoDaPessoa[], { fechamentos
 
 function travaDosAprovados(eventos: readonly EventoDaPessoa[]): string[] {
   const emVoo = travaDoQueEstaEmVoo(eventos)
-  return emVoo.length || !eventos.some(({ situacao }) => situacao === 'na_fila' || situacao === 'enviado')
+  const estaNaFila = (evento: EventoDaPessoa) => evento.situacao === 'na_fila' && !estaMarcado(evento)
+  return emVoo.length || !eventos.some(estaNaFila)
     ? emVoo
     : ['Há evento desta pessoa na fila para o governo: espere o retorno.']
 }
@@ -110,7 +111,7 @@ export function planoDoCancelamentoDaContratacao(pessoa: PessoaNoGoverno) {
       ...travaDosAprovados(eventos),
       ...travaDosMesesFechados(excluir, pessoa),
     ],
-    descartar: eventos.filter(({ situacao }) => SITUACOES_PARADAS.includes(situacao)),
+    descartar: eventos.filter(evento => aindaSeDescarta(evento)),
     excluir,
     /** Nada foi aceito, e não há resposta do governo a esperar. */
     fichaCancelaJa: ambiente === 'producao' && !excluir.length,

@@ -2,12 +2,12 @@ import { vencimentoDaRescisao } from '@/afastamentos/rescisao/rescisaoConfirmada
 import type { EntradaDaRescisao } from '@/afastamentos/rescisao/termo'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { RubricaDaEmpresa } from '@/convencoes/rubricas/rubricaDaEmpresa'
-import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { limparDocumento } from '@/data/texto/documento'
 import { referenciaDaPessoa } from '../../admissao/contrato'
 import { type LinhaDeTabelaDoEsocial, lotacoesDaEmpresa } from '../../empregador/lotacao'
 import type { Rascunho } from '../../eventos/servidor/tipoDeEvento'
+import { marcadoPara } from '../../eventos/situacoes'
 import type { TermoDeRescisao } from '../../eventos/termoDeRescisaoCongelado'
 import { leitorDasRubricas } from '../../mes/rubricasDoPeriodo'
 import type { TransferenciaEntreEmpresas } from '../transferencia/transferencia'
@@ -49,11 +49,10 @@ export function rascunhoDaRescisao(
     codLotacao: lotacoesDaEmpresa(empresa, tabelas)[0]!.codigo,
     ...(naData(empresa, dia).esocial?.classTrib === '03' && { concomitante: true }),
   }
-  const envio = primeiroDiaDeEnvio(dia)
   return {
     ...rascunho(ficha, empresa.id, { ...dadosDoTermo(termo), pagamento }),
     origem: { tipo: termo.tipo },
-    ...(envio > hoje && { proximaTentativaEm: limitesDoPeriodo({ de: envio, ate: envio }).de }),
+    ...marcadoPara(primeiroDiaDeEnvio(dia), hoje),
   }
 }
 

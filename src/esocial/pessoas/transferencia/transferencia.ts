@@ -1,6 +1,6 @@
 import type { EsocialDaFicha } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { SITUACOES_PARADAS } from '../../eventos/situacoes'
+import { aindaSeDescarta } from '../../eventos/situacoes'
 import type { SituacaoDoEventoEsocial } from '../../tipos'
 import { situacoesDoEvento } from '../../vocabulario'
 import { MOTIVO_DA_TRANSFERENCIA } from '../desligamento/desligamento'
@@ -97,9 +97,7 @@ export function podeDesfazerTransferencia({
   const depois = eventos.filter(
     ({ empresaId, criadoEm = '' }) => empresaId === registro.empresaDestinoId && criadoEm >= registro.feitaEm,
   )
-  const descartaveis = [...new Set([...dela, ...depois])].filter(
-    ({ situacao, emDuvida }) => SITUACOES_PARADAS.includes(situacao) && !emDuvida,
-  )
+  const descartaveis = [...new Set([...dela, ...depois])].filter(evento => aindaSeDescarta(evento) && !evento.emDuvida)
   return { pode: true, porque: null, descartaveis }
 }
 
