@@ -285,6 +285,16 @@ describe('sem sinal', () => {
     expect(contadas).toEqual(['gravar esperou', 'apagar esperou'])
   })
 
+  test('quem conta as gravações e falha não segura a resposta de nenhuma', async () => {
+    const pagina = await abrir()
+    vi.spyOn(console, 'error').mockImplementation(() => {})
+    pagina.nuvem.aoGravar = () => {
+      throw new Error('a contagem falhou')
+    }
+    await gravarDocumento(grupo(pagina, 'contada-mal'), { n: 1 })
+    await transacao(pagina.banco, async t => void t.delete(grupo(pagina, 'contada-mal')))
+  })
+
   test('quem volta depois de 5.000 mudanças não trava nem redesenha a cada uma', async () => {
     const [campo, central] = await Promise.all([abrir(), abrir()])
     const gravarMil = async (de: number, nome: string | null) => {

@@ -202,7 +202,14 @@ export class Nuvem {
         ambiente: () => this.ambiente,
       },
       aoMudarConexao: this.avisarConexao,
-      aoGravar: escritas => this.aoGravar?.(escritas),
+      aoGravar: escritas => {
+        // A gravação já entrou: uma falha de quem a conta faria a página esperar por ela, ou repeti-la.
+        try {
+          this.aoGravar?.(escritas)
+        } catch (erro) {
+          console.error('[banco] falhou quem conta as gravações:', erro)
+        }
+      },
       aoRecusarGuardada: recusa => {
         for (const ouvinte of this.ouvintesDeRecusa) ouvinte(recusa)
       },
