@@ -2,7 +2,7 @@ import { camposLembrados, passouAOutro, type ValeDesde } from '@nuvem/comum/ante
 import { valorNoCampo } from '@nuvem/comum/consulta'
 import { type ReactNode, useState } from 'react'
 import { formatarCnpj } from '@/data/texto/documento'
-import { percentualEmTexto } from '@/data/texto/numeros'
+import { comVirgula, percentualEmTexto } from '@/data/texto/numeros'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import {
   desdeQuandoAoAbrir,
@@ -13,12 +13,11 @@ import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
 import { NOMES_DOS_REGIMES } from '@/folha/parametros/encargos'
 import { classificacoesTributarias } from '../dominios'
 import type { Empresa } from '../tipos'
-import { numeroEmTexto } from './formularioDaEmpresa'
 import { LEMBRADOS_DA_EMPRESA } from './lembrados'
 
 type CampoLembrado = keyof typeof LEMBRADOS_DA_EMPRESA.porMes
 
-const noFap = (fap: unknown) => `FAP ${numeroEmTexto(Number(fap))}`
+const noFap = (fap: unknown) => `FAP ${comVirgula(Number(fap))}`
 
 const COMO_SE_LE: Partial<Record<CampoLembrado, (valor: never) => string>> = {
   regimeTributario: (regime: keyof typeof NOMES_DOS_REGIMES) => NOMES_DOS_REGIMES[regime],

@@ -1,10 +1,11 @@
 import { ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { juntarEdicoes } from '@/data/gravacao/juntarEdicoes'
 import { limparDocumento } from '@/data/texto/documento'
+import { comVirgula } from '@/data/texto/numeros'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { temFormaDeCnpj } from '@/esocial/montagem/campos'
 import type { Empresa, EsocialDaEmpresa } from '../tipos'
-import { lerFap, numeroEmTexto } from './formularioDaEmpresa'
+import { lerFap } from './formularioDaEmpresa'
 
 type CampoDeTexto =
   | 'iniValid'
@@ -67,7 +68,7 @@ export function abrirEsocialDaEmpresa({ esocial = {} }: Pick<Empresa, 'esocial'>
     jaNoGoverno: jaNoGoverno ? { ...SISTEMA_ANTERIOR, ...jaNoGoverno } : null,
     planoDeSaude: planoDeSaude ? { ...PLANO_DE_SAUDE, ...planoDeSaude } : null,
     dataBasePadrao: String(esocial.dataBasePadrao ?? ''),
-    fapForaDaBase: typeof fapForaDaBase === 'number' ? numeroEmTexto(fapForaDaBase) : (fapForaDaBase ?? ''),
+    fapForaDaBase: typeof fapForaDaBase === 'number' ? comVirgula(fapForaDaBase) : (fapForaDaBase ?? ''),
   }
 }
 

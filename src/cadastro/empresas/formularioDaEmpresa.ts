@@ -1,6 +1,6 @@
 import { mascaraDeCep } from '@/data/texto/cep'
 import { cnpjValido, conferirDocumento, limparDocumento } from '@/data/texto/documento'
-import { decimal4 } from '@/data/texto/numeros'
+import { comVirgula, decimal4 } from '@/data/texto/numeros'
 import { type ErrosPorCampo, porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
 import { NOMES_DOS_REGIMES, PERCENTUAIS_DOS_ENCARGOS } from '@/folha/parametros/encargos'
@@ -37,9 +37,6 @@ export interface FormularioDaEmpresa extends FormularioComReceita, Record<CampoD
   fap: string
 }
 
-export const numeroEmTexto = (numero: number | null | undefined): string =>
-  typeof numero === 'number' ? String(numero).replace('.', ',') : ''
-
 /** De 0 a 100, com vírgula ou ponto; nulo quando o texto não é isso. */
 export function lerPercentual(texto: string): number | null {
   const lido = decimal4(texto)
@@ -70,15 +67,15 @@ export function abrirEmpresaParaEditar(empresa: Partial<Empresa>): FormularioDaE
     regimeTributario: empresa.regimeTributario ?? '',
     anexoSimples: empresa.anexoSimples ?? '',
     cnaePreponderante: empresa.cnaePreponderante ?? '',
-    fap: numeroEmTexto(empresa.fap),
-    simplesPct: numeroEmTexto(empresa.simplesPct),
-    issPct: numeroEmTexto(empresa.issPct),
-    inssPatronalPct: numeroEmTexto(encargos?.inssPatronalPct),
-    fgtsPct: numeroEmTexto(encargos?.fgtsPct),
-    provisao13Pct: numeroEmTexto(encargos?.provisao13Pct),
-    provisaoFeriasPct: numeroEmTexto(encargos?.provisaoFeriasPct),
-    retInssPct: numeroEmTexto(retencoes?.inssPct),
-    retIssPct: numeroEmTexto(retencoes?.issPct),
+    fap: comVirgula(empresa.fap),
+    simplesPct: comVirgula(empresa.simplesPct),
+    issPct: comVirgula(empresa.issPct),
+    inssPatronalPct: comVirgula(encargos?.inssPatronalPct),
+    fgtsPct: comVirgula(encargos?.fgtsPct),
+    provisao13Pct: comVirgula(encargos?.provisao13Pct),
+    provisaoFeriasPct: comVirgula(encargos?.provisaoFeriasPct),
+    retInssPct: comVirgula(retencoes?.inssPct),
+    retIssPct: comVirgula(retencoes?.issPct),
   }
 }
 

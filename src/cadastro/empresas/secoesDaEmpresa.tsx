@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { notaDaTrava } from '@/data/contador/CampoGerenciado'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
 import { formatarCnpj } from '@/data/texto/documento'
+import { comVirgula } from '@/data/texto/numeros'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -31,7 +32,6 @@ import {
   type FormularioDaEmpresa,
   lerFap,
   lerPercentual,
-  numeroEmTexto,
   PERCENTUAIS,
 } from './formularioDaEmpresa'
 
@@ -142,7 +142,7 @@ const CampoDoPercentual = ({ secao, campo, padrao, notaDaTrava }: PropsDoPercent
       {...ligarAoFormulario(secao, campo, texto => texto.replace(/[^\d,.]/g, ''))}
       disabled={!!notaDaTrava}
       inputMode="decimal"
-      placeholder={padrao === undefined ? undefined : numeroEmTexto(padrao)}
+      placeholder={padrao === undefined ? undefined : comVirgula(padrao)}
       className="text-right tabular-nums"
     />
   </CampoForm>

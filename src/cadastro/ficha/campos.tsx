@@ -55,9 +55,8 @@ export const DiaDaFicha = ({
   campo,
   rotulo = rotuloDaFicha(campo),
   nascimento,
-  hint,
-}: PropsDoRotulo & { campo: CampoEscrito; nascimento?: boolean }) => (
-  <CampoForm label={rotulo} error={erros[campo]} hint={hint}>
+}: Pick<PropsDoRotulo, 'ficha' | 'rotulo'> & { campo: CampoEscrito; nascimento?: boolean }) => (
+  <CampoForm label={rotulo} error={erros[campo]}>
     <CampoData value={form[campo] ?? ''} nascimento={nascimento} aoMudar={dia => mudar({ [campo]: dia })} />
   </CampoForm>
 )
@@ -68,13 +67,11 @@ export const mudarEsocial = ({ mudar }: FichaAberta, parte: RascunhoDoEsocial) =
 export const TextoDoEsocial = ({
   ficha,
   campo,
-  rotulo = rotuloDaFicha(`esocial.${campo}`),
   hint,
-  ajuda,
   escrever = texto => texto,
   ...resto
-}: PropsDoRotulo & PropsDoTexto & { campo: CampoDoBloco }) => (
-  <CampoForm label={rotulo} error={ficha.erros[`esocial.${campo}`]} hint={hint} ajuda={ajuda}>
+}: Pick<PropsDoRotulo, 'ficha' | 'hint'> & PropsDoTexto & { campo: CampoDoBloco }) => (
+  <CampoForm label={rotuloDaFicha(`esocial.${campo}`)} error={ficha.erros[`esocial.${campo}`]} hint={hint}>
     <CampoTexto
       autoComplete="off"
       {...resto}

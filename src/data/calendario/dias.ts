@@ -53,6 +53,9 @@ export function somarMeses(dia: Dia, n: number): Dia {
 /** 0 é domingo e 6 é sábado. */
 export const diaDaSemana = (dia: Dia): number => new Date(meiaNoiteUtc(dia)).getUTCDay()
 
+/** A da semana do dia, que vai de segunda a domingo. */
+export const segundaFeira = (dia: Dia): Dia => somarDias(dia, -((diaDaSemana(dia) + 6) % 7))
+
 /** Quantos dias vão do primeiro ao segundo; nulo quando um deles não é um dia. */
 export const diasEntre = (de: unknown, ate: unknown): number | null =>
   ehDiaIso(de) && ehDiaIso(ate) ? Math.round((meiaNoiteUtc(ate) - meiaNoiteUtc(de)) / MS_POR_DIA) : null

@@ -53,6 +53,13 @@ export function duracaoEmHoras(minutos: number): string {
   return `${minutos < 0 && total > 0 ? '-' : ''}${Math.floor(total / 60)}h${String(total % 60).padStart(2, '0')}`
 }
 
+/** Uma espera: "menos de 1 h", "5 h", "3 dias". */
+export function formatarHoras(horas: number | null): string {
+  if (horas === null) return '—'
+  if (horas < 1) return 'menos de 1 h'
+  return horas < 48 ? `${Math.round(horas)} h` : `${Math.round(horas / 24)} dias`
+}
+
 export function formatarData(valor: unknown): string {
   if (valor === null || valor === undefined || valor === '') return '--/--/----'
   if (ehDiaIso(valor)) return inverter(valor)

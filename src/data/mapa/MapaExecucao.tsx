@@ -13,6 +13,7 @@ import {
 import { ESTILO_DA_EXECUCAO, type EstadoDoPonto, iconeDoMovel, iconeDoPonto } from './icones'
 import { MolduraDoMapa } from './MolduraDoMapa'
 import { juntarLeitura, type Posicao, type PosicaoSuavizada } from './posicao'
+import { textoNoMapa } from './textoNoMapa'
 import { BRASIL, type MapaPronto, useMapa, ZOOM_DO_LUGAR } from './useMapa'
 
 interface PropsDoMapa<P extends PassagemNoMapa> {
@@ -33,13 +34,6 @@ function porEstiloNaPagina() {
   estilo.id = 'mapa-exec-css'
   estilo.textContent = ESTILO_DA_EXECUCAO
   document.head.append(estilo)
-}
-
-// Os nomes vêm do cadastro: entram no mapa como texto, nunca como HTML.
-function comoTexto(texto: string): HTMLElement {
-  const elemento = document.createElement('span')
-  elemento.textContent = texto
-  return elemento
 }
 
 function usePosicaoSuavizada({ id, ultimaPosicao }: ExecucaoNoMapa): PosicaoSuavizada | null {
@@ -64,7 +58,7 @@ function desenharPontos({ L, mapa }: MapaPronto, pontos: readonly PontoDesenhado
       icon: L.divIcon(iconeDoPonto(ponto.numero, ponto.estado)),
       title: ponto.dica,
       zIndexOffset: ponto.estado === 'proximo' ? 500 : 0,
-    }).bindTooltip(comoTexto(ponto.nome), {
+    }).bindTooltip(textoNoMapa(ponto.nome), {
       permanent: true,
       direction: 'bottom',
       offset: [0, ponto.estado === 'proximo' ? 18 : 14],

@@ -49,6 +49,8 @@ export interface ColunaDoPapel {
   largura?: string
 }
 
+export const colunaADireita = (cabecalho: string): ColunaDoPapel => ({ cabecalho, alinhamento: 'direita' })
+
 const CLASSE_DO_ALINHAMENTO = { direita: 'dir', centro: 'cen' }
 
 export const classeDoAlinhamento = (alinhamento: ColunaDoPapel['alinhamento']): string =>

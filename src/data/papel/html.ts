@@ -4,6 +4,8 @@ const ENTIDADES: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt
 export const escaparHtml = (texto: unknown): string =>
   String(texto ?? '').replace(/[&<>"']/g, caractere => ENTIDADES[caractere]!)
 
+export const negrito = (texto: unknown): string => `<b>${escaparHtml(texto)}</b>`
+
 const comQuebras = (html: string, quebra: string) => html.replace(/\r\n?|\n/g, quebra)
 
 export const textoEscapadoEmHtml = (texto: unknown): string => comQuebras(escaparHtml(texto), '<br/>')

@@ -35,7 +35,7 @@ export const aparado = (valor: unknown): string => comoTexto(valor).trim()
 export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')
 
 /** "Posto Alfa · 12x36": só o que se sabe. */
-export const comPontos = (...partes: (string | false | null | undefined)[]): string =>
+export const comPontos = (...partes: (string | 0 | false | null | undefined)[]): string =>
   partes.filter(Boolean).join(' · ')
 
 /** De quem digita ou cola "2,7" ou "10 pessoas" onde só cabe um número pequeno, o 2 e o 10, e não o 27. */

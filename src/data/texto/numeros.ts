@@ -17,6 +17,9 @@ export const noIntervalo = (valor: number, min: number, max: number): number => 
 export const porcentagem = (parte: number, todo: number): number | null =>
   todo ? Math.round((parte / todo) * 100) : null
 
+/** Um número como se digita: "2,5"; vazio, se não há nenhum. */
+export const comVirgula = (numero: number | null | undefined): string => String(numero ?? '').replace('.', ',')
+
 export type DecimalLido = { ok: true; valor: number } | { ok: false; erro: string }
 
 const tipoDoValor = (valor: unknown) => (valor === null ? 'null' : typeof valor)

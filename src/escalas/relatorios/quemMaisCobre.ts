@@ -1,5 +1,5 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { type Dia, segundaFeira } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import { semanaComOsAtos } from '../conferir/semana'
@@ -38,16 +38,14 @@ export interface QuemCobriu {
   alerta: boolean
 }
 
-const segundaDe = (dia: Dia): Dia => somarDias(dia, -((diaDaSemana(dia) + 6) % 7))
-
 function semanasAcimaDoLimite(
   linhas: readonly CoberturaFeita[],
   agenda: AgendaDeQuemCobre,
   hojeISO: Dia,
 ): SemanaAcima[] {
-  const segundas = new Set(linhas.filter(({ semHorario }) => !semHorario).map(({ data }) => segundaDe(data)))
+  const segundas = new Set(linhas.filter(({ semHorario }) => !semHorario).map(({ data }) => segundaFeira(data)))
   return [...segundas].sort().flatMap(segunda => {
-    const daSemana = (turno: Turno) => ehCobertura(turno) && !turno.remanejoId && segundaDe(turno.data) === segunda
+    const daSemana = (turno: Turno) => ehCobertura(turno) && !turno.remanejoId && segundaFeira(turno.data) === segunda
     const semana = semanaComOsAtos({
       ...agenda,
       hojeISO,

@@ -1,6 +1,7 @@
 import { compararValores } from '@nuvem/comum/consulta'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
+import { semSaida } from '@/eventos/encerrar/transicoes'
 import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noites/pagamentoDaPresenca'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { saiuOuVaiParaOBanco } from '../encerrar/transicoes'
@@ -15,7 +16,6 @@ type NoiteDoPrestador = Pick<Evento, keyof NoiteCobrada | 'localNome'>
 
 const somarDiarias = (itens: readonly { diariaCentavos?: number }[]) =>
   itens.reduce((soma, { diariaCentavos }) => soma + valor(diariaCentavos), 0)
-const semSaida = ({ saidaEm, saidaJustificada }: PresencaDeEvento) => !saidaEm && !saidaJustificada
 const porcento = (parte: number, todo: number) => (todo ? (parte / todo) * 100 : null)
 
 /** As noites em que a pessoa tinha de estar: a cancelada não conta, nem a que ainda não aconteceu. */

@@ -1,10 +1,8 @@
 import { dinheiroDoPapel } from '@/data/papel/blocos'
-import { escaparHtml } from '@/data/papel/html'
+import { negrito } from '@/data/papel/html'
 import type { ColunaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 
 export const CORES = { verde: '#047857', ambar: '#b45309', vermelho: '#dc2626', cinza: '#64748b' }
-
-export const negrito = (texto: string | number): string => `<b>${escaparHtml(texto)}</b>`
 
 export const naCor = (cor: string, html: string): string => `<span style="color:${cor}">${html}</span>`
 

@@ -7,11 +7,11 @@ import {
   tabelaDoPapel,
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
+import { negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { jurosEMulta } from '../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../despesa'
-import { negrito } from './celulas'
 import {
   COR_DO_QUITADO,
   colunasDeValor,

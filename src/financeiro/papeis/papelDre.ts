@@ -1,9 +1,9 @@
 import { dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { ResultadoDaDre, ResumoDaDre } from '../demonstrativos/resumos/montarDre'
 import type { TotalDaCategoria } from '../demonstrativos/resumos/porCategoria'
-import { aDireita, dinheiroEmNegrito, dinheiroPeloSinal, linhaDeNumeros, negrito } from './celulas'
+import { aDireita, dinheiroEmNegrito, dinheiroPeloSinal, linhaDeNumeros } from './celulas'
 import { notaDosAvisos, percentualDoPapel } from './convencoes'
 import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 

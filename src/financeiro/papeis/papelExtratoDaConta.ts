@@ -1,10 +1,10 @@
 import type { Periodo } from '@/data/calendario/dias'
 import { dataDoPapel, dinheiroDoPapel, notaDoPapel } from '@/data/papel/blocos'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { ExtratoDaConta } from '../contas/extratoDoSistema'
-import { aDireita, CORES, naCor, negrito } from './celulas'
+import { aDireita, CORES, naCor } from './celulas'
 import { relatorioDeLista } from './relatorioDeLista'
 
 const COLUNAS: ColunaDeRegistros<ExtratoDaConta['movimentos'][number]>[] = [

@@ -1,10 +1,10 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, notaDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import type { ComResultado } from '../margens/margemClientes'
-import { CORES, dinheiroEmNegrito, linhaDeNumeros, naCor, negrito } from './celulas'
+import { CORES, dinheiroEmNegrito, linhaDeNumeros, naCor } from './celulas'
 import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 type Linha = Omit<ComResultado, 'clienteId'> & { nome: string }

@@ -1,7 +1,8 @@
 import { mesBr } from '@/data/calendario/textos'
 import { dinheiroDoPapel, notaDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { negrito } from '@/data/papel/html'
 import type { ComparacaoDoOrcamento, LinhaDoOrcamento, SituacaoDoOrcamento } from '../orcamento/compararOrcamento'
-import { CORES, celulasDeNumeros, linhaDeNumeros, naCor, negrito } from './celulas'
+import { CORES, celulasDeNumeros, linhaDeNumeros, naCor } from './celulas'
 import { notaDosAvisos, percentualDoPapel } from './convencoes'
 import { type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 

@@ -1,5 +1,6 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { somaDe } from '@/data/empresa/somaDe'
 import { custoPrevistoDoEvento, type PresencasPorEvento } from '@/eventos/noite/contasDaNoite'
 import { respostasDaEquipe } from '@/eventos/noite/equipe'
 import { fimPrevistoDoEvento, horaDaApresentacao, instanteDaHora } from '@/eventos/noite/horasDaNoite'
@@ -133,18 +134,16 @@ export function agendaDosProximosDias(
     const vagas = doDia.flatMap(evento => evento.vagas ?? [])
     const respostas = doDia.map(respostasDaEquipe)
     const custos = doDia.map(custoPrevistoDoEvento)
-    const somar = <T>(itens: readonly T[], quanto: (item: T) => number) =>
-      itens.reduce((soma, item) => soma + quanto(item), 0)
     return {
       data,
       eventos: doDia,
-      escaladosTotal: somar(respostas, r => r.total),
-      confirmadosTotal: somar(respostas, r => r.confirmados),
-      vagasTotal: somar(vagas, v => valor(v.quantidade)),
-      escaladosSemDiaria: somar(custos, c => c.escaladosSemDiaria),
-      vagasSemTarifa: somar(vagas, v => (valor(v.cobradoCentavos) > 0 ? 0 : valor(v.quantidade))),
-      receitaPrevistaCentavos: somar(vagas, v => valor(v.quantidade) * valor(v.cobradoCentavos)),
-      custoPrevistoCentavos: somar(custos, c => c.total),
+      escaladosTotal: somaDe(respostas, r => r.total),
+      confirmadosTotal: somaDe(respostas, r => r.confirmados),
+      vagasTotal: somaDe(vagas, v => valor(v.quantidade)),
+      escaladosSemDiaria: somaDe(custos, c => c.escaladosSemDiaria),
+      vagasSemTarifa: somaDe(vagas, v => (valor(v.cobradoCentavos) > 0 ? 0 : valor(v.quantidade))),
+      receitaPrevistaCentavos: somaDe(vagas, v => valor(v.quantidade) * valor(v.cobradoCentavos)),
+      custoPrevistoCentavos: somaDe(custos, c => c.total),
     }
   })
 }

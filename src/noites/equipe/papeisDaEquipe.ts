@@ -8,6 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import {
   type ColunaDoPapel,
+  colunaADireita,
   type DestaqueDoPapel,
   dataDoPapel,
   densidadePelasLinhas,
@@ -95,7 +96,6 @@ const caixaDaData = (evento: Evento): DestaqueDoPapel => ({
 })
 
 const centro = (cabecalho: string, largura?: string): ColunaDoPapel => ({ cabecalho, alinhamento: 'centro', largura })
-const direita = (cabecalho: string): ColunaDoPapel => ({ cabecalho, alinhamento: 'direita' })
 const NUMERO = centro('#', '26px')
 const NOME = { cabecalho: 'Nome' }
 const CPF = { cabecalho: 'CPF' }
@@ -204,7 +204,7 @@ export function papelDaEquipe(pedido: PedidoDoPapelDaEquipe): string {
   }
   const colunas = passou
     ? [NUMERO, NOME, CPF, centro('Check-in'), centro('Check-out')]
-    : [NUMERO, NOME, CPF, direita('Confirmou')]
+    : [NUMERO, NOME, CPF, colunaADireita('Confirmou')]
   const secoes = porFuncao.map(({ funcao, contratado, naEquipe }) =>
     secaoDoPapel(
       contratado ? `${funcao} — ${naEquipe} de ${contratado} contratado(s)` : `${funcao} — ${naEquipe} pessoa(s)`,
@@ -337,7 +337,7 @@ export function papelDaConferenciaDaCasa(pedido: PedidoDaConferencia): string {
   const faltam = linhas.filter(({ situacao }) => situacao === 'nao_chegou')
   const grupos = gruposDaCasaPorFuncao(linhas)
   const hora = horaNaNoite(evento)
-  const colunas = [NUMERO, NOME, { cabecalho: 'Situação' }, direita('Entrada'), direita('Saída')]
+  const colunas = [NUMERO, NOME, { cabecalho: 'Situação' }, colunaADireita('Entrada'), colunaADireita('Saída')]
   const linhaDe = (linha: LinhaDaCasa, i: number): string => {
     const marcas = [
       linha.substituindo && marcador(`entrou no lugar de ${linha.substituindo}`, '#475569'),

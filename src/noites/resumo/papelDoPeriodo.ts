@@ -1,5 +1,6 @@
 import { diaBr } from '@/data/calendario/textos'
 import {
+  colunaADireita,
   densidadePelasLinhas,
   destaquesDoPapel,
   dinheiroDoPapel,
@@ -41,18 +42,17 @@ export const totaisDoPeriodo = (noites: readonly NoiteDoPeriodo[]): TotaisDoPeri
     { receita: 0, custo: 0, margem: 0, pessoas: 0 },
   )
 
-const direita = (cabecalho: string) => ({ cabecalho, alinhamento: 'direita' }) as const
 const COLUNAS = [
   { cabecalho: 'Noite' },
   { cabecalho: 'Casa' },
-  direita('Equipe'),
-  direita('Receita'),
-  direita('Custo'),
-  direita('Margem'),
+  colunaADireita('Equipe'),
+  colunaADireita('Receita'),
+  colunaADireita('Custo'),
+  colunaADireita('Margem'),
   { cabecalho: 'Situação' },
 ]
 
-const COLUNAS_DE_VALOR = [{ cabecalho: '' }, direita('Valor')]
+const COLUNAS_DE_VALOR = [{ cabecalho: '' }, colunaADireita('Valor')]
 const tabelaDeValores = (linhas: readonly (readonly [string, number])[]): string =>
   tabelaDoPapel(
     COLUNAS_DE_VALOR,

@@ -1,5 +1,5 @@
 import { dataHoraBr, diaBr, mesBr } from '@/data/calendario/textos'
-import { destaquesDoPapel, dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import { colunaADireita, destaquesDoPapel, dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
@@ -30,7 +30,6 @@ export interface DadosDoBi {
   abertas: readonly (LinhaAReceber & { clienteNome: string })[]
 }
 
-const direita = (cabecalho: string) => ({ cabecalho, alinhamento: 'direita' }) as const
 const celula = (texto: unknown) => `<td>${escaparHtml(texto)}</td>`
 const numero = (texto: unknown) => `<td class="dir">${escaparHtml(texto)}</td>`
 const linha = (...celulas: string[]) => `<tr>${celulas.join('')}</tr>`
@@ -53,7 +52,13 @@ function secaoDosEventos({ qtd, receita, custo, margem, porCasa, noites }: Dados
     ),
   ].join('')
   const tabela = tabelaDoPapel(
-    [{ cabecalho: 'Noite' }, { cabecalho: 'Casa' }, direita('Pessoas'), direita('Receita'), direita('Lucro')],
+    [
+      { cabecalho: 'Noite' },
+      { cabecalho: 'Casa' },
+      colunaADireita('Pessoas'),
+      colunaADireita('Receita'),
+      colunaADireita('Lucro'),
+    ],
     noites.map(noite =>
       linha(
         celula(diaBr(noite.data)),
@@ -70,11 +75,11 @@ function secaoDosEventos({ qtd, receita, custo, margem, porCasa, noites }: Dados
 export function papelDoBi({ marca, periodoRotulo, geradoEm, dinheiro, eventos, abertas }: DadosDoBi): string {
   const { recebido, emParte, aReceber, vencido, historico } = dinheiro
   const meses = tabelaDoPapel(
-    [{ cabecalho: 'Mês' }, direita('Recebido')],
+    [{ cabecalho: 'Mês' }, colunaADireita('Recebido')],
     historico.map(({ mes, centavos }) => linha(celula(mesBr(mes)), numero(dinheiroDoPapel(centavos)))),
   )
   const emAberto = tabelaDoPapel(
-    [{ cabecalho: 'Fatura' }, { cabecalho: 'Cliente' }, { cabecalho: 'Vencimento' }, direita('Saldo')],
+    [{ cabecalho: 'Fatura' }, { cabecalho: 'Cliente' }, { cabecalho: 'Vencimento' }, colunaADireita('Saldo')],
     abertas.map(uma =>
       linha(
         celula(uma.numero ?? '—'),

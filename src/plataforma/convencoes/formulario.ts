@@ -3,6 +3,7 @@ import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { limparDocumento } from '@/data/texto/documento'
+import { comVirgula } from '@/data/texto/numeros'
 import { concorrentes } from './mesmaBase'
 
 export interface PisoNoFormulario {
@@ -84,9 +85,6 @@ export const formularioVazio = (): FormularioDaConvencao => ({
   naoLido: [],
   encerra: null,
 })
-
-const comVirgula = (numero: number | null | undefined) =>
-  typeof numero === 'number' ? String(numero).replace('.', ',') : ''
 
 const lerNumero = (texto: string): number | null => {
   const numero = Number(texto.trim().replace(',', '.'))

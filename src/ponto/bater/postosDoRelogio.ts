@@ -1,4 +1,5 @@
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
+import type { EscalaDaPessoa } from '../batidas/ondeBateu'
 import type { DispositivoPareado, NomeDoCliente } from '../tipos'
 
 type PostosGuardados = Pick<DispositivoPareado, 'postoId' | 'postosIds'>
@@ -42,6 +43,14 @@ const ativa = ({ status }: Lotacao): boolean => status === 'Ativo'
 
 export const lotacoesAtivasDe = (escalas: readonly Lotacao[], funcionarioId: string): Lotacao[] =>
   escalas.filter(lotacao => lotacao.funcionarioId === funcionarioId && ativa(lotacao))
+
+export const escalaNoAparelho = (
+  { escalas, turnos }: { escalas: readonly Lotacao[]; turnos: readonly Turno[] },
+  funcionarioId: string,
+): EscalaDaPessoa => ({
+  lotacoes: lotacoesAtivasDe(escalas, funcionarioId),
+  turnos: turnos.filter(turno => turno.funcionarioId === funcionarioId),
+})
 
 const reservasDe = ({ escalas, dispositivoId }: RelogioEEquipe): Lotacao[] =>
   escalas.filter(lotacao => ativa(lotacao) && lotacao.dispositivosPermitidos?.includes(dispositivoId))

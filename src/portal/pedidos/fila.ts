@@ -135,9 +135,3 @@ export function estatisticasDosPedidos(pedidos: readonly PedidoDoPortal[]): Esta
     maisPedido: maisPedido && { tipo: maisPedido[0], quantos: maisPedido[1] },
   }
 }
-
-export function formatarHoras(horas: number | null): string {
-  if (horas === null) return '—'
-  if (horas < 1) return 'menos de 1 h'
-  return horas < 48 ? `${Math.round(horas)} h` : `${Math.round(horas / 24)} dias`
-}

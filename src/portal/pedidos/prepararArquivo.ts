@@ -1,5 +1,6 @@
 import { desenharReduzida, lerComoDataUrl } from '@/data/aparelho/fotos'
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
+import { tipoPelosBytes } from '@/data/arquivos/tipoPelosBytes'
 
 export const LIMITE_DO_ARQUIVO = 2 * 1024 * 1024
 
@@ -9,16 +10,6 @@ export interface ArquivoPreparado {
   base64: string
   bytes: number
 }
-
-const ASSINATURAS: readonly (readonly [tipo: string, bytes: readonly number[]])[] = [
-  ['image/jpeg', [0xff, 0xd8, 0xff]],
-  ['image/png', [0x89, 0x50, 0x4e, 0x47]],
-  ['application/pdf', [0x25, 0x50, 0x44, 0x46]],
-]
-
-/** Pelo conteúdo: o nome é de quem o escreveu. */
-const tipoPeloConteudo = (inicio: Uint8Array): string | null =>
-  ASSINATURAS.find(([, assinatura]) => assinatura.every((byte, i) => inicio[i] === byte))?.[0] ?? null
 
 const TENTATIVAS = [
   [1800, 0.82],
@@ -51,7 +42,7 @@ export async function prepararArquivo(arquivo: File): Promise<ArquivoPreparado> 
     .catch(() => {
       throw new Error('Não deu para ler este arquivo. Escolha de novo ou tire a foto agora.')
     })
-  const tipo = tipoPeloConteudo(new Uint8Array(inicio))
+  const tipo = tipoPelosBytes(new Uint8Array(inicio))
   if (tipo === 'application/pdf') {
     if (arquivo.size > LIMITE_DO_ARQUIVO)
       throw new Error(`Este PDF tem ${tamanhoEmTexto(arquivo.size)} e o limite é 2 MB. Mande uma foto da página.`)
@@ -84,7 +75,7 @@ export interface AnexoRecebido {
 
 export function abrirAnexoRecebido({ nome, base64 }: { nome: string; base64: string }): AnexoRecebido {
   const bytes = Uint8Array.from(atob(base64), letra => letra.charCodeAt(0))
-  const tipo = tipoPeloConteudo(bytes)
+  const tipo = tipoPelosBytes(bytes)
   if (!tipo)
     throw Object.assign(new Error('Este arquivo não abre por aqui. Peça outro ao RH.'), { code: 'failed-precondition' })
   return {

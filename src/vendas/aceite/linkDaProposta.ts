@@ -1,13 +1,11 @@
 import { updateItem } from '@/data/gravacao/itens'
+import { hexadecimalAoAcaso } from '@/data/texto/aoAcaso'
 import { linkDoWhatsApp } from '@/data/texto/linkDoWhatsApp'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { Proposta } from '../propostas/tipos'
 
-const emHexadecimal = (bytes: number): string =>
-  Array.from(crypto.getRandomValues(new Uint8Array(bytes)), byte => byte.toString(16).padStart(2, '0')).join('')
-
-export const novoTokenDoLink = (): string => emHexadecimal(20)
-export const novaSessaoDeLeitura = (): string => emHexadecimal(16)
+export const novoTokenDoLink = (): string => hexadecimalAoAcaso(20)
+export const novaSessaoDeLeitura = (): string => hexadecimalAoAcaso(16)
 
 /** Nula quando a pessoa prefere manter o link. */
 export async function trocarLinkDaProposta({

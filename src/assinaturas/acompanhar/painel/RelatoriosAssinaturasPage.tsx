@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { formatarHoras } from '@/data/calendario/textos'
 import { useAgora } from '@/data/calendario/useAgora'
 import { BOM_UTF8, celulaCsv, exportarCsv } from '@/data/csv/csv'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -35,12 +36,6 @@ import {
 const celula = (valor: string | number): string =>
   celulaCsv(typeof valor === 'number' ? String(valor).replace('.', ',') : valor)
 
-const duracao = (horas: number | null): string => {
-  if (horas === null) return '—'
-  if (horas < 1) return 'menos de 1 h'
-  return horas < 48 ? `${Math.round(horas)} h` : `${Math.round(horas / 24)} dias`
-}
-
 interface PropsDosNumeros {
   estatisticas: EstatisticasDoPeriodo
   periodo: PeriodoDoRelatorio
@@ -67,7 +62,7 @@ function Numeros({ estatisticas, periodo }: PropsDosNumeros) {
         <CartaoKpi rotulo="Em curso" valor={inteiro(emCurso)} />
         <CartaoKpi
           rotulo="Até concluir"
-          valor={duracao(estatisticas.medianaHorasAteConcluir)}
+          valor={formatarHoras(estatisticas.medianaHorasAteConcluir)}
           apoio="metade levou menos"
         />
         <CartaoKpi rotulo="Recusados" valor={inteiro(recusados)} />

@@ -1,6 +1,7 @@
 import { abrirImagem } from '@/data/aparelho/fotos'
 import { nomeSeguroDeArquivo } from '@/data/arquivos/nomes'
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
+import { tipoPelosBytes } from '@/data/arquivos/tipoPelosBytes'
 import type { AcoesDoLink } from '../../contratos'
 import { ehEvidencia, TAMANHO_MAXIMO_DA_FOTO, TAMANHO_MAXIMO_DO_ANEXO } from '../../envelope/provas'
 import type { TipoDeEvidencia } from '../../tipos'
@@ -15,18 +16,6 @@ const DO_ANEXO = { limite: FOTO_DO_ANEXO, escada: [2_400, 2_000, 1_600, 1_200] }
 const QUALIDADES = [0.86, 0.76, 0.64, 0.5]
 
 const PEDE_PDF_OU_FOTO = 'Envie um arquivo PDF ou uma foto (JPEG ou PNG).'
-
-type TipoDeArquivo = 'image/jpeg' | 'image/png' | 'application/pdf'
-
-const INICIOS: readonly (readonly [TipoDeArquivo, readonly number[]])[] = [
-  ['image/jpeg', [0xff, 0xd8, 0xff]],
-  ['image/png', [0x89, 0x50, 0x4e, 0x47]],
-  ['application/pdf', [0x25, 0x50, 0x44, 0x46]],
-]
-
-/** Pelos primeiros bytes: o nome do arquivo diz o que quiser. */
-const tipoPelosBytes = (bytes: Uint8Array): TipoDeArquivo | null =>
-  INICIOS.find(([, inicio]) => inicio.every((byte, i) => bytes[i] === byte))?.[0] ?? null
 
 export interface ArquivoAceito {
   dados: Uint8Array<ArrayBuffer>
@@ -101,7 +90,7 @@ interface PedidoDeEvidencia {
   nomeDoArquivo: string | null
 }
 
-function problemaDaEvidencia({ sessao, tipo, dados }: PedidoDeEvidencia, mime: TipoDeArquivo | null): string | null {
+function problemaDaEvidencia({ sessao, tipo, dados }: PedidoDeEvidencia, mime: string | null): string | null {
   if (!sessao) return CONFIRMACAO_VENCIDA
   if (!ehEvidencia(tipo)) return 'Este envio não foi pedido.'
   if (!dados.length) return 'O arquivo está vazio.'

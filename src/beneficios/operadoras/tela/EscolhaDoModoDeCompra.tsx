@@ -1,6 +1,6 @@
 import { HandCoins } from 'lucide-react'
-import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
 import { hoje } from '@/data/calendario/fuso'
+import { comVirgula } from '@/data/texto/numeros'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -29,7 +29,7 @@ export function EscolhaDoModoDeCompra({ sistema, proprios, mudar }: EdicaoDosDad
             valor: 'pacote',
             titulo: 'Por arquivo, no pacote da operadora',
             ajuda: taxa
-              ? `Paga ${numeroEmTexto(taxa.pct)}% sobre a recarga${taxa.condicao && ` (${taxa.condicao})`}.`
+              ? `Paga ${comVirgula(taxa.pct)}% sobre a recarga${taxa.condicao && ` (${taxa.condicao})`}.`
               : 'Sem taxa vigente hoje.',
           },
           {

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
 import { pluralizar } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -21,7 +21,7 @@ interface PropsDoTempo {
 function CampoDeTempo({ rotulo, unidade, minutos, aoMudar }: PropsDoTempo) {
   const { limite, emMinutos } = UNIDADES[unidade]
   const [texto, setTexto] = useState(
-    valeComoNumero(minutos) ? numeroEmTexto(Math.round((minutos * 100) / emMinutos) / 100) : '',
+    valeComoNumero(minutos) ? comVirgula(Math.round((minutos * 100) / emMinutos) / 100) : '',
   )
   const cabe = (numero: number) => numero >= 0 && numero <= limite
   const fora = !cabe(numeroDigitado(texto))

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
+import { comVirgula } from '@/data/texto/numeros'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import type { PerfilBeneficio } from '../../tipos'
@@ -26,7 +26,7 @@ export function CampoDoPercentual({ rotulo, valor, aoMudar }: PropsDoPercentual)
         aria-label={rotulo}
         inputMode="decimal"
         className="text-right tabular-nums"
-        value={digitado ?? numeroEmTexto(valor)}
+        value={digitado ?? comVirgula(valor)}
         onBlur={() => setDigitado(null)}
         onChange={({ target }) => {
           setDigitado(target.value)

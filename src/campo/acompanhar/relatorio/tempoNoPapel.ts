@@ -1,7 +1,7 @@
 import { paraMs } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type DestaqueDoPapel, destaquesDoPapel, notaDoPapel } from '@/data/papel/blocos'
-import { escaparHtml } from '@/data/papel/html'
+import { negrito } from '@/data/papel/html'
 import { pluralizar } from '@/data/texto/basico'
 import {
   duracaoEmTexto,
@@ -36,8 +36,6 @@ export interface EntradaDoTempo {
   permanenciaMinimaMin?: number | null
 }
 
-const forte = (texto: unknown): string => `<b>${escaparHtml(texto)}</b>`
-
 interface Leitura {
   tempo: ReturnType<typeof tempoNoLocal>
   percebida: ReturnType<typeof saidaPercebida>
@@ -69,25 +67,25 @@ function ler({ visita, permanenciaMinimaMin }: EntradaDoTempo): Leitura {
 
 function fraseDaSaida({ saidaEm }: VisitaAoPosto, { percebida }: Leitura): string {
   if (percebida)
-    return `e a saída foi percebida pelo aparelho às ${forte(horaDaVisita(saidaEm))} (sem sinal desde ${forte(horaDaVisita(percebida.ultimoNoLocal))})`
-  return saidaEm ? `e deixou o local às ${forte(horaDaVisita(saidaEm))}` : 'e continua no local'
+    return `e a saída foi percebida pelo aparelho às ${negrito(horaDaVisita(saidaEm))} (sem sinal desde ${negrito(horaDaVisita(percebida.ultimoNoLocal))})`
+  return saidaEm ? `e deixou o local às ${negrito(horaDaVisita(saidaEm))}` : 'e continua no local'
 }
 
 function frase(entrada: EntradaDoTempo, leitura: Leitura): string {
   const { visita, supervisorNome } = entrada
   const { tempo, percebida, conclusao, minimo, permanencia } = leitura
-  if (!visita.chegadaEm) return `${forte(supervisorNome)} ainda não iniciou a visita a este posto.`
+  if (!visita.chegadaEm) return `${negrito(supervisorNome)} ainda não iniciou a visita a este posto.`
   const passos = passosNoRelatorio(visita)
   const distancia = visita.chegadaGeo?.distM
   const aDistancia = Number.isFinite(distancia) ? `, a ${Math.round(distancia!)} m do posto` : ''
   const feitos = conclusao
-    ? `concluiu os ${passos.length} passos às ${forte(horaDaVisita(conclusao))}`
+    ? `concluiu os ${passos.length} passos às ${negrito(horaDaVisita(conclusao))}`
     : `fez ${passos.filter(({ feito }) => feito).length} de ${passos.length} passos`
   const ate = percebida ? 'entre o início e a saída percebida' : tempo?.ate === 'saida' ? 'no local' : 'até a conclusão'
   const achados = visita.observacoes?.length ?? 0
   return [
-    `${forte(supervisorNome)} iniciou a visita às ${forte(horaDaVisita(visita.chegadaEm))}${aDistancia}, ${feitos} ${fraseDaSaida(visita, leitura)}`,
-    tempo && ` — ${forte(duracaoEmTexto(tempo.minutos))} ${ate}`,
+    `${negrito(supervisorNome)} iniciou a visita às ${negrito(horaDaVisita(visita.chegadaEm))}${aDistancia}, ${feitos} ${fraseDaSaida(visita, leitura)}`,
+    tempo && ` — ${negrito(duracaoEmTexto(tempo.minutos))} ${ate}`,
     '.',
     visita.ocorrencia?.resposta === 'nao' && ' Nenhuma ocorrência no posto.',
     visita.ocorrencia?.resposta !== 'nao' &&

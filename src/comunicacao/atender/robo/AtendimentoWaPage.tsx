@@ -1,8 +1,10 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { TriangleAlert } from 'lucide-react'
 import { useMemo } from 'react'
+import { DIAS_DA_SEMANA } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -37,10 +39,7 @@ import { CamposDaOpcao } from './CamposDaOpcao'
 import { EnsaioDoRobo } from './EnsaioDoRobo'
 import { errosDoAtendimento } from './errosDoAtendimento'
 
-const DIAS = ['Domingo', 'Segunda', 'Terça', 'Quarta', 'Quinta', 'Sexta', 'Sábado'].map((nome, dia) => ({
-  id: String(dia),
-  nome,
-}))
+const DIAS = DIAS_DA_SEMANA.map((nome, dia) => ({ id: String(dia), nome: comInicialMaiuscula(nome) }))
 
 const TEXTOS: readonly [campo: keyof ConfigDoAtendimentoWa, rotulo: string][] = [
   ['saudacao', 'Saudação'],

@@ -4,6 +4,7 @@ import type { Banco, Registro, Transacao } from '@nuvem/servidor/banco'
 import { type Contexto, funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import type { AcoesDoSuporte, AnexoDoSuporte } from '../../contratos'
 import { abreTela } from '../../conversas/visibilidade'
 import { pastaDeQuemEnvia } from '../pastaDosAnexos'
@@ -34,7 +35,6 @@ const umTexto = z.string().max(MAIOR_TEXTO)
 const osAnexos = z
   .array(z.object({ caminho: umCaminho, nome: z.string().trim().min(1).max(200), tipo: z.string().max(200) }))
   .max(MAXIMO_DE_ANEXOS)
-const chavesDe = <T extends object>(tabela: T) => Object.keys(tabela) as (keyof T & string)[]
 
 type Responde<A extends keyof AcoesDoSuporte> = Promise<AcoesDoSuporte[A]['responde']>
 

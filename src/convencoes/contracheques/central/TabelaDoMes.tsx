@@ -1,4 +1,5 @@
 import { Check } from 'lucide-react'
+import { comPontos } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
@@ -6,7 +7,6 @@ import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Avatar } from '@/data/ui/pagina/Avatar'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { comPontos } from '../papel/formatos'
 import { detalheDaEntrega, ENTREGAS, type LinhaDaCentral } from './entrega'
 
 interface Props {

@@ -1,9 +1,9 @@
 import { dataHoraBrAs } from '@/data/calendario/textos'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
+import { comPontos } from '@/data/texto/basico'
 import { extenso } from '@/data/texto/extenso'
 import { type DocumentoDePagamento, ehDocumentoAnual, tituloDoDocumento } from '../documento'
 import {
-  comPontos,
   competenciaDoDocumento,
   dataEscrita,
   dinheiro,
@@ -28,8 +28,6 @@ export const caixa = (classe: string, ...partes: Talvez<string>[]): string =>
   `<div class="${classe}">${partes.filter(Boolean).join('')}</div>`
 
 export const cinza = (texto: Talvez<string>): string => (texto ? `<small>${escaparHtml(texto)}</small>` : '')
-
-export const negrito = (texto: unknown): string => `<b>${escaparHtml(texto)}</b>`
 
 export const fatos = (classe: string, itens: readonly Talvez<[rotulo: string, valor: unknown]>[]): string =>
   caixa(`fatos ${classe}`, ...itens.map(item => item && `<div><span>${item[0]}</span><b>${ouTraco(item[1])}</b></div>`))

@@ -1,8 +1,9 @@
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
+import { comPontos } from '@/data/texto/basico'
 import { type DocumentoDePagamento, tituloDoDocumento } from '../documento'
-import { caixa, cinza, comCnpj, type Desenho, marcaDaEmpresa, negrito } from './blocos'
+import { caixa, cinza, comCnpj, type Desenho, marcaDaEmpresa } from './blocos'
 import { ondeCai, voceRecebe } from './desenhosDoMes'
-import { comPontos, competenciaDoDocumento, dinheiro, quantia } from './formatos'
+import { competenciaDoDocumento, dinheiro, quantia } from './formatos'
 import { graficoDosDescontos } from './graficoDosDescontos'
 
 const linha = (rotulo: string, valor: string, apoio?: string | null): string =>

@@ -1,5 +1,5 @@
-import { escaparHtml } from '@/data/papel/html'
-import { comInicialMaiuscula } from '@/data/texto/basico'
+import { escaparHtml, negrito } from '@/data/papel/html'
+import { comInicialMaiuscula, comPontos } from '@/data/texto/basico'
 import { type DocumentoDePagamento, tituloDoDocumento, type VerbaDoContracheque } from '../documento'
 import {
   basesDoMes,
@@ -14,7 +14,6 @@ import {
   fatos,
   marcaDaEmpresa,
   mensagens,
-  negrito,
   recibo,
   reciboConferivel,
   tabela,
@@ -22,7 +21,6 @@ import {
   totais,
 } from './blocos'
 import {
-  comPontos,
   competenciaDoDocumento,
   creditoDoPagamento,
   dataEscrita,

@@ -45,10 +45,6 @@ export const anoDoDocumento = ({ competencia }: DocumentoDePagamento): string =>
 export const competenciaDoDocumento = (doc: DocumentoDePagamento): string =>
   ehDocumentoAnual(doc) ? anoDoDocumento(doc) : competenciaPorExtenso(doc.competencia)
 
-type Parte = string | number | false | null | undefined
-
-export const comPontos = (...partes: Parte[]): string => partes.filter(Boolean).join(' · ')
-
 export const ouTraco = (texto: unknown): string => escaparHtml(texto) || '—'
 
 export function enderecoDoLogo(logo: unknown): string | null {

@@ -1,9 +1,9 @@
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { escaparHtml } from '@/data/papel/html'
+import { comPontos } from '@/data/texto/basico'
 import type { DocumentoDePagamento } from '../documento'
 import { type ModeloEmUso, modeloParaAsVias, renderizarNoModelo } from '../modelosDaEmpresa'
 import { escoparCss } from './escoparCss'
-import { comPontos } from './formatos'
 import { EM_PAISAGEM, modeloDeContracheque } from './modelos'
 
 export interface ItemDoRolo {

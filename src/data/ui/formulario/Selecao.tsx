@@ -10,6 +10,7 @@ import {
   useRef,
   useState,
 } from 'react'
+import { temDedo } from '../../aparelho/temDedo'
 import { juntarClasses } from '../../texto/basico'
 import { CaixaDeOpcoes } from '../janelas/CaixaDeOpcoes'
 import { ListaFlutuante } from '../janelas/ListaFlutuante'
@@ -63,8 +64,6 @@ interface ListaAberta {
 
 /** Com mais opções do que isto, a lista abre com busca quando a tela não diz nada. */
 const OPCOES_SEM_BUSCA = 8
-
-const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
 
 const soAtributos = (props: object): Atributos =>
   Object.fromEntries(Object.entries(props).filter(([nome]) => /^(data|aria)-/.test(nome)))

@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { ehDiaIso, ehMes } from '../../calendario/dias'
+import { chavesDe } from '../../empresa/chavesDe'
 import { useParametrosDaUrl } from '../parametrosDaUrl'
 import { listaDasOpcoes, type Opcoes } from './opcoes'
 
@@ -8,8 +9,6 @@ type ValorDoFiltro = string | boolean | number | null
 const PAUSA_MS = 500
 const SIM = 'sim'
 const NAO = 'nao'
-
-const chavesDe = <F extends object>(padrao: F) => Object.keys(padrao) as (keyof F & string)[]
 
 /** Duas listas da mesma tela não dividem as chaves: a segunda põe o seu nome antes. */
 const noEndereco = (chave: string, lista?: string) => (lista ? `${lista}-${chave}` : chave)

@@ -1,10 +1,10 @@
 import { type Dia, diaDaSemana, somarDias } from '@/data/calendario/dias'
+import { DIAS_DA_SEMANA } from '@/data/calendario/textos'
 import { escaparHtml } from '@/data/papel/html'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { diasDoPeriodo } from '../diasDaPessoa'
 
-const SEMANA = ['Domingo', 'Segunda', 'Terça', 'Quarta', 'Quinta', 'Sexta', 'Sábado']
-
-export const CABECALHO_DA_SEMANA = `<div class="semana">${SEMANA.map(nome => `<b>${nome}</b>`).join('')}</div>`
+export const CABECALHO_DA_SEMANA = `<div class="semana">${DIAS_DA_SEMANA.map(nome => `<b>${comInicialMaiuscula(nome)}</b>`).join('')}</div>`
 
 export const estiloDoCalendario = (semanas: number): string => `
 .semana,.calendario{display:grid;grid-template-columns:repeat(7,minmax(0,1fr));gap:.8mm}

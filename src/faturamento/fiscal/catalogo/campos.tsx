@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useId, useState } from 'react'
-import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
 import { diaBr } from '@/data/calendario/textos'
+import { comVirgula } from '@/data/texto/numeros'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -30,8 +30,8 @@ export function CampoDePercentual({
   ...limites
 }: PropsDoPercentual) {
   const id = useId()
-  const [digitado, setDigitado] = useState({ texto: numeroEmTexto(valor), valor })
-  const texto = digitado.valor === valor ? digitado.texto : numeroEmTexto(valor)
+  const [digitado, setDigitado] = useState({ texto: comVirgula(valor), valor })
+  const texto = digitado.valor === valor ? digitado.texto : comVirgula(valor)
   const { erro } = percentualDigitado(texto, limites)
   useEffect(() => {
     if (erro) erros.set(id, erro)

@@ -1,6 +1,7 @@
-import { lerPercentual, numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
+import { lerPercentual } from '@/cadastro/empresas/formularioDaEmpresa'
 import type { Empresa } from '@/cadastro/tipos'
 import { ehMes, type Mes } from '@/data/calendario/dias'
+import { comVirgula } from '@/data/texto/numeros'
 import { serieDaDps } from '../codigos'
 import { dadosFiscaisDaEmpresa, type ProvedorDaNota } from '../dadosFiscaisDaEmpresa'
 
@@ -28,7 +29,7 @@ export function formularioFiscal(empresa: Pick<Empresa, 'fiscal'>): FormularioFi
   const meses = Object.entries(lidos.issDoSimplesPorMes).filter(([mes, pct]) => ehMes(mes) && pct)
   return Object.fromEntries([
     ...TEXTOS.map(campo => [campo, String(empresa.fiscal?.[campo] ?? '')]),
-    ...PERCENTUAIS.map(campo => [campo, numeroEmTexto(lidos[campo])]),
+    ...PERCENTUAIS.map(campo => [campo, comVirgula(lidos[campo])]),
     ['issDoSimplesPorMes', Object.fromEntries(meses)],
   ])
 }

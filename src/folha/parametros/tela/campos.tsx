@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { numeroEmTexto } from '@/cadastro/empresas/formularioDaEmpresa'
-import { lerDecimalComCasas } from '@/data/texto/numeros'
+import { comVirgula, lerDecimalComCasas } from '@/data/texto/numeros'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -35,12 +34,12 @@ export function NumeroDoParametro({ rotulo, valor, aoMudar, dica, de, ate, casas
   const torto = digitado !== null && ler(digitado) === null
   const { atributos } = useCampoSemValor(torto)
   return (
-    <CampoForm label={rotulo} hint={dica} error={torto && `Vai de ${numeroEmTexto(de)} a ${numeroEmTexto(ate)}.`}>
+    <CampoForm label={rotulo} hint={dica} error={torto && `Vai de ${comVirgula(de)} a ${comVirgula(ate)}.`}>
       <CampoTexto
         {...atributos}
         inputMode={casas ? 'decimal' : 'numeric'}
         className="text-right tabular-nums"
-        value={digitado ?? numeroEmTexto(valor)}
+        value={digitado ?? comVirgula(valor)}
         aoMudar={texto => {
           setDigitado(texto)
           const numero = ler(texto)

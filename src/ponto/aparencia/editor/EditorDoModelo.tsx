@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -28,8 +29,6 @@ const MOSTRAR = {
 }
 
 type Parte = 'fundo' | 'logo' | 'hora' | 'textos' | 'mostrar' | 'botoes' | 'botao'
-
-const chavesDe = <T extends object>(mapa: T) => Object.keys(mapa) as (keyof T & string)[]
 
 const Grupo = ({ titulo, children }: { titulo: string; children: ReactNode }) => (
   <section className="border-t border-slate-200 pt-3">

@@ -8,10 +8,11 @@ import { useNomesDosBotoes } from '../../aparencia/useAparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
+import { escalaNoAparelho } from '../postosDoRelogio'
 import { oQueSeBateAgora } from '../turnoDeQuemBate'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
-import { baterPeloCelular, type Celular, escalaNoCelular } from './baterPeloCelular'
+import { baterPeloCelular, type Celular } from './baterPeloCelular'
 
 interface Props {
   celular: Celular
@@ -52,7 +53,7 @@ export function AtendimentoNoCelular({ celular, rostos, recentes, aoParar, aoDes
       </>
     )
 
-  const turnoDeAgora = () => oQueSeBateAgora(batidas ?? [], escalaNoCelular(celular, pessoa.id), agoraEmMs(), nomes)
+  const turnoDeAgora = () => oQueSeBateAgora(batidas ?? [], escalaNoAparelho(celular, pessoa.id), agoraEmMs(), nomes)
 
   const bater = async (tipo: TipoDeBatida) => {
     if (!comecarABatida()) return

@@ -6,13 +6,13 @@ import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import { lotacaoAtiva, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { agoraDoRelogio } from '@/shell/aparelho/horaDoRelogio'
-import { type EscalaDaPessoa, ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
+import { ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
 import { porPessoa } from '../../frequencia/registrosDoPonto'
 import { idDoCelular } from '../../frequencia/tiposDeBatida'
 import type { BiometriaFacial, Ponto, TipoDeBatida } from '../../tipos'
 import { type PessoaIdentificada, quemBateu } from '../atendimento'
 import { gravarBatida } from '../gravarBatida'
-import { lotacoesAtivasDe } from '../postosDoRelogio'
+import { escalaNoAparelho, lotacoesAtivasDe } from '../postosDoRelogio'
 import { numerarBatida } from '../repp'
 import { camposDoSelo, seloDoGps } from '../seloDoGps'
 import { jaRegistrada, type TurnoDeQuemBate, turnoDeQuemBate } from '../turnoDeQuemBate'
@@ -46,11 +46,6 @@ const ESPERA_DO_SERVIDOR_MS = 2_500
 const recusa = (aviso: string): DesfechoNoCelular => ({ registrada: false, aviso, tom: 'error' })
 const FALHOU = recusa('Não foi possível registrar. Verifique as permissões.')
 
-export const escalaNoCelular = ({ escalas, turnos }: Omit<Celular, 'uid'>, funcionarioId: string): EscalaDaPessoa => ({
-  lotacoes: lotacoesAtivasDe(escalas, funcionarioId),
-  turnos: turnos.filter(turno => turno.funcionarioId === funcionarioId),
-})
-
 /**
  * De quem o supervisor não vê o posto, o celular não sabe a cerca nem o turno aberto. Quem bateu nele há pouco pode ter
  * mudado de posto com o turno por acabar, e o próprio supervisor bate sempre por si.
@@ -79,7 +74,7 @@ async function registrar(tipo: TipoDeBatida, { celular, pessoa, turno }: Pedido)
   const posicao = await posicaoAtual(ESPERA_DA_POSICAO_MS)
   const agora = agoraDoRelogio()
   const { postos } = celular
-  const escala = escalaNoCelular(celular, pessoa.id)
+  const escala = escalaNoAparelho(celular, pessoa.id)
   const estaEm = (postoId: string) => {
     const { selo } = seloDoGps(posicao, postos.find(({ id }) => id === postoId)?.geo)
     return selo === 'GPS Validado' || selo === 'GPS Impreciso'

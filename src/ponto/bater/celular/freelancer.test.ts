@@ -5,8 +5,9 @@ import { somaDe } from '@/data/empresa/somaDe'
 import type { Extra, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Ponto } from '../../tipos'
+import { escalaNoAparelho } from '../postosDoRelogio'
 import { oQueSeBateAgora } from '../turnoDeQuemBate'
-import { baterPeloCelular, escalaNoCelular } from './baterPeloCelular'
+import { baterPeloCelular } from './baterPeloCelular'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco, gatilhos, uids } = servidor
@@ -41,7 +42,7 @@ test('o freelancer que bate pelo celular um dia em cada um de dois postos recebe
         turnos: await ler<Turno>('turnos'),
         batidasDoAparelho: await ler<Ponto>('pontos'),
       }
-      const turno = oQueSeBateAgora(celular.batidasDoAparelho, escalaNoCelular(celular, 'ivo'), Date.now())
+      const turno = oQueSeBateAgora(celular.batidasDoAparelho, escalaNoAparelho(celular, 'ivo'), Date.now())
       expect(turno.proximo).toBe(tipo)
       const pessoa = { id: 'ivo', nome: 'Ivo', confidence: 1 }
       expect(await baterPeloCelular(tipo, { celular, pessoa, turno })).toMatchObject({ registrada: true })

@@ -5,6 +5,7 @@ import type { AparenciaDoRelogio } from '../../aparencia/aparencia'
 import type { BiometriaFacial, TipoDeBatida } from '../../tipos'
 import { candidatosDe, type QuemSeAtende } from '../atendimento'
 import { BotoesDaBatida } from '../BotoesDaBatida'
+import { escalaNoAparelho } from '../postosDoRelogio'
 import { oQueSeBateAgora, turnoDeQuemBate } from '../turnoDeQuemBate'
 import { useAtendimento } from '../useAtendimento'
 import { useUltimasBatidas } from '../useUltimasBatidas'
@@ -13,14 +14,7 @@ import { Comprovante } from './Comprovante'
 import { PerguntaDeCobertura } from './PerguntaDeCobertura'
 import { AvisoDoRelogio, BotaoDoRelogio, IdentidadeConfirmada } from './pecas'
 import { type ComprovanteDaBatida, registrarBatida } from './registrarBatida'
-import {
-  escalaNoRelogio,
-  postosDoAparelho,
-  quemBateAgora,
-  quemFaltaAgora,
-  type Relogio,
-  recusaNoRelogio,
-} from './relogio'
+import { postosDoAparelho, quemBateAgora, quemFaltaAgora, type Relogio, recusaNoRelogio } from './relogio'
 
 interface Props {
   relogio: Relogio
@@ -102,7 +96,7 @@ export function AtendimentoNoRelogio(props: Props) {
     )
 
   const turnoDeAgora = () => {
-    const escala = escalaNoRelogio(relogio, pessoa.id)
+    const escala = escalaNoAparelho(relogio, pessoa.id)
     // Quem acaba de dizer que cobre não está a sair do seu dia.
     return escolha
       ? turnoDeQuemBate(batidas ?? [], escala.lotacoes, agoraEmMs(), aparencia.botoes)

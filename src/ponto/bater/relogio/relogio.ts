@@ -2,11 +2,12 @@ import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { turnoCobreOInstante } from '@/escalas/agenda/escalaDoDia'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import { type EscalaDaPessoa, ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
+import { ondeBateu, turnoRecusado } from '../../batidas/ondeBateu'
 import { diaDaBatida } from '../../frequencia/turnosDeBatidas'
 import type { DispositivoPareado, NomeDoCliente, Ponto, TipoDeBatida } from '../../tipos'
 import type { EscolhaDeCobertura } from '../atendimento'
 import {
+  escalaNoAparelho,
   lotacaoNoAparelho,
   lotacoesAtivasDe,
   motivoDeNaoBater,
@@ -97,11 +98,6 @@ export function quemFaltaAgora(relogio: Relogio, quemCobre: string, agoraMs: num
   return faltantesNosPostos({ postos: postosDoAparelho(relogio), agoraMs, turnos, lotacao, quemCobre, jaBateram })
 }
 
-export const escalaNoRelogio = ({ escalas, turnos }: Relogio, funcionarioId: string): EscalaDaPessoa => ({
-  lotacoes: lotacoesAtivasDe(escalas, funcionarioId),
-  turnos: turnos.filter(turno => turno.funcionarioId === funcionarioId),
-})
-
 interface BatidaNoRelogio {
   tipo?: TipoDeBatida
   escolha?: EscolhaDeCobertura
@@ -126,7 +122,7 @@ export function lancamentoDaBatida(
     ...relogio,
     postoDaEscala: ondeBateu(
       { tipo, ms: agoraMs, postoCoberto: coberto, entrada },
-      { ...escalaNoRelogio(relogio, funcionarioId), postos: atendidos },
+      { ...escalaNoAparelho(relogio, funcionarioId), postos: atendidos },
     ),
     lotacoesDaPessoa: lotacoesAtivasDe(escalas, funcionarioId).map(({ postoId }) => postoId),
     clienteDoAparelho: relogio.cliente,

@@ -3,7 +3,7 @@ import { Plus, Settings2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { hoje as diaDeHoje, limitesDoPeriodo } from '@/data/calendario/fuso'
-import { dataHoraBr, quantidadeComNome } from '@/data/calendario/textos'
+import { dataHoraBr, formatarHoras, quantidadeComNome } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
@@ -31,7 +31,6 @@ import { nomeDoTipo } from '../especies'
 import {
   ESTADOS_NA_FILA,
   estatisticasDosPedidos,
-  formatarHoras,
   lerPedidosDoPortal,
   ordenarPedidosDoPortal,
   pedidoNaVisao,

@@ -1,5 +1,6 @@
 import { Plus, Star } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
+import { temDedo } from '@/data/aparelho/temDedo'
 import { juntarClasses } from '@/data/texto/basico'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -8,8 +9,6 @@ import { iconesRecentes, lembrarIcone, nomeDoIcone, procurarIcones } from './ico
 import { PainelFlutuante } from './PainelFlutuante'
 
 const TODOS = 'Todos'
-
-const temDedo = () => window.matchMedia?.('(pointer: coarse)').matches ?? false
 
 const DesenhoDoIcone = ({ id }: { id: string }) => (
   <span

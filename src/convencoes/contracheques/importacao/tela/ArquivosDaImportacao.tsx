@@ -1,8 +1,8 @@
 import { X } from 'lucide-react'
 import { competenciaPorExtenso, quantidadeComNome } from '@/data/calendario/textos'
+import { comPontos } from '@/data/texto/basico'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { PROGRAMA_DE_FORA } from '../../../programaDeFora'
-import { comPontos } from '../../papel/formatos'
 import type { ArquivoDeContracheques } from '../lerArquivo'
 import { TIPOS_DE_IMPORTACAO } from '../tipos'
 
