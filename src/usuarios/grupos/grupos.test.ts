@@ -7,7 +7,15 @@ import type { Grupo, PapelBase } from '@/sessao/tipos'
 import { normalizarBusca, pesoDaBusca } from './busca'
 import { explicarPadrao } from './capacidades'
 import { excluirGrupo, gravarGrupo } from './gravarGrupo'
-import { entrarNoGrupo, type Membro, membrosPorGrupo, sairDoGrupo, tornarPrincipal, trocarOPrincipal } from './membros'
+import {
+  entrarNoGrupo,
+  escolherGrupo,
+  type Membro,
+  membrosPorGrupo,
+  sairDoGrupo,
+  tornarPrincipal,
+  trocarOPrincipal,
+} from './membros'
 import { abrirRascunho } from './rascunho'
 
 const pessoa = (role: PapelBase, ...gruposIds: string[]): Membro => ({
@@ -46,6 +54,19 @@ test.each([
   [{ papel: 'Operacional' }, 'o papel Operacional pode'],
   [{ papel: '', ehGrupo: true }, 'Admin e Operacional podem; os outros não'],
 ])('o padrão de uma ação se explica: %j', (quem, frase) => expect(explicarPadrao('frotaReceber', quem)).toBe(frase))
+
+test.each([
+  ['recebe o nível dele', ['chefia'], 'Admin'],
+  ['por engano, e depois outro sem nível, fica como estava', ['chefia', 'portaria'], 'Operacional'],
+  ['por engano, e depois nenhum, fica como estava', ['chefia', ''], 'Operacional'],
+  ['por engano, e depois outro com nível, recebe só o do último', ['chefia', 'dp'], 'RH'],
+  ['por engano, e volta ao que tinha, fica como estava', ['chefia', 'campo'], 'Operacional'],
+])('a quem se escolhe um grupo %s', (_, escolhas, role) => {
+  const niveis: Record<string, PapelBase> = { chefia: 'Admin', dp: 'RH', campo: 'Colaborador' }
+  const salva = { grupoId: 'campo', role: 'Operacional' as PapelBase }
+  const fim = escolhas.reduce((atual, id) => escolherGrupo(salva, atual, id, de => niveis[de]), salva)
+  expect(fim).toEqual({ grupoId: escolhas.at(-1), role })
+})
 
 test('quem só cuida de uma empresa ouve que não pode tirar um colega do grupo que o limita a ela', () => {
   const grupos: Grupo[] = [{ id: 'sul', nome: 'Sul', permissoes: { empresasPermitidas: ['sul'] } }]

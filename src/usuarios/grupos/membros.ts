@@ -39,6 +39,26 @@ const gravarGrupos = (ids: string[]): Pick<Entrada, 'gruposIds' | 'grupoId'> => 
 export const comONivel = (membro: Pick<Membro, 'role'>, nivel: Nivel): Pick<Entrada, 'role'> =>
   recebeONivel(membro, nivel) ? { role: nivel } : {}
 
+interface Escolha {
+  grupoId: string
+  role: PapelBase
+}
+
+/**
+ * O grupo principal escolhido num formulário que abriu com `salva`. O nível que veio do escolhido antes sai com ele: um
+ * engano corrigido deixaria a pessoa Admin.
+ */
+export function escolherGrupo(
+  salva: Escolha,
+  atual: Escolha,
+  grupoId: string,
+  nivelDe: (grupoId: string) => Nivel,
+): Escolha {
+  const veioDoGrupo = atual.grupoId !== salva.grupoId && atual.role === nivelDe(atual.grupoId)
+  const { role } = veioDoGrupo ? salva : atual
+  return { grupoId, role, ...(grupoId !== salva.grupoId && comONivel({ role }, nivelDe(grupoId))) }
+}
+
 const comoPrincipal = (membro: Membro, ids: string[], nivel: Nivel): Entrada => ({
   ...gravarGrupos(ids),
   ...comONivel(membro, nivel),

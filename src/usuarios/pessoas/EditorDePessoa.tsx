@@ -137,6 +137,7 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
           perfil={perfil}
           grupos={grupos}
           vinculos={vinculos}
+          salvo={salvo}
           rascunho={rascunho}
           mudar={mudar}
           proprio={souEu}

@@ -20,7 +20,7 @@ import type { Grupo } from '@/sessao/tipos'
 import { normalizarLogin } from '@/shell/entrada/enderecoInterno'
 import type { DestinatarioDoConvite } from '../convite/JanelaDeConvite'
 import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
-import { comONivel } from '../grupos/membros'
+import { escolherGrupo } from '../grupos/membros'
 import { CampoDoPapel } from './CampoDoPapel'
 import { criarConta, fraseDaConta, type NovoAcesso } from './contas'
 import { useVinculos } from './vinculos'
@@ -145,8 +145,8 @@ export function NovoAcessoModal({ grupos, aoFechar, aoCriar }: Props) {
             error={grupoDemais}
             hint={meusLimites.permissoes && 'A pessoa começa com os mesmos limites que você tem.'}
             aoMudar={grupoId => {
-              const nivel = comONivel(dados, grupos.find(g => g.id === grupoId)?.role)
-              mudar({ grupoId, ...nivel } as Partial<Formulario>)
+              const nivelDe = (id: string) => grupos.find(g => g.id === id)?.role
+              mudar(escolherGrupo(VAZIO, dados, grupoId, nivelDe) as Partial<Formulario>)
             }}
           />
           {dados.role === 'Cliente' ? (

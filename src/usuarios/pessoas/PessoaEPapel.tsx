@@ -9,7 +9,7 @@ import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { Grupo } from '@/sessao/tipos'
 import { CampoDoGrupo } from '../grupos/CampoDoGrupo'
-import { comONivel, type Membro } from '../grupos/membros'
+import { escolherGrupo, type Membro } from '../grupos/membros'
 import { CampoDoPapel } from './CampoDoPapel'
 import { LoginDoPosto, PostosDoPortal } from './postosDoLogin'
 import type { RascunhoDePessoa } from './rascunho'
@@ -19,6 +19,7 @@ interface Props {
   perfil: Membro
   grupos: ReadonlyMap<string, Grupo>
   vinculos: Vinculos
+  salvo: RascunhoDePessoa
   rascunho: RascunhoDePessoa
   mudar: (mudanca: Partial<RascunhoDePessoa>) => void
   /** É a conta de quem edita. */
@@ -27,7 +28,7 @@ interface Props {
 }
 
 /** Quem é a pessoa, que papel e grupo tem, e a quem está ligada. */
-export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, proprio, erroDoCliente }: Props) {
+export function PessoaEPapel({ perfil, grupos, vinculos, salvo, rascunho, mudar, proprio, erroDoCliente }: Props) {
   const { pessoas, clientes, postos } = vinculos
   const gruposExtras = idsDosGrupos(perfil)
     .slice(1)
@@ -45,7 +46,9 @@ export function PessoaEPapel({ perfil, grupos, vinculos, rascunho, mudar, propri
           hint={gruposExtras.length > 0 && `Também está em: ${gruposExtras.join(', ')}.`}
           grupos={grupos.values()}
           valor={rascunho.grupoId}
-          aoMudar={grupoId => mudar({ grupoId, ...(!proprio && comONivel(rascunho, grupos.get(grupoId)?.role)) })}
+          aoMudar={grupoId =>
+            mudar(proprio ? { grupoId } : escolherGrupo(salvo, rascunho, grupoId, id => grupos.get(id)?.role))
+          }
         />
         <CampoForm label="Colaborador do quadro">
           <SeletorPessoa

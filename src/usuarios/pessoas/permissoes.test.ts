@@ -126,5 +126,9 @@ test.each<[string, Partial<Membro>, object, string[]]>([
   ['é do escritório e muda de papel', { role: 'RH' }, { role: 'Operacional' }, ['p1']],
 ])('quem %s fica com os postos do portal?', (_, dados, mudanca, ficam) => {
   const aberta = abrirPessoa(perfil({ ...dados, permissoes: { postosPermitidos: ['p1'] } }))
-  expect(mudarPessoa(aberta, mudanca)).toMatchObject({ ...mudanca, postosPermitidos: ficam })
+  const mudada = mudarPessoa(aberta, aberta, mudanca)
+  expect(mudada).toMatchObject({ ...mudanca, postosPermitidos: ficam })
+  // Um engano que se desfaz não lhe abre os outros postos.
+  const { role, clienteId } = aberta
+  expect(mudarPessoa(aberta, mudada, { role, clienteId })).toMatchObject({ postosPermitidos: ['p1'] })
 })

@@ -50,9 +50,20 @@ export function abrirPessoa(perfil: Membro): RascunhoDePessoa {
   }
 }
 
-/** Os postos marcados são do cliente que a pessoa via: a quem passa a outro, ou ao escritório, esconderiam todos os outros. */
-export function mudarPessoa(aberta: RascunhoDePessoa, mudanca: Partial<RascunhoDePessoa>): RascunhoDePessoa {
+/**
+ * Os postos marcados são do cliente que a pessoa via: a quem passa a outro, ou ao escritório, esconderiam todos os outros.
+ * Quem volta ao que estava em `salva` volta a tê-los: sem nenhum, veria todos.
+ */
+export function mudarPessoa(
+  salva: RascunhoDePessoa,
+  aberta: RascunhoDePessoa,
+  mudanca: Partial<RascunhoDePessoa>,
+): RascunhoDePessoa {
   const mudada = { ...aberta, ...mudanca }
+  const veOMesmo = (outra: RascunhoDePessoa) =>
+    outra.clienteId === mudada.clienteId && (outra.role === 'Cliente') === (mudada.role === 'Cliente')
+  if (veOMesmo(aberta)) return mudada
+  if (veOMesmo(salva)) return { ...mudada, postosPermitidos: salva.postosPermitidos }
   const outroCliente = aberta.clienteId !== '' && mudada.clienteId !== aberta.clienteId
   const saiDoPortal = aberta.role === 'Cliente' && mudada.role !== 'Cliente'
   return outroCliente || saiDoPortal ? { ...mudada, postosPermitidos: [] } : mudada

@@ -66,7 +66,7 @@ export function useAcessoEmEdicao(perfil: Membro, grupos: ReadonlyMap<string, Gr
   )
   return {
     rascunho,
-    mudar: (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => mudarPessoa(atual, mudanca)),
+    mudar: (mudanca: Partial<RascunhoDePessoa>) => setRascunho(atual => mudarPessoa(salvo, atual, mudanca)),
     salvo,
     difereDoSalvo,
     recomecar,
