@@ -3,6 +3,7 @@ import { juntarClasses } from '@/data/texto/basico'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 
 interface PropsDoControle<V> {
@@ -135,7 +136,7 @@ export function Cor<V extends string | null>({ rotulo, valor, aoMudar, corDaMarc
 }
 
 interface PropsDaEscolha<V extends string> extends PropsDoControle<V> {
-  opcoes: readonly { valor: V; rotulo: ReactNode; titulo?: string }[]
+  opcoes: Opcoes<V, ReactNode>
 }
 
 export const Escolha = <V extends string>({ rotulo, valor, aoMudar, opcoes }: PropsDaEscolha<V>) => (

@@ -23,15 +23,15 @@ import {
 } from './formularioDoCadastro'
 import { type PropsDosAjustes, useGravarConfig } from './useGravarConfig'
 
-const TIPOS: readonly { id: TipoDoCampoDeCadastro; nome: string }[] = [
-  { id: 'texto', nome: 'Texto de uma linha' },
-  { id: 'paragrafo', nome: 'Texto comprido' },
-  { id: 'numero', nome: 'Número' },
-  { id: 'data', nome: 'Data' },
-  { id: 'simnao', nome: 'Sim ou não' },
-  { id: 'escolha', nome: 'Uma opção' },
-  { id: 'multipla', nome: 'Várias opções' },
-]
+const TIPOS: Readonly<Record<TipoDoCampoDeCadastro, string>> = {
+  texto: 'Texto de uma linha',
+  paragrafo: 'Texto comprido',
+  numero: 'Número',
+  data: 'Data',
+  simnao: 'Sim ou não',
+  escolha: 'Uma opção',
+  multipla: 'Várias opções',
+}
 
 const PAGINAS: readonly [TextoDoLink['pagina'], string][] = [
   ['cadastro', 'Link de cadastro'],

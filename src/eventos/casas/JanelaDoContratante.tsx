@@ -6,7 +6,6 @@ import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -51,9 +50,8 @@ export function JanelaDoContratante({ contratante, todos, cfg, aoAbrir, aoFechar
       size="lg"
       title={contratante?.nome || 'Novo contratante'}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario>
@@ -93,7 +91,7 @@ export function JanelaDoContratante({ contratante, todos, cfg, aoAbrir, aoFechar
             <Selecao
               value={form.envioDaFatura}
               vazio={`O padrão da empresa: ${rotuloDoEnvio(envioPadraoDoAmbiente(cfg)).toLowerCase()}`}
-              opcoes={OPCOES_DE_ENVIO_DA_FATURA.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))}
+              opcoes={OPCOES_DE_ENVIO_DA_FATURA}
               aoEscolher={envioDaFatura => campo({ envioDaFatura })}
             />
           </CampoForm>

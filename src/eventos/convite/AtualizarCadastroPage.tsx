@@ -30,12 +30,12 @@ type Resposta = Awaited<ReturnType<typeof atualizacaoDoPrestador>>
 type Pagina = Extract<Resposta, { acao: 'abrir' }>
 type Ficha = Extract<Resposta, { acao: 'entrar' }>
 
-const PIX: readonly { id: TipoDePix; nome: string }[] = [
-  { id: 'cpf', nome: 'CPF' },
-  { id: 'celular', nome: 'Celular' },
-  { id: 'email', nome: 'E-mail' },
-  { id: 'aleatoria', nome: 'Aleatória' },
-]
+const PIX: Readonly<Record<TipoDePix, string>> = {
+  cpf: 'CPF',
+  celular: 'Celular',
+  email: 'E-mail',
+  aleatoria: 'Aleatória',
+}
 
 export function AtualizarCadastroPage() {
   const { orgId = '', token = '' } = useParams()

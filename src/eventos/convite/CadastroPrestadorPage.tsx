@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { useParams } from 'react-router'
-import type { TipoDePix } from '@/cadastro/prestador'
 import { formatarCpf } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -31,13 +30,7 @@ const cadastroDoPrestador = pedirPeloLink<typeof import('./servidor/cadastroDoPr
 type Resposta = Awaited<ReturnType<typeof cadastroDoPrestador>>
 type Perguntas = Extract<Resposta, { marca: unknown }>
 
-const PIX = Object.entries(ROTULOS_DO_PIX).map(([id, nome]) => ({ id: id as TipoDePix, nome }))
-const OUTRA_FONTE = [
-  { id: 'nao', nome: 'Não' },
-  { id: 'sim_no_teto', nome: 'Sim, já no teto' },
-  { id: 'sim_em_parte', nome: 'Sim, em parte' },
-  { id: 'nao_sei', nome: 'Não sei' },
-] as const
+const OUTRA_FONTE = { nao: 'Não', sim_no_teto: 'Sim, já no teto', sim_em_parte: 'Sim, em parte', nao_sei: 'Não sei' }
 
 export function CadastroPrestadorPage() {
   const { orgId = '', token = '' } = useParams()
@@ -200,7 +193,12 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
       )}
       <GradeDoFormulario>
         <CampoForm label="Tipo da chave PIX" required>
-          <Selecao value={form.pixTipo} ordenar={false} opcoes={PIX} aoEscolher={pixTipo => mudar({ pixTipo })} />
+          <Selecao
+            value={form.pixTipo}
+            ordenar={false}
+            opcoes={ROTULOS_DO_PIX}
+            aoEscolher={pixTipo => mudar({ pixTipo })}
+          />
         </CampoForm>
         <CampoForm label="Chave PIX" required hint="É nela que a sua diária é paga.">
           <CampoTexto maxLength={100} value={form.pixChave} aoMudar={pixChave => mudar({ pixChave })} />
@@ -222,10 +220,7 @@ function Ficha({ form, mudar, perguntas, consentimento }: PropsDaFicha) {
               value={form.ehMei}
               vazio="Prefiro não dizer"
               ordenar={false}
-              opcoes={[
-                { id: 'sim', nome: 'Sim' },
-                { id: 'nao', nome: 'Não' },
-              ]}
+              opcoes={{ sim: 'Sim', nao: 'Não' }}
               aoEscolher={ehMei => mudar({ ehMei })}
             />
           </CampoForm>

@@ -27,10 +27,7 @@ import { JanelaDaEmpresa, tokenDaEquipe } from './JanelaDaEmpresa'
 import { JanelaDaPessoa } from './JanelaDaPessoa'
 import { temCarteira } from './pessoaDeTerceiro'
 
-const VISTAS = [
-  { valor: 'empresas', rotulo: 'Empresas e equipes' },
-  { valor: 'credenciais', rotulo: 'Credenciais' },
-] as const
+const VISTAS = { empresas: 'Empresas e equipes', credenciais: 'Credenciais' }
 
 type Aberta = { empresa: Terceiro | null } | { empresa: Terceiro; pessoa: PessoaDeTerceiro | null } | null
 

@@ -8,7 +8,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -72,10 +71,9 @@ export function JanelaDaEmpresa({ empresa, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       secoes={[]}
       titulo={empresa?.nome || 'Novo fornecedor'}
-      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <GradeDoFormulario>
         <CampoForm label="Nome da empresa" required error={erros.nome} className={CAMPO_INTEIRO}>

@@ -5,7 +5,6 @@ import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { AvisoEmLinha } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -99,26 +98,24 @@ export function JanelaDaPessoa({ pessoa, empresa, todas, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       tipo={empresa.nome}
       secoes={[]}
       titulo={pessoa?.nome || 'Nova pessoa'}
       rodape={
-        <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()}>
-          {pessoa && (
-            <>
-              {pessoa.temRosto && (
-                <Botao variante="secundario" disabled={gravando} onClick={() => void apagarRosto()}>
-                  Apagar o rosto
-                </Botao>
-              )}
-              <Botao variante="secundario" disabled={gravando} onClick={() => void remover()}>
-                Tirar da equipe
+        pessoa && (
+          <>
+            {pessoa.temRosto && (
+              <Botao variante="secundario" disabled={gravando} onClick={() => void apagarRosto()}>
+                Apagar o rosto
               </Botao>
-            </>
-          )}
-        </RodapeDoFormulario>
+            )}
+            <Botao variante="secundario" disabled={gravando} onClick={() => void remover()}>
+              Tirar da equipe
+            </Botao>
+          </>
+        )
       }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <CamposDaPessoa form={form} mudar={mudanca => mudar(antes => ({ ...antes, ...mudanca }))} />
       {problema && <AvisoEmLinha>{problema}</AvisoEmLinha>}

@@ -29,15 +29,11 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
 
-const VISTAS = [
-  { valor: 'fotos', rotulo: 'Fotos' },
-  { valor: 'ocorrencias', rotulo: 'Ocorrências' },
-  { valor: 'negadas', rotulo: 'Tentativas' },
-] as const
+const VISTAS = { fotos: 'Fotos', ocorrencias: 'Ocorrências', negadas: 'Tentativas' }
 
 /** O que a porta e a coordenação guardaram da noite. */
 export function JanelaDaPorta({ evento, aoFechar }: PropsDoGesto) {
-  const [vista, setVista] = useState<(typeof VISTAS)[number]['valor']>('fotos')
+  const [vista, setVista] = useState<keyof typeof VISTAS>('fotos')
   return (
     <Janela
       open

@@ -8,11 +8,9 @@ import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
@@ -29,10 +27,7 @@ const ICONES: Readonly<Record<PassoDaLinhaDoTempo['onde'], LucideIcon>> = {
   link: Globe,
   central: UserCog,
 }
-const RECORTES = [
-  { valor: 'tudo', rotulo: 'Tudo' },
-  { valor: 'equipe', rotulo: 'Só a equipe' },
-] as const
+const RECORTES = { tudo: 'Tudo', equipe: 'Só a equipe' }
 const DETALHES_A_VISTA = 30
 
 export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
@@ -70,18 +65,13 @@ export function JanelaDoHistorico({ evento, aoFechar }: PropsDoGesto) {
       title="Histórico do evento"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar>Fechar</BotaoCancelar>
-          <Botao
-            variante="secundario"
-            icone={<Printer aria-hidden size={16} />}
-            onClick={() => void abrirPapelLido(montarPapel, 'o histórico')}
-          >
-            Imprimir
-          </Botao>
-        </>
-      }
+      sair="Fechar"
+      principal={{
+        rotulo: 'Imprimir',
+        variante: 'secundario',
+        icone: <Printer aria-hidden size={16} />,
+        aoClicar: () => void abrirPapelLido(montarPapel, 'o histórico'),
+      }}
     >
       <div className="mb-3 flex flex-wrap items-center gap-3" data-sem-aviso>
         <Segmentos

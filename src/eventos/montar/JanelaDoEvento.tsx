@@ -11,7 +11,6 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { ListaDeDatas } from '@/data/ui/formulario/ListaDeDatas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
@@ -107,17 +106,10 @@ function EventoAberto({ evento, copia = false, dados, aoFechar }: Props) {
       <FormularioEmJanela
         aoFechar={aoFechar}
         alterada={alterado || outrasDatas.length > 0}
-        salvando={gravando}
         tipo={editando ? 'Evento' : undefined}
         titulo={editando ? nomeDoEvento(editando) : copia ? 'Duplicar evento' : 'Novo evento'}
         secoes={SECOES}
-        rodape={
-          <RodapeDoFormulario
-            salvando={gravando}
-            rotulo={editando ? 'Salvar evento' : 'Criar evento'}
-            aoSalvar={() => void salvar()}
-          />
-        }
+        principal={{ rotulo: editando ? 'Salvar evento' : 'Criar evento', gravando, aoClicar: salvar }}
       >
         <SecaoDoFormulario id="noite" titulo="A noite">
           <GradeDoFormulario>

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { justificativaValida } from '@/data/texto/justificativa'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoDoMotivo, FaixaDaNoite } from '@/noites/lancar/CampoDoMotivo'
@@ -24,20 +23,16 @@ export function JanelaForaDaHora({ pedido, evento, gravando, aoIncluir, aoFechar
     <Janela
       open
       title={quantas === 1 ? 'Incluir 1 pessoa fora da hora' : `Incluir ${quantas} pessoas fora da hora`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        fechada ? (
-          <BotaoCancelar />
-        ) : (
-          <RodapeDoFormulario
-            salvando={gravando}
-            podeSalvar={justificativaValida(motivo)}
-            rotulo="Incluir e salvar"
-            emCurso="Gravando…"
-            aoSalvar={() => aoIncluir(motivo.trim())}
-          />
-        )
+      footer={fechada && <BotaoCancelar />}
+      principal={
+        !fechada && {
+          rotulo: 'Incluir e salvar',
+          fazendo: 'Gravando…',
+          gravando,
+          disabled: !justificativaValida(motivo),
+          aoClicar: () => aoIncluir(motivo.trim()),
+        }
       }
     >
       {fechada ? (

@@ -7,7 +7,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -59,9 +58,8 @@ export function JanelaDoPreco({ preco, copia, funcoes, clientes, aoFechar }: Pro
       open
       title={preco && !copia ? `Preço de ${preco.funcao}` : 'Novo preço'}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario>

@@ -83,10 +83,7 @@ export function BarraDeFiltrosDosPrestadores({ filtros, aoMudar, aoLimpar, campo
           valor={extras[id] ?? ''}
           ordenar={false}
           todos="todos"
-          opcoes={[
-            ...(tipo === 'simnao' ? SIM_OU_NAO : opcoes.map(opcao => ({ id: opcao, nome: opcao }))),
-            { id: SEM_RESPOSTA, nome: '— não respondeu —' },
-          ]}
+          opcoes={[...(tipo === 'simnao' ? SIM_OU_NAO : opcoes), { id: SEM_RESPOSTA, nome: '— não respondeu —' }]}
           aoMudar={escolha => aoMudar({ extras: { ...extras, [id]: escolha } })}
         />
       )

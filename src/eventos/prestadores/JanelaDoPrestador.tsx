@@ -13,7 +13,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -103,16 +102,14 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       titulo={prestador?.nome || 'Novo prestador'}
       secoes={SECOES.filter(({ id }) => id !== 'rosto' || (prestador && veRosto))}
       rodape={
-        <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()}>
-          <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(true)}>
-            Salvar e tirar a foto
-          </Botao>
-        </RodapeDoFormulario>
+        <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(true)}>
+          Salvar e tirar a foto
+        </Botao>
       }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <SecaoDoFormulario id="pessoa" titulo="Quem é">
         <GradeDoFormulario>
@@ -218,10 +215,7 @@ export function JanelaDoPrestador({ prestador, todos, aoSalvar, aoFechar }: Prop
               <Selecao
                 value={form.pixTipo}
                 disabled={travado}
-                opcoes={Object.entries(ROTULOS_DO_PIX).map(([id, nome]) => ({
-                  id: id as Prestador['pixTipo'] & string,
-                  nome,
-                }))}
+                opcoes={ROTULOS_DO_PIX}
                 aoEscolher={pixTipo => campo({ pixTipo })}
               />
             </CampoForm>

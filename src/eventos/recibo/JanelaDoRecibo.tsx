@@ -76,11 +76,7 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
             `As diárias marcadas foram pagas por ${emLista(pagaram.map(({ nome }) => nome))}: emita um recibo de cada.`
           }
         >
-          <Selecao
-            value={empresa?.id ?? ''}
-            opcoes={empresas.map(({ id, nome }) => ({ id, nome }))}
-            aoEscolher={setEscolhida}
-          />
+          <Selecao value={empresa?.id ?? ''} opcoes={empresas} aoEscolher={setEscolhida} />
         </CampoForm>
       )}
       <GrupoForm label="Diárias que entram">

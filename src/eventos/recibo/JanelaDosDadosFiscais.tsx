@@ -37,10 +37,7 @@ const RESPOSTAS: readonly { id: RespostaDeOutraFonte; nome: string }[] = [
   { id: 'sim_em_parte', nome: 'Sim, em parte' },
 ]
 
-const SIM_OU_NAO = [
-  { id: 'sim', nome: 'Sim' },
-  { id: 'nao', nome: 'Não' },
-]
+const SIM_OU_NAO = { sim: 'Sim', nao: 'Não' }
 
 interface Props {
   prestador: Prestador

@@ -10,7 +10,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -80,22 +79,21 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
       size="lg"
       title={rota ? rota.nome || 'Rota da noite' : 'Nova rota da noite'}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
       footer={
-        <RodapeDoFormulario salvando={gravando} rotulo="Salvar rota" aoSalvar={() => void salvar()}>
-          {rota && podeExcluir && (
-            <Botao
-              variante="fantasma"
-              icone={<Trash2 aria-hidden size={16} />}
-              disabled={gravando}
-              onClick={() => void apagar(rota)}
-            >
-              Apagar
-            </Botao>
-          )}
-        </RodapeDoFormulario>
+        rota &&
+        podeExcluir && (
+          <Botao
+            variante="fantasma"
+            icone={<Trash2 aria-hidden size={16} />}
+            disabled={gravando}
+            onClick={() => void apagar(rota)}
+          >
+            Apagar
+          </Botao>
+        )
       }
+      principal={{ rotulo: 'Salvar rota', gravando, aoClicar: salvar }}
     >
       <GradeDoFormulario>
         <CampoForm label="Nome da rota">

@@ -10,11 +10,7 @@ import { DetalheDaFatura } from './detalhe/DetalheDaFatura'
 import { type AbaDaCentral, enderecoNaCentral } from './enderecos'
 import type { Central } from './useCentral'
 
-const ABAS = [
-  { valor: 'painel', rotulo: 'Painel' },
-  { valor: 'a-faturar', rotulo: 'A faturar' },
-  { valor: 'faturas', rotulo: 'Faturas' },
-] as const
+const ABAS = { painel: 'Painel', 'a-faturar': 'A faturar', faturas: 'Faturas' }
 
 const SUBTITULOS: Record<AbaDaCentral, string> = {
   painel: 'Quanto o mês valia, quanto foi faturado e quanto entrou.',

@@ -29,6 +29,3 @@ export const Chips = ({ chips, aoTirar }: Props) =>
       ))}
     </ul>
   )
-
-export const comoOpcoes = (rotulos: Readonly<Record<string, string>>) =>
-  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))

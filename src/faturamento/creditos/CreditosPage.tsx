@@ -19,9 +19,9 @@ import { PainelPccIrrf } from './PainelPccIrrf'
 import { type CreditoComFatura, useCreditos } from './useCreditos'
 
 const VISTAS = [
-  { valor: 'inss', rotulo: 'INSS' },
-  ...ANTECIPACOES.map(valor => ({ valor, rotulo: TRIBUTOS_RETIDOS[valor].rotulo })),
-  { valor: 'meses', rotulo: 'Por mês' },
+  { id: 'inss', nome: 'INSS' },
+  ...ANTECIPACOES.map(valor => ({ id: valor, nome: TRIBUTOS_RETIDOS[valor].rotulo })),
+  { id: 'meses', nome: 'Por mês' },
 ] as const
 
 const opcoesDosFiltros = (creditos: readonly CreditoComFatura[]) => ({

@@ -6,7 +6,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { alvoDaChave, idDoPedidoDoFaturamento, precisaDeAprovacao } from '../aprovar/alcadaDoFaturamento'
 import { pedirAprovacaoDoFaturamento } from '../aprovar/pedidos'
@@ -69,17 +68,17 @@ function Triagem(props: Omit<Props, 'aberto'> & { alvo: AlvoDaTriagem }) {
     <Janela
       open
       title="Em triagem — confira antes de emitir"
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando}>Voltar</BotaoCancelar>
-          {!pedido && (
-            <Botao disabled={gravando || !!validarJustificativaDaTriagem(justificativa)} onClick={confirmar}>
-              {precisa ? 'Pedir aprovação' : rotuloLiberar}
-            </Botao>
-          )}
-        </>
+      footer={pedido && <BotaoCancelar>Voltar</BotaoCancelar>}
+      sair="Voltar"
+      principal={
+        !pedido && {
+          rotulo: precisa ? 'Pedir aprovação' : rotuloLiberar,
+          fazendo: 'Gravando…',
+          gravando,
+          disabled: !!validarJustificativaDaTriagem(justificativa),
+          aoClicar: confirmar,
+        }
       }
     >
       <div className="space-y-4 text-sm text-slate-700">

@@ -14,7 +14,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -118,17 +117,15 @@ export function JanelaDaNotaDeCredito({ fatura: aoAbrir, aoFechar }: { fatura: F
   return (
     <Janela
       open
-      salvando={gravando}
       aoFechar={aoFechar}
       title={`Nota de crédito — fatura ${fatura.numero || 'prevista'}`}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={parado} onClick={confirmar}>
-            {precisa ? 'Pedir aprovação' : 'Lançar a nota'}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: precisa ? 'Pedir aprovação' : 'Lançar a nota',
+        fazendo: 'Gravando…',
+        gravando,
+        disabled: parado,
+        aoClicar: confirmar,
+      }}
     >
       <BlocoDaJanela
         apoio={`O cliente ainda deve ${formatarCentavos(saldoNoDiaPrevisto(fatura))}. A nota abate a dívida sem mudar o valor da fatura.`}

@@ -4,9 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { conferirMotivoDaNota } from './motivoDaNota'
 import { CODIGOS_DA_SUBSTITUICAO, type CodigoDaSubstituicao } from './tipos'
 
@@ -45,32 +43,28 @@ export function JanelaDeCancelarOuSubstituir({ aberta, titulo, aviso, comCodigo,
   return (
     <Janela
       open={aberta}
-      salvando={trabalhando}
       aoFechar={aoFechar}
       title={titulo}
-      footer={
-        <>
-          <BotaoCancelar disabled={trabalhando}>Voltar</BotaoCancelar>
-          <Botao
-            variante={comCodigo ? 'primario' : 'perigo'}
-            disabled={trabalhando || !!erro}
-            icone={trabalhando && <LoaderCircle size={16} className="animate-spin" />}
-            onClick={confirmar}
-          >
-            {comCodigo ? 'Emitir a substituta' : 'Pedir o cancelamento'}
-          </Botao>
-        </>
-      }
+      sair="Voltar"
+      principal={{
+        rotulo: comCodigo ? 'Emitir a substituta' : 'Pedir o cancelamento',
+        fazendo: 'Gravando…',
+        gravando: trabalhando,
+        disabled: !!erro,
+        variante: comCodigo ? 'primario' : 'perigo',
+        icone: trabalhando && <LoaderCircle size={16} className="animate-spin" />,
+        aoClicar: confirmar,
+      }}
     >
       <div className="space-y-4">
         <Aviso>{aviso}</Aviso>
         {comCodigo && (
           <CampoForm label="Motivo da substituição (código nacional)">
-            <Selecao value={codigo} aoEscolher={valor => setCodigo(valor as CodigoDaSubstituicao)}>
-              {CODIGOS_DA_SUBSTITUICAO.map(um => (
-                <option key={um} value={um}>{`${um} — ${MOTIVOS[um]}`}</option>
-              ))}
-            </Selecao>
+            <Selecao
+              value={codigo}
+              aoEscolher={valor => setCodigo(valor as CodigoDaSubstituicao)}
+              opcoes={CODIGOS_DA_SUBSTITUICAO.map(um => ({ id: um, nome: `${um} — ${MOTIVOS[um]}` }))}
+            />
           </CampoForm>
         )}
         <CampoForm label="Explique o motivo (vai para a prefeitura)" hint="De 15 a 255 letras." error={motivo && erro}>

@@ -26,10 +26,7 @@ import { linhasCsvDasNotas } from './linhasCsvDasNotas'
 import { type PropsDasNotas, TabelaDeNotas } from './TabelaDeNotas'
 import type { SituacaoDaNota } from './tipos'
 
-const SIMULADAS = [
-  { id: 'sim', nome: 'Só simuladas' },
-  { id: 'nao', nome: 'Sem as simuladas' },
-]
+const SIMULADAS = { sim: 'Só simuladas', nao: 'Sem as simuladas' }
 
 export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
   const [busca, setBusca] = useSearchParams()
@@ -63,8 +60,8 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
           rotulo="Situação"
           valor={ABAS_DAS_NOTAS.find(({ situacoes }) => String(situacoes) === String(filtros.situacoes))?.id ?? ''}
           opcoes={ABAS_DAS_NOTAS.map(({ id, rotulo, situacoes }) => ({
-            valor: id,
-            rotulo: `${rotulo} (${nas(situacoes).length})`,
+            id,
+            nome: `${rotulo} (${nas(situacoes).length})`,
           }))}
           aoMudar={aba => mudar({ situacoes: ABAS_DAS_NOTAS.find(({ id }) => id === aba)!.situacoes })}
         />

@@ -122,11 +122,11 @@ export function NotasFiscaisPage() {
           rotulo="O que ver"
           valor={visao}
           aoMudar={outra => setBusca(outra === 'notas' ? {} : { visao: outra })}
-          opcoes={[
-            { valor: 'notas', rotulo: 'Notas' },
-            { valor: 'sem-nota', rotulo: `Faturas sem nota (${semNota.length})` },
-            { valor: 'divergencia', rotulo: `Diferentes da fatura (${diferentes.length})` },
-          ]}
+          opcoes={{
+            notas: 'Notas',
+            'sem-nota': `Faturas sem nota (${semNota.length})`,
+            divergencia: `Diferentes da fatura (${diferentes.length})`,
+          }}
         />
         {alertas.length > 0 && (
           <AntesDaLista

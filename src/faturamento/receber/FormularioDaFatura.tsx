@@ -11,7 +11,7 @@ import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { HistoricoDoLancamento } from '@/financeiro/lixeira/HistoricoDoLancamento'
 import { SeletorDeCategoria, SeletorDeCentro } from '@/financeiro/plano/seletores'
@@ -66,7 +66,7 @@ interface PropsDaEscolha {
   semOpcoes?: ReactNode
   dica?: string
   valor: string
-  opcoes: readonly OpcaoDeFiltro[]
+  opcoes: Opcoes
   travada?: boolean
   escolher: (id: string) => void
 }
@@ -244,9 +244,7 @@ export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFe
           vazio="— sem contrato —"
           dica="Com contrato, a fatura sai com as retenções configuradas no contrato (INSS, PIS/COFINS/CSLL, IRRF, ISS) — as mesmas da fatura mensal."
           valor={contratoId}
-          opcoes={opcoesDeContrato(doMes.filter(um => !form.clienteId || um.clienteId === form.clienteId)).map(
-            ({ id, rotulo }) => ({ id, nome: rotulo }),
-          )}
+          opcoes={opcoesDeContrato(doMes.filter(um => !form.clienteId || um.clienteId === form.clienteId))}
           escolher={escolherContrato}
         />
       )}

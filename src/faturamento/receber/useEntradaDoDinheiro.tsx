@@ -51,14 +51,9 @@ export function useEntradaDoDinheiro(titulo: { empresaId?: string }) {
               setEscolhida(valor)
               setConfirmou(false)
             }}
-          >
-            <option value="">Não informar</option>
-            {ativas.map(({ id, apelido }) => (
-              <option key={id} value={id}>
-                {apelido}
-              </option>
-            ))}
-          </Selecao>
+            vazio="Não informar"
+            opcoes={ativas.map(({ id, apelido }) => ({ id, nome: apelido }))}
+          />
         </CampoForm>
       </GradeDoFormulario>
       <AvisoBaixaEntreEmpresas

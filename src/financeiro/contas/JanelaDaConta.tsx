@@ -83,13 +83,8 @@ export function JanelaDaConta({ conta, aoFechar }: { conta: Partial<ContaFinance
           <Selecao
             value={form.tipo}
             aoEscolher={tipo => mudar({ tipo: tipo as FormularioDaConta['tipo'], recebimentoPadrao: false })}
-          >
-            {tipos.map(([tipo, rotulo]) => (
-              <option key={tipo} value={tipo}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+            opcoes={tipos.map(([tipo, rotulo]) => ({ id: tipo, nome: rotulo }))}
+          />
         </CampoForm>
         <CampoForm label="Empresa" error={erros.empresaId}>
           <Selecao

@@ -11,12 +11,11 @@ interface Props extends Omit<PropsDaSelecao, 'onChange' | 'children'> {
 }
 
 export const SeletorDeConta = comoCampo(({ contas, aoMudar, vazio = 'Escolha a conta', ...resto }: Props) => (
-  <Selecao semOpcoes={SEM_CADASTRO.conta} {...resto} aoEscolher={aoMudar}>
-    <option value="">{vazio}</option>
-    {contas.map(({ id, apelido }) => (
-      <option key={id} value={id}>
-        {apelido}
-      </option>
-    ))}
-  </Selecao>
+  <Selecao
+    semOpcoes={SEM_CADASTRO.conta}
+    {...resto}
+    aoEscolher={aoMudar}
+    vazio={vazio}
+    opcoes={contas.map(({ id, apelido }) => ({ id, nome: apelido }))}
+  />
 ))

@@ -12,6 +12,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import type { Coluna } from '@/data/ui/listas/DataTable'
+import { nomeDaOpcao } from '@/data/ui/listas/opcoes'
 import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -72,7 +73,7 @@ export function FornecedoresPage() {
     ordenar: false,
     valor: escolhas[campo],
     aoMudar: (valor: string) => filtrar({ [campo]: valor }),
-    opcoes: Object.entries<string>(opcoes[campo]).map(([id, nome]) => ({ id, nome })),
+    opcoes: opcoes[campo],
   })
   const filtros = [filtro('certidoes', 'Certidões', 'Todos'), filtro('ordem', 'Ordem', 'Nome')]
 
@@ -80,9 +81,7 @@ export function FornecedoresPage() {
     const emUso = [
       busca && `Busca: ${busca}`,
       comSaldoEmAberto ? 'Com saldo em aberto' : '',
-      ...filtros.map(
-        ({ rotulo, valor, opcoes }) => valor && `${rotulo}: ${opcoes.find(({ id }) => id === valor)?.nome}`,
-      ),
+      ...filtros.map(({ rotulo, valor, opcoes }) => valor && `${rotulo}: ${nomeDaOpcao(opcoes, valor)}`),
     ].filter(Boolean)
     const papel = papelPosicaoFornecedores({
       linhas: visiveis.map(fornecedor => posicaoDoFornecedor(fornecedor, resumos, hoje)),

@@ -3,9 +3,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 
 interface Props {
   aberto: boolean
@@ -52,16 +50,15 @@ function JanelaAberta({
     <Janela
       open
       title={titulo}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar>Voltar</BotaoCancelar>
-          <Botao variante={perigo ? 'perigo' : 'primario'} disabled={gravando} onClick={confirmar}>
-            {botao}
-          </Botao>
-        </>
-      }
+      sair="Voltar"
+      principal={{
+        rotulo: botao,
+        fazendo: 'Gravando…',
+        gravando,
+        variante: perigo ? 'perigo' : 'primario',
+        aoClicar: confirmar,
+      }}
     >
       <div className="flex flex-col gap-4 text-sm text-slate-700">
         {resumo}

@@ -112,10 +112,7 @@ function Excluidos({ linhas }: { linhas: readonly LinhaDaLixeira[] }) {
   )
 }
 
-const ABAS = [
-  { valor: 'excluidos', rotulo: 'Excluídos' },
-  { valor: 'apagados', rotulo: 'Apagados de vez' },
-] as const
+const ABAS = { excluidos: 'Excluídos', apagados: 'Apagados de vez' }
 
 export function LancamentosExcluidosPage() {
   const { linhas, apagados, carregando, erro } = useLixeira()

@@ -84,13 +84,7 @@ export function FormularioDoGasto({ ator }: { ator: Ator }) {
   return (
     <fieldset disabled={gravando} className="cartao flex min-w-0 flex-col gap-4">
       <CampoForm label="Tipo de gasto" hint={ajuda}>
-        <Selecao value={form.tipo} aoEscolher={tipo => mudar({ tipo })}>
-          {TIPOS_DE_DESPESA_DE_CAMPO.map(({ id, rotulo }) => (
-            <option key={id} value={id}>
-              {rotulo}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao value={form.tipo} aoEscolher={tipo => mudar({ tipo })} opcoes={TIPOS_DE_DESPESA_DE_CAMPO} />
       </CampoForm>
       <div className="grid gap-4 sm:grid-cols-2">
         <CampoForm label="Valor" required error={erros.valorCentavos}>

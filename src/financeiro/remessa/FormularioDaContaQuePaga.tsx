@@ -76,12 +76,12 @@ export function FormularioDaContaQuePaga({ conta, aoSalvar, aoFechar }: Props) {
           {campo('cnpj', 18)}
         </CampoForm>
         <CampoForm label="Banco" required error={erros.bancoCodigo}>
-          <Selecao value={form.bancoCodigo} aoEscolher={bancoCodigo => setForm({ ...form, bancoCodigo })}>
-            <option value="">Escolha o banco</option>
-            {BANCOS_DE_REMESSA.map(({ codigo, nome }) => (
-              <option key={codigo} value={codigo}>{`${codigo} — ${nome}`}</option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={form.bancoCodigo}
+            aoEscolher={bancoCodigo => setForm({ ...form, bancoCodigo })}
+            vazio="Escolha o banco"
+            opcoes={BANCOS_DE_REMESSA.map(({ codigo, nome }) => ({ id: codigo, nome: `${codigo} — ${nome}` }))}
+          />
         </CampoForm>
         <CampoForm label="Agência" required error={erros.agencia}>
           {campo('agencia', 8)}

@@ -5,7 +5,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoPercentual } from '@/data/ui/formulario/CampoPercentual'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -47,9 +46,8 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
       open
       title={regra ? `Comissão de ${regra.vendedorNome}` : 'Nova regra de comissão'}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar regra" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Salvar regra', gravando, aoClicar: salvar }}
     >
       <GradeDoFormulario>
         <CampoForm label="Quem recebe" required error={erros.vendedorId}>

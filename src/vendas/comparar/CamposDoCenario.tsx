@@ -12,13 +12,12 @@ import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Atalho } from '@/escalas/jornada/Atalho'
 import type { Posto } from '@/escalas/tipos'
 import { REGIMES_DA_PROPOSTA } from '../precos/parametros'
-import { FUNCIONAMENTOS, type Funcionamento } from './cenarioDoPosto'
+import { FUNCIONAMENTOS } from './cenarioDoPosto'
 import { SEM_CONVENCOES_NA_BIBLIOTECA } from './convencaoNoPreco'
 import { type Cenario, escalasDoCenario } from './useComparacao'
 
 const ARMAMENTOS = { desarmado: 'Desarmado', 'nao-letal': 'Não letal', armado: 'Armado' } as const
 const INSALUBRIDADES = { 10: '10%', 20: '20%', 40: '40%' }
-const QUANDO = Object.entries(FUNCIONAMENTOS).map(([valor, { rotulo }]) => ({ valor: valor as Funcionamento, rotulo }))
 
 interface Props {
   cenario: Cenario
@@ -68,7 +67,7 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
       </DoisCampos>
       <Segmentos
         rotulo="Quando o posto funciona"
-        opcoes={QUANDO}
+        opcoes={FUNCIONAMENTOS}
         valor={cenario.funciona}
         aoMudar={funciona => mudar({ funciona, semEscalas: '' })}
       />

@@ -31,12 +31,7 @@ import { useSaidasDoEstudio } from './useSaidasDoEstudio'
 import { useSairDoEstudio } from './useSairDoEstudio'
 import { useTransbordos } from './useTransbordos'
 
-const ABAS = [
-  { valor: 'conteudo', rotulo: 'Conteúdo' },
-  { valor: 'slide', rotulo: 'Slide' },
-  { valor: 'tema', rotulo: 'Tema e formato' },
-  { valor: 'cores', rotulo: 'Cores' },
-] as const
+const ABAS = { conteudo: 'Conteúdo', slide: 'Slide', tema: 'Tema e formato', cores: 'Cores' }
 
 export interface PropsDoEstudio {
   deck: DeckDaApresentacao
@@ -72,7 +67,7 @@ export function EstudioAberto({ deck: inicial, nome, dados, soLe = false, aoSalv
   const layout = layoutsPorId.get(slide.layout)
   const aparencia = aparenciaDoSlide(contexto, slide, layout)
   const acoes = useAcoesDoEstudio(estudio, { ...aparencia, primProfundo: contexto.tema.primProfundo })
-  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('conteudo')
+  const [aba, setAba] = useState<keyof typeof ABAS>('conteudo')
   const [galeria, setGaleria] = useState<'inserir' | 'trocar' | null>(null)
   const [caixa, tamanho] = useCaixa()
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })

@@ -30,17 +30,9 @@ import { Quadro } from './tela/Quadro'
 import { ETAPAS_DO_FUNIL, type Oportunidade } from './tipos'
 import { useLeads } from './useLeads'
 
-const VISTAS = [
-  { valor: 'quadro', rotulo: 'Quadro' },
-  { valor: 'lista', rotulo: 'Lista' },
-  { valor: 'painel', rotulo: 'Agenda e números' },
-] as const
+const VISTAS = { quadro: 'Quadro', lista: 'Lista', painel: 'Agenda e números' }
 
-const SITUACOES = [
-  { id: 'ganhas', nome: 'Ganhos' },
-  { id: 'perdidas', nome: 'Perdidos' },
-  { id: 'todas', nome: 'Todos' },
-]
+const SITUACOES = { ganhas: 'Ganhos', perdidas: 'Perdidos', todas: 'Todos' }
 
 // Os nomes com que outras telas e os links guardados pedem uma lista.
 const SEM_FILTROS = { resp: '', origem: '', seg: '', etapa: '', situacao: '', vencida: '', janela: '', de: '', ate: '' }
@@ -168,7 +160,7 @@ export function VendasPage() {
                           rotulo: 'Etapa',
                           valor: escolhidos.etapa,
                           aoMudar: (etapa: string) => filtrar({ etapa }),
-                          opcoes: ETAPAS_DO_FUNIL.map(etapa => ({ id: etapa, nome: etapa })),
+                          opcoes: ETAPAS_DO_FUNIL,
                           todos: 'Todas',
                           ordenar: false,
                         },

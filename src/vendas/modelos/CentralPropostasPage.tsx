@@ -22,13 +22,13 @@ import { PainelDosTextos } from './textos/PainelDosTextos'
 import { useExemplo } from './useExemplo'
 import { useTextosEmEdicao } from './useTextosEmEdicao'
 
-const ABAS = [
-  { valor: 'apresentacoes', rotulo: 'Apresentações' },
-  { valor: 'textos', rotulo: 'Textos da empresa' },
-  { valor: 'modelos', rotulo: 'Modelos de textos' },
-  { valor: 'historico', rotulo: 'Histórico' },
-  { valor: 'numeros', rotulo: 'Números medidos' },
-] as const
+const ABAS = {
+  apresentacoes: 'Apresentações',
+  textos: 'Textos da empresa',
+  modelos: 'Modelos de textos',
+  historico: 'Histórico',
+  numeros: 'Números medidos',
+}
 
 export function CentralPropostasPage() {
   const textos = useCollection('propostas_textos')

@@ -10,7 +10,6 @@ import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorC
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
@@ -229,22 +228,15 @@ export function JanelaDaPlanilha({ planilha, cadastros, podeSalvar, aoFechar }: 
     <FormularioEmJanela
       tipo={guardada ? 'Planilha de custo' : undefined}
       titulo={guardada?.titulo ?? 'Nova planilha de custo'}
-      salvando={gravando}
       alterada={rascunho.alterado}
       aoFechar={aoFechar}
       secoes={[{ id: 'assunto', titulo: 'Para quem é', alerta: !!primeiroErro(erros) }, ...SECOES]}
       rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={podeSalvar}
-          rotulo="Salvar planilha"
-          aoSalvar={() => void salvar()}
-        >
-          <p className="mr-2 text-sm text-slate-600">
-            <b className="text-base text-slate-900 tabular-nums">{formatarCentavos(calculo.totalCentavos)}</b> por mês
-          </p>
-        </RodapeDoFormulario>
+        <p className="mr-2 text-sm text-slate-600">
+          <b className="text-base text-slate-900 tabular-nums">{formatarCentavos(calculo.totalCentavos)}</b> por mês
+        </p>
       }
+      principal={{ rotulo: 'Salvar planilha', gravando, disabled: !podeSalvar, aoClicar: salvar }}
     >
       <SecaoDoAssunto {...secao} {...cadastros} erros={erros} />
       <SecaoDasFuncoes {...secao} cargos={cargos} />

@@ -9,7 +9,8 @@ export interface Segmento<V extends string> {
 }
 
 interface PropsDosSegmentos<V extends string> {
-  valor: V
+  /** Vazio enquanto não se escolhe. */
+  valor: V | ''
   opcoes: Opcoes<V, ReactNode>
   aoMudar: (valor: V) => void
   rotulo?: string

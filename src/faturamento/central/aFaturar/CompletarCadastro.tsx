@@ -9,7 +9,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import type { ServicosFiscais } from '../../fiscal/tipos'
 import type { Contrato } from '../../tipos'
-import { comoOpcoes } from '../Chips'
 
 interface Props {
   cliente?: Cliente | null
@@ -22,13 +21,13 @@ function oQueFalta({ cliente, contrato, config }: Props) {
     cliente &&
       !cliente.tipoTomador && {
         rotulo: 'Quem é o cliente (retenção)',
-        opcoes: comoOpcoes(rotulosDoTomador),
+        opcoes: rotulosDoTomador,
         gravar: (tipoTomador: string) => updateItem('clientes', cliente.id, { tipoTomador }),
       },
     cliente &&
       typeof cliente.optanteSimples !== 'boolean' && {
         rotulo: 'Cliente é do Simples Nacional?',
-        opcoes: comoOpcoes({ sim: 'Sim', nao: 'Não' }),
+        opcoes: { sim: 'Sim', nao: 'Não' },
         gravar: (resposta: string) => updateItem('clientes', cliente.id, { optanteSimples: resposta === 'sim' }),
       },
     contrato &&

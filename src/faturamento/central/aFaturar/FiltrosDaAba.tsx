@@ -4,9 +4,9 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista, ListaDoFiltro } from '@/data/ui/listas/filtros'
-import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { idadesDoAFaturar, ROTULOS_DA_ORIGEM, ROTULOS_DO_PRAZO } from '../../emitir/leituraDoAFaturar'
-import { Chips, comoOpcoes } from '../Chips'
+import { Chips } from '../Chips'
 import { chavesDe } from '../filtrosDaCentral'
 import { janelasDoAFaturar, ROTULOS_DA_JANELA, TOM_DA_JANELA } from '../janelasDoAFaturar'
 import type { Central } from '../useCentral'
@@ -16,7 +16,7 @@ import { type ListaAFaturar, ORDENS } from './useListaAFaturar'
 export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { central: Central; lista: ListaAFaturar }) {
   const { filtros, mudar, todas } = lista
   const janelas = janelasDoAFaturar(todas, hoje)
-  const filtro = (campo: 'origem' | 'situacao' | 'idade' | 'aviso', rotulo: string, opcoes: OpcaoDeFiltro[]) => ({
+  const filtro = (campo: 'origem' | 'situacao' | 'idade' | 'aviso', rotulo: string, opcoes: Opcoes) => ({
     rotulo,
     opcoes,
     todos: 'Qualquer',
@@ -41,8 +41,8 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
       <FiltrosDaLista
         busca={<CaixaDeBusca valor={filtros.busca} aoMudar={texto => mudar('busca', texto)} placeholder="Buscar…" />}
         filtros={[
-          filtro('origem', 'Origem', comoOpcoes(ROTULOS_DA_ORIGEM)),
-          filtro('situacao', 'Situação', comoOpcoes(ROTULOS_DO_PRAZO)),
+          filtro('origem', 'Origem', ROTULOS_DA_ORIGEM),
+          filtro('situacao', 'Situação', ROTULOS_DO_PRAZO),
           filtro(
             'idade',
             'Parado há',
@@ -66,7 +66,7 @@ export function FiltrosDaAba({ central: { hoje, competencia }, lista }: { centra
           rotulo="Meses"
           todos="Todos"
           valor={filtros.soACompetencia ? '1' : ''}
-          opcoes={[{ id: '1', nome: mesBr(competencia) }]}
+          opcoes={{ '1': mesBr(competencia) }}
           aoMudar={id => mudar('soACompetencia', id)}
         />
         <ListaDoFiltro

@@ -5,7 +5,6 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { corDoTexto, Selo } from '@/data/ui/avisos/Selo'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { alvoDaChave, idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
@@ -121,17 +120,14 @@ export function PreviaDoLote({ previa, lote, ...props }: PropsComLeitura & { pre
         open
         size="lg"
         title="Prévia da emissão"
-        salvando={!!lote.andamento}
         aoFechar={lote.fechar}
-        footer={
-          <RodapeDoFormulario
-            salvando={!!lote.andamento}
-            podeSalvar={emitiveis > 0}
-            rotulo={`Emitir ${pluralizar(emitiveis, 'fatura', 'faturas')}`}
-            emCurso={`Emitindo… ${lote.andamento?.feitos} de ${lote.andamento?.total}`}
-            aoSalvar={() => lote.emitir(juntar)}
-          />
-        }
+        principal={{
+          rotulo: `Emitir ${pluralizar(emitiveis, 'fatura', 'faturas')}`,
+          fazendo: `Emitindo… ${lote.andamento?.feitos} de ${lote.andamento?.total}`,
+          gravando: !!lote.andamento,
+          disabled: !emitiveis,
+          aoClicar: () => lote.emitir(juntar),
+        }}
       >
         <div data-sem-aviso className="flex flex-col gap-3">
           <Valores

@@ -57,14 +57,7 @@ export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contrat
       <div data-sem-aviso className="flex flex-col gap-3">
         {opcoes.length > 1 && (
           <CampoForm label="Contrato desta fatura">
-            <Selecao value={contratoId} aoEscolher={setEscolhido}>
-              <option value="">Escolha o contrato</option>
-              {opcoes.map(({ id, rotulo }) => (
-                <option key={id} value={id}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={contratoId} aoEscolher={setEscolhido} vazio="Escolha o contrato" opcoes={opcoes} />
           </CampoForm>
         )}
         <p className="text-sm text-slate-600">

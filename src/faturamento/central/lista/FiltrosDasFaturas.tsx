@@ -6,7 +6,7 @@ import type { Filtro, OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
 import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '@/financeiro/plano/usePlanoDeContas'
 import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../../fatura/situacaoDaFatura'
-import { Chips, comoOpcoes } from '../Chips'
+import { Chips } from '../Chips'
 import { cobradoresDisponiveis } from '../carteiraPorCobrador'
 import {
   chavesDe,
@@ -74,7 +74,7 @@ function useSeletores({ filtros, mudar }: Lista, clientes: readonly OpcaoDeFiltr
         todos: 'Todas',
         ordenar: false,
         valor: filtros.situacoes.at(-1) ?? '',
-        opcoes: comoOpcoes(SITUACOES),
+        opcoes: SITUACOES,
         aoMudar: id => mudar({ situacoes: id ? [...filtros.situacoes, id as SituacaoMostrada] : [] }),
       },
       {
@@ -82,7 +82,7 @@ function useSeletores({ filtros, mudar }: Lista, clientes: readonly OpcaoDeFiltr
         todos: !atalho && (filtros.de || filtros.ate) ? 'Outro período' : 'Qualquer',
         ordenar: false,
         valor: atalho ?? '',
-        opcoes: comoOpcoes(ATALHOS_DA_CENTRAL),
+        opcoes: ATALHOS_DA_CENTRAL,
         aoMudar: id => mudar(periodoDe(id)),
       },
     ]

@@ -2,9 +2,8 @@ import { useState } from 'react'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoDeFiltro, ListaDoFiltro } from '@/data/ui/listas/filtros'
-import type { Filtro, OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { Filtro, OpcaoDeFiltro, Opcoes } from '@/data/ui/listas/opcoes'
 import { rotulosDaIdade } from '../../fatura/vencimento'
-import { comoOpcoes } from '../Chips'
 import {
   chavesDe,
   FILTROS_DE_CADASTRO,
@@ -22,7 +21,7 @@ const { competencia: PELA_COMPETENCIA, ...OUTRAS_DATAS } = TIPOS_DE_DATA
 
 /** Os que só aparecem em "Mais filtros", ou quando estão em uso. */
 export function outrosFiltros({ filtros, mudar, opcoes }: Props): Filtro[] {
-  const filtro = (campo: keyof FiltrosDaCentral, rotulo: string, dele: OpcaoDeFiltro[], ordenar = false) => ({
+  const filtro = (campo: keyof FiltrosDaCentral, rotulo: string, dele: Opcoes, ordenar = false) => ({
     rotulo,
     ordenar,
     valor: String(filtros[campo]),
@@ -35,9 +34,9 @@ export function outrosFiltros({ filtros, mudar, opcoes }: Props): Filtro[] {
     ),
     ...chavesDe(FILTROS_DE_SIM_OU_NAO).map(campo => {
       const { rotulo, ...escolhas } = FILTROS_DE_SIM_OU_NAO[campo]
-      return filtro(campo, rotulo, comoOpcoes(escolhas))
+      return filtro(campo, rotulo, escolhas)
     }),
-    filtro('aging', 'Atraso', comoOpcoes(rotulosDaIdade)),
+    filtro('aging', 'Atraso', rotulosDaIdade),
   ]
 }
 
@@ -51,14 +50,14 @@ export function MaisFiltros({ filtros, mudar }: Omit<Props, 'opcoes'>) {
         rotulo="Origem"
         todos="Todas"
         valor={filtros.origens.at(-1) ?? ''}
-        opcoes={comoOpcoes(ROTULOS_DO_TIPO_DE_ORIGEM)}
+        opcoes={ROTULOS_DO_TIPO_DE_ORIGEM}
         aoMudar={id => mudar({ origens: id ? [...filtros.origens, id as TipoDeOrigem] : [] })}
       />
       <ListaDoFiltro
         rotulo="Período pela data de"
         todos={PELA_COMPETENCIA}
         valor={data === 'competencia' ? '' : data}
-        opcoes={comoOpcoes(OUTRAS_DATAS)}
+        opcoes={OUTRAS_DATAS}
         aoMudar={id => {
           const nova = (id || 'competencia') as typeof data
           setEscolhida(nova)

@@ -25,10 +25,7 @@ import { SeloDaCobranca } from './SeloDaCobranca'
 import { estadoPeloResumo, numeroDaLinha, saldoPeloResumo } from './situacaoDaCobranca'
 import type { CobrancaAgrupada } from './tipos'
 
-const RECORTES = [
-  { valor: 'abertas', rotulo: 'A receber' },
-  { valor: 'todas', rotulo: 'Todas' },
-] as const
+const RECORTES = { abertas: 'A receber', todas: 'Todas' }
 
 const saldoDe = (cobranca: CobrancaAgrupada) => (cobranca.status === 'ativa' ? saldoPeloResumo(cobranca) : 0)
 

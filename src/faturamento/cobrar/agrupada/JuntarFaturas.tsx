@@ -88,14 +88,17 @@ export function JuntarFaturas({ aoCriar, aoFechar }: { aoCriar: (id: string) => 
               : 'Ninguém tem duas faturas em aberto da mesma empresa.'
           }
         >
-          <SelecaoComBusca ordenar quebrar value={pagador} aoEscolher={escolher}>
-            <option value="">Escolha…</option>
-            {[...porPagador].map(([chave, faturas]) => (
-              <option key={chave} value={chave}>
-                {`${nomeDoCliente(chave.split('|')[0]!)} · ${nomeDaEmpresa(faturas[0]!.empresaId!)}`}
-              </option>
-            ))}
-          </SelecaoComBusca>
+          <SelecaoComBusca
+            ordenar
+            quebrar
+            value={pagador}
+            aoEscolher={escolher}
+            vazio="Escolha…"
+            opcoes={[...porPagador].map(([chave, faturas]) => ({
+              id: chave,
+              nome: `${nomeDoCliente(chave.split('|')[0]!)} · ${nomeDaEmpresa(faturas[0]!.empresaId!)}`,
+            }))}
+          />
         </CampoForm>
         {dele.length > 0 && (
           <GrupoForm label="Faturas" error={erros.faturas}>

@@ -31,10 +31,7 @@ import { filtrosDoEndereco, SO_AS_ABERTAS } from './filtrarContasAReceber'
 import { Lancamentos } from './Lancamentos'
 import { RecebimentosEAtraso } from './RecebimentosEAtraso'
 
-const ABAS = [
-  { valor: 'lancamentos', rotulo: 'Lançamentos' },
-  { valor: 'recebimentos', rotulo: 'Recebimentos e atraso' },
-] as const
+const ABAS = { lancamentos: 'Lançamentos', recebimentos: 'Recebimentos e atraso' }
 
 const MESES_A_VISTA = 24
 

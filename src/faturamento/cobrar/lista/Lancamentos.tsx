@@ -46,8 +46,6 @@ interface Props {
   setFiltros: (filtros: FiltrosDoReceber) => void
 }
 
-const OPCOES_DE_SITUACAO = Object.entries(SITUACOES).map(([id, { nome }]) => ({ id, nome }))
-
 export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
   const notificar = useToast()
   const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
@@ -158,7 +156,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
             rotulo: 'Situação',
             todos: 'Todas as situações',
             ordenar: false,
-            opcoes: OPCOES_DE_SITUACAO,
+            opcoes: SITUACOES,
             ...filtro('situacao'),
           },
           { rotulo: 'Cliente', opcoes: clientes, ...filtro('clienteId') },

@@ -8,7 +8,6 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -54,15 +53,13 @@ export function JanelaDoAditivo({ contrato, encerrado, aoFechar }: Props) {
       size="lg"
       title="Registrar aditivo"
       subtitulo={contrato.numero}
-      salvando={gravando}
       aoFechar={aoFechar}
       footer={
-        <RodapeDoFormulario salvando={gravando} podeSalvar={!problema} rotulo="Registrar" aoSalvar={registrar}>
-          <span aria-live="polite" className="text-sm text-amber-800">
-            {problema}
-          </span>
-        </RodapeDoFormulario>
+        <span aria-live="polite" className="text-sm text-amber-800">
+          {problema}
+        </span>
       }
+      principal={{ rotulo: 'Registrar', gravando, disabled: !!problema, aoClicar: registrar }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>

@@ -7,7 +7,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -85,26 +84,13 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar }
       open
       title={rotulo}
       subtitulo={contrato.numero}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          rotulo={rotulo}
-          aoSalvar={async () => (await gravar(registrar)) && aoFechar()}
-        />
-      }
+      principal={{ rotulo, gravando, aoClicar: async () => (await gravar(registrar)) && aoFechar() }}
     >
       {tipo === 'notificado' && (
         <GradeDoFormulario className="mb-4">
           <CampoForm label="Motivo" required>
-            <Selecao value={motivo} aoEscolher={setMotivo}>
-              {motivosDeEncerramento.map(({ id, rotulo }) => (
-                <option key={id} value={id}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao value={motivo} aoEscolher={setMotivo} opcoes={motivosDeEncerramento} />
           </CampoForm>
           <CampoForm label="Data de efeito" hint="O último dia de serviço.">
             <CampoData value={dataEfeito} aoMudar={setDataEfeito} />

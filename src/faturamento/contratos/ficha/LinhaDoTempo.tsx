@@ -16,14 +16,14 @@ export function LinhaDoTempo({ lido, faturas, ordens }: Props) {
   const marcos = linhaDoTempoDoContrato({ ...lido, faturas, ordens })
   const tipos = Object.entries(TIPOS_DE_MARCO).filter(([tipo]) => marcos.some(marco => marco.tipo === tipo))
   const filtro = tipos.length > 1 && (
-    <Selecao aria-label="Mostrar" className="w-44" value={escolhido} aoEscolher={setEscolhido}>
-      <option value="">Tudo</option>
-      {tipos.map(([tipo, rotulo]) => (
-        <option key={tipo} value={tipo}>
-          {rotulo}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao
+      aria-label="Mostrar"
+      className="w-44"
+      value={escolhido}
+      aoEscolher={setEscolhido}
+      vazio="Tudo"
+      opcoes={tipos.map(([tipo, rotulo]) => ({ id: tipo, nome: rotulo }))}
+    />
   )
   return (
     <Cartao>

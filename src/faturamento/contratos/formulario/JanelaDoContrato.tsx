@@ -12,7 +12,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { erroDoDesdeQuando, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -178,17 +177,14 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
     <FormularioEmJanela
       tipo={contrato ? 'Contrato' : undefined}
       titulo={contrato?.numero ?? 'Novo contrato'}
-      salvando={gravando}
       alterada={rascunho.alterado}
       aoFechar={aoFechar}
       secoes={secoes}
-      rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          rotulo={contrato ? 'Salvar' : 'Cadastrar contrato'}
-          aoSalvar={async () => !cobrarErros() && (await gravar(salvar)) && aoFechar()}
-        />
-      }
+      principal={{
+        rotulo: contrato ? 'Salvar' : 'Cadastrar contrato',
+        gravando,
+        aoClicar: async () => !cobrarErros() && (await gravar(salvar)) && aoFechar(),
+      }}
     >
       {comTermos && (
         <SecaoDosTermos

@@ -148,13 +148,8 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava, comecou }: Prop
                   <Selecao
                     value={regra.familia}
                     aoEscolher={familia => ajustar({ familia: valorDaLista(familiasInss, familia) ?? 'geral' })}
-                  >
-                    {familiasInss.map(familia => (
-                      <option key={familia} value={familia}>
-                        {FAMILIAS[familia]}
-                      </option>
-                    ))}
-                  </Selecao>
+                    opcoes={familiasInss.map(familia => ({ id: familia, nome: FAMILIAS[familia] }))}
+                  />
                 </CampoForm>
               </GradeDoFormulario>
               <LinhaDeMarcar checked={regra.preveMaterial} aoMudar={preveMaterial => ajustar({ preveMaterial })}>

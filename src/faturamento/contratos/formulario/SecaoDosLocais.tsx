@@ -56,10 +56,9 @@ function CamposDoLocal({ local, trocar }: { local: EnderecoDoContrato; trocar: (
           <Selecao
             value={local.servicoId ?? ''}
             aoEscolher={servicoId => trocar({ ...local, servicoId: servicoId || null })}
-          >
-            <option value="">O do contrato</option>
-            {opcoesDosServicos(config.servicos, local.servicoId)}
-          </Selecao>
+            vazio="O do contrato"
+            opcoes={opcoesDosServicos(config.servicos, local.servicoId)}
+          />
         </CampoForm>
       )}
     </GradeDoFormulario>

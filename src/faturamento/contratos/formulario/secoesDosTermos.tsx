@@ -33,11 +33,7 @@ export const opcoesDosServicos = (servicos: readonly ServicoFiscal[], escolhido?
   servicos
     .filter(({ id, ativo }) => ativo !== false || id === escolhido)
     .sort((a, b) => compararTexto(a.nome, b.nome))
-    .map(({ id, nome, itemLc116 }) => (
-      <option key={id} value={id}>
-        {itemLc116 ? `${nome} (${itemLc116})` : nome}
-      </option>
-    ))
+    .map(({ id, nome, itemLc116 }) => ({ id, nome: itemLc116 ? `${nome} (${itemLc116})` : nome }))
 
 interface PropsDosTermos extends PropsDaSecao {
   clientes: readonly Cliente[]
@@ -150,10 +146,12 @@ export function SecaoDoFaturamento({ clientes, sai, ...secao }: PropsDoFaturamen
           className={CAMPO_INTEIRO}
           hint={ilegivel && 'Não consegui ler o catálogo de serviços: fica o que já estava escolhido.'}
         >
-          <Selecao {...ligar(secao, 'fiscalServicoId')} disabled={carregando || ilegivel}>
-            <option value="">Não escolhido</option>
-            {opcoesDosServicos(config.servicos, form.fiscalServicoId)}
-          </Selecao>
+          <Selecao
+            {...ligar(secao, 'fiscalServicoId')}
+            disabled={carregando || ilegivel}
+            vazio="Não escolhido"
+            opcoes={opcoesDosServicos(config.servicos, form.fiscalServicoId)}
+          />
         </CampoForm>
         <CampoForm label="Quem recebe a fatura" hint={sai?.faturamentoContato && SAI_AO_SALVAR}>
           <CampoTexto {...ligar(secao, 'faturamentoContato')} />

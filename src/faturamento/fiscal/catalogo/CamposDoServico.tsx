@@ -82,14 +82,15 @@ export function CamposDoServico({ config, servico, mudar }: Props) {
             )
           }
         >
-          <Selecao ordenar={false} {...ligar('tipoServicoReinf')}>
-            <option value="">Pelo item da LC 116</option>
-            {Object.entries(codigosDaTabela06(baseLegal)).map(([chave, codigo]) => (
-              <option key={chave} value={chave}>
-                {`${TIPOS_DE_SERVICO_DA_REINF[chave] ?? chave} (${codigo})`}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            ordenar={false}
+            {...ligar('tipoServicoReinf')}
+            vazio="Pelo item da LC 116"
+            opcoes={Object.entries(codigosDaTabela06(baseLegal)).map(([chave, codigo]) => ({
+              id: chave,
+              nome: `${TIPOS_DE_SERVICO_DA_REINF[chave] ?? chave} (${codigo})`,
+            }))}
+          />
         </CampoForm>
         <CodigosMunicipais
           config={config}

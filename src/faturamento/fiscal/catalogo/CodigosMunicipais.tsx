@@ -54,14 +54,13 @@ export function CodigosMunicipais({ config, codigos, aoMudar }: Props) {
           )
         })}
         <div className="w-60 max-w-full">
-          <Selecao aria-label="Município do código" value={escolhido} aoEscolher={setEscolhido}>
-            <option value="">Acrescentar município…</option>
-            {semCodigo.map(municipio => (
-              <option key={municipio.ibge} value={municipio.ibge}>
-                {municipioComUf(municipio)}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            aria-label="Município do código"
+            value={escolhido}
+            aoEscolher={setEscolhido}
+            vazio="Acrescentar município…"
+            opcoes={semCodigo.map(municipio => ({ id: municipio.ibge, nome: municipioComUf(municipio) }))}
+          />
         </div>
         <Botao variante="secundario" disabled={!escolhido} onClick={acrescentar}>
           acrescentar

@@ -70,14 +70,12 @@ export function ConsultaAoMunicipio({ config, empresas }: { config: ServicosFisc
       {empresa && (
         <div className="flex flex-wrap items-end gap-3">
           <CampoForm label="Município a consultar" className="w-72 max-w-full">
-            <Selecao value={municipioIbge} aoEscolher={setMunicipioIbge}>
-              <option value="">Selecione…</option>
-              {config.municipios.map(municipio => (
-                <option key={municipio.ibge} value={municipio.ibge}>
-                  {municipioComUf(municipio)}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao
+              value={municipioIbge}
+              aoEscolher={setMunicipioIbge}
+              vazio="Selecione…"
+              opcoes={config.municipios.map(municipio => ({ id: municipio.ibge, nome: municipioComUf(municipio) }))}
+            />
           </CampoForm>
           <Botao variante="secundario" disabled={!municipioIbge || ocupado} onClick={() => consultar(empresa.id)}>
             {ocupado ? 'Consultando…' : 'Consultar'}

@@ -1,9 +1,7 @@
 import { useState } from 'react'
 import { diaBr } from '@/data/calendario/textos'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { BASE_MUNICIPAL, type BaseMunicipal } from '../baseMunicipal'
 import { aplicarPropostasDaBase, type PropostaDaBase, propostasDaBaseFiscal } from '../propostasDaBase'
 import type { ServicosFiscais } from '../tipos'
@@ -44,22 +42,23 @@ export function JanelaDaBaseFiscal({ config, base = BASE_MUNICIPAL, aoAplicar, a
     )
   }
 
-  const rodape = (
-    <>
-      <span className="mr-auto self-center text-xs text-slate-600">
-        {escolhidas.length} de {propostas.length} escolhido(s). Nada é gravado até você clicar em Salvar no catálogo.
-      </span>
-      <BotaoCancelar />
-      <Botao
-        disabled={!escolhidas.length}
-        onClick={() => aoAplicar(aplicarPropostasDaBase(config, escolhidas), escolhidas.length)}
-      >
-        Aplicar {escolhidas.length}
-      </Botao>
-    </>
-  )
   return (
-    <Janela open size="lg" title="Aplicar a base fiscal do RJ" aoFechar={aoFechar} footer={rodape}>
+    <Janela
+      open
+      size="lg"
+      title="Aplicar a base fiscal do RJ"
+      aoFechar={aoFechar}
+      footer={
+        <span className="mr-auto self-center text-xs text-slate-600">
+          {escolhidas.length} de {propostas.length} escolhido(s). Nada é gravado até você clicar em Salvar no catálogo.
+        </span>
+      }
+      principal={{
+        rotulo: `Aplicar ${escolhidas.length}`,
+        disabled: !escolhidas.length,
+        aoClicar: () => aoAplicar(aplicarPropostasDaBase(config, escolhidas), escolhidas.length),
+      }}
+    >
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p>
           A base fiscal (pesquisa de {diaBr(base.pesquisadaEm)}) preenche, para os municípios da sua tabela fiscal, o

@@ -34,14 +34,12 @@ function SecaoDoContrato({
             value={contratoId}
             aoEscolher={valor => montar(valor, competencia)}
             semOpcoes={SEM_CADASTRO.contrato}
-          >
-            <option value="">Escolha</option>
-            {contratos.map(um => (
-              <option key={um.id} value={um.id}>
-                {[um.numero, dados.clientes.get(um.clienteId)?.nome].filter(Boolean).join(' · ')}
-              </option>
-            ))}
-          </Selecao>
+            vazio="Escolha"
+            opcoes={contratos.map(um => ({
+              id: um.id,
+              nome: [um.numero, dados.clientes.get(um.clienteId)?.nome].filter(Boolean).join(' · '),
+            }))}
+          />
         </CampoForm>
         <CampoForm label="Competência" required error={erros.competencia}>
           <CampoDaCompetencia

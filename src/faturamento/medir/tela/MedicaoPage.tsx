@@ -37,7 +37,7 @@ import { TabelaDeMedicoes } from './TabelaDeMedicoes'
 import { type DadosDasMedicoes, useMedicoes } from './useMedicoes'
 
 const NOVA = 'nova'
-const SITUACOES = ['Aberta', 'Fechada', 'Faturada'].map(id => ({ id, nome: id }))
+const SITUACOES = ['Aberta', 'Fechada', 'Faturada']
 
 const opcoesDe = (medicoes: readonly Medicao[], par: (medicao: Medicao) => [string, string]) =>
   [...new Map(medicoes.map(par))].map(([id, nome]) => ({ id, nome }))

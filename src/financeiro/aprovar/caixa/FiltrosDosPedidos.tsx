@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
-import { type OpcaoDeFiltro, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
+import { type Opcoes, opcoesDistintas, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useNomeDaEmpresa } from '../useNomeDaEmpresa'
 import { type PedidoNaCaixa, rotulosDosTipos } from './caixa'
 import { FAIXAS_DE_VENCIMENTO, type FiltrosDaCaixa, SEM_FILTROS } from './listaDePedidos'
@@ -24,7 +24,7 @@ export function FiltrosDosPedidos({ pedidos, mostrando, filtros, mudar, children
   const lista = (
     rotulo: string,
     chave: keyof FiltrosDaCaixa,
-    opcoes: readonly OpcaoDeFiltro[],
+    opcoes: Opcoes,
     ler: (id: string) => unknown = String,
   ) => ({
     rotulo,

@@ -4,9 +4,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { BotaoAdicionar } from '@/data/ui/formulario/linhas'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { type CriteriosDaAlcada, type FaixaDeAlcada, ordenarFaixas, PAPEIS_DA_ALCADA, validarFaixas } from '../alcadas'
 
@@ -14,25 +13,18 @@ interface PropsDaEscolha {
   rotulo: string
   valor: string | null | undefined
   mudar: (id: string) => void
-  opcoes: readonly OpcaoDeFiltro[]
+  opcoes: Opcoes
   vazio?: string
   ordenar?: boolean
 }
 
 const Escolha = ({ rotulo, valor, mudar, opcoes, vazio, ordenar }: PropsDaEscolha) => (
   <CampoForm label={rotulo}>
-    <Selecao ordenar={ordenar} value={valor ?? ''} aoEscolher={mudar}>
-      {vazio && <option value="">{vazio}</option>}
-      {opcoesDaLista(opcoes)}
-    </Selecao>
+    <Selecao ordenar={ordenar} value={valor ?? ''} aoEscolher={mudar} vazio={vazio} opcoes={opcoes} />
   </CampoForm>
 )
 
-const PAPEIS = PAPEIS_DA_ALCADA.map(papel => ({ id: papel, nome: papel }))
-const TIPOS = [
-  { id: 'pagamento', nome: 'Pagamento' },
-  { id: 'compra', nome: 'Compra' },
-]
+const TIPOS = { pagamento: 'Pagamento', compra: 'Compra' }
 
 export function Faixas({ faixas, mudar }: { faixas: FaixaDeAlcada[]; mudar: (faixas: FaixaDeAlcada[]) => void }) {
   const problemas = validarFaixas(faixas)
@@ -52,11 +44,16 @@ export function Faixas({ faixas, mudar }: { faixas: FaixaDeAlcada[]; mudar: (fai
             <CampoForm label={anterior ? `De ${formatarCentavos(anterior.ateCentavos)} até` : 'Até'}>
               <CampoDinheiro valueCents={faixa.ateCentavos} aoMudar={ateCentavos => trocar({ ateCentavos })} />
             </CampoForm>
-            <Escolha rotulo="Quem libera" opcoes={PAPEIS} valor={faixa.papel} mudar={papel => trocar({ papel })} />
+            <Escolha
+              rotulo="Quem libera"
+              opcoes={PAPEIS_DA_ALCADA}
+              valor={faixa.papel}
+              mudar={papel => trocar({ papel })}
+            />
             <Escolha
               rotulo="2º nível (opcional)"
               vazio="Só um nível"
-              opcoes={PAPEIS}
+              opcoes={PAPEIS_DA_ALCADA}
               valor={faixa.segundoPapel}
               mudar={segundoPapel => trocar({ segundoPapel: segundoPapel || undefined })}
             />
@@ -92,8 +89,8 @@ interface PropsDosCriterios {
 }
 
 export function Criterios({ valor, mudar, vazios }: PropsDosCriterios) {
-  const empresas = useCollection<OpcaoDeFiltro>('empresas').data
-  const centros = useCollection<OpcaoDeFiltro>('centros_custo').data
+  const empresas = useCollection('empresas').data
+  const centros = useCollection('centros_custo').data
   const de = (chave: keyof CriteriosDaAlcada) => ({
     valor: valor[chave],
     vazio: vazios[chave],

@@ -53,14 +53,14 @@ export function FormularioDaAusencia(props: Props) {
 
   const pessoa = (rotulo: string, campo: 'deUid' | 'paraUid', disabled = false) => (
     <CampoForm label={rotulo} error={erros[campo]}>
-      <Selecao ordenar disabled={disabled} value={nova[campo]} aoEscolher={mudar(campo)}>
-        <option value="">Escolha…</option>
-        {equipe.map(({ id, nome, email }) => (
-          <option key={id} value={id}>
-            {nome || email}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        ordenar
+        disabled={disabled}
+        value={nova[campo]}
+        aoEscolher={mudar(campo)}
+        vazio="Escolha…"
+        opcoes={equipe.map(({ id, nome, email }) => ({ id, nome: nome || email || '' }))}
+      />
     </CampoForm>
   )
   return (

@@ -12,10 +12,7 @@ import { RegistroDeAtividades } from './RegistroDeAtividades'
 import type { Conciliacao } from './useConciliacao'
 import { useExtratosGuardados } from './useExtratosGuardados'
 
-const ABAS = [
-  { valor: 'extratos', rotulo: 'Extratos' },
-  { valor: 'atividades', rotulo: 'Registro de atividades' },
-] as const
+const ABAS = { extratos: 'Extratos', atividades: 'Registro de atividades' }
 
 export function VisaoDasContas({
   tela,
@@ -26,7 +23,7 @@ export function VisaoDasContas({
 }) {
   const { pertenceEmpresa } = useEmpresa()
   const guardados = useExtratosGuardados(tela)
-  const [aba, setAba] = useState<(typeof ABAS)[number]['valor']>('extratos')
+  const [aba, setAba] = useState<keyof typeof ABAS>('extratos')
   // A conta desativada com a fila pela metade continua à vista, até alguém a concluir ou encerrar.
   const contas = tela.contas.filter(
     conta =>

@@ -7,7 +7,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SeletorDeCategoria } from '../../plano/seletores'
@@ -167,16 +166,15 @@ export function JanelaDoLote({ tipo, selecionadas, bancada, andamento, aoAndar, 
     <Janela
       open
       title={LOTES[tipo].titulo}
-      salvando={!!andamento}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={!!andamento} />
-          <Botao icone={andamento && girando} disabled={!!andamento || !lote.itens.length} onClick={confirmar}>
-            {andamento ? `${andamento.feitas + andamento.falhas} de ${andamento.total}` : 'Confirmar'}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: 'Confirmar',
+        fazendo: andamento && `${andamento.feitas + andamento.falhas} de ${andamento.total}`,
+        gravando: !!andamento,
+        disabled: !lote.itens.length,
+        icone: andamento && girando,
+        aoClicar: confirmar,
+      }}
     >
       <fieldset disabled={!!andamento} className="flex min-w-0 flex-col gap-3 text-sm text-slate-700">
         {folhaAberta && <Aviso>{folhaAberta}</Aviso>}

@@ -62,16 +62,9 @@ export function CartoesDasLinhas({ contagem, filtro, aoMudar }: Props) {
   )
 }
 
-const SITUACOES = [
-  { valor: 'pendentes', rotulo: 'Faltam' },
-  { valor: 'feitas', rotulo: 'Feitas' },
-  { valor: 'todas', rotulo: 'Todas' },
-] as const
+const SITUACOES = { pendentes: 'Faltam', feitas: 'Feitas', todas: 'Todas' }
 
-const LADOS = [
-  { id: 'entradas', nome: 'Entradas' },
-  { id: 'saidas', nome: 'Saídas' },
-]
+const LADOS = { entradas: 'Entradas', saidas: 'Saídas' }
 
 export function FiltrosDasLinhas(
   props: Omit<Props, 'contagem'> & { linhas: readonly LinhaNaTela[]; mostrando: number },
@@ -138,7 +131,7 @@ export function FiltrosDasLinhas(
       }
     >
       <div className="col-span-2">
-        <Segmentos<typeof situacao>
+        <Segmentos
           rotulo="Situação das linhas"
           valor={situacao === 'feitas' || situacao === 'todas' ? situacao : 'pendentes'}
           opcoes={SITUACOES}

@@ -58,14 +58,9 @@ export function FormularioDeTransferencia(props: PropsDoFormulario & { conta: Co
           setOutraId(valor)
           setConfirmado(false)
         }}
-      >
-        <option value="">{pergunta}</option>
-        {outras.map(({ id, apelido, banco }) => (
-          <option key={id} value={id}>
-            {banco ? `${apelido} · ${banco}` : apelido}
-          </option>
-        ))}
-      </Selecao>
+        vazio={pergunta}
+        opcoes={outras.map(({ id, apelido, banco }) => ({ id, nome: banco ? `${apelido} · ${banco}` : apelido }))}
+      />
       {pontas && (
         <>
           <NotaDoFormulario>

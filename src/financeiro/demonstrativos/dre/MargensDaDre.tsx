@@ -17,11 +17,7 @@ import type { AnalisesCalculadas } from './useAnalisesDaDre'
 
 type Linha = ComResultado & { id: string; nome: string }
 
-const VISTAS = [
-  { valor: 'cliente', rotulo: 'Por cliente' },
-  { valor: 'contrato', rotulo: 'Por contrato' },
-  { valor: 'posto', rotulo: 'Por posto' },
-] as const
+const VISTAS = { cliente: 'Por cliente', contrato: 'Por contrato', posto: 'Por posto' }
 
 const CLIENTES_NO_GRAFICO = 10
 
@@ -62,7 +58,7 @@ export function MargensDaDre({
   cadastros: { nomeDe, marca },
   filtros,
 }: Props) {
-  const [vista, setVista] = useState<(typeof VISTAS)[number]['valor']>('cliente')
+  const [vista, setVista] = useState<keyof typeof VISTAS>('cliente')
   const cliente = (id: string) => nomeDe('cliente', id) ?? '—'
   const linhasDoPosto = agruparPor(postos.linhas, ({ postoId }) => postoId)
   const linhas = {

@@ -69,17 +69,15 @@ function JanelaDoEnvio({
       title="Enviar o relatório por e-mail"
       subtitulo={recorte.join(' · ')}
       alterada={envio ? false : undefined}
-      salvando={enviando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={enviando}>{envio ? 'Concluir' : 'Cancelar'}</BotaoCancelar>
-          {!envio && (
-            <Botao disabled={enviando} onClick={() => cobrarErros() || gravar(enviar)}>
-              {enviando ? 'Enviando…' : 'Enviar'}
-            </Botao>
-          )}
-        </>
+      footer={envio && <BotaoCancelar>Concluir</BotaoCancelar>}
+      principal={
+        !envio && {
+          rotulo: 'Enviar',
+          fazendo: 'Enviando…',
+          gravando: enviando,
+          aoClicar: () => cobrarErros() || gravar(enviar),
+        }
       }
     >
       {envio ? (

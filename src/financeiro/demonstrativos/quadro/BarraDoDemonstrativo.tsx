@@ -37,8 +37,8 @@ type Opcao = [valor: string, rotulo: string]
 type CampoDoTipo<T> = { [C in keyof Filtros]: Filtros[C] extends T ? C : never }[keyof Filtros]
 
 const NIVEIS = Array.from({ length: NIVEL_MAXIMO + 1 }, (_, n) => ({
-  valor: String(n),
-  rotulo: n,
+  id: String(n),
+  nome: n,
   titulo: `Abrir até o nível ${n}`,
 }))
 

@@ -18,13 +18,13 @@ interface PropsDaEscolha<V extends string> {
 
 export const Escolha = <V extends string>({ nome, valor, opcoes, aoMudar, className }: PropsDaEscolha<V>) => (
   <CampoDeFiltro nome={nome} className={className}>
-    <SelecaoComBusca value={valor} ordenar={false} className={estiloDoFiltro} aoEscolher={valor => aoMudar(valor as V)}>
-      {opcoes.map(([id, rotulo]) => (
-        <option key={id} value={id}>
-          {rotulo.charAt(0).toUpperCase() + rotulo.slice(1)}
-        </option>
-      ))}
-    </SelecaoComBusca>
+    <SelecaoComBusca
+      value={valor}
+      ordenar={false}
+      className={estiloDoFiltro}
+      aoEscolher={valor => aoMudar(valor as V)}
+      opcoes={opcoes.map(([id, rotulo]) => ({ id, nome: rotulo.charAt(0).toUpperCase() + rotulo.slice(1) }))}
+    />
   </CampoDeFiltro>
 )
 

@@ -9,7 +9,6 @@ import { IconeDeGravidade } from '@/data/ui/avisos/gravidade'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
@@ -58,14 +57,7 @@ function JanelaDeFechar({ pedido, aoSair }: { pedido: PedidoDoPacote; aoSair: ()
       open
       title={`Fechar ${mesBr(mes)}?`}
       aoFechar={aoSair}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={fechar}>
-            {gravando ? 'Fechando…' : 'Fechar e baixar o pacote'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Fechar e baixar o pacote', fazendo: 'Fechando…', gravando, aoClicar: fechar }}
     >
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p>

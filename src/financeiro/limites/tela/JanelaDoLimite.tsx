@@ -131,14 +131,13 @@ export function JanelaDoLimite({ limite, dados, aoFechar }: Props) {
           {escopo === 'setor' ? (
             <SeletorDeCentro vazio="Escolha" value={alvoId} aoMudar={alvoId => mudar({ alvoId })} />
           ) : (
-            <Selecao ordenar value={alvoId} aoEscolher={alvoId => mudar({ alvoId })}>
-              <option value="">Escolha</option>
-              {[...alvos].map(([id, nome]) => (
-                <option key={id} value={id}>
-                  {nome}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao
+              ordenar
+              value={alvoId}
+              aoEscolher={alvoId => mudar({ alvoId })}
+              vazio="Escolha"
+              opcoes={[...alvos].map(([id, nome]) => ({ id, nome: nome ?? '' }))}
+            />
           )}
         </CampoForm>
         <CamposDoTeto de="do mês" teto={form} erros={erros} mudar={mudar} />

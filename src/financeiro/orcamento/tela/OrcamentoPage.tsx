@@ -22,10 +22,7 @@ import { preencherPelaMedia } from '../gravarOrcamento'
 import { AbaDasCategorias } from './AbaDasCategorias'
 import { useDadosDoOrcamento } from './useDadosDoOrcamento'
 
-const ABAS = [
-  { valor: 'categorias', rotulo: 'Categorias' },
-  { valor: 'limites', rotulo: 'Limites de gasto' },
-] as const
+const ABAS = { categorias: 'Categorias', limites: 'Limites de gasto' }
 
 export function OrcamentoPage() {
   const { ator } = useAuth()

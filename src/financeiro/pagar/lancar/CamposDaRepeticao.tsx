@@ -51,13 +51,8 @@ export function CamposDaRepeticao({ form, repeticao, erros, mudar }: Props) {
               <Selecao
                 value={periodicidadeMeses}
                 aoEscolher={periodicidadeMeses => mudar({ periodicidadeMeses: Number(periodicidadeMeses) })}
-              >
-                {PERIODICIDADES.map(({ meses, rotulo }) => (
-                  <option key={meses} value={meses}>
-                    {rotulo}
-                  </option>
-                ))}
-              </Selecao>
+                opcoes={PERIODICIDADES.map(({ meses, rotulo }) => ({ id: String(meses), nome: rotulo }))}
+              />
             </CampoForm>
             <CampoForm label="Até quando" error={erros.ate}>
               <CampoMes

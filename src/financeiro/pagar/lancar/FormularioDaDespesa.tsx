@@ -108,13 +108,14 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
           />
         </CampoForm>
         <CampoForm label="Forma de pagamento">
-          <Selecao value={form.formaPagamento} aoEscolher={formaPagamento => mudar({ formaPagamento })}>
-            {[...new Set(['', ...FORMAS, form.formaPagamento])].map(forma => (
-              <option key={forma} value={forma}>
-                {forma || 'Não informada'}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={form.formaPagamento}
+            aoEscolher={formaPagamento => mudar({ formaPagamento })}
+            opcoes={[...new Set(['', ...FORMAS, form.formaPagamento])].map(forma => ({
+              id: forma,
+              nome: forma || 'Não informada',
+            }))}
+          />
         </CampoForm>
       </GradeDoFormulario>
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>

@@ -19,8 +19,6 @@ interface Props {
 }
 
 const { todas, ...outras } = SITUACOES
-const OPCOES_DE_SITUACAO = Object.entries(outras).map(([id, nome]) => ({ id, nome }))
-const OPCOES_DE_PENDENCIA = Object.entries(PENDENCIAS).map(([id, nome]) => ({ id, nome }))
 
 export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
   const { situacao, pendencia, busca, fornecedor, categoriaId, destino, competencia, de, ate } = filtros
@@ -30,7 +28,7 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
       {
         rotulo: 'Situação',
         todos: todas,
-        opcoes: OPCOES_DE_SITUACAO,
+        opcoes: outras,
         ordenar: false,
         valor: situacao === 'todas' ? '' : situacao,
         aoMudar: id => mudar({ situacao: (id || 'todas') as Situacao }),
@@ -58,7 +56,7 @@ export function FiltrosDaTela({ filtros, mudar, despesas, cadastros }: Props) {
       {
         rotulo: 'Pendência',
         todos: 'Com ou sem',
-        opcoes: OPCOES_DE_PENDENCIA,
+        opcoes: PENDENCIAS,
         ordenar: false,
         valor: pendencia,
         aoMudar: id =>

@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { categoriaComONome } from '../importarCategorias'
@@ -39,10 +38,9 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
   return (
     <Janela
       open
-      salvando={salvando}
       title={categoria.nome ? 'Renomear a categoria' : 'Nova categoria'}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />}
+      principal={{ rotulo: 'Salvar', gravando: salvando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required error={erros.nome} hint="Vale também para o que já foi lançado.">

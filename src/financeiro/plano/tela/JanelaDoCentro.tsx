@@ -4,7 +4,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -29,13 +28,6 @@ interface Props {
 
 const frase = (falha: unknown) => `Não consegui salvar: ${motivoDoErro(falha)}.`
 
-const opcoes = (vazio: string, itens: readonly { id: string; nome?: string | null }[]) =>
-  [{ id: '', nome: vazio }, ...itens].map(({ id, nome }) => (
-    <option key={id} value={id}>
-      {nome}
-    </option>
-  ))
-
 export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao({ frase })
   const equipe = useEquipe()
@@ -47,7 +39,9 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
     onChange: ({ target }: { target: { value: string } }) => setForm({ ...form, [campo]: target.value }),
   })
   const saiuDaEquipe = centro.responsavelUid && !equipe.some(({ id }) => id === centro.responsavelUid)
-  const responsaveis = saiuDaEquipe ? [...equipe, { id: centro.responsavelUid!, nome: centro.responsavelNome }] : equipe
+  const responsaveis = saiuDaEquipe
+    ? [...equipe, { id: centro.responsavelUid!, nome: centro.responsavelNome ?? '' }]
+    : equipe
   const deCima = centros.filter(um => !um.paiId && um.id !== centro.id && (centroAtivo(um) || um.id === form.paiId))
 
   function mudarDePai(paiId: string) {
@@ -66,35 +60,25 @@ export function JanelaDoCentro({ centro, centros, aoFechar }: Props) {
   return (
     <Janela
       open
-      salvando={gravando}
       title={centro.id ? 'Editar o centro de custo' : 'Novo centro de custo'}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario rotulo="Salvar" salvando={gravando} aoSalvar={salvar} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <GradeDoFormulario minimo="12rem">
         <CampoForm label="Nome" required error={erros.nome} className={CAMPO_INTEIRO}>
           <CampoTexto autoFocus {...ligar('nome')} />
         </CampoForm>
         <CampoForm label="Dentro de" error={erros.paiId}>
-          <Selecao ordenar value={form.paiId} aoEscolher={mudarDePai}>
-            {opcoes('Nenhum', deCima)}
-          </Selecao>
+          <Selecao ordenar value={form.paiId} aoEscolher={mudarDePai} vazio="Nenhum" opcoes={deCima} />
         </CampoForm>
         <CampoForm label="Código" error={erros.codigo}>
           <CampoTexto {...ligar('codigo')} />
         </CampoForm>
         <CampoForm label="Tipo" hint={TIPO_DE_CENTRO_POR_ID.get(form.tipo)?.ajuda}>
-          <Selecao {...ligar('tipo')}>
-            {opcoes(
-              'Sem tipo',
-              TIPOS_DE_CENTRO.map(({ id, rotulo }) => ({ id, nome: rotulo })),
-            )}
-          </Selecao>
+          <Selecao {...ligar('tipo')} vazio="Sem tipo" opcoes={TIPOS_DE_CENTRO} />
         </CampoForm>
         <CampoForm label="Responsável">
-          <Selecao ordenar {...ligar('responsavelUid')}>
-            {opcoes('Ninguém', responsaveis)}
-          </Selecao>
+          <Selecao ordenar {...ligar('responsavelUid')} vazio="Ninguém" opcoes={responsaveis} />
         </CampoForm>
         <CampoForm label="Descrição" error={erros.descricao} className={CAMPO_INTEIRO}>
           <CaixaDeTexto {...ligar('descricao')} />

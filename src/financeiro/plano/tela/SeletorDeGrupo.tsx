@@ -5,11 +5,5 @@ import { type GrupoDeCategoria, gruposDoPlano } from '../planoDeContas'
 type Props = Omit<PropsDaSelecao, 'onChange' | 'children'> & { aoMudar: (grupo: GrupoDeCategoria) => void }
 
 export const SeletorDeGrupo = comoCampo(({ aoMudar, ...resto }: Props) => (
-  <Selecao {...resto} aoEscolher={valor => aoMudar(valor as GrupoDeCategoria)}>
-    {gruposDoPlano.map(({ id, rotulo }) => (
-      <option key={id} value={id}>
-        {rotulo}
-      </option>
-    ))}
-  </Selecao>
+  <Selecao {...resto} aoEscolher={valor => aoMudar(valor as GrupoDeCategoria)} opcoes={gruposDoPlano} />
 ))

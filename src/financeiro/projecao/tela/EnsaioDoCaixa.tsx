@@ -17,16 +17,8 @@ import { ListaDeMovimentos } from './ListaDeMovimentos'
 import { CurvaDoSaldo, RescisoesSemValor, ResumoDoCaixa } from './ResumoDoCaixa'
 import { type CelulaEscolhida, TabelaDoQuadro } from './TabelaDoQuadro'
 
-const VISOES = [
-  { valor: 'calendario', rotulo: 'Calendário' },
-  { valor: 'quadro', rotulo: 'Quadro' },
-  { valor: 'curva', rotulo: 'Gráfico' },
-] as const
-const PASSOS = [
-  { valor: 'dia', rotulo: 'Dia' },
-  { valor: 'semana', rotulo: 'Semana' },
-  { valor: 'mes', rotulo: 'Mês' },
-] as const
+const VISOES = { calendario: 'Calendário', quadro: 'Quadro', curva: 'Gráfico' }
+const PASSOS = { dia: 'Dia', semana: 'Semana', mes: 'Mês' }
 
 /** No mesmo dia, o que entra vem antes: o ensaio só vira o negativo no dia que termina nele. */
 function ensaiar(
@@ -58,7 +50,7 @@ interface Props {
 
 export function EnsaioDoCaixa({ caixa, reserva, deFora, alternar }: Props) {
   const { categorias } = usePlanoDeContas()
-  const [visao, setVisao] = useState<(typeof VISOES)[number]['valor']>('calendario')
+  const [visao, setVisao] = useState<keyof typeof VISOES>('calendario')
   const [passo, setPasso] = useState<PassoDoCaixa>('semana')
   const [esconderVazias, setEsconderVazias] = useState(true)
   const [dia, setDia] = useState<Dia | null>(null)

@@ -23,7 +23,7 @@ import { AvisoPorEmail } from './AvisoPorEmail'
 import { EnsaioDoCaixa } from './EnsaioDoCaixa'
 import { JanelaDosVencimentos } from './JanelaDosVencimentos'
 
-const HORIZONTES = ['15', '30', '60', '90'].map(valor => ({ valor, rotulo: `${valor} dias` }))
+const HORIZONTES = ['15', '30', '60', '90'].map(valor => ({ id: valor, nome: `${valor} dias` }))
 
 const SO_O_FATURADO =
   'Só entram as faturas já geradas, emitidas ou previstas: o que os contratos ainda vão faturar não está na projeção.'

@@ -27,7 +27,7 @@ export function SeletorDePeriodoMensal({ valor, aoMudar }: { valor: Periodo; aoM
         <Segmentos
           rotulo="Período"
           valor={nomes.find(nome => prontos[nome]!.de === de && prontos[nome]!.ate === ate) ?? ''}
-          opcoes={nomes.map(nome => ({ valor: nome, rotulo: nome }))}
+          opcoes={nomes}
           aoMudar={nome => aoMudar(prontos[nome]!)}
         />
       </div>

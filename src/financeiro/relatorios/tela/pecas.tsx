@@ -18,10 +18,7 @@ export const EscolhaDoLado = ({ filtros, mudar }: PropsDaAba) => (
     <Segmentos
       rotulo="De quem"
       valor={filtros.lado}
-      opcoes={[
-        { valor: 'clientes', rotulo: 'Clientes' },
-        { valor: 'fornecedores', rotulo: 'Fornecedores' },
-      ]}
+      opcoes={{ clientes: 'Clientes', fornecedores: 'Fornecedores' }}
       aoMudar={lado => mudar({ lado })}
     />
   </div>

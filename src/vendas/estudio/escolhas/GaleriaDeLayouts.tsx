@@ -9,10 +9,7 @@ import { catalogoDeLayouts } from '../../layouts/catalogo'
 import { slideDeAmostra } from './slideDeAmostra'
 
 const TODOS = 'Todos'
-const GRUPOS = [TODOS, ...new Set(catalogoDeLayouts.map(({ grupo }) => grupo))].map(grupo => ({
-  valor: grupo,
-  rotulo: grupo,
-}))
+const GRUPOS = [TODOS, ...new Set(catalogoDeLayouts.map(({ grupo }) => grupo))]
 
 interface Props {
   contexto: ContextoDoDeck

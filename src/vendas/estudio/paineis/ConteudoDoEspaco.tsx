@@ -204,10 +204,7 @@ function EspacoDeLista({ espaco, valor, aoMudar, foco }: Props) {
   )
 }
 
-const AJUSTES = [
-  { valor: 'cobrir', rotulo: 'Preencher' },
-  { valor: 'conter', rotulo: 'Caber inteira' },
-] as const
+const AJUSTES = { cobrir: 'Preencher', conter: 'Caber inteira' }
 
 function EspacoDeImagem({ espaco, valor, aoMudar }: Props) {
   const foto = valor?.t === 'imagem' ? valor : null

@@ -14,10 +14,7 @@ import type { Estudio } from '../useEstudio'
 
 const PESOS = { 400: 'Normal', 500: 'Médio', 600: 'Seminegrito', 700: 'Negrito', 800: 'Extranegrito' } as const
 
-const FONTES = [
-  { valor: 'titulo', rotulo: 'Do título' },
-  { valor: 'corpo', rotulo: 'Do texto' },
-] as const
+const FONTES = { titulo: 'Do título', corpo: 'Do texto' }
 
 interface Props {
   estudio: Estudio

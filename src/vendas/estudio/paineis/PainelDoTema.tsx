@@ -14,7 +14,7 @@ import { mudarFormato } from '../moldura/molduraDoDeck'
 import type { Estudio } from '../useEstudio'
 import { SecaoDoPainel } from './PainelDoSlide'
 
-const FORMATOS = CHAVES_DOS_FORMATOS.map(chave => ({ valor: chave, rotulo: formatosDoDeck[chave].nome }))
+const FORMATOS = CHAVES_DOS_FORMATOS.map(chave => ({ id: chave, nome: formatosDoDeck[chave].nome }))
 const DO_TEMA = 'A do tema'
 
 interface Props {

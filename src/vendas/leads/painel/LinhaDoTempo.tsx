@@ -14,12 +14,8 @@ import { deslocamentoDoAparelho, quandoAconteceu, rotuloDoQuando } from '../quan
 import type { Oportunidade, TipoDeAtividade } from '../tipos'
 import { EscolhaDoTipo, IconeDaAtividade } from './EscolhaDoTipo'
 
-const QUANDO = [
-  { valor: 'agora', rotulo: 'Agora' },
-  { valor: 'ontem', rotulo: 'Ontem' },
-  { valor: 'outra', rotulo: 'Outra data' },
-] as const
-type Quando = (typeof QUANDO)[number]['valor']
+const QUANDO = { agora: 'Agora', ontem: 'Ontem', outra: 'Outra data' }
+type Quando = keyof typeof QUANDO
 
 interface Escrito {
   texto: string

@@ -2,9 +2,7 @@ import { type KeyboardEvent, useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { MOTIVOS_DE_PERDA, type Oportunidade } from '../tipos'
 
 const ROTULO_DO_DETALHE: Record<string, string> = {
@@ -39,16 +37,14 @@ export function RegistrarPerda({ lead, aoConfirmar, aoFechar }: Props) {
       open
       title="Registrar perda"
       subtitulo={lead.nome}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando} />
-          <Botao disabled={!motivo || gravando} onClick={() => void confirmar()}>
-            {gravando ? 'Registrando…' : 'Registrar perda'}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: 'Registrar perda',
+        fazendo: 'Registrando…',
+        gravando,
+        disabled: !motivo,
+        aoClicar: confirmar,
+      }}
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-700">

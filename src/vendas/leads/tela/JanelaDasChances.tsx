@@ -4,7 +4,6 @@ import { soDigitos } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -49,9 +48,8 @@ export function JanelaDasChances({ cfg, aoFechar }: Props) {
       open
       title="Chance de fechar em cada etapa"
       subtitulo="Vale para os leads que não têm uma chance própria."
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <GradeDoFormulario minimo="9rem">
         {ETAPAS_ABERTAS.map(etapa => (

@@ -9,7 +9,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -207,18 +206,15 @@ function ParametrosAbertos({ parametros: { config, carregadoDoBanco }, aoFechar 
     <FormularioEmJanela
       titulo="Parâmetros comerciais"
       tipo="Valem para as propostas novas. O que já foi enviado não muda."
-      salvando={gravando}
       alterada={rascunho.alterado}
       aoFechar={aoFechar}
       secoes={SECOES}
-      rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={!!ator && atorPode(ator, 'editar')}
-          rotulo="Salvar parâmetros"
-          aoSalvar={() => void salvar()}
-        />
-      }
+      principal={{
+        rotulo: 'Salvar parâmetros',
+        gravando,
+        disabled: !ator || !atorPode(ator, 'editar'),
+        aoClicar: salvar,
+      }}
     >
       <SecaoDosTributos {...secao} />
       <SecaoDoFormulario

@@ -50,10 +50,7 @@ export function SecaoDosTributos({ form, doPreco, mudar, montada, regras, trava 
         acoes={
           <Segmentos
             rotulo="Como os tributos entram no preço"
-            opcoes={[
-              { valor: 'calculado', rotulo: 'Pelo regime' },
-              { valor: 'unico', rotulo: `${percentualEmTexto(parametros.tributoPct)} para tudo` },
-            ]}
+            opcoes={{ calculado: 'Pelo regime', unico: `${percentualEmTexto(parametros.tributoPct)} para tudo` }}
             valor={calculado ? 'calculado' : 'unico'}
             // Outro que o da empresa mudaria os encargos sem que o percentual único o mostrasse.
             aoMudar={modoTributo =>
