@@ -85,11 +85,7 @@ function CamposDoVinculo({ ficha }: PropsDaAba) {
       </CampoForm>
       {status !== SITUACAO_DESLIGADO && (
         <CampoForm label="Situação">
-          <Selecao
-            value={status ?? SITUACAO_ATIVO}
-            aoEscolher={status => mudar({ status: status })}
-            opcoes={SITUACOES}
-          />
+          <Selecao value={status ?? SITUACAO_ATIVO} aoEscolher={status => mudar({ status })} opcoes={SITUACOES} />
         </CampoForm>
       )}
     </>

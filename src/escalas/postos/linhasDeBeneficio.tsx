@@ -41,7 +41,7 @@ const LinhaComVigencia = ({ linha, mudar, tirar, titulo, exemplo, situacao, chil
       <CampoForm label="Por quê">
         <Selecao
           value={linha.motivo}
-          aoEscolher={motivo => mudar({ motivo: motivo })}
+          aoEscolher={motivo => mudar({ motivo })}
           opcoes={{ contrato: 'Exigência do contrato', liberalidade: 'Liberalidade da empresa' }}
         />
       </CampoForm>

@@ -103,7 +103,7 @@ export function ListaDeNotas({ notas, nomes, aoAbrir }: PropsDasNotas) {
         mais={
           <>
             <CampoDeFiltro nome="Data">
-              <Selecao value={filtros.data} aoEscolher={data => mudar({ data: data })} opcoes={ROTULO_DA_DATA} />
+              <Selecao value={filtros.data} aoEscolher={data => mudar({ data })} opcoes={ROTULO_DA_DATA} />
             </CampoDeFiltro>
             <CampoDeFiltro nome="De">
               <CampoData value={filtros.de} aoCompletar={de => mudar({ de })} />

@@ -35,7 +35,7 @@ export function EscolhaDoRelatorio({
       </CampoDeFiltro>
       {doCatalogo(id).agrupa && (
         <CampoDeFiltro nome="Agrupar por">
-          <Selecao value={agrupar} aoEscolher={agrupar => mudar({ agrupar: agrupar })} opcoes={ROTULOS_DOS_GRUPOS} />
+          <Selecao value={agrupar} aoEscolher={agrupar => mudar({ agrupar })} opcoes={ROTULOS_DOS_GRUPOS} />
         </CampoDeFiltro>
       )}
     </div>

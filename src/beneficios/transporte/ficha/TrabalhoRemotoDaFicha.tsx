@@ -126,7 +126,7 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
         <CampoForm label="Regime" error={erros.regime}>
           <Selecao
             value={remoto.regime}
-            aoEscolher={regime => mudar({ regime: regime })}
+            aoEscolher={regime => mudar({ regime })}
             opcoes={{ hibrido: 'Híbrido', integral: 'Integral' }}
           />
         </CampoForm>

@@ -92,12 +92,7 @@ function LinhaDaTarifa({ tarifa, mudar, remover }: PropsDaTarifa & { remover: ()
             aoMudar={nome => mudar({ nome })}
           />
         </div>
-        <Selecao
-          aria-label="Tipo"
-          value={modo}
-          aoEscolher={modo => mudar({ modo: modo })}
-          opcoes={MODOS_DE_TRANSPORTE}
-        />
+        <Selecao aria-label="Tipo" value={modo} aoEscolher={modo => mudar({ modo })} opcoes={MODOS_DE_TRANSPORTE} />
         <CampoDinheiro
           aria-label="Valor da passagem"
           valueCents={valorCentavos}

@@ -40,7 +40,7 @@ function CamposDoTeto({ de, teto, erros, mudar }: PropsDoTeto) {
       <CampoForm label={`Tipo do teto ${de}`} error={erros.tipo}>
         <Selecao
           value={teto.tipo}
-          aoEscolher={tipo => mudar({ tipo: tipo })}
+          aoEscolher={tipo => mudar({ tipo })}
           opcoes={{ valor: 'Valor fixo', 'percentual-da-receita': '% da receita do cliente' }}
         />
       </CampoForm>
