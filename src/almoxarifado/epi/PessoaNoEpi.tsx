@@ -139,7 +139,8 @@ export function PessoaNoEpi({ pessoa, cadastro, aoVoltar }: Props) {
             <DataTable
               data={linhas.toReversed()}
               columns={colunasDaFicha({ itensPorId, desenhos, hoje: dia })}
-              getRowId={({ documentoId, itemId, tamanho }) => `${documentoId}|${itemId}|${tamanho}`}
+              // O mesmo item pode vir duas vezes no mesmo documento.
+              getRowId={linha => String(linhas.indexOf(linha))}
               classeDaLinha={({ trocaVencida }) => trocaVencida && 'bg-red-50!'}
               aoAbrir={({ documentoId }) => setDocumento(documentoId)}
               emptyMessage="Nenhuma entrega registrada para esta pessoa."

@@ -136,7 +136,7 @@ export const recorteInicial = (id: IdDoRelatorio, endereco: URLSearchParams): Re
     usuario: '',
     tipoDoc: '',
     validadeDe: 'ca',
-    janelaValidade: '30',
+    janelaValidade: endereco.get('janela') === 'todos' ? 'todos' : '30',
     busca: '',
     incluirZerados: false,
     incluirConsumo: false,

@@ -161,7 +161,8 @@ export function FilasDoPainel(props: Props) {
         quantos={certificados.length}
         tom="atencao"
         vazio="Todos os EPI com CA em dia."
-        aoVerTodos={() => irPara('relatorios', { relatorio: 'validades' })}
+        // O EPI sem CA não tem dias que caibam noutra janela.
+        aoVerTodos={() => irPara('relatorios', { relatorio: 'validades', janela: 'todos' })}
       >
         {certificados.slice(0, A_VISTA).map(({ item, situacao }) => (
           <LinhaDaFila
