@@ -50,6 +50,12 @@ const POR_MES = '5'
 export const matriculaNoEsocial = ({ esocial, matricula }: Funcionario): string | null =>
   cortarTexto(esocial?.matriculaNoEsocial) || cortarTexto(matricula) || null
 
+/** De quem foi readmitido, os eventos com essa matrícula são do emprego que já acabou. */
+export const ehDeContratoAnterior = (
+  { contratosAnteriores = [] }: Pick<Funcionario, 'contratosAnteriores'>,
+  matricula: string | null | undefined,
+): boolean => contratosAnteriores.some(um => (um.matriculaNoEsocial || um.matricula) === matricula)
+
 /** A ficha no contrato e na empresa do dia, com a matrícula por que o governo lá a conhece. */
 export function fichaNoVinculoDe(ficha: Funcionario, dia: Dia): Funcionario {
   const noContrato = noContratoDoMes(ficha, dia.slice(0, 7))

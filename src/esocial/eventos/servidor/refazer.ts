@@ -1,4 +1,5 @@
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehDeContratoAnterior } from '../../admissao/contrato'
 import type { EventoEsocial } from '../../tipos'
 import type { MesaDoEsocial } from './mesa'
 import { tipoDoCodigo } from './tipoDeEvento'
@@ -18,10 +19,8 @@ export async function cadastroEhDoEvento(
 ): Promise<boolean> {
   if (!referencia?.funcionarioId || codigo === 'S-2299' || codigo === 'S-2230') return true
   const ficha = await mesa.ler<Funcionario>('funcionarios', referencia.funcionarioId)
-  const acabou = ficha?.contratosAnteriores?.some(
-    ({ matricula, matriculaNoEsocial = matricula }) => matriculaNoEsocial === referencia.matricula,
-  )
-  return !!ficha && (await mesa.doEmpregador(ficha.empresaId)).includes(empresaId ?? '') && !acabou
+  if (!ficha || ehDeContratoAnterior(ficha, referencia.matricula)) return false
+  return (await mesa.doEmpregador(ficha.empresaId)).includes(empresaId ?? '')
 }
 
 /** O conteúdo que o evento teria com o cadastro de agora; nulo quando o código não sai do cadastro. */

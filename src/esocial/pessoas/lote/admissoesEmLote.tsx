@@ -1,11 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import type { Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { pluralizar } from '@/data/texto/basico'
 import type { Notificar } from '@/data/ui/avisos/toasts'
-import { matriculaNoEsocial } from '../../admissao/contrato'
+import { ehDeContratoAnterior, matriculaNoEsocial } from '../../admissao/contrato'
 import { nomeDoAmbiente } from '../../ambiente'
 import type { Central } from '../../central/useCentral'
 import { fraseDasFalhas } from '../../confirmacao/pedidoDaAcao'
@@ -34,14 +35,15 @@ function umaAUma(pessoas: readonly Funcionario[], fazer: (ficha: Funcionario) =>
   return { estado, rodar }
 }
 
-async function lerQuemJaTem({ empresa, empresas, ambiente }: Painel): Promise<Set<string | undefined>> {
+async function lerQuemJaTem({ empresa, empresas, ambiente }: Painel): Promise<(ficha: Funcionario) => boolean> {
   const eventos = await lerUmaVez<EventoEsocial>(
     COLECOES_DO_ESOCIAL.eventos,
     onde('empresaId', 'in', idsDoEmpregador(empresas, empresa.id)),
     onde('codigo', '==', 'S-2200'),
     onde('ambiente', '==', ambiente),
   )
-  return new Set(eventos.filter(contaComoAdmissao).map(({ referencia }) => referencia?.funcionarioId))
+  const porPessoa = agruparPor(eventos.filter(contaComoAdmissao), ({ referencia }) => referencia?.funcionarioId)
+  return ficha => !!porPessoa.get(ficha.id)?.some(um => !ehDeContratoAnterior(ficha, um.referencia?.matricula))
 }
 
 export async function gerarAdmissoesEmLote(painel: Painel, prontos: readonly Funcionario[]): Promise<void> {
@@ -55,7 +57,7 @@ export async function gerarAdmissoesEmLote(painel: Painel, prontos: readonly Fun
     ),
   )
   if (!jaTem) return
-  const candidatos = prontos.filter(({ id }) => !jaTem.has(id))
+  const candidatos = prontos.filter(ficha => !jaTem(ficha))
   const n = candidatos.length
   const deFora = prontos.length - candidatos.length
   const nome = nomeDoAmbiente(ambiente)

@@ -6,12 +6,13 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { ehDeContratoAnterior } from '../../admissao/contrato'
 import type { Central } from '../../central/useCentral'
 import { idsDoEmpregador } from '../../empregador/mesmoEmpregador'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { situacoesDoEvento } from '../../vocabulario'
 import { usePendenciasDaAdmissao } from '../usePendenciasDaAdmissao'
-import { aceitos, admissaoViva, doAmbiente, type EventoDaPessoa, ultimaVersao } from '../vinculo'
+import { aceitos, admissaoViva, doAmbiente, type EventoDaPessoa, matriculaDoEvento, ultimaVersao } from '../vinculo'
 
 type Conferida = ReturnType<ReturnType<typeof usePendenciasDaAdmissao>['conferir']> & { ficha: Funcionario }
 
@@ -26,7 +27,8 @@ function estadoDe({ ficha, enq, pronto }: Conferida, eventos: EventoDaPessoa[]):
     const { rotulo, tom } = situacoesDoEvento[admissao.situacao]
     return ['enviadas', `Admissão: ${rotulo.toLowerCase()}`, tom]
   }
-  if (!estaAtivaEm(ficha) || aceitos(eventos, 'S-2299').length) return ['fora', 'Desligada', 'neutro']
+  const saiu = aceitos(eventos, 'S-2299').some(saida => !ehDeContratoAnterior(ficha, matriculaDoEvento(saida)))
+  if (!estaAtivaEm(ficha) || saiu) return ['fora', 'Desligada', 'neutro']
   if (enq.evento !== 'S-2200') return ['fora', 'Não tem admissão', 'neutro']
   if (ficha.esocial?.admissaoNoGoverno) return ['enviadas', 'Já no governo', 'ok']
   return pronto ? ['prontas', 'Pronta para enviar', 'info'] : ['faltando', 'Falta dado', 'atencao']
