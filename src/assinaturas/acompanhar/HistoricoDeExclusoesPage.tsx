@@ -97,7 +97,6 @@ function CartaoDaExclusao({ registro }: { registro: RegistroDeExclusao }) {
 }
 
 const SEM_FILTRO = { busca: '', estado: '' }
-const ESTADOS = Object.entries(ESTADOS_DA_EXCLUSAO).map(([id, nome]) => ({ id, nome }))
 
 const textoDe = ({ titulo, motivo, excluidoPorNome, codigoVerificacao }: RegistroDeExclusao): string =>
   normalizarTexto([titulo, motivo, excluidoPorNome, codigoVerificacao, codigoParaLer(codigoVerificacao)].join(' '))
@@ -128,7 +127,7 @@ export function HistoricoDeExclusoesPage() {
           {
             rotulo: 'Situação',
             valor: estado,
-            opcoes: ESTADOS,
+            opcoes: ESTADOS_DA_EXCLUSAO,
             todos: 'Todas',
             ordenar: false,
             aoMudar: novo => filtrar({ estado: novo }),

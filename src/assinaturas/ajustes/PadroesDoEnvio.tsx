@@ -9,10 +9,7 @@ import { CampoLembreteAutomatico, CampoPrazoEmDias } from '../enviar/AssinaturaD
 import { TIPOS_COM_PRAZO } from './config'
 import type { PartesDoFormulario } from './FormularioDosAjustes'
 
-const ORDENS = [
-  { valor: 'paralela', rotulo: 'Todos ao mesmo tempo' },
-  { valor: 'sequencial', rotulo: 'Um depois do outro' },
-] as const
+const ORDENS = { paralela: 'Todos ao mesmo tempo', sequencial: 'Um depois do outro' }
 
 const numero = (texto: string) => Number(soDigitos(texto).slice(0, 3))
 

@@ -51,14 +51,11 @@ function Responsaveis({ setor: { nome, responsaveis }, podem, mudar }: PropsDosR
           const novo = podem.find(pessoa => pessoa.uid === uid)
           if (novo) mudar([...responsaveis, novo])
         }}
-      >
-        <option value="">Acrescentar responsável…</option>
-        {podem
+        vazio="Acrescentar responsável…"
+        opcoes={podem
           .filter(({ uid }) => !jaEstao.has(uid))
-          .map(pessoa => (
-            <option key={pessoa.uid} value={pessoa.uid}>{`${pessoa.nome} · ${pessoa.email}`}</option>
-          ))}
-      </SelecaoComBusca>
+          .map(pessoa => ({ id: pessoa.uid, nome: `${pessoa.nome} · ${pessoa.email}` }))}
+      />
     </GrupoForm>
   )
 }

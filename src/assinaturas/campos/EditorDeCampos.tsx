@@ -137,8 +137,8 @@ export function EditorDeCampos(props: Props) {
             rotulo="Quem preenche os próximos campos"
             valor={pessoa?.id ?? ''}
             opcoes={pessoas.map((quem, posicao) => ({
-              valor: quem.id,
-              rotulo: (
+              id: quem.id,
+              nome: (
                 <>
                   <CorDaPessoa posicao={posicao} />
                   {nomeDe(quem)}

@@ -2,9 +2,7 @@ import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import type { CampoDeAssinatura } from '../tipos'
 
 interface Props {
@@ -28,14 +26,7 @@ export function RotuloDoCampoTexto({ campo, aoSalvar, aoCancelar }: Props) {
       open
       title="O que a pessoa vai preencher?"
       aoFechar={aoCancelar}
-      footer={
-        <>
-          <BotaoCancelar variante="secundario" />
-          <Botao disabled={!serve} onClick={salvar}>
-            Salvar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', disabled: !serve, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-3">
         <CampoForm label="Nome do campo">

@@ -110,9 +110,9 @@ export function VisorDoDocumento({ arquivos, aoFechar, ...leitura }: Props) {
             rotulo="Arquivo"
             valor={atual?.chave ?? ''}
             opcoes={arquivos.map(arquivo => ({
-              valor: arquivo.chave,
+              id: arquivo.chave,
               titulo: arquivo.nome,
-              rotulo: <span className="max-w-48 truncate">{arquivo.rotulo}</span>,
+              nome: <span className="max-w-48 truncate">{arquivo.rotulo}</span>,
             }))}
             aoMudar={setChave}
           />

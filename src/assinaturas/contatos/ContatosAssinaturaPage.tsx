@@ -160,7 +160,7 @@ export function ContatosAssinaturaPage() {
       <Segmentos
         rotulo="Contatos e grupos"
         valor={aba}
-        opcoes={ABAS.map(({ valor }) => ({ valor, rotulo: ROTULOS[valor] }))}
+        opcoes={ABAS.map(({ valor }) => ({ id: valor, nome: ROTULOS[valor] }))}
         aoMudar={setAba}
       />
       {falha && (

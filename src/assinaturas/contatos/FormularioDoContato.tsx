@@ -9,9 +9,7 @@ import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import type { ContatoDeAssinatura, GrupoDeContatos } from '../tipos'
 import { celularParaLer } from './celularParaLer'
 import { type DadosDoContato, errosDoContato, indiceDeContatos, normalizarContato } from './contato'
@@ -68,17 +66,9 @@ export function FormularioDoContato({ contato, agenda, grupos, aoFechar }: Props
       open
       size="lg"
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
       title={contato ? 'Editar contato' : 'Novo contato'}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={() => void salvar()}>
-            {gravando ? 'Salvando…' : 'Salvar'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario>

@@ -11,7 +11,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoRemover } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import { Painel } from '@/data/ui/pagina/Pagina'
@@ -107,17 +106,9 @@ function FormularioDoGrupo({ grupo, grupos, aoFechar }: PropsDoFormulario) {
   return (
     <Janela
       open
-      salvando={gravando}
       aoFechar={aoFechar}
       title={grupo ? 'Renomear grupo' : 'Novo grupo'}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={() => void salvar()}>
-            Salvar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required error={erros.nome}>

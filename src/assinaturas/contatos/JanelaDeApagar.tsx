@@ -1,9 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 
 interface Props {
   titulo: string
@@ -22,21 +20,15 @@ export function JanelaDeApagar({ titulo, children, rotulo = 'Apagar', oQueSeFaz,
   return (
     <Janela
       open
-      salvando={gravando}
       aoFechar={aoFechar}
       title={titulo}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao
-            variante="perigo"
-            disabled={gravando}
-            onClick={async () => (await gravar(apagar, oQueSeFaz)) && aoFechar()}
-          >
-            {gravando ? 'Apagando…' : rotulo}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo,
+        fazendo: 'Apagando…',
+        gravando,
+        variante: 'perigo',
+        aoClicar: async () => (await gravar(apagar, oQueSeFaz)) && aoFechar(),
+      }}
     >
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         <p>{children}</p>

@@ -25,11 +25,7 @@ const FONTES = [
   { valor: 'planilha', titulo: 'Uma planilha', ajuda: 'CSV com nome e contato, e o que mudar de pessoa para pessoa.' },
 ] as const
 
-const SITUACOES = [
-  { id: 'trabalhando', nome: 'Trabalhando' },
-  { id: 'ferias', nome: 'De férias' },
-  { id: 'afastado', nome: 'Afastado' },
-]
+const SITUACOES = { trabalhando: 'Trabalhando', ferias: 'De férias', afastado: 'Afastado' }
 
 const PARA_BUSCAR = 8
 

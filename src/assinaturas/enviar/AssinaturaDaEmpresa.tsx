@@ -85,15 +85,12 @@ function SetorEResponsavel(props: PropsDaEscolha) {
             disabled={!!setorFixo}
             value={setorId}
             aoEscolher={novo => escolher({ setorId: novo, uid: '' })}
-          >
-            <option value="">— escolha o setor —</option>
-            {setores.map(({ id, nome, responsaveis }) => (
-              <option
-                key={id}
-                value={id}
-              >{`${nome} (${quantidadeComNome(responsaveis.length, 'responsável', 'responsáveis')})`}</option>
-            ))}
-          </SelecaoComBusca>
+            vazio="— escolha o setor —"
+            opcoes={setores.map(({ id, nome, responsaveis }) => ({
+              id,
+              nome: `${nome} (${quantidadeComNome(responsaveis.length, 'responsável', 'responsáveis')})`,
+            }))}
+          />
         </CampoForm>
         <CampoForm label="Quem assina">
           <SelecaoComBusca
@@ -103,12 +100,9 @@ function SetorEResponsavel(props: PropsDaEscolha) {
             disabled={!pessoas.length}
             value={responsavel?.uid ?? ''}
             aoEscolher={uid => escolher({ setorId, uid })}
-          >
-            <option value="">{primeiraOpcao(setor, pessoas)}</option>
-            {pessoas.map(({ uid, nome, email }) => (
-              <option key={uid} value={uid}>{`${nome} · ${email}`}</option>
-            ))}
-          </SelecaoComBusca>
+            vazio={primeiraOpcao(setor, pessoas)}
+            opcoes={pessoas.map(({ uid, nome, email }) => ({ id: uid, nome: `${nome} · ${email}` }))}
+          />
         </CampoForm>
       </GradeDoFormulario>
       {!ninguem && setor && !setor.responsaveis.length && (

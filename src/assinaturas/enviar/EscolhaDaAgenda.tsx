@@ -72,14 +72,7 @@ export function EscolhaDaAgenda({ tipo, titulo, jaNaLista, aoEscolherContato, ao
     if (!opcoes.length) return <Aviso gravidade="info">{textos.semNenhum}</Aviso>
     return (
       <CampoForm label={textos.rotulo} error={aviso}>
-        <SelecaoComBusca buscar ordenar value="" aoEscolher={escolher}>
-          <option value="">{textos.vazio}</option>
-          {opcoes.map(({ id, rotulo }) => (
-            <option key={id} value={id}>
-              {rotulo}
-            </option>
-          ))}
-        </SelecaoComBusca>
+        <SelecaoComBusca buscar ordenar value="" aoEscolher={escolher} vazio={textos.vazio} opcoes={opcoes} />
       </CampoForm>
     )
   }

@@ -68,14 +68,13 @@ export function EscolhaDeColaborador({ canais, titulo, jaNaLista, aoEscolher, ao
         </p>
       ) : (
         <CampoForm label="Colaborador" error={aviso}>
-          <SelecaoComBusca buscar value="" aoEscolher={id => void escolher(id)}>
-            <option value="">— escolha pelo nome —</option>
-            {opcoes.map(({ id, rotulo }) => (
-              <option key={id} value={id}>
-                {rotulo}
-              </option>
-            ))}
-          </SelecaoComBusca>
+          <SelecaoComBusca
+            buscar
+            value=""
+            aoEscolher={id => void escolher(id)}
+            vazio="— escolha pelo nome —"
+            opcoes={opcoes}
+          />
         </CampoForm>
       )}
       <NotaDoFormulario>

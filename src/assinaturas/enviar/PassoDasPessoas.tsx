@@ -20,14 +20,10 @@ import type { RascunhoDoEnvio } from './rascunho'
 
 type Escolha = 'colaborador' | 'contato' | 'grupo' | 'empresa'
 
-const ORDENS = [
-  { valor: 'paralela', rotulo: 'Todos ao mesmo tempo', titulo: 'Cada pessoa recebe o link agora.' },
-  {
-    valor: 'sequencial',
-    rotulo: 'Um depois do outro',
-    titulo: 'O link de cada pessoa sai quando a anterior responde.',
-  },
-] as const
+const ORDENS = {
+  paralela: { rotulo: 'Todos ao mesmo tempo', titulo: 'Cada pessoa recebe o link agora.' },
+  sequencial: { rotulo: 'Um depois do outro', titulo: 'O link de cada pessoa sai quando a anterior responde.' },
+}
 
 const idsDe = (pessoas: readonly PessoaDoEnvio[], chave: 'funcionarioId' | 'contatoId' | 'usuarioId') =>
   new Set(pessoas.flatMap(pessoa => pessoa[chave] ?? []))

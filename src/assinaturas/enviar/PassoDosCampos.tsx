@@ -28,12 +28,7 @@ export function PassoDosCampos(props: Props) {
   return (
     <div className="flex flex-col gap-3">
       {arquivos.length > 1 && (
-        <Segmentos
-          rotulo="Arquivo"
-          valor={arquivo.id}
-          opcoes={arquivos.map(({ id, nome }) => ({ valor: id, rotulo: nome }))}
-          aoMudar={setEscolhido}
-        />
+        <Segmentos rotulo="Arquivo" valor={arquivo.id} opcoes={arquivos} aoMudar={setEscolhido} />
       )}
       {posicionando ? (
         <>

@@ -4,9 +4,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import type { Webhook } from '../contratos'
 import { EVENTOS_DO_DOCUMENTO, enderecoDeWebhookValido } from '../envelope/provas'
 import type { EventoDoDocumento } from '../tipos'
@@ -21,10 +19,7 @@ export const webhookNovo = (): EdicaoDoWebhook => ({
   escopo: 'api',
 })
 
-const ESCOPOS = [
-  { id: 'api', nome: 'Só os criados pela API' },
-  { id: 'todos', nome: 'Todos os da empresa' },
-]
+const ESCOPOS = { api: 'Só os criados pela API', todos: 'Todos os da empresa' }
 
 const errosDoWebhook = ({ url, eventos }: EdicaoDoWebhook) => ({
   url:
@@ -51,16 +46,8 @@ export function FormularioDoWebhook({ webhook, salvando, aoSalvar, aoFechar }: P
     <Janela
       open
       title={webhook.id ? 'Editar endereço' : 'Novo endereço'}
-      salvando={salvando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={salvando} onClick={() => !cobrarErros() && aoSalvar(form)}>
-            Salvar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', gravando: salvando, aoClicar: () => !cobrarErros() && aoSalvar(form) }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Endereço do seu sistema" required error={erros.url}>

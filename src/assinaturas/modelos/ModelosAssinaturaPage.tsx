@@ -27,17 +27,11 @@ import { PreviaDoPronto } from './PreviaDoPronto'
 import { MODELOS } from './pdfDoModelo'
 import { duplicarModelo, salvarModelo } from './salvarModelo'
 
-const ABAS = [
-  { valor: 'meus', rotulo: 'Meus modelos' },
-  { valor: 'prontos', rotulo: 'Modelos prontos' },
-] as const
+const ABAS = { meus: 'Meus modelos', prontos: 'Modelos prontos' }
 
 const SEM_FILTRO: FiltroDeModelos = { busca: '', tipo: '', categoria: '', arquivados: false }
-const CATEGORIAS = [...CATEGORIAS_DA_BIBLIOTECA, DA_EMPRESA].map(nome => ({ id: nome, nome }))
-const TIPOS = [
-  { id: 'pdf', nome: 'PDF' },
-  { id: 'texto', nome: 'Texto' },
-]
+const CATEGORIAS = [...CATEGORIAS_DA_BIBLIOTECA, DA_EMPRESA]
+const TIPOS = { pdf: 'PDF', texto: 'Texto' }
 
 /** No lugar do id, no endereço, o tipo de um modelo que ainda não existe. */
 const NOVOS = { 'novo-texto': 'texto', 'novo-pdf': 'pdf' } as const

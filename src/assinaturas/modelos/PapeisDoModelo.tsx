@@ -17,10 +17,7 @@ import type { AssinaturasConfig, PapelDoModelo, PapelDoSignatario } from '../tip
 import type { PartesDoEditor } from './EditorDoModelo'
 import { novoIdDePapel, novoPapelDaEmpresa, papelPadrao, ROTULOS_DA_ORIGEM } from './modelo'
 
-const ORDENS = [
-  { valor: 'paralela', rotulo: 'Todos ao mesmo tempo' },
-  { valor: 'sequencial', rotulo: 'Um depois do outro' },
-] as const
+const ORDENS = { paralela: 'Todos ao mesmo tempo', sequencial: 'Um depois do outro' }
 
 const { empresa: _, ...ORIGENS } = ROTULOS_DA_ORIGEM
 const LINKS = (['whatsapp', 'email', 'link'] as const).map(id => ({ id, nome: ROTULOS_DOS_CANAIS[id] }))
@@ -45,7 +42,7 @@ function SetorDoPapel({ papel, mudar, erroDoSetor }: PropsDoPapel) {
       <SelecaoComBusca
         value={papel.setorId ?? ''}
         vazio="— escolha o setor —"
-        opcoes={setores.map(({ id, nome }) => ({ id, nome }))}
+        opcoes={setores}
         aoEscolher={setorId => mudar({ setorId: setorId || null })}
       />
     </CampoForm>

@@ -1,8 +1,6 @@
 import { useMemo } from 'react'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { montarPapelDoTexto } from '../campos/papelDoTexto'
@@ -37,14 +35,8 @@ export function PreviaDoPronto({ termo, ocupado, aoUsar, aoFechar }: Props) {
       size="xl"
       aoFechar={aoFechar}
       title={termo.nome}
-      footer={
-        <>
-          <BotaoCancelar>Fechar</BotaoCancelar>
-          <Botao disabled={ocupado} onClick={aoUsar}>
-            {ocupado ? 'Copiando…' : 'Usar este modelo'}
-          </Botao>
-        </>
-      }
+      sair="Fechar"
+      principal={{ rotulo: 'Usar este modelo', fazendo: 'Copiando…', gravando: ocupado, aoClicar: aoUsar }}
     >
       <div className="flex flex-col gap-3">
         <NotaDoFormulario>

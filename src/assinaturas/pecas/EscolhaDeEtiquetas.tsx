@@ -19,8 +19,6 @@ interface Props {
   aoMudar: (ids: string[]) => void
 }
 
-const CORES = Object.entries(CORES_DA_ETIQUETA).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
-
 export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
   const titulo = useId()
   const { data: etiquetas, carregando, erro: erroAoLer } = useCollection('assinaturas_etiquetas')
@@ -88,7 +86,7 @@ export function EscolhaDeEtiquetas({ valor, aoMudar }: Props) {
         <Selecao
           aria-label="Cor da etiqueta"
           className="max-w-36"
-          opcoes={CORES}
+          opcoes={CORES_DA_ETIQUETA}
           value={cor}
           aoEscolher={escolhida => setCor(escolhida as CorDaEtiqueta)}
         />

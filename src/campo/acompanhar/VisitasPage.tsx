@@ -16,11 +16,7 @@ import { EditorDaRota } from './rotas/EditorDaRota'
 import { copiaDaRota, type FormularioDaRota, formularioDaRota, rotaEmBranco, seguinteA } from './rotas/formularioDaRota'
 import { ListaDeRotas } from './rotas/ListaDeRotas'
 
-const ABAS = [
-  { valor: 'hoje', rotulo: 'Hoje' },
-  { valor: 'periodo', rotulo: 'Período' },
-  { valor: 'planejar', rotulo: 'Rotas' },
-] as const
+const ABAS = { hoje: 'Hoje', periodo: 'Período', planejar: 'Rotas' }
 
 interface EmEdicao {
   id: string | null

@@ -3,7 +3,6 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
@@ -34,17 +33,7 @@ export function ChamadoAberto({ chamado, aoFechar }: { chamado: LinhaDoChamado; 
       titulo={titulo}
       subtitulo={[posto, cliente].filter(Boolean).join(' · ')}
       alterada={alterado}
-      salvando={gravando}
-      rodape={
-        atende && (
-          <RodapeDoFormulario
-            salvando={gravando}
-            podeSalvar={alterado}
-            rotulo="Salvar"
-            aoSalvar={() => void salvar()}
-          />
-        )
-      }
+      principal={atende && { rotulo: 'Salvar', gravando, disabled: !alterado, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4 text-sm">
         <p className="break-words whitespace-pre-line text-slate-900">{descricao}</p>

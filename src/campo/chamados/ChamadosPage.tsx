@@ -141,7 +141,7 @@ export function ChamadosPage() {
               rotulo: 'Situação',
               valor: filtros.status,
               aoMudar: status => filtrar({ status }),
-              opcoes: Object.keys(STATUS_DO_CHAMADO).map(status => ({ id: status, nome: status })),
+              opcoes: Object.keys(STATUS_DO_CHAMADO),
             },
           ],
           nomeDoItem: ['chamado', 'chamados'],

@@ -4,7 +4,6 @@ import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -51,9 +50,8 @@ export function JanelaDoChamado({ postos, titulo, descricao, postoId, aoFechar }
     <Janela
       open
       title="Novo chamado"
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Abrir chamado" aoSalvar={() => void abrir()} />}
+      principal={{ rotulo: 'Abrir chamado', gravando, aoClicar: abrir }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Posto" required error={erros.postoId}>

@@ -11,7 +11,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import type { Coluna } from '@/data/ui/listas/DataTable'
-import { opcoesDistintas } from '@/data/ui/listas/opcoes'
+import { type Opcoes, opcoesDistintas } from '@/data/ui/listas/opcoes'
 import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -141,9 +141,6 @@ const colunas = (agora: number): Coluna<OrdemServico>[] => [
   },
 ]
 
-const comoOpcoes = (rotulos: Readonly<Record<string, string>>) =>
-  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
-
 export function OrdensPage() {
   const { ator } = useAuth()
   const agora = useAgora()
@@ -193,7 +190,7 @@ export function OrdensPage() {
       (texto, busca) => textoCasa(busca, texto),
     ),
   )
-  const filtro = (rotulo: string, campo: keyof typeof SEM_FILTROS, opcoes: { id: string; nome: string }[]) => ({
+  const filtro = (rotulo: string, campo: keyof typeof SEM_FILTROS, opcoes: Opcoes) => ({
     rotulo,
     opcoes,
     valor: filtros[campo],
@@ -258,8 +255,8 @@ export function OrdensPage() {
                 (_, o) => o.postoNome,
               ),
             ),
-            filtro('Serviço', 'natureza', comoOpcoes(NATUREZAS)),
-            filtro('Prioridade', 'prioridade', comoOpcoes(PRIORIDADES)),
+            filtro('Serviço', 'natureza', NATUREZAS),
+            filtro('Prioridade', 'prioridade', PRIORIDADES),
             filtro(
               'Responsável',
               'responsavel',
@@ -269,7 +266,7 @@ export function OrdensPage() {
                 (_, o) => o.responsavelNome,
               ),
             ),
-            { ...filtro('Encerradas', 'encerradas', comoOpcoes(ENCERRADAS)), todos: 'Em um mês', ordenar: false },
+            { ...filtro('Encerradas', 'encerradas', ENCERRADAS), todos: 'Em um mês', ordenar: false },
           ],
           extraAtivo: recorte !== SEM_FILTROS.recorte,
           nomeDoItem: ['ordem', 'ordens'],

@@ -6,7 +6,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { estadoDoVeiculo } from '@/frota/regras/frota'
@@ -94,16 +93,8 @@ export function ComoVaiARota(props: Props) {
       open
       title="Como você vai?"
       subtitulo={rotaNome}
-      salvando={salvando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={salvando} onClick={escolher}>
-            {concluir}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: concluir, fazendo: 'Gravando…', gravando: salvando, aoClicar: escolher }}
     >
       <div className="flex flex-col gap-5">
         <CartoesDeOpcao rotulo="Deslocamento" valor={como} opcoes={COMOS} aoMudar={setComo} />
@@ -160,10 +151,7 @@ export function ComoVaiARota(props: Props) {
           <CampoForm label="Veículo">
             <Selecao
               value={moto}
-              opcoes={[
-                { id: 'carro', nome: 'Carro' },
-                { id: 'moto', nome: 'Moto' },
-              ]}
+              opcoes={{ carro: 'Carro', moto: 'Moto' }}
               aoEscolher={valor => setMoto(valor === 'moto' ? 'moto' : 'carro')}
             />
           </CampoForm>

@@ -4,7 +4,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -36,16 +35,8 @@ export function PainelFinal({ execucao, obterGeo, aoGuardar, aoDevolver, aoFecha
       open
       title="Foto do painel com o km"
       subtitulo="Para fechar a rota"
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={!!falta || gravando} onClick={guardar}>
-            Guardar o km
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Guardar o km', fazendo: 'Guardando…', gravando, disabled: !!falta, aoClicar: guardar }}
     >
       <div className="flex flex-col gap-4">
         <CampoDoPainel

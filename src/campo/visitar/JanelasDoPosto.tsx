@@ -6,7 +6,6 @@ import { comPontoFinal } from '@/data/texto/basico'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CameraDeCampo } from '../checklists/camera/CameraDeCampo'
@@ -35,17 +34,14 @@ export function ResumoDaVisita({ parada, visita, salvando, aoGuardar, aoFechar }
       open
       title="Resumo da visita"
       subtitulo={parada.postoNome}
-      salvando={salvando}
       alterada={resumo !== (visita.resumo ?? '')}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={salvando} onClick={() => cobrarErros() || aoGuardar(resumo)}>
-            Guardar o resumo
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: 'Guardar o resumo',
+        fazendo: 'Guardando…',
+        gravando: salvando,
+        aoClicar: () => cobrarErros() || aoGuardar(resumo),
+      }}
     >
       <div className="flex flex-col gap-3">
         <CampoForm label="O que foi feito no posto" required error={erros.resumo}>
@@ -93,17 +89,14 @@ export function OcorrenciaNoPosto(props: PropsDaOcorrencia) {
       open
       title="Ocorrência no posto"
       subtitulo={parada.postoNome}
-      salvando={salvando}
       alterada={!!texto || fotos.length > 0}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={salvando} onClick={() => cobrarErros() || aoRegistrar({ texto, fotos })}>
-            Registrar
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: 'Registrar',
+        fazendo: 'Registrando…',
+        gravando: salvando,
+        aoClicar: () => cobrarErros() || aoRegistrar({ texto, fotos }),
+      }}
     >
       <div className="flex flex-col gap-3">
         <CampoForm label="O que aconteceu" required error={erros.texto}>
@@ -171,14 +164,13 @@ export function AssinaturaDoPosto({ parada, assinatura, salvando, aoAssinar, aoF
         open
         title="Assinatura do responsável"
         subtitulo={parada.postoNome}
-        salvando={salvando}
         aoFechar={aoFechar}
-        footer={
-          <>
-            <BotaoCancelar />
-            <Botao onClick={() => cobrarErros() || setAssinando(true)}>Assinar</Botao>
-          </>
-        }
+        principal={{
+          rotulo: 'Assinar',
+          fazendo: 'Assinando…',
+          gravando: salvando,
+          aoClicar: () => cobrarErros() || setAssinando(true),
+        }}
       >
         <div className="flex flex-col gap-3">
           <CampoForm label="Nome" required error={erros.nome}>

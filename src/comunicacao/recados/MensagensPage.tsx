@@ -21,10 +21,7 @@ import { abreTela } from '../conversas/visibilidade'
 import { ConversaDaPessoa } from './ConversaDaPessoa'
 import type { ConversaComACentral } from './tipos'
 
-const VISTAS = [
-  { valor: 'todas', rotulo: 'Todas' },
-  { valor: 'por-ler', rotulo: 'Por ler' },
-] as const
+const VISTAS = { todas: 'Todas', 'por-ler': 'Por ler' }
 
 /** As que cabem numa lista; quem procura um nome procura em todas. */
 const MAIS_RECENTES = 200

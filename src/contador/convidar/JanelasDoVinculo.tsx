@@ -8,9 +8,7 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useCentralDoAmbiente } from '../ativar/centralDoAmbiente'
 import { ambiente } from '../ativar/textos'
@@ -52,28 +50,23 @@ function JanelaQueEnvia({
     if (cobrarErros?.()) return
     if (await gravar(() => enviar().then(() => feito), oQueSeFaz)) aoFechar()
   }
-  const rodape = (
-    <>
-      {erro && <ErroComTentar mensagem={erro} className="w-full" />}
-      <BotaoCancelar disabled={enviando}>{perigo ? 'Voltar' : undefined}</BotaoCancelar>
-      <Botao
-        variante={perigo ? 'perigo' : 'primario'}
-        disabled={enviando}
-        icone={enviando && <Girando />}
-        onClick={confirmar}
-      >
-        {botao}
-      </Botao>
-    </>
-  )
+
   return (
     <Janela
       open
-      salvando={enviando}
       aoFechar={aoFechar}
       title={titulo}
       size={perigo ? undefined : 'lg'}
-      footer={rodape}
+      footer={erro && <ErroComTentar mensagem={erro} className="w-full" />}
+      sair={perigo ? 'Voltar' : undefined}
+      principal={{
+        rotulo: botao,
+        fazendo: 'Gravando…',
+        gravando: enviando,
+        variante: perigo ? 'perigo' : 'primario',
+        icone: enviando && <Girando />,
+        aoClicar: confirmar,
+      }}
     >
       <div className="flex flex-col gap-4 text-sm text-slate-700">{children}</div>
     </Janela>
@@ -100,15 +93,14 @@ function CampoDaValidade({ valor, aoMudar, podeManter, erros }: PropsDaValidade)
   return (
     <div className="grid gap-3 sm:grid-cols-2">
       <CampoForm label="Validade do acesso" error={tipo !== ATE_UM_DIA && erros.validade}>
-        <Selecao value={tipo} ordenar={false} aoEscolher={valor => aoMudar(valor === ATE_UM_DIA ? '' : valor)}>
-          {Object.entries(VALIDADES)
+        <Selecao
+          value={tipo}
+          ordenar={false}
+          aoEscolher={valor => aoMudar(valor === ATE_UM_DIA ? '' : valor)}
+          opcoes={Object.entries(VALIDADES)
             .filter(([opcao]) => podeManter || opcao !== 'manter')
-            .map(([opcao, rotulo]) => (
-              <option key={opcao} value={opcao}>
-                {rotulo}
-              </option>
-            ))}
-        </Selecao>
+            .map(([opcao, rotulo]) => ({ id: opcao, nome: rotulo }))}
+        />
       </CampoForm>
       {tipo === ATE_UM_DIA && (
         <CampoForm label="Último dia" required error={erros.validade}>

@@ -95,13 +95,8 @@ export function AreaDoCliente({ vinculo, temOutros }: { vinculo: VinculoDoContad
                 aria-label="Empresa"
                 value={empresaId}
                 aoEscolher={empresa => navegar(enderecoDaTela(tela, { empresa }))}
-              >
-                {vinculo.empresas.map(id => (
-                  <option key={id} value={id}>
-                    {vinculo.empresasInfo[id]?.nome || id}
-                  </option>
-                ))}
-              </Selecao>
+                opcoes={vinculo.empresas.map(id => ({ id, nome: vinculo.empresasInfo[id]?.nome || id }))}
+              />
               {empresaCnpj && <p className="text-xs text-slate-600 tabular-nums">CNPJ {formatarCnpj(empresaCnpj)}</p>}
             </div>
             <MenuDaArea />

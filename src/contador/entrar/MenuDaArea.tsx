@@ -18,13 +18,8 @@ export function MenuDaArea() {
           value={tela}
           ordenar={false}
           aoEscolher={valor => navegar(enderecoDaTela(valor as ChaveDaTela, { empresa }))}
-        >
-          {TELAS.map(({ chave, titulo }) => (
-            <option key={chave} value={chave}>
-              {titulo}
-            </option>
-          ))}
-        </Selecao>
+          opcoes={TELAS.map(({ chave, titulo }) => ({ id: chave, nome: titulo }))}
+        />
       </div>
       <nav aria-label="Telas do contador" className="flex flex-col gap-3 max-lg:hidden">
         {GRUPOS.map(grupo => (

@@ -8,10 +8,7 @@ import { buscarNoGlossario, verbetesDoGlossario } from '../pecas/glossario'
 import { LinkDaArea, TelaDaCentral, VazioDaCentral } from '../pecas/TelaDaCentral'
 import { useFiltrosDaUrl } from '../pecas/useFiltrosDaUrl'
 
-const ABAS = [
-  { valor: 'contato', rotulo: 'A quem recorrer' },
-  { valor: 'glossario', rotulo: 'Glossário' },
-]
+const ABAS = { contato: 'A quem recorrer', glossario: 'Glossário' }
 
 function Glossario(endereco: ReturnType<typeof useFiltrosDaUrl>) {
   const achados = buscarNoGlossario(endereco.filtros.busca ?? '')

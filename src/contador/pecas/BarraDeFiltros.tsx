@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BarraFiltros, CampoDeFiltro } from '@/data/ui/listas/filtros'
+import { listaDasOpcoes, quantasOpcoes } from '@/data/ui/listas/opcoes'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { ChaveDaTela } from '../catalogo'
 import { type DefinicaoDeFiltro, type Filtros, filtrosAtivos } from './filtros'
@@ -43,21 +44,16 @@ export function BarraDeFiltros(props: Props) {
   const limparTudo = () =>
     mudar(Object.fromEntries(definicoes.filter(um => um.todas === null).map(({ chave }) => [chave, filtros[chave]])))
   const seletores = definicoes
-    .filter(({ opcoes }) => opcoes.length > 1)
+    .filter(({ opcoes }) => quantasOpcoes(opcoes) > 1)
     .map(({ chave, rotulo, opcoes, todas = 'Todas' }) => (
       <CampoDeFiltro key={chave} nome={rotulo}>
         <Selecao
           ordenar={false}
-          value={filtros[chave] ?? (todas === null ? opcoes[0]!.valor : '')}
+          value={filtros[chave] ?? (todas === null ? listaDasOpcoes(opcoes)[0]!.id : '')}
           aoEscolher={valor => trocar(chave, valor)}
-        >
-          {todas !== null && <option value="">{todas}</option>}
-          {opcoes.map(opcao => (
-            <option key={opcao.valor} value={opcao.valor}>
-              {opcao.rotulo}
-            </option>
-          ))}
-        </Selecao>
+          vazio={todas ?? undefined}
+          opcoes={opcoes}
+        />
       </CampoDeFiltro>
     ))
   return (

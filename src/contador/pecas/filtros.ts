@@ -1,3 +1,4 @@
+import { nomeDaOpcao, type Opcoes } from '@/data/ui/listas/opcoes'
 import type { ChaveDaTela } from '../catalogo'
 
 export type Filtros = Record<string, string | undefined>
@@ -5,7 +6,7 @@ export type Filtros = Record<string, string | undefined>
 export interface DefinicaoDeFiltro {
   chave: string
   rotulo: string
-  opcoes: readonly { valor: string; rotulo: string }[]
+  opcoes: Opcoes
   /** O nome da opção vazia. Nulo: o filtro sempre tem um valor. */
   todas?: string | null
 }
@@ -67,7 +68,7 @@ export function filtrosAtivos(definicoes: readonly DefinicaoDeFiltro[], filtros:
   const busca: DefinicaoDeFiltro = { chave: 'busca', rotulo: ROTULOS.busca, opcoes: [] }
   return [busca, ...definicoes].flatMap(({ chave, rotulo, opcoes, todas }) => {
     const valor = filtros[chave]
-    const nome = opcoes.find(opcao => opcao.valor === valor)?.rotulo ?? valor
+    const nome = (valor && nomeDaOpcao(opcoes, valor)) ?? valor
     return valor && todas !== null ? { chave, texto: `${rotulo}: ${nome}` } : []
   })
 }

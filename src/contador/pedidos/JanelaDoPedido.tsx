@@ -62,25 +62,19 @@ export function JanelaDoPedido({ alcance, tela, aoFechar }: PropsDoPedido) {
         <AvisoDaCentral tom="erro">{falha && mensagemDeErro(falha, 'ler as empresas')}</AvisoDaCentral>
         {!unica && !carregando && !falha && (
           <CampoForm label="Empresa (CNPJ)" required>
-            <Selecao {...ligar('empresaId')}>
-              <option value="">— escolha —</option>
-              {empresas.map(({ id, nomeFantasia, nome }) => (
-                <option key={id} value={id}>
-                  {nomeFantasia || nome || id}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao
+              {...ligar('empresaId')}
+              vazio="— escolha —"
+              opcoes={empresas.map(({ id, nomeFantasia, nome }) => ({ id, nome: nomeFantasia || nome || id }))}
+            />
           </CampoForm>
         )}
         <CampoForm label="Qual informação" required>
-          <Selecao {...ligar('chave')}>
-            <option value="">— escolha —</option>
-            {chavesDoAlcance(alcance).map(({ chave, rotulo }) => (
-              <option key={chave} value={chave}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            {...ligar('chave')}
+            vazio="— escolha —"
+            opcoes={chavesDoAlcance(alcance).map(({ chave, rotulo }) => ({ id: chave, nome: rotulo }))}
+          />
         </CampoForm>
         <CampoForm
           label="Qual valor você acha que deveria ser"

@@ -28,16 +28,13 @@ import {
 const AJUDA =
   'Quem trabalha no cliente não muda os valores de que você cuida: pede por aqui. Aceitar abre um rascunho, e publicá-lo resolve o pedido.'
 
-const opcoes = (rotulos: Record<string, string>) =>
-  Object.entries(rotulos).map(([valor, rotulo]) => ({ valor, rotulo }))
-
 const DEFINICOES: DefinicaoDeFiltro[] = [
-  { chave: 'situacao', rotulo: 'Situação', opcoes: opcoes(SITUACOES_DA_SOLICITACAO) },
+  { chave: 'situacao', rotulo: 'Situação', opcoes: SITUACOES_DA_SOLICITACAO },
   {
     chave: 'vez',
     rotulo: 'De quem é a vez',
     todas: 'De todos',
-    opcoes: opcoes({ contador: 'Do contador', quem_pediu: 'De quem pediu' }),
+    opcoes: { contador: 'Do contador', quem_pediu: 'De quem pediu' },
   },
 ]
 

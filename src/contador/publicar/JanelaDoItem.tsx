@@ -1,7 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import { AvisoDaCentral, useAcaoDaCentral } from '../pecas/acoes'
@@ -34,13 +33,7 @@ export function JanelaDoItem(props: Props) {
     aoFechar()
   }
   return (
-    <Janela
-      open
-      title={props.titulo}
-      salvando={!!indo}
-      aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={!!indo} rotulo={rotulo} aoSalvar={guardar} />}
-    >
+    <Janela open title={props.titulo} aoFechar={aoFechar} principal={{ rotulo, gravando: !!indo, aoClicar: guardar }}>
       <div className="flex flex-col gap-3 text-sm text-slate-700">
         {props.children}
         <div className="sticky bottom-0 empty:hidden">

@@ -14,25 +14,23 @@ interface Props {
   descritoPor?: string
 }
 
-const SIM_OU_NAO = [
-  ['sim', 'Sim'],
-  ['não', 'Não'],
-]
+const SIM_OU_NAO = { sim: 'Sim', não: 'Não' }
 
 export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, invalido, descritoPor }: Props) => {
   const opcoes = valores?.length
-    ? valores.map(valor => [valor, nomesDosCodigos[valor] ?? valor])
+    ? valores.map(valor => ({ id: valor, nome: nomesDosCodigos[valor] ?? valor }))
     : unidade === 'booleano' && SIM_OU_NAO
   if (opcoes)
     return (
-      <Selecao id={id} aria-label={id ? undefined : 'Valor'} ordenar={false} value={texto} aoEscolher={mudar}>
-        <option value="">Escolha</option>
-        {opcoes.map(([valor, nome]) => (
-          <option key={valor} value={valor}>
-            {nome}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        id={id}
+        aria-label={id ? undefined : 'Valor'}
+        ordenar={false}
+        value={texto}
+        aoEscolher={mudar}
+        vazio="Escolha"
+        opcoes={opcoes}
+      />
     )
   if (unidade === 'data') return <CampoData id={id} value={texto} aoMudar={mudar} />
   return (

@@ -25,28 +25,8 @@ export function SelecaoDaTabela({ tabela, valor = '', aoMudar, ...resto }: Props
 
   const opcoes = useMemo(() => {
     const conhecido = !valor || itens.some(({ codigo }) => codigo === valor)
-    return [
-      <option key="" value="">
-        Selecione…
-      </option>,
-      ...(conhecido
-        ? []
-        : [
-            <option key={valor} value={valor}>
-              {valor}
-            </option>,
-          ]),
-      ...itens.map(({ codigo, texto }) => (
-        <option key={codigo} value={codigo}>
-          {texto}
-        </option>
-      )),
-    ]
+    return [...(conhecido ? [] : [valor]), ...itens.map(({ codigo, texto }) => ({ id: codigo, nome: texto }))]
   }, [itens, valor])
 
-  return (
-    <SelecaoComBusca {...resto} buscar value={valor} aoEscolher={aoMudar}>
-      {opcoes}
-    </SelecaoComBusca>
-  )
+  return <SelecaoComBusca {...resto} buscar value={valor} aoEscolher={aoMudar} vazio="Selecione…" opcoes={opcoes} />
 }

@@ -246,8 +246,8 @@ export function EditorDoPapel(props: Props) {
                 rotulo="Como ele sai"
                 valor={modo}
                 opcoes={(['proprio', 'sistema', ...(geral ? [] : (['geral'] as const))] as const).map(valor => ({
-                  valor,
-                  rotulo: NOMES_DOS_MODOS[valor],
+                  id: valor,
+                  nome: NOMES_DOS_MODOS[valor],
                 }))}
                 aoMudar={usarModo}
               />

@@ -15,7 +15,6 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -162,27 +161,25 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       tipo="Nova carta de apresentação"
       titulo={funcionario.nome}
       secoes={SECOES}
       rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={!!contador || ehAPrimeira}
-          rotulo="Emitir"
-          emCurso="Emitindo…"
-          aoSalvar={() => void emitir()}
-        >
-          {problemas.length > 0 && (
-            <Aviso gravidade="impede" papel="alert" className="max-h-32 basis-full overflow-y-auto">
-              {problemas.map(problema => (
-                <p key={problema}>{problema}</p>
-              ))}
-            </Aviso>
-          )}
-        </RodapeDoFormulario>
+        problemas.length > 0 && (
+          <Aviso gravidade="impede" papel="alert" className="max-h-32 basis-full overflow-y-auto">
+            {problemas.map(problema => (
+              <p key={problema}>{problema}</p>
+            ))}
+          </Aviso>
+        )
       }
+      principal={{
+        rotulo: 'Emitir',
+        fazendo: 'Emitindo…',
+        gravando,
+        disabled: !contador && !ehAPrimeira,
+        aoClicar: emitir,
+      }}
     >
       <SecaoDoFormulario id="posto" titulo="O posto">
         <GradeDoFormulario>

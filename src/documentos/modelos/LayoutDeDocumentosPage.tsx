@@ -23,10 +23,7 @@ import { PapelDeExemplo } from './PainelLateral'
 import { ModelosProntos } from './prontos/ModelosProntos'
 import { modeloProntoComoModelo } from './prontos/modelosProntos'
 
-const ABAS = [
-  { valor: 'meus', rotulo: 'Modelos da empresa' },
-  { valor: 'prontos', rotulo: 'Modelos prontos' },
-] as const
+const ABAS = { meus: 'Modelos da empresa', prontos: 'Modelos prontos' }
 
 /** Também os antigos e os estragados se abrem; o que não tem nome nem blocos não aparece. */
 const comoModelo = (guardado: ModeloGuardado): ModeloGuardado[] => {

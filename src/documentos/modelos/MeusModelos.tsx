@@ -29,10 +29,6 @@ interface Props {
 }
 
 const SEM_FILTROS = { busca: '', tipo: '', setor: '', situacao: '' }
-const comoOpcoes = (rotulos: Readonly<Record<string, string>>) =>
-  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
-const TIPOS = comoOpcoes(TIPOS_DE_DOCUMENTO)
-const SITUACOES = comoOpcoes(SITUACOES_DO_MODELO)
 
 /** Os arquivados só aparecem a quem os pede. */
 const filtrarModelos = (modelos: readonly ModeloGuardado[], { busca, tipo, setor, situacao }: typeof SEM_FILTROS) =>
@@ -193,7 +189,7 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
       <FiltrosDaLista
         busca={<CaixaDeBusca valor={filtros.busca} aoMudar={busca => mudar({ busca })} placeholder="Buscar modelo" />}
         filtros={[
-          { rotulo: 'Tipo', valor: filtros.tipo, opcoes: TIPOS, aoMudar: tipo => mudar({ tipo }) },
+          { rotulo: 'Tipo', valor: filtros.tipo, opcoes: TIPOS_DE_DOCUMENTO, aoMudar: tipo => mudar({ tipo }) },
           {
             rotulo: 'Setor',
             valor: filtros.setor,
@@ -203,7 +199,7 @@ export function MeusModelos({ modelos, empresas, autor, abrir }: Props) {
           {
             rotulo: 'Situação',
             valor: filtros.situacao,
-            opcoes: SITUACOES,
+            opcoes: SITUACOES_DO_MODELO,
             todos: 'Em uso',
             ordenar: false,
             aoMudar: situacao => mudar({ situacao }),

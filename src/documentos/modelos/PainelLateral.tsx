@@ -1,5 +1,6 @@
 import { useDeferredValue } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
+import { listaDasOpcoes } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcaDaCarta } from '../cartas/useMarcaDaCarta'
 import { valoresDeExemplo } from './campos/preencher'
@@ -11,13 +12,9 @@ import { PainelDoModelo } from './paineis/PainelDoModelo'
 import { PreviaDoPapel } from './papel/PreviaDoPapel'
 import { papelDoDocumento } from './papel/papelDoDocumento'
 
-const PARTES = [
-  { valor: 'campos', rotulo: 'Campos' },
-  { valor: 'perguntas', rotulo: 'Perguntar ao emitir' },
-  { valor: 'documento', rotulo: 'Documento' },
-] as const
+const PARTES = { campos: 'Campos', perguntas: 'Perguntar ao emitir', documento: 'Documento' }
 /** O papel e as versões abrem-se pelos botões do alto: as abas, todas juntas, não caberiam. */
-export type ParteDoPainel = (typeof PARTES)[number]['valor'] | 'papel' | 'versoes'
+export type ParteDoPainel = keyof typeof PARTES | 'papel' | 'versoes'
 
 interface Props {
   id: string | null
@@ -48,7 +45,7 @@ export function PainelLateral({ parte, mostrar, ...props }: Props) {
   const { id, modelo, mudar, empresas, inserir, criarPergunta, restaurar } = props
   return (
     <div className="flex flex-col gap-4">
-      <Segmentos<ParteDoPainel> rotulo="Painel" valor={parte} opcoes={PARTES} aoMudar={mostrar} />
+      <Segmentos rotulo="Painel" valor={parte} opcoes={listaDasOpcoes(PARTES)} aoMudar={mostrar} />
       {parte === 'campos' && <PainelDeCampos modelo={modelo} inserir={inserir} criarPergunta={criarPergunta} />}
       {parte === 'perguntas' && <PainelDePerguntas modelo={modelo} mudar={mudar} />}
       {parte === 'documento' && <PainelDoModelo modelo={modelo} mudar={mudar} empresas={empresas} />}

@@ -11,9 +11,7 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
@@ -93,12 +91,7 @@ export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
       title="Medida disciplinar"
       subtitulo={guardada.nome}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao onClick={gerar}>Gerar o documento</Botao>
-        </>
-      }
+      principal={{ rotulo: 'Gerar o documento', aoClicar: gerar }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Medida">

@@ -9,7 +9,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -102,12 +101,12 @@ export function JanelaDaDecisao({ gasto, aoFechar }: { gasto: DespesaDeCampo; ao
             </CampoForm>
           )}
           <CampoForm label="Empresa que paga">
-            <Selecao value={form.empresaId} aoEscolher={empresaId => mudar({ empresaId })}>
-              {(gasto.postoId || !empresaDeQuemGastou(gasto)) && (
-                <option value="">{gasto.postoId ? 'A do contrato do posto' : 'Sem empresa'}</option>
-              )}
-              {opcoesDaLista(empresas)}
-            </Selecao>
+            <Selecao
+              value={form.empresaId}
+              aoEscolher={empresaId => mudar({ empresaId })}
+              vazio={gasto.postoId ? 'A do contrato do posto' : empresaDeQuemGastou(gasto) ? undefined : 'Sem empresa'}
+              opcoes={empresas}
+            />
           </CampoForm>
         </GradeDoFormulario>
       </div>

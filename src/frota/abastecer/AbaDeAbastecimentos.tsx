@@ -98,7 +98,7 @@ export function AbaDeAbastecimentos({ frota: { veiculos } }: PropsDaAba) {
             rotulo: 'Quem pagou',
             valor: filtros.pagamento,
             aoMudar: pagamento => filtrar({ pagamento }),
-            opcoes: Object.entries(PAGAMENTOS_DO_ABASTECIMENTO).map(([id, nome]) => ({ id, nome })),
+            opcoes: PAGAMENTOS_DO_ABASTECIMENTO,
           },
         ]}
         acoes={

@@ -19,7 +19,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { QuemEVoce } from '@/data/ui/pessoas/QuemEVoce'
@@ -138,15 +137,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
       subtitulo={veiculo ? [veiculo.placa, veiculo.modelo].filter(Boolean).join(' · ') : undefined}
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
-      rodape={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={salvar}>
-            {gravando ? 'Registrando…' : 'Registrar'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Registrar', fazendo: 'Registrando…', gravando, aoClicar: salvar }}
     >
       <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
         <CampoForm label="Carro" required error={erros.veiculoId}>

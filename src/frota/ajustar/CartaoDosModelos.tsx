@@ -8,7 +8,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -66,11 +65,8 @@ function JanelaDoModelo({ modelo, gravando, aoSalvar, aoFechar }: PropsDaJanela)
       size="lg"
       title={modelo.nome || 'Novo modelo de vistoria'}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => cobrarErros() || aoSalvar(form)} />
-      }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: () => cobrarErros() || aoSalvar(form) }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required error={erros.nome}>

@@ -32,12 +32,7 @@ import type { PropsDaAba } from './FrotaPage'
 import { JanelaDoVeiculo } from './JanelaDoVeiculo'
 import { JanelaDeCorrigirKm, JanelaDeLiberarKm } from './JanelasDoKm'
 
-const ESTADOS = [
-  { id: 'disponivel', nome: 'Disponível' },
-  { id: 'em-uso', nome: 'Em uso' },
-  { id: 'oficina', nome: 'Em manutenção' },
-  { id: 'inativo', nome: 'Fora de uso' },
-]
+const ESTADOS = { disponivel: 'Disponível', 'em-uso': 'Em uso', oficina: 'Em manutenção', inativo: 'Fora de uso' }
 
 const situacaoDe = (veiculo: Veiculo): string =>
   veiculo.situacao === 'ativo' && veiculo.manutencao.abertas > 0 ? 'oficina' : estadoDoVeiculo(veiculo).estado
@@ -236,7 +231,7 @@ export function AbaDeVeiculos({ frota }: PropsDaAba) {
             rotulo: 'Tipo',
             valor: tipo,
             aoMudar: valor => filtrar({ tipo: valor }),
-            opcoes: Object.entries(TIPOS_DE_VEICULO).map(([id, nome]) => ({ id, nome })),
+            opcoes: TIPOS_DE_VEICULO,
           },
         ]}
         aoLimpar={() => filtrar({ situacao: '', tipo: '' })}

@@ -5,7 +5,6 @@ import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -97,7 +96,6 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
       tipo={veiculo ? 'Veículo da frota' : undefined}
       titulo={veiculo ? veiculo.placa || veiculo.modelo : 'Novo veículo'}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
       secoes={[
         { id: 'identificacao', titulo: 'Identificação' },
@@ -107,14 +105,12 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
         { id: 'consumo', titulo: 'Consumo previsto' },
         ...(ehAdmin ? [{ id: 'pessoas', titulo: 'Quem cuida' }] : []),
       ]}
-      rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={!!ator && atorPode(ator, veiculo ? 'editar' : 'inserir')}
-          rotulo={veiculo ? 'Salvar' : 'Cadastrar'}
-          aoSalvar={salvar}
-        />
-      }
+      principal={{
+        rotulo: veiculo ? 'Salvar' : 'Cadastrar',
+        gravando,
+        disabled: !ator || !atorPode(ator, veiculo ? 'editar' : 'inserir'),
+        aoClicar: salvar,
+      }}
     >
       <SecaoDaIdentificacao novo={!veiculo} {...secao} />
       <SecaoDoFormulario id="lugar" titulo="Onde fica">

@@ -8,7 +8,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import { fraseDaFalha } from '../falhas'
@@ -54,16 +53,8 @@ export function JanelaDaCnh({ pessoa: { uid, nome }, cnh, aoFechar }: Props) {
     <Janela
       open
       title={`CNH de ${nome}`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={!pendencias.length}
-          rotulo="Salvar a CNH"
-          aoSalvar={salvar}
-        />
-      }
+      principal={{ rotulo: 'Salvar a CNH', gravando, disabled: pendencias.length > 0, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm

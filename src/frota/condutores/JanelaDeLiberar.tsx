@@ -8,7 +8,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import { fraseDaFalha } from '../falhas'
@@ -54,17 +53,14 @@ export function JanelaDeLiberar({ pessoa: { uid, nome }, hojeDiz, aoFechar }: Pr
     <Janela
       open
       title={`Liberar a retirada de ${nome}`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={!pendencias.length}
-          rotulo={`Liberar até ${diaBr(ate) || '—'}`}
-          emCurso="Liberando…"
-          aoSalvar={liberar}
-        />
-      }
+      principal={{
+        rotulo: `Liberar até ${diaBr(ate) || '—'}`,
+        fazendo: 'Liberando…',
+        gravando,
+        disabled: pendencias.length > 0,
+        aoClicar: liberar,
+      }}
     >
       <div className="flex flex-col gap-4 text-sm">
         <p>

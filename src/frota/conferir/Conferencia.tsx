@@ -42,8 +42,7 @@ import {
 import { ResponsaveisDaFrota } from './ResponsaveisDaFrota'
 import { useConferencia } from './useConferencia'
 
-const PERIODOS = [7, 30, 60].map(dias => ({ valor: `${dias}`, rotulo: `${dias} dias` }))
-const FILTROS = Object.entries(FILTROS_DOS_USOS).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+const PERIODOS = [7, 30, 60].map(dias => ({ id: `${dias}`, nome: `${dias} dias` }))
 
 /** O que ainda está por resolver aparece sempre, por mais velho que seja. */
 const AINDA_ABERTOS = new Set(['em-uso', 'aguardando-baixa'])
@@ -157,7 +156,7 @@ export function Conferencia({ ator }: { ator: Ator }) {
             rotulo="Quais usos"
             valor={filtro}
             aoMudar={valor => filtrar({ filtro: valor })}
-            opcoes={FILTROS}
+            opcoes={FILTROS_DOS_USOS}
             ordenar={false}
           />
         </div>

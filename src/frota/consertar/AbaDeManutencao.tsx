@@ -188,7 +188,7 @@ export function AbaDeManutencao({ frota: { veiculos } }: PropsDaAba) {
             rotulo: 'Situação',
             valor: filtros.situacao,
             aoMudar: situacao => filtrar({ situacao }),
-            opcoes: Object.entries(SITUACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
+            opcoes: SITUACOES,
           },
         ]}
         acoes={

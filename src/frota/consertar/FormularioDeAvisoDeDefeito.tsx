@@ -10,10 +10,9 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
-import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { fraseDaFalha } from '../falhas'
@@ -25,10 +24,7 @@ import { avisoEmBranco, CATEGORIAS_DA_MANUTENCAO, errosDoAvisoDeDefeito, MAXIMO_
 const fraseDoErro = (erro: unknown): string =>
   erro instanceof AvisoRecusado ? erro.message : fraseDaFalha('Não consegui enviar o aviso')(erro)
 
-const PODE_RODAR = [
-  { valor: 'sim', rotulo: 'Pode rodar' },
-  { valor: 'nao', rotulo: 'Não pode rodar' },
-] as const
+const PODE_RODAR = { sim: 'Pode rodar', nao: 'Não pode rodar' }
 
 interface Props {
   ator: Ator
@@ -68,15 +64,7 @@ export function FormularioDeAvisoDeDefeito({ ator, veiculo, aoFechar }: Props) {
       subtitulo={[veiculo.placa, veiculo.modelo].filter(Boolean).join(' · ')}
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
-      rodape={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={enviar}>
-            {gravando ? 'Enviando…' : 'Enviar o aviso'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Enviar o aviso', fazendo: 'Enviando…', gravando, aoClicar: enviar }}
     >
       <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
         <CampoForm label="Onde é o defeito" required error={erros.categoria}>

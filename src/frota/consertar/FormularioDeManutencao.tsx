@@ -11,9 +11,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { fraseDaFalha } from '../falhas'
 import type { ParteId } from '../regras/partesDoVeiculo'
 import { opcoesDosCarros } from '../regras/veiculo'
@@ -88,15 +86,7 @@ export function FormularioDeManutencao({ veiculos, autor, aoFechar }: Props) {
       titulo="Nova manutenção"
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
-      rodape={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={salvar}>
-            Salvar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
         <CampoForm label="Carro" required error={erros.veiculoId}>

@@ -119,7 +119,7 @@ export function AbaDeMultas({ frota: { veiculos } }: PropsDaAba) {
             rotulo: 'Situação',
             valor: filtros.situacao,
             aoMudar: situacao => filtrar({ situacao }),
-            opcoes: Object.entries(ROTULOS_DA_MULTA).map(([id, nome]) => ({ id, nome })),
+            opcoes: ROTULOS_DA_MULTA,
           },
         ]}
         acoes={

@@ -125,7 +125,7 @@ function QuemDirigia({ multa, historia, provado, procurando, acoes }: PropsDeQue
           ordenar
           value=""
           vazio="Escolha entre os condutores"
-          opcoes={condutores.filter(({ nome }) => nome).map(({ id, nome }) => ({ id, nome }))}
+          opcoes={condutores.filter(({ nome }) => nome)}
           aoEscolher={uid => {
             const nome = condutores.find(({ id }) => id === uid)?.nome
             if (nome) void escolher({ uid, nome, origem: 'manual', usoId: '' })

@@ -10,9 +10,7 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
-import { Botao } from '@/data/ui/pagina/Botao'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { fraseDaFalha } from '../falhas'
 import { diaNoFusoDaFrota } from '../regras/frota'
@@ -71,15 +69,7 @@ export function FormularioDaMulta({ multa, veiculos, ator, aoFechar }: Props) {
       subtitulo="Copie da notificação."
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
-      rodape={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={salvar}>
-            Salvar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
         <CampoForm label="Veículo" required error={erros.veiculoId}>

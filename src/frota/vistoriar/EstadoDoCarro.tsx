@@ -13,7 +13,7 @@ import { NIVEIS_DO_TANQUE } from '../regras/nivelDoTanque'
 import { ITENS_DO_VEICULO, type ItemDoVeiculo } from '../regras/partesDoVeiculo'
 import { comMilhares } from '../regras/valores'
 import type { CampoDaVistoria } from '../regras/vistoria'
-import type { FormularioDeVistoria, Limpeza, Veiculo } from '../tipos'
+import type { FormularioDeVistoria, Veiculo } from '../tipos'
 import type { FotosDaVistoria } from './useVistoriaAMeio'
 
 interface Props {
@@ -90,7 +90,7 @@ export function PainelDoCarro({ form, erros, mudar, veiculo, fotos }: PropsDoPai
         <Segmentos
           rotulo="Combustível"
           valor={String(form.combustivelPct ?? '')}
-          opcoes={NIVEIS_DO_TANQUE.map(({ pct, rotulo }) => ({ valor: String(pct), rotulo }))}
+          opcoes={NIVEIS_DO_TANQUE.map(({ pct, rotulo }) => ({ id: String(pct), nome: rotulo }))}
           aoMudar={pct => mudar(atual => ({ ...atual, combustivelPct: Number(pct) }))}
         />
       </GrupoForm>
@@ -98,10 +98,7 @@ export function PainelDoCarro({ form, erros, mudar, veiculo, fotos }: PropsDoPai
   )
 }
 
-const LIMPEZAS = [
-  { valor: 'limpo', rotulo: 'Limpo' },
-  { valor: 'sujo', rotulo: 'Sujo' },
-] as const satisfies readonly { valor: Limpeza; rotulo: string }[]
+const LIMPEZAS = { limpo: 'Limpo', sujo: 'Sujo' }
 
 const Linha = ({ rotulo, children }: { rotulo: string; children: React.ReactNode }) => (
   <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-1">
@@ -146,10 +143,7 @@ export function DentroDoCarro({ form, erros, mudar }: Props) {
                 <Segmentos
                   rotulo={ITENS_DO_VEICULO[id as ItemDoVeiculo]}
                   valor={form.itensDoVeiculo[id] ?? ''}
-                  opcoes={[
-                    { valor: 'ok', rotulo: 'Está' },
-                    { valor: 'falta', rotulo: 'Falta' },
-                  ]}
+                  opcoes={{ ok: 'Está', falta: 'Falta' }}
                   aoMudar={valor =>
                     valor && mudar(atual => ({ ...atual, itensDoVeiculo: { ...atual.itensDoVeiculo, [id]: valor } }))
                   }
@@ -168,10 +162,7 @@ export function DentroDoCarro({ form, erros, mudar }: Props) {
                   <Segmentos
                     rotulo={texto}
                     valor={form.respostas[id]?.situacao ?? ''}
-                    opcoes={[
-                      { valor: 'ok', rotulo: 'Em ordem' },
-                      { valor: 'problema', rotulo: 'Com problema' },
-                    ]}
+                    opcoes={{ ok: 'Em ordem', problema: 'Com problema' }}
                     aoMudar={situacao => situacao && responder(id, { situacao })}
                   />
                 </Linha>

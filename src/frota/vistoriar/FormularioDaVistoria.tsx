@@ -163,12 +163,7 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
         <div className="flex flex-col gap-7">
           <div className="flex flex-col gap-3">
             <div className="flex flex-wrap items-center justify-between gap-2">
-              <Segmentos
-                rotulo="Tipo de vistoria"
-                valor={form.tipo}
-                opcoes={TIPOS.map(valor => ({ valor, rotulo: valor }))}
-                aoMudar={trocarTipo}
-              />
+              <Segmentos rotulo="Tipo de vistoria" valor={form.tipo} opcoes={TIPOS} aoMudar={trocarTipo} />
               {!carroFixo && (
                 <Botao variante="fantasma" onClick={() => aMeio.passarPara({ ...form, veiculoId: '' })}>
                   Trocar de carro

@@ -56,10 +56,7 @@ export function ParteEscolhida({ parteId, parte, anterior, aoMudar, aoFotografar
       <Segmentos
         rotulo={`Como está: ${nome}`}
         valor={parte?.situacao ?? ''}
-        opcoes={[
-          { valor: 'ok', rotulo: 'Sem avaria' },
-          { valor: 'avaria', rotulo: 'Com avaria' },
-        ]}
+        opcoes={{ ok: 'Sem avaria', avaria: 'Com avaria' }}
         aoMudar={situacao => situacao && aoMudar({ situacao })}
       />
       {parte?.situacao === 'avaria' && (

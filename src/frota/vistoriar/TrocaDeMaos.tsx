@@ -25,10 +25,7 @@ export function OndeFicaOCarro({ tipo, entrega, erro, aoMudar }: PropsDaEntrega)
         <Segmentos
           rotulo={pegou ? 'Onde você pegou o carro' : 'Onde você deixou o carro'}
           valor={entrega?.modo ?? ''}
-          opcoes={[
-            { valor: 'base', rotulo: 'Na base' },
-            { valor: 'pessoa', rotulo: 'Com uma pessoa' },
-          ]}
+          opcoes={{ base: 'Na base', pessoa: 'Com uma pessoa' }}
           aoMudar={modo => modo && mudar({ modo })}
         />
         {entrega?.modo === 'base' && (
@@ -90,7 +87,7 @@ export function ParaQueSeRetira({ finalidade, erro, postos, aoMudar }: PropsDaFi
         <Segmentos
           rotulo="Para que vai usar o carro"
           valor={finalidade?.tipo ?? ''}
-          opcoes={QUE_SE_ESCOLHEM.map(valor => ({ valor, rotulo: TIPOS_DE_FINALIDADE[valor].rotulo }))}
+          opcoes={QUE_SE_ESCOLHEM.map(valor => ({ id: valor, nome: TIPOS_DE_FINALIDADE[valor].rotulo }))}
           aoMudar={tipo => tipo && aoMudar(finalidadeVazia(tipo))}
         />
         {finalidade?.tipo === 'posto' && (

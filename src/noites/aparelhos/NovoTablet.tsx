@@ -2,7 +2,6 @@ import { addItem } from '@/data/gravacao/itens'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -52,9 +51,8 @@ export function NovoTablet({ casas, aoCriar, aoFechar }: Props) {
       open
       title="Novo aparelho"
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario rotulo="Criar aparelho" salvando={gravando} aoSalvar={() => void criar()} />}
+      principal={{ rotulo: 'Criar aparelho', gravando, aoClicar: criar }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" required error={erros.nome} hint="O portão em que ele fica.">

@@ -3,7 +3,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -38,15 +37,9 @@ export function PainelDoTablet({ tablet, podeEditar, aoFechar }: Props) {
       title={tablet.nome || 'Aparelho'}
       subtitulo={tablet.eventoLocalNome}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        podeEditar && (
-          <RodapeDoFormulario rotulo="Salvar" salvando={gravando} aoSalvar={() => void salvar()}>
-            <BotaoDeAtivar tablet={tablet} />
-          </RodapeDoFormulario>
-        )
-      }
+      footer={podeEditar && <BotaoDeAtivar tablet={tablet} />}
+      principal={podeEditar && { rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         {!estaAtivo(tablet) && <Aviso>Fora do ar: nenhum tablet se pareia com ele.</Aviso>}

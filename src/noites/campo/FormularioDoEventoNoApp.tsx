@@ -151,10 +151,7 @@ export function FormularioDoEventoNoApp({ evento, aoSalvar, aoFechar }: Props) {
             <Segmentos<Equipe>
               rotulo="A equipe"
               valor={equipe}
-              opcoes={[
-                { valor: 'modelo', rotulo: 'Equipe pronta' },
-                { valor: 'mao', rotulo: 'Escolher à mão' },
-              ]}
+              opcoes={{ modelo: 'Equipe pronta', mao: 'Escolher à mão' }}
               aoMudar={setEquipe}
             />
           )}

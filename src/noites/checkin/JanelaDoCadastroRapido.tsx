@@ -12,7 +12,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -84,16 +83,8 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
       size="lg"
       title="Cadastro rápido"
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          rotulo="Cadastrar"
-          emCurso="Cadastrando…"
-          salvando={gravando}
-          aoSalvar={() => void cadastrar()}
-        />
-      }
+      principal={{ rotulo: 'Cadastrar', fazendo: 'Cadastrando…', gravando, aoClicar: cadastrar }}
     >
       <div className="grid gap-5 md:grid-cols-2">
         <div className="flex flex-col gap-2">

@@ -121,7 +121,7 @@ export function ConferenciaDaCasa({ evento, presencas, prestadores, lendoFichas 
               aria-label="Função"
               value={funcao}
               vazio="Todas as funções"
-              opcoes={funcoes.map(nome => ({ id: nome, nome }))}
+              opcoes={funcoes}
               aoEscolher={escolhida => filtrar({ funcao: escolhida })}
             />
           </div>

@@ -6,7 +6,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -17,7 +16,6 @@ import { problemaDoPix } from '@/financeiro/pix/pixBrCode'
 import { useAuth } from '@/sessao/contexto'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
 
-const OPCOES = OPCOES_DE_ENVIO_DA_FATURA.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
 const ONDE = { conta: 'Contas & Saldos', ficha: 'ficha da empresa' }
 
 export function JanelaDaCobranca({ cobranca: tela, aoFechar }: { cobranca: CobrancaNaTela; aoFechar: () => void }) {
@@ -95,9 +93,8 @@ export function JanelaDaCobranca({ cobranca: tela, aoFechar }: { cobranca: Cobra
       size="lg"
       title="Dados de cobrança"
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario>
@@ -113,7 +110,7 @@ export function JanelaDaCobranca({ cobranca: tela, aoFechar }: { cobranca: Cobra
           <CampoForm label="O que vai no e-mail" hint="De quem não escolheu outra coisa no cadastro.">
             <Selecao
               value={form.envio}
-              opcoes={OPCOES}
+              opcoes={OPCOES_DE_ENVIO_DA_FATURA}
               aoEscolher={envio => campo({ envio: envio as EnvioDaFatura })}
             />
           </CampoForm>

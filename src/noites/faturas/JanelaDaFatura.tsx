@@ -14,7 +14,6 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -128,9 +127,8 @@ export function JanelaDaFatura({ dados, faturas, cobranca, aoFechar }: Props) {
       open
       size="lg"
       title="Emitir fatura"
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Emitir a fatura" aoSalvar={() => void emitir()} />}
+      principal={{ rotulo: 'Emitir a fatura', gravando, aoClicar: emitir }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario>

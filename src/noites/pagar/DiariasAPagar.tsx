@@ -36,8 +36,6 @@ import { JanelaDoLote } from './JanelaDoLote'
 import { JanelaPorFora } from './JanelaPorFora'
 import { perguntaDeAlinhar, perguntaDeSoltar, somarDiarias } from './perguntasDaFila'
 
-const SITUACOES = Object.entries(SITUACOES_DA_DIARIA).map(([id, nome]) => ({ id, nome }))
-
 const SEM_FILTROS = { busca: '', casa: '', situacao: '' }
 
 interface Props {
@@ -180,7 +178,7 @@ export function DiariasAPagar({ dados, periodo, aoMostrarDesde }: Props) {
             rotulo: 'Situação',
             valor: situacao,
             aoMudar: nova => mudar({ situacao: nova }),
-            opcoes: SITUACOES,
+            opcoes: SITUACOES_DA_DIARIA,
             todos: 'Todas',
           },
         ]}

@@ -81,12 +81,7 @@ export function JanelaPorFora({ linhas, aoPagar, aoFechar }: Props) {
       )}
       {perguntaAEmpresa && (
         <CampoForm label="Empresa que pagou" required error={erros.empresa}>
-          <Selecao
-            value={empresaId}
-            opcoes={empresas.map(({ id, nome }) => ({ id, nome }))}
-            vazio="Escolha"
-            aoEscolher={setEmpresa}
-          />
+          <Selecao value={empresaId} opcoes={empresas} vazio="Escolha" aoEscolher={setEmpresa} />
         </CampoForm>
       )}
       <CampoForm label="Como se pagou" required error={erros.motivo} hint="Fica gravado na diária.">

@@ -62,10 +62,7 @@ export function EtapaDoFechamento({ numero, titulo, feito, aviso, travada, child
   )
 }
 
-const SIM_OU_NAO = [
-  { valor: 'sim', rotulo: 'Sim' },
-  { valor: 'nao', rotulo: 'Não' },
-] as const
+const SIM_OU_NAO = { sim: 'Sim', nao: 'Não' }
 
 interface PropsDaPergunta {
   pergunta: string
@@ -76,7 +73,7 @@ interface PropsDaPergunta {
 export const PerguntaSimOuNao = ({ pergunta, resposta, aoResponder }: PropsDaPergunta) => (
   <div className="flex flex-wrap items-center justify-between gap-2">
     <span className="text-sm font-medium text-slate-700">{pergunta}</span>
-    <Segmentos<'sim' | 'nao' | ''>
+    <Segmentos
       rotulo={pergunta}
       opcoes={SIM_OU_NAO}
       valor={resposta === null ? '' : resposta ? 'sim' : 'nao'}

@@ -25,7 +25,6 @@ import { quandoEQuem } from './OcorrenciaNoRelatorio'
 import { fraseDoRegistro, registrarOcorrencia } from './registrarOcorrencia'
 
 const EM_BRANCO = { texto: '', tipo: '', foto: null as string | null }
-const OPCOES = TIPOS_DE_OCORRENCIA.map(({ id, rotulo }) => ({ id, nome: rotulo }))
 
 /** O livro da noite: só se acrescenta. Quem errou registra a retificação, e os dois textos ficam. */
 export function OcorrenciasDaNoite({ evento }: { evento: Evento }) {
@@ -83,7 +82,7 @@ export function OcorrenciasDaNoite({ evento }: { evento: Evento }) {
           </CampoForm>
           <CampoForm label="Classe">
             <Selecao
-              opcoes={OPCOES}
+              opcoes={TIPOS_DE_OCORRENCIA}
               vazio="Classificar depois"
               value={form.tipo}
               aoEscolher={tipo => setForm({ ...form, tipo })}

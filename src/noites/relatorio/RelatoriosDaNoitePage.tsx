@@ -25,17 +25,11 @@ import { OcorrenciasDaNoite } from './OcorrenciasDaNoite'
 import { SeloDoRelatorio } from './SeloDoRelatorio'
 import { SemEvento } from './SemEvento'
 
-const DIAS = [
-  { valor: '7', rotulo: '7 dias' },
-  { valor: '30', rotulo: '30 dias' },
-] as const
+const DIAS = { '7': '7 dias', '30': '30 dias' }
 const SEM_FILTROS = { busca: '', dias: '7' }
 
-const ABAS = [
-  { valor: 'relatorio', rotulo: 'Relatório' },
-  { valor: 'ocorrencias', rotulo: 'Ocorrências' },
-] as const
-type Aba = (typeof ABAS)[number]['valor']
+const ABAS = { relatorio: 'Relatório', ocorrencias: 'Ocorrências' }
+type Aba = keyof typeof ABAS
 
 function NoiteAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
   const { data: evento, ...leitura } = useDoc('eventos', id)

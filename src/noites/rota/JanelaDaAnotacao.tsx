@@ -4,7 +4,6 @@ import { BotaoDeFoto } from '@/data/fotos/BotaoDeFoto'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -37,9 +36,8 @@ export function JanelaDaAnotacao({ casa, aoAnotar, aoFechar }: Props) {
       title={casa}
       subtitulo="Anotação da rota"
       alterada={!!texto.trim() || !!foto}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario rotulo="Registrar" salvando={gravando} aoSalvar={() => void registrar()} />}
+      principal={{ rotulo: 'Registrar', gravando, aoClicar: registrar }}
     >
       <div className="flex flex-col gap-3">
         <CampoForm label="O que você viu" required error={erros.texto}>

@@ -38,11 +38,7 @@ import { useTelaLarga } from './useTelaLarga'
 
 const LARGURA_DA_GRADE_PX = 1024
 
-const LADOS = [
-  { valor: 'cartoes', rotulo: 'Cartões' },
-  { valor: 'assuntos', rotulo: 'Assuntos' },
-  { valor: 'cores', rotulo: 'Cores' },
-] as const
+const LADOS = { cartoes: 'Cartões', assuntos: 'Assuntos', cores: 'Cores' }
 
 export function PainelInicialPage() {
   const editor = useEditorDoPainel()
@@ -88,7 +84,7 @@ function Editor({ editor }: { editor: EditorDoPainel }) {
   const { rascunho, hist } = editor
   const [qual, setQual] = useState<ListaDoArranjo>('')
   const [selecionada, selecionar] = useState('')
-  const [lado, setLado] = useState<(typeof LADOS)[number]['valor']>('cartoes')
+  const [lado, setLado] = useState<keyof typeof LADOS>('cartoes')
   const [janela, setJanela] = useState<'modelos' | 'historico' | null>(null)
   const [dito, anunciar] = useState('')
   const larga = useTelaLarga(LARGURA_DA_GRADE_PX)
@@ -133,10 +129,10 @@ function Editor({ editor }: { editor: EditorDoPainel }) {
         rotulo="Painel de quem"
         valor={qual}
         opcoes={[
-          { valor: '' as ListaDoArranjo, rotulo: 'Geral' },
+          { id: '' as ListaDoArranjo, nome: 'Geral' },
           ...papeisDaEquipe.map(papel => ({
-            valor: papel,
-            rotulo: rascunho.arranjo.papeis[papel] ? `${papel} •` : papel,
+            id: papel,
+            nome: rascunho.arranjo.papeis[papel] ? `${papel} •` : papel,
             titulo: rascunho.arranjo.papeis[papel] ? `${papel}: painel próprio` : papel,
           })),
         ]}

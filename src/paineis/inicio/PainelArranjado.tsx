@@ -12,7 +12,7 @@ import type { ConfigDoPainel, MontagemDoPainel } from '../quadro/tipos'
 import { CelulaDoCartao, estiloDaCelula } from './CelulaDoCartao'
 import { useLeituraDeColecao, usePapelNoPainel } from './useLeituraDeColecao'
 
-const PERIODOS = periodosDoPainel.map(valor => ({ valor, rotulo: rotulosDosPeriodos[valor] }))
+const PERIODOS = periodosDoPainel.map(valor => ({ id: valor, nome: rotulosDosPeriodos[valor] }))
 
 interface PropsDosMeses {
   valor: PeriodoDoPainel

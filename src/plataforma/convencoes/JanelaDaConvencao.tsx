@@ -12,7 +12,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -70,9 +69,8 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
       title={form.id ? 'Corrigir a convenção' : 'Nova convenção'}
       subtitulo="Vale em todos os clientes assim que se guarda."
       alterada={form !== inicial || pdf !== null}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Guardar" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Guardar', gravando, aoClicar: salvar }}
     >
       {form.naoLido.length > 0 && (
         <NotaDoFormulario tom="atencao" className="mb-4">

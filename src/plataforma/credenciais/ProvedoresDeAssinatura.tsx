@@ -106,8 +106,6 @@ export function ProvedoresDeAssinatura() {
   )
 }
 
-const OPCOES_DO_DOC_MDP = Object.entries(DOC_MDP).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
-
 interface PropsDoLacre {
   docMdp: DocMdp
   aoSalvar: (situacao: SituacaoDosProvedores) => void
@@ -126,7 +124,7 @@ function DepoisDoLacre({ docMdp, aoSalvar }: PropsDoLacre) {
       label="O que se pode mudar num documento lacrado (DocMDP)"
       hint="É o que o leitor de PDF confere no documento final, em todos os ambientes."
     >
-      <Selecao value={docMdp} opcoes={OPCOES_DO_DOC_MDP} buscar={false} disabled={gravando} aoEscolher={mudar} />
+      <Selecao value={docMdp} opcoes={DOC_MDP} buscar={false} disabled={gravando} aoEscolher={mudar} />
     </CampoForm>
   )
 }

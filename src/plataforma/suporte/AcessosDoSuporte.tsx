@@ -41,8 +41,6 @@ import {
   type VisitaDoSuporte,
 } from './visitas'
 
-const comoOpcoes = (rotulos: Readonly<Record<string, string>>) =>
-  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
 const MOTIVOS = [
   ...motivosDoAcesso.map(({ id, rotulo }) => ({ id, nome: rotulo })),
   { id: SEM_MOTIVO, nome: 'Não informado' },
@@ -236,8 +234,8 @@ export function AcessosDoSuporte() {
           },
           { rotulo: 'Pessoa', ...seletor('quemUid'), opcoes: pessoasDasVisitas(todas) },
           { rotulo: 'Motivo', ...seletor('motivo'), opcoes: MOTIVOS },
-          { rotulo: 'Situação', ...seletor('situacao'), opcoes: comoOpcoes(SITUACOES_DA_VISITA) },
-          { rotulo: 'Gravações', ...seletor('gravou'), opcoes: comoOpcoes(GRAVACOES) },
+          { rotulo: 'Situação', ...seletor('situacao'), opcoes: SITUACOES_DA_VISITA },
+          { rotulo: 'Gravações', ...seletor('gravou'), opcoes: GRAVACOES },
         ]}
         mostrando={registros ? visitas.length : undefined}
         total={todas.length}

@@ -3,9 +3,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { entrarComoSuporte } from './entrarComoSuporte'
@@ -43,28 +41,20 @@ function Entrada({ alvo, aoFechar }: { alvo: AmbienteAlvo; aoFechar: () => void 
       aoFechar={aoFechar}
       title={`Entrar no ambiente de ${alvo.nome}`}
       subtitulo="Acesso da equipe da Tarvo"
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={falta !== null || gravando} onClick={entrar}>
-            Entrar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Entrar', fazendo: 'Entrando…', gravando, disabled: falta !== null, aoClicar: entrar }}
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-700">
           A entrada e a saída ficam registradas no histórico deste cliente, com o seu nome e o motivo.
         </p>
         <CampoForm label="Motivo" required>
-          <Selecao value={motivo} aoEscolher={setMotivo} buscar={false}>
-            <option value="">Escolha o motivo…</option>
-            {motivosDoAcesso.map(({ id, rotulo }) => (
-              <option key={id} value={id}>
-                {rotulo}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            value={motivo}
+            aoEscolher={setMotivo}
+            buscar={false}
+            vazio="Escolha o motivo…"
+            opcoes={motivosDoAcesso}
+          />
         </CampoForm>
         <CampoForm
           label="O que vai fazer"

@@ -8,9 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { type AjustesDoUso, errosDosAjustes, valoresDigitados } from './ajustesDoUso'
 import { textosDoTotalReal } from './textosDoUso'
@@ -43,15 +41,7 @@ export function JanelaDosAjustes({ config, aoFechar }: { config: AjustesDoUso; a
       open
       title="Ajustes do fluxo de dados"
       aoFechar={aoFechar}
-      salvando={gravando}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={salvar}>
-            {gravando ? 'Salvando…' : 'Salvar'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm

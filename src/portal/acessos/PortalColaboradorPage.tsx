@@ -44,11 +44,8 @@ interface Linha {
 }
 
 const SEM_FILTROS = { busca: '', acesso: '', quem: '' }
-const OPCOES_DO_ACESSO = Object.entries(SITUACOES_DO_ACESSO).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
-const OPCOES_DE_QUEM = [
-  { id: 'trabalha', nome: 'Quem trabalha aqui' },
-  { id: 'saiu', nome: 'Quem já saiu' },
-]
+
+const OPCOES_DE_QUEM = { trabalha: 'Quem trabalha aqui', saiu: 'Quem já saiu' }
 
 const validadeDoConvite = ({ acesso, situacao }: Linha): string =>
   (situacao === 'convidado' || situacao === 'vencido') && acesso?.conviteExpiraEmMs
@@ -223,7 +220,7 @@ export function PortalColaboradorPage() {
               {
                 rotulo: 'Acesso',
                 valor: filtros.acesso,
-                opcoes: OPCOES_DO_ACESSO,
+                opcoes: SITUACOES_DO_ACESSO,
                 aoMudar: acesso => mudar({ acesso }),
               },
               { rotulo: 'Quem', valor: filtros.quem, opcoes: OPCOES_DE_QUEM, aoMudar: quem => mudar({ quem }) },

@@ -33,8 +33,8 @@ import { SeletorDePapeis } from './SeletorDePapeis'
 
 type Resposta = NonNullable<CienciaDoDocumento['resposta']>
 const OPCOES = (Object.keys(RESPOSTAS_DO_DOCUMENTO) as Resposta[]).map(valor => ({
-  valor,
-  rotulo: RESPOSTAS_DO_DOCUMENTO[valor],
+  id: valor,
+  nome: RESPOSTAS_DO_DOCUMENTO[valor],
 }))
 
 function apoioDoPapel({ situacao, resposta, publicadoEm }: ItemPublicado): string {

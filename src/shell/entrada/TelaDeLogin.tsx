@@ -19,10 +19,7 @@ const LeitorDoQrDaEmpresa = lazy(async () => ({
   default: (await import('./LeitorDoQrDaEmpresa')).LeitorDoQrDaEmpresa,
 }))
 
-const MODOS: readonly { valor: ModoDeEntrada; rotulo: string }[] = [
-  { valor: 'empresa', rotulo: 'Empresa e usuário' },
-  { valor: 'email', rotulo: 'E-mail' },
-]
+const MODOS: Readonly<Record<ModoDeEntrada, string>> = { empresa: 'Empresa e usuário', email: 'E-mail' }
 
 function formularioInicial(doConvite: string | null): FormularioDeLogin {
   const modo = !doConvite && lembrado('modo') === 'email' ? 'email' : 'empresa'

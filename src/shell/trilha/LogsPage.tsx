@@ -25,15 +25,10 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { SETORES } from '@/sessao/permissoes/colecoes'
 
-const ATALHOS = [
-  { valor: '48h', rotulo: '48 horas' },
-  { valor: '7d', rotulo: '7 dias' },
-  { valor: '30d', rotulo: '30 dias' },
-  { valor: 'datas', rotulo: 'Escolher datas' },
-] as const
+const ATALHOS = { '48h': '48 horas', '7d': '7 dias', '30d': '30 dias', datas: 'Escolher datas' }
 
-const MODULOS = [...SETORES, 'Outros'].map(nome => ({ id: nome, nome }))
-const OPCOES_DA_ACAO = Object.entries(ACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+const MODULOS = [...SETORES, 'Outros']
+
 const SEM_FILTRO = { setor: '', acao: '', quemUid: '' }
 
 const abrirPeriodo = (atalho: AtalhoDaTrilha | 'datas'): PeriodoDaTrilha =>
@@ -144,7 +139,7 @@ export function LogsPage() {
             rotulo: 'Ação',
             valor: acao,
             aoMudar: valor => mudar({ acao: valor }),
-            opcoes: OPCOES_DA_ACAO,
+            opcoes: ACOES,
             todos: 'Todas',
           },
           {

@@ -19,8 +19,6 @@ import {
 import type { CategoriaDeGuarda, Envelope, PrazoDeGuarda } from '../../tipos'
 import { JanelaDoDocumento, type PropsDaJanela, RotuloComApoio } from './JanelaDoDocumento'
 
-const CATEGORIAS = Object.entries(CATEGORIAS_DE_GUARDA).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
-
 interface Props extends PropsDaJanela {
   envelope: Envelope
   prazos: readonly PrazoDeGuarda[]
@@ -58,7 +56,11 @@ export function JanelaDeExclusao({ envelope, prazos, aoConfirmar, ...janela }: P
         label="Tipo de documento"
         hint={`Guarda sugerida: ${anos} ${CATEGORIAS_DE_GUARDA[categoria].base}. ${AVISO_DOS_PRAZOS}`}
       >
-        <Selecao opcoes={CATEGORIAS} value={categoria} aoEscolher={id => setCategoria(id as CategoriaDeGuarda)} />
+        <Selecao
+          opcoes={CATEGORIAS_DE_GUARDA}
+          value={categoria}
+          aoEscolher={id => setCategoria(id as CategoriaDeGuarda)}
+        />
       </CampoForm>
       <CampoForm
         label={<RotuloComApoio nome="Motivo" apoio={`obrigatório · mínimo ${MINIMO_DO_MOTIVO_DA_EXCLUSAO} letras`} />}

@@ -59,12 +59,7 @@ export function JanelaDePastaEEtiquetas({
       aoConfirmar={confirmar}
     >
       <CampoForm label="Pasta">
-        <Selecao
-          vazio="Sem pasta"
-          opcoes={opcoes.map(caminho => ({ id: caminho, nome: caminho }))}
-          value={pasta}
-          aoEscolher={setPasta}
-        />
+        <Selecao vazio="Sem pasta" opcoes={opcoes} value={pasta} aoEscolher={setPasta} />
       </CampoForm>
       <CampoForm
         label={<RotuloComApoio nome="Ou uma pasta nova" apoio="opcional" />}

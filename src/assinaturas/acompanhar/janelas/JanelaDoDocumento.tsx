@@ -1,8 +1,6 @@
 import type { ReactNode } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 
 export interface PropsDaJanela {
   ocupado: boolean
@@ -38,16 +36,16 @@ export const JanelaDoDocumento = ({
   <Janela
     open
     title={titulo}
-    salvando={ocupado}
     aoFechar={aoFechar}
-    footer={
-      <>
-        <BotaoCancelar>Voltar</BotaoCancelar>
-        <Botao variante={perigo ? 'perigo' : 'primario'} disabled={ocupado || !vale} onClick={aoConfirmar}>
-          {ocupado ? fazendo : rotulo}
-        </Botao>
-      </>
-    }
+    sair="Voltar"
+    principal={{
+      rotulo,
+      fazendo,
+      gravando: ocupado,
+      disabled: !vale,
+      variante: perigo ? 'perigo' : 'primario',
+      aoClicar: aoConfirmar,
+    }}
   >
     <div className="flex flex-col gap-4 text-sm leading-5 text-slate-700">
       {children}

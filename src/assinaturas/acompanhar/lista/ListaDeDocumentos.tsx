@@ -28,11 +28,6 @@ import { CartaoDoDocumento, colunasDosDocumentos } from './LinhaDoDocumento'
 
 export const SEM_FILTRO = { busca: '', situacao: '', pasta: '', etiqueta: '', remetente: '', modo: '', de: '', ate: '' }
 
-const opcoesDe = (rotulos: Readonly<Record<string, string>>) =>
-  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
-const SITUACOES = opcoesDe(ROTULOS_DA_SITUACAO)
-const MODOS = opcoesDe(ROTULOS_DO_MODO)
-
 interface Props {
   aba: string
   /** Os que não estão na lixeira. */
@@ -108,7 +103,7 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, carregando, erro, aoAbr
             {
               rotulo: 'Situação',
               valor: filtro.situacao,
-              opcoes: SITUACOES,
+              opcoes: ROTULOS_DA_SITUACAO,
               todos: 'Todas',
               ordenar: false,
               aoMudar: situacao => filtrar({ situacao }),
@@ -126,7 +121,7 @@ export const ListaDeDocumentos = memo(({ aba, envelopes, carregando, erro, aoAbr
               opcoes: remetentes,
               aoMudar: remetente => filtrar({ remetente }),
             },
-            { rotulo: 'Tipo', valor: filtro.modo, opcoes: MODOS, aoMudar: modo => filtrar({ modo }) },
+            { rotulo: 'Tipo', valor: filtro.modo, opcoes: ROTULOS_DO_MODO, aoMudar: modo => filtrar({ modo }) },
           ]}
           mais={
             <>

@@ -11,7 +11,6 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -84,11 +83,10 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       tipo={id ? 'Rota de visitas' : undefined}
       titulo={id ? inicial.nome || 'Rota' : 'Nova rota de visitas'}
       secoes={SECOES}
-      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar rota" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar rota', gravando, aoClicar: salvar }}
     >
       <SecaoDoFormulario id="quando" titulo="Quem e quando">
         <GradeDoFormulario>

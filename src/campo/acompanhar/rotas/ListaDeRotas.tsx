@@ -155,10 +155,7 @@ export function ListaDeRotas({ aoEditar, aoCopiar }: Props) {
             rotulo: 'Dia',
             valor: filtros.dias,
             aoMudar: dias => mudar({ dias }),
-            opcoes: [
-              { id: 'proximas', nome: 'De hoje em diante' },
-              { id: 'passadas', nome: 'Já passaram' },
-            ],
+            opcoes: { proximas: 'De hoje em diante', passadas: 'Já passaram' },
           },
         ]}
         mostrando={achadas.length}

@@ -12,7 +12,6 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -148,11 +147,10 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       tipo={id ? 'Checklist' : undefined}
       titulo={id ? (modelo?.nome ?? '') : 'Novo checklist'}
       secoes={SECOES}
-      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar modelo" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar modelo', gravando, aoClicar: salvar }}
     >
       <SecaoDoFormulario id="modelo" titulo="O checklist">
         <GradeDoFormulario>

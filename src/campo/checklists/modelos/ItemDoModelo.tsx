@@ -18,11 +18,11 @@ const TIPOS: readonly { id: TipoDoItem; nome: string }[] = [
   { id: 'foto', nome: 'Só foto' },
 ]
 
-const FOTOS: readonly { id: RegraDaFoto; nome: string }[] = [
-  { id: 'sempre', nome: 'Sempre' },
-  { id: 'se-nao-conforme', nome: 'Quando houver problema' },
-  { id: 'opcional', nome: 'Se quiser' },
-]
+const FOTOS: Readonly<Record<RegraDaFoto, string>> = {
+  sempre: 'Sempre',
+  'se-nao-conforme': 'Quando houver problema',
+  opcional: 'Se quiser',
+}
 
 const PESOS = [1, 2, 3, 4, 5].map(peso => ({ id: String(peso), nome: peso === 1 ? '1 (normal)' : String(peso) }))
 
@@ -113,10 +113,7 @@ function Campos({ item, mudar }: PropsDosCampos) {
         <CampoForm label="A resposta boa é">
           <Selecao
             value={item.respostaBoa}
-            opcoes={[
-              { id: 'sim', nome: 'Sim' },
-              { id: 'nao', nome: 'Não' },
-            ]}
+            opcoes={{ sim: 'Sim', nao: 'Não' }}
             aoEscolher={respostaBoa => mudar({ respostaBoa })}
           />
         </CampoForm>

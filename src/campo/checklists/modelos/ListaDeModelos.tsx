@@ -163,10 +163,7 @@ export function ListaDeModelos() {
             rotulo: 'Situação',
             valor: filtros.situacao,
             aoMudar: situacao => mudar({ situacao }),
-            opcoes: [
-              { id: 'Ativo', nome: 'Ativos' },
-              { id: 'Inativo', nome: 'Pausados' },
-            ],
+            opcoes: { Ativo: 'Ativos', Inativo: 'Pausados' },
           },
         ]}
         mostrando={achados.length}

@@ -63,7 +63,7 @@ export function ConfirmarLocal({ modeloId, rascunho: { qrLido, qrMotivo }, mudar
           value={qrMotivo ?? ''}
           aoEscolher={motivo => mudar({ qrMotivo: motivo })}
           vazio="Escolha o motivo"
-          opcoes={MOTIVOS_SEM_QR.map(motivo => ({ id: motivo, nome: motivo }))}
+          opcoes={MOTIVOS_SEM_QR}
         />
       </CampoForm>
       {lendo && <LeitorQR titulo="Aponte para o QR da placa" aoLer={receber} aoFechar={() => setLendo(false)} />}

@@ -3,7 +3,6 @@ import { paraMs } from '@/data/calendario/fuso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { DiaEHora, instanteEditado, paraEditar } from '../DiaEHora'
@@ -32,16 +31,13 @@ export function JanelaDeAgendar({ ordem, mover, aoFechar }: Props) {
       open
       title="Agendar"
       subtitulo={ordem.numero}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={deMs !== null && ateMs !== null && !invertidos}
-          rotulo="Agendar"
-          aoSalvar={async () => (await gravar(agendar, 'agendar a ordem')) && aoFechar()}
-        />
-      }
+      principal={{
+        rotulo: 'Agendar',
+        gravando,
+        disabled: deMs === null || ateMs === null || invertidos,
+        aoClicar: async () => (await gravar(agendar, 'agendar a ordem')) && aoFechar(),
+      }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Início" required>
@@ -65,18 +61,13 @@ export function JanelaDePausar({ ordem, mover, aoFechar }: Props) {
       open
       title="Pausar a execução"
       subtitulo={ordem.numero}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={motivo.length >= MINIMO_DO_MOTIVO}
-          rotulo="Pausar"
-          aoSalvar={async () =>
-            (await gravar(() => mover({ para: 'pausada', motivo }), 'pausar a ordem')) && aoFechar()
-          }
-        />
-      }
+      principal={{
+        rotulo: 'Pausar',
+        gravando,
+        disabled: motivo.length < MINIMO_DO_MOTIVO,
+        aoClicar: async () => (await gravar(() => mover({ para: 'pausada', motivo }), 'pausar a ordem')) && aoFechar(),
+      }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Motivo" required hint="O prazo para de contar até retomar.">

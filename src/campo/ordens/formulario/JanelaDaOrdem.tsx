@@ -8,7 +8,6 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -129,15 +128,8 @@ function Formulario({ ordem, contratoId = '', cadastros, aoFechar, aoSalvar }: P
       titulo={ordem?.numero ?? 'Nova ordem de serviço'}
       secoes={SECOES}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          rotulo={ordem ? 'Salvar' : 'Abrir a ordem'}
-          aoSalvar={() => void salvar()}
-        />
-      }
+      principal={{ rotulo: ordem ? 'Salvar' : 'Abrir a ordem', gravando, aoClicar: salvar }}
     >
       <SecaoDoFormulario
         id="servico"

@@ -5,7 +5,6 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -99,23 +98,21 @@ export function EditorDoModelo({ modelo, editado, aoFechar }: Props) {
       titulo={modelo.nome || 'Novo modelo'}
       secoes={SECOES}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
       rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          rotulo="Gravar modelo"
-          aoSalvar={async () => {
-            if (!cobrarErros() && (await gravar(() => gravarModelo(modelo, form), 'gravar o modelo'))) aoFechar()
-          }}
-        >
-          {existe && (
-            <Botao variante="fantasma" disabled={gravando} onClick={() => void outraAcao()}>
-              {volta ? 'Voltar ao padrão' : 'Desativar'}
-            </Botao>
-          )}
-        </RodapeDoFormulario>
+        existe && (
+          <Botao variante="fantasma" disabled={gravando} onClick={() => void outraAcao()}>
+            {volta ? 'Voltar ao padrão' : 'Desativar'}
+          </Botao>
+        )
       }
+      principal={{
+        rotulo: 'Gravar modelo',
+        gravando,
+        aoClicar: async () => {
+          if (!cobrarErros() && (await gravar(() => gravarModelo(modelo, form), 'gravar o modelo'))) aoFechar()
+        },
+      }}
     >
       <SecaoDoFormulario id="modelo" titulo="O serviço">
         <GradeDoFormulario>

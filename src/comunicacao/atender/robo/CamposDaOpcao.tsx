@@ -8,11 +8,7 @@ import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import type { Grupo } from '@/sessao/tipos'
 import type { OpcaoDoMenu } from './atendimento'
 
-const DESTINOS = [
-  { id: 'setor', nome: 'Um setor (grupo)' },
-  { id: 'humano', nome: 'Fila geral de atendimento' },
-  { id: 'encerrar', nome: 'Só responde e encerra' },
-] as const
+const DESTINOS = { setor: 'Um setor (grupo)', humano: 'Fila geral de atendimento', encerrar: 'Só responde e encerra' }
 
 const separar = (texto: string): string[] =>
   texto

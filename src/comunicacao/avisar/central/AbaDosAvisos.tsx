@@ -21,7 +21,7 @@ import { rotuloDaPrincipal, rotuloDoRemetente } from './nomesDosRemetentes'
 import type { CentralDeComunicacao } from './useConfigDaComunicacao'
 
 const TODAS = { valor: '', rotulo: 'Todas' }
-const AREAS = [TODAS, ...areasDeComunicacao.map(({ id, nome }) => ({ valor: id as string, rotulo: nome }))]
+const AREAS = [TODAS, ...areasDeComunicacao.map(({ id, nome }) => ({ id: id as string, nome }))]
 
 const combina = ({ nome, descricao, destinatario }: AvisoDoSistema, busca: string): boolean =>
   normalizarTexto([nome, descricao, destinatario].join(' ')).includes(busca)

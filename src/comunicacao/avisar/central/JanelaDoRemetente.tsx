@@ -5,7 +5,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -83,17 +82,9 @@ export function JanelaDoRemetente({ remetente, aoFechar }: { remetente: Remetent
     <Janela
       open
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
       title={ehPrincipal ? 'Conectar a conta principal' : remetente.id ? 'Trocar a senha' : 'Novo remetente'}
-      footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          rotulo="Conectar"
-          emCurso="Conectando…"
-          aoSalvar={() => void conectar()}
-        />
-      }
+      principal={{ rotulo: 'Conectar', fazendo: 'Conectando…', gravando, aoClicar: conectar }}
     >
       <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
         <CampoForm label="Onde está o e-mail">

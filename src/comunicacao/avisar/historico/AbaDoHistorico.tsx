@@ -14,9 +14,6 @@ import { useHistoricoDeEnvios } from './useHistoricoDeEnvios'
 
 const PERIODOS = { '7': 'Últimos 7 dias', '30': 'Últimos 30 dias', '90': 'Últimos 90 dias' } as const
 const SEM_FILTROS = { dias: '7', area: '', situacao: '', canal: '', busca: '' }
-const opcoes = (rotulos: Readonly<Record<string, string>>) =>
-  Object.entries(rotulos).map(([id, nome]) => ({ id, nome }))
-
 const COLUNAS: Coluna<LinhaDoEnvio>[] = [
   { key: 'envio', header: 'Do mais novo ao mais antigo', render: linha => <LinhaDoHistorico linha={linha} /> },
 ]
@@ -54,7 +51,7 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
             rotulo: 'Situação',
             ...filtro('situacao'),
             todos: 'Todas',
-            opcoes: Object.entries(SITUACOES).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
+            opcoes: SITUACOES,
           },
           {
             rotulo: 'Área',
@@ -63,7 +60,7 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
             opcoes: areasDeComunicacao.filter(({ id }) => areas === 'todas' || areas.includes(id)),
           },
           ...(areas === 'todas'
-            ? [{ rotulo: 'Canal', ...filtro('canal'), opcoes: opcoes({ email: 'E-mail', whatsapp: 'WhatsApp' }) }]
+            ? [{ rotulo: 'Canal', ...filtro('canal'), opcoes: { email: 'E-mail', whatsapp: 'WhatsApp' } }]
             : []),
         ]}
         mostrando={vistas.length}
@@ -72,12 +69,7 @@ export function AbaDoHistorico({ areas }: { areas: 'todas' | readonly AreaDeComu
         aoLimpar={() => setFiltros({ ...SEM_FILTROS, dias: filtros.dias })}
       >
         <CampoDeFiltro nome="Período">
-          <Selecao
-            value={filtros.dias}
-            ordenar={false}
-            opcoes={opcoes(PERIODOS)}
-            aoEscolher={dias => setFiltros({ dias })}
-          />
+          <Selecao value={filtros.dias} ordenar={false} opcoes={PERIODOS} aoEscolher={dias => setFiltros({ dias })} />
         </CampoDeFiltro>
       </FiltrosDaLista>
       {erro && <Aviso gravidade="impede">{erro}</Aviso>}

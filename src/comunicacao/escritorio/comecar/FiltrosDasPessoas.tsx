@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import type { PessoasDoWhatsApp } from '../tela/usePessoasDoWhatsApp'
 import {
   FILTROS_VAZIOS,
@@ -18,15 +19,13 @@ interface Props {
   mostrando: number
 }
 
-const QUEM = Object.entries(ROTULOS_DE_QUEM).map(([id, nome]) => ({ id, nome }))
-
 export function FiltrosDasPessoas({ leitura, filtros, mudar, mostrando }: Props) {
   const { conversa, postos, clientes, empresas } = leitura
   const opcoes = useMemo(
     () => opcoesDosFiltros(conversa, postos, clientes, empresas),
     [conversa, postos, clientes, empresas],
   )
-  const filtro = (rotulo: string, campo: keyof Filtros, dele: readonly { id: string; nome: string }[]) => ({
+  const filtro = (rotulo: string, campo: keyof Filtros, dele: Opcoes) => ({
     rotulo,
     valor: filtros[campo],
     opcoes: dele,
@@ -37,7 +36,7 @@ export function FiltrosDasPessoas({ leitura, filtros, mudar, mostrando }: Props)
       busca={<CaixaDeBusca valor={filtros.busca} aoMudar={busca => mudar({ busca })} placeholder="Nome ou função" />}
       filtros={[
         filtro('Posto', 'posto', opcoes.postos),
-        filtro('Quem', 'quem', QUEM),
+        filtro('Quem', 'quem', ROTULOS_DE_QUEM),
         filtro('Função', 'funcao', opcoes.funcoes),
         filtro('Cliente', 'cliente', opcoes.clientes),
         filtro('Empresa', 'empresa', opcoes.empresas),

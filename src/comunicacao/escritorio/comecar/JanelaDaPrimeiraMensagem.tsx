@@ -3,9 +3,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { AvisoConexaoNaoOficial } from '../conexao/AvisoConexaoNaoOficial'
 import { chamarAcaoDoConector } from '../conexao/chamarAcaoDoConector'
@@ -35,17 +33,9 @@ export function JanelaDaPrimeiraMensagem({ pessoa, aoFechar, aoAbrirConversa }: 
     <Janela
       open
       aoFechar={aoFechar}
-      salvando={gravando}
       title="Começar conversa"
       subtitulo={`${nome} · final ${telefoneFinal}`}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={enviar}>
-            Enviar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Enviar', fazendo: 'Enviando…', gravando, aoClicar: enviar }}
     >
       <div className="flex flex-col gap-4">
         <AvisoConexaoNaoOficial />

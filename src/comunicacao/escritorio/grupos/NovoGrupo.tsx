@@ -7,7 +7,6 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -140,17 +139,9 @@ export function NovoGrupo({ marcados, leitura, conector, aoFechar, aoCriar }: Pr
     <Janela
       open
       aoFechar={aoFechar}
-      salvando={gravando}
       title="Criar grupo"
       subtitulo={pluralizar(marcados.length, 'pessoa marcada', 'pessoas marcadas')}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={criar}>
-            {gravando ? 'Criando…' : 'Criar o grupo'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Criar o grupo', fazendo: 'Criando…', gravando, aoClicar: criar }}
     >
       <fieldset disabled={gravando} className="flex min-w-0 flex-col gap-4">
         <AvisoConexaoNaoOficial />

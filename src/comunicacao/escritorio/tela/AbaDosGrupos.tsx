@@ -23,10 +23,7 @@ interface Props {
 }
 
 const SEM_FILTROS = { busca: '', novos: '' }
-const GENTE_NOVA = [
-  { id: 'sim', nome: 'Com gente nova fora' },
-  { id: 'nao', nome: 'Sem gente nova' },
-]
+const GENTE_NOVA = { sim: 'Com gente nova fora', nao: 'Sem gente nova' }
 
 export function AbaDosGrupos(props: Props) {
   const { grupos, carregando, erro, conectado, podeCriarGrupo, conector, pediramSair, aoAbrirConversa } = props

@@ -15,7 +15,7 @@ const ORIGENS = {
 export const SITUACAO_DA_DIVERGENCIA: DefinicaoDeFiltro = {
   chave: 'situacao',
   rotulo: 'Situação',
-  opcoes: Object.entries(SITUACOES).map(([valor, rotulo]) => ({ valor, rotulo })),
+  opcoes: SITUACOES,
 }
 
 export function ListaDeDivergencias({ divergencias }: { divergencias: readonly DivergenciaDaCentral[] }) {

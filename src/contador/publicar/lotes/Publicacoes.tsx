@@ -17,10 +17,7 @@ import { LoteAberto } from './LoteAberto'
 const AJUDA =
   'Abra um rascunho para ver o que ele muda no cliente e publicá-lo. Uma publicação não se apaga: desfaz-se, com a aprovação do administrador. Faturas já emitidas nunca mudam.'
 
-const ABAS = [
-  { valor: 'lotes', rotulo: 'Rascunhos e publicações' },
-  { valor: 'divergencias', rotulo: 'Divergências' },
-]
+const ABAS = { lotes: 'Rascunhos e publicações', divergencias: 'Divergências' }
 
 function Listas({ endereco }: { endereco: ReturnType<typeof useFiltrosDaUrl> }) {
   const { orgId, empresaId } = useArea()

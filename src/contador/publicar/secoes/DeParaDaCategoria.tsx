@@ -91,12 +91,13 @@ export function DeParaDaCategoria({ linha: { info, rascunho, publicado, sugestao
         <CampoTexto placeholder="ex.: 4.1.01.001" value={conta} aoMudar={setConta} />
       </CampoForm>
       <CampoForm label="Natureza da conta (ECD)">
-        <Selecao ordenar={false} value={natureza} aoEscolher={setNatureza}>
-          <option value="">— escolha —</option>
-          {[...NATUREZAS_DA_CONTA].map(([id, rotulo]) => (
-            <option key={id} value={id}>{`${id} — ${rotulo}`}</option>
-          ))}
-        </Selecao>
+        <Selecao
+          ordenar={false}
+          value={natureza}
+          aoEscolher={setNatureza}
+          vazio="— escolha —"
+          opcoes={[...NATUREZAS_DA_CONTA].map(([id, rotulo]) => ({ id, nome: `${id} — ${rotulo}` }))}
+        />
       </CampoForm>
       <CampoForm label="Código do plano referencial" hint={dicaDoReferencial(codigo)}>
         <CampoTexto value={codigo} aoMudar={setCodigo} />

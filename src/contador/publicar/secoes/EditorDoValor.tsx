@@ -8,6 +8,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import { listaDasOpcoes, type Opcoes } from '@/data/ui/listas/opcoes'
 import { useArea } from '../../entrar/area'
 import { ConfirmacaoDeAltoImpacto } from '../../pecas/ConfirmacaoDeAltoImpacto'
 import { nomeConfere } from '../../pecas/nomeConfere'
@@ -23,16 +24,24 @@ import { ValorDaLeiHoje } from './ValorDaLeiHoje'
 
 const ESCOPOS = { cnpj: 'A empresa inteira', servico: 'Só um serviço', contrato: 'Só um contrato' }
 
-function Escolha(props: { rotulo: string; valor: string; opcoes: string[][]; mudar: (valor: string) => void }) {
+interface PropsDaEscolha {
+  rotulo: string
+  valor: string
+  vazio?: string
+  opcoes: Opcoes
+  mudar: (valor: string) => void
+}
+
+function Escolha(props: PropsDaEscolha) {
   return (
     <CampoForm label={props.rotulo}>
-      <Selecao ordenar={false} value={props.valor} aoEscolher={valor => props.mudar(valor)}>
-        {props.opcoes.map(([valor, nome]) => (
-          <option key={valor} value={valor}>
-            {nome}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        ordenar={false}
+        value={props.valor}
+        aoEscolher={valor => props.mudar(valor)}
+        vazio={props.vazio}
+        opcoes={props.opcoes}
+      />
     </CampoForm>
   )
 }
@@ -47,15 +56,15 @@ interface PropsDoEscopo {
 function CamposDoEscopo({ info, opcoes, escopo: { tipo, id }, mudar }: PropsDoEscopo) {
   const candidatos =
     tipo === 'servico'
-      ? opcoes.servicos.map(um => [um.id, um.nome])
-      : opcoes.contratos.filter(({ ativo }) => ativo).map(um => [um.id, `${um.nome} · ${um.cliente}`])
+      ? opcoes.servicos
+      : opcoes.contratos.filter(({ ativo }) => ativo).map(um => ({ id: um.id, nome: `${um.nome} · ${um.cliente}` }))
   return (
     <>
       {info.escopos.length > 1 && (
         <Escolha
           rotulo="Vale para"
           valor={tipo}
-          opcoes={Object.entries(ESCOPOS).filter(([um]) => info.escopos.includes(um))}
+          opcoes={listaDasOpcoes(ESCOPOS).filter(um => info.escopos.includes(um.id))}
           mudar={novo => mudar({ tipo: novo as TipoDeEscopo, id: '' })}
         />
       )}
@@ -63,7 +72,8 @@ function CamposDoEscopo({ info, opcoes, escopo: { tipo, id }, mudar }: PropsDoEs
         <Escolha
           rotulo={tipo === 'servico' ? 'Serviço' : 'Contrato'}
           valor={id}
-          opcoes={[['', 'Escolha'], ...candidatos]}
+          vazio="Escolha"
+          opcoes={candidatos}
           mudar={novo => mudar({ tipo, id: novo })}
         />
       )}
@@ -127,7 +137,7 @@ export function EditorDoValor({ edicao, chaves, escopoFixo, aoFechar }: Props) {
         <Escolha
           rotulo="Informação"
           valor={info.chave}
-          opcoes={chaves.map(({ chave, rotulo }) => [chave, rotulo])}
+          opcoes={chaves.map(({ chave, rotulo }) => ({ id: chave, rotulo }))}
           mudar={trocarDeChave}
         />
       )}

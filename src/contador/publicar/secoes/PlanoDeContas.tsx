@@ -23,10 +23,7 @@ const AJUDA =
 const SITUACAO = {
   chave: 'situacao',
   rotulo: 'Situação',
-  opcoes: [
-    { valor: 'sem_conta', rotulo: 'Sem conta' },
-    { valor: 'com_conta', rotulo: 'Com conta' },
-  ],
+  opcoes: { sem_conta: 'Sem conta', com_conta: 'Com conta' },
 }
 
 const nomeDa = ({ rotulo }: ChaveDoCatalogo) => rotulo.replace(/^De-para: /, '')

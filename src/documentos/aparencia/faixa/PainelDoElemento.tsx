@@ -19,6 +19,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { ALINHAMENTOS, Cor, Deslizante, Escolha, Numero } from '../../editor/controles'
 import { NOMES_DAS_FORMAS } from './novosElementos'
@@ -37,20 +38,16 @@ export const nomeDoElemento = ({ nome, tipo }: ElementoDoLayout): string =>
 /** Onde a inserção de um texto põe o foco. */
 export const ID_DO_TEXTO = 'texto-do-elemento'
 
-const TRACOS: readonly { valor: Tracejado; rotulo: string; titulo: string }[] = [
-  { valor: 'solido', rotulo: '——', titulo: 'Contínuo' },
-  { valor: 'tracejado', rotulo: '– –', titulo: 'Tracejado' },
-  { valor: 'pontilhado', rotulo: '···', titulo: 'Pontilhado' },
-]
-const VERTICAIS = [
-  { valor: 'topo', rotulo: 'No alto' },
-  { valor: 'meio', rotulo: 'No meio' },
-  { valor: 'base', rotulo: 'Embaixo' },
-] as const
-const ENCAIXES = [
-  { valor: 'conter', rotulo: 'Inteira', titulo: 'A imagem inteira dentro da caixa' },
-  { valor: 'cobrir', rotulo: 'Preencher', titulo: 'Preencher a caixa (corta as sobras)' },
-] as const
+const TRACOS: Opcoes<Tracejado> = {
+  solido: { rotulo: '——', titulo: 'Contínuo' },
+  tracejado: { rotulo: '– –', titulo: 'Tracejado' },
+  pontilhado: { rotulo: '···', titulo: 'Pontilhado' },
+}
+const VERTICAIS = { topo: 'No alto', meio: 'No meio', base: 'Embaixo' }
+const ENCAIXES = {
+  conter: { rotulo: 'Inteira', titulo: 'A imagem inteira dentro da caixa' },
+  cobrir: { rotulo: 'Preencher', titulo: 'Preencher a caixa (corta as sobras)' },
+}
 export const NOMES_DAS_FONTES = Object.fromEntries(
   Object.entries(FONTES_DO_LAYOUT).map(([valor, { nome }]) => [valor, nome]),
 ) as Record<FonteDoLayout, string>

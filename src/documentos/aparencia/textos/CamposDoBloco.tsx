@@ -10,16 +10,12 @@ import { Deslizante, Escolha, Numero } from '../../editor/controles'
 import type { AssinaturaSalva } from '../faixa/novosElementos'
 import { cabemNoPapel, imagemDoBloco } from './blocosLivres'
 
-const ESTILOS: readonly { valor: keyof typeof ESTILOS_DO_TEXTO; rotulo: string }[] = [
-  { valor: 'normal', rotulo: 'Normal' },
-  { valor: 'destaque', rotulo: 'Destaque' },
-  { valor: 'titulo', rotulo: 'Título' },
-]
-const LADOS = [
-  { valor: 'esquerda', rotulo: 'Esquerda' },
-  { valor: 'centro', rotulo: 'Centro' },
-  { valor: 'direita', rotulo: 'Direita' },
-] as const
+const ESTILOS: Readonly<Record<keyof typeof ESTILOS_DO_TEXTO, string>> = {
+  normal: 'Normal',
+  destaque: 'Destaque',
+  titulo: 'Título',
+}
+const LADOS = { esquerda: 'Esquerda', centro: 'Centro', direita: 'Direita' }
 const NAO_CABE = 'As imagens deste papel já tomam o espaço todo — tire uma antes de pôr outra.'
 
 interface Props {

@@ -10,7 +10,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
@@ -29,15 +28,12 @@ import {
 } from './planoDaCarta'
 import type { OpcoesDaCarta } from './rascunhoDaCarta'
 
-const PEDIDOS = [
-  { valor: 'ciencia', rotulo: 'Ciência', titulo: 'Cada um confirma que recebeu a carta.' },
-  { valor: 'assinatura', rotulo: 'Assinatura', titulo: 'Cada um assina a carta.' },
-] as const
+const PEDIDOS = {
+  ciencia: { rotulo: 'Ciência', titulo: 'Cada um confirma que recebeu a carta.' },
+  assinatura: { rotulo: 'Assinatura', titulo: 'Cada um assina a carta.' },
+}
 
-const ORDENS = [
-  { valor: 'paralela', rotulo: 'Todos ao mesmo tempo' },
-  { valor: 'sequencial', rotulo: 'Um depois do outro' },
-] as const
+const ORDENS = { paralela: 'Todos ao mesmo tempo', sequencial: 'Um depois do outro' }
 
 const trocar = <T,>(lista: readonly T[], de: number, para: number): T[] => {
   const nova = [...lista]
@@ -78,11 +74,11 @@ function DadosDoParticipante({ participante, nomeDoColaborador, mudar }: PropsDo
         </>
       )}
       <CampoForm label="Como participa">
-        <Selecao value={como} onChange={({ target }) => mudar({ como: target.value as ParticipanteDaCarta['como'] })}>
-          <option value="responde">Responde</option>
-          <option value="testemunha">Assina como testemunha</option>
-          <option value="copia">Só recebe a cópia</option>
-        </Selecao>
+        <Selecao
+          value={como}
+          onChange={({ target }) => mudar({ como: target.value as ParticipanteDaCarta['como'] })}
+          opcoes={{ responde: 'Responde', testemunha: 'Assina como testemunha', copia: 'Só recebe a cópia' }}
+        />
       </CampoForm>
     </GradeDoFormulario>
   )
@@ -173,16 +169,8 @@ export function JanelaAssinarCarta({ carta, aoFechar, aoEnviar }: Props) {
       open
       size="lg"
       title={`Assinatura eletrônica da carta nº ${numeroDaCarta(carta.numero)}`}
-      salvando={enviando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={enviando} />
-          <Botao disabled={enviando} onClick={() => void enviar()}>
-            {enviando ? 'Enviando…' : 'Enviar para assinar'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Enviar para assinar', fazendo: 'Enviando…', gravando: enviando, aoClicar: enviar }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario>

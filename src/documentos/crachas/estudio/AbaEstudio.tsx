@@ -21,13 +21,8 @@ import { Prancheta } from './Prancheta'
 import type { Estudio } from './useEstudio'
 import { useModelosGuardados } from './useModelosGuardados'
 
-const PAINEIS = [
-  { valor: 'elemento', rotulo: 'Elemento' },
-  { valor: 'por', rotulo: 'Pôr' },
-  { valor: 'camadas', rotulo: 'Camadas' },
-  { valor: 'modelo', rotulo: 'Modelo' },
-] as const
-type Painel = (typeof PAINEIS)[number]['valor']
+const PAINEIS = { elemento: 'Elemento', por: 'Pôr', camadas: 'Camadas', modelo: 'Modelo' }
+type Painel = keyof typeof PAINEIS
 
 const ZOOMS = [0.75, 1, 1.25, 1.5, 2, 3]
 const PX_POR_MM = 6

@@ -23,10 +23,7 @@ import { alinharNoCartao } from './alinhar'
 import { duplicarElemento, moverNaPilha } from './elementos'
 import type { Estudio } from './useEstudio'
 
-const FACES = [
-  { valor: 'frente', rotulo: 'Frente' },
-  { valor: 'verso', rotulo: 'Verso' },
-] as const
+const FACES = { frente: 'Frente', verso: 'Verso' }
 
 const ALINHAR: [ModoDeAlinhar, string, typeof Copy][] = [
   ['esquerda', 'Encostar à esquerda', AlignStartVertical],

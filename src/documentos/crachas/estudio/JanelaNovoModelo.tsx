@@ -6,9 +6,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { estiloDosCartoes } from '../desenho/estiloDosCartoes'
 import { htmlDoCartaoLido } from '../desenho/htmlDoCartao'
 import { COR_DOS_PRONTOS, modeloDoPronto, modelosProntos } from '../prontos/modelosProntos'
@@ -53,12 +51,7 @@ export function JanelaNovoModelo({ empresas, aoCriar, aoFechar }: Props) {
       size="lg"
       title="Novo modelo de crachá"
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao onClick={criar}>Abrir no estúdio</Botao>
-        </>
-      }
+      principal={{ rotulo: 'Abrir no estúdio', aoClicar: criar }}
     >
       <style>{estiloDosCartoes}</style>
       <div className="grid gap-3 sm:grid-cols-2">

@@ -21,11 +21,7 @@ const TEXTOS = CHAVES_DOS_CAMPOS.filter(chave => campoDoCatalogo(chave).desenho 
   id: chave,
   nome: campoDoCatalogo(chave).rotulo,
 }))
-const ALINHAMENTOS = [
-  { valor: 'esquerda', rotulo: 'Esquerda' },
-  { valor: 'centro', rotulo: 'Centro' },
-  { valor: 'direita', rotulo: 'Direita' },
-] as const
+const ALINHAMENTOS = { esquerda: 'Esquerda', centro: 'Centro', direita: 'Direita' }
 
 interface Props {
   modelo: ModeloDeCracha

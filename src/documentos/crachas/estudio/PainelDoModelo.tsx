@@ -11,10 +11,7 @@ import { BotaoDeImagem } from './BotaoDeImagem'
 import { Cor, Numero } from './controles'
 import type { Estudio } from './useEstudio'
 
-const ORIENTACOES = [
-  { valor: 'retrato', rotulo: 'Vertical' },
-  { valor: 'paisagem', rotulo: 'Horizontal' },
-] as const
+const ORIENTACOES = { retrato: 'Vertical', paisagem: 'Horizontal' }
 const MAIOR_ARTE = 1_600
 
 const CHAVES = {

@@ -7,7 +7,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -152,19 +151,16 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado || marcados.size > 0}
-      salvando={andamento !== null}
       tipo="Emitir documento"
       titulo={modelo.nome}
       secoes={secoes}
-      rodape={
-        <RodapeDoFormulario
-          salvando={andamento !== null}
-          podeSalvar={!carregando && !erro}
-          rotulo={quantos > 1 ? `Emitir ${quantos}` : 'Emitir'}
-          emCurso={andamento ?? ''}
-          aoSalvar={() => void emitir()}
-        />
-      }
+      principal={{
+        rotulo: quantos > 1 ? `Emitir ${quantos}` : 'Emitir',
+        fazendo: andamento ?? '',
+        gravando: andamento !== null,
+        disabled: carregando || !!erro,
+        aoClicar: emitir,
+      }}
     >
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os cadastros')} />}
       {carregando && <Esqueleto linhas={5} />}

@@ -5,22 +5,13 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import {
-  ALVOS,
-  type AlvoDoModelo,
-  limitesDoModelo,
-  type ModeloDeDocumento,
-  SETORES_DO_MODELO,
-  TIPOS_DE_DOCUMENTO,
-} from '../modelo'
+import { ALVOS, limitesDoModelo, type ModeloDeDocumento, SETORES_DO_MODELO, TIPOS_DE_DOCUMENTO } from '../modelo'
 
 interface Props {
   modelo: ModeloDeDocumento
   mudar: (modelo: ModeloDeDocumento, texto?: string) => void
   empresas: readonly Empresa[]
 }
-
-const OPCOES_DE_ALVO = Object.entries(ALVOS).map(([id, { rotulo }]) => ({ id: id as AlvoDoModelo, nome: rotulo }))
 
 export function PainelDoModelo({ modelo, mudar, empresas }: Props) {
   const { role, permissoes, isSuperAdmin } = useAuth()
@@ -34,7 +25,7 @@ export function PainelDoModelo({ modelo, mudar, empresas }: Props) {
         <Selecao value={modelo.setor} opcoes={SETORES_DO_MODELO} aoEscolher={setor => trocar({ setor })} />
       </CampoForm>
       <CampoForm label="Sobre quem é" hint={ALVOS[modelo.alvo].dica}>
-        <Selecao value={modelo.alvo} opcoes={OPCOES_DE_ALVO} aoEscolher={alvo => trocar({ alvo })} />
+        <Selecao value={modelo.alvo} opcoes={ALVOS} aoEscolher={alvo => trocar({ alvo })} />
       </CampoForm>
       <CampoForm label="Empresa que assina" hint="A marca e o CNPJ que saem no papel.">
         <Selecao

@@ -3,7 +3,6 @@ import { useFornecedores } from '@/cadastro/useFornecedores'
 import { addItem } from '@/data/gravacao/itens'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { opcoesDaLista } from '@/data/ui/formulario/opcoesDaLista'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
@@ -79,11 +78,9 @@ export function CamposDoFornecedor({ form, mudar, travado }: Props) {
               ? setCadastrando(true)
               : escolher(oferecidos.find(um => um.id === value) ?? { id: '', nome: '' })
           }
-        >
-          <option value="">Sem cadastro</option>
-          <option value={NOVO}>+ Cadastrar fornecedor</option>
-          {opcoesDaLista(oferecidos)}
-        </Selecao>
+          vazio="Sem cadastro"
+          opcoes={[{ id: NOVO, nome: '+ Cadastrar fornecedor' }, ...oferecidos]}
+        />
       </CampoForm>
       {!fornecedorId && (
         <CampoForm label="Nome de quem recebe">

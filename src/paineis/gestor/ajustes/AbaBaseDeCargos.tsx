@@ -18,8 +18,6 @@ import { aplicarConhecimento, baseDeCargosPadrao } from './baseDeCargos'
 import { NIVEIS } from './configDoGestor'
 import { JanelaDoCargo } from './JanelaDoCargo'
 
-const OPCOES_DE_NIVEL = Object.entries(NIVEIS).map(([id, nome]) => ({ id, nome }))
-
 export function AbaBaseDeCargos() {
   const { uid } = useAuth()
   const notify = useToast()
@@ -57,7 +55,7 @@ export function AbaBaseDeCargos() {
           <Selecao
             aria-label="Filtrar nível"
             vazio="Todos"
-            opcoes={OPCOES_DE_NIVEL}
+            opcoes={NIVEIS}
             value={nivel}
             aoEscolher={novo => filtrar({ nivel: novo })}
           />

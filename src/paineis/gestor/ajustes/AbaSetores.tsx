@@ -19,10 +19,6 @@ import { type ConfigPrivadaDoGestor, NIVEIS, type NivelDoCargo, TONS, type TomDo
 import type { useAjustesDoGestor } from './useAjustesDoGestor'
 import { pessoasAEscolher } from './useEquipeDoGestor'
 
-const OPCOES = SETORES.map(({ id, nome }) => ({ valor: id, rotulo: nome }))
-const opcoesDe = <V extends string>(rotulos: Readonly<Record<V, string>>) =>
-  Object.entries<string>(rotulos).map(([id, nome]) => ({ id: id as V, nome }))
-
 interface PropsDaRegua {
   regua: ReguaDoGestor
   ligada: boolean
@@ -81,14 +77,14 @@ const comResponsaveis = ({ responsaveis }: ConfigPrivadaDoGestor, reguaId: strin
 }
 
 export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { equipe: readonly Ator[] }) {
-  const [setor, escolherSetor] = useVistaDaTela('setor', OPCOES)
+  const [setor, escolherSetor] = useVistaDaTela('setor', SETORES)
   const { agente } = setorPeloId(setor)
   const { privada } = form
   const { ligado, horario, dias, cargo, tom, regrasDesligadas } = form.setores[setor]
   const podeLer = (um: Ator) => um.role !== 'Admin' && setoresQuePodeLer(um).includes(setor)
   return (
     <>
-      <Segmentos rotulo="Setor" valor={setor} opcoes={OPCOES} aoMudar={escolherSetor} />
+      <Segmentos rotulo="Setor" valor={setor} opcoes={SETORES} aoMudar={escolherSetor} />
       <SecaoDaPagina>
         <CabecalhoDoCartao apoio="Nos dias e na hora marcados, olha os registros, cobra quem resolve e escreve um relatório.">
           {agente}
@@ -103,14 +99,14 @@ export function AbaSetores({ form, mudarSetor, mudarPriv, equipe }: Ajustes & { 
             </CampoForm>
             <CampoForm label="Escrever para">
               <Selecao<NivelDoCargo>
-                opcoes={opcoesDe(NIVEIS)}
+                opcoes={NIVEIS}
                 value={cargo}
                 aoEscolher={novo => mudarSetor(setor, { cargo: novo })}
               />
             </CampoForm>
             <CampoForm label="Tom">
               <Selecao<TomDoRelatorio>
-                opcoes={opcoesDe(TONS)}
+                opcoes={TONS}
                 value={tom}
                 aoEscolher={novo => mudarSetor(setor, { tom: novo })}
               />

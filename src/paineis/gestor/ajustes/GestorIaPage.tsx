@@ -20,13 +20,13 @@ import { AbaVisao } from './AbaVisao'
 import { useAjustesDoGestor } from './useAjustesDoGestor'
 import { useEquipeDoGestor } from './useEquipeDoGestor'
 
-const ABAS = [
-  { valor: 'visao', rotulo: 'Visão geral' },
-  { valor: 'setores', rotulo: 'Setores' },
-  { valor: 'base', rotulo: 'Base de cargos' },
-  { valor: 'orientacoes', rotulo: 'Orientações da casa' },
-  { valor: 'historico', rotulo: 'Histórico' },
-] as const
+const ABAS = {
+  visao: 'Visão geral',
+  setores: 'Setores',
+  base: 'Base de cargos',
+  orientacoes: 'Orientações da casa',
+  historico: 'Histórico',
+}
 
 const MESES_DO_HISTORICO = 3
 

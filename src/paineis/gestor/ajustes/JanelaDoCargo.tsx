@@ -3,7 +3,6 @@ import type { Notificar } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { type CargoDaBase, LIMITES_DO_CARGO } from './baseDeCargos'
@@ -57,25 +56,19 @@ export function JanelaDoCargo({ cargo, uid, aoFechar, notify }: Props) {
       size="lg"
       title={cargo.titulo}
       aoFechar={aoFechar}
-      salvando={gravando}
       footer={
-        <>
-          {cargo.editado && (
-            <Botao
-              variante="fantasma"
-              className="mr-auto"
-              disabled={gravando}
-              onClick={() => gravar(() => voltarAoPadrao(cargo.id), 'Voltou ao texto padrão da Tarvo.', 'Não deu')}
-            >
-              Voltar ao padrão
-            </Botao>
-          )}
-          <BotaoCancelar />
-          <Botao disabled={gravando} onClick={salvar}>
-            Salvar
+        cargo.editado && (
+          <Botao
+            variante="fantasma"
+            className="mr-auto"
+            disabled={gravando}
+            onClick={() => gravar(() => voltarAoPadrao(cargo.id), 'Voltou ao texto padrão da Tarvo.', 'Não deu')}
+          >
+            Voltar ao padrão
           </Botao>
-        </>
+        )
       }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <NotaDoFormulario tom="atencao">

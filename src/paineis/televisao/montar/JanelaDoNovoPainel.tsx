@@ -2,9 +2,7 @@ import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { modelosDeTv } from '../modelosDeTv'
 import { MAIOR_NOME } from '../paineisTv'
 
@@ -32,12 +30,7 @@ export function JanelaDoNovoPainel({ aoFechar, aoCriar }: Props) {
       open
       aoFechar={aoFechar}
       title="Novo painel"
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao onClick={() => aoCriar(modelo, nome)}>Criar painel</Botao>
-        </>
-      }
+      principal={{ rotulo: 'Criar painel', aoClicar: () => aoCriar(modelo, nome) }}
     >
       <div className="flex flex-col gap-4">
         <CampoForm label="Nome" hint="Sem ele, vale o do modelo.">

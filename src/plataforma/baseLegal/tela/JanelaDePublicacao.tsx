@@ -14,7 +14,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -85,17 +84,15 @@ export function JanelaDePublicacao({ inicial, proposta, base, lida, aoPublicar, 
       size="xl"
       title="Publicar um valor da lei"
       subtitulo="Vale nas contas de quem o recebe a partir do dia em que começa."
-      salvando={gravando}
       aoFechar={aoFechar}
       footer={
-        <RodapeDoFormulario salvando={gravando} rotulo="Publicar" emCurso="Publicando…" aoSalvar={publicar}>
-          {recusa && (
-            <Aviso gravidade="impede" papel="alert" className="w-full">
-              {recusa}
-            </Aviso>
-          )}
-        </RodapeDoFormulario>
+        recusa && (
+          <Aviso gravidade="impede" papel="alert" className="w-full">
+            {recusa}
+          </Aviso>
+        )
       }
+      principal={{ rotulo: 'Publicar', fazendo: 'Publicando…', gravando, aoClicar: publicar }}
     >
       {proposta && (
         <Aviso gravidade="info" className="mb-4">

@@ -92,7 +92,7 @@ function SimOuNao({ valor, aoEscolher }: PropsDoSimOuNao) {
 
 function opcoesDoCampo({ tipo, opcoes = [], lista = '' }: CampoDaPergunta, { empresas, listas }: OQueSeEscolhe) {
   if (tipo === 'escolha') return opcoes.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
-  if (tipo === 'uf') return UFS.toSorted(compararTexto).map(uf => ({ id: uf, nome: uf }))
+  if (tipo === 'uf') return UFS.toSorted(compararTexto)
   const itens = tipo === 'empresa' ? empresas : (listas[lista] ?? [])
   return itens
     .map(({ id, nome }) => ({ id, nome: nome || 'Sem nome' }))

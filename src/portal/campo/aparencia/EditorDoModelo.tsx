@@ -34,11 +34,7 @@ export function EditorDoModelo({ modelo, daMarca, aoMudar }: Props) {
         <CampoTexto value={modelo.nome} maxLength={MAIOR_NOME} aoMudar={nome => aoMudar({ nome })} />
       </CampoForm>
       <CampoForm label="A partir de" hint="As cores que você não trocar são as dele.">
-        <Selecao
-          value={modelo.base}
-          opcoes={temasProntos.map(({ id, nome }) => ({ id, nome }))}
-          aoEscolher={base => aoMudar({ base })}
-        />
+        <Selecao value={modelo.base} opcoes={temasProntos} aoEscolher={base => aoMudar({ base })} />
       </CampoForm>
       {CORES_QUE_SE_TROCAM.map(chave => (
         <CampoDeCor

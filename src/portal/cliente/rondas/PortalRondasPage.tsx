@@ -46,11 +46,7 @@ export function PortalRondasPage() {
   )
 }
 
-const VISTAS = [
-  { valor: 'agora', rotulo: 'Agora' },
-  { valor: 'feitas', rotulo: 'Rondas feitas' },
-  { valor: 'visitas', rotulo: 'Visitas e checklists' },
-] as const
+const VISTAS = { agora: 'Agora', feitas: 'Rondas feitas', visitas: 'Visitas e checklists' }
 
 interface Props {
   clienteId: string

@@ -13,8 +13,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SeletorDePessoas } from '@/data/ui/pessoas/SeletorDePessoas'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -124,15 +122,7 @@ function Formulario({ guardada, aoFechar }: { guardada: ConfigDosPedidosDoPortal
       secoes={SECOES}
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
-      rodape={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={!alterado || gravando} onClick={() => void salvar()}>
-            {gravando ? 'Salvando…' : 'Salvar'}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Salvar', gravando, disabled: !alterado, aoClicar: salvar }}
     >
       <SecaoDoFormulario {...SECOES[0]!} descricao="O que se pode pedir, em quanto tempo se responde, e quem decide.">
         {TIPOS_DE_PEDIDO.map(tipo => (

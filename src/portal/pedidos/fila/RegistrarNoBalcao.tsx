@@ -11,10 +11,8 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { podeTerPortal } from '../../acessos/podeTerPortal'
@@ -118,15 +116,13 @@ export function RegistrarNoBalcao({ aoFechar, aoRegistrar }: Props) {
       size="lg"
       title="Registrar pedido feito no balcão"
       aoFechar={aoFechar}
-      salvando={gravando}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={!funcionarioId || !tipo || gravando} onClick={() => void registrar()}>
-            {gravando ? 'Registrando…' : 'Registrar pedido'}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: 'Registrar pedido',
+        fazendo: 'Registrando…',
+        gravando,
+        disabled: !funcionarioId || !tipo,
+        aoClicar: registrar,
+      }}
     >
       <div className="flex flex-col gap-4">
         {fichas.ehOQuadro && (

@@ -72,11 +72,11 @@ export function OQueEntrou({ orgId, aplicacoes, encerrada }: Props) {
           rotulo="O que mostrar"
           valor={vista}
           aoMudar={setVista}
-          opcoes={[
-            { valor: 'decidir', rotulo: `Esperam decisão (${itensEsperando(aplicacoes)})` },
-            { valor: 'esperam', rotulo: `Esperam outro cadastro (${esperam.length})` },
-            { valor: 'tudo', rotulo: `Tudo (${aplicacoes.length})` },
-          ]}
+          opcoes={{
+            decidir: `Esperam decisão (${itensEsperando(aplicacoes)})`,
+            esperam: `Esperam outro cadastro (${esperam.length})`,
+            tudo: `Tudo (${aplicacoes.length})`,
+          }}
         />
         {!mostradas.length && (
           <MensagemVazia
