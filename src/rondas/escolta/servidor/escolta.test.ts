@@ -180,6 +180,24 @@ test('quem só ganha o login depois de a missão estar planejada também a vê n
   expect(await comOLogin({ ativo: false })).toEqual([ambos, ambos])
 })
 
+test('corrigida a placa de um carro na frota, ainda se troca, ou se acrescenta, a viatura da missão que já o tinha', async () => {
+  await banco.gravar(`${RAIZ}/veiculos/v2`, { placa: 'DEF4G56', modelo: 'Van', situacao: 'ativo' })
+  const planejada = { ...dados, baixaPeloCliente: false }
+  const { id } = await chamar(central, 'salvar', { dados: planejada })
+  // O formulário diz a placa como está hoje na frota.
+  const viaturas = [{ veiculoId: 'v1', placa: 'ABC1D24', nome: 'SUV' }]
+  const mais = [...viaturas, { veiculoId: 'v2', placa: 'DEF4G56', nome: 'Van' }]
+  const aoAbrir = { ...planejada, viaturas }
+  await chamar(central, 'salvar', { id, aoAbrir, dados: { ...planejada, viaturas: mais } })
+  expect((await ler(id)).viaturas).toEqual(mais)
+
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { status: 'encerrada' })
+  const outraPlaca = { ...planejada, viaturas: mais.map(viatura => ({ ...viatura, placa: 'XYZ9A99' })) }
+  const peloCliente = { ...outraPlaca, baixaPeloCliente: true, contraSenha: 'girassol' }
+  await chamar(central, 'salvar', { id, aoAbrir: outraPlaca, dados: peloCliente })
+  expect(await ler(id)).toMatchObject({ baixaPeloCliente: true, viaturas: mais })
+})
+
 test('quem só cuida de uma empresa muda a missão em que vai também gente de outra, e não põe lá mais ninguém dela', async () => {
   for (const [id, empresaId] of [
     ['fa', 'ea'],

@@ -123,6 +123,23 @@ function conferirSeAindaMuda(escolta: Escolta, dados: DadosDaEscolta): void {
   )
 }
 
+/**
+ * O formulário diz a placa como está hoje na frota: a que se corrigiu depois de a missão se salvar não é mudança de um colega.
+ * Depois da saída, fica a com que o carro saiu.
+ */
+function juntarComAsPlacas(aoAbrir: DadosDaEscolta | undefined, pedido: DadosDaEscolta, guardada: Escolta) {
+  const guardados = dadosGuardados(guardada)
+  const daFrota = [...(aoAbrir?.viaturas ?? []), ...pedido.viaturas].filter(({ placa }) => placa)
+  const asQueValem =
+    guardada.status === 'planejada' ? [...guardados.viaturas, ...daFrota] : [...daFrota, ...guardados.viaturas]
+  const porVeiculo = new Map(asQueValem.map(viatura => [viatura.veiculoId, viatura]))
+  const comAPlaca = (dados: DadosDaEscolta): DadosDaEscolta => ({
+    ...dados,
+    viaturas: dados.viaturas.map(viatura => porVeiculo.get(viatura.veiculoId) ?? viatura),
+  })
+  return juntarEdicao(aoAbrir && comAPlaca(aoAbrir), comAPlaca(pedido), comAPlaca(guardados))
+}
+
 type Mudancas = Partial<Escolta> & Pick<Escolta, 'equipe'>
 
 function gravarMudanca(t: Transacao, ator: Ator, guardada: Escolta, mudancas: Mudancas): string {
@@ -178,9 +195,7 @@ export default acaoDaEscolta({
     let perdeuARota = false
     const resposta = await contexto.umaVez(id ? undefined : chave, async t => {
       const guardada = id ? await abrirEscolta(t, ator, id, 'central') : null
-      const dados = guardada
-        ? juntarEdicao<DadosDaEscolta>(aoAbrir && deAntes, doFormulario, dadosGuardados(guardada))
-        : doFormulario
+      const dados = guardada ? juntarComAsPlacas(aoAbrir && deAntes, doFormulario, guardada) : doFormulario
       if (guardada) conferirSeAindaMuda(guardada, dados)
       recusarSe(
         dados.baixaPeloCliente &&
