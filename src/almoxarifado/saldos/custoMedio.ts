@@ -44,7 +44,9 @@ export function custoMedioSem(
 ): number | null {
   const estornos = movimentos.filter(({ estorno }) => estorno)
   const nuncaHouve = new Set([estornaDocumentoId, ...estornos.map(estorno => estorno.estornaDocumentoId)])
-  const acertos = [...estornos, ...linhas.filter(linha => linha.itemId === itemId)].flatMap(um => um.jaAcertado ?? [])
+  const contagensDesfeitas = new Set(Array.from(nuncaHouve, (documentoId = '') => contagemQueAjustou(documentoId)))
+  const semEfeito = movimentos.filter(({ documentoId, estorno }) => estorno || nuncaHouve.has(documentoId))
+  const acertos = [...semEfeito, ...linhas.filter(linha => linha.itemId === itemId)].flatMap(um => um.jaAcertado ?? [])
   // O que uma contagem tirou por conta do que nunca houve não faltava na prateleira.
   const porContagem = agruparPor(acertos, ({ contagemId }) => contagemId)
   let medio: number | null = null
@@ -57,7 +59,9 @@ export function custoMedioSem(
     if (tipo === 'entrada' && typeof custo === 'number' && quantidade > 0)
       medio = custoComACompra(medio, saldo - acertado, { quantidade, custo })
     const contagemId = contagemQueAjustou(documentoId)
-    saldo = emMilesimos(saldo + delta - somarAcertos(porContagem.get(contagemId)))
+    // O que chegou depois de contado conta inteiro, se a contagem se desfez.
+    const porInteiro = movimento.jaAcertado?.filter(acerto => contagensDesfeitas.has(acerto.contagemId))
+    saldo = emMilesimos(saldo + delta + somarAcertos(porInteiro) - somarAcertos(porContagem.get(contagemId)))
     porContagem.delete(contagemId)
   }
   return medio

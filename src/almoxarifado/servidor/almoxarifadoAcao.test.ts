@@ -486,6 +486,27 @@ test('a compra de depois da contagem pesa na média com o que estava na pratelei
   expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([20, 15_00])
 })
 
+test.each<[string, (ajusteId: string, entregaId: string) => string, number]>([
+  ['a entrega', (_, entregaId) => entregaId, 15_00],
+  // 8 a R$ 10 e 10 a R$ 20.
+  ['a contagem', ajusteId => ajusteId, 15_56],
+])(
+  'a entrega chegou depois de contada, e estorna-se %s: a média pesa o que ficou na prateleira',
+  async (_, qual, medio) => {
+    await cadastrar()
+    await gravar(entrada(10))
+    const quando = new Date().toISOString()
+    const ajusteId = await contarTudo(8)
+    const { id } = await gravar({ ...saida(2), quando })
+    const estornar = (documentoId: string) => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+    await comoOutro('Admin', () => estornar(qual(ajusteId, id)))
+    await gravar(entrada(10, 20_00))
+    expect(await saldo()).toMatchObject({ custoMedioCentavos: medio })
+    await estornar((await gravar(entrada(1, 999_00))).id)
+    expect(await saldo()).toMatchObject({ custoMedioCentavos: medio })
+  },
+)
+
 test('a transferência que não houve se estorna em cada almoxarifado, e o estorno diz o que a contagem já acertou', async () => {
   await cadastrar()
   await gravar(entrada(10))
