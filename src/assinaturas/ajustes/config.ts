@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { comoTexto } from '@/data/texto/basico'
 import { OUTRO_MOTIVO } from '../assinar/montarResposta'
 import {
@@ -31,8 +32,6 @@ const MOTIVOS_DE_RECUSA_PADRAO: readonly string[] = [
 ]
 
 type Guardado = Readonly<Record<string, unknown>>
-const comoObjeto = (valor: unknown): Guardado =>
-  typeof valor === 'object' && valor !== null ? (valor as Guardado) : {}
 
 const textos = (valor: unknown): string[] =>
   (Array.isArray(valor) ? valor : []).filter((item): item is string => typeof item === 'string' && !!item.trim())
@@ -52,7 +51,7 @@ const prazosPorTipo = (guardados: Guardado): Record<string, number> =>
 
 /** Os ajustes como o envio os usa: completos e válidos, esteja o que estiver guardado. */
 export function configParaEnvio(valor?: unknown): AssinaturasConfig {
-  const guardado = comoObjeto(valor)
+  const guardado = comoMapa(valor)
   const canais = textos(guardado.canaisPadrao)
   const canaisPadrao = CANAIS_DO_CODIGO.filter(canal => canais.includes(canal))
   const motivos = textos(guardado.motivosDeRecusa)
@@ -73,7 +72,7 @@ export function configParaEnvio(valor?: unknown): AssinaturasConfig {
     cpfNoCarimbo: guardado.cpfNoCarimbo === 'completo' ? 'completo' : 'parcial',
     prazosDeGuarda: prazosDeGuardaNormalizados(guardado.prazosDeGuarda),
     setores: setoresNormalizados(guardado.setores),
-    prazosPorTipo: prazosPorTipo(comoObjeto(guardado.prazosPorTipo)),
+    prazosPorTipo: prazosPorTipo(comoMapa(guardado.prazosPorTipo)),
     lembretePadrao: lembreteNormalizado(guardado.lembretePadrao) ?? { ...LEMBRETE_PADRAO },
     avisoNoRelogio: avisoNoRelogio !== false,
     atualizadoPorNome: comoTexto(atualizadoPorNome) || null,

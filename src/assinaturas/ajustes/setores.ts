@@ -1,3 +1,4 @@
+import { comoLista, ehMapa } from '@nuvem/comum/valores'
 import { aparado } from '@/data/texto/basico'
 import { emailValido } from '@/data/texto/email'
 import { usuarioAtivo } from '@/sessao/permissoes/perfil'
@@ -17,8 +18,7 @@ const NOMES_DOS_SETORES = {
 const setoresPadrao = (): SetorDeAssinatura[] =>
   Object.entries(NOMES_DOS_SETORES).map(([id, nome]) => ({ id, nome, responsaveis: [] }))
 
-const objetos = (valor: unknown): Record<string, unknown>[] =>
-  Array.isArray(valor) ? valor.filter(item => typeof item === 'object' && item !== null) : []
+const objetos = (valor: unknown) => comoLista(valor).filter(ehMapa)
 
 const lerResponsavel = ({ uid, nome, email, funcionarioId }: Record<string, unknown>): ResponsavelDoSetor => ({
   uid: aparado(uid),

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import type { AcoesDoLink, VistaDeQuemAssina, VistaDoLink } from '../contratos'
 import type { RespostaDoSignatario } from '../tipos'
 import type { RascunhoGuardado } from './rascunhoDaResposta'
@@ -21,11 +22,8 @@ export interface SessaoGuardada {
 
 export const chaveDaSessaoGuardada = (orgId: string, token: string): string => `assinatura:${orgId}:${token}`
 
-type Solto = Record<string, unknown>
-const campos = (valor: unknown): Solto => (typeof valor === 'object' && valor ? (valor as Solto) : {})
-
 function lerPronto(valor: unknown): RespostaPronta | null {
-  const { res, em, resposta } = campos(valor)
+  const { res, em, resposta } = comoMapa(valor)
   return res && typeof em === 'string' && typeof resposta === 'string' ? (valor as RespostaPronta) : null
 }
 
@@ -37,15 +35,15 @@ export function retomarSessaoGuardada(texto: string | null, agora: string): Sess
   } catch {
     return null
   }
-  const { v, abrir, validar, pronto: guardado, rascunho } = campos(lida)
-  const { sessao, sessaoExpiraEm, envelope, eu, textos } = campos(validar)
+  const { v, abrir, validar, pronto: guardado, rascunho } = comoMapa(lida)
+  const { sessao, sessaoExpiraEm, envelope, eu, textos } = comoMapa(validar)
   const inteira =
     v === 1 &&
     !!abrir &&
     typeof sessao === 'string' &&
     !!sessao &&
-    Array.isArray(campos(envelope).documentos) &&
-    Array.isArray(campos(eu).campos) &&
+    Array.isArray(comoMapa(envelope).documentos) &&
+    Array.isArray(comoMapa(eu).campos) &&
     !!textos
   if (!inteira) return null
   const pronto = lerPronto(guardado)

@@ -1,3 +1,4 @@
+import { comoLista, ehMapa } from '@nuvem/comum/valores'
 import { comoTexto } from '@/data/texto/basico'
 import type {
   CampoDeAssinatura,
@@ -25,8 +26,7 @@ export type RascunhoCopiado =
 /** Guardado no navegador: pode vir de uma versão antiga do sistema, ou pela metade. */
 type Guardado = Record<string, unknown>
 
-const objetos = (valor: unknown): Guardado[] =>
-  Array.isArray(valor) ? valor.filter(item => typeof item === 'object' && item !== null) : []
+const objetos = (valor: unknown): Guardado[] => comoLista(valor).filter(ehMapa)
 
 const ID_NO_CAMINHO = /(?:^|\/)([\w-]{1,64})\.pdf$/
 

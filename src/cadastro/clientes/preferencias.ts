@@ -1,3 +1,5 @@
+import { comoMapa } from '@nuvem/comum/valores'
+
 /** O que um cliente ou um contrato combinou sobre datas: dias do mês, e o prazo que se dá para atestar. */
 export interface CalendarioDeFaturamento {
   diaCorte?: number
@@ -20,15 +22,12 @@ export interface PreferenciaDeCobranca {
   cobrador: { uid: string; nome: string } | null
 }
 
-const camposDe = (valor: unknown): Record<string, unknown> =>
-  typeof valor === 'object' && valor !== null ? { ...valor } : {}
-
 const ehDia = (valor: unknown): valor is number => Number.isInteger(valor) && Number(valor) >= 1 && Number(valor) <= 31
 
 export function lerCalendarioDeFaturamento(registro: { calendarioFaturamento?: unknown }): CalendarioDeFaturamento {
-  const guardado = camposDe(registro.calendarioFaturamento)
+  const guardado = comoMapa(registro.calendarioFaturamento)
   const dias = DIAS_DO_CALENDARIO.filter(campo => ehDia(guardado[campo])).map(campo => [campo, guardado[campo]])
-  const condicao = camposDe(guardado.condicao)
+  const condicao = comoMapa(guardado.condicao)
   const { tipo } = condicao
   return { ...Object.fromEntries(dias), ...(typeof tipo === 'string' && tipo && { condicao: { ...condicao, tipo } }) }
 }
@@ -45,8 +44,8 @@ const idOuNulo = (valor: unknown): string | null =>
 const AGRUPAR = ['separado', 'juntar', 'herdar'] as const
 
 export function lerPreferenciaDeCobranca(valor: unknown): PreferenciaDeCobranca {
-  const { agrupar, pagadorClienteId, reguaPerfilId, cobrador } = camposDe(valor)
-  const { uid, nome } = camposDe(cobrador)
+  const { agrupar, pagadorClienteId, reguaPerfilId, cobrador } = comoMapa(valor)
+  const { uid, nome } = comoMapa(cobrador)
   const uidDoCobrador = idOuNulo(uid)
   const nomeDoCobrador = typeof nome === 'string' ? nome.trim().slice(0, 80) : ''
   return {

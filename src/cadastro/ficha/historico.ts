@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -107,7 +108,7 @@ export function resumoDaLista(campo: string, valor: unknown, comValores = true):
   if (!Array.isArray(itens)) return null
   if (!itens.length) return 'nenhum'
   const { unidade, texto, final } = Object.hasOwn(LISTAS, campo) ? LISTAS[campo]! : OUTRA_LISTA
-  const registros = itens.map((item): Item => (typeof item === 'object' && item !== null ? (item as Item) : {}))
+  const registros = itens.map((item): Item => comoMapa(item))
   const textos = texto ? registros.map(item => texto(item, comValores).trim()).filter(Boolean) : []
   const mais = itens.length - Math.min(textos.length, ITENS_A_VISTA)
   const resumo = textos.length

@@ -1,3 +1,5 @@
+import { comoMapa } from '@nuvem/comum/valores'
+
 const MOTIVOS = [
   'ativada',
   'linha-de-base',
@@ -21,10 +23,7 @@ export interface MarcaDaCentral {
 const texto = (valor: unknown): string | null => (typeof valor === 'string' && valor) || null
 
 export function lerMarcaDaCentral(crua: unknown): MarcaDaCentral {
-  const marca = (typeof crua === 'object' && crua !== null && !Array.isArray(crua) ? crua : {}) as Record<
-    string,
-    unknown
-  >
+  const marca = comoMapa(crua)
   const sequencia = Number(marca.sequencia)
   return {
     acesso: marca.acesso === true,

@@ -1,6 +1,7 @@
 import { type DesenhoDoLayout, normalizarLayout } from '@/data/papel/desenho'
 import { LAYOUT_GERAL, origemDoLayout } from '@/data/papel/layouts'
 import { type TipoDePapel, tiposDePapel } from '@/data/papel/tiposDePapel'
+import { textoCanonico } from '@/data/texto/textoCanonico'
 import type { CopiaDeTrabalho, LayoutGuardado, ModoDoLayout } from './tipos'
 
 export const NOMES_DOS_MODOS: Record<ModoDoLayout, string> = {
@@ -20,15 +21,10 @@ export function copiaGuardada(papel: string, registro: LayoutGuardado | undefine
   return { modo: papel === LAYOUT_GERAL ? 'sistema' : 'geral', layout: null }
 }
 
-const comChavesEmOrdem = (_: string, valor: unknown): unknown =>
-  typeof valor === 'object' && valor !== null && !Array.isArray(valor)
-    ? Object.fromEntries(Object.entries(valor).sort(([a], [b]) => (a < b ? -1 : 1)))
-    : valor
-
 /** Duas cópias com a mesma chave saem iguais no papel. O tema geral guarda o desenho mesmo desligado. */
 export function chaveDaCopia(papel: string, { modo, layout }: CopiaDeTrabalho): string {
   const conta = modo === 'proprio' || papel === LAYOUT_GERAL
-  return JSON.stringify([modo, conta ? normalizarLayout(layout) : null], comChavesEmOrdem)
+  return textoCanonico([modo, conta ? normalizarLayout(layout) : null])
 }
 
 /** Os papéis que mudam quando o tema geral muda. */

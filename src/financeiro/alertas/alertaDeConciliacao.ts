@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { type PartesNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { ehHoraDigitada } from '@/data/ui/formulario/dataDigitada'
@@ -26,16 +27,15 @@ export interface AlertaDeConciliacao {
   escalarParaDonoApos: number
 }
 
-const comoRegistro = (valor: unknown) => (valor && typeof valor === 'object' ? valor : {}) as Record<string, unknown>
 const simOuNao = (valor: unknown, padrao: boolean) => (typeof valor === 'boolean' ? valor : padrao)
 const comoIds = (valor: unknown): string[] =>
   Array.isArray(valor) ? [...new Set(valor.filter(id => id && typeof id === 'string'))] : []
 
 /** Um documento estragado não esconde nem quebra o aviso: o que não se lê vale o padrão. */
 export function normalizarAlertaDeConciliacao(valor: unknown): AlertaDeConciliacao {
-  const { ativo, horario, dias, ...resto } = comoRegistro(valor)
-  const canais = comoRegistro(resto.canais)
-  const quem = comoRegistro(resto.destinatarios)
+  const { ativo, horario, dias, ...resto } = comoMapa(valor)
+  const canais = comoMapa(resto.canais)
+  const quem = comoMapa(resto.destinatarios)
   const espera = Number(resto.escalarParaDonoApos ?? Number.NaN)
   return {
     ativo: simOuNao(ativo, true),

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { ehMes, type Mes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import {
@@ -99,7 +100,7 @@ export function lerLancamentos(lista: unknown): { validos: LancamentoDaConta[]; 
     return { validos, avisos: ['Os lançamentos chegaram num formato ilegível e ficaram fora da conta.'] }
 
   for (const elemento of lista) {
-    const bruto: Record<string, unknown> = elemento && typeof elemento === 'object' ? elemento : {}
+    const bruto = comoMapa(elemento)
     const id = typeof bruto.id === 'string' ? bruto.id : ''
     const { natureza } = bruto
     if (!ehNatureza(natureza)) {

@@ -1,4 +1,4 @@
-import { comoLista } from '@nuvem/comum/valores'
+import { comoLista, ehMapa } from '@nuvem/comum/valores'
 import { palavras } from '@/data/texto/basico'
 import { inteiroOuNulo, noIntervalo } from '@/data/texto/numeros'
 import { cartaoDoCatalogo } from '../quadro/arranjo/blocos'
@@ -35,8 +35,7 @@ function idUnico(base: string, usados: readonly { id: string }[]): string {
 }
 
 type Guardado = Readonly<Record<string, unknown>>
-const objetos = (valor: unknown): Guardado[] =>
-  comoLista(valor).filter((item): item is Guardado => typeof item === 'object' && item !== null && !Array.isArray(item))
+const objetos = (valor: unknown): Guardado[] => comoLista(valor).filter(ehMapa)
 
 export const telaVazia = (): TelaDoPainelTv => ({
   id: 'tela-1',

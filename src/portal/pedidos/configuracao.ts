@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { textoLimpo } from '@/cadastro/empresas/textoDeFora'
 import type { PapelBase } from '@/sessao/tipos'
 import { textoDeVariasLinhas } from './dadosDoPedido'
@@ -14,9 +15,6 @@ export const MAXIMO_DE_RESPOSTAS_PRONTAS = 10
 export const MAXIMO_DE_QUEM_DECIDE = 10
 
 type Mapa = Readonly<Record<string, unknown>>
-
-const mapa = (valor: unknown): Mapa =>
-  valor && typeof valor === 'object' && !Array.isArray(valor) ? (valor as Mapa) : {}
 
 const numeroEntre = (valor: unknown, menor: number, maior: number, padrao: number): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? Math.min(maior, Math.max(menor, Math.round(valor))) : padrao
@@ -38,7 +36,7 @@ function configDoTipo(tipo: TipoDePedidoDoPortal, guardada: Mapa): ConfigDoTipoD
 function respostasDoTipo(tipo: TipoDePedidoDoPortal, guardadas: unknown): RespostaPronta[] {
   if (!Array.isArray(guardadas)) return [...(RESPOSTAS_PADRAO[tipo] ?? [])]
   return guardadas.slice(0, MAXIMO_DE_RESPOSTAS_PRONTAS).flatMap((crua, i) => {
-    const { id, titulo, texto } = mapa(crua)
+    const { id, titulo, texto } = comoMapa(crua)
     const pronta = {
       id: textoLimpo(id, 20) || `r${i + 1}`,
       titulo: textoLimpo(titulo, 60),
@@ -63,11 +61,11 @@ export const decideOTipo = ({ uid, role, isSuperAdmin }: QuemDecide, { decidem }
 
 /** A configuração inteira, seja o que for que o documento guarde. */
 export function normalizarConfigDosPedidos(documento: unknown): ConfigDosPedidosDoPortal {
-  const guardada = mapa(documento)
-  const tipos = mapa(guardada.tipos)
-  const respostas = mapa(guardada.respostas)
+  const guardada = comoMapa(documento)
+  const tipos = comoMapa(guardada.tipos)
+  const respostas = comoMapa(guardada.respostas)
   return {
-    tipos: deCadaTipo(tipo => configDoTipo(tipo, mapa(tipos[tipo]))),
+    tipos: deCadaTipo(tipo => configDoTipo(tipo, comoMapa(tipos[tipo]))),
     respostas: deCadaTipo(tipo => respostasDoTipo(tipo, respostas[tipo])),
     telefoneUrgente: textoLimpo(guardada.telefoneUrgente, 30),
     diasParaSubir: numeroEntre(guardada.diasParaSubir, 0, 10, 1),

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { textoLimpo } from '@/cadastro/empresas/textoDeFora'
 import { type Dia, ehDiaIso, ehMes, somarDias } from '@/data/calendario/dias'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
@@ -75,10 +76,7 @@ export type DadosConferidos = { ok: true; dados: Record<string, string> } | { ok
 
 /** As respostas limpas, ou o primeiro campo que não serve. O que o tipo não pergunta fica de fora. */
 export function validarDadosDoPedido(tipo: TipoDePedidoDoPortal, recebidos: unknown, hoje: Dia): DadosConferidos {
-  const respostas =
-    recebidos && typeof recebidos === 'object' && !Array.isArray(recebidos)
-      ? (recebidos as Record<string, unknown>)
-      : {}
+  const respostas = comoMapa(recebidos)
   const { campos, umDe } = PEDIDOS_POR_TIPO[tipo]
   const dados: Record<string, string> = {}
   for (const campo of campos) {
