@@ -148,7 +148,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
         aoMudarDescontoVT={descontoVT => mudar({ descontoVT })}
       />
       {!aoRetificar && <AvisoDoQueTemConsigo ficha={func} />}
-      <ContaCorrenteNaSaida funcionarioId={func.id} empresaId={acerto.linha.empresaId} />
+      <ContaCorrenteNaSaida func={func} empresaId={acerto.linha.empresaId} mesDaSaida={acerto.doMes.competencia} />
       <div className={RODAPE_DO_ACERTO}>
         <ImprimirOTermo func={func} entrada={entrada} termo={termo} bloqueio={bloqueio} />
         {aoRetificar ? (

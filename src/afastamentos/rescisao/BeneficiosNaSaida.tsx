@@ -1,7 +1,9 @@
 import { useEffect } from 'react'
 import { avisosDaRescisao, contasDaPessoa } from '@/beneficios/contaCorrente/avisosDaRescisao'
+import { doMesmoContrato } from '@/beneficios/contaCorrente/contratoDaConta'
 import { useExtratosDaPessoa } from '@/beneficios/contaCorrente/useApuracoes'
 import { usePedidos } from '@/beneficios/pedidos/usePedidos'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -20,14 +22,26 @@ function useVeAContaCorrente(): boolean {
 const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[] }) =>
   linhas.map(({ chave, texto }) => <p key={chave}>• {texto}</p>)
 
-export function ContaCorrenteNaSaida({ funcionarioId, empresaId }: { funcionarioId: string; empresaId: string }) {
+interface PropsDaConta {
+  func: Funcionario
+  empresaId: string
+  mesDaSaida: Mes
+}
+
+export function ContaCorrenteNaSaida({ func, empresaId, mesDaSaida }: PropsDaConta) {
+  const funcionarioId = func.id
   const extratos = useExtratosDaPessoa(useVeAContaCorrente() ? funcionarioId : null)
   const pedidos = usePedidos(extratos.data.length ? [] : null, funcionarioId)
   if (extratos.erro || pedidos.erro)
     return (
       <Aviso>Não foi possível ler a conta corrente de benefícios — confira o saldo antes de fechar o acerto.</Aviso>
     )
-  const linhas = avisosDaRescisao(contasDaPessoa({ funcionarioId, empresaId }, extratos.data, pedidos.data))
+  const contas = contasDaPessoa(
+    { funcionarioId, empresaId },
+    doMesmoContrato(extratos.data, func, mesDaSaida),
+    doMesmoContrato(pedidos.data, func, mesDaSaida),
+  )
+  const linhas = avisosDaRescisao(contas)
   if (extratos.carregando || pedidos.carregando || !linhas.length) return null
   return (
     <Aviso>

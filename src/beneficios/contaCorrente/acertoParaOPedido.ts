@@ -10,6 +10,7 @@ import {
 import { acertoDoSaldo, juntarAbatimentoDoMes } from './acertoDaLinha'
 import { mesesSemApuracao, ultimaApuracaoAntesDe } from './cadeia'
 import { chaveDaConta } from './chaveDaConta'
+import type { ContratosNoMes } from './contratoDaConta'
 import { extratoPeloRetrato } from './extrato'
 import { rotuloDaCompetencia } from './textos'
 import type { ApuracaoBeneficio, ContaApurada, ExtratoDaConta, Retrato } from './tipos'
@@ -25,6 +26,8 @@ interface FontesDoAcerto {
   /** Até que mês há apuração, ainda que as pessoas dela não tenham vindo. */
   retratoAte?: Mes | null
   abatimentoDe?: (linha: LinhaDoPedido) => Abatimento | null
+  /** Sem ele, ninguém foi readmitido. */
+  mesmoContrato?: ContratosNoMes
 }
 
 /** É só pelo pedido seguinte que se sabe de uma compra feita por fora: sem isto, refazê-lo a apagaria da apuração. */
@@ -47,7 +50,7 @@ function lembrarACompraPorFora(mes: Mes, pedido: DoPedido, linha: LinhaDoPedido,
 
 /** O que cada linha leva ao ser congelada: o saldo apurado e o que já se sabe perdido do mês em curso. */
 export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido) => AcertoDaLinha | null {
-  const { pedido, desatualizadas, pedidos, retratoAte, abatimentoDe } = fontes
+  const { pedido, desatualizadas, pedidos, retratoAte, abatimentoDe, mesmoContrato = () => true } = fontes
   const { beneficio } = pedido
   const chave = chaveDaConta(pedido)
   const retrato = ultimaApuracaoAntesDe(fontes.apuracoes, pedido)
@@ -56,6 +59,7 @@ export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido
   const jaApurado = [retrato?.competencia, retratoAte].some(mes => mes && mes >= emCurso)
 
   function abatimentoDa(linha: LinhaDoPedido): Abatimento | null {
+    if (!mesmoContrato(linha.funcionarioId, emCurso)) return null
     if (!jaApurado) return abatimentoDe?.(linha) ?? null
     const conta = retrato?.competencia === emCurso ? retrato.pessoas[linha.funcionarioId]?.contas[chave] : null
     return conta?.pelaEscala ? lembrarACompraPorFora(emCurso, pedido, linha, conta) : null
@@ -69,7 +73,9 @@ export function acertoParaOPedido(fontes: FontesDoAcerto): (linha: LinhaDoPedido
   return linha => {
     const { funcionarioId } = linha
     const extrato =
-      valeOSaldo && extratoPeloRetrato({ funcionarioId, chave, retrato, pedidos, excluirPedido: pedido.id })
+      valeOSaldo &&
+      mesmoContrato(funcionarioId, retrato.competencia) &&
+      extratoPeloRetrato({ funcionarioId, chave, retrato, pedidos, excluirPedido: pedido.id })
     const regular = extrato && !superado(extrato) ? acertoDoSaldo({ beneficio, linha, extrato }) : null
     return juntarAbatimentoDoMes({ beneficio, linha, regular, abatimento: abatimentoDa(linha) })
   }

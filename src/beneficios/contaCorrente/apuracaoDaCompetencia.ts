@@ -12,6 +12,7 @@ import { type AbatidoNoMes, abatimentosDoMes } from './acertosDosPedidos'
 import { partesDaChave } from './chaveDaConta'
 import { compradoNosPedidos, type PedidosDoMes } from './comprado'
 import { contaDoMesDaPessoa } from './contaDoMes'
+import { type ContratosNoMes, contratosNoMes } from './contratoDaConta'
 import { postoDoDiaPelasBatidas, turnosAbertosPelasBatidas } from './diasRealizados'
 import { impressaoDaBase } from './impressaoDaBase'
 import { frequenciaNaConta, type PontoDoMes } from './mesNaConta'
@@ -30,6 +31,7 @@ export interface CompetenciaApurada {
   previsto: CompradoNosPedidos
   pessoas: MesDaPessoaNaConta[]
   semFicha: string[]
+  mesmoContrato: ContratosNoMes
 }
 
 function comAsComprasPorFora(nosPedidos: PorPessoaEConta<CompradoDaConta>, abatidos: PorPessoaEConta<AbatidoNoMes>) {
@@ -121,6 +123,7 @@ export function apuradorDaCompetencia({ base, agora, ...doMes }: MesAApurar) {
     baseLida: impressao.texto(),
     previsto,
     semFicha,
+    mesmoContrato: contratosNoMes(base.funcionarios, competencia),
     pessoas: pessoas.toSorted((a, b) => compararTexto(a.nome, b.nome)),
   })
 

@@ -57,16 +57,20 @@ const SEM_COMPRA: ContaDoMes & Pick<ContaApurada, 'soSaldo'> = {
   soSaldo: true,
 }
 
+const SALDO_DO_CONTRATO_ANTERIOR = 'A pessoa foi readmitida: o saldo do contrato que acabou não passa a este.'
+
 function pessoasComSaldo({ apurada, cadeia, pedidos, empresaId, competencia }: ApuracaoAGravar): PessoaComSaldo[] {
   const acertos = acertosDoPeriodo(pedidos, empresaId, cadeia?.competencia ?? null, competencia).porPessoa
   const doMes = new Map(apurada.pessoas.map(pessoa => [pessoa.funcionarioId, pessoa]))
   const ids = new Set([...doMes.keys(), ...Object.keys(cadeia?.pessoas ?? {}), ...acertos.keys()])
   const pessoas = [...ids].flatMap((funcionarioId): PessoaComSaldo | [] => {
-    const [agora, antes, acertado] = [
+    const [agora, guardada, acertado] = [
       doMes.get(funcionarioId),
       cadeia?.pessoas[funcionarioId],
       acertos.get(funcionarioId),
     ]
+    const continua = !cadeia || apurada.mesmoContrato(funcionarioId, cadeia.competencia)
+    const antes = continua ? guardada : undefined
     const contas: PessoaApurada['contas'] = {}
     for (const chave of new Set([
       ...Object.keys({ ...agora?.contas, ...antes?.contas }),
@@ -89,8 +93,10 @@ function pessoasComSaldo({ apurada, cadeia, pedidos, empresaId, competencia }: A
       const sobraEntrePostos = Object.keys(conta.saldoPorPosto).length > 0
       if (!conta.soSaldo || sobraEntrePostos || conta.saldoDescontoCentavos) contas[chave] = conta
     }
-    const semOMes = { funcionarioId, nome: antes?.nome ?? funcionarioId, porQue: {}, foraDaConta: [], avisos: [] }
-    return Object.keys(contas).length ? { ...(agora ?? semOMes), contas } : []
+    const semOMes = { funcionarioId, nome: guardada?.nome ?? funcionarioId, porQue: {}, foraDaConta: [], avisos: [] }
+    const avisos = guardada && !continua ? [SALDO_DO_CONTRATO_ANTERIOR] : []
+    const noMes = agora ?? semOMes
+    return Object.keys(contas).length ? { ...noMes, contas, avisos: [...noMes.avisos, ...avisos] } : []
   })
   return pessoas.sort((a, b) => compararTexto(a.nome, b.nome))
 }

@@ -4,6 +4,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import { lerBaseDoPedido } from '../../pedidos/servidor/lerBaseDoPedido'
@@ -14,20 +15,27 @@ import { apurarOMes } from './apurar'
 
 const MESES_A_REVER = 12
 
-/** De quem a apuração, feita agora, daria outra diferença ou outro desconto. */
-function mudancaDesde({ pessoas }: Retrato, apurada: CompetenciaApurada): ApuracaoBeneficio['mudouDepois'] {
-  const mudanca = { pessoas: 0, centavos: 0 }
+/** De quem a apuração, feita agora, daria outra diferença ou outro desconto, ou já não traria o saldo de um contrato que acabou. */
+function mudancaDesde({ pessoas, anterior }: Retrato, apurada: CompetenciaApurada): ApuracaoBeneficio['mudouDepois'] {
+  const mudaram = new Set<string>()
+  let centavos = 0
+  if (anterior)
+    for (const [id, { contas }] of Object.entries(pessoas)) {
+      const trazido = somaDe(Object.values(contas), conta => conta.saldoAnteriorCentavos)
+      if (!trazido || apurada.mesmoContrato(id, anterior.competencia)) continue
+      mudaram.add(id)
+      centavos -= trazido
+    }
   for (const { funcionarioId, contas } of apurada.pessoas) {
     const eram = pessoas[funcionarioId]?.contas
-    let mudou = false
     for (const [chave, { diferencaCentavos, descontoDiferencaCentavos = 0 }] of Object.entries(contas)) {
       const aMais = diferencaCentavos - (eram?.[chave]?.diferencaCentavos ?? 0)
-      mudou ||= !!aMais || descontoDiferencaCentavos !== (eram?.[chave]?.descontoDiferencaCentavos ?? 0)
-      mudanca.centavos += aMais
+      if (aMais || descontoDiferencaCentavos !== (eram?.[chave]?.descontoDiferencaCentavos ?? 0))
+        mudaram.add(funcionarioId)
+      centavos += aMais
     }
-    mudanca.pessoas += Number(mudou)
   }
-  return mudanca.pessoas ? mudanca : null
+  return mudaram.size ? { pessoas: mudaram.size, centavos } : null
 }
 
 async function rever(banco: Banco, ambiente: string, apuracao: ApuracaoBeneficio, base: BaseDoPedido) {

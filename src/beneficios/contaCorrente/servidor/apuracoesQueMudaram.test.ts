@@ -111,3 +111,26 @@ test('o valor novo do acordo, digitado com os meses já apurados e o financeiro 
   await alfa.agir('rh', abril, 'congelar')
   expect(await alfa.cargaDe('davi', abril)).toBe(870_00)
 })
+
+test('quem é readmitido recomeça do zero: o que sobrou no cartão do contrato que acabou é dele', async () => {
+  const alfa = await empresaDe('2026-04')
+  await alfa.admitir('gil', '71428793860')
+  await alfa.comprar('2026-04', 'VR')
+  await alfa.trabalhar('gil', { faltas: [3, 5] })
+  for (const mes of ['2026-04', '2026-05']) await apurar(mes)
+  const [maio, julho] = [await alfa.congelar('2026-05', 'VR'), await alfa.congelar('2026-07', 'VR')]
+  const acerto = async (pedido: string) =>
+    (await alfa.ler(pedido)).acertos.find(a => a.funcionarioId === 'gil')?.centavos ?? 0
+  expect([await acerto(maio), await acerto(julho)]).toEqual([-80_00, 0])
+  await alfa.agir('rh', maio, 'cancelar')
+
+  // Lançada já com maio apurado.
+  const contratosAnteriores = [{ admissao: '2026-04-01', desligamentoEm: '2026-04-29' }]
+  await servidor.banco.mesclar(`${RAIZ}/funcionarios/gil`, { admissao: '2026-05-04', contratosAnteriores })
+  expect((await naManhaSeguinte())['2026-05']).toEqual({ pessoas: 1, centavos: 80_00 })
+  const apuradas = await servidor.banco.buscar<ApuracaoBeneficio>(`${RAIZ}/${APURACOES}`)
+  for (const { competencia } of apuradas) if (competencia <= '2026-05') await apurar(competencia)
+  expect((await naManhaSeguinte())['2026-05']).toBeUndefined()
+  await alfa.agir('rh', julho, 'congelar')
+  expect([await acerto(await alfa.congelar('2026-05', 'VR')), await acerto(julho)]).toEqual([0, 0])
+})

@@ -13,6 +13,7 @@ import type { AvisoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../../pedido
 import { abatimentosDoPedido, pedidosDoMesAnterior } from '../abatimentosDoPedido'
 import { acertoParaOPedido, ultimaApuracaoDoPedido } from '../acertoParaOPedido'
 import { avisoDeAcertoDivergente, avisoDeFaltaApurar, avisoDePontoNaoLido, avisoDeSemBatida } from '../avisosDoPedido'
+import { contratosNoMes } from '../contratoDaConta'
 import type { DiaDaFrequencia } from '../diasRealizados'
 import { frequenciaDeQuemBate } from '../mesNaConta'
 import { batidasReunidas, lerContaDaEmpresa, lerLinhas, lerPontoPorAbrir, percorrerOPonto } from './leituras'
@@ -150,6 +151,7 @@ export async function contaNoPedido(
       retratoAte,
       desatualizadas: estado,
       abatimentoDe: abatimentos?.de,
+      mesmoContrato: contratosNoMes(base.funcionarios, pedido.competencia),
       apuracoes: retrato ? [retrato] : [],
     }),
     /** Por que nada do mês em curso saiu da linha de cada pessoa; só sabe das que passaram por `acertoDe`. */

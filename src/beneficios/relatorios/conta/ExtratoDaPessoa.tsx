@@ -1,10 +1,12 @@
 import { juntarLeituras } from '@/data/leituras/estado'
+import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { rotuloDaConta } from '../../contaCorrente/chaveDaConta'
+import { doMesmoContrato } from '../../contaCorrente/contratoDaConta'
 import { extratoPeloHistorico } from '../../contaCorrente/extrato'
 import { rotuloDaCompetencia, valorComSinal } from '../../contaCorrente/textos'
 import { useExtratosDaPessoa } from '../../contaCorrente/useApuracoes'
@@ -13,7 +15,9 @@ import type { LinhaDoExtrato } from './linhasDoExtrato'
 import { ContasDoMes } from './pecas'
 
 /** A história inteira de uma conta, e o porquê de cada mês da pessoa. */
-export function ExtratoDaPessoa({ linha: { funcionarioId, chave, empresaId } }: { linha: LinhaDoExtrato }) {
+export function ExtratoDaPessoa({ linha }: { linha: LinhaDoExtrato }) {
+  const { funcionarioId, chave, empresaId, competencia } = linha
+  const ficha = useCollection('funcionarios').data.find(({ id }) => id === funcionarioId)
   const extratos = useExtratosDaPessoa(funcionarioId)
   const pedidos = usePedidos([], funcionarioId)
   const { carregando, erro } = juntarLeituras(extratos, pedidos)
@@ -28,8 +32,8 @@ export function ExtratoDaPessoa({ linha: { funcionarioId, chave, empresaId } }: 
     funcionarioId,
     chave,
     empresaId,
-    apuracoes,
-    pedidos: pedidos.data,
+    apuracoes: doMesmoContrato(apuracoes, ficha, competencia),
+    pedidos: doMesmoContrato(pedidos.data, ficha, competencia),
   })
   return (
     <>
