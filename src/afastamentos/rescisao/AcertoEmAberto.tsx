@@ -148,7 +148,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
         aoMudarDescontoVT={descontoVT => mudar({ descontoVT })}
       />
       {!aoRetificar && <AvisoDoQueTemConsigo ficha={func} />}
-      <ContaCorrenteNaSaida func={func} empresaId={acerto.linha.empresaId} mesDaSaida={acerto.doMes.competencia} />
+      <ContaCorrenteNaSaida func={func} mesDaSaida={acerto.doMes.competencia} />
       <div className={RODAPE_DO_ACERTO}>
         <ImprimirOTermo func={func} entrada={entrada} termo={termo} bloqueio={bloqueio} />
         {aoRetificar ? (

@@ -4,9 +4,10 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ContaCorrenteNaSaida } from './BeneficiosNaSaida'
 
-const extrato = (competencia: string, diferencaCentavos: number) => ({
+const extrato = (competencia: string, diferencaCentavos: number, empresaId = 'e') => ({
   funcionarioId: 'a',
-  empresaId: 'e',
+  apuracaoId: competencia,
+  empresaId,
   competencia,
   nome: 'Ana',
   contas: { VR: { diferencaCentavos } },
@@ -15,13 +16,16 @@ const extrato = (competencia: string, diferencaCentavos: number) => ({
 vi.mock('@/sessao/contexto', () => ({ useAuth: () => ({ role: 'Admin', isSuperAdmin: true }) }))
 vi.mock('@/beneficios/pedidos/usePedidos', () => ({ usePedidos: () => ({ data: [], carregando: false }) }))
 vi.mock('@/beneficios/contaCorrente/useApuracoes', () => ({
-  useExtratosDaPessoa: () => ({ data: [extrato('2026-02', 120_00), extrato('2026-08', 30_00)], carregando: false }),
+  useExtratosDaPessoa: () => ({
+    data: [extrato('2026-02', 120_00), extrato('2026-08', 30_00, 'antes'), extrato('2026-09', 15_00)],
+    carregando: false,
+  }),
 }))
 afterEach(cleanup)
 
-test('o que se pagou na rescisão do contrato anterior não se paga outra vez na deste', () => {
+test('a rescisão paga o que se deve deste contrato, também na empresa de que a pessoa se transferiu, e não o do anterior', () => {
   const contratosAnteriores = [{ admissao: '2025-01-10', desligamentoEm: '2026-02-20' }]
   const func = { id: 'a', admissao: '2026-08-03', contratosAnteriores } as Funcionario
-  render(<ContaCorrenteNaSaida func={func} empresaId="e" mesDaSaida="2026-09" />)
-  expect(screen.getByText(/devidos e NÃO creditados/).textContent).toMatch(/R\$\s30,00/)
+  render(<ContaCorrenteNaSaida func={func} mesDaSaida="2026-09" />)
+  expect(screen.getByText(/devidos e NÃO creditados/).textContent).toMatch(/R\$\s45,00/)
 })

@@ -22,13 +22,8 @@ function useVeAContaCorrente(): boolean {
 const Linhas = ({ linhas }: { linhas: readonly { chave: string; texto: string }[] }) =>
   linhas.map(({ chave, texto }) => <p key={chave}>• {texto}</p>)
 
-interface PropsDaConta {
-  func: Funcionario
-  empresaId: string
-  mesDaSaida: Mes
-}
-
-export function ContaCorrenteNaSaida({ func, empresaId, mesDaSaida }: PropsDaConta) {
+/** De quem se transferiu, também o que ficou na empresa de antes: nenhum pedido dela o acerta mais. */
+export function ContaCorrenteNaSaida({ func, mesDaSaida }: { func: Funcionario; mesDaSaida: Mes }) {
   const funcionarioId = func.id
   const extratos = useExtratosDaPessoa(useVeAContaCorrente() ? funcionarioId : null)
   const pedidos = usePedidos(extratos.data.length ? [] : null, funcionarioId)
@@ -37,7 +32,7 @@ export function ContaCorrenteNaSaida({ func, empresaId, mesDaSaida }: PropsDaCon
       <Aviso>Não foi possível ler a conta corrente de benefícios — confira o saldo antes de fechar o acerto.</Aviso>
     )
   const contas = contasDaPessoa(
-    { funcionarioId, empresaId },
+    { funcionarioId },
     doMesmoContrato(extratos.data, func, mesDaSaida),
     doMesmoContrato(pedidos.data, func, mesDaSaida),
   )

@@ -6,13 +6,15 @@ import { apuracoesDosExtratos } from './lotes'
 import { rotuloDaCompetencia } from './textos'
 import type { ExtratoDaApuracao, ExtratoDaConta } from './tipos'
 
-/** O extrato de cada conta da pessoa na empresa. */
+/** O extrato de cada conta da pessoa; sem a empresa, o de todas por que ela passou, somadas. */
 export function contasDaPessoa(
-  { funcionarioId, empresaId }: { funcionarioId: string; empresaId: string },
+  { funcionarioId, empresaId }: { funcionarioId: string; empresaId?: string },
   extratos: readonly ExtratoDaApuracao[],
   pedidos: readonly PedidoBeneficio[],
 ): ExtratoDaConta[] {
-  const apuracoes = apuracoesDosExtratos(extratos.filter(extrato => extrato.empresaId === empresaId))
+  const apuracoes = apuracoesDosExtratos(
+    extratos.filter(extrato => (empresaId ?? extrato.empresaId) === extrato.empresaId),
+  )
   const chaves = contasConhecidas(apuracoes, []).get(funcionarioId)?.chaves ?? []
   return [...chaves].sort().map(chave => extratoPeloHistorico({ funcionarioId, chave, apuracoes, pedidos, empresaId }))
 }
