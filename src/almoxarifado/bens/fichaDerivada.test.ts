@@ -97,6 +97,16 @@ test.each<[string, Passo[], object]>([
     { estado: 'em-uso', posseId: 'p2', postoBaseId: 'p2' },
   ],
   [
+    'perdido, e lida a etiqueta dele no posto',
+    [entrou, ['ocorrencia', { motivo: 'extravio' }], ['contagem']],
+    { estado: 'em-uso', posseId: 'p1', vistoEm: dia(3) },
+  ],
+  [
+    'perdido na assistência, e visto lá',
+    [entrou, ['manutencao-envio', { destino: OFICINA }], ['ocorrencia', { motivo: 'extravio' }], ['contagem']],
+    { estado: 'manutencao', posseTipo: 'terceiro' },
+  ],
+  [
     'dado por perdido no posto, quando a Ana já o tinha',
     [entrou, ['entrega', { destino: ANA }], ['ocorrencia', { motivo: 'extravio', origem: POSTO }]],
     { estado: 'em-uso', posseId: 'ana' },

@@ -20,6 +20,10 @@ const emNenhumLugar = { posseTipo: null, posseId: null, posseNome: '' }
 
 const em = ({ tipo, id, nome }: LugarDoBem) => ({ posseTipo: tipo, posseId: id, posseNome: nome })
 
+/** Quem leu a etiqueta de um bem dado por perdido achou-o, onde o registro já o tinha. */
+const achado = ({ estado, posseTipo }: FichaDerivada, noConserto: boolean): Partial<FichaDerivada> =>
+  estado === 'extraviado' ? { estado: noConserto ? 'manutencao' : ESTADO_NO_LUGAR[posseTipo ?? 'almoxarifado'] } : {}
+
 const lugarDe = ({ posseTipo, posseId, posseNome }: FichaDerivada): LugarDoBem | null =>
   posseTipo && { tipo: posseTipo, id: posseId, nome: posseNome }
 
@@ -75,7 +79,7 @@ function mudancas(ficha: FichaDerivada, evento: EventoDoAtivo, antes: AntesDoCon
       return { ...chegouA(lugar ?? lugarAlmoxarifado), ...movido, ...gasto, termoAssinado }
     }
     case 'contagem':
-      return { vistoEm: quando }
+      return { ...achado(ficha, !!antes), vistoEm: quando }
     case 'ocorrencia':
       if (motivo === 'extravio') return estavaOndeSeDizia(ficha, evento.origem) ? { estado: 'extraviado' } : {}
       return motivo === 'preventiva' ? { preventivaEm: quando, ...gasto } : {}

@@ -3,7 +3,8 @@ import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDosConsertos } from '../../consertar/quemConserta'
 import type { Ativo, TipoDeEventoDoAtivo } from '../../tipos'
 
-export type AcaoDaFicha = Exclude<TipoDeEventoDoAtivo, 'entrada' | 'estorno' | 'ocorrencia'> | 'extravio' | 'preventiva'
+export type AcaoDaFicha =
+  Exclude<TipoDeEventoDoAtivo, 'entrada' | 'estorno' | 'ocorrencia'> | 'extravio' | 'encontrado' | 'preventiva'
 
 interface DefinicaoDaAcao {
   rotulo: string
@@ -19,6 +20,7 @@ export const ACOES_DA_FICHA: Readonly<Record<AcaoDaFicha, DefinicaoDaAcao>> = {
   contagem: { rotulo: 'Conferir', tipo: 'contagem' },
   preventiva: { rotulo: 'Preventiva feita', tipo: 'ocorrencia' },
   extravio: { rotulo: 'Não encontrado', tipo: 'ocorrencia' },
+  encontrado: { rotulo: 'Foi encontrado', tipo: 'transferencia' },
   baixa: { rotulo: 'Dar baixa', tipo: 'baixa' },
   reativacao: { rotulo: 'Reativar', tipo: 'reativacao' },
 }
@@ -36,7 +38,7 @@ const NO_LUGAR = ['manutencao-envio', 'contagem', 'preventiva', 'extravio', 'bai
 function cabemAgora({ estado, posseTipo }: Ativo): readonly AcaoDaFicha[] {
   if (estado === 'baixado') return ['reativacao']
   if (estado === 'manutencao') return ['manutencao-retorno', 'contagem', 'baixa']
-  if (estado === 'extraviado') return ['transferencia', 'baixa']
+  if (estado === 'extraviado') return ['encontrado', 'baixa']
   return posseTipo === 'pessoa' ? ['devolucao', 'entrega', ...NO_LUGAR] : ['entrega', 'transferencia', ...NO_LUGAR]
 }
 

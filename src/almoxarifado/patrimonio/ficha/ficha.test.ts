@@ -31,7 +31,7 @@ test.each([
   ['no posto', {}, 'entrega', 'devolucao'],
   ['com alguém', { posseTipo: 'pessoa' }, 'devolucao', 'transferencia'],
   ['na assistência', { estado: 'manutencao' }, 'manutencao-retorno', 'entrega'],
-  ['extraviado', { estado: 'extraviado' }, 'transferencia', 'extravio'],
+  ['extraviado', { estado: 'extraviado' }, 'encontrado', 'extravio'],
   ['baixado', { estado: 'baixado' }, 'reativacao', 'baixa'],
 ] as const)('o bem %s oferece o que cabe agora', (_, campos, primeira, nunca) => {
   const acoes = acoesDaFicha(bem(campos), quem('Admin'))
@@ -87,6 +87,16 @@ test('o bem não vai para onde já está', () => {
   expect(errosDaAcao('transferencia', bem(), form).postoId).toBe('Já está neste posto.')
   const comAna = bem({ posseTipo: 'pessoa', posseId: 'ana', posseNome: 'Ana' })
   expect(errosDaAcao('entrega', comAna, { ...form, pessoaId: 'ana' }).pessoaId).toBe('Já está com Ana.')
+})
+
+test('o bem perdido acha-se também onde estava registrado', () => {
+  const form = { ...formularioDaFicha('encontrado'), destinoTipo: 'posto' as const, postoId: 'p1' }
+  expect(Object.values(errosDaAcao('encontrado', bem({ estado: 'extraviado' }), form)).filter(Boolean)).toEqual([])
+  expect(pedidoDeEvento('encontrado', form, { pessoa: null, posto: { id: 'p1', nome: 'Portaria' } })).toMatchObject({
+    tipo: 'transferencia',
+    destino: { tipo: 'posto', id: 'p1' },
+    observacao: 'Foi encontrado.',
+  })
 })
 
 test('o que a linha do tempo diz de cada registro', () => {

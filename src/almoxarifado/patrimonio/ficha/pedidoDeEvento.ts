@@ -46,6 +46,7 @@ const DESTINOS_DA_ACAO: Readonly<Partial<Record<AcaoDaFicha, Destinos>>> = {
   transferencia: { posto: 'Um posto', almoxarifado: 'Almoxarifado' },
   'manutencao-envio': { terceiro: 'Uma assistência', almoxarifado: 'Almoxarifado' },
   'manutencao-retorno': { '': 'De onde saiu', almoxarifado: 'Almoxarifado', posto: 'Um posto' },
+  encontrado: { almoxarifado: 'Almoxarifado', posto: 'Um posto' },
   reativacao: { almoxarifado: 'Almoxarifado', posto: 'Um posto' },
 }
 
@@ -124,7 +125,7 @@ function destinoDe(form: FormularioDaFicha, { pessoa, posto }: QuemRecebe): Luga
 export function pedidoDeEvento(acao: AcaoDaFicha, form: FormularioDaFicha, quem: QuemRecebe): PedidoDeEvento {
   const { condicao, observacao, valorCentavos, retroativo, assinatura, passo } = form
   const destino = destinoDe(form, quem)
-  const anotado = observacao.trim() || null
+  const anotado = observacao.trim() || (acao === 'encontrado' && 'Foi encontrado.') || null
   const entrega = acao === 'entrega'
   return {
     tipo: ACOES_DA_FICHA[acao].tipo,
