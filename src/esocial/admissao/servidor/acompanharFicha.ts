@@ -5,10 +5,11 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
+import { trocarDependencia } from '../../eventos/servidor/dependencias'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
 import { gerarRascunho, mesmaEntrada, retirarEvento } from '../../eventos/servidor/rascunhos'
 import { cadastroEhDoEvento } from '../../eventos/servidor/refazer'
-import { estaDePe, estaEmAberto } from '../../eventos/situacoes'
+import { estaDePe, estaEmAberto, estaFora } from '../../eventos/situacoes'
 import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoPorGerar } from '../../porGerar'
 import type { EventoEsocial } from '../../tipos'
@@ -35,10 +36,19 @@ async function nasceSozinha(mesa: MesaDoEsocial, ficha: Funcionario, ambiente: s
 const veioDeOutroEmpregador = ({ transferenciaId, esocial }: Funcionario): boolean =>
   !!transferenciaId && !!esocial?.transferencia
 
+/** Também da que já se aprovou: iria em dobro. Quem esperava por ela não espera mais. */
+async function desistirDaAdmissao(mesa: MesaDoEsocial, admissoes: readonly EventoEsocial[]): Promise<void> {
+  for (const admissao of admissoes.filter(um => estaFora(um) && !um.substitui)) {
+    await retirarEvento(mesa, admissao, 'cancelado', 'O governo já tem esta admissão, por outro sistema.')
+    await trocarDependencia(mesa, admissao.id)
+  }
+}
+
 export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa) return
   const { ficha, empresa, ambiente, eventos, admissoes } = pessoa
+  if (ambiente === 'producao' && ficha.esocial?.admissaoNoGoverno) return desistirDaAdmissao(mesa, admissoes)
   const parada = admissoes.find(evento => estaParado(evento) && evento.situacao !== 'rejeitado')
   const nova =
     !eventos.some(({ codigo, situacao }) => codigo === 'S-2200' && situacao !== 'cancelado') &&

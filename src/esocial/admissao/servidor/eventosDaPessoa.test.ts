@@ -291,6 +291,23 @@ test('o afastamento que foi sem volta ganha um término à parte; cancelado, ped
   expect(await eventos('S-3000')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
+test('marcada como já no governo, a admissão aprovada não vai, e quem esperava por ela segue', async () => {
+  await gravar('empresas/nova-sa', empresaPronta({}, { id: 'nova-sa', cnpj: '12.345.678/0001-95' }))
+  await gravar('esocial_config/nova-sa', { ambiente: 'producao' })
+  const empregador = { acao: 'gerar', empresaId: 'nova-sa', codigo: 'S-1000' }
+  await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>(empregador)
+  const { eventos, enviar, mudar } = await pessoa('migrada', { empresaId: 'nova-sa', admissao: ha(20) })
+  await gravar('escalas_zeradas/migrada', { funcionarioId: 'migrada', motivo: 'inss-doenca', inicio: ha(2) })
+  await enviar('S-2200')
+  await enviar('S-2230')
+  expect(await eventos('S-2230', 'aguardando_dependencia')).toHaveLength(1)
+  const admissaoNoGoverno = { informadoEm: ha(0), informadoPor: 'DP' }
+  await mudar({ esocial: { ...fichaPronta().esocial, admissaoNoGoverno } })
+  const [admissao] = await eventos('S-2200')
+  expect(admissao?.situacao).toBe('cancelado')
+  expect((await eventos('S-2230'))[0]?.dependeDe).not.toContain(admissao?.id)
+})
+
 test('a licença aprovada antes de começar espera pelo seu dia na fila; adiada ou cancelada, já não vai como estava', async () => {
   const { admitir, eventos, enviar } = await pessoa('gestante')
   await admitir()
