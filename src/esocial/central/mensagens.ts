@@ -1,4 +1,5 @@
 import { compararTexto } from '@/data/texto/basico'
+import { estaMarcado } from '../eventos/situacoes'
 import type { LocalDaCorrecao } from '../pendencia'
 import type { EventoEsocial, OcorrenciaDoEvento } from '../tipos'
 import { avisosDoGoverno, fraseDaRecusa, fraseDoAviso, ocorrenciaDaRecusa } from './frases'
@@ -79,13 +80,15 @@ export function resumoDoPedeAcao(eventos: Eventos) {
   const rascunhos = nas(eventos, 'rascunho')
   const dependencias = nas(eventos, 'aguardando_dependencia')
   const passageiras = nas(eventos, 'na_fila').filter(({ tentativas = 0 }) => tentativas > 0)
+  const marcados = eventos.filter(evento => estaMarcado(evento)).length
   return {
     rejeitados,
     totalRejeitados: rejeitados.reduce((total, { quantos }) => total + quantos, 0),
     rascunhos,
     dependencias,
     passageiras,
-    aCaminho: nas(eventos, 'enviado', 'na_fila').length - passageiras.length,
+    marcados,
+    aCaminho: nas(eventos, 'enviado', 'na_fila').length - passageiras.length - marcados,
     nada: [rejeitados, rascunhos, dependencias, passageiras].every(lista => !lista.length),
   }
 }

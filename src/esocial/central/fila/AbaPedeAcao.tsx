@@ -139,12 +139,18 @@ export function AbaPedeAcao({ central }: PropsDaAba) {
     () => resumoDoPedeAcao(abertos.filter(evento => evento.ambiente === ambiente).sort(naOrdemDeEnvio)),
     [abertos, ambiente],
   )
-  const { rejeitados, rascunhos, dependencias, passageiras, aCaminho } = resumo
+  const { rejeitados, rascunhos, dependencias, passageiras, aCaminho, marcados } = resumo
   const deOutroAmbiente = abertos.filter(evento => evento.ambiente !== ambiente)
   const descartaveis = deOutroAmbiente.filter(evento => aindaSeDescarta(evento))
   const esperados = useEsperados(dependencias, abertos)
   const { passam, carregando, erro } = useAfastamentosQuePassam(central)
-  const andando = aCaminho > 0 && `${pluralizar(aCaminho, 'evento está', 'eventos estão')} a caminho do governo.`
+  const andando = [
+    aCaminho > 0 && `${pluralizar(aCaminho, 'evento está', 'eventos estão')} a caminho do governo.`,
+    marcados > 0 &&
+      `${marcados === 1 ? '1 evento aprovado espera o dia em que o governo o recebe' : `${marcados} eventos aprovados esperam o dia em que o governo os recebe`}.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
   return (
     <>
       {erro && <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os afastamentos de quem se transferiu')} />}
