@@ -42,3 +42,26 @@ test('o que se muda enquanto o salvar espera pelos dados ainda se confere', asyn
   })
   expect(await gravados()).toMatchObject([{ nome: 'Abertura da loja' }])
 })
+
+test('quem escolheu um modelo pronto ainda pode começar em branco', async () => {
+  await entrarNoTeste(servidor, 'Admin')
+  render(
+    <MemoryRouter>
+      <AuthProvider>
+        <ProvedorDeAvisos>
+          <EditorDoModelo modelo={null} aoFechar={() => {}} />
+        </ProvedorDeAvisos>
+      </AuthProvider>
+    </MemoryRouter>,
+  )
+  const escolher = async (nome: string) => {
+    fireEvent.click(screen.getByLabelText('Partir de um modelo pronto'))
+    fireEvent.click(await screen.findByRole('option', { name: nome }))
+  }
+  await escolher('Supervisão do posto')
+  expect((await screen.findAllByRole('button', { name: /^Tirar: / })).length).toBeGreaterThan(3)
+  await escolher('Começar em branco')
+  fireEvent.click(await screen.findByRole('button', { name: 'Tirar os itens' }))
+  await waitFor(() => expect(screen.queryAllByRole('button', { name: /^Tirar: / })).toEqual([]))
+  expect(screen.getByLabelText('Partir de um modelo pronto').textContent).toBe('Começar em branco')
+})

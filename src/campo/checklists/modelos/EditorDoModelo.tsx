@@ -99,21 +99,20 @@ export function EditorDoModelo({ modelo, duplicar = false, aoFechar }: Props) {
 
   async function usarPronto(prontoId: string) {
     const pronto = MODELOS_PRONTOS.find(um => um.id === prontoId)
-    if (!pronto) return
     const troca =
       !itensComNome(form).length ||
       (await pedirConfirmacao({
-        titulo: 'Trocar os itens pelos do modelo pronto?',
+        titulo: pronto ? 'Trocar os itens pelos do modelo pronto?' : 'Começar em branco?',
         mensagem: 'Os que estão aqui saem.',
-        confirmar: 'Trocar',
+        confirmar: pronto ? 'Trocar' : 'Tirar os itens',
       }))
     if (!troca) return
     setForm(antes => ({
       ...antes,
-      nome: antes.nome.trim() ? antes.nome : pronto.nome,
-      meta: String(pronto.meta),
-      itens: pronto.itens,
-      modeloProntoId: pronto.id,
+      nome: antes.nome.trim() || !pronto ? antes.nome : pronto.nome,
+      meta: pronto ? String(pronto.meta) : antes.meta,
+      itens: pronto?.itens ?? [],
+      modeloProntoId: pronto?.id ?? null,
     }))
   }
 
