@@ -1,4 +1,5 @@
 import { bancoDeDados, documentoPorCaminho } from '@nuvem/cliente/banco'
+import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { classeDoErro } from '@/sessao/erros/classes'
 import {
@@ -62,6 +63,8 @@ const recusouOConteudo = (erro: unknown): boolean =>
 /** Envia o que foi contado. Medir nunca atrapalha quem está trabalhando: o que falha só vai para o console. */
 export async function enviarLote(lote: Lote, motivo: string): Promise<void> {
   if (!ligacoes || loteVazio(lote)) return
+  // Na fila das gravações, passaria por registro que a pessoa ainda tem por enviar.
+  if (!nuvemAtual().temServidor) return devolverAoLote(lote)
   const { gravar, usuario } = ligacoes
   let quem: QuemUsa | null
   try {

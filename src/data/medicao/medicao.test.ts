@@ -188,6 +188,15 @@ describe('no servidor', () => {
     aviso.mockRestore()
   })
 
+  test('sem sinal o que se contou espera, e não passa por registro que a pessoa tem por enviar', async () => {
+    onTestFinished(() => pagina.voltarRede())
+    pagina.semRede()
+    await vi.waitFor(() => expect(pagina.nuvem.temServidor).toBe(false))
+    void enviar()
+    expect(pagina.nuvem.quantasEsperam).toBe(0)
+    expect(tomarLote()).toMatchObject({ leituras: 3 })
+  })
+
   test('ninguém desconta do uso já contado, nem o apaga', async () => {
     await enviar()
     const antes = await guardado()
