@@ -35,6 +35,7 @@ export function alertaDaBase(ronda: Ronda, execucao: ExecucaoRonda, agoraMs: num
     diasSemana,
     pontos,
     trilha: execucao.trilha ?? [],
+    iniciadaEm: execucao.iniciadaEm,
     ultimaPosicao: execucao.ultimaPosicao,
     agoraMs,
   })

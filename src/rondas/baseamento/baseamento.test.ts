@@ -162,6 +162,7 @@ const agora = (leituras: PosicaoDaRonda[], minuto: number, janelas = [noite], di
     pontos,
     trilha: leituras,
     ultimaPosicao: leituras.at(-1) ?? null,
+    iniciadaEm: leituras[0]?.em ?? '',
     agoraMs: aos(minuto),
   })
 
@@ -228,6 +229,11 @@ test.each<[string, JanelaBase[], number, (minuto: number) => number, object]>([
 ])('quem %s está fora desde que tinha de lá estar', (_, janelas, minuto, onde, situacao) =>
   expect(agora(trilha(minuto, onde), minuto, janelas)).toMatchObject(situacao),
 )
+
+test('quem rende outro a meio da janela não está fora do ponto desde que ela abriu', () => {
+  const rendeu = trilha(243, () => 900).slice(240)
+  expect(agora(rendeu, 243)).toMatchObject({ situacao: 'a-caminho', minutosFora: 3 })
+})
 
 test('acabado o último dia de uma ronda de 24 horas, ninguém está fora do ponto', () => {
   const turnos = [das('22:00', '10:00', 'a'), das('10:00', '22:00', 'a')]

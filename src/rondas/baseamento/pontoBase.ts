@@ -111,6 +111,8 @@ interface NoPontoAgora {
   pontos: readonly PontoBase[]
   trilha: readonly PosicaoDaRonda[]
   ultimaPosicao: PosicaoDaRonda | null
+  /** Quem começou a meio da janela não falta ao ponto desde que ela abriu. */
+  iniciadaEm: string
   agoraMs: number
 }
 
@@ -149,6 +151,7 @@ export function situacaoNoPontoAgora({
   pontos,
   trilha,
   ultimaPosicao,
+  iniciadaEm,
   agoraMs,
 }: NoPontoAgora): SituacaoNoPonto {
   const abertas = janelasAbertas(janelas, diasSemana, agoraMs)
@@ -193,7 +196,8 @@ export function situacaoNoPontoAgora({
     .flatMap(provadas => provadas.findLast(({ julgamento }) => julgamento.ponto) ?? [])
     .sort((a, b) => b.ateMs - a.ateMs)[0]
   const abriuMs = Math.min(...abertas.map(({ deMs }) => deMs))
-  const minutosFora = minutosDesde(foraDesde({ janelas, diasSemana }, daqui, abriuMs, noPonto?.ateMs), agoraMs)
+  const desde = foraDesde({ janelas, diasSemana }, daqui, abriuMs, noPonto?.ateMs)
+  const minutosFora = minutosDesde(Math.max(desde, paraMs(iniciadaEm) ?? desde), agoraMs)
   const tolerancia = Math.max(...janelasAtivas.map(({ toleranciaMin }) => toleranciaMin ?? TOLERANCIA_PADRAO_MIN))
   return { ...base, situacao: minutosFora <= tolerancia ? 'a-caminho' : 'fora', minutosFora }
 }

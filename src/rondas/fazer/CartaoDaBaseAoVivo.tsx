@@ -34,6 +34,7 @@ export function CartaoDaBaseAoVivo({ ronda, execucao, compacto, posicaoDaEquipe,
     diasSemana: ronda.diasSemana,
     pontos: checkpoints,
     trilha: execucao.trilha ?? [],
+    iniciadaEm: execucao.iniciadaEm,
     agoraMs,
     ultimaPosicao: maisNova(execucao.ultimaPosicao, posicaoDaEquipe),
   })
