@@ -12,7 +12,7 @@ import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { encaixarVariasTrilhas } from '@/data/mapa/vias/encaixarTrilha'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
-import type { ComPassado } from '@/data/passado/passado'
+import { type ComPassado, tudoOQueValeu } from '@/data/passado/passado'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -39,8 +39,8 @@ interface Props {
 }
 
 /** Também os de antes: o papel de quando ela era deles ainda se tira. */
-const clientesDaRonda = ({ clienteId, anteriores = [] }: Ronda & ComPassado): Set<unknown> =>
-  new Set([clienteId, ...anteriores.flatMap(({ campo, valor }) => (campo === 'clienteId' ? [valor] : []))])
+const foiDoPosto = (ronda: Ronda & ComPassado, postoId: string): boolean =>
+  tudoOQueValeu(ronda, 'postoId').includes(postoId)
 
 /** As rondas de um cliente num período, no papel. */
 export function BotaoDoRelatorio({ deQuem }: Props) {
@@ -68,10 +68,10 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
   const [periodo, setPeriodo] = useState(deQuem?.periodo ?? { de: somarDias(hoje(), -1), ate: hoje() })
   const [horas, setHoras] = useState({ de: '00:00', ate: '23:59' })
 
-  const deCada = rondas.flatMap(ronda => [...clientesDaRonda(ronda)].map(de => ({ de, ronda })))
+  const deCada = rondas.flatMap(ronda => tudoOQueValeu(ronda, 'clienteId').map(de => ({ de, ronda })))
   const porCliente = agruparPor(deCada, ({ de }) => de)
   const doCliente = (porCliente.get(clienteId) ?? []).map(({ ronda }) => ronda)
-  const postosDoCliente = postos.filter(({ id }) => doCliente.some(ronda => ronda.postoId === id))
+  const postosDoCliente = postos.filter(({ id }) => doCliente.some(ronda => foiDoPosto(ronda, id)))
   const cliente = clientes.find(({ id }) => id === clienteId)
 
   async function montar(janela: Window | null) {
@@ -94,12 +94,13 @@ function PedirRelatorio({ deQuem, aoFechar }: Props & { aoFechar: () => void }) 
       {
         clienteId,
         clienteNome: cliente?.nome ?? '',
+        postoId,
         postoNome: postos.find(({ id }) => id === postoId)?.nome ?? null,
         inicio: de,
         fim: ate,
         horaDe: horas.de || '00:00',
         horaAte: horas.ate || '23:59',
-        rondas: doCliente.filter(ronda => !postoId || ronda.postoId === postoId),
+        rondas: doCliente.filter(ronda => !postoId || foiDoPosto(ronda, postoId)),
         execucoes,
         layout: marcaDaIdentidade(identidade),
         fundos,

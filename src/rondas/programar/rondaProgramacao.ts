@@ -265,9 +265,12 @@ export function lugarDaVolta(ronda: Ronda, data: Dia): Pick<JustificativaRonda, 
   return { clienteId, postoId }
 }
 
-/** As voltas dos outros dias são de outro cliente, e só ele as lê: a este pareceriam por fazer. */
-export const diasDoCliente = (ronda: Ronda, clienteId: string, dias: readonly Dia[]): Dia[] =>
-  dias.filter(dia => lugarDaVolta(ronda, dia).clienteId === clienteId)
+/** As voltas dos outros dias são de outro cliente, ou de outro posto, e só eles as leem: a este pareceriam por fazer. */
+export const diasDoCliente = (ronda: Ronda, clienteId: string, dias: readonly Dia[], postoId?: string): Dia[] =>
+  dias.filter(dia => {
+    const lugar = lugarDaVolta(ronda, dia)
+    return lugar.clienteId === clienteId && (!postoId || lugar.postoId === postoId)
+  })
 
 const exigeJustificativa = (status: StatusDaVolta): boolean => status === 'perdida' || status === 'incompleta'
 

@@ -96,6 +96,23 @@ test('da ronda que passou a outro cliente, cada um só lê os dias em que era de
   expect(perdidas('c', [{ campo: 'clienteId', ate: '2024-03-03' }])).toBe(perdidas('c'))
 })
 
+test('da ronda que mudou de posto, o papel de cada um só conta os dias em que era dele', () => {
+  const anteriores = [{ campo: 'postoId', ate: '2024-03-03', valor: 'antigo' }]
+  const rondas = [{ ...percurso, ...{ anteriores } }]
+  const perdidas = (postoId?: string) =>
+    papel({ postoId, rondas, inicio: '2024-03-03', execucoes: [] }).querySelector('.dados td:last-child')?.textContent
+  expect(perdidas('p')).toBe('2: 04/03 08:00, 04/03 09:00')
+  expect(perdidas('antigo')).toBe('2: 03/03 08:00, 03/03 09:00')
+  expect(perdidas()).toMatch(/^4: /)
+})
+
+test('o que o sistema escreveu ao encerrar a volta não se diz do vigilante', () => {
+  const escrito = (justificativa: string) => textos(papel({ execucoes: [{ ...volta, justificativa }] }), '.execucao p')
+  expect(escrito('Choveu')).toContain('💬 Justificativa do vigilante: Choveu')
+  const automatica = 'Encerrada automaticamente: a duração prevista da ronda terminou.'
+  expect(escrito(automatica)).toContain(`💬 ${automatica}`)
+})
+
 test('a noite em curso não se julga, e a execução sem janela no dia di-lo', () => {
   const base: Ronda = {
     ...percurso,

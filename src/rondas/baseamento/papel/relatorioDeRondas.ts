@@ -13,6 +13,7 @@ import { tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { compararTexto } from '@/data/texto/basico'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { ehMotivoAutomatico } from '../../fazer/encerrarExecucao'
 import { avisoDeRegraAntiga, regraDaExecucao } from '../../fazer/rondaRegra'
 import { diasDoCliente, ehPontoBase } from '../../programar/rondaProgramacao'
 import type { ExecucaoRonda, Ronda } from '../../tipos'
@@ -31,6 +32,7 @@ export interface DadosDoRelatorioDeRondas {
   clienteId: string
   clienteNome: string
   /** Só quando se escolheu um. */
+  postoId?: string
   postoNome: string | null
   inicio: Dia
   fim: Dia
@@ -173,7 +175,9 @@ function blocoDaExecucao(execucao: ExecucaoRonda, contexto: Contexto): string {
   return `<article class="execucao"><div class="linha"><div><b>${escaparHtml(rondaNome)}</b><div>${quando} · ${prestador ? 'Prestador' : 'Vigilante'}: <b>${escaparHtml(funcionarioNome || '—')}</b>${selos.join('')}</div></div><div class="pastilhas">${pastilhas.join('')}${pastilhaDoStatus(execucao, ehBase)}</div></div>${
     barra ? `<div class="barra"><i style="width:${Math.min(100, barra.pct)}%;background:${barra.cor}"></i></div>` : ''
   }${chipsDosPontos(checkpoints, execucao, cobertura)}${
-    justificativa ? `<p>💬 Justificativa do vigilante: ${escaparHtml(justificativa)}</p>` : ''
+    justificativa
+      ? `<p>💬 ${ehMotivoAutomatico(justificativa) ? '' : 'Justificativa do vigilante: '}${escaparHtml(justificativa)}</p>`
+      : ''
   }${desenhoDaExecucao({
     checkpoints,
     trilha: execucao.trilha,
@@ -305,7 +309,7 @@ const contadoAntesDeTudoChegar = (fim: Dia, agora: number): string =>
 
 /** As rondas de um cliente num período, para ele ou para a operação. */
 export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string {
-  const { clienteId, clienteNome, postoNome, inicio, fim, horaDe, horaAte, layout, fundos, rotas } = dados
+  const { clienteId, clienteNome, postoId, postoNome, inicio, fim, horaDe, horaAte, layout, fundos, rotas } = dados
   const agora = agoraEmMs()
   const cor = ehCorDaMarca(layout.cor) ? layout.cor : corPadraoDaMarca
   const rondas = dados.rondas.toSorted((a, b) => compararTexto(a.nome, b.nome))
@@ -317,7 +321,12 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
       .filter(ehPontoBase)
       .map(ronda => [
         ronda.id,
-        noitesDaRonda(ronda, diasDoCliente(ronda, clienteId, dias), porRonda.get(ronda.id) ?? [], agora).filter(
+        noitesDaRonda(
+          ronda,
+          diasDoCliente(ronda, clienteId, dias, postoId),
+          porRonda.get(ronda.id) ?? [],
+          agora,
+        ).filter(
           ({ x }) =>
             x.minutos > 0 &&
             (dentroDasHoras(minutosDaHora(x.janela.inicio), dados) ||
@@ -333,7 +342,7 @@ export function montarRelatorioDeRondas(dados: DadosDoRelatorioDeRondas): string
     .toSorted((a, b) => (a.iniciadaEm < b.iniciadaEm ? -1 : 1))
 
   const voltas = rondas.flatMap((ronda): VoltasDaRonda | never[] => {
-    const doPeriodo = diasDoCliente(ronda, clienteId, dias).flatMap(dia =>
+    const doPeriodo = diasDoCliente(ronda, clienteId, dias, postoId).flatMap(dia =>
       voltasDoDiaNoRelatorio(ronda, dia, porRonda.get(ronda.id) ?? [], agora)
         .filter(({ hora, futura }) => !futura && dentroDasHoras(minutosDaHora(hora), dados))
         .map(volta => ({ ...volta, dia })),
