@@ -23,6 +23,8 @@ export function FotosDaVolta({ execucao, clienteId }: Props) {
   const comFoto = execucao.passagens.filter(({ fotoId }) => fotoId)
   if (!comFoto.length) return null
 
+  // Quem fechou a janela enquanto se lia não a quer de volta.
+  const acabar = (leitura: Leitura) => setAberta(antes => antes && leitura)
   async function abrir() {
     setAberta('lendo')
     try {
@@ -31,10 +33,10 @@ export function FotosDaVolta({ execucao, clienteId }: Props) {
         ...(clienteId ? [onde('clienteId', '==', clienteId)] : []),
       ]
       const fotos = await lerUmaVez('rondas_fotos', ...filtros)
-      setAberta(fotos.toSorted((a, b) => (a.em < b.em ? -1 : 1)))
+      acabar(fotos.toSorted((a, b) => (a.em < b.em ? -1 : 1)))
     } catch (erro) {
       console.warn('[ronda] fotos da volta', erro)
-      setAberta('falhou')
+      acabar('falhou')
     }
   }
 
