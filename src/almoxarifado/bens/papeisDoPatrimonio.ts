@@ -10,7 +10,7 @@ import {
   tabelaDoPapel,
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, comApoio, letraMiuda, linhaDoRegistro } from '@/data/papel/tabelaDeRegistros'
 import type { Ativo, EventoDoAtivo } from '../tipos'
@@ -34,7 +34,6 @@ import {
 
 const TRACO = '—'
 const fraco = (texto: string): string => `<span style="color:#64748b">${escaparHtml(texto)}</span>`
-const negrito = (texto: string): string => `<b>${escaparHtml(texto)}</b>`
 const juntos = (...textos: (string | undefined)[]): string => textos.filter(Boolean).join(' ')
 const rotuloDoEstado = ({ estado = 'disponivel' }: Ativo): string => rotulosDosEstadosDoAtivo[estado]
 

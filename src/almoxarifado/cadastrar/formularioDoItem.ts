@@ -1,4 +1,5 @@
 import { ehDiaIso } from '@/data/calendario/dias'
+import { comVirgula } from '@/data/texto/numeros'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { quantidadeDigitada } from '../saldos/quantidades'
 import { SEM_TAMANHO } from '../saldos/saldo'
@@ -31,8 +32,6 @@ export interface FormularioDoItem {
   vidaUtilDias: string
 }
 
-const escrito = (numero: number | null | undefined): string => String(numero ?? '').replace('.', ',')
-
 export function formularioDoItem(item: ItemDoAlmoxarifado | null): FormularioDoItem {
   const { epi } = item ?? {}
   return {
@@ -45,17 +44,17 @@ export function formularioDoItem(item: ItemDoAlmoxarifado | null): FormularioDoI
     marca: item?.marca ?? '',
     descricao: item?.descricao ?? '',
     grade: (item?.grade ?? []).filter(Boolean),
-    minimo: escrito(item?.minimo),
-    maximo: escrito(item?.maximo),
-    multiploCompra: escrito(item?.multiploCompra),
-    prazoEntregaDias: escrito(item?.prazoEntregaDias),
+    minimo: comVirgula(item?.minimo),
+    maximo: comVirgula(item?.maximo),
+    multiploCompra: comVirgula(item?.multiploCompra),
+    prazoEntregaDias: comVirgula(item?.prazoEntregaDias),
     fornecedorId: item?.fornecedorId ?? '',
     fornecedorNome: item?.fornecedorNome ?? '',
-    devolucaoDias: escrito(item?.devolucaoDias),
+    devolucaoDias: comVirgula(item?.devolucaoDias),
     ca: epi?.ca ?? '',
     caValidade: epi?.caValidade ?? '',
     caConsultadoEm: epi?.caConsultadoEm ?? '',
-    vidaUtilDias: escrito(epi?.vidaUtilDias),
+    vidaUtilDias: comVirgula(epi?.vidaUtilDias),
   }
 }
 

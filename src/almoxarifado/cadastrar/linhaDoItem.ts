@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { centavosParaCsv, dataParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { compararTexto } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import { type EstadoDoCa, situacaoDoCa } from '../saldos/certificado'
 import { nomeDoAlmoxarifado } from '../saldos/locais'
@@ -104,7 +105,6 @@ export function filtrarItens(linhas: readonly LinhaDoItem[], filtro: FiltroDosIt
   return buscarEOrdenar(visiveis, busca, ({ item }) => item.nome, { extraDe: ({ outrosTextos }) => outrosTextos })
 }
 
-const numeroParaCsv = (numero: number | null | undefined): string => String(numero ?? '').replace('.', ',')
 const valorParaCsv = (centavos: number | null): string => (centavos === null ? '' : centavosParaCsv(centavos))
 
 interface ParaOCsv {
@@ -125,11 +125,11 @@ export const linhasDoCsvDeItens = (
     Unidade: item.unidade ?? 'un',
     Tamanhos: (item.grade ?? []).join(' '),
     Almoxarifado: localId ? nomeDoAlmoxarifado(localId, locais) : 'Todos',
-    Saldo: numeroParaCsv(saldo),
-    Reservado: numeroParaCsv(reservado),
-    Disponível: numeroParaCsv(disponivel),
-    Mínimo: numeroParaCsv(item.minimo),
-    Máximo: numeroParaCsv(item.maximo),
+    Saldo: comVirgula(saldo),
+    Reservado: comVirgula(reservado),
+    Disponível: comVirgula(disponivel),
+    Mínimo: comVirgula(item.minimo),
+    Máximo: comVirgula(item.maximo),
     Situação: SITUACOES_DO_SALDO[situacao].rotulo,
     CA: item.epi?.ca ?? '',
     'Validade do CA': dataParaCsv(item.epi?.caValidade),

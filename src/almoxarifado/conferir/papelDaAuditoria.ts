@@ -8,7 +8,7 @@ import {
   secaoDoPapel,
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, comApoio, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { dataHoraDoAlmox } from '../itens/textosDoItem'
@@ -28,8 +28,6 @@ export interface PapelDaAuditoria {
   /** A que se abriu no clique. */
   janela?: Window | null
 }
-
-const negrito = (texto: string) => `<b>${escaparHtml(texto)}</b>`
 
 const COLUNAS: readonly ColunaDeRegistros<ItemEsperadoDaAuditoria>[] = [
   { cabecalho: 'Patrimônio', largura: '18%', celula: ({ patrimonio }) => negrito(patrimonio) },

@@ -1,3 +1,4 @@
+import { noIntervalo } from '@/data/texto/numeros'
 import { enderecoDaEtiqueta } from '../bens/codigos'
 import type { Ativo } from '../tipos'
 import { type Barra, barrasDoCodigo, codigo128 } from './codigo128'
@@ -63,8 +64,6 @@ export function linhasDaEtiqueta(ativo: Ativo, opcoes: OpcoesDaEtiqueta): LinhaD
   return linhas.map(linha => ({ ...linha, texto: textoParaEtiqueta(linha.texto) })).filter(({ texto }) => texto)
 }
 
-const entre = (valor: number, minimo: number, maximo: number): number => Math.min(Math.max(valor, minimo), maximo)
-
 const CORPO: Readonly<Record<Peso, number>> = { codigo: 1.7, forte: 1.1, normal: 1, fraco: 0.88 }
 const ENTRELINHA = 1.2
 const MENOR_MODULO = 0.19
@@ -83,9 +82,9 @@ export function desenharEtiqueta(
   { largura, altura }: Pick<FormatoDeEtiqueta, 'largura' | 'altura'>,
   opcoes: OpcoesDaEtiqueta,
 ): Resultado {
-  const margem = entre(Math.min(largura, altura) * 0.07, 1.5, 4)
+  const margem = noIntervalo(Math.min(largura, altura) * 0.07, 1.5, 4)
   const dentro = { largura: largura - 2 * margem, altura: altura - 2 * margem }
-  const corpo = entre(altura * 0.19, 5.5, 10)
+  const corpo = noIntervalo(altura * 0.19, 5.5, 10)
   let sobra = dentro.altura
 
   let barras: DesenhoDaEtiqueta['barras'] = null
@@ -97,7 +96,7 @@ export function desenharEtiqueta(
       return semEtiqueta(
         `O número ${ativo.patrimonio} é comprido demais para o código de barras nesta etiqueta. Use uma mais larga ou só o QR.`,
       )
-    const alturaDasBarras = entre(dentro.altura * (opcoes.conteudo === 'ambos' ? 0.27 : 0.42), 6, 18)
+    const alturaDasBarras = noIntervalo(dentro.altura * (opcoes.conteudo === 'ambos' ? 0.27 : 0.42), 6, 18)
     barras = {
       x: (largura - modulos * modulo) / 2,
       y: margem + dentro.altura - alturaDasBarras,

@@ -1,4 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react'
+import { comPontos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -29,8 +30,6 @@ interface Props {
   comDesligados?: boolean
 }
 
-const detalhe = (...partes: (string | null)[]): string => partes.filter(Boolean).join(' · ')
-
 export function EscolherDestino({
   rotulo,
   erro,
@@ -53,7 +52,7 @@ export function EscolherDestino({
             .map(({ id, nome, matricula, cargo, postoNome, desligado }) => ({
               id,
               nome,
-              detalhe: detalhe(matricula && `mat. ${matricula}`, cargo, postoNome),
+              detalhe: comPontos(matricula && `mat. ${matricula}`, cargo, postoNome),
               inativo: desligado,
             }))
         : postos

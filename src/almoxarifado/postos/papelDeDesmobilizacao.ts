@@ -14,7 +14,7 @@ import {
 } from '@/data/papel/blocos'
 import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
-import { escaparHtml, textoEmHtml } from '@/data/papel/html'
+import { escaparHtml, negrito, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, comApoio, letraMiuda, linhaDoRegistro } from '@/data/papel/tabelaDeRegistros'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
@@ -52,8 +52,6 @@ const GRUPOS: Readonly<Record<DestinoNoPapel, { titulo: string; explica: string 
     explica: 'Propriedade do contratante. A partir desta data, a empresa responde pela guarda.',
   },
 }
-
-const negrito = (texto: string): string => `<b>${escaparHtml(texto)}</b>`
 
 const COLUNAS: readonly ColunaDeRegistros<ItemDoPapel>[] = [
   { cabecalho: '✓', alinhamento: 'centro', largura: '4%', celula: () => '☐' },

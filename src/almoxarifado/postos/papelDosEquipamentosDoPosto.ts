@@ -9,7 +9,7 @@ import {
   secaoDoPapel,
 } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
-import { escaparHtml } from '@/data/papel/html'
+import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, letraMiuda, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { BemPrevisto, Posto } from '@/escalas/tipos'
@@ -44,7 +44,6 @@ export interface EquipamentosDoPosto {
   agoraMs: number
 }
 
-const negrito = (texto: string): string => `<b>${escaparHtml(texto)}</b>`
 const naCorDoEstado = (linha: LinhaCruzada, texto: string): string =>
   `<span style="color:${COR_DO_ESTADO[estadoDaLinha(linha)]}">${escaparHtml(texto)}</span>`
 

@@ -1,3 +1,4 @@
+import { comoMapa } from '@nuvem/comum/valores'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
@@ -27,9 +28,7 @@ const nomesDeTipos = (lista: readonly unknown[]): string[] => {
 
 /** O que a empresa pede como prova, lido de `config/patrimonio` ou do que houver no lugar dele. */
 export function regrasDaEntrega(dados: unknown): RegrasDaEntrega {
-  const { assinaturaNaEntrega, rostoNaBaixaEAjuste, fotoComprovacaoTipos } = (
-    dados && typeof dados === 'object' ? dados : {}
-  ) as Partial<Record<keyof RegrasDaEntrega, unknown>>
+  const { assinaturaNaEntrega, rostoNaBaixaEAjuste, fotoComprovacaoTipos } = comoMapa(dados)
   const conhecido = typeof assinaturaNaEntrega === 'string' && Object.hasOwn(MODOS_DE_ASSINAR, assinaturaNaEntrega)
   return {
     assinaturaNaEntrega: conhecido ? (assinaturaNaEntrega as AssinaturaNaEntrega) : 'desenho',

@@ -1,16 +1,15 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
 import { ehCriacao, mudou, naoApaga } from '@nuvem/comum/mudanca'
+import { aparado } from '@/data/texto/basico'
 import { type Ator, atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { podeNoAlmoxarifado } from '../bens/quemGravaBens'
 import type { ItemDoAlmoxarifado, SaldoDoAlmoxarifado } from '../tiposDoMaterial'
 import { localCentralDoAlmoxarifado } from './locais'
 import { saldosPorTamanho } from './saldo'
 
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '')
-
 /** "" não é código; os outros valem para um item só, em maiúsculas ou minúsculas. */
 function codigoLivre(mudanca: MudancaDeDocumento, campo: 'codigo' | 'codigoBarras', procurar?: Procura): boolean {
-  const codigo = texto(mudanca.depois?.[campo])
+  const codigo = aparado(mudanca.depois?.[campo])
   if (!codigo || !mudou(mudanca, campo)) return true
   const escritas = [...new Set([codigo, codigo.toUpperCase(), codigo.toLowerCase()])]
   const iguais = procurar?.<{ id: string }>('almox_itens', [[campo, 'in', escritas]]) ?? []
@@ -29,7 +28,7 @@ export function escreveItem(
 ): boolean {
   if (!naoApaga(mudanca) || !atorPode(quem, 'almoxReceber')) return false
   const { nome, grade } = mudanca.depois as Partial<ItemDoAlmoxarifado>
-  if (!texto(nome)) return false
+  if (!aparado(nome)) return false
   if (!codigoLivre(mudanca, 'codigo', procurar) || !codigoLivre(mudanca, 'codigoBarras', procurar)) return false
   if (!mudou(mudanca, 'grade')) return true
   const saldo = outro('almox_saldos', mudanca.id) as Partial<SaldoDoAlmoxarifado> | null
@@ -40,7 +39,7 @@ export const escreveLocal = (quem: Ator, mudanca: MudancaDeDocumento): boolean =
   temPapel(quem, 'Admin', 'Suprimentos') &&
   naoApaga(mudanca) &&
   mudanca.id !== localCentralDoAlmoxarifado.id &&
-  !!texto(mudanca.depois?.nome)
+  !!aparado(mudanca.depois?.nome)
 
 export const gravaTamanhos = (quem: Ator, acao: 'inserir' | 'editar'): boolean =>
   atorPode(quem, 'almoxEntregar') && podeNoAlmoxarifado(quem, acao)

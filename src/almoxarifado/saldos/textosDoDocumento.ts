@@ -1,3 +1,4 @@
+import { comPontos } from '@/data/texto/basico'
 import type {
   DestinoDoAlmoxarifado,
   DocumentoDoAlmoxarifado,
@@ -30,8 +31,6 @@ export function tituloDoDocumento({ tipo, destino, estornaDocumentoId }: ParaOTi
   const titulo = aUmaPessoa ? 'Comprovante de entrega de material' : TITULOS[tipo]
   return (estornaDocumentoId ? 'Estorno — ' : '') + (titulo ?? 'Documento do almoxarifado')
 }
-
-const comPontos = (...partes: (string | false | null | undefined)[]): string => partes.filter(Boolean).join(' · ')
 
 export function apoioDoDestino(destino: DestinoDoAlmoxarifado | null | undefined): string {
   if (!destino) return ''

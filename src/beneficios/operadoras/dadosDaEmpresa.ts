@@ -1,9 +1,10 @@
 import type { Empresa } from '@/cadastro/tipos'
+import { textoAparado } from '@/data/texto/basico'
 import { formatarCnpj, limparDocumento } from '@/data/texto/documento'
 import { CAMPOS_DA_OPERADORA, type CampoDaOperadora, obrigatorioNo, partesDoRotulo } from './campos'
 import { OPERADORAS, ORDEM_DAS_ABAS } from './operadoras'
 import type { CodigoDaOperadora, DadosAntigosDaOperadora, DadosDaOperadora } from './tipos'
-import { normalizarCodigo, preenchido, textoLimpo } from './valores'
+import { normalizarCodigo, preenchido } from './valores'
 import { PRODUTOS_DA_VR } from './vr/produtos'
 
 export type DadosResolvidos =
@@ -79,7 +80,7 @@ export function faltasNosDadosDaOperadora(layout: string, dados: DadosDaOperador
       frase: `Falta preencher "${partesDoRotulo(campo.rotulo).curto}": sem isso o arquivo da ${OPERADORAS[layout as CodigoDaOperadora].nome} não sai.`,
       campo,
     }))
-  const produto = textoLimpo(dados.vrProduto)
+  const produto = textoAparado(dados.vrProduto)
   if (layout === 'vr' && produto && !PRODUTOS_DA_VR.has(normalizarCodigo(produto)))
     faltas.push({
       item: `produto "${produto}" não existe no manual da VR`,
@@ -104,7 +105,7 @@ export function pendenciasDeHomologacao(layout: string, dados: DadosDaOperadora)
       ]
     case 'alelo':
       return [
-        `Versão do layout: vai como V${(textoLimpo(dados.aleloVersao) || '04').padStart(2, '0')} — a referência aberta é a V4 e o mercado fala em V7; a Alelo entrega o documento só a quem contrata.`,
+        `Versão do layout: vai como V${(textoAparado(dados.aleloVersao) || '04').padStart(2, '0')} — a referência aberta é a V4 e o mercado fala em V7; a Alelo entrega o documento só a quem contrata.`,
         'A quantidade de cada condução vai como o TOTAL do mês (o registro 4 confere: total = valor × quantidade).',
       ]
     case 'vr':

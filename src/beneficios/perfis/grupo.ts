@@ -3,7 +3,7 @@ import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { compararTexto, pluralizar } from '@/data/texto/basico'
+import { compararTexto, pluralizar, textoAparado } from '@/data/texto/basico'
 import { buscarEOrdenar } from '@/data/ui/listas/busca'
 import type { PerfilBeneficio } from '../tipos'
 import { competenciaAtual, nomeDoPerfil, perfisNaCompetencia } from './perfis'
@@ -22,8 +22,7 @@ export interface CandidatoAoPerfil {
   ficha: Funcionario
 }
 
-const aparado = (texto: unknown): string => String(texto ?? '').trim()
-const distintos = (ids: readonly unknown[]): string[] => [...new Set(ids.map(aparado).filter(Boolean))]
+const distintos = (ids: readonly unknown[]): string[] => [...new Set(ids.map(textoAparado).filter(Boolean))]
 
 export const emPessoas = (n: number): string => pluralizar(n, 'pessoa', 'pessoas')
 
@@ -36,12 +35,12 @@ export const candidatosAoPerfil = (
     .map(ficha => {
       const onde = alocacoes.get(ficha.id) ?? []
       return {
-        id: aparado(ficha.id),
-        nome: aparado(ficha.nome) || 'Sem nome',
-        cargo: aparado(ficha.cargo),
+        id: textoAparado(ficha.id),
+        nome: textoAparado(ficha.nome) || 'Sem nome',
+        cargo: textoAparado(ficha.cargo),
         funcao: normalizarNomeDeCargo(ficha.cargo),
-        empresaId: aparado(ficha.empresaId),
-        perfilBeneficioId: aparado(ficha.perfilBeneficioId),
+        empresaId: textoAparado(ficha.empresaId),
+        perfilBeneficioId: textoAparado(ficha.perfilBeneficioId),
         postoIds: distintos(onde.map(({ postoId }) => postoId)),
         clienteIds: distintos(onde.map(({ clienteId }) => clienteId)),
         ficha,

@@ -4,13 +4,11 @@ import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import type { Dia } from '@/data/calendario/dias'
 import { lerDataIso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, textoAparado } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import { lerExcecaoDeAusencia, ROTULOS_DAS_AUSENCIAS, VALES } from '../politica/ausencias'
 import type { LinhaDePerfilDoPosto, MotivoDeAusencia, PerfilBeneficio } from '../tipos'
 import { perfilArquivado, perfilDaFuncao, sugestaoPelaFuncao } from './perfis'
-
-const aparado = (texto: unknown): string => String(texto ?? '').trim()
 
 function problemaNaLinha({ motivo, vigenteDe, vigenteAte }: LinhaDePerfilDoPosto): string | null {
   const de = lerDataIso(vigenteDe)
@@ -34,9 +32,9 @@ export function linhasDoPerfilDoPosto(
 ): LinhaDePerfilDoPosto[] {
   return (Array.isArray(linhas) ? linhas : []).flatMap((linha: LinhaDePerfilDoPosto) => {
     if (!ehMapa(linha as unknown)) avisos.push('Uma linha do perfil do posto está ilegível e não sugere nada.')
-    const perfilId = aparado(linha?.perfilId)
+    const perfilId = textoAparado(linha?.perfilId)
     if (!perfilId) return []
-    const funcao = aparado(linha.funcao) || null
+    const funcao = textoAparado(linha.funcao) || null
     const problema = problemaNaLinha(linha) ?? (perfis && problemaNoPerfil(perfis.find(({ id }) => id === perfilId)))
     if (problema) {
       avisos.push(`a linha de ${funcao ?? 'todas as funções'} ${problema} e não sugere nada.`)
@@ -48,8 +46,8 @@ export function linhasDoPerfilDoPosto(
       perfilId,
       vigenteDe,
       motivo: linha.motivo,
-      id: aparado(linha.id) || [funcao ?? '*', perfilId, vigenteDe].join(':'),
-      referencia: aparado(linha.referencia) || null,
+      id: textoAparado(linha.id) || [funcao ?? '*', perfilId, vigenteDe].join(':'),
+      referencia: textoAparado(linha.referencia) || null,
       vigenteAte: lerDataIso(linha.vigenteAte),
     }
   })

@@ -32,6 +32,9 @@ export const comoTexto = (valor: unknown): string => (typeof valor === 'string' 
 
 export const aparado = (valor: unknown): string => comoTexto(valor).trim()
 
+/** Também do que não é texto, como o número de uma célula. */
+export const textoAparado = (valor: unknown): string => String(valor ?? '').trim()
+
 export const soDigitos = (texto: unknown): string => String(texto ?? '').replace(/\D/g, '')
 
 /** "Posto Alfa · 12x36": só o que se sabe. */

@@ -1,4 +1,4 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoMapa, } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { ADMISSOES_POR_TRANSFERENCIA } from '../admissao/entradaDaAdmissao'
 import type { EventoEsocial } from '../tipos'
@@ -26,14 +26,13 @@ export interface FatoParaPrazo {
 
 type Campos = Record<string, unknown>
 
-const campos = (valor: unknown): Campos => (ehMapa(valor) ? valor : {})
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor : null)
 const primeiroDia = (...valores: unknown[]) => valores.find(ehDiaIso) ?? null
 
 const LEITORES: Partial<Record<string, (entrada: Campos) => Partial<FatoParaPrazo>>> = {
   'S-2200': ({ sucessao, contrato }) => {
-    const transferencia = ADMISSOES_POR_TRANSFERENCIA.includes(campos(sucessao).tpAdmissao)
-    return { transferencia, dia: primeiroDia(transferencia ? campos(sucessao).dtTransf : campos(contrato).dtAdm) }
+    const transferencia = ADMISSOES_POR_TRANSFERENCIA.includes(comoMapa(sucessao).tpAdmissao)
+    return { transferencia, dia: primeiroDia(transferencia ? comoMapa(sucessao).dtTransf : comoMapa(contrato).dtAdm) }
   },
   'S-2190': ({ dtAdm, dtAdmissao }) => ({ dia: primeiroDia(dtAdm, dtAdmissao) }),
   'S-2299': ({ dtDeslig, mtvDeslig }) => ({ dia: primeiroDia(dtDeslig), mtvDeslig: texto(mtvDeslig) }),
@@ -43,11 +42,11 @@ const LEITORES: Partial<Record<string, (entrada: Campos) => Partial<FatoParaPraz
     prorrogacao: prorrogacao === true || /prorroga/i.test(texto(dscAlt) ?? ''),
   }),
   'S-2298': ({ dtEfetRetorno, infoReintegr, dtReintegracao }) => ({
-    dia: primeiroDia(dtEfetRetorno, campos(infoReintegr).dtEfetRetorno, dtReintegracao),
+    dia: primeiroDia(dtEfetRetorno, comoMapa(infoReintegr).dtEfetRetorno, dtReintegracao),
   }),
   'S-2230': ({ inicio, fim, origem }) => {
-    const { codMotAfast, dtIniAfast, infoMesmoMtv } = campos(inicio)
-    const { dtTermAfast } = campos(fim)
+    const { codMotAfast, dtIniAfast, infoMesmoMtv } = comoMapa(inicio)
+    const { dtTermAfast } = comoMapa(fim)
     return {
       dia: primeiroDia(dtIniAfast, dtTermAfast),
       afastamento: {
@@ -69,5 +68,5 @@ export const fatoDeUmEvento = ({
   codigo,
   competencia: ehMes(competencia) ? competencia : null,
   dia: null,
-  ...LEITORES[codigo]?.(campos(entrada)),
+  ...LEITORES[codigo]?.(comoMapa(entrada)),
 })

@@ -3,11 +3,11 @@ import type { Cliente, Empresa, PerfilDaReinf } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { mesAnterior } from '@/data/calendario/dias'
 import { documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { montarEventosR2020 } from './montarEventosR2020'
 import { mudancaPeloRetorno } from './servidor/desfechos'
-import { porId } from './servidor/lerPrevia'
 import { type Declaracao, declaracaoDoFechamento, eventoDaDeclaracao, planoDoMes } from './servidor/planoDoMes'
 import { processarLoteDaReinf } from './servidor/receitaDoEnsaio'
 import { lerRetornoDaReinf } from './servidor/retornoDaReinf'
@@ -26,12 +26,12 @@ export const parte: ParteDaDemonstracao = {
       inicio: perApur,
       contato: { nome: 'Rosana Teixeira', cpf: '52998224725', telefone: '2125550142', email: 'dp@example.com' },
     }
-    const empresa = { ...porId(acervo<Empresa>('empresas')).get(SERVICOS)!, reinf }
+    const empresa = { ...mapaPorId(acervo<Empresa>('empresas')).get(SERVICOS)!, reinf }
     const previa = montarEventosR2020({
       faturas: acervo<Fatura>('faturas'),
-      contratos: porId(acervo<Contrato>('contratos')),
-      clientes: porId(acervo<Cliente>('clientes')),
-      config: lerServicosFiscais(porId(acervo<{ id: string }>('config')).get('servicos_fiscais')),
+      contratos: mapaPorId(acervo<Contrato>('contratos')),
+      clientes: mapaPorId(acervo<Cliente>('clientes')),
+      config: lerServicosFiscais(mapaPorId(acervo<{ id: string }>('config')).get('servicos_fiscais')),
       notasPorFatura: new Map(),
       empresa,
       perApur,

@@ -1,5 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ehNumero } from '../fatura/leitura'
 import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../fatura/situacaoDaFatura'
@@ -47,8 +48,6 @@ export interface FiltrosDaCentral
   valorMax: number | null
   aging: FaixaDeIdade | ''
 }
-
-export const chavesDe = <T extends object>(tabela: T) => Object.keys(tabela) as (keyof T & string)[]
 
 export function lerFiltrosDaUrl(parametros: URLSearchParams): FiltrosDaCentral {
   const texto = (nome: string) => parametros.get(nome) ?? ''

@@ -1,7 +1,7 @@
 import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
 import { type Celula, centavosDaCelula } from '@/data/planilha/celula'
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
-import { normalizarTexto, palavras } from '@/data/texto/basico'
+import { normalizarTexto, palavras, textoAparado } from '@/data/texto/basico'
 
 /** O sistema financeiro cuja exportação se lê: fica em `importacao.origem` e no começo de cada chave. */
 export const ORIGEM_DA_IMPORTACAO = 'nibo'
@@ -81,7 +81,6 @@ export interface PlanilhaLida {
   colunas: Partial<Record<Campo, string | null>>
 }
 
-const aparado = (celula: Lida) => String(celula ?? '').trim()
 const comparavel = (celula: Lida) => normalizarTexto(celula).trim()
 
 function mapearColunas(cabecalho: readonly Lida[]) {
@@ -94,7 +93,7 @@ function mapearColunas(cabecalho: readonly Lida[]) {
       ...aceitos.map(nome => titulos.findIndex(titulo => titulo.includes(nome))),
     ].find(lugar => lugar >= 0)
     if (coluna !== undefined) mapa[campo] = coluna
-    nomes[campo] = coluna === undefined ? null : aparado(cabecalho[coluna])
+    nomes[campo] = coluna === undefined ? null : textoAparado(cabecalho[coluna])
   }
   return { mapa, nomes }
 }
@@ -102,7 +101,7 @@ function mapearColunas(cabecalho: readonly Lida[]) {
 export function lerDataDaPlanilha(celula: Lida): Dia | null {
   if (typeof celula === 'number')
     return celula > 20_000 && celula < 80_000 ? somarDias('1970-01-01', Math.floor(celula) - SERIAL_DE_1970) : null
-  const texto = aparado(celula)
+  const texto = textoAparado(celula)
   const [, dia, mes, ano] = /^(\d{1,2})\/(\d{1,2})\/(\d{2,4})/.exec(texto) ?? []
   const lido = ano
     ? montarDia(Number(ano) + (ano.length === 2 ? 2000 : 0), Number(mes), Number(dia))
@@ -119,7 +118,7 @@ export function lerValorDaPlanilha(
 ): { centavos: number; negativo: boolean } | null {
   if (typeof celula === 'number')
     return Number.isFinite(celula) ? { centavos: centavosDaCelula(Math.abs(celula)), negativo: celula < 0 } : null
-  const texto = aparado(celula).replace(/R\$|\s/gi, '')
+  const texto = textoAparado(celula).replace(/R\$|\s/gi, '')
   const semSinal = texto.replace(/[()+-]/g, '')
   const negativo = /^-|^\(.*\)$/.test(texto)
   // Só com pontos, "1.234" tem milhares e "1234.567" é uma conta com todas as casas.
@@ -155,7 +154,7 @@ function lerLinha(
   avisar: (aviso: string) => void,
   virgulaNosMilhares: boolean,
 ): LinhaImportada | string {
-  const texto = (campo: Campo) => aparado(celula(campo))
+  const texto = (campo: Campo) => textoAparado(celula(campo))
   const naoExiste = (campo: Campo, nome: string) => `${nome} "${texto(campo)}" não é uma data que existe`
   const diaOpcional = (campo: Campo, nome: string) => {
     const dia = lerDataDaPlanilha(celula(campo))
@@ -217,10 +216,10 @@ export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[]
     return aviso ? `Coluna ${nomes[campo]}: ${aviso}` : []
   })
   // Onde uma célula diz "12,500.00", a vírgula de "12,500" também separa milhares.
-  const virgulaNosMilhares = planilha.some(celulas => MILHARES_E_CENTAVOS.test(aparado(celulas[mapa.valor ?? -1])))
+  const virgulaNosMilhares = planilha.some(celulas => MILHARES_E_CENTAVOS.test(textoAparado(celulas[mapa.valor ?? -1])))
   const vezes = new Map<string, number>()
   for (const [i, celulas] of planilha.entries()) {
-    if (i <= cabecalho || !celulas.some(aparado)) continue
+    if (i <= cabecalho || !celulas.some(textoAparado)) continue
     const avisar = (aviso: string) => avisos.push(`Linha ${i + 1}: ${aviso}`)
     const lida = lerLinha(i + 1, campo => celulas[mapa[campo] ?? -1], avisar, virgulaNosMilhares)
     if (typeof lida === 'string') {

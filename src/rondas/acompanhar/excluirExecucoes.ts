@@ -3,7 +3,6 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { diaBr } from '@/data/calendario/textos'
 import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
 import { justificativaValida, MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
-import type { AutorDaTrilha } from '@/data/trilha/autor'
 import type { RegistroDeAuditoria } from '@/data/trilha/mudanca'
 import { montarRegistroDeAuditoria } from '@/data/trilha/registro'
 import type { RondaSemTrilha } from './rondaSemTrilha'
@@ -16,12 +15,8 @@ const erroDoMotivo = (motivo: string): string =>
   justificativaValida(motivo) ? '' : `Escreva o motivo (pelo menos ${MINIMO_DA_JUSTIFICATIVA} letras).`
 
 /** A entrada da trilha, que fica no lugar do registro; nula quando não se sabe quem está a excluir. */
-function registroDaExclusao(
-  execucao: RondaSemTrilha,
-  motivoDigitado: string,
-  autor?: AutorDaTrilha | null,
-): RegistroDeAuditoria | null {
-  const registro = montarRegistroDeAuditoria('exclusao', 'rondas_execucoes', execucao.id, execucao, null, autor)
+function registroDaExclusao(execucao: RondaSemTrilha, motivoDigitado: string): RegistroDeAuditoria | null {
+  const registro = montarRegistroDeAuditoria('exclusao', 'rondas_execucoes', execucao.id, execucao, null)
   if (!registro) return null
   const motivo = motivoDigitado.trim().slice(0, MAIOR_MOTIVO)
   const { rondaNome, data, funcionarioNome } = execucao

@@ -1,8 +1,18 @@
-import { type Dia, diaDaSemana, diasEntre, ehDiaIso, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { ehMapa } from '@nuvem/comum/valores'
+import {
+  type Dia,
+  diasEntre,
+  ehDiaIso,
+  type Mes,
+  segundaFeira,
+  somarDias,
+  ultimoDiaDoMes,
+} from '@/data/calendario/dias'
 import { agoraEmMs, paraMs, partesNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { compararTexto } from '@/data/texto/basico'
+import { comoTexto, compararTexto } from '@/data/texto/basico'
+import { porcentagem } from '@/data/texto/numeros'
 import { lugarDaVolta } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, JanelaBase, Ronda } from '../tipos'
 import type { ResumoDaJanela } from './minutosDasJanelas'
@@ -131,10 +141,7 @@ export interface AderenciaDoBaseamento {
 }
 
 const numero = (valor: unknown): number => (typeof valor === 'number' && Number.isFinite(valor) ? valor : 0)
-const percentual = (parte: number, total: number): number | null => (total ? Math.round((parte / total) * 100) : null)
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
-const ehObjeto = (valor: unknown): valor is Record<string, unknown> => typeof valor === 'object' && valor !== null
-const objetosDe = <T>(lista: unknown): T[] => (Array.isArray(lista) ? (lista.filter(ehObjeto) as T[]) : [])
+const objetosDe = <T>(lista: unknown): T[] => (Array.isArray(lista) ? (lista.filter(ehMapa) as T[]) : [])
 const atinge = ({ noPontoComMeta, exigidoMin }: Pick<Somas, 'noPontoComMeta' | 'exigidoMin'>): boolean | null =>
   exigidoMin > 0 ? noPontoComMeta >= exigidoMin : null
 
@@ -143,16 +150,16 @@ const atinge = ({ noPontoComMeta, exigidoMin }: Pick<Somas, 'noPontoComMeta' | '
 const HORA = /^([01]\d|2[0-3]):[0-5]\d$/
 
 function normalizarJanelaBase(janela: unknown): JanelaBase | null {
-  if (!ehObjeto(janela)) return null
+  if (!ehMapa(janela)) return null
   const { toleranciaMin, ...resto } = janela
-  const inicio = texto(janela.inicio)
-  const fim = texto(janela.fim)
+  const inicio = comoTexto(janela.inicio)
+  const fim = comoTexto(janela.fim)
   if (!HORA.test(inicio) || !HORA.test(fim)) return null
   return {
     ...resto,
     inicio,
     fim,
-    id: texto(janela.id) || `${inicio}-${fim}`,
+    id: comoTexto(janela.id) || `${inicio}-${fim}`,
     pontoIds: Array.isArray(janela.pontoIds) ? janela.pontoIds.filter(id => typeof id === 'string') : [],
     ...(typeof toleranciaMin === 'number' && toleranciaMin >= 0 && Number.isFinite(toleranciaMin) && { toleranciaMin }),
   }
@@ -165,15 +172,15 @@ function normalizarExecucao(execucao: ExecucaoRonda): ExecucaoRonda {
   const { regra, ultimaPosicao, finalizadaEm } = execucao
   return {
     ...execucao,
-    rondaId: texto(execucao.rondaId),
-    data: texto(execucao.data),
-    iniciadaEm: texto(execucao.iniciadaEm),
+    rondaId: comoTexto(execucao.rondaId),
+    data: comoTexto(execucao.data),
+    iniciadaEm: comoTexto(execucao.iniciadaEm),
     finalizadaEm: typeof finalizadaEm === 'string' ? finalizadaEm : null,
     trilha: objetosDe<ExecucaoRonda['trilha'][0]>(execucao.trilha).filter(posicaoLegivel),
     ultimaPosicao: posicaoLegivel(ultimaPosicao) ? ultimaPosicao : null,
     justificativasBase: objetosDe(execucao.justificativasBase),
     alertasBase: objetosDe(execucao.alertasBase),
-    regra: (ehObjeto(regra)
+    regra: (ehMapa(regra)
       ? { ...regra, checkpoints: objetosDe(regra.checkpoints), janelasBase: janelasDe(regra.janelasBase) }
       : null) as ExecucaoRonda['regra'],
   }
@@ -214,7 +221,6 @@ function noiteDaJanela(x: ResumoDaJanela, dia: Dia, execucoes: readonly Execucao
   }
 }
 
-const segundaFeira = (dia: Dia): Dia => somarDias(dia, -((diaDaSemana(dia) + 6) % 7))
 const encerradas = (noites: readonly NoiteDeBaseamento[]) => noites.filter(({ veredito }) => veredito !== 'andamento')
 const quantas = (noites: readonly NoiteDeBaseamento[], qual: VereditoDaNoite): number =>
   noites.filter(({ veredito }) => veredito === qual).length
@@ -230,7 +236,7 @@ const tendenciaSemanal = (noites: readonly NoiteDeBaseamento[]): SemanaDaTendenc
         noites: daSemana.length,
         noPonto,
         minutosJanela,
-        pct: percentual(noPonto, minutosJanela),
+        pct: porcentagem(noPonto, minutosJanela),
         cumpridas: quantas(daSemana, 'cumprida'),
         descumpridas: quantas(daSemana, 'descumprida'),
       }
@@ -272,13 +278,13 @@ export function riscoDoMes(mes: Mes, noites: readonly NoiteDeBaseamento[]): Risc
   return {
     mes,
     situacao: situacao(),
-    metaPct: percentual(exigidoMin, totalMin) ?? 0,
+    metaPct: porcentagem(exigidoMin, totalMin) ?? 0,
     exigidoMin,
     feitoMin,
     restanteMin,
     totalMin,
     ritmoPct: ritmo === null ? null : Math.round(ritmo * 100),
-    projetadoPct: projecao === null ? null : percentual(projecao, totalMin),
+    projetadoPct: projecao === null ? null : porcentagem(projecao, totalMin),
     precisaPct: restanteMin
       ? Math.min(999, Math.ceil((Math.max(0, exigidoMin - feitoMin) / restanteMin) * 100 - FOLGA))
       : null,
@@ -347,7 +353,7 @@ type RondaDoPeriodo = Ronda & { rondaExcluida?: true }
 
 /** As que têm janelas; e as apagadas, refeitas do que a última execução de cada uma guardou. */
 function rondasDoBaseamento(rondas: readonly Ronda[], execucoes: readonly ExecucaoRonda[]): RondaDoPeriodo[] {
-  const conhecidas = rondas.filter(ronda => ehObjeto(ronda) && typeof ronda.id === 'string')
+  const conhecidas = rondas.filter(ronda => ehMapa(ronda) && typeof ronda.id === 'string')
   const ids = new Set(conhecidas.map(({ id }) => id))
   const deBase = conhecidas
     .map(ronda => ({ ...ronda, checkpoints: objetosDe<Ronda['checkpoints'][0]>(ronda.checkpoints) }))
@@ -397,8 +403,8 @@ function linhasDaRonda(
     const lugar = (ronda.rondaExcluida && doDia[0]) || lugarDaVolta(ronda, dia)
     return {
       janelaId: x.janela.id || `${x.janela.inicio}-${x.janela.fim}`,
-      clienteId: texto(lugar.clienteId),
-      postoId: texto(lugar.postoId),
+      clienteId: comoTexto(lugar.clienteId),
+      postoId: comoTexto(lugar.postoId),
       noite: noiteDaJanela(x, dia, doDia),
     }
   })
@@ -436,7 +442,7 @@ function linhasDaRonda(
       minutosJanela,
       noPonto,
       ...metas,
-      pct: percentual(noPonto, minutosJanela),
+      pct: porcentagem(noPonto, minutosJanela),
       atingeMeta: atinge(metas),
       cumpridas: quantas(fechadas, 'cumprida'),
       descumpridas: quantas(fechadas, 'descumprida'),
@@ -469,7 +475,7 @@ export function totaisDaAderencia(linhas: readonly LinhaDeAderencia[]): TotaisDa
   return {
     linhas: linhas.length,
     ...somas,
-    pct: percentual(somas.noPonto, somas.minutosJanela),
+    pct: porcentagem(somas.noPonto, somas.minutosJanela),
     atingeMeta: atinge(somas),
     tendencia: tendenciaSemanal(linhas.flatMap(({ noitesDoPeriodo }) => noitesDoPeriodo)),
     emRisco: emRisco('em-risco'),
@@ -505,7 +511,7 @@ export function aderenciaDoBaseamento({ periodo, rondas, execucoes, agoraMs }: P
   const agora = Number.isFinite(agoraMs) ? agoraMs! : agoraEmMs()
   const avaliados = diasAvaliados(periodo, agora)
   if (!avaliados) return comLinhas(null, [])
-  const lidas = execucoes.filter(ehObjeto).map(execucao => normalizarExecucao(execucao))
+  const lidas = execucoes.filter(ehMapa).map(execucao => normalizarExecucao(execucao))
   const porRonda = agruparPor(lidas, ({ rondaId }) => rondaId)
   return comLinhas(
     avaliados,

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useRef } from 'react'
 import { AvisoSemMapa } from '@/data/mapa/AvisoSemMapa'
 import { MolduraDoMapa } from '@/data/mapa/MolduraDoMapa'
+import { textoNoMapa } from '@/data/mapa/textoNoMapa'
 import { useMapa } from '@/data/mapa/useMapa'
 import type { EscoltaParaOCliente } from './acompanharEscolta'
 import { marcasDaEscolta } from './marcasDaEscolta'
@@ -8,13 +9,6 @@ import { marcasDaEscolta } from './marcasDaEscolta'
 const VISTA = { centro: { lat: -22.9, lng: -43.2 }, zoom: 10 }
 const ZOOM_DE_UM_SO = 14
 const BOLA = 'grid! size-7 place-items-center rounded-full border-2 border-white text-xs font-bold text-white shadow'
-
-/** O nome veio de um formulário: entra como texto, e não como HTML. */
-function comoTexto(dica: string): HTMLElement {
-  const linha = document.createElement('span')
-  linha.textContent = dica
-  return linha
-}
 
 export function MapaDoCliente({ escolta }: { escolta: EscoltaParaOCliente }) {
   const { divRef, mapaRef, pronto, falhou, tentarDeNovo } = useMapa({ vista: VISTA, fundo: 'Ruas', simples: true })
@@ -29,7 +23,7 @@ export function MapaDoCliente({ escolta }: { escolta: EscoltaParaOCliente }) {
       marcas.map(({ lat, lng, letra, cor, dica }) =>
         L.marker([lat, lng], {
           icon: L.divIcon({ html: `<span class="${BOLA} ${cor}">${letra}</span>`, className: '', iconSize: [28, 28] }),
-        }).bindTooltip(comoTexto(dica)),
+        }).bindTooltip(textoNoMapa(dica)),
       ),
     ).addTo(mapa)
     if (!enquadrado.current) {

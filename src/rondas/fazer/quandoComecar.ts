@@ -1,5 +1,5 @@
 import { partesNoFuso } from '@/data/calendario/fuso'
-import { diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
+import { DIAS_CURTOS, diaEMes, duracaoEmHoras } from '@/data/calendario/textos'
 import { pluralizar } from '@/data/texto/basico'
 import { estaLigada } from '../baseamento/janelas'
 import { baseEmServico, proximaJanela } from '../baseamento/pontoBase'
@@ -17,13 +17,11 @@ export interface QuandoComecar {
   volta?: VoltaComDia
 }
 
-const SEMANA = ['dom', 'seg', 'ter', 'qua', 'qui', 'sex', 'sáb']
-
 function quandoAbre({ emMs, faltamMin, janela }: NonNullable<ReturnType<typeof proximaJanela>>): string {
   if (faltamMin < 60) return `abre em ${faltamMin} min`
   if (faltamMin < 24 * 60) return `abre em ${duracaoEmHoras(faltamMin)}`
   const { dataISO } = partesNoFuso(emMs)
-  return `abre ${SEMANA[new Date(`${dataISO}T12:00Z`).getUTCDay()]}, ${diaEMes(dataISO)} às ${janela.inicio}`
+  return `abre ${DIAS_CURTOS[new Date(`${dataISO}T12:00Z`).getUTCDay()]}, ${diaEMes(dataISO)} às ${janela.inicio}`
 }
 
 function daBase({ janelasBase, diasSemana }: Ronda, agora: number): QuandoComecar {

@@ -1,7 +1,7 @@
 import type { Empresa } from '@/cadastro/tipos'
+import { alternar } from '@/data/empresa/alternar'
 import { GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { Fichas } from '../modulos/Fichas'
-import { alternar } from '../modulos/listas'
 
 interface Props {
   titulo: string

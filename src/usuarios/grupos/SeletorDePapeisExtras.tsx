@@ -1,3 +1,4 @@
+import { alternar } from '@/data/empresa/alternar'
 import { juntarClasses } from '@/data/texto/basico'
 import { estiloDoAviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -5,7 +6,6 @@ import { useAuth } from '@/sessao/contexto'
 import { listaDePapeisExtras, type PapelExtra, papeisDaEquipe, rotuloDoPapel } from '@/sessao/permissoes/papeis'
 import { papeisExtrasOferecidos, sugerirPapeisExtras, telasSemDados } from '@/sessao/permissoes/sugestoes'
 import { BotaoDeLigar } from '../modulos/BotaoDeLigar'
-import { alternar } from '../modulos/listas'
 
 interface Props {
   role: string | null | undefined

@@ -1,11 +1,11 @@
 import { useMemo } from 'react'
+import { alternar } from '@/data/empresa/alternar'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { Grupo } from '@/sessao/tipos'
 import { BotaoDeLigar } from './BotaoDeLigar'
 import { coresDasCaixas } from './cores'
 import { Fichas } from './Fichas'
-import { alternar } from './listas'
 
 interface Casa {
   id: string

@@ -1,5 +1,6 @@
 import { type LucideIcon, Monitor, Smartphone, Ticket, Tv } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { alternar } from '@/data/empresa/alternar'
 import { pluralizar } from '@/data/texto/basico'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -11,7 +12,7 @@ import { CaixaDoSeletor } from './CaixaDoSeletor'
 import { CasasDaPessoa } from './CasasDaPessoa'
 import type { CorDaCaixa } from './cores'
 import { GradeDeCapacidades } from './GradeDeCapacidades'
-import { alternar, sem } from './listas'
+import { sem } from './listas'
 import { type Aplicativo, type ItemDoSeletor, secoesDoSeletor } from './secoes'
 
 export interface TelasDoGrupo {

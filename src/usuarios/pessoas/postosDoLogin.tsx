@@ -1,9 +1,9 @@
 import type { Cliente } from '@/cadastro/tipos'
+import { alternar } from '@/data/empresa/alternar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { Fichas } from '../modulos/Fichas'
-import { alternar } from '../modulos/listas'
 
 interface PropsDosPostos {
   clienteId: string

@@ -1,4 +1,5 @@
 import { tamanhoReduzido } from '@/data/aparelho/fotos'
+import { noIntervalo } from '@/data/texto/numeros'
 
 export const PROPORCOES = { quadrada: 'Quadrada', deitada: 'Deitada', inteira: 'Inteira' } as const
 
@@ -23,8 +24,6 @@ interface Tamanho {
 const girado = ({ largura, altura }: Tamanho, giro: number): Tamanho =>
   giro % 180 ? { largura: altura, altura: largura } : { largura, altura }
 
-const preso = (valor: number, minimo: number, maximo: number): number => Math.min(Math.max(valor, minimo), maximo)
-
 /** O pedaço da foto girada que fica, sempre dentro dela. */
 export function retanguloDoCorte(foto: Tamanho, { proporcao, giro, zoom, cx, cy }: Corte) {
   const inteira = girado(foto, giro)
@@ -34,8 +33,8 @@ export function retanguloDoCorte(foto: Tamanho, { proporcao, giro, zoom, cx, cy 
   return {
     largura,
     altura,
-    x: preso(cx * inteira.largura - largura / 2, 0, inteira.largura - largura),
-    y: preso(cy * inteira.altura - altura / 2, 0, inteira.altura - altura),
+    x: noIntervalo(cx * inteira.largura - largura / 2, 0, inteira.largura - largura),
+    y: noIntervalo(cy * inteira.altura - altura / 2, 0, inteira.altura - altura),
   }
 }
 

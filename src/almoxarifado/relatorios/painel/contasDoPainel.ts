@@ -1,5 +1,5 @@
 import { ficaComAlguem } from '@/cadastro/saida/bensEmPosse'
-import { type Dia, diaDaSemana, diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
+import { type Dia, diasEntre, type Periodo, segundaFeira, somarDias } from '@/data/calendario/dias'
 import { diaBr, diaEMes, MESES_CURTOS } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
@@ -38,8 +38,6 @@ export function granularidadeDoPeriodo({ de, ate }: Periodo): Granularidade {
   if (dias <= 14) return 'dia'
   return dias <= 120 ? 'semana' : 'mes'
 }
-
-const segundaFeira = (dia: Dia): Dia => somarDias(dia, -((diaDaSemana(dia) + 6) % 7))
 
 const CHAVE_DO_GRUPO: Readonly<Record<Granularidade, (dia: Dia) => string>> = {
   dia: dia => dia,

@@ -1,6 +1,5 @@
-import { soDigitos } from '@/data/texto/basico'
+import { soDigitos, textoAparado } from '@/data/texto/basico'
 import { cartaoDoSistema } from '../../transporte/cartoes'
-import { textoLimpo } from '../valores'
 import type { FichaDoArquivo } from './tipos'
 
 export const CORRIJA_NA_FICHA = 'corrija na ficha da pessoa (Pessoas → Colaboradores)'
@@ -11,7 +10,7 @@ export const sexoDaFicha = ({ sexo, esocial }: FichaDoArquivo): string => sexo ?
 export const letraDoSexo = (letra: string): string => (letra === 'M' || letra === 'F' ? letra : ' ')
 
 export const cartaoDaFicha = ({ valeTransporte }: FichaDoArquivo, sistema: string | null): string =>
-  textoLimpo(sistema && cartaoDoSistema(valeTransporte?.cartoes, sistema)?.numero)
+  textoAparado(sistema && cartaoDoSistema(valeTransporte?.cartoes, sistema)?.numero)
 
 /** Quem digita o CPF numa planilha perde os zeros da frente. */
 export const cpfCompleto = (cpf: unknown): string => soDigitos(cpf).padStart(11, '0')

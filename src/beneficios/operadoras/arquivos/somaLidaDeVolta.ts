@@ -1,18 +1,16 @@
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { acharLayout, type LayoutDeArquivo } from '../planilhas/layouts'
 import { linhasDoTexto } from './posicional'
 
 const numeroEm = (linha: string, de: number, ate: number): number => Number(linha.slice(de - 1, ate))
 
-const somar = (linhas: readonly string[], valorDe: (linha: string) => number): number =>
-  linhas.reduce((soma, linha) => soma + valorDe(linha), 0)
-
 function somaDaPlanilha(layout: LayoutDeArquivo | undefined, linhas: readonly string[]): number {
   const coluna = layout?.colunas.findIndex(({ campo }) => campo === 'valor') ?? -1
   if (!layout || coluna < 0) return Number.NaN
   const { estilo, colunas, separador, formatoValor } = layout
   const inicio = colunas.slice(0, coluna).reduce((soma, { largura = 0 }) => soma + largura, 0)
-  return somar(linhas.slice(estilo === 'delimitado' && layout.cabecalho ? 1 : 0), linha => {
+  return somaDe(linhas.slice(estilo === 'delimitado' && layout.cabecalho ? 1 : 0), linha => {
     const texto =
       estilo === 'posicional'
         ? linha.slice(inicio, inicio + (colunas[coluna]!.largura ?? 0))
@@ -34,16 +32,16 @@ export function somaLidaDeVolta(
   const doTipo = (tipo: string, posicao = 0) => linhas.filter(linha => linha.startsWith(tipo, posicao))
   switch (layoutId) {
     case 'riocard':
-      return somar(doTipo('02', 5), linha => numeroEm(linha, 23, 30))
+      return somaDe(doTipo('02', 5), linha => numeroEm(linha, 23, 30))
     case 'apb':
       return (
-        somar(doTipo('5'), linha => numeroEm(linha, 106, 119) * numeroEm(linha, 120, 133)) *
+        somaDe(doTipo('5'), linha => numeroEm(linha, 106, 119) * numeroEm(linha, 120, 133)) *
         (formatoValorAPB === 'inteiro' ? 100 : 1)
       )
     case 'alelo':
-      return somar(doTipo('3'), linha => numeroEm(linha, 87, 98) * numeroEm(linha, 99, 101))
+      return somaDe(doTipo('3'), linha => numeroEm(linha, 87, 98) * numeroEm(linha, 99, 101))
     case 'vr':
-      return somar(doTipo('60'), linha => numeroEm(linha, 71, 81))
+      return somaDe(doTipo('60'), linha => numeroEm(linha, 71, 81))
     default:
       return somaDaPlanilha(acharLayout(layoutId), linhas)
   }

@@ -1,5 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
-import { soDigitos } from '@/data/texto/basico'
+import { soDigitos, textoAparado } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -7,7 +7,7 @@ import { diaEHoraLocal } from '../arquivoDaOperadora'
 import { cartaoDaFicha, letraDoSexo, listaDeNomes, repetidos, sexoDaFicha, soAsFrases } from '../arquivos/pessoa'
 import { brancos, cabeEm, campoA, campoD, campoN, emLatin1 } from '../arquivos/posicional'
 import type { ComplementoDoArquivo, Conferencia, PedidoDeArquivo, PessoaDoArquivo } from '../arquivos/tipos'
-import { normalizarCodigo, preenchido, textoLimpo } from '../valores'
+import { normalizarCodigo, preenchido } from '../valores'
 import { arquivoDaRioCard, LARGURA_DA_MATRICULA, NOS_DADOS_DA_RIOCARD, problemaDoComprador } from './comum'
 
 export const ROTULO_DO_CADASTRO = 'Cadastro de usuários (CADUSU)'
@@ -33,10 +33,10 @@ type Usuario = ReturnType<typeof usuarioDe>
 function entradaDoCadastroRioCard({ dados, cnpj, pessoas, agora }: PedidoDeArquivo) {
   const entrada = {
     documentoComprador: cnpj,
-    versao: textoLimpo(dados.rioVersaoUsuarios) || '04.02',
-    cidade: textoLimpo(dados.rioCidade),
-    rede: textoLimpo(dados.rioRede),
-    tipoCartao: textoLimpo(dados.rioTipoCartao),
+    versao: textoAparado(dados.rioVersaoUsuarios) || '04.02',
+    cidade: textoAparado(dados.rioCidade),
+    rede: textoAparado(dados.rioRede),
+    tipoCartao: textoAparado(dados.rioTipoCartao),
     comDadosAdicionais: dados.rioDadosAdicionais === 'exige',
     usuarios: pessoas.map(usuarioDe),
     geradoEm: agora,
@@ -49,12 +49,12 @@ export type EntradaDoCadastroRioCard = ReturnType<typeof entradaDoCadastroRioCar
 function dadosAdicionaisRioCard(usuario: Usuario, hoje: Dia) {
   // 55 é o Brasil ou, em Santa Maria e Uruguaiana, o DDD: só é o país quando ainda sobram o DDD e o número.
   const [, ddd = '', telefone = ''] = /^(?:55(?=\d{10}))?0?(\d{2})?(\d{8,9})$/.exec(soDigitos(usuario.telefone)) ?? []
-  const email = textoLimpo(usuario.email).toLowerCase()
+  const email = textoAparado(usuario.email).toLowerCase()
   return {
     nascimento: ehDiaIso(usuario.nascimento) && usuario.nascimento < hoje ? campoD(usuario.nascimento) : '',
     sexo: letraDoSexo(normalizarCodigo(usuario.sexo)).trim(),
-    rg: textoLimpo(usuario.rg),
-    orgaoEmissor: textoLimpo(usuario.orgaoEmissor),
+    rg: textoAparado(usuario.rg),
+    orgaoEmissor: textoAparado(usuario.orgaoEmissor),
     ddd,
     telefone,
     email: emailValido(email) && email.length <= 60 ? email : '',

@@ -1,14 +1,14 @@
 import { type Dia, ehDiaIso, ehMes } from '@/data/calendario/dias'
 import { diasUteisEntre } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
-import { soDigitos } from '@/data/texto/basico'
+import { soDigitos, textoAparado } from '@/data/texto/basico'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
 import { repetidos, soAsFrases } from '../arquivos/pessoa'
 import { brancos, cabeEm, campoA, campoD, campoN, diaDoMesDeUso, doisDigitos, emLatin1 } from '../arquivos/posicional'
 import type { BloqueioDoLeiaute, Conferencia, PedidoDeArquivo } from '../arquivos/tipos'
-import { normalizarCodigo, textoLimpo } from '../valores'
+import { normalizarCodigo } from '../valores'
 import { arquivoDaRioCard, LARGURA_DA_MATRICULA, NOS_DADOS_DA_RIOCARD, problemaDoComprador } from './comum'
 
 interface Entrega {
@@ -50,8 +50,8 @@ function liberacao(
 export function entradaDoPedidoRioCard({ dados, cnpj, pessoas, competencia, agora }: PedidoDeArquivo) {
   const hoje = diaEHoraLocal(agora).dia
   const tipo = normalizarCodigo(dados.rioEntrega)
-  const agencia = textoLimpo(dados.rioAgencia)
-  const { data, aviso, bloqueio } = liberacao(textoLimpo(dados.rioDiaLiberacao), competencia, hoje)
+  const agencia = textoAparado(dados.rioAgencia)
+  const { data, aviso, bloqueio } = liberacao(textoAparado(dados.rioDiaLiberacao), competencia, hoje)
   const entrada: EntradaDoPedidoRioCard = {
     documentoComprador: cnpj,
     itens: pessoas.map(({ func, carregarCentavos }) => ({

@@ -1,9 +1,9 @@
 import { ufValida } from '@/data/endereco/ufs'
-import { soDigitos } from '@/data/texto/basico'
+import { soDigitos, textoAparado } from '@/data/texto/basico'
 import { cnpjValido, formatarCnpj, limparDocumento } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import type { AbaDaOperadora, CentroDeCusto, ItemDaConferencia } from '../tipos'
-import { normalizarCodigo, preenchido, textoLimpo } from '../valores'
+import { normalizarCodigo, preenchido } from '../valores'
 import type { CadastroDoLocal } from './locais'
 import { PRODUTOS_DA_VR } from './produtos'
 
@@ -49,7 +49,7 @@ const longoDemais = (oQue: string, texto: string, largura: number): string =>
 function daEmpresa({ cnpj, razaoSocial, localEntrega, produto }: CabecalhoDoArquivoVR): Achados {
   const { bloqueio, aviso } = achadosDa('essencial')
   const doCnpj = problemaDoCnpj(cnpj)
-  const nome = textoLimpo(razaoSocial)
+  const nome = textoAparado(razaoSocial)
   const local = normalizarCodigo(localEntrega)
   const doLocal = (texto: string) => bloqueio('código do local de entrega', texto, 'vrLocalEntrega')
   return [
@@ -74,8 +74,8 @@ const DO_ENDERECO = {
 function doLocal(local: CadastroDoLocal): Achados {
   const { bloqueio, aviso } = achadosDa('entrega')
   const codigo = normalizarCodigo(local.codigo)
-  const nome = textoLimpo(local.nome)
-  const numero = textoLimpo(local.numero)
+  const nome = textoAparado(local.nome)
+  const numero = textoAparado(local.numero)
   const qual = `local de entrega "${codigo || nome}"`
   const faltam = [
     ...Object.entries(DO_ENDERECO).map(([campo, oQue]) => !preenchido(local[campo as keyof CadastroDoLocal]) && oQue),
@@ -100,7 +100,7 @@ function doLocal(local: CadastroDoLocal): Achados {
         `o número "${numero}" do ${qual} vai só com os algarismos, até ${LARGURAS.numero} — ponha o resto no complemento.`,
       ),
     !!doCnpj && bloqueio('CNPJ do local', `o CNPJ associado ao local ${doCnpj}`, 'vrCnpjLocal'),
-    textoLimpo(local.nomeEmpresaNoCartao).length > LARGURAS.noCartao &&
+    textoAparado(local.nomeEmpresaNoCartao).length > LARGURAS.noCartao &&
       aviso(
         'nome no cartão',
         `o nome da empresa no cartão passa de ${LARGURAS.noCartao} letras — vai cortado.`,

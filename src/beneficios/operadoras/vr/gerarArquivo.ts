@@ -1,8 +1,8 @@
-import { soDigitos } from '@/data/texto/basico'
+import { soDigitos, textoAparado } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { letraDoSexo } from '../arquivos/pessoa'
 import { brancos, campoA, campoD, campoN, carimboDoArquivo, emLinhas, linhasDoTexto } from '../arquivos/posicional'
-import { normalizarCodigo, textoLimpo } from '../valores'
+import { normalizarCodigo } from '../valores'
 import { type BeneficiarioDaVR, type EntradaDoArquivoVR, LETRAS_NO_CARTAO } from './entrada'
 import type { CadastroDoLocal } from './locais'
 
@@ -37,7 +37,7 @@ function registrosDoLocal(local: CadastroDoLocal): Registro[] {
     const noCartao = campoA(local.nomeEmpresaNoCartao?.toUpperCase(), LETRAS_NO_CARTAO)
     registros.push(['11', codigo, campoN(local.cnpjAssociado, 14), noCartao, email(local.emailFinanceiro, 70)])
   }
-  if (textoLimpo(primeiro))
+  if (textoAparado(primeiro))
     registros.push(['12', codigo, [primeiro, segundo, terceiro].map(cada => email(cada, 60)).join(brancos(43))])
   return registros
 }

@@ -1,6 +1,7 @@
+import { textoAparado } from '@/data/texto/basico'
 import { registrosDe } from '../../transporte/valeTransporte'
 import type { CentroDeCusto, DadosDaOperadora, LocalDeEntrega } from '../tipos'
-import { normalizarCodigo, preenchido, textoLimpo } from '../valores'
+import { normalizarCodigo, preenchido } from '../valores'
 
 /** Os últimos campos são só do local padrão. */
 export interface CadastroDoLocal extends LocalDeEntrega {
@@ -18,10 +19,12 @@ export interface LocalDaVR {
 }
 
 const contatosDoLocalPadrao = (dados: DadosDaOperadora) => ({
-  cnpjAssociado: textoLimpo(dados.vrCnpjLocal),
-  nomeEmpresaNoCartao: textoLimpo(dados.vrNomeEmpresaCartao),
-  emailFinanceiro: textoLimpo(dados.vrEmailFinanceiro),
-  emailsResponsaveis: [dados.vrEmailResponsavel1, dados.vrEmailResponsavel2, dados.vrEmailResponsavel3].map(textoLimpo),
+  cnpjAssociado: textoAparado(dados.vrCnpjLocal),
+  nomeEmpresaNoCartao: textoAparado(dados.vrNomeEmpresaCartao),
+  emailFinanceiro: textoAparado(dados.vrEmailFinanceiro),
+  emailsResponsaveis: [dados.vrEmailResponsavel1, dados.vrEmailResponsavel2, dados.vrEmailResponsavel3].map(
+    textoAparado,
+  ),
 })
 
 function localPadrao(dados: DadosDaOperadora): LocalDaVR {

@@ -1,6 +1,6 @@
-import { soDigitos } from '@/data/texto/basico'
+import { soDigitos, textoAparado } from '@/data/texto/basico'
 import type { CodigoPorPosto, DadosDaOperadora } from '../tipos'
-import { normalizarCodigo, preenchido, textoLimpo } from '../valores'
+import { normalizarCodigo, preenchido } from '../valores'
 import { centrosDeCustoVR, locaisDeEntregaVR } from './locais'
 import { produtoDoVale, valesPedidosNaVR } from './produtos'
 
@@ -23,7 +23,7 @@ export function previaDoArquivoVR(dados: DadosDaOperadora, postos: readonly { id
     .map(({ codigo, nome }) => {
       const padrao = codigo === normalizarCodigo(dados.vrCentroPadrao)
       const postos = postosEm(dados.vrCentroPorPosto, codigo)
-      return { codigo, nome: textoLimpo(nome), padrao, postos, vai: padrao || postos > 0 }
+      return { codigo, nome: textoAparado(nome), padrao, postos, vai: padrao || postos > 0 }
     })
   const doPadrao = (dado: unknown) => (locais[0]!.temCadastro && preenchido(dado) ? 1 : 0)
   return {

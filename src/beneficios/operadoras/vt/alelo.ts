@@ -1,9 +1,10 @@
+import { textoAparado } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaEHoraLocal } from '../arquivoDaOperadora'
 import { brancos, campoA, campoD, campoN, emLatin1, emLinhas } from '../arquivos/posicional'
 import type { PedidoDeArquivo } from '../arquivos/tipos'
 import type { LocalDeEntrega } from '../tipos'
-import { preenchido, textoLimpo } from '../valores'
+import { preenchido } from '../valores'
 import { type LimitesDoLeiaute, type UsuarioDoArquivo, usuariosDoArquivo } from './usuarios'
 
 const LARGURA = 240
@@ -70,7 +71,7 @@ function doUsuario(
 export function gerarArquivoAlelo(pedido: PedidoDeArquivo): string {
   const { dados, razaoSocial, agora } = pedido
   const cnpj = campoN(pedido.cnpj, 14)
-  const versao = campoN(textoLimpo(dados.aleloVersao) || '04', 2)
+  const versao = campoN(textoAparado(dados.aleloVersao) || '04', 2)
   const registros = [
     ['0', campoD(diaEHoraLocal(agora).dia), cnpj, campoA(razaoSocial, 50), brancos(157), versao, '00'],
     ['1', cnpj, ENDERECO, ...doEndereco(dados), campoA(dados.responsavel || 'DP', 45)],

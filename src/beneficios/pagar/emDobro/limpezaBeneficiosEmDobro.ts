@@ -1,4 +1,5 @@
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
+import { soma } from '@/data/empresa/somaDe'
 import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import { idAntigoDaPonte, VERSAO_DA_PONTE } from '@/financeiro/custoDaFolha/ponteDaFolha'
 import { type Despesa, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
@@ -46,8 +47,6 @@ export const linhasDeBeneficioEmDobro = (despesas: readonly Despesa[], hoje: Dia
       }),
     )
     .sort((a, b) => a.competencia.localeCompare(b.competencia) || b.valorCentavos - a.valorCentavos)
-
-const soma = (valores: readonly number[]) => valores.reduce((total, valor) => total + valor, 0)
 
 export function resumoDaLimpeza(linhas: readonly LinhaEmDobro[]) {
   const valores = (podem: boolean) => linhas.flatMap(l => (l.veredicto.podeApagar === podem ? l.valorCentavos : []))

@@ -1,13 +1,12 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { iguais } from '@nuvem/comum/consulta'
+import { comoLista } from '@nuvem/comum/valores'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { comoTexto } from '@/data/texto/basico'
 
 export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
-
-const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
-const lista = <T>(valor: unknown): T[] => (Array.isArray(valor) ? valor : [])
 
 /** Só os campos conhecidos, com o que faltar vazio. */
 export function normalizarTrabalhoRemoto(guardado: Partial<TrabalhoRemoto> | null | undefined): TrabalhoRemoto | null {
@@ -15,13 +14,13 @@ export function normalizarTrabalhoRemoto(guardado: Partial<TrabalhoRemoto> | nul
   const { regime } = guardado
   return {
     regime: regime === 'hibrido' || regime === 'integral' ? regime : '',
-    diasDaSemana: lista<number>(guardado.diasDaSemana),
-    de: texto(guardado.de),
-    ate: texto(guardado.ate),
-    referencia: texto(guardado.referencia),
-    presencialEm: lista<string>(guardado.presencialEm),
+    diasDaSemana: comoLista<number>(guardado.diasDaSemana),
+    de: comoTexto(guardado.de),
+    ate: comoTexto(guardado.ate),
+    referencia: comoTexto(guardado.referencia),
+    presencialEm: comoLista<string>(guardado.presencialEm),
     por: guardado.por ?? null,
-    em: texto(guardado.em),
+    em: comoTexto(guardado.em),
   }
 }
 

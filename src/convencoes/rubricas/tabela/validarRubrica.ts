@@ -1,6 +1,6 @@
 import type { Empresa } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
-import { soDigitos } from '@/data/texto/basico'
+import { soDigitos, textoAparado } from '@/data/texto/basico'
 import { ordemDaFilial } from '@/esocial/empregador/mesmoEmpregador'
 import { ColetorDePendencias } from '@/esocial/pendencia'
 import { conferirRubrica } from '@/esocial/rubricas/conferirRubrica'
@@ -26,20 +26,19 @@ const POSICOES_DA_TABELA = 8
 
 const JA_DITAS = ['rubrica.natRubr', 'rubrica.tpRubr', 'rubrica.codRubr', 'rubrica.dscRubr']
 
-const aparado = (valor: unknown) => String(valor ?? '').trim()
 const semRepetir = (frases: (string | false | null)[]) => [...new Set(frases)].filter(frase => !!frase) as string[]
 
 const normalizar = (campos: CamposDaRubrica, ideTabRubr?: string): Dados => ({
-  codRubr: aparado(campos.codRubr),
-  ideTabRubr: aparado(ideTabRubr).slice(0, POSICOES_DA_TABELA) || TABELA_DE_RUBRICAS_DO_SISTEMA,
-  dscRubr: aparado(campos.dscRubr),
+  codRubr: textoAparado(campos.codRubr),
+  ideTabRubr: textoAparado(ideTabRubr).slice(0, POSICOES_DA_TABELA) || TABELA_DE_RUBRICAS_DO_SISTEMA,
+  dscRubr: textoAparado(campos.dscRubr),
   natRubr: soDigitos(campos.natRubr),
-  tpRubr: aparado(campos.tpRubr),
+  tpRubr: textoAparado(campos.tpRubr),
   codIncCP: soDigitos(campos.codIncCP),
   codIncIRRF: soDigitos(campos.codIncIRRF),
   codIncFGTS: soDigitos(campos.codIncFGTS),
-  observacao: aparado(campos.observacao) || null,
-  verba: aparado(campos.verba) || null,
+  observacao: textoAparado(campos.observacao) || null,
+  verba: textoAparado(campos.verba) || null,
 })
 
 function recusaDoCodigo(codigo: string): string | false {
@@ -104,7 +103,7 @@ export function identificadorDaTabela(
 ): string {
   const emUso = soRubricas(linhas).find(({ dados }) => dados.ideTabRubr)
   if (emUso) return emUso.dados.ideTabRubr
-  const anterior = aparado(empresa?.esocial?.jaNoGoverno?.ideTabRubrAnterior).toUpperCase()
+  const anterior = textoAparado(empresa?.esocial?.jaNoGoverno?.ideTabRubrAnterior).toUpperCase()
   const ordem = ordemDaFilial(empresa).replace(/^0/, '')
   const daqui = `${TABELA_DE_RUBRICAS_DO_SISTEMA.slice(0, POSICOES_DA_TABELA - ordem.length)}${ordem}`
   if (anterior !== daqui) return daqui

@@ -1,4 +1,4 @@
-import { compararTexto, normalizarTexto } from '../../texto/basico'
+import { compararTexto, normalizarTexto, textoAparado } from '../../texto/basico'
 
 export interface OpcaoDeFiltro {
   id: string
@@ -29,8 +29,6 @@ export const listaDasOpcoes = <V extends string, N = string>(opcoes: Opcoes<V, N
     ? opcoes.map(uma => comoOpcao(typeof uma === 'string' ? uma : 'id' in uma ? uma.id : uma.valor, uma))
     : Object.entries<string | ComNome<N>>(opcoes).map(([id, dito]) => comoOpcao(id as V, dito))
 
-const textoLimpo = (valor: unknown) => String(valor ?? '').trim()
-
 /** Uma opção por id; nomes repetidos ganham " (2)", " (3)" para que se possa escolher entre eles. */
 export function opcoesDistintas<T>(
   itens: readonly T[],
@@ -40,8 +38,8 @@ export function opcoesDistintas<T>(
 ): OpcaoDeFiltro[] {
   const nomes = new Map<string, string>()
   for (const item of itens) {
-    const id = textoLimpo(idDe(item))
-    if (id && !nomes.has(id)) nomes.set(id, textoLimpo(nomeDe(id, item)) || vazio)
+    const id = textoAparado(idDe(item))
+    if (id && !nomes.has(id)) nomes.set(id, textoAparado(nomeDe(id, item)) || vazio)
   }
   const vezes = new Map<string, number>()
   return Array.from(nomes, ([id, nome]) => ({ id, nome }))
@@ -56,7 +54,7 @@ export function opcoesDistintas<T>(
 
 /** Uma opção por valor escrito nos itens, em ordem. */
 export const opcoesDosValores = <T>(itens: readonly T[], valorDe: (item: T) => unknown): OpcaoDeFiltro[] =>
-  [...new Set(itens.map(item => textoLimpo(valorDe(item))))]
+  [...new Set(itens.map(item => textoAparado(valorDe(item))))]
     .filter(Boolean)
     .sort(compararTexto)
     .map(valor => ({ id: valor, nome: valor }))

@@ -4,6 +4,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura, NotaFiscalServico } from '@/faturamento/tipos'
 import { ambienteDoEsocial } from '../../ambiente'
@@ -11,8 +12,6 @@ import { montarEventosR2020 } from '../montarEventosR2020'
 import { COLECOES_DA_REINF, type ConfigDaReinf, type EventoReinf, type PreviaDaReinf } from '../tipos'
 
 const VALORES_POR_BUSCA = 500
-
-export const porId = <T extends { id: string }>(registros: readonly T[]) => new Map(registros.map(um => [um.id, um]))
 
 /** Lê só as faturas do mês e as que têm nota nele, por mais antigas que sejam. */
 export async function lerPrevia(
@@ -49,7 +48,7 @@ export async function lerPrevia(
   }
 
   const emitidas = await noMes<NotaFiscalServico>('notas_fiscais', 'dhEmi', 'autorizadaEm')
-  const doMes = porId([
+  const doMes = mapaPorId([
     ...(await noMes<Fatura>('faturas', 'dataEmissao', 'dataNotaFiscal')),
     ...(await dentre<Fatura>(
       'faturas',
@@ -62,11 +61,11 @@ export async function lerPrevia(
     dentre<Contrato>(
       'contratos',
       faturas.map(fatura => fatura.contratoId),
-    ).then(porId),
+    ).then(mapaPorId),
     dentre<Cliente>(
       'clientes',
       faturas.map(fatura => fatura.clienteId),
-    ).then(porId),
+    ).then(mapaPorId),
     banco.ler(`orgs/${orgId}/config/servicos_fiscais`).then(lerServicosFiscais),
   ])
   const notasPorFatura = agruparPor(notas, nota => nota.faturaId)

@@ -1,8 +1,8 @@
 import { useMemo } from 'react'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { agruparAvisos } from '../../emitir/avisosDoAFaturar'
 import { ordenarAFaturar } from '../../emitir/leituraDoAFaturar'
-import { chavesDe } from '../filtrosDaCentral'
 import type { PropsComLeitura } from '../MolduraDoAFaturar'
 import { chipsDoAFaturar, lerFiltrosDoAFaturar, PARAMETROS, passaNoAFaturar, pendencias } from './filtrosDoAFaturar'
 

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { Filtro, OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
@@ -9,7 +10,6 @@ import { ROTULOS_DA_SITUACAO, type SituacaoMostrada } from '../../fatura/situaca
 import { Chips } from '../Chips'
 import { cobradoresDisponiveis } from '../carteiraPorCobrador'
 import {
-  chavesDe,
   chipsDosFiltros,
   type FiltroDeCadastro,
   gravarFiltrosNaUrl,

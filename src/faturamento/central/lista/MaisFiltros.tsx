@@ -1,11 +1,11 @@
 import { useState } from 'react'
+import { chavesDe } from '@/data/empresa/chavesDe'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoDeFiltro, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import type { Filtro, OpcaoDeFiltro, Opcoes } from '@/data/ui/listas/opcoes'
 import { rotulosDaIdade } from '../../fatura/vencimento'
 import {
-  chavesDe,
   FILTROS_DE_CADASTRO,
   FILTROS_DE_SIM_OU_NAO,
   type FiltroDeCadastro,

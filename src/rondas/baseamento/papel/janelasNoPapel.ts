@@ -1,5 +1,6 @@
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
+import { porcentagem } from '@/data/texto/numeros'
 import type { ResumoDaJanela, TrechoDaJanela } from '../minutosDasJanelas'
 import { SITUACOES } from '../situacoes'
 
@@ -15,7 +16,6 @@ export interface AgregadoDasJanelas {
 }
 
 const finito = (valor: number): number => (Number.isFinite(valor) ? valor : 0)
-const pctDe = (parte: number, total: number): number | null => (total ? Math.round((parte / total) * 100) : null)
 
 export function agregadoDasJanelas(resumos: readonly ResumoDaJanela[]): AgregadoDasJanelas {
   const fechadas = resumos.filter(({ emAndamento }) => !emAndamento)
@@ -26,13 +26,13 @@ export function agregadoDasJanelas(resumos: readonly ResumoDaJanela[]): Agregado
   const janelaFechadas = soma(fechadas, 'minutosJanela')
   const noPontoAbertas = soma(abertas, 'noPonto')
   const corridoAbertas = soma(abertas, 'minutos')
-  const pctAbertas = pctDe(noPontoAbertas, corridoAbertas)
+  const pctAbertas = porcentagem(noPontoAbertas, corridoAbertas)
   return {
     fechadas: fechadas.length,
     abertas: abertas.length,
     noPontoFechadas,
     janelaFechadas,
-    pctFechadas: pctDe(noPontoFechadas, janelaFechadas),
+    pctFechadas: porcentagem(noPontoFechadas, janelaFechadas),
     noPontoAbertas,
     corridoAbertas,
     pctAbertas: pctAbertas && Math.min(100, pctAbertas),

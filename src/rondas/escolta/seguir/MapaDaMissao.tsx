@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef } from 'react'
 import { AvisoSemMapa } from '@/data/mapa/AvisoSemMapa'
 import { MolduraDoMapa } from '@/data/mapa/MolduraDoMapa'
 import type { LeituraDePosicao, Posicao } from '@/data/mapa/posicao'
+import { textoNoMapa } from '@/data/mapa/textoNoMapa'
 import { type MapaPronto, useMapa } from '@/data/mapa/useMapa'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
 import { corredorVigiado } from '../rota'
@@ -11,18 +12,12 @@ import type { Escolta, LugarDaEscolta } from '../tipos'
 const VISTA = { centro: { lat: -22.9, lng: -43.2 }, zoom: 10 }
 const COR = { origem: '#15803d', destino: '#b91c1c', ponto: '#4f46e5', rota: '#4f46e5', trilha: '#0f172a' }
 
-const comoTexto = (texto: string): HTMLElement => {
-  const elemento = document.createElement('span')
-  elemento.textContent = texto
-  return elemento
-}
-
 const noMapa = <L extends LugarDaEscolta>(lugar: L): lugar is L & Posicao => lugar.lat !== null && lugar.lng !== null
 
 function marca({ L }: MapaPronto, onde: Posicao, letra: string | number, cor: string, dica: string, cheia = true) {
   const estilo = cheia ? `background:${cor};color:#fff` : `background:#fff;color:${cor}`
   const html = `<span style="display:grid;place-items:center;width:26px;height:26px;border-radius:50%;border:3px solid ${cheia ? '#fff' : cor};font-weight:700;font-size:12px;box-shadow:0 1px 4px rgb(15 23 42 / 0.45);${estilo}">${letra}</span>`
-  return L.marker(onde, { icon: L.divIcon({ html, className: '', iconSize: [26, 26] }) }).bindTooltip(comoTexto(dica))
+  return L.marker(onde, { icon: L.divIcon({ html, className: '', iconSize: [26, 26] }) }).bindTooltip(textoNoMapa(dica))
 }
 
 /** Quantos pontos da tela valem estes metros, naquela latitude e naquele zoom. */
