@@ -37,7 +37,7 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
       <Segmentos
         rotulo="O que fazer com os bens da lista"
         valor={acao}
-        opcoes={ACOES_DO_LOTE.map(valor => ({ valor, rotulo: rotulosDasAcoesDoBem[valor] }))}
+        opcoes={ACOES_DO_LOTE.map(valor => ({ id: valor, nome: rotulosDasAcoesDoBem[valor] }))}
         aoMudar={nova => mudar({ acao: nova, postoId: '', passo: null, assinatura: null, assinando: false })}
       />
       {deEntrega && (

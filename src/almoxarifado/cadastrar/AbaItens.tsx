@@ -22,7 +22,7 @@ import { JanelaDeEtiquetasDeItens } from '../etiquetar/JanelaDeEtiquetasDeItens'
 import { GavetaDoItem } from '../itens/CartaoDoItemAlmox'
 import type { PropsDaAbaDoAlmox } from '../pagina/abas'
 import { SITUACOES_DO_SALDO } from '../saldos/saldo'
-import { categoriasDoAlmox, NATUREZAS_DO_ITEM, type Opcao } from '../saldos/vocabulario'
+import { categoriasDoAlmox, NATUREZAS_DO_ITEM } from '../saldos/vocabulario'
 import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
 import { CartoesDosItens } from './CartoesDosItens'
 import { colunasDosItens } from './colunasDosItens'
@@ -43,9 +43,7 @@ const SEM_FILTRO = {
   localId: '',
   item: '',
 }
-const VISTAS = [{ valor: 'lista' }, { valor: 'cartoes' }] as const
-
-const paraFiltro = (opcoes: readonly Opcao[]) => opcoes.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
+const VISTAS = ['lista', 'cartoes'] as const
 
 export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
   const { ator } = useAuth()
@@ -108,14 +106,14 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
             rotulo: 'Categoria',
             valor: filtro.categoria,
             aoMudar: categoria => filtrar({ categoria }),
-            opcoes: paraFiltro(categoriasDoAlmox),
+            opcoes: categoriasDoAlmox,
             todos: 'Todas',
           },
           {
             rotulo: 'Situação',
             valor: filtro.situacao,
             aoMudar: situacao => filtrar({ situacao }),
-            opcoes: Object.entries(SITUACOES_DO_SALDO).map(([id, { rotulo }]) => ({ id, nome: rotulo })),
+            opcoes: SITUACOES_DO_SALDO,
             todos: 'Todas',
             ordenar: false,
           },
@@ -141,14 +139,14 @@ export function AbaItens({ cadastro }: PropsDaAbaDoAlmox) {
             rotulo: 'Natureza',
             valor: filtro.natureza,
             aoMudar: natureza => filtrar({ natureza }),
-            opcoes: paraFiltro(NATUREZAS_DO_ITEM),
+            opcoes: NATUREZAS_DO_ITEM,
             todos: 'Todas',
           },
           {
             rotulo: 'Cadastro',
             valor: filtro.cadastro === 'ativos' ? '' : filtro.cadastro,
             aoMudar: escolhido => filtrar({ cadastro: escolhido || 'ativos' }),
-            opcoes: [{ id: 'desativados', nome: 'Desativados' }],
+            opcoes: { desativados: 'Desativados' },
             todos: 'Ativos',
           },
         ]}

@@ -4,7 +4,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -13,7 +12,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
 import { CONSULTA_OFICIAL_DO_CA } from '../saldos/certificado'
 import { tamanhosComSaldo } from '../saldos/quemGrava'
-import { categoriasDoAlmox, DIAS_DO_EMPRESTIMO, NATUREZAS_DO_ITEM, type Opcao } from '../saldos/vocabulario'
+import { categoriasDoAlmox, DIAS_DO_EMPRESTIMO, NATUREZAS_DO_ITEM } from '../saldos/vocabulario'
 import type { ItemDoAlmoxarifado } from '../tiposDoMaterial'
 import { camposDeTexto } from './camposDeTexto'
 import { FotosDoItem } from './FotosDoItem'
@@ -23,8 +22,6 @@ import { CamposDoCa, EstoqueECompra } from './SecoesDoItem'
 import { type FotoDoItem, type ItemGuardado, salvarItem } from './salvarItem'
 
 const UNIDADES = ['un', 'par', 'kit', 'caixa', 'pacote', 'rolo', 'fardo', 'resma', 'frasco', 'galão', 'L', 'kg', 'm']
-
-const paraEscolha = (opcoes: readonly Opcao[]) => opcoes.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
 
 interface Props {
   /** Nulo para cadastrar um. */
@@ -107,7 +104,6 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
       tipo={item ? 'Item do almoxarifado' : undefined}
       titulo={item ? item.nome : 'Novo item'}
       alterada={alterado || fotosMudaram}
-      salvando={gravando}
       aoFechar={aoFechar}
       secoes={[
         { id: 'identificacao', titulo: 'Identificação' },
@@ -116,15 +112,13 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
         { id: 'fotos', titulo: 'Fotos' },
         { id: 'compra', titulo: 'Estoque e compra' },
       ]}
-      rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          podeSalvar={!preparando}
-          rotulo={item ? 'Salvar' : 'Cadastrar'}
-          emCurso={passo || undefined}
-          aoSalvar={salvar}
-        />
-      }
+      principal={{
+        rotulo: item ? 'Salvar' : 'Cadastrar',
+        fazendo: passo || undefined,
+        gravando,
+        disabled: preparando,
+        aoClicar: salvar,
+      }}
     >
       {Object.values(erros).some(Boolean) && (
         <NotaDoFormulario tom="erro">Confira os campos marcados em vermelho.</NotaDoFormulario>
@@ -143,23 +137,15 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
           <CampoForm label="Categoria" required error={erros.categoria}>
             <Selecao
               value={form.categoria}
-              opcoes={paraEscolha(categoriasDoAlmox)}
+              opcoes={categoriasDoAlmox}
               aoEscolher={categoria => trocar({ categoria })}
             />
           </CampoForm>
           <CampoForm label="Natureza" required error={erros.natureza}>
-            <Selecao
-              value={form.natureza}
-              opcoes={paraEscolha(NATUREZAS_DO_ITEM)}
-              aoEscolher={natureza => trocar({ natureza })}
-            />
+            <Selecao value={form.natureza} opcoes={NATUREZAS_DO_ITEM} aoEscolher={natureza => trocar({ natureza })} />
           </CampoForm>
           <CampoForm label="Unidade" required error={erros.unidade}>
-            <Selecao
-              value={form.unidade}
-              opcoes={unidades.map(unidade => ({ id: unidade, nome: unidade }))}
-              aoEscolher={unidade => trocar({ unidade })}
-            />
+            <Selecao value={form.unidade} opcoes={unidades} aoEscolher={unidade => trocar({ unidade })} />
           </CampoForm>
           {form.natureza === 'emprestimo' && (
             <CampoForm

@@ -191,7 +191,7 @@ export function FilaDaAssistencia({ ordens, ativos, aoAbrirBem }: Props) {
             rotulo: 'Ordens',
             valor: filtros.ordens,
             aoMudar: escolhidas => filtrar({ ordens: escolhidas, prazo: '' }),
-            opcoes: Object.entries(FECHADAS).map(([id, nome]) => ({ id, nome })),
+            opcoes: FECHADAS,
             todos: 'Abertas',
             ordenar: false,
           },

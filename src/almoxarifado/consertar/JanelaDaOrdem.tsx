@@ -6,7 +6,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -67,18 +66,18 @@ export function JanelaDaOrdem({ ordem, aoFechar, aoAbrirBem }: Props) {
       title={`${ordem.patrimonio} · ${ordem.categoria}`}
       subtitulo={fraseDaOs(ordem, hoje())}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
       footer={
-        <RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar}>
+        <>
           <Botao variante="fantasma" disabled={gravando} onClick={cancelar}>
             Cancelar a ordem
           </Botao>
           <Botao variante="fantasma" onClick={aoAbrirBem}>
             Abrir a ficha
           </Botao>
-        </RodapeDoFormulario>
+        </>
       }
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario minimo="10rem">

@@ -28,7 +28,6 @@ import { TelaDaContagem } from './TelaDaContagem'
 
 const NESTA_ABA = { aba: 'inventario' }
 const SEM_FILTRO = { estado: '', localId: '' }
-const ESTADOS = Object.entries(rotulosDaContagem).map(([id, nome]) => ({ id, nome }))
 
 export function AbaInventario({ cadastro }: PropsDaAbaDoAlmox) {
   const { aberto, abrir, voltar } = useRegistroAberto('cont', NESTA_ABA)
@@ -141,7 +140,7 @@ function ListaDeContagens({ cadastro, aoAbrir }: PropsDaLista) {
           {
             rotulo: 'Estado',
             valor: filtro.estado,
-            opcoes: ESTADOS,
+            opcoes: rotulosDaContagem,
             ordenar: false,
             aoMudar: estado => filtrar({ estado }),
           },

@@ -16,10 +16,7 @@ export const custoNoCadastro =
     return Number.isInteger(custo) ? custo! : null
   }
 
-const VISTAS = [
-  { valor: 'diferentes', rotulo: 'Com diferença' },
-  { valor: 'contadas', rotulo: 'Todas as contadas' },
-] as const
+const VISTAS = { diferentes: 'Com diferença', contadas: 'Todas as contadas' }
 
 interface Props {
   linhas: readonly LinhaDaContagem[]
@@ -28,7 +25,7 @@ interface Props {
 
 export function Diferencas({ linhas, cadastro }: Props) {
   const { ator } = useAuth()
-  const [vista, setVista] = useState<(typeof VISTAS)[number]['valor']>('diferentes')
+  const [vista, setVista] = useState<keyof typeof VISTAS>('diferentes')
   const veValores = podeVerValoresDoAlmox(ator)
   const custoDoItem = custoNoCadastro(cadastro)
   const contadas = linhas.filter(estaContada)

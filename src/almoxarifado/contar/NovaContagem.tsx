@@ -4,7 +4,6 @@ import { pluralizar } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -17,11 +16,7 @@ import { localCentralDoAlmoxarifado } from '../saldos/locais'
 import { categoriasDoAlmox } from '../saldos/vocabulario'
 import type { CategoriaDoAlmox } from '../tiposDoMaterial'
 
-const O_QUE_CONTAR = [
-  { valor: 'tudo', rotulo: 'Tudo' },
-  { valor: 'categorias', rotulo: 'Categorias' },
-  { valor: 'itens', rotulo: 'Alguns itens' },
-] as const
+const O_QUE_CONTAR = { tudo: 'Tudo', categorias: 'Categorias', itens: 'Alguns itens' }
 const MAIOR_ESCOPO = 200
 
 interface Props {
@@ -33,7 +28,7 @@ interface Props {
 export function NovaContagem({ cadastro, aoFechar, aoAbrir }: Props) {
   const { itens, itensPorId, locais } = cadastro
   const [localId, setLocalId] = useState(localCentralDoAlmoxarifado.id)
-  const [oQue, setOQue] = useState<(typeof O_QUE_CONTAR)[number]['valor']>('tudo')
+  const [oQue, setOQue] = useState<keyof typeof O_QUE_CONTAR>('tudo')
   const [categorias, setCategorias] = useState<readonly CategoriaDoAlmox[]>([])
   const [escolhidos, setEscolhidos] = useState<readonly string[]>([])
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
@@ -79,9 +74,8 @@ export function NovaContagem({ cadastro, aoFechar, aoAbrir }: Props) {
       open
       title="Nova contagem"
       subtitulo="Quem conta não vê o saldo. O material pode continuar a entrar e sair enquanto se conta."
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Começar" emCurso="Abrindo…" aoSalvar={abrir} />}
+      principal={{ rotulo: 'Começar', fazendo: 'Abrindo…', gravando, aoClicar: abrir }}
     >
       <div className="flex flex-col gap-4">
         {locais.length > 1 && (

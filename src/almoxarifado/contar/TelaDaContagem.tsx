@@ -36,10 +36,7 @@ import { JanelaDeConcluir } from './JanelaDeConcluir'
 import { LinhaNaContagem } from './LinhaNaContagem'
 import { useNumerosDaContagem } from './useNumerosDaContagem'
 
-const VISTAS = [
-  { valor: 'todas', rotulo: 'Todas' },
-  { valor: 'faltam', rotulo: 'Por contar' },
-] as const
+const VISTAS = { todas: 'Todas', faltam: 'Por contar' }
 const ROTULO_DE_AJUSTAR = rotulosDasAcoesDeEstoque.almoxAjustar
 
 interface Props {
@@ -62,7 +59,7 @@ export function TelaDaContagem({ contagem, cadastro, aoVoltar }: Props) {
   const numeros = useNumerosDaContagem(contagem)
   const { gravar, gravando } = useGravacao({ frase: erro => (erro as Error).message })
   const [busca, setBusca] = useState('')
-  const [vista, setVista] = useState<(typeof VISTAS)[number]['valor']>('todas')
+  const [vista, setVista] = useState<keyof typeof VISTAS>('todas')
   const [lendo, setLendo] = useState(false)
   const [lidas, setLidas] = useState<readonly LinhaDaContagem[]>([])
   const [semItem, setSemItem] = useState('')

@@ -4,6 +4,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -34,7 +35,7 @@ export function FormularioDeTamanhos({ funcionarioId, guardados }: Props) {
     if (feito) descartar()
   }
 
-  const escolha = (campo: CampoDeTamanho, rotulo: string, opcoes: readonly { id: string; nome: string }[]) => (
+  const escolha = (campo: CampoDeTamanho, rotulo: string, opcoes: Opcoes) => (
     <CampoForm key={campo} label={rotulo}>
       <Selecao
         aria-label={campo === 'genero' ? rotulo : `Tamanho de ${rotulo.toLowerCase()}`}
@@ -51,11 +52,7 @@ export function FormularioDeTamanhos({ funcionarioId, guardados }: Props) {
       <GradeDoFormulario minimo="8rem">
         {ROUPAS.map(({ campo, rotulo, tamanhos }) => {
           const todos = form[campo] && !tamanhos.includes(form[campo]) ? [...tamanhos, form[campo]] : tamanhos
-          return escolha(
-            campo,
-            rotulo,
-            todos.map(tamanho => ({ id: tamanho, nome: tamanho })),
-          )
+          return escolha(campo, rotulo, todos)
         })}
         {escolha('genero', 'Modelagem', MODELAGENS)}
       </GradeDoFormulario>

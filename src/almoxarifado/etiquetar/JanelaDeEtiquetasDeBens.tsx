@@ -7,9 +7,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { useLugaresDoAlmox } from '../dados/useLugaresDoAlmox'
@@ -84,14 +82,13 @@ export function JanelaDeEtiquetasDeBens({ ativos, aoFechar }: Props) {
       alterada={false}
       size="lg"
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando} />
-          <Botao icone={<Printer aria-hidden size={16} />} disabled={gravando} onClick={imprimir}>
-            {gravando ? 'Montando…' : 'Imprimir'}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: 'Imprimir',
+        fazendo: 'Montando…',
+        gravando,
+        icone: <Printer aria-hidden size={16} />,
+        aoClicar: imprimir,
+      }}
     >
       <div className="grid gap-5 sm:grid-cols-2">
         <div className="flex flex-col gap-4">

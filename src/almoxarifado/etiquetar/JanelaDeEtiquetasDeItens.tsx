@@ -5,9 +5,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import type { ItemDoAlmoxarifado, LocalDoAlmoxarifado } from '../tiposDoMaterial'
@@ -61,14 +59,13 @@ export function JanelaDeEtiquetasDeItens({ itens, locais, aoFechar }: Props) {
       subtitulo={`${quantosPorExtenso(etiquetas.length, 'etiqueta', 'etiquetas')} em ${quantosPorExtenso(folhas, 'folha', 'folhas')}`}
       alterada={false}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando} />
-          <Botao icone={<Printer aria-hidden size={16} />} disabled={gravando} onClick={imprimir}>
-            {gravando ? 'Montando…' : 'Imprimir'}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: 'Imprimir',
+        fazendo: 'Montando…',
+        gravando,
+        icone: <Printer aria-hidden size={16} />,
+        aoClicar: imprimir,
+      }}
     >
       <div className="flex flex-col gap-4">
         <GradeDoFormulario>

@@ -4,7 +4,6 @@ import { normalizarTexto } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
@@ -49,9 +48,8 @@ export function JanelaDoAlmoxarifado({ locais, aoFechar, aoCadastrar }: Props) {
       open
       title="Novo almoxarifado"
       subtitulo={`Hoje há ${locais.map(local => local.nome).join(', ')}.`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Cadastrar" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Cadastrar', gravando, aoClicar: salvar }}
     >
       <CampoForm label="Nome" required error={erros.nome} hint="O lugar onde o material fica: uma base, um depósito.">
         <CampoTexto maxLength={80} value={nome} aoMudar={setNome} />

@@ -18,10 +18,7 @@ import { CONDICOES_DA_DEVOLUCAO } from '../saldos/vocabulario'
 import type { ItemDoAlmoxarifado, TipoDeMovimentoDoAlmoxarifado } from '../tiposDoMaterial'
 import { comPasso, emTexto, type LinhaDoCarrinho } from './carrinho'
 
-const SINAIS = [
-  { valor: '1', rotulo: 'Achei a mais' },
-  { valor: '-1', rotulo: 'Achei a menos' },
-] as const
+const SINAIS = { '1': 'Achei a mais', '-1': 'Achei a menos' }
 
 interface Props {
   tipo: TipoDeMovimentoDoAlmoxarifado
@@ -137,11 +134,7 @@ export function LinhaNoCarrinho({
           )}
           {tipo === 'devolucao' && (
             <CampoForm label="Como voltou">
-              <Selecao
-                value={linha.estado}
-                opcoes={CONDICOES_DA_DEVOLUCAO.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))}
-                aoEscolher={estado => mudar({ estado })}
-              />
+              <Selecao value={linha.estado} opcoes={CONDICOES_DA_DEVOLUCAO} aoEscolher={estado => mudar({ estado })} />
             </CampoForm>
           )}
           {tipo === 'entrada' && (

@@ -4,7 +4,6 @@ import { hoje } from '@/data/calendario/fuso'
 import { Aviso, ListaDeAvisos } from '@/data/ui/avisos/Aviso'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
@@ -48,9 +47,6 @@ export function NovoDocumento(pedido: PedidoDeDocumento) {
     </Gaveta>
   )
 }
-
-const paraEscolha = (opcoes: readonly { valor: string; rotulo: string }[]) =>
-  opcoes.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
 
 const ROTULO_DO_DESTINO = { saida: 'Para quem vai', devolucao: 'De quem volta' } as Readonly<Record<string, string>>
 
@@ -96,15 +92,13 @@ function Formulario(pedido: PedidoDeDocumento) {
       subtitulo={TIPOS_DE_MOVIMENTO[tipo].descricao}
       largura="max-w-[44rem]"
       alterada={documento.alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
       rodape={
-        <RodapeDoFormulario salvando={gravando} rotulo={gravar} emCurso="Gravando…" aoSalvar={documento.salvar}>
-          {linhas.length > 0 && (
-            <span className="w-full text-sm text-slate-600 tabular-nums sm:w-auto">{resumoDoCarrinho(linhas)}</span>
-          )}
-        </RodapeDoFormulario>
+        linhas.length > 0 && (
+          <span className="w-full text-sm text-slate-600 tabular-nums sm:w-auto">{resumoDoCarrinho(linhas)}</span>
+        )
       }
+      principal={{ rotulo: gravar, fazendo: 'Gravando…', gravando, aoClicar: documento.salvar }}
     >
       <div className="flex flex-col gap-5">
         {documento.erro && (
@@ -208,7 +202,7 @@ function Formulario(pedido: PedidoDeDocumento) {
               <Selecao
                 value={form.motivo}
                 vazio={tipo === 'saida' ? 'Sem motivo' : 'Escolha'}
-                opcoes={paraEscolha(motivos)}
+                opcoes={motivos}
                 aoEscolher={motivo => trocar({ motivo })}
               />
             </CampoForm>

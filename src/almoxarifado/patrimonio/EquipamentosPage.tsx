@@ -165,7 +165,7 @@ export function EquipamentosPage() {
       <Segmentos
         rotulo="O que ver do patrimônio"
         valor={aba}
-        opcoes={ABAS.map(valor => ({ valor, rotulo: rotulos[valor] }))}
+        opcoes={ABAS.map(valor => ({ id: valor, nome: rotulos[valor] }))}
         aoMudar={nova => trocar(new URLSearchParams(nova === 'bens' ? {} : { aba: nova }))}
       />
       {acervo.erro ? (

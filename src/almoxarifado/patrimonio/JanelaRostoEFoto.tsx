@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { TEXTO_DA_CASA } from '../comprovar/textoDoTermo'
@@ -42,15 +41,12 @@ function JanelaAberta({ aoFechar, atual, catalogo, salvando, aoSalvar }: Omit<Pr
     <Janela
       open
       title="Rosto e foto na entrega"
-      salvando={salvando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={salvando}
-          rotulo="Salvar"
-          aoSalvar={() => aoSalvar(aoAbrir, { ...regras, termoTexto: termoTexto.trim() })}
-        />
-      }
+      principal={{
+        rotulo: 'Salvar',
+        gravando: salvando,
+        aoClicar: () => aoSalvar(aoAbrir, { ...regras, termoTexto: termoTexto.trim() }),
+      }}
     >
       <p className="mb-5 text-sm text-slate-600">
         O rosto já cadastrado no ponto passa a confirmar também as entregas. Nunca trava a entrega: sem rosto cadastrado

@@ -6,7 +6,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -98,11 +97,8 @@ export function JanelaDaFalta({ postoId, linha, aoFechar }: Props) {
       open
       title={`Falta ${linha.categoria}`}
       subtitulo={`${linha.real} de ${linha.previsto} no posto`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario salvando={gravando} rotulo={adiada ? 'Adiar' : 'Explicar'} aoSalvar={justificarFalta} />
-      }
+      principal={{ rotulo: adiada ? 'Adiar' : 'Explicar', gravando, aoClicar: justificarFalta }}
     >
       <div className="flex flex-col gap-4">
         {linha.promessas.length > 0 && (
@@ -130,7 +126,7 @@ export function JanelaDaFalta({ postoId, linha, aoFechar }: Props) {
         <CampoForm label="Motivo" hint={motivosDeFalta.find(({ id }) => id === form.motivo)?.explica}>
           <Selecao
             value={form.motivo}
-            opcoes={motivosDeFalta.map(({ id, rotulo }) => ({ id, nome: rotulo }))}
+            opcoes={motivosDeFalta}
             aoEscolher={motivo => mudar({ motivo, prazo: prazoDoMotivoDeFalta(motivo, agoraMs) })}
           />
         </CampoForm>

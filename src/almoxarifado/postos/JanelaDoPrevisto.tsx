@@ -3,7 +3,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -66,9 +65,8 @@ export function JanelaDoPrevisto({ posto, editor, aoFechar }: Props) {
       title="Equipamentos previstos"
       subtitulo={posto.nome}
       alterada={linhas !== editor.linhas}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Salvar" aoSalvar={salvar} />}
+      principal={{ rotulo: 'Salvar', gravando, aoClicar: salvar }}
     >
       <ListaRepetivel
         itens={linhas}

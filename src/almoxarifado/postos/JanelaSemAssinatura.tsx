@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { PapelDeDesmobilizacao } from '../tipos'
 import { type MotivoSemAssinatura, motivosSemAssinatura } from './papeisDoPosto'
@@ -55,9 +54,8 @@ export function JanelaSemAssinatura({ doc, aoFechar, aoRegistrar }: Props) {
     <Janela
       open
       title={`Sem assinatura do cliente — ${doc.codigo}`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Registrar" emCurso="Registrando…" aoSalvar={registrar} />}
+      principal={{ rotulo: 'Registrar', fazendo: 'Registrando…', gravando, aoClicar: registrar }}
     >
       <div className="flex flex-col gap-4 text-sm">
         <p className="text-slate-700">

@@ -12,7 +12,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -223,9 +222,8 @@ function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, aoFechar }: 
       open
       title={NOMES[tipo].botao}
       subtitulo={`${posto.nome} · ${quantosPorExtenso(itens.length, 'item', 'itens')}`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Emitir" emCurso="Emitindo…" aoSalvar={emitir} />}
+      principal={{ rotulo: 'Emitir', fazendo: 'Emitindo…', gravando, aoClicar: emitir }}
     >
       <div className="flex flex-col gap-4">
         <p className="text-sm text-slate-700">

@@ -31,18 +31,15 @@ interface Props {
   semDiaPassado: boolean
 }
 
-const CATEGORIAS = categoriasDoAlmox.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
 const DIAS_PARADOS = ['30', '60', '90', '180', '365']
 
-const comoOpcoes = <V extends string>(rotulos: Readonly<Record<V, string>>) =>
-  (Object.entries(rotulos) as [V, string][]).map(([id, nome]) => ({ id, nome }))
-const PARA_AGRUPAR = comoOpcoes({
+const PARA_AGRUPAR = {
   posto: AGRUPAMENTOS.posto.rotulo,
   cliente: AGRUPAMENTOS.cliente.rotulo,
   pessoa: AGRUPAMENTOS.pessoa.rotulo,
   setor: AGRUPAMENTOS.setor.rotulo,
   item: AGRUPAMENTOS.item.rotulo,
-})
+}
 const JANELAS_EM_ORDEM = (['vencidos', '30', '60', '90', 'todos'] as const).map(id => ({ id, nome: JANELAS[id] }))
 
 export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, semDiaPassado }: Props) {
@@ -75,7 +72,7 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
         rotulo: 'Categoria',
         todos: 'Todas',
         valor: recorte.categoria,
-        opcoes: CATEGORIAS,
+        opcoes: categoriasDoAlmox,
         ordenar: false,
         aoMudar: categoria => mudar({ categoria }),
       },
@@ -151,7 +148,7 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
           <Selecao
             value={recorte.destinoTipo}
             vazio="Pessoas e postos"
-            opcoes={comoOpcoes({ pessoa: 'Só pessoas', posto: 'Só postos' })}
+            opcoes={{ pessoa: 'Só pessoas', posto: 'Só postos' }}
             aoEscolher={destinoTipo => mudar({ destinoTipo })}
           />
         </CampoDeFiltro>
@@ -161,7 +158,7 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
           <CampoDeFiltro nome="Validade de">
             <Selecao
               value={recorte.validadeDe}
-              opcoes={comoOpcoes({ ca: 'CA de EPI', lotes: 'Lotes' })}
+              opcoes={{ ca: 'CA de EPI', lotes: 'Lotes' }}
               aoEscolher={validadeDe => mudar({ validadeDe })}
             />
           </CampoDeFiltro>
@@ -178,7 +175,7 @@ export function FiltrosDoRelatorio({ relatorio, recorte, mudar, dados, opcoes, s
         <CampoDeFiltro nome="Mostrar">
           <Selecao
             value={recorte.visao}
-            opcoes={comoOpcoes({ resumo: 'Totais por usuário', documentos: 'Cada documento' })}
+            opcoes={{ resumo: 'Totais por usuário', documentos: 'Cada documento' }}
             aoEscolher={visao => mudar({ visao })}
           />
         </CampoDeFiltro>

@@ -25,7 +25,7 @@ const VISTAS = [
   { valor: 'abertas', rotulo: 'Abertas' },
   { valor: 'periodo', rotulo: 'Todas do período' },
 ] as const
-const ESTADOS = Object.entries(ESTADOS_DA_REQUISICAO).map(([id, { rotulo }]) => ({ id, nome: rotulo }))
+
 const SEM_FILTRO = { busca: '', estado: '', atrasadas: false }
 
 export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
@@ -96,7 +96,7 @@ export function AbaRequisicoes({ cadastro }: PropsDaAbaDoAlmox) {
           {
             rotulo: 'Estado',
             valor: filtro.estado,
-            opcoes: ESTADOS,
+            opcoes: ESTADOS_DA_REQUISICAO,
             ordenar: false,
             aoMudar: estado => filtrar({ estado }),
           },

@@ -11,10 +11,7 @@ import { destinosDaRequisicao } from './destinosDaRequisicao'
 
 type Tipo = 'pessoa' | 'posto'
 
-const TIPOS = [
-  { valor: 'pessoa', rotulo: 'Pessoa' },
-  { valor: 'posto', rotulo: 'Posto' },
-] as const
+const TIPOS = { pessoa: 'Pessoa', posto: 'Posto' }
 
 interface Props {
   destinos: DestinosDoAlmoxarifado

@@ -6,7 +6,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -44,10 +43,7 @@ const VAZIO: PedidoNovo = {
   observacao: '',
   linhas: [],
 }
-const MOTIVOS = MOTIVOS_DE_SAIDA.filter(({ valor }) => valor !== 'requisicao').map(({ valor, rotulo }) => ({
-  id: valor,
-  nome: rotulo,
-}))
+const MOTIVOS = MOTIVOS_DE_SAIDA.filter(({ valor }) => valor !== 'requisicao')
 
 interface Props {
   cadastro: CadastroDoAlmox
@@ -114,11 +110,8 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
       subtitulo="Peça o material; quem cuida do almoxarifado aprova e entrega."
       largura="max-w-[44rem]"
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      rodape={
-        <RodapeDoFormulario salvando={gravando} rotulo="Enviar" emCurso="Enviando…" aoSalvar={enviarRequisicao} />
-      }
+      principal={{ rotulo: 'Enviar', fazendo: 'Enviando…', gravando, aoClicar: enviarRequisicao }}
     >
       <div className="flex flex-col gap-5">
         {erro && (

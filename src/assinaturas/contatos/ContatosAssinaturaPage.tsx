@@ -129,7 +129,7 @@ function Agenda({ contatos, grupos, aoEditar }: PropsDaAgenda) {
   )
 }
 
-const ABAS = [{ valor: 'agenda' }, { valor: 'grupos' }, { valor: 'importar' }] as const
+const ABAS = ['agenda', 'grupos', 'importar'] as const
 
 export function ContatosAssinaturaPage() {
   const contatos = useCollection('assinaturas_contatos')
@@ -157,12 +157,7 @@ export function ContatosAssinaturaPage() {
           </Botao>
         }
       />
-      <Segmentos
-        rotulo="Contatos e grupos"
-        valor={aba}
-        opcoes={ABAS.map(({ valor }) => ({ id: valor, nome: ROTULOS[valor] }))}
-        aoMudar={setAba}
-      />
+      <Segmentos rotulo="Contatos e grupos" valor={aba} opcoes={ROTULOS} aoMudar={setAba} />
       {falha && (
         <Aviso gravidade="impede" papel="alert">
           {`Não consegui ler a agenda: ${mensagemDeErro(falha, 'ler os contatos')}`}

@@ -5,7 +5,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -39,10 +38,9 @@ function JanelaDoMovimento({ tela, aoFechar, titulo, movimento, cobrarErros, chi
   return (
     <Janela
       open
-      salvando={tela.ocupado}
       title={titulo}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={tela.ocupado} aoSalvar={gravar} />}
+      principal={{ rotulo: 'Gravar', fazendo: 'Gravando…', gravando: tela.ocupado, aoClicar: gravar }}
     >
       <div className="flex flex-col gap-3">{children}</div>
     </Janela>

@@ -4,7 +4,6 @@ import { dataDaResposta } from '@/cadastro/ficha/mudancasComPassado'
 import type { PropsDaAba } from '@/cadastro/ficha/tipos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { desdeQuandoAoAbrir, erroDoDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -49,8 +48,7 @@ function JanelaDaExcecao({ ficha, guardada, aoFechar }: PropsDaJanela) {
       open
       aoFechar={aoFechar}
       title={TITULO}
-      salvando={gravando}
-      footer={<RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={salvar} />}
+      principal={{ rotulo: 'Gravar', fazendo: 'Gravando…', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-3">
         <DescontoPeloContrato regra={regra} erro={erros.regra} mudar={setRegra} textos={TEXTOS} />

@@ -1,3 +1,4 @@
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import type { AbaDaOperadora, ChaveDeTexto, CodigoDaOperadora } from './tipos'
 import { DIA_DO_CREDITO_PADRAO } from './vr/previaDoArquivo'
 import { descricaoDoProduto, PRODUTO_PADRAO, PRODUTOS_DA_VR } from './vr/produtos'
@@ -19,7 +20,7 @@ export interface CampoDaOperadora {
   obrigatorioEm?: readonly CodigoDaOperadora[]
   padrao?: string
   simNao?: true
-  opcoes?: readonly { valor: string; rotulo: string }[]
+  opcoes?: Opcoes
   ajuda?: string
   onde: string
 }
@@ -35,10 +36,7 @@ const secao = (
 ): CampoDaOperadora[] =>
   linhas.map(([chave, rotulo, onde, mais]) => ({ chave, rotulo, onde, aba, secao, layouts, ...mais }))
 
-const opcoes = (rotulos: Record<string, string>) =>
-  Object.entries(rotulos).map(([valor, rotulo]) => ({ valor, rotulo }))
-
-const PRODUTOS = [...PRODUTOS_DA_VR.keys()].map(valor => ({ valor, rotulo: descricaoDoProduto(valor) }))
+const PRODUTOS = [...PRODUTOS_DA_VR.keys()].map(id => ({ id, nome: descricaoDoProduto(id) }))
 const NO_ENDERECO = 'o registro do endereço de entrega'
 const DO_VT: Mais = { obrigatorioEm: ['apb', 'alelo'] }
 const SO_ALELO: Mais = { layouts: ['vr', 'alelo'], obrigatorioEm: ['alelo'] }
@@ -61,7 +59,7 @@ export const CAMPOS_DA_OPERADORA: readonly CampoDaOperadora[] = [
       'um arquivo para cada vale',
       {
         padrao: 'VR e VA',
-        opcoes: opcoes({ VR: 'Só vale-refeição', VA: 'Só vale-alimentação' }),
+        opcoes: { VR: 'Só vale-refeição', VA: 'Só vale-alimentação' },
       },
     ],
     [
@@ -94,7 +92,7 @@ export const CAMPOS_DA_OPERADORA: readonly CampoDaOperadora[] = [
       'registro 30, posições 120 a 143',
       {
         padrao: 'em branco',
-        opcoes: opcoes({ abreviado: 'Abreviado pelo sistema' }),
+        opcoes: { abreviado: 'Abreviado pelo sistema' },
       },
     ],
   ]),
@@ -157,7 +155,7 @@ export const CAMPOS_DA_OPERADORA: readonly CampoDaOperadora[] = [
         'CADUSU, posições 99 a 201',
         {
           padrao: 'não vão',
-          opcoes: opcoes({ exige: 'Vão: o tipo de cartão exige' }),
+          opcoes: { exige: 'Vão: o tipo de cartão exige' },
           ajuda: 'O manual da RioCard diz que tipos de cartão os exigem.',
         },
       ],
@@ -173,7 +171,7 @@ export const CAMPOS_DA_OPERADORA: readonly CampoDaOperadora[] = [
         'Entrega dos cartões',
         'PEDIDO, tipo de entrega',
         {
-          opcoes: opcoes({ D: 'Em domicílio', A: 'Retirada em agência' }),
+          opcoes: { D: 'Em domicílio', A: 'Retirada em agência' },
         },
       ],
       ['rioAgencia', 'Número da agência', 'PEDIDO, agência', { ajuda: 'Só vai com a retirada em agência.' }],
@@ -197,7 +195,7 @@ export const CAMPOS_DA_OPERADORA: readonly CampoDaOperadora[] = [
         'registro 5, posições 120 a 133',
         {
           padrao: 'centavos',
-          opcoes: opcoes({ centavos: 'Em centavos', inteiro: 'Em reais inteiros' }),
+          opcoes: { centavos: 'Em centavos', inteiro: 'Em reais inteiros' },
         },
       ],
       [

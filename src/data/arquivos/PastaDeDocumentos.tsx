@@ -52,13 +52,11 @@ export function NovoDocumento<Tipo extends string>({ tipos, guardar }: PropsDoNo
   return (
     <GradeDoFormulario>
       <CampoForm label="O que é">
-        <Selecao value={tipo} aoEscolher={valor => setTipo(opcoes.find(outro => outro === valor) ?? tipo)}>
-          {opcoes.map(opcao => (
-            <option key={opcao} value={opcao}>
-              {tipos[opcao]}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={tipo}
+          aoEscolher={valor => setTipo(opcoes.find(outro => outro === valor) ?? tipo)}
+          opcoes={opcoes.map(opcao => ({ id: opcao, nome: tipos[opcao] }))}
+        />
       </CampoForm>
       <CampoForm label="Observação">
         <CampoTexto value={observacao} autoComplete="off" aoMudar={setObservacao} />

@@ -209,10 +209,10 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
       <PeDoFormulario
         rotulo="Lançar a troca"
         erro={erro || (erroDeLeitura && mensagemDeErro(erroDeLeitura, 'conferir a escala das duas pessoas'))}
-        salvando={salvando}
-        podeSalvar={!!validacao?.podeGravar && !presas.length}
+        gravando={salvando}
+        disabled={!validacao?.podeGravar || presas.length > 0}
         aoCancelar={aoCancelar}
-        aoSalvar={() => lancar(() => gravarTroca(pedido!, validacao!, liberacao).then(() => trocaLancada(pedido!)))}
+        aoClicar={() => lancar(() => gravarTroca(pedido!, validacao!, liberacao).then(() => trocaLancada(pedido!)))}
       />
     </div>
   )

@@ -179,10 +179,10 @@ export function FormularioDoRemanejo({ lotacao, dia, aoConcluir, aoCancelar }: P
       <PeDoFormulario
         rotulo="Lançar o remanejo"
         erro={erro || erros.pessoa || (erroDeLeitura && mensagemDeErro(erroDeLeitura, 'conferir a escala da pessoa'))}
-        salvando={salvando}
-        podeSalvar={lido && !publicados}
+        gravando={salvando}
+        disabled={!lido || !!publicados}
         aoCancelar={aoCancelar}
-        aoSalvar={() => cobrarErros() || lancar(gravar)}
+        aoClicar={() => cobrarErros() || lancar(gravar)}
       />
     </div>
   )

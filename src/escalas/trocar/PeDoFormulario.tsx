@@ -1,6 +1,7 @@
+import type { ComponentProps } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { Aviso } from '@/data/ui/avisos/Aviso'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
+import { DoisBotoes } from '@/data/ui/janelas/DoisBotoes'
 import type { Lotacao } from '../tipos'
 
 export interface PropsDoFormulario {
@@ -11,9 +12,9 @@ export interface PropsDoFormulario {
   aoCancelar: () => void
 }
 
-type Props = Parameters<typeof RodapeDoFormulario>[0] & { erro: string | false | null }
+type Props = ComponentProps<typeof DoisBotoes> & { erro: string | false | null }
 
-export const PeDoFormulario = ({ erro, ...rodape }: Props) => (
+export const PeDoFormulario = ({ erro, ...botoes }: Props) => (
   <>
     {erro && (
       <Aviso gravidade="impede" papel="alert">
@@ -21,7 +22,7 @@ export const PeDoFormulario = ({ erro, ...rodape }: Props) => (
       </Aviso>
     )}
     <div className="flex flex-wrap items-center justify-end gap-2">
-      <RodapeDoFormulario {...rodape} />
+      <DoisBotoes {...botoes} />
     </div>
   </>
 )

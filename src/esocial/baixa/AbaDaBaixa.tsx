@@ -36,10 +36,7 @@ const COLUNAS: readonly Coluna<PessoaDaBaixa>[] = [
   { key: 'janelas', header: 'Buscas que faltam', align: 'right', render: ({ janelas }) => janelas.length },
 ]
 
-const LISTAS = [
-  { valor: 'pessoas', rotulo: 'Pessoas procuradas' },
-  { valor: 'rubricas', rotulo: 'Rubricas trazidas' },
-]
+const LISTAS = { pessoas: 'Pessoas procuradas', rubricas: 'Rubricas trazidas' }
 
 function andamento({ situacao, teto, acessos, rubricas }: BaixaDoEsocial, pessoas: readonly PessoaDaBaixa[]): string {
   const achadas = `${pessoas.filter(({ achados }) => achados).length} de ${pluralizar(pessoas.length, 'pessoa achada', 'pessoas achadas')}`

@@ -60,13 +60,12 @@ export function PedidoDaBaixa({ central: { empresa, confirmar }, baixa, haNaoAch
   return (
     <div data-sem-aviso className="flex flex-wrap items-end gap-3">
       <CampoForm label="Acessos por dia" className="w-36">
-        <Selecao value={teto} ordenar={false} aoEscolher={valor => setTeto(Number(valor))}>
-          {TETOS.map(quantos => (
-            <option key={quantos} value={quantos}>
-              {`Até ${quantos}`}
-            </option>
-          ))}
-        </Selecao>
+        <Selecao
+          value={teto}
+          ordenar={false}
+          aoEscolher={valor => setTeto(Number(valor))}
+          opcoes={TETOS.map(quantos => ({ id: String(quantos), nome: `Até ${quantos}` }))}
+        />
       </CampoForm>
       <CampoForm label="Outros CPFs, de quem não tem ficha" className="min-w-56 flex-1">
         <CampoTexto value={extras} aoMudar={setExtras} placeholder="Separados por vírgula" />

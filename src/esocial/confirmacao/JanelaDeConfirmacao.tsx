@@ -5,9 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import type { AoProgresso } from '../eventos/executarPedidos'
 import { MINIMO_DO_MOTIVO } from '../eventos/situacoes'
 
@@ -61,21 +59,17 @@ function Confirmacao({ pedido, aoFechar }: Props & { pedido: PedidoDeConfirmacao
     <Janela
       open
       title={titulo}
-      salvando={enviando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={enviando}>Voltar</BotaoCancelar>
-          <Botao
-            variante={perigosa ? 'perigo' : 'primario'}
-            disabled={!pronto}
-            icone={enviando && <LoaderCircle aria-hidden size={16} className="animate-spin" />}
-            onClick={confirmar}
-          >
-            {andamento || rotuloDoBotao}
-          </Botao>
-        </>
-      }
+      sair="Voltar"
+      principal={{
+        rotulo: rotuloDoBotao,
+        fazendo: andamento || rotuloDoBotao,
+        gravando: enviando,
+        disabled: !pronto,
+        variante: perigosa ? 'perigo' : 'primario',
+        icone: enviando && <LoaderCircle aria-hidden size={16} className="animate-spin" />,
+        aoClicar: confirmar,
+      }}
     >
       <div className="flex flex-col gap-4">
         <div className="flex flex-col gap-3 text-sm break-words whitespace-pre-line text-slate-700">{texto}</div>

@@ -7,7 +7,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { textosDoAmbiente } from '../ambiente'
 import { ListaDePendencias } from '../central/ListaDePendencias'
@@ -97,17 +96,17 @@ export function AcaoDoPeriodo({ acao, empresa, ambiente, perApur, aoFechar }: Pr
       open
       title={`${titulo} ${nomeDoPeriodo(perApur)}${paraValer ? ' — PRODUÇÃO' : ''}`}
       subtitulo={`${empresa.nome} — ${textosDoAmbiente[ambiente].texto}`}
-      salvando={enviando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={enviando}>{resposta?.feito ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
-          {!resposta?.feito && (
-            <Botao variante={paraValer ? 'perigo' : 'primario'} disabled={enviando || !preenchido} onClick={confirmar}>
-              {enviando ? 'Um instante…' : botao}
-            </Botao>
-          )}
-        </>
+      footer={resposta?.feito && <BotaoCancelar>Fechar</BotaoCancelar>}
+      principal={
+        !resposta?.feito && {
+          rotulo: botao,
+          fazendo: 'Um instante…',
+          gravando: enviando,
+          disabled: !preenchido,
+          variante: paraValer ? 'perigo' : 'primario',
+          aoClicar: confirmar,
+        }
       }
     >
       <div className="flex flex-col gap-3 text-sm text-slate-700">

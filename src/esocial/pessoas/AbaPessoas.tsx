@@ -10,6 +10,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { CaixaDaLinha } from '@/data/ui/listas/CaixaDaLinha'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { listaDasOpcoes } from '@/data/ui/listas/opcoes'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -56,14 +57,12 @@ const COLUNAS: Coluna<PessoaDaLista>[] = [
 
 const podeSerMarcada = ({ jaNoGoverno, grupo }: PessoaDaLista) => !jaNoGoverno && grupo !== 'fora'
 
-const DOS_GRUPOS = (Object.keys(GRUPOS) as (keyof typeof GRUPOS)[]).map(valor => ({ valor }))
-
 export function AbaPessoas({ central }: PropsDaAba) {
   const [avisar, { ator }, [endereco]] = [useToast(), useAuth(), useSearchParams()]
   const { pessoas, carregando, erro } = usePessoasDaEmpresa(central)
   const { data: aberta } = useDoc('funcionarios', endereco.get('pessoa'))
   const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
-  const [grupo, setGrupo] = useVistaDaTela('grupo', DOS_GRUPOS)
+  const [grupo, setGrupo] = useVistaDaTela('grupo', GRUPOS)
   const [conferindo, setConferindo] = useState(false)
   const marcados = useMarcados()
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as pessoas desta empresa')} />
@@ -110,7 +109,7 @@ export function AbaPessoas({ central }: PropsDaAba) {
           rotulo="Situação no eSocial"
           valor={grupo}
           aoMudar={setGrupo}
-          opcoes={DOS_GRUPOS.map(({ valor }) => ({ valor, rotulo: `${GRUPOS[valor]} (${doGrupo(valor).length})` }))}
+          opcoes={listaDasOpcoes(GRUPOS).map(({ id, nome }) => ({ id, nome: `${nome} (${doGrupo(id).length})` }))}
         />
       </div>
       {central.podeAgir && (

@@ -46,7 +46,7 @@ import {
   totalDoModo,
 } from './receber'
 
-const MODOS: readonly { valor: ModoDoDinheiro }[] = [{ valor: 'recebido' }, { valor: 'areceber' }, { valor: 'vencido' }]
+const MODOS: readonly ModoDoDinheiro[] = ['recebido', 'areceber', 'vencido']
 
 const SEM_FIM = '9999'
 

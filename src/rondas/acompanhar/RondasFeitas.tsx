@@ -145,7 +145,7 @@ export function RondasFeitas() {
             rotulo: 'Situação',
             valor: filtros.situacao,
             aoMudar: situacao => mudar({ situacao }),
-            opcoes: Object.entries(STATUS).map(([id, { nome }]) => ({ id, nome })),
+            opcoes: STATUS,
           },
         ]}
         mostrando={achadas.length}

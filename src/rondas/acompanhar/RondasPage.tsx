@@ -14,13 +14,7 @@ import { NoiteDasRondas } from './NoiteDasRondas'
 import { RondasEmAndamento } from './RondasEmAndamento'
 import { RondasFeitas } from './RondasFeitas'
 
-const ABAS = [
-  { valor: 'noite', rotulo: 'Dia a dia' },
-  { valor: 'agora', rotulo: 'Agora' },
-  { valor: 'feitas', rotulo: 'Feitas' },
-  { valor: 'aderencia', rotulo: 'Aderência' },
-  { valor: 'rondas', rotulo: 'Rondas' },
-] as const
+const ABAS = { noite: 'Dia a dia', agora: 'Agora', feitas: 'Feitas', aderencia: 'Aderência', rondas: 'Rondas' }
 
 export function RondasPage() {
   const { ator } = useAuth()

@@ -68,7 +68,7 @@ export function EquipeMapaPage() {
           <Segmentos
             rotulo="O que ver"
             valor={vista}
-            opcoes={VISTAS.map(({ valor, rotulo }) => ({ valor, rotulo: `${rotulo} (${quantos[valor]})` }))}
+            opcoes={VISTAS.map(({ valor, rotulo }) => ({ id: valor, nome: `${rotulo} (${quantos[valor]})` }))}
             aoMudar={mudarVista}
           />
           {vista === 'equipe' &&

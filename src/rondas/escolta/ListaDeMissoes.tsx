@@ -97,7 +97,7 @@ export function ListaDeMissoes({ podeAgir, aoAbrir }: Props) {
             valor: filtros.situacao,
             aoMudar: situacao => mudar({ situacao }),
             ordenar: false,
-            opcoes: Object.entries(ROTULOS_DO_STATUS).map(([id, nome]) => ({ id, nome })),
+            opcoes: ROTULOS_DO_STATUS,
           },
         ]}
         mostrando={achadas.length}

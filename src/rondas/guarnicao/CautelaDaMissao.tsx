@@ -164,10 +164,7 @@ export function CautelaDaMissao({ missao, uid, momento, aoFechar }: Props) {
             <Segmentos
               rotulo="O material voltou íntegro?"
               valor={form.integra === null ? '' : form.integra ? 'sim' : 'nao'}
-              opcoes={[
-                { valor: 'sim', rotulo: 'Sim, íntegro' },
-                { valor: 'nao', rotulo: 'Não, com avaria' },
-              ]}
+              opcoes={{ sim: 'Sim, íntegro', nao: 'Não, com avaria' }}
               aoMudar={valor => trocar({ integra: valor === 'sim' })}
             />
           </GrupoForm>

@@ -12,7 +12,6 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { CartoesDeOpcao } from '@/data/ui/formulario/CartoesDeOpcao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -83,7 +82,6 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       tipo={ronda ? 'Ronda' : undefined}
       titulo={ronda?.nome ?? 'Nova ronda'}
       secoes={[
@@ -92,7 +90,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
         { id: 'horarios', titulo: 'Horários' },
         { id: 'avisos', titulo: 'Início e avisos' },
       ]}
-      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar ronda" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar ronda', gravando, aoClicar: salvar }}
     >
       <SecaoDoFormulario id="ronda" titulo="Ronda">
         <CartoesDeOpcao rotulo="Tipo" valor={form.tipo} opcoes={TIPOS} aoMudar={tipo => mudar({ tipo })} />
@@ -103,10 +101,7 @@ export function EditorDaRonda({ ronda, aoFechar }: Props) {
           <CampoForm label="Situação">
             <Selecao
               value={form.status}
-              opcoes={[
-                { id: 'Ativo', nome: 'Ativa' },
-                { id: 'Inativo', nome: 'Inativa' },
-              ]}
+              opcoes={{ Ativo: 'Ativa', Inativo: 'Inativa' }}
               aoEscolher={status => mudar({ status })}
             />
           </CampoForm>

@@ -30,10 +30,7 @@ export function InicioEAvisos({ form, ehBase, mudar }: Props) {
       <CampoForm label="Quem começa à mão">
         <Selecao
           value={form.inicioManual}
-          opcoes={[
-            { id: 'todos', nome: 'Qualquer vigilante do posto' },
-            { id: 'designado', nome: 'Só o vigilante responsável' },
-          ]}
+          opcoes={{ todos: 'Qualquer vigilante do posto', designado: 'Só o vigilante responsável' }}
           aoEscolher={inicioManual => mudar({ inicioManual })}
         />
       </CampoForm>

@@ -23,10 +23,10 @@ import {
   rascunhoDaJanela,
 } from './formularioDaRonda'
 
-const MODOS = [
-  { valor: 'fixo', rotulo: 'Fixo', titulo: 'Cobra um ponto só' },
-  { valor: 'compartilhado', rotulo: 'Compartilhado', titulo: 'Vale estar em qualquer um dos pontos marcados' },
-] as const
+const MODOS = {
+  fixo: { rotulo: 'Fixo', titulo: 'Cobra um ponto só' },
+  compartilhado: { rotulo: 'Compartilhado', titulo: 'Vale estar em qualquer um dos pontos marcados' },
+}
 
 interface PropsDosCampos {
   rascunho: RascunhoDaJanela

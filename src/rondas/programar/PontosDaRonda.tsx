@@ -13,11 +13,7 @@ import type { PontoDeRonda } from '../tipos'
 import { comOPonto, comOutroLugar, RAIO_PADRAO_M, semOPonto } from './formularioDaRonda'
 import { MapaDePontos } from './MapaDePontos'
 
-const CONFIRMACOES = [
-  { id: 'gps', nome: 'Pela posição (GPS)' },
-  { id: 'qr', nome: 'Lendo o QR impresso' },
-  { id: 'nfc', nome: 'Encostando na etiqueta NFC' },
-] as const
+const CONFIRMACOES = { gps: 'Pela posição (GPS)', qr: 'Lendo o QR impresso', nfc: 'Encostando na etiqueta NFC' }
 
 interface PropsDaEtiqueta {
   valor: string

@@ -9,7 +9,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -94,11 +93,10 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={salvando}
       tipo={grupo ? 'Grupo' : undefined}
       titulo={grupo?.nome ?? 'Novo grupo'}
       secoes={grupo ? [...SECOES, { id: 'membros', titulo: 'Membros' }] : SECOES}
-      rodape={<RodapeDoFormulario salvando={salvando} rotulo="Salvar grupo" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar grupo', gravando: salvando, aoClicar: salvar }}
     >
       <SecaoDoFormulario id="grupo" titulo="O grupo">
         <GradeDoFormulario>
@@ -109,14 +107,12 @@ export function EditorDeGrupo({ grupo, usuarios, membros, aoFechar }: Props) {
             label="Nível"
             hint={niveisDoGrupo.find(n => n.valor === role)?.ajuda ?? 'Cada membro fica com o seu papel.'}
           >
-            <Selecao value={role} aoEscolher={role => mudar({ role: role as RascunhoDeGrupo['role'] })}>
-              <option value="">Sem nível</option>
-              {niveisDoGrupo.map(({ valor, rotulo }) => (
-                <option key={valor} value={valor}>
-                  {rotulo}
-                </option>
-              ))}
-            </Selecao>
+            <Selecao
+              value={role}
+              aoEscolher={role => mudar({ role: role as RascunhoDeGrupo['role'] })}
+              vazio="Sem nível"
+              opcoes={niveisDoGrupo}
+            />
           </CampoForm>
           <CampoForm label="Descrição" className={CAMPO_INTEIRO}>
             <CampoTexto value={rascunho.descricao} aoMudar={descricao => mudar({ descricao })} />

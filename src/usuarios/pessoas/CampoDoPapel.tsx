@@ -15,12 +15,11 @@ interface Props {
 
 export const CampoDoPapel = ({ valor, aoMudar, required, proprio = false }: Props) => (
   <CampoForm label="Papel" required={required} hint={proprio && 'O seu próprio papel, outro administrador muda.'}>
-    <Selecao value={valor} disabled={proprio} aoEscolher={valor => aoMudar(valor as PapelDePessoa)}>
-      {papeisDePessoas.map(papel => (
-        <option key={papel} value={papel}>
-          {rotuloDoPapel(papel)}
-        </option>
-      ))}
-    </Selecao>
+    <Selecao
+      value={valor}
+      disabled={proprio}
+      aoEscolher={valor => aoMudar(valor as PapelDePessoa)}
+      opcoes={papeisDePessoas.map(papel => ({ id: papel, nome: rotuloDoPapel(papel) }))}
+    />
   </CampoForm>
 )

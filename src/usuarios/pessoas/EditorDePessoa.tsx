@@ -5,7 +5,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -103,22 +102,20 @@ export function EditorDePessoa({ perfil, grupos, aoFechar, aoConvidar, aoRedefin
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={difereDoSalvo({ ...rascunho, crachasWhatsapp: emLista(crachas) })}
-      salvando={salvando}
       tipo="Acesso de"
       titulo={perfil.nome}
       secoes={SECOES}
       rodape={
-        <RodapeDoFormulario salvando={salvando} rotulo="Salvar permissões" aoSalvar={() => void salvar()}>
-          <Botao
-            variante="fantasma"
-            className="mr-auto max-sm:hidden"
-            icone={<Send aria-hidden size={16} />}
-            onClick={aoConvidar}
-          >
-            Convite de acesso
-          </Botao>
-        </RodapeDoFormulario>
+        <Botao
+          variante="fantasma"
+          className="mr-auto max-sm:hidden"
+          icone={<Send aria-hidden size={16} />}
+          onClick={aoConvidar}
+        >
+          Convite de acesso
+        </Botao>
       }
+      principal={{ rotulo: 'Salvar permissões', gravando: salvando, aoClicar: salvar }}
     >
       <SecaoDoFormulario id="pessoa" titulo="Pessoa e papel">
         {mudouPorFora && (

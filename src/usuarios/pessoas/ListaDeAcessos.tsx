@@ -26,10 +26,7 @@ interface Props {
   aoConvidar?: (perfil: Membro) => void
 }
 
-const SITUACOES = [
-  { id: 'ativo', nome: 'Liberado' },
-  { id: 'bloqueado', nome: 'Bloqueado' },
-]
+const SITUACOES = { ativo: 'Liberado', bloqueado: 'Bloqueado' }
 const SEM_FILTRO = { papel: '', grupo: '', situacao: '' }
 
 const papelDe = (u: Membro) => u.role ?? 'Colaborador'

@@ -27,11 +27,7 @@ import { SessaoAoFechar } from './SessaoAoFechar'
 
 type Aba = 'pessoas' | 'grupos' | 'sessao'
 
-const ABAS: readonly { valor: Aba; rotulo: string }[] = [
-  { valor: 'pessoas', rotulo: 'Pessoas' },
-  { valor: 'grupos', rotulo: 'Grupos' },
-  { valor: 'sessao', rotulo: 'Sessão' },
-]
+const ABAS: Readonly<Record<Aba, string>> = { pessoas: 'Pessoas', grupos: 'Grupos', sessao: 'Sessão' }
 
 export function UsuariosPage() {
   const { ator, uid, orgId } = useAuth()

@@ -19,14 +19,7 @@ const rotuloDoCampo = ({ rotulo, unidade, obrigatorio }: CampoDoTipo): string =>
 
 function campoDe({ tipo, opcoes = [] }: CampoDoTipo, valor: string, mudar: (valor: string) => void) {
   if (tipo === 'lista' && opcoes.length)
-    return (
-      <Selecao
-        value={valor}
-        vazio="escolha…"
-        opcoes={opcoes.map(opcao => ({ id: opcao, nome: opcao }))}
-        aoEscolher={mudar}
-      />
-    )
+    return <Selecao value={valor} vazio="escolha…" opcoes={opcoes} aoEscolher={mudar} />
   if (tipo === 'booleano')
     return <Selecao value={valor} vazio="—" opcoes={{ sim: 'Sim', nao: 'Não' }} aoEscolher={mudar} />
   if (tipo === 'data') return <CampoData value={valor} aoMudar={mudar} />

@@ -7,7 +7,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -203,7 +202,6 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
       tipo={bem ? bem.patrimonio : undefined}
       titulo={bem ? `Editar ${bem.categoria}` : 'Cadastrar bem'}
       alterada={alterado || fotos.length + documentos.length > 0}
-      salvando={gravando}
       aoFechar={aoFechar}
       secoes={[
         { id: 'oque', titulo: 'O que é' },
@@ -212,24 +210,17 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
         { id: 'compra', titulo: 'Compra e garantia' },
         { id: 'arquivos', titulo: 'Fotos e documentos' },
       ]}
-      rodape={
-        pendente ? (
-          <RodapeDoFormulario
-            salvando={gravando}
-            rotulo="Enviar os arquivos de novo"
-            emCurso={passo || undefined}
-            aoSalvar={() => agir(() => subirArquivos(pendente))}
-          />
-        ) : (
-          <RodapeDoFormulario
-            salvando={gravando}
-            podeSalvar={!!ator && cadastraBens(ator) && !carregando && !preparando}
-            rotulo={novo ? 'Cadastrar' : 'Salvar'}
-            emCurso={passo || undefined}
-            aoSalvar={() => salvarCadastro()}
-          />
-        )
-      }
+      principal={{
+        gravando,
+        fazendo: passo || undefined,
+        ...(pendente
+          ? { rotulo: 'Enviar os arquivos de novo', aoClicar: () => agir(() => subirArquivos(pendente)) }
+          : {
+              rotulo: novo ? 'Cadastrar' : 'Salvar',
+              disabled: !ator || !cadastraBens(ator) || carregando || preparando,
+              aoClicar: () => salvarCadastro(),
+            }),
+      }}
     >
       {erro && (
         <div ref={aviso}>

@@ -2,7 +2,6 @@ import { RotateCw } from 'lucide-react'
 import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -17,7 +16,6 @@ const SETAS: Readonly<Record<string, readonly [number, number]>> = {
   ArrowUp: [0, PASSO],
   ArrowDown: [0, -PASSO],
 }
-const FORMATOS = Object.entries(PROPORCOES).map(([valor, rotulo]) => ({ valor: valor as Corte['proporcao'], rotulo }))
 
 interface Props {
   foto: Blob
@@ -77,24 +75,18 @@ export function RecorteDaFoto({ foto, corteInicial, aoPronto, aoFechar }: Props)
         open
         title="Recortar a foto"
         alterada={false}
-        salvando={gravando}
         aoFechar={aoFechar}
-        footer={
-          <>
-            <BotaoCancelar disabled={gravando} />
-            <Botao
-              disabled={!imagem || gravando}
-              onClick={() =>
-                gravar(async () => {
-                  await aoPronto(corte)
-                  return ''
-                })
-              }
-            >
-              {gravando ? 'Preparando…' : 'Usar este recorte'}
-            </Botao>
-          </>
-        }
+        principal={{
+          rotulo: 'Usar este recorte',
+          fazendo: 'Preparando…',
+          gravando,
+          disabled: !imagem,
+          aoClicar: () =>
+            gravar(async () => {
+              await aoPronto(corte)
+              return ''
+            }),
+        }}
       >
         <div className="flex flex-col gap-4">
           {erro && (
@@ -117,7 +109,7 @@ export function RecorteDaFoto({ foto, corteInicial, aoPronto, aoFechar }: Props)
             <Segmentos
               rotulo="Formato"
               valor={corte.proporcao}
-              opcoes={FORMATOS}
+              opcoes={PROPORCOES}
               aoMudar={proporcao => setCorte(atual => ({ ...atual, proporcao }))}
             />
             <Botao

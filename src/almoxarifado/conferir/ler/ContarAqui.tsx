@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { anotarNumero } from '../../contar/numerosGuardados'
@@ -48,16 +47,8 @@ function JanelaDeContar({ item, tamanho: lido, contagens, aoFechar }: PropsDaJan
       open
       title="Contar"
       subtitulo={item.nome}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={gravando} />
-          <Botao disabled={!pronto || gravando} onClick={salvar}>
-            Anotar
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: 'Anotar', fazendo: 'Anotando…', gravando, disabled: !pronto, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-4">
         {contagens.length > 1 && (

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
@@ -93,16 +92,8 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
       titulo={rotulosDasAcoesDoBem[acao]}
       subtitulo={`${bem.patrimonio} · ${bem.categoria}`}
       alterada={!!(pessoaId || postoId || motivo || observacao || assinatura || passo)}
-      salvando={gravando}
       aoFechar={aoFechar}
-      rodape={
-        <RodapeDoFormulario
-          salvando={gravando}
-          rotulo={rotulosDasAcoesDoBem[acao]}
-          emCurso="Gravando…"
-          aoSalvar={salvar}
-        />
-      }
+      principal={{ rotulo: rotulosDasAcoesDoBem[acao], fazendo: 'Gravando…', gravando, aoClicar: salvar }}
     >
       <div className="flex flex-col gap-5">
         {erro && !erro.campo && (

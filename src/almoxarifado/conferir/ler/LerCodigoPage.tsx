@@ -27,11 +27,7 @@ import { LeitorNaTela } from './LeitorNaTela'
 import { type CodigoNaRua, lerCodigo } from './lerCodigo'
 import { VariosBens } from './VariosBens'
 
-const MODOS = [
-  { valor: 'um', rotulo: 'Um código' },
-  { valor: 'varios', rotulo: 'Vários bens' },
-  { valor: 'posto', rotulo: 'Um posto' },
-] as const
+const MODOS = { um: 'Um código', varios: 'Vários bens', posto: 'Um posto' }
 
 /** Aponta-se a câmera para uma etiqueta e age-se sobre o que ela nomeia, com ou sem sinal. */
 export function LerCodigoPage() {

@@ -11,7 +11,6 @@ import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -133,16 +132,8 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
       open
       title={ACOES_DA_FICHA[acao].rotulo}
       subtitulo={`${ativo.patrimonio} · ${ativo.categoria}`}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          salvando={gravando}
-          rotulo="Registrar"
-          emCurso="Registrando…"
-          aoSalvar={confirmarEventoDoBem}
-        />
-      }
+      principal={{ rotulo: 'Registrar', fazendo: 'Registrando…', gravando, aoClicar: confirmarEventoDoBem }}
     >
       <div className="flex flex-col gap-4">
         {destinos.length > 1 && (

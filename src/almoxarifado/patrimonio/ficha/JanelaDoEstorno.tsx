@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
@@ -41,9 +40,8 @@ export function JanelaDoEstorno({ ativo, evento, aoFechar }: Props) {
       open
       title={`Estornar "${tituloDoEvento(evento)}"`}
       subtitulo="O bem volta a estar como antes deste registro."
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Estornar" emCurso="Estornando…" aoSalvar={estornar} />}
+      principal={{ rotulo: 'Estornar', fazendo: 'Estornando…', gravando, aoClicar: estornar }}
     >
       <CampoForm label="Motivo" required error={erros.motivo}>
         <CaixaDeTexto value={motivo} aoMudar={setMotivo} maxLength={300} rows={3} />

@@ -45,11 +45,8 @@ import {
 import { FilasDoPainel } from './FilasDoPainel'
 import { GraficoDeBarrasAgrupadas } from './GraficoDeBarrasAgrupadas'
 
-const MEDIDAS: readonly { valor: Medida; rotulo: string }[] = [
-  { valor: 'quantidade', rotulo: 'Quantidade' },
-  { valor: 'valor', rotulo: 'Valor' },
-]
-const CATEGORIAS = categoriasDoAlmox.map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))
+const MEDIDAS: Readonly<Record<Medida, string>> = { quantidade: 'Quantidade', valor: 'Valor' }
+
 const SEM_FILTRO = { localId: '', categoria: '', clienteId: '', postoId: '' }
 const comCores = (...nomes: string[]) => nomes.map((nome, i) => ({ nome, cor: corDaSerie(i) }))
 const MOVIMENTOS = comCores('Entradas', 'Saídas')
@@ -146,7 +143,7 @@ export function AbaPainel({ cadastro, irPara }: PropsDaAbaDoAlmox) {
             rotulo: 'Categoria',
             todos: 'Todas',
             valor: filtro.categoria,
-            opcoes: CATEGORIAS,
+            opcoes: categoriasDoAlmox,
             ordenar: false,
             aoMudar: categoria => filtrar({ categoria }),
           },

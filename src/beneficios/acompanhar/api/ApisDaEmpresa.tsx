@@ -5,7 +5,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
@@ -31,23 +30,21 @@ function JanelaDaApi({ nome, ajuste, aoFechar, ...alvo }: PropsDaJanela) {
   return (
     <Janela
       open
-      salvando={gravando}
       title={`API da ${nome}`}
       aoFechar={aoFechar}
       footer={
-        <RodapeDoFormulario
-          rotulo="Gravar"
-          emCurso="Gravando…"
-          salvando={gravando}
-          aoSalvar={() => salvar(digitada.trim() || undefined)}
-        >
-          {ajuste?.temCredencial && (
-            <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(null)}>
-              Apagar a credencial
-            </Botao>
-          )}
-        </RodapeDoFormulario>
+        ajuste?.temCredencial && (
+          <Botao variante="secundario" disabled={gravando} onClick={() => void salvar(null)}>
+            Apagar a credencial
+          </Botao>
+        )
       }
+      principal={{
+        rotulo: 'Gravar',
+        fazendo: 'Gravando…',
+        gravando,
+        aoClicar: () => salvar(digitada.trim() || undefined),
+      }}
     >
       <CampoForm
         label="Credencial"

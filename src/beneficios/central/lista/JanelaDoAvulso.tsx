@@ -7,7 +7,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -76,17 +75,14 @@ export function JanelaDoAvulso({ inicial, aoFechar }: { inicial: Required<Pedido
       size="lg"
       title="Pedido avulso"
       subtitulo="Compra só os dias do período, e nunca o que outro pedido do mês já comprou."
-      salvando={montando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          rotulo={`Montar ${propostas.length} pedido(s)`}
-          emCurso="Montando…"
-          salvando={montando}
-          podeSalvar={validado.ok && propostas.length > 0}
-          aoSalvar={() => validado.ok && montar(propostas, { forma, selecao: true, avulso: validado.avulso })}
-        />
-      }
+      principal={{
+        rotulo: `Montar ${propostas.length} pedido(s)`,
+        fazendo: 'Montando…',
+        gravando: montando,
+        disabled: !validado.ok || !propostas.length,
+        aoClicar: () => validado.ok && montar(propostas, { forma, selecao: true, avulso: validado.avulso }),
+      }}
     >
       <div className="flex flex-col gap-4">
         <div className="grid gap-3 sm:grid-cols-3">

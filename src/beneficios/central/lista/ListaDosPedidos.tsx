@@ -20,10 +20,7 @@ import { buscarPedidos, DESTAQUES, filtrarPedidos, ordenarPedidos, pelaCompetenc
 import { MesAMes } from './MesAMes'
 import { TabelaDosPedidos } from './TabelaDosPedidos'
 
-const ABAS = [
-  { valor: '', rotulo: 'Pedidos' },
-  { valor: 'meses', rotulo: 'Mês a mês' },
-] as const
+const ABAS = { '': 'Pedidos', meses: 'Mês a mês' }
 
 const CONTADORES: [keyof typeof DESTAQUES, string, Tom?][] = [
   ['andamento', 'Em andamento'],

@@ -6,7 +6,6 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { decimalDosCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
@@ -91,20 +90,16 @@ export function AprovarRotas(props: PropsDaCorrecao) {
   return (
     <Janela
       open
-      salvando={salvando}
       size="lg"
       title="Aprovar as rotas novas"
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          rotulo={`Aprovar ${quantas}`}
-          emCurso="Aprovando…"
-          salvando={salvando}
-          podeSalvar={quantas > 0}
-          aoCancelar={aoFechar}
-          aoSalvar={() => gravar(aprovada, feitas => `${feitas} rota(s) aprovada(s).`, 'Aprovei')}
-        />
-      }
+      principal={{
+        rotulo: `Aprovar ${quantas}`,
+        fazendo: 'Aprovando…',
+        gravando: salvando,
+        disabled: !quantas,
+        aoClicar: () => gravar(aprovada, feitas => `${feitas} rota(s) aprovada(s).`, 'Aprovei'),
+      }}
     >
       <div className="flex flex-col gap-3">
         <NotaDoFormulario>
@@ -143,20 +138,16 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
   return (
     <Janela
       open
-      salvando={salvando}
       size="lg"
       title="Aplicar um perfil de benefício"
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          rotulo={`Aplicar a ${quantas}`}
-          emCurso="Aplicando…"
-          salvando={salvando}
-          podeSalvar={!!perfil && quantas > 0}
-          aoCancelar={aoFechar}
-          aoSalvar={aplicar}
-        />
-      }
+      principal={{
+        rotulo: `Aplicar a ${quantas}`,
+        fazendo: 'Aplicando…',
+        gravando: salvando,
+        disabled: !perfil || !quantas,
+        aoClicar: aplicar,
+      }}
     >
       <div className="flex flex-col gap-3">
         <NotaDoFormulario>
@@ -165,14 +156,17 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
           Benefícios.
         </NotaDoFormulario>
         {ativos.length ? (
-          <Selecao ordenar aria-label="Perfil" value={perfilId} aoEscolher={setPerfilId}>
-            <option value="">— escolha o perfil —</option>
-            {ativos.map(um => (
-              <option key={um.id} value={um.id}>
-                {`${nomeDoPerfil(um)} · VT ${comUnidade(um.vtValorDiaCentavos, um.vtUnidade)} · VR ${comUnidade(um.vrValorDiaCentavos, um.vrUnidade)}`}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            ordenar
+            aria-label="Perfil"
+            value={perfilId}
+            aoEscolher={setPerfilId}
+            vazio="— escolha o perfil —"
+            opcoes={ativos.map(um => ({
+              id: um.id,
+              nome: `${nomeDoPerfil(um)} · VT ${comUnidade(um.vtValorDiaCentavos, um.vtUnidade)} · VR ${comUnidade(um.vrValorDiaCentavos, um.vrUnidade)}`,
+            }))}
+          />
         ) : (
           <NotaDoFormulario tom="atencao">
             {todos.length

@@ -6,7 +6,6 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
@@ -90,17 +89,14 @@ function Montagem({ central, titulo, linhas, propostas, selecao, aoFechar, child
       size="lg"
       title={titulo}
       subtitulo={`${mesBr(central.competencia)} · cada pedido nasce em rascunho; outra pessoa aprova`}
-      salvando={montando}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          rotulo={`Montar ${aMontar.length} pedido(s)`}
-          emCurso="Montando…"
-          salvando={montando}
-          podeSalvar={propostas.length > 0}
-          aoSalvar={() => montar(aMontar, { forma, selecao })}
-        />
-      }
+      principal={{
+        rotulo: `Montar ${aMontar.length} pedido(s)`,
+        fazendo: 'Montando…',
+        gravando: montando,
+        disabled: !propostas.length,
+        aoClicar: () => montar(aMontar, { forma, selecao }),
+      }}
     >
       <div className="flex flex-col gap-4">
         {children}

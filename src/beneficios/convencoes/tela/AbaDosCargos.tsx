@@ -58,14 +58,9 @@ function Cargo({ linha, contando, travada, aoResponder }: PropsDaLinha) {
           disabled={travada}
           value={situacao === 'respondido' ? categoria! : ''}
           aoEscolher={aoResponder}
-        >
-          <option value="">{palpite ? `Palpite: ${NOMES_DAS_CATEGORIAS[palpite]}` : 'Sem resposta'}</option>
-          {chavesDasCategorias.map(chave => (
-            <option key={chave} value={chave}>
-              {NOMES_DAS_CATEGORIAS[chave]}
-            </option>
-          ))}
-        </Selecao>
+          vazio={palpite ? `Palpite: ${NOMES_DAS_CATEGORIAS[palpite]}` : 'Sem resposta'}
+          opcoes={chavesDasCategorias.map(chave => ({ id: chave, nome: NOMES_DAS_CATEGORIAS[chave] }))}
+        />
       </div>
     </div>
   )

@@ -11,7 +11,6 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -121,24 +120,21 @@ export function EditorDaPolitica({ tela, politica, aoFechar }: PropsDaJanela) {
     if (await aplicar(feito, frase)) aoFechar()
   }
 
-  const rodape = editavel ? (
-    <RodapeDoFormulario
-      rotulo={abreVersao ? 'Gravar versão nova' : 'Gravar'}
-      salvando={gravando}
-      podeSalvar={!versao.conferindo}
-      aoSalvar={salvar}
-    />
-  ) : (
-    <BotaoCancelar>Fechar</BotaoCancelar>
-  )
   return (
     <FormularioEmJanela
       aoFechar={aoFechar}
-      salvando={gravando}
       titulo={politica.nome}
       tipo={rascunho ? 'Rascunho: ainda não vale para ninguém' : 'Mudar um valor abre uma versão nova'}
       secoes={abreVersao ? [...SECOES, { ...VERSAO, alerta: true }] : SECOES}
-      rodape={rodape}
+      rodape={!editavel && <BotaoCancelar>Fechar</BotaoCancelar>}
+      principal={
+        editavel && {
+          rotulo: abreVersao ? 'Gravar versão nova' : 'Gravar',
+          gravando,
+          disabled: versao.conferindo,
+          aoClicar: salvar,
+        }
+      }
     >
       {rascunho && <ListaDeAvisos tom="atencao" itens={politica.observacoes} />}
       <SeloDoCaminho value={selo}>

@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { useCollection } from '@/data/leituras/ganchos'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { PoliticaBeneficio } from '../../tipos'
 import { ativarRascunho, criarAcordoDeEmpresa } from '../politicaBeneficioEdicao'
@@ -28,21 +27,12 @@ export function ConferirEAtivar({ tela, politica, aoFechar }: PropsDaJanela) {
   return (
     <Janela
       open
-      salvando={gravando}
       tituloEmUmaLinha
       size="lg"
       title={`Conferir e ativar — ${nome}`}
       alterada={false}
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          rotulo="Ativar"
-          salvando={gravando}
-          podeSalvar={conferiu && !problemas.length}
-          aoCancelar={aoFechar}
-          aoSalvar={ativar}
-        />
-      }
+      principal={{ rotulo: 'Ativar', gravando, disabled: !conferiu || problemas.length > 0, aoClicar: ativar }}
     >
       <div className="flex flex-col gap-4">
         <NotaDoFormulario>
@@ -81,18 +71,9 @@ export function AcordoDeEmpresa({
   return (
     <Janela
       open
-      salvando={gravando}
       title="Acordo coletivo de empresa"
       aoFechar={aoFechar}
-      footer={
-        <RodapeDoFormulario
-          rotulo="Criar rascunho do acordo"
-          salvando={gravando}
-          podeSalvar={empresaIds.length > 0}
-          aoCancelar={aoFechar}
-          aoSalvar={criar}
-        />
-      }
+      principal={{ rotulo: 'Criar rascunho do acordo', gravando, disabled: !empresaIds.length, aoClicar: criar }}
     >
       <div className="flex flex-col gap-3">
         <NotaDoFormulario>

@@ -5,6 +5,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useCamada } from '@/data/ui/janelas/camadas'
 import { ListaFlutuante } from '@/data/ui/janelas/ListaFlutuante'
+import { nomeDaOpcao } from '@/data/ui/listas/opcoes'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { ajudaDoCampo, dicaDoCampo } from '../ajudaDoCampo'
 import { type CampoDaOperadora, obrigatorioNo, partesDoRotulo } from '../campos'
@@ -71,10 +72,7 @@ function Ajuda(ajuda: DaAjuda) {
   )
 }
 
-const SIM_E_NAO = [
-  { valor: 'true', rotulo: 'Sim' },
-  { valor: 'false', rotulo: 'Não' },
-]
+const SIM_E_NAO = { true: 'Sim', false: 'Não' }
 
 function controleDo({ chave, simNao, opcoes, padrao }: CampoDaOperadora, { proprios, mudar }: EdicaoDosDados) {
   const valor = String(proprios[chave] ?? '')
@@ -83,16 +81,8 @@ function controleDo({ chave, simNao, opcoes, padrao }: CampoDaOperadora, { propr
   const lista = simNao ? SIM_E_NAO : opcoes
   if (!lista) return <CampoTexto value={valor} onChange={aoMudar} autoComplete="off" />
   return (
-    <Selecao value={valor} onChange={aoMudar}>
-      <option value="">Padrão{padrao && ` (${padrao})`}</option>
-      {lista.map(opcao => (
-        <option key={opcao.valor} value={opcao.valor}>
-          {opcao.rotulo}
-        </option>
-      ))}
-      {valor && !lista.some(opcao => opcao.valor === valor) && (
-        <option value={valor}>{valor} (não está na lista)</option>
-      )}
+    <Selecao value={valor} onChange={aoMudar} vazio={`Padrão${padrao ? ` (${padrao})` : ''}`} opcoes={lista}>
+      {valor && nomeDaOpcao(lista, valor) === undefined && <option value={valor}>{valor} (não está na lista)</option>}
     </Selecao>
   )
 }

@@ -24,13 +24,14 @@ interface PropsDaEscolha {
 export function EscolhaDoCodigo({ rotulo, semCodigo, codigos, valor, aoMudar }: PropsDaEscolha) {
   const codigo = normalizarCodigo(valor)
   return (
-    <Selecao aria-label={rotulo} value={codigo} aoEscolher={valor => aoMudar(valor || null)} className="sm:w-60">
-      <option value="">{semCodigo}</option>
-      {codigos.map(opcao => (
-        <option key={opcao} value={opcao}>
-          {opcao}
-        </option>
-      ))}
+    <Selecao
+      aria-label={rotulo}
+      value={codigo}
+      aoEscolher={valor => aoMudar(valor || null)}
+      className="sm:w-60"
+      vazio={semCodigo}
+      opcoes={codigos}
+    >
       {codigo && !codigos.includes(codigo) && <option value={codigo}>{codigo} (não está na lista)</option>}
     </Selecao>
   )

@@ -106,8 +106,8 @@ export function PainelDaOperadora(props: Props) {
         valor={aba}
         aoMudar={aoEscolherAba}
         opcoes={abas.map(valor => ({
-          valor,
-          rotulo: <NomeDaAba aba={valor} estado={estadoDaAba(layout, valor, efetivos, estado)} />,
+          id: valor,
+          nome: <NomeDaAba aba={valor} estado={estadoDaAba(layout, valor, efetivos, estado)} />,
         }))}
       />
       <ConteudoDaAba key={aba} {...props} />

@@ -8,14 +8,12 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useMarcados } from '@/data/ui/listas/useMarcados'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useParametrosDP } from '@/folha/parametros'
 import type { PerfilBeneficio } from '../../tipos'
@@ -169,20 +167,17 @@ export function AplicarPerfilAoGrupo({ perfil, origem, filtrosIniciais, aoGravar
     <Janela
       open
       size="lg"
-      salvando={!!progresso}
       aoFechar={aoFechar}
       title="Dar o perfil a um grupo"
       subtitulo={nome}
-      footer={
-        <>
-          <BotaoCancelar disabled={!!progresso}>Fechar</BotaoCancelar>
-          <Botao disabled={!resumo.total || !!progresso} onClick={aplicar}>
-            {progresso
-              ? `Gravando ${progresso.feitas} de ${progresso.de}…`
-              : `Dar o perfil a ${emPessoas(resumo.total)}`}
-          </Botao>
-        </>
-      }
+      sair="Fechar"
+      principal={{
+        rotulo: `Dar o perfil a ${emPessoas(resumo.total)}`,
+        fazendo: progresso && `Gravando ${progresso.feitas} de ${progresso.de}…`,
+        gravando: !!progresso,
+        disabled: !resumo.total,
+        aoClicar: aplicar,
+      }}
     >
       <fieldset data-sem-aviso disabled={!!progresso} className="flex min-w-0 flex-col gap-3">
         {resultado && <Aviso gravidade={resultado.falhou ? 'impede' : 'certo'}>{resultado.frase}</Aviso>}

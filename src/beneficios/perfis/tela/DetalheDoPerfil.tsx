@@ -43,16 +43,14 @@ function FuncoesDoPerfil({ perfil: { cargos = [] }, mudar, outras }: PropsDoPerf
           aria-label="Incluir uma função"
           value=""
           aoEscolher={valor => valor && mudar({ cargos: [...cargos, valor] })}
-        >
-          <option value="">Incluir uma função…</option>
-          {outras
+          vazio="Incluir uma função…"
+          opcoes={outras
             .toSorted((a, b) => compararTexto(a.funcao, b.funcao))
-            .map(({ chave, funcao, perfil }) => (
-              <option key={chave} value={funcao}>
-                {perfil ? `${funcao} (já em outro perfil)` : funcao}
-              </option>
-            ))}
-        </Selecao>
+            .map(({ funcao, perfil }) => ({
+              id: funcao,
+              nome: perfil ? `${funcao} (já em outro perfil)` : funcao,
+            }))}
+        />
       </div>
     </div>
   )

@@ -6,10 +6,8 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import type { PerfilBeneficio } from '../../tipos'
 import { nomeDoPerfil, perfilArquivado } from '../perfis'
@@ -65,14 +63,11 @@ export function JanelaDoReajuste({ perfis, salvos, escolhidoId, trocar, aoFechar
       open
       aoFechar={aoFechar}
       title="Reajustar perfis"
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={!reajustados.length} onClick={aplicar}>
-            Reajustar {pluralizar(reajustados.length, 'perfil', 'perfis')}
-          </Botao>
-        </>
-      }
+      principal={{
+        rotulo: `Reajustar ${pluralizar(reajustados.length, 'perfil', 'perfis')}`,
+        disabled: !reajustados.length,
+        aoClicar: aplicar,
+      }}
     >
       <div className="flex flex-col gap-3">
         <GradeDoFormulario minimo="11rem">

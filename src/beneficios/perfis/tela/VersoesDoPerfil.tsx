@@ -4,7 +4,6 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -43,14 +42,7 @@ function JanelaDaVersao({ perfil, salvo, trocar, aoFechar }: Props & { aoFechar:
       aoFechar={aoFechar}
       title="Valores novos a partir de…"
       subtitulo={nomeDoPerfil(perfil)}
-      footer={
-        <>
-          <BotaoCancelar />
-          <Botao disabled={!novo} onClick={abrir}>
-            Começar em {mesBr(mes)}
-          </Botao>
-        </>
-      }
+      principal={{ rotulo: `Começar em ${mesBr(mes)}`, disabled: !novo, aoClicar: abrir }}
     >
       <div className="flex flex-col gap-3">
         <CampoForm label="Primeiro mês">

@@ -26,11 +26,7 @@ import { JanelaDeApurar, type MesAApurar } from './JanelaDeApurar'
 import { MesesApurados } from './MesesApurados'
 import { SaldosDasPessoas } from './SaldosDasPessoas'
 
-const ABAS = [
-  { valor: 'saldos', rotulo: 'Saldos' },
-  { valor: 'postos', rotulo: 'Por posto' },
-  { valor: 'meses', rotulo: 'Meses apurados' },
-]
+const ABAS = { saldos: 'Saldos', postos: 'Por posto', meses: 'Meses apurados' }
 
 function useContaCorrente(mes: string, empresaId: string) {
   const lidas = useApuracoes(mes)

@@ -9,7 +9,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { Janela } from '@/data/ui/janelas/Janela'
@@ -106,16 +105,13 @@ export function JanelaDeApurar({ inicial, aoFechar }: { inicial: MesAApurar; aoF
       title="Apurar um mês"
       subtitulo="Compara o que os pedidos compraram com os dias que cada pessoa trabalhou."
       aoFechar={aoFechar}
-      salvando={gravando}
-      footer={
-        <RodapeDoFormulario
-          rotulo="Gravar a apuração"
-          emCurso="Gravando…"
-          salvando={gravando}
-          podeSalvar={!!previa && !previa.recusa}
-          aoSalvar={async () => (await gravar(gravarAApuracao, 'gravar a apuração')) && aoFechar()}
-        />
-      }
+      principal={{
+        rotulo: 'Gravar a apuração',
+        fazendo: 'Gravando…',
+        gravando,
+        disabled: !previa || !!previa.recusa,
+        aoClicar: async () => (await gravar(gravarAApuracao, 'gravar a apuração')) && aoFechar(),
+      }}
     >
       <div className="flex flex-col gap-3">
         <div data-sem-aviso className="grid gap-3 sm:grid-cols-[8rem_1fr_1fr]">

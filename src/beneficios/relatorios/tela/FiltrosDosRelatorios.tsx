@@ -71,7 +71,7 @@ export function FiltrosDosRelatorios({
           <ListaDoFiltro
             rotulo="Admitidos e desligados"
             valor={movimento}
-            opcoes={Object.entries(MOVIMENTOS).map(([id, nome]) => ({ id, nome }))}
+            opcoes={MOVIMENTOS}
             aoMudar={id => mudar({ movimento: id as typeof movimento })}
           />
           {LIGAVEIS.map(([campo, rotulo, desligado, ligado]) => (
@@ -80,7 +80,7 @@ export function FiltrosDosRelatorios({
               rotulo={rotulo}
               todos={desligado}
               valor={filtros[campo] ? campo : ''}
-              opcoes={[{ id: campo, nome: ligado }]}
+              opcoes={{ [campo]: ligado }}
               aoMudar={id => mudar({ [campo]: !!id })}
             />
           ))}

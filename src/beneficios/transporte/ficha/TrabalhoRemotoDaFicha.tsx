@@ -10,7 +10,6 @@ import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ListaDeDatas } from '@/data/ui/formulario/ListaDeDatas'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -109,18 +108,16 @@ function JanelaDoRemoto({ ficha, guardado, aoFechar }: PropsDaJanela) {
   return (
     <Janela
       open
-      salvando={gravando}
       aoFechar={aoFechar}
       title="Trabalho remoto"
       footer={
-        <RodapeDoFormulario rotulo="Gravar" emCurso="Gravando…" salvando={gravando} aoSalvar={mudarORemoto}>
-          {guardado && (
-            <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void apagar()}>
-              Apagar
-            </Botao>
-          )}
-        </RodapeDoFormulario>
+        guardado && (
+          <Botao variante="fantasma" className="mr-auto" disabled={gravando} onClick={() => void apagar()}>
+            Apagar
+          </Botao>
+        )
       }
+      principal={{ rotulo: 'Gravar', fazendo: 'Gravando…', gravando, aoClicar: mudarORemoto }}
     >
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Regime" error={erros.regime}>

@@ -81,14 +81,16 @@ export function TracarRota({ ficha, tabela, integracoes, aoAplicar, aoGuardar }:
     <div className="flex flex-col gap-3">
       <div className="flex flex-wrap items-end gap-3">
         <CampoForm label="Destino" className="min-w-56 flex-1">
-          <Selecao ordenar value={destinoId} aoEscolher={setDestinoId}>
-            <option value="">Selecione…</option>
-            {postosAtivos(postos, destinoId).map(outro => (
-              <option key={outro.id} value={outro.id}>
-                {temCerca(outro) ? outro.nome : `${outro.nome} (sem cerca)`}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            ordenar
+            value={destinoId}
+            aoEscolher={setDestinoId}
+            vazio="Selecione…"
+            opcoes={postosAtivos(postos, destinoId).map(outro => ({
+              id: outro.id,
+              nome: temCerca(outro) ? outro.nome : `${outro.nome} (sem cerca)`,
+            }))}
+          />
         </CampoForm>
         <CampoForm label="Chegar às" className="w-24">
           <CampoTexto className="tabular-nums" inputMode="numeric" value={chegada} aoMudar={setChegada} />

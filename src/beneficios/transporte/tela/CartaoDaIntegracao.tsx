@@ -69,14 +69,9 @@ export function CartaoDaIntegracao({ integracao, tabela, mudar, remover }: Props
           <Selecao
             value={exigeTarifaId ?? ''}
             aoEscolher={exigeTarifaId => mudar({ exigeTarifaId: exigeTarifaId || null })}
-          >
-            <option value="">Nenhuma</option>
-            {tabela.map(tarifa => (
-              <option key={tarifa.id} value={tarifa.id}>
-                {nomeDaTarifa(tarifa)}
-              </option>
-            ))}
-          </Selecao>
+            vazio="Nenhuma"
+            opcoes={tabela.map(tarifa => ({ id: tarifa.id, nome: nomeDaTarifa(tarifa) }))}
+          />
         </CampoForm>
         <EscolhaDoCartao
           rotulo="Cartão em que se paga"

@@ -2,7 +2,6 @@ import { MessageCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
-import type { Segmento } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela, useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { mensagemDeErro } from '@/sessao/erros/frases'
@@ -16,7 +15,9 @@ import { horaNaCaixaDosDois } from './horarios'
 import { LinhaDaConversa } from './LinhaDaConversa'
 import { ListaDaCaixa } from './ListaDaCaixa'
 
-export interface VistaDaCaixa extends Segmento<string> {
+export interface VistaDaCaixa {
+  valor: string
+  rotulo: string
   /** Sem ele, todas. */
   mostra?: (conversa: ItemDaCaixa) => boolean
 }

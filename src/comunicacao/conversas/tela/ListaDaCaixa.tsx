@@ -1,15 +1,16 @@
 import type { ReactNode } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { PeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { descreverPeriodo } from '@/data/ui/listas/periodo'
-import { type Segmento, Segmentos } from '@/data/ui/listas/Segmentos'
+import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 
 interface Props<Vista extends string> {
   busca: string
   aoBuscar: (texto: string) => void
-  vistas: readonly Segmento<Vista>[]
+  vistas: Opcoes<Vista>
   vista: Vista
   aoEscolherVista: (vista: Vista) => void
   periodo: Periodo

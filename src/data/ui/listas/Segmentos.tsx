@@ -2,12 +2,6 @@ import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'rea
 import { estiloDaAba, FILA_DE_ABAS } from '../pagina/estiloDasAbas'
 import { listaDasOpcoes, type Opcoes } from './opcoes'
 
-export interface Segmento<V extends string> {
-  valor: V
-  rotulo: ReactNode
-  titulo?: string
-}
-
 interface PropsDosSegmentos<V extends string> {
   /** Vazio enquanto não se escolhe. */
   valor: V | ''

@@ -134,7 +134,7 @@ test('a tela de que se saiu, ainda à vista, não troca os parâmetros da seguin
   expect(roteador.state.location).toMatchObject({ pathname: '/ficha', search: '?registro=1' })
 })
 
-const ABAS = ['pessoas', 'postos', 'lancamentos'].map(valor => ({ valor }))
+const ABAS = ['pessoas', 'postos', 'lancamentos']
 const registros = { vistos: new Set<string>(), abrirOutro: () => {} }
 
 function TelaComOQueSalvar() {
@@ -170,7 +170,7 @@ function Demorada() {
 function TelaDemorada() {
   const [aba, escolher] = useVistaDaTela('aba', ABAS)
   Object.assign(comAbas, { aba, escolher })
-  return ABAS.map(({ valor }) => <Demorada key={valor} />)
+  return ABAS.map(aba => <Demorada key={aba} />)
 }
 
 test('quem escolhe outra aba enquanto uma tela demorada ainda desenha o endereço da anterior fica na última', async () => {

@@ -112,12 +112,12 @@ export function useFiltrosDaTela<F extends { [Chave in keyof F]: ValorDoFiltro }
  */
 export function useVistaDaTela<V extends string>(
   chave: string,
-  opcoes: Opcoes<V, unknown> | readonly { readonly valor: V }[],
+  opcoes: Opcoes<V, unknown>,
 ): [vista: V, mudar: (vista: V) => void] {
   const [parametros, trocar] = useParametrosDaUrl()
   // O endereço já mudou, e uma tela demorada só o saberia depois.
   const [, redesenhar] = useState({})
-  const valores = listaDasOpcoes(opcoes as Opcoes<V, unknown>).map(({ id }) => id)
+  const valores = listaDasOpcoes(opcoes).map(({ id }) => id)
   const primeira = valores[0]!
   const vista = valores.find(valor => valor === parametros.get(chave)) ?? primeira
   const mudar = useCallback(

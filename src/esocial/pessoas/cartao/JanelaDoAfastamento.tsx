@@ -9,6 +9,7 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
+import type { Opcoes } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import {
   DOENCA,
@@ -45,10 +46,10 @@ export const novoAfastamento = (): AfastamentoAberto => ({
   fim: '',
 })
 
-const MOTIVOS = motivosDeAfastamento.filter(({ codigo }) => codigo !== FERIAS).map(m => [m.codigo, m.texto])
-const MESMA_DOENCA = Object.entries({ '': 'Não informar', S: 'Sim', N: 'Não' })
-const TRANSITO = [['', 'Não foi'], ...Object.entries(ACIDENTES_DE_TRANSITO)]
-const QUEM_PAGA = [['', 'Escolha'], ...Object.entries(QUEM_PAGA_NO_MANDATO)]
+const MOTIVOS = motivosDeAfastamento
+  .filter(({ codigo }) => codigo !== FERIAS)
+  .map(m => ({ id: m.codigo, nome: m.texto }))
+const MESMA_DOENCA = { S: 'Sim', N: 'Não' }
 
 interface Props {
   f: Funcionario
@@ -68,15 +69,14 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
       aoFechar()
       return 'Afastamento gerado como rascunho na Central do eSocial. Aprove em Pede ação para enviar.'
     })
-  const escolha = (campo: keyof typeof form, rotulo: string, opcoes: string[][]) => (
+  const escolha = (campo: keyof typeof form, rotulo: string, opcoes: Opcoes, vazio?: string) => (
     <CampoForm label={rotulo}>
-      <Selecao value={form[campo] ?? ''} aoEscolher={valor => mudar({ [campo]: valor })}>
-        {opcoes.map(([valor, texto]) => (
-          <option key={valor} value={valor}>
-            {texto}
-          </option>
-        ))}
-      </Selecao>
+      <Selecao
+        value={form[campo] ?? ''}
+        aoEscolher={valor => mudar({ [campo]: valor })}
+        vazio={vazio}
+        opcoes={opcoes}
+      />
     </CampoForm>
   )
   const inteiro = modo !== 'encerrar'
@@ -105,14 +105,14 @@ export function JanelaDoAfastamento({ f, aberto: { modo, ...inicial }, aoFechar 
           <CampoForm label="Último dia afastado" required={!inteiro}>
             <CampoData value={form.fim} aoMudar={fim => mudar({ fim })} />
           </CampoForm>
-          {inteiro && deSaude && escolha('infoMesmoMtv', 'Mesma doença em 60 dias', MESMA_DOENCA)}
-          {inteiro && deSaude && escolha('tpAcidTransito', 'Acidente de trânsito', TRANSITO)}
+          {inteiro && deSaude && escolha('infoMesmoMtv', 'Mesma doença em 60 dias', MESMA_DOENCA, 'Não informar')}
+          {inteiro && deSaude && escolha('tpAcidTransito', 'Acidente de trânsito', ACIDENTES_DE_TRANSITO, 'Não foi')}
           {inteiro && form.codMotAfast === MANDATO_SINDICAL && (
             <>
               <CampoForm label="CNPJ do sindicato" required>
                 <CampoTexto value={form.cnpjSind ?? ''} maxLength={18} aoMudar={cnpjSind => mudar({ cnpjSind })} />
               </CampoForm>
-              {escolha('infOnusRemun', 'Quem paga a remuneração', QUEM_PAGA)}
+              {escolha('infOnusRemun', 'Quem paga a remuneração', QUEM_PAGA_NO_MANDATO, 'Escolha')}
             </>
           )}
         </GradeDoFormulario>

@@ -12,7 +12,6 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { matriculaNoEsocial } from '../../admissao/contrato'
@@ -147,17 +146,18 @@ export function JanelaDoEnvio({ f, situacaoInicial, aoFechar }: Props) {
       title="Enviar ao eSocial"
       subtitulo={`${f.nome} · ${nomeDoAmbiente(ambiente)}`}
       alterada={linhas.length ? false : undefined}
-      salvando={ocupado}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar>Fechar</BotaoCancelar>
-          {escolha && (
-            <Botao variante={plano ? 'perigo' : 'primario'} disabled={ocupado || travado} onClick={enviar}>
-              {ocupado ? 'Pedindo…' : ESCOLHAS[escolha].botao}
-            </Botao>
-          )}
-        </>
+      footer={!escolha && <BotaoCancelar>Fechar</BotaoCancelar>}
+      sair="Fechar"
+      principal={
+        escolha && {
+          rotulo: ESCOLHAS[escolha].botao,
+          fazendo: 'Pedindo…',
+          gravando: ocupado,
+          disabled: travado,
+          variante: plano ? 'perigo' : 'primario',
+          aoClicar: enviar,
+        }
       }
     >
       <Coluna>

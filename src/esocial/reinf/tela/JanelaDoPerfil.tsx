@@ -10,7 +10,6 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { ligarAoFormulario } from '@/data/ui/formulario/ligarAoFormulario'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -71,16 +70,14 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
     if (await gravar(() => gravarOPerfil().then(() => 'Perfil da EFD-Reinf salvo.'), 'salvar o perfil')) aoFechar()
   }
 
-  const rodape = <RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />
   return (
     <Janela
       open
-      salvando={salvando}
       size="lg"
       title="Perfil da EFD-Reinf"
       subtitulo={empresa.nome}
       aoFechar={aoFechar}
-      footer={rodape}
+      principal={{ rotulo: 'Salvar', gravando: salvando, aoClicar: salvar }}
     >
       <div className="grid gap-4 sm:grid-cols-2">
         <CampoForm
@@ -88,14 +85,14 @@ export function JanelaDoPerfil({ empresa, aoFechar }: { empresa: Empresa; aoFech
           hint={codigo ? `Vale: ${codigo} — ${motivo}` : motivo}
           className="sm:col-span-2"
         >
-          <Selecao {...escolha('classTrib')}>
-            <option value="">Pelo regime da empresa</option>
-            {Object.entries(codigosDaTabela08(baseLegal)).map(([chave, seuCodigo]) => (
-              <option key={chave} value={chave}>
-                {`${CLASSIFICACOES_TRIBUTARIAS_DA_REINF[chave] ?? chave} (${seuCodigo})`}
-              </option>
-            ))}
-          </Selecao>
+          <Selecao
+            {...escolha('classTrib')}
+            vazio="Pelo regime da empresa"
+            opcoes={Object.entries(codigosDaTabela08(baseLegal)).map(([chave, seuCodigo]) => ({
+              id: chave,
+              nome: `${CLASSIFICACOES_TRIBUTARIAS_DA_REINF[chave] ?? chave} (${seuCodigo})`,
+            }))}
+          />
         </CampoForm>
         {PERGUNTAS.map(([campo, pergunta]) => (
           <CampoForm key={campo} label={pergunta}>

@@ -9,11 +9,9 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { ESTADOS_DA_PREVIA, LinhaDaPrevia } from './LinhaDaPrevia'
 import { COLUNAS_DA_PLANILHA, EXTENSOES, type PlanilhaDeRubricas } from './lerArquivoDeRubricas'
 import { useImportacao } from './useImportacao'
@@ -29,14 +27,9 @@ const Colunas = ({
         <Selecao
           value={colunas[campo] ?? ''}
           aoEscolher={valor => trocar({ ...colunas, [campo]: valor ? Number(valor) : null })}
-        >
-          <option value="">—</option>
-          {[...cabecalhos.entries()].map(([lugar, titulo]) => (
-            <option key={lugar} value={lugar}>
-              {titulo}
-            </option>
-          ))}
-        </Selecao>
+          vazio="—"
+          opcoes={[...cabecalhos.entries()].map(([lugar, nome]) => ({ id: String(lugar), nome }))}
+        />
       </CampoForm>
     ))}
   </div>
@@ -66,16 +59,15 @@ export function JanelaDeImportar({
       size="xl"
       title="Importar a tabela de rubricas"
       subtitulo={empresa.nome}
-      salvando={ocupado}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={ocupado}>Fechar</BotaoCancelar>
-          <Botao disabled={ocupado || !importacao.haOQueImportar} onClick={importacao.importar}>
-            {ocupado ? 'Um instante…' : 'Importar'}
-          </Botao>
-        </>
-      }
+      sair="Fechar"
+      principal={{
+        rotulo: 'Importar',
+        fazendo: 'Um instante…',
+        gravando: ocupado,
+        disabled: !importacao.haOQueImportar,
+        aoClicar: importacao.importar,
+      }}
     >
       <div className="flex flex-col gap-3">
         <GradeDoFormulario>

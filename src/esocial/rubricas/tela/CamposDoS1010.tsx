@@ -7,7 +7,7 @@ import { CAMPOS_DE_INCIDENCIA, INCIDENCIAS } from '../incidencias'
 import { TABELA_03 } from '../tabela03'
 
 const opcoes = (textos: [valor: string, texto: string][]) =>
-  textos.map(([valor, texto]) => <option key={valor} value={valor}>{`${valor} — ${texto}`}</option>)
+  textos.map(([id, texto]) => ({ id, nome: `${id} — ${texto}` }))
 
 const NATUREZAS = opcoes([
   ...new Map(TABELA_03.map(({ codigo, nome, fim }) => [codigo, fim ? `${nome} (encerrada)` : nome])),
@@ -21,10 +21,13 @@ interface Props {
 
 export const CampoDaNatureza = ({ dados, erros, mudar }: Props) => (
   <CampoForm label="Natureza" error={erros?.natRubr}>
-    <Selecao buscar value={dados.natRubr ?? ''} aoEscolher={natRubr => mudar({ natRubr })}>
-      <option value="">— escolha —</option>
-      {NATUREZAS}
-    </Selecao>
+    <Selecao
+      buscar
+      value={dados.natRubr ?? ''}
+      aoEscolher={natRubr => mudar({ natRubr })}
+      vazio="— escolha —"
+      opcoes={NATUREZAS}
+    />
   </CampoForm>
 )
 
@@ -32,17 +35,23 @@ export const CamposDoS1010 = ({ dados, erros, mudar }: Props) => (
   <>
     <CampoDaNatureza dados={dados} erros={erros} mudar={mudar} />
     <CampoForm label="Tipo" error={erros?.tpRubr}>
-      <Selecao value={dados.tpRubr ?? ''} aoEscolher={tpRubr => mudar({ tpRubr })}>
-        <option value="">— escolha —</option>
-        {opcoes(Object.entries(TIPOS_DE_RUBRICA))}
-      </Selecao>
+      <Selecao
+        value={dados.tpRubr ?? ''}
+        aoEscolher={tpRubr => mudar({ tpRubr })}
+        vazio="— escolha —"
+        opcoes={opcoes(Object.entries(TIPOS_DE_RUBRICA))}
+      />
     </CampoForm>
     {CAMPOS_DE_INCIDENCIA.map(campo => (
       <CampoForm key={campo} label={INCIDENCIAS[campo].tributo}>
-        <Selecao buscar ordenar value={dados[campo] ?? ''} aoEscolher={valor => mudar({ [campo]: valor })}>
-          <option value="">—</option>
-          {opcoes(Object.entries(INCIDENCIAS[campo].textos))}
-        </Selecao>
+        <Selecao
+          buscar
+          ordenar
+          value={dados[campo] ?? ''}
+          aoEscolher={valor => mudar({ [campo]: valor })}
+          vazio="—"
+          opcoes={opcoes(Object.entries(INCIDENCIAS[campo].textos))}
+        />
       </CampoForm>
     ))}
   </>

@@ -7,7 +7,6 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
@@ -79,9 +78,8 @@ export function EditorDaRubrica({ empresa, linha: guardada, podeEditar, aoFechar
       open
       size="lg"
       title={linha ? `Rubrica ${linha.codigo}` : 'Nova rubrica'}
-      salvando={salvando}
       aoFechar={aoFechar}
-      footer={podeEditar && <RodapeDoFormulario rotulo="Salvar" salvando={salvando} aoSalvar={salvar} />}
+      principal={podeEditar && { rotulo: 'Salvar', gravando: salvando, aoClicar: salvar }}
     >
       <fieldset disabled={!podeEditar} className="min-w-0">
         <GradeDoFormulario>

@@ -7,7 +7,6 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { mensagemDoErroDoEsocial, pedirAoEsocial } from '../../pedirAoEsocial'
 import type { RecusaDaRubrica } from '../podeDesativarLinha'
@@ -152,17 +151,16 @@ export function JanelaDaSituacao({
     <Janela
       open
       title={`${botao}: ${codigos.length === 1 ? `rubrica ${codigos[0]}` : `${codigos.length} rubricas`}`}
-      salvando={enviando}
       aoFechar={aoFechar}
-      footer={
-        <>
-          <BotaoCancelar disabled={enviando}>{resultado ? 'Fechar' : 'Cancelar'}</BotaoCancelar>
-          {!resultado && (
-            <Botao variante={mudanca === 'tirar' ? 'perigo' : 'primario'} disabled={enviando} onClick={confirmar}>
-              {botao}
-            </Botao>
-          )}
-        </>
+      footer={resultado && <BotaoCancelar>Fechar</BotaoCancelar>}
+      principal={
+        !resultado && {
+          rotulo: botao,
+          fazendo: 'Gravando…',
+          gravando: enviando,
+          variante: mudanca === 'tirar' ? 'perigo' : 'primario',
+          aoClicar: confirmar,
+        }
       }
     >
       <div ref={corpo} className="flex flex-col gap-3 text-sm text-slate-700">

@@ -65,13 +65,10 @@ const Arranjo = <V extends string>({ rotulo, opcoes, valor, mudar }: PropsDoArra
   </CampoDeFiltro>
 )
 
-const comoVistas = <V extends string>(rotulos: Record<V, string>) =>
-  (Object.keys(rotulos) as V[]).map(valor => ({ valor }))
-
 function Pedidos({ pedidos, abrirPainel }: { pedidos: PedidoNaCaixa[]; abrirPainel: (pedido: PedidoNaCaixa) => void }) {
   const [filtros, setFiltros] = useFiltrosDaTela(SEM_FILTROS)
-  const [ordem, setOrdem] = useVistaDaTela('ordem', comoVistas(ORDENS))
-  const [grupo, setGrupo] = useVistaDaTela('grupo', comoVistas(GRUPOS))
+  const [ordem, setOrdem] = useVistaDaTela('ordem', ORDENS)
+  const [grupo, setGrupo] = useVistaDaTela('grupo', GRUPOS)
   const marcados = useMarcados()
   const { ocupado, falhas, decidir, aprovarTodos } = useDecisoesDaCaixa()
   const dia = hoje()

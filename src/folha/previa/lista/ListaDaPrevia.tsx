@@ -4,7 +4,6 @@ import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import type { OpcaoDeFiltro } from '@/data/ui/listas/opcoes'
-import type { Segmento } from '@/data/ui/listas/Segmentos'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { colunasDaPrevia } from './colunas'
 import { ListaAgrupada } from './ListaAgrupada'
@@ -27,12 +26,12 @@ export interface Recorte extends FiltrosDaPrevia {
   visao: 'lista' | keyof typeof AGRUPAMENTOS
 }
 
-export const VISOES: Segmento<Recorte['visao']>[] = [
-  { valor: 'lista', rotulo: 'Lista' },
-  { valor: 'posto', rotulo: 'Por posto' },
-  { valor: 'cliente', rotulo: 'Por cliente' },
-  { valor: 'cargo', rotulo: 'Por cargo' },
-]
+export const VISOES: Readonly<Record<Recorte['visao'], string>> = {
+  lista: 'Lista',
+  posto: 'Por posto',
+  cliente: 'Por cliente',
+  cargo: 'Por cargo',
+}
 
 interface Props {
   linhas: readonly LinhaDaPrevia[]

@@ -123,7 +123,7 @@ function BotaoDeLimpeza({ sumidos }: { sumidos: readonly Aparelho[] }) {
   )
 }
 
-const TIPOS = (['todos', ...ABAS] as const).map(valor => ({ valor }))
+const TIPOS = ['todos', ...ABAS] as const
 
 export function AparelhosPage() {
   const { ator } = useAuth()

@@ -79,8 +79,8 @@ export function MapaFundo({ rondas, execucoes, justificativas, data, agora, aoJu
         valor={filtro}
         aoMudar={setFiltro}
         opcoes={opcoes.map(({ valor, nome, quantas }) => ({
-          valor,
-          rotulo: (
+          id: valor,
+          nome: (
             <>
               {nome}{' '}
               <span

@@ -4,7 +4,6 @@ import { primeiroNome } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -66,9 +65,8 @@ export function JanelaDeEscalar({ pessoa, lotacoes, escalas, postos, podeTirar, 
       open
       title={`Escalar ${primeiroNome(pessoa.nome)}`}
       alterada={alterado}
-      salvando={gravando}
       aoFechar={aoFechar}
-      footer={<RodapeDoFormulario salvando={gravando} rotulo="Escalar" aoSalvar={() => void escalar()} />}
+      principal={{ rotulo: 'Escalar', gravando, aoClicar: escalar }}
     >
       <GradeDoFormulario>
         <CampoForm label="Posto" required error={erros.postoId} className={CAMPO_INTEIRO}>

@@ -10,7 +10,6 @@ import { CampoHora } from '@/data/ui/formulario/CampoHora'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
@@ -118,7 +117,6 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
     <FormularioEmJanela
       aoFechar={aoFechar}
       alterada={alterado}
-      salvando={gravando}
       tipo={escolta ? 'Missão de escolta' : undefined}
       titulo={escolta?.codigo || 'Nova missão'}
       secoes={[
@@ -128,7 +126,7 @@ export function EditorDaMissao({ escolta, aoSalvar, aoFechar }: Props) {
         { id: 'acompanhamento', titulo: 'Acompanhamento' },
         { id: 'faltas', titulo: 'O que falta', alerta: faltas.length > 0 },
       ]}
-      rodape={<RodapeDoFormulario salvando={gravando} rotulo="Salvar missão" aoSalvar={() => void salvar()} />}
+      principal={{ rotulo: 'Salvar missão', gravando, aoClicar: salvar }}
     >
       <SecaoDoFormulario id="missao" titulo="Missão">
         {escolta?.status === 'encerrada' && <NotaDoFormulario tom="atencao">{SO_A_BAIXA_AINDA_MUDA}</NotaDoFormulario>}

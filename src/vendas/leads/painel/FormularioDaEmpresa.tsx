@@ -5,10 +5,10 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import { RodapeDoFormulario } from '@/data/ui/formulario/RodapeDoFormulario'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
+import { DoisBotoes } from '@/data/ui/janelas/DoisBotoes'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type Duplicata, IndiceDeDuplicatas, nomeComparavel } from '../duplicatas'
@@ -110,12 +110,12 @@ export function FormularioDaEmpresa({ lead, crm, hoje, aoAbrir, acompanhar, aoSa
       )}
       <div className="sticky -bottom-4 z-1 -mx-4 -mb-4 flex flex-wrap items-center justify-end gap-2 border-t border-slate-200 bg-white px-4 py-3 sm:-mx-5 sm:px-5">
         {erro && <ErroComTentar mensagem={erro} className="w-full" />}
-        <RodapeDoFormulario
-          salvando={gravando}
+        <DoisBotoes
+          gravando={gravando}
           rotulo={lead ? 'Gravar os dados' : 'Criar lead'}
-          emCurso="Gravando…"
+          fazendo="Gravando…"
           aoCancelar={aoCancelar}
-          aoSalvar={() => void gravarLead()}
+          aoClicar={gravarLead}
         />
       </div>
     </div>
