@@ -5,6 +5,7 @@ import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Ausencia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import type { EscalaZerada } from '@/escalas/tipos'
+import type { EventoEsocial } from '@/esocial/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
@@ -192,14 +193,16 @@ test.each([
   expect(reparticaoDoLiquido(verbas, liquido)).toEqual(partes && expect.objectContaining(partes))
 })
 
-test.each([
+test.each<[EventoEsocial['ambiente'], EventoEsocial['situacao'], string, boolean, string?]>([
   ['producao', 'aceito', '2026-10-20', false],
   ['producao', 'na_fila', '2026-10-20', false],
+  ['producao', 'aguardando_dependencia', '2026-10-20', false],
+  ['producao', 'aguardando_dependencia', '2026-10-20', true, '2099-01-01'],
   ['producao', 'rascunho', '2026-10-20', true],
   ['producao', 'aceito', '2025-01-01', true],
   ['restrita', 'aceito', '2026-10-20', true],
-] as const)('S-2299 em %s, %s, de %s: ainda se mexe? %s', (ambiente, situacao, dtDeslig, pode) => {
-  const eventos = [{ codigo: 'S-2299', ambiente, situacao, entrada: { dtDeslig } }]
+])('S-2299 em %s, %s, de %s: ainda se mexe? %s', (ambiente, situacao, dtDeslig, pode, proximaTentativaEm) => {
+  const eventos = [{ codigo: 'S-2299', ambiente, situacao, entrada: { dtDeslig }, proximaTentativaEm }]
   const travas = { rescisao: { situacao: 'confirmada', dtDeslig: '2026-10-20' } as const, eventos }
   expect([podeDesfazer(travas).pode, podeMudarOTermo(travas).pode]).toEqual([pode, pode])
 })

@@ -2,7 +2,7 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataDoPapel as dia, dinheiroDoPapel as reais } from '@/data/papel/blocos'
 import type { AmbienteDoEsocial } from '@/esocial/ambiente'
-import { estaMarcado } from '@/esocial/eventos/situacoes'
+import { temDiaMarcado } from '@/esocial/eventos/situacoes'
 import type { TermoDeRescisao as TermoCongelado } from '@/esocial/eventos/termoDeRescisaoCongelado'
 import type { EventoEsocial } from '@/esocial/tipos'
 import { type Despesa, estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
@@ -214,8 +214,9 @@ function travaDaConta({ contas = [] }: Travas): string | null {
 const situacaoEmVoo = ({ rescisao, eventos = [] }: Travas): string | undefined =>
   eventos
     .filter(({ codigo, ambiente }) => codigo === 'S-2299' && ambiente === 'producao')
-    .find(evento => EM_VOO[evento.situacao] && !estaMarcado(evento) && evento.entrada?.dtDeslig === rescisao?.dtDeslig)
-    ?.situacao
+    .find(
+      evento => EM_VOO[evento.situacao] && !temDiaMarcado(evento) && evento.entrada?.dtDeslig === rescisao?.dtDeslig,
+    )?.situacao
 
 export interface Permissao {
   pode: boolean

@@ -1,7 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import type { AmbienteDoEsocial } from '../../ambiente'
-import { estaEmAberto, estaMarcado } from '../../eventos/situacoes'
+import { estaEmAberto, temDiaMarcado } from '../../eventos/situacoes'
 import {
   aceitos,
   desligamentosAceitos,
@@ -45,7 +45,7 @@ function porQueNaoHaOQueCancelar(eventos: readonly EventoDaPessoa[]): string {
   if (desfeito)
     return `A pessoa foi REINTEGRADA (S-2298 aceito, retorno em ${diaBr(ultimoRetorno(eventos))}): o desligamento de ${diaBr(diaDoDesligamento(desfeito))} teve efeito e foi desfeito pela reintegração. Ele não se cancela — a exclusão apagaria do governo a saída e as verbas da rescisão, que continuam devidas. Se a reintegração foi lançada por engano, o caminho é excluir a reintegração (S-3000 do S-2298, no detalhe do evento).`
   const abertos = eventos.filter(evento => evento.codigo === 'S-2299' && estaEmAberto(evento))
-  if (abertos.some(evento => estaACaminho(evento) && !estaMarcado(evento)))
+  if (abertos.some(evento => estaACaminho(evento) && !temDiaMarcado(evento)))
     return 'O desligamento está a caminho do governo: espere o retorno.'
   return abertos.length
     ? 'O desligamento ainda NÃO foi aceito pelo governo: descarte o rascunho (ou a recusa) na Central do eSocial — nada foi ao governo.'
