@@ -80,6 +80,11 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
       avisar('Nada para exportar com este recorte.', 'error')
   }
 
+  function etiquetar() {
+    if (visiveis.length) aoEtiquetar(visiveis)
+    else avisar('Nenhum bem no recorte atual.', 'error')
+  }
+
   const deFatia = (fatia: FatiaDoAcervo, tom: Indicador['tom'] = 'neutro'): Indicador => {
     const ativo = noEndereco.titulo === fatia.nome
     return {
@@ -151,7 +156,7 @@ export function ListaDoAcervo({ acervo, indicadores, aoAbrir, aoMover, aoEtiquet
                     rotulo: `Imprimir: ${titulo}`,
                     aoClicar: imprimirRelatorio(id as IdDoRelatorio),
                   })),
-                  { id: 'etiquetas', rotulo: 'Etiquetas da lista', aoClicar: () => aoEtiquetar(visiveis) },
+                  { id: 'etiquetas', rotulo: 'Etiquetas da lista', aoClicar: etiquetar },
                   ...outras,
                 ]}
               />

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { diaBr } from '@/data/calendario/textos'
+import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -21,6 +22,9 @@ const Quadro = ({ titulo, children }: { titulo: string; children: ReactNode }) =
   </SecaoDaPagina>
 )
 
+const foraDaConta = (quantos: number, porque: string): string =>
+  quantos ? `fora ${pluralizar(quantos, 'bem', 'bens')} ${porque}` : ''
+
 const VENCIMENTOS_A_VISTA = 12
 
 const emQuantosDias = (dias: number): string => {
@@ -35,8 +39,16 @@ export function PainelDoAcervo({ indicadores, aoAbrir, aoAbrirBem }: Props) {
     <>
       <Indicadores
         itens={[
-          { rotulo: 'Custaram', valor: formatarCentavos(carteira.aquisicaoCentavos) },
-          { rotulo: 'Valem hoje', valor: formatarCentavos(carteira.valorContabilCentavos) },
+          {
+            rotulo: 'Custaram',
+            valor: formatarCentavos(carteira.aquisicaoCentavos),
+            apoio: foraDaConta(carteira.semValor, 'sem valor'),
+          },
+          {
+            rotulo: 'Valem hoje',
+            valor: formatarCentavos(carteira.valorContabilCentavos),
+            apoio: foraDaConta(carteira.semData, 'sem data de compra'),
+          },
           { rotulo: 'Em consertos', valor: formatarCentavos(carteira.manutencaoCentavos) },
           { rotulo: 'Já depreciados', valor: carteira.jaDepreciados },
           {

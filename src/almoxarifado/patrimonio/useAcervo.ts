@@ -51,6 +51,7 @@ export function useAcervo() {
     ordens: ordens.data,
     /** Quem pode ter um bem. Enquanto não se sabe, não se diz que nada está fora do lugar. */
     quemTem: estadoDasLeituras({ carregando: quadro.carregando, erro: quadro.erro }, lugares),
+    leituraDosLugares: estadoDasLeituras(lugares),
     /** Sem as ordens, a volta de um conserto não fecharia a dele. */
     leituraDasOrdens: estadoDasLeituras(ordens),
     carregando: bens.carregando,

@@ -9,9 +9,11 @@ import { abrirPapel } from '@/data/papel/abrir'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
@@ -52,6 +54,7 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const explicacoes = useCollection('ativos_faltas', onde('postoId', '==', posto.id))
   const { data: promessas } = explicacoes
+  const leitura = estadoDasLeituras(explicacoes)
   const [explicando, setExplicando] = useState<string | null>(null)
   const [editor, setEditor] = useState<EditorDoPrevisto | null>(null)
   const { ativos, catalogo, clientePorId } = acervo
@@ -67,26 +70,23 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
 
   const doPapel = useGravacao({ frase: mensagemDaRecusa })
   // Sem as explicações lidas, o papel diria que ninguém explicou falta nenhuma.
-  const imprimir = useDepoisDeLer(
-    estadoDasLeituras(explicacoes),
-    ({ versao, incluirPrazos }: (typeof VIAS)[number]) => {
-      const papel = papelDosEquipamentosDoPosto({
-        versao,
-        incluirPrazos,
-        linhas,
-        consumo,
-        posto,
-        clienteNome,
-        marca,
-        resumo: { ...resumoDoPosto(linhas), ...fonte },
-        responsavel: ator?.nome,
-        hojeISO: dia,
-        agoraMs: Date.now(),
-      })
-      recusarSe(abrirPapel(papel, 'a lista'))
-      return null
-    },
-  )
+  const imprimir = useDepoisDeLer(leitura, ({ versao, incluirPrazos }: (typeof VIAS)[number]) => {
+    const papel = papelDosEquipamentosDoPosto({
+      versao,
+      incluirPrazos,
+      linhas,
+      consumo,
+      posto,
+      clienteNome,
+      marca,
+      resumo: { ...resumoDoPosto(linhas), ...fonte },
+      responsavel: ator?.nome,
+      hojeISO: dia,
+      agoraMs: Date.now(),
+    })
+    recusarSe(abrirPapel(papel, 'a lista'))
+    return null
+  })
   const encerrar = (promessa: PromessaDeFalta) =>
     gravar(async () => {
       await encerrarPromessa(promessa)
@@ -127,11 +127,17 @@ export function GavetaDoPosto({ posto, acervo, aoAbrirBem, aoFechar }: Props) {
       <div className="flex flex-col gap-5">
         <section className="flex flex-col gap-2">
           <h4 className="text-sm font-semibold text-slate-900">O que o contrato prevê</h4>
-          <ChipsDoPrevisto
-            linhas={linhas}
-            hojeISO={dia}
-            aoExplicar={cuida ? ({ categoria }) => setExplicando(categoria) : undefined}
-          />
+          {leitura.erro ? (
+            <ErroComTentar mensagem={`Não consegui ler as explicações do que falta: ${leitura.erro}`} />
+          ) : leitura.carregando ? (
+            <Esqueleto linhas={1} altura="h-9" />
+          ) : (
+            <ChipsDoPrevisto
+              linhas={linhas}
+              hojeISO={dia}
+              aoExplicar={cuida ? ({ categoria }) => setExplicando(categoria) : undefined}
+            />
+          )}
           {linhas.length > 0 && <p className="text-xs text-slate-600">De onde vem este número: {fonte.frase}.</p>}
           {orfas.map(promessa => (
             <Aviso

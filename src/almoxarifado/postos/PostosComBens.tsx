@@ -4,9 +4,11 @@ import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { AntesDaLista } from '@/data/ui/listas/AntesDaLista'
 import { textoCasa } from '@/data/ui/listas/busca'
@@ -16,6 +18,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { filtrarPorValores, opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { estaBaixado } from '../bens/filtrarAtivos'
@@ -143,7 +146,8 @@ interface Props {
 }
 
 export function PostosComBens({ acervo, aoAbrir }: Props) {
-  const { data: promessas } = useCollection('ativos_faltas', onde('situacao', '==', 'aberta'))
+  const explicacoes = useCollection('ativos_faltas', onde('situacao', '==', 'aberta'))
+  const { data: promessas } = explicacoes
   const [filtros, filtrar] = useFiltrosDaTela(SEM_FILTROS)
   const dia = hoje()
   const { ativos, postos, clientePorId, catalogo } = acervo
@@ -163,6 +167,11 @@ export function PostosComBens({ acervo, aoAbrir }: Props) {
     ativo: filtros.situacao === situacao,
     aoClicar: () => filtrar({ situacao: filtros.situacao === situacao ? '' : situacao }),
   })
+
+  // Sem os postos e as explicações lidos, tudo estaria por explicar, ou não haveria posto nenhum.
+  const { carregando, erro } = estadoDasLeituras(acervo.leituraDosLugares, explicacoes)
+  if (erro) return <ErroComTentar mensagem={`Não consegui ler o que falta nos postos: ${erro}`} />
+  if (carregando) return <Esqueleto linhas={8} altura="h-14" />
 
   return (
     <>

@@ -35,7 +35,7 @@ import { condicoesDoBem, rotulosDaCriticidade, rotulosDaPropriedade } from '../.
 import { enviarAnexo, gravarAnexo, TIPOS_DE_ANEXO } from '../../cadastrar/bem/anexos'
 import { fraseDaOs, ordemAbertaDoBem } from '../../consertar/ordens'
 import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
-import type { Ativo, CondicaoDoBem, EventoDoAtivo } from '../../tipos'
+import type { AnexoDoBem, Ativo, CondicaoDoBem, EventoDoAtivo } from '../../tipos'
 import { SeloDoEstado } from '../SeloDoEstado'
 import type { Acervo } from '../useAcervo'
 import { ACOES_DA_FICHA, type AcaoDaFicha, acoesDaFicha, podeRegistrarEvento } from './acoesDaFicha'
@@ -84,7 +84,9 @@ function FichaAberta({
   const historia = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
   const { data: eventos } = historia
   const leituraDaHistoria = estadoDasLeituras(historia)
-  const { data: anexos, carregando: lendoAnexos } = useCollection('patrimonio_anexos', onde('ativoId', '==', ativo.id))
+  const leituraDosAnexos = useCollection('patrimonio_anexos', onde('ativoId', '==', ativo.id))
+  const { data: anexos, carregando: lendoAnexos } = leituraDosAnexos
+  const { erro: erroDosAnexos } = estadoDasLeituras(leituraDosAnexos)
   const { gravar } = useGravacao()
   const [acao, setAcao] = useState<AcaoDaFicha | null>(null)
   const [estornando, setEstornando] = useState<EventoDoAtivo | null>(null)
@@ -119,6 +121,11 @@ function FichaAberta({
       'remover o documento',
       id,
     )
+  }
+
+  async function removerFoto({ id }: AnexoDoBem) {
+    const certeza = await pedirConfirmacao({ titulo: 'Remover esta foto?', tom: 'perigo', confirmar: 'Remover' })
+    if (certeza) await deleteItem('patrimonio_anexos', id)
   }
 
   return (
@@ -168,7 +175,7 @@ function FichaAberta({
                     )
                 : undefined
             }
-            aoRemover={({ id }) => deleteItem('patrimonio_anexos', id)}
+            aoRemover={removerFoto}
             aoEscolherCapa={
               ator && editaBens(ator)
                 ? ({ id, miniaturaUrl, url }) =>
@@ -216,6 +223,7 @@ function FichaAberta({
           )}
         </div>
         <DadosDoBem ativo={ativo} acervo={acervo} />
+        {erroDosAnexos && <ErroComTentar mensagem={`Não consegui ler as fotos e os documentos: ${erroDosAnexos}`} />}
         {documentos.length > 0 && (
           <section>
             <h4 className="mb-1 text-sm font-semibold text-slate-900">Documentos</h4>
