@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Ativo } from '../tipos'
 import type { DadosDoEvento } from './montarEvento'
-import { fraseDasFalhas, gravarLote, type LinhaDoLote, linhaDoLote, repartirLote } from './moverEmLote'
+import { fraseDasFalhas, gravarLote, juntarAoFeito, type LinhaDoLote, linhaDoLote, repartirLote } from './moverEmLote'
 
 const bens = [1, 2, 3, 4, 5].map(
   (n): Ativo => ({
@@ -55,4 +55,24 @@ test('cinco bens, e o terceiro falha: quatro vão no mesmo lote, e ele fica com 
     termo: { pessoaId: 'ana', posto: 'Portaria', observacao: 'turno da noite' },
   })
   expect(fraseDasFalhas(falhas)).toBe('1 bem não foi gravado. Está na lista com o motivo; tente de novo.')
+})
+
+test('gravados os que tinham falhado, o termo leva também os que já tinham ido à mesma pessoa', () => {
+  const feito = (de: Ativo[], pessoaId = 'ana') => ({
+    quantos: de.length,
+    op: 'entregar' as const,
+    ids: de.map(({ id }) => id),
+    termo: {
+      itens: de.map(ativo => ({ ativo, condicao: 'bom' })),
+      pessoaId,
+      pessoaNome: pessoaId,
+      posto: null,
+      observacao: null,
+      assinatura: null,
+      confirmacao: null,
+    },
+  })
+  const [primeiros, ultimo] = [feito(bens.slice(0, 4)), feito(bens.slice(4))]
+  expect(juntarAoFeito(primeiros, ultimo).termo?.itens).toHaveLength(5)
+  expect(juntarAoFeito(primeiros, feito(bens.slice(4), 'bia')).termo?.itens).toHaveLength(1)
 })

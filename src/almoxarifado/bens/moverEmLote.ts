@@ -137,6 +137,21 @@ export async function gravarLote<Passo extends { confirmacao?: ConfirmacaoFacial
   return { resultado: { quantos: ids.length, op: acao, ids, termo: termoDoLote(lote, movidos) }, falhas }
 }
 
+/** Quem grava de novo os que falharam ainda imprime, no mesmo termo, os que já tinham ido. */
+export function juntarAoFeito<Passo>(
+  antes: ResultadoDoLote<Passo> | null,
+  novo: ResultadoDoLote<Passo>,
+): ResultadoDoLote<Passo> {
+  if (!antes?.termo || antes.termo.pessoaId !== novo.termo?.pessoaId) return novo
+  const ids = [...antes.ids, ...novo.ids]
+  return {
+    ...novo,
+    ids,
+    quantos: ids.length,
+    termo: { ...novo.termo, posto: antes.termo.posto, itens: [...antes.termo.itens, ...novo.termo.itens] },
+  }
+}
+
 export const fraseDasFalhas = (falhas: number): string | null => {
   if (!falhas) return null
   return falhas === 1

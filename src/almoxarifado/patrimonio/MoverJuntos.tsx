@@ -5,7 +5,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { motivoSemPermissaoPatrimonio } from '@/sessao/permissoes/decidir'
 import { MovimentoEmLote } from '../bens/MovimentoEmLote'
-import { linhaDoLote, type ResultadoDoLote } from '../bens/moverEmLote'
+import { juntarAoFeito, linhaDoLote, type ResultadoDoLote } from '../bens/moverEmLote'
 import type { ResultadoDoPasso } from '../comprovar/decisaoDoRosto'
 import { imprimirTermoDoLote } from '../comprovar/termo'
 import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
@@ -72,7 +72,7 @@ export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props)
           impedimento={motivoSemPermissaoPatrimonio(role, permissoes ?? undefined)}
           declaracao={config?.termoTexto}
           aoAbrir={aoAbrirBem}
-          aoGravar={setFeito}
+          aoGravar={novo => setFeito(antes => juntarAoFeito(antes, novo))}
         />
       )}
     </Gaveta>

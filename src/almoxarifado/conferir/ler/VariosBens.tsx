@@ -9,7 +9,13 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { semPermissaoDeEstoque } from '@/sessao/permissoes/decidir'
 import { acharBemPeloCodigo } from '../../bens/codigos'
 import { MovimentoEmLote } from '../../bens/MovimentoEmLote'
-import { type LinhaDoLote, linhaDoLote, type ResultadoDoLote, type TermoDoLote } from '../../bens/moverEmLote'
+import {
+  juntarAoFeito,
+  type LinhaDoLote,
+  linhaDoLote,
+  type ResultadoDoLote,
+  type TermoDoLote,
+} from '../../bens/moverEmLote'
 import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
 import { sinalizarLeitura } from '../../dados/sinalDaLeitura'
 import type { DestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
@@ -91,7 +97,7 @@ export function VariosBens({ ativos, destinos, regras, imprimirTermo }: Props) {
             postos={destinos.postos.filter(({ ativo }) => ativo)}
             impedimento={impedimento}
             aoAbrir={id => ler(ativos.find(ativo => ativo.id === id)?.patrimonio ?? '')}
-            aoGravar={setFeito}
+            aoGravar={novo => setFeito(antes => juntarAoFeito(antes, novo))}
           />
         </Cartao>
       )}
