@@ -343,6 +343,8 @@ export interface ExecucaoDaRota {
   finalizadaEm: string | null
   passagens: PassagemDaRota[]
   trilha: PosicaoNaRota[]
+  /** Aquele em que a pessoa fez o último gesto: só a posição dele marca as chegadas e as saídas. */
+  aparelho?: string
   ultimaPosicao?: PosicaoNaRota
   /** O servidor escreve: as casas das passagens. */
   locaisIds?: string[]

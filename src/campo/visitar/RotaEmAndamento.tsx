@@ -24,6 +24,7 @@ import { guardarPainel } from './comecarRota'
 import { FotosPresas } from './FotosPresas'
 import { JanelaDoPasso, type PassoAberto } from './JanelaDoPasso'
 import { PainelFinal, PedidoDeEncerrar } from './JanelasDoFim'
+import { NoutroAparelho } from './NoutroAparelho'
 import { PostoDaRota } from './PostoDaRota'
 import { ProximoPosto } from './ProximoPosto'
 import { checklistFeito, houveOcorrencia } from './passosDoPosto'
@@ -158,18 +159,7 @@ export function RotaEmAndamento(props: Props) {
           </Botao>
         </header>
         {naRua.semGps && <Aviso papel="status">{naRua.semGps}</Aviso>}
-        {naRua.noutroAparelho && (
-          <Aviso
-            papel="status"
-            acoes={
-              <Botao variante="secundario" className="min-h-12" onClick={naRua.seguirComEste}>
-                Seguir com este
-              </Botao>
-            }
-          >
-            Você está fazendo esta rota com outro aparelho: a posição deste não conta.
-          </Aviso>
-        )}
+        {naRua.noutroAparelho && <NoutroAparelho aoSeguir={naRua.seguirComEste} />}
         <FotosPresas rotas={[{ rota, execucao }]} />
         {aqui && (
           <ChegouAoPosto

@@ -2,7 +2,7 @@ import { tirarDaLista, unirNaLista } from '@nuvem/cliente/banco'
 import { momentoNoNome } from '@/data/fotos/lerFoto'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { assumirRecusa } from '@/data/offline/pendencias'
-import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
+import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import { MAXIMO_DE_PONTOS } from './seguirPosicao'
 import type { ExecucaoVisita, PontoDaTrilha, VisitaAoPosto } from './tipos'
 import { PASTA_DAS_VISITAS } from './visitaPainel'
@@ -14,21 +14,15 @@ export type MudancaDaRota = Partial<ExecucaoVisita> & { visitasLidas?: VisitaAoP
 
 const item = (id: string, data: object) => ({ name: 'visitas_execucoes', id, data, semLog: true })
 
-const esteAparelho = (): string => idDoAparelhoLocal().slice(0, 6)
-
-/** Verdadeiro no aparelho que ficou aberto na mesa ou no carro, enquanto a pessoa anda com outro. */
-export const seguidaNoutroAparelho = ({ aparelho }: Pick<ExecucaoVisita, 'aparelho'>): boolean =>
-  !!aparelho && aparelho !== esteAparelho()
-
 export const comecarExecucao = (id: string, execucao: NovaRota): Promise<void> =>
-  gravarEmLote([{ ...item(id, { ...execucao, aparelho: esteAparelho() }), criar: true }])
+  gravarEmLote([{ ...item(id, { ...execucao, aparelho: marcaDoAparelho() }), criar: true }])
 
 /**
  * Só os campos que mudaram: a rota inteira pesa, e grava-se a cada posição. O que a pessoa faz diz também com que aparelho ela
  * anda.
  */
 export const mudarExecucao = (id: string, campos: MudancaDaRota): Promise<void> =>
-  gravarEmLote([{ ...item(id, { ...campos, aparelho: esteAparelho() }), atualizar: true }])
+  gravarEmLote([{ ...item(id, { ...campos, aparelho: marcaDoAparelho() }), atualizar: true }])
 
 /** A pessoa passou a andar com este: os outros deixam de dizer onde ela está. */
 export const seguirComEste = (id: string): void => void mudarExecucao(id, {}).catch(assumirRecusa)

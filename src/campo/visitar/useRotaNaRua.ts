@@ -14,14 +14,8 @@ import type { Veiculo } from '@/frota/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { MAXIMO_DE_FOTOS_POR_ITEM } from '../checklists/limites'
 import { dentroDaCerca, provaDeLugar } from './cerca'
-import {
-  caminhoDaFotoDaVisita,
-  gravarPosicao,
-  type MudancaDaRota,
-  mudarExecucao,
-  seguidaNoutroAparelho,
-  seguirComEste,
-} from './gravarRota'
+import { caminhoDaFotoDaVisita, gravarPosicao, type MudancaDaRota, mudarExecucao, seguirComEste } from './gravarRota'
+import { seguidaNoutroAparelho } from './NoutroAparelho'
 import type { Passo } from './passosDoPosto'
 import { fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import { useRotaNoTelefone } from './useRotaNoTelefone'

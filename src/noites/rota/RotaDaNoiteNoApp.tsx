@@ -20,6 +20,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { useOntem } from '@/shell/aparelho/useOntem'
+import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import type { ExecucaoDaRota } from '../tipos'
 import { lugaresDaRota, passagensNovas } from './andamento'
 import { RotaEmCurso } from './RotaEmCurso'
@@ -41,6 +42,7 @@ async function comecarRota(rota: RotaDaNoite, ator: Ator): Promise<string | null
     finalizadaEm: null,
     passagens: passagensNovas(rota),
     trilha: [],
+    aparelho: marcaDoAparelho(),
   }
   const gravacao = gravarEmLote([{ name: 'eventos_rotas_execucoes', id, data, criar: true, semLog: true }])
   const rotulo = `Início da rota ${rota.nome ?? 'da noite'}`

@@ -1,6 +1,7 @@
 import { Camera, MapPin, Navigation, NotebookPen } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { BotaoDoPasso } from '@/campo/visitar/BotaoDoPasso'
+import { NoutroAparelho } from '@/campo/visitar/NoutroAparelho'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { abrirCaminho } from '@/data/mapa/abrirCaminho'
@@ -129,7 +130,8 @@ interface Props {
 }
 
 export function RotaEmCurso({ rota, execucao, lugares }: Props) {
-  const { semGps, enviando, estaEm, fazerTarefa, anotar } = useRotaNaRua({ execucao, rota, lugares })
+  const naRua = useRotaNaRua({ execucao, rota, lugares })
+  const { semGps, enviando, estaEm, fazerTarefa, anotar, noutroAparelho, seguirComEste } = naRua
   const [anotando, setAnotando] = useState('')
   const { passagens } = execucao
   const proxima = passagens.find(({ chegadaEm }) => !chegadaEm)
@@ -139,10 +141,11 @@ export function RotaEmCurso({ rota, execucao, lugares }: Props) {
       <div>
         <h2 className="text-lg font-semibold text-slate-900">{rota.nome || 'Rota da noite'}</h2>
         <p className="text-sm text-slate-600">
-          {passagens.filter(({ chegadaEm }) => chegadaEm).length} de {passagens.length} casas · deixe esta tela aberta:
-          é ela que marca as chegadas
+          {passagens.filter(({ chegadaEm }) => chegadaEm).length} de {passagens.length} casas
+          {!noutroAparelho && ' · deixe esta tela aberta: é ela que marca as chegadas'}
         </p>
       </div>
+      {noutroAparelho && <NoutroAparelho aoSeguir={seguirComEste} />}
       {semGps && <Aviso papel="status">{semGps}</Aviso>}
       {passagens.map(passagem => {
         const { localId, chegadaEm, saidaEm } = passagem

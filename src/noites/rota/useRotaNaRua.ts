@@ -1,5 +1,6 @@
 import { vibrar } from '@nuvem/cliente/aparelho'
 import { useLayoutEffect, useRef, useState } from 'react'
+import { seguidaNoutroAparelho } from '@/campo/visitar/NoutroAparelho'
 import { comprimirFoto } from '@/data/aparelho/fotos'
 import { agoraEmISO, agoraEmMs, paraISO } from '@/data/calendario/fuso'
 import { idNoAparelho } from '@/data/gravacao/idNoAparelho'
@@ -12,6 +13,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import type { RotaDaNoite } from '@/eventos/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import type { ExecucaoDaRota, FotoDaRota, PassagemDaRota, PosicaoNaRota } from '../tipos'
 import {
   comMarcas,
@@ -63,6 +65,10 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
   const passagensDeAgora = () =>
     [...emCurso.current].reduce((passagens, mudar) => mudar(passagens), guardada.current.passagens)
 
+  /** O que a pessoa faz diz também com que aparelho ela anda. */
+  const gravarGesto = (mudanca: Mudanca, fotos: readonly ItemDoLote[] = []) =>
+    gravar(mudanca, { aparelho: marcaDoAparelho() }, fotos)
+
   async function gravar(mudanca: Mudanca, outros: Partial<ExecucaoDaRota> = {}, fotos: readonly ItemDoLote[] = []) {
     emCurso.current.add(mudanca)
     const data = { ...outros, passagens: passagensDeAgora() }
@@ -94,7 +100,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
     setPosicao(lida)
     setSemGps('')
     const antes = passagensDeAgora()
-    if (guardada.current.finalizadaEm || fimDaRota(antes)) return
+    if (guardada.current.finalizadaEm || fimDaRota(antes) || seguidaNoutroAparelho(guardada.current)) return
     const agora = agoraEmMs()
     const marcas = marcasDaPosicao(antes, lugares, lida, agora)
     const mudanca = comMarcas(marcas)
@@ -154,7 +160,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
         ...passagem,
         tarefas: passagem.tarefas.map((t, i) => (i === lugar && !t.feitaEm ? { ...t, feitaEm, fotoId } : t)),
       }))
-      await gravarDaRua(gravar(mudanca, {}, [item]), 'Foto da rota da noite')
+      await gravarDaRua(gravarGesto(mudanca, [item]), 'Foto da rota da noite')
       notify('Tarefa registrada.')
     } catch (erro) {
       notify(`Não consegui enviar a foto. ${mensagemDeErro(erro, 'enviar a foto')}`, 'error')
@@ -172,7 +178,7 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
       achados: passagem.achados.some(({ em }) => em === achado.em) ? passagem.achados : [...passagem.achados, achado],
     }))
     try {
-      await gravarDaRua(gravar(mudanca, {}, nova ? [nova.item] : []), 'Anotação da rota da noite')
+      await gravarDaRua(gravarGesto(mudanca, nova ? [nova.item] : []), 'Anotação da rota da noite')
       notify('Anotação registrada.')
       return true
     } catch (erro) {
@@ -182,6 +188,8 @@ export function useRotaNaRua({ execucao, rota, lugares }: Props) {
   }
 
   return {
+    noutroAparelho: seguidaNoutroAparelho(execucao),
+    seguirComEste: () => void gravarGesto(passagens => [...passagens]).catch(assumirRecusa),
     semGps,
     enviando,
     estaEm: (localId: string) => estaNaParada(lugares.get(localId), posicao),

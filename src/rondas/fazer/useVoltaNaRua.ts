@@ -9,7 +9,7 @@ import { assumirRecusa } from '@/data/offline/pendencias'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useAuth } from '@/sessao/contexto'
-import { idDoAparelhoLocal } from '@/shell/aparelho/vinculo'
+import { marcaDoAparelho } from '@/shell/aparelho/vinculo'
 import { situacaoNoPontoAgora } from '../baseamento/pontoBase'
 import { ehPontoBase } from '../programar/rondaProgramacao'
 import type { ExecucaoRonda, PassagemRonda, PontoDeRonda, Ronda } from '../tipos'
@@ -58,8 +58,7 @@ export function useVoltaNaRua({ execucao: aoVivo, ronda, aoBater }: Props) {
   const { ator } = useAuth()
   const [posicao, setPosicao] = useState<PosicaoDoAparelho | null>(null)
   const [avisoDoGps, setAvisoDoGps] = useState('')
-  // Vai em cada leitura, e o começo basta para distinguir os telefones de uma ronda.
-  const [aparelho] = useState(() => idDoAparelhoLocal().slice(0, 6))
+  const [aparelho] = useState(marcaDoAparelho)
   const { id } = aoVivo
   const ehBase = ehPontoBase(ronda)
   const volta = useVoltaNoTelefone(aoVivo, ronda)

@@ -48,6 +48,8 @@ function feitoUmaVez(chave: string, tamanho?: number): string {
 
 /** O id deste aparelho em `aparelhos`: feito na primeira vez e guardado nele. */
 export const idDoAparelhoLocal = (): string => feitoUmaVez(CHAVES.aparelho)
+/** Vai em cada leitura de uma ronda ou de uma rota: basta para distinguir os telefones de uma pessoa. */
+export const marcaDoAparelho = (): string => idDoAparelhoLocal().slice(0, 6)
 /** Nunca sai do aparelho: o servidor só conhece o resumo. */
 export const segredoDoAparelho = (): string => feitoUmaVez(CHAVES.segredo, 43)
 
