@@ -1,7 +1,7 @@
 import { bancoDeDados, documentoPorCaminho } from '@nuvem/cliente/banco'
-import { nuvemAtual } from '@nuvem/cliente/nuvem'
 import type { ReferenciaDoDocumento } from '@nuvem/cliente/referencias'
 import { classeDoErro } from '@/sessao/erros/classes'
+import { temServidor } from '../offline/useTemServidor'
 import {
   type CorpoDoLote,
   corpoDoLote,
@@ -64,7 +64,7 @@ const recusouOConteudo = (erro: unknown): boolean =>
 export async function enviarLote(lote: Lote, motivo: string): Promise<void> {
   if (!ligacoes || loteVazio(lote)) return
   // Na fila das gravações, passaria por registro que a pessoa ainda tem por enviar.
-  if (!nuvemAtual().temServidor) return devolverAoLote(lote)
+  if (!temServidor()) return devolverAoLote(lote)
   const { gravar, usuario } = ligacoes
   let quem: QuemUsa | null
   try {

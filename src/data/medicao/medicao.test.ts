@@ -188,10 +188,9 @@ describe('no servidor', () => {
     aviso.mockRestore()
   })
 
-  test('sem sinal o que se contou espera, e não passa por registro que a pessoa tem por enviar', async () => {
-    onTestFinished(() => pagina.voltarRede())
-    pagina.semRede()
-    await vi.waitFor(() => expect(pagina.nuvem.temServidor).toBe(false))
+  test('sem sinal o que se contou espera, e não passa por registro que a pessoa tem por enviar', () => {
+    vi.stubGlobal('navigator', { onLine: false })
+    onTestFinished(() => void vi.unstubAllGlobals())
     void enviar()
     expect(pagina.nuvem.quantasEsperam).toBe(0)
     expect(tomarLote()).toMatchObject({ leituras: 3 })

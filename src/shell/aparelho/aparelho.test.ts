@@ -1,5 +1,6 @@
-import { expect, test } from 'vitest'
-import { jaAtualizou } from './aparelho'
+import { expect, test, vi } from 'vitest'
+import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import { jaAtualizou, marcarSaida, pulsoDoAparelho } from './aparelho'
 import { plataformaDoAparelho } from './plataforma'
 
 const TABLET = 'Mozilla/5.0 (Linux; Android 11; SM-T500 Build/RP1A) TarvoApp/2.3 (41)'
@@ -18,3 +19,12 @@ test.each([
   ['sem a base, vale a última que rodou', { atualizar: true, versaoApp: '2.2 (40)' }, true],
   ['ninguém pediu', { versaoApp: '2.2 (40)' }, false],
 ])('%s', (_, guardado, atualizou) => expect(jaAtualizou(guardado, '2.3 (41)')).toBe(atualizou))
+
+test('quem sai sem sinal não deixa os sinais do aparelho na fila, como se fossem registros por enviar', async () => {
+  const { pagina } = await entrarNoAmbienteDeTeste()
+  vi.stubGlobal('navigator', { onLine: false })
+  void pulsoDoAparelho()
+  void marcarSaida()
+  expect(pagina.nuvem.quantasEsperam).toBe(0)
+  vi.unstubAllGlobals()
+})

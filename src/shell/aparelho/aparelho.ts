@@ -1,8 +1,9 @@
-import { ehAplicativoNativo, temRede, versaoDoAplicativo } from '@nuvem/cliente/aparelho'
+import { ehAplicativoNativo, versaoDoAplicativo } from '@nuvem/cliente/aparelho'
 import { atualizarDocumento, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { docDoAmbiente } from '@/data/leituras/referencias'
+import { temServidor } from '@/data/offline/useTemServidor'
 import { sha256Hex } from '@/data/texto/sha256'
 import { APLICATIVO } from '@/sessao/ajustes'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
@@ -125,18 +126,21 @@ async function registrar(perfil: PerfilDeUsuario): Promise<void> {
 const semAtrapalhar = (fazer: () => Promise<void>): Promise<void> =>
   fazer().catch(erro => console.info('[aparelho] a central ficou sem notícia', erro))
 
+/** Na fila, o sinal chegaria velho, e passaria por registro que a pessoa deixou por enviar. */
+const seHouverServidor = async (dizer: () => Promise<void>): Promise<void> => {
+  if (temServidor()) await semAtrapalhar(dizer)
+}
+
 export const registrarAparelho = (perfil: PerfilDeUsuario): Promise<void> => semAtrapalhar(() => registrar(perfil))
 
 export async function pulsoDoAparelho(leitura?: LeituraDoAparelho): Promise<void> {
-  // Sem rede não há o que dizer: cada sinal ficaria na fila e chegaria velho.
-  if (!temRede()) return
   const agora = agoraEmISO()
   const carga = leitura && { bateria: leitura.nivel, carregando: leitura.carregando, bateriaEm: agora }
-  await semAtrapalhar(() => atualizarDocumento(registroLocal(), { ultimoAcesso: agora, ...carga }))
+  await seHouverServidor(() => atualizarDocumento(registroLocal(), { ultimoAcesso: agora, ...carga }))
 }
 
 export const marcarSaida = (): Promise<void> =>
-  semAtrapalhar(() =>
+  seHouverServidor(() =>
     atualizarDocumento(registroLocal(), { sessaoEncerradaEm: agoraEmISO(), sessaoEncerradaPor: 'saiu' }),
   )
 
