@@ -1,4 +1,4 @@
-import { comoMapa, } from '@nuvem/comum/valores'
+import { comoMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { ADMISSOES_POR_TRANSFERENCIA } from '../admissao/entradaDaAdmissao'
 import type { EventoEsocial } from '../tipos'

@@ -1,4 +1,4 @@
-import { comoMapa, } from '@nuvem/comum/valores'
+import { comoMapa } from '@nuvem/comum/valores'
 import { soDigitos } from '@/data/texto/basico'
 import { BASE_MUNICIPAL, CAMPOS_COMPARADOS } from './baseMunicipal'
 import { ehCodigoMunicipal } from './codigos'

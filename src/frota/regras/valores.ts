@@ -1,4 +1,4 @@
-import { comoLista, comoMapa, } from '@nuvem/comum/valores'
+import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import type { Motorista, PessoaDaFrota } from '../tipos'
 
 /** O que está guardado pode ter vindo de qualquer aparelho: nenhum destes leitores lança. */

@@ -1,4 +1,4 @@
-import { comoMapa, } from '@nuvem/comum/valores'
+import { comoMapa } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { TOTAIS } from '@/data/medicao/lote'
 import { comoTexto } from '@/data/texto/basico'

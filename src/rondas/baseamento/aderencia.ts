@@ -1,4 +1,4 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { comoLista, ehMapa } from '@nuvem/comum/valores'
 import {
   type Dia,
   diasEntre,
@@ -141,7 +141,7 @@ export interface AderenciaDoBaseamento {
 }
 
 const numero = (valor: unknown): number => (typeof valor === 'number' && Number.isFinite(valor) ? valor : 0)
-const objetosDe = <T>(lista: unknown): T[] => (Array.isArray(lista) ? (lista.filter(ehMapa) as T[]) : [])
+const objetosDe = <T>(lista: unknown): T[] => comoLista(lista).filter(ehMapa) as T[]
 const atinge = ({ noPontoComMeta, exigidoMin }: Pick<Somas, 'noPontoComMeta' | 'exigidoMin'>): boolean | null =>
   exigidoMin > 0 ? noPontoComMeta >= exigidoMin : null
 
