@@ -180,6 +180,20 @@ test('quem só ganha o login depois de a missão estar planejada também a vê n
   expect(await comOLogin({ ativo: false })).toEqual([ambos, ambos])
 })
 
+test('a placa que se corrige na frota passa à missão por sair; depois da saída, fica a com que o carro saiu', async () => {
+  await banco.gravar(`${RAIZ}/veiculos/v9`, { placa: 'ZZZ1A11', modelo: 'Van', situacao: 'ativo' })
+  const viaturas = [...dados.viaturas, { veiculoId: 'v9', placa: 'ZZZ1A11', nome: 'Van' }]
+  const { id } = await chamar(central, 'salvar', { dados: { ...dados, baixaPeloCliente: false, viaturas } })
+  const comAPlaca = async (placa: string) => {
+    await banco.atualizar(`${RAIZ}/veiculos/v9`, { placa })
+    await gatilhos.esperar()
+    return (await ler(id)).viaturas.map(viatura => viatura.placa)
+  }
+  expect(await comAPlaca('ZZZ2B22')).toEqual(['ABC1D23', 'ZZZ2B22'])
+  await banco.atualizar(`${RAIZ}/escoltas/${id}`, { status: 'em_rota' })
+  expect(await comAPlaca('ZZZ3C33')).toEqual(['ABC1D23', 'ZZZ2B22'])
+})
+
 test('corrigida a placa de um carro na frota, ainda se troca, ou se acrescenta, a viatura da missão que já o tinha', async () => {
   await banco.gravar(`${RAIZ}/veiculos/v2`, { placa: 'DEF4G56', modelo: 'Van', situacao: 'ativo' })
   const planejada = { ...dados, baixaPeloCliente: false }

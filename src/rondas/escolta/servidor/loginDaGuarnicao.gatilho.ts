@@ -3,8 +3,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { loginsPorFicha } from '../cadastros'
 import { uidsDaGuarnicao } from '../formularioDaEscolta'
-import type { Escolta } from '../tipos'
-import { caminhoDaEscolta } from './abrirEscolta'
+import { corrigirPlanejadas } from './corrigirPlanejadas'
 
 /** É pelo login que a missão aparece no telefone, e quem está na guarnição pode só o ter depois de ela se planejar. */
 export default gatilho<PerfilDeUsuario>({
@@ -14,20 +13,18 @@ export default gatilho<PerfilDeUsuario>({
     const fichas = [antes?.funcionarioId, depois?.funcionarioId].flatMap(id => id || [])
     if (!fichas.length) return
     const daqui = ({ funcionarioId }: { funcionarioId: string }) => fichas.includes(funcionarioId)
-    const planejadas = await banco.buscar<Escolta>(`orgs/${ambiente}/escoltas`, {
-      filtros: [['status', '==', 'planejada']],
-    })
-    for (const { id } of planejadas.filter(({ equipe }) => equipe?.some(daqui)))
-      await banco.transacao(async t => {
-        const missao = await t.ler<Escolta>(caminhoDaEscolta(ambiente, id))
-        if (missao?.status !== 'planejada') return
+    await corrigirPlanejadas(
+      banco,
+      ambiente,
+      ({ equipe }) => equipe?.some(daqui),
+      async (missao, t) => {
         const usuarios = await t.buscar<PerfilDeUsuario>(`orgs/${ambiente}/usuarios`, {
           filtros: [['funcionarioId', 'in', fichas]],
         })
         const logins = loginsPorFicha(usuarios)
         const equipe = missao.equipe.map(um => (daqui(um) ? { ...um, uid: logins.get(um.funcionarioId) ?? '' } : um))
-        if (!iguais(equipe, missao.equipe))
-          t.atualizar(caminhoDaEscolta(ambiente, id), { equipe, equipeUids: uidsDaGuarnicao(equipe) })
-      })
+        return iguais(equipe, missao.equipe) ? null : { equipe, equipeUids: uidsDaGuarnicao(equipe) }
+      },
+    )
   },
 })
