@@ -17,7 +17,12 @@ import { foraDeServico } from './foraDeServico'
 import { avisoSemNoticia, listarEventosDoAparelho, textoDaFilaDoCelular } from './noticiasDoAparelho'
 import { quandoComecar } from './quandoComecar'
 import { guardasDaRonda } from './quemPodeIniciar'
-import { decidirInicioAutomatico, guardaDoInicioAutomatico, textoDeInicioAutomatico } from './rondaInicioAutomatico'
+import {
+  candidatosDoInicioAutomatico,
+  decidirInicioAutomatico,
+  guardaDoInicioAutomatico,
+  textoDeInicioAutomatico,
+} from './rondaInicioAutomatico'
 import { avisoDeRegraAntiga, carimbarRegra, regraDaExecucao } from './rondaRegra'
 import { rondasDoTelefone } from './rondasDoTelefone'
 
@@ -355,9 +360,18 @@ test.each<[string, Partial<Ronda>, EquipeDaRonda | undefined, string | undefined
   ['saíram todos: do único do posto', { guardas: [ana] }, equipe(doPosto(bia), caio), 'Bia'],
   ['saíram todos, e no posto há dois: de ninguém', { guardas: [ana] }, equipe(doPosto(bia), doPosto(caio)), undefined],
   ['sem a equipe, de quem se escolheu', { guardas: [bia] }, undefined, 'Ana'],
+  ['não nomeia ninguém: de quem se escolheu no posto', {}, equipe(doPosto(ana), doPosto(bia)), 'Ana'],
 ])('a ronda que começa sozinha é %s', (_, outra, daqui, nome) => {
   const inicioAutomatico = { ativo: true, funcionarioId: 'f1', funcionarioNome: 'Ana' }
   expect(guardaDoInicioAutomatico({ ...ronda, inicioAutomatico, ...outra }, daqui)?.nome).toBe(nome)
+})
+
+test('a ronda que não nomeia ninguém deixa escolher entre os do posto de quem ela é quando começa sozinha', () => {
+  const daqui = equipe(doPosto(ana), doPosto(bia), caio)
+  const nomes = (outra: Partial<Ronda>) =>
+    candidatosDoInicioAutomatico({ ...ronda, ...outra }, daqui).map(({ nome }) => nome)
+  expect(nomes({})).toEqual(['Ana', 'Bia'])
+  expect(nomes({ guardas: [bia], funcionarioId: 'f3', funcionarioNome: 'Caio' })).toEqual(['Bia', 'Caio'])
 })
 
 const portao = { id: 'a', nome: 'Portão', lat: 0, lng: 0, distM: 0 }

@@ -7,7 +7,7 @@ import { estaLigada, ocorrenciaAberta } from '../baseamento/janelas'
 import { ehPontoBase, proximaVolta, rodaNaData, rodaNoDia } from '../programar/rondaProgramacao'
 import type { EquipeDaRonda, ExecucaoRonda, GuardaDaRonda, Ronda } from '../tipos'
 import { deServico } from './foraDeServico'
-import { comQuemAindaAFaz } from './quemAindaAFaz'
+import { comQuemAindaAFaz, daEquipeDoPosto } from './quemAindaAFaz'
 
 /** Quem acabou uma volta tem este tempo antes de outra começar sozinha. */
 const DESCANSO_MS = 10 * 60_000
@@ -34,8 +34,17 @@ export function guardaDoInicioAutomatico(ronda: DeQuemE, equipe?: EquipeDaRonda 
   const nomeado = quemElaNomeia(deHoje)
   if (nomeado || deHoje.guardas?.some(guarda => guarda.funcionarioId)) return nomeado
   // A ronda que não nomeia ninguém é da equipe do posto.
-  const [doPosto, ...colegas] = equipe?.pessoas.filter(({ lotada }) => lotada) ?? []
+  const [doPosto, ...colegas] = equipe ? daEquipeDoPosto(equipe) : []
   return doPosto && !colegas.length ? comoGuarda(doPosto) : null
+}
+
+/** De quem a ronda pode ser quando começa sozinha. */
+export function candidatosDoInicioAutomatico(ronda: DeQuemE, equipe?: EquipeDaRonda | null): GuardaDaRonda[] {
+  const { guardas = [], funcionarioId, funcionarioNome } = comQuemAindaAFaz(ronda, equipe)
+  const nomeados = guardas.filter(guarda => guarda.funcionarioId)
+  if (funcionarioId && !nomeados.some(guarda => guarda.funcionarioId === funcionarioId))
+    return [...nomeados, { funcionarioId, nome: funcionarioNome ?? '' }]
+  return nomeados.length || !equipe ? nomeados : daEquipeDoPosto(equipe).map(comoGuarda)
 }
 
 /** No dia em que essa pessoa não vem, a volta é de quem está no turno do posto, se é um só. Sem se saber de ninguém, fica dela. */

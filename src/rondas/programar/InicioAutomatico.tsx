@@ -5,16 +5,13 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import type { RondaSemTrilha } from '../acompanhar/rondaSemTrilha'
-import { comQuemAindaAFaz, saiuQuemAFazia } from '../fazer/quemAindaAFaz'
-import { guardaDoInicioAutomatico, textoDeInicioAutomatico } from '../fazer/rondaInicioAutomatico'
+import { saiuQuemAFazia } from '../fazer/quemAindaAFaz'
+import {
+  candidatosDoInicioAutomatico,
+  guardaDoInicioAutomatico,
+  textoDeInicioAutomatico,
+} from '../fazer/rondaInicioAutomatico'
 import type { GuardaDaRonda, Ronda } from '../tipos'
-
-/** De quem a ronda pode ser quando começa sozinha. */
-function candidatosDaRonda({ guardas = [], funcionarioId, funcionarioNome }: Ronda): GuardaDaRonda[] {
-  const candidatos = guardas.filter(guarda => guarda.funcionarioId)
-  const jaEsta = !funcionarioId || candidatos.some(guarda => guarda.funcionarioId === funcionarioId)
-  return jaEsta ? candidatos : [...candidatos, { funcionarioId, nome: funcionarioNome ?? '' }]
-}
 
 interface Props {
   ronda: Ronda
@@ -27,7 +24,7 @@ export function InicioAutomatico({ ronda, execucoes, podeEditar, agora }: Props)
   const { gravar, gravando } = useGravacao({ frase: () => 'Não consegui salvar o início automático.' })
   const ativo = ronda.inicioAutomatico?.ativo === true
   const { data: equipe } = useDoc('rondas_equipe', ronda.status === 'Inativo' ? null : ronda.postoId)
-  const candidatos = candidatosDaRonda(comQuemAindaAFaz(ronda, equipe))
+  const candidatos = candidatosDoInicioAutomatico(ronda, equipe)
   const escolhido = guardaDoInicioAutomatico(ronda, equipe)
   const saiu = saiuQuemAFazia(ronda, equipe) || (ativo && !escolhido && !!guardaDoInicioAutomatico(ronda))
 
