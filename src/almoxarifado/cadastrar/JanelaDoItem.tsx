@@ -28,7 +28,6 @@ interface Props {
   item: ItemDoAlmoxarifado | null
   cadastro: CadastroDoAlmox
   aoFechar: () => void
-  aoSalvar?: (itemId: string) => void
 }
 
 const jaGuardado = (item: ItemDoAlmoxarifado): ItemGuardado => ({
@@ -36,7 +35,7 @@ const jaGuardado = (item: ItemDoAlmoxarifado): ItemGuardado => ({
   como: { ...dadosDoItem(formularioDoItem(item)), fotos: item.fotos ?? [] },
 })
 
-export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
+export function JanelaDoItem({ item, cadastro, aoFechar }: Props) {
   const { form, mudar, alterado } = useRascunho(() => formularioDoItem(item))
   const [fotos, setFotos] = useState<readonly FotoDoItem[]>(() => (item?.fotos ?? []).map(url => ({ url })))
   const [preparando, setPreparando] = useState(false)
@@ -70,10 +69,9 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
     if (cobrarErros()) return
     const { dados } = validar()
     if (!dados) return
-    let id = ''
     const feito = await gravar(async () => {
       try {
-        id = await salvarItem({
+        await salvarItem({
           guardado: guardado.current,
           dados,
           fotos,
@@ -88,9 +86,7 @@ export function JanelaDoItem({ item, cadastro, aoFechar, aoSalvar }: Props) {
       }
       return item ? 'Item atualizado.' : 'Item cadastrado.'
     })
-    if (!feito) return
-    aoSalvar?.(id)
-    aoFechar()
+    if (feito) aoFechar()
   }
 
   const trocar = (campos: Partial<FormularioDoItem>) => mudar(atual => ({ ...atual, ...campos }))

@@ -1,4 +1,4 @@
-import { DIAS_DA_SEMANA } from '@/beneficios/transporte/ficha/trabalhoRemoto'
+import { DIAS_DA_SEMANA } from '@/data/calendario/textos'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { soDigitos } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'

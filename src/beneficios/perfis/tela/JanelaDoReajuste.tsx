@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { mesBr } from '@/data/calendario/textos'
+import { alternar } from '@/data/empresa/alternar'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -21,9 +22,6 @@ import { numeroDigitado } from './campos'
 import { autoriaDeAgora } from './VersoesDoPerfil'
 
 const SIGLAS = { vrValorDiaCentavos: 'VR', vaValorCentavos: 'VA', vtValorDiaCentavos: 'VT' }
-
-const alternar = (lista: readonly string[], item: string, dentro: boolean): string[] =>
-  dentro ? [...lista, item] : lista.filter(outro => outro !== item)
 
 interface Props {
   perfis: readonly PerfilBeneficio[]

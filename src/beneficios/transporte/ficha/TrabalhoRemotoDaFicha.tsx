@@ -4,6 +4,7 @@ import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { DIAS_DA_SEMANA } from '@/data/calendario/textos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
@@ -21,7 +22,6 @@ import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import {
-  DIAS_DA_SEMANA,
   desdeDoRemoto,
   errosDoTrabalhoRemoto,
   normalizarTrabalhoRemoto,

@@ -3,10 +3,8 @@ import { iguais } from '@nuvem/comum/consulta'
 import { comoLista } from '@nuvem/comum/valores'
 import type { TrabalhoRemoto } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
+import { DIAS_DA_SEMANA, diaBr } from '@/data/calendario/textos'
 import { comoTexto } from '@/data/texto/basico'
-
-export const DIAS_DA_SEMANA = ['domingo', 'segunda', 'terça', 'quarta', 'quinta', 'sexta', 'sábado'] as const
 
 /** Só os campos conhecidos, com o que faltar vazio. */
 export function normalizarTrabalhoRemoto(guardado: Partial<TrabalhoRemoto> | null | undefined): TrabalhoRemoto | null {
