@@ -4,7 +4,7 @@ import type { Retrato } from '../contaCorrente/tipos'
 import type { LinhaDoPedido, LinhasDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { acertosDoPedido, valorNoCartao } from '../pedidos/valorDaLinha'
 import { prepararBase } from './base'
-import { linhasDoExtrato, reservadoDe } from './conta/linhasDoExtrato'
+import { comAsFichas, linhasDoExtrato, noProximoPedido, reservadoDe } from './conta/linhasDoExtrato'
 import { fatosDoPeriodo } from './fatos'
 import { SEM_FILTROS, textoDoRecorte } from './filtros'
 import { papelDosBeneficios } from './papel'
@@ -312,4 +312,17 @@ test('quem só tem acerto num pedido de depois da apuração também tem saldo',
     ['Bia', 30_000, 0, 0],
     ['Caio', 0, -300, 0],
   ])
+})
+
+test('o saldo de quem saiu, ou foi para outra empresa, não se conta no próximo pedido', () => {
+  const contas = { 'VT:jae': conta(20_000, { a: 18_000 }, 18) }
+  const pessoas = Object.fromEntries(['Ana', 'Bia', 'Caio'].map(nome => [nome, { nome, contas }]))
+  const fichas = [
+    { id: 'Ana', empresaId: 'e' },
+    { id: 'Bia', empresaId: 'e', desligamentoEm: '2026-03-30' },
+    { id: 'Caio', empresaId: 'outra' },
+  ]
+  const linhas = comAsFichas(linhasDoExtrato([{ ...MARCO, pessoas } as unknown as Retrato], []), fichas as never)
+  expect(linhas.map(({ saiu }) => saiu)).toEqual([false, true, true])
+  expect(noProximoPedido(linhas)).toEqual({ devidoCentavos: 0, sobrouCentavos: 2_000 })
 })

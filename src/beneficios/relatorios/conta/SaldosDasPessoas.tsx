@@ -1,5 +1,5 @@
 import { useMemo, useState } from 'react'
-import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { useCollection } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Indicadores } from '@/data/ui/graficos/Indicadores'
@@ -18,7 +18,7 @@ import type { Retrato } from '../../contaCorrente/tipos'
 import { BENEFICIOS, ROTULOS_DOS_BENEFICIOS } from '../../pedidos/estados'
 import type { PedidoBeneficio } from '../../pedidos/tipos'
 import { ExtratoDaPessoa } from './ExtratoDaPessoa'
-import { type LinhaDoExtrato, linhasDoExtrato, reservadoDe } from './linhasDoExtrato'
+import { comAsFichas, type LinhaDoExtrato, linhasDoExtrato, noProximoPedido, reservadoDe } from './linhasDoExtrato'
 import { colunaDeDinheiro } from './pecas'
 
 const SEM_FILTROS = { busca: '', beneficio: '', posto: '', sinal: '', quando: '' }
@@ -29,13 +29,15 @@ const SINAIS = [
   { id: '0', nome: 'Zerado' },
 ]
 
-const COLUNAS: Coluna<LinhaDoExtrato>[] = [
+type Linha = ReturnType<typeof comAsFichas>[number]
+
+const COLUNAS: Coluna<Linha>[] = [
   {
     key: 'pessoa',
     header: 'Pessoa',
     sortable: true,
     accessor: linha => linha.nome,
-    render: linha => <ComApoio apoio={[linha.empresaNome]}>{linha.nome}</ComApoio>,
+    render: linha => <ComApoio apoio={[linha.empresaNome, linha.saiu && 'já saiu da empresa']}>{linha.nome}</ComApoio>,
   },
   { key: 'conta', header: 'Benefício', sortable: true, accessor: linha => rotuloDaConta(linha.chave) },
   {
@@ -69,13 +71,10 @@ interface Props {
 
 function useLinhas({ retratos, pedidos }: Props, semOsPedidos: boolean) {
   const { data: funcionarios } = useCollection('funcionarios')
-  return useMemo(() => {
-    const fichas = mapaPorId(funcionarios)
-    // Quem só aparece no acerto de um pedido não tem nome na apuração.
-    return linhasDoExtrato(retratos, semOsPedidos ? [] : pedidos).map(linha =>
-      linha.nome === linha.funcionarioId ? { ...linha, nome: fichas.get(linha.nome)?.nome ?? linha.nome } : linha,
-    )
-  }, [retratos, pedidos, semOsPedidos, funcionarios])
+  return useMemo(
+    () => comAsFichas(linhasDoExtrato(retratos, semOsPedidos ? [] : pedidos), funcionarios),
+    [retratos, pedidos, semOsPedidos, funcionarios],
+  )
 }
 
 export function SaldosDasPessoas(props: Props) {
@@ -103,7 +102,7 @@ export function SaldosDasPessoas(props: Props) {
     valor: filtros[campo],
     aoMudar: (id: string) => filtrar({ [campo]: id }),
   })
-  const total = (parte: (linha: LinhaDoExtrato) => number) => linhas.reduce((soma, linha) => soma + parte(linha), 0)
+  const { devidoCentavos, sobrouCentavos } = noProximoPedido(linhas)
   return (
     <>
       <AntesDaLista>
@@ -112,17 +111,17 @@ export function SaldosDasPessoas(props: Props) {
             {
               rotulo: 'A empresa deve',
               apoio: 'no próximo pedido',
-              valor: formatarCentavos(total(l => Math.max(0, l.extrato.saldo))),
+              valor: formatarCentavos(devidoCentavos),
             },
             {
               rotulo: 'Sobrou nos cartões',
               apoio: 'sai do próximo pedido',
-              valor: formatarCentavos(total(l => Math.max(0, -l.extrato.saldo))),
+              valor: formatarCentavos(sobrouCentavos),
             },
             {
               rotulo: 'Reservado',
               apoio: 'em pedidos ainda não aprovados',
-              valor: valorComSinal(total(l => reservadoDe(l.extrato))),
+              valor: valorComSinal(somaDe(linhas, ({ extrato }) => reservadoDe(extrato))),
             },
           ]}
         />

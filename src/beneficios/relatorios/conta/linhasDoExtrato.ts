@@ -1,3 +1,7 @@
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { soma } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { partesDaChave } from '../../contaCorrente/chaveDaConta'
 import { contasConhecidas, extratoPeloRetrato } from '../../contaCorrente/extrato'
@@ -29,6 +33,29 @@ function linhasDaEmpresa(retrato: Retrato, todos: readonly PedidoBeneficio[]) {
       }
     }),
   )
+}
+
+/** Com o nome de quem só aparece no acerto de um pedido, e se a pessoa já não terá outro nesta empresa. */
+export function comAsFichas(linhas: readonly LinhaDoExtrato[], funcionarios: readonly Funcionario[]) {
+  const fichas = mapaPorId(funcionarios)
+  return linhas.map(linha => {
+    const ficha = fichas.get(linha.funcionarioId)
+    const estaNela = !!ficha && estaAtivaEm(ficha) && (ficha.empresaId ?? '') === linha.empresaId
+    return {
+      ...linha,
+      nome: linha.nome === linha.funcionarioId ? (ficha?.nome ?? linha.nome) : linha.nome,
+      saiu: funcionarios.length > 0 && !estaNela,
+    }
+  })
+}
+
+/** O que o próximo pedido de cada um vai acertar: o de quem saiu não entra em nenhum. */
+export function noProximoPedido(linhas: ReturnType<typeof comAsFichas>) {
+  const saldos = linhas.flatMap(({ saiu, extrato }) => (saiu ? [] : extrato.saldo))
+  return {
+    devidoCentavos: soma(saldos.filter(saldo => saldo > 0)),
+    sobrouCentavos: Math.abs(soma(saldos.filter(saldo => saldo < 0))),
+  }
 }
 
 export type LinhaDoExtrato = ReturnType<typeof linhasDaEmpresa>[number]
