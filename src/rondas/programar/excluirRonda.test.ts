@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
-import { deleteItem } from '@/data/gravacao/itens'
+import { deleteItem, updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { limitesDaJanela } from '../baseamento/janelas'
 import { montarRelatorioDeRondas } from '../baseamento/papel/relatorioDeRondas'
@@ -68,6 +68,10 @@ test('a ronda que já se fez sai da lista, e o papel das noites que teve fica ig
   await gatilhos.esperar()
   const antes = await papel()
   expect(antes).toContain('No ponto 90% do tempo')
+
+  // Com outro tipo, as noites que teve também saíam do papel.
+  await expect(updateItem('rondas', 'feita', { tipo: 'percurso' })).rejects.toThrow('o tipo dela já não muda')
+  for (const tipo of ['percurso', 'permanencia']) await updateItem('rondas', 'nova', { tipo })
 
   // Só quem não vê as voltas que ela teve chega a tentá-lo.
   await expect(deleteItem('rondas', 'feita')).rejects.toThrow('ponha-a como inativa')

@@ -20,8 +20,10 @@ export const assinaRonda = ({ nome }: Ator, { inicioAutomatico }: DadosCrus): Da
     ? { inicioAutomatico: { ...(inicioAutomatico as object), ligadoPor: nome, ligadoEm: agoraEmISO() } }
     : {}
 
+const tipoDe = ({ tipo }: DadosCrus): unknown => tipo ?? 'percurso'
+
 export const escreveRonda: Escreve = (quem, mudanca, _outro, procurar) => {
-  const { antes, depois } = mudanca
+  const { id, antes, depois } = mudanca
   if (!temPapel(quem, ...CAMPO)) return false
   // Quem a tinha aberta para editar voltava a pô-la nos telefones, sem ninguém a ver na lista.
   recusarSe(antes?.excluida === true && 'Esta ronda foi excluída.')
@@ -36,6 +38,12 @@ export const escreveRonda: Escreve = (quem, mudanca, _outro, procurar) => {
         frase: 'Esta ronda já foi feita: ponha-a como inativa em vez de a excluir.',
       },
     ])
+  // As noites já contadas mediam-se pelo tempo no ponto, ou pelos pontos: com o outro tipo, saíam dos papéis do cliente.
+  if (antes && tipoDe(antes) !== tipoDe(depois))
+    recusarSe(
+      !!procurar?.('rondas_sem_trilha', [['rondaId', '==', id]]).length &&
+        'Esta ronda já foi feita, e o tipo dela já não muda: crie outra, e ponha esta como inativa.',
+    )
   // Outra lista mostraria a ronda, e as posições de quem a faz, a um posto que não é o dela.
   return naoMudou(mudanca, DE_QUEM_E) || iguais(depois.visivelA, visivelA(depois))
 }
