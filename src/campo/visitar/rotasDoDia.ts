@@ -9,6 +9,7 @@ import {
   type ExecucaoVisita,
   fotosFaltando,
   osDe,
+  type ParadaDaRota,
   type RotaDeVisita,
   rotaNoDia,
   situacaoDaExecucaoVisita,
@@ -75,6 +76,21 @@ export function semPostosFechados(doDia: readonly RotaDoDia[], postos: readonly 
       return { execucao, rota: paradas.length < rota.paradas.length ? { ...rota, paradas } : rota }
     })
     .filter(({ rota, execucao }) => execucao || rota.paradas.length)
+}
+
+/** A cerca pode ter sido acertada depois de a rota se marcar: pela de então, quem está no posto não começava a visita. */
+export function comoEstaOPosto(parada: ParadaDaRota, posto: Pick<Posto, 'nome' | 'geo'> | undefined): ParadaDaRota {
+  if (!posto) return parada
+  const { lat, lng, raioM } = posto.geo ?? parada
+  return { ...parada, postoNome: posto.nome || parada.postoNome, lat, lng, raioM }
+}
+
+export function comOsPostosDeHoje(doDia: readonly RotaDoDia[], postos: readonly Posto[]): RotaDoDia[] {
+  const porId = mapaPorId(postos)
+  return doDia.map(({ rota, execucao }) => ({
+    execucao,
+    rota: { ...rota, paradas: rota.paradas.map(parada => comoEstaOPosto(parada, porId.get(parada.postoId))) },
+  }))
 }
 
 /** A que a base recusou encerrar noutro dia recomeça nessa hora: a noite no meio não se passou em rota. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { lerExecucaoVisita, lerRotaDeVisita } from './leitura'
-import { numerosDoDia, rotasDoDia, semPostosFechados } from './rotasDoDia'
+import { comOsPostosDeHoje, numerosDoDia, rotasDoDia, semPostosFechados } from './rotasDoDia'
 import { comAsParadasNovas, fechaSozinha, memoriaNova, seguirPosicao } from './seguirPosicao'
 import type { ExecucaoVisita, VisitaAoPosto } from './visitaEstado'
 
@@ -136,6 +136,16 @@ it('a rota não leva ao posto que já fechou, salvo se começou com ele', () => 
   expect(fechar(null, 'b')).toEqual([['a']])
   expect(fechar(execucaoCom({}), 'b')).toEqual([['a', 'b']])
   expect(fechar(null, 'a', 'b')).toEqual([])
+})
+
+it('a rota leva ao posto onde a cerca dele está hoje, e não onde estava quando a marcaram', () => {
+  const geo = { lat: 0.2, lng: 0.3, raioM: 40, bloquearFora: false }
+  const postos = [{ id: 'a', nome: 'Portaria nova', clienteId: 'c1', geo }]
+  const [da] = comOsPostosDeHoje([{ rota, execucao: null }], postos)
+  expect(da!.rota.paradas).toMatchObject([
+    { postoNome: 'Portaria nova', lat: 0.2, lng: 0.3, raioM: 40 },
+    rota.paradas[1]!,
+  ])
 })
 
 it.each([

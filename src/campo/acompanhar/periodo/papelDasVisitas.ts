@@ -36,7 +36,7 @@ interface FotoDoPapel {
   legenda: string
 }
 
-/** As das ocorrências primeiro; das outras, uma de cada posto. */
+/** Uma de cada posto: as das ocorrências vão junto delas. */
 export function fotosDasVisitas(
   execucoes: readonly ExecucaoVisita[],
   nomeDoPosto: DadosDasVisitas['nomeDoPosto'],

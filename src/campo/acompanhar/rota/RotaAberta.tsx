@@ -16,6 +16,7 @@ import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
 import { kmEmTexto } from '@/frota/usos/textos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { lerExecucaoVisita, lerRotaDeVisita } from '../../visitar/leitura'
+import { comoEstaOPosto } from '../../visitar/rotasDoDia'
 import { SeloDaRota } from '../../visitar/SeloDaRota'
 import {
   type ExecucaoVisita,
@@ -68,7 +69,9 @@ function paradasDaExecucao(
   const visitados = new Set(execucao.visitas.map(({ postoId }) => postoId))
   // O posto acrescentado hoje ainda não tem visita; numa rota antiga, seria um que nunca esteve nela.
   const aberta = execucao.status === 'em_andamento'
-  const daRota = paradas.filter(({ postoId }) => aberta || visitados.has(postoId))
+  const daRota = paradas
+    .filter(({ postoId }) => aberta || visitados.has(postoId))
+    .map(parada => comoEstaOPosto(parada, postos.get(parada.postoId)))
   const outros = execucao.visitas.filter(({ postoId }) => !daRota.some(parada => parada.postoId === postoId))
   return [
     ...daRota,

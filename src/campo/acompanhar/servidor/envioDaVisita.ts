@@ -153,7 +153,7 @@ export async function mandarRelatorioDaVisita(
         assunto: `Visita de supervisão — ${nome} — ${diaBr(execucao.data)}`,
         texto: [
           'Olá,',
-          `${execucao.supervisorNome} visitou ${nome} em ${diaBr(execucao.data)}${tempo ? ` e ficou ${duracaoEmTexto(tempo.minutos)} no local` : ''}.`,
+          `${execucao.supervisorNome || 'O supervisor'} visitou ${nome} em ${diaBr(execucao.data)}${tempo ? ` e ficou ${duracaoEmTexto(tempo.minutos)} no local` : ''}.`,
           visita.resumo?.trim(),
           !!anexos?.length && 'O relatório está em anexo.',
           token &&
