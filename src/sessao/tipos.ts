@@ -16,6 +16,9 @@ export interface Permissoes {
   criaGruposWhatsapp?: boolean
 }
 
+/** Do que só se escolhe na própria pessoa, e fica no perfil dela, o resultado da junção com os grupos não fala. */
+export type PermissoesEfetivas = Omit<Permissoes, 'clientesPermitidos' | 'crachasWhatsapp' | 'criaGruposWhatsapp'>
+
 export interface PerfilDeUsuario {
   id?: string
   uid: string
@@ -108,7 +111,7 @@ export interface ContextoDeAutenticacao {
   profile: PerfilDeUsuario | null
   role: PapelBase | null
   /** As do perfil já juntas com as dos grupos. */
-  permissoes: Permissoes | null
+  permissoes: PermissoesEfetivas | null
   isSuperAdmin: boolean
   /** Papéis extras que vêm dos grupos da pessoa. */
   extrasDoGrupo: string[]

@@ -139,6 +139,17 @@ test('para onde vai a fatura diz também os endereços escritos nos contratos do
   expect(janela.queryByText('Contrato CT-2:')).toBeNull()
 })
 
+test('quem só atende alguns clientes não cadastra outro, que não veria', async () => {
+  const limitar = (clientesPermitidos: string[]) =>
+    servidor.banco.atualizar(`${RAIZ}/usuarios/${servidor.uids.Operacional}`, { permissoes: { clientesPermitidos } })
+  await limitar(['ipe'])
+  await abrirTela('Operacional')
+  await screen.findByRole('button', { name: IPE.nome })
+  expect(screen.queryByText('Novo cliente')).toBeNull()
+  await limitar([])
+  await screen.findByText('Novo cliente')
+})
+
 test('sem conseguir ler os contatos, o cadastro se salva e eles ficam como estão', async () => {
   pagina = await entrarNoTeste(servidor, 'Admin')
   render(

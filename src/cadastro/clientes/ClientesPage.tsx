@@ -17,6 +17,7 @@ import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import { PROCURAR_EM_TUDO } from '../empresas/excluirEmpresa'
 import type { Cliente } from '../tipos'
 import { ColunaQuemRecebe } from './ColunaQuemRecebe'
@@ -111,7 +112,7 @@ export function ClientesPage() {
   }
 
   // Quem só atende alguns clientes não veria o que acabou de cadastrar.
-  const podeCadastrar = ator !== null && atorPode(ator, 'inserir') && !ator.permissoes?.clientesPermitidos?.length
+  const podeCadastrar = ator !== null && atorPode(ator, 'inserir') && !limitesDe(ator).clientes.length
   const janela =
     aberta ?? (idDoLead && doLead.data && !leitura.carregando && !contatos.carregando ? { cliente: null } : null)
 

@@ -14,7 +14,7 @@ export function useQuadroDoPonto(equipe: RespostaDaColecao<Funcionario>) {
   const { permissoes } = useAuth()
   const { carregando, erro: falha } = estadoDasLeituras(equipe, escalas, postos, seTiverAcesso(empresas))
   const pronto = !falha && !carregando && !clientes.carregando
-  const soAlgunsPostos = !!(permissoes?.postosPermitidos?.length || permissoes?.clientesPermitidos?.length)
+  const soAlgunsPostos = !!permissoes?.postosPermitidos?.length
   const quadro = useMemo(() => {
     if (!pronto) return null
     const lotados = new Set(escalas.data.map(({ funcionarioId }) => funcionarioId))

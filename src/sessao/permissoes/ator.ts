@@ -1,5 +1,5 @@
 import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
-import type { Grupo, PapelBase, PerfilDeUsuario, Permissoes, PessoaDoPortal } from '../tipos'
+import type { Grupo, PapelBase, PerfilDeUsuario, PermissoesEfetivas, PessoaDoPortal } from '../tipos'
 import { ehSoDaTelevisao } from './abas'
 import { ehAcaoEspecial } from './acoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
@@ -64,7 +64,7 @@ export interface Ator extends ContaDoAtor {
   papeisExtras: readonly string[]
   /** Os papéis extras que vêm dos grupos. */
   extrasDoGrupo: readonly string[]
-  permissoes: Permissoes | null
+  permissoes: PermissoesEfetivas | null
   isSuperAdmin: boolean
   /**
    * A entrada do painel da parede, que fica aberta onde qualquer um passa: só lê o que os cartões mostram, e só grava o registro
