@@ -61,6 +61,13 @@ test.each([
   expect(linhaDoTempoDoRastro(andando(metros)).map(({ tipo }) => tipo)).toEqual(tipos)
 })
 
+test('num trajeto de vários dias, cada linha diz também o dia', () => {
+  const horas = (...vezes: string[]) =>
+    linhaDoTempoDoRastro(vezes.map(vez => ({ ...a(0), em: `2026-06-${vez}:00-03:00` }))).map(({ hora }) => hora)
+  expect(horas('10T18:00', '10T18:10')).toEqual(['18:00', '18:00–18:10', '18:10'])
+  expect(horas('10T18:00', '11T08:00')).toEqual(['10/06 18:00', '10/06 18:00–11/06 08:00', '11/06 08:00'])
+})
+
 test.each([
   [3, '500 m', 500 / 3],
   [0.05, '25 m', 500],

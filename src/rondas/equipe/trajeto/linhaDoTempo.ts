@@ -1,4 +1,5 @@
-import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
 import type { LeituraDePosicao, Posicao } from '@/data/mapa/posicao'
 import {
   formatarDistancia,
@@ -56,9 +57,15 @@ export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): Lin
   const ultimo = pontos.at(-1)
   if (!primeiro || !ultimo) return []
 
+  // Num trajeto de vários dias, a hora sozinha não diz de qual.
+  const umDia = diaNoFuso(primeiro.em) === diaNoFuso(ultimo.em)
+  const quando = (em: string) => (umDia ? hora(em) : `${diaEMes(em)} ${hora(em)}`)
+  const entre = (de: string, ate: string) =>
+    `${quando(de)}–${diaNoFuso(de) === diaNoFuso(ate) ? hora(ate) : quando(ate)}`
+
   const linhas: LinhaDoTrajeto[] = [
     {
-      hora: hora(primeiro.em),
+      hora: quando(primeiro.em),
       titulo: 'Início do rastro',
       detalhe: 'primeira posição registrada',
       tipo: 'inicio',
@@ -70,12 +77,12 @@ export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): Lin
     const metros = metrosEntre(pontos, desde, ate)
     if (metros <= DESLOCAMENTO_MINIMO_M) return
     const detalhe = `${formatarDistancia(metros)} percorridos`
-    linhas.push({ hora: intervalo(desde, ate), titulo: 'Em deslocamento', detalhe, tipo: 'deslocamento' })
+    linhas.push({ hora: entre(desde, ate), titulo: 'Em deslocamento', detalhe, tipo: 'deslocamento' })
   }
   paradasDoTrajeto(pontos).forEach((parada, i) => {
     andar(parada.deISO)
     linhas.push({
-      hora: intervalo(parada.deISO, parada.ateISO),
+      hora: entre(parada.deISO, parada.ateISO),
       titulo: `Parada ${i + 1} — ficou ${formatarMinutosDoRastro(parada.minutosNaArea)}`,
       detalhe: detalheDaParada(parada),
       tipo: 'parada',
@@ -86,7 +93,7 @@ export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): Lin
   })
   andar(ultimo.em)
   linhas.push({
-    hora: hora(ultimo.em),
+    hora: quando(ultimo.em),
     titulo: 'Fim do rastro',
     detalhe: 'última posição registrada',
     tipo: 'fim',
