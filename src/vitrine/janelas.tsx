@@ -3,7 +3,6 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -75,14 +74,11 @@ export function SecaoDeJanelas() {
         subtitulo="Posto"
         title="Condomínio Jardim das Acácias"
         footer={
-          <>
-            <Botao variante="fantasma" onClick={() => setGaveta(true)}>
-              Ver o histórico
-            </Botao>
-            <BotaoCancelar />
-            <Botao onClick={() => setJanela(false)}>Salvar</Botao>
-          </>
+          <Botao variante="fantasma" onClick={() => setGaveta(true)}>
+            Ver o histórico
+          </Botao>
         }
+        principal={{ rotulo: 'Salvar', aoClicar: () => setJanela(false) }}
       >
         <BlocoDaJanela titulo="Dados do posto" apoio="Aparecem na escala e no aplicativo de quem trabalha nele.">
           {campos}

@@ -142,10 +142,7 @@ function ListaDePessoas() {
           rotulo="Como mostrar"
           valor={vista}
           aoMudar={setVista}
-          opcoes={[
-            { valor: 'tabela', rotulo: 'Tabela' },
-            { valor: 'cartoes', rotulo: 'Cartões', titulo: 'Os 5.000 de uma vez, sem páginas' },
-          ]}
+          opcoes={{ tabela: 'Tabela', cartoes: { rotulo: 'Cartões', titulo: 'Os 5.000 de uma vez, sem páginas' } }}
         />
       </FiltrosDaLista>
       {vista === 'tabela' ? (
@@ -197,12 +194,7 @@ export function SecaoDeListas() {
               nome="postos"
               aoLimpar={busca ? () => setBusca('') : undefined}
             />
-            <Segmentos
-              rotulo="Janela"
-              valor={janela}
-              aoMudar={setJanela}
-              opcoes={JANELAS.map(nome => ({ valor: nome, rotulo: nome }))}
-            />
+            <Segmentos rotulo="Janela" valor={janela} aoMudar={setJanela} opcoes={JANELAS} />
           </div>
         </Cartao>
       </div>

@@ -113,7 +113,7 @@ export function JanelaDaLiberacao({ travas, contexto, aoFechar }: Props) {
             aoEscolher={escopo => mudar({ escopo: escopo as EscopoDaLiberacao })}
             opcoes={ESCOPOS_DA_LIBERACAO.filter(({ valor }) =>
               valor === 'global' ? cuidaDeTodos : alvoDoEscopo(valor, contexto).alvoId,
-            ).map(({ valor, rotulo }) => ({ id: valor, nome: rotulo }))}
+            )}
           />
         </CampoForm>
         <CampoForm label="Motivo da emergência" required error={erros.motivo} hint="Aparece no papel e no histórico.">

@@ -8,7 +8,10 @@ export interface OpcaoDeFiltro {
 /** O `titulo` é a dica dos `Segmentos`. */
 type ComNome<N> = ({ readonly nome: N } | { readonly rotulo: N }) & { readonly titulo?: string | null }
 
-/** O que se pode escolher: textos, registros, ou o nome de cada valor. */
+/**
+ * O que se pode escolher: textos, registros, ou uma tabela com o nome de cada valor. As chaves em algarismos vão numa lista:
+ * uma tabela as poria na ordem dos números.
+ */
 export type Opcoes<V extends string = string, N = string> =
   | readonly (V | (({ readonly id: V } | { readonly valor: V }) & ComNome<N>))[]
   | { readonly [valor in V]: string | ComNome<N> }
