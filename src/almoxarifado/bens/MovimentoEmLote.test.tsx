@@ -1,13 +1,14 @@
 // @vitest-environment happy-dom
-import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { afterEach, expect, test, vi } from 'vitest'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { regrasDaEntrega } from '../saldos/comprovacao'
+import { regrasDoPatrimonio } from '../patrimonio/regrasDoPatrimonio'
 import type { Ativo, EventoDoAtivo } from '../tipos'
 import { MovimentoEmLote } from './MovimentoEmLote'
 import { linhaDoLote } from './moverEmLote'
+import { useMovimentoEmLote } from './useMovimentoEmLote'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco } = servidor
@@ -44,7 +45,7 @@ function Tela({ ativos }: { ativos: Ativo[] }) {
       aoGravar={aoGravar}
       pessoas={[{ id: 'ana', nome: 'Ana' }]}
       postos={[]}
-      regras={regrasDaEntrega(null)}
+      regras={regrasDoPatrimonio(null)}
       aoAbrir={() => {}}
     />
   )
@@ -67,6 +68,8 @@ test('a entrega pede quem recebe, a foto da arma e a assinatura; o que não vai 
   tocar('Tirar PAT-2 da lista')
   tocar('Entregar 2 bens')
   expect(screen.getByText('Assinatura de quem recebe')).toBeTruthy()
+  // O termo vai trazer esta declaração acima da assinatura.
+  expect(screen.getByText(/^Ana recebe PAT-1 .*PAT-4.*Comprometo-me a guardá-lo/)).toBeTruthy()
   tocar('Entregar 2 bens')
   await waitFor(() => expect(aviso()).toContain('1 bem não foi gravado.'))
   expect(aoGravar).toHaveBeenCalledExactlyOnceWith(
@@ -82,4 +85,24 @@ test('a entrega pede quem recebe, a foto da arma e a assinatura; o que não vai 
   const [evento, ...outros] = await banco.buscar<EventoDoAtivo>(`${RAIZ}/ativos_eventos`)
   expect(evento).toMatchObject({ ativoId: '1', tipo: 'entrega', condicaoDepois: 'bom', loteId: expect.any(String) })
   expect(outros).toEqual([])
+})
+
+test('quem assinou por um bem não assinou pelo que se leu depois', () => {
+  const dados = {
+    setLinhas: () => {},
+    aoGravar,
+    pessoas: [{ id: 'ana', nome: 'Ana' }],
+    postos: [],
+    regras: regrasDoPatrimonio(null),
+  }
+  const { result, rerender } = renderHook(
+    (ativos: Ativo[]) => useMovimentoEmLote({ ...dados, ativos, linhas: ativos.map(linhaDoLote) }),
+    { initialProps: [bem('5')] },
+  )
+  const assinatura = { dataUrl: 'data:image/png;base64,QW5h', nome: 'Ana', documento: null }
+  act(() => result.current.mudar({ pessoaId: 'ana', assinando: true }))
+  act(() => result.current.provar({ assinatura }))
+  expect(result.current.form.assinatura).toEqual(assinatura)
+  rerender([bem('5'), bem('6')])
+  expect(result.current.form).toMatchObject({ assinatura: null, assinando: false })
 })

@@ -9,6 +9,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { type OpcaoDePessoa, SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { CapturaDeAssinatura } from '../comprovar/CapturaDeAssinatura'
 import { PassoDeConfirmacao } from '../comprovar/PassoDeConfirmacao'
+import { oQueSeAssina } from '../comprovar/termo'
 import { rotulosDasAcoesDoBem } from './acoes'
 import { LinhaDoBemNoLote } from './LinhaDoBemNoLote'
 import { ACOES_DO_LOTE, pedeCondicao } from './moverEmLote'
@@ -17,17 +18,16 @@ import { type DadosDoLote, useMovimentoEmLote } from './useMovimentoEmLote'
 interface Props extends DadosDoLote {
   pessoas: readonly OpcaoDePessoa[]
   aoAbrir: (ativoId: string) => void
-  /** O que quem recebe declara ao assinar. */
-  declaracao?: string
 }
 
 /** Leva uma lista de bens a um lugar só, e diz de cada um o que houve. */
-export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
-  const { pessoas, postos } = dados
+export function MovimentoEmLote({ aoAbrir, ...dados }: Props) {
+  const { pessoas, postos, regras } = dados
   const lote = useMovimentoEmLote(dados)
   const { form, mudar, mensagem, gravando, pessoa, naLista, podem, recusas, pedeRosto, pedeFoto } = lote
   const { acao, observacao, assinatura, passo, assinando } = form
   const deEntrega = acao === 'entregar'
+  const declaracao = deEntrega && pessoa ? oQueSeAssina(pessoa.nome, podem, regras) : null
   const espera = useEsperaDaRede(gravando)
   const [deQuem] = podem
   const quemDevolve = { id: deQuem?.posseId ?? '', nome: deQuem?.posseNome ?? '' }
@@ -82,17 +82,18 @@ export function MovimentoEmLote({ aoAbrir, declaracao, ...dados }: Props) {
         pedeRosto={pedeRosto}
         pedeFoto={pedeFoto}
         pessoa={deEntrega ? (pessoa ?? { id: '', nome: '' }) : quemDevolve}
+        declaracao={declaracao}
         valor={passo}
-        aoMudar={novo => mudar({ passo: novo })}
+        aoMudar={novo => lote.provar({ passo: novo })}
         desativado={gravando}
       />
       {assinando && pessoa && (
         <CapturaDeAssinatura
           nomePadrao={pessoa.nome}
           nomeTravado
-          declaracao={declaracao}
+          declaracao={pedeRosto ? null : declaracao}
           valor={assinatura}
-          aoMudar={nova => mudar({ assinatura: nova })}
+          aoMudar={nova => lote.provar({ assinatura: nova })}
         />
       )}
       {mensagem && (

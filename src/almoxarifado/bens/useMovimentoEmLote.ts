@@ -5,9 +5,9 @@ import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { AssinaturaColhida } from '../comprovar/CapturaDeAssinatura'
 import { registroDaConfirmacao } from '../comprovar/confirmacaoNoPapel'
 import type { ResultadoDoPasso } from '../comprovar/decisaoDoRosto'
+import type { RegrasDoPatrimonio } from '../patrimonio/regrasDoPatrimonio'
 import { pedeRostoNaEntrega } from '../saldos/comprovacao'
 import type { Ativo } from '../tipos'
-import type { RegrasDaEntrega } from '../tiposDoMaterial'
 import type { Alvo } from './acoes'
 import { pedeFotoDoMomento } from './fotoDoMomento'
 import {
@@ -32,6 +32,8 @@ interface Formulario {
   postoId: string
   observacao: string
   assinatura: AssinaturaColhida | null
+  /** Os bens que estavam na lista quando se assinou, ou se mostrou o rosto. */
+  provados: readonly string[]
   passo: ResultadoDoPasso | null
   /** Quem recebe já teve onde assinar. */
   assinando: boolean
@@ -43,6 +45,7 @@ const EM_BRANCO: Formulario = {
   postoId: '',
   observacao: '',
   assinatura: null,
+  provados: [],
   passo: null,
   assinando: false,
 }
@@ -54,7 +57,7 @@ export interface DadosDoLote {
   setLinhas: Dispatch<SetStateAction<LinhaDoLote[]>>
   pessoas: readonly Alvo[]
   postos: readonly PostoDoLote[]
-  regras: RegrasDaEntrega
+  regras: RegrasDoPatrimonio
   /** Por que não se pode gravar agora. */
   impedimento?: string | null
   aoGravar: (resultado: ResultadoDoLote<ResultadoDoPasso>) => void
@@ -76,7 +79,7 @@ export function useMovimentoEmLote({
   const [form, setForm] = useState(EM_BRANCO)
   const [mensagem, setMensagem] = useState('')
   const [gravando, setGravando] = useState(false)
-  const { acao, observacao, assinatura, passo, assinando } = form
+  const { acao, observacao } = form
 
   const pessoa = pessoas.find(({ id }) => id === form.pessoaId) ?? null
   const posto = postos.find(({ id }) => id === form.postoId) ?? null
@@ -91,6 +94,9 @@ export function useMovimentoEmLote({
     deEntrega ? pessoa : posto,
     linhas,
   )
+  // Quem assinou por dois bens não assinou pelo terceiro, que se leu depois.
+  const vale = !(form.assinatura || form.passo) || podem.every(({ id }) => form.provados.includes(id))
+  const { assinatura, passo, assinando } = vale ? form : EM_BRANCO
   const pedeRosto = deEntrega && pedeRostoNaEntrega(regras)
   const pedeFoto = pedeCondicao(acao) && podem.some(ativo => pedeFotoDoMomento(ativo, regras))
 
@@ -138,7 +144,7 @@ export function useMovimentoEmLote({
     const falta = oQueFalta()
     if (falta) return setMensagem(falta)
     const bastaORosto = passo?.confirmacao?.resultado === 'confere' && regras.assinaturaNaEntrega !== 'rosto-e-desenho'
-    if (deEntrega && !bastaORosto && !assinando) return mudar({ assinando: true })
+    if (deEntrega && !bastaORosto && !assinando) return mudar({ assinatura, passo, assinando: true })
     setGravando(true)
     setMensagem('')
     try {
@@ -151,8 +157,10 @@ export function useMovimentoEmLote({
   }
 
   return {
-    form,
+    form: { ...form, assinatura, passo, assinando },
     mudar,
+    provar: (prova: Partial<Pick<Formulario, 'assinatura' | 'passo'>>) =>
+      mudar({ assinatura, passo, ...prova, provados: podem.map(({ id }) => id) }),
     mensagem: impedimento || mensagem,
     gravando,
     confirmar,

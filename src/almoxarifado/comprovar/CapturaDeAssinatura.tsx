@@ -6,6 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
+import { Declaracao } from './Declaracao'
 
 export interface AssinaturaColhida {
   /** O desenho, em PNG. */
@@ -53,7 +54,7 @@ export function CapturaDeAssinatura({
         <h4 className="text-sm font-semibold text-slate-900">{titulo}</h4>
         {obrigatoria ? <Selo tom="info">Obrigatória</Selo> : <Selo semPonto>Opcional</Selo>}
       </div>
-      {declaracao && <p className="rounded-md bg-slate-50 p-3 text-sm text-slate-700">{declaracao}</p>}
+      <Declaracao texto={declaracao} />
       {nomeTravado ? (
         <div className="text-sm">
           <p className="font-medium text-slate-700">Quem assina</p>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { dataHoraCurtaDoAlmox } from '../saldos/comprovacao'
 import { rotulosDoRosto } from '../saldos/vocabulario'
+import { Declaracao } from './Declaracao'
 import type { ResultadoDoPasso } from './decisaoDoRosto'
 import { JanelaDoRosto } from './JanelaDoRosto'
 import type { PessoaDoPasso } from './useJanelaDoRosto'
@@ -13,6 +14,8 @@ export interface PropsDoPasso {
   /** Quem se confirma: o id é o da ficha de colaborador. */
   pessoa: PessoaDoPasso
   de?: 'recebe' | 'autor'
+  /** O que declara quem se confirma pelo rosto, em vez de assinar. */
+  declaracao?: string | null
   valor: ResultadoDoPasso | null
   aoMudar: (valor: ResultadoDoPasso | null) => void
   desativado?: boolean
@@ -55,6 +58,7 @@ export function PassoDeConfirmacao({
   pedeFoto = false,
   pessoa,
   de = 'recebe',
+  declaracao,
   valor,
   aoMudar,
   desativado = false,
@@ -66,6 +70,7 @@ export function PassoDeConfirmacao({
 
   return (
     <section className="flex flex-col gap-2">
+      {pedeRosto && <Declaracao texto={declaracao} />}
       {valor ? (
         <div className="flex flex-wrap items-center gap-3">
           {valor.foto && (

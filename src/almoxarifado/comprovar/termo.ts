@@ -14,6 +14,7 @@ import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import type { TermoDoLote } from '../bens/moverEmLote'
+import type { RegrasDoPatrimonio } from '../patrimonio/regrasDoPatrimonio'
 import { fraseDoRostoNoPapel, resumoDaComprovacao } from '../saldos/comprovacao'
 import type { Ativo } from '../tipos'
 import { blocoDaConfirmacao, type ConfirmacaoDoPapel } from './confirmacaoNoPapel'
@@ -56,7 +57,7 @@ const MAXIMO_NA_FRASE = 6
 
 const juntos = (...textos: (string | null | undefined)[]): string => textos.filter(Boolean).join(' ')
 
-/** O que a pessoa lê antes de assinar na tela. */
+/** Quem recebe o quê. */
 export function declaracaoDoTermo(
   nome: string | null | undefined,
   bens: readonly Pick<Ativo, 'patrimonio' | 'categoria'>[],
@@ -70,6 +71,13 @@ export function declaracaoDoTermo(
   const lista = nomes.slice(0, MAXIMO_NA_FRASE).join('; ') + (resto > 0 ? ` e mais ${resto}` : '')
   return `${nome?.trim() || 'A pessoa'} recebe ${lista || 'os bens da lista'} e se compromete a devolver ${nomes.length === 1 ? '' : 'tudo '}nas mesmas condições.`
 }
+
+/** O que quem recebe lê antes de assinar na tela: também o que o termo vai dizer acima da assinatura. */
+export const oQueSeAssina = (
+  nome: string,
+  bens: readonly Pick<Ativo, 'patrimonio' | 'categoria'>[],
+  { termoTexto }: Pick<RegrasDoPatrimonio, 'termoTexto'>,
+): string => `${declaracaoDoTermo(nome, bens)}\n\n${textoDoTermo(termoTexto)}`
 
 export function confirmacaoDoTermo(
   passo: ResultadoDoPasso | null | undefined,

@@ -9,9 +9,9 @@ import { juntarAoFeito, linhaDoLote, type ResultadoDoLote } from '../bens/moverE
 import type { ResultadoDoPasso } from '../comprovar/decisaoDoRosto'
 import { imprimirTermoDoLote } from '../comprovar/termo'
 import { useMarcaDoPatrimonio } from '../dados/useMarcaDoPatrimonio'
-import { regrasDaEntrega } from '../saldos/comprovacao'
 import { quantosPorExtenso } from '../saldos/quantidades'
 import type { Ativo } from '../tipos'
+import { regrasDoPatrimonio } from './regrasDoPatrimonio'
 import type { Acervo } from './useAcervo'
 
 interface Props {
@@ -68,9 +68,8 @@ export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props)
           setLinhas={setLinhas}
           pessoas={pessoas}
           postos={postosAbertos}
-          regras={regrasDaEntrega(config)}
+          regras={regrasDoPatrimonio(config)}
           impedimento={motivoSemPermissaoPatrimonio(role, permissoes ?? undefined)}
-          declaracao={config?.termoTexto}
           aoAbrir={aoAbrirBem}
           aoGravar={novo => setFeito(antes => juntarAoFeito(antes, novo))}
         />

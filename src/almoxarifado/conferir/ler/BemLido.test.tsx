@@ -9,7 +9,7 @@ import { type ContextoDaPagina, ContextoDeQuemEntrou } from '@/sessao/contexto'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { montarEventoDoAtivo } from '../../bens/montarEvento'
 import type { DestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
-import { regrasDaEntrega } from '../../saldos/comprovacao'
+import { regrasDoPatrimonio } from '../../patrimonio/regrasDoPatrimonio'
 import type { Ativo } from '../../tipos'
 import { BemLido } from './BemLido'
 
@@ -30,7 +30,13 @@ test('sem sinal, o bem que se acabou de entregar lê-se outra vez com quem o tem
   render(
     <ContextoDeQuemEntrou value={quem}>
       <ProvedorDeAvisos>
-        <BemLido bem={radio} regras={regrasDaEntrega(null)} destinos={destinos} imprimirTermo={nada} aoFechar={nada} />
+        <BemLido
+          bem={radio}
+          regras={regrasDoPatrimonio(null)}
+          destinos={destinos}
+          imprimirTermo={nada}
+          aoFechar={nada}
+        />
       </ProvedorDeAvisos>
     </ContextoDeQuemEntrou>,
   )

@@ -16,8 +16,8 @@ import { chaveDoEstadoDoBem, ondeEstaOBem } from '../../bens/ondeEstaOBem'
 import { rotulosDosEstadosDoAtivo } from '../../bens/vocabulario'
 import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
 import type { DestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
+import type { RegrasDoPatrimonio } from '../../patrimonio/regrasDoPatrimonio'
 import type { Ativo } from '../../tipos'
-import type { RegrasDaEntrega } from '../../tiposDoMaterial'
 import { fraseDaUltimaConferencia } from '../auditoria'
 import type { ResultadoDaAcao } from './acaoNoBem'
 import { FormularioDaAcao } from './FormularioDaAcao'
@@ -28,7 +28,7 @@ type Termo = TermoDoLote<ResultadoDoPasso>
 interface Props {
   bem: Ativo
   destinos: DestinosDoAlmoxarifado
-  regras: RegrasDaEntrega
+  regras: RegrasDoPatrimonio
   /** Responde a frase do que não deu certo. */
   imprimirTermo: (termo: Termo) => string | null
   aoFechar: () => void

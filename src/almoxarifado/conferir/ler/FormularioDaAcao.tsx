@@ -13,11 +13,11 @@ import { condicoesDoBem, motivosDaBaixa } from '../../bens/vocabulario'
 import { type AssinaturaColhida, CapturaDeAssinatura } from '../../comprovar/CapturaDeAssinatura'
 import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
 import { PassoDeConfirmacao } from '../../comprovar/PassoDeConfirmacao'
-import { declaracaoDoTermo } from '../../comprovar/termo'
+import { oQueSeAssina } from '../../comprovar/termo'
 import type { DestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
+import type { RegrasDoPatrimonio } from '../../patrimonio/regrasDoPatrimonio'
 import { pedeDesenhoAgora } from '../../saldos/comprovacao'
 import type { Ativo } from '../../tipos'
-import type { RegrasDaEntrega } from '../../tiposDoMaterial'
 import { ehEntrega, provaDaAcao, type ResultadoDaAcao } from './acaoNoBem'
 import { useAcaoNoBem } from './useAcaoNoBem'
 
@@ -25,7 +25,7 @@ interface Props {
   acao: AcaoDoBem
   bem: Ativo
   destinos: DestinosDoAlmoxarifado
-  regras: RegrasDaEntrega
+  regras: RegrasDoPatrimonio
   aoFechar: () => void
   /** Com o termo a imprimir, depois de uma entrega. */
   aoGravar: (resultado: ResultadoDaAcao, termo: TermoDoLote<ResultadoDoPasso> | null) => void
@@ -52,6 +52,7 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
   const posto = destinos.postoPorId.get(postoId)
   const prova = provaDaAcao(acao, bem, regras)
   const desenha = entrega && !!pessoa && (!prova.pedeRosto || pedeDesenhoAgora(regras, passo))
+  const declaracao = entrega && pessoa ? oQueSeAssina(pessoa.nome, [bem], regras) : null
   const erroDe = (campo: string) => (erro?.campo === campo ? erro.frase : undefined)
 
   async function salvar() {
@@ -147,6 +148,7 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
         <PassoDeConfirmacao
           {...prova}
           de={acao === 'baixa' ? 'autor' : 'recebe'}
+          declaracao={declaracao}
           pessoa={quemConfirma()}
           valor={passo}
           aoMudar={setPasso}
@@ -157,7 +159,7 @@ export function FormularioDaAcao({ acao, bem, destinos, regras, aoFechar, aoGrav
             key={pessoaId}
             nomeTravado
             nomePadrao={pessoa.nome}
-            declaracao={declaracaoDoTermo(pessoa.nome, [bem])}
+            declaracao={prova.pedeRosto ? null : declaracao}
             valor={assinatura}
             aoMudar={setAssinatura}
           />

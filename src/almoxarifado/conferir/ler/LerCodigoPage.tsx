@@ -18,7 +18,7 @@ import { useCadastroDoAlmox } from '../../dados/useCadastroDoAlmox'
 import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
 import { FilaDoAlmoxarifado } from '../../movimentar/FilaDoAlmoxarifado'
 import { useDestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
-import { regrasDaEntrega } from '../../saldos/comprovacao'
+import { regrasDoPatrimonio } from '../../patrimonio/regrasDoPatrimonio'
 import type { ConfigDoPatrimonio } from '../../tipos'
 import { PainelAuditoria } from '../PainelAuditoria'
 import { BemLido } from './BemLido'
@@ -39,7 +39,7 @@ export function LerCodigoPage() {
   const config = useDoc<{ id: string } & Partial<ConfigDoPatrimonio>>('config', 'patrimonio')
   const destinos = useDestinosDoAlmoxarifado()
   const marca = useMarcaDoPatrimonio()
-  const regras = regrasDaEntrega(config.data)
+  const regras = regrasDoPatrimonio(config.data)
   const { carregando, erro } = estadoDasLeituras(bens, cadastro)
 
   const imprimirTermo = (termo: TermoDoLote<ResultadoDoPasso>) =>

@@ -19,14 +19,14 @@ import {
 import type { ResultadoDoPasso } from '../../comprovar/decisaoDoRosto'
 import { sinalizarLeitura } from '../../dados/sinalDaLeitura'
 import type { DestinosDoAlmoxarifado } from '../../movimentar/useDestinosDoAlmoxarifado'
+import type { RegrasDoPatrimonio } from '../../patrimonio/regrasDoPatrimonio'
 import type { Ativo } from '../../tipos'
-import type { RegrasDaEntrega } from '../../tiposDoMaterial'
 import { LeitorNaTela } from './LeitorNaTela'
 
 interface Props {
   ativos: readonly Ativo[]
   destinos: DestinosDoAlmoxarifado
-  regras: RegrasDaEntrega
+  regras: RegrasDoPatrimonio
   imprimirTermo: (termo: TermoDoLote<ResultadoDoPasso>) => string | null
 }
 

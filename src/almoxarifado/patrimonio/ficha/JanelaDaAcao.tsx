@@ -24,10 +24,11 @@ import { chaveDoEstadoDoBem, MUDOU_ENTRETANTO } from '../../bens/ondeEstaOBem'
 import { condicoesDoBem, motivosDaBaixa } from '../../bens/vocabulario'
 import { CapturaDeAssinatura } from '../../comprovar/CapturaDeAssinatura'
 import { PassoDeConfirmacao } from '../../comprovar/PassoDeConfirmacao'
-import { declaracaoDoTermo } from '../../comprovar/termo'
+import { oQueSeAssina } from '../../comprovar/termo'
 import { useMarcaDoPatrimonio } from '../../dados/useMarcaDoPatrimonio'
-import { pedeRostoDoAutor, pedeRostoNaEntrega, regrasDaEntrega } from '../../saldos/comprovacao'
+import { pedeRostoDoAutor, pedeRostoNaEntrega } from '../../saldos/comprovacao'
 import type { Ativo, LugarDoBem, OrdemDeManutencao } from '../../tipos'
+import { regrasDoPatrimonio } from '../regrasDoPatrimonio'
 import { aindaRecebe } from '../semEndereco'
 import type { Acervo } from '../useAcervo'
 import { ACOES_DA_FICHA, type AcaoDaFicha } from './acoesDaFicha'
@@ -70,7 +71,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
   const { gravar, gravando } = useGravacao({ frase: fraseDaFalha })
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaAcao(acao, ativo, form))
 
-  const regras = regrasDaEntrega(config)
+  const regras = regrasDoPatrimonio(config)
   const entrega = acao === 'entrega'
   const { passo, assinatura, destinoTipo } = form
   const pessoa = pessoas.find(({ id }) => id === form.pessoaId) ?? null
@@ -120,6 +121,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
     if (await gravar(() => registrar(pedido))) aoFechar()
   }
 
+  const declaracao = entrega && pessoa ? oQueSeAssina(pessoa.nome, [ativo], regras) : null
   const destinos = Object.entries(destinosDaAcao(acao, voltaAOndeSaiu))
   const quemConfirma = rostoDoAutor
     ? { id: ator?.perfil?.funcionarioId, nome: ator?.nome ?? '' }
@@ -210,6 +212,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
           pedeFoto={pedeFoto}
           pessoa={quemConfirma}
           de={rostoDoAutor ? 'autor' : 'recebe'}
+          declaracao={declaracao}
           valor={passo}
           aoMudar={novo => mudar({ passo: novo })}
           desativado={gravando}
@@ -219,7 +222,7 @@ export function JanelaDaAcao({ acao, ativo, ordemAberta, deOndeSaiu, acervo, aoF
             nomePadrao={pessoa.nome}
             nomeTravado
             obrigatoria
-            declaracao={declaracaoDoTermo(pessoa.nome, [ativo])}
+            declaracao={pedeRosto ? null : declaracao}
             valor={assinatura}
             aoMudar={nova => mudar({ assinatura: nova })}
           />
