@@ -68,6 +68,13 @@ test('num trajeto de vários dias, cada linha diz também o dia', () => {
   expect(horas('10T18:00', '11T08:00')).toEqual(['10/06 18:00', '10/06 18:00–11/06 08:00', '11/06 08:00'])
 })
 
+test('do tempo em que o celular se calou, o papel não diz que a pessoa ficou ali', () => {
+  const detalhe = (...minutos: number[]) =>
+    linhaDoTempoDoRastro(minutos.map(minuto => ({ ...a(0), em: em(minuto) })))[1]?.detalhe
+  expect(detalhe(0, 10, 20)).toBe('parado no mesmo local (raio de 40 m)')
+  expect(detalhe(0, 10, 130, 140)).toMatch(/ — sem notícia do celular em 2h00 deste tempo$/)
+})
+
 test.each([
   [3, '500 m', 500 / 3],
   [0.05, '25 m', 500],

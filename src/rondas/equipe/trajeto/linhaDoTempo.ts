@@ -1,5 +1,7 @@
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
+import { FALHA_DE_POSICAO_MS } from '@/data/mapa/lugar'
 import type { LeituraDePosicao, Posicao } from '@/data/mapa/posicao'
 import {
   formatarDistancia,
@@ -33,16 +35,17 @@ export const leiturasEmOrdem = <L extends LeituraDePosicao>(pontos: readonly L[]
 export const paradasDoTrajeto = (pontos: readonly LeituraDoRastro[]): ParadaDaArea[] =>
   juntarParadasDaArea(resumoDoRastro(pontos).paradas)
 
-/** O que se andou entre dois instantes. */
-function metrosEntre(pontos: readonly LeituraDoRastro[], de: string, ate: string): number {
-  const inicio = paraMs(de)!
-  const fim = paraMs(ate)!
-  return metrosAndados(
-    pontos.filter(({ em }) => {
-      const quando = paraMs(em)!
-      return quando >= inicio && quando <= fim
-    }),
-  )
+const entreInstantes = (pontos: readonly LeituraDoRastro[], de: string, ate: string): LeituraDoRastro[] => {
+  const [inicio, fim] = [paraMs(de)!, paraMs(ate)!]
+  return pontos.filter(({ em }) => paraMs(em)! >= inicio && paraMs(em)! <= fim)
+}
+
+/** Quem estava no lugar antes e depois de o celular se calar pode ter saído entretanto. */
+function semNoticia(pontos: readonly LeituraDoRastro[], { deISO, ateISO }: ParadaDaArea): string {
+  const instantes = entreInstantes(pontos, deISO, ateISO).map(({ em }) => paraMs(em)!)
+  const silencios = instantes.slice(1).map((ms, i) => ms - instantes[i]!)
+  const caladoMs = somaDe(silencios, silencio => (silencio > FALHA_DE_POSICAO_MS ? silencio : 0))
+  return caladoMs ? ` — sem notícia do celular em ${formatarMinutosDoRastro(caladoMs / 60_000)} deste tempo` : ''
 }
 
 function detalheDaParada({ paradas, minutosParado, maiorDeslocamentoM }: ParadaDaArea): string {
@@ -74,7 +77,7 @@ export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): Lin
   ]
   let desde = primeiro.em
   const andar = (ate: string) => {
-    const metros = metrosEntre(pontos, desde, ate)
+    const metros = metrosAndados(entreInstantes(pontos, desde, ate))
     if (metros <= DESLOCAMENTO_MINIMO_M) return
     const detalhe = `${formatarDistancia(metros)} percorridos`
     linhas.push({ hora: entre(desde, ate), titulo: 'Em deslocamento', detalhe, tipo: 'deslocamento' })
@@ -84,7 +87,7 @@ export function linhaDoTempoDoRastro(leituras: readonly LeituraDePosicao[]): Lin
     linhas.push({
       hora: entre(parada.deISO, parada.ateISO),
       titulo: `Parada ${i + 1} — ficou ${formatarMinutosDoRastro(parada.minutosNaArea)}`,
-      detalhe: detalheDaParada(parada),
+      detalhe: detalheDaParada(parada) + semNoticia(pontos, parada),
       tipo: 'parada',
       onde: parada,
       numero: i + 1,
