@@ -394,7 +394,7 @@ test.each([
   ['rótulos', { dia: 'Diurno' }, 'Diurno'],
   ['uma tabela', { dia: { rotulo: 'Diurno', horas: 12 } }, 'Diurno'],
   ['valores com rótulo', [{ valor: 'dia', rotulo: 'Diurno' }], 'Diurno'],
-  ['registros que têm um valor', [{ id: 'dia', nome: 'Diurno', valor: 'outro' }], 'Diurno'],
+  ['registros que têm um valor', [{ id: 'dia', nome: 'Diurno', valor: 1200 }], 'Diurno'],
 ] as const)('a seleção oferece %s depois do vazio, e entrega só o valor', (_, opcoes, rotulo) => {
   const aoEscolher = vi.fn()
   render(<Selecao value="noite" vazio="Sem turno" opcoes={opcoes} aoEscolher={aoEscolher} />)
