@@ -7,7 +7,7 @@ import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
  * O saldo acaba com o contrato: o que se devia paga-se na rescisão, e o que sobrou no cartão fica com a pessoa. Quem é
  * readmitido recomeça do zero.
  */
-const noMesmoContrato = (ficha: Funcionario | undefined, mes: Mes, outro: Mes): boolean =>
+export const noMesmoContrato = (ficha: Funcionario | undefined, mes: Mes, outro: Mes): boolean =>
   !ficha?.contratosAnteriores?.length || noContratoDoMes(ficha, mes).admissao === noContratoDoMes(ficha, outro).admissao
 
 /** Só os registros dos meses do contrato que a pessoa tinha em `mes`. */

@@ -314,15 +314,22 @@ test('quem só tem acerto num pedido de depois da apuração também tem saldo',
   ])
 })
 
-test('o saldo de quem saiu, ou foi para outra empresa, não se conta no próximo pedido', () => {
+test('o saldo de quem saiu, foi para outra empresa ou foi readmitido depois não se conta no próximo pedido', () => {
   const contas = { 'VT:jae': conta(20_000, { a: 18_000 }, 18) }
-  const pessoas = Object.fromEntries(['Ana', 'Bia', 'Caio'].map(nome => [nome, { nome, contas }]))
+  const pessoas = Object.fromEntries(['Ana', 'Bia', 'Caio', 'Davi'].map(nome => [nome, { nome, contas }]))
+  const contratosAnteriores = [{ admissao: '2025-01-02', desligamentoEm: '2026-03-30' }]
   const fichas = [
     { id: 'Ana', empresaId: 'e' },
     { id: 'Bia', empresaId: 'e', desligamentoEm: '2026-03-30' },
     { id: 'Caio', empresaId: 'outra' },
+    { id: 'Davi', empresaId: 'e', admissao: '2026-05-04', contratosAnteriores },
   ]
   const linhas = comAsFichas(linhasDoExtrato([{ ...MARCO, pessoas } as unknown as Retrato], []), fichas as never)
-  expect(linhas.map(({ saiu }) => saiu)).toEqual([false, true, true])
+  expect(linhas.map(({ foraDoPedido }) => foraDoPedido)).toEqual([
+    '',
+    'já saiu da empresa',
+    'já saiu da empresa',
+    'do contrato que acabou',
+  ])
   expect(noProximoPedido(linhas)).toEqual({ devidoCentavos: 0, sobrouCentavos: 2_000 })
 })

@@ -4,7 +4,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { proximaCompetencia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { somaDe } from '@/data/empresa/somaDe'
+import { soma } from '@/data/empresa/somaDe'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import { lerBaseDoPedido } from '../../pedidos/servidor/lerBaseDoPedido'
@@ -21,10 +21,10 @@ function mudancaDesde({ pessoas, anterior }: Retrato, apurada: CompetenciaApurad
   let centavos = 0
   if (anterior)
     for (const [id, { contas }] of Object.entries(pessoas)) {
-      const trazido = somaDe(Object.values(contas), conta => conta.saldoAnteriorCentavos)
-      if (!trazido || apurada.mesmoContrato(id, anterior.competencia)) continue
+      const trazidos = Object.values(contas).flatMap(({ saldoAnteriorCentavos }) => saldoAnteriorCentavos || [])
+      if (!trazidos.length || apurada.mesmoContrato(id, anterior.competencia)) continue
       mudaram.add(id)
-      centavos -= trazido
+      centavos -= soma(trazidos)
     }
   for (const { funcionarioId, contas } of apurada.pessoas) {
     const eram = pessoas[funcionarioId]?.contas

@@ -37,7 +37,7 @@ const COLUNAS: Coluna<Linha>[] = [
     header: 'Pessoa',
     sortable: true,
     accessor: linha => linha.nome,
-    render: linha => <ComApoio apoio={[linha.empresaNome, linha.saiu && 'já saiu da empresa']}>{linha.nome}</ComApoio>,
+    render: linha => <ComApoio apoio={[linha.empresaNome, linha.foraDoPedido]}>{linha.nome}</ComApoio>,
   },
   { key: 'conta', header: 'Benefício', sortable: true, accessor: linha => rotuloDaConta(linha.chave) },
   {

@@ -1,9 +1,11 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soma } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { partesDaChave } from '../../contaCorrente/chaveDaConta'
+import { noMesmoContrato } from '../../contaCorrente/contratoDaConta'
 import { contasConhecidas, extratoPeloRetrato } from '../../contaCorrente/extrato'
 import type { ExtratoDaConta, Retrato } from '../../contaCorrente/tipos'
 import type { PedidoBeneficio } from '../../pedidos/tipos'
@@ -35,23 +37,28 @@ function linhasDaEmpresa(retrato: Retrato, todos: readonly PedidoBeneficio[]) {
   )
 }
 
-/** Com o nome de quem só aparece no acerto de um pedido, e se a pessoa já não terá outro nesta empresa. */
+/** Por que nenhum pedido desta empresa vai acertar o saldo. */
+function porQueNaoSeAcerta(ficha: Funcionario | undefined, { empresaId, competencia }: LinhaDoExtrato): string {
+  if (!ficha || !estaAtivaEm(ficha) || (ficha.empresaId ?? '') !== empresaId) return 'já saiu da empresa'
+  return noMesmoContrato(ficha, hoje().slice(0, 7), competencia) ? '' : 'do contrato que acabou'
+}
+
+/** Com o nome de quem só aparece no acerto de um pedido. */
 export function comAsFichas(linhas: readonly LinhaDoExtrato[], funcionarios: readonly Funcionario[]) {
   const fichas = mapaPorId(funcionarios)
   return linhas.map(linha => {
     const ficha = fichas.get(linha.funcionarioId)
-    const estaNela = !!ficha && estaAtivaEm(ficha) && (ficha.empresaId ?? '') === linha.empresaId
     return {
       ...linha,
       nome: linha.nome === linha.funcionarioId ? (ficha?.nome ?? linha.nome) : linha.nome,
-      saiu: funcionarios.length > 0 && !estaNela,
+      foraDoPedido: funcionarios.length ? porQueNaoSeAcerta(ficha, linha) : '',
     }
   })
 }
 
 /** O que o próximo pedido de cada um vai acertar: o de quem saiu não entra em nenhum. */
 export function noProximoPedido(linhas: ReturnType<typeof comAsFichas>) {
-  const saldos = linhas.flatMap(({ saiu, extrato }) => (saiu ? [] : extrato.saldo))
+  const saldos = linhas.flatMap(({ foraDoPedido, extrato }) => (foraDoPedido ? [] : extrato.saldo))
   return {
     devidoCentavos: soma(saldos.filter(saldo => saldo > 0)),
     sobrouCentavos: Math.abs(soma(saldos.filter(saldo => saldo < 0))),
