@@ -21,15 +21,18 @@ interface Props {
 }
 
 export function JanelaDoChamado({ postos, titulo, descricao, postoId, aoFechar }: Props) {
-  const ativos = postosAtivos(postos)
+  // Quem já não tem o posto, ou nenhum, ainda pede a nota do último mês.
+  const ativos = postosAtivos(postos, postoId)
+  const escolhas = ativos.length ? ativos : postos
   const { gravar, gravando } = useGravacao()
   const [escrito, setForm] = useState({ postoId: postoId ?? '', titulo: titulo ?? '', descricao: descricao ?? '' })
-  const form = { ...escrito, postoId: escrito.postoId || (ativos.length === 1 ? ativos[0]!.id : '') }
+  const unico = escolhas.length === 1 ? escolhas[0] : undefined
+  const posto = escolhas.find(({ id }) => id === escrito.postoId) ?? unico
+  const form = { ...escrito, postoId: posto?.id ?? '' }
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoChamado(form))
   const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
 
   async function abrir() {
-    const posto = ativos.find(({ id }) => id === form.postoId)
     if (cobrarErros() || !posto) return
     const chamado = {
       postoId: posto.id,
@@ -59,7 +62,7 @@ export function JanelaDoChamado({ postos, titulo, descricao, postoId, aoFechar }
             value={form.postoId}
             aoEscolher={postoId => mudar({ postoId })}
             vazio="Escolha"
-            opcoes={ativos}
+            opcoes={escolhas}
             ordenar
           />
         </CampoForm>

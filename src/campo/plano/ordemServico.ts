@@ -83,7 +83,7 @@ function contatosDoPlano({ contatos, supervisorNome, supervisorTelefone, plantao
     ['Nome', 'Papel', 'Telefone', 'Horário'],
     [
       ...(supervisorNome || supervisorTelefone ? [linha(supervisorNome, 'Supervisor', supervisorTelefone, '')] : []),
-      ...(plantaoTelefone ? [linha('Plantão', 'Plantão da empresa', plantaoTelefone, '24 horas')] : []),
+      ...(plantaoTelefone ? [linha('Plantão', 'Plantão da empresa', plantaoTelefone, '')] : []),
       ...contatos.map(contato =>
         linha(contato.nome, PAPEIS_DO_CONTATO[contato.papel], contato.telefone || contato.email, contato.horario),
       ),
@@ -151,9 +151,9 @@ function papelDaOrdemDeServico({ contrato, cliente, postos, marca, hoje }: Dados
     epis: tabela(
       'EPI e uniforme',
       ['Item', 'Tipo', 'Por pessoa', 'Troca', 'CA'],
-      plano.epis.map(({ nome, tipo, porPessoa, trocaMeses, ca }) =>
+      plano.epis.map(({ nome, funcao, tipo, porPessoa, trocaMeses, ca }) =>
         linha(
-          nome,
+          funcao ? `${nome} (só ${funcao})` : nome,
           TIPOS_DE_EPI[tipo],
           porPessoa,
           trocaMeses && `a cada ${pluralizar(trocaMeses, 'mês', 'meses')}`,
