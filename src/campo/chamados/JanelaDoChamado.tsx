@@ -30,7 +30,7 @@ export function JanelaDoChamado({ postos, titulo, descricao, postoId, aoFechar }
   const posto = escolhas.find(({ id }) => id === escrito.postoId) ?? unico
   const form = { ...escrito, postoId: posto?.id ?? '' }
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoChamado(form))
-  const mudar = (mudanca: Partial<typeof form>) => setForm({ ...form, ...mudanca })
+  const mudar = (mudanca: Partial<typeof form>) => setForm(antes => ({ ...antes, ...mudanca }))
 
   async function abrir() {
     if (cobrarErros() || !posto) return
