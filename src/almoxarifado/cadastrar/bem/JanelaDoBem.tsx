@@ -15,7 +15,7 @@ import { useAuth } from '@/sessao/contexto'
 import { ativosComMesmaSerie, type BemComMesmaSerie } from '../../bens/codigos'
 import { acharTipoDoCatalogo, camposDoTipo } from '../../bens/fichaTecnica'
 import { ehMaterialDeConsumo, nomeOficialDoTipo } from '../../bens/nomesDeTipo'
-import { cadastraBens } from '../../bens/quemGravaBens'
+import { cadastraBens, editaBens } from '../../bens/quemGravaBens'
 import { lugarAlmoxarifado } from '../../bens/vocabulario'
 import { useLugaresDoAlmox } from '../../dados/useLugaresDoAlmox'
 import type { Ativo, LugarDoBem } from '../../tipos'
@@ -196,6 +196,7 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
   const daSecao = { form, trocar, erros }
   const ehLinha = categoria.toLowerCase().includes('linha') || !!form.numeroLinha
   const novo = !bem
+  const podeSalvar = !!ator && (novo ? cadastraBens : editaBens)(ator)
 
   return (
     <FormularioEmJanela
@@ -217,7 +218,7 @@ export function JanelaDoBem({ bem, copiaDe, aoFechar, aoCadastrar }: Props) {
           ? { rotulo: 'Enviar os arquivos de novo', aoClicar: () => agir(() => subirArquivos(pendente)) }
           : {
               rotulo: novo ? 'Cadastrar' : 'Salvar',
-              disabled: !ator || !cadastraBens(ator) || carregando || preparando,
+              disabled: !podeSalvar || carregando || preparando,
               aoClicar: () => salvarCadastro(),
             }),
       }}
