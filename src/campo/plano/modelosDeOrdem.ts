@@ -114,6 +114,13 @@ export function modelosDeOrdem(mudancas: readonly Partial<MudancaDeModelo>[]): M
   return [...doSistema, ...daEmpresa].sort((a, b) => compararTexto(a.nome, b.nome))
 }
 
+/** Os que saíram da escolha, com o texto que tinham. */
+export function modelosDesativados(mudancas: readonly Partial<MudancaDeModelo>[]): ModeloDeOrdem[] {
+  const fora = mudancas.filter(({ desativado }) => desativado)
+  const ids = new Set(fora.map(({ id }) => id))
+  return modelosDeOrdem(fora.map(mudanca => ({ ...mudanca, desativado: false }))).filter(({ id }) => ids.has(id))
+}
+
 /** Do mais particular ao mais comum: "brigadista vigilante" é brigada. */
 const ORDEM_DAS_SUGESTOES = MODELOS_PRONTOS.slice(0, -1).map(({ id }) => id)
 

@@ -68,3 +68,8 @@ export async function desativarModelo({ id }: ModeloDeOrdem): Promise<string> {
   await setItem(MODELOS, id, { desativado: true })
   return 'Modelo desativado.'
 }
+
+export async function reativarModelo({ id }: ModeloDeOrdem): Promise<string> {
+  await setItem(MODELOS, id, { desativado: false })
+  return 'Modelo reativado: já se pode escolher nas ordens novas.'
+}
