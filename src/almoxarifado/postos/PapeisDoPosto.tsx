@@ -4,7 +4,9 @@ import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { updateItem } from '@/data/gravacao/itens'
+import { type EstadoDaLeitura, estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { papelNaPropriaTela } from '@/data/papel/abrir'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -12,6 +14,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
@@ -54,7 +57,9 @@ interface Props {
 export function PapeisDoPosto({ posto, clienteNome, ativos, podeEmitir }: Props) {
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
-  const { data: papeis } = useCollection('patrimonio_papeis', onde('postoId', '==', posto.id))
+  const lidos = useCollection('patrimonio_papeis', onde('postoId', '==', posto.id))
+  const { data: papeis } = lidos
+  const leitura = estadoDasLeituras(lidos)
   const [emitindo, setEmitindo] = useState<Tipo | null>(null)
   const [semAssinatura, setSemAssinatura] = useState<PapelDeDesmobilizacao | null>(null)
   const { gravar } = useGravacao()
@@ -105,7 +110,10 @@ export function PapeisDoPosto({ posto, clienteNome, ativos, podeEmitir }: Props)
           </span>
         )}
       </div>
-      {papeis.length === 0 && <p className="text-sm text-slate-600">Nenhum papel emitido neste posto.</p>}
+      {leitura.erro && <ErroComTentar mensagem={`Não consegui ler os papéis deste posto: ${leitura.erro}`} />}
+      {!leitura.erro && !leitura.carregando && papeis.length === 0 && (
+        <p className="text-sm text-slate-600">Nenhum papel emitido neste posto.</p>
+      )}
       <ul className="divide-y divide-slate-100 text-sm">
         {papeis
           .toSorted((a, b) => b.emitidoEm.localeCompare(a.emitidoEm))
@@ -151,6 +159,7 @@ export function PapeisDoPosto({ posto, clienteNome, ativos, podeEmitir }: Props)
           posto={posto}
           clienteNome={clienteNome}
           papeis={papeis}
+          leitura={leitura}
           tipo={emitindo}
           itens={itensDe(emitindo)}
           aoFechar={() => setEmitindo(null)}
@@ -180,10 +189,11 @@ interface PropsDaEmissao extends Pick<Props, 'posto' | 'clienteNome'> {
   tipo: Tipo
   itens: PapelDeDesmobilizacao['itens']
   papeis: readonly PapelDeDesmobilizacao[]
+  leitura: EstadoDaLeitura
   aoFechar: () => void
 }
 
-function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, aoFechar }: PropsDaEmissao) {
+function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, leitura, aoFechar }: PropsDaEmissao) {
   const { ator } = useAuth()
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
@@ -191,21 +201,26 @@ function JanelaDaEmissao({ tipo, itens, posto, clienteNome, papeis, aoFechar }: 
   const [dataPrevista, setDataPrevista] = useState<Dia | ''>('')
   const { gravar, gravando } = useGravacao()
 
+  // Sem os que já saíram, não se sabe que versão é esta.
+  const guardar = useDepoisDeLer(leitura, () =>
+    emitirPapel({
+      tipo,
+      posto,
+      clienteNome,
+      itens,
+      papeis,
+      autor: ator,
+      responsavel: responsavel.trim() || undefined,
+      dataPrevista: dataPrevista || undefined,
+    }),
+  )
+
   async function emitir() {
     // No clique: depois de gravar, o navegador já não a deixaria abrir.
     const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
     const feito = await gravar(async () => {
       try {
-        const doc = await emitirPapel({
-          tipo,
-          posto,
-          clienteNome,
-          itens,
-          papeis,
-          autor: ator,
-          responsavel: responsavel.trim() || undefined,
-          dataPrevista: dataPrevista || undefined,
-        })
+        const doc = await guardar()
         const problema = abrirPapelDeDesmobilizacao({ doc, marca, agoraMs: Date.now(), janela })
         if (problema) avisar(problema, 'error')
         return `${doc.codigo} emitido.`

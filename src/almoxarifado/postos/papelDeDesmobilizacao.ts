@@ -130,10 +130,12 @@ function registroDaRecusa(doc: PapelDeDesmobilizacao): string {
 }
 
 function identidade(doc: PapelDeDesmobilizacao, reimpressao: boolean | undefined): string {
-  const { codigo, versao, substituiId, emitidoEm, emitidoPorNome } = doc
+  const { codigo, versao, substituiId, emitidoEm, emitidoPorNome, situacao } = doc
+  const cancelado = situacao === 'cancelado'
   const dela = ` · versão ${versao}${substituiId ? ' (substitui uma versão anterior)' : ''} · emitido em ${dataHoraBr(emitidoEm)} por ${emitidoPorNome || TRACO}. Esta lista está congelada: reimprimir traz exatamente estas linhas.`
   return notaDoPapel(
-    `Documento ${negrito(codigo)}${escaparHtml(dela)}${reimpressao ? ' <b>Esta é uma reimpressão.</b>' : ''}`,
+    `Documento ${negrito(codigo)}${escaparHtml(dela)}${reimpressao ? ' <b>Esta é uma reimpressão.</b>' : ''}${cancelado ? ' <b>Este documento foi cancelado.</b>' : ''}`,
+    cancelado ? 'atencao' : 'neutro',
   )
 }
 

@@ -180,7 +180,8 @@ test('sem assinatura, o papel diz o que houve e cobra o envio da lista', () => {
   const recusado = { ...doc, situacao: 'recusado', recusaMotivo: 'inventado', recusaPresentes: 'Ana & Bia' } as const
   const imprimir = (papel: PapelDeDesmobilizacao) =>
     papelDeDesmobilizacao({ doc: papel, marca, agoraMs: AGORA, reimpressao: true })
-  expect(imprimir(doc)).not.toContain('canal com rastro')
+  expect(imprimir(doc)).not.toMatch(/canal com rastro|cancelado/)
+  expect(imprimir({ ...doc, situacao: 'cancelado' })).toContain('Este documento foi cancelado.')
   expect(imprimir(recusado)).toMatch(/Sem assinatura do contratante\..*Ana &amp; Bia.*canal com rastro/s)
   expect(imprimir({ ...recusado, recusaComunicadoPor: 'e-mail ao síndico' })).toContain('por e-mail ao síndico.')
 })
