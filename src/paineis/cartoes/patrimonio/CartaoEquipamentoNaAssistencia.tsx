@@ -78,7 +78,7 @@ export function CartaoEquipamentoNaAssistencia() {
       ]
         .filter(Boolean)
         .join(' · ')}
-      atalho={{ para: '/app/equipamentos', texto: 'abrir a fila da assistência' }}
+      atalho={{ para: '/app/equipamentos?aba=assistencia', texto: 'abrir a fila da assistência' }}
     >
       <DuasListas
         primeira={aCobrar}
