@@ -14,6 +14,7 @@ import { Banco } from '@nuvem/servidor/banco'
 import { AMBIENTE_DE_TESTE, abrirServidorDeTeste, type ServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
+import type { PerfilBeneficio } from '@/beneficios/tipos'
 import { chaveDaConversa } from '@/comunicacao/conversas/telefone'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -178,6 +179,28 @@ describe('readmissão', () => {
     expect([await descontadoEm('2026-10'), await descontadoEm('2026-11')]).toEqual([300_00, 0])
     await desfazer()
     expect(await ler('funcionarios/saiu')).toMatchObject({ descontosRecorrentes: [emprestimo] })
+  })
+
+  test('o plano a que a pessoa aderiu acaba com o contrato, e o novo não o desconta sem ela aderir outra vez', async () => {
+    const desconto = { modo: 'pct', pct: 100 } as const
+    const saude = { id: 'plano', tipo: 'saude', desde: '2025-01', valorCentavos: 200_00, desconto } as const
+    const perfis = [{ id: 'p', nome: 'P', outros: [saude] }] as unknown as PerfilBeneficio[]
+    const adesao = { beneficioId: 'plano', tipo: 'saude', de: '2026-03', ate: null, autorizadoEm: '2026-03-02' }
+    const outrosBeneficios = [adesao, { ...adesao, de: '2026-12' }]
+    await gravar('funcionarios/saiu', { ...ficha, salarioCentavos: 200_000, perfilBeneficioId: 'p', outrosBeneficios })
+    async function planoEm(mes: string) {
+      const noMes = noContratoDoMes((await ler('funcionarios/saiu')) as unknown as Funcionario, mes)
+      const { itens, avisos } = descontosDoMes(noMes, mes, 0, perfis)
+      return { centavos: itens.find(({ beneficioId }) => beneficioId)?.valorCentavos ?? 0, avisos }
+    }
+    await readmitir('2026-11-21', '8')
+    expect(await Promise.all(['2026-09', '2026-11', '2026-12'].map(planoEm))).toEqual([
+      { centavos: 200_00, avisos: [] },
+      { centavos: 0, avisos: [] },
+      { centavos: 0, avisos: [] },
+    ])
+    await desfazer()
+    expect(await ler('funcionarios/saiu')).toMatchObject({ outrosBeneficios })
   })
 
   test('a feita por engano se desfaz, até a pessoa trabalhar no contrato novo', async () => {

@@ -7,7 +7,7 @@ import {
   tirarDaEscalaEDoRelogio,
 } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { type Dia, mesAnterior, somarDias } from '@/data/calendario/dias'
+import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { abrirMesa, type MesaDeAlguem, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
@@ -37,7 +37,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida, vinculoDeQuemVolta } from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
-import type { DescontoRecorrente, Empresa, Funcionario } from '../tipos'
+import type { AdesaoAOutroBeneficio, DescontoRecorrente, Empresa, Funcionario } from '../tipos'
 import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
 
 const DESLIGAMENTO_A_CAMINHO =
@@ -80,6 +80,13 @@ async function encerrarOQueRepetia(mesa: MesaDaFicha, saida: Dia, admissao: Dia)
 }
 
 const encerrado = (desconto: DescontoRecorrente): DescontoRecorrente => desconto && { ...desconto, ativo: false }
+
+/** O plano a que se aderiu, e a autorização de o descontar, acabam com o contrato. */
+const adesoesAte = (mes: Mes, adesoes: readonly AdesaoAOutroBeneficio[]): AdesaoAOutroBeneficio[] =>
+  adesoes.flatMap(adesao => {
+    if (!adesao || adesao.de > mes) return []
+    return adesao.ate && adesao.ate < mes ? adesao : { ...adesao, ate: mes }
+  })
 
 /** O que se lançou para o contrato que acabou, e ainda valeria no novo. */
 async function encerrarOQueSobrou(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
@@ -223,12 +230,13 @@ export async function readmitir(
       ...(ficha.feriasEmAbertoDesde && { feriasEmAbertoDesde: ficha.feriasEmAbertoDesde }),
       ...(ficha.diasDeFeriasEmAberto && { diasDeFeriasEmAberto: ficha.diasDeFeriasEmAberto }),
     }
-    const { descontosRecorrentes } = ficha
+    const { descontosRecorrentes, outrosBeneficios } = ficha
     const campos = {
       ...novo,
       ...contato,
       ...(empresaId && passagemPara(ficha, empresaId, saida)),
       ...(descontosRecorrentes && { descontosRecorrentes: descontosRecorrentes.map(encerrado) }),
+      ...(outrosBeneficios && { outrosBeneficios: adesoesAte(saida.slice(0, 7), outrosBeneficios) }),
       status: SITUACAO_ATIVO,
       desligamentoEm: '',
       rescisaoId: '',
