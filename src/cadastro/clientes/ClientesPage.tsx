@@ -16,8 +16,7 @@ import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { atorPode } from '@/sessao/permissoes/ator'
-import { limitesDe } from '@/sessao/permissoes/limites'
+import { atorPode, podeCriarOutro } from '@/sessao/permissoes/ator'
 import { PROCURAR_EM_TUDO } from '../empresas/excluirEmpresa'
 import type { Cliente } from '../tipos'
 import { ColunaQuemRecebe } from './ColunaQuemRecebe'
@@ -111,8 +110,6 @@ export function ClientesPage() {
     if (excluiu) fechar()
   }
 
-  // Quem só atende alguns clientes não veria o que acabou de cadastrar.
-  const podeCadastrar = ator !== null && atorPode(ator, 'inserir') && !limitesDe(ator).clientes.length
   const janela =
     aberta ?? (idDoLead && doLead.data && !leitura.carregando && !contatos.carregando ? { cliente: null } : null)
 
@@ -120,7 +117,7 @@ export function ClientesPage() {
     <TelaDeLista
       titulo="Clientes"
       subtitulo="Quem contrata, e quem lá recebe cada coisa."
-      novo={podeCadastrar && { texto: 'Novo cliente', aoClicar: () => abrir(null) }}
+      novo={podeCriarOutro(ator, 'clientes') && { texto: 'Novo cliente', aoClicar: () => abrir(null) }}
       leitura={leitura}
       oQue="os clientes"
       vazio={{

@@ -10,7 +10,7 @@ import type { Coluna } from '@/data/ui/listas/DataTable'
 import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { useAuth } from '@/sessao/contexto'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { podeCriarOutro } from '@/sessao/permissoes/ator'
 import { POSTO_ATIVO, POSTO_INATIVO, postoAtivo } from '../jornada/situacaoDoPosto'
 import type { Posto } from '../tipos'
 import { AvisoDasOutrasEmpresas } from './AvisoDasOutrasEmpresas'
@@ -133,14 +133,12 @@ export function PostosPage() {
 
   const abrir = (posto: Posto | null) => setAberto({ posto })
   const daEquipe = linhas.find(({ posto }) => posto.id === equipeId)
-  // Quem só cuida de alguns postos não veria o que acabou de criar.
-  const podeCriar = !!ator && atorPode(ator, 'inserir') && !ator.permissoes?.postosPermitidos?.length
 
   return (
     <TelaDeLista
       titulo="Postos de Serviço"
       subtitulo="Onde se trabalha, e se a equipe de cada lugar bate com o contrato."
-      novo={podeCriar && { texto: 'Novo posto', aoClicar: () => abrir(null) }}
+      novo={podeCriarOutro(ator, 'postos') && { texto: 'Novo posto', aoClicar: () => abrir(null) }}
       leitura={leitura}
       oQue="os postos"
       vazio={{

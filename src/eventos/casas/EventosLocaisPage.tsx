@@ -13,7 +13,7 @@ import { useListaFiltrada } from '@/data/ui/listas/useListaFiltrada'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { atorPode } from '@/sessao/permissoes/ator'
+import { atorPode, podeCriarOutro } from '@/sessao/permissoes/ator'
 import type { LocalDeEvento } from '../tipos'
 import { JanelaDaCasa } from './JanelaDaCasa'
 import { useNoitesPor } from './useNoites'
@@ -130,7 +130,7 @@ export function EventosLocaisPage() {
 
   return (
     <TelaDeLista
-      novo={pode('inserir') && { texto: 'Nova casa', aoClicar: () => setAberta('nova') }}
+      novo={podeCriarOutro(ator, 'casas') && { texto: 'Nova casa', aoClicar: () => setAberta('nova') }}
       leitura={leitura}
       oQue="as casas"
       vazio={{

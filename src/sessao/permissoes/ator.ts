@@ -2,10 +2,11 @@ import type { MudancaDeDocumento } from '@nuvem/comum/acesso'
 import type { Grupo, PapelBase, PerfilDeUsuario, PermissoesEfetivas, PessoaDoPortal } from '../tipos'
 import { ehSoDaTelevisao } from './abas'
 import { ehAcaoEspecial } from './acoes'
+import type { Limite } from './colecoes'
 import { type ColecaoConhecida, leColecao, linhasDaPessoa } from './dados'
 import { podeAbrir, podeAcaoEspecial, podeFazer } from './decidir'
 import { combinarGrupos, permissoesEfetivas } from './grupos'
-import { herancasDosLimites, limitesDaPessoa } from './limites'
+import { herancasDosLimites, limitesDaPessoa, limitesDe } from './limites'
 import { papeisDaPessoa } from './papeis'
 import { idsDosGrupos, papelDoPerfil } from './perfil'
 import { linhaNoPortal } from './portal'
@@ -168,6 +169,10 @@ export const acaoDaMudanca = ({ antes, depois }: MudancaDeDocumento): 'inserir' 
 /** Se as ações que a pessoa tem (inserir, editar, excluir) alcançam esta mudança. */
 export const atorPodeMudar = (ator: Ator, mudanca: MudancaDeDocumento): boolean =>
   atorPode(ator, acaoDaMudanca(mudanca))
+
+/** Quem só cuida de alguns não cria outro, que não veria. */
+export const podeCriarOutro = (ator: Ator | null, limite: Limite): boolean =>
+  ator !== null && atorPode(ator, 'inserir') && !limitesDe(ator)[limite].length
 
 /** A quem não pode, não se manda cadastrar lá o que falta. */
 export const cadastraNaTela = (ator: Ator, tela: string): boolean =>

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { PapelBase, Permissoes } from '../tipos'
-import { lerConta, montarAtor } from './ator'
+import { lerConta, montarAtor, podeCriarOutro } from './ator'
+import type { Limite } from './colecoes'
 import { limitesDaPessoa } from './limites'
 
 const quem = (role: PapelBase, permissoes: Permissoes) =>
@@ -31,4 +32,14 @@ test('os postos marcados para quem é de um cliente valem também quando ele est
     grupos: [{ id: 'g', nome: 'Clientes', permissoes: { modulos: ['cliente-rondas'] } }],
   })
   expect(limitesDaPessoa('postos', sindico)).toEqual([['$id', 'in', ['p1']]])
+})
+
+test.each<[Limite, PapelBase, Permissoes, boolean]>([
+  ['clientes', 'RH', { clientesPermitidos: ['c1'] }, false],
+  ['postos', 'RH', { clientesPermitidos: ['c1'] }, true],
+  ['postos', 'RH', { postosPermitidos: ['p1'] }, false],
+  ['casas', 'RH', { casasPermitidas: ['k1'] }, false],
+  ['casas', 'Admin', { casasPermitidas: ['k1'] }, true],
+])('quem não veria o que criasse não o cria: %s, %s, %o', (limite, role, permissoes, pode) => {
+  expect(podeCriarOutro(quem(role, permissoes), limite)).toBe(pode)
 })
