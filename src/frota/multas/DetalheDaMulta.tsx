@@ -165,7 +165,7 @@ export function DetalheDaMulta({ multa, veiculo, ator, aoCorrigir, aoFechar }: P
   const notify = useToast()
   const marca = marcaDaIdentidade(useIdentidadeVisual())
   const dasEmpresas = useCollection('empresas')
-  const { historia, carregando, esperando, erro } = useUsosPerto(veiculo, multa.infracaoEm)
+  const { historia, carregando, esperando, erro } = useUsosPerto(multa.veiculoId, veiculo, multa.infracaoEm)
   const acoes = useAcoesDaMulta(multa, ator?.nome ?? '')
   const prazo = prazoDaIndicacao(multa, hoje())
   const { condutor, situacao } = multa

@@ -197,11 +197,16 @@ export function quemDirigia(infracaoEm: string, historia: HistoriaDoCarro, agora
   if (uso?.retirada && !ficouPorDevolver(uso, usos, infracao)) {
     const { em } = uso.retirada
     const { uid, nome: dito } = quemEra(uso.retirada)
-    const volta = uso.devolucao ? `devolveu às ${horaDoInstante(uso.devolucao.em)}` : 'ainda estava com o carro'
+    // Num uso de vários dias, a hora sozinha não diz o que veio antes.
+    const hora = (quando: string) =>
+      diaNoFusoDaFrota(quando) === diaNoFusoDaFrota(em)
+        ? horaDoInstante(quando)
+        : `${horaDoInstante(quando)} de ${diaBr(quando)}`
+    const volta = uso.devolucao ? `devolveu às ${hora(uso.devolucao.em)}` : 'ainda estava com o carro'
     const nome = dito || 'Quem retirou'
     return {
       condutor: { uid, nome, origem: 'uso', usoId: uso.id },
-      explicacao: `${nome} retirou o carro às ${horaDoInstante(em)} de ${diaBr(em)} e ${volta} — a infração foi às ${horaDoInstante(infracaoEm)}.`,
+      explicacao: `${nome} retirou o carro às ${horaDoInstante(em)} de ${diaBr(em)} e ${volta} — a infração foi às ${hora(infracaoEm)}.`,
       candidatos: [],
     }
   }
@@ -278,6 +283,19 @@ export const indicacaoDaMulta = (
   indicadaPorNome,
   // O porquê de não se indicar já não vale.
   ...(motivo && { motivo: '' }),
+})
+
+/**
+ * O motivo fica com quem decidiu não indicar. O da que afinal não estava cancelada já não vale, e com ele o prazo pareceria
+ * resolvido; a que já se pagou continua paga.
+ */
+export const mudancaDaSituacao = (
+  { situacao: era }: Pick<MultaDeTransito, 'situacao'>,
+  situacao: SituacaoDaMulta,
+  motivo = '',
+): Partial<MultaDeTransito> => ({
+  situacao: era === 'paga' && situacao === 'nao-indicar' ? 'paga' : situacao,
+  ...((motivo || era === 'cancelada') && { motivo: aparado(motivo, 500) }),
 })
 
 export const MINIMO_DO_MOTIVO_DA_MULTA = 10

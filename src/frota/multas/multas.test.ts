@@ -7,6 +7,7 @@ import {
   errosDaMulta,
   indicacaoDaMulta,
   lerMulta,
+  mudancaDaSituacao,
   pendenciasDaSituacaoDaMulta,
   prazoDaIndicacao,
   provaAPosse,
@@ -59,6 +60,10 @@ describe('quem dirigia', () => {
       explicacao: 'Bia retirou o carro às 08:00 de 03/06/2026 e devolveu às 18:00 — a infração foi às 10:00.',
     })
     expect(quando('01T14:00', ANA).explicacao).toContain('ainda estava com o carro')
+    // Num uso de vários dias, sem o dia a infração parecia ter sido depois da devolução.
+    expect(quando('03T20:00', BIA[0]!, vistoria('d3', 'Devolução', '05T09:00', 'Bia')).explicacao).toBe(
+      'Bia retirou o carro às 08:00 de 03/06/2026 e devolveu às 09:00 de 05/06/2026 — a infração foi às 20:00.',
+    )
   })
 
   it('depois de uma devolução esquecida, não se acusa ninguém', () => {
@@ -135,6 +140,20 @@ test('paga antes do prazo, a multa ainda pede o condutor, e indicá-lo não a fa
   const assumida = lerMulta({ situacao: 'nao-indicar', motivo: 'ninguém se lembra de quem foi' }, 'm')
   expect(aindaSeIndica(assumida)).toBe(true)
   expect(indicacaoDaMulta(assumida, '2026-06-10', 'Rui')).toMatchObject({ situacao: 'indicada', motivo: '' })
+})
+
+test.each([
+  // Como "A empresa assume", alguém a pagaria outra vez.
+  ['paga', 'nao-indicar', 'O carro era de um diretor', 'Paga'],
+  // Afinal não estava cancelada, e o prazo de indicar nunca parou.
+  ['cancelada', 'recorrida', '', 'Em recurso: faltam 1 dia para indicar o condutor'],
+  ['cancelada', 'paga', '', 'Paga: faltam 1 dia para indicar o condutor'],
+  ['a-indicar', 'nao-indicar', 'O carro era de um diretor', 'A empresa assume'],
+  ['nao-indicar', 'recorrida', '', 'Em recurso'],
+] as const)('de %s a %s', (era, passa, motivo, texto) => {
+  const antes = lerMulta({ situacao: era, motivo: 'O que se escreveu antes', prazoIndicacao: '2026-06-11' }, 'm')
+  const depois = { ...antes, ...mudancaDaSituacao(antes, passa, motivo) }
+  expect(prazoDaIndicacao(depois, '2026-06-10').texto).toBe(texto)
 })
 
 test('uma indicação pede o condutor e um dia que já chegou', () => {

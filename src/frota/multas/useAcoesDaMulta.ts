@@ -5,11 +5,11 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { type PedidoDeConfirmacao, pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { fraseDaFalha } from '../falhas'
-import { aparado } from '../regras/valores'
 import type { MultaDeTransito } from '../tipos'
 import {
   indicacaoDaMulta,
   MINIMO_DO_MOTIVO_DA_MULTA,
+  mudancaDaSituacao,
   pendenciasDaSituacaoDaMulta,
   ROTULOS_DA_MULTA,
   type SituacaoDaMulta,
@@ -112,14 +112,18 @@ export function useAcoesDaMulta(multa: MultaDeTransito, quemMarca: string) {
         })
         if (motivo === null) return null
         conferir({ situacao, motivo })
-        await updateItem('frota_multas', multa.id, { situacao, motivo: aparado(motivo, 500) })
+        await updateItem('frota_multas', multa.id, mudancaDaSituacao(multa, situacao, motivo))
         return feito
       }),
     semMotivo: (situacao: keyof typeof SEM_MOTIVO) =>
-      mudar({ situacao }, `Multa marcada: ${ROTULOS_DA_MULTA[situacao as SituacaoDaMulta].toLowerCase()}.`, {
-        ...SEM_MOTIVO[situacao],
-        detalhes,
-      }),
+      mudar(
+        mudancaDaSituacao(multa, situacao),
+        `Multa marcada: ${ROTULOS_DA_MULTA[situacao as SituacaoDaMulta].toLowerCase()}.`,
+        {
+          ...SEM_MOTIVO[situacao],
+          detalhes,
+        },
+      ),
     apagar: () =>
       apagando.gravar(async () => {
         const pergunta: PedidoDeConfirmacao = {

@@ -14,13 +14,16 @@ import type { HistoriaDoCarro } from './multa'
 const ANTES = 20
 const DEPOIS = 10
 
-/** Os usos do carro à volta de um instante, sem ler a história inteira dele, e os consertos. */
-export function useUsosPerto(veiculo: Veiculo | null, instante: string) {
-  const colecao = veiculo && instante ? 'vistorias' : semColecao
-  const doCarro = onde('veiculoId', '==', veiculo?.id ?? '')
+/**
+ * Os usos do carro à volta de um instante, sem ler a história inteira dele, e os consertos. O que já se apagou da frota não tem
+ * `veiculo`, e a história continua.
+ */
+export function useUsosPerto(veiculoId: string, veiculo: Veiculo | null, instante: string) {
+  const colecao = veiculoId && instante ? 'vistorias' : semColecao
+  const doCarro = onde('veiculoId', '==', veiculoId)
   const antes = useCollection(colecao, doCarro, onde('em', '<=', instante), ordenarPor('em', 'desc'), limitar(ANTES))
   const depois = useCollection(colecao, doCarro, onde('em', '>', instante), ordenarPor('em', 'asc'), limitar(DEPOIS))
-  const consertos = useCollection(veiculo && instante ? 'frota_manutencoes' : semColecao, doCarro)
+  const consertos = useCollection(veiculoId && instante ? 'frota_manutencoes' : semColecao, doCarro)
   const lidas = useMemo(() => [...antes.data, ...depois.data], [antes.data, depois.data])
   const queFaltam = useMemo(() => {
     const vieram = new Set(lidas.map(({ id }) => id))
