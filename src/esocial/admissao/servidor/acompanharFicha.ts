@@ -63,9 +63,22 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
     await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
 }
 
-async function cancelarAdmissaoNaEmpresa(mesa: MesaDoEsocial, funcionarioId: string, empresaId: string): Promise<void> {
+/** Para outro empregador, também a que já se aprovou e ainda não foi: a pessoa não é de lá. */
+async function cancelarAdmissaoNaEmpresa(
+  mesa: MesaDoEsocial,
+  funcionarioId: string,
+  empresaId: string,
+  nova: string | undefined,
+): Promise<void> {
+  const continua = (await mesa.doEmpregador(empresaId)).includes(nova ?? '')
+  const porIr = (evento: EventoEsocial) =>
+    estaFora(evento) && evento.situacao !== 'rejeitado' && !evento.substitui && !continua
   for (const evento of await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId]))
-    if (evento.codigo === 'S-2200' && evento.empresaId === empresaId && evento.situacao === 'rascunho')
+    if (
+      evento.codigo === 'S-2200' &&
+      evento.empresaId === empresaId &&
+      (evento.situacao === 'rascunho' || porIr(evento))
+    )
       await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
 }
 
@@ -167,7 +180,7 @@ export async function acompanharFicha(
   const passo = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
   const saiuDe = antes?.empresaId !== depois?.empresaId && antes?.empresaId
   if (saiuDe && !antes.transferenciaId && !depois?.transferenciaId)
-    await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe))
+    await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe, depois?.empresaId))
   if (!depois) return
   await passo(mesa => acompanharAdmissao(mesa, id))
   if (!antes) return

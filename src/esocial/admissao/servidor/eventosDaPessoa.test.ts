@@ -308,6 +308,18 @@ test('marcada como já no governo, a admissão aprovada não vai, e quem esperav
   expect((await eventos('S-2230'))[0]?.dependeDe).not.toContain(admissao?.id)
 })
 
+test('a admissão aprovada na empresa errada não vai, se a ficha muda de empresa enquanto ela espera', async () => {
+  await gravar('empresas/errada', empresaPronta({}, { id: 'errada', cnpj: '22.334.455/0001-86' }))
+  await gravar('esocial_config/errada', { ambiente: 'falso' })
+  const empregador = { acao: 'gerar', empresaId: 'errada', codigo: 'S-1000' }
+  await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>(empregador)
+  const { eventos, enviar, mudar } = await pessoa('trocada', { empresaId: 'errada', admissao: ha(2) })
+  await enviar('S-2200')
+  await mudar({ empresaId: 'norte' })
+  const onde = (await eventos('S-2200')).map(({ empresaId, situacao }) => `${empresaId} ${situacao}`).sort()
+  expect(onde).toEqual(['errada cancelado', 'norte rascunho'])
+})
+
 test('a licença aprovada antes de começar espera pelo seu dia na fila; adiada ou cancelada, já não vai como estava', async () => {
   const { admitir, eventos, enviar } = await pessoa('gestante')
   await admitir()
