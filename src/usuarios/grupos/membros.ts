@@ -36,7 +36,7 @@ const gravarGrupos = (ids: string[]): Pick<Entrada, 'gruposIds' | 'grupoId'> => 
 })
 
 /** Quem entra num grupo recebe tudo dele de uma vez, também o nível. */
-export const comONivel = (membro: Pick<Membro, 'role'>, nivel: Nivel): Pick<Entrada, 'role'> =>
+const comONivel = (membro: Pick<Membro, 'role'>, nivel: Nivel): Pick<Entrada, 'role'> =>
   recebeONivel(membro, nivel) ? { role: nivel } : {}
 
 interface Escolha {
