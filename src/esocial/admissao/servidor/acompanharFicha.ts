@@ -14,7 +14,7 @@ import { RecusaDoEsocial } from '../../pendencia'
 import type { EventoPorGerar } from '../../porGerar'
 import type { EventoEsocial } from '../../tipos'
 import { dadosAlteraveis } from '../alteracoes'
-import { diaDaChegada, diaRetratadoNaAdmissao, referenciaDaPessoa } from '../contrato'
+import { diaDaChegada, diaRetratadoNaAdmissao, ehDeContratoAnterior, referenciaDaPessoa } from '../contrato'
 import { dadosPessoaisDaEntrada } from '../dadosPessoais'
 import { diasDeMudanca, viradasMexidas } from '../diasDeMudanca'
 import { NadaMudou } from './alteracao'
@@ -63,16 +63,20 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
     await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
 }
 
-/** Para outro empregador, também a que já se aprovou e ainda não foi: a pessoa não é de lá. */
+/** Indo para outro empregador, também a que já se aprovou e ainda não foi. A de um emprego que lá houve continua a dever-se. */
 async function cancelarAdmissaoNaEmpresa(
   mesa: MesaDoEsocial,
   funcionarioId: string,
   empresaId: string,
-  nova: string | undefined,
+  depois: Funcionario | null | undefined,
 ): Promise<void> {
-  const continua = (await mesa.doEmpregador(empresaId)).includes(nova ?? '')
+  const continua = (await mesa.doEmpregador(empresaId)).includes(depois?.empresaId ?? '')
   const porIr = (evento: EventoEsocial) =>
-    estaFora(evento) && evento.situacao !== 'rejeitado' && !evento.substitui && !continua
+    !continua &&
+    estaFora(evento) &&
+    evento.situacao !== 'rejeitado' &&
+    !evento.substitui &&
+    !ehDeContratoAnterior(depois ?? {}, evento.referencia?.matricula)
   for (const evento of await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId]))
     if (
       evento.codigo === 'S-2200' &&
@@ -180,7 +184,7 @@ export async function acompanharFicha(
   const passo = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
   const saiuDe = antes?.empresaId !== depois?.empresaId && antes?.empresaId
   if (saiuDe && !antes.transferenciaId && !depois?.transferenciaId)
-    await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe, depois?.empresaId))
+    await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe, depois))
   if (!depois) return
   await passo(mesa => acompanharAdmissao(mesa, id))
   if (!antes) return
