@@ -50,7 +50,7 @@ export function EditorDaRota({ id, inicial, aoSalvar, aoFechar }: Props) {
   const checklists = dosChecklists.data
   const leitura = estadoDasLeituras(quadro, dosClientes, dosChecklists)
   const { form, mudar: setForm, salvo, alterado } = useRascunho(() => inicial)
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRota(form, checklists))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRota(form, checklists, id ? salvo : null))
   const { gravar, gravando } = useGravacao({
     frase: erro => (classeDoErro(erro) === 'failed-precondition' ? mensagemDaRecusa(erro) : 'Erro ao salvar a rota.'),
   })

@@ -1,6 +1,14 @@
 import { expect, test } from 'vitest'
 import { lerRotaDeVisita } from '../../visitar/leitura'
-import { comOPosto, copiaDaRota, minimoDigitado, paradasComMenosKm, rotaEmBranco, seguinteA } from './formularioDaRota'
+import {
+  comOPosto,
+  copiaDaRota,
+  errosDaRota,
+  minimoDigitado,
+  paradasComMenosKm,
+  rotaEmBranco,
+  seguinteA,
+} from './formularioDaRota'
 
 const posto = (id: string, lng: number) => ({
   id,
@@ -70,4 +78,15 @@ test('a cópia é de hoje, e a rota seguinte guarda a pessoa e a hora', () => {
     paradas: [],
     obrigacoes: [{}, {}, {}],
   })
+})
+
+test.each([
+  ['nova, de ontem', '2026-01-01', [], null, true],
+  ['nova, que se repete', '2026-01-01', [1], null, false],
+  ['de sempre, a que se tiraram os dias', '2026-01-01', [], [1], true],
+  ['antiga, que só se corrige', '2026-01-01', [], [], false],
+  ['nova, de amanhã', '2999-01-01', [], null, false],
+])('a rota %s: some do telefone de todos?', (_, data, diasSemana, diasDeAntes, some) => {
+  const guardada = diasDeAntes && { ...rotaEmBranco(data), diasSemana: diasDeAntes }
+  expect(!!errosDaRota({ ...rotaEmBranco(data), diasSemana }, [], guardada).data).toBe(some)
 })

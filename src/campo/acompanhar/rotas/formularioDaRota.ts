@@ -1,4 +1,5 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { distanciaEmMetros } from '@/data/mapa/posicao'
 import type { Posto } from '@/escalas/tipos'
 import type { ParadaDaRota, RotaDeVisita } from '../../visitar/tipos'
@@ -118,14 +119,29 @@ export function minimoDigitado(digitado: string): number | null {
   return minutos > 0 ? minutos : 1
 }
 
-export const errosDaRota = (form: FormularioDaRota, checklists: readonly { id: string }[]) => ({
+const jaPassou = ({ data, diasSemana }: Pick<FormularioDaRota, 'data' | 'diasSemana'>): boolean =>
+  !diasSemana.length && data < hoje()
+
+function erroDoDia(form: FormularioDaRota, guardada: FormularioDaRota | null): string | false {
+  if (!ehDiaIso(form.data)) return 'Escolha o dia da rota.'
+  // A que já tinha passado ainda se corrige.
+  const some = jaPassou(form) && !(guardada && jaPassou(guardada))
+  return some && 'Este dia já passou: a rota não apareceria no telefone de ninguém.'
+}
+
+/** `guardada`: como estava a rota que se edita; nula numa nova. */
+export const errosDaRota = (
+  form: FormularioDaRota,
+  checklists: readonly { id: string }[],
+  guardada: FormularioDaRota | null,
+) => ({
   supervisorId: !form.supervisorId && 'Escolha o supervisor.',
   paradas: !form.paradas.length && 'Adicione pelo menos 1 posto à rota.',
   checklistId:
     !!form.checklistId &&
     !checklists.some(({ id }) => id === form.checklistId) &&
     'O checklist escolhido não existe mais — escolha outro.',
-  data: !ehDiaIso(form.data) && 'Escolha o dia da rota.',
+  data: erroDoDia(form, guardada),
 })
 
 interface NomesDaRota {
