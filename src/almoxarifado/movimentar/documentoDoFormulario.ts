@@ -114,7 +114,7 @@ export function errosDoDocumento(
     const item = itensPorId.get(linha.itemId)
     if (tipo === 'saida' && paraFreelancer && item?.natureza === 'pessoal')
       return `${item.nome}: quem trabalha por diária não recebe uniforme nem EPI em seu nome. Entregue ao posto.`
-    return problemaDaLinha(linhaParaGravar(tipo, linha), { itens: itensPorId, saldos }, tipo)
+    return problemaDaLinha(linhaParaGravar(tipo, linha), { itens: itensPorId, saldos }, { tipo, localId })
   }
   return {
     destino:

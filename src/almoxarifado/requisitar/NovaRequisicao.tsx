@@ -73,7 +73,7 @@ export function NovaRequisicao({ cadastro, aoFechar, aoCriar }: Props) {
     ...Object.fromEntries(
       linhas.map(linha => [
         campoDoPedido(linha),
-        problemaDaLinha({ ...linha, quantidade: linha.quantidade ?? 0 }, { itens: itensPorId, saldos }),
+        problemaDaLinha({ ...linha, quantidade: linha.quantidade ?? 0 }, { itens: itensPorId, saldos }, { localId }),
       ]),
     ),
     motivo: !form.motivo && 'Escolha o motivo.',

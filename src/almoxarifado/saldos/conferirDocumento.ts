@@ -9,7 +9,7 @@ import type {
   TipoDeMovimentoDoAlmoxarifado,
 } from '../tiposDoMaterial'
 import { emMilesimos } from './quantidades'
-import { chaveDoTamanho, SEM_TAMANHO, saldosPorTamanho } from './saldo'
+import { chaveDoTamanho, SEM_TAMANHO, saldoNoLocalETamanho, saldosPorTamanho } from './saldo'
 import { motivosDoTipo } from './vocabulario'
 
 export const MAIOR_QUANTIDADE = 999_999
@@ -36,21 +36,21 @@ export function comTodosOsTamanhos<I extends Pick<ItemDoAlmoxarifado, 'grade' | 
   return { ...item, grade: [...new Set([...grades, ...comRegistro])] }
 }
 
+/** De que almoxarifado, e para quê; sem `tipo`, é o de uma requisição. */
+type Pedido = Pick<DocumentoParaGravar, 'localId'> & { tipo?: TipoDeMovimentoDoAlmoxarifado }
+
 /** Num item que tem tamanhos, quem esquece o tamanho não tira nem põe no que era de antes dele: de lá só sai o que ainda há. */
 function tamanhoDoPedido(
   item: Pick<ItemDoAlmoxarifado, 'grade'>,
   saldo: SaldoDoAlmoxarifado | undefined,
   tamanho: string | null,
-  tipo?: TipoDeMovimentoDoAlmoxarifado,
+  { tipo, localId }: Pedido,
 ): boolean {
   if (tipo === 'devolucao') return tamanhoServe(item, saldo, tamanho)
   if (tamanhoServe(item, undefined, tamanho)) return true
   if (!tamanho && (!tipo || tipo === 'entrada')) return false
-  // O que uma base deve e outra tem ainda se acerta, mesmo que juntas deem zero.
-  return Object.values(saldo?.porLocal ?? {}).some(porTamanho => {
-    const { saldo: sobra = 0, reservado = 0 } = porTamanho[chaveDoTamanho(tamanho)] ?? {}
-    return sobra > 0 || reservado > 0 || (tipo === 'ajuste' && sobra !== 0)
-  })
+  const { saldo: sobra, reservado } = saldoNoLocalETamanho(saldo, localId, tamanho)
+  return sobra > 0 || reservado > 0 || (tipo === 'ajuste' && sobra !== 0)
 }
 
 function problemaDaQuantidade(quantidade: number, comSinal = false): string | null {
@@ -60,19 +60,19 @@ function problemaDaQuantidade(quantidade: number, comSinal = false): string | nu
   return Math.abs(valor) > MAIOR_QUANTIDADE ? 'a quantidade é grande demais' : null
 }
 
-/** O que impede uma linha de qualquer pedido de material; nulo quando nada impede. Sem `tipo`, a de uma requisição. */
+/** O que impede uma linha de qualquer pedido de material; nulo quando nada impede. */
 export function problemaDaLinha(
   { itemId, tamanho, quantidade }: Pick<LinhaParaGravar, 'itemId' | 'tamanho' | 'quantidade'>,
   { itens, saldos }: Cadastro,
-  tipo?: TipoDeMovimentoDoAlmoxarifado,
+  pedido: Pedido,
 ): string | null {
   const item = itens.get(itemId)
   if (!item) return 'Um dos itens não está mais no cadastro. Tire-o da lista e tente de novo.'
-  if (!tamanhoDoPedido(item, saldos.get(itemId), tamanho, tipo))
+  if (!tamanhoDoPedido(item, saldos.get(itemId), tamanho, pedido))
     return tamanho
       ? `${item.nome}: o tamanho ${tamanho} não está na grade do item.`
       : `${item.nome}: escolha o tamanho.`
-  const problema = problemaDaQuantidade(quantidade, tipo === 'ajuste')
+  const problema = problemaDaQuantidade(quantidade, pedido.tipo === 'ajuste')
   return problema && `${item.nome}: ${problema}.`
 }
 
@@ -88,7 +88,7 @@ export function problemaDoDocumento(documento: DocumentoParaGravar, cadastro: Ca
     return tipo === 'ajuste' ? 'Escolha o motivo do ajuste.' : 'Escolha o motivo da perda.'
   if (assinatura && !ehDesenho(assinatura.dataUrl)) return 'A assinatura não é uma imagem. Colha-a de novo.'
   for (const linha of linhas) {
-    const problema = problemaDaLinha(linha, cadastro, tipo)
+    const problema = problemaDaLinha(linha, cadastro, documento)
     if (problema) return problema
     const nome = cadastro.itens.get(linha.itemId)?.nome
     if (linha.devolverAte && !ehDiaIso(linha.devolverAte)) return `${nome}: a data de devolução não existe.`

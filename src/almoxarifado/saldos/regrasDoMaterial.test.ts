@@ -301,18 +301,20 @@ test('os tamanhos fora da grade que têm registro vêm depois dela', () => {
   expect([-1, 0, 1, 5].map(quanto => situacaoDoSaldo(quanto, 5))).toEqual(['negativo', 'zerado', 'abaixo', 'ok'])
 })
 
-test.each<[string, DocumentoDoAlmoxarifado['tipo'] | undefined, number, string | null]>([
+test.each<[string, DocumentoDoAlmoxarifado['tipo'] | undefined, number, string | null, localId?: string]>([
   ['já nada sobra de antes da grade', 'saida', 0, 'Bota: escolha o tamanho.'],
   ['ainda sobra, e entrega-se até acabar', 'saida', 2, null],
+  ['só sobra noutra base', 'saida', 2, 'Bota: escolha o tamanho.', 'sul'],
   ['o que ficou a dever-se não se deve mais', 'saida', -2, 'Bota: escolha o tamanho.'],
   ['o que ficou a dever-se acerta-se', 'ajuste', -2, null],
   ['o que entra agora tem tamanho', 'entrada', 2, 'Bota: escolha o tamanho.'],
   ['o que se requisita agora tem tamanho', undefined, 2, 'Bota: escolha o tamanho.'],
   ['volta o que se entregou antes da grade', 'devolucao', 0, null],
-])('sem o tamanho, no item que passou a tê-los: %s', (_, tipo, sobra, problema) => {
+])('sem o tamanho, no item que passou a tê-los: %s', (_, tipo, sobra, problema, localId = 'central') => {
   const itens = new Map([['bota', { nome: 'Bota', grade: ['40'] }]])
   const saldos = new Map([['bota', { id: 'bota', porLocal: { central: { unico: { saldo: sobra, reservado: 0 } } } }]])
-  expect(problemaDaLinha({ itemId: 'bota', tamanho: null, quantidade: 1 }, { itens, saldos }, tipo)).toBe(problema)
+  const linha = { itemId: 'bota', tamanho: null, quantidade: 1 }
+  expect(problemaDaLinha(linha, { itens, saldos }, { tipo, localId })).toBe(problema)
 })
 
 test('do que era de antes da grade só se conta o que ainda sobra ali', () => {

@@ -47,7 +47,7 @@ export default acaoDoAlmoxarifado({
       }
       await mesa.nomeDoLocal(pedida.localId)
       await mesa.trazer(pedida.linhas.map(({ itemId }) => itemId))
-      for (const linha of pedida.linhas) recusarSe(problemaDaLinha(linha, mesa))
+      for (const linha of pedida.linhas) recusarSe(problemaDaLinha(linha, mesa, pedida))
       const requisicao: Omit<RequisicaoDoAlmoxarifado, 'id'> = {
         ...pedida,
         destino,
