@@ -106,6 +106,18 @@ test.each<[string, PosicaoDaRonda[], string, string, unknown[]]>([
   expect(dito.falhas.map(({ texto }) => texto)).toEqual(falhas)
 })
 
+test('da janela que se encurtou a meio, diz-se até quando se contou', () => {
+  const [resumo] = minutosDasJanelas({
+    janelas: [noite],
+    pontos,
+    execucoes: [execucao(trilha(240, () => 0))],
+    dataISO: '2026-11-30',
+    agoraMs: aos(480),
+    entre: { ateMs: aos(240) },
+  })
+  expect(vereditoDaJanela(noite, resumo!).periodo).toBe('Das 22:00 às 02:00')
+})
+
 test('as saídas curtas contam como no ponto até gastar a tolerância', () => {
   // Quatro saídas de três minutos, a cada meia hora.
   const comSaidas = trilha(150, minuto => (minuto % 30 >= 1 && minuto % 30 <= 2 && minuto > 30 ? 800 : 0))

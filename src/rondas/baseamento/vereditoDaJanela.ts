@@ -98,12 +98,13 @@ function falhasDaJanela({ trechos, descoberto, fora, semSinal, soImprecisas }: R
 
 /** O que se diz ao cliente e à operação de uma janela. Só o tempo no ponto conta para o combinado. */
 export function vereditoDaJanela(janela: JanelaBase, resumo: ResumoDaJanela): VereditoDaJanela {
-  const { deMs, emAndamento, minutos, minutosJanela, noPonto, tolerado } = resumo
+  const { deMs, ateMs, emAndamento, minutos, minutosJanela, noPonto, tolerado } = resumo
   const meta = metaDaJanela(janela, resumo)
   const inteira = formatarMinutos(minutosJanela)
   const ficou = formatarMinutos(noPonto)
   const base = {
-    periodo: `Das ${horaDoInstante(deMs)} às ${janela.fim}`,
+    // A que se encurtou a meio acabou antes da hora que diz.
+    periodo: `Das ${horaDoInstante(deMs)} às ${emAndamento ? janela.fim : horaDoInstante(ateMs)}`,
     falhas: falhasDaJanela(resumo),
     ...(tolerado > 0 && {
       notaDoVerde: `O tempo no ponto inclui ${formatarMinutos(tolerado)} de saídas curtas, que a tolerância cobre.`,
