@@ -164,7 +164,7 @@ test('quem administra só uma empresa não dá as outras a ninguém, nem muda o 
     await servidor.banco.atualizar(`orgs/alfa/usuarios/${uid}`, { permissoes: {}, gruposIds: [] })
 })
 
-test('quem administra só uma empresa não alarga um acesso bloqueado, que volta quando a pessoa voltar', async () => {
+test('quem administra só uma empresa não muda para mais nem para menos um acesso bloqueado, que volta com a pessoa', async () => {
   const { Admin, Colaborador } = servidor.uids
   const permissoes = { empresasPermitidas: ['sul'] }
   await servidor.banco.atualizar(`orgs/alfa/usuarios/${Admin}`, { permissoes })
@@ -173,6 +173,10 @@ test('quem administra só uma empresa não alarga um acesso bloqueado, que volta
   await expect(atualizarDocumento(colega, { role: 'Admin' })).rejects.toMatchObject(RECUSADA)
   await atualizarDocumento(colega, { role: 'RH', permissoes })
   await atualizarDocumento(colega, { role: 'Colaborador', permissoes: {}, ativo: true })
+  // Nem aperta o de quem administrava tudo, que voltaria sem o poder desfazer.
+  await servidor.banco.gravar('orgs/alfa/usuarios/fora', { uid: 'fora', nome: 'Lia', role: 'Admin', ativo: false })
+  const fora = documentoPorCaminho(paginas.get('Admin')!.banco, 'orgs/alfa/usuarios/fora')
+  await expect(atualizarDocumento(fora, { permissoes })).rejects.toMatchObject(RECUSADA)
   await servidor.banco.atualizar(`orgs/alfa/usuarios/${Admin}`, { permissoes: {} })
 })
 

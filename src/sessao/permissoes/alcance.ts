@@ -55,10 +55,10 @@ export const perfilAdministraTudo = (quem: Ator, perfil: PerfilDeUsuario, grupos
 
 /**
  * Este perfil administra a empresa toda, e `quem`, só uma parte: o acesso que lhe tirasse já não o poderia devolver, e
- * podia não ficar ninguém que o pudesse.
+ * podia não ficar ninguém que o pudesse. O bloqueado hoje volta com o que aqui lhe deixarem.
  */
 export const administraMaisDoQue = (quem: Ator, perfil: PerfilDeUsuario, grupos: readonly Grupo[]): boolean =>
-  temLimites(quem) && perfilAdministraTudo(quem, perfil, grupos)
+  temLimites(quem) && perfilAdministraTudo(quem, { ...perfil, ativo: true }, grupos)
 
 /** O que dizer na tela antes de o servidor recusar estes perfis, com os grupos que mudam; falso quando ele os aceita. */
 export const recusaPorAlcance = (
