@@ -58,6 +58,14 @@ function useAdesoes({ form, mudar }: FichaAberta, competencia: Mes) {
 
 type Adesoes = ReturnType<typeof useAdesoes>
 
+const FimDaAdesao = ({ adesao, adesoes }: { adesao: AdesaoAOutroBeneficio; adesoes: Adesoes }) => (
+  <div className="w-32">
+    <CampoForm label="Até">
+      <CampoMes vazio="Sem fim" valor={adesao.ate} aoMudar={ate => adesoes.mudarAdesao(adesao, { ate: ate || null })} />
+    </CampoForm>
+  </div>
+)
+
 function valoresDaLinha({ item, beneficio }: LinhaDeOutroBeneficio): string {
   if (!item) return formatarCentavos(beneficio.valorCentavos)
   if (item.foraDaConta) return item.referencia
@@ -105,15 +113,7 @@ function LinhaDoBeneficio({ linha, adesoes }: { linha: LinhaDeOutroBeneficio; ad
                   <CampoMes valor={adesao.de} aoMudar={de => adesoes.mudarAdesao(adesao, { de })} />
                 </CampoForm>
               </div>
-              <div className="w-32">
-                <CampoForm label="Até">
-                  <CampoMes
-                    vazio="Sem fim"
-                    valor={adesao.ate}
-                    aoMudar={ate => adesoes.mudarAdesao(adesao, { ate: ate || null })}
-                  />
-                </CampoForm>
-              </div>
+              <FimDaAdesao adesao={adesao} adesoes={adesoes} />
             </>
           )}
           {pedeAutorizacao && (
@@ -155,7 +155,8 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
     if (ehMes(valor)) setCompetencia(valor)
   }
   const soltos = conta.avisos.filter(
-    aviso => !conta.linhas.some(({ beneficio }) => aviso.startsWith(`${beneficio.nome}: `)),
+    aviso =>
+      !conta.linhas.some(({ beneficio, item }) => item?.avisos.some(dele => aviso === `${beneficio.nome}: ${dele}`)),
   )
   const semLinha = adesoes.adesoes.filter(
     ({ beneficioId }) => !conta.linhas.some(({ beneficio }) => beneficio.id === beneficioId),
@@ -211,13 +212,13 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
               {semLinha.map(adesao => (
                 <li
                   key={`${adesao.beneficioId} ${adesao.de}`}
-                  className="flex items-center justify-between py-2 text-sm"
+                  className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 py-2 text-sm"
                 >
-                  <span className="tabular-nums">
+                  <span className="flex-1 basis-48 tabular-nums">
                     {TIPOS_DE_OUTRO_BENEFICIO[adesao.tipo as TipoDeOutroBeneficio]?.nome ?? adesao.tipo} desde{' '}
                     {mesAnoDaAgenda(adesao.de)}
-                    {adesao.ate && ` até ${mesAnoDaAgenda(adesao.ate)}`}
                   </span>
+                  <FimDaAdesao adesao={adesao} adesoes={adesoes} />
                   <BotaoRemover rotulo="Remover adesão" onClick={() => adesoes.remover(adesao)} />
                 </li>
               ))}

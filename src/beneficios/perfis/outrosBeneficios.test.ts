@@ -64,6 +64,19 @@ test('um plano que a ficha já desconta não se cobra de novo', () => {
   expect([itens[0]?.referencia, custoEmpresaCentavos]).toEqual(['já na ficha', 0])
 })
 
+test.each([
+  ['deixou de ter o plano', [{ ...adesao('2026-01-02'), beneficioId: 'outro' }], 1],
+  ['só tinha a autorização da cesta', [{ ...adesao('2026-01-02'), beneficioId: 'outra', tipo: 'cesta' }], 0],
+  ['já tinha saído do plano', [{ ...adesao('2026-01-02'), beneficioId: 'outro', ate: '2026-02' }], 0],
+])('quem trocou de perfil e %s: o desconto não para calado', (_, outrosBeneficios, quantos) => {
+  for (const perfil of [null, { outros: [ODONTO] }]) {
+    const { avisos } = doMes(ODONTO, { outrosBeneficios }, { perfil })
+    expect(avisos).toEqual(
+      Array(quantos).fill(expect.stringContaining('Plano odontológico: a ficha aderiu em 01/2026')),
+    )
+  }
+})
+
 test('no PAT, passar de 20% avisa e não corta', () => {
   const cara = { ...CESTA, desconto: { modo: 'pct' as const, pct: 25 } }
   const { itens, avisos } = doMes(cara, {}, { empresaNoPat: true })

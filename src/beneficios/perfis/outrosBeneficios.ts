@@ -1,10 +1,11 @@
 import type { AdesaoAOutroBeneficio, Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { AVOS_DO_MES, avosDoMes } from '@/folha/contrato/avosDoMes'
 import type { OutroBeneficio, PerfilBeneficio, TipoDeOutroBeneficio } from '../tipos'
 import { parteEmCentavos } from '../transporte/regraDeDesconto'
+import { registrosDe } from '../transporte/valeTransporte'
 import { type PlanosDaFicha, planosJaDescontadosNaFicha } from './descontosRecorrentes'
 import { lerAdesoes, lerOutrosBeneficios, TIPOS_DE_OUTRO_BENEFICIO } from './lerOutrosBeneficios'
 
@@ -176,19 +177,31 @@ export interface OutrosBeneficiosDoMes {
   avisos: string[]
 }
 
+/** Quem troca de perfil continua no plano, e a fatura dele continua a vir: o desconto não pode parar sem se dizer. */
+function avisosDosPlanosSemPerfil({ perfil, func, competencia }: PedidoDosOutrosBeneficios): string[] {
+  const doPerfil = new Set(registrosDe(perfil?.outros).map(({ id }) => id))
+  return lerAdesoes(func.outrosBeneficios, []).flatMap(adesao => {
+    const { nome, porAdesao } = TIPOS_DE_OUTRO_BENEFICIO[adesao.tipo as TipoDeOutroBeneficio]
+    if (!porAdesao || doPerfil.has(adesao.beneficioId) || !emVigor(adesao, competencia)) return []
+    return `${nome}: a ficha aderiu em ${mesBr(adesao.de)}, e o perfil de benefício dela não o tem — nada se desconta nem se conta. Se a pessoa continua nele, adira ao do perfil de agora; se saiu, diga até quando, na aba Benefícios.`
+  })
+}
+
 /** O que o perfil dá à pessoa no mês além dos vales: quanto custa e quanto se desconta dela. */
 export function outrosBeneficiosDoMes(pedido: PedidoDosOutrosBeneficios): OutrosBeneficiosDoMes {
   const { perfil, func, competencia, empresaNoPat } = pedido
   const avisos: string[] = []
   const beneficios = lerOutrosBeneficios(perfil?.outros, avisos)
   const nada = { itens: [], descontos: [], custoEmpresaCentavos: 0, avisos }
-  if (!ehMes(competencia) || !beneficios.length) return nada
-  const adesoes = lerAdesoes(func.outrosBeneficios, avisos)
+  if (!ehMes(competencia)) return nada
   const avos = Number.isFinite(pedido.avosOuDiasDeVinculo)
     ? Math.min(AVOS_DO_MES, Math.max(0, Math.round(pedido.avosOuDiasDeVinculo!)))
     : avosDoMes(competencia, func.admissao, pedido.desligamentoEm || func.desligamentoEm).avos
   if (!avos) return nada
+  avisos.push(...avisosDosPlanosSemPerfil(pedido))
+  if (!beneficios.length) return nada
 
+  const adesoes = lerAdesoes(func.outrosBeneficios, avisos)
   const fornecedores = beneficios.map(({ tipo, fornecedor }) => ({ tipo, nome: String(fornecedor?.nome ?? '') }))
   const planos = planosJaDescontadosNaFicha(func, competencia, fornecedores)
   const itens = beneficios.flatMap(beneficio => {
