@@ -1,14 +1,14 @@
 import { useEffect } from 'react'
-import { horaDoInstante } from '@/data/calendario/fuso'
+import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
 import { AvisoSemMapa } from '@/data/mapa/AvisoSemMapa'
 import { MolduraDoMapa } from '@/data/mapa/MolduraDoMapa'
-import type { LeituraDePosicao } from '@/data/mapa/posicao'
 import { useMapa } from '@/data/mapa/useMapa'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
+import { horaNoTrajeto } from './trajeto'
 
 interface Props {
   usoId: string
-  pontos: readonly LeituraDePosicao[]
+  pontos: readonly PontoDoRastro[]
 }
 
 const PONTA =
@@ -25,10 +25,10 @@ export function MapaDoTrajeto({ usoId, pontos }: Props) {
   useEffect(() => {
     if (!pronto) return
     const { L, mapa } = pronto
-    const ponta = (ponto: LeituraDePosicao, letra: string, dica: string) =>
+    const ponta = (ponto: PontoDoRastro, letra: string, dica: string) =>
       L.marker(ponto, {
         icon: L.divIcon({ html: `<span style="${PONTA}">${letra}</span>`, className: '' }),
-      }).bindTooltip(`${dica} · ${horaDoInstante(ponto.em)}`)
+      }).bindTooltip(`${dica} · ${horaNoTrajeto(pontos)(ponto.em)}`)
     const desenho = L.featureGroup([
       L.polyline([...caminho], { color: '#4f46e5', weight: 4, opacity: 0.85 }),
       ponta(pontos[0]!, 'A', 'Começo'),

@@ -1,7 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
-import { agoraEmMs, horaDoInstante } from '@/data/calendario/fuso'
+import { agoraEmMs } from '@/data/calendario/fuso'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -9,7 +9,7 @@ import { temPapel } from '@/sessao/permissoes/ator'
 import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import type { UsoDoVeiculo } from '../tipos'
 import { MapaDoTrajeto } from './MapaDoTrajeto'
-import { type JanelaDoTrajeto, janelaDoTrajeto, pontosDoTrajeto } from './trajeto'
+import { horaNoTrajeto, type JanelaDoTrajeto, janelaDoTrajeto, pontosDoTrajeto } from './trajeto'
 
 const Nota = ({ children }: { children: ReactNode }) => <p className="text-sm text-slate-600">{children}</p>
 
@@ -49,11 +49,12 @@ function Trajeto({ usoId, janela }: { usoId: string; janela: JanelaDoTrajeto }) 
         {fim}.
       </Nota>
     )
+  const hora = horaNoTrajeto(pontos)
   return (
     <div className="flex flex-col gap-2">
       <MapaDoTrajeto usoId={usoId} pontos={pontos} />
       <Nota>
-        {pontos.length} pontos de GPS de {nome}, das {horaDoInstante(primeiro.em)} às {horaDoInstante(ultimo.em)}.{' '}
+        {pontos.length} pontos de GPS de {nome}, das {hora(primeiro.em)} às {hora(ultimo.em)}.{' '}
         <a
           href={`https://www.openstreetmap.org/?mlat=${ultimo.lat}&mlon=${ultimo.lng}#map=17/${ultimo.lat}/${ultimo.lng}`}
           target="_blank"

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { lerVistoria } from '../regras/vistoria'
-import { type JanelaDoTrajeto, janelaDoTrajeto, pontosDoTrajeto } from './trajeto'
+import { horaNoTrajeto, type JanelaDoTrajeto, janelaDoTrajeto, pontosDoTrajeto } from './trajeto'
 import { montarUsos } from './usos'
 
 const AGORA = Date.parse('2026-06-10T15:00:00Z')
@@ -24,6 +24,8 @@ it('o trajeto vai da retirada à devolução, ou até agora', () => {
 it.each([
   [[volta('2026-06-09T12:00:00Z', { retiradaId: 'x' })], 'não está no período'],
   [[saida('2026-06-09T12:00:00Z', { motoristaUid: '' })], 'não diz quem levou'],
+  // A posição é a do telefone que ficou na portaria, ou de quem ronda com ele.
+  [[saida('2026-06-09T12:00:00Z', { funcionarioId: '' })], 'no telefone do posto'],
   [[saida('2026-06-09T12:00:00Z')], 'ficou sem devolução'],
   [
     [saida('2026-06-09T12:00:00Z', { devolucaoId: 'd' }), volta('2026-06-08T12:00:00Z', { retiradaId: 'r' })],
@@ -48,4 +50,12 @@ it('só conta o que é da pessoa, do uso e de um lugar que existe', () => {
     uso,
   )
   expect(achados.map(({ em }) => em.slice(11, 16))).toEqual(['10:00', '12:00'])
+})
+
+it.each([
+  ['09T11:00', '09T20:00', ['08:00', '17:00']],
+  ['09T11:00', '10T20:00', ['09/06 08:00', '10/06 17:00']],
+])('de %s a %s, a hora diz também o dia quando faz falta', (de, ate, horas) => {
+  const pontos = [de, ate].map(em => ({ em: `2026-06-${em}:00Z` }))
+  expect(pontos.map(({ em }) => horaNoTrajeto(pontos)(em))).toEqual(horas)
 })

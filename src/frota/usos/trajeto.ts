@@ -1,5 +1,6 @@
 import type { PontoDoRastro } from '@/comunicacao/posicao/compartilhar'
-import { paraMs } from '@/data/calendario/fuso'
+import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
 import { posicaoValida } from '@/data/mapa/posicao'
 import { diaNoFusoDaFrota } from '../regras/frota'
 import type { UsoDoVeiculo } from '../tipos'
@@ -28,6 +29,10 @@ export function janelaDoTrajeto(
         'A retirada deste uso não está no período carregado: sem o começo, não há como saber de onde o trajeto parte.',
     }
   if (!retirada.motoristaUid) return { motivo: 'A retirada não diz quem levou o carro.' }
+  if (retirada.funcionarioId !== undefined)
+    return {
+      motivo: 'A retirada foi feita no telefone do posto, que não vai com o carro: não há trajeto para mostrar.',
+    }
   const iniMs = paraMs(retirada.em)
   if (iniMs === null) return { motivo: 'A hora da retirada está ilegível.' }
   const aberto = !devolucao && estado === 'em-uso'
@@ -56,4 +61,10 @@ export function pontosDoTrajeto<P extends Pick<PontoDoRastro, 'uid' | 'em' | 'la
   return pontos
     .filter(ponto => ponto.uid === uid && noUso(ponto.em) && posicaoValida(ponto))
     .sort((a, b) => Number(a.em > b.em) - Number(a.em < b.em))
+}
+
+/** Num trajeto de vários dias, a hora sozinha não diz de qual. */
+export function horaNoTrajeto(pontos: readonly { em: string }[]): (em: string) => string {
+  const dias = new Set([pontos[0], pontos.at(-1)].map(ponto => diaNoFusoDaFrota(ponto?.em)))
+  return em => (dias.size > 1 ? `${diaEMes(em)} ${horaDoInstante(em)}` : horaDoInstante(em))
 }
