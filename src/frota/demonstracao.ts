@@ -278,7 +278,7 @@ function vistoriar(historia: Historia, passo: Passo, n: number, contexto: Contex
     ...lerVistoria({ ...registro, ...decidir(passo, contexto) }, id),
     comparadaCom: estado?.anterior ?? null,
     kmAntes: veiculo.kmAtual,
-    paraConferir: conferirEntrada(nasceu, veiculo, quem.cnh).liberacoes,
+    paraConferir: conferirEntrada(nasceu, veiculo, quem.cnh).paraVer,
   }
   return {
     veiculo: comAsVistorias(veiculo, [vistoria]),

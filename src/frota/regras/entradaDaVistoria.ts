@@ -53,8 +53,8 @@ export function comAsVistorias<V extends ResumosDoVeiculo>(veiculo: V, vistorias
 export interface ConferenciaDaEntrada {
   /** O que não deixaria registrar a vistoria. */
   impedimentos: string[]
-  /** O que passou por liberação, e alguém tem de ver. */
-  liberacoes: string[]
+  /** O que passou assim mesmo, e alguém tem de ver. */
+  paraVer: string[]
 }
 
 /** Uma liberação vale para uma vistoria, que a gasta: a que traz outra não passa por ela. */
@@ -65,16 +65,20 @@ export const usaALiberacao = (
 
 /** `veiculo` é o carro como estava antes desta vistoria. */
 export function conferirEntrada(vistoria: Vistoria, veiculo: Veiculo, cnh: CnhDoCondutor | null): ConferenciaDaEntrada {
-  const { tipo, km, em, motoristaUid } = vistoria
+  const { tipo, km, em, motoristaUid, funcionarioId } = vistoria
   const portao = podeRegistrarVistoria(tipo, veiculo, motoristaUid)
   const carteira =
     tipo === 'Retirada' ? travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, diaNoFusoDaFrota(em)) : null
   const doKm = pendenciaDoKm(km, { veiculo, agoraIso: em, liberado: usaALiberacao(vistoria, veiculo) })
+  const semCarteira = carteira?.nivel === 'trava' ? carteira.porque : ''
+  // O telefone do posto não lê a carteira de quem o tem na mão, e não lhe saberia dizer o que falta.
+  const noTelefoneDoPosto = funcionarioId !== undefined
   return {
-    impedimentos: [portao.ok ? '' : portao.motivo, carteira?.nivel === 'trava' ? carteira.porque : '', doKm].filter(
-      Boolean,
-    ),
-    liberacoes: carteira?.liberada ? [`Retirada liberada pelo Administrador. ${carteira.porque}`] : [],
+    impedimentos: [portao.ok ? '' : portao.motivo, noTelefoneDoPosto ? '' : semCarteira, doKm].filter(Boolean),
+    paraVer: [
+      carteira?.liberada ? `Retirada liberada pelo Administrador. ${carteira.porque}` : '',
+      noTelefoneDoPosto ? semCarteira : '',
+    ].filter(Boolean),
   }
 }
 

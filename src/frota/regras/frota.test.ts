@@ -30,6 +30,8 @@ const comAna = {
     motoristaNome: 'Ana',
   },
 }
+/** No telefone do posto, a conta "ana" é de todos. */
+const pelaPortaria = { ultimaVistoria: { ...comAna.ultimaVistoria, motoristaNome: 'Caio', funcionarioId: 'f1' } }
 const naOficina = { manutencao: { abertas: 1, avisos: 0, desde: '2026-06-10T11:05:00Z', motivo: 'Freio' } }
 const comDefeito = { manutencao: { abertas: 0, avisos: 1, desde: '', motivo: 'Farol' } }
 
@@ -98,6 +100,22 @@ describe('o que se pode registrar agora', () => {
       true,
       'Este carro foi retirado por Ana. Você vai registrar a devolução no lugar dele — o seu nome fica no registro.',
     ],
+    [
+      'Retirada',
+      pelaPortaria,
+      'ana',
+      false,
+      'Este carro está EM USO com Caio desde 09/06 08h05. Ele precisa ser devolvido antes de outra retirada.',
+    ],
+    [
+      'Mensal',
+      pelaPortaria,
+      'ana',
+      true,
+      'Este carro está em uso com Caio. A vistoria mensal não muda isso: ele continua em uso.',
+    ],
+    // Pode ser o próprio Caio.
+    ['Devolução', pelaPortaria, 'ana', true, ''],
   ] as const)('%s %j por %s', (tipo, dados, uid, ok, frase) => {
     const resposta = podeRegistrarVistoria(tipo, carro(dados), uid)
     expect(resposta).toEqual(ok ? { ok, aviso: frase } : { ok, motivo: frase })

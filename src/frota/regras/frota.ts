@@ -53,6 +53,15 @@ export function estadoDoVeiculo({
   return { estado: 'em-uso', comUid: motoristaUid, comNome: motoristaNome, desde: em, km, retiradaId: id }
 }
 
+type ComQuemSaiu = Pick<Veiculo, 'ultimaVistoria'>
+
+/** Pela conta do telefone do posto saem muitos, e quem o tem agora na mão pode ser outro. */
+const estaComigo = ({ ultimaVistoria }: ComQuemSaiu, uid: string): boolean =>
+  ultimaVistoria?.motoristaUid === uid && ultimaVistoria.funcionarioId === undefined
+
+export const comQuemEsta = (veiculo: ComQuemSaiu, uid: string): string =>
+  estaComigo(veiculo, uid) ? 'você' : veiculo.ultimaVistoria?.motoristaNome || 'outra pessoa'
+
 export type RespostaDoPortao = { ok: false; motivo: string } | { ok: true; aviso: string }
 
 export function podeRegistrarVistoria(
@@ -73,21 +82,19 @@ export function podeRegistrarVistoria(
     )
   }
   const emUso = estado.estado === 'em-uso' ? estado : null
-  const comMigo = emUso !== null && emUso.comUid === uid
-  const outra = emUso?.comNome || 'outra pessoa'
+  const quem = comQuemEsta(veiculo, uid)
 
   if (tipo === 'Mensal')
     return aceitar(
-      emUso
-        ? `Este carro está em uso com ${comMigo ? 'você' : outra}. A vistoria mensal não muda isso: ele continua em uso.`
-        : '',
+      emUso ? `Este carro está em uso com ${quem}. A vistoria mensal não muda isso: ele continua em uso.` : '',
     )
   if (tipo === 'Retirada') {
-    if (comMigo) return recusar('Você já está com este carro. Registre a DEVOLUÇÃO dele antes de uma nova retirada.')
     if (emUso) {
+      if (estaComigo(veiculo, uid))
+        return recusar('Você já está com este carro. Registre a DEVOLUÇÃO dele antes de uma nova retirada.')
       const quando = momentoCurto(emUso.desde)
       return recusar(
-        `Este carro está EM USO com ${outra}${quando && ` desde ${quando}`}. Ele precisa ser devolvido antes de outra retirada.`,
+        `Este carro está EM USO com ${quem}${quando && ` desde ${quando}`}. Ele precisa ser devolvido antes de outra retirada.`,
       )
     }
     return aceitar(
@@ -98,9 +105,9 @@ export function podeRegistrarVistoria(
   }
   if (!emUso) return recusar('Este carro está DISPONÍVEL — ninguém retirou. Para usar o carro, registre uma RETIRADA.')
   return aceitar(
-    comMigo
+    emUso.comUid === uid
       ? ''
-      : `Este carro foi retirado por ${outra}. Você vai registrar a devolução no lugar dele — o seu nome fica no registro.`,
+      : `Este carro foi retirado por ${quem}. Você vai registrar a devolução no lugar dele — o seu nome fica no registro.`,
   )
 }
 

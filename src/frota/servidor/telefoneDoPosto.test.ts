@@ -3,6 +3,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { assinaturaDeExemplo } from '@/data/demonstracao/foto'
 import { quemDirigia } from '../multas/multa'
@@ -109,4 +110,13 @@ test('ali ninguém paga do próprio bolso; quem não está escalado escreve o no
   })({ dia: '2999-01-01' })
   const { pessoas } = usoPorPessoa({ de: hoje(), ate: hoje(), vistorias: [], abastecimentos, veiculos: [] })
   expect(pessoas.map(({ nome }) => nome)).toEqual(['Ana', 'Caio'])
+})
+
+test('quem sai pelo telefone do posto com a carteira vencida fica para conferir', async () => {
+  await banco.gravar(`${RAIZ}/veiculos/c`, { placa: 'ABC1D2C', kmAtual: 900 })
+  await banco.gravar(`${RAIZ}/usuarios/ana`, { nome: 'Ana', funcionarioId: 'f1' })
+  const validade = somarDias(hoje(), -31)
+  await banco.gravar(`${RAIZ}/frota_condutores/ana`, { nome: 'Ana', categorias: 'B', validade })
+  await vistoriar(doPosto, 'z', 'c', { nome: 'Ana', funcionarioId: 'f1' })
+  expect((await vistoria('z')).paraConferir).toEqual([expect.stringMatching(/^A CNH de Ana venceu em /)])
 })

@@ -78,24 +78,37 @@ async function conferirComoEra(
     [...vizinhas.antes, ...anteriores],
   )
   const jaLiberada = !depoisDela(cnh?.liberacao?.em)
-  const { impedimentos, liberacoes } = conferirEntrada(
+  const { impedimentos, paraVer } = conferirEntrada(
     vistoria,
     como,
     cnh && { ...cnh, liberacao: jaLiberada ? cnh.liberacao : null },
   )
-  return [...impedimentos, ...liberacoes]
+  return [...impedimentos, ...paraVer]
+}
+
+/** A CNH é da conta de cada um, também de quem disse o nome no telefone do posto. */
+async function carteiraDe(
+  t: Transacao,
+  ambiente: string,
+  { motoristaUid, funcionarioId }: Vistoria,
+): Promise<CnhDoCondutor | null> {
+  const raiz = `orgs/${ambiente}`
+  const [conta] = funcionarioId
+    ? await t.buscar(`${raiz}/usuarios`, { filtros: [['funcionarioId', '==', funcionarioId]], limite: 1 })
+    : []
+  const uid = funcionarioId === undefined ? motoristaUid : conta?.id
+  const guardada = uid && (await t.ler(`${raiz}/frota_condutores/${uid}`))
+  return guardada ? lerCnhDoCondutor(guardada, uid) : null
 }
 
 /** Uma vez só, na primeira vez em que o servidor a vê: com o que se compara e o que alguém tem de conferir. */
 async function receber(chegada: Chegada) {
   const { t, ambiente, vistoria, veiculo, em } = chegada
-  const raiz = `orgs/${ambiente}`
-  const caminho = `${raiz}/frota_estados/${veiculo.id}`
-  const [guardado, condutor] = await Promise.all([
+  const caminho = `orgs/${ambiente}/frota_estados/${veiculo.id}`
+  const [guardado, cnh] = await Promise.all([
     t.ler<EstadoConhecidoDoVeiculo>(caminho),
-    t.ler(`${raiz}/frota_condutores/${vistoria.motoristaUid}`),
+    carteiraDe(t, ambiente, vistoria),
   ])
-  const cnh = condutor && lerCnhDoCondutor(condutor, condutor.id)
   const estado = guardado && lerEstadoConhecido(guardado, veiculo.id)
   const consertos = await consertosDoCarro(t, ambiente, veiculo.id)
   if (vistoria.status !== 'Reprovada') {
@@ -115,7 +128,7 @@ async function receber(chegada: Chegada) {
     kmAntes: emOrdem ? veiculo.kmAtual : null,
     paraConferir: tarde
       ? await conferirComoEra(chegada, anteriores, cnh)
-      : conferirEntrada(vistoria, veiculo, cnh).liberacoes,
+      : conferirEntrada(vistoria, veiculo, cnh).paraVer,
   }
 }
 

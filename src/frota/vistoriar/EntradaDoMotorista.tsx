@@ -5,7 +5,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
 import { lerQrDoCarro } from '../conferir/lerQrDoCarro'
-import { estadoDoVeiculo, momentoCurto } from '../regras/frota'
+import { comQuemEsta, estadoDoVeiculo, momentoCurto } from '../regras/frota'
 import { rotuloDoTipoDeVistoria } from '../regras/vistoria'
 import type { TipoDeVistoria } from '../tipos'
 import { BotaoDoQrDoCarro } from './BotaoDoQrDoCarro'
@@ -72,7 +72,8 @@ export function EntradaDoMotorista({ children }: { children?: ReactNode }) {
               className="flex items-center gap-3 rounded-lg border border-marca-300 bg-marca-50 py-1.5 pr-1.5 pl-3 text-sm max-sm:w-full max-sm:justify-between"
             >
               <span>
-                <strong className="tabular-nums">{veiculo.placa}</strong> com você desde {momentoCurto(estado.desde)}
+                <strong className="tabular-nums">{veiculo.placa}</strong> com {comQuemEsta(veiculo, uid)} desde{' '}
+                {momentoCurto(estado.desde)}
               </span>
               <Botao aria-label={`Devolver ${veiculo.placa}`} onClick={() => abrir(veiculo.id)}>
                 Devolver

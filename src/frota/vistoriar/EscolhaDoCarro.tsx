@@ -4,7 +4,7 @@ import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { estadoDoVeiculo, momentoCurto } from '../regras/frota'
+import { comQuemEsta, estadoDoVeiculo, momentoCurto } from '../regras/frota'
 import type { Veiculo } from '../tipos'
 import { BotaoDoQrDoCarro } from './BotaoDoQrDoCarro'
 
@@ -22,7 +22,7 @@ function situacaoParaQuemDirige(veiculo: Veiculo, uid: string): Situacao | null 
   if (estado.estado === 'inativo') return null
   if (estado.estado === 'em-uso')
     return estado.comUid === uid
-      ? { qual: 'comigo', tom: 'info', texto: `Com você desde ${momentoCurto(estado.desde)}` }
+      ? { qual: 'comigo', tom: 'info', texto: `Com ${comQuemEsta(veiculo, uid)} desde ${momentoCurto(estado.desde)}` }
       : { qual: 'em-uso', tom: 'neutro', texto: `Em uso com ${estado.comNome || 'outra pessoa'}` }
   return veiculo.manutencao.abertas
     ? { qual: 'na-oficina', tom: 'atencao', texto: 'Em manutenção' }

@@ -68,8 +68,11 @@ export function FormularioDaVistoria({ inicial, carroFixo, telefone, aoFechar, a
   const anterior = carro?.anterior ?? null
   const ehRetirada = form.tipo === 'Retirada'
   const portao = veiculo && podeRegistrarVistoria(form.tipo, veiculo, uid)
+  // A CNH que se lê é a da conta, e a do telefone do posto não é de ninguém.
   const carteira =
-    veiculo && ehRetirada && cnh !== undefined ? travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, hoje()) : null
+    veiculo && ehRetirada && cnh !== undefined && !quemE.campo
+      ? travaDaCnh(cnh, veiculo.tipo, veiculo.categoriaCnh, hoje())
+      : null
   const impedimento = impedimentoDaRetirada(portao, carteira)
   const { total, conferidas } = contarPartes(form.partes, form.partesPrevistas)
 
