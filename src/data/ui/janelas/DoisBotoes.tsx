@@ -1,4 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react'
+import { useTemServidor } from '../../offline/useTemServidor'
 import { useEsperaDaRede } from '../formulario/useEsperaDaRede'
 import { Botao } from '../pagina/Botao'
 import { BotaoCancelar } from './BotaoCancelar'
@@ -43,7 +44,8 @@ export const DoisBotoes = ({
     <span role="status" className="mr-auto text-sm text-amber-800">
       {useEsperaDaRede(gravando)}
     </span>
-    <BotaoCancelar disabled={gravando} onClick={aoCancelar}>
+    {/* Sem internet a espera pode durar horas: a janela pergunta a quem quer sair dela. */}
+    <BotaoCancelar disabled={(useTemServidor() || !!aoCancelar) && gravando} onClick={aoCancelar}>
       {sair}
     </BotaoCancelar>
     <Botao {...doBotao} disabled={disabled || gravando} onClick={() => aoClicar()}>

@@ -78,15 +78,19 @@ test.each(['janela', 'gaveta'])('o botão principal de uma %s grava, e enquanto 
   expect(aoFechar).toHaveBeenCalledOnce()
 })
 
-test('sem internet, a gravação que espera não prende ninguém na janela', async () => {
+test.each([
+  ['o X', () => screen.getByTitle('Fechar')],
+  ['"Cancelar"', () => screen.getByRole('button', { name: 'Cancelar' })],
+])('sem internet, a gravação que espera não prende ninguém na janela: sai-se por %s', async (_, botao) => {
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
   const aoFechar = vi.fn()
+  const principal = { rotulo: 'Salvar', gravando: true, aoClicar: vi.fn() }
   render(
-    <Janela open salvando title="Posto" aoFechar={aoFechar}>
+    <Janela open title="Posto" aoFechar={aoFechar} principal={principal}>
       <input />
     </Janela>,
   )
-  fireEvent.click(screen.getByTitle('Fechar'))
+  fireEvent.click(botao())
   expect(aoFechar).not.toHaveBeenCalled()
   const pergunta = within(screen.getByRole('dialog', { name: 'Fechar sem esperar a internet?' }))
   fireEvent.click(pergunta.getByText('Fechar'))

@@ -139,6 +139,7 @@ export function JanelaDoPlano({ plano, erro, quando, empresas, aoPublicar, aoFec
   return (
     <Janela
       open
+      salvando={!!andamento}
       aoFechar={aoFechar}
       title={titulo}
       footer={!quantos && <BotaoCancelar>Fechar</BotaoCancelar>}
