@@ -3,7 +3,7 @@ import { useId, useState } from 'react'
 import type { FichaAberta, PropsDaAba } from '@/cadastro/ficha/tipos'
 import type { AdesaoAOutroBeneficio } from '@/cadastro/tipos'
 import { mesAnoDaAgenda } from '@/data/base/agenda'
-import { ehMes, type Mes } from '@/data/calendario/dias'
+import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -77,14 +77,16 @@ function valoresDaLinha({ item, beneficio }: LinhaDeOutroBeneficio): string {
 
 function LinhaDoBeneficio({ linha, adesoes }: { linha: LinhaDeOutroBeneficio; adesoes: Adesoes }) {
   const { beneficio, situacao, item, pedeAutorizacao } = linha
-  const adesao = adesoes.atual(beneficio.id)
+  const ultima = adesoes.atual(beneficio.id)
+  // De quem não precisa de aderir só se guarda a autorização, e a que acabou com outro contrato já não serve.
+  const adesao = beneficio.porAdesao || linha.adesao ? ultima : undefined
   const idDaData = useId()
   const { tom, texto } = SITUACOES[situacao]
   const autorizar = (dia: string) => {
     const autorizadoEm = dia || null
     if (adesao) adesoes.mudarAdesao(adesao, { autorizadoEm })
-    // Quem recebe sem aderir só guarda a autorização: vale desde que o benefício existe.
-    else if (dia) adesoes.aderir(linha, { de: beneficio.desde, autorizadoEm })
+    else if (dia)
+      adesoes.aderir(linha, { de: ultima?.ate ? proximaCompetencia(ultima.ate) : beneficio.desde, autorizadoEm })
   }
   return (
     <li className="flex flex-col gap-2 py-3 first:pt-0 last:pb-0">
