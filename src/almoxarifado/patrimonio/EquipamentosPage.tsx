@@ -1,5 +1,5 @@
 import { type ReactNode, useMemo, useState } from 'react'
-import { estadoDasLeituras } from '@/data/leituras/estado'
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
@@ -176,7 +176,7 @@ export function EquipamentosPage() {
         conteudo[aba]()
       ) : (
         <BoasVindasDoAcervo
-          temPosto={postos.length > 0}
+          temPosto={postos.length > 0 || !!oQueFaltaLer(acervo.leituraDosLugares)}
           aoImportar={importa ? importar : undefined}
           aoCadastrar={cadastra ? () => setCadastro({ bem: null }) : undefined}
           aoIrParaPostos={abre('postos') ? () => void navegar('/app/postos') : undefined}
