@@ -255,7 +255,7 @@ export interface Lotacao extends Gravado, DaPessoa, Jornada, ComPassado {
   diasAjustados?: DiaAjustado[]
   /** De quem já estava noutro posto: desde quando também está neste, se só depois se registrou. */
   noPostoDesde?: Dia
-  /** Dias em que esteve encerrada, e a pessoa noutra: reaberta, não os conta como seus. */
+  /** Dias em que esteve encerrada, e a pessoa noutra ou em nenhuma: reaberta, não os conta como seus. */
   encerradaEntre?: { de: Dia; ate: Dia }[]
   /** Só o servidor grava. */
   escalaZerada?: PeriodoZerado[]

@@ -33,8 +33,8 @@ const acabadaEm = ({ id, alteracaoDaEscala }: Lotacao, ate: Dia): Partial<Lotaca
   alteracaoDaEscala: { porUid: '', porNome: '', em: '', ...alteracaoDaEscala, encerradaEm: somarDias(ate, 1) },
 })
 
-/** A que se reabriu depois de a pessoa estar noutra: uma encerrada então, e outra começada ao reabrir. */
-function semOsDiasEncerrada(lotacao: Lotacao): Lotacao[] {
+/** A que se reabriu: uma encerrada então, e outra começada ao reabrir. */
+export function semOsDiasEncerrada(lotacao: Lotacao): Lotacao[] {
   const { encerradaEntre, ...aberta } = lotacao
   if (!encerradaEntre?.length) return [lotacao]
   const desde = (i: number) => i > 0 && comecadaEm(somarDias(encerradaEntre[i - 1]!.ate, 1))

@@ -410,6 +410,13 @@ test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e en
   expect(diaEmQueFoiEncerrada(await ler('nina'))).toBe(hoje())
 })
 
+test('a lotação reaberta não toma para si os dias em que esteve encerrada, e a pessoa em nenhuma', async () => {
+  const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: '2026-01-10T15:00:00.000Z' }
+  const [lia] = await guardar(lotacao('lia', { status: 'Inativo', alteracaoDaEscala }))
+  await reabrirLotacao(lia!, [lia!])
+  expect((await ler('lia')).encerradaEntre).toEqual([{ de: '2026-01-10', ate: somarDias(hoje(), -1) }])
+})
+
 test('desfeito o lote ou a repetição de uma lotação que entretanto se encerrou, ela continua a acabar no mesmo dia', async () => {
   const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: `${somarDias(hoje(), -9)}T15:00:00.000Z` }
   const folga = { data: somarDias(hoje(), 3), trabalha: false, serie: 's' }

@@ -50,17 +50,21 @@ export function passadoAoReabrir(
   hoje: Dia,
 ): Pick<Lotacao, 'jornadasAnteriores' | 'diasAjustados' | 'encerradaEntre'> {
   const fim = diaEmQueFoiEncerrada(lotacao)
+  if (!fim) return {}
+  const encerrada = fim < hoje && {
+    encerradaEntre: [...(lotacao.encerradaEntre ?? []), { de: fim, ate: somarDias(hoje, -1) }],
+  }
   const ultima = escalas
     .filter(outra => outra.funcionarioId === lotacao.funcionarioId && diaEmQueFoiEncerrada(outra) > fim)
     .sort((a, b) => compararTexto(diaEmQueFoiEncerrada(a), diaEmQueFoiEncerrada(b)))
     .at(-1)
-  if (!fim || !ultima) return {}
+  if (!ultima) return { ...encerrada }
   const nela = registrarJornadaAnterior(lotacao, fim) ?? []
   const depoisDela = (registrarJornadaAnterior(ultima, hoje) ?? []).filter(({ ate }) => ate >= fim)
   const entre = ({ data }: DiaAjustado) => data >= fim && data < hoje
   return {
     jornadasAnteriores: [...nela, ...depoisDela].slice(-MAXIMO_DE_JORNADAS_ANTERIORES),
-    ...(fim < hoje && { encerradaEntre: [...(lotacao.encerradaEntre ?? []), { de: fim, ate: somarDias(hoje, -1) }] }),
+    ...encerrada,
     diasAjustados: [
       ...diasAjustadosValidos(lotacao.diasAjustados).filter(dia => !entre(dia)),
       ...diasAjustadosValidos(ultima.diasAjustados).filter(entre),

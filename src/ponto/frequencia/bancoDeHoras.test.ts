@@ -86,6 +86,28 @@ test('o banco julga os meses de antes da primeira lotação como a folha de cada
   expect(saldos.map(({ saldoMin }) => saldoMin)).toEqual([0, 0, 0, -4 * 8 * 60])
 })
 
+test('a saída, já em fevereiro, da última noite num posto não faz faltar em todo o mês quem não tinha outro', () => {
+  const [lotacao] = DUAS_HORAS_A_MAIS.escalas
+  const saldos = saldosDaPessoa(
+    {
+      ...DUAS_HORAS_A_MAIS,
+      escalas: [
+        {
+          ...lotacao!,
+          ...{ id: 'de-antes', noPostoDesde: '2025-01-10', horaEntrada: '22:00', horaSaida: '06:00' },
+          ...{ status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em: '', encerradaEm: '2026-01-31' } },
+        },
+        { ...lotacao!, noPostoDesde: '2026-04-10' },
+      ],
+      pontos: batidasDoTexto('E22:00 +S06:00', '2026-01-31').map(batida => ({ ...batida, funcionarioId: 'ana' })),
+    },
+    { id: 'ana' },
+    '2026-02',
+    AGORA,
+  )
+  expect(saldos.map(({ saldoMin }) => saldoMin)).toEqual([0, 0, -4 * 8 * 60])
+})
+
 test('as horas do contrato anterior não passam para o de quem foi readmitido', () => {
   const contrato = { admissao: '2026-03-31', desligamentoEm: '2026-03-31', matricula: '1' }
   const readmitida = { admissao: '2026-04-01', contratosAnteriores: [contrato] }

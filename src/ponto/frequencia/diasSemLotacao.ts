@@ -2,7 +2,7 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { compararTexto } from '@/data/texto/basico'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
-import { SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
+import { SEM_FIM, semOsDiasEncerrada } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 
 /** De antes de a lotação nascer. A mudança do próprio dia dela não fala dos outros. */
@@ -24,6 +24,7 @@ export function diasSemLotacao(
   /** O dia em que já não tinha nenhuma. */
   let livreEm = ''
   const deEmpregado = lotacoes
+    .flatMap(semOsDiasEncerrada)
     .filter(({ tipoJornada }) => tipoJornada && !ehFreelancer({ tipoJornada }))
     .map(lotacao => ({ lotacao, criada: diaEmQueFoiCriada(lotacao) }))
     .sort((a, b) => compararTexto(a.criada, b.criada))

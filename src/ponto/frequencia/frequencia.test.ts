@@ -365,6 +365,15 @@ test.each<[string, Batida[], object[], number]>([
     [{ ...DE_ANTES, ...acabouEm('2026-03-04') }, {}],
     5,
   ],
+  [
+    'deixara este em janeiro e outro no dia 4, e voltou a este',
+    [],
+    [
+      { ...DE_ANTES, encerradaEntre: [{ de: '2026-01-20', ate: '2026-03-11' }] },
+      { criadoEm: new Date('2026-01-20T12:00:00Z'), ...acabouEm('2026-03-04') },
+    ],
+    2,
+  ],
 ])('antes de ir para o posto no dia 12, só falta quem se sabia que vinha: quem %s', (_, pontos, lotacoes, faltas) => {
   const noPosto = { ...jornada, funcionarioId: 'ana', status: 'Ativo', tipoJornada: '5x2', diasFolga: [0, 6] }
   const desde12 = { id: 'l', criadoEm: new Date('2026-03-12T12:00:00Z') }

@@ -83,11 +83,11 @@ export function saldosDaPessoa(
   const lotacoes = daPessoa(contexto.escalas, pessoa.id)
   const lotacao = lotacaoNoPeriodo(lotacoes, pessoa, { de: `${primeiro}-01`, ate: hoje })
   const pontos = daPessoa(contexto.pontos, pessoa.id)
-  const diasBatidos = pontos.map(diaDaBatida)
-  const escalaInfo = {
-    ...jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto),
-    semLotacao: mesesEntre(primeiro, hoje).flatMap(mes => diasSemLotacao(lotacoes, mes, () => diasBatidos)),
-  }
+  const jornada = jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto)
+  const semLotacao = mesesEntre(primeiro, hoje).flatMap(mes =>
+    diasSemLotacao(lotacoes, mes, () => turnosDaCompetencia(pontos, mes, jornada).map(({ dia }) => dia)),
+  )
+  const escalaInfo = { ...jornada, semLotacao }
   const saldoDe = (mes: Mes, freq: ApuracaoDoMes, turnosBatidos: TurnoDeBatidas[]) => {
     const calendario = calendarioDoMes(mes, opcoes.calendario)
     return saldoSemOPago(contexto.folhas, pessoa, mes, { ...atual, freq, turnosBatidos, calendario, escalaInfo })
