@@ -7,10 +7,13 @@ import { formatarCentavos } from '../texto/dinheiro'
 /** Os campos que o nome, separado em palavras, não diz bem. */
 const ROTULOS: Readonly<Record<string, string>> = {
   adiantamentoQuinzenalPct: 'Adiantamento quinzenal (%)',
+  categoriaId: 'Categoria',
+  centroCustoId: 'Centro de custo',
   clienteId: 'Cliente',
   clienteNome: 'Nome do cliente',
   cnvNumero: 'Número da CNV',
   cnvValidade: 'Validade da CNV',
+  contaBancariaId: 'Conta bancária',
   contratoId: 'Contrato',
   dataFim: 'Data do fim',
   dataInicio: 'Data do início',
@@ -30,6 +33,7 @@ const ROTULOS: Readonly<Record<string, string>> = {
   logoDataUrl: 'Logotipo',
   nomeMae: 'Nome da mãe',
   nomePai: 'Nome do pai',
+  perfilBeneficioId: 'Perfil de benefícios',
   postoId: 'Posto',
   postoNome: 'Nome do posto',
   responsavelId: 'Responsável',
@@ -112,6 +116,7 @@ export function rotuloDoCampo(campo: string): string {
   return emPalavras ? emPalavras[0]!.toUpperCase() + emPalavras.slice(1) : campo
 }
 
+const ANO = /^ano([A-Z]|$)|Ano$/
 const SEGREDO = /senha|token|segredo|secret|certificado|chaveprivada/i
 const MAIOR_TEXTO = 300
 
@@ -151,6 +156,7 @@ export function textoDoValor(campo: string, valor: unknown, noMapa = false): str
   if (vazio(valor)) return '—'
   if (SEGREDO.test(campo)) return '••••'
   if (typeof valor === 'boolean') return valor ? 'Sim' : 'Não'
+  if (typeof valor === 'number' && ANO.test(campo)) return String(valor)
   if (typeof valor === 'number')
     return /centavos$/i.test(campo) || (emQuantias && !/Pct$/.test(campo))
       ? formatarCentavos(valor)

@@ -10,6 +10,8 @@ const COLECOES: Readonly<Record<string, string>> = {
   empresa: 'empresas',
   cliente: 'clientes',
   contrato: 'contratos',
+  'centro de custo': 'centros_custo',
+  'conta bancária': 'contas_financeiras',
   grupos: 'grupos',
 }
 const CITADOS = new RegExp(`(?<=(?:^|[:;] )(${Object.keys(COLECOES).join('|')}): )[^;—]+`, 'gi')

@@ -26,6 +26,11 @@ describe('diferenças', () => {
     ['um mapa com os campos noutra ordem é o mesmo', { endereco: { uf: 'RJ', cidade: 'Niterói' } }, []],
     ['vazio onde nada havia não é mudança', { apelido: '', complemento: null }, []],
     ['carimbos e ligações técnicas não contam', { atualizadoEm: horaDoServidor(), vistoPorUid: 'x', _rev: 2 }, []],
+    [
+      'o id que diz de onde sai o dinheiro, ou quanto se paga, é o que mudou',
+      { categoriaId: 'luz', centroCustoId: 'sede', contaBancariaId: 'itau', perfilBeneficioId: 'asg' },
+      ['Categoria: — → luz', 'Centro de custo: — → sede', 'Conta bancária: — → itau', 'Perfil de benefícios: — → asg'],
+    ],
     ['só se fala dos campos que vieram', { cargo: 'Líder' }, ['Cargo: Vigilante → Líder']],
     [
       'dinheiro e dia',
@@ -70,6 +75,7 @@ test.each([
   ['valores.cus-salario.11', 35_200_000, 'R$ 352.000,00'],
   ['valores', { servicoCentavos: 100, issPct: 5 }, 'Serviço: R$ 1,00; ISS pct: 5'],
   ['matricula', 35_200, '35.200'],
+  ['anoModelo', 2026, '2026'],
 ])('%s com %j se lê "%s"', (campo, valor, texto) =>
   expect(textoDoValor(campo, valor).replaceAll('\u00A0', ' ')).toBe(texto),
 )
