@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { assinaturasDoPapel, destaquesDoPapel, lugaresDeAssinatura, secaoDoPapel, tabelaDoPapel } from './blocos'
 import { elementosDoTopoPadrao, normalizarLayout } from './desenho'
-import { costurarPapeis, montarPapel, type Papel } from './documentoLayout'
+import { costurarPapeis, montarPapel, type Papel, valoresDoLayout } from './documentoLayout'
 import { layoutDesenhado } from './faixas'
 
 const papel: Papel = {
@@ -47,6 +47,14 @@ test('nada que vem de um cadastro vira marcação no papel', () => {
     expect([...documento.querySelectorAll('script')].filter(s => s.textContent?.includes('alert'))).toHaveLength(0)
   }
 })
+
+test.each([
+  ['2026-12-30', '30/12/2026', ''],
+  ['2026-12-31T01:30:00Z', '30/12/2026', '22:30'],
+  [new Date('2026-12-31T01:30:00Z'), '30/12/2026', '22:30'],
+])('o cabeçalho de um papel emitido em %s diz o dia certo', (emitidoEm, data, hora) =>
+  expect(valoresDoLayout({ ...papel, emitidoEm }, 0)).toMatchObject({ data, hora }),
+)
 
 test('cada via é uma folha com o cabeçalho e o rodapé do papel', () => {
   const documento = ler(montarPapel({ ...papel, rodape: 'fim', vias: true, paginas: ['<i>um</i>', '<i>dois</i>'] }))

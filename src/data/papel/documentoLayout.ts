@@ -1,4 +1,4 @@
-import { horaDoInstante, paraMs } from '../calendario/fuso'
+import { agoraEmMs, horaDoInstante } from '../calendario/fuso'
 import { diaBr } from '../calendario/textos'
 import { ehCorDaMarca } from '../ui/cor'
 import { ajustarTextos, marcarFolhasCurtas } from './ajuste'
@@ -60,7 +60,7 @@ export function valoresDoLayout(papel: Papel, agora: unknown): Record<string, st
     'documento.titulo': papel.titulo,
     'documento.numero': papel.identificacao ?? '',
     'documento.selo': papel.selo?.texto ?? '',
-    data: diaBr(paraMs(instante)),
+    data: diaBr(instante),
     hora: horaDoInstante(instante),
   }
 }
@@ -133,7 +133,7 @@ export function montarPapel(pedido: Papel): string {
   const layout = desenho && { ...desenho, marcaDagua: marcaQueCabe(desenho.marcaDagua, orientacao) }
   const corDaMarca = layout?.tema.corMarca ?? (ehCorDaMarca(papel.marca.cor) ? papel.marca.cor : COR_DO_TEXTO)
   const dados: DadosDaFaixa = {
-    valores: valoresDoLayout(papel, Date.now()),
+    valores: valoresDoLayout(papel, agoraEmMs()),
     corDaMarca,
     logo: papel.marca.logoDataUrl ?? null,
     selo: papel.selo ?? null,
