@@ -4,13 +4,14 @@ import { buscaEndereco } from '../endereco/buscaEndereco'
 import type { ResultadoDeEndereco } from '../endereco/endereco'
 import { CampoTexto } from '../ui/formulario/CampoTexto'
 import { Botao } from '../ui/pagina/Botao'
-import { type Posicao, posicaoAtual } from './posicao'
+import { imprecisa, type PosicaoDoAparelho, posicaoAtual } from './posicao'
+import { formatarDistancia } from './rastro'
 
 interface PropsDaBusca {
   /** Texto com que a busca começa. */
   sugestao?: string
   aoEscolher: (resultado: ResultadoDeEndereco) => void
-  aoLocalizar: (posicao: Posicao) => void
+  aoLocalizar: (posicao: PosicaoDoAparelho) => void
 }
 
 const SEM_GPS = 'Não consegui ler a posição deste aparelho. Veja se a localização está permitida.'
@@ -21,6 +22,7 @@ export function BuscaNoMapa({ sugestao = '', aoEscolher, aoLocalizar }: PropsDaB
   const [ocupado, setOcupado] = useState(false)
   const [recado, setRecado] = useState('')
   const [opcoes, setOpcoes] = useState<ResultadoDeEndereco[]>([])
+  const [numeroPedido, setNumeroPedido] = useState<string>()
   const pedido = useRef(0)
   const escrito = texto ?? sugestao
 
@@ -36,25 +38,35 @@ export function BuscaNoMapa({ sugestao = '', aoEscolher, aoLocalizar }: PropsDaB
     aoResponder(resposta)
   }
 
-  function escolher(resultado: ResultadoDeEndereco, numeroPedido?: string) {
+  function escolher(resultado: ResultadoDeEndereco, numero: string | undefined) {
     setOpcoes([])
     setRecado(
-      numeroPedido && !resultado.numeroConfere
-        ? `O mapa não conhece o número ${numeroPedido} nesta rua: clique no lugar certo.`
+      numero && !resultado.numeroConfere
+        ? `O mapa não conhece o número ${numero} nesta rua: clique no lugar certo.`
         : '',
     )
     aoEscolher(resultado)
   }
 
   const buscar = () =>
-    pedir(buscaEndereco(escrito), ({ resultados, automatico, erro, numeroPedido }) => {
+    pedir(buscaEndereco(escrito), ({ resultados, automatico, erro, numeroPedido: numero }) => {
       const [primeiro] = resultados
-      if (primeiro && automatico) escolher(primeiro, numeroPedido)
+      setNumeroPedido(numero)
+      if (primeiro && automatico) escolher(primeiro, numero)
       else setOpcoes(resultados)
       if (erro) setRecado(erro)
     })
 
-  const localizar = () => pedir(posicaoAtual(), posicao => (posicao ? aoLocalizar(posicao) : setRecado(SEM_GPS)))
+  const localizar = () =>
+    pedir(posicaoAtual(), posicao => {
+      if (!posicao) return setRecado(SEM_GPS)
+      aoLocalizar(posicao)
+      // Um computador sem GPS diz o bairro, ou a cidade: uma cerca posta ali recusaria quem está no posto.
+      if (imprecisa(posicao))
+        setRecado(
+          `A posição deste aparelho tem erro de ${formatarDistancia(posicao.precisaoM)}: clique no lugar certo.`,
+        )
+    })
 
   // O mapa costuma estar dentro de um formulário, que o Enter enviaria.
   const aoTeclar = (evento: KeyboardEvent) => {
@@ -97,7 +109,7 @@ export function BuscaNoMapa({ sugestao = '', aoEscolher, aoLocalizar }: PropsDaB
               <button
                 type="button"
                 className="alvo w-full px-3 py-1.5 text-left text-sm text-slate-700 hover:bg-slate-50"
-                onClick={() => escolher(opcao)}
+                onClick={() => escolher(opcao, numeroPedido)}
               >
                 {opcao.label}
               </button>
