@@ -6,6 +6,16 @@ import { oQueCompleta } from './oQueCompleta'
 
 const DIA_2 = '2026-11-02'
 const contrato = { admissao: '2024-03-01', salarioCentavos: 210_000, vinculo: 'CLT - Prazo Indeterminado' }
+const EMPRESTIMO = { descricao: 'Empréstimo', valorCentavos: 300_00 }
+const PLANO = {
+  beneficioId: 'plano',
+  tipo: 'saude',
+  de: '2024-04',
+  ate: null,
+  autorizadoEm: '2024-04-02',
+  por: null,
+  em: '',
+}
 
 test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionario>]>([
   ['o que falta vem da outra', { tel: '21' }, { tel: '11', cpf: '1', filhosSalarioFamilia: [] }, { cpf: '1' }],
@@ -13,6 +23,13 @@ test.each<[string, Partial<Funcionario>, Partial<Funcionario>, Partial<Funcionar
   ['a conta vem inteira ou não vem', { banco: '341' }, { banco: '001', agencia: '1', conta: '2' }, {}],
   ['o almoço da outra não muda o que já se desconta', { almocoAutomatico: true }, { almocoAutomaticoMin: 30 }, {}],
   ['o contrato de uma ficha sem admissão vem da outra', { vinculo: '' }, contrato, contrato],
+  [
+    'o empréstimo e o plano de outro contrato não se descontam neste',
+    { admissao: '2025-01-02' },
+    { ...contrato, descontosRecorrentes: [EMPRESTIMO], outrosBeneficios: [PLANO] },
+    {},
+  ],
+  ['os do mesmo contrato, sim', contrato, { ...contrato, outrosBeneficios: [PLANO] }, { outrosBeneficios: [PLANO] }],
   ['o salário de outro contrato não serve', { admissao: '2025-01-02' }, contrato, {}],
   [
     'o ponto conta desde a primeira das fichas',
