@@ -1,4 +1,5 @@
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { normalizarTexto, primeiroNome, soDigitos } from '@/data/texto/basico'
 import { limparDocumento } from '@/data/texto/documento'
@@ -25,6 +26,12 @@ const semZeros = (matricula: unknown) => normalizarTexto(matricula).replace(/^0+
 const matriculasDe = ({ matricula, empresasAnteriores = [], contratosAnteriores = [] }: Funcionario) => [
   ...new Set([{ matricula }, ...empresasAnteriores, ...contratosAnteriores].map(uma => semZeros(uma.matricula))),
 ]
+
+/** A que se sabe que a pessoa tinha na empresa desse mês: a de agora pode ser só da nova. */
+const matriculaNoMes = ({ matricula, empresasAnteriores = [] }: Funcionario, mes: Mes): string => {
+  const deEntao = empresasAnteriores.find(({ ate }) => mes <= ate)
+  return semZeros(deEntao ? deEntao.matricula : matricula)
+}
 
 /** Cada pista só vale se alguém sobra: quem foi readmitido, ou está em duas empresas, tem mais de uma ficha. */
 const afunilar = (fichas: Funcionario[], pistas: ((ficha: Funcionario) => boolean)[]) =>
@@ -58,6 +65,7 @@ export function procuradorDePessoas({ fichas, empresas, empresaId = '' }: Cadast
       achada => !!recibo.admissao && achada.admissao === recibo.admissao,
       // O número que a pessoa ganhou na empresa nova pode ser o de outra na antiga.
       achada => !peloCpf && normalizarTexto(achada.nome) === doArquivo,
+      achada => !!matricula && matriculaNoMes(achada, recibo.competencia) === matricula,
     ])
     if (!ficha) return `Ninguém no cadastro tem ${cpf ? 'este CPF' : 'esta matrícula nesta empresa'}.`
     if (outra) return 'Mais de uma ficha serve a este recibo: confira a matrícula no cadastro.'

@@ -110,7 +110,7 @@ test('sem CPF no arquivo, vale a matrícula que a pessoa tinha no mês, e não a
   ] as Funcionario[]
   const pessoas = [
     { nome: 'Ana Lima', matricula: '9' },
-    { nome: 'Bia Reis', matricula: '2' },
+    { nome: 'Bia dos Reis', matricula: '2' },
     { nome: 'Caio Luz', matricula: '7' },
   ]
   const { lido } = await lerArquivoDeContracheques(new File([planilhaDeContracheques('10/2026', pessoas)], 'a.csv'))
