@@ -1,9 +1,9 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soma } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
+import { competenciaDoProximoPedido } from '../../compraDeBeneficio'
 import { partesDaChave } from '../../contaCorrente/chaveDaConta'
 import { noMesmoContrato } from '../../contaCorrente/contratoDaConta'
 import { contasConhecidas, extratoPeloRetrato } from '../../contaCorrente/extrato'
@@ -40,7 +40,7 @@ function linhasDaEmpresa(retrato: Retrato, todos: readonly PedidoBeneficio[]) {
 /** Por que nenhum pedido desta empresa vai acertar o saldo. */
 function porQueNaoSeAcerta(ficha: Funcionario | undefined, { empresaId, competencia }: LinhaDoExtrato): string {
   if (!ficha || !estaAtivaEm(ficha) || (ficha.empresaId ?? '') !== empresaId) return 'já saiu da empresa'
-  return noMesmoContrato(ficha, hoje().slice(0, 7), competencia) ? '' : 'do contrato que acabou'
+  return noMesmoContrato(ficha, competenciaDoProximoPedido(), competencia) ? '' : 'do contrato que acabou'
 }
 
 /** Com o nome de quem só aparece no acerto de um pedido. */
