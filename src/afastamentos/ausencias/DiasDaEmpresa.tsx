@@ -63,7 +63,7 @@ interface PropsDaPergunta {
 function MesmaDoenca({ linha: { chave, inicio, fim, anterior, seriaDoInss }, ausencias }: PropsDaPergunta) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao()
-  const dias = ausencias.filter(({ grupoId }) => grupoId?.trim() === chave).map(({ id }) => id)
+  const dias = ausencias.filter(({ grupoId }) => grupoId?.trim() === chave)
   const responder = (mesmaDoenca: boolean) =>
     gravar(() => mudarDiasDeAusencia(dias, { mesmaDoenca }).then(() => 'Resposta gravada.'), 'gravar a resposta')
   return (

@@ -30,10 +30,7 @@ function Comprovante({ periodo, podeEditar }: { periodo: PeriodoDeAusencia; pode
     setEstado('enviando')
     try {
       const comprovanteUrl = await enviarComprovante(itens[0]!.funcionarioId, arquivo)
-      await mudarDiasDeAusencia(
-        itens.map(({ id }) => id),
-        { comprovanteUrl },
-      )
+      await mudarDiasDeAusencia(itens, { comprovanteUrl })
     } catch (erro) {
       notify(mensagemDeErro(erro, 'anexar o comprovante'), 'error')
     }

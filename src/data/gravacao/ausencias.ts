@@ -57,15 +57,15 @@ export async function gravarAusencia(modo: ModoDoItem, id: string, dados: object
 
 const MAXIMO_DE_DIAS = 240
 
-/** Uma mudança em todos os dias de um mesmo atestado, com uma entrada só na trilha. */
-export async function mudarDiasDeAusencia(ids: readonly string[], dados: object): Promise<void> {
-  const [primeiro] = ids
+/** Uma mudança em todos os dias de um mesmo atestado, com uma entrada só na trilha: a do primeiro, como a tela o mostrava. */
+export async function mudarDiasDeAusencia(dias: readonly { id: string }[], dados: object): Promise<void> {
+  const [primeiro] = dias
   if (!primeiro) return
-  if (ids.length > MAXIMO_DE_DIAS) throw new Error('São dias demais para mudar de uma vez — fale com o suporte.')
+  if (dias.length > MAXIMO_DE_DIAS) throw new Error('São dias demais para mudar de uma vez — fale com o suporte.')
   const partes = separarAusencia(dados)
   const lote = novoLote(bancoDeDados)
-  for (const id of ids) juntarAoLote(lote, 'atualizar', id, partes)
-  contarNaGravacao(lote, ['alteracao', AUSENCIAS, primeiro, null, { ...dados, diasDoAtestado: ids.length }])
+  for (const { id } of dias) juntarAoLote(lote, 'atualizar', id, partes)
+  contarNaGravacao(lote, ['alteracao', AUSENCIAS, primeiro.id, primeiro, { ...dados, diasDoAtestado: dias.length }])
   await lote.confirmar()
 }
 

@@ -103,23 +103,27 @@ describe('ausências', () => {
   })
 
   test('os dias de um atestado mudam juntos, até 240, com uma entrada só', async () => {
-    const ids = Array.from({ length: 240 }, () => novoId())
+    const falta = { funcionarioId: 'ana', funcionarioNome: 'Ana', status: 'Atestado' }
+    const dias = Array.from({ length: 240 }, () => ({ id: novoId(), ...falta }))
     await pagina.nuvem.nucleo.gravar(
-      ids.map(id => ({
+      dias.map(({ id }) => ({
         op: 'gravar',
         caminho: `orgs/${AMBIENTE_DE_TESTE}/ocorrencias/${id}`,
         dados: { data: '2026-03-02' },
       })),
     )
-    await mudarDiasDeAusencia(ids, { status: 'Falta', motivo: 'injustificada' })
-    expect(await guardado('ocorrencias', ids[239]!)).toMatchObject({ status: 'Falta' })
+    await mudarDiasDeAusencia(dias, { status: 'Falta', motivo: 'injustificada' })
+    expect(await guardado('ocorrencias', dias[239]!.id)).toMatchObject({ status: 'Falta' })
     await vi.waitFor(async () => {
-      const entradas = await trilhaDe(ids[0]!)
-      expect(entradas).toHaveLength(1)
+      const entradas = await trilhaDe(dias[0]!.id)
+      expect(entradas).toMatchObject([{ alvo: 'Ana', funcionarioId: 'ana' }])
+      expect(entradas[0]!.mudancas).toContainEqual({ campo: 'Situação', antes: 'Atestado', depois: 'Falta' })
       expect(entradas[0]!.mudancas).toContainEqual({ campo: 'Dias', antes: '—', depois: '240' })
     })
     await mudarDiasDeAusencia([], { status: 'Falta' })
-    await expect(mudarDiasDeAusencia([...ids, 'mais-um'], {})).rejects.toThrow('São dias demais para mudar de uma vez')
+    await expect(mudarDiasDeAusencia([...dias, { id: 'mais-um' }], {})).rejects.toThrow(
+      'São dias demais para mudar de uma vez',
+    )
   })
 })
 

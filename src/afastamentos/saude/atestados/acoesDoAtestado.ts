@@ -27,9 +27,9 @@ export interface AtestadoAberto {
   saude: SaudeDaAusencia | undefined
 }
 
-function idsDe({ dias }: AtestadoAberto): string[] {
+function diasDe({ dias }: AtestadoAberto): readonly Ausencia[] {
   if (!dias) throw new Error('Ainda carregando todos os dias deste atestado — tente de novo em instantes.')
-  return dias.map(({ id }) => id)
+  return dias
 }
 
 const seguirComOMes = ({ atestado, quemPaga }: AtestadoAberto) =>
@@ -79,10 +79,10 @@ export async function corrigirAtestado(
     ...(mudou('mesmaDoenca') && { mesmaDoenca: correcao.mesmaDoenca ? correcao.mesmaDoenca === 'true' : null }),
     ...(mudou('acidenteTransito') && { acidenteTransito: correcao.acidenteTransito || null }),
   }
-  const ids = idsDe(aberto)
+  const dias = diasDe(aberto)
   const { grupoId, funcionarioId } = atestado
   await Promise.all([
-    Object.keys(mudanca).length > 0 && mudarDiasDeAusencia(ids, mudanca),
+    Object.keys(mudanca).length > 0 && mudarDiasDeAusencia(dias, mudanca),
     leSaude && mudou('cid') && gravarSaudeDaAusencia({ ...saude, grupoId, funcionarioId, cid }),
   ])
   return 'Atestado corrigido.'
@@ -90,7 +90,7 @@ export async function corrigirAtestado(
 
 export async function cancelarAtestado(aberto: AtestadoAberto, motivo: string): Promise<string | null> {
   if (motivo.trim().length < MINIMO_DO_MOTIVO) throw new Error('Escreva por que o atestado está sendo cancelado.')
-  const ids = idsDe(aberto)
+  const ids = diasDe(aberto).map(({ id }) => id)
   if (!(await seguirComOMes(aberto))) return null
   await apagarEmLote(AUSENCIAS, ids, motivo.trim())
   const { grupoId, funcionarioId, de, ate } = aberto.atestado
@@ -113,21 +113,21 @@ async function decidir(
   { uid, nome }: Autor,
   recusaMotivo: string | null,
 ): Promise<string | null> {
-  const ids = idsDe(aberto)
+  const dias = diasDe(aberto)
   const { funcionarioId, de, ate, horas } = aberto.atestado
   const [situacao, aprovacao] = recusaMotivo ? ['recusado', 'recusada'] : ['aceito', 'aprovada']
   const faltas = recusaMotivo || horas ? [] : await lerFaltasAMao(funcionarioId, datasDoPeriodo(de, ate))
-  const mudaOPonto = aberto.dias?.some(dia => (dia.aprovacao ?? 'aprovada') !== aprovacao)
+  const mudaOPonto = dias.some(dia => (dia.aprovacao ?? 'aprovada') !== aprovacao)
   if ((mudaOPonto || faltas.length) && !(await seguirComOMes(aberto))) return null
   const em = agoraEmISO()
-  await mudarDiasDeAusencia(ids, {
+  await mudarDiasDeAusencia(dias, {
     situacao,
     situacaoPorNome: nome,
     situacaoEm: em,
     recusaMotivo,
     ...(mudaOPonto && { aprovacao, aprovacaoPor: { uid, nome, em } }),
   })
-  return tirarFaltasAMao(faltas, aberto.dias ?? [])
+  return tirarFaltasAMao(faltas, dias)
 }
 
 export async function aceitarAtestado(aberto: AtestadoAberto, autor: Autor): Promise<string | null> {
