@@ -7,6 +7,7 @@ import { setItem, updateItem } from '@/data/gravacao/itens'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { formularioDoVeiculo } from './cadastrar/formularioDoVeiculo'
 import { salvarVeiculo } from './cadastrar/salvarVeiculo'
+import { type FormularioDaCnh, gravarCnh } from './condutores/gravarCnh'
 import { gravarDecisao } from './conferir/useDecisaoDaVistoria'
 import { cancelamentoDoAviso } from './consertar/manutencao'
 import { assinaturaDoRegistro, montarVistoria } from './regras/registroDaVistoria'
@@ -60,11 +61,20 @@ test('o aviso que um colega já mandou para a oficina não se cancela: o carro s
   await expect(cancelar('na-oficina')).rejects.toMatchObject(NEGADO)
 })
 
-test('a CNH se grava sem mexer na liberação, que é do Administrador', async () => {
+test('a CNH se grava sem mexer na liberação, que é do Administrador, nem no que um colega renovou', async () => {
   const cnh = `${RAIZ}/frota_condutores/ana`
-  await banco.criar(cnh, { liberacao: { ate: '2026-01-01', motivo: 'Documento a caminho' } })
-  await setItem('frota_condutores', 'ana', { nome: 'Ana', categorias: 'B' })
-  expect(await banco.ler(cnh)).toMatchObject({ categorias: 'B', liberacao: { ate: '2026-01-01' } })
+  const salvar = (aoAbrir: FormularioDaCnh, mudou: Partial<FormularioDaCnh>) =>
+    gravarCnh({ uid: 'ana', nome: 'Ana' }, aoAbrir, { ...aoAbrir, ...mudou }, { uid: uids.Operacional, nome: 'Marta' })
+  const antiga = { numero: '01234567890', categorias: 'B', validade: '2026-01-01' }
+  await salvar({ numero: '', categorias: '', validade: '' }, antiga)
+  expect(await banco.ler(cnh)).toMatchObject({ nome: 'Ana', ...antiga })
+  await banco.atualizar(cnh, { validade: '2036-01-01', liberacao: { ate: '2026-01-01', motivo: 'Já renovou' } })
+  await salvar(antiga, { categorias: 'AB' })
+  expect(await banco.ler(cnh)).toMatchObject({
+    categorias: 'AB',
+    validade: '2036-01-01',
+    liberacao: { ate: '2026-01-01' },
+  })
   await expect(setItem('frota_condutores', 'ana', { liberacao: null })).rejects.toMatchObject(NEGADO)
 })
 

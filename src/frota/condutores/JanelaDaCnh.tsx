@@ -1,7 +1,5 @@
 import { useState } from 'react'
-import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { setItem } from '@/data/gravacao/itens'
 import { juntarClasses, soDigitos } from '@/data/texto/basico'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -14,6 +12,7 @@ import { fraseDaFalha } from '../falhas'
 import { CATEGORIAS_DA_CNH } from '../regras/cnh'
 import type { CnhDoCondutor, PessoaDaFrota } from '../tipos'
 import { DESCRICOES_DAS_CATEGORIAS, pendenciasDaCnh, trocarCategoria } from './condutor'
+import { type FormularioDaCnh, gravarCnh } from './gravarCnh'
 
 interface Props {
   pessoa: PessoaDaFrota
@@ -24,11 +23,12 @@ interface Props {
 export function JanelaDaCnh({ pessoa: { uid, nome }, cnh, aoFechar }: Props) {
   const { ator } = useAuth()
   const notificar = useToast()
-  const [form, setForm] = useState({
+  const [aoAbrir] = useState<FormularioDaCnh>({
     numero: cnh?.numero ?? '',
     categorias: cnh?.categorias ?? '',
     validade: cnh?.validade ?? '',
   })
+  const [form, setForm] = useState(aoAbrir)
   const { gravar, gravando } = useGravacao({
     frase: fraseDaFalha('Não foi possível salvar a CNH', 'só o Administrador, o Operacional e o RH gravam a CNH'),
   })
@@ -37,13 +37,7 @@ export function JanelaDaCnh({ pessoa: { uid, nome }, cnh, aoFechar }: Props) {
   async function salvar() {
     if (!ator) return notificar('Sua sessão não está aberta: entre de novo para gravar a CNH.', 'error')
     const feito = await gravar(async () => {
-      await setItem('frota_condutores', uid, {
-        nome: nome.slice(0, 120),
-        ...form,
-        atualizadoPorUid: ator.uid,
-        atualizadoPorNome: ator.nome,
-        atualizadoEm: agoraEmISO(),
-      })
+      await gravarCnh({ uid, nome }, aoAbrir, form, ator)
       return `CNH de ${nome} salva.`
     })
     if (feito) aoFechar()
