@@ -212,7 +212,13 @@ export function AbaDeManutencao({ frota: { veiculos } }: PropsDaAba) {
       )}
       {abrindo && <FormularioDeManutencao veiculos={veiculos} autor={autor} aoFechar={() => setAbrindo(false)} />}
       {agindo && escolhida && (
-        <DialogoDaManutencao acao={agindo.acao} manutencao={escolhida} autor={autor} aoFechar={() => setAgindo(null)} />
+        <DialogoDaManutencao
+          acao={agindo.acao}
+          manutencao={escolhida}
+          todas={manutencoes}
+          autor={autor}
+          aoFechar={() => setAgindo(null)}
+        />
       )}
     </div>
   )

@@ -15,6 +15,7 @@ import {
   cancelamentoDoAviso,
   conclusaoDaManutencao,
   erroDoCancelamento,
+  feitoDaBaixa,
   idaParaAOficina,
   oQueSePagou,
   validarConclusaoDaManutencao,
@@ -38,11 +39,13 @@ export function acoesDaManutencao({ status }: Pick<ManutencaoFrota, 'status'>): 
 interface Props {
   acao: AcaoDaManutencao
   manutencao: ManutencaoFrota
+  /** As que estão abertas agora, entre outras: o carro pode ter mais do que esta. */
+  todas: readonly ManutencaoFrota[]
   autor: PessoaDaFrota
   aoFechar: () => void
 }
 
-export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props) {
+export function DialogoDaManutencao({ acao, manutencao, todas, autor, aoFechar }: Props) {
   const { id, veiculoId, placa, categoriaNome, descricao, km, abertaEm } = manutencao
   const [aoAbrir] = useState(() => ({
     oficina: manutencao.oficina,
@@ -68,7 +71,7 @@ export function DialogoDaManutencao({ acao, manutencao, autor, aoFechar }: Props
     baixa: () => ({
       erro: validarConclusaoDaManutencao(form, km, { entradaEm: abertaEm, agoraIso: agoraEmISO() })[0] ?? null,
       patch: { ...conclusaoDaManutencao(form, autor, agoraEmISO()), partes: form.partes },
-      feito: 'Baixa dada — o carro está liberado.',
+      feito: feitoDaBaixa(manutencao, todas),
     }),
     cancelar: () => ({
       erro: erroDoCancelamento(form.motivo),

@@ -4,8 +4,10 @@ import {
   type AvisoDeDefeito,
   avisoEmBranco,
   conclusaoDaManutencao,
+  diasParado,
   errosDaManutencao,
   type FormularioDeManutencao,
+  feitoDaBaixa,
   montarAvisoDeDefeito,
   montarManutencao,
   normalizarManutencao,
@@ -72,6 +74,27 @@ test('a manutenção que a frota abre entra na oficina, ou já saiu dela', () =>
     status: 'aberta',
     oficina: 'Sol',
   })
+})
+
+test('a baixa de uma manutenção não liberta o carro que tem outra', () => {
+  const dele = (id: string, status: string, veiculoId = 'c') => normalizarManutencao({ veiculoId, status }, id)
+  const [freios, pneus] = [dele('freios', 'aberta'), dele('pneus', 'aberta')]
+  const sozinha = [freios, dele('farol', 'aviso'), dele('motor', 'concluida'), dele('outro', 'aberta', 'd')]
+  expect(feitoDaBaixa(freios, sozinha)).toBe('Baixa dada — o carro está liberado.')
+  expect(feitoDaBaixa(freios, [...sozinha, pneus])).toBe(
+    'Baixa dada — o carro continua bloqueado: tem outra manutenção aberta.',
+  )
+})
+
+test.each([
+  // Avisado, rodou até ao dia em que se consertou.
+  [{ podeRodar: true }, null],
+  [{ podeRodar: true, enviadaEm: '2026-06-09T12:00:00Z' }, 1],
+  [{ podeRodar: false }, 9],
+  [{ podeRodar: null }, 9],
+])('os dias em que o carro esteve parado: %j', (dados, dias) => {
+  const concluida = { status: 'concluida', abertaEm: '2026-06-01T12:00:00Z', concluidaEm: '2026-06-10T12:00:00Z' }
+  expect(diasParado(normalizarManutencao({ ...concluida, ...dados }, 'm'), AGORA)).toBe(dias)
 })
 
 test('o resumo não conta o que se cancelou', () => {

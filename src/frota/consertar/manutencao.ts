@@ -297,6 +297,18 @@ export const consertosFeitos = (manutencoes: readonly ManutencaoFrota[]): Conser
 
 const paradoDesde = ({ enviadaEm, abertaEm }: ManutencaoFrota): string => enviadaEm || abertaEm || ''
 
+/** O aviso de quem podia rodar não segurou o carro, se ninguém o mandou para a oficina. */
+const parouOCarro = ({ status, podeRodar, enviadaEm }: ManutencaoFrota): boolean =>
+  status === 'aberta' || (status === 'concluida' && (podeRodar !== true || !!enviadaEm))
+
+/** `todas` as do momento, de qualquer carro. */
+export function feitoDaBaixa({ id, veiculoId }: ManutencaoFrota, todas: readonly ManutencaoFrota[]): string {
+  const outra = todas.some(m => m.veiculoId === veiculoId && m.id !== id && m.status === 'aberta')
+  return outra
+    ? 'Baixa dada — o carro continua bloqueado: tem outra manutenção aberta.'
+    : 'Baixa dada — o carro está liberado.'
+}
+
 /** O que o carro guarda delas: é por aqui que se sabe se ele pode sair. */
 export function resumoNoCarro(
   abertas: readonly ManutencaoFrota[],
@@ -312,23 +324,22 @@ export function resumoNoCarro(
   }
 }
 
-/** As que seguravam o carro àquela hora, já com a baixa dada ou não. O aviso de quem podia rodar não o segurou. */
+/** As que seguravam o carro àquela hora, já com a baixa dada ou não. */
 export const paradasEm = (manutencoes: readonly ManutencaoFrota[], quando: string): ManutencaoFrota[] =>
   manutencoes.filter(manutencao => {
-    const { status, podeRodar, enviadaEm, concluidaEm } = manutencao
-    const parou = status === 'aberta' || (status === 'concluida' && (podeRodar !== true || !!enviadaEm))
+    const { status, concluidaEm } = manutencao
     const ms = paraMs(quando) ?? 0
     const ate = status === 'concluida' ? (paraMs(concluidaEm) ?? 0) : Number.POSITIVE_INFINITY
-    return parou && (paraMs(paradoDesde(manutencao)) ?? 0) <= ms && ms < ate
+    return parouOCarro(manutencao) && (paraMs(paradoDesde(manutencao)) ?? 0) <= ms && ms < ate
   })
 
 const MS_POR_DIA = 86_400_000
 
 /** Do dia em que parou até a baixa, ou até hoje; nulo no que não parou o carro. */
-export function diasParado({ status, abertaEm, enviadaEm, concluidaEm }: ManutencaoFrota, hoje: string): number | null {
-  const de = paraMs(enviadaEm || abertaEm)
-  const ate = paraMs(status === 'concluida' ? concluidaEm : hoje)
-  if (status === 'aviso' || status === 'cancelada' || de === null || ate === null) return null
+export function diasParado(manutencao: ManutencaoFrota, hoje: string): number | null {
+  const de = paraMs(paradoDesde(manutencao))
+  const ate = paraMs(manutencao.status === 'concluida' ? manutencao.concluidaEm : hoje)
+  if (!parouOCarro(manutencao) || de === null || ate === null) return null
   return comCasas(Math.max(0, ate - de) / MS_POR_DIA, 1)
 }
 
