@@ -27,7 +27,7 @@ import { ROTULOS_DO_USO } from '../usos/resumo'
 import { TrajetoNoUso } from '../usos/TrajetoNoUso'
 import type { EventoDoVeiculo, FichaDoVeiculo } from './fichaDoVeiculo'
 import { type ParaQueSeUsou, textoDaFinalidade } from './finalidades'
-import { defeitoEmTexto, frasesDasAvarias, papelDaFichaDoVeiculo } from './papelDaFicha'
+import { avariasEmTexto, defeitoEmTexto, papelDaFichaDoVeiculo } from './papelDaFicha'
 import { emKm, emLitros, emReaisPorKm } from './textos'
 import { useFichaDoVeiculo } from './useFichaDoVeiculo'
 
@@ -67,8 +67,7 @@ const colunasDosUsos = (
 ]
 
 function AbertoAgora({ ficha }: { ficha: FichaDoVeiculo }) {
-  const avarias = frasesDasAvarias(ficha)
-  const { defeitosAbertos, avariasDaVistoria } = ficha
+  const { defeitosAbertos } = ficha
   return (
     <Cartao>
       <CartaoTitulo>Aberto agora</CartaoTitulo>
@@ -79,11 +78,7 @@ function AbertoAgora({ ficha }: { ficha: FichaDoVeiculo }) {
           </li>
         ))}
         {!defeitosAbertos.length && <li>Nenhum defeito ou manutenção aberta.</li>}
-        <li>
-          {avarias.length
-            ? `Avarias na última vistoria (${diaBr(avariasDaVistoria?.em)}): ${avarias.join('; ')}`
-            : 'Sem avaria na última vistoria.'}
-        </li>
+        <li>{avariasEmTexto(ficha)}</li>
       </ul>
     </Cartao>
   )
@@ -174,7 +169,8 @@ function Ficha({ veiculo, periodo }: { veiculo: Veiculo; periodo: Periodo }) {
           <ul className="flex flex-wrap gap-x-6 gap-y-1 text-sm text-slate-700">
             {motoristas.map(({ uid, nome, usos, km }) => (
               <li key={uid || nome}>
-                <b className="font-medium text-slate-900">{nome}</b> {usos} {usos === 1 ? 'uso' : 'usos'}, {emKm(km)}
+                <b className="font-medium text-slate-900">{nome}</b> {usos} {usos === 1 ? 'uso' : 'usos'}
+                {km !== null && `, ${emKm(km)}`}
               </li>
             ))}
           </ul>

@@ -30,7 +30,8 @@ interface CustoPorKm {
 export interface FichaDoVeiculo extends Periodo {
   kmRodado: number | null
   usos: UsoDoVeiculo[]
-  motoristas: { uid: string; nome: string; usos: number; km: number }[]
+  /** Os km de quem ainda não devolveu o carro não se sabem. */
+  motoristas: { uid: string; nome: string; usos: number; km: number | null }[]
   abastecimentos: Abastecimento[]
   litros: number
   custo: {
@@ -56,8 +57,9 @@ function motoristasDosUsos(usos: readonly UsoDoVeiculo[]): FichaDoVeiculo['motor
   for (const { retirada, devolucao, kmRodado } of usos) {
     const { uid, nome } = quemEra((retirada ?? devolucao)!)
     const chave = uid || nome
-    const pessoa = porPessoa.get(chave) ?? { uid, nome: nome || 'Sem nome', usos: 0, km: 0 }
-    porPessoa.set(chave, { ...pessoa, usos: pessoa.usos + 1, km: pessoa.km + (kmRodado ?? 0) })
+    const pessoa = porPessoa.get(chave) ?? { uid, nome: nome || 'Sem nome', usos: 0, km: null }
+    const km = kmRodado === null ? pessoa.km : (pessoa.km ?? 0) + kmRodado
+    porPessoa.set(chave, { ...pessoa, usos: pessoa.usos + 1, km })
   }
   return [...porPessoa.values()].sort((a, b) => b.usos - a.usos || compararTexto(a.nome, b.nome))
 }

@@ -32,11 +32,20 @@ export const custoDaManutencao = ({ status, custoCentavos }: ManutencaoFrota): s
 }
 
 /** "Porta dianteira esquerda: amassado e arranhão". */
-export const frasesDasAvarias = ({ avariasAbertas }: Pick<FichaDoVeiculo, 'avariasAbertas'>): string[] =>
+const frasesDasAvarias = ({ avariasAbertas }: Pick<FichaDoVeiculo, 'avariasAbertas'>): string[] =>
   avariasAbertas.map(({ parte, registro }) => {
     const tipos = registro.avarias.map(avaria => TIPOS_DE_AVARIA[avaria as TipoDeAvaria].toLowerCase())
     return [PARTES_DO_VEICULO[parte].nome, emLista(tipos)].filter(Boolean).join(': ')
   })
+
+export function avariasEmTexto(ficha: FichaDoVeiculo): string {
+  const { avariasDaVistoria, ate } = ficha
+  if (!avariasDaVistoria) return `Nenhuma vistoria conferiu as partes do carro até ${diaBr(ate)}.`
+  const avarias = frasesDasAvarias(ficha)
+  return avarias.length
+    ? `Avarias na última vistoria (${diaBr(avariasDaVistoria.em)}): ${avarias.join('; ')}`
+    : 'Sem avaria na última vistoria.'
+}
 
 export const defeitoEmTexto = ({ status, categoriaNome, descricao }: ManutencaoFrota): string =>
   `${status === 'aberta' ? 'Em manutenção' : 'Defeito avisado'}: ${[categoriaNome, descricao].filter(Boolean).join(' — ')}`
@@ -85,15 +94,11 @@ const COLUNAS_DAS_MANUTENCOES: readonly ColunaDeRegistros<ManutencaoFrota>[] = [
 ]
 
 function abertoAgora(ficha: FichaDoVeiculo): string {
-  const { defeitosAbertos, avariasDaVistoria } = ficha
+  const { defeitosAbertos } = ficha
   const defeitos = defeitosAbertos.length
     ? defeitosAbertos.map(defeitoEmTexto)
     : ['Nenhum defeito ou manutenção aberta.']
-  const avarias = frasesDasAvarias(ficha)
-  const daVistoria = avarias.length
-    ? `Avarias na última vistoria (${diaBr(avariasDaVistoria?.em)}): ${avarias.join('; ')}`
-    : 'Sem avaria na última vistoria.'
-  return [...defeitos, daVistoria].map(linha => `<p>${escaparHtml(linha)}</p>`).join('')
+  return [...defeitos, avariasEmTexto(ficha)].map(linha => `<p>${escaparHtml(linha)}</p>`).join('')
 }
 
 interface PedidoDaFicha {
@@ -148,7 +153,7 @@ export function papelDaFichaDoVeiculo({ ficha, veiculo, finalidades, marca, emit
               [
                 { cabecalho: 'Pessoa', celula: ({ nome }) => escaparHtml(nome) },
                 { cabecalho: 'Usos', ...direita, celula: ({ usos }) => `${usos}` },
-                { cabecalho: 'Km', ...direita, celula: ({ km }) => emKm(km) },
+                { cabecalho: 'Km', ...direita, celula: ({ km }) => (km === null ? TRACO : emKm(km)) },
               ],
               motoristas,
               '',

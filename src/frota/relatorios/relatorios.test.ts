@@ -6,6 +6,7 @@ import type { Vistoria } from '../tipos'
 import { fichaDoVeiculo } from './fichaDoVeiculo'
 import { finalidadesDosUsos, textoDaFinalidade } from './finalidades'
 import { kmRodadoNoPeriodo } from './kmRodado'
+import { avariasEmTexto } from './papelDaFicha'
 import { trechosDeUso, usoPorPessoa } from './usoPorPessoa'
 
 /** Em horas de São Paulo. */
@@ -148,6 +149,17 @@ describe('ficha do carro', () => {
       ['r1', 'aguardando-baixa', 70],
     ])
     expect(resumo(montar(JUNHO))).toEqual([['d2', 'aguardando-baixa', null]])
+  })
+
+  it('o que não se sabe não se diz que é nada', () => {
+    // Os km da Bia são de maio, e de abril nenhuma vistoria diz como estava o carro.
+    expect(montar(JUNHO).motoristas).toMatchObject([{ nome: 'Bia', usos: 1, km: null }])
+    expect(montar(MAIO).motoristas.map(({ km }) => km)).toEqual([70, 60])
+    const ABRIL = { de: '2026-04-01', ate: '2026-04-30' }
+    expect([ABRIL, MAIO].map(periodo => avariasEmTexto(montar(periodo)))).toEqual([
+      'Nenhuma vistoria conferiu as partes do carro até 30/04/2026.',
+      'Avarias na última vistoria (20/05/2026): Capô: amassado',
+    ])
   })
 
   it('a manutenção baixada no período entra no custo por km, e a que ninguém custeou só se conta', () => {
