@@ -22,7 +22,13 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { DesenhoDoVeiculo } from '../desenho/ilustracao/DesenhoDoVeiculo'
 import { useMarcaDaFrota } from '../desenho/ilustracao/useMarcaDaFrota'
-import { estadoDoVeiculo, situacaoDaMensal, vencimentosDoVeiculo, vencimentosParaAvisar } from '../regras/frota'
+import {
+  estadoDoVeiculo,
+  oQueFaltaNosPrazos,
+  situacaoDaMensal,
+  vencimentosDoVeiculo,
+  vencimentosParaAvisar,
+} from '../regras/frota'
 import { comMilhares } from '../regras/valores'
 import { enderecoDaFicha } from '../relatorios/enderecoDaFicha'
 import { type ConfigDaFrota, TIPOS_DE_VEICULO, type Veiculo } from '../tipos'
@@ -62,16 +68,16 @@ function Situacao({ veiculo }: { veiculo: Veiculo }) {
 
 function Avisos({ veiculo, config }: { veiculo: Veiculo; config: ConfigDaFrota }) {
   if (veiculo.situacao === 'inativo') return '—'
-  const prazos = vencimentosParaAvisar(
-    vencimentosDoVeiculo(veiculo.documentacao, veiculo.kmAtual, hoje(), config.vencimentos),
-  )
+  const vencimentos = vencimentosDoVeiculo(veiculo.documentacao, veiculo.kmAtual, hoje(), config.vencimentos)
+  const prazos = vencimentosParaAvisar(vencimentos)
+  const faltam = oQueFaltaNosPrazos(vencimentos)
   const mensal = situacaoDaMensal(veiculo, hoje(), config.mensal)
   const daMensal = mensal.estado !== 'em-dia' && (
     <Selo tom={mensal.estado === 'atrasada' ? 'grave' : 'atencao'} title={mensal.texto}>
       {mensal.curto}
     </Selo>
   )
-  if (!prazos.length && !daMensal) return 'Em dia'
+  if (!prazos.length && !daMensal && !faltam.length) return 'Em dia'
   return (
     <span className="flex flex-wrap gap-1">
       {prazos.map(({ tipo, rotulo, situacao, texto }) => (
@@ -80,6 +86,11 @@ function Avisos({ veiculo, config }: { veiculo: Veiculo; config: ConfigDaFrota }
         </Selo>
       ))}
       {daMensal}
+      {faltam.map(falta => (
+        <span key={falta} className="w-full max-w-56 text-xs whitespace-normal text-slate-600">
+          {falta}
+        </span>
+      ))}
     </span>
   )
 }

@@ -4,6 +4,7 @@ import {
   contratoPeloPosto,
   estadoDoVeiculo,
   momentoCurto,
+  oQueFaltaNosPrazos,
   parearRetiradasEDevolucoes,
   podeRegistrarVistoria,
   quemConfirmaAVistoria,
@@ -160,6 +161,30 @@ it('os prazos do carro vêm do mais urgente ao mais folgado, e o que não tem da
     ['seguro', 'em-dia', 'vence em 01/01/2027'],
   ])
   expect(vencimentosParaAvisar(prazos)).toHaveLength(3)
+})
+
+it.each([
+  // Com o painel trocado, a troca de óleo só voltaria a vencer 160 mil km depois.
+  [{}, 'sem-dado', 'a última foi aos 150.000 km, e o carro está com 200 km'],
+  [{ cadaMeses: 12, ultimoEm: '2026-05-10' }, 'sem-dado', expect.stringMatching(/^vence em 10\/05\/2027 · a última/)],
+  [{ cadaMeses: 12, ultimoEm: '2025-05-10' }, 'vencido', expect.stringMatching(/^venceu em 10\/05\/2026 · a última/)],
+  // A oficina leu o painel depois da última vistoria.
+  [{ ultimoKm: 900 }, 'em-dia', 'vence aos 10.900 km (restam 10.700 km)'],
+])('o serviço que se fez noutro painel não conta os km dele: %j', (dados, situacao, texto) => {
+  const { documentacao } = carro({ programados: { oleo: { cadaKm: 10_000, ultimoKm: 150_000, ...dados } } })
+  const prazos = vencimentosDoVeiculo(documentacao, 200, '2026-06-10')
+  expect(prazos.find(({ tipo }) => tipo === 'oleo')).toMatchObject({ situacao, texto })
+})
+
+it('o que falta no cadastro diz-se, em vez de passar por em dia', () => {
+  const { documentacao, kmAtual } = carro({
+    documentos: { ipva: { vence: '2027-01-01' } },
+    programados: { pneus: { cadaKm: 40_000, ultimoEm: '2026-01-01' } },
+  })
+  expect(oQueFaltaNosPrazos(vencimentosDoVeiculo(documentacao, kmAtual, '2026-06-10'))).toEqual([
+    'Licenciamento e Seguro: sem a data no cadastro',
+    'Pneus: sem a última no cadastro',
+  ])
 })
 
 describe('os pares de retirada e devolução', () => {

@@ -1,6 +1,8 @@
 import { diasEntre, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso, hoje, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, diaEMes, quantidadeComNome } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { emLista } from '@/data/texto/basico'
 import { MINIMO_DA_JUSTIFICATIVA } from '@/data/texto/justificativa'
 import type { Contrato } from '@/faturamento/tipos'
 import {
@@ -230,24 +232,33 @@ export function vencimentosDoVeiculo(
     venceEm: string,
     venceKm: number | null,
     semDado: string,
+    kmPorContar = '',
   ): VencimentoDoVeiculo => {
     const dias = diasEntre(dia, venceEm)
     const km = venceKm === null ? null : venceKm - kmAtual
-    const texto = [textoDoDia(venceEm, dias), textoDoKm(venceKm, km)].filter(Boolean).join(' · ') || semDado
-    return { tipo, rotulo, situacao: situacaoDoPrazo(dias, km, aviso), venceEm, venceKm, dias, km, texto }
+    const texto =
+      [textoDoDia(venceEm, dias), textoDoKm(venceKm, km), kmPorContar].filter(Boolean).join(' · ') || semDado
+    const peloQueSeSabe = situacaoDoPrazo(dias, km, aviso)
+    const situacao = kmPorContar && peloQueSeSabe === 'em-dia' ? 'sem-dado' : peloQueSeSabe
+    return { tipo, rotulo, situacao, venceEm, venceKm, dias, km, texto }
   }
   const dosDocumentos = tiposDeDocumentacaoDoCarro.map(tipo =>
     vencimento(tipo, TIPOS_DE_DOCUMENTO[tipo], documentos[tipo]?.vence ?? '', null, 'sem a data no cadastro'),
   )
-  const dosServicos = Object.entries(programados).map(([tipo, { cadaKm, cadaMeses, ultimoKm, ultimoEm }]) =>
-    vencimento(
+  const dosServicos = Object.entries(programados).map(([tipo, { cadaKm, cadaMeses, ultimoKm, ultimoEm }]) => {
+    // A oficina pode ter lido o painel depois da última vistoria, mas não tanto: o painel é outro, ou o km ainda não se disse.
+    const deOutroPainel = ultimoKm !== null && !!cadaKm && ultimoKm - kmAtual > cadaKm
+    return vencimento(
       tipo as ServicoProgramado,
       SERVICOS_PROGRAMADOS[tipo as ServicoProgramado],
       ultimoEm && cadaMeses ? somarMeses(ultimoEm, cadaMeses) : '',
-      ultimoKm !== null && cadaKm ? ultimoKm + cadaKm : null,
+      ultimoKm !== null && cadaKm && !deOutroPainel ? ultimoKm + cadaKm : null,
       'sem a última no cadastro',
-    ),
-  )
+      deOutroPainel
+        ? `a última foi aos ${comMilhares(ultimoKm)} km, e o carro está com ${comMilhares(kmAtual)} km`
+        : '',
+    )
+  })
   const lugar = ({ situacao }: VencimentoDoVeiculo) => ORDEM_DOS_VENCIMENTOS.indexOf(situacao)
   const semDias = Number.MAX_SAFE_INTEGER
   return [...dosDocumentos, ...dosServicos].sort(
@@ -257,6 +268,15 @@ export function vencimentosDoVeiculo(
 
 export const vencimentosParaAvisar = (vencimentos: readonly VencimentoDoVeiculo[]): VencimentoDoVeiculo[] =>
   vencimentos.filter(({ situacao }) => situacao === 'vencido' || situacao === 'vence-logo')
+
+/** Os prazos que não se contam, e porquê: um carro sem eles não está em dia. */
+export const oQueFaltaNosPrazos = (vencimentos: readonly VencimentoDoVeiculo[]): string[] =>
+  [
+    ...agruparPor(
+      vencimentos.filter(({ situacao }) => situacao === 'sem-dado'),
+      ({ texto }) => texto,
+    ),
+  ].map(([texto, iguais]) => `${emLista(iguais.map(({ rotulo }) => rotulo))}: ${texto}`)
 
 const CAMPOS_DO_PAR = ['retiradaId', 'devolucaoId', 'foraDeOrdem', 'retiradaAbertaId'] as const
 export type ParDaVistoria = Pick<Vistoria, (typeof CAMPOS_DO_PAR)[number]>
