@@ -5,7 +5,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
-import { abrirPapel } from '@/data/papel/abrir'
+import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -49,15 +49,14 @@ export function useAcoesDaFatura(
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const porId = useMemo(() => mapaPorId(clientes), [clientes])
 
-  const imprimir = useDepoisDeLer(cobranca.leitura, async (fatura: FaturaDeEvento) => {
-    const janela = window.open('', '_blank')
+  async function papelDa(fatura: FaturaDeEvento): Promise<string> {
     const empresa = cobranca.empresas.find(({ id }) => id === fatura.emissor.id) ?? null
     const recebimento = cobranca.recebimentoDa(empresa)
     if (recebimento.recusa) notify(`A fatura sai SEM Pix: ${recebimento.recusa}`, 'error')
     const copiaECola = pixDaFatura(fatura, recebimento)
     const qrDataUrl = await qrDoPixPng(copiaECola)
     if (copiaECola && !qrDataUrl) notify('A fatura sai SEM o QR do Pix: não consegui desenhar o código.', 'error')
-    const papel = papelDaFaturaDoEvento({
+    return papelDaFaturaDoEvento({
       fatura,
       copiaECola,
       qrDataUrl,
@@ -65,7 +64,16 @@ export function useAcoesDaFatura(
       instrucoes: cobranca.cobranca.instrucoesPagamento ?? '',
       marca: marcaDaEmpresa(empresa ?? fatura.emissor, identidade),
     })
-    recusarSe(abrirPapel(papel, 'a fatura', janela))
+  }
+
+  const imprimir = useDepoisDeLer(cobranca.leitura, async (fatura: FaturaDeEvento) => {
+    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
+    try {
+      recusarSe(abrirPapel(await papelDa(fatura), 'a fatura', janela))
+    } catch (erro) {
+      janela?.close()
+      throw erro
+    }
     return null
   })
 
