@@ -86,8 +86,10 @@ export function JanelaDoLoteDeFerias({ fichas, registrosDe, hoje, feriadosDe, ao
       aoFechar={aoFechar}
       title="Programar férias em lote"
       principal={{
-        rotulo: enviado ? 'Lançando…' : `Lançar para ${pluralizar(prontos.length, 'pessoa', 'pessoas')}`,
-        disabled: !!enviado || !prontos.length,
+        rotulo: `Lançar para ${pluralizar(prontos.length, 'pessoa', 'pessoas')}`,
+        fazendo: 'Lançando…',
+        gravando: !!enviado,
+        disabled: !prontos.length,
         aoClicar: lancarTodos,
       }}
     >
