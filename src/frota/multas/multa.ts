@@ -133,6 +133,8 @@ export interface QuemDirigia {
 export interface HistoriaDoCarro {
   usos: readonly UsoDoVeiculo[]
   manutencoes: readonly ManutencaoFrota[]
+  /** Está fora de uso, ou já se apagou: ninguém devolve o carro que se vendeu. */
+  foraDeUso?: boolean
 }
 
 /** O carro que se foi de reboque não tem devolução, e o uso dele parece continuar. */
@@ -141,14 +143,14 @@ const naOficinaDesde = ({ manutencoes }: HistoriaDoCarro, infracaoEm: string): s
 
 const retirouEm = ({ retirada }: UsoDoVeiculo): number | null => paraMs(retirada?.em)
 
-/** Não devolveu, e o carro saiu outra vez antes da infração: não se sabe até quando esteve com ele. */
-function ficouPorDevolver(uso: UsoDoVeiculo, usos: readonly UsoDoVeiculo[], infracao: number): boolean {
+/** Não devolveu, e o carro saiu outra vez antes da infração, ou saiu da frota: não se sabe até quando esteve com ele. */
+function ficouPorDevolver(uso: UsoDoVeiculo, { usos, foraDeUso }: HistoriaDoCarro, infracao: number): boolean {
   const saiu = retirouEm(uso) ?? 0
   const saiuDepois = (outro: UsoDoVeiculo) => {
     const quando = retirouEm(outro)
     return quando !== null && quando > saiu && quando <= infracao
   }
-  return !uso.devolucao && usos.some(saiuDepois)
+  return !uso.devolucao && (!!foraDeUso || usos.some(saiuDepois))
 }
 
 function tinhaOCarro(uso: UsoDoVeiculo, infracao: number, agoraIso: string): boolean {
@@ -168,7 +170,7 @@ export function provaAPosse(
   return (
     infracao !== null &&
     tinhaOCarro(uso, infracao, agoraIso) &&
-    !ficouPorDevolver(uso, historia.usos, infracao) &&
+    !ficouPorDevolver(uso, historia, infracao) &&
     !naOficinaDesde(historia, infracaoEm)
   )
 }
@@ -194,7 +196,7 @@ export function quemDirigia(infracaoEm: string, historia: HistoriaDoCarro, agora
       'Mais de um uso registrado cobre a hora da infração (retirada sem devolução no meio): escolha quem dirigia.',
       cobrem,
     )
-  if (uso?.retirada && !ficouPorDevolver(uso, usos, infracao)) {
+  if (uso?.retirada && !ficouPorDevolver(uso, historia, infracao)) {
     const { em } = uso.retirada
     const { uid, nome: dito } = quemEra(uso.retirada)
     // Num uso de vários dias, a hora sozinha não diz o que veio antes.
@@ -212,7 +214,9 @@ export function quemDirigia(infracaoEm: string, historia: HistoriaDoCarro, agora
   }
   if (uso)
     return ninguem(
-      'Quem retirou o carro antes da infração não registrou a devolução, e ele saiu depois com outra pessoa: confira e escolha quem dirigia.',
+      historia.foraDeUso
+        ? 'Quem retirou o carro antes da infração não registrou a devolução, e ele já não está em uso na frota: confira até quando esteve com ele.'
+        : 'Quem retirou o carro antes da infração não registrou a devolução, e ele saiu depois com outra pessoa: confira e escolha quem dirigia.',
       [...new Set([uso, ...doDia])],
     )
   return doDia.length

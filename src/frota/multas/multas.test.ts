@@ -73,6 +73,19 @@ describe('quem dirigia', () => {
     expect(quando('02T10:00', ANA, ...BIA).condutor).toMatchObject({ uid: 'ana' })
   })
 
+  it('o carro que já saiu da frota não acusa quem o retirou por último: as multas de quem o comprou ainda chegam', () => {
+    const infracaoEm = '2026-06-20T10:00:00-03:00'
+    const quem = (foraDeUso: boolean, ...vistorias: (typeof ANA)[]) => {
+      const historia = { usos: montarUsos(vistorias, []), manutencoes: [], foraDeUso }
+      const { condutor, candidatos } = quemDirigia(infracaoEm, historia, AGORA)
+      const provam = historia.usos.filter(uso => provaAPosse(uso, historia, infracaoEm, AGORA))
+      return [condutor?.uid, candidatos.map(({ id }) => id), provam.map(({ id }) => id)]
+    }
+    expect(quem(false, ANA)).toEqual(['ana', [], ['r1']])
+    expect(quem(true, ANA)).toEqual([undefined, ['r1'], []])
+    expect(quem(true, ANA, vistoria('d1', 'Devolução', '21T08:00', 'Ana'))).toEqual(['ana', [], ['r1']])
+  })
+
   it('corrigida a hora da infração, o uso de antes já não prova quem dirigia', () => {
     const usos = montarUsos([ANA, ...BIA], [])
     const provam = (em: string) =>

@@ -41,6 +41,7 @@ export function useUsosPerto(veiculoId: string, veiculo: Veiculo | null, instant
   const historia: HistoriaDoCarro = {
     usos,
     manutencoes: consertos.data.map(dados => normalizarManutencao(dados, dados.id)),
+    foraDeUso: veiculo?.situacao !== 'ativo',
   }
   const esperando = queFaltam.some(id => !devolucoes[id])
   return { historia, esperando, ...estadoDasLeituras(antes, depois, consertos) }
