@@ -14,6 +14,7 @@ import { useCentrosDeCusto } from '@/financeiro/plano/useCentrosDeCusto'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { fraseDaFalha } from '../falhas'
+import { estadoDoVeiculo } from '../regras/frota'
 import type { Veiculo } from '../tipos'
 import type { Frota } from '../useFrota'
 import { errosDoVeiculo, formularioDoVeiculo, kmDoCadastro, resumoDosDocumentos } from './formularioDoVeiculo'
@@ -61,6 +62,7 @@ const SecaoDasPessoas = ({ form, mudar }: PropsDaSecao) => {
 export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props) {
   const { ator } = useAuth()
   const ehAdmin = !!ator && temPapel(ator, 'Admin')
+  const estado = veiculo && estadoDoVeiculo(veiculo)
   const { data: postos } = useCollection('postos')
   const dosClientes = useCollection('clientes')
   const dosContratos = useCollection('contratos')
@@ -112,7 +114,11 @@ export function JanelaDoVeiculo({ veiculo, frota: { config }, aoFechar }: Props)
         aoClicar: salvar,
       }}
     >
-      <SecaoDaIdentificacao novo={!veiculo} {...secao} />
+      <SecaoDaIdentificacao
+        novo={!veiculo}
+        naRuaCom={estado?.estado === 'em-uso' ? estado.comNome || 'outra pessoa' : ''}
+        {...secao}
+      />
       <SecaoDoFormulario id="lugar" titulo="Onde fica">
         <GradeDoFormulario>
           <CampoForm label="Empresa">

@@ -60,7 +60,13 @@ const Texto = ({ form, erros, mudar, campo, rotulo, maximo = 120, soNumeros, exe
 
 const DO_TANQUE = { flex: 'Flex (gasolina e etanol)', ...COMBUSTIVEIS }
 
-export const SecaoDaIdentificacao = ({ novo, ...secao }: PropsDaSecao & { novo: boolean }) => {
+interface PropsDaIdentificacao extends PropsDaSecao {
+  novo: boolean
+  /** Quem o retirou e ainda não devolveu, ou "". */
+  naRuaCom: string
+}
+
+export const SecaoDaIdentificacao = ({ novo, naRuaCom, ...secao }: PropsDaIdentificacao) => {
   const { form, mudar } = secao
   return (
     <SecaoDoFormulario id="identificacao" titulo="Identificação">
@@ -94,7 +100,14 @@ export const SecaoDaIdentificacao = ({ novo, ...secao }: PropsDaSecao & { novo: 
           />
         </CampoForm>
         {novo && <Texto {...secao} campo="kmInicial" rotulo="Km de hoje" maximo={7} soNumeros exemplo="45210" />}
-        <CampoForm label="Situação">
+        <CampoForm
+          label="Situação"
+          hint={
+            form.situacao === 'inativo' &&
+            naRuaCom &&
+            `Está com ${naRuaCom}. Registre antes a devolução: fora de uso, o carro já não a aceita.`
+          }
+        >
           <Selecao
             value={form.situacao}
             opcoes={{ ativo: 'Em uso na frota', inativo: 'Fora de uso' }}
