@@ -12,6 +12,7 @@ import type { Oportunidade } from '@/vendas/leads/tipos'
 import type { Cliente, ContatosDoCliente } from '../tipos'
 import { ClientesPage } from './ClientesPage'
 import { JanelaDoCliente } from './JanelaDoCliente'
+import type { ContatosDosClientes } from './useContatosDosClientes'
 
 const RAIZ = 'orgs/alfa'
 const CNPJ = '11.222.333/0001-81'
@@ -150,9 +151,17 @@ test('quem só atende alguns clientes não cadastra outro, que não veria', asyn
   await screen.findByText('Novo cliente')
 })
 
-test('sem conseguir ler os contatos, o cadastro se salva e eles ficam como estão', async () => {
+const QUE_CAIU = { porId: new Map(), pode: true, carregando: false, erro: new Error('Caiu.') }
+test.each([
+  ['sem conseguir ler os contatos', QUE_CAIU],
+  ['enquanto se tenta lê-los outra vez', { ...QUE_CAIU, carregando: true, erro: null }],
+  [
+    'com os contatos lidos só depois de aberta a janela',
+    { ...QUE_CAIU, porId: new Map([['ipe', { ...CONTATOS, id: 'ipe' }]]), erro: null },
+  ],
+])('%s, o cadastro se salva e eles ficam como estão', async (_, depois) => {
   pagina = await entrarNoTeste(servidor, 'Admin')
-  render(
+  const janela = (contatos: ContatosDosClientes) => (
     <MemoryRouter>
       <AuthProvider>
         <ProvedorDeAvisos>
@@ -160,17 +169,19 @@ test('sem conseguir ler os contatos, o cadastro se salva e eles ficam como estã
             cliente={{ ...IPE, id: 'ipe' }}
             lead={null}
             clientes={[]}
-            contatos={{ porId: new Map(), pode: true, carregando: false, erro: new Error('Caiu.') }}
+            contatos={contatos}
             aoAbrir={() => {}}
             aoFechar={() => {}}
           />
         </ProvedorDeAvisos>
       </AuthProvider>
-    </MemoryRouter>,
+    </MemoryRouter>
   )
-  await screen.findByText(/quem recebe fica como está/)
-  escrever('cliente-nome', 'Condomínio Ipê Roxo')
+  const { rerender } = render(janela(QUE_CAIU))
+  rerender(janela(depois))
   await waitFor(() => expect(screen.getByText<HTMLButtonElement>('Salvar').disabled).toBe(false))
+  screen.getByText(/quem recebe fica como está/)
+  escrever('cliente-nome', 'Condomínio Ipê Roxo')
   salvar()
   await screen.findByText('Cliente atualizado!')
   expect(await cliente()).toMatchObject({ nome: 'Condomínio Ipê Roxo', email: IPE.email })

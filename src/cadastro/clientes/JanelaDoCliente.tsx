@@ -46,9 +46,14 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const notify = useToast()
   const equipe = useEquipe()
   const { gravar, gravando: salvando } = useGravacao()
+  const contatosLidos = contatos.pode && !contatos.erro && !contatos.carregando
   const [inicio] = useState(() => {
     const guardados = (cliente && contatos.porId.get(cliente.id)) ?? null
-    return { guardados, form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados) }
+    return {
+      guardados,
+      sabiaQuemRecebe: !cliente || contatosLidos,
+      form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados),
+    }
   })
   const { form, mudar, alterado } = useRascunho(() => inicio.form)
   const [gravado, setGravado] = useState({ cliente, form })
@@ -60,7 +65,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const veDocumentos = ator !== null && leColecaoInteira('clientes_documentos', ator)
   // Sem saber o que está guardado, salvar apagaria quem recebe: os contatos ficam de fora.
   const edicao: ContatosEmEdicao | null =
-    contatos.pode && !contatos.erro
+    contatosLidos && inicio.sabiaQuemRecebe
       ? { aoAbrir: inicio, guardados: (guardado && contatos.porId.get(guardado.id)) ?? null, veDinheiro }
       : null
 
@@ -148,8 +153,12 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
         contatos.pode && (
           <SecaoDoFormulario id="contatos" titulo="Quem recebe o quê">
             <Aviso gravidade="impede">
-              {mensagemDeErro(contatos.erro, 'ler os contatos')} O resto do cadastro pode ser salvo; quem recebe fica
-              como está.
+              {contatos.erro
+                ? mensagemDeErro(contatos.erro, 'ler os contatos')
+                : contatos.carregando
+                  ? 'Ainda carregando "Quem recebe o quê".'
+                  : 'Os contatos só chegaram agora: feche esta janela e abra-a de novo para os mudar.'}{' '}
+              O resto do cadastro pode ser salvo; quem recebe fica como está.
             </Aviso>
           </SecaoDoFormulario>
         )

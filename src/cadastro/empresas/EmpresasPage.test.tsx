@@ -156,11 +156,12 @@ test('a operação não muda empresas, e só o administrador muda a política en
   await Promise.all([operacao.fechar(), rh.fechar()])
 })
 
-test('a quem só cuida de algumas empresas não se oferece criar outra, que depois não veria', async () => {
+test('a quem só cuida de algumas empresas não se oferece criar outra, que depois não veria, nem se diz que só há essa', async () => {
   await servidor.banco.gravar('orgs/alfa/empresas/e1', { nome: 'Alfa' })
   const perfil = `orgs/alfa/usuarios/${servidor.uids.Admin}`
   await servidor.banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['e1'] } })
   abrirTela()
   await screen.findByText('Alfa')
   await waitFor(() => expect(screen.queryByText('Nova empresa')).toBeNull())
+  expect(screen.queryByText(/Hoje há só uma empresa ativa/)).toBeNull()
 })

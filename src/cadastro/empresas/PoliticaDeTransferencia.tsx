@@ -8,8 +8,10 @@ import { type ParametrosDoDp, useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { temPapel } from '@/sessao/permissoes/ator'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import type { Empresa } from '../tipos'
 import { podeMexerNasEmpresas } from './direitos'
+import { empresasAtivas } from './empresasAtivas'
 
 type Politica = NonNullable<ParametrosDoDp['transferenciaEntreEmpresas']>
 
@@ -37,7 +39,7 @@ export function PoliticaDeTransferencia({ empresas }: { empresas: readonly Empre
   const guardada = lerPolitica(config.transferenciaEntreEmpresas)
   const politica = escolhida ?? guardada
   const pode = !!ator && temPapel(ator, 'Admin') && podeMexerNasEmpresas(ator, 'editar')
-  const soUma = empresas.filter(({ ativo }) => ativo !== false).length < 2
+  const soUma = !!ator && !limitesDe(ator).empresas.length && empresasAtivas(empresas).length === 1
 
   const gravarPolitica = () =>
     gravar(async () => {
