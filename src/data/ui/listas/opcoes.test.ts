@@ -33,14 +33,17 @@ test('cada critério preenchido precisa valer; numa lista, basta conter', () => 
     { nome: 'Ana', cargo: 'Porteiro', postos: ['p1', 'p2'] },
     { nome: 'Bia', cargo: 'Porteiro', postos: ['p3'] },
     { nome: 'Caio', cargo: 'Vigilante', postos: ['p2'] },
+    { nome: 'Davi', cargo: 'Copeiro ', postos: [] },
   ]
   const filtrar = (cargo: string, posto: string) =>
     filtrarPorValores(pessoas, [
       { valor: cargo, de: p => p.cargo },
       { valor: posto, de: p => p.postos },
     ]).map(p => p.nome)
-  expect(filtrar('', '')).toEqual(['Ana', 'Bia', 'Caio'])
+  expect(filtrar('', '')).toEqual(['Ana', 'Bia', 'Caio', 'Davi'])
   expect(filtrar('Porteiro', 'p2')).toEqual(['Ana'])
+  const [copeiro] = opcoesDosValores(pessoas, p => p.cargo)
+  expect(filtrar(copeiro!.id, '')).toEqual(['Davi'])
 })
 
 test('o filtro de uma opção só aparece quando está em uso', () => {

@@ -68,14 +68,10 @@ export interface Criterio<T> {
   de: (item: T) => string | readonly string[] | null | undefined
 }
 
+/** Um valor escrito com um espaço a mais é o mesmo que `opcoesDosValores` oferece. */
 export function filtrarPorValores<T>(itens: readonly T[], criterios: readonly Criterio<T>[]): T[] {
-  const emUso = criterios.filter(({ valor }) => valor)
-  return itens.filter(item =>
-    emUso.every(({ valor, de }) => {
-      const doItem = de(item)
-      return Array.isArray(doItem) ? doItem.includes(valor) : doItem === valor
-    }),
-  )
+  const emUso = criterios.flatMap(({ valor, de }) => (valor ? { valor: textoAparado(valor), de } : []))
+  return itens.filter(item => emUso.every(({ valor, de }) => [de(item)].flat().some(um => textoAparado(um) === valor)))
 }
 
 export interface Filtro {
