@@ -1,4 +1,5 @@
 import { type ComponentType, useState } from 'react'
+import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import {
   faturaCancelada,
@@ -8,13 +9,13 @@ import {
   faturaPrevista,
 } from '@/data/empresa/faturas'
 import { updateItem } from '@/data/gravacao/itens'
-import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useToast } from '@/data/ui/avisos/toasts'
 import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
 import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelReciboDeRecebimento } from '@/financeiro/papeis/papelReciboDeRecebimento'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { mensagemDaRecusa, mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useCancelamentoDaFatura } from '../aprovar/useCancelamentoDaFatura'
 import { papelDaFaturaParaEnvio } from '../cobrar/envio/papeis'
@@ -51,30 +52,29 @@ function useGestosDiretos() {
   const cadastros = useCadastrosDaCobranca()
   const { mandarFatura } = useEnvioAoCliente()
   const resolvidaPor = useAuth().ator?.nome
-  const avisarSe = (erro: string | null) => erro && notificar(erro, 'error')
+  const abrirPapelLido = useImpressaoDepoisDeLer()
+  const copiar = useDepoisDeLer(cadastros, (fatura: Fatura) => copiarSegundaVia(fatura, cadastros, notificar))
+  const papelDaFatura = useDepoisDeLer(cadastros, (fatura: Fatura) => papelDaFaturaParaEnvio(fatura, cadastros))
+  const papelDoRecibo = useDepoisDeLer(cadastros, (fatura: Fatura) =>
+    papelReciboDeRecebimento({
+      fatura,
+      clienteNome: cadastros.nomeDoCliente(fatura.clienteId),
+      contaApelido: cadastros.contas.find(({ id }) => id === fatura.contaBancariaId)?.apelido,
+      marca: marcaDoPapelFinanceiro(empresaQueEmite(fatura, cadastros.empresas)),
+    }),
+  )
   return {
-    segundaVia: (fatura: Fatura) => copiarSegundaVia(fatura, cadastros, notificar),
+    segundaVia: (fatura: Fatura) => copiar(fatura).catch(erro => notificar(mensagemDaRecusa(erro), 'error')),
     async mandar(fatura: Fatura) {
       const { ok, texto } = await mandarFatura(fatura)
       notificar(texto, ok ? 'success' : 'error')
     },
-    async imprimir(fatura: Fatura) {
-      const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
-      avisarSe(abrirPapel((await papelDaFaturaParaEnvio(fatura, cadastros)).html, 'a fatura', janela))
-    },
-    recibo(fatura: Fatura) {
-      const html = papelReciboDeRecebimento({
-        fatura,
-        clienteNome: cadastros.nomeDoCliente(fatura.clienteId),
-        contaApelido: cadastros.contas.find(({ id }) => id === fatura.contaBancariaId)?.apelido,
-        marca: marcaDoPapelFinanceiro(empresaQueEmite(fatura, cadastros.empresas)),
-      })
-      avisarSe(abrirPapel(html, 'o recibo'))
-    },
+    imprimir: (fatura: Fatura) => abrirPapelLido(async () => (await papelDaFatura(fatura)).html, 'a fatura'),
+    recibo: (fatura: Fatura) => abrirPapelLido(() => papelDoRecibo(fatura), 'o recibo'),
     resolver: ({ id, contestacao }: Fatura) =>
       updateItem('faturas', id, { contestacao: { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor } }).then(
         () => notificar('Contestação resolvida — a fatura volta à cobrança.'),
-        erro => avisarSe(mensagemDeErroDaFatura(erro, 'a contestação')),
+        erro => notificar(mensagemDeErroDaFatura(erro, 'a contestação'), 'error'),
       ),
   }
 }
