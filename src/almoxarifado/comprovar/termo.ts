@@ -19,6 +19,7 @@ import { fraseDoRostoNoPapel, resumoDaComprovacao } from '../saldos/comprovacao'
 import type { Ativo } from '../tipos'
 import { blocoDaConfirmacao, type ConfirmacaoDoPapel } from './confirmacaoNoPapel'
 import type { ResultadoDoPasso } from './decisaoDoRosto'
+import { lerQuemRecebe } from './lerQuemRecebe'
 import { textoDoTermo } from './textoDoTermo'
 
 export interface BemNoTermo {
@@ -111,6 +112,7 @@ function assinaturas({ pessoa, assinaturaDataUrl, entreguePor, marca, agoraMs, r
       cargo: funcao ?? null,
       rubricaDataUrl: assinaturaDataUrl ?? null,
       rotuloVazio: nome,
+      dicaVazio: documentos,
       detalhes: [documentos, `Recebido em ${dataHoraBr(recebidoEm ?? agoraMs)}`],
     },
     {
@@ -240,20 +242,25 @@ export function termoDosBens(dados: DadosDoTermoDeVarios): string {
 }
 
 export interface ContextoDoTermo {
-  pessoas: readonly { id: string; cpf?: string | null; matricula?: string | null; cargo?: string | null }[]
+  /** O que a tela já sabe de cada um, para quando a ficha não se consegue ler. */
+  pessoas: readonly { id: string; matricula?: string | null; cargo?: string | null }[]
   entreguePor?: string | null
   termoTexto?: string | null
   marca: MarcaDoPapel
 }
 
 /** O termo dos bens que acabaram de mudar de mãos. Chama-se no clique; responde a frase do que não deu certo, ou nulo. */
-export function imprimirTermoDoLote(termo: TermoDoLote<ResultadoDoPasso>, contexto: ContextoDoTermo): string | null {
+export async function imprimirTermoDoLote(
+  termo: TermoDoLote<ResultadoDoPasso>,
+  contexto: ContextoDoTermo,
+): Promise<string | null> {
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
   const { itens, pessoaId, pessoaNome, posto, observacao, assinatura, confirmacao } = termo
-  const ficha = contexto.pessoas.find(({ id }) => id === pessoaId)
+  const { matricula, cargo } = contexto.pessoas.find(({ id }) => id === pessoaId) ?? {}
+  const ficha = await lerQuemRecebe(pessoaId).catch(() => null)
   const html = termoDosBens({
     itens,
-    pessoa: { nome: pessoaNome, cpf: ficha?.cpf, matricula: ficha?.matricula, funcao: ficha?.cargo },
+    pessoa: { matricula, funcao: cargo, ...ficha, nome: pessoaNome },
     posto,
     observacao,
     assinaturaDataUrl: assinatura,

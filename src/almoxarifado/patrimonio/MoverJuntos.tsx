@@ -31,9 +31,9 @@ export function MoverJuntos({ escolhidos, acervo, aoAbrirBem, aoFechar }: Props)
   const { ativos, pessoas, postosAbertos, config, fichas } = acervo
   const termo = feito?.termo
 
-  function imprimirTermo() {
+  async function imprimirTermo() {
     if (!termo) return
-    const problema = imprimirTermoDoLote(termo, {
+    const problema = await imprimirTermoDoLote(termo, {
       pessoas: fichas,
       entreguePor: ator?.nome,
       termoTexto: config?.termoTexto,

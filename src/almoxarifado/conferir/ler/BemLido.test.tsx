@@ -34,7 +34,7 @@ test('sem sinal, o bem que se acabou de entregar lê-se outra vez com quem o tem
           bem={radio}
           regras={regrasDoPatrimonio(null)}
           destinos={destinos}
-          imprimirTermo={nada}
+          imprimirTermo={async () => null}
           aoFechar={nada}
         />
       </ProvedorDeAvisos>

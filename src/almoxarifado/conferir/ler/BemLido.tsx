@@ -30,7 +30,7 @@ interface Props {
   destinos: DestinosDoAlmoxarifado
   regras: RegrasDoPatrimonio
   /** Responde a frase do que não deu certo. */
-  imprimirTermo: (termo: Termo) => string | null
+  imprimirTermo: (termo: Termo) => Promise<string | null>
   aoFechar: () => void
 }
 
@@ -108,8 +108,8 @@ export function BemLido({ bem: contado, destinos, regras, imprimirTermo, aoFecha
           <Botao
             variante="secundario"
             className="min-h-11"
-            onClick={() => {
-              const frase = imprimirTermo(termo)
+            onClick={async () => {
+              const frase = await imprimirTermo(termo)
               if (frase) notificar(frase, 'error')
             }}
           >

@@ -27,7 +27,7 @@ interface Props {
   ativos: readonly Ativo[]
   destinos: DestinosDoAlmoxarifado
   regras: RegrasDoPatrimonio
-  imprimirTermo: (termo: TermoDoLote<ResultadoDoPasso>) => string | null
+  imprimirTermo: (termo: TermoDoLote<ResultadoDoPasso>) => Promise<string | null>
 }
 
 // Cada bem espera pela resposta do anterior: sem rede, só o primeiro ficaria guardado.
@@ -72,8 +72,8 @@ export function VariosBens({ ativos, destinos, regras, imprimirTermo }: Props) {
               feito.termo && (
                 <Botao
                   variante="escritorio"
-                  onClick={() => {
-                    const frase = imprimirTermo(feito.termo!)
+                  onClick={async () => {
+                    const frase = await imprimirTermo(feito.termo!)
                     if (frase) notificar(frase, 'error')
                   }}
                 >

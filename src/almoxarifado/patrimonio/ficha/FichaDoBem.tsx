@@ -21,7 +21,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
-import { podeLerFichaCompleta } from '@/sessao/permissoes/direitos'
 import { alertasDoAtivo } from '../../bens/alertas'
 import { conselhoDeTroca, custoDoBem } from '../../bens/custoDoBem'
 import { diasDesde } from '../../bens/diasDoBem'
@@ -78,7 +77,7 @@ function FichaAberta({
   aoDuplicar,
   aoEtiquetar,
 }: Omit<Props, 'ativoId'> & { ativo: Ativo }) {
-  const { ator, role, permissoes, isSuperAdmin } = useAuth()
+  const { ator } = useAuth()
   const avisar = useToast()
   const marca = useMarcaDoPatrimonio()
   const historia = useCollection('ativos_eventos', onde('ativoId', '==', ativo.id))
@@ -105,8 +104,7 @@ function FichaAberta({
   })
 
   async function imprimirTermo(evento: EventoDoAtivo) {
-    const pessoas = podeLerFichaCompleta(role, permissoes, isSuperAdmin) ? 'funcionarios' : 'funcionarios_quadro'
-    const problema = await imprimirTermoDaEntrega(evento, pessoas, { ativo, eventos, config: acervo.config, marca })
+    const problema = await imprimirTermoDaEntrega(evento, { ativo, eventos, config: acervo.config, marca })
     if (problema) avisar(problema, 'error')
   }
 

@@ -1,12 +1,9 @@
-import { lerDocumento } from '@nuvem/cliente/banco'
-import type { Funcionario } from '@/cadastro/tipos'
-import { docDoAmbiente } from '@/data/leituras/referencias'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
-import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { fichaDerivada } from '../../bens/fichaDerivada'
 import { abrirFotoProtegida } from '../../comprovar/confirmacaoNoPapel'
+import { lerQuemRecebe } from '../../comprovar/lerQuemRecebe'
 import { confirmacaoDoTermo, type QuemRecebeOBem, termoDoBem } from '../../comprovar/termo'
 import type { Ativo, ConfigDoPatrimonio, EventoDoAtivo } from '../../tipos'
 
@@ -47,17 +44,6 @@ export function termoDaEntregaFeita(
   })
 }
 
-/** Quem não lê a ficha imprime o termo sem os documentos da pessoa. */
-async function lerPessoa(pessoas: string, id: string): Promise<ParaOPapel['pessoa']> {
-  try {
-    const ficha = (await lerDocumento(docDoAmbiente(pessoas, id))).data<Funcionario>()
-    return ficha ? { cpf: ficha.cpf, matricula: ficha.matricula, funcao: ficha.cargo } : null
-  } catch (erro) {
-    if (classeDoErro(erro) === 'permission-denied') return null
-    throw erro
-  }
-}
-
 /** A foto pode estar ainda no aparelho de quem a tirou. */
 const lerFoto = (caminho: string): Promise<string | null> =>
   abrirFotoProtegida(caminho).catch(erro => {
@@ -66,16 +52,12 @@ const lerFoto = (caminho: string): Promise<string | null> =>
   })
 
 /** Chama-se no clique: a janela se abre antes de qualquer espera. Responde a frase do que não deu certo, ou nulo. */
-export async function imprimirTermoDaEntrega(
-  evento: EventoDoAtivo,
-  pessoas: 'funcionarios' | 'funcionarios_quadro',
-  onde: OndeSeEntregou,
-): Promise<string | null> {
+export async function imprimirTermoDaEntrega(evento: EventoDoAtivo, onde: OndeSeEntregou): Promise<string | null> {
   const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
   const { destino, fotoComprovacao } = evento
   try {
     const [pessoa, foto] = await Promise.all([
-      destino?.id ? lerPessoa(pessoas, destino.id) : null,
+      destino?.id ? lerQuemRecebe(destino.id) : null,
       fotoComprovacao?.caminho ? lerFoto(fotoComprovacao.caminho) : null,
     ])
     return abrirPapel(termoDaEntregaFeita(evento, { ...onde, pessoa, foto }), 'o termo', janela)
