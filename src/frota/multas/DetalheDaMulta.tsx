@@ -120,7 +120,13 @@ function QuemDirigia({ multa, historia, provado, procurando, acoes }: PropsDeQue
           ))}
         </ul>
       )}
-      <CampoForm label="Foi outra pessoa" hint={oQueFaltaLer(estadoDasLeituras(dosCondutores))}>
+      <CampoForm
+        label="Foi outra pessoa"
+        hint={
+          oQueFaltaLer(estadoDasLeituras(dosCondutores)) ||
+          'Quem não está na lista: cadastre antes a CNH em Condutores.'
+        }
+      >
         <Selecao
           ordenar
           value=""
