@@ -1,7 +1,7 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import { type Despesa, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
-import { pedidoPaga } from '../pedidos/estados'
+import { nadaACarregar, pedidoPaga } from '../pedidos/estados'
 import type { CabecalhoDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { veredictoDaContaEmDobro } from './veredictoDaConta'
 
@@ -41,7 +41,8 @@ export function confirmacaoPelasContas(
   for (const pedido of pedidos) {
     const conta = contaDe(pedido.id)
     if (conta && conta.status !== 'Cancelada') confirmacoes.set(pedido.id, true)
-    else if (conta !== undefined && pedidoTemConta(pedido)) confirmacoes.set(pedido.id, false)
+    // O pedido que o saldo dos cartões cobriu não tem conta, e é ele que dá o vale: a folha lançá-lo seria pagá-lo outra vez.
+    else if (conta !== undefined && pedidoTemConta(pedido) && !nadaACarregar(pedido)) confirmacoes.set(pedido.id, false)
   }
   return confirmacoes
 }

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Despesa } from '@/financeiro/despesa'
 import type { LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { comprasEmDobroNosPedidos, conflitosFolhaPedido } from './conflitos'
-import { coberturaDosPedidos } from './contaDoPedidoBeneficio'
+import { coberturaDosPedidos, confirmacaoPelasContas } from './contaDoPedidoBeneficio'
 import { linhasDeBeneficioEmDobro, provaDoDobro } from './emDobro/limpezaBeneficiosEmDobro'
 import { planoDaConta } from './planoDaConta'
 import { ratearContasDeBeneficio } from './rateioDoBeneficio'
@@ -65,6 +65,18 @@ test.each([
   )
   const { vt, vr } = coberturaDosPedidos(pedidos, '2026-06')
   expect((beneficio === 'VT' ? vt : vr).get('ana')).toBe(parte)
+})
+
+test.each([
+  ['e a conta não existe', 1000_00, null, false],
+  ['e a conta foi cancelada', 1000_00, conta({ status: 'Cancelada' }), false],
+  ['e o saldo dos cartões cobriu tudo: não há conta', 0, null, true],
+  ['e o saldo passou a cobrir tudo: a conta de antes caiu', 0, conta({ status: 'Cancelada' }), true],
+])('o pedido paga o vale do mês, %s: a folha deixa-o de fora? %#', (_, totalCentavos, suaConta, cobre) => {
+  const totais = { totalCentavos, taxaCentavos: 0 }
+  const pedidos = [pedido('p', { totais, integral: { ana: 600_00 }, calculados: { ana: 600_00 } })]
+  const confirmacoes = confirmacaoPelasContas(pedidos, () => suaConta)
+  expect(coberturaDosPedidos(pedidos, '2026-06', confirmacoes).vr.get('ana') === 1).toBe(cobre)
 })
 
 const VIU = { pedidosConsiderados: ['p'] }
