@@ -267,6 +267,20 @@ test('o que uma ficha completa na outra vale desde quando valia nela', async () 
   ])
 })
 
+test.each([
+  ['da ficha de um contrato que já acabou não passa ao da que fica', '2026-01-05', '2025-12'],
+  ['da ficha repetida do mesmo contrato continua', '2024-03-01', null],
+])('o que se lança todo mês, %s', async (_, admissao, ate) => {
+  const recorrente = { funcionarioId: 'sai', competencia: '2024-03', situacao: 'ativo', recorrente: true, ate: null }
+  await servidor.banco.gravar(`${RAIZ}/lancamentos_previa/emprestimo`, recorrente)
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/fica`, { admissao })
+  const saiu = { admissao: '2024-03-01', desligamentoEm: '2025-02-10', status: 'Desligado' }
+  await servidor.banco.atualizar(`${RAIZ}/funcionarios/sai`, saiu)
+  await chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  expect(await ler('lancamentos_previa/emprestimo')).toMatchObject({ funcionarioId: 'fica', ate })
+  await servidor.banco.apagar(`${RAIZ}/lancamentos_previa/emprestimo`)
+})
+
 test('a batida importada enquanto se leem as fichas a juntar vai com as outras', async () => {
   const { buscar } = Banco.prototype
   let importada = false

@@ -16,7 +16,7 @@ import { aindaNaoEntrou, dataDaSaida } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehFreelancer, vinculoFreelancer } from '../vinculo'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
-import { type Plano, planejarJuncao, type Troca } from './planejarJuncao'
+import { type ContratoQueAcabou, type Plano, planejarJuncao, type Troca } from './planejarJuncao'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarNasChaves } from './rastro'
 import { ACESSO_AO_PORTAL } from './registroDasDuasFichas'
 
@@ -171,6 +171,12 @@ async function mesesPagosNasDuas({ ator, banco }: Contexto, citacoes: Citacao[],
   return folhas.flatMap(folha => (folha && !folha.reabertaEm ? [mesBr(folha.competencia)] : []))
 }
 
+function contratoQueAcabou(fica: Funcionario, sai: Funcionario | null): ContratoQueAcabou | null {
+  const saida = sai && dataDaSaida(sai)
+  const { admissao } = fica
+  return saida && ehDiaIso(admissao) && saida < admissao ? { saida, admissaoSeguinte: admissao } : null
+}
+
 /** Passa o histórico de uma ficha para outra da mesma pessoa. Interrompida no meio, chamada de novo ela termina. */
 export async function juntarFichas(contexto: Contexto, manterId: string, sairId: string): Promise<RespostaDaJuncao> {
   const { ator, banco } = contexto
@@ -192,7 +198,7 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
       ],
       movidos: 0,
     }
-  const plano = await planejarJuncao(contexto, citacoes, sairId, manterId)
+  const plano = await planejarJuncao(contexto, citacoes, sairId, manterId, contratoQueAcabou(fica, sai))
   const bloqueios = [...porQueNaoSeJuntam(plano), ...diariasQueSePerdiam(fica, sai, citacoes)]
   if (bloqueios.length) return { ok: false, bloqueios, movidos: 0 }
 

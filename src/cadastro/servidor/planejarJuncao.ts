@@ -3,6 +3,7 @@ import type { Banco } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { carimboDoServidor } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import type { Dia } from '@/data/calendario/dias'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import {
   COLECAO_PAPEIS_RESPONDIDOS,
   idDoPapelRespondido,
@@ -12,8 +13,10 @@ import {
 import { bateuNoPosto } from '@/escalas/extras/servidor/acertarExtra'
 import type { Turno } from '@/escalas/tipos'
 import { consta } from '@/escalas/valendo/turnosValendo'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { type Citacao, trocarId, trocarNasChaves } from './rastro'
+import { fimDoQueRepetia } from './readmitir'
 import { type Desfecho, desfechoDe } from './registroDasDuasFichas'
 
 export interface Troca {
@@ -91,11 +94,24 @@ async function turnoDasDuas(banco: Banco, raiz: string, chega: Dados, esta: Dado
   return { desfecho, faltaFalsa: cai.faltaId && consta(fica) ? cai.faltaId : null }
 }
 
+/** O da ficha que sai, quando o da que fica só começou depois. */
+export interface ContratoQueAcabou {
+  saida: Dia
+  admissaoSeguinte: Dia
+}
+
+function semRepetirNoSeguinte(lancamento: Dados, { saida, admissaoSeguinte }: ContratoQueAcabou, ator: Ator) {
+  const quem = { agora: agoraEmISO(), ator }
+  const fim = fimDoQueRepetia(lancamento as unknown as LancamentoDaPrevia, saida, admissaoSeguinte, quem)
+  return fim && { ...fim, motivoEncerramento: 'Ficha juntada à de um contrato mais novo' }
+}
+
 export async function planejarJuncao(
   contexto: Contexto,
   citacoes: readonly Citacao[],
   sairId: string,
   manterId: string,
+  contratoQueAcabou: ContratoQueAcabou | null,
 ): Promise<Plano> {
   const { ator, banco } = contexto
   const raiz = `orgs/${ator.orgId}`
@@ -116,6 +132,8 @@ export async function planejarJuncao(
     const { id, ...antes } = registro
     const dados = comOutraFicha(colecao, antes, sairId, manterId)
     if (encerrar.has(colecao) && ENCERRAR[colecao]!.ativo(dados)) Object.assign(dados, ENCERRAR[colecao]!.como(ator))
+    if (colecao === 'lancamentos_previa' && contratoQueAcabou)
+      Object.assign(dados, semRepetirNoSeguinte(dados, contratoQueAcabou, ator))
     const idNaOutra = noId ? id.replace(sairId, manterId) : id
     const destino = `${caminho.slice(0, -id.length)}${idNaOutra}`
     const daQueFica = noId ? await banco.ler<Dados>(destino) : null

@@ -62,12 +62,27 @@ async function conferirOGoverno(mesa: MesaDaFicha, { empresaId }: Funcionario): 
     throw recusa(DESLIGAMENTO_A_CAMINHO)
 }
 
-/** A gratificação e o empréstimo de todo mês eram do contrato que acabou: o que ainda valer no novo, lança-se de novo. */
-async function encerrarOQueRepetia(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
+/**
+ * A gratificação e o empréstimo de todo mês eram do contrato que acabou: o que ainda valer no novo, lança-se de novo. Nulo, se o
+ * lançamento não passava ao novo.
+ */
+export function fimDoQueRepetia(
+  lancamento: LancamentoDaPrevia,
+  saida: Dia,
+  admissao: Dia,
+  { agora, ator }: Pick<MesaDeAlguem, 'agora' | 'ator'>,
+): Partial<LancamentoDaPrevia> | null {
   const mes = admissao.slice(0, 7)
-  const fim = { ate: mesAnterior(mes), encerradoAPartirDe: mes, encerradoEm: mesa.agora, encerradoPor: mesa.ator.nome }
+  const passava = lancamento.recorrente && lancamento.competencia <= saida.slice(0, 7) && valeNoMes(lancamento, mes)
+  return passava
+    ? { ate: mesAnterior(mes), encerradoAPartirDe: mes, encerradoEm: agora, encerradoPor: ator.nome }
+    : null
+}
+
+async function encerrarOQueRepetia(mesa: MesaDaFicha, saida: Dia, admissao: Dia): Promise<void> {
   for (const lancamento of await dela<LancamentoDaPrevia>(mesa, 'lancamentos_previa')) {
-    if (lancamento.recorrente && lancamento.competencia <= saida.slice(0, 7) && valeNoMes(lancamento, mes))
+    const fim = fimDoQueRepetia(lancamento, saida, admissao, mesa)
+    if (fim)
       mudarNaMesa(mesa, 'lancamentos_previa', lancamento, {
         ...fim,
         motivoEncerramento: 'Readmissão',
