@@ -5,8 +5,10 @@ import { inteiro } from '@/data/texto/numeros'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { modoDaFaltaDoPonto } from '../parametros/faltaDoPonto'
 import type { BaseDoPedido } from '../pedidos/baseDoPedido'
+import { quemCompra } from '../pedidos/compraDaPessoa'
 import { pedidoPaga, pedidoVivo } from '../pedidos/estados'
 import { lugarNoMes } from '../pedidos/lugarNoMes'
+import { daEmpresa } from '../pedidos/montar'
 import type { Abatimento, CabecalhoDoPedido, LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { abatimentoDaPessoa, type ContaEmCurso, diasSemBatida, type MesEmCurso } from './abatimentoDaPessoa'
 import { abatimentosDoMes } from './acertosDosPedidos'
@@ -73,15 +75,18 @@ export function abatimentosDoPedido({ pedido, pedidos, linhasDe, base, frequenci
   const pessoasDe = (lista: readonly PedidoBeneficio[]) => new Set(lista.flatMap(({ pessoasIds }) => pessoasIds))
   const deOutraEmpresa = pessoasDe(anteriores.filter(outro => pedidoPaga(outro) && outro.empresaId !== empresaId))
   const porAprovar = pessoasDe(anteriores.filter(outro => !pedidoPaga(outro)))
-  // O avulso compra a uns poucos: não diz que os outros ficaram sem nada.
-  const compradoAqui = pedidos.some(
+  const daqui = pedidos.filter(
     outro =>
       outro.competencia === competencia &&
       outro.empresaId === empresaId &&
       outro.beneficio === beneficio &&
-      outro.recorte === 'todos' &&
       pedidoPaga(outro),
   )
+  // O pedido de uns poucos não diz que os outros ficaram sem nada; o da maioria diz, ainda que montado por partes.
+  const compradoAqui =
+    daqui.some(({ recorte }) => recorte === 'todos') ||
+    (daqui.length > 0 &&
+      pessoasDe(daqui).size * 2 >= quemCompra(daEmpresa(base, empresaId, competencia), competencia, beneficio).length)
   const irmaos = pedidos.filter(({ id }) => id !== pedido.id)
   const jaAbatido = abatimentosDoMes(irmaos, competencia, empresaId).porPessoa
 

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import type { Abatimento, LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
+import type { BaseDoPedido } from '../pedidos/baseDoPedido'
+import type { Abatimento, LinhaDoPedido, LinhasDoPedido, PedidoBeneficio } from '../pedidos/tipos'
+import { abatimentosDoPedido } from './abatimentosDoPedido'
 import { acertoDoSaldo, juntarAbatimentoDoMes } from './acertoDaLinha'
 import { acertoParaOPedido } from './acertoParaOPedido'
 import { descontosNaFolhaDoMes } from './acertosDosPedidos'
@@ -99,6 +101,22 @@ test('o pedido tardio de um mês já apurado não devolve o que o pedido seguint
       desatualizadas: new Map(),
     })({ ...linha, funcionarioId: 'a' })?.centavos
   expect([acertoCom(), acertoCom(julho)]).toEqual([-10_00, undefined])
+})
+
+test.each<[string, string[], boolean, object]>([
+  ['por todos, ainda que a poucos', ['b'], false, { recorte: 'todos' }],
+  ['por partes, à maioria', ['b', 'c'], false, { recorte: 'selecao' }],
+  ['a uns poucos', ['b'], true, { recorte: 'selecao' }],
+])('quem não estava no pedido de junho, comprado %s', (_, pessoasIds, porFora, resto) => {
+  const funcionarios = ['a', 'b', 'c', 'd'].map(id => ({ id, empresaId: 'e', usaVR: true }))
+  const { contas } = abatimentosDoPedido({
+    pedido: pedido('2026-07'),
+    pedidos: [pedido('2026-06', { pessoasIds, ...resto })],
+    linhasDe: () => ({ versao: 1, linhas: [] }) as unknown as LinhasDoPedido,
+    base: { config: {}, funcionarios } as unknown as BaseDoPedido,
+    ate: '2026-06-20',
+  })
+  expect(contas([{ ...linha, funcionarioId: 'a' }]).has('a')).toBe(porFora)
 })
 
 const janeiro = pedido('2026-01')
