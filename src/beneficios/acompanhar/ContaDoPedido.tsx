@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -11,11 +12,11 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import type { Posto } from '@/escalas/tipos'
-import { type Despesa, idSemComplemento } from '@/financeiro/despesa'
+import type { Despesa } from '@/financeiro/despesa'
 import { lancaDespesas } from '@/financeiro/direitos'
 import { leColecao } from '@/sessao/permissoes/dados'
 import { comprasEmDobroNosPedidos, conflitosFolhaPedido } from '../pagar/conflitos'
-import { idDaContaDoPedido } from '../pagar/contaDoPedidoBeneficio'
+import { idsDasContasDoPedido } from '../pagar/contaDoPedidoBeneficio'
 import { ratearContasDeBeneficio } from '../pagar/rateioDoBeneficio'
 import { rotulosDaSituacaoDaConta, TONS_DA_SITUACAO_DA_CONTA, veredictoDaContaEmDobro } from '../pagar/veredictoDaConta'
 import { contaTravada } from '../pedidos/estados'
@@ -58,6 +59,7 @@ function Conta({ conta, postos }: { conta: Despesa; postos: ReadonlyMap<string, 
 }
 
 function NoFinanceiro({ pedido: { id, competencia } }: { pedido: CabecalhoDoPedido }) {
+  const { data: contas } = useCollection('despesas', onde(CAMPO_ID, 'in', idsDasContasDoPedido(id)))
   const { data: despesas } = useCollection('despesas', onde('dataCompetencia', '==', `${competencia}-01`))
   const { data: pedidos, carregando, erro } = usePedidos([['competencia', '==', competencia]])
   const postos = mapaPorId(useCollection('postos').data)
@@ -67,11 +69,9 @@ function NoFinanceiro({ pedido: { id, competencia } }: { pedido: CabecalhoDoPedi
   ]
   return (
     <>
-      {despesas
-        .filter(conta => idSemComplemento(conta.id) === idDaContaDoPedido(id))
-        .map(conta => (
-          <Conta key={conta.id} conta={conta} postos={postos} />
-        ))}
+      {contas.map(conta => (
+        <Conta key={conta.id} conta={conta} postos={postos} />
+      ))}
       {alertas.map(({ texto }) => (
         <Aviso key={texto}>{texto}</Aviso>
       ))}

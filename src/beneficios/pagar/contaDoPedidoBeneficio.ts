@@ -1,6 +1,6 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
-import { type Despesa, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
+import { type Despesa, idDoComplementoDaConta, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { nadaACarregar, pedidoPaga } from '../pedidos/estados'
 import type { CabecalhoDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { veredictoDaContaEmDobro } from './veredictoDaConta'
@@ -14,6 +14,14 @@ export type CoberturaDosPedidos = Record<Vale, Map<string, number>> & { pedidos:
 export const ATOR_DO_PEDIDO_DE_BENEFICIO = 'Sistema — pedido de benefício'
 
 export const idDaContaDoPedido = (pedidoId: string): string => `beneficio_${pedidoId}`
+
+const MAXIMO_DE_COMPLEMENTOS = 29
+
+/** A conta e os complementos que ela pode ter. Procuram-se pelo id: num mês fechado, o complemento pesa no seguinte. */
+export function idsDasContasDoPedido(pedidoId: string): string[] {
+  const id = idDaContaDoPedido(pedidoId)
+  return [id, ...Array.from({ length: MAXIMO_DE_COMPLEMENTOS }, (_, i) => idDoComplementoDaConta(id, i + 1))]
+}
 
 export const assinaturaDoPedido = ({ estado, linhasVersao, totais, envio, datas, formaPagamento }: CabecalhoDoPedido) =>
   [

@@ -1,21 +1,18 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
-import { type Despesa, type EscritaDeDespesa, idDoComplementoDaConta } from '@/financeiro/despesa'
+import type { Despesa, EscritaDeDespesa } from '@/financeiro/despesa'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { contaTravada, pedidoPaga } from '../../pedidos/estados'
 import { pedidosDoAmbiente } from '../../pedidos/servidor/guarda'
 import type { PedidoBeneficio } from '../../pedidos/tipos'
-import { assinaturaDoPedido, idDaContaDoPedido } from '../contaDoPedidoBeneficio'
+import { assinaturaDoPedido, idsDasContasDoPedido } from '../contaDoPedidoBeneficio'
 import { planoDaConta } from '../planoDaConta'
-
-const MAXIMO_DE_COMPLEMENTOS = 29
 
 const semOEstado = (assinatura: string) => assinatura.slice(assinatura.indexOf('|'))
 
 async function contasGuardadas(t: Transacao, ambiente: string, pedidoId: string) {
-  const id = idDaContaDoPedido(pedidoId)
-  const ids = [id, ...Array.from({ length: MAXIMO_DE_COMPLEMENTOS }, (_, i) => idDoComplementoDaConta(id, i + 1))]
+  const ids = idsDasContasDoPedido(pedidoId)
   const lidas = await lerDespesas(t, ambiente, ids)
   return ids.flatMap(id => lidas.get(id) ?? [])
 }
