@@ -205,6 +205,13 @@ test('o vale pago por mês é um item só', () => {
   expect(em(gerar('alelo', [mensal]).linhas[3], 87, 101)).toBe('000000022000001')
 })
 
+test('no cadastro da RioCard, o vale do mês inteiro não vai como o uso de um dia', () => {
+  const mensal = pessoa({}, { valorDiaCentavos: 22000, dias: 1, carregarCentavos: 22000 })
+  const { linhas, arquivo } = gerar('riocard', [mensal])
+  expect(em(linhas[1], 23, 30)).toBe('00022000')
+  expect(em(arquivo.complementos[0]?.conteudo.split('\r\n')[1], 63, 81)).toBe(`52998224725${' '.repeat(6)}02`)
+})
+
 test('duas conduções não repetem o CPF; duas pessoas, sim', () => {
   const { linhas, fora } = gerar('vt-quantidade-linha', [pessoa(), pessoa({ ...BIA, cpf: '52998224725' })])
   expect(linhas.slice(1)).toEqual([

@@ -13,11 +13,12 @@ import { arquivoDaRioCard, LARGURA_DA_MATRICULA, NOS_DADOS_DA_RIOCARD, problemaD
 export const ROTULO_DO_CADASTRO = 'Cadastro de usuários (CADUSU)'
 const DIGITOS_DO_CARTAO = 13
 
-const usuarioDe = ({ func, valorDiaCentavos }: PessoaDoArquivo) => ({
+const usuarioDe = ({ func, dias, valorDiaCentavos }: PessoaDoArquivo) => ({
   matricula: emLatin1(func.matricula),
   nome: emLatin1(func.nome),
   cpf: soDigitos(func.cpf),
-  valorDiarioCentavos: valorDiaCentavos,
+  // Numa unidade só, o valor pode ser o do mês inteiro: sem saber o de um dia, o campo vai em branco.
+  valorDiarioCentavos: dias > 1 ? valorDiaCentavos : 0,
   numeroCartao: cartaoDaFicha(func, 'riocard').replace(/[^\p{L}\p{N}]/gu, ''),
   nascimento: func.dataNasc,
   sexo: sexoDaFicha(func),
