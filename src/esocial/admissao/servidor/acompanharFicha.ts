@@ -4,6 +4,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
+import { acompanharAfastamentos } from '../../afastamentos/servidor/acompanharAfastamentos'
 import { COLECOES_DO_ESOCIAL } from '../../eventos/colecoes'
 import { trocarDependencia } from '../../eventos/servidor/dependencias'
 import { type MesaDoEsocial, naMesaDoServidor } from '../../eventos/servidor/mesa'
@@ -63,7 +64,12 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
     await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
 }
 
-/** Indo para outro empregador, também a que já se aprovou e ainda não foi. A de um emprego que lá houve continua a dever-se. */
+const SEGUEM_A_ADMISSAO = ['S-2200', 'S-2205', 'S-2206', 'S-2230']
+
+/**
+ * Indo para outro empregador, também a que já se aprovou e ainda não foi, e o que esperava por ela. A de um emprego que lá houve
+ * continua a dever-se.
+ */
 async function cancelarAdmissaoNaEmpresa(
   mesa: MesaDoEsocial,
   funcionarioId: string,
@@ -71,18 +77,16 @@ async function cancelarAdmissaoNaEmpresa(
   depois: Funcionario | null | undefined,
 ): Promise<void> {
   const continua = (await mesa.doEmpregador(empresaId)).includes(depois?.empresaId ?? '')
+  const deLa = (await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId])).filter(
+    ({ empresaId: dele, referencia }) =>
+      dele === empresaId && !ehDeContratoAnterior(depois ?? {}, referencia?.matricula),
+  )
   const porIr = (evento: EventoEsocial) =>
-    !continua &&
-    estaFora(evento) &&
-    evento.situacao !== 'rejeitado' &&
-    !evento.substitui &&
-    !ehDeContratoAnterior(depois ?? {}, evento.referencia?.matricula)
-  for (const evento of await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId]))
-    if (
-      evento.codigo === 'S-2200' &&
-      evento.empresaId === empresaId &&
-      (evento.situacao === 'rascunho' || porIr(evento))
-    )
+    evento.situacao === 'rascunho' ||
+    (!continua && estaFora(evento) && evento.situacao !== 'rejeitado' && !evento.substitui)
+  const fica = continua || deLa.some(evento => evento.codigo === 'S-2200' && estaDePe(evento) && !porIr(evento))
+  for (const evento of deLa)
+    if ((fica ? ['S-2200'] : SEGUEM_A_ADMISSAO).includes(evento.codigo) && porIr(evento))
       await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
 }
 
@@ -183,10 +187,11 @@ export async function acompanharFicha(
 ): Promise<void> {
   const passo = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
   const saiuDe = antes?.empresaId !== depois?.empresaId && antes?.empresaId
-  if (saiuDe && !antes.transferenciaId && !depois?.transferenciaId)
-    await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe, depois))
+  const corrigida = saiuDe && !antes.transferenciaId && !depois?.transferenciaId
+  if (corrigida) await passo(mesa => cancelarAdmissaoNaEmpresa(mesa, id, saiuDe, depois))
   if (!depois) return
   await passo(mesa => acompanharAdmissao(mesa, id))
+  if (corrigida) await acompanharAfastamentos(banco, orgId, id)
   if (!antes) return
   const continua = saiuDe && (await passo(mesa => mesa.doEmpregador(saiuDe))).includes(depois.empresaId ?? '')
   if (saiuDe && !continua) return mudancasDepoisDaAdmissao(banco, orgId, id)

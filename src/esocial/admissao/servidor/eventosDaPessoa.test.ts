@@ -313,11 +313,24 @@ test('a admissão aprovada na empresa errada não vai, se a ficha muda de empres
   await gravar('esocial_config/errada', { ambiente: 'falso' })
   const empregador = { acao: 'gerar', empresaId: 'errada', codigo: 'S-1000' }
   await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>(empregador)
-  const { eventos, enviar, mudar } = await pessoa('trocada', { empresaId: 'errada', admissao: ha(2) })
+  const { eventos, enviar, mudar } = await pessoa('trocada', { empresaId: 'errada', admissao: ha(12) })
+  await gravar('escalas_zeradas/trocada', { funcionarioId: 'trocada', motivo: 'inss-doenca', inicio: ha(2) })
   await enviar('S-2200')
+  await enviar('S-2230')
   await mudar({ empresaId: 'norte' })
-  const onde = (await eventos('S-2200')).map(({ empresaId, situacao }) => `${empresaId} ${situacao}`).sort()
-  expect(onde).toEqual(['errada cancelado', 'norte rascunho'])
+  // Com ela vai o afastamento, que na empresa errada ficaria para sempre à espera.
+  for (const codigo of ['S-2200', 'S-2230']) {
+    const onde = (await eventos(codigo)).map(({ empresaId, situacao }) => `${empresaId} ${situacao}`).sort()
+    expect(onde, codigo).toEqual(['errada cancelado', 'norte rascunho'])
+  }
+})
+
+test('a admissão por aprovar de um emprego que já acabou continua a dever-se, se a pessoa volta noutra empresa', async () => {
+  const { eventos, mudar } = await pessoa('voltou', { empresaId: 'errada', admissao: ha(20) })
+  const contratosAnteriores = [{ admissao: ha(20), desligamentoEm: ha(5), matricula: 'voltou' }]
+  await mudar({ empresaId: 'norte', matricula: 'de novo', admissao: ha(1), contratosAnteriores })
+  const quais = (await eventos('S-2200')).map(({ empresaId, situacao }) => `${empresaId} ${situacao}`).sort()
+  expect(quais).toEqual(['errada rascunho', 'norte rascunho'])
 })
 
 test('a licença aprovada antes de começar espera pelo seu dia na fila; adiada ou cancelada, já não vai como estava', async () => {
