@@ -136,8 +136,8 @@ test.each<[string, DadosDoPeriodo, string[] | undefined, string[] | undefined]>(
   [
     'há consignado',
     dados(comRubrica('descontoPlanoDeSaude', { natRubr: '9253' })),
-    ['rubrica.descontoPlanoDeSaude'],
-    [],
+    ['S-1200.econsignado'],
+    ['S-1210.econsignado'],
   ],
   ['há pensão', dados(comRubrica('descontoPlanoDeSaude', { codIncIRRF: '51' })), [], ['S-1210.pensao']],
   ['a pensão só está na ficha', dados({}, { pensaoAlimenticiaCentavos: 300_00 }), [], ['S-1210.pensao_sem_rubrica']],

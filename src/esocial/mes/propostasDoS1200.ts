@@ -9,6 +9,7 @@ import { fichaNoVinculoDe, matriculaNoEsocial } from '../admissao/contrato'
 import { lotacoesDaEmpresa } from '../empregador/lotacao'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
+import { NATUREZA_DO_ECONSIGNADO } from '../rubricas/conferirRubrica'
 import { todosOsDemonstrativos, vaiNoPeriodo } from './demonstrativos'
 import type { EntradaDaRemuneracao, ItemDaRemuneracao } from './montarPeriodicos'
 import { type DadosDoPeriodo, type Demonstrativo, type ItemDaFolha, mesDoPeriodo, nomeDoPeriodo } from './periodo'
@@ -17,7 +18,6 @@ import { leitorDasRubricas } from './rubricasDoPeriodo'
 import { comSalarioMaternidade, pagaAMaternidade } from './salarioMaternidade'
 
 const NAS_RUBRICAS = localDaCorrecao.central('rubricas')
-const ECONSIGNADO = '9253'
 const AUXILIO_ACIDENTARIO = '9932'
 
 function recusaDaRubrica({ verba, codRubr }: ItemDaFolha, rubrica: DadosDaRubrica | undefined, perApur: string) {
@@ -25,8 +25,6 @@ function recusaDaRubrica({ verba, codRubr }: ItemDaFolha, rubrica: DadosDaRubric
     return `Não há rubrica valendo em ${nomeDoPeriodo(perApur)} para "${codRubr ?? nomeDaVerba(verba)}": na aba Rubricas, toque em "Montar a partir do padrão" ou acerte a validade.`
   const aRubrica = `A rubrica ${rubrica.codRubr} (${rubrica.dscRubr})`
   if (!rubrica.natRubr) return `${aRubrica} está sem natureza.`
-  if (rubrica.natRubr === ECONSIGNADO)
-    return `${aRubrica} é do eConsignado: o eSocial exige o contrato do empréstimo, que o sistema ainda não guarda.`
   const { lado } = VERBAS_DA_FOLHA[verba]
   return rubrica.tpRubr === (lado === 'provento' ? '1' : '2')
     ? null
@@ -44,6 +42,12 @@ function itensPorRubrica(
     const rubrica = rubricaDe(item)
     const recusa = recusaDaRubrica(item, rubrica, perApur)
     if (recusa) coletor.impede(`rubrica.${item.codRubr ?? item.verba}`, recusa, NAS_RUBRICAS)
+    else if (rubrica?.natRubr === NATUREZA_DO_ECONSIGNADO)
+      coletor.impede(
+        'S-1200.econsignado',
+        `A rubrica ${rubrica.codRubr} (${rubrica.dscRubr}) é do eConsignado: o eSocial exige o contrato do empréstimo, que o sistema ainda não guarda. Quem a leva fica com o contador neste mês.`,
+        NAS_RUBRICAS,
+      )
     if (!rubrica) continue
     const { codRubr, ideTabRubr } = rubrica
     const vrRubrCentavos = item.vrRubrCentavos + (porCodigo.get(codRubr)?.vrRubrCentavos ?? 0)

@@ -9,6 +9,7 @@ import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import { localDaCorrecao } from '../montagem/local'
 import { ColetorDePendencias, type PendenciaDoEvento } from '../pendencia'
 import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento'
+import { NATUREZA_DO_ECONSIGNADO } from '../rubricas/conferirRubrica'
 import type { EventoEsocial } from '../tipos'
 import { contaNoMes } from './competencia'
 import { demonstrativosPagos } from './demonstrativos'
@@ -56,6 +57,8 @@ function conferirPagamentosDoS1210(
         'processo',
         `com IR suspenso por processo (IR ${ir}) — o S-1210 exige o número do processo (grupo infoProcRet).`,
       )
+    if (rubrica.natRubr === NATUREZA_DO_ECONSIGNADO)
+      leva('econsignado', 'do eConsignado: a remuneração fica com o contador, e o S-1210 dela também.')
   }
   const pendencias = coletor.lista
   if (!doPlano || mesDoPagamento < PLANO_DE_SAUDE.desde) return { planSaude: null, pendencias }

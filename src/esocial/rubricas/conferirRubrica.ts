@@ -4,7 +4,7 @@ import type { ColetorDePendencias } from '../pendencia'
 import { textoDaIncidencia } from './incidencias'
 
 const NA_CENTRAL = { tela: 'esocial', campo: 'rubricas' }
-const NATUREZA_DO_ECONSIGNADO = '9253'
+export const NATUREZA_DO_ECONSIGNADO = '9253'
 const FGTS_DO_ECONSIGNADO = '31'
 
 /** O que o governo recusaria no S-1010 desta rubrica. Os códigos de incidência são os mesmos em todo leiaute em uso. */

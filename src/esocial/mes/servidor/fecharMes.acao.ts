@@ -17,7 +17,25 @@ import { abrirPeriodo, EM_ABERTO, lerPeriodoFechado, mandarAoGoverno, pedidoDoPe
 
 const PENDENCIAS_NA_RESPOSTA = 200
 
-const ficaComOContador = ({ pendencias }: Proposta) => pendencias.some(({ chave }) => chave === 'S-1210.pensao')
+/** Pedem o que o sistema não guarda: só por outro sistema se mandam, e o mês não pode esperar por eles para sempre. */
+const DO_CONTADOR: readonly string[] = [
+  'S-1200.econsignado',
+  ...['econsignado', 'pensao', 'previdencia_complementar', 'processo'].map(chave => `S-1210.${chave}`),
+]
+
+const ficaComOContador = ({ pendencias }: Proposta) => pendencias.some(({ chave }) => DO_CONTADOR.includes(chave))
+
+function avisoDoContador(propostas: readonly Proposta[]): PendenciaDoEvento[] {
+  const quais = propostas.map(({ codigo, rotulo }) => `${codigo} de ${rotulo}`)
+  const [ate5, resto] = [quais.slice(0, 5).join(', '), quais.length > 5 ? '…' : '']
+  const aviso: PendenciaDoEvento = {
+    chave: 'mes.com_o_contador',
+    gravidade: 'atencao',
+    onde: NO_FECHAMENTO,
+    oQueFalta: `${quais.length} evento(s) do período ficam com o contador (${ate5}${resto}): se ainda não foram por outro sistema, reabra o período.`,
+  }
+  return quais.length ? [aviso] : []
+}
 
 /** O que o governo tem de cada pessoa precisa ser o que a folha fechada diz agora. */
 function faltasDe(
@@ -80,7 +98,11 @@ async function conferirEnvios(dados: DadosDoPeriodo) {
   const dosPagamentos = faltasDe(pagamentos, eventos, 'S-1210')
   return {
     faltas: [...coletor.lista, ...avisos, ...dasRemuneracoes, ...dosPagamentos].filter(impede),
-    evtRemun: aceitos('S-1200').length > 0 || aceitos('S-2299').some(rescisao => rescisao.entrada?.pagamento),
+    comOContador: [...remuneracoes, ...pagamentos].filter(ficaComOContador),
+    evtRemun:
+      aceitos('S-1200').length > 0 ||
+      aceitos('S-2299').some(rescisao => rescisao.entrada?.pagamento) ||
+      remuneracoes.some(ficaComOContador),
     evtPgtos: aceitos('S-1210').length > 0 || pagamentos.some(ficaComOContador),
     evtInfoComplPer: aceitos('S-1280').length > 0,
     transDCTFWeb: empresa.esocial?.classTrib === '04',
@@ -138,7 +160,7 @@ export default acaoDoEsocial({
         semRepetir(faltas).slice(0, PENDENCIAS_NA_RESPOSTA),
       )
 
-    const algum = (declara: Exclude<keyof Envios, 'faltas'>) => todos.some(envios => envios[declara])
+    const algum = (declara: Exclude<keyof Envios, 'faltas' | 'comOContador'>) => todos.some(envios => envios[declara])
     const entrada: EntradaDoFechamento = {
       perApur,
       evtRemun: algum('evtRemun'),
@@ -146,6 +168,7 @@ export default acaoDoEsocial({
       evtInfoComplPer: algum('evtInfoComplPer'),
       transDCTFWeb: algum('transDCTFWeb'),
     }
-    return { ...(await mandarAoGoverno(contexto, periodo, 'S-1299', entrada)), pendencias: outros.avisos }
+    const pendencias = [...outros.avisos, ...avisoDoContador(todos.flatMap(envios => envios.comOContador))]
+    return { ...(await mandarAoGoverno(contexto, periodo, 'S-1299', entrada)), pendencias }
   },
 })

@@ -3,6 +3,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import { vinculoPj } from '@/cadastro/vinculo'
+import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
@@ -201,29 +202,42 @@ test('as férias pagas ou canceladas depois de fechada a folha pedem que se fech
   }
 })
 
+/** Uma empresa nova com o Gil, a folha dele fechada, e as rubricas já no governo. */
+async function empresaDoGil(
+  { id: empresaId, ...empresaCom }: Partial<Empresa> & { id: string },
+  competencia: string,
+  naDoInss: Partial<DadosDaRubrica> = {},
+) {
+  const empresa = empresaPronta({}, { id: empresaId, ...empresaCom })
+  await gravar('config/dp', { cargos: CARGOS_COM_CBO })
+  await gravar(`empresas/${empresaId}`, empresa)
+  await gravar(`esocial_config/${empresaId}`, { ambiente: 'falso' })
+  const ficha = fichaPronta({ id: 'gil', matricula: '7', empresaId, admissao: '2024-03-10', status: 'Ativo' })
+  await gravar('funcionarios/gil', ficha)
+  for (const linha of linhasDoPadrao(empresa, [], competencia)) {
+    const { codRubr, verba } = linha.dados
+    const dados = { ...linha.dados, ...(verba === 'inss' && naDoInss) }
+    const rubrica = { ...linha, dados, tipo: 'rubrica', empresaId, codigo: codRubr, noGoverno: 'aceita' }
+    await gravar(`esocial_tabelas/${empresaId}_${codRubr}`, rubrica)
+  }
+  const linhas = [{ funcionarioId: 'gil', funcionarioNome: 'Gil', r: resultadoDeTeste() }]
+  const folha = {
+    competencia,
+    empresaId,
+    pagamentoEm: `${competencia}-30`,
+    fechadaEm: `${competencia}-30T12:00:00Z`,
+    linhas,
+  }
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, `${competencia}__${empresaId}`, folha as FolhaFechada),
+  )
+  return () => banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros: [['empresaId', '==', empresaId]] })
+}
+
 test('descartada a admissão que o governo já tem, a remuneração que a esperava segue, e o mês fecha', async () => {
   const empresaId = 'leste'
   const competencia = '2026-11'
-  const empresa = empresaPronta({}, { id: empresaId })
-  await gravar('config/dp', { cargos: CARGOS_COM_CBO })
-  await gravar('empresas/leste', empresa)
-  await gravar('esocial_config/leste', { ambiente: 'falso' })
-  await gravar(
-    'funcionarios/gil',
-    fichaPronta({ id: 'gil', matricula: '7', empresaId, admissao: '2024-03-10', status: 'Ativo' }),
-  )
-  for (const linha of linhasDoPadrao(empresa, [], competencia)) {
-    const { codRubr } = linha.dados
-    const rubrica = { ...linha, tipo: 'rubrica', empresaId, codigo: codRubr, noGoverno: 'aceita' }
-    await gravar(`esocial_tabelas/leste_${codRubr}`, rubrica)
-  }
-  const linhas = [{ funcionarioId: 'gil', funcionarioNome: 'Gil', r: resultadoDeTeste() }]
-  const folha = { competencia, empresaId, pagamentoEm: '2026-11-30', fechadaEm: '2026-11-30T12:00:00Z', linhas }
-  await banco.transacao(t =>
-    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-11__leste', folha as FolhaFechada),
-  )
-  const eventos = () =>
-    banco.buscar<EventoEsocial>(`${RAIZ}/esocial_eventos`, { filtros: [['empresaId', '==', empresaId]] })
+  const eventos = await empresaDoGil({ id: empresaId }, competencia)
   const situacoes = async () => {
     await servidor.gatilhos.esperar()
     return Object.fromEntries((await eventos()).map(({ codigo, situacao }) => [codigo, situacao]))
@@ -252,4 +266,24 @@ test('descartada a admissão que o governo já tem, a remuneração que a espera
   expect(await situacoes()).toEqual({ 'S-2200': 'descartado', 'S-1200': 'aceito', 'S-1210': 'aceito' })
   await pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', empresaId, competencia })
   expect(await situacoes()).toMatchObject({ 'S-1299': 'aceito' })
+})
+
+test.each<[string, string, Partial<DadosDaRubrica>, string[]]>([
+  ['eConsignado', '11.444.777/0001-61', { natRubr: '9253' }, ['S-1200', 'S-1210']],
+  ['previdência complementar', '22.334.455/0001-86', { codIncIRRF: '46' }, ['S-1210']],
+  ['imposto suspenso por processo', '12.345.678/0001-95', { codIncIRRF: '9011' }, ['S-1210']],
+])('quem tem %s fica com o contador, e o mês da empresa fecha', async (_, cnpj, naDoInss, doContador) => {
+  const pedido = { empresaId: cnpj.slice(0, 2), competencia: '2026-11' }
+  const eventos = await empresaDoGil({ id: pedido.empresaId, cnpj }, pedido.competencia, naDoInss)
+  await pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', ...pedido })
+  const gerados = await eventos()
+  expect(gerados.map(({ codigo }) => codigo)).toEqual(['S-1200', 'S-1210'].filter(um => !doContador.includes(um)))
+  for (const { id } of gerados) await banco.atualizar(`${RAIZ}/esocial_eventos/${id}`, { situacao: 'aceito' })
+  const fechar = { acao: 'fecharMes', ...pedido }
+  const quais = doContador.map(codigo => `${codigo} de ${fichaPronta().nome}`).join(', ')
+  expect(await pedirAoEsocial<typeof import('./fecharMes.acao')>(fechar)).toMatchObject({
+    pendencias: [{ gravidade: 'atencao', oQueFalta: expect.stringContaining(`(${quais})`) }],
+  })
+  const fechamento = (await eventos()).find(({ codigo }) => codigo === 'S-1299')
+  expect(fechamento?.entrada).toMatchObject({ evtRemun: true, evtPgtos: true })
 })

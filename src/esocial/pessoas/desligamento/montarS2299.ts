@@ -8,6 +8,7 @@ import { localDaCorrecao } from '../../montagem/local'
 import { montarComPendencias, type ResultadoDaMontagem } from '../../montagem/resultado'
 import { type ElementoXml, elementoXml } from '../../montagem/xml'
 import { ColetorDePendencias } from '../../pendencia'
+import { NATUREZA_DO_ECONSIGNADO } from '../../rubricas/conferirRubrica'
 import {
   type DemonstrativoDoMesDaSaida,
   DIAS_A_FRENTE_DO_DESLIGAMENTO,
@@ -20,13 +21,12 @@ import { conferirVinculo, grupoIdeVinculo } from './identificacao'
 
 const NAS_RUBRICAS = localDaCorrecao.central('rubricas')
 const SINAL_DO_TIPO: Readonly<Record<string, number>> = { 1: 1, 2: -1 }
-const ECONSIGNADO = '9253'
 
 function conferirVerbas(coletor: ColetorDePendencias, { itens, liquidoCentavos }: PagamentoDaRescisao): void {
   const impede = (chave: string, frase: string) => coletor.impede(`desligamento.${chave}`, frase, NAS_RUBRICAS)
   for (const { verba, rotulo, codRubr, natRubr } of itens) {
     if (!codRubr) impede(`rubrica.${verba ?? rotulo}`, `Nenhuma rubrica da empresa responde por "${rotulo}".`)
-    if (natRubr === ECONSIGNADO)
+    if (natRubr === NATUREZA_DO_ECONSIGNADO)
       impede(
         `econsignado.${verba}`,
         `"${rotulo}" sai por rubrica de eConsignado (9253), e o sistema não tem o contrato.`,
