@@ -1,4 +1,5 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, onTestFinished, test } from 'vitest'
 import type { EscolhasDoAcerto } from '@/afastamentos/rescisao/apurarAcerto'
@@ -16,6 +17,7 @@ import { recusaDaConta } from '@/financeiro/pagar/recusaDaBaixa'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { reciboDeFerias, valoresCongeladosDasFerias } from '@/folha/ferias/recibo'
+import { FOLHA_COM_LINHAS, type FolhaFechada } from '@/folha/folhaFechada'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { CARGOS_COM_CBO, fichaPronta } from '../../admissao/paraTestes'
 import { acompanharFicha } from '../../admissao/servidor/acompanharFicha'
@@ -270,6 +272,18 @@ test('a transferência gera os dois lados, deixa os meses de antes na origem e s
   await expect(eva.pedir('desfazerTransferencia', { transferenciaId })).rejects.toThrow('S-3000')
   await eva.pedir('excluir', { eventoId: saida!.id })
   await eva.aceitarOAberto('S-3000')
+  const folha = {
+    competencia: '2026-10',
+    empresaId: 'sul',
+    pagamentoEm: '2026-11-05',
+    fechadaEm: '2026-11-03T12:00:00Z',
+  }
+  const linhas = [{ funcionarioId: 'eva', funcionarioNome: 'Eva', r: resultadoDeTeste() }]
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, '2026-10__sul', { ...folha, linhas } as FolhaFechada),
+  )
+  await expect(eva.pedir('desfazerTransferencia', { transferenciaId })).rejects.toThrow('10/2026 de sul já foi FECHADA')
+  await banco.atualizar(`${RAIZ}/folhas_fechadas/2026-10__sul`, { reabertaEm: '2026-11-10T12:00:00Z' })
   await eva.pedir('desfazerTransferencia', { transferenciaId })
   const { empresaId, esocial } = await eva.ficha()
   expect([empresaId, esocial?.transferencia, await quemPaga('2026-10')]).toEqual(['norte', undefined, 'norte'])

@@ -1,7 +1,7 @@
 import type { Ferias } from '@/afastamentos/tipos'
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
-import { type Dia, ehDiaIso, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, type Mes, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { comPontoFinal, primeiroNome } from '@/data/texto/basico'
 import { cnpjValido, limparDocumento } from '@/data/texto/documento'
@@ -113,8 +113,17 @@ export type FolhaComGente = Pick<FolhaFechada, 'empresaId' | 'competencia' | 're
   linhas: readonly { funcionarioId: string }[]
 }
 
-const fechouComAPessoa = (folha: FolhaComGente, empresaId: string | undefined, funcionarioId: string) =>
-  folha.empresaId === empresaId && !folha.reabertaEm && folha.linhas.some(l => l.funcionarioId === funcionarioId)
+/** O primeiro mês, desde `primeiroMes`, que a empresa fechou com a pessoa. */
+export const mesFechadoCom = (
+  fechadas: readonly FolhaComGente[],
+  empresaId: string | undefined,
+  funcionarioId: string,
+  primeiroMes: Mes,
+): Mes | undefined =>
+  fechadas
+    .filter(folha => folha.empresaId === empresaId && !folha.reabertaEm && folha.competencia >= primeiroMes)
+    .flatMap(({ competencia, linhas }) => (linhas.some(l => l.funcionarioId === funcionarioId) ? competencia : []))
+    .sort()[0]
 
 interface NaFolha {
   ultimoDiaNaOrigem: Dia
@@ -136,10 +145,7 @@ function efeitoNaFolhaDaTransferencia({ ultimoDiaNaOrigem: dia, fechadas, ...que
     ? `A folha de ${mes} INTEIRA (inclusive os dias até ${diaBr(dia)}, trabalhados na origem) sai por ${destino}, e dali em diante também; até ${anterior} a folha é de ${origem}. O eSocial aceita a remuneração do mês da transferência por qualquer das duas.`
     : `Até ${anterior} (o último dia, ${diaBr(dia)}, fecha o mês) a folha é de ${origem}; de ${mes} em diante, de ${comPontoFinal(destino)}`
   // Também os meses seguintes: o que a origem pagou depois da saída o governo não aceita dela.
-  const [fechada] = fechadas
-    .filter(folha => fechouComAPessoa(folha, quem.empresaOrigemId, quem.funcionarioId))
-    .flatMap(({ competencia }) => (competencia >= primeiroMes ? competencia : []))
-    .sort()
+  const fechada = mesFechadoCom(fechadas, quem.empresaOrigemId, quem.funcionarioId, primeiroMes)
   const mesPago = fechada && competenciaPorExtenso(fechada)
   const trava = fechada
     ? `A folha de ${mesPago} de ${origem} já foi FECHADA com esta pessoa. Com a transferência no meio do mês, ${mesPago} inteiro passa para ${destino} — fechado lá e aberto aqui, sairia duas vezes. Reabra a folha de ${mesPago} em ${origem} antes (Pré-folha → Reabrir), ou ponha o último dia em ${diaBr(ultimoDiaDoMes(fechada))} para o mês ficar todo na origem.`

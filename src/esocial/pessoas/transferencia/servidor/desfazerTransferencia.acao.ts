@@ -1,15 +1,34 @@
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
 import { mudarComData } from '@/data/servidor/mesa'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { COLECOES_DO_ESOCIAL } from '../../../eventos/colecoes'
-import { naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
+import { type MesaDoEsocial, naMesa, semIndefinidos } from '../../../eventos/servidor/mesa'
 import { motivoEscrito } from '../../../eventos/servidor/pedidoSobreEvento'
 import { retirarEvento } from '../../../eventos/servidor/rascunhos'
 import { RecusaDoEsocial } from '../../../pendencia'
 import { acaoDoEsocial, idDeRegistro } from '../../../servidor/acao'
 import { eventosDaPessoa, fichaPedida, mesaDaSaida } from '../../servidor/daPessoa'
+import { mesFechadoCom } from '../conferirTransferencia'
 import { podeDesfazerTransferencia, type TransferenciaEntreEmpresas } from '../transferencia'
+import { folhasFechadasDesde } from './folhasFechadas'
+
+/** O que o destino já pagou voltaria a ser da origem, que o pagaria outra vez. */
+async function conferirAFolhaDoDestino(mesa: MesaDoEsocial, registro: TransferenciaEntreEmpresas): Promise<void> {
+  const { empresaDestinoId, empresaOrigemId, funcionarioId, dtTransf } = registro
+  const mes = dtTransf.slice(0, 7)
+  const folhas = await folhasFechadasDesde(mesa, empresaDestinoId, funcionarioId, mes)
+  const fechado = mesFechadoCom(folhas, empresaDestinoId, funcionarioId, mes)
+  if (!fechado) return
+  const [{ nome: destino }, { nome: origem }] = [
+    await mesa.empresa(empresaDestinoId),
+    await mesa.empresa(empresaOrigemId),
+  ]
+  throw new RecusaDoEsocial(
+    `A folha de ${mesBr(fechado)} de ${destino} já foi FECHADA com esta pessoa, e desfeita a transferência esse mês é de ${origem}: sairia duas vezes. Reabra antes a folha em ${destino} (Pré-folha → Reabrir).`,
+  )
+}
 
 export default acaoDoEsocial({
   entrada: z.object({ transferenciaId: idDeRegistro, motivo: motivoEscrito }),
@@ -29,6 +48,7 @@ export default acaoDoEsocial({
       if (porque) throw new RecusaDoEsocial(porque)
       if (ficha.rescisaoId)
         throw new RecusaDoEsocial('A pessoa tem um desligamento confirmado no destino: desfaça a confirmação antes.')
+      await conferirAFolhaDoDestino(mesa, registro)
       for (const evento of descartaveis) await retirarEvento(mesa, evento, 'descartado', motivo)
       const { transferenciaId: anterior = '', transferencia, admissaoNoGoverno } = registro.fichaAntes
       const saida = mesaDaSaida(mesa, ficha.id)

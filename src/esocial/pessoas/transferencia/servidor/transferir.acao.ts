@@ -7,7 +7,6 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mudarComData } from '@/data/servidor/mesa'
 import { limparDocumento } from '@/data/texto/documento'
-import { comAsLinhasLidas, type RegistroDe } from '@/folha/calculo/registrosDaFolha'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { matriculaNoEsocial } from '../../../admissao/contrato'
 import { rascunhoDaAdmissao } from '../../../admissao/servidor/cadastroDaPessoa'
@@ -23,6 +22,7 @@ import { rascunhoDaSaidaPorTransferencia } from '../../desligamento/rascunhoDoDe
 import { lerPessoa, mesaDaSaida } from '../../servidor/daPessoa'
 import { examinarTransferencia } from '../conferirTransferencia'
 import type { LadoDaTransferencia, TransferenciaEntreEmpresas } from '../transferencia'
+import { folhasFechadasDesde } from './folhasFechadas'
 
 const entrada = z.object({
   funcionarioId: idDeRegistro,
@@ -37,8 +37,6 @@ async function lerEConferir(
 ) {
   const { ficha, empresa: empresaOrigem, eventos } = await lerPessoa(mesa, pedido)
   const empresaDestino = await mesa.empresa(empresaDestinoId)
-  const desdeOMes = <T>(colecao: string, campo: string, valor: string) =>
-    mesa.buscar<T>(colecao, [campo, '==', valor], ['competencia', '>=', somarDias(ultimoDiaNaOrigem, 1).slice(0, 7)])
   const { recusa } = examinarTransferencia({
     ficha,
     empresaOrigem,
@@ -47,10 +45,7 @@ async function lerEConferir(
     hoje: hoje(),
     afastamentos: eventos,
     ferias: await mesa.buscar<Ferias>('ferias', ['funcionarioId', '==', ficha.id]),
-    fechadas: comAsLinhasLidas(
-      await desdeOMes<RegistroDe['fechadas']>('folhas_fechadas', 'empresaId', empresaOrigem.id),
-      await desdeOMes<RegistroDe['linhasDoMes']>('folhas_fechadas_linhas', 'funcionarioId', ficha.id),
-    ),
+    fechadas: await folhasFechadasDesde(mesa, empresaOrigem.id, ficha.id, somarDias(ultimoDiaNaOrigem, 1).slice(0, 7)),
   })
   if (recusa) throw new RecusaDoEsocial(recusa)
   return { ficha, origem: empresaOrigem, destino: empresaDestino }
