@@ -63,6 +63,10 @@ function TodosOsPedidos() {
   const { data, carregando, erro } = useCollection<CabecalhoDoPedido>(PEDIDOS)
   const fichas = useCollection('funcionarios').data
   const pedidos = useMemo(() => data.filter(({ empresaId }) => pertenceEmpresa(empresaId)), [data, pertenceEmpresa])
+  const daEmpresa = useMemo(
+    () => fichas.filter(({ empresaId }) => pertenceEmpresa(empresaId)),
+    [fichas, pertenceEmpresa],
+  )
   const podeMontar = !!ator && preparaPedidos(ator)
   const avulso = podeMontar && lerLinkDoPedidoAvulso(endereco)
   return (
@@ -83,9 +87,9 @@ function TodosOsPedidos() {
           avisos={[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
             <AdmitidosSemBeneficio
               key={competencia}
-              funcionarios={fichas}
+              funcionarios={daEmpresa}
               competencia={competencia}
-              pedidos={pedidos}
+              pedidos={data}
               podeMontar={podeMontar}
             />
           ))}
