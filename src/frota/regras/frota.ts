@@ -8,6 +8,7 @@ import type { Contrato } from '@/faturamento/tipos'
 import {
   type ConfigDaFrota,
   type DocumentacaoDoVeiculo,
+  type Motorista,
   type PessoaDaFrota,
   SERVICOS_PROGRAMADOS,
   type ServicoProgramado,
@@ -40,6 +41,15 @@ export const quemEra = ({
   uid: funcionarioId,
   nome: motoristaNome,
 })
+
+/** Quem disse o nome no telefone do posto e também tem conta é uma pessoa só. */
+export function naSuaConta(contas: readonly { id: string; funcionarioId?: string | null }[]) {
+  const daFicha = new Map(contas.flatMap(({ id, funcionarioId }) => (funcionarioId ? [[funcionarioId, id]] : [])))
+  return <R extends Pick<Motorista, 'funcionarioId'>>(registro: R): R => {
+    const conta = daFicha.get(registro.funcionarioId ?? '')
+    return conta ? { ...registro, funcionarioId: conta } : registro
+  }
+}
 
 export type EstadoDoVeiculo =
   | { estado: 'inativo' | 'disponivel' }

@@ -1,6 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { lerAbastecimento } from '../abastecer/abastecimento'
 import { normalizarManutencao } from '../consertar/manutencao'
+import { naSuaConta } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
 import type { Vistoria } from '../tipos'
 import { fichaDoVeiculo } from './fichaDoVeiculo'
@@ -91,6 +92,27 @@ describe('quem andou com o carro', () => {
       [60, 'Bia', 'retirada'],
       [10, 'Sem dono', 'sem-dono'],
       [30, 'Davi', 'devolucao-sem-retirada'],
+    ])
+  })
+
+  it('quem também saiu pelo telefone do posto é uma pessoa só', () => {
+    const pelaPortaria = { motoristaUid: 'portaria', funcionarioId: 'f1' }
+    const vistorias = [
+      ...VIRADA.slice(0, 3),
+      vistoria('r3', 'Retirada', '05-20T08:00', 1100, 'Ana', pelaPortaria),
+      vistoria('d3', 'Devolução', '05-20T18:00', 1150, 'Ana', pelaPortaria),
+    ]
+    const kmDe = (contas: Parameters<typeof naSuaConta>[0]) =>
+      usoPorPessoa({
+        ...MAIO,
+        vistorias: vistorias.map(naSuaConta(contas)),
+        abastecimentos: [],
+        veiculos: [],
+      }).pessoas.map(({ uid, km }) => [uid, km])
+    expect(kmDe([{ id: 'ana', funcionarioId: 'f1' }, { id: 'bia' }])).toEqual([['ana', 120]])
+    expect(kmDe([])).toEqual([
+      ['ana', 70],
+      ['f1', 50],
     ])
   })
 

@@ -12,7 +12,7 @@ import { lerAbastecimento } from '../abastecer/abastecimento'
 import { ABASTECIMENTOS_DE_ANTES, desdeOTanqueCheio } from '../abastecer/consumo'
 import { useAbastecimentos } from '../abastecer/useAbastecimentos'
 import { useManutencoes } from '../consertar/useManutencoes'
-import { estadoDoVeiculo } from '../regras/frota'
+import { estadoDoVeiculo, naSuaConta } from '../regras/frota'
 import { lerVistoria } from '../regras/vistoria'
 import type { Veiculo } from '../tipos'
 import { useVistoriasDoPeriodo } from '../usos/useVistoriasDoPeriodo'
@@ -38,8 +38,9 @@ export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
   )
   const dosPostos = usePostosVisiveis()
   const dosClientes = useCollection('clientes')
+  const contas = useCollection('usuarios')
   // Quem não pode ler um destes vê a ficha sem os nomes.
-  const dosNomes = [rotas, dosPostos, dosClientes].map(seTiverAcesso)
+  const dosNomes = [rotas, dosPostos, dosClientes, contas].map(seTiverAcesso)
 
   const ficha = useMemo(() => {
     const estado = estadoDoVeiculo(veiculo)
@@ -47,7 +48,9 @@ export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
       veiculoId: veiculo.id,
       de,
       ate,
-      vistorias: [...vistoriasDeAntes.data.map(dados => lerVistoria(dados, dados.id)), ...doPeriodo.vistorias],
+      vistorias: [...vistoriasDeAntes.data.map(dados => lerVistoria(dados, dados.id)), ...doPeriodo.vistorias].map(
+        naSuaConta(contas.data),
+      ),
       abastecimentos: [
         // Os mesmos que o relatório da frota lê: os dois têm de partir do mesmo km.
         ...desdeOTanqueCheio(abastecidosDeAntes.data.map(dados => lerAbastecimento(dados, dados.id))),
@@ -65,6 +68,7 @@ export function useFichaDoVeiculo(veiculo: Veiculo, { de, ate }: Periodo) {
     abastecidosDeAntes.data,
     abastecidos.abastecimentos,
     oficina.manutencoes,
+    contas.data,
   ])
   const finalidades = useMemo(() => {
     const nomes = mapaPorId(dosClientes.data)

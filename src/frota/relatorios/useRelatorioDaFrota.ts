@@ -2,11 +2,12 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { estadoDasLeituras } from '@/data/leituras/estado'
+import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
 import { useAbastecimentos } from '../abastecer/useAbastecimentos'
 import { useManutencoes } from '../consertar/useManutencoes'
+import { naSuaConta } from '../regras/frota'
 import type { Veiculo } from '../tipos'
 import type { Frota } from '../useFrota'
 import { useVistoriasDoPeriodo } from '../usos/useVistoriasDoPeriodo'
@@ -22,7 +23,8 @@ export function useRelatorioDaFrota({ de, ate }: Periodo, veiculos: readonly Vei
   const abastecidos = useAbastecimentos({ de, ate })
   const oficina = useManutencoes({ de, ate })
   const estados = useCollection('frota_estados')
-  const estado = estadoDasLeituras(doPeriodo, abastecidos, oficina, estados, {
+  const contas = useCollection('usuarios')
+  const estado = estadoDasLeituras(doPeriodo, abastecidos, oficina, estados, seTiverAcesso(contas), {
     carregando: !deAntes,
     erro: deAntes?.erro,
   })
@@ -31,8 +33,11 @@ export function useRelatorioDaFrota({ de, ate }: Periodo, veiculos: readonly Vei
     if (!deAntes?.valor) return null
     const escolhidos = new Set(veiculos.map(({ id }) => id))
     const dosEscolhidos = ({ veiculoId }: { veiculoId: string }) => escolhidos.has(veiculoId)
-    const vistorias = [...deAntes.valor.vistorias, ...doPeriodo.vistorias].filter(dosEscolhidos)
-    const abastecimentos = [...deAntes.valor.abastecimentos, ...abastecidos.abastecimentos].filter(dosEscolhidos)
+    const naConta = naSuaConta(contas.data)
+    const vistorias = [...deAntes.valor.vistorias, ...doPeriodo.vistorias].filter(dosEscolhidos).map(naConta)
+    const abastecimentos = [...deAntes.valor.abastecimentos, ...abastecidos.abastecimentos]
+      .filter(dosEscolhidos)
+      .map(naConta)
     const avarias = new Map(estados.data.map(({ id, anterior }) => [id, Object.keys(anterior?.partes ?? {}).length]))
     return {
       abastecimentos: abastecidos.abastecimentos.filter(dosEscolhidos),
@@ -59,6 +64,7 @@ export function useRelatorioDaFrota({ de, ate }: Periodo, veiculos: readonly Vei
     abastecidos.abastecimentos,
     oficina.manutencoes,
     estados.data,
+    contas.data,
   ])
   return { relatorio, ...estado }
 }
