@@ -256,7 +256,7 @@ function CamposDoEsocial({
         {jaNoGoverno && (
           <SistemaAnterior
             valor={jaNoGoverno}
-            erroDoInicio={erros.desde}
+            erros={erros}
             mudar={mudanca => mudar({ jaNoGoverno: { ...jaNoGoverno, ...mudanca } })}
           />
         )}
@@ -267,17 +267,17 @@ function CamposDoEsocial({
 }
 
 interface PropsDoSistemaAnterior {
-  erroDoInicio?: string | false | null
+  erros: PropsDoEsocial['erros']
   valor: NonNullable<FormularioDoEsocial['jaNoGoverno']>
   mudar: (mudanca: Partial<NonNullable<FormularioDoEsocial['jaNoGoverno']>>) => void
 }
 
-const SistemaAnterior = ({ valor, mudar, erroDoInicio }: PropsDoSistemaAnterior) => (
+const SistemaAnterior = ({ valor, mudar, erros }: PropsDoSistemaAnterior) => (
   <>
     <CampoDeMes
       rotulo="Desde"
       id="esocial-desde"
-      erro={erroDoInicio}
+      erro={erros.desde}
       valor={valor.desde}
       mudar={desde => mudar({ desde })}
     />
@@ -302,6 +302,7 @@ const SistemaAnterior = ({ valor, mudar, erroDoInicio }: PropsDoSistemaAnterior)
     {valor.quemEnvia === 'este' && (
       <CampoDeMes
         rotulo="Primeiro mês enviado por este sistema"
+        erro={erros.primeiraCompetencia}
         valor={valor.primeiraCompetencia}
         mudar={primeiraCompetencia => mudar({ primeiraCompetencia })}
         dica="Sem o mês, quem envia continua sendo o outro sistema."

@@ -89,6 +89,11 @@ export const errosDoEsocialDaEmpresa = (form: FormularioDoEsocial) => {
       !!jaNoGoverno &&
       !ehMes(jaNoGoverno.desde) &&
       'Diga desde que mês a empresa está no eSocial pelo outro sistema (AAAA-MM).',
+    primeiraCompetencia:
+      jaNoGoverno?.quemEnvia === 'este' &&
+      !!jaNoGoverno.primeiraCompetencia &&
+      !ehMes(jaNoGoverno.primeiraCompetencia) &&
+      'O primeiro mês enviado por este sistema é um mês (AAAA-MM).',
     cnpjSindicatoPadrao:
       !!cnpjSindicatoPadrao.trim() && !temFormaDeCnpj(cnpjSindicatoPadrao) && 'O CNPJ do sindicato tem 14 números.',
     cnpjOperadora:

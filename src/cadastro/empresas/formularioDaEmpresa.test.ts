@@ -81,6 +81,19 @@ test.each([
     },
     'Diga desde que mês a empresa está no eSocial pelo outro sistema (AAAA-MM).',
   ],
+  [
+    'a virada',
+    {
+      jaNoGoverno: {
+        desde: '2020-01',
+        sistemaAnterior: '',
+        quemEnvia: 'este',
+        primeiraCompetencia: '2027-1',
+        ideTabRubrAnterior: '',
+      },
+    },
+    'O primeiro mês enviado por este sistema é um mês (AAAA-MM).',
+  ],
   ['cnpjSindicatoPadrao', { cnpjSindicatoPadrao: '123' }, 'O CNPJ do sindicato tem 14 números.'],
   ['fapForaDaBase', { fapForaDaBase: '0,4999' }, 'O FAP vai de 0,5000 a 2,0000, com até 4 casas (ex.: 1,0000).'],
 ])('o eSocial recusa %s fora da forma', (_, mudancas, mensagem) => {
