@@ -171,7 +171,11 @@ test('só entra direto a rota com tarifa de quem ainda não tinha valor', () => 
       resumo: 'Rota traçada em massa: Ônibus 830 · ~40 min',
     },
   ])
-  for (const vale of [com({ ...ANA, temComposicao: true }, ROTA), com(ANA, { ...ROTA, incompleta: true })])
+  for (const vale of [
+    com({ ...ANA, temComposicao: true }, ROTA),
+    com(ANA, { ...ROTA, incompleta: true }),
+    com(ANA, { ...ROTA, chegouTarde: true }),
+  ])
     expect(vale).toEqual({ trechos: [], rotaProposta: expect.objectContaining({ motivo: 'manual', destino: 'Cais' }) })
 })
 

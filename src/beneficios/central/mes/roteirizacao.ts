@@ -20,6 +20,8 @@ export interface RotaTracada {
   trechos: TrechoDeVt[]
   /** Algum trecho não tem tarifa na tabela. */
   incompleta: boolean
+  /** Alguém deu uma rota à pessoa enquanto se esperava por esta. */
+  chegouTarde?: boolean
 }
 
 const RESULTADOS = {
@@ -58,7 +60,8 @@ interface OpcoesDoLote {
 }
 
 /** O que muda o dinheiro de alguém, ou não se sabe quanto custa, espera uma aprovação. */
-const viraProposta = (pessoa: PessoaARotear, rota: RotaTracada): boolean => pessoa.temComposicao || rota.incompleta
+const viraProposta = (pessoa: PessoaARotear, rota: RotaTracada): boolean =>
+  pessoa.temComposicao || rota.incompleta || rota.chegouTarde === true
 
 export async function rotearEmLote(
   pessoas: readonly PessoaARotear[],

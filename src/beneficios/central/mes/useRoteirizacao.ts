@@ -7,10 +7,11 @@ import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { useAuth } from '@/sessao/contexto'
 import { lugarNoMes } from '../../pedidos/lugarNoMes'
 import { diaDaCompetencia } from '../../transporte/cartoes'
+import { custoDiaDaRota } from '../../transporte/cobrancas'
 import { enderecoDaPessoa, temCerca } from '../../transporte/ficha/rotaDoVale'
 import { integracoesDaPessoa } from '../../transporte/integracoes'
 import { instanteDeChegada, melhorRota, tracarRotaTransporte } from '../../transporte/rotaTransporte'
-import { normalizarValeTransporte } from '../../transporte/valeTransporte'
+import { normalizarValeTransporte, registrosDe } from '../../transporte/valeTransporte'
 import type { MesEmCompra } from '../propostas'
 import type { LinhaDaCentral } from './pendencias'
 import {
@@ -78,8 +79,17 @@ export function useRoteirizacao(mes: MesEmCompra) {
       chegadaISO: instanteDeChegada(hoje(), pessoa.horaEntrada),
     })
     setEnsaio(ensaio)
-    const melhor = melhorRota(rotas, ...tarifasDaPessoa(fichaDe(pessoa), mes))
-    return melhor && { ...melhor, valorDiaCentavos: melhor.custoDiaCentavos, incompleta: melhor.semTarifa > 0 }
+    const ficha = fichaDe(pessoa)
+    const tarifas = tarifasDaPessoa(ficha, mes)
+    const melhor = melhorRota(rotas, ...tarifas)
+    return (
+      melhor && {
+        ...melhor,
+        valorDiaCentavos: melhor.custoDiaCentavos,
+        incompleta: melhor.semTarifa > 0,
+        chegouTarde: custoDiaDaRota(registrosDe(ficha.valeTransporte?.trechos), ...tarifas) > 0,
+      }
+    )
   }
 
   function aplicar(pessoa: ComDestino, rota: RotaTracada) {
