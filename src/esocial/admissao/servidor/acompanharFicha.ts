@@ -82,11 +82,11 @@ async function cancelarAdmissaoNaEmpresa(
       dele === empresaId && !ehDeContratoAnterior(depois ?? {}, referencia?.matricula),
   )
   const porIr = (evento: EventoEsocial) =>
-    evento.situacao === 'rascunho' ||
-    (!continua && estaFora(evento) && evento.situacao !== 'rejeitado' && !evento.substitui)
-  const fica = continua || deLa.some(evento => evento.codigo === 'S-2200' && estaDePe(evento) && !porIr(evento))
+    evento.situacao === 'rascunho' || (!continua && estaFora(evento) && !evento.substitui)
+  const admissoes = deLa.filter(evento => evento.codigo === 'S-2200' && estaDePe(evento))
+  const nuncaFoi = !continua && admissoes.length > 0 && admissoes.every(porIr)
   for (const evento of deLa)
-    if ((fica ? ['S-2200'] : SEGUEM_A_ADMISSAO).includes(evento.codigo) && porIr(evento))
+    if ((nuncaFoi ? SEGUEM_A_ADMISSAO : ['S-2200']).includes(evento.codigo) && porIr(evento))
       await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
 }
 

@@ -308,15 +308,20 @@ test('marcada como já no governo, a admissão aprovada não vai, e quem esperav
   expect((await eventos('S-2230'))[0]?.dependeDe).not.toContain(admissao?.id)
 })
 
-test('a admissão aprovada na empresa errada não vai, se a ficha muda de empresa enquanto ela espera', async () => {
+test.each([
+  ['aprovada', 'aguardando_dependencia'],
+  ['recusada', 'rejeitado'],
+])('a admissão %s na empresa errada não vai, se a ficha muda de empresa', async (_, situacao) => {
   await gravar('empresas/errada', empresaPronta({}, { id: 'errada', cnpj: '22.334.455/0001-86' }))
   await gravar('esocial_config/errada', { ambiente: 'falso' })
   const empregador = { acao: 'gerar', empresaId: 'errada', codigo: 'S-1000' }
   await pedirAoEsocial<typeof import('../../eventos/servidor/gerar.acao')>(empregador)
-  const { eventos, enviar, mudar } = await pessoa('trocada', { empresaId: 'errada', admissao: ha(12) })
-  await gravar('escalas_zeradas/trocada', { funcionarioId: 'trocada', motivo: 'inss-doenca', inicio: ha(2) })
+  const id = `trocada-${situacao}`
+  const { eventos, enviar, mudar } = await pessoa(id, { empresaId: 'errada', admissao: ha(12) })
+  await gravar(`escalas_zeradas/${id}`, { funcionarioId: id, motivo: 'inss-doenca', inicio: ha(2) })
   await enviar('S-2200')
   await enviar('S-2230')
+  await gravar(`esocial_eventos/${(await eventos('S-2200'))[0]?.id}`, { situacao })
   await mudar({ empresaId: 'norte' })
   // Com ela vai o afastamento, que na empresa errada ficaria para sempre à espera.
   for (const codigo of ['S-2200', 'S-2230']) {
