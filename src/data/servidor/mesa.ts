@@ -65,5 +65,9 @@ export function gravarComData<T extends { id: string }>(
 ): void {
   const dados = semIndefinidos(depois)
   t.gravar(`${raiz}/${colecao}/${id}`, { ...dados, atualizadoEm: new Date() })
-  if (ator) anotarNaTrilha(t, ator, antes ? 'alteracao' : 'criacao', colecao, id, antes, dados)
+  if (!ator) return
+  // O que sai do registro, só a trilha fica a dizê-lo.
+  const queSaem = Object.keys(antes ?? {}).flatMap(campo => (Object.hasOwn(dados, campo) ? [] : [[campo, null]]))
+  const naTrilha = { ...Object.fromEntries(queSaem), ...dados }
+  anotarNaTrilha(t, ator, antes ? 'alteracao' : 'criacao', colecao, id, antes, naTrilha)
 }

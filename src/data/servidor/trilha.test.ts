@@ -1,10 +1,12 @@
 import { apagarDocumento, atualizarDocumento, gravarDocumento, novoLote } from '@nuvem/cliente/banco'
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
+import { lerAtorAtual } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { addItem, updateItem } from '../gravacao/itens'
 import { docDoAmbiente } from '../leituras/referencias'
 import type { RegistroDeAuditoria } from '../trilha/mudanca'
+import { abrirMesa, gravarComData } from './mesa'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste()
 const { banco, uids } = servidor
@@ -81,6 +83,20 @@ test('a correção que só muda o que o registro já foi também se conta', asyn
   await updateItem('postos', id, { clienteId: 'c', valeDesde: SEMPRE }, { clienteId: 'a' })
   expect(await banco.ler(`${RAIZ}/postos/${id}`)).toMatchObject({ clienteId: 'b' })
   expect((await entradasDe(id)).map(({ mudancas }) => mudancas[0]!.depois).sort()).toEqual(['b', 'c'])
+})
+
+test('o pagamento desfeito por uma função diz quanto era e de quando, que o registro já não diz', async () => {
+  const conta: { id: string; descricao: string; pagoEm?: string; pagoCentavos?: number } = {
+    id: crypto.randomUUID(),
+    descricao: 'Luz',
+  }
+  const paga = { ...conta, pagoEm: '2026-03-02', pagoCentavos: 5000 }
+  await banco.transacao(async t => gravarComData(abrirMesa(t, lerAtorAtual()!), 'despesas', paga, conta))
+  const [entrada] = await entradasDe(conta.id)
+  expect(entrada!.mudancas.map(({ campo, antes, depois }) => [campo, antes.replace('\u00A0', ' '), depois])).toEqual([
+    ['Pago em', '02/03/2026', '—'],
+    ['Pago', 'R$ 50,00', '—'],
+  ])
 })
 
 const outra = (colecao: string, docId: string) => ({ quemUid: uids.Admin, colecao, docId, resumo: 'Nada de mais' })
