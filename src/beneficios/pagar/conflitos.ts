@@ -1,6 +1,7 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
 import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '@/financeiro/despesa'
 import { ROTULOS_DOS_BENEFICIOS } from '../pedidos/estados'
@@ -37,6 +38,10 @@ function pedidosComConta<P extends CabecalhoDoPedido>(pedidos: readonly P[], des
 const canceladaPeloPedido = ({ status, canceladaPor, canceladaPelaCobertura }: Despesa): boolean =>
   status === 'Cancelada' && (canceladaPor === ATOR_DO_PEDIDO_DE_BENEFICIO || canceladaPelaCobertura === true)
 
+type DaEmpresa = { empresaId?: string | null }
+const daMesmaEmpresa = (linha: DaEmpresa, pedido: DaEmpresa): boolean =>
+  !linha.empresaId || !pedido.empresaId || linha.empresaId === pedido.empresaId
+
 const { vt, vr } = CATEGORIAS_DA_PONTE
 const relance = (mes: Mes) => `Relance a folha de ${mesBr(mes)} na Pré-Folha.`
 
@@ -47,28 +52,28 @@ export function conflitosFolhaPedido(
   { desde = '' }: { desde?: Mes } = {},
 ): ConflitoFolhaPedido[] {
   const fontes = pedidosComConta(pedidos, despesas).filter(({ competencia }) => competencia >= desde)
-  const vales = despesas.filter(
-    d => d.origem === ORIGEM_DA_PONTE && (d.categoriaId === vt || d.categoriaId === vr) && mesDaFolha(d) >= desde,
-  )
-  const doMes = agruparPor(vales, mesDaFolha)
+  const daFolha = despesas.filter(d => d.origem === ORIGEM_DA_PONTE && mesDaFolha(d) >= desde)
+  const doMes = agruparPor(daFolha, mesDaFolha)
   const emDobro = fontes.flatMap(({ id, competencia, beneficio, empresaId }): ConflitoFolhaPedido[] => {
     const linhas = doMes
       .get(competencia)
       ?.filter(d => d.status !== 'Cancelada' && d.categoriaId === (beneficio === 'VT' ? vt : vr))
-      .filter(d => (!d.empresaId || !empresaId || d.empresaId === empresaId) && !d.pedidosConsiderados?.includes(id))
+      .filter(d => daMesmaEmpresa(d, { empresaId }) && !d.pedidosConsiderados?.includes(id))
     if (!linhas?.length) return []
     const texto = `A folha de ${mesBr(competencia)} foi lançada sem levar em conta o pedido de benefício ${id}, que já tem conta a pagar: o vale dessas pessoas pode estar no Contas a Pagar DUAS vezes (${linhas.length} linha(s) da folha). ${relance(competencia)}`
     return [{ tipo: 'duas-fontes', competencia, empresaId: empresaId || null, pedidoId: id, texto }]
   })
   const comConta = new Set(fontes.map(({ id }) => id))
   // Os de uma empresa que a pessoa não alcança não vieram: deles não se sabe se têm conta.
-  const lidos = new Set(pedidos.map(({ id }) => id))
+  const lidos = mapaPorId(pedidos)
   const sumidos = new Map<string, ConflitoFolhaPedido>()
-  for (const linha of vales.filter(d => d.status !== 'Cancelada' || canceladaPeloPedido(d)))
+  // Também as do salário: o pedido que pagava o vale de todos não deixou linha de vale na folha.
+  for (const linha of daFolha.filter(d => d.status !== 'Cancelada' || canceladaPeloPedido(d)))
     for (const pedidoId of linha.pedidosConsiderados ?? []) {
       const competencia = mesDaFolha(linha)
       const chave = `${competencia} ${pedidoId}`
-      if (!lidos.has(pedidoId) || comConta.has(pedidoId) || sumidos.has(chave)) continue
+      const pedido = lidos.get(pedidoId)
+      if (!pedido || !daMesmaEmpresa(linha, pedido) || comConta.has(pedidoId) || sumidos.has(chave)) continue
       const texto = `A folha de ${mesBr(competencia)} deixou de lançar o vale de quem estava no pedido de benefício ${pedidoId} — e esse pedido não tem mais conta a pagar (cancelado, reaberto ou com a conta cancelada): o vale dessas pessoas pode ter SUMIDO do Contas a Pagar. ${relance(competencia)}`
       sumidos.set(chave, { tipo: 'nenhuma-fonte', competencia, empresaId: linha.empresaId ?? null, pedidoId, texto })
     }

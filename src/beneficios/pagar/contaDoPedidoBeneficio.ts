@@ -1,5 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '@/financeiro/custoDaFolha/categorias'
+import { CATEGORIAS_COM_VALE } from '@/financeiro/custoDaFolha/categorias'
 import { type Despesa, idDoComplementoDaConta, idSemComplemento, ORIGEM_DA_PONTE } from '@/financeiro/despesa'
 import { nadaACarregar, pedidoPaga } from '../pedidos/estados'
 import type { CabecalhoDoPedido, PedidoBeneficio } from '../pedidos/tipos'
@@ -88,8 +88,6 @@ export interface PlanoDeCancelamentoDaFolha {
   travadas: { id: string; valorCentavos: number; motivo: string }[]
 }
 
-const { vt, vr, salario } = CATEGORIAS_DA_PONTE
-const COM_VALE = new Set<string | undefined>([vt, vr, salario, CATEGORIA_DA_FOLHA_SEM_POSTO])
 const PASSOU_AO_PEDIDO =
   'o benefício destas pessoas passou a ser pago pelo pedido de compra (valor bruto, à operadora).'
 
@@ -101,7 +99,7 @@ export function contasDaFolhaACancelar(
   for (const despesa of despesas) {
     const { id, origem, status, categoriaId, valorCentavos } = despesa
     if (origem !== ORIGEM_DA_PONTE || status === 'Cancelada') continue
-    if (manter.has(idSemComplemento(id)) || !COM_VALE.has(categoriaId)) continue
+    if (manter.has(idSemComplemento(id)) || !CATEGORIAS_COM_VALE.has(categoriaId)) continue
     const { podeApagar, motivo } = veredictoDaContaEmDobro(despesa, hoje, fechadoAte)
     if (podeApagar) plano.cancelar.push({ id, motivo: PASSOU_AO_PEDIDO })
     else plano.travadas.push({ id, valorCentavos, motivo: motivo ?? 'já saiu dinheiro' })

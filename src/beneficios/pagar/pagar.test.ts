@@ -91,6 +91,7 @@ test.each([
     { ...VIU, status: 'Cancelada', canceladaPelaCobertura: true },
     ['nenhuma-fonte'],
   ],
+  ['o pedido caiu depois, e a folha é de outra empresa', 'cancelado', { ...VIU, empresaId: 'x' }, []],
   ['e a linha foi cancelada por alguém', 'cancelado', { ...VIU, status: 'Cancelada' }, []],
   ['o pedido é de outra empresa, que não se lê', 'cancelado', { pedidosConsiderados: ['da-outra'] }, []],
 ])('folha e pedido: %s', (_, estado, linha, tipos) => {

@@ -16,6 +16,14 @@ export const CATEGORIAS_DA_FOLHA: ReadonlySet<string> = new Set([salario, encarg
 /** Quem não tem posto entra inteiro numa linha só, de estrutura. */
 export const CATEGORIA_DA_FOLHA_SEM_POSTO = 'des-admin'
 
+/** As linhas que mudam quando é um pedido de compra que paga o vale: o desconto do empregado está na do salário. */
+export const CATEGORIAS_COM_VALE: ReadonlySet<string | undefined> = new Set([
+  vt,
+  vr,
+  salario,
+  CATEGORIA_DA_FOLHA_SEM_POSTO,
+])
+
 export const ROTULOS_DAS_CATEGORIAS_DA_PONTE: Readonly<Record<string, string>> = {
   [CATEGORIAS_DA_PONTE.salario]: 'Salários',
   [CATEGORIAS_DA_PONTE.encargos]: 'Encargos',

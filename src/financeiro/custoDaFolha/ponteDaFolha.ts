@@ -7,7 +7,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { abrirRateios, idDaContaDaLinha } from '../rateio'
-import { CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
+import { CATEGORIAS_COM_VALE, CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
 import { centavosDaLinha, custoDaLinhaDaFolha, repartirPelosPostos } from './custoDaLinhaDaFolha'
 import { podeSerFolhaFeitaAMao } from './despesaDaFolha'
 import { type DiariaEnviada, saoSoDiarias } from './diariasEnviadas'
@@ -111,7 +111,6 @@ function linhaDoGrupo(grupo: Grupo, pedido: Pedido, comCobertura: number): Linha
     ...(postoId ? { postoId } : centroCustoPadrao && { centroCustoId: centroCustoPadrao }),
   }
   const alvo = postoId ? nomeDoPosto?.get(postoId) || 'Posto' : 'Estrutura'
-  const ehVale = categoriaId === CATEGORIAS_DA_PONTE.vt || categoriaId === CATEGORIAS_DA_PONTE.vr
   return {
     ...endereco,
     id: idDaLinhaDaPonte(endereco),
@@ -124,7 +123,7 @@ function linhaDoGrupo(grupo: Grupo, pedido: Pedido, comCobertura: number): Linha
     versaoPonte: VERSAO_DA_PONTE,
     pessoas: grupo.pessoas,
     observacao: observacaoDaLinha(grupo, competencia, comCobertura),
-    ...(ehVale && { pedidosConsiderados: cobertos?.pedidos ?? [] }),
+    ...(CATEGORIAS_COM_VALE.has(categoriaId) && { pedidosConsiderados: cobertos?.pedidos ?? [] }),
   }
 }
 

@@ -1,6 +1,8 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { beforeEach, expect, onTestFinished, test } from 'vitest'
+import { conflitosFolhaPedido } from '@/beneficios/pagar/conflitos'
+import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { setItem } from '@/data/gravacao/itens'
 import { conferirFolhaNosLivros, contasDaFolha } from '@/financeiro/custoDaFolha/folhaNosLivros'
 import { conferirPedidoDaFolha, novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
@@ -126,6 +128,27 @@ test.each([
   await gravar('despesas/beneficio_vt', { status: 'Pendente', valorCentavos: 280_00 })
   expect((await lancar(comVale))?.quadro?.[lista]).toEqual([expect.stringContaining(frase)])
   expect(await vivas()).toEqual(contas)
+})
+
+test('o pedido que pagava o vale de todos caiu depois: a folha, que não tem linha de vale, ainda o acusa', async () => {
+  const pedido = {
+    competencia: '2026-05',
+    beneficio: 'VT',
+    empresaId: 'e1',
+    estado: 'aprovado',
+    pessoasIds: ['f0'],
+    totais: { totalCentavos: 280_00 },
+    integral: { f0: 280_00 },
+    calculados: { f0: 280_00 },
+  }
+  await gravar('beneficios_pedidos/vt', pedido)
+  await gravar('despesas/beneficio_vt', { status: 'Pendente', valorCentavos: 280_00 })
+  await lancar(folha('e1', ['p1', COM_VT]))
+  expect(await vivas()).toEqual({ [SALARIO]: 2820_00, beneficio_vt: 280_00 })
+  const caiu = { ...pedido, id: 'vt', estado: 'cancelado' } as unknown as PedidoBeneficio
+  expect(conflitosFolhaPedido(await banco.buscar(`${RAIZ}/despesas`), [caiu])).toMatchObject([
+    { tipo: 'nenhuma-fonte', competencia: '2026-05', empresaId: 'e1' },
+  ])
 })
 
 test.each<[string, object, string, string[]]>([
