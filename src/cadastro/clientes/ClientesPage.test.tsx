@@ -12,6 +12,7 @@ import type { Oportunidade } from '@/vendas/leads/tipos'
 import type { Cliente, ContatosDoCliente } from '../tipos'
 import { ClientesPage } from './ClientesPage'
 import { JanelaDoCliente } from './JanelaDoCliente'
+import { excluirCliente } from './salvarCliente'
 import type { ContatosDosClientes } from './useContatosDosClientes'
 
 const RAIZ = 'orgs/alfa'
@@ -228,3 +229,9 @@ test.each<PapelDeTeste>(['Admin', 'RH'])(
     expect([await cliente(), await contatos()]).toEqual([null, null])
   },
 )
+
+test('os contatos de um cliente excluído enquanto se liam também vão com ele', async () => {
+  pagina = await entrarNoTeste(servidor, 'Admin')
+  await excluirCliente('ipe', { ...QUE_CAIU, carregando: true, erro: null })
+  expect(await contatos()).toBeNull()
+})

@@ -120,8 +120,11 @@ export async function salvarCliente(pedido: PedidoDeGravacao): Promise<DesfechoD
 }
 
 /** Devolve o que dizer a quem pediu. */
-export async function excluirCliente(id: string, { porId, pode, erro }: ContatosDosClientes): Promise<Recado[]> {
-  const lidos = pode && !erro
+export async function excluirCliente(
+  id: string,
+  { porId, pode, carregando, erro }: ContatosDosClientes,
+): Promise<Recado[]> {
+  const lidos = pode && !erro && !carregando
   try {
     await deleteItem('clientes', id)
   } catch (erro) {
