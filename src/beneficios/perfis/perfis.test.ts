@@ -71,6 +71,14 @@ test('trocar de perfil guarda o de antes até o mês passado, e trocar de novo n
   })
 })
 
+test('o primeiro perfil, dado a partir de um mês, não desconta os vales que antes dele ninguém comprou', () => {
+  const pessoa = trocarPerfilDaPessoa({}, 'a', { aPartirDe: '2027-01' })
+  const em = (mes: string) => idDoPerfilNaCompetencia(pessoa, mes)
+  expect(['2026-11', '2026-12', '2027-01'].map(em)).toEqual(['', '', 'a'])
+  const outro = trocarPerfilDaPessoa(pessoa, 'b', { aPartirDe: '2027-03' })
+  expect(['2026-12', '2027-02', '2027-03'].map(mes => idDoPerfilNaCompetencia(outro, mes))).toEqual(['', 'a', 'b'])
+})
+
 describe('exceção da ficha', () => {
   const comExcecao = (excecao: object, perfilBeneficioId = 'a') =>
     perfilEfetivo(

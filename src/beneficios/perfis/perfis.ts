@@ -147,8 +147,9 @@ function excecaoDeBeneficioNaCompetencia({ beneficioExcecao }: PessoaComPerfil, 
   return vale ? beneficioExcecao : null
 }
 
+/** Um vazio diz que até ali a pessoa não tinha perfil. */
 export const perfisAnterioresValidos = (lista: Funcionario['perfisAnteriores']) =>
-  porFim(lista).filter(({ perfilId }) => typeof perfilId === 'string' && perfilId.trim())
+  porFim(lista).filter(({ perfilId }) => typeof perfilId === 'string')
 
 /** O perfil que a pessoa tinha no mês. */
 export function idDoPerfilNaCompetencia({ perfilBeneficioId, perfisAnteriores }: PessoaComPerfil, mes: Mes): string {
@@ -157,7 +158,7 @@ export function idDoPerfilNaCompetencia({ perfilBeneficioId, perfisAnteriores }:
 }
 
 export interface TrocaDePerfil {
-  /** O primeiro mês do perfil novo; sem ele, este. */
+  /** O primeiro mês do perfil novo; sem ele, este, e o primeiro que a pessoa tem vale também para trás. */
   aPartirDe?: Mes
   origem?: string
   postoId?: string | null
@@ -177,9 +178,10 @@ export function trocarPerfilDaPessoa(
   const perfilId = idDoPerfilNaCompetencia(pessoa, ate)
   const anteriores = perfisAnterioresValidos(pessoa.perfisAnteriores)
   const jaGuardado = anteriores.find(anterior => anterior.ate === ate && anterior.perfilId === perfilId)
+  const seGuarda = perfilId !== perfilBeneficioId && (!!perfilId || ehMes(aPartirDe))
   const historico = [
     ...anteriores.filter(anterior => anterior.ate < ate),
-    ...(perfilId && perfilId !== perfilBeneficioId ? [jaGuardado ?? { perfilId, ate, ...quem }] : []),
+    ...(seGuarda ? [jaGuardado ?? { perfilId, ate, ...quem }] : []),
   ]
   const mudouOHistorico = JSON.stringify(historico) !== JSON.stringify(pessoa.perfisAnteriores ?? [])
   return {

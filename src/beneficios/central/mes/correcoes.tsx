@@ -153,7 +153,7 @@ export function AplicarPerfil(props: PropsDaCorrecao) {
         <NotaDoFormulario>
           Estas pessoas não têm convenção resolvida nem perfil: o valor do dia sai zero. O perfil é o RECUO — o certo é
           a convenção (cargo ligado à categoria e posto com município). Os valores do perfil ficam em Parâmetros DP →
-          Benefícios.
+          Benefícios. Conta de {mesBr(mes.competencia)} em diante.
         </NotaDoFormulario>
         {ativos.length ? (
           <Selecao

@@ -15,7 +15,7 @@ export async function contarUso(banco: Banco, orgId: string): Promise<Map<string
     for (const { perfilBeneficioId, perfisAnteriores } of fichas) {
       if (perfilBeneficioId) contar(perfilBeneficioId, 'hoje')
       for (const id of new Set(perfisAnterioresValidos(perfisAnteriores).map(({ perfilId }) => perfilId)))
-        if (id !== perfilBeneficioId) contar(id, 'antes')
+        if (id && id !== perfilBeneficioId) contar(id, 'antes')
     }
   return usos
 }
