@@ -47,6 +47,12 @@ test('o que mudou noutro vínculo não cobre a readmissão', () =>
     alteracoes: 1,
   }))
 
+test('a admissão antiga que se corrigiu há pouco não passa à frente da readmissão', () =>
+  expect(retrato(ADMISSAO, { tipo: 'admissao', v: { matricula: '1', dtAdm: '2020-01-02' } })).toMatchObject({
+    matricula: '2',
+    reciboDaAdmissao: 'r0',
+  }))
+
 test('excluída a admissão, sobra a folha', () => {
   const exclusao: DadosBaixados = { tipo: 'exclusao', v: { nrRecEvt: 'r0' } }
   expect(retrato(ADMISSAO, exclusao)).toBeNull()

@@ -23,7 +23,8 @@ function emVigor(cpf: string, baixados: readonly EventoBaixado[]): EventoBaixado
 
 export function retratoNoGoverno(cpf: string, baixados: readonly EventoBaixado[]) {
   const eventos = emVigor(cpf, baixados)
-  const admissao = emOrdem(eventos, 'admissao').at(-1)
+  // A de um emprego antigo pode ter chegado, ou sido corrigida, depois da de agora.
+  const admissao = emOrdem(eventos, 'admissao', ({ dtAdm }) => dtAdm).at(-1)
   const folha = emOrdem(eventos, 'remuneracao', ({ perApur }) => perApur).at(-1)
   if (!admissao && !folha) return null
 
