@@ -20,6 +20,12 @@ it('a frota agora: na rua, à espera de baixa, livres e fora de uso', () => {
   expect(quadro.map(({ veiculo }) => veiculo.id).join('')).toBe('DCBEA')
   expect(contagemDoQuadro(quadro)).toEqual(['1 disponível', '1 alocado em posto', '1 aguardando baixa', '1 em uso'])
   expect(contagemDoQuadro([])).toEqual(['0 disponíveis', '0 em uso'])
+  const naOficina = carro('F', { manutencao: { abertas: 1 } })
+  expect(contagemDoQuadro(quadroDaFrota([naOficina, carro('G')], new Map()))).toEqual([
+    '1 disponível',
+    '1 em manutenção',
+    '0 em uso',
+  ])
 })
 
 it('decide quem é responsável pelo carro; a própria vistoria, só com o direito', () => {

@@ -95,12 +95,16 @@ export function quadroDaFrota(
 
 export function contagemDoQuadro(quadro: readonly CarroNoQuadro[]): string[] {
   const quantos = (serve: (carro: CarroNoQuadro) => boolean) => quadro.filter(serve).length
-  const livres = quantos(({ lugar, veiculo }) => lugar === 'disponivel' && !veiculo.postoId)
-  const alocados = quantos(({ lugar, veiculo }) => lugar === 'disponivel' && !!veiculo.postoId)
+  // O que está na oficina não está disponível, nem no posto.
+  const naOficina = ({ lugar, veiculo }: CarroNoQuadro) => lugar === 'disponivel' && veiculo.manutencao.abertas > 0
+  const parados = quantos(naOficina)
+  const livres = quantos(carro => carro.lugar === 'disponivel' && !carro.veiculo.postoId && !naOficina(carro))
+  const alocados = quantos(carro => carro.lugar === 'disponivel' && !!carro.veiculo.postoId && !naOficina(carro))
   const aguardando = quantos(({ lugar }) => lugar === 'aguardando-baixa')
   return [
     `${livres} ${livres === 1 ? 'disponível' : 'disponíveis'}`,
     alocados > 0 && `${alocados} alocado${alocados === 1 ? '' : 's'} em posto`,
+    parados > 0 && `${parados} em manutenção`,
     aguardando > 0 && `${aguardando} aguardando baixa`,
     `${quantos(({ lugar }) => lugar === 'em-uso')} em uso`,
   ].filter(texto => texto !== false)

@@ -1,4 +1,4 @@
-import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
+import { idDoDocumento, limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
 import type { Periodo } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
@@ -23,15 +23,25 @@ import { montarUsos } from '../usos/usos'
 const MAXIMO_DE_PENDENTES = 300
 const MAXIMO_DE_DIAS_NA_RUA = 60
 
-/** O que espera uma resposta, por mais velho que seja; quem só lê as suas já as tem no período. */
-function usePendentes(leTodas: boolean) {
+/**
+ * O que espera uma resposta, por mais velho que seja; quem só lê as suas já as tem no período. Com a saída vem a volta dela,
+ * que alguém pode já ter confirmado: sem ela, o carro pareceria nunca ter voltado.
+ */
+function usePendentes(leTodas: boolean, dePeriodo: string) {
   const leitura = useCollection(
     leTodas ? 'vistorias' : semColecao,
     onde('status', '==', 'Pendente'),
     ordenarPor('em', 'desc'),
     limitar(MAXIMO_DE_PENDENTES),
   )
-  const pendentes = useMemo(() => leitura.data.map(dados => lerVistoria(dados, dados.id)), [leitura.data])
+  const voltas = leitura.data.flatMap(({ tipo, em, devolucaoId }) =>
+    tipo === 'Retirada' && devolucaoId && em < dePeriodo ? devolucaoId : [],
+  )
+  const devolucoes = useCollection(voltas.length ? 'vistorias' : semColecao, onde(idDoDocumento(), 'in', voltas))
+  const pendentes = useMemo(
+    () => [...devolucoes.data, ...leitura.data].map(dados => lerVistoria(dados, dados.id)),
+    [devolucoes.data, leitura.data],
+  )
   return { pendentes, ...estadoDasLeituras(leitura) }
 }
 
@@ -41,7 +51,8 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
   const agora = useAgora(60_000)
   const leTodas = leColecaoInteira('vistorias', ator)
   const doPeriodo = useVistoriasDoPeriodo(periodo)
-  const { pendentes, ...dosPendentes } = usePendentes(leTodas)
+  const { de, ate } = limitesDoPeriodo(periodo)
+  const { pendentes, ...dosPendentes } = usePendentes(leTodas, de)
 
   const abertasDoResumo = frota.veiculos.flatMap(veiculo => {
     const estado = estadoDoVeiculo(veiculo)
@@ -60,7 +71,6 @@ export function useConferencia(periodo: Periodo, ator: Ator) {
   }, [frota.veiculos, vistorias])
 
   // Um carro pode estar na rua desde antes do período; por um que ninguém devolveu há meses, não se lê tudo.
-  const { de, ate } = limitesDoPeriodo(periodo)
   const maisAntiga = limitesDoPeriodo(periodoDosUltimosDias(MAXIMO_DE_DIAS_NA_RUA)).de
   const saidas = Object.values(abertas).flatMap(({ em }) => (em >= maisAntiga ? em : []))
   const desde = [de, ...saidas].sort()[0]!
