@@ -30,8 +30,12 @@ export async function avisarDefeito({ id, aviso, fotos, autor }: Envio): Promise
     throw new AvisoRecusado('O sistema recusou o aviso. Nada foi gravado — avise quem cuida da frota por telefone.')
   }
   void enviarFotosPendentes()
-  if (!registro.podeRodar) return `Aviso enviado. O ${aviso.placa} fica parado até quem cuida da frota dar a baixa.`
-  return desfecho.sincronizado
-    ? 'Aviso enviado para quem cuida da frota.'
-    : 'Aviso guardado no aparelho (sem internet). Ele sobe sozinho quando o sinal voltar.'
+  if (desfecho.sincronizado)
+    return registro.podeRodar
+      ? 'Aviso enviado para quem cuida da frota.'
+      : `Aviso enviado. O ${aviso.placa} fica parado até quem cuida da frota dar a baixa.`
+  const guardado = 'Aviso guardado no aparelho (sem internet). Ele sobe sozinho quando o sinal voltar.'
+  return registro.podeRodar
+    ? guardado
+    : `${guardado} Até lá, outra pessoa ainda pode levar o ${aviso.placa}: avise já quem cuida da frota.`
 }
