@@ -77,7 +77,13 @@ test('a linha que o financeiro lê diz o que se sabe', () => {
 const PAGO = { pago: true, em: '2026-06-09', por: 'Caio', forma: 'PIX' }
 test.each<[string, object, Partial<PedidoDeReembolso> | null, object]>([
   ['a empresa pagou', { pagamento: 'empresa' }, null, { estado: 'nao-se-aplica' }],
-  ['o pedido não chegou', {}, null, { estado: 'sem-lancamento' }],
+  ['o pedido não chegou', {}, null, { estado: 'sem-lancamento', motivo: null }],
+  [
+    'sem cupom, não há pedido que chegue',
+    { despesaCampoId: null },
+    null,
+    { estado: 'sem-lancamento', motivo: expect.stringContaining('"Despesa de campo"') },
+  ],
   ['recusado', {}, { situacao: 'recusada', motivoRecusa: 'sem nota' }, { estado: 'recusado', motivo: 'sem nota' }],
   ['cancelado', {}, { situacao: 'cancelada' }, { estado: 'cancelado' }],
   ['à espera', {}, { situacao: 'pendente' }, { estado: 'aguardando-aprovacao' }],

@@ -199,7 +199,9 @@ export function situacaoDoReembolso(
   })
   if (pagamento !== 'proprio') return dizer('nao-se-aplica', PAGAMENTOS_DO_ABASTECIMENTO[pagamento])
   if (!despesaCampoId || !pedido)
-    return dizer('sem-lancamento', 'A reembolsar — o lançamento ainda não chegou ao financeiro')
+    return dizer('sem-lancamento', 'A reembolsar — o lançamento ainda não chegou ao financeiro', {
+      motivo: despesaCampoId ? null : 'Sem a foto do cupom, não foi pedido: o reembolso se pede em "Despesa de campo".',
+    })
   const { situacao, motivoRecusa, reembolso } = pedido
   if (situacao === 'recusada') return dizer('recusado', 'Reembolso recusado', { motivo: motivoRecusa })
   if (situacao === 'cancelada') return dizer('cancelado', 'Reembolso cancelado por quem lançou')
