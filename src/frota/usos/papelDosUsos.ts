@@ -1,6 +1,6 @@
 import { dataHoraBr, duracaoEmHoras } from '@/data/calendario/textos'
 import { centavosParaCsv } from '@/data/csv/csv'
-import { destaquesDoPapel, dinheiroDoPapel, secaoDoPapel } from '@/data/papel/blocos'
+import { destaquesDoPapel, secaoDoPapel } from '@/data/papel/blocos'
 import type { Papel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
@@ -14,7 +14,14 @@ import {
 import { textoDoTanque } from '../regras/nivelDoTanque'
 import { comMilhares, numeroBr } from '../regras/valores'
 import type { Vistoria } from '../tipos'
-import { type ResumoDoUso, ROTULOS_DO_USO, resumoDosAbastecimentos, totaisDosUsos } from './resumo'
+import {
+  litrosEValor,
+  type ResumoDoUso,
+  ROTULOS_DO_USO,
+  resumoDosAbastecimentos,
+  sabeSeAbasteceu,
+  totaisDosUsos,
+} from './resumo'
 import { kmEmTexto, textoDaEntrega } from './textos'
 
 export const emVermelho = (texto: string): string => `<span style="color:#b91c1c">${escaparHtml(texto)}</span>`
@@ -52,6 +59,23 @@ const COLUNAS: readonly ColunaDeRegistros<ResumoDoUso>[] = [
   },
 ]
 
+/** Com algum uso por saber, a soma é o mínimo. */
+function destaqueDosAbastecimentos(resumos: readonly ResumoDoUso[]) {
+  const { abastecimentos, litros, valorCentavos } = totaisDosUsos(resumos)
+  const rotulo = 'Abastecimentos'
+  const todos = resumos.every(sabeSeAbasteceu)
+  if (!abastecimentos) return { rotulo, valor: todos ? '0' : '—' }
+  return {
+    rotulo,
+    valor: `${todos ? '' : 'ao menos '}${abastecimentos}`,
+    apoio: litrosEValor({
+      litros,
+      valorCentavos: valorCentavos || null,
+      valorIncompleto: resumos.some(({ valorIncompleto }) => valorIncompleto),
+    }),
+  }
+}
+
 interface PedidoDosUsos {
   resumos: readonly ResumoDoUso[]
   filtros: string
@@ -65,7 +89,7 @@ interface PedidoDosUsos {
 export function papelDeUsosDosVeiculos(pedido: PedidoDosUsos): Papel {
   const { resumos, filtros, marca, periodo, soOsSeusAbastecimentos, emitidoEm } = pedido
   const totais = totaisDosUsos(resumos)
-  const { emUso, aguardandoBaixa, minutos, abastecimentos, litros, valorCentavos } = totais
+  const { emUso, aguardandoBaixa, minutos } = totais
   return {
     relatorio: 'usos-veiculos',
     titulo: 'Relatório de usos dos veículos',
@@ -86,11 +110,7 @@ export function papelDeUsosDosVeiculos(pedido: PedidoDosUsos): Papel {
         },
         { rotulo: 'Quilômetros rodados', valor: comMilhares(totais.km) },
         { rotulo: 'Tempo fora', valor: minutos > 0 ? duracaoEmHoras(minutos) : '—' },
-        {
-          rotulo: 'Abastecimentos',
-          valor: `${abastecimentos}`,
-          apoio: abastecimentos > 0 ? `${numeroBr(litros)} L · ${dinheiroDoPapel(valorCentavos)}` : '',
-        },
+        destaqueDosAbastecimentos(resumos),
       ]),
       linhaDosFiltros(filtros),
       secaoDoPapel(
@@ -110,6 +130,11 @@ function quemConfirmou(vistoria: Vistoria | null): string {
   if (!vistoria) return ''
   if (vistoria.status === 'Aprovada') return vistoria.aprovadorNome ?? ''
   return vistoria.status === 'Reprovada' ? 'recusada' : 'aguardando'
+}
+
+function quantosAbastecimentos(resumo: ResumoDoUso): number | string {
+  if (!resumo.abastecimentosLidos) return 'não lidos'
+  return sabeSeAbasteceu(resumo) ? resumo.abastecimentos.length : ''
 }
 
 export const linhasDaPlanilhaDeUsos = (resumos: readonly ResumoDoUso[]) =>
@@ -133,7 +158,7 @@ export const linhasDaPlanilhaDeUsos = (resumos: readonly ResumoDoUso[]) =>
       'Baixa por': quemConfirmou(devolucao),
       'Km rodados': uso.kmRodado ?? '',
       'Minutos fora': uso.minutos ?? '',
-      Abastecimentos: resumo.abastecimentosLidos ? resumo.abastecimentos.length : 'não lidos',
+      Abastecimentos: quantosAbastecimentos(resumo),
       Litros: litros > 0 ? numeroBr(litros) : '',
       'Valor (R$)': valorCentavos === null ? '' : centavosParaCsv(valorCentavos),
       'Avarias novas': comparacao?.novas.length ?? '',

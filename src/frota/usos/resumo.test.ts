@@ -114,3 +114,24 @@ it('os papéis escapam o que veio do cadastro', () => {
   expect(quando!.devolucao).toContain('não registrada')
   expect(confirmacao!.retirada).toBe('Confirmada por Marcelo')
 })
+
+it('o que não se sabe dos abastecimentos não passa por nenhum', () => {
+  const papel = (resumos: ReturnType<typeof resumosDosUsos>) =>
+    papelDeUsosDosVeiculos({
+      resumos,
+      filtros: '',
+      marca: { empresa: 'Casa' },
+      periodo: '',
+      soOsSeusAbastecimentos: false,
+      emitidoEm: '',
+    }).corpo
+  const semVolta = resumosDosUsos(montarUsos([saida], []), [abastecer('09T12:00', 1100)], AGORA)
+  expect(resumoDosAbastecimentos(semVolta[0]!)).toBe('Não se sabe se abasteceu')
+  expect(linhasDaPlanilhaDeUsos(semVolta)[0]!.Abastecimentos).toBe('')
+  expect(papel(resumosDosUsos(usos, null, AGORA))).toMatch(/Abastecimentos<\/span><b[^>]*>—</)
+  const semValor = abastecer('09T12:00', 1100, { valorCentavos: null })
+  expect(papel(resumosDosUsos(usos, [semValor], AGORA))).not.toContain('R$ 0,00')
+  expect(papel([...resumosDosUsos(usos, [semValor, abastecer('09T13:00', 1100)], AGORA), ...semVolta])).toMatch(
+    /ao menos 2[^\d].*20 L · ao menos R\$\s60,00/s,
+  )
+})

@@ -127,31 +127,27 @@ export function resumosDosUsos(
   })
 }
 
-type Combustivel = Pick<
-  ResumoDoUso,
-  'abastecimentos' | 'abastecimentosLidos' | 'litros' | 'valorCentavos' | 'valorIncompleto'
->
+/** Sem a saída, ou sem a volta, não se sabe que abastecimentos são do uso. */
+export const sabeSeAbasteceu = ({ uso, abastecimentosLidos }: ResumoDoUso): boolean =>
+  abastecimentosLidos && !!uso.retirada && uso.estado !== 'sem-devolucao'
 
-export function resumoDosAbastecimentos({
-  abastecimentos,
-  abastecimentosLidos,
-  litros,
-  valorCentavos,
-  valorIncompleto,
-}: Combustivel): string {
-  if (!abastecimentosLidos) return 'Abastecimentos ainda não lidos'
-  if (!abastecimentos.length) return 'Não abasteceu'
+type Combustivel = Pick<ResumoDoUso, 'litros' | 'valorCentavos' | 'valorIncompleto'>
+
+/** "40 L · ao menos R$ 240,00". */
+export function litrosEValor({ litros, valorCentavos, valorIncompleto }: Combustivel): string {
   const valor =
     valorCentavos === null
       ? 'valor não informado'
       : `${valorIncompleto ? 'ao menos ' : ''}${formatarCentavos(valorCentavos)}`
-  return [
-    `Abasteceu ${quantidadeComNome(abastecimentos.length, 'vez', 'vezes')}`,
-    litros > 0 && `${numeroBr(litros, 2)} L`,
-    valor,
-  ]
-    .filter(Boolean)
-    .join(' · ')
+  return [litros > 0 && `${numeroBr(litros, 2)} L`, valor].filter(Boolean).join(' · ')
+}
+
+export function resumoDosAbastecimentos(resumo: ResumoDoUso): string {
+  const { abastecimentos, abastecimentosLidos } = resumo
+  if (!abastecimentosLidos) return 'Abastecimentos ainda não lidos'
+  if (!sabeSeAbasteceu(resumo)) return 'Não se sabe se abasteceu'
+  if (!abastecimentos.length) return 'Não abasteceu'
+  return `Abasteceu ${quantidadeComNome(abastecimentos.length, 'vez', 'vezes')} · ${litrosEValor(resumo)}`
 }
 
 export function totaisDosUsos(resumos: readonly ResumoDoUso[]) {
