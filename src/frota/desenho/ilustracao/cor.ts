@@ -12,7 +12,7 @@ interface CorDoVeiculo {
 /** Cada cor com os apelidos por que as pessoas a escrevem, sem acento. A primeira serve a quem não disse nenhuma. */
 const PALETA: readonly (readonly [nome: string, hex: string, apelidos: readonly string[]])[] = [
   ['Prata', '#c3c8ce', ['prata', 'prateado', 'prateada']],
-  ['Branco', '#f4f5f6', ['branco', 'branca', 'gelo', 'perola']],
+  ['Branco', '#f4f5f6', ['branco', 'branca']],
   ['Preto', '#22252a', ['preto', 'preta', 'negro', 'negra']],
   ['Grafite', '#53585f', ['grafite', 'chumbo', 'cinza escuro']],
   ['Cinza', '#8b9097', ['cinza']],
@@ -29,6 +29,8 @@ const PALETA: readonly (readonly [nome: string, hex: string, apelidos: readonly 
   ['Bege', '#d8ccb2', ['bege', 'areia', 'champanhe', 'champagne']],
   ['Rosa', '#dc7ea4', ['rosa']],
   ['Roxo', '#6b4a9b', ['roxo', 'roxa', 'violeta']],
+  // Ao lado de outra cor, dizem só o acabamento dela: "Preto pérola".
+  ['Branco', '#f4f5f6', ['gelo', 'perola']],
 ]
 
 const ehEscura = (hex: string): boolean => hexParaOklch(hex)[0] < 0.5

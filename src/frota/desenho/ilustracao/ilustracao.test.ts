@@ -7,6 +7,7 @@ import { MOLDES } from './moldes'
 test.each([
   [' #1A2B3C ', { hex: '#1a2b3c', reconhecida: true, escura: true }],
   ['Azul  Marinho metálico', { nome: 'Azul-marinho', reconhecida: true }],
+  ['Preto Pérola', { nome: 'Preto', reconhecida: true, escura: true }],
   ['azulado', { nome: 'Prata', reconhecida: false, escura: false }],
   ['', { nome: 'Prata', reconhecida: true }],
 ])('a cor "%s"', (escrita, cor) => expect(lerCorDoVeiculo(escrita)).toMatchObject(cor))
