@@ -1,19 +1,11 @@
-import { ehMapa } from '@nuvem/comum/valores'
+import { paraMs } from '@/data/calendario/fuso'
 import { hexadecimalAoAcaso } from '@/data/texto/aoAcaso'
 import { soDigitos } from '@/data/texto/basico'
 
 export const novaChaveDeIdempotencia = (): string => hexadecimalAoAcaso(16)
 
-function digitosDoInstante(instante: unknown): string {
-  if (typeof instante === 'string') return soDigitos(instante)
-  const { seconds, nanoseconds } = (ehMapa(instante) ? instante : {}) as Record<string, unknown>
-  return typeof seconds === 'number'
-    ? seconds +
-        String(Number(nanoseconds) || 0)
-          .padStart(9, '0')
-          .slice(0, 3)
-    : ''
-}
+const digitosDoInstante = (instante: unknown): string =>
+  typeof instante === 'string' ? soDigitos(instante) : String(paraMs(instante) ?? '')
 
 /** Aprovar duas vezes o mesmo pedido dá a mesma chave; um pedido novo sobre o mesmo alvo, outra. */
 export function chaveDeIdempotenciaDoPedido({ id, criadoEm }: { id: string; criadoEm?: unknown }): string {

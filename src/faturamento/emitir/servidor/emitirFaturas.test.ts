@@ -298,6 +298,9 @@ test('acima da alçada só vale a aprovação, pelo valor aprovado e para uma av
   expect(await emitirPedidoAprovado(pedido)).toContain('Liberada e emitida')
   expect(await emitirPedidoAprovado(pedido)).toContain('Já estava emitida')
   expect((await emitirUmaFatura(adicional)).estado).toBe('precisa-aprovacao')
+  await mexer(`faturamento_aprovacoes/${id}`, { criadoEm: new Date(Date.now() + 60_000) })
+  const outroPedido = (await ler<PedidoDeAprovacaoDoFaturamento>(`faturamento_aprovacoes/${id}`))!
+  expect(await emitirPedidoAprovado(outroPedido)).toContain('Liberada e emitida')
 })
 
 test('a liberada por outra pessoa sai com o vencimento que quem pediu lhe deu', async () => {
