@@ -79,6 +79,8 @@ test('o saldo de um dia passado só conta o que já tinha acontecido, no fuso do
   expect(dias).toEqual([0, 1000_00, 700_00, 650_00, 650_00, 0])
   const quitadaPorNota = fatura({ ...EM_PARTE, notasCredito: [nota(700_00)], status: 'Paga' })
   expect(['19', '20'].map(dia => saldoDaFaturaEm(quitadaPorNota, `2026-03-${dia}`))).toEqual([700_00, 0])
+  const previstaCancelada = fatura({ status: 'Cancelada', dataEmissao: undefined, canceladaEm: '2026-03-05' })
+  expect(saldoDaFaturaEm(previstaCancelada, '2026-02-28')).toBe(0)
 })
 
 test('a nota de crédito conta no mês dela; previstas e canceladas, em nenhum', () => {

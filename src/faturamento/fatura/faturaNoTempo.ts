@@ -45,10 +45,14 @@ export function diaDaQuitacao(fatura: Fatura): Dia {
   return ultimo(recebimentos) || diaNoFuso(fatura.dataPagamento)
 }
 
+/** A prevista que se cancelou, ou que a medição substituiu, nunca foi dívida do cliente. */
+export const foiEmitida = (fatura: Fatura): boolean =>
+  !faturaPrevista(fatura) && !(faturaCancelada(fatura) && !fatura.dataEmissao)
+
 /** O saldo como estava no fim daquele dia. O da que ainda está em aberto segue a retenção do dia em que então se espera o pagamento. */
 export function saldoDaFaturaEm(fatura: Fatura | null | undefined, quando: string): number {
   const dia = diaNoFuso(quando)
-  if (!dia || !fatura || faturaPrevista(fatura)) return 0
+  if (!dia || !fatura || !foiEmitida(fatura)) return 0
   const emissao = diaDeEmissaoDaFatura(fatura)
   if (!emissao || emissao > dia) return 0
   if (faturaCancelada(fatura) && diaDoCancelamentoDaFatura(fatura) <= dia) return 0

@@ -1,9 +1,10 @@
 import { type Dia, diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { faturaCancelada } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { pluralizar } from '@/data/texto/basico'
 import { faturaNoDiaPrevisto } from '@/faturamento/cobrar/recebimento'
+import { foiEmitida } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
 import { diasDoPeriodo } from '../periodo/buscasDoPeriodo'
 import { type DocumentoDeTerceiro as Documento, documentoDaDespesa, documentoDaFatura } from './documentos'
@@ -102,9 +103,8 @@ function abertosEm(documentos: readonly Documento[], dia: Dia, hoje: Dia): Docum
     .sort((a, b) => a.vencimento.localeCompare(b.vencimento))
 }
 
-/** A prevista, a cancelada sem ter sido emitida e a lançada por engano nunca foram dívida do cliente. */
-const chegouAoCliente = (fatura: Fatura) =>
-  !faturaPrevista(fatura) && !(faturaCancelada(fatura) && (fatura.exclusao || !fatura.dataEmissao))
+/** A lançada por engano também nunca foi dívida dele. */
+const chegouAoCliente = (fatura: Fatura) => foiEmitida(fatura) && !(faturaCancelada(fatura) && fatura.exclusao)
 
 function documentosDe(
   tipo: TipoDeTerceiro,
