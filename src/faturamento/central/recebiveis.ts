@@ -28,7 +28,7 @@ export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
   const faixas = faixasDeIdade
     .filter(faixaTemData)
     .map(id => ({ id, rotulo: rotulosDaIdade[id], centavos: 0, faturas: 0 }))
-  const semData = { faturas: 0, centavos: 0 }
+  const semData = { id: 'sem_data' as const, rotulo: 'Sem vencimento legível', centavos: 0, faturas: 0 }
   const clientes = new Map<string, IdadeDoCliente>()
   for (const fatura of faturas) {
     const saldo = saldoDaFaturaEm(fatura, dia)
@@ -58,6 +58,8 @@ export function agingNaData(faturas: readonly Fatura[], dia: Dia) {
     dia,
     faixas,
     semData,
+    /** Com a sem vencimento, quando a há: sem ela, as idades não somam o que está em aberto. */
+    idades: semData.faturas ? [...faixas, semData] : faixas,
     porCliente,
     totalCentavos: somaDoCampo(porCliente, 'totalCentavos'),
     vencidoCentavos: somaDoCampo(porCliente, 'vencidoCentavos'),

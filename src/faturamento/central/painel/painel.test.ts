@@ -89,6 +89,7 @@ test('a idade e o prazo médio usam o saldo que havia no dia', () => {
     vencidoCentavos: 100_000,
     semData: { faturas: 1, centavos: 5_000 },
   })
+  expect(agingNaData(faturas, '2026-03-14').idades.at(-1)).toMatchObject({ id: 'sem_data', centavos: 5_000 })
   expect(agingNaData(faturas, '2026-04-20').faixas.map(({ centavos }) => centavos)).toEqual([85_000, 0, 0, 60_000, 0])
   expect(dsoNaData(faturas, '2026-03', '2026-04-20')).toMatchObject({
     abertoCentavos: 65_000,

@@ -62,7 +62,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
     () => filtradas.filter(f => textoCasa(buscada, f.numero, f.descricao, nomeDoCliente(f.clienteId))),
     [filtradas, buscada, nomeDoCliente],
   )
-  const { faixas } = useMemo(
+  const { idades } = useMemo(
     () => agingNaData(filtrarContasAReceber(faturas, { ...SO_AS_ABERTAS, clienteId, mes }, hoje), hoje),
     [faturas, clienteId, mes, hoje],
   )
@@ -92,7 +92,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
       hoje,
       faturas: visiveis,
       nomeDoCliente: fatura => nomeDoCliente(fatura.clienteId),
-      aging: faixas.map(({ rotulo, centavos }) => ({ rotulo, valorCentavos: centavos })),
+      aging: idades.map(({ rotulo, centavos }) => ({ rotulo, valorCentavos: centavos })),
       filtros: descreverFiltros(filtros, nomeDoCliente),
       marca: {
         ...marcaDoPapelFinanceiro(empresaDe(empresaSelecionada) ?? { nome: nomeExibicao }),
@@ -131,7 +131,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
     <>
       <AntesDaLista titulo="Por idade do atraso">
         <Indicadores
-          itens={faixas.map(({ id, rotulo, centavos, faturas: quantas }) => ({
+          itens={idades.map(({ id, rotulo, centavos, faturas: quantas }) => ({
             id,
             rotulo,
             valor: formatarCentavos(centavos),

@@ -28,7 +28,11 @@ export function RecebimentosEAtraso({
         itens={[
           { rotulo: 'Recebido no mês', valor: formatarCentavos(somaDoCampo(linhas, 'totalCentavos')), tom: 'ok' },
           { rotulo: 'Juros e multa no mês', valor: formatarCentavos(somaDoCampo(linhas, 'encargosCentavos')) },
-          { rotulo: 'A receber', valor: formatarCentavos(aging.totalCentavos + aging.semData.centavos) },
+          {
+            rotulo: 'A receber',
+            valor: formatarCentavos(aging.totalCentavos + aging.semData.centavos),
+            apoio: aging.semData.faturas > 0 && `${formatarCentavos(aging.semData.centavos)} sem vencimento legível`,
+          },
           {
             rotulo: 'Vencido',
             valor: formatarCentavos(aging.vencidoCentavos),
@@ -41,7 +45,7 @@ export function RecebimentosEAtraso({
         data={aging.porCliente}
         getRowId={({ clienteId }) => clienteId}
         aoAbrir={({ clienteId }) => aoEscolher(clienteId)}
-        emptyMessage="Ninguém deve nada."
+        emptyMessage={aging.semData.faturas ? 'Só se deve o que está sem vencimento.' : 'Ninguém deve nada.'}
         columns={[
           {
             key: 'cliente',
