@@ -5,7 +5,7 @@ import type { Compra, SituacaoDaCompra } from '../comprar/tipos'
 import type { Despesa } from '../despesa'
 import { classificador } from '../plano/classificacao'
 import { percorrerRateios } from '../rateio'
-import { despesaDaContaFixa, mesesDaContaFixa } from '../recorrentes/mesesDaContaFixa'
+import { contasPorLancarNoMes, despesaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import type { DadosDosLimites, EscopoDoLimite, LimiteDeGasto } from './tipos'
 
 export const COMPRAS_QUE_COMPROMETEM: SituacaoDaCompra[] = ['aprovado', 'pedido', 'recebido-parcial']
@@ -45,10 +45,10 @@ export const pedidosEmAberto = ({ compras = [] }: DadosDosLimites): Consumo[] =>
 
 export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }: DadosDosLimites, mes: Mes): Consumo[] {
   if (!contasFixas.length) return []
-  const lancadas = new Set(despesas.flatMap(conta => (conta.competenciaFixa === mes ? conta.contaFixaId : [])))
-  const previstas = contasFixas
-    .filter(conta => !lancadas.has(conta.id) && mesesDaContaFixa(conta, mes, mes).length)
-    .map(conta => ({ id: conta.id, ...despesaDaContaFixa(conta, mes, {}, 'rotina') }))
+  const previstas = contasPorLancarNoMes(contasFixas, despesas, mes).map(conta => ({
+    id: conta.id,
+    ...despesaDaContaFixa(conta, mes, {}, 'rotina'),
+  }))
   const gastos: Consumo[] = []
   percorrerGastos({ despesas: previstas, categorias }, gasto => gastos.push(gasto))
   return gastos

@@ -60,7 +60,13 @@ export function FormularioDaContaFixa({ conta, aoFechar }: { conta?: ContaFixa; 
         <CampoForm label="A cada quantos meses">
           <CampoTexto type="number" min={1} {...texto('periodicidadeMeses')} />
         </CampoForm>
-        <CampoForm label="Primeiro mês">
+        <CampoForm
+          label="Primeiro mês"
+          hint={
+            !conta &&
+            'Lança-se do mês atual em diante. Se a conta dele já está em Contas a Pagar, comece pelo seguinte.'
+          }
+        >
           <CampoMes valor={form.vigenciaInicio} aoMudar={vigenciaInicio => mudar({ vigenciaInicio })} />
         </CampoForm>
         <CampoForm label="Até quando" hint="Vazio: sem fim." error={erros.vigenciaFim}>

@@ -8,10 +8,11 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import type { Despesa } from '../despesa'
 import { gravarEmLevas } from '../pagar/chamadas'
 import { JA_GRAVADO } from '../pagar/recusaDaDespesa'
 import { despesaDaContaFixa, idDaContaFixaNoMes, proximaCompetenciaDaContaFixa } from './mesesDaContaFixa'
-import { type Classificacao, classificacaoDe, decidirClassificacaoDaContaFixa, periodicidadeEmTexto } from './modelo'
+import { classificacaoDe, decidirClassificacaoDaContaFixa, periodicidadeEmTexto } from './modelo'
 import type { ContaFixa } from './tipos'
 
 export const naoConsegui = (verbo: string) => (erro: unknown) => {
@@ -73,7 +74,7 @@ const valeParaAsProximas = () =>
     cancelar: 'Só este lançamento',
   })
 
-export async function levarClassificacaoAsProximas(contaFixaId: string, despesa: Classificacao): Promise<void> {
+export async function levarClassificacaoAsProximas(contaFixaId: string, despesa: Despesa): Promise<void> {
   const [modelo] = await lerUmaVez('contas_fixas', onde(CAMPO_ID, '==', contaFixaId))
   const decisao = modelo ? decidirClassificacaoDaContaFixa(modelo, despesa) : 'nada'
   if (decisao === 'gravar' || (decisao === 'perguntar' && (await valeParaAsProximas())))

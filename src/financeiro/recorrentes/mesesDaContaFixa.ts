@@ -41,6 +41,16 @@ export function mesesDaContaFixa(conta: ContaFixa, de: Mes, ate: Mes): Mes[] {
   return meses
 }
 
+/** Os modelos que ainda vão lançar a conta daquele mês. */
+export function contasPorLancarNoMes(
+  contas: readonly ContaFixa[],
+  despesas: readonly Lancada[],
+  mes: Mes,
+): ContaFixa[] {
+  const lancadas = new Set(despesas.flatMap(conta => (conta.competenciaFixa === mes ? conta.contaFixaId : [])))
+  return contas.filter(conta => !lancadas.has(conta.id) && mesesDaContaFixa(conta, mes, mes).length)
+}
+
 export const valorDoMes = ({ valorCentavos }: ContaFixa) => inteiroPositivo(valorCentavos)
 
 export const vencimentoDoMes = ({ diaVencimento }: ContaFixa, mes: Mes, { feriadosExtras }: Feriados) =>
@@ -76,7 +86,7 @@ export function despesaDaContaFixa(conta: ContaFixa, mes: Mes, feriados: Feriado
   } satisfies EscritaDeDespesa['campos']
 }
 
-/** O primeiro mês da vigência que falta lançar; um mês fechado já não se lança. */
+/** O primeiro mês que falta lançar, do atual em diante. O que ficou para trás pagou-se por fora, ou com o modelo desligado. */
 export function proximaCompetenciaDaContaFixa(
   conta: ContaFixa,
   despesas: readonly Lancada[],
@@ -84,7 +94,8 @@ export function proximaCompetenciaDaContaFixa(
   fechadoAte?: string | null,
 ): Mes | null {
   const lancadas = chavesLancadas(despesas)
-  const meses = mesesDaContaFixa(conta, conta.vigenciaInicio, mesMais(hoje.slice(0, 7), HORIZONTE_EM_MESES))
+  const atual = hoje.slice(0, 7)
+  const meses = mesesDaContaFixa(conta, atual, mesMais(atual, HORIZONTE_EM_MESES))
   return (
     meses.find(mes => !lancadas.has(chaveDaContaFixa(conta.id, mes)) && !competenciaFechada(mes, fechadoAte)) ?? null
   )

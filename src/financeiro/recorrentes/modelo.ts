@@ -1,7 +1,7 @@
 import { ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
-import type { LancamentoDaDespesa } from '../despesa'
+import type { Despesa, LancamentoDaDespesa } from '../despesa'
 import type { ContaFixa } from './tipos'
 
 export type TipoDoValor = 'fixo' | 'variavel'
@@ -88,8 +88,15 @@ export const classificacaoDe = ({ categoriaId, postoId, centroCustoId }: Classif
   centroCustoId: centroCustoId ?? '',
 })
 
-/** O que o modelo ainda não dizia completa-se sem perguntar; o que ele dizia só se troca com o sim de quem lança. */
-export function decidirClassificacaoDaContaFixa(modelo: Classificacao, despesa: Classificacao) {
+/**
+ * O que o modelo ainda não dizia completa-se sem perguntar; o que ele dizia só se troca com o sim de quem lança. Um modelo não
+ * tem divisão: com a de uma conta dividida, as próximas iriam inteiras para o lugar da primeira parte.
+ */
+export function decidirClassificacaoDaContaFixa(
+  modelo: Classificacao,
+  despesa: Classificacao & Pick<Despesa, 'rateio'>,
+) {
+  if (despesa.rateio?.length) return 'nada'
   const eixos = ({ categoriaId, postoId, centroCustoId }: Classificacao) => [
     categoriaId || '',
     postoId || centroCustoId || '',

@@ -38,6 +38,8 @@ test.each([
 })
 
 test('lança-se o primeiro mês que falta e não está fechado', () => {
+  // De antes, pagou-se por fora, ou o modelo estava desligado.
+  expect(proximaCompetenciaDaContaFixa(conta, [], '2026-03-15')).toBe('2026-03')
   expect(proximaCompetenciaDaContaFixa(conta, [lancada('2026-02')], '2026-03-15', '2026-01')).toBe('2026-03')
   expect(
     proximaCompetenciaDaContaFixa({ ...conta, vigenciaFim: '2026-01' }, [lancada('2026-01')], '2026-03-15'),
@@ -61,10 +63,13 @@ test('o reajuste só grava onde o valor muda', () => {
   })
 })
 
+const PARTE = { categoriaId: 'a', postoId: 'p', centroCustoId: null, centavos: 50_00 }
+
 test.each([
   [{ categoriaId: 'a' }, { categoriaId: 'a', postoId: '' }, 'nada'],
   [{ categoriaId: 'a' }, { categoriaId: 'a', postoId: 'p' }, 'gravar'],
   [{ centroCustoId: 's' }, { postoId: 'p' }, 'perguntar'],
+  [{}, { categoriaId: 'a', postoId: 'p', rateio: [PARTE, PARTE] }, 'nada'],
 ])('modelo %j, conta %j: %s', (modelo, despesa, decisao) =>
   expect(decidirClassificacaoDaContaFixa(modelo, despesa)).toBe(decisao),
 )

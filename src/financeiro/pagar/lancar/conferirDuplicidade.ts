@@ -1,14 +1,16 @@
 import { diasEntre } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
+import { diaBr, mesBr } from '@/data/calendario/textos'
+import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numeroDaNota } from '@/data/texto/numeroDaNota'
 import { compraDaConta } from '../../comprar/receberCompra'
 import { type Despesa, type LancamentoDaDespesa, vencimentoDaDespesa } from '../../despesa'
 import { dizOFornecedor, mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
-import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
+import { ehValorEstimado, valorDoMes } from '../../recorrentes/mesesDaContaFixa'
+import type { ContaFixa } from '../../recorrentes/tipos'
 
 export interface AvisoDoLancamento {
-  tipo: 'duplicata' | 'sem-nota' | 'debitada' | 'anomalia'
+  tipo: 'duplicata' | 'sem-nota' | 'por-lancar' | 'debitada' | 'anomalia'
   despesaId?: string
   texto: string
 }
@@ -40,15 +42,37 @@ function semNota(nova: LancamentoDaDespesa, candidatas: readonly Despesa[]): Avi
   const mes = vencimentoDaDespesa(nova)?.slice(0, 7)
   const valorPerto = ({ valorCentavos }: Despesa) =>
     Math.abs(nova.valorCentavos - valorCentavos) <= valorCentavos * DIFERENCA_DO_FRETE
+  // O vencimento da conta fixa passa para o dia útil, e o do boleto não.
+  const daFixa = (uma: Despesa) =>
+    !!uma.contaFixaId &&
+    uma.competenciaFixa === mes &&
+    (ehValorEstimado(uma) || uma.valorCentavos === nova.valorCentavos)
   const outra = candidatas.find(
     uma =>
-      uma.status === 'Pendente' &&
       !numeroDaNota(uma.referencia) &&
-      (compraDaConta(uma.id) ? valorPerto(uma) : ehValorEstimado(uma) && uma.competenciaFixa === mes),
+      (compraDaConta(uma.id) ? uma.status === 'Pendente' && valorPerto(uma) : daFixa(uma)),
   )
   if (!outra) return null
-  const texto = `Já há uma conta de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome}, sem o número da nota (vence em ${diaBr(vencimentoDaDespesa(outra))}). Se é esta, complete aquela em vez de lançar outra.`
+  const quando =
+    outra.status === 'Pago'
+      ? `JÁ PAGA em ${diaBr(outra.dataPagamento)}`
+      : `vence em ${diaBr(vencimentoDaDespesa(outra))}`
+  const texto = `Já há uma conta de ${formatarCentavos(outra.valorCentavos)} a ${outra.fornecedorNome}, sem o número da nota (${quando}). Se é esta, complete aquela em vez de lançar outra.`
   return { tipo: 'sem-nota', despesaId: outra.id, texto }
+}
+
+/** O boleto chega antes do mês dele, e a conta fixa ainda se lança sozinha quando ele começa. */
+function porLancar(nova: LancamentoDaDespesa, modelos: readonly ContaFixa[]): AvisoDoLancamento | null {
+  const modelo = modelos.find(
+    conta =>
+      mesmoFornecedor(nova, conta) &&
+      passaNaEmpresa(conta.empresaId, nova.empresaId) &&
+      (conta.valorEstimado || valorDoMes(conta) === nova.valorCentavos),
+  )
+  if (!modelo) return null
+  const mes = mesBr(vencimentoDaDespesa(nova)?.slice(0, 7))
+  const texto = `"${modelo.descricao}" se repete, e a conta de ${mes} ainda vai ser lançada sozinha. Se é esta, use "Lançar agora" em Contas recorrentes e complete aquela, em vez de lançar outra.`
+  return { tipo: 'por-lancar', texto }
 }
 
 /** O débito automático chega pelo extrato antes do papel, e a despesa que ele criou não sabe de que fornecedor é. */
@@ -79,15 +103,18 @@ function anomalia({ valorCentavos }: LancamentoDaDespesa, candidatas: readonly D
 export function conferirDuplicidade(pedido: {
   nova: LancamentoDaDespesa
   existentes: readonly Despesa[]
+  /** Os modelos que ainda vão lançar a conta do mês em que esta vence. */
+  modelosPorLancar?: readonly ContaFixa[]
   editandoId?: string
 }): AvisoDoLancamento[] {
-  const { nova, existentes, editandoId } = pedido
+  const { nova, existentes, modelosPorLancar = [], editandoId } = pedido
   if (!(nova.valorCentavos > 0)) return []
   const outras = existentes.filter(({ id, status }) => status !== 'Cancelada' && id !== editandoId)
   const doFornecedor = outras.filter(outra => mesmoFornecedor(nova, outra))
   return [
     // Quem já completa uma conta não está a lançar outra.
-    duplicata(nova, doFornecedor) ?? (editandoId ? null : semNota(nova, doFornecedor)),
+    duplicata(nova, doFornecedor) ??
+      (editandoId ? null : (semNota(nova, doFornecedor) ?? porLancar(nova, modelosPorLancar))),
     debitada(nova, outras),
     anomalia(nova, doFornecedor),
   ].filter(aviso => aviso !== null)

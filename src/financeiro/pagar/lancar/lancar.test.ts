@@ -171,6 +171,41 @@ test.each<[string, object, object, boolean]>([
   expect(avisos.map(aviso => aviso.texto.replaceAll('\u00a0', ' '))).toEqual(avisa ? [texto] : [])
 })
 
+test.each<[string, object, object, string]>([
+  ['no mesmo mês', {}, {}, 'vence em 11/01/2027'],
+  ['já paga', {}, { status: 'Pago', dataPagamento: '2027-01-08' }, 'JÁ PAGA em 08/01/2027'],
+  ['de outro mês', { dataVencimento: '2027-02-10' }, {}, ''],
+  ['e a nova é de outro valor', { valorCentavos: 80_00 }, {}, ''],
+])('o boleto de domingo, e a conta fixa que venceria na segunda: %s', (_, campos, daConta, quando) => {
+  const aluguel = { fornecedorNome: 'Imóveis Sul', valorCentavos: 3_000_00 }
+  const fixa: Despesa = {
+    ...aluguel,
+    id: 'fixa_m_2027-01',
+    status: 'Pendente',
+    dataVencimento: '2027-01-11',
+    contaFixaId: 'm',
+    competenciaFixa: '2027-01',
+    ...daConta,
+  }
+  const nova = { ...aluguel, dataVencimento: '2027-01-10', ...campos }
+  const [aviso] = conferirDuplicidade({ nova, existentes: [fixa] })
+  expect(aviso?.texto ?? '').toMatch(quando ? new RegExp(`^Já há uma conta .*${quando}.* complete aquela`) : /^$/)
+})
+
+test.each<[string, object, boolean]>([
+  ['do mesmo valor', {}, true],
+  ['de outro valor', { valorCentavos: 80_00 }, false],
+  ['de outra empresa', { empresaId: 'e2' }, false],
+  ['de outro fornecedor', { fornecedorNome: 'Luz' }, false],
+])('o boleto que chega antes de a conta fixa se lançar: %s', (_, campos, avisa) => {
+  const aluguel = { fornecedorNome: 'Imóveis Sul', valorCentavos: 3_000_00, empresaId: 'e1' }
+  const modelo = { ...aluguel, id: 'm', descricao: 'Aluguel', diaVencimento: 10, vigenciaInicio: '2026-01' }
+  const nova = { ...aluguel, dataVencimento: '2027-01-10', ...campos }
+  const [aviso] = conferirDuplicidade({ nova, existentes: [], modelosPorLancar: [modelo] })
+  if (!avisa) return expect(aviso).toBeUndefined()
+  expect(aviso?.texto).toMatch(/^"Aluguel" se repete, e a conta de 01\/2027 ainda vai ser lançada sozinha/)
+})
+
 test('quem completa a conta de uma entrega com a nota não é mandado completar a da entrega seguinte', () => {
   const daSul = { fornecedorNome: 'Calçados Sul', valorCentavos: 6_000_00, dataVencimento: '2027-02-09' }
   const existentes = ['compra_p_0', 'compra_p_1'].map((id): Despesa => ({ ...daSul, id, status: 'Pendente' }))
