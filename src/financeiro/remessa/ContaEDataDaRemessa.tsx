@@ -9,13 +9,14 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { chaveDaContaQuePaga, rotuloDaContaQuePaga } from './contaQuePaga'
 import { JanelaDasContasQuePagam } from './JanelaDasContasQuePagam'
+import type { ContaDaRemessa } from './tipos'
 import { useContasQuePagam } from './useContasQuePagam'
 
-/** A conta de onde sai o dinheiro: a escolhida ou, até lá, a primeira. */
-export function useContaDaRemessa() {
+/** A conta de onde sai o dinheiro: a escolhida ou, até lá, a que `preferir` der, senão a primeira. */
+export function useContaDaRemessa(preferir?: (contas: readonly ContaDaRemessa[]) => ContaDaRemessa | undefined) {
   const { contas, ...leitura } = useContasQuePagam()
   const [escolhida, escolher] = useState('')
-  const conta = contas.find(uma => chaveDaContaQuePaga(uma) === escolhida) ?? contas[0]
+  const conta = contas.find(uma => chaveDaContaQuePaga(uma) === escolhida) ?? preferir?.(contas) ?? contas[0]
   return { contas, conta, escolher, leitura }
 }
 

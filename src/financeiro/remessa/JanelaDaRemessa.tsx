@@ -21,7 +21,7 @@ import { FormularioDaDespesa } from '../pagar/lancar/FormularioDaDespesa'
 import { ChavesPorConferir } from './ChavesPorConferir'
 import { ContaEDataDaRemessa, useContaDaRemessa } from './ContaEDataDaRemessa'
 import { lerChavesTrocadas } from './chavesTrocadas'
-import { chaveDaContaQuePaga, remessaEntreEmpresas } from './contaQuePaga'
+import { chaveDaContaQuePaga, contaDeQuemDeve, remessaEntreEmpresas } from './contaQuePaga'
 import { escolherParaRemessaPix } from './escolherParaRemessaPix'
 import { gerarEBaixarRemessa } from './gerarRemessa'
 import { chaveDoPagamento } from './pagamentos'
@@ -69,7 +69,8 @@ interface Props {
 }
 
 export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
-  const pagadora = useContaDaRemessa()
+  const { empresas } = useEntreEmpresas()
+  const pagadora = useContaDaRemessa(contas => contaDeQuemDeve(contas, despesas, empresas))
   const { conta } = pagadora
   const { fornecedores, ...dosFornecedores } = useFornecedores()
   const { regras, carregando } = useAprovacaoDosPagamentos(despesas)

@@ -33,6 +33,17 @@ export const errosDaContaQuePaga = (conta: ContaDaRemessa) =>
 export const empresaQuePaga = (conta: { cnpj: string }, empresas: readonly Empresa[]): Empresa | undefined =>
   empresas.find(({ cnpj }) => limparDocumento(cnpj) === limparDocumento(conta.cnpj))
 
+/** Enquanto ninguém escolhe, paga a conta da empresa que deve: a de outra seria um empréstimo que ninguém pediu. */
+export const contaDeQuemDeve = (
+  contas: readonly ContaDaRemessa[],
+  despesas: readonly Pick<Despesa, 'empresaId'>[],
+  empresas: readonly Empresa[],
+): ContaDaRemessa | undefined =>
+  contas.find(conta => {
+    const pagadora = empresaQuePaga(conta, empresas)?.id
+    return despesas.every(({ empresaId }) => !empresaId || empresaId === pagadora)
+  })
+
 /** O veredicto da primeira conta que sairia pelo banco de outra empresa do grupo; nada, quando não há nenhuma. */
 export function remessaEntreEmpresas(
   despesas: readonly Despesa[],
