@@ -28,7 +28,7 @@ import { cuidaDaFrota } from '../direitos'
 import { fraseDaFalha } from '../falhas'
 import { COMBUSTIVEIS, PAGAMENTOS_DO_ABASTECIMENTO, type Veiculo } from '../tipos'
 import { combustivelConhecido } from './abastecimento'
-import { abastecimentoEmBranco, errosDoAbastecimento, type FotoDoPainel } from './preencher'
+import { abastecimentoEmBranco, dicaDoPagamento, errosDoAbastecimento, type FotoDoPainel } from './preencher'
 import { AbastecimentoRecusado, novosIds, registrarAbastecimento } from './registrarAbastecimento'
 
 const fraseDoErro = (erro: unknown): string =>
@@ -196,14 +196,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
             />
           </CampoForm>
         )}
-        <CampoForm
-          label="Quem pagou"
-          hint={
-            form.pagamento === 'proprio' && !form.cupom
-              ? 'Sem a foto do cupom, o pedido de reembolso não vai para o financeiro.'
-              : undefined
-          }
-        >
+        <CampoForm label="Quem pagou" hint={dicaDoPagamento(form, eu.uid)}>
           <Selecao
             value={form.pagamento}
             opcoes={quemE.campo ? PAGAMENTOS_DA_EMPRESA : PAGAMENTOS_DO_ABASTECIMENTO}

@@ -60,6 +60,18 @@ export function pendenciaDoKmAbastecido(km: number, em: string, veiculo: KmDoVei
   return deAntes || liberacaoKm ? '' : pendenciaDoKm(km, { veiculo, agoraIso: em })
 }
 
+/** O reembolso é de quem lança, também quando foi outra pessoa que abasteceu. */
+export function dicaDoPagamento(
+  { pagamento, cupom, motorista }: Pick<AbastecimentoDigitado, 'pagamento' | 'cupom' | 'motorista'>,
+  uid: string,
+): string | undefined {
+  if (pagamento !== 'proprio') return undefined
+  if (!cupom) return 'Sem a foto do cupom, o pedido de reembolso não vai para o financeiro.'
+  return motorista.uid === uid
+    ? undefined
+    : `O reembolso é pedido em seu nome. Se quem pagou foi ${motorista.nome}, peça-lhe que lance o abastecimento.`
+}
+
 const MAXIMO_DE_LITROS = 2000
 
 export function errosDoAbastecimento(form: AbastecimentoDigitado, veiculo: KmDoVeiculo | null, agora: number) {

@@ -7,7 +7,7 @@ import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { Abastecimento } from '../tipos'
 import { lerAbastecimento, situacaoDoReembolso } from './abastecimento'
-import { abastecimentoEmBranco, errosDoAbastecimento, pendenciaDoKmAbastecido } from './preencher'
+import { abastecimentoEmBranco, dicaDoPagamento, errosDoAbastecimento, pendenciaDoKmAbastecido } from './preencher'
 import { AbastecimentoRecusado, novosIds, registrarAbastecimento } from './registrarAbastecimento'
 
 const { servidor } = await entrarNoAmbienteDeTeste('Colaborador')
@@ -38,6 +38,16 @@ test('recusado, não fica pedido de reembolso nem foto; sem cupom, não há o qu
   expect((await fotosEsperandoEnvio()).quantas).toBe(0)
   expect(await tentar({ cupom: null })).toBe('Abastecimento registrado.')
   expect(await quantos('despesas_campo')).toBe(antes)
+})
+
+test.each([
+  [{}, undefined],
+  [{ cupom: null }, 'Sem a foto do cupom'],
+  [{ motorista: { uid: 'bia', nome: 'Bia' } }, 'em seu nome. Se quem pagou foi Bia'],
+  [{ motorista: { uid: 'bia', nome: 'Bia' }, pagamento: 'empresa' as const }, undefined],
+])('de quem é o reembolso: %j', (mudanca, dica) => {
+  const dita = dicaDoPagamento({ ...doMeuBolso, ...mudanca }, EU.uid)
+  expect(dita).toEqual(dica && expect.stringContaining(dica))
 })
 
 test('o km cabe entre as leituras do carro', () => {
