@@ -181,6 +181,7 @@ function DetalheDaVistoria({ vistoria, ator, frota, usoDe, aoFechar }: Props & {
     if (feito) aoFechar()
   }
   async function recusar() {
+    void procurarPosicao()
     const motivo = await pedirTexto({
       titulo: 'Recusar esta vistoria?',
       mensagem: 'O motivo fica no registro, com o seu nome e a hora.',

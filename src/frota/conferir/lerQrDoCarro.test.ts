@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { lerQrDoCarro } from './lerQrDoCarro'
+import { carroDoEndereco, lerQrDoCarro } from './lerQrDoCarro'
 
 const CARROS = [
   { id: 'sem-placa', placa: '', situacao: 'ativo' },
@@ -19,4 +19,14 @@ it.each([
 ])('o QR %j abre %s', (texto, esperado) => {
   const { veiculo, motivo } = lerQrDoCarro(texto, CARROS)
   expect(veiculo?.id ?? motivo).toContain(esperado)
+})
+
+it.each([
+  [{}, 'Este carro não está no cadastro'],
+  [{ abrindo: true }, undefined],
+  [{ semCopia: true }, undefined],
+  [{ erro: new Error('sem resposta') }, undefined],
+])('com os carros assim, %j, do que se pediu diz-se %s', (leitura, motivo) => {
+  const telefone = { carros: [], abrindo: false, semCopia: false, erro: null, ...leitura }
+  expect(carroDoEndereco('c1', telefone)?.motivo).toEqual(motivo && expect.stringContaining(motivo))
 })

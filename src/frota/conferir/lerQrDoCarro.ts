@@ -37,3 +37,22 @@ export function lerQrDoCarro<V extends Pick<Veiculo, 'id' | 'placa' | 'situacao'
     ? { motivo: `O carro ${veiculo.placa} está fora de uso no cadastro da frota.` }
     : { veiculo }
 }
+
+interface CarrosDoTelefone<V> {
+  carros: readonly { veiculo: V }[]
+  abrindo: boolean
+  semCopia: boolean
+  erro: Error | null
+}
+
+/** Nulo enquanto não se sabe que carros há: dos que não vieram, não se diz que não estão no cadastro. */
+export const carroDoEndereco = <V extends Pick<Veiculo, 'id' | 'placa' | 'situacao'>>(
+  pedido: string,
+  { carros, abrindo, semCopia, erro }: CarrosDoTelefone<V>,
+): CarroDoQr<V> | null =>
+  !pedido || abrindo || semCopia || erro
+    ? null
+    : lerQrDoCarro(
+        pedido,
+        carros.map(({ veiculo }) => veiculo),
+      )

@@ -47,9 +47,9 @@ export function useDecisaoDaVistoria(vistoria: Vistoria, ator: Ator, podeDecidir
       fraseDaFalha('O sistema não aceitou')(erro) + (propria ? '' : ' Só quem não registrou confirma, e só uma vez.'),
   })
   const posicao = useRef<ReturnType<typeof posicaoAtual>>(undefined)
-  /** Enquanto a pessoa assina, o aparelho já procura onde ela está. */
+  /** Enquanto a pessoa assina, o aparelho já procura onde ela está; quem desiste e volta pode estar noutro lugar. */
   const procurarPosicao = () => {
-    posicao.current ??= posicaoAtual(ESPERA_DA_POSICAO_MS)
+    posicao.current = posicaoAtual(ESPERA_DA_POSICAO_MS)
     return posicao.current
   }
 
@@ -60,7 +60,7 @@ export function useDecisaoDaVistoria(vistoria: Vistoria, ator: Ator, podeDecidir
     }
     if (propria && !(aprovada && assinatura)) return false
     return gravar(async () => {
-      const achada = await procurarPosicao()
+      const achada = await (posicao.current ?? procurarPosicao())
       posicao.current = undefined
       const geo = achada && { lat: achada.lat, lng: achada.lng }
       if (propria) {

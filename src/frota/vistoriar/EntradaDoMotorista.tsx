@@ -4,7 +4,7 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
-import { lerQrDoCarro } from '../conferir/lerQrDoCarro'
+import { carroDoEndereco } from '../conferir/lerQrDoCarro'
 import { comQuemEsta, estadoDoVeiculo, momentoCurto } from '../regras/frota'
 import { rotuloDoTipoDeVistoria } from '../regras/vistoria'
 import type { TipoDeVistoria } from '../tipos'
@@ -23,14 +23,15 @@ const ehTipo = (valor: string | null): valor is TipoDeVistoria =>
 export function EntradaDoMotorista({ children }: { children?: ReactNode }) {
   const notify = useToast()
   const { uid } = useAuth()
-  const { carros, abrindo, erro, semCopia } = useCarrosDoTelefone()
+  const telefone = useCarrosDoTelefone()
+  const { carros, erro, semCopia } = telefone
   const [parametros, trocarParametros] = useParametrosDaUrl()
   const [escolhendo, setEscolhendo] = useState(false)
   const veiculos = carros.map(({ veiculo }) => veiculo)
   const pedido = parametros.get('carro') ?? ''
   const tipo = parametros.get('tipo')
   const [aberta, setAberta] = useState({ pedido: '', veiculoId: '' })
-  const doEndereco = pedido && pedido !== aberta.pedido && !abrindo && !semCopia ? lerQrDoCarro(pedido, veiculos) : null
+  const doEndereco = pedido === aberta.pedido ? null : carroDoEndereco(pedido, telefone)
   // Aberta uma vez, nem o carro que sai da frota nem uma leitura que falhe levam o que já se preencheu.
   if (doEndereco?.veiculo) setAberta({ pedido, veiculoId: doEndereco.veiculo.id })
   else if (!pedido && aberta.pedido) setAberta({ pedido: '', veiculoId: '' })

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -66,7 +67,7 @@ export function NovaVistoria({ aoFechar, aoRegistrar, ...abertura }: PropsDaNova
 }
 
 export function CarrosPorAbrir({ erro, semCopia }: Pick<ReturnType<typeof useCarrosDoTelefone>, 'erro' | 'semCopia'>) {
-  if (erro) return <Aviso gravidade="impede">Não consegui abrir os carros da frota: {motivoDoErro(erro)}.</Aviso>
+  if (erro) return <ErroComTentar mensagem={`Não consegui abrir os carros da frota: ${motivoDoErro(erro)}.`} />
   if (semCopia)
     return (
       <Aviso>
