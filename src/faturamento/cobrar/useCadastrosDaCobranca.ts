@@ -16,12 +16,12 @@ export interface CadastrosDaCobranca {
   erro?: string | null
 }
 
-export function useCadastrosDaCobranca() {
-  const clientes = useCollection('clientes')
-  const empresas = useCollection('empresas')
-  const contas = useCollection('contas_financeiras')
+export function useCadastrosDaCobranca(useColecao = useCollection) {
+  const clientes = useColecao('clientes')
+  const empresas = useColecao('empresas')
+  const contas = useColecao('contas_financeiras')
   const dia = hoje()
-  const { carregando, erro } = estadoDasLeituras(clientes, empresas, contas)
+  const { carregando, erro, porAtualizar } = estadoDasLeituras(clientes, empresas, contas)
   return useMemo(() => {
     const clientePorId = mapaPorId(clientes.data)
     return {
@@ -31,9 +31,10 @@ export function useCadastrosDaCobranca() {
       hoje: dia,
       carregando,
       erro,
+      ...(porAtualizar && { porAtualizar }),
       clientePorId,
       nomeDoCliente: (id: string) => clientePorId.get(id)?.nome ?? '—',
       nomeDaEmpresa: (id: string) => empresas.data.find(empresa => empresa.id === id)?.nome ?? 'outra empresa',
     }
-  }, [clientes.data, empresas.data, contas.data, dia, carregando, erro])
+  }, [clientes.data, empresas.data, contas.data, dia, carregando, erro, porAtualizar])
 }

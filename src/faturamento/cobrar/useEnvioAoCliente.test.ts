@@ -1,28 +1,40 @@
 // @vitest-environment happy-dom
 import { renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import type { Fatura } from '../tipos'
-import { mandarFaturaAoCliente } from './envio/mandarAoCliente'
-import { useCadastrosDaCobranca } from './useCadastrosDaCobranca'
+import { mandarCobrancaAgrupada, mandarFaturaAoCliente } from './envio/mandarAoCliente'
 import { useEnvioAoCliente } from './useEnvioAoCliente'
 
-vi.mock('./envio/mandarAoCliente', () => ({ mandarFaturaAoCliente: vi.fn() }))
-vi.mock('./useCadastrosDaCobranca', () => ({ useCadastrosDaCobranca: vi.fn() }))
+const enviada = vi.hoisted(() => ({ ok: true, texto: 'Enviada.' }))
+vi.mock('./envio/mandarAoCliente', () => ({
+  mandarFaturaAoCliente: vi.fn(async () => enviada),
+  mandarCobrancaAgrupada: vi.fn(async () => enviada),
+}))
+vi.mock('@/data/leituras/ganchos', () => ({
+  useCollection: () => ({ data: [{ id: 'da-copia' }], carregando: false, erro: null }),
+  useColecaoConferida: vi.fn(),
+}))
 vi.mock('@/sessao/contexto', () => ({ useAuth: () => ({ ator: { uid: 'rita' } }) }))
 
-test('quem manda a fatura mal a tela se abre não a manda sem o cliente e sem o Pix', async () => {
+test('quem manda a fatura mal a tela se abre não a manda sem o cliente e sem o Pix, nem com os da cópia do aparelho', async () => {
   const chegaram = (cadastros: object) =>
-    vi.mocked(useCadastrosDaCobranca).mockReturnValue(cadastros as ReturnType<typeof useCadastrosDaCobranca>)
-  vi.mocked(mandarFaturaAoCliente).mockResolvedValue({ ok: true, texto: 'Enviada.' })
-  chegaram({ contas: [], carregando: true, erro: null })
+    vi.mocked(useColecaoConferida).mockReturnValue(cadastros as ReturnType<typeof useColecaoConferida>)
+  chegaram({ data: [], carregando: true, erro: null })
   const { result, rerender } = renderHook(useEnvioAoCliente)
-  const envio = result.current.mandarFatura({ id: 'f1' } as Fatura)
+  const { mandarFatura, mandarCobranca } = result.current
+  const envios = [mandarFatura({ id: 'f1' } as Fatura), mandarCobranca({ id: 'c1' } as never, new Map())]
   const contas = [{ id: 'conta' }]
-  chegaram({ contas, carregando: false, erro: null })
+  chegaram({ data: [{ id: 'de-antes' }], carregando: false, erro: null, porAtualizar: true })
   rerender()
-  expect(await envio).toEqual({ ok: true, texto: 'Enviada.' })
-  expect(mandarFaturaAoCliente).toHaveBeenCalledExactlyOnceWith({ id: 'f1' }, expect.objectContaining({ contas }))
-  chegaram({ contas, carregando: false, erro: 'Sem acesso às contas.' })
+  expect(result.current.pronto).toBe(false)
+  chegaram({ data: contas, carregando: false, erro: null })
+  rerender()
+  expect(await Promise.all(envios)).toEqual([enviada, enviada])
+  const comAsDeAgora = expect.objectContaining({ contas })
+  expect(mandarFaturaAoCliente).toHaveBeenCalledExactlyOnceWith({ id: 'f1' }, comAsDeAgora)
+  expect(mandarCobrancaAgrupada).toHaveBeenCalledExactlyOnceWith({ id: 'c1' }, new Map(), comAsDeAgora)
+  chegaram({ data: contas, carregando: false, erro: null, semAcesso: 'Sem acesso às contas.' })
   rerender()
   expect(await result.current.mandarFatura({ id: 'f2' } as Fatura)).toEqual({
     ok: false,

@@ -1,3 +1,5 @@
+import { oQueFaltaLer } from '@/data/leituras/estado'
+import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -14,15 +16,22 @@ import { useCadastrosDaCobranca } from './useCadastrosDaCobranca'
 
 const recusado = (erro: unknown): ResultadoDoEnvio => ({ ok: false, texto: mensagemDaRecusa(erro) })
 
-/** Antes de chegarem os cadastros, o papel sairia sem o cliente e sem o Pix. */
+/**
+ * Antes de chegarem os cadastros, o papel sairia sem o cliente e sem o Pix; e com os que o aparelho guardou, o cliente podia pagar
+ * numa conta que já não é a da empresa.
+ */
 export function useEnvioAoCliente() {
-  const remetente = { ...useCadastrosDaCobranca(), uid: useAuth().ator?.uid }
+  const remetente = { ...useCadastrosDaCobranca(useColecaoConferida), uid: useAuth().ator?.uid }
   const mandarFatura = useDepoisDeLer(remetente, (fatura: Fatura) => mandarFaturaAoCliente(fatura, remetente))
+  const mandarCobranca = useDepoisDeLer(remetente, (cobranca: CobrancaAgrupada, faturas: FaturasPorId) =>
+    mandarCobrancaAgrupada(cobranca, faturas, remetente),
+  )
   return {
-    pronto: !remetente.carregando,
+    /** Com uma leitura que falhou, é cada envio que diz porquê. */
+    pronto: !!remetente.erro || !oQueFaltaLer(remetente),
     mandarFatura: (fatura: Fatura) => mandarFatura(fatura).catch(recusado),
     mandarCobranca: (cobranca: CobrancaAgrupada, faturas: FaturasPorId) =>
-      mandarCobrancaAgrupada(cobranca, faturas, remetente),
+      mandarCobranca(cobranca, faturas).catch(recusado),
     mandarEmLote: (faturas: readonly Fatura[], modo: ModoDoEnvio) => mandarEmLote(faturas, modo, remetente),
   }
 }
