@@ -7,6 +7,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
+import { creditosECancelamentos } from '../../central/registrosDoPeriodo'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { corpoCongelado } from '../../medir/faturaDaMedicao'
@@ -237,8 +238,10 @@ test.each<[string, number[], string]>([
       ? `A prevista do mês tem ${total} em notas de crédito, mais do que esta fatura deixa a pagar: cancele uma delas antes.`
       : `foi cancelada (substituída), e os ${total} de notas de crédito dela passaram para esta.`,
   )
-  const viva = (await banco.buscar<Fatura>(`${RAIZ}/faturas`)).find(({ status }) => status !== 'Cancelada')!
+  const faturas = await banco.buscar<Fatura>(`${RAIZ}/faturas`)
+  const viva = faturas.find(({ status }) => status !== 'Cancelada')!
   expect(`${viva.status} ${saldoDaFatura(viva) / 100}`).toBe(esperado)
+  expect(formatarCentavos(creditosECancelamentos(faturas, '', '').creditosCentavos)).toBe(total)
   expect(viva.mesesComCredito).toEqual([dados.competencia])
 })
 

@@ -66,7 +66,23 @@ function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPre
   anotarNaTrilha(t, ator, 'alteracao', 'medicoes', medicao.id, { status: medicao.status }, faturada)
   if (!substituida) return
   const cancelamento = { em: agoraEmISO(), por: ator.nome, motivo: `Substituída pela fatura nº ${numero}, da medição.` }
-  gravarFatura({ ...mesa, fatura: substituida }, { status: 'Cancelada', cancelamento, canceladaEm: cancelamento.em })
+  gravarFatura(
+    { ...mesa, fatura: substituida },
+    {
+      status: 'Cancelada',
+      cancelamento,
+      canceladaEm: cancelamento.em,
+      // De pé nas duas, o mesmo abatimento contaria duas vezes nos registros do mês.
+      notasCredito: substituida.notasCredito?.map(nota =>
+        nota.cancelada
+          ? nota
+          : {
+              ...nota,
+              cancelada: { em: mesa.hoje, por: ator.nome, motivo: `Passou para a fatura nº ${numero}, da medição.` },
+            },
+      ),
+    },
+  )
 }
 
 function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatura): string {
