@@ -6,6 +6,8 @@ import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { acesso } from '../acesso'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
+import { gravarLancamento } from '../pagar/lancar/gravarLancamento'
+import { lancamentoNovo, rascunhoDe, SEM_REPETICAO } from '../pagar/lancar/rascunho'
 import { classificador } from '../plano/classificacao'
 import { abrirRateios } from '../rateio'
 import { gravarDespesas } from './gravarDespesas'
@@ -167,6 +169,18 @@ test('só a linha importada nasce paga, e entra uma vez só', async () => {
     valorPagoCentavos: 900_00,
     criadoPorUid: servidor.uids.Financeiro,
   })
+})
+
+test('a conta que se repete, lançada outra vez porque a resposta se perdeu, é uma só, e repete-se', async () => {
+  const form = rascunhoDe({ descricao: 'Alarme', valorCentavos: 90_00, dataVencimento: '2026-05-10' })
+  const lancar = () => {
+    const lancamento = lancamentoNovo('alarme', form, { ...SEM_REPETICAO, modo: 'fixo' })
+    return gravarLancamento({ ...lancamento, id: 'alarme', anexo: null, notificar: () => {} })
+  }
+  await lancar()
+  await banco.apagar(`${RAIZ}/contas_fixas/alarme`)
+  expect(await lancar()).toBe('Despesa lançada.')
+  expect(await banco.ler(`${RAIZ}/contas_fixas/alarme`)).toMatchObject({ vigenciaInicio: '2026-05' })
 })
 
 test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outra', async () => {

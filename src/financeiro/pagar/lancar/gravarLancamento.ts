@@ -19,6 +19,8 @@ const CLASSIFICACAO = ['categoriaId', 'postoId', 'centroCustoId']
 export async function gravarLancamento({ id, operacoes, modelo, anexo, editada, notificar }: Pedido): Promise<string> {
   const anexoUrl = anexo && (await enviarAnexoDaDespesa(id, anexo))
   await despesaGravar({
+    // Se a resposta se perde, quem aperta de novo não lê que outra pessoa a lançou.
+    ...(!editada && { chave: id }),
     operacoes: operacoes.map(uma => ({ ...uma, campos: { ...uma.campos, ...(anexoUrl && { anexoUrl }) } })),
     todasOuNenhuma: true,
   })
