@@ -153,6 +153,22 @@ test('quem só atende alguns clientes não cadastra outro, que não veria', asyn
 })
 
 const QUE_CAIU = { porId: new Map(), pode: true, carregando: false, erro: new Error('Caiu.') }
+const janela = (contatos: ContatosDosClientes, lead: Oportunidade | null = null) => (
+  <MemoryRouter>
+    <AuthProvider>
+      <ProvedorDeAvisos>
+        <JanelaDoCliente
+          cliente={lead ? null : { ...IPE, id: 'ipe' }}
+          lead={lead}
+          clientes={[]}
+          contatos={contatos}
+          aoAbrir={() => {}}
+          aoFechar={() => {}}
+        />
+      </ProvedorDeAvisos>
+    </AuthProvider>
+  </MemoryRouter>
+)
 test.each([
   ['sem conseguir ler os contatos', QUE_CAIU],
   ['enquanto se tenta lê-los outra vez', { ...QUE_CAIU, carregando: true, erro: null }],
@@ -162,22 +178,6 @@ test.each([
   ],
 ])('%s, o cadastro se salva e eles ficam como estão', async (_, depois) => {
   pagina = await entrarNoTeste(servidor, 'Admin')
-  const janela = (contatos: ContatosDosClientes) => (
-    <MemoryRouter>
-      <AuthProvider>
-        <ProvedorDeAvisos>
-          <JanelaDoCliente
-            cliente={{ ...IPE, id: 'ipe' }}
-            lead={null}
-            clientes={[]}
-            contatos={contatos}
-            aoAbrir={() => {}}
-            aoFechar={() => {}}
-          />
-        </ProvedorDeAvisos>
-      </AuthProvider>
-    </MemoryRouter>
-  )
   const { rerender } = render(janela(QUE_CAIU))
   rerender(janela(depois))
   await waitFor(() => expect(screen.getByText<HTMLButtonElement>('Salvar').disabled).toBe(false))
@@ -187,6 +187,19 @@ test.each([
   await screen.findByText('Cliente atualizado!')
   expect(await cliente()).toMatchObject({ nome: 'Condomínio Ipê Roxo', email: IPE.email })
   expect(await contatos()).toEqual({ ...CONTATOS, id: 'ipe' })
+})
+
+test('sem conseguir ler os contatos dos outros, o cliente novo nasce com os seus', async () => {
+  pagina = await entrarNoTeste(servidor, 'Admin')
+  const lead = { ...LEAD, cnpj: '12345678000195' }
+  await servidor.banco.gravar(`${RAIZ}/oportunidades/l0`, lead)
+  render(janela(QUE_CAIU, { ...lead, id: 'l0' }))
+  await waitFor(() => expect(screen.getByText<HTMLButtonElement>('Cadastrar cliente').disabled).toBe(false))
+  salvar()
+  await screen.findByText('Cliente cadastrado!')
+  const { clienteId } = (await servidor.banco.ler<Oportunidade>(`${RAIZ}/oportunidades/l0`))!
+  expect((await cliente(clienteId))?.email).toBe('rui@largo.com')
+  expect((await contatos(clienteId))?.contatosPorSetor.financeiro?.contatos).toMatchObject([{ email: 'rui@largo.com' }])
 })
 
 test('um lead vira cliente uma vez só: o segundo com o mesmo documento se liga ao que já existe', async () => {

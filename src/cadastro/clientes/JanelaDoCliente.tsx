@@ -51,7 +51,7 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
     const guardados = (cliente && contatos.porId.get(cliente.id)) ?? null
     return {
       guardados,
-      sabiaQuemRecebe: !cliente || contatosLidos,
+      sabiaQuemRecebe: contatosLidos,
       form: abrirClienteParaEditar(cliente ?? (lead && clienteDoLead(lead)) ?? {}, guardados),
     }
   })
@@ -63,9 +63,9 @@ export function JanelaDoCliente({ cliente, lead, clientes, contatos, aoAbrir, ao
   const veDinheiro = ator !== null && veDinheiroDosClientes(ator)
   const podeSalvar = ator !== null && atorPode(ator, guardado ? 'editar' : 'inserir')
   const veDocumentos = ator !== null && leColecaoInteira('clientes_documentos', ator)
-  // Sem saber o que está guardado, salvar apagaria quem recebe: os contatos ficam de fora.
+  // Sem saber o que está guardado, salvar apagaria quem recebe: os contatos ficam de fora. De um cliente novo não há nada guardado.
   const edicao: ContatosEmEdicao | null =
-    contatosLidos && inicio.sabiaQuemRecebe
+    contatos.pode && (!cliente || (contatosLidos && inicio.sabiaQuemRecebe))
       ? { aoAbrir: inicio, guardados: (guardado && contatos.porId.get(guardado.id)) ?? null, veDinheiro }
       : null
 
