@@ -61,7 +61,8 @@ const DE_CONTROLE: ReadonlySet<string> = new Set([
 const INTERNO = /^_|(Id|Ids|Uid|Uids|Hash|Url|Path)$/
 
 // Uma sigla continua em maiúsculas no meio da frase.
-const comMinuscula = (texto: string) => (/^\p{Lu}{2}/u.test(texto) ? texto : texto[0]!.toLowerCase() + texto.slice(1))
+export const comMinuscula = (texto: string) =>
+  /^\p{Lu}{2}/u.test(texto) ? texto : texto[0]!.toLowerCase() + texto.slice(1)
 
 const temRotulo = (campo: string) => Object.hasOwn(ROTULOS, campo)
 
@@ -116,7 +117,7 @@ export function rotuloDoCampo(campo: string): string {
   return emPalavras ? emPalavras[0]!.toUpperCase() + emPalavras.slice(1) : campo
 }
 
-const ANO = /^ano([A-Z]|$)|Ano$/
+const ANO = /(^|\.)ano([A-Z]|$)|Ano$/
 const SEGREDO = /senha|token|segredo|secret|certificado|chaveprivada/i
 const MAIOR_TEXTO = 300
 

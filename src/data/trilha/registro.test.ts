@@ -80,6 +80,26 @@ test.each([
   expect(textoDoValor(campo, valor).replaceAll('\u00A0', ' ')).toBe(texto),
 )
 
+test('de uma lista, ou de um mapa comprido, conta-se o que mudou lá dentro', () => {
+  const itens = [
+    { id: 'a', descricao: 'Portaria', valorCentavos: 500_000, postoHash: 'x' },
+    { id: 'b', descricao: 'Limpeza', valorCentavos: 300_000 },
+  ]
+  const notas = Object.fromEntries(Array.from({ length: 40 }, (_, i) => [`nota${i}`, 'muito bem']))
+  const antes = { itens, notas, senhas: { wifi: 'velha' } }
+  const portaria = { ...itens[0], valorCentavos: 450_000, postoHash: 'y' }
+  const mudancas = (depois: object) =>
+    diferencasDeCampos(antes, depois).map(m => `${m.campo}: ${m.antes} → ${m.depois}`.replaceAll('\u00A0', ' '))
+  expect(mudancas({ itens: [itens[1], portaria] })).toEqual(['Itens · Portaria: valor: R$ 5.000,00 → R$ 4.500,00'])
+  expect(mudancas({ itens: [itens[0], { id: 'c', descricao: 'Jardim', valorCentavos: 100 }] })).toEqual([
+    'Itens · Jardim: — → Descrição: Jardim; Valor: R$ 1,00',
+    'Itens · Limpeza: Descrição: Limpeza; Valor: R$ 3.000,00 → —',
+  ])
+  expect(mudancas({ notas: { ...notas, nota39: 'mal' } })).toEqual(['Notas: nota39: muito bem → mal'])
+  expect(mudancas({ itens: [{ ...itens[0], postoHash: 'y' }, itens[1]] })).toEqual(['Itens: 2 itens → 2 itens'])
+  expect(mudancas({ senhas: { wifi: 'nova' } })).toEqual(['Senhas: wifi: •••• → ••••'])
+})
+
 test('a chave que mudou fica na entrada, ainda que centenas de campos mudem com ela', () => {
   const outros = Object.fromEntries(Array.from({ length: 900 }, (_, i) => [`campo${i}`, 'x'.repeat(100)]))
   const agora = { ...outros, chavePix: 'b' }
