@@ -352,6 +352,17 @@ test('a licença aprovada antes de começar espera pelo seu dia na fila; adiada 
   expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
 })
 
+test('a licença marcada para depois da saída já não vai; desfeita a saída, volta a dever-se', async () => {
+  const { admitir, eventos, enviar, mudar } = await pessoa('saiu-antes')
+  await admitir()
+  await gravar('escalas_zeradas/saiu-antes', { funcionarioId: 'saiu-antes', motivo: 'inss-doenca', inicio: ha(-20) })
+  await enviar('S-2230')
+  await mudar({ desligamentoEm: ha(-3) })
+  expect(await eventos('S-2230')).toMatchObject([{ situacao: 'cancelado' }])
+  await mudar({ desligamentoEm: '' })
+  expect(await eventos('S-2230', 'rascunho')).toHaveLength(1)
+})
+
 test('o afastamento que volta com as mesmas datas, durante ou depois da exclusão, vai de novo ao governo, uma vez', async () => {
   const { admitir, eventos, enviar } = await pessoa('de-volta')
   const [inicio, fim] = [ha(40), ha(10)]

@@ -10,16 +10,25 @@ const VAO_AO_GOVERNO: readonly (keyof Funcionario)[] = [
   ...(['experienciaDias', 'experienciaProrrogacaoDias'] as const),
 ]
 
+const mudouASaida = (antes?: Funcionario | null, depois?: Funcionario | null) =>
+  !!antes && !!depois && (antes.desligamentoEm || '') !== (depois.desligamentoEm || '')
+
 export default gatilho<Funcionario>({
   colecao: 'funcionarios',
   quando: ({ antes, depois }) =>
     !!(antes?.empresaId || depois?.empresaId) &&
-    (VAO_AO_GOVERNO.some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null)) ||
+    (mudouASaida(antes, depois) ||
+      VAO_AO_GOVERNO.some(campo => !iguais(antes?.[campo] ?? null, depois?.[campo] ?? null)) ||
       // O vínculo vai atrás da admissão que se muda, e até lá o contrato novo não se deixa escrever.
       (!!antes && !!depois && !!desdeQuandoMudou(antes, depois, 'vinculo'))),
   async executar({ ambiente, id, antes, depois }, { banco }) {
     const { acompanharFicha } = await import('./acompanharFicha')
     await acompanharFicha(banco, ambiente, id, antes, depois)
+    // Um afastamento que só começava depois da saída já não há.
+    if (mudouASaida(antes, depois)) {
+      const { acompanharAfastamentos } = await import('../../afastamentos/servidor/acompanharAfastamentos')
+      await acompanharAfastamentos(banco, ambiente, id)
+    }
     const { tentarDeNovo } = await import('../../servidor/tentarDeNovo')
     if (antes) await tentarDeNovo(banco, ambiente, ['funcionarioId', '==', id])
   },

@@ -65,8 +65,10 @@ async function acompanharNoVinculo(mesa: MesaDoEsocial, noVinculo: Funcionario, 
   if (!pessoa?.admitida) return false
   const { ficha, empresa, ambiente, eventos } = pessoa
   const doEmpregador = await mesa.doEmpregador(empresa.id)
-  const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id)).filter(({ entrada }) =>
-    doEmpregador.includes(empresaNoDia(deHoje, entrada.inicio.dtIniAfast) ?? ''),
+  const devidos = afastamentosDaPessoa(await registrosDaPessoa(mesa, ficha, empresa.id)).filter(
+    ({ entrada: { inicio } }) =>
+      doEmpregador.includes(empresaNoDia(deHoje, inicio.dtIniAfast) ?? '') &&
+      inicio.dtIniAfast <= (ficha.desligamentoEm || '9999'),
   )
   const cabe = ({ entrada: { fim } }: AfastamentoDevido) =>
     ficha === deHoje || (!!fim && fim.dtTermAfast <= ficha.desligamentoEm!)
