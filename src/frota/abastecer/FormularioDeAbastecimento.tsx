@@ -44,10 +44,12 @@ const PAGAMENTOS_DA_EMPRESA = (['empresa', 'cartao'] as const).map(id => ({
 
 /** Quem cuida da frota lança também o que outra pessoa abasteceu. */
 function useOutrosMotoristas(ator: Ator) {
-  const leitura = useCollection(cuidaDaFrota(ator) ? 'frota_condutores' : semColecao)
+  const escolhe = cuidaDaFrota(ator)
+  const leitura = useCollection(escolhe ? 'frota_condutores' : semColecao)
   return {
+    escolhe,
     outros: leitura.data.filter(({ id, nome }) => id !== ator.uid && nome),
-    falta: cuidaDaFrota(ator) ? oQueFaltaLer(estadoDasLeituras(leitura)) : null,
+    falta: oQueFaltaLer(estadoDasLeituras(leitura)),
   }
 }
 
@@ -88,7 +90,7 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
   )
   const trocar = (mudanca: Partial<typeof form>) => mudar(atual => ({ ...atual, ...mudanca }))
   const veiculo = veiculos.find(({ id }) => id === form.veiculoId) ?? null
-  const { outros, falta } = useOutrosMotoristas(ator)
+  const { escolhe, outros, falta } = useOutrosMotoristas(ator)
   const quemE = useQuemEVoce()
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
     ...errosDoAbastecimento(form, veiculo, agoraEmMs()),
@@ -186,8 +188,11 @@ export function FormularioDeAbastecimento({ ator, veiculos, veiculoInicial, aoFe
         <CampoForm label="Posto de combustível">
           <CampoTexto maxLength={120} value={form.fornecedor} aoMudar={fornecedor => trocar({ fornecedor })} />
         </CampoForm>
-        {(outros.length > 0 || falta) && (
-          <CampoForm label="Quem abasteceu" hint={falta}>
+        {escolhe && (
+          <CampoForm
+            label="Quem abasteceu"
+            hint={falta || 'Quem não está na lista: cadastre antes a CNH em Condutores.'}
+          >
             <Selecao
               ordenar
               value={form.motorista.uid}
