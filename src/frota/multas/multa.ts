@@ -143,14 +143,15 @@ const naOficinaDesde = ({ manutencoes }: HistoriaDoCarro, infracaoEm: string): s
 
 const retirouEm = ({ retirada }: UsoDoVeiculo): number | null => paraMs(retirada?.em)
 
-/** Não devolveu, e o carro saiu outra vez antes da infração, ou saiu da frota: não se sabe até quando esteve com ele. */
+/**
+ * Não devolveu, e o carro saiu outra vez antes da infração, ou saiu da frota: não se sabe até quando esteve com ele. Se ainda
+ * saiu depois da infração, nela ainda era da frota.
+ */
 function ficouPorDevolver(uso: UsoDoVeiculo, { usos, foraDeUso }: HistoriaDoCarro, infracao: number): boolean {
   const saiu = retirouEm(uso) ?? 0
-  const saiuDepois = (outro: UsoDoVeiculo) => {
-    const quando = retirouEm(outro)
-    return quando !== null && quando > saiu && quando <= infracao
-  }
-  return !uso.devolucao && (!!foraDeUso || usos.some(saiuDepois))
+  const saidasSeguintes = usos.flatMap(outro => retirouEm(outro) ?? []).filter(quando => quando > saiu)
+  const jaNaoEraDaFrota = !!foraDeUso && !saidasSeguintes.some(quando => quando > infracao)
+  return !uso.devolucao && (jaNaoEraDaFrota || saidasSeguintes.some(quando => quando <= infracao))
 }
 
 function tinhaOCarro(uso: UsoDoVeiculo, infracao: number, agoraIso: string): boolean {

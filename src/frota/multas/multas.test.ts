@@ -84,6 +84,8 @@ describe('quem dirigia', () => {
     expect(quem(false, ANA)).toEqual(['ana', [], ['r1']])
     expect(quem(true, ANA)).toEqual([undefined, ['r1'], []])
     expect(quem(true, ANA, vistoria('d1', 'Devolução', '21T08:00', 'Ana'))).toEqual(['ana', [], ['r1']])
+    // Vendido só depois de sair com outra pessoa: na hora da infração ainda era da frota.
+    expect(quem(true, ANA, vistoria('r4', 'Retirada', '21T08:00', 'Bia'))).toEqual(['ana', [], ['r1']])
   })
 
   it('corrigida a hora da infração, o uso de antes já não prova quem dirigia', () => {
