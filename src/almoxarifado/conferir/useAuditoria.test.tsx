@@ -13,23 +13,42 @@ const { servidor } = await entrarNoAmbienteDeTeste('Operacional')
 const { banco } = servidor
 const RAIZ = `orgs/${lerOrgIdAtual()}`
 
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <ContextoDeQuemEntrou value={{ ator: lerAtorAtual() } as ContextoDaPagina}>{children}</ContextoDeQuemEntrou>
+)
+await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
+
+/** Lê-se o bem num posto que não é o dele, ele passa a estar como `depois`, e só então se diz que fica ali. */
+async function trazerParaOPosto(bem: Ativo, depois: Partial<Ativo>) {
+  const { id, ...dados } = bem
+  await banco.gravar(`${RAIZ}/ativos/${id}`, dados)
+  const { result, rerender } = renderHook(useAuditoria, { wrapper, initialProps: [bem] })
+  await act(() => result.current.abrir({ id: 'p1', nome: 'Portaria', clienteId: 'c1' }))
+  await act(() => result.current.ler(bem.patrimonio!))
+  expect(result.current.deFora).toMatchObject({ ativo: { id } })
+  rerender([{ ...bem, ...depois }])
+  await act(() => result.current.transferir())
+  expect(result.current.deFora).toBeNull()
+  const eventos = await banco.buscar<EventoDoAtivo>(`${RAIZ}/ativos_eventos`, { filtros: [['ativoId', '==', id]] })
+  return { recado: result.current.recado?.texto, tipos: eventos.map(({ tipo }) => tipo).sort() }
+}
+
 test('o bem que um colega entregou desde que se leu não passa a ser do posto', async () => {
   const radio: Ativo = { id: 'r1', patrimonio: 'PAT-1', categoria: 'Rádio HT', posseTipo: 'almoxarifado' }
-  const { id, ...dados } = radio
-  await banco.gravar(`${RAIZ}/ativos/${id}`, dados)
-  await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria', clienteId: 'c1' })
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <ContextoDeQuemEntrou value={{ ator: lerAtorAtual() } as ContextoDaPagina}>{children}</ContextoDeQuemEntrou>
-  )
-  const { result, rerender } = renderHook(useAuditoria, { wrapper, initialProps: [radio] })
-  await act(() => result.current.abrir({ id: 'p1', nome: 'Portaria', clienteId: 'c1' }))
-  await act(() => result.current.ler('PAT-1'))
-  expect(result.current.deFora).toMatchObject({ ativo: { id } })
-  rerender([{ ...radio, estado: 'em-uso', posseTipo: 'pessoa', posseId: 'ana', posseNome: 'Ana' }])
-  await act(() => result.current.transferir())
-  expect(result.current).toMatchObject({
-    deFora: null,
-    recado: { texto: 'Um colega mexeu em PAT-1 entretanto. Agora: Com Ana.' },
+  const comAna = { estado: 'em-uso', posseTipo: 'pessoa', posseId: 'ana', posseNome: 'Ana' } as const
+  expect(await trazerParaOPosto(radio, comAna)).toEqual({
+    recado: 'Um colega mexeu em PAT-1 entretanto. Agora: Com Ana.',
+    tipos: ['contagem'],
   })
-  expect((await banco.buscar<EventoDoAtivo>(`${RAIZ}/ativos_eventos`)).map(({ tipo }) => tipo)).toEqual(['contagem'])
+})
+
+test('o bem dado por perdido, que a própria leitura achou, passa a ser do posto em que apareceu', async () => {
+  const perdido: Ativo = {
+    ...{ id: 'r2', patrimonio: 'PAT-2', categoria: 'Rádio HT', estado: 'extraviado' },
+    ...{ posseTipo: 'posto', posseId: 'p2', posseNome: 'Doca' },
+  }
+  expect(await trazerParaOPosto(perdido, { estado: 'em-uso' })).toEqual({
+    recado: 'PAT-2 passou a responder por Portaria.',
+    tipos: ['contagem', 'transferencia'],
+  })
 })

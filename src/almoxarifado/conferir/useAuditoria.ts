@@ -146,7 +146,9 @@ export function useAuditoria(ativos: readonly Ativo[]) {
     if (!aberta || !oferecido) return
     const { ativo, onde } = oferecido
     const agora = ativos.find(({ id }) => id === ativo.id)
-    if (agora && chaveDoEstadoDoBem(agora) !== chaveDoEstadoDoBem(ativo)) {
+    // O que se dava por perdido deixou de o estar com esta mesma leitura: só conta se mudou de lugar.
+    const estado = ativo.estado === 'extraviado' && agora?.estado !== 'baixado' ? agora?.estado : ativo.estado
+    if (agora && chaveDoEstadoDoBem(agora) !== chaveDoEstadoDoBem({ ...ativo, estado })) {
       passarAoProximo()
       return alertar(`Um colega mexeu em ${ativo.patrimonio} entretanto. Agora: ${ondeEstaOBem(agora)}.`)
     }
