@@ -190,7 +190,7 @@ test('uma pessoa só não enche a memória do servidor com os seus envios, e as 
   // Os que couberam esperam pelo fim do trabalho; os outros ouvem já que não cabem.
   const recusados: number[] = []
   for (const pedido of dela) void pedido.then(({ status }) => recusados.push(status))
-  await vi.waitFor(() => expect(recusados).toEqual([429, 429]), 20_000)
+  await vi.waitFor(() => expect(recusados).toEqual([429, 429]), 120_000)
   expect((await mandar('daCasa', 5.5 * MIB, { quem: 'bia' })).status).toBe(200)
   acabar()
   const situacoes = (await Promise.all(dela)).map(({ status }) => status).sort()

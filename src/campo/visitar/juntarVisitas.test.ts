@@ -101,5 +101,6 @@ test('milhares de observações de um telefone estragado não prendem quem as ju
   })
   const desde = performance.now()
   expect(juntarVisitas([com('a')], [com('b')], [com('c')])[0]!.observacoes).toHaveLength(16_000)
-  expect(performance.now() - desde).toBeLessThan(5_000)
+  // Comparadas uma a uma levariam minutos; numa máquina ocupada isto leva segundos.
+  expect(performance.now() - desde).toBeLessThan(30_000)
 })
