@@ -14,7 +14,8 @@ export const MESES_PARA_TRAS = 24
 
 const NADA_A_COBRAR: readonly MotivoDePulo[] = ['contrato-inativo', 'fora-da-vigencia', 'vigencia-ilegivel']
 
-export interface DadosDosMesesPendentes extends Pick<EntradaDoFaturamentoRecorrente, 'medicoes' | 'clientes' | 'hoje'> {
+export interface DadosDosMesesPendentes
+  extends Pick<EntradaDoFaturamentoRecorrente, 'medicoes' | 'clientes' | 'calendarioUtil' | 'hoje'> {
   /** Já passado por `contratoAteOEncerramento`. */
   contrato: Contrato
   faturas: readonly Fatura[]

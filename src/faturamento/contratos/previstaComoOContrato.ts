@@ -2,6 +2,7 @@ import { iguais } from '@nuvem/comum/consulta'
 import type { Cliente } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import type { Dia } from '@/data/calendario/dias'
+import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import type { ComPassado } from '@/data/passado/passado'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
@@ -25,6 +26,7 @@ interface Mudanca {
   em: Dia
   /** Os que o contrato teve: cada um combina os seus prazos. */
   clientes?: readonly Cliente[]
+  calendarioUtil?: CalendarioDeDiasUteis | null
 }
 
 /** Uma correção chega a todas; se o contrato passou mesmo a outro, as dos meses de antes continuam de quem o tinha. */
@@ -39,12 +41,13 @@ function partesNovas(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatu
 }
 
 /** Quem passa a pagar tem o prazo que combinou, e não o do cliente de antes; o que alguém pôs à mão fica. */
-function prazoNovo(prevista: Fatura, { contrato, era, clientes = [] }: Mudanca): Partial<Fatura> {
+function prazoNovo(prevista: Fatura, { contrato, era, clientes = [], calendarioUtil }: Mudanca): Partial<Fatura> {
   const { competencia = '', dataVencimento = '', adicional, medicaoId } = prevista
   if (adicional || medicaoId) return {}
   const [antes, agora] = [{ ...contrato, ...era }, contrato].map(um => {
     const { clienteId } = contratoNoMes(um, competencia)
-    return vencimentoDoContrato(um, competencia, { cliente: clientes.find(({ id }) => id === clienteId) })
+    const cliente = clientes.find(({ id }) => id === clienteId)
+    return vencimentoDoContrato(um, competencia, { cliente, calendarioUtil })
   })
   if (dataVencimento !== antes!.dataVencimento || iguais(antes, agora)) return {}
   return { dataVencimento: agora!.dataVencimento, vencimentoPor: agora!.vencimentoPor }

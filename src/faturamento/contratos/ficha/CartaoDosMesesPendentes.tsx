@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { useState } from 'react'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import type { Mes } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { juntarLeituras } from '@/data/leituras/estado'
@@ -15,6 +16,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
@@ -38,15 +40,15 @@ async function criarPrevistas(contratoId: string, competencias: Mes[]): Promise<
 function useMesesPendentes({ lido, cadastros: { clientes }, faturas }: Props) {
   const base = useFonteDaBase()
   const medicoes = useCollection('medicoes', onde('contratoId', '==', lido.contrato.id))
-  const cfgDp = useDoc<{ id: string; fechadoAte?: string }>('config', 'dp')
+  const cfgDp = useDoc<{ id: string; fechadoAte?: string } & FeriadosDoAmbiente>('config', 'dp')
   const cfgFat = useDoc<ControleDoFaturamento & { id: string }>('config', 'faturamento')
   const { carregando, erro } = juntarLeituras(medicoes, cfgDp, cfgFat)
   if (erro || carregando) return { erro }
   const contrato = contratoAteOEncerramento(lido.contrato, lido.encerramentos)
   const travas = { cfgDp: cfgDp.data, cfgFat: cfgFat.data }
-  return {
-    meses: mesesPendentes({ contrato, faturas, clientes, travas, medicoes: medicoes.data, hoje: lido.hoje }, base),
-  }
+  const calendarioUtil = calendarioDoPosto(null, cfgDp.data)
+  const dados = { contrato, faturas, clientes, calendarioUtil, travas, medicoes: medicoes.data, hoje: lido.hoje }
+  return { meses: mesesPendentes(dados, base) }
 }
 
 const detalheDa = ({ dataVencimento, proRata }: Fatura) =>

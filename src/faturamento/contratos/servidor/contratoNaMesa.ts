@@ -1,7 +1,9 @@
 import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente } from '@/cadastro/tipos'
+import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import type { Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import type { Travas } from '../../fechamento/travaFaturamento'
 import type { Medicao } from '../../medir/tipos'
 import type { Contrato, Fatura } from '../../tipos'
@@ -26,8 +28,9 @@ export async function lerContratoNaMesa(t: Transacao, raiz: string, contratoId: 
     const cliente = clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null
     if (cliente) clientes.push(cliente)
   }
+  const cfgDp = await t.ler<NonNullable<Travas['cfgDp']> & FeriadosDoAmbiente>(`${raiz}/config/dp`)
   const travas: Travas = {
-    cfgDp: await t.ler<NonNullable<Travas['cfgDp']>>(`${raiz}/config/dp`),
+    cfgDp,
     cfgFat: await t.ler<NonNullable<Travas['cfgFat']>>(`${raiz}/config/faturamento`),
   }
   return {
@@ -35,6 +38,7 @@ export async function lerContratoNaMesa(t: Transacao, raiz: string, contratoId: 
     faturas,
     medicoes: await dele<Medicao>('medicoes'),
     clientes,
+    calendarioUtil: calendarioDoPosto(null, cfgDp),
     travas,
     hoje: hoje(),
   }

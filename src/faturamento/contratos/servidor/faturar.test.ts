@@ -72,6 +72,18 @@ test('a rotina e o pedido, juntos, criam uma fatura por contrato; só a que pass
   expect(await automatica('findo')).toBeNull()
 })
 
+test('o vencimento em dias úteis conta os feriados da empresa, também na prevista que passa a outro cliente', async () => {
+  const mes = hoje().slice(0, 7)
+  const venceNo = (dia: number) => ({ nome: 'C', calendarioFaturamento: { condicao: { tipo: 'dia-util', dia } } })
+  await guardar('config/dp', { feriadosExtras: ['01', '02', '03', '04', '05'].map(dia => `${mes}-${dia}`) })
+  await Promise.all([guardar('clientes/c', venceNo(1)), guardar('clientes/d', venceNo(3))])
+  await faturarAgora()
+  const primeiro = (await automatica('k'))!.dataVencimento!
+  expect(primeiro > `${mes}-05`).toBe(true)
+  await banco.atualizar(`${RAIZ}/contratos/k`, { clienteId: 'd', valeDesde: SEMPRE })
+  await expect.poll(async () => (await automatica('k'))!.dataVencimento! > primeiro).toBe(true)
+})
+
 test('mesmo sem segurar as automáticas, a primeira pela regra nova de retenção espera', async () => {
   await guardar('config/faturamento', { auditoria: { segurarAutomaticas: false } })
   await contrato('k', { ...DIRETO, retencoes: { inssRetido: true, preveMaterial: true } })

@@ -1,5 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import type { Cliente } from '@/cadastro/tipos'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import type { ComPassado } from '@/data/passado/passado'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
@@ -26,7 +27,7 @@ export default gatilho<Contrato & ComPassado>({
     await banco.transacao(async t => {
       const mesa = await lerContratoNaMesa(t, raiz, id, [])
       if (!mesa) return
-      const { contrato, faturas, travas, medicoes, clientes } = mesa
+      const { contrato, faturas, travas, medicoes, clientes, calendarioUtil } = mesa
       for (const medicao of medicoes.filter(({ status }) => status === 'Aberta')) {
         const { clienteId } = contratoNoMes(contrato, medicao.competencia)
         if (!clienteId || clienteId === medicao.clienteId) continue
@@ -36,8 +37,12 @@ export default gatilho<Contrato & ComPassado>({
         gravarComData({ t, raiz }, 'medicoes', medicao, depois)
         anotarDaRotina(t, ambiente, 'alteracao', 'medicoes', medicao.id, medicao, depois)
       }
+      // O cliente que foi engano não fica entre os que o contrato teve, e a prevista nasceu com o prazo dele.
+      const deAntes = clienteId ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null
+      const prazosDe = deAntes ? [...clientes, deAntes] : clientes
       for (const fatura of faturas) {
-        const campos = previstaComoOContrato(fatura, { contrato, era, em: diaNoFuso(em), clientes }, base)
+        const mudanca = { contrato, era, em: diaNoFuso(em), clientes: prazosDe, calendarioUtil }
+        const campos = previstaComoOContrato(fatura, mudanca, base)
         if (!campos || !podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).ok) continue
         const depois = { ...fatura, ...campos }
         gravarComData({ t, raiz }, 'faturas', fatura, depois)
