@@ -53,15 +53,14 @@ export function custoMedioSem(
   let saldo = 0
   for (const { documentoId, tipo, delta, estorno, ...movimento } of movimentos.toSorted(pelaOrdemEmQueEntraram)) {
     if (estorno || nuncaHouve.has(documentoId)) continue
-    const custo = movimento.custoUnitarioCentavos
-    const acertado = somarAcertos(movimento.jaAcertado)
-    const quantidade = delta + acertado
+    const { custoUnitarioCentavos: custo, jaAcertado } = movimento
+    const quantidade = delta + somarAcertos(jaAcertado)
+    // O que chegou depois de contado conta inteiro, se a contagem se desfez: o saldo daqui já não traz o que ela lhe somou.
+    const jaNoSaldo = somarAcertos(jaAcertado?.filter(acerto => !contagensDesfeitas.has(acerto.contagemId)))
     if (tipo === 'entrada' && typeof custo === 'number' && quantidade > 0)
-      medio = custoComACompra(medio, saldo - acertado, { quantidade, custo })
+      medio = custoComACompra(medio, saldo - jaNoSaldo, { quantidade, custo })
     const contagemId = contagemQueAjustou(documentoId)
-    // O que chegou depois de contado conta inteiro, se a contagem se desfez.
-    const porInteiro = movimento.jaAcertado?.filter(acerto => contagensDesfeitas.has(acerto.contagemId))
-    saldo = emMilesimos(saldo + delta + somarAcertos(porInteiro) - somarAcertos(porContagem.get(contagemId)))
+    saldo = emMilesimos(saldo + quantidade - jaNoSaldo - somarAcertos(porContagem.get(contagemId)))
     porContagem.delete(contagemId)
   }
   return medio

@@ -507,6 +507,19 @@ test.each<[string, (ajusteId: string, entregaId: string) => string, number]>([
   },
 )
 
+test('a compra que chegou depois de contada pesa na média com o que já havia, ainda que a contagem se estorne', async () => {
+  await cadastrar()
+  await gravar(entrada(10))
+  const quando = new Date().toISOString()
+  const ajusteId = await contarTudo(20)
+  await gravar({ ...entrada(10, 20_00), quando })
+  const estornar = (documentoId: string) => chamarAlmoxarifado({ acao: 'estornar', documentoId, motivo: 'engano' })
+  await comoOutro('Admin', () => estornar(ajusteId))
+  expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([20, 15_00])
+  await estornar((await gravar(entrada(1, 999_00))).id)
+  expect([await quanto(), (await saldo())?.custoMedioCentavos]).toEqual([20, 15_00])
+})
+
 test('a transferência que não houve se estorna em cada almoxarifado, e o estorno diz o que a contagem já acertou', async () => {
   await cadastrar()
   await gravar(entrada(10))
