@@ -1,12 +1,13 @@
 import { apagarDocumento, atualizarDocumento, gravarDocumento, novoLote } from '@nuvem/cliente/banco'
 import { SEMPRE } from '@nuvem/comum/anteriores'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { lerAtorAtual } from '@/sessao/atual'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { addItem, updateItem } from '../gravacao/itens'
 import { docDoAmbiente } from '../leituras/referencias'
 import type { RegistroDeAuditoria } from '../trilha/mudanca'
 import { abrirMesa, gravarComData } from './mesa'
+import { anotarNaTrilha } from './trilha'
 
 const { servidor, pagina } = await entrarNoAmbienteDeTeste()
 const { banco, uids } = servidor
@@ -97,6 +98,18 @@ test('o pagamento desfeito por uma função diz quanto era e de quando, que o re
     ['Pago em', '02/03/2026', '—'],
     ['Pago', 'R$ 50,00', '—'],
   ])
+})
+
+test('o que a trilha não sabe contar não faz falhar o que uma função grava', async () => {
+  const calar = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const id = crypto.randomUUID()
+  await banco.transacao(async t => {
+    t.criar(docDoAmbiente('despesas', id).caminho, { descricao: 'Luz' })
+    anotarNaTrilha(t, lerAtorAtual()!, 'criacao', 'despesas', id, null, { valorCentavos: Number.NaN })
+  })
+  expect(await banco.ler(docDoAmbiente('despesas', id).caminho)).toMatchObject({ descricao: 'Luz' })
+  expect(calar).toHaveBeenCalledOnce()
+  calar.mockRestore()
 })
 
 const outra = (colecao: string, docId: string) => ({ quemUid: uids.Admin, colecao, docId, resumo: 'Nada de mais' })

@@ -14,11 +14,22 @@ import type { AcaoDaTrilha, RegistroDeAuditoria } from '../trilha/mudanca'
 import { contadaSempre, contaSeEm, ehAuditada, metadeDe, podeCalar, repeteOQueJaSeContou } from '../trilha/oQueSeConta'
 import { type AcaoManual, type Feita, montarRegistroDeAuditoria, registroManualDeAuditoria } from '../trilha/registro'
 
+/** A trilha nunca faz falhar a gravação que conta. */
+function seDer<T>(oQue: string, montar: () => T): T | null {
+  try {
+    return montar()
+  } catch (erro) {
+    console.error(`[trilha] ${oQue} ficou por contar: ${rastroDoErro(erro)}`)
+    return null
+  }
+}
+
 function somar(
   lote: Lote,
   { orgId, noAplicativo }: Pick<Ator, 'orgId' | 'noAplicativo'>,
-  registro: RegistroDeAuditoria | null,
+  montar: () => RegistroDeAuditoria | null,
 ): void {
+  const registro = seDer('o que uma função gravou', montar)
   const onde = noAplicativo && { noAplicativo }
   if (registro) lote.criar(`orgs/${orgId}/logs/${novoId()}`, { ...registro, ...onde, origem: 'servidor' })
 }
@@ -28,19 +39,19 @@ const opcoes = ({ isSuperAdmin, perfil }: Ator) => (isSuperAdmin && !perfil ? { 
 
 /** Põe na trilha do ambiente, no mesmo commit, o que o servidor gravou a pedido de alguém. */
 export function anotarNaTrilha(lote: Lote, ator: Ator, ...feita: Feita): void {
-  somar(lote, ator, montarRegistroDeAuditoria(...feita, comoAutor(ator), opcoes(ator)))
+  somar(lote, ator, () => montarRegistroDeAuditoria(...feita, comoAutor(ator), opcoes(ator)))
 }
 
 const O_SISTEMA = { uid: 'sistema', nome: 'Sistema' }
 
 /** O mesmo para o que o servidor mudou por si, sem ninguém pedir. */
 export function anotarDaRotina(lote: Lote, orgId: string, ...feita: Feita): void {
-  somar(lote, { orgId }, montarRegistroDeAuditoria(...feita, O_SISTEMA, { modoSuporte: false }))
+  somar(lote, { orgId }, () => montarRegistroDeAuditoria(...feita, O_SISTEMA, { modoSuporte: false }))
 }
 
 /** O mesmo para um ato que não muda um registro só. */
 export function anotarAcaoNaTrilha(lote: Lote, ator: Ator, acao: AcaoManual): void {
-  somar(lote, ator, registroManualDeAuditoria(acao, comoAutor(ator), opcoes(ator)))
+  somar(lote, ator, () => registroManualDeAuditoria(acao, comoAutor(ator), opcoes(ator)))
 }
 
 const ACOES: Record<ReturnType<typeof acaoDaMudanca>, AcaoDaTrilha> = {
@@ -57,7 +68,7 @@ interface Mexida extends Mudanca {
 const daPagina = <T>(dados: T): Dados => decodificar<Dados>(structuredClone(dados))
 
 function entradaDa({ colecao, id, antes, depois, campos }: Mexida, ator: Ator): Mudanca[] {
-  try {
+  const registrar = (): Mudanca[] => {
     const deTodos = contadaSempre(colecao)
     const deQueSeFala = deTodos ? Object.keys({ ...antes, ...depois }) : campos
     const ficou =
@@ -76,11 +87,8 @@ function entradaDa({ colecao, id, antes, depois, campos }: Mexida, ator: Ator): 
     // As páginas também escrevem na trilha: é por esta marca, que elas não podem pôr, que se confere para onde vai o dinheiro.
     const dados = codificar({ ...registro, ...(deTodos && { origem: 'servidor' }) }) as DadosCrus
     return [{ colecao: 'logs', id: novoId(), antes: null, depois: dados }]
-  } catch (erro) {
-    // A trilha nunca faz falhar a gravação que conta.
-    console.error(`[trilha] ${colecao}/${id} ficou por contar: ${rastroDoErro(erro)}`)
-    return []
   }
+  return seDer(`${colecao}/${id}`, registrar) ?? []
 }
 
 /** O que vale de um dia passado pode não mudar o que o registro diz hoje: conta-se como se pediu. */

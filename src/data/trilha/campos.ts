@@ -105,7 +105,8 @@ function palavraDoCampo(palavra: string): string {
 /** "cursoEscoltaValidade" vira "Curso escolta validade"; "endereco.cidade", "Endereço: cidade". */
 export function rotuloDoCampo(campo: string): string {
   if (temRotulo(campo)) return ROTULOS[campo]!
-  const [mapa, ...dentro] = campo.split('.')
+  // Um mapa pode ter por chave um nome de gente ou de firma, como "Alfa Ltda.".
+  const [mapa, ...dentro] = campo.split('.').filter(Boolean)
   if (dentro.length) return `${rotuloDoCampo(mapa!)}: ${comMinuscula(rotuloDoCampo(dentro.join('.')))}`
   const emPalavras = campo
     .replace(/Centavos$/, '')
@@ -143,12 +144,16 @@ function textoDeObjeto(campo: string, valor: object, emQuantias: boolean): strin
       ? valor.map(item => textoDoValor(campo, item, emQuantias)).join(', ')
       : `${valor.length} ${valor.length === 1 ? 'item' : 'itens'}`
   }
-  return (
-    Object.entries(valor)
-      .filter(([dentro, v]) => !vazio(v) && !ignoradoNaComparacao(dentro))
-      .map(([dentro, v]) => `${rotuloDoCampo(dentro)}: ${textoDoValor(dentro, v, emQuantias)}`)
-      .join('; ') || '—'
-  )
+  const partes: string[] = []
+  let tamanho = 0
+  for (const [dentro, v] of Object.entries(valor)) {
+    if (tamanho > MAIOR_TEXTO) break
+    if (vazio(v) || ignoradoNaComparacao(dentro)) continue
+    const parte = `${rotuloDoCampo(dentro)}: ${textoDoValor(dentro, v, emQuantias)}`
+    tamanho += parte.length
+    partes.push(parte)
+  }
+  return partes.join('; ') || '—'
 }
 
 /** O valor guardado como a pessoa o lê. */

@@ -1,4 +1,4 @@
-import { valorNoCampo } from '@nuvem/comum/consulta'
+import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { aplicarEscrita } from '@nuvem/comum/escrita'
 import { codificar, type DadosCrus, ehMapa } from '@nuvem/comum/valores'
 import { semIndefinidos } from '../gravacao/dados'
@@ -13,10 +13,8 @@ const LISTAS_DE_PESSOAS: ReadonlySet<string> = new Set(['escalados', 'disponivei
 const PRIMEIROS: ReadonlySet<string> = new Set(['chavePix', 'banco', 'agencia', 'conta', 'saldo'])
 const osPrimeirosAntes = (a: string, b: string): number => Number(PRIMEIROS.has(b)) - Number(PRIMEIROS.has(a))
 
-// O PostgreSQL devolve os campos de um mapa em outra ordem: o texto só se compara com eles em ordem.
-const emOrdem = (_: string, valor: unknown): unknown =>
-  ehMapa(valor) ? Object.fromEntries(Object.entries(valor).sort(([a], [b]) => (a < b ? -1 : 1))) : valor
-const emTexto = (valor: unknown): string => (valor === '' ? 'null' : JSON.stringify(valor ?? null, emOrdem))
+const semVazio = (valor: unknown): unknown => (valor === '' ? null : (valor ?? null))
+const mudou = (de: unknown, para: unknown): boolean => !iguais(semVazio(de), semVazio(para))
 
 const cru = (dados: object | null): DadosCrus => codificar(semIndefinidos(dados ?? {})) as DadosCrus
 
@@ -24,36 +22,64 @@ const cru = (dados: object | null): DadosCrus => codificar(semIndefinidos(dados 
 const comAMudanca = (antes: DadosCrus, depois: DadosCrus): DadosCrus =>
   aplicarEscrita(antes, { op: 'atualizar', caminho: '', dados: depois }, Date.now()) ?? {}
 
-const idDoItem = (item: unknown, lugar: number): string =>
-  ehMapa(item) && typeof item.id === 'string' ? item.id : String(lugar)
+/** De milhares de linhas contam-se as primeiras, e quantas mais mudaram: a gravação espera por isto. */
+const QUANTOS_SE_DETALHAM = 30
+function detalhar<T>(rotulo: string, mudados: readonly T[], contar: (mudado: T) => Mudanca[]): Mudanca[] {
+  const outros = mudados.length - QUANTOS_SE_DETALHAM
+  const primeiros = mudados.slice(0, QUANTOS_SE_DETALHAM).flatMap(contar)
+  return outros > 0
+    ? [...primeiros, { campo: `${rotulo}: outras mudanças`, antes: '—', depois: `${outros}` }]
+    : primeiros
+}
 
-/** Cada item que entrou, saiu ou mudou, pelo id ou, sem ele, pelo lugar. */
+/** Pelo id ou, sem ele ou com ele repetido, pelo lugar. */
+function porIdOuLugar(itens: readonly unknown[]): Map<string, unknown> {
+  const mapa = new Map<string, unknown>()
+  for (const [lugar, item] of itens.entries()) {
+    const id = ehMapa(item) && typeof item.id === 'string' ? item.id : ''
+    mapa.set(id && !mapa.has(id) ? id : `${id}#${lugar}`, item)
+  }
+  return mapa
+}
+
+/** Cada item que entrou, saiu ou mudou. */
 function mudancasDaLista(rotulo: string, campo: string, de: readonly unknown[], para: readonly unknown[]): Mudanca[] {
-  const eram = new Map(de.map((item, i) => [idDoItem(item, i), item]))
-  const sao = new Map(para.map((item, i) => [idDoItem(item, i), item]))
-  return [...new Set([...sao.keys(), ...eram.keys()])].flatMap((id, i) => {
+  const [eram, sao] = [porIdOuLugar(de), porIdOuLugar(para)]
+  const mudados = [...new Set([...sao.keys(), ...eram.keys()])].flatMap((id, i) => {
     const [era, agora] = [eram.get(id), sao.get(id)]
-    if (emTexto(era) === emTexto(agora)) return []
+    return mudou(era, agora) ? [{ era, agora, lugar: String(i + 1) }] : []
+  })
+  return detalhar(rotulo, mudados, ({ era, agora, lugar }) => {
     const item = agora ?? era
-    const nome = ehMapa(item) ? alvoDoRegistro('', item, String(i + 1)) : String(i + 1)
+    const nome = ehMapa(item) ? alvoDoRegistro('', item, lugar) : lugar
     return mudancasEntre(`${rotulo} · ${nome}`, campo, era, agora, ehMapa(era) && ehMapa(agora))
   })
 }
 
+/** Uma lista comprida só de números é um rosto ou um traçado: ninguém a lê, e a trilha não se apaga. */
+const soDeNumeros = (lista: readonly unknown[]): boolean => lista.every(item => typeof item === 'number')
+
+// O PostgreSQL devolve os campos de um mapa em outra ordem.
+const comOsCamposNaOrdemDe = (de: unknown, para: unknown): unknown =>
+  ehMapa(de) && ehMapa(para)
+    ? Object.fromEntries(Object.keys({ ...de, ...para }).flatMap(c => (Object.hasOwn(para, c) ? [[c, para[c]]] : [])))
+    : para
+
 /** "12 itens → 12 itens" não diz o que mudou: aí, conta-se o que mudou lá dentro. */
 function mudancasEntre(rotulo: string, campo: string, de: unknown, para: unknown, porDentro = false): Mudanca[] {
-  const [antes, depois] = [textoDoValor(campo, de), textoDoValor(campo, para)]
+  const [antes, depois] = [textoDoValor(campo, de), textoDoValor(campo, comOsCamposNaOrdemDe(de, para))]
   const inteira = [{ campo: rotulo, antes, depois }]
   if (antes !== depois && !porDentro) return inteira
   if (Array.isArray(de) && Array.isArray(para)) {
-    const daLista = mudancasDaLista(rotulo, campo, de, para)
+    const daLista = soDeNumeros(de) || soDeNumeros(para) ? [] : mudancasDaLista(rotulo, campo, de, para)
     return daLista.length ? daLista : inteira
   }
   if (!ehMapa(de) || !ehMapa(para) || '$i' in de) return inteira
-  const daqui = Object.keys({ ...de, ...para }).flatMap(chave =>
-    ignoradoNaComparacao(chave) || emTexto(de[chave]) === emTexto(para[chave])
-      ? []
-      : mudancasEntre(`${rotulo}: ${comMinuscula(rotuloDoCampo(chave))}`, `${campo}.${chave}`, de[chave], para[chave]),
+  const mudados = Object.keys({ ...de, ...para }).filter(
+    chave => !ignoradoNaComparacao(chave) && mudou(de[chave], para[chave]),
+  )
+  const daqui = detalhar(rotulo, mudados, chave =>
+    mudancasEntre(`${rotulo}: ${comMinuscula(rotuloDoCampo(chave))}`, `${campo}.${chave}`, de[chave], para[chave]),
   )
   return daqui.length || porDentro ? daqui : inteira
 }
@@ -67,10 +93,12 @@ export function diferencasDeCampos(antes: object | null, depois: object | null):
   return campos
     .filter(campo => !ignoradoNaComparacao(campo))
     .sort(osPrimeirosAntes)
-    .flatMap(campo => {
+    .map(campo => {
       const [de, para] = [era, ficou].map(dados => valorNoCampo({ id: '', dados }, campo))
-      if (emTexto(de) === emTexto(para)) return []
+      if (!mudou(de, para)) return []
       if (LISTAS_DE_PESSOAS.has(campo)) return diferencasDaEquipe(campo, de, para, ficou.escalados ?? era.escalados)
       return mudancasEntre(rotuloDoCampo(campo), campo, de, para)
     })
+    .sort((a, b) => Number(a.length > QUANTOS_SE_DETALHAM) - Number(b.length > QUANTOS_SE_DETALHAM))
+    .flat()
 }

@@ -100,6 +100,51 @@ test('de uma lista, ou de um mapa comprido, conta-se o que mudou lá dentro', ()
   expect(mudancas({ senhas: { wifi: 'nova' } })).toEqual(['Senhas: wifi: •••• → ••••'])
 })
 
+const rosto = (quem: number) => Array.from({ length: 128 }, (_, i) => Math.sin(i * quem))
+const linhas = (valorCentavos: number) => Array.from({ length: 3_000 }, (_, i) => ({ id: `p${i}`, valorCentavos }))
+const comprido = 'x'.repeat(290)
+test.each<[string, object, object, string[]]>([
+  [
+    'os números de um rosto nunca se escrevem',
+    { descriptor: rosto(1), amostras: [{ d: rosto(1) }] },
+    { descriptor: rosto(2), amostras: [{ d: rosto(2) }] },
+    ['Descriptor: 128 itens → 128 itens', 'Amostras · 1: d: 128 itens → 128 itens'],
+  ],
+  [
+    'a chave de um mapa pode ser um nome com pontos',
+    { notas: { 'Alfa Ltda.': 1 } },
+    { notas: { 'Alfa Ltda.': 2 } },
+    ['Notas: Alfa ltda.: 1 → Alfa ltda.: 2'],
+  ],
+  [
+    'dois itens com o mesmo id são dois',
+    { itens: [{ id: 'a', dias: 1 }, { id: 'a' }] },
+    { itens: [{ id: 'a', dias: 3 }, { id: 'a' }] },
+    ['Itens · 1: dias: 1 → 3'],
+  ],
+  [
+    'de um mapa comprido, que o banco devolve noutra ordem, só se conta o que mudou',
+    { textos: { inicio: comprido, meio: comprido, dias: 1 } },
+    { textos: { meio: comprido, inicio: comprido, dias: 2 } },
+    ['Textos: dias: 1 → 2'],
+  ],
+])('%s', (_, antes, depois, mudancas) =>
+  expect(diferencasDeCampos(antes, depois).map(m => `${m.campo}: ${m.antes} → ${m.depois}`)).toEqual(mudancas),
+)
+
+test('milhares de linhas que mudam não deixam de fora os outros campos', () => {
+  const mudancas = diferencasDeCampos({ linhas: linhas(1), situacao: 'a' }, { linhas: linhas(2), situacao: 'b' })
+  expect(mudancas[0]).toEqual({ campo: 'Situação', antes: 'a', depois: 'b' })
+  expect(mudancas.at(-1)).toEqual({ campo: 'Linhas: outras mudanças', antes: '—', depois: '2970' })
+})
+
+test('o registro que perde o número e o dono conta-se com os que tinha', () => {
+  const antes = { numero: 'NF 12', funcionarioId: 'f1' }
+  expect(
+    montarRegistroDeAuditoria('alteracao', 'despesas', 'd', antes, { numero: null, funcionarioId: null }, MARTA),
+  ).toMatchObject({ alvo: 'NF 12', funcionarioId: 'f1' })
+})
+
 test('a chave que mudou fica na entrada, ainda que centenas de campos mudem com ela', () => {
   const outros = Object.fromEntries(Array.from({ length: 900 }, (_, i) => [`campo${i}`, 'x'.repeat(100)]))
   const agora = { ...outros, chavePix: 'b' }

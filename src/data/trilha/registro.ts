@@ -107,8 +107,9 @@ export function montarRegistroDeAuditoria(
   const semCampos = acao === 'exclusao' && !guardaOQueDizia(colecao)
   const mudancas = semCampos ? [] : diferencasDeCampos(antes, semCodigoDePareamento(colecao, depois))
   if (acao === 'alteracao' && !mudancas.length) return null
-  // Uma alteração traz só os campos que mudam: o nome e o dono estão no registro como ele era.
-  const mostrado = (antes || depois) && { ...antes, ...depois }
+  // Uma alteração traz só os campos que mudam, ou saem: o nome e o dono estão no registro como ele era.
+  const queFicam = Object.entries(depois ?? {}).filter(([, valor]) => valor !== null)
+  const mostrado = (antes || depois) && { ...antes, ...Object.fromEntries(queFicam) }
   const alvo = alvoDoRegistro(colecao, mostrado, docId)
   return {
     ...comAutor({ acao, colecao, docId }, autor, opcoes),
