@@ -13,6 +13,15 @@ export interface Proposta<Entrada extends object = object> {
 
 export const impede = ({ gravidade }: PendenciaDoEvento): boolean => gravidade === 'impede'
 
+/** Pedem o que o sistema não guarda: só por outro sistema se mandam, e o mês não pode esperar por eles para sempre. */
+const DO_CONTADOR: readonly string[] = [
+  'S-1200.econsignado',
+  ...['econsignado', 'pensao', 'previdencia_complementar', 'processo'].map(chave => `S-1210.${chave}`),
+]
+
+export const ficaComOContador = ({ pendencias }: Proposta): boolean =>
+  pendencias.some(({ chave }) => DO_CONTADOR.includes(chave))
+
 export const fatoDaProposta = ({ referencia, competencia }: Proposta): string =>
   `${referencia.funcionarioId}_${competencia}`
 

@@ -12,7 +12,7 @@ import type { EntradaDoDesligamento } from '../pessoas/desligamento/desligamento
 import { NATUREZA_DO_ECONSIGNADO } from '../rubricas/conferirRubrica'
 import type { EventoEsocial } from '../tipos'
 import { contaNoMes } from './competencia'
-import { demonstrativosPagos } from './demonstrativos'
+import { demonstrativosPagos, todosOsDemonstrativos } from './demonstrativos'
 import type { BlocoDoPagamento, EntradaDosPagamentos } from './montarPeriodicos'
 import type { DadosDoPeriodo, Demonstrativo, FechamentosDaEmpresa } from './periodo'
 import { fichaAusente, impede, type Proposta } from './proposta'
@@ -57,8 +57,6 @@ function conferirPagamentosDoS1210(
         'processo',
         `com IR suspenso por processo (IR ${ir}) — o S-1210 exige o número do processo (grupo infoProcRet).`,
       )
-    if (rubrica.natRubr === NATUREZA_DO_ECONSIGNADO)
-      leva('econsignado', 'do eConsignado: a remuneração fica com o contador, e o S-1210 dela também.')
   }
   const pendencias = coletor.lista
   if (!doPlano || mesDoPagamento < PLANO_DE_SAUDE.desde) return { planSaude: null, pendencias }
@@ -127,6 +125,25 @@ const avisoDaPensao = (funcionarioId: string, nome: string): PendenciaDoEvento =
 const descontouPensao = (ficha: Funcionario | undefined, meses: readonly string[]) =>
   !!ficha && meses.some(mes => deducoesDaFicha(naData(ficha, diaDeReferencia(mes))).pensaoCentavos > 0)
 
+const daRemuneracao = ({ funcionarioId, perApur }: Demonstrativo) => `${funcionarioId} ${perApur}`
+
+/** As que ficam com o contador, inteiras: com elas, também o pagamento de um recibo que não leva o empréstimo. */
+function remuneracoesComEConsignado(dados: FechamentosDaEmpresa, rubricasDe: ReturnType<typeof leitorDasRubricas>) {
+  const leva = (um: Demonstrativo) => {
+    const rubricaDe = rubricasDe(um)
+    return um.itens.some(item => rubricaDe(item)?.natRubr === NATUREZA_DO_ECONSIGNADO)
+  }
+  return new Set(todosOsDemonstrativos(dados).filter(leva).map(daRemuneracao))
+}
+
+const faltaDoEConsignado = (funcionarioId: string, nome: string): PendenciaDoEvento => ({
+  chave: 'S-1210.econsignado',
+  gravidade: 'impede',
+  funcionarioId,
+  onde: localDaCorrecao.central('rubricas'),
+  oQueFalta: `${nome}: o pagamento é de uma remuneração com eConsignado, que fica com o contador, e o S-1210 dela também.`,
+})
+
 export function propostasDoS1210({
   mesDoPagamento,
   primeiraCompetencia,
@@ -135,6 +152,7 @@ export function propostasDoS1210({
   const { empresa, pessoas, tabela } = dados
   const rubricasDe = leitorDasRubricas(tabela, empresa.id)
   const pagos = demonstrativosPagos(dados, mesDoPagamento)
+  const comEConsignado = remuneracoesComEConsignado(dados, rubricasDe)
   const rescisoes = rescisoesPagas(dados, mesDoPagamento)
   const virada = ehMes(primeiraCompetencia) ? primeiraCompetencia : ''
   const propostas: Proposta<EntradaDosPagamentos>[] = []
@@ -173,6 +191,7 @@ export function propostasDoS1210({
     )
     if (descontouPensao(ficha, meses) && !pendencias.some(({ chave }) => chave === 'S-1210.pensao'))
       pendencias.push(avisoDaPensao(funcionarioId, nome))
+    if (dela.some(um => comEConsignado.has(daRemuneracao(um)))) pendencias.push(faltaDoEConsignado(funcionarioId, nome))
     propostas.push({
       codigo: 'S-1210',
       competencia: mesDoPagamento,

@@ -10,20 +10,15 @@ import { NO_FECHAMENTO } from '../demonstrativos'
 import { type EntradaDoFechamento, percentuaisDevidos } from '../montarPeriodicos'
 import { type DadosDoPeriodo, folhaEstaFechada, nomeDoPeriodo } from '../periodo'
 import { planoDoPeriodo, semRepetir } from '../planoDoPeriodo'
-import { impede, type Proposta } from '../proposta'
+import { ficaComOContador, impede, type Proposta } from '../proposta'
 import { outrosEstabelecimentos, temEmpregados } from './estabelecimentos'
 import { lerPeriodo, type Periodo } from './lerPeriodo'
 import { abrirPeriodo, EM_ABERTO, lerPeriodoFechado, mandarAoGoverno, pedidoDoPeriodo } from './pedidoDoPeriodo'
 
 const PENDENCIAS_NA_RESPOSTA = 200
 
-/** Pedem o que o sistema não guarda: só por outro sistema se mandam, e o mês não pode esperar por eles para sempre. */
-const DO_CONTADOR: readonly string[] = [
-  'S-1200.econsignado',
-  ...['econsignado', 'pensao', 'previdencia_complementar', 'processo'].map(chave => `S-1210.${chave}`),
-]
-
-const ficaComOContador = ({ pendencias }: Proposta) => pendencias.some(({ chave }) => DO_CONTADOR.includes(chave))
+/** A folha por acertar segura o mês também de quem fica com o contador: é dela que ele o declara. */
+const ehDaFolha = ({ chave }: PendenciaDoEvento) => chave.startsWith('folha.')
 
 function avisoDoContador(propostas: readonly Proposta[]): PendenciaDoEvento[] {
   const quais = propostas.map(({ codigo, rotulo }) => `${codigo} de ${rotulo}`)
@@ -66,7 +61,9 @@ function faltasDe(
       })
   const pessoas = devidas.map(({ referencia: { funcionarioId }, rotulo }) => ({ funcionarioId, nome: rotulo }))
   return [
-    ...devidas.flatMap(({ pendencias }) => pendencias),
+    ...propostas.flatMap(proposta =>
+      ficaComOContador(proposta) ? proposta.pendencias.filter(ehDaFolha) : proposta.pendencias,
+    ),
     ...contarEnviosPorPessoa(pessoas, eventoDe, codigo).pend,
     ...coletor.lista,
   ]

@@ -18,7 +18,7 @@ import {
   planoDoPeriodo,
   semRepetir,
 } from '../planoDoPeriodo'
-import { fatoDaProposta, impede, type Proposta } from '../proposta'
+import { fatoDaProposta, ficaComOContador, impede, type Proposta } from '../proposta'
 import { atualizarCompetencia } from './atualizarCompetencia'
 import { eventosDaEmpresa, type Periodo } from './lerPeriodo'
 import {
@@ -82,23 +82,23 @@ async function guardarPropostas<P extends Proposta>(
   return resultados
 }
 
-/** O rascunho de quem saiu da folha não fica esperando aprovação. */
+/** O rascunho de quem saiu da folha, ou passou ao contador, não fica esperando aprovação. */
 async function retirarOsQueSobraram(
   mesa: MesaDoEsocial,
   { eventos, perApur }: DadosDoPeriodo,
   propostas: readonly Proposta[],
 ) {
-  const previstos = new Set(propostas.map(({ codigo, referencia }) => `${codigo} ${referencia.funcionarioId}`))
+  const previstos = new Map(propostas.map(uma => [`${uma.codigo} ${uma.referencia.funcionarioId}`, uma]))
   for (const { id, codigo, competencia, referencia } of eventos) {
-    if (
-      competencia !== perApur ||
-      !['S-1200', 'S-1210'].includes(codigo) ||
-      previstos.has(`${codigo} ${referencia?.funcionarioId}`)
-    )
-      continue
+    if (competencia !== perApur || !['S-1200', 'S-1210'].includes(codigo)) continue
+    const prevista = previstos.get(`${codigo} ${referencia?.funcionarioId}`)
+    if (prevista && !ficaComOContador(prevista)) continue
+    const motivo = prevista
+      ? `Como a folha está agora, o ${codigo} desta pessoa fica com o contador.`
+      : 'A pessoa não está mais na folha deste período.'
     const evento = (await mesa.evento(id))!
     if (SITUACOES_PARADAS.includes(evento.situacao) && !evento.emDuvida)
-      await retirarEvento(mesa, evento, 'cancelado', 'A pessoa não está mais na folha deste período.')
+      await retirarEvento(mesa, evento, 'cancelado', motivo)
   }
 }
 

@@ -1,6 +1,7 @@
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
+import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import type { Empresa } from '@/cadastro/tipos'
 import { vinculoPj } from '@/cadastro/vinculo'
 import type { DadosDaRubrica } from '@/convencoes/rubricas/rubricaDaEmpresa'
@@ -286,4 +287,46 @@ test.each<[string, string, Partial<DadosDaRubrica>, string[]]>([
   })
   const fechamento = (await eventos()).find(({ codigo }) => codigo === 'S-1299')
   expect(fechamento?.entrada).toMatchObject({ evtRemun: true, evtPgtos: true })
+})
+
+test('passada ao contador depois de gerada, a remuneração antiga não vai; e o mês espera pela folha dessa pessoa', async () => {
+  const pedido = { empresaId: 'passou', competencia: '2026-11' }
+  const empresa = { id: pedido.empresaId, cnpj: '33.445.566/0001-86' }
+  const gerar = () => pedirAoEsocial<typeof import('./gerarMes.acao')>({ acao: 'gerarMes', ...pedido })
+  const fechar = () => pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', ...pedido })
+  const reabertas = (pessoasReabertas: string[]) =>
+    banco.atualizar(`${RAIZ}/folhas_fechadas/2026-11__passou`, { pessoasReabertas })
+  await empresaDoGil(empresa, pedido.competencia)
+  await gerar()
+  const eventos = await empresaDoGil(empresa, pedido.competencia, { natRubr: '9253' })
+  await gerar()
+  expect((await eventos()).map(({ situacao }) => situacao)).toEqual(['cancelado', 'cancelado'])
+  await reabertas(['gil'])
+  await expect(fechar()).rejects.toMatchObject({ pendencias: [{ chave: 'folha.pessoa_reaberta' }] })
+  await reabertas([])
+  await fechar()
+  expect((await eventos()).filter(({ codigo }) => codigo === 'S-1299')).toHaveLength(1)
+})
+
+test('o 13º pago no mês cuja remuneração tem eConsignado também fica com o contador, e o mês fecha', async () => {
+  const pedido = { empresaId: 'adiantou', competencia: '2026-11' }
+  const eventos = await empresaDoGil({ id: pedido.empresaId, cnpj: '44.556.677/0001-86' }, pedido.competencia, {
+    natRubr: '9253',
+  })
+  await banco.atualizar(`${RAIZ}/folhas_fechadas/2026-11__adiantou`, { pagamentoEm: '2026-12-05' })
+  const [pagamentoEm, fechadaEm] = ['2026-11-30', '2026-11-30T12:00:00Z']
+  const parcela = {
+    ano: 2026,
+    parcela: 'primeira',
+    situacao: 'fechada',
+    empresaId: pedido.empresaId,
+    pagamentoEm,
+    fechadaEm,
+  }
+  const linhas = [{ funcionarioId: 'gil', nome: 'Gil', primeiraParcelaCentavos: 1000_00 }]
+  await banco.transacao(t =>
+    gravarComLinhas(t, AMBIENTE_DE_TESTE, DECIMO_COM_LINHAS, 'adiantou', { ...parcela, linhas } as DecimoFechado),
+  )
+  await pedirAoEsocial<typeof import('./fecharMes.acao')>({ acao: 'fecharMes', ...pedido })
+  expect((await eventos()).map(({ codigo }) => codigo)).toEqual(['S-1299'])
 })
