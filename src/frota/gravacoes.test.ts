@@ -10,6 +10,7 @@ import { salvarVeiculo } from './cadastrar/salvarVeiculo'
 import { type FormularioDaCnh, gravarCnh } from './condutores/gravarCnh'
 import { gravarDecisao } from './conferir/useDecisaoDaVistoria'
 import { cancelamentoDoAviso } from './consertar/manutencao'
+import { indicacaoDaMulta, mudancaDaSituacao } from './multas/multa'
 import { assinaturaDoRegistro, montarVistoria } from './regras/registroDaVistoria'
 import { lerVeiculo } from './regras/veiculo'
 import { completarVistoria, vistoriaEmBranco } from './regras/vistoria'
@@ -59,6 +60,16 @@ test('o aviso que um colega já mandou para a oficina não se cancela: o carro s
   const cancelar = (id: string) => updateItem('frota_manutencoes', id, cancelamentoDoAviso('Não procede'))
   await cancelar('so-aviso')
   await expect(cancelar('na-oficina')).rejects.toMatchObject(NEGADO)
+})
+
+test('a multa que um colega pagou entretanto continua paga: quem a indica, ou a assume, ouve-o', async () => {
+  const multa = { situacao: 'a-indicar', motivo: '' } as const
+  await banco.criar(`${RAIZ}/frota_multas/m1`, { ...multa, situacao: 'paga' })
+  const mudancas = [indicacaoDaMulta(multa, '2026-06-10', 'Rui'), mudancaDaSituacao(multa, 'nao-indicar', 'Do diretor')]
+  for (const mudanca of mudancas)
+    await expect(updateItem('frota_multas', 'm1', mudanca)).rejects.toThrow('já está paga')
+  await updateItem('frota_multas', 'm1', indicacaoDaMulta({ ...multa, situacao: 'paga' }, '2026-06-10', 'Rui'))
+  expect(await banco.ler(`${RAIZ}/frota_multas/m1`)).toMatchObject({ situacao: 'paga', indicadaEm: '2026-06-10' })
 })
 
 test('a CNH se grava sem mexer na liberação, que é do Administrador, nem no que um colega renovou', async () => {

@@ -293,5 +293,14 @@ export const escreveCondutor: Escreve = (quem, mudanca) => {
   return ehAdmin(quem) && porUid === quem.uid && !pendenciasDaLiberacaoDaCnh(motivo, ate, hoje).length
 }
 
-export const escreveMulta: Escreve = (quem, mudanca) =>
-  atorPodeMudar(quem, mudanca) && (naoApaga(mudanca) ? cuidaDaFrota(quem) : ehAdmin(quem))
+export const escreveMulta: Escreve = (quem, mudanca) => {
+  const { antes, depois } = mudanca
+  if (!atorPodeMudar(quem, mudanca) || !(naoApaga(mudanca) ? cuidaDaFrota(quem) : ehAdmin(quem))) return false
+  // Com a pergunta ainda aberta, um colega pagou-a: como indicada, ou assumida, alguém a pagaria outra vez.
+  recusarSe(
+    antes?.situacao === 'paga' &&
+      (depois?.situacao === 'indicada' || depois?.situacao === 'nao-indicar') &&
+      'Esta multa já está paga: um colega marcou-a entretanto. Confira e repita.',
+  )
+  return true
+}
