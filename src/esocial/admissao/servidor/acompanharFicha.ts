@@ -76,10 +76,13 @@ async function cancelarAdmissaoNaEmpresa(
   empresaId: string,
   depois: Funcionario | null | undefined,
 ): Promise<void> {
-  const continua = (await mesa.doEmpregador(empresaId)).includes(depois?.empresaId ?? '')
+  const doEmpregador = await mesa.doEmpregador(empresaId)
+  const continua = doEmpregador.includes(depois?.empresaId ?? '')
+  // O que se preparou na matriz antes de a ficha passar à filial ficou lá.
+  const saiDe = continua ? [empresaId] : doEmpregador
   const deLa = (await mesa.eventos(['referencia.funcionarioId', '==', funcionarioId])).filter(
-    ({ empresaId: dele, referencia }) =>
-      dele === empresaId && !ehDeContratoAnterior(depois ?? {}, referencia?.matricula),
+    ({ empresaId: dele = '', referencia }) =>
+      saiDe.includes(dele) && !ehDeContratoAnterior(depois ?? {}, referencia?.matricula),
   )
   const porIr = (evento: EventoEsocial) =>
     evento.situacao === 'rascunho' || (!continua && estaFora(evento) && !evento.substitui)

@@ -330,6 +330,18 @@ test.each([
   }
 })
 
+test('o afastamento preparado na matriz não fica lá, se a ficha passa à filial e dela a outro empregador', async () => {
+  await gravar('empresas/errada', empresaPronta({}, { id: 'errada', cnpj: '22.334.455/0001-86' }))
+  await gravar('empresas/filial-errada', empresaPronta({}, { id: 'filial-errada', cnpj: '22.334.455/0002-67' }))
+  for (const id of ['errada', 'filial-errada']) await gravar(`esocial_config/${id}`, { ambiente: 'falso' })
+  const { eventos, mudar } = await pessoa('duas-vezes', { empresaId: 'errada', admissao: ha(12) })
+  await gravar('escalas_zeradas/duas-vezes', { funcionarioId: 'duas-vezes', motivo: 'inss-doenca', inicio: ha(2) })
+  await mudar({ empresaId: 'filial-errada' })
+  await mudar({ empresaId: 'norte' })
+  const quais = (await eventos('S-2230')).map(({ empresaId, situacao }) => `${empresaId} ${situacao}`).sort()
+  expect(quais).toEqual(['errada cancelado', 'norte rascunho'])
+})
+
 test('a admissão por aprovar de um emprego que já acabou continua a dever-se, se a pessoa volta noutra empresa', async () => {
   const { eventos, mudar } = await pessoa('voltou', { empresaId: 'errada', admissao: ha(20) })
   const contratosAnteriores = [{ admissao: ha(20), desligamentoEm: ha(5), matricula: 'voltou' }]
