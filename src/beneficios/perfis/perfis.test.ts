@@ -1,8 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import { mesAnterior } from '@/data/calendario/dias'
 import type { Posto } from '@/escalas/tipos'
 import type { PerfilBeneficio } from '../tipos'
 import { sugestaoDePerfilDoPosto } from './perfilDoPosto'
 import {
+  competenciaAtual,
   desfazerUltimaVersaoDoPerfil,
   idDoPerfilNaCompetencia,
   novaVersaoDoPerfil,
@@ -77,6 +79,18 @@ test('o primeiro perfil, dado a partir de um mês, não desconta os vales que an
   expect(['2026-11', '2026-12', '2027-01'].map(em)).toEqual(['', '', 'a'])
   const outro = trocarPerfilDaPessoa(pessoa, 'b', { aPartirDe: '2027-03' })
   expect(['2026-12', '2027-02', '2027-03'].map(mes => idDoPerfilNaCompetencia(outro, mes))).toEqual(['', 'a', 'b'])
+})
+
+test.each<[string, object, string, number, string]>([
+  ['o que só valia deste mês em diante', {}, 'a', 0, ''],
+  ['o que só começava daqui a dois meses', {}, 'a', 2, ''],
+  ['nenhum, depois de já ter tido um', { perfilBeneficioId: 'a' }, '', -3, ''],
+  ['o único que sempre teve', { perfilBeneficioId: 'a' }, 'a', 0, 'a'],
+])('trocado hoje na ficha %s, o novo não vale para trás', (_, antes, id, daquiA, noMesPassado) => {
+  const hoje = competenciaAtual()
+  const pessoa = { ...antes, ...trocarPerfilDaPessoa(antes, id, { aPartirDe: mesAnterior(hoje, -daquiA) }) }
+  const outro = { ...pessoa, ...trocarPerfilDaPessoa(pessoa, 'b', {}) }
+  expect([mesAnterior(hoje), hoje].map(mes => idDoPerfilNaCompetencia(outro, mes))).toEqual([noMesPassado, 'b'])
 })
 
 describe('exceção da ficha', () => {

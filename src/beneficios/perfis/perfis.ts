@@ -178,7 +178,9 @@ export function trocarPerfilDaPessoa(
   const perfilId = idDoPerfilNaCompetencia(pessoa, ate)
   const anteriores = perfisAnterioresValidos(pessoa.perfisAnteriores)
   const jaGuardado = anteriores.find(anterior => anterior.ate === ate && anterior.perfilId === perfilId)
-  const seGuarda = perfilId !== perfilBeneficioId && (!!perfilId || ehMes(aPartirDe))
+  // Com um histórico, sabe-se que no mês de antes não tinha nenhum.
+  const sabeSe = !!perfilId || !!anteriores.length || ehMes(aPartirDe)
+  const seGuarda = perfilId !== perfilBeneficioId && sabeSe
   const historico = [
     ...anteriores.filter(anterior => anterior.ate < ate),
     ...(seGuarda ? [jaGuardado ?? { perfilId, ate, ...quem }] : []),
