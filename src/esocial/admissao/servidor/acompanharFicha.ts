@@ -91,6 +91,8 @@ async function cancelarAdmissaoNaEmpresa(
   for (const evento of deLa)
     if ((nuncaFoi ? SEGUEM_A_ADMISSAO : ['S-2200']).includes(evento.codigo) && porIr(evento))
       await retirarEvento(mesa, evento, 'cancelado', 'A ficha não é mais desta empresa.')
+    else if (!continua && evento.codigo === 'S-2200' && evento.situacao === 'enviado')
+      mesa.mudarEvento(evento.id, { fichaMudou: true })
 }
 
 export async function acompanharAlteracao(
@@ -238,7 +240,14 @@ export async function acompanharResposta(banco: Banco, orgId: string, evento: Ev
   const { id, codigo, situacao, referencia, entrada = {} } = evento
   const [funcionarioId, dia] = [referencia?.funcionarioId, entrada.dtAlteracao]
   const passo = <R>(corpo: (mesa: MesaDoEsocial) => Promise<R>) => naMesaDoServidor(banco, orgId, corpo)
-  if (!funcionarioId || !dia || !(await passo(mesa => cadastroEhDoEvento(mesa, evento)))) return
+  const ehDaFicha = await passo(mesa => cadastroEhDoEvento(mesa, evento))
+  // Recusada onde a pessoa já não está, a admissão não se manda outra vez, nem o que esperava por ela.
+  if (codigo === 'S-2200' && situacao === 'rejeitado' && funcionarioId && evento.empresaId && !ehDaFicha)
+    await passo(async mesa => {
+      const ficha = await mesa.ler<Funcionario>('funcionarios', funcionarioId)
+      await cancelarAdmissaoNaEmpresa(mesa, funcionarioId, evento.empresaId!, ficha)
+    })
+  if (!funcionarioId || !dia || !ehDaFicha) return
   if (entrada.registradaEm) {
     if (situacao === 'rejeitado') await passo(mesa => descartarS2206DoDia(mesa, funcionarioId, dia))
     await passo(mesa => excluirS2206DoDia(mesa, funcionarioId, dia))

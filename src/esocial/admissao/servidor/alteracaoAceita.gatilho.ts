@@ -6,7 +6,7 @@ export default gatilho<EventoEsocial>({
   colecao: 'esocial_eventos',
   quando: ({ antes, depois }) =>
     !!depois?.fichaMudou &&
-    (depois.codigo === 'S-2205' || depois.codigo === 'S-2206') &&
+    ['S-2200', 'S-2205', 'S-2206'].includes(depois.codigo) &&
     (depois.situacao === 'aceito' || depois.situacao === 'rejeitado') &&
     antes?.situacao === 'enviado',
   async executar({ ambiente, id, depois }, { banco }) {

@@ -330,6 +330,18 @@ test.each([
   }
 })
 
+test('a admissão que o governo recusa depois de a ficha mudar de empresa não se repete, nem deixa à espera o afastamento', async () => {
+  const { comOGoverno, enviar, eventos, mudar } = await pessoa('recusada-tarde', { admissao: ha(12) })
+  await gravar('escalas_zeradas/tarde', { funcionarioId: 'recusada-tarde', motivo: 'inss-doenca', inicio: ha(2) })
+  const { recusar } = await comOGoverno('S-2200')
+  await enviar('S-2230')
+  await mudar({ empresaId: 'sul' })
+  const quais = async () => [...(await eventos('S-2200')), ...(await eventos('S-2230'))].map(um => um.situacao)
+  expect(await quais()).toEqual(['enviado', 'aguardando_dependencia'])
+  await recusar()
+  expect(await quais()).toEqual(['cancelado', 'cancelado'])
+})
+
 test('o afastamento preparado na matriz não fica lá, se a ficha passa à filial e dela a outro empregador', async () => {
   await gravar('empresas/errada', empresaPronta({}, { id: 'errada', cnpj: '22.334.455/0001-86' }))
   await gravar('empresas/filial-errada', empresaPronta({}, { id: 'filial-errada', cnpj: '22.334.455/0002-67' }))
