@@ -58,7 +58,7 @@ describe('um registro', () => {
     await vi.waitFor(async () =>
       expect(await resumosDe(id)).toEqual([
         'Criou grupo de usuários "Noite"',
-        `Alterou grupo de usuários "${id}": Nome`,
+        'Alterou grupo de usuários "Noite": Nome',
       ]),
     )
   })
