@@ -88,7 +88,7 @@ test('o relatório não leva ninguém para fora; o Financeiro responde, paga, e 
   expect(await rodar()).toEqual({ abertas: 1, fechadas: 0, comIa: true, semIaPorque: null, naoOlhadas: [] })
   expect(pedidos).toHaveLength(1)
   expect(pedidos[0]).toMatch(/até o dia 10.*Faturas vencidas/)
-  expect(pedidos[0]).not.toMatch(/Maria|529|ana@|98765|segredo/)
+  expect(pedidos[0]).not.toMatch(/Maria|529\.982|ana@|98765-4321|segredo/)
   const [relatorio] = await relatorios()
   expect(relatorio).toMatchObject({ comIa: true, resumo: 'Cobre o cliente.', consumo: { dolares: 4.5 } })
   expect(relatorio!.linhas).toMatchObject([

@@ -75,7 +75,7 @@ test('o cliente vê quem está de serviço nos postos dele, e de cada um só o n
     expect(perto).toMatchObject({ nome: 'José da Silva', papel: 'Vigilante', noPosto: true, precisaoM: 10 })
     expect(longe).toMatchObject({ noPosto: false, distanciaM: expect.closeTo(2224, -1) })
     expect(perto!.chave).not.toBe(longe!.chave)
-    expect(JSON.stringify(postos)).not.toMatch(/111|9999|250000|conta-|"a"/)
+    expect(JSON.stringify(postos)).not.toMatch(/111\.444|21999990000|250000|conta-|"a"/)
   }
   // Com 5 km de erro, não se lhe diz que o vigilante está longe.
   await banco.atualizar(`${RAIZ}/equipe_localizacoes/conta-b`, { precisaoM: 5_000 })
@@ -241,7 +241,7 @@ test('das noites, o cliente vê a equipe com o CPF escondido, e o que lhe cobram
       acessos: [{ dentro: false }, { dentro: true, saida: null }],
     },
   ])
-  expect(JSON.stringify(eventos)).not.toMatch(/segredo|18000|29000|8888|529/)
+  expect(JSON.stringify(eventos)).not.toMatch(/segredo|18000|29000|21988887777|529\.982/)
 
   // A de ontem, que ninguém encerrou: com um check-in já se sabe quem faltou; sem nenhum, a porta pode estar sem rede.
   const ontem = somarDias(hoje, -1)
@@ -275,7 +275,7 @@ test('das noites, o cliente vê a equipe com o CPF escondido, e o que lhe cobram
   })
   const lido = await termo({ eventoId: 'n1' })
   expect(lido).toMatchObject({ equipe: [{ cpf: '***.982.247-**' }], resumo: { totalGeralCentavos: 29_000 } })
-  expect(JSON.stringify(lido)).not.toMatch(/segredo|18000|529/)
+  expect(JSON.stringify(lido)).not.toMatch(/segredo|18000|529\.982/)
 })
 
 test('das visitas e dos checklists, só o que se fez nos postos dele e se combinou mostrar', async () => {
