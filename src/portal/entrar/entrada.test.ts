@@ -2,7 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { PessoaDoPortal } from '@/sessao/tipos'
 import { enderecoDeEntradaDoPortal, lugarDaEntrada, problemaDaSenhaDoPortal } from './acesso'
 
@@ -134,6 +134,16 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
   await expect(criar(CPF, codigoDaCarta(1))).rejects.toThrow('peça um link novo ao RH')
   await criarPeloLink(await convidar())
   expect(await acesso()).toMatchObject({ situacao: 'ativo', ativo: true })
+})
+
+test('quem voltou com outra ficha cria a senha da de agora', async () => {
+  const antiga = { nome: 'Ana Lima', cpf: CPF, email: 'ana@casa.example', status: 'Desligado', empresaId: 'norte' }
+  await banco.gravar(`${RAIZ}/funcionarios/a-antiga`, antiga)
+  onTestFinished(() => banco.apagar(`${RAIZ}/funcionarios/a-antiga`))
+  await entrada({ acao: 'pedirCodigo', org, cpf: CPF })
+  await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
+  await entrada({ acao: 'senhaPeloCodigo', org, cpf: CPF, codigo: codigoDaCarta(0), senha: SENHA })
+  expect((await entrar(SENHA)).conta.uid).toBe((await acesso())?.uid)
 })
 
 test('só quem cuida da empresa da pessoa lhe dá acesso, e só a quem pode tê-lo', async () => {

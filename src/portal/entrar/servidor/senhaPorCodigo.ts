@@ -3,6 +3,7 @@ import { PEDIDOS_POR_REDE } from '@nuvem/servidor/codigos'
 import type { ContextoPublico } from '@nuvem/servidor/funcoes/funcao'
 import type { DestinoDoLink } from '@nuvem/servidor/links'
 import { redeDe, Tentativas } from '@nuvem/servidor/tentativas'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { cartaDoCodigo } from '@/comunicacao/avisar/servidor/cartaDoCodigo'
 import { enviarAviso } from '@/comunicacao/avisar/servidor/enviarAviso'
@@ -41,7 +42,9 @@ async function donoDoCpf({ banco }: ContextoPublico, org: string, cpf: string): 
   const fichas = await banco.buscar<Funcionario>(`orgs/${org}/funcionarios`, {
     filtros: [['cpf', 'in', [digitos, formatarCpf(digitos)]]],
   })
-  const ficha = fichas.find(podeTerPortal)
+  const podem = fichas.filter(podeTerPortal)
+  // Quem voltou com outra ficha entra na de agora, e não na do emprego que acabou.
+  const ficha = podem.find(uma => estaAtivaEm(uma)) ?? podem[0]
   if (!ficha?.email?.trim()) return null
   const acesso = await banco.ler<PessoaDoPortal>(caminhoDoAcesso(org, ficha.id))
   return acesso?.revogadoEm ? null : { ficha, acesso }
