@@ -6,6 +6,8 @@ import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { EventosAFaturar } from '@/noites/faturas/eventosAFaturar'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
 import { clientesQueTeve, contratoNoMes } from '../contratos/contratoNoMes'
 import {
@@ -39,6 +41,8 @@ export interface ContextoDoAFaturar extends ContextoDoFaturamento {
   eventos?: EventosAFaturar
   /** Sem ela, de todas. */
   empresaId?: string | null
+  /** Quem não vê todos os clientes e empresas não recebe as faturas dos outros: os meses deles pareceriam por faturar. */
+  quem?: Ator | null
 }
 
 export const deslocarCompetencia = (competencia: Mes, n: number): Mes =>
@@ -133,6 +137,12 @@ export function comOutrosVencimentos(
   })
 }
 
+function eraDaPessoa({ id, ...deEntao }: Contrato, { empresaId, quem }: ContextoDoAFaturar): boolean {
+  return (
+    passaNaEmpresa(deEntao.empresaId, empresaId) && (!quem || estaAoAlcance('contratos', quem, { id, dados: deEntao }))
+  )
+}
+
 /** O que contratos e medições valem em cada mês da janela, e o que disso ainda não tem fatura emitida. */
 export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar {
   const contratos = contratosAteOEncerramento(dados.contratos, dados.encerramentos)
@@ -156,7 +166,7 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
   const itens: ItemAFaturar[] = []
   const porCompetencia = meses.map(competencia => {
     const lidos = contratos
-      .filter(contrato => passaNaEmpresa(contratoNoMes(contrato, competencia).empresaId, dados.empresaId))
+      .filter(contrato => eraDaPessoa(contratoNoMes(contrato, competencia), dados))
       .map(contrato => ler(contrato, competencia))
     const fontes = lidos.flatMap(lido => lido.fontes)
     const linhas = lidos.flatMap(lido => lido.linhas)

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
@@ -65,6 +66,8 @@ const ler = (resto: Partial<ContextoDoAFaturar> = {}) =>
     config: null,
     ...resto,
   })
+const limitado = (permissoes: Partial<Record<'clientesPermitidos' | 'empresasPermitidas', string[]>>) =>
+  ({ role: 'Financeiro', permissoes, perfil: { permissoes } }) as unknown as Ator
 const outubro = (resto: Partial<ContextoDoAFaturar> = {}) =>
   ler(resto).itens.filter(({ competencia }) => competencia === '2026-10')
 const linha = (resto: Partial<ItemAFaturar>) => ({ ...outubro()[0], ...resto }) as ItemAFaturar
@@ -76,6 +79,19 @@ it('escolhida uma empresa, mostra só os meses em que o contrato era dela, e nã
     ler({ ...passou, ...resto }).itens.map(({ competencia }) => competencia)
   expect([meses({ empresaId: 'e1' }), meses({ empresaId: 'e2' })]).toEqual([['2026-09'], ['2026-10', '2026-11']])
   expect(meses({ empresaId: 'e2', faturas: [fatura({ empresaId: 'e1' })] })).toEqual(['2026-11'])
+})
+
+it.each<[string, Partial<Contrato>, Parameters<typeof limitado>[0]]>([
+  ['só alguns clientes', { clienteId: 'k2' }, { clientesPermitidos: ['k2'] }],
+  ['duas de três empresas', { empresaId: 'e2' }, { empresasPermitidas: ['e2', 'e3'] }],
+])('quem vê %s não tem por faturar os meses em que o contrato era de outro', (_, passou, permissoes) => {
+  const [[campo, valor]] = Object.entries(passou) as [[keyof Contrato, string]]
+  const anteriores = [{ campo, ate: '2026-09-30', valor: valor.replace('2', '1') }]
+  const { itens } = ler({
+    contratos: [{ ...CONTRATO, [campo]: valor, anteriores } as Contrato],
+    quem: limitado(permissoes),
+  })
+  expect(itens.map(({ competencia }) => competencia)).toEqual(['2026-10', '2026-11'])
 })
 
 it('lista os meses sem fatura, pro rata e com as retenções, e soma também o que já saiu', () => {

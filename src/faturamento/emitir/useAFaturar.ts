@@ -4,6 +4,7 @@ import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
+import { useAuth } from '@/sessao/contexto'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { useContratosComOsDeAntes } from '../contratos/useContratosComOsDeAntes'
 import { mesDaJanela } from '../fatura/janelaDasFaturas'
@@ -33,6 +34,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     useCollection('postos'),
   ] as const
   const ambiente = useAmbiente()
+  const { ator: quem } = useAuth()
   const veEventos = usePodeVerValores()
   const desde = `${deslocarCompetencia(hoje, -MESES_DA_JANELA)}-01`
   const { atual: dosEventos } = useLeitura(veEventos ? JSON.stringify([ambiente, desde, empresaId]) : null, () =>
@@ -58,6 +60,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
       ...contexto,
       ...listas,
       empresaId,
+      quem,
       eventos,
       hoje,
       ...((carregando || erro) && NADA),
@@ -81,6 +84,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
     eventos,
     cfgFat,
     empresaId,
+    quem,
     hoje,
     carregando,
     erro,
