@@ -7,14 +7,13 @@ import type { Cobertura } from './coberturaDosPostos'
 
 const FALTAS_NA_LISTA = 8
 
-/** Fechada, não se apura de novo nem se fatura: o mês inteiro ficaria por cobrar sem ninguém o ter decidido. */
+/** Fechada, ela toma o lugar do mês do contrato e não se fatura: ele ficaria por cobrar sem ninguém o ter decidido. */
 export function confirmacaoSemValor({ liquidoCentavos, ...cobertura }: Cobertura): PedidoDeConfirmacao | null {
   if (liquidoCentavos > 0) return null
   return {
     titulo: 'Fechar sem nada a faturar?',
     tom: 'perigo',
-    mensagem:
-      'A medição dá R$ 0,00. Depois de fechada ela não se corrige, e este mês do contrato não se fatura por ela.',
+    mensagem: 'A medição dá R$ 0,00: fechada assim, este mês do contrato não se fatura.',
     detalhes: [{ rotulo: 'Desconto por posto descoberto', valor: formatarCentavos(cobertura.descontoPostoCentavos) }],
     confirmar: 'Fechar sem valor',
     cancelar: 'Voltar e conferir',
