@@ -12,6 +12,8 @@ import { updateItem } from '@/data/gravacao/itens'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useToast } from '@/data/ui/avisos/toasts'
 import type { AcaoDoMenu } from '@/data/ui/janelas/MenuDeAcoes'
+import { entradasDaFatura } from '@/financeiro/demonstrativos/dinheiroDosTitulos'
+import { contaDasBaixas } from '@/financeiro/papeis/contaDasBaixas'
 import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelReciboDeRecebimento } from '@/financeiro/papeis/papelReciboDeRecebimento'
 import { useAuth } from '@/sessao/contexto'
@@ -59,7 +61,7 @@ function useGestosDiretos() {
     papelReciboDeRecebimento({
       fatura,
       clienteNome: cadastros.nomeDoCliente(fatura.clienteId),
-      contaApelido: cadastros.contas.find(({ id }) => id === fatura.contaBancariaId)?.apelido,
+      contaApelido: contaDasBaixas(entradasDaFatura(fatura), cadastros.contas),
       marca: marcaDoPapelFinanceiro(empresaQueEmite(fatura, cadastros.empresas)),
     }),
   )

@@ -3,7 +3,9 @@ import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { useContas } from '../contas/useContas'
+import { saidasDaDespesa } from '../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../despesa'
+import { contaDasBaixas } from '../papeis/contaDasBaixas'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
 import { papelComprovanteDePagamento } from '../papeis/papelComprovanteDePagamento'
 import type { DespesasDoRelatorio } from '../papeis/papelContasAPagar'
@@ -32,7 +34,7 @@ export function useImpressaoDasDespesas() {
       despesa,
       categoriaNome: nomeDaCategoria(despesa),
       postoNome: nomeDoPosto(despesa),
-      contaApelido: contas.find(({ id }) => id === despesa.contaBancariaId)?.apelido,
+      contaApelido: contaDasBaixas(saidasDaDespesa(despesa), contas),
       marca: empresa ? marcaDoPapelFinanceiro(empresa) : marca,
     })
     mostrar(html, 'o comprovante')

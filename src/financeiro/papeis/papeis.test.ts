@@ -3,6 +3,9 @@ import type { ItemAFaturar } from '@/faturamento/emitir/tipos'
 import { retencoesDoContrato } from '@/faturamento/retencoes/calcularRetencoes'
 import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
+import { entradasDaFatura } from '../demonstrativos/dinheiroDosTitulos'
+import { registrarRecebimento } from '../registrarRecebimento'
+import { contaDasBaixas } from './contaDasBaixas'
 import { marcaDoPapelFinanceiro } from './convencoes'
 import { comSaldoParaCliente, linhasDaFatura, rotuloDaRetencao, situacaoDaFaturaParaCliente } from './faturaParaCliente'
 import { papelAFaturar } from './papelAFaturar'
@@ -92,6 +95,31 @@ test('o recibo mostra a retenção do dia do pagamento e os encargos', () => {
   expect(lido(papelReciboDeRecebimento({ fatura, clienteNome, marca }))).toMatch(
     /Juros de mora R\$ 10,00 Total recebido \(com encargos\) R\$ 9\.910,00 .* Líquido a receber R\$ 9\.900,00/,
   )
+})
+
+test('o recibo de uma parte não diz que a fatura está paga, e traz o dia em que a parte entrou', () => {
+  const { patch } = registrarRecebimento(FATURA, { em: '2026-12-05', valorCentavos: 400_000 })
+  const recibo = (fatura: Fatura) => lido(papelReciboDeRecebimento({ fatura, clienteNome, marca }))
+  expect(recibo({ ...FATURA, ...patch })).toMatch(
+    / Recebida em parte Valor recebido R\$ 4\.000,00 Data do recebimento 05\/12\/2026 /,
+  )
+  const { patch: resto } = registrarRecebimento({ ...FATURA, ...patch }, { em: '2026-12-09', valorCentavos: 600_000 })
+  expect(recibo({ ...FATURA, ...resto })).toMatch(
+    / Paga Valor recebido R\$ 10\.000,00 Data do recebimento 09\/12\/2026 /,
+  )
+})
+
+test.each([
+  [['itau', 'itau'], 'Itaú'],
+  [['itau', 'caixa'], 'Itaú e Caixa'],
+  [['itau', undefined], ''],
+])('o que passou pelas contas %j diz "%s"', (ids, nome) => {
+  const contas = [
+    { id: 'itau', apelido: 'Itaú' },
+    { id: 'caixa', apelido: 'Caixa' },
+  ]
+  const recebimentos = ids.map(contaBancariaId => ({ em: '2026-12-05', valorCentavos: 1, contaBancariaId }))
+  expect(contaDasBaixas(entradasDaFatura({ ...FATURA, contaBancariaId: 'itau', recebimentos }), contas)).toBe(nome)
 })
 
 test('a quitada só por nota de crédito não recebeu nada; a antiga sem valor pago, o valor dela', () => {

@@ -1,3 +1,4 @@
+import { faturaPaga } from '@/data/empresa/faturas'
 import {
   dataDoPapel,
   destaquesDoPapel,
@@ -11,11 +12,13 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
-import { creditoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
+import { creditoDaFatura, recebidoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
+import { ROTULOS_DA_SITUACAO } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura, RetencoesDaFatura } from '@/faturamento/tipos'
 import { jurosEMulta } from '../demonstrativos/dinheiroDosTitulos'
+import { CORES } from './celulas'
 import {
   assinaturaDoBloco,
   COR_DO_QUITADO,
@@ -68,13 +71,13 @@ export function papelReciboDeRecebimento(dados: {
   marca: MarcaDoPapel
 }): string {
   const { fatura, clienteNome, contaApelido, marca } = dados
-  const recebido = valorRecebidoDaFaturaPaga(fatura)
+  const recebido = recebidoDaFatura(fatura) || valorRecebidoDaFaturaPaga(fatura)
   const retencoes = retencoesDaFatura(fatura)
   const vars = {
     cliente: clienteNome,
     fatura: fatura.numero ?? '',
     valor: dinheiroDoPapel(recebido),
-    data: dataDoPapel(fatura.dataPagamento),
+    data: dataDoPapel(fatura.dataPagamento || fatura.ultimoRecebimentoEm),
     empresa: marca.empresa,
     conta: contaApelido ?? '',
   }
@@ -95,7 +98,10 @@ export function papelReciboDeRecebimento(dados: {
     marca,
     titulo: texto('titulo'),
     identificacao: fatura.numero ? `Fatura ${fatura.numero}` : vars.data,
-    selo: { texto: 'Paga', cor: COR_DO_QUITADO },
+    // Com o recibo de uma parte, o cliente não prova que quitou a fatura.
+    selo: faturaPaga(fatura)
+      ? { texto: ROTULOS_DA_SITUACAO.paga, cor: COR_DO_QUITADO }
+      : { texto: ROTULOS_DA_SITUACAO.parcial, cor: CORES.ambar },
     corpo: montarCorpoDoPapel(TIPO, secoes, vars, assinaturaDoBloco),
     rodape: rodapeDoPapelFinanceiro(texto('rodape')),
     tituloJanela: `Recibo — ${clienteNome}`,
