@@ -4,6 +4,7 @@ import type { CaixaProjetado } from '../projecao/montarProjecao'
 import { faltaContar } from '../projecao/porFaturar'
 import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
 import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, naCor } from './celulas'
+import { notaDosAvisos } from './convencoes'
 import { daPrimeiraAUltima, type RecorteDoRelatorio, relatorioDeLista } from './relatorioDeLista'
 
 const DIAS_NO_PAPEL = 45
@@ -18,7 +19,7 @@ const COLUNAS: ColunaDeRegistros<ProjecaoDeCaixa['pontos'][number]>[] = [
 ]
 
 export function papelFluxoDeCaixa(
-  dados: RecorteDoRelatorio & Pick<CaixaProjetado, 'projecao' | 'mesesDosContratos'>,
+  dados: RecorteDoRelatorio & Pick<CaixaProjetado, 'projecao' | 'mesesDosContratos' | 'graves'>,
 ): string {
   const { projecao } = dados
   const { pontos, diaDoAperto, menorSaldoEm, aReceberAtrasadoCentavos, aPagarAtrasadoCentavos } = projecao
@@ -33,6 +34,7 @@ export function papelFluxoDeCaixa(
         apoio: menorSaldoEm && `em ${dataDoPapel(menorSaldoEm)}`,
       }
   const blocos = [
+    notaDosAvisos(dados.graves),
     diaDoAperto &&
       notaDoPapel(
         `<b>O caixa fica negativo em ${dataDoPapel(diaDoAperto)}</b> — ${faltam}. Antecipar recebimento ou reprogramar pagamento adiável resolve ANTES do aperto; depois, vira juros. ${faltaContar(dados.mesesDosContratos, diaDoAperto)}`,

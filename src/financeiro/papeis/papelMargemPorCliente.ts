@@ -12,6 +12,8 @@ type Linha = Omit<ComResultado, 'clienteId'> & { nome: string }
 interface Margens extends RecorteDoRelatorio {
   linhas: readonly Linha[]
   estruturaCentavos: number
+  /** Sem os salários, todo cliente parece dar lucro. */
+  semFolha: string
   avisos?: readonly string[]
 }
 
@@ -38,9 +40,10 @@ const linhaDoCliente = (linha: Linha) =>
   )
 
 export function papelMargemPorCliente(dados: Margens): string {
-  const { linhas, estruturaCentavos, avisos = [] } = dados
+  const { linhas, estruturaCentavos, semFolha, avisos = [] } = dados
   const soma = (campo: (typeof COLUNAS)[number][2]) => dinheiroDoPapel(somaDe(linhas, linha => linha[campo]))
-  const nota = avisos.length ? notaDoPapel(`<b>Leia antes do número:</b> ${escaparHtml(avisos.join(' · '))}`) : ''
+  const antes = [semFolha, ...avisos].filter(Boolean).join(' · ')
+  const nota = antes ? notaDoPapel(`<b>Leia antes do número:</b> ${escaparHtml(antes)}`) : ''
   const tabela = tabelaDoPapel(
     [
       { cabecalho: 'Cliente' },

@@ -28,6 +28,8 @@ export interface ResumoExecutivo {
   }
   carteira: { totalAbertoCentavos: number; vencidoCentavos: number; maioresDevedores: readonly Devedor[] }
   orcamento: (Teto & { estourados: readonly (Teto & { nome: string })[] }) | null
+  /** O que falta nestes números, como a tela o diz. */
+  ressalvas: readonly string[]
   marca: MarcaDoPapel
 }
 
@@ -107,6 +109,7 @@ export function papelResumoExecutivo(resumo: ResumoExecutivo): string {
     identificacao: mes,
     corpo: [
       destaques,
+      notaDosAvisos(resumo.ressalvas),
       notaDoCaixa(resumo),
       notaDosAvisos(caixa.ressalvas),
       secaoDosMeses(resumo),

@@ -11,6 +11,7 @@ import { papelDespesasPorCentroDeCusto } from './papelDespesasPorCentroDeCusto'
 import { papelDfc } from './papelDfc'
 import { papelDre } from './papelDre'
 import { papelFluxoDeCaixa } from './papelFluxoDeCaixa'
+import { papelMargemPorCliente } from './papelMargemPorCliente'
 import { papelResumoExecutivo } from './papelResumoExecutivo'
 
 const recorte = { marca: marcaDoPapelFinanceiro({ nome: 'Vigia Ltda' }), filtros: [] }
@@ -85,12 +86,14 @@ test('a projeção imprime 45 dias com movimento e diz de quantos', () => {
     saldoCentavos: 0,
   }))
   const projecao = { pontos, diaDoAperto: null, menorSaldoCentavos: 0 } as ProjecaoDeCaixa
-  const papel = lido(papelFluxoDeCaixa({ ...recorte, projecao, mesesDosContratos: [] }))
+  const graves = ['Sem saldo conhecido, e por isso fora do saldo de hoje: Itaú & Cia.']
+  const papel = lido(papelFluxoDeCaixa({ ...recorte, projecao, mesesDosContratos: [], graves }))
+  expect(papel).toContain('fora do saldo de hoje: Itaú &amp; Cia.')
   expect(papel).toContain('01/03/2026 a 01/05/2026')
   expect(papel).toMatch(/Menor saldo .* 15\/04\/2026 1 — 0 Mostrando os primeiros 45 dias com movimento \(de 60\)/)
 })
 
-test('o resumo executivo não diz que o caixa aguenta sem dizer o que ficou fora da conta', () => {
+test('o resumo executivo diz o que falta no resultado e o que ficou fora da conta do caixa', () => {
   const caixa = { disponivelCentavos: 0, horizonteDias: 30, diaDoAperto: null, faltaNoApertoCentavos: 0 }
   const papel = papelResumoExecutivo({
     mes: '2026-10',
@@ -99,7 +102,21 @@ test('o resumo executivo não diz que o caixa aguenta sem dizer o que ficou fora
     caixa: { ...caixa, menorSaldoCentavos: 900, menorSaldoEm: null, ressalvas: ['Folha de 10/2026 (A & B)'] },
     carteira: { totalAbertoCentavos: 0, vencidoCentavos: 0, maioresDevedores: [] },
     orcamento: null,
+    ressalvas: ['Sem folha lançada em 10/2026.'],
     marca: recorte.marca,
   })
-  expect(lido(papel)).toMatch(/Caixa aguenta os próximos 30 dias\. .* Folha de 10\/2026 \(A &amp; B\) Receita/)
+  expect(lido(papel)).toMatch(
+    / Sem folha lançada em 10\/2026\. Caixa aguenta os próximos 30 dias\. .* Folha de 10\/2026 \(A &amp; B\) Receita/,
+  )
+})
+
+test('a margem dos clientes diz que a folha ainda falta no custo deles', () => {
+  const papel = papelMargemPorCliente({
+    ...recorte,
+    linhas: [],
+    estruturaCentavos: 0,
+    semFolha: 'Sem folha lançada em 10/2026.',
+    avisos: ['Outro.'],
+  })
+  expect(lido(papel)).toContain('Leia antes do número: Sem folha lançada em 10/2026. · Outro.')
 })

@@ -54,7 +54,7 @@ interface Props {
 }
 
 export function MargensDaDre({
-  analises: { clientes, contratos, postos },
+  analises: { clientes, contratos, postos, estimativas },
   cadastros: { nomeDe, marca },
   filtros,
 }: Props) {
@@ -95,7 +95,15 @@ export function MargensDaDre({
             <Segmentos rotulo="Margem" valor={vista} opcoes={VISTAS} aoMudar={setVista} />
             {vista === 'cliente' && (
               <BotaoDeImprimir
-                html={() => papelMargemPorCliente({ ...clientes, linhas: linhas.cliente, filtros, marca })}
+                html={() =>
+                  papelMargemPorCliente({
+                    ...clientes,
+                    semFolha: estimativas.semFolha,
+                    linhas: linhas.cliente,
+                    filtros,
+                    marca,
+                  })
+                }
               />
             )}
           </>

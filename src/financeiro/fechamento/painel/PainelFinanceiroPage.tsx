@@ -18,6 +18,7 @@ import { useAuth } from '@/sessao/contexto'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { CheckupFinanceiro } from '../../checkup/CheckupFinanceiro'
 import { competenciaFechada } from '../../competenciaFechada'
+import { avisoSemFolha } from '../../demonstrativos/dre/avisoSemFolha'
 import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
 import { papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
@@ -67,6 +68,8 @@ export function PainelFinanceiroPage() {
   const notify = useToast()
   const { resultado, carteira } = numeros
 
+  const parcial = !!ator && soVeParteDoGasto(ator)
+
   function imprimir({ projecao, graves, mesesDosContratos }: CaixaProjetado) {
     const faltou = faltaContar(mesesDosContratos, projecao.diaDoAperto)
     const doPapel = {
@@ -75,7 +78,12 @@ export function PainelFinanceiroPage() {
       horizonteDias: HORIZONTE_DIAS,
       ressalvas: faltou ? [faltou, ...graves] : graves,
     }
-    const falha = abrirPapel(papelResumoExecutivo({ ...numeros, caixa: doPapel, marca }), 'o resumo')
+    const ressalvas = [
+      avisoSemFolha(numeros.semFolha, hoje()),
+      semOsEventos,
+      parcial && 'O gasto do orçamento é parcial: só o das empresas de quem imprimiu.',
+    ].flatMap(aviso => aviso || [])
+    const falha = abrirPapel(papelResumoExecutivo({ ...numeros, ressalvas, caixa: doPapel, marca }), 'o resumo')
     if (falha) notify(falha, 'error')
   }
 
@@ -129,7 +137,7 @@ export function PainelFinanceiroPage() {
         <CartaoDoFechamento key={mes} pedido={pedido} depreciacao={numeros.depreciacaoCentavos} />
         <div className={LADO_A_LADO}>
           <CartaoDosMeses {...numeros} />
-          <CartaoDoOrcamento {...numeros} parcial={!!ator && soVeParteDoGasto(ator)} />
+          <CartaoDoOrcamento {...numeros} parcial={parcial} />
         </div>
         <h2 className="mt-2 text-base font-semibold text-slate-900">Hoje</h2>
         {erro && <Aviso gravidade="impede">Não consegui projetar o caixa. {erro}</Aviso>}
