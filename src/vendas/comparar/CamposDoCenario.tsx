@@ -46,7 +46,10 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
   )
   return (
     <section data-sem-aviso aria-label="O cenário" className="cartao flex flex-col gap-3.5">
-      <CampoForm label="Partir de um posto" hint="Traz a função, o horário e o lugar dele.">
+      <CampoForm
+        label="Partir de um posto"
+        hint="Traz a função, o horário, o lugar e os adicionais com que foi vendido."
+      >
         <Selecao ordenar vazio="Nenhum" opcoes={postos} value={cenario.posto} aoEscolher={escolherPosto} />
       </CampoForm>
       <CampoForm label="Função">

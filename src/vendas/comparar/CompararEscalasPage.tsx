@@ -27,7 +27,7 @@ import { mesesDoPrazo } from '../precos/viradasDaJornada'
 import { CamposDoCenario } from './CamposDoCenario'
 import { cenarioDoPosto, FUNCIONAMENTOS } from './cenarioDoPosto'
 import type { OpcaoDeEscala } from './compararEscalas'
-import { convencoesDoLugar } from './convencaoNoPreco'
+import { convencaoQueAcabou, convencoesDoLugar } from './convencaoNoPreco'
 import { enderecoDaProposta, escalaParaAProposta } from './levarParaAProposta'
 import { papelDaComparacao } from './papelDaComparacao'
 import { LadoALado, PesoDeCadaEscala, PorQueADiferenca, ResumoDaComparacao, TabelaDePrecos } from './pecasDaComparacao'
@@ -68,18 +68,17 @@ export function CompararEscalasPage() {
   const { data: empresas } = useCollection('empresas')
   const mesQueVem = proximaCompetencia(hoje.slice(0, 7))
   const [lido, mudar] = useFiltrosDaTela<Cenario>({ ...CENARIO_DE_SEMPRE, contrato: mesQueVem })
-  const cenario = useMemo(() => cenarioPossivel(lido, mesQueVem), [lido, mesQueVem])
-
-  const { uf, municipio } = cenario
+  const { uf, municipio, convencao: pedida } = lido
   const convencoes = useMemo(() => {
     const cnpjs = new Set(empresas.map(({ cnpj }) => limparDocumento(cnpj)))
-    return convencoesDoLugar(todas, { uf, municipio }, hoje, cnpjs)
-  }, [todas, empresas, uf, municipio, hoje])
+    return convencoesDoLugar(todas, { uf, municipio, convencao: pedida }, hoje, cnpjs)
+  }, [todas, empresas, uf, municipio, pedida, hoje])
+  const cenario = useMemo(() => cenarioPossivel(lido, mesQueVem, convencoes), [lido, mesQueVem, convencoes])
   // A conta leva mais que uma tecla: quem digita não espera por ela, e o que se leva ou imprime é o que ela mostra.
   const comparado = useDeferredValue(cenario)
   const comparadas = useComparacao({ cenario: comparado, config, convencoes, hoje })
   // Sem a convenção escolhida, o salário seria o da empresa.
-  const daConvencao = comparado.convencao ? biblioteca : null
+  const daConvencao = pedida ? biblioteca : null
   const erro = parametros.erro ?? daConvencao?.erro
   const carregando = parametros.carregando || !!daConvencao?.carregando
   const comparacoes = erro || carregando ? null : comparadas
@@ -87,6 +86,7 @@ export function CompararEscalasPage() {
   const postoEscolhido = postos.find(({ id }) => id === comparado.posto)
   const empresa = empresas.find(({ id }) => id === comparado.empresa)
   const convencao = convencoes.find(({ id }) => id === comparado.convencao)
+  const convencaoAcabou = convencaoQueAcabou(convencao, hoje, 'escolhida')
 
   function escolherPosto(id: string) {
     const posto = postos.find(um => um.id === id)
@@ -165,6 +165,7 @@ export function CompararEscalasPage() {
             {comparacoes.convencaoNaoServe && (
               <Aviso>{comparacoes.convencaoNaoServe} O preço usa os salários da empresa.</Aviso>
             )}
+            {convencaoAcabou && !comparacoes.convencaoNaoServe && <Aviso>{convencaoAcabou}</Aviso>}
             <LadoALado comparacao={comparacoes.comparacao} aoLevar={levar} />
             <PorQueADiferenca porque={comparacoes.comparacao.porque} />
             <PesoDeCadaEscala escalas={comparacoes.comparacao.escalas} />

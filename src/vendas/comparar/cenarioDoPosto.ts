@@ -30,15 +30,17 @@ const chave = (texto: string | undefined) => normalizarTexto(texto).trim()
 
 type LinhaDoPosto = Pick<LinhaPrevista, 'funcao' | 'horaInicio' | 'horaFim'>
 
+const daFuncao = <L extends Pick<LinhaPrevista, 'funcao'>>(linhas: readonly L[], funcao: string | undefined): L[] =>
+  linhas.filter(linha => !funcao || chave(linha.funcao) === chave(funcao))
+
 /** Do começo da primeira linha até o primeiro minuto que ninguém cobre. */
 export function janelaDosPrevistos(
   linhas: readonly LinhaDoPosto[],
   funcao?: string,
 ): { horaInicio: string; horaFim: string } | null {
-  const daFuncao = linhas.filter(linha => !funcao || chave(linha.funcao) === chave(funcao))
   const cobertos = new Set<number>()
   let primeiro: number | null = null
-  for (const { horaInicio, horaFim } of daFuncao) {
+  for (const { horaInicio, horaFim } of daFuncao(linhas, funcao)) {
     const duracao = duracaoDoTurno(horaInicio, horaFim)
     if (duracao === null) continue
     const inicio = lerHora(horaInicio)!
@@ -70,6 +72,8 @@ export interface CenarioDoPosto {
   trabalhaNoFeriado: boolean
   empresa?: string
   convencao?: string
+  periculosidade?: true
+  insalubridade?: string
 }
 
 interface Cadastros {
@@ -87,6 +91,8 @@ export function cenarioDoPosto(
   const procurar = procurarCargo(cadastros.cargos)
   const funcao = previstos.map(linha => procurar(linha.funcao)?.nome).find(Boolean)
   const janela = janelaDosPrevistos(previstos, funcao)
+  const vendidas = daFuncao(previstos, funcao)
+  const insalubridade = Math.max(0, ...vendidas.map(linha => linha.insalubridadePct ?? 0))
   const empresa = cadastros.empresas.find(({ id }) => id === posto.empresaId)?.id
   const convencao = Object.values(convencoes).find(escolhida => cadastros.convencoes.some(({ id }) => id === escolhida))
   return {
@@ -101,5 +107,7 @@ export function cenarioDoPosto(
     ...janela,
     ...(empresa && { empresa }),
     ...(convencao && { convencao }),
+    ...(vendidas.some(linha => linha.periculosidade) && { periculosidade: true }),
+    ...(insalubridade > 0 && { insalubridade: String(insalubridade) }),
   }
 }

@@ -7,6 +7,7 @@ import { precificarPostos } from '../precos/precificacaoAutomatica'
 import { precificarProposta } from '../propostas/precoDaProposta'
 import { cenarioDoPosto, diaDaViradaNoPrazo, janelaDosPrevistos } from './cenarioDoPosto'
 import { type CustoPorPessoa, compararEscalas, motivosDaDiferenca, type OpcaoDeEscala } from './compararEscalas'
+import { convencaoQueAcabou, convencoesDoLugar } from './convencaoNoPreco'
 import { encaixeDaEscala, type PostoAComparar, type RegrasDaComparacao } from './encaixeDaEscala'
 import {
   type EscalaParaAProposta,
@@ -15,7 +16,7 @@ import {
   lerDoComparador,
   PARAMETRO_DO_COMPARADOR,
 } from './levarParaAProposta'
-import { CENARIO_DE_SEMPRE, type Cenario, compararCenario, postoDoCenario } from './useComparacao'
+import { CENARIO_DE_SEMPRE, type Cenario, cenarioPossivel, compararCenario, postoDoCenario } from './useComparacao'
 
 const CARGOS = [{ nome: 'Vigilante', salarioBaseCentavos: 200_000 }]
 const POSTO: PostoAComparar = { funcao: 'Vigilante', horaInicio: '07:00', horaFim: '07:00' }
@@ -250,6 +251,48 @@ test('o posto escolhido preenche o cenário', () => {
   expect(cenarioDoPosto(posto(linha('Vigia', '5x2'), linha('Vigia', '12x36')), local, cadastros).funciona).toBe(
     'sempre',
   )
+})
+
+test('o posto vendido com periculosidade ou insalubridade compara-se com elas', () => {
+  const linha = {
+    funcao: 'Vigilante',
+    quantidade: 1,
+    escala: '12x36',
+    horaInicio: '07:00',
+    horaFim: '19:00',
+    horario: '',
+  }
+  const previstos = [
+    { ...linha, periculosidade: true, insalubridadePct: 20 },
+    { ...linha, funcao: 'Faxineiro', insalubridadePct: 40 },
+  ]
+  const posto: Posto = { id: 'p', nome: 'Doca', clienteId: 'c', previstos }
+  const cadastros = { cargos: CARGOS, empresas: [], convencoes: [] }
+  expect(cenarioDoPosto(posto, { uf: 'RJ', municipio: 'Niterói' }, cadastros)).toMatchObject({
+    periculosidade: true,
+    insalubridade: '20',
+  })
+})
+
+test.each([
+  ['a do Rio, num posto do Rio', 'rj', 'RJ', 'rj', null],
+  // Mudou-se o lugar depois de a escolher: a proposta receberia os salários de outro estado.
+  ['a do Rio, num posto de São Paulo', 'rj', 'SP', '', null],
+  ['a do ano passado, que o posto ainda segue', 'rj-antiga', 'RJ', 'rj-antiga', 'valeu até 28/02/2026'],
+])('a convenção que se compara é a que vai para a proposta: %s', (_, convencao, uf, valendo, aviso) => {
+  const biblioteca = [
+    { id: 'rj', nome: 'Vigilantes RJ', uf: 'RJ', vigenteDe: '2026-03-01' },
+    { id: 'rj-antiga', nome: 'Vigilantes RJ', uf: 'RJ', vigenteDe: '2025-03-01', vigenteAte: '2026-02-28' },
+    { id: 'sp', nome: 'Vigilantes SP', uf: 'SP', vigenteDe: '2026-01-01' },
+  ]
+  const hoje = '2026-11-30'
+  const pedido: Cenario = { ...CENARIO_DE_SEMPRE, contrato: '2026-12', convencao, uf }
+  const doLugar = convencoesDoLugar(biblioteca, pedido, hoje, new Set())
+  expect(cenarioPossivel(pedido, '2026-12', doLugar).convencao).toBe(valendo)
+  const emUso = doLugar.find(({ id }) => id === valendo)
+  const acabou = convencaoQueAcabou(emUso, hoje, 'escolhida')
+  if (aviso) expect(acabou).toContain(aviso)
+  else expect(acabou).toBeNull()
 })
 
 test('num contrato do ano que vem, a comparação e a proposta cobram os mesmos tributos', () => {

@@ -6,6 +6,7 @@ import { adicionaisDaTabela } from '@/convencoes/regua/biblioteca'
 import { convencoesVigentes } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { normalizarTexto } from '@/data/texto/basico'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
@@ -32,20 +33,43 @@ interface Pedido {
   dia: Dia
 }
 
-/** As que valem no lugar e no dia; o acordo de uma empresa, só para ela. */
-export const convencoesDoLugar = (
+interface ConvencaoNumLugar {
+  uf: string
+  municipio: string
+  /** A escolhida. */
+  convencao: string
+}
+
+/**
+ * As que valem no lugar e no dia; o acordo de uma empresa, só para ela. A escolhida fica também depois de acabar: até sair a
+ * nova, é ela que o posto e a proposta seguem.
+ */
+export function convencoesDoLugar(
   convencoes: readonly ConvencaoDaBiblioteca[],
-  { uf, municipio }: { uf: string; municipio: string },
+  { uf, municipio, convencao: escolhida }: ConvencaoNumLugar,
   dia: Dia,
   cnpjs: ReadonlySet<string>,
-): ConvencaoDaBiblioteca[] =>
-  convencoesVigentes(convencoes, dia, cnpjs).filter(
+): ConvencaoDaBiblioteca[] {
+  const vigentes = new Set(convencoesVigentes(convencoes, dia, cnpjs))
+  return convencoes.filter(
     convencao =>
+      (vigentes.has(convencao) || convencao.id === escolhida) &&
       (!uf || convencao.uf === uf) &&
       (!municipio ||
         !convencao.municipios?.length ||
         convencao.municipios.some(nome => normalizarTexto(nome) === normalizarTexto(municipio))),
   )
+}
+
+/** Nula enquanto vale. */
+export const convencaoQueAcabou = (
+  convencao: Pick<ConvencaoDaBiblioteca, 'vigenteAte'> | undefined,
+  dia: Dia,
+  qual: string,
+): string | null =>
+  convencao?.vigenteAte && convencao.vigenteAte < dia
+    ? `A convenção ${qual} valeu até ${diaBr(convencao.vigenteAte)}, e o preço usa os salários dela. Escolha a de agora; se ainda não saiu, conte com o reajuste.`
+    : null
 
 /** Os salários, a noite e o divisor de uma convenção, no lugar dos da empresa; os da empresa, na função que ela não cobre. */
 export function precoNaConvencao({ convencao, funcao, config, parametros, dia }: Pedido): PrecoNaConvencao {

@@ -79,10 +79,18 @@ export const postoDoCenario = (cenario: Cenario): PostoAComparar => ({
   todosOsDias: cenario.funciona === 'sempre',
 })
 
-/** Um endereço escrito à mão pode pedir um horário que não se oferece, ou mês nenhum. */
-export const cenarioPossivel = (cenario: Cenario, contrato: Mes): Cenario => ({
+/**
+ * Um endereço escrito à mão pode pedir um horário que não se oferece, ou mês nenhum; e quem muda o lugar deixa para trás a
+ * convenção do outro, que iria para a proposta sem estar na conta.
+ */
+export const cenarioPossivel = (
+  cenario: Cenario,
+  contrato: Mes,
+  doLugar: readonly Pick<ConvencaoDaBiblioteca, 'id'>[],
+): Cenario => ({
   ...cenario,
   contrato: cenario.contrato || contrato,
+  convencao: doLugar.some(({ id }) => id === cenario.convencao) ? cenario.convencao : '',
   funciona: Object.hasOwn(FUNCIONAMENTOS, cenario.funciona) ? cenario.funciona : 'sempre',
 })
 

@@ -1,11 +1,10 @@
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
-import { diaBr } from '@/data/calendario/textos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import type { ParametrosDoPreco } from '@/folha/parametros/formacaoDoPreco'
 import { diaDaViradaNoPrazo } from '../comparar/cenarioDoPosto'
-import { precoNaConvencao } from '../comparar/convencaoNoPreco'
+import { convencaoQueAcabou, precoNaConvencao } from '../comparar/convencaoNoPreco'
 import { type Negociacao, negociarDesconto } from '../precos/negociacao'
 import { parametrosDoPreco, regimeDoPreco } from '../precos/parametros'
 import { precificarPostos } from '../precos/precificacaoAutomatica'
@@ -70,12 +69,6 @@ const SEM_A_CONVENCAO: AvisoDoPreco = {
   onde: 'O que o cliente lê → Trazer de uma convenção',
 }
 
-/** A cópia da proposta do ano passado, e o rascunho que ficou por enviar, trazem a convenção de então. */
-const convencaoAcabou = (vigenteAte: Dia): AvisoDoPreco => ({
-  texto: `A convenção desta proposta valeu até ${diaBr(vigenteAte)}, e o preço usa os salários dela. Escolha a de agora; se ainda não saiu, conte com o reajuste.`,
-  onde: SEM_A_CONVENCAO.onde,
-})
-
 /** Sem o imposto, o ano seguinte sairia mais barato do que custa. */
 const semOImpostoDe = (ano: number): AvisoDoPreco => ({
   texto: `O imposto de ${ano} ainda não está na tabela: o preço desse ano repete o do primeiro.`,
@@ -99,7 +92,9 @@ export function precificarProposta(proposta: PropostaComPreco, regras: RegrasDoP
   const negociado = (preco: ResultadoDoPreco) => negociarDesconto(preco, descontoPct).precoNegociadoCentavos
   const resultado = precificar()
   if (convencaoId && !convencao) resultado.avisos.push(SEM_A_CONVENCAO)
-  if (convencao?.vigenteAte && convencao.vigenteAte < dia) resultado.avisos.push(convencaoAcabou(convencao.vigenteAte))
+  // A cópia da proposta do ano passado, e o rascunho que ficou por enviar, trazem a convenção de então.
+  const acabou = convencaoQueAcabou(convencao, dia, 'desta proposta')
+  if (acabou) resultado.avisos.push({ texto: acabou, onde: SEM_A_CONVENCAO.onde })
   const inicio = primeiroMes(inicioVigencia, dia)
   const negociacao = negociarDesconto(resultado, descontoPct)
   function mensalDoAno(ano: number): number {
