@@ -27,10 +27,17 @@ async function enviarAnexo(anexo: Anexo, id: string, arquivo: File, prefixo = ''
   return enviarComEndereco(caminho, arquivo, tipo, oQue)
 }
 
-const enviadorDeAnexo =
-  (anexo: Anexo) =>
-  async (id: string, arquivo: File): Promise<string> =>
-    (await enviarAnexo(anexo, id, arquivo)).url
+function enviadorDeAnexo(anexo: Anexo) {
+  // O registro que o cita pode ter de se gravar outra vez: com outro endereço, já não seria o mesmo pedido.
+  const enviados = new WeakMap<File, { id: string; url: string }>()
+  return async (id: string, arquivo: File): Promise<string> => {
+    const antes = enviados.get(arquivo)
+    if (antes?.id === id) return antes.url
+    const { url } = await enviarAnexo(anexo, id, arquivo)
+    enviados.set(arquivo, { id, url })
+    return url
+  }
+}
 
 const NOTA = { semNome: 'anexo', oQue: 'do anexo', papel: 'a nota' }
 const ORCAMENTO = { semNome: 'orcamento', oQue: 'do orçamento', papel: 'o orçamento' }

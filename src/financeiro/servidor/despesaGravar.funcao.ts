@@ -100,8 +100,12 @@ function mexeNoEstadoAlheio(operacao: OperacaoEmDespesa, atual: Despesa | undefi
   return (operacao.campos.status ?? atual.status) !== atual.status
 }
 
-const desfazODeOutro = (operacao: OperacaoEmDespesa, atual: Despesa | undefined): boolean =>
-  operacao.op === 'mudar' && !!operacao.rateioAoAbrir && !iguais(operacao.rateioAoAbrir, atual?.rateio ?? [])
+/** A divisão pedida, se já é a guardada, foi a própria pessoa que a gravou, sem o saber. */
+function desfazODeOutro(operacao: OperacaoEmDespesa, atual: Despesa | undefined): boolean {
+  if (operacao.op !== 'mudar' || !operacao.rateioAoAbrir) return false
+  const guardado = atual?.rateio ?? []
+  return !iguais(operacao.rateioAoAbrir, guardado) && !iguais(operacao.campos.rateio, guardado)
+}
 
 async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: readonly OperacaoEmDespesa[]) {
   const ids = [...new Set(operacoes.flatMap(o => (o.op === 'criar' && o.jaPaga?.contaBancariaId) || []))]

@@ -61,7 +61,8 @@ test('a divisão que um colega acabou de mudar não se desfaz', async () => {
     return despesaGravar({ operacoes: [{ op: 'mudar', id: 'd', campos, rateioAoAbrir }] })
   }
   await expect(dividir([])).rejects.toThrow('Outra pessoa mudou a divisão')
-  expect((await dividir([parte(900_00)])).recusas).toEqual([])
+  // A segunda vez é de quem não soube que a primeira chegou.
+  for (const _ of [1, 2]) expect((await dividir([parte(900_00)])).recusas).toEqual([])
 })
 
 test.each<[Campos, boolean]>([
@@ -173,9 +174,10 @@ test('só a linha importada nasce paga, e entra uma vez só', async () => {
 
 test('a conta que se repete, lançada outra vez porque a resposta se perdeu, é uma só, e repete-se', async () => {
   const form = rascunhoDe({ descricao: 'Alarme', valorCentavos: 90_00, dataVencimento: '2026-05-10' })
+  const anexo = new File(['%PDF-1.7'], 'nota.pdf', { type: 'application/pdf' })
   const lancar = () => {
     const lancamento = lancamentoNovo('alarme', form, { ...SEM_REPETICAO, modo: 'fixo' })
-    return gravarLancamento({ ...lancamento, id: 'alarme', anexo: null, notificar: () => {} })
+    return gravarLancamento({ ...lancamento, id: 'alarme', anexo, notificar: () => {} })
   }
   await lancar()
   await banco.apagar(`${RAIZ}/contas_fixas/alarme`)
