@@ -14,7 +14,8 @@ import {
 import { csvDasDecisoes, filtrarDecisoes, formatarEspera, gruposPor, resumoDasDecisoes } from './historico/decisoes'
 import { papelDoRelatorioDeAprovacoes } from './historico/papelDoRelatorioDeAprovacoes'
 import type { DecisaoDeAprovacao } from './historico/tipos'
-import { alcadasAGravar, rascunhoDasAlcadas, simular } from './politica/rascunhoDasAlcadas'
+import { pessoaDoAmbiente } from './pessoaDoAmbiente'
+import { alcadasAGravar, quemVeAConta, rascunhoDasAlcadas, simular } from './politica/rascunhoDasAlcadas'
 import { type SubstituicaoDeAprovador, validarSubstituicao } from './substituir/substituicao'
 
 const hoje = '2026-06-10'
@@ -107,6 +108,21 @@ test('o simulador aplica a regra inteira, e gravar guarda só as últimas trinta
   const { historico } = alcadasAGravar({ historico: Array(30).fill({}) }, rascunhoDasAlcadas(politica), autoria)
   expect(historico).toHaveLength(30)
   expect(historico![0]!.resumo).toMatch(/ · 3 regra\(s\) específica\(s\): Da A, Do C, Regra 4$/)
+})
+
+test.each([
+  ['a', ['ana', 'rui']],
+  ['b', ['bia', 'rui']],
+  [null, ['ana', 'bia', 'rui']],
+])('a conta da empresa %s, o simulador só a dá a decidir a quem a vê', (empresaId, veem) => {
+  const equipe = Object.entries({ ana: ['a'], bia: ['b'], rui: [] }).map(([id, empresasPermitidas]) =>
+    pessoaDoAmbiente(
+      { id, uid: id, nome: id, role: 'Financeiro', ativo: true, permissoes: { empresasPermitidas } },
+      [],
+      'org',
+    ),
+  )
+  expect(quemVeAConta({ empresaId }, equipe).map(({ uid }) => uid)).toEqual(veem)
 })
 
 test.each([

@@ -8,10 +8,10 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import type { PoliticaDeAprovacao } from '../alcadas'
-import { comoAprovador, nomeDeQuemDecide } from '../decidirAprovacao'
+import { nomeDeQuemDecide } from '../decidirAprovacao'
 import { pessoaDoAmbiente, type Usuario } from '../pessoaDoAmbiente'
 import { Criterios } from './campos'
-import { type ContaSimulada, simular } from './rascunhoDasAlcadas'
+import { type ContaSimulada, quemVeAConta, simular } from './rascunhoDasAlcadas'
 
 const INICIAL: ContaSimulada = { valorCentavos: 5000_00, tipo: 'pagamento', empresaId: null, centroCustoId: null }
 
@@ -21,11 +21,11 @@ export function Simulador({ politica }: { politica: PoliticaDeAprovacao }) {
   const usuarios = useColecaoConferida<Usuario>('usuarios')
   const grupos = useColecaoConferida('grupos')
   const { carregando, erro } = estadoDasLeituras(usuarios, grupos)
-  const todos = useMemo(
-    () => usuarios.data.map(usuario => comoAprovador(pessoaDoAmbiente(usuario, grupos.data, ambiente))),
+  const equipe = useMemo(
+    () => usuarios.data.map(usuario => pessoaDoAmbiente(usuario, grupos.data, ambiente)),
     [usuarios.data, grupos.data, ambiente],
   )
-  const { regra, precisaAprovar, explicacao, pessoas } = simular(conta, politica, todos, hoje())
+  const { regra, precisaAprovar, explicacao, pessoas } = simular(conta, politica, quemVeAConta(conta, equipe), hoje())
   const listar = precisaAprovar && !carregando
   return (
     <Cartao>

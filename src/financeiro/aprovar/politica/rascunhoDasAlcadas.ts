@@ -1,4 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import {
   type AlcadasDePagamento,
   alcadasQueValem,
@@ -14,7 +16,12 @@ import {
   resumoDasAlcadas,
   validarFaixas,
 } from '../alcadas'
-import { type Aprovador, decidirAprovacaoDaCompra, decidirAprovacaoDoPagamento } from '../decidirAprovacao'
+import {
+  type Aprovador,
+  comoAprovador,
+  decidirAprovacaoDaCompra,
+  decidirAprovacaoDoPagamento,
+} from '../decidirAprovacao'
 
 export type RascunhoDasAlcadas = PoliticaDeAprovacao &
   Required<Pick<AlcadasDePagamento, 'pagamentoDoBeneficio' | 'adminPreparaEAprovaBeneficio'>>
@@ -66,6 +73,10 @@ export function alcadasAGravar(
 export interface ContaSimulada extends CriteriosDaAlcada {
   valorCentavos: number
 }
+
+/** Quem só cuida de outras empresas pode ter a alçada, e nem assim vê a conta. */
+export const quemVeAConta = ({ empresaId }: Pick<ContaSimulada, 'empresaId'>, equipe: readonly Ator[]): Aprovador[] =>
+  equipe.filter(pessoa => !pessoa.soOlha && (!empresaId || alcancaEmpresa(pessoa, empresaId))).map(comoAprovador)
 
 /** Numa faixa de dois níveis, `pessoas` são as que dão o primeiro. */
 export function simular(conta: ContaSimulada, politica: PoliticaDeAprovacao, todos: readonly Aprovador[], hoje: Dia) {
