@@ -70,10 +70,13 @@ interface Props {
 
 export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   const { empresas } = useEntreEmpresas()
-  const pagadora = useContaDaRemessa(contas => contaDeQuemDeve(contas, despesas, empresas))
-  const { conta } = pagadora
   const { fornecedores, ...dosFornecedores } = useFornecedores()
   const { regras, carregando } = useAprovacaoDosPagamentos(despesas)
+  const cadastros = { ...regras.politica, fornecedores, travaPorLimite: regras.porLimite }
+  const { entram, fora, pagamentos, totalCentavos, problemas } = escolherParaRemessaPix(despesas, cadastros)
+  const queEntram = entram.map(({ despesa }) => despesa)
+  const pagadora = useContaDaRemessa(contas => contaDeQuemDeve(contas, queEntram, empresas))
+  const { conta } = pagadora
   const [chave] = useState(novoId)
   const [dataPagamento, setDataPagamento] = useState(hoje)
   // Se a resposta se perde, as contas já aparecem "em remessa": o mesmo pedido, repetido, traz o arquivo que saiu.
@@ -83,13 +86,11 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
   const [aCorrigir, setACorrigir] = useState<Despesa | null>(null)
 
   const leitura = estadoDasLeituras(pagadora.leitura, dosFornecedores, { carregando })
-  const cadastros = { ...regras.politica, fornecedores, travaPorLimite: regras.porLimite }
-  const { entram, fora, pagamentos, totalCentavos, problemas } = escolherParaRemessaPix(despesas, cadastros)
 
   // Uma chave que muda com a janela aberta também se confere.
   const doArquivo = leitura.carregando ? [] : entram.map(({ despesa, chavePix }) => `${despesa.id} ${chavePix}`)
   const conferencia = useLeitura(doArquivo.join() || null, () =>
-    lerChavesTrocadas({ ids: entram.map(({ despesa }) => despesa.id) }),
+    lerChavesTrocadas({ ids: queEntram.map(({ id }) => id) }),
   )
   const trocadas = (doArquivo.length && conferencia.atual?.valor) || []
   const [conferidas, setConferidas] = useState<string[]>([])
@@ -105,10 +106,9 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
     if (cobrarErros() || !conta) return
     const recusa = recusaDaRemessa(dataPagamento, hoje(), entram.length)
     if (recusa) throw new Error(recusa)
-    const ids = entram.map(({ despesa }) => despesa.id)
     return {
       chave,
-      ids,
+      ids: queEntram.map(({ id }) => id),
       dataPagamento,
       contaQuePaga: chaveDaContaQuePaga(conta),
       totalVistoCentavos: totalCentavos,
@@ -139,7 +139,7 @@ export function JanelaDaRemessa({ despesas, aoGerar, aoFechar }: Props) {
         <AguardarLeitura leitura={leitura} oQue="os lançamentos">
           {!conta && <Aviso>Antes cadastre a conta que paga no botão “Contas bancárias”.</Aviso>}
           <ContaEDataDaRemessa pagadora={pagadora} data={dataPagamento} aoMudarData={setDataPagamento} erros={erros} />
-          {conta && <AvisoDaPagadora despesas={entram.map(({ despesa }) => despesa)} conta={conta} />}
+          {conta && <AvisoDaPagadora despesas={queEntram} conta={conta} />}
           {conferencia.atual?.erro && (
             <ErroComTentar mensagem={mensagemDeErro(conferencia.atual.erro, 'ver se alguma chave Pix mudou')} />
           )}
