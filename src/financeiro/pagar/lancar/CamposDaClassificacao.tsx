@@ -1,3 +1,4 @@
+import { estadoDasLeituras, oQueFaltaLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
@@ -16,9 +17,11 @@ export function CamposDaClassificacao({
   form: Classificacao
   mudar: (campos: Classificacao) => void
 }) {
-  const { postos, centros } = useCadastrosDasDespesas()
-  const { data: clientes } = useCollection<OpcaoDeFiltro>('clientes')
-  const { data: contratos, carregando } = useCollection('contratos')
+  const { postos, centros, leitura } = useCadastrosDasDespesas()
+  const { data: clientes, ...dosClientes } = useCollection<OpcaoDeFiltro>('clientes')
+  const { data: contratos, ...dosContratos } = useCollection('contratos')
+  // Sem os ler, diria que o posto não existe, ou que não é de contrato nenhum.
+  const faltaLer = !!form.postoId && !!oQueFaltaLer(estadoDasLeituras(leitura, dosClientes, dosContratos))
   const { atencao, texto, acao } = destinoDoCusto({ ...form, postos, clientes, contratos, centrosCusto: centros })
   return (
     <>
@@ -30,7 +33,7 @@ export function CamposDaClassificacao({
           <SeletorDeDestino destino={form} aoMudar={mudar} />
         </CampoForm>
       </GradeDoFormulario>
-      {!(carregando && form.postoId) && (
+      {!faltaLer && (
         <NotaDoFormulario tom={atencao ? 'atencao' : 'neutro'}>
           {texto} {acao}
         </NotaDoFormulario>
