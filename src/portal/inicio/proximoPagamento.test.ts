@@ -76,3 +76,12 @@ test('o adiantamento que só começa no mês que vem ainda não se anuncia neste
     'Adiantamento de fevereiro',
   ])
 })
+
+test.each([
+  ['a quem o INSS paga o mês inteiro não se promete o salário dele', '2027-01-10', '13º, primeira parte'],
+  ['quem adoeceu no mês ainda recebe os dias da empresa', '2027-03-10', 'Salário de março'],
+])('%s', (_, inicio, oQue) =>
+  expect(anunciado('2027-03-25', {}, [], [{ inicio, fim: null, funcionarioId: 'ana', motivo: 'inss-doenca' }])).toBe(
+    oQue,
+  ),
+)

@@ -7,6 +7,8 @@ import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import type { EscalaZerada } from '@/escalas/tipos'
 import { planoDaEmpresa } from '@/folha/adiantamento/planoDaEmpresa'
+import { AVOS_DO_MES } from '@/folha/contrato/avosDoMes'
+import { efeitoDaEscalaZeradaNoSalario } from '@/folha/contrato/escalaZeradaSalario'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import {
@@ -51,6 +53,10 @@ function recebeAdiantamento(ficha: Funcionario, dataPagamento: Dia, registros: R
   return linhas.length > 0
 }
 
+/** O mês inteiro é do INSS, ou de uma licença que ninguém paga. */
+const semSalarioNoMes = (competencia: Mes, periodos: Registros['zeradas']): boolean =>
+  efeitoDaEscalaZeradaNoSalario({ competencia, periodos, fatos: [] }).avosNaoPagos === AVOS_DO_MES
+
 /** O pagamento que vem, e se é o salário de um mês: só então a tela conta os passos dele. */
 export function proximoPagamento(
   ficha: Funcionario,
@@ -58,7 +64,7 @@ export function proximoPagamento(
   hoje: Dia,
 ): { pagamento: PagamentoNoPortal | null; ehSalario: boolean } {
   const { empresaId, admissao = '' } = ficha
-  const { parametros } = registros
+  const { parametros, zeradas } = registros
   // Quem tem a saída marcada recebe o último mês, e o 13º, no acerto.
   const saida = dataDaSaida(ficha)
   const atual = hoje.slice(0, 7)
@@ -67,7 +73,7 @@ export function proximoPagamento(
     data && data >= hoje ? [{ data, oQue, origem, ehSalario }] : []
 
   const salarios = [mesAnterior(atual), atual].flatMap(mes => {
-    if (admissao.slice(0, 7) > mes || (saida && saida.slice(0, 7) <= mes)) return []
+    if (admissao.slice(0, 7) > mes || (saida && saida.slice(0, 7) <= mes) || semSalarioNoMes(mes, zeradas)) return []
     const combinado = diaDePagamentoDoSalario(parametros, empresaId, mes)
     const oQue = `Salário de ${nomeDoMes(mes)}`
     return combinado
