@@ -84,6 +84,19 @@ test('o vencimento em dias úteis conta os feriados da empresa, também na previ
   await expect.poll(async () => (await automatica('k'))!.dataVencimento! > primeiro).toBe(true)
 })
 
+test('a que sai sozinha conta o prazo do dia em que saiu, como a que alguém emite', async () => {
+  const condicao = { tipo: 'apos-emissao', dias: 365 }
+  await guardar('config/faturamento', { auditoria: { ligada: false } })
+  await guardar('clientes/c', { nome: 'C', calendarioFaturamento: { condicao, diaCorte: 5 } })
+  await Promise.all([contrato('k', DIRETO), emitida('k')])
+  await faturarAgora()
+  expect(await automatica('k')).toMatchObject({
+    status: 'Emitida',
+    dataVencimento: somarDias(hoje(), 365),
+    vencimentoPor: { estimado: false },
+  })
+})
+
 test('mesmo sem segurar as automáticas, a primeira pela regra nova de retenção espera', async () => {
   await guardar('config/faturamento', { auditoria: { segurarAutomaticas: false } })
   await contrato('k', { ...DIRETO, retencoes: { inssRetido: true, preveMaterial: true } })

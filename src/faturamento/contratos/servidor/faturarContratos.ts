@@ -16,6 +16,7 @@ import { avisoDaEmpresaFechada } from '../../fiscal/empresaFechada'
 import { avisoDoRegimeNovo } from '../../fiscal/regimeNovo'
 import { comIssDeCadaCidade } from '../../retencoes/lei/issDeCadaCidade'
 import { postosDoContratoNoMes } from '../../retencoes/lei/localDaPrestacao'
+import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato, Fatura } from '../../tipos'
 import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
@@ -111,8 +112,11 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const fatura = await comAEmpresaAberta(t, raiz, comORegime)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
-    const emissao = fatura.status === 'Emitida' && (await numerarFatura(t, raiz, fatura.empresaId))
-    criarComData({ t, raiz, ator }, 'faturas', { ...fatura, ...emissao })
+    const emitida = fatura.status === 'Emitida' && {
+      ...comOVencimentoDeHoje(fatura, lidos.hoje, lidos),
+      ...(await numerarFatura(t, raiz, fatura.empresaId)),
+    }
+    criarComData({ t, raiz, ator }, 'faturas', emitida || fatura)
     return 'criada'
   }
 

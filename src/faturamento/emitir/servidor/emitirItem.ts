@@ -1,5 +1,4 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
-import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { semIndefinidos } from '@/data/gravacao/dados'
 import { criarComData } from '@/data/servidor/mesa'
@@ -7,12 +6,10 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
-import { vencimentoAoEmitir } from '../../contratos/vencimentoDoContrato'
-import { brutoDaFatura, creditoDaFatura, recebimentosDaFatura } from '../../fatura/dinheiroDaFatura'
+import { brutoDaFatura, creditoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { statusPeloSaldo } from '../../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
-import { PRAZO_SEM_COMBINADO_DIAS } from '../../medir/faturaDaMedicao'
-import { retencoesParaVencerEm } from '../../retencoes/retencoesNaBaixa'
+import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
@@ -118,18 +115,11 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
     const texto = `${RETIDA[liberacao]} (${achados.map(um => um.texto).join('; ')}).`
     return { ...semFatura(chave, liberacao, texto), achados }
   }
-  const vencimento = vencimentoAoEmitir(preparo.fatura, mesa.hoje, {
-    calendarioUtil: mesa.contexto.calendarioUtil,
-    atesto: preparo.medicao?.atesto?.atestadoEm,
-  })
-  const dataVencimento = vencimento.dataVencimento || somarDias(mesa.hoje, PRAZO_SEM_COMBINADO_DIAS)
-  const { retencoes } = preparo.fatura
-  const outroDia = dataVencimento !== preparo.fatura.dataVencimento && !recebimentosDaFatura(preparo.fatura).length
   const emitida: Fatura = {
-    ...preparo.fatura,
-    ...vencimento,
-    dataVencimento,
-    ...(retencoes && outroDia && { retencoes: retencoesParaVencerEm(retencoes, dataVencimento, mesa.hoje) }),
+    ...comOVencimentoDeHoje(preparo.fatura, mesa.hoje, {
+      calendarioUtil: mesa.contexto.calendarioUtil,
+      atesto: preparo.medicao?.atesto?.atestadoEm,
+    }),
     ...(await numerarFatura(mesa.t, mesa.raiz, preparo.fatura.empresaId)),
     auditoria: liberacao && { emTriagem: false, achados: liberacao.achados, liberacao },
     // Com a marca, desfazer uma baixa a devolveria a prevista, e ela ganharia outro número.
