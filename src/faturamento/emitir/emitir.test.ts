@@ -410,6 +410,14 @@ it('tira da leitura o que veio antes de a empresa faturar por aqui', () => {
   expect(resultado.porCompetencia.map(({ competencia }) => competencia)).not.toContain('2026-09')
 })
 
+it('o contrato que passou a outra empresa não traz de volta os meses de antes do início da primeira', () => {
+  const anteriores = [{ campo: 'empresaId', ate: '2026-10-31', valor: 'e1' }]
+  const contratos = [{ ...CONTRATO, empresaId: 'e2', anteriores }]
+  const inicios = inicioDoFaturamentoPorEmpresa({ cfg: null, contratos, faturas: [], ate: '2026-11-06' })
+  const { itens } = separarAntesDoInicio(ler({ contratos }), inicios).resultado
+  expect(itens.map(({ competencia }) => competencia)).toEqual(['2026-11'])
+})
+
 it('a prevista adicional e a sem contrato são linhas, mas não mudam o que o mês vale', () => {
   const prevista = (id: string, resto: Partial<Fatura>) =>
     fatura({ id, status: 'Prevista', valorCentavos: 100_000, ...resto })

@@ -2,6 +2,9 @@ import { ehMapa } from '@nuvem/comum/valores'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { tudoOQueValeu } from '@/data/passado/passado'
+import { contratoNoMes } from '../contratos/contratoNoMes'
 import { normalizarCompetencia } from '../fatura/leitura'
 import type { Contrato, Fatura } from '../tipos'
 import type { ItemAFaturar, ResultadoDoAFaturar, TotaisDaCompetencia } from './tipos'
@@ -36,15 +39,18 @@ export function inicioDoFaturamentoPorEmpresa(dados: {
   ate: string
 }): Map<string, InicioDoFaturamento> {
   const confirmados = lerInicioNoSistema(dados.cfg)
-  const empresaDoContrato = new Map(dados.contratos.map(({ id, empresaId }) => [id, empresaId ?? '']))
+  const contratoPorId = mapaPorId(dados.contratos)
   const primeiras = new Map<string, Mes>()
   for (const fatura of dados.faturas) {
     const mes = normalizarCompetencia(fatura.competencia)
     if (!mes || !fatura.contratoId?.trim() || faturaCancelada(fatura) || fatura.exclusao || fatura.importacao) continue
-    const empresaId = fatura.empresaId?.trim() || empresaDoContrato.get(fatura.contratoId) || ''
+    const contrato = contratoPorId.get(fatura.contratoId)
+    const empresaId = fatura.empresaId?.trim() || (contrato && contratoNoMes(contrato, mes).empresaId) || ''
     if (mes <= (primeiras.get(empresaId) ?? mes)) primeiras.set(empresaId, mes)
   }
-  const empresas = [...empresaDoContrato.values(), ...primeiras.keys(), ...confirmados.keys()].filter(Boolean)
+  // Também a que já não tem o contrato: os meses de então são dela.
+  const dosContratos = dados.contratos.flatMap(contrato => tudoOQueValeu(contrato, 'empresaId'))
+  const empresas = [...dosContratos, ...primeiras.keys(), ...confirmados.keys()].flatMap(id => id || [])
   return new Map(
     empresas.map(empresaId => {
       const sugestao = primeiras.get(empresaId) ?? normalizarCompetencia(dados.ate)
