@@ -144,6 +144,8 @@ test('a tabela e o resumo do DFC dão a mesma variação, sem provisão nem baix
   expect(dfc.totais).toMatchObject({ recebidoCentavos: 4_000, investimentoCentavos: 5_011 })
   const tabela = montar('dfc', '', REGISTROS)
   expect(tabela.de('variacao')).toEqual([0, -1_111, -904, -2_015])
+  // Também as férias pagas, que a provisão já levou ao resultado por competência.
+  expect(montar('dre', 'regime=caixa', REGISTROS).de('resultado')).toEqual(tabela.de('geracao-operacional'))
   expect(tabela.avisos).toEqual(dfc.avisos.slice(0, -1))
   expect(tabela.avisos).toMatchObject([
     expect.stringMatching(/^1 rec.*DEPOIS/),
@@ -266,6 +268,10 @@ test('os meses que o período divide com a comparação contam nos dois, e as es
   const busca = 'de=2024-01&ate=2025-06&passo=ano&cmp=ano-anterior'
   expect(montar('dre', busca, dados).de('resultado-depois')).toEqual([75, 0, 75, 75])
   expect(montar('dre', `${busca}&regime=caixa`, dados).de('resultado-depois')).toEqual([0, 0, 0, 0])
+  expect(montar('dre', busca, dados).avisos.join()).not.toContain('sai sem eles')
+  const doCliente = montar('dre', `${busca}&escopo=cliente&escopoId=c`, dados)
+  expect(doCliente.de('resultado-depois')).toEqual([100, 0, 100, 100])
+  expect(doCliente.avisos.join()).toContain('sai sem eles')
 })
 
 test('o orçado sobe das categorias para os grupos, e a comparação não o tem', () => {
@@ -312,6 +318,8 @@ test('o saldo se refaz para trás a partir do mais próximo, e o que andou sem c
     expect.stringMatching(/ficam fora.*: Reserva\.$/),
     expect.stringMatching(/^Saldo reconstruído/),
   ])
+  // O dinheiro de um posto não explica o saldo de uma conta.
+  expect(montar('dfc', 'conta=a&escopo=estrutura', dados).linhas.filter(({ tipo }) => tipo === 'saldo')).toEqual([])
   expect(montar('dfc', 'conta=b', dados).avisos).toEqual([
     expect.stringMatching(/nenhuma conta tem saldo/),
     expect.stringMatching(/0,30 que entraram/),
@@ -430,6 +438,7 @@ test.each([
     { regime: 'caixa', passo: 'dia', nivel: '0', cmp: 'anterior' },
   ],
   ['dfc', 'regime=competencia&nivel=-2&zeros=1', { nivel: '0', zeros: '1' }],
+  ['dre', 'de=2024-03-10&ate=2024-03-19', { de: '2024-03', ate: '2024-03' }],
   ['dre', `de=2020-01&ate=${HOJE.slice(0, 7)}`, { de: '2020-01', ate: HOJE.slice(0, 7) }],
 ] as const)('o endereço da %s "%s" guarda só o que vale e foge do padrão', (tipo, busca, fica) =>
   expect(filtrosParaUrl(lerFiltros(new URLSearchParams(busca), tipo, HOJE), tipo, HOJE)).toEqual(fica),

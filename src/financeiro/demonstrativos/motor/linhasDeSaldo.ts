@@ -9,9 +9,9 @@ type Recorte = RecorteDoDemonstrativo & { empresaId?: string }
 
 export const LINHA_DO_NAO_EXPLICADO = 'saldo-nao-explicado'
 
-/** O saldo é das contas, e do que já aconteceu: não tem coluna de posto, nem explica uma previsão. */
-export function contasDoSaldo(contas: readonly ContaFinanceira[], { eixo, modo, conta, empresaId }: Recorte) {
-  if (eixo !== 'tempo' || modo !== 'realizado') return []
+/** O saldo é das contas, e do que já aconteceu: não é de um posto nem de um cliente, nem explica uma previsão. */
+export function contasDoSaldo(contas: readonly ContaFinanceira[], { eixo, escopo, modo, conta, empresaId }: Recorte) {
+  if (eixo !== 'tempo' || escopo !== 'todos' || modo !== 'realizado') return []
   return conta ? contas.filter(({ id }) => id === conta) : contasDoCaixa(contas, empresaId)
 }
 

@@ -94,8 +94,9 @@ function todosOsFatos(tipo: TipoDeDemonstrativo, dados: DadosDoDemonstrativo, co
 function aceitar(fatos: readonly Fato[], tipo: TipoDeDemonstrativo, recorte: Recorte, hoje: Dia) {
   const { regime, empresaId, conta, escopo, escopoId } = recorte
   const [aceitos, futuros]: [Fato[], Fato[]] = [[], []]
+  // Pelo caixa a provisão não conta: o custo das férias e do 13º é o que se paga deles.
   const foraDoResultado = ({ grupo, usoDaProvisao }: Fato) =>
-    grupo === 'investimento' || grupo === 'financiamento' || usoDaProvisao
+    grupo === 'investimento' || grupo === 'financiamento' || (regime === 'competencia' && usoDaProvisao)
   const foraDaConta = (fato: Fato) => regime === 'caixa' && conta && fato.contaBancariaId !== conta
   for (const fato of fatos) {
     if (!passaNaEmpresa(fato.empresaId, empresaId)) continue
@@ -159,6 +160,11 @@ function avisoDasTransferencias(aceitos: readonly Fato[], recorte: Recorte): str
     : null
 }
 
+const avisoDosTributos = ({ regime, eixo, escopo }: Recorte, { tributos = [] }: DadosDoDemonstrativo): string | null =>
+  regime === 'competencia' && tributos.length && (escopo !== 'todos' || (eixo !== 'tempo' && eixo !== 'empresa'))
+    ? 'Os tributos estimados são da empresa inteira: não se repartem por cliente, posto nem setor, e o resultado "depois dos tributos" de cada um sai sem eles.'
+    : null
+
 export function montarDemonstrativo(
   tipo: TipoDeDemonstrativo,
   recorte: Recorte,
@@ -191,6 +197,7 @@ export function montarDemonstrativo(
       ...avisosDosFatos(tipo, recorte, aceitos, futuros),
       avisoDasProvisoesDoPeriodo(provisoes, recorte) ?? [],
       avisoDasTransferencias(aceitos, recorte) ?? [],
+      avisoDosTributos(recorte, dados) ?? [],
       ...avisos,
     ].flat(),
   }

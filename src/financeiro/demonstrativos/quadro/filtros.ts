@@ -81,12 +81,16 @@ const chaveNoEndereco = (campo: string) => (campo === 'comparar' ? 'cmp' : campo
 export function lerFiltros(busca: URLSearchParams, tipo: TipoDeDemonstrativo, hoje = diaDeHoje()): Filtros {
   const padrao = filtrosPadrao(tipo, hoje)
   const ler = (campo: keyof Filtros) => busca.get(chaveNoEndereco(campo))
-  const data = (campo: 'de' | 'ate') => (ehMes(ler(campo)) || ehDiaIso(ler(campo)) ? ler(campo)! : padrao[campo])
   function umDe<C extends keyof Filtros>(campo: C, aceitos: object): Filtros[C] {
     const valor = ler(campo)
     return valor !== null && Object.hasOwn(aceitos, valor) ? (valor as Filtros[C]) : padrao[campo]
   }
   const regime = tipo === 'dfc' ? 'caixa' : umDe('regime', REGIMES)
+  function data(campo: 'de' | 'ate') {
+    const valor = ehMes(ler(campo)) || ehDiaIso(ler(campo)) ? ler(campo)! : padrao[campo]
+    // Com dias, o mês cortado a meio contava inteiro no período e na comparação.
+    return regime === 'competencia' ? valor.slice(0, 7) : valor
+  }
   const passo = umDe('passo', PASSOS)
   return {
     de: data('de'),
