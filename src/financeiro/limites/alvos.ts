@@ -1,4 +1,6 @@
+import type { Mes } from '@/data/calendario/dias'
 import type { Despesa } from '../despesa'
+import { postosNoMes } from '../margens/movimentoDoPeriodo'
 import type { DadosDosLimites, EscopoDoLimite } from './tipos'
 
 export interface Alvo {
@@ -10,12 +12,12 @@ type Destino = Pick<Despesa, 'postoId' | 'centroCustoId'>
 
 export const chaveDoAlvo = ({ escopo, alvoId }: Alvo): string => `${escopo}:${alvoId}`
 
-/** De quem é um gasto: do setor, do posto e do cliente do posto. */
-export function alvosDoGasto(postos: DadosDosLimites['postos']): (destino: Destino) => Alvo[] {
-  const clientes = new Map(postos.map(({ id, clienteId }) => [id, clienteId]))
-  return ({ postoId, centroCustoId }) => {
+/** De quem é um gasto: do setor, do posto e do cliente que o posto tinha no mês dele. */
+export function alvosDoGasto(postos: DadosDosLimites['postos']): (destino: Destino, mes: Mes) => Alvo[] {
+  const noMes = postosNoMes(postos)
+  return ({ postoId, centroCustoId }, mes) => {
     const alvos: Alvo[] = []
-    const clienteId = postoId && clientes.get(postoId)
+    const clienteId = noMes(postoId, mes)?.clienteId
     if (centroCustoId) alvos.push({ escopo: 'setor', alvoId: centroCustoId })
     if (postoId) alvos.push({ escopo: 'posto', alvoId: postoId })
     if (clienteId) alvos.push({ escopo: 'cliente', alvoId: clienteId })

@@ -2,6 +2,7 @@ import { type Dia, diasEntre, type Mes, mesAnterior, mesesEntre } from '@/data/c
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
+import { clientesQueTeve } from '@/faturamento/contratos/contratoNoMes'
 import { andamentoDoMes, ritmoDoMes } from '../orcamento/ritmoDoMes'
 import { percentualSobre } from '../percentual'
 import { nomeDoAlvo } from './alvos'
@@ -157,10 +158,12 @@ export function avaliadorDeLimites(dados: DadosDosLimites) {
   const gastoDe = gastosPorLimite(dados, vigiasDe)
   const pedidos = separarPorLimite(pedidosEmAberto(dados), vigiasDe)
   const faturas = agruparPor(dados.faturas ?? [], ({ clienteId }) => clienteId)
-  const contratos = agruparPor(dados.contratos ?? [], ({ clienteId }) => clienteId)
+  const deQuemForam = (dados.contratos ?? []).flatMap(um => clientesQueTeve(um).map(cliente => [cliente, um] as const))
+  const contratos = agruparPor(deQuemForam, ([cliente]) => cliente)
   const vigiados = dados.limites.filter(limiteAtivo).map((limite): Vigiado => {
     const clienteId = limite.alvoId
-    const doCliente = { clienteId, faturas: faturas.get(clienteId), contratos: contratos.get(clienteId) }
+    const seus = contratos.get(clienteId)?.map(([, contrato]) => contrato)
+    const doCliente = { clienteId, faturas: faturas.get(clienteId), contratos: seus }
     return {
       limite,
       gastoEm: mes => gastoDe(limite, mes) ?? SEM_GASTO,

@@ -26,7 +26,7 @@ function linhasVigiadas({ limites, despesas, postos, categorias }: Contas) {
   const porAlvo = agruparPor(exigentes, chaveDoAlvo)
   return abrirRateios(despesas.filter(esperaAprovacao)).despesas.flatMap(linha => {
     const { mes, categoriaId, categoria, gastoOperacional } = classificar(linha)
-    const vigias = alvosDe(linha)
+    const vigias = alvosDe(linha, mes)
       .flatMap(alvo => porAlvo.get(chaveDoAlvo(alvo)) ?? [])
       .filter(limite => !limite.categoriaId || limite.categoriaId === categoriaId)
       .sort((a, b) => exigentes.indexOf(a) - exigentes.indexOf(b))

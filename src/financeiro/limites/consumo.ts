@@ -3,7 +3,8 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { cotacaoVencedora, totalDosItens } from '../comprar/compras'
 import type { Compra, SituacaoDaCompra } from '../comprar/tipos'
 import type { Despesa } from '../despesa'
-import { classificador } from '../plano/classificacao'
+import { type PostoDaMargem, postosNoMes } from '../margens/movimentoDoPeriodo'
+import { classificador, mesDaData } from '../plano/classificacao'
 import { percorrerRateios } from '../rateio'
 import { contasPorLancarNoMes, despesaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import type { DadosDosLimites, EscopoDoLimite, LimiteDeGasto } from './tipos'
@@ -55,28 +56,36 @@ export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }:
 }
 
 type Lugar = { postoId?: string | null; centroCustoId?: string | null }
-type VigiasDe = (lugar: Lugar) => readonly LimiteDeGasto[]
+type VigiasDe = (lugar: Lugar, mes: Mes) => readonly LimiteDeGasto[]
 
 const NENHUM: readonly LimiteDeGasto[] = []
 
-/** Os limites que vigiam um lugar: os do setor, os do posto e os do cliente do posto. */
+/** Os limites que vigiam um lugar num mês: os do setor, os do posto e os do cliente que o posto tinha. */
 export function vigiasDosLugares({ limites, postos }: Pick<DadosDosLimites, 'limites' | 'postos'>): VigiasDe {
-  const doEscopo = (escopo: EscopoDoLimite) =>
-    agruparPor(
+  const doEscopo = (escopo: EscopoDoLimite) => {
+    const porAlvo = agruparPor(
       limites.filter(limite => limite.escopo === escopo),
       ({ alvoId }) => alvoId,
     )
-  const dosSetores = doEscopo('setor')
-  const dosClientes = doEscopo('cliente')
-  const dosPostos = doEscopo('posto')
-  for (const { id, clienteId } of postos) {
-    const doCliente = clienteId && dosClientes.get(clienteId)
-    if (doCliente) dosPostos.set(id, [...(dosPostos.get(id) ?? []), ...doCliente])
+    return (id: string | null | undefined) => (id && porAlvo.get(id)) || NENHUM
   }
-  return ({ postoId, centroCustoId }) => {
-    const doPosto = (postoId && dosPostos.get(postoId)) || NENHUM
-    const doSetor = centroCustoId && dosSetores.get(centroCustoId)
-    return doSetor ? [...doSetor, ...doPosto] : doPosto
+  const dosSetores = doEscopo('setor')
+  const dosPostos = doEscopo('posto')
+  const dosClientes = doEscopo('cliente')
+  const noMes = postosNoMes(postos)
+  // O posto é o mesmo objeto enquanto nada nele mudou: cada um junta os seus uma vez só.
+  const juntos = new Map<PostoDaMargem, readonly LimiteDeGasto[]>()
+  function doPosto(postoId: string, mes: Mes) {
+    const posto = noMes(postoId, mes)
+    if (!posto) return dosPostos(postoId)
+    const vigias = juntos.get(posto) ?? [...dosPostos(postoId), ...dosClientes(posto.clienteId)]
+    juntos.set(posto, vigias)
+    return vigias
+  }
+  return ({ postoId, centroCustoId }, mes) => {
+    const vigias = postoId ? doPosto(postoId, mes) : NENHUM
+    const doSetor = dosSetores(centroCustoId)
+    return doSetor.length ? [...doSetor, ...vigias] : vigias
   }
 }
 
@@ -86,7 +95,7 @@ const vigia = (limite: LimiteDeGasto, categoriaId: string | undefined) =>
 export function separarPorLimite(consumos: readonly Consumo[], vigiasDe: VigiasDe): Map<LimiteDeGasto, Consumo[]> {
   const separados = new Map<LimiteDeGasto, Consumo[]>()
   for (const consumo of consumos)
-    for (const limite of vigiasDe(consumo)) {
+    for (const limite of vigiasDe(consumo, consumo.mes)) {
       if (!vigia(limite, consumo.categoriaId)) continue
       const doLimite = separados.get(limite)
       if (doLimite) doLimite.push(consumo)
@@ -106,7 +115,7 @@ export function gastosPorLimite({ despesas, categorias }: Contas, vigiasDe: Vigi
   const classificar = classificador(categorias)
   const porMes = new Map<Mes, Map<LimiteDeGasto, GastoDoMes>>()
   function somar(linha: Despesa) {
-    const vigias = vigiasDe(linha)
+    const vigias = vigiasDe(linha, mesDaData(linha.dataCompetencia))
     if (!vigias.length) return
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
     if (!gastoOperacional) return
@@ -121,8 +130,9 @@ export function gastosPorLimite({ despesas, categorias }: Contas, vigiasDe: Vigi
     }
   }
   for (const conta of despesas) {
+    const mes = mesDaData(conta.dataCompetencia)
     if (!conta.rateio?.length) somar(conta)
-    else if ([conta, ...conta.rateio].some(lugar => vigiasDe(lugar).length)) percorrerRateios([conta], somar)
+    else if ([conta, ...conta.rateio].some(lugar => vigiasDe(lugar, mes).length)) percorrerRateios([conta], somar)
   }
   return (limite: LimiteDeGasto, mes: Mes) => porMes.get(mes)?.get(limite)
 }

@@ -24,7 +24,7 @@ export function gastoSemLimite(dados: Omit<DadosDoMes, 'hoje'>): AlvoSemLimite[]
   const porAlvo = new Map<string, AlvoSemLimite>()
   percorrerOMes(dados, gasto => {
     if (gasto.centavos <= 0) return
-    for (const alvo of alvosDe(gasto.centroCustoId ? { centroCustoId: gasto.centroCustoId } : gasto)) {
+    for (const alvo of alvosDe(gasto.centroCustoId ? { centroCustoId: gasto.centroCustoId } : gasto, gasto.mes)) {
       const chave = chaveDoAlvo(alvo)
       if (vigiados.has(chave)) continue
       const alvoNome = nomeDoAlvo(nomes, alvo) || SEM_NOME[alvo.escopo]

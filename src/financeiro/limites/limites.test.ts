@@ -118,6 +118,26 @@ test.each([
   expect(receitaDoCliente({ clienteId: 'c', faturas, contratos: passou })(mes)).toEqual({ centavos, origem })
 })
 
+test('o que o posto gastou, e o que o contrato dele valia, é do cliente que os tinha no mês', () => {
+  const deC = [{ campo: 'clienteId', ate: '2025-04-30', valor: 'c' }]
+  const postos = [{ id: 'p', clienteId: 'novo', anteriores: deC }]
+  const contrato = { ...contratos[0]!, clienteId: 'novo', vigenciaInicio: '2025-01-01', anteriores: deC }
+  const anual = { tipo: 'percentual-da-receita', percentual: 10 } as const
+  const limites = ['c', 'novo'].map(alvoId => limite({ ...DO_CLIENTE, id: alvoId, alvoId, anual, modo: 'aprovar' }))
+  const despesas = [conta(900_00, { id: 'de-abril', dataCompetencia: '2025-04-01' }), conta(100_00)]
+  const doAno = dados({ limites, postos, despesas, contratos: [contrato] })
+  const anuais = avaliarLimites(doAno).linhas.map(({ limiteId, anual: ano }) => [
+    limiteId,
+    ano!.totalCentavos,
+    ano!.receitaCentavos,
+  ])
+  expect(anuais.sort()).toEqual([
+    ['c', 900_00, 4_000_00],
+    ['novo', 100_00, 2_000_00],
+  ])
+  expect([...avisosDePagamentoPorLimite(doAno).keys()]).toEqual(['de-abril'])
+})
+
 test('só espera aprovação a conta pendente e não essencial de um limite que a pede; a rateada, uma vez só', () => {
   const parte = { categoriaId: 'cus-epi', postoId: 'p', centroCustoId: null, centavos: 600_00 }
   const despesas = [

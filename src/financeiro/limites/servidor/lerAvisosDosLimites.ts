@@ -40,16 +40,20 @@ export async function lerAvisosDosLimites(t: Leitor, ambiente: string, contas: r
 
   const config = await t.ler<{ categoriasFinanceiras?: CategoriaFinanceira[] }>(`${raiz}/config/dp`)
   const categorias = planoDeContasEfetivo(config?.categoriasFinanceiras)
-  const dosAlvos = <T>(colecao: string, campo: string, escopo: EscopoDoLimite) => {
-    const ids = [...new Set(exigentes.flatMap(limite => (limite.escopo === escopo ? limite.alvoId : [])))]
-    return ids.length ? t.buscar<T>(`${raiz}/${colecao}`, { filtros: [[campo, 'in', ids]] }) : []
-  }
-  const postos = await dosAlvos<PostoDaMargem>('postos', 'clienteId', 'cliente')
+  // Todos: o posto e o contrato que passaram a outro cliente contam para este nos meses em que foram dele.
+  const deClientes = <T>(colecao: string) =>
+    exigentes.some(({ escopo }) => escopo === 'cliente') ? t.buscar<T>(`${raiz}/${colecao}`) : []
+  const postos = await deClientes<PostoDaMargem>('postos')
   const aLer = oQueLerParaOsAvisos({ limites: exigentes, despesas: emJulgamento, postos, categorias })
   if (!aLer) return new Map<string, string>()
 
-  const nomes = async (escopo: EscopoDoLimite) =>
-    nomesPorId(await dosAlvos<{ id: string; nome?: string }>(COLECAO_DO_ESCOPO[escopo], CAMPO_ID, escopo))
+  const nomes = async (escopo: EscopoDoLimite) => {
+    const ids = [...new Set(exigentes.flatMap(limite => (limite.escopo === escopo ? limite.alvoId : [])))]
+    const colecao = `${raiz}/${COLECAO_DO_ESCOPO[escopo]}`
+    return nomesPorId(
+      ids.length ? await t.buscar<{ id: string; nome?: string }>(colecao, { filtros: [[CAMPO_ID, 'in', ids]] }) : [],
+    )
+  }
   const { faturas, despesas } = await lerTitulosDoPeriodo(t, ambiente, aLer)
   return avisosDePagamentoPorLimite({
     limites: aLer.limites,
@@ -59,7 +63,7 @@ export async function lerAvisosDosLimites(t: Leitor, ambiente: string, contas: r
     faturas,
     despesas: juntarTitulos([despesas, emJulgamento]),
     compras: await t.buscar<Compra>(`${raiz}/compras`, { filtros: [['estado', 'in', COMPRAS_QUE_COMPROMETEM]] }),
-    contratos: await dosAlvos<Contrato>('contratos', 'clienteId', 'cliente'),
+    contratos: await deClientes<Contrato>('contratos'),
     nomeDoCliente: await nomes('cliente'),
     nomeDoPosto: await nomes('posto'),
     nomeDoSetor: await nomes('setor'),

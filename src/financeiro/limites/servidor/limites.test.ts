@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
+import { mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { ligarAmbiente } from '@/sessao/ambiente'
@@ -79,6 +80,14 @@ test('a caixa e o pagamento seguem o limite e o gasto, ainda que de outra conta'
   await banco.atualizar(`${RAIZ}/despesas/salario`, { status: 'Cancelada' })
   expect(await naCaixa()).toEqual([])
   await pagar()
+})
+
+test('o que o posto gastou quando era deste cliente conta para o limite dele, ainda que tenha passado a outro', async () => {
+  const mes = hoje().slice(0, 7)
+  await gravarLimite({ id: 'a', campos })
+  await banco.atualizar(`${RAIZ}/postos/p`, { clienteId: 'outro', valeDesde: `${mes}-01` })
+  await lancar('farda', 1_600_00, { dataCompetencia: `${mesAnterior(mes)}-10` })
+  expect(await naCaixa()).toEqual([['farda', [uids.Admin]]])
 })
 
 test('o orçamento mescla mês a mês, tem o ano por id e é só do financeiro', async () => {
