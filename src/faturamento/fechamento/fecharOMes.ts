@@ -6,6 +6,7 @@ import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
+import { contratoNoMes } from '../contratos/contratoNoMes'
 import {
   ativoNaVigencia,
   contratoAteOEncerramento,
@@ -13,11 +14,13 @@ import {
   situacaoDoContrato,
 } from '../contratos/contratoSituacao'
 import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
+import { lerInicioNoSistema } from '../emitir/inicioDoFaturamento'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import type { Medicao } from '../medir/tipos'
 import { faturasSemNota } from '../notas/alertasDasNotas'
 import { notaEmAndamento, numeroDaNota } from '../notas/situacaoDaNota'
 import type { Contrato, Fatura, NotaFiscalServico } from '../tipos'
+import type { ControleDoFaturamento } from './controle'
 
 export const MINIMO_JUSTIFICATIVA_DO_FECHAMENTO = 15
 export const MINIMO_MOTIVO_DA_REABERTURA = 15
@@ -41,6 +44,8 @@ interface MesAFechar {
   contratos: readonly Contrato[]
   encerramentos: readonly EncerramentoDeContrato[]
   pedidos: readonly PedidoDeAprovacaoDoFaturamento[]
+  /** Diz desde que mês cada empresa fatura por aqui. */
+  cfgFat: ControleDoFaturamento | null
   /** As dos meses que se trancam: `mesesDasNoites`. */
   noites?: NoitesPorAcertar
 }
@@ -67,7 +72,10 @@ export const mesesDasNoites = (mes: Mes, fechadoAte: Mes): { de: Mes; ate: Mes }
 const AINDA_POR_FATURAR: readonly MotivoDePulo[] = ['cancelada-antes', 'sem-cliente']
 
 /** No primeiro fechamento, só o próprio mês: os anteriores podem ter sido cobrados em outro sistema. */
-function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados }: MesAFechar): string[] {
+function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, cfgFat, ...dados }: MesAFechar): string[] {
+  const inicios = lerInicioNoSistema(cfgFat)
+  const cobradoEmOutroLugar = (contrato: Contrato, competencia: Mes) =>
+    competencia < (inicios.get(contratoNoMes(contrato, competencia).empresaId ?? '')?.competencia ?? '')
   const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
   const contratos = dados.contratos.map(contrato => {
     const registros = encerramentos.get(contrato.id) ?? []
@@ -82,7 +90,8 @@ function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, ...dados
   const numeros = new Map(contratos.map(({ id, numero }) => [id, numero || id]))
   const meses = fechadoAte ? mesesAbertosAte(mes, fechadoAte) : [mes]
   return meses.flatMap(competencia => {
-    const { criar, pulados } = planejarFaturamentoRecorrente({ contratos, faturas, medicoes, competencia, hoje })
+    const daqui = contratos.filter(contrato => !cobradoEmOutroLugar(contrato, competencia))
+    const { criar, pulados } = planejarFaturamentoRecorrente({ contratos: daqui, faturas, medicoes, competencia, hoje })
     return [...criar, ...pulados.filter(({ motivo }) => AINDA_POR_FATURAR.includes(motivo))].map(
       ({ contratoId }) => `${numeros.get(contratoId!)} em ${mesBr(competencia)}`,
     )

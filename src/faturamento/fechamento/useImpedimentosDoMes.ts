@@ -10,7 +10,7 @@ import { useControlesDoFaturamento } from './useControlesDoFaturamento'
 /** Ao fechar, o servidor refaz a mesma conta. */
 export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia) {
   const controles = useControlesDoFaturamento()
-  const { pedidos } = controles
+  const { pedidos, cfgFat } = controles
   const dosMesesAbertos = onde('competencia', '>', fechadoAte)
   const leituras = [
     useCollection('faturas', dosMesesAbertos),
@@ -47,9 +47,24 @@ export function useImpedimentosDoMes(mes: Mes, fechadoAte: Mes, hoje: Dia) {
             pedidos,
             notas,
             empresas,
+            cfgFat,
             noites,
           }),
-    [semTudo, mes, fechadoAte, hoje, faturas, medicoes, contratos, encerramentos, pedidos, notas, empresas, noites],
+    [
+      semTudo,
+      mes,
+      fechadoAte,
+      hoje,
+      faturas,
+      medicoes,
+      contratos,
+      encerramentos,
+      pedidos,
+      notas,
+      empresas,
+      cfgFat,
+      noites,
+    ],
   )
   return { leitura, impedimentos }
 }

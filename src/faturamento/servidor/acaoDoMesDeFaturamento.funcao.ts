@@ -16,7 +16,6 @@ import { ehAdminDoFaturamento, fechaOMes } from '../direitos'
 import {
   type ControleDoFaturamento,
   ESTADO_DEPOIS_DA_ACAO,
-  type FechamentoDoFaturamento,
   type FechamentoDoFaturamentoNoMes,
   lerFechamentoDoFaturamento,
 } from '../fechamento/controle'
@@ -30,13 +29,15 @@ const entrada = z.object({
   motivo: z.string().trim().max(2_000).default(''),
 })
 
-async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, fechadoAte: Mes) {
+async function lerImpedimentos(t: Transacao, { orgId }: Ator, mes: Mes, cfgFat: ControleDoFaturamento | null) {
+  const { fechadoAte } = lerFechamentoDoFaturamento(cfgFat)
   const ler = <T>(colecao: string, ...filtros: Filtro[]) => t.buscar<T>(`orgs/${orgId}/${colecao}`, { filtros })
   const dosMesesAbertos: Filtro = ['competencia', '>', fechadoAte]
   return impedimentosDoMes({
     mes,
     fechadoAte,
     hoje: hoje(),
+    cfgFat,
     faturas: await ler<Fatura>('faturas', dosMesesAbertos),
     medicoes: await ler<Medicao>('medicoes', dosMesesAbertos),
     notas: await ler<NotaFiscalServico>('notas_fiscais', dosMesesAbertos),
@@ -52,8 +53,9 @@ async function decidir(
   t: Transacao,
   ator: Ator,
   { acao, mes, motivo }: z.output<typeof entrada>,
-  { fechadoAte, fechando }: FechamentoDoFaturamento,
+  cfgFat: ControleDoFaturamento | null,
 ): Promise<{ fechadoAte: Mes; fechando: object | null; pendencias?: string[] }> {
+  const { fechadoAte, fechando } = lerFechamentoDoFaturamento(cfgFat)
   if (acao === 'reabrir') {
     recusarSe(motivoParaReabrir(motivo, ehAdminDoFaturamento(ator)))
     if (mes > fechadoAte) throw recusa(`${mesBr(mes)} não está fechado.`)
@@ -69,7 +71,7 @@ async function decidir(
     if (fechando?.mes !== mes) throw recusa(`O fechamento de ${mesBr(mes)} não foi começado.`)
     return { fechadoAte, fechando: null }
   }
-  const impedimentos = await lerImpedimentos(t, ator, mes, fechadoAte)
+  const impedimentos = await lerImpedimentos(t, ator, mes, cfgFat)
   recusarSe(podeFecharOMes(impedimentos, motivo).motivo)
   const pendencias = impedimentos.map(({ titulo, exemplos }) =>
     exemplos.length ? `${titulo} (${exemplos.join(', ')})` : titulo,
@@ -87,7 +89,7 @@ export default funcao({
       const registro = `orgs/${ator.orgId}/financeiro_fechamentos/${mes}`
       const cfgFat = await t.ler<ControleDoFaturamento>(controle)
       const doMes = await t.ler<{ faturamento?: FechamentoDoFaturamentoNoMes }>(registro)
-      const { fechadoAte, fechando, pendencias } = await decidir(t, ator, pedido, lerFechamentoDoFaturamento(cfgFat))
+      const { fechadoAte, fechando, pendencias } = await decidir(t, ator, pedido, cfgFat)
 
       const ato = { acao, por: ator.nome, porUid: ator.uid, ...(motivo && { motivo }) }
       const fechamento = { fechadoAte, fechando, ultimo: { ...ato, mes, em: new Date() } }

@@ -190,8 +190,11 @@ test('o contrato que ficou sem fatura em qualquer dos meses que fecham é pendê
   await guardar('contratos/z', { ...contrato, numero: 'CT-2', status: 'Encerrado', vigenciaFim: '2025-02-20' })
   // Venceu, e ninguém o renovou nem encerrou.
   await guardar('contratos/v', { ...contrato, numero: 'CT-3', vigenciaFim: '2025-03-31' })
+  // Antes de maio, a empresa deste cobrava noutro sistema.
+  await guardar('contratos/n', { ...contrato, numero: 'CT-4', empresaId: 'nova' })
   await mexer('faturas/f', { contratoId: 'k' })
-  await guardar('config/faturamento', { fechamento: { fechadoAte: '2025-01' } })
+  const inicioNoSistema = { nova: { competencia: '2025-05' } }
+  await guardar('config/faturamento', { fechamento: { fechadoAte: '2025-01' }, inicioNoSistema })
   await como('Financeiro')
   await registrarAcaoDoMes({ acao: 'fechar', mes: '2025-04', motivo })
   expect((await ler('financeiro_fechamentos/2025-04'))?.faturamento).toMatchObject({

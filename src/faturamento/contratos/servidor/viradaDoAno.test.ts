@@ -77,7 +77,7 @@ test('o contrato que venceu no fim do ano, e ninguém renovou, tem janeiro à es
     brutoCentavos: 42_199_48,
     motivos: ['Vigência venceu em 31/12/2026 e o contrato segue ativo — renove ou encerre'],
   })
-  const fechar = { ...dados, mes: '2027-01', fechadoAte: '2026-12', notas: [], pedidos: [] }
+  const fechar = { ...dados, mes: '2027-01', fechadoAte: '2026-12', notas: [], pedidos: [], cfgFat: null }
   expect(impedimentosDoMes(fechar)).toMatchObject([{ exemplos: ['CT-0042 em 01/2027'] }])
 })
 
