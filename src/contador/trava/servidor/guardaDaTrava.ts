@@ -1,5 +1,5 @@
-import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import { erroDoDocumento } from '@nuvem/comum/erros'
+import { mudou } from '@nuvem/comum/mudanca'
 import type { Guarda } from '@nuvem/servidor/armazem/guardas'
 import type { Mudanca } from '@nuvem/servidor/armazem/porta'
 import { consultaDoDocumento } from '@nuvem/servidor/banco'
@@ -24,12 +24,12 @@ const PROTEGIDOS = new Map(
   ]),
 )
 
-function protegidosQueMudam({ colecao, id, antes, depois }: Mudanca): string[] {
+function protegidosQueMudam(mudanca: Mudanca): string[] {
+  const { colecao, id, depois } = mudanca
   const alcance = alcanceDoRegistro(colecao, id)
   // Excluir um contrato não é mudar o que o contador disse dele; apagar a configuração inteira, sim.
   if (!alcance || (!depois && !alcancesDaCentral[alcance].doc)) return []
-  const no = (dados: Mudanca['antes'], campo: string) => valorNoCampo({ id, dados: dados ?? {} }, campo) ?? null
-  return PROTEGIDOS.get(alcance)!.filter(campo => !iguais(no(antes, campo), no(depois, campo)))
+  return PROTEGIDOS.get(alcance)!.filter(campo => mudou(mudanca, campo))
 }
 
 /** Os selos são sempre da Central; os campos, enquanto a trava está ligada. */

@@ -305,7 +305,7 @@ test('o regime e a aprovação dupla esperam o Admin, que pode devolver; o valor
 })
 
 test('a empresa muda desde o dia que o contador diz, e desfazer devolve-lhe os mesmos meses', async () => {
-  const { contador, aprovar, publicar, ler } = await comATrava()
+  const { raiz, admin, contador, aprovar, publicar, ler } = await comATrava()
   const [antes, passado] = [-2, -1].map(meses => `${somarMeses(hoje(), meses).slice(0, 7)}-15`) as [Dia, Dia]
   const regimes = async () => {
     const empresa = (await ler('empresas/sul')) as ComPassado & { regimeTributario?: unknown }
@@ -314,6 +314,11 @@ test('a empresa muda desde o dia que o contador diz, e desfazer devolve-lhe os m
   await publicar('regime', REGIME, 'presumido', { vigencia: { inicio: `${passado.slice(0, 7)}-01`, fim: null } })
   await aprovar('regime')
   expect(await regimes()).toEqual(['simples', 'presumido', 'presumido'])
+  // Quem tinha a ficha aberta desde antes da publicação corrigia os meses de então por baixo da trava.
+  const deAntes = { regimeTributario: 'real', valeDesde: antes, viu: [{ campo: 'regimeTributario', valor: 'simples' }] }
+  await expect(
+    atualizarDocumento(documentoPorCaminho(admin.nuvem.banco, `${raiz}/empresas/sul`), deAntes),
+  ).rejects.toMatchObject(RECUSADA)
   await aprovar((await contador('Desfazer', { loteId: 'regime', justificativa: MOTIVO })).loteId!)
   expect(await regimes()).toEqual(['simples', 'simples', 'simples'])
 })
