@@ -47,7 +47,8 @@ export function ContadoresDoAmbiente() {
 
   async function reenviar(vinculo: AcessoDoContador) {
     const convite = conviteDoVinculo(vinculo, agoraEmMs())
-    if (!convite) return setAberta({ janela: 'de-novo', vinculo })
+    // Se o acesso já teria acabado, quem reenvia diz até quando é o novo.
+    if (!convite || convite.validade === 'padrao') return setAberta({ janela: 'de-novo', vinculo })
     setReenviando(vinculo.id)
     try {
       await convidar({ orgId, ...convite })

@@ -58,7 +58,7 @@ export const responsaveisPela = <V extends Vinculo & Pick<AcessoDoContador, 'per
   ms: number,
 ): V[] => quemAtende(vinculos, empresaId, ms).filter(ehResponsavel)
 
-/** Um prazo ilegível nunca vence aqui: quem decide se o link abre é o próprio link. */
+/** Um prazo ilegível nunca vence aqui: o link tem o seu. */
 export const conviteVenceu = ({ conviteExpiraEm }: { conviteExpiraEm?: unknown }, ms: number): boolean =>
   (paraMs(conviteExpiraEm) ?? Number.POSITIVE_INFINITY) <= ms
 

@@ -6,6 +6,7 @@ import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { Tentativas } from '@nuvem/servidor/tentativas'
 import { semComoEnviar, temComoEnviar } from '@/comunicacao/avisar/servidor/contasDoAmbiente'
 import { enviarAvisoOuRecusar } from '@/comunicacao/avisar/servidor/enviarAviso'
+import { diaBr } from '@/data/calendario/textos'
 import { lerMarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { comPontoFinal } from '@/data/texto/basico'
 import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
@@ -50,6 +51,10 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
   convitesPorAmbiente.contar(ator.orgId)
   const nomes = await nomesDasEmpresas(contexto, empresas)
   await contaDoConvidado(contexto, email)
+  // Aceito depois de o acesso acabar, diria a quem o aceita que já atende um cliente que não se abre.
+  const conviteExpiraEm = new Date(
+    Math.min(Date.now() + DIAS_DO_CONVITE * UM_DIA, validoAteMs ?? Number.POSITIVE_INFINITY),
+  )
 
   const { token, cliente } = await banco.transacao(async t => {
     const ambiente = await t.ler<Ambiente>(`orgs/${ator.orgId}`)
@@ -62,7 +67,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
       perfil,
       empresas,
       situacao: 'PENDENTE',
-      conviteExpiraEm: new Date(Date.now() + DIAS_DO_CONVITE * UM_DIA),
+      conviteExpiraEm,
       validoAte: validoAteMs === null ? null : new Date(validoAteMs),
     })
     anotarNaCentral(t, ator, {
@@ -80,7 +85,7 @@ export async function convidarContador(digitado: Convite, contexto: Contexto): P
     texto: [
       'Olá,',
       `${ator.nome}, de ${cliente}, convidou você como ${PERFIS[perfil].nome.toLowerCase()} de ${comPontoFinal(nomes)}`,
-      `Para aceitar, abra o link abaixo. Ele vale por ${DIAS_DO_CONVITE} dias, uma vez só; não o encaminhe a ninguém.`,
+      `Para aceitar, abra o link abaixo. Ele vale até ${diaBr(conviteExpiraEm)}, uma vez só; não o encaminhe a ninguém.`,
       `${ajustes.enderecoPublico}/contador/convite/${token}`,
       'Se você não esperava este convite, ignore esta mensagem.',
     ].join('\n\n'),

@@ -3,7 +3,8 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina, PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { afterAll, expect, onTestFinished, test } from 'vitest'
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
+import { hoje } from '@/data/calendario/fuso'
 import { admitir, criarConta, ligarACentral, SENHA, vincularContador } from '../../paraTestes'
 import type { AcessoDoContador } from '../../tipos'
 
@@ -52,6 +53,16 @@ test('reenviado, cancelado ou inventado, o link ouve a mesma recusa; dois aceite
   expect([conta?.emailVerificado, conta?.marcas]).toEqual([true, { tipo: 'contador' }])
   expect(await vinculosDe(email)).toMatchObject([{ id: conta?.uid, situacao: 'ATIVO', termo: { versao: '1' } }])
   await expect(convidar(email, { perfil: 'assistente' })).rejects.toThrow('já tem acesso')
+})
+
+test('o convite para um acesso de poucos dias acaba com ele: ninguém aceita o que já não abre nada', async () => {
+  const email = 'breve@escritorio.example'
+  const token = await convidar(email, { validade: hoje() })
+  const [{ validoAte, conviteExpiraEm }] = (await vinculosDe(email)) as [AcessoDoContador]
+  expect(conviteExpiraEm).toEqual(validoAte)
+  vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true, now: Date.now() + 25 * 3_600_000 })
+  onTestFinished(() => void vi.useRealTimers())
+  await expect(aceitar(token)).rejects.toMatchObject({ code: 'not-found' })
 })
 
 test('quem já é contador ganha o vínculo e fica com a senha; a conta de outro tipo nunca é convertida', async () => {

@@ -9,6 +9,7 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import type { Ambiente } from '@/sessao/tipos'
 import { ehContaDeContador } from '../../entrar/servidor/admissao'
 import { type AcessoDoContador, VINCULOS } from '../../tipos'
+import { conviteVenceu } from '../vinculo'
 
 const FINALIDADE = 'convite-do-contador'
 
@@ -52,7 +53,8 @@ export async function abrirConvite({ banco, links, origem }: ContextoPublico, to
   const destino = await links.conferir(FINALIDADE, token, origem, t)
   const convite = await (t ?? banco).ler<AcessoDoContador>(caminhoDoVinculo(destino.ambiente, destino.alvo))
   const ambiente = await (t ?? banco).ler<Ambiente>(`orgs/${destino.ambiente}`)
-  if (convite?.situacao !== 'PENDENTE' || !ambiente || !lerMarcaDaCentral(ambiente.centralContador).acesso)
+  const { acesso } = lerMarcaDaCentral(ambiente?.centralContador)
+  if (convite?.situacao !== 'PENDENTE' || conviteVenceu(convite, Date.now()) || !ambiente || !acesso)
     throw linkInvalido()
   return { destino, convite, ambiente }
 }
