@@ -18,7 +18,7 @@ export function NotaDoDesfecho({ pedido }: { pedido: PedidoComLote & { chave?: s
   const { dado: lote, erro } = useDocDaCentral<LoteDoContador>(orgId, LOTES, foiAceito(pedido) ? pedido.loteId : null)
   const mudancas = useItensDasMudancas(orgId, lotesPublicadosDosPedidos([pedido], lote ? [lote] : []))
   if (!lote) return <AvisoDaCentral tom="erro">{erro}</AvisoDaCentral>
-  const itens = mudancas.porLote[lote.id]
+  const itens = mudancas.porLote[lote.id]?.filter(({ chave }) => !pedido.chave || chave === pedido.chave)
   const deOutroContador = lote.autorUid !== uid
   const { frase, tom, conferir } = desfechoDoPedido({
     pedido,
@@ -26,7 +26,7 @@ export function NotaDoDesfecho({ pedido }: { pedido: PedidoComLote & { chave?: s
     situacaoDoLote: lote.situacao,
     hoje: hoje(),
     quem: deOutroContador ? 'O escritório' : 'Você',
-    item: itens && (itens.find(({ chave }) => !pedido.chave || chave === pedido.chave) ?? null),
+    item: itens && itens.length < 2 ? (itens[0] ?? null) : undefined,
   })
   return (
     <Aviso gravidade={GRAVIDADES[tom]}>

@@ -1,6 +1,6 @@
 import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { valorPorExtenso } from '../valores/textosDoValor'
-import type { ItemDoRascunho, LoteDoContador } from '../valores/tipos'
+import type { ItemDoRascunho, LoteDoContador, TipoDeEscopo } from '../valores/tipos'
 import { vigenciaEmTexto } from './vigenciaEmTexto'
 
 export interface PedidoComLote {
@@ -30,13 +30,19 @@ interface Entrada {
   quem: string
   sufixo?: string
   situacaoDoLote?: string
-  /** Ausente: os itens do lote não foram lidos. Nulo: foram, e este não está lá. */
-  item?: Pick<ItemDoRascunho, 'valor' | 'unidade' | 'vigencia'> | null
+  /** Ausente: os itens do lote não foram lidos, ou vários falam disto. Nulo: foram, e nenhum fala. */
+  item?: Pick<ItemDoRascunho, 'valor' | 'unidade' | 'vigencia' | 'escopo'> | null
   deOutroContador?: boolean
   hoje: Dia
 }
 
 const NA_TELA = 'em "Publicações e impacto".'
+
+const PARA_QUEM: Record<TipoDeEscopo, string> = {
+  cnpj: 'para esta empresa',
+  servico: 'só para um serviço',
+  contrato: 'só para um contrato',
+}
 
 function jaPublicado(aceitou: string, { item, hoje }: Entrada): Desfecho {
   if (item === undefined)
@@ -50,9 +56,9 @@ function jaPublicado(aceitou: string, { item, hoje }: Entrada): Desfecho {
       tom: 'aviso',
       conferir: true,
     }
-  const { valor, unidade, vigencia } = item
+  const { valor, unidade, vigencia, escopo } = item
   return {
-    frase: `${aceitou} e publicou para esta empresa: ${valorPorExtenso(valor, unidade)} ${vigenciaEmTexto(vigencia)}.`,
+    frase: `${aceitou} e publicou ${PARA_QUEM[escopo.tipo]}: ${valorPorExtenso(valor, unidade)} ${vigenciaEmTexto(vigencia)}.`,
     tom: vigencia.fim && vigencia.fim < hoje ? 'neutro' : 'feito',
   }
 }

@@ -16,6 +16,9 @@ interface Props {
 
 const SIM_OU_NAO = { sim: 'Sim', não: 'Não' }
 
+// O teclado de números do telefone não tem a barra de "12/2026" e de "1/12".
+const COM_TECLADO_INTEIRO = ['codigo', 'texto', 'competencia', 'fracao']
+
 export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, invalido, descritoPor }: Props) => {
   const opcoes = valores?.length
     ? valores.map(valor => ({ id: valor, nome: nomesDosCodigos[valor] ?? valor }))
@@ -41,7 +44,7 @@ export const CampoDoValor = comoCampo(({ unidade, valores, texto, mudar, id, inv
       error={invalido}
       aria-invalid={invalido || undefined}
       aria-describedby={descritoPor}
-      inputMode={unidade === 'codigo' || unidade === 'texto' ? undefined : 'decimal'}
+      inputMode={COM_TECLADO_INTEIRO.includes(unidade) ? undefined : 'decimal'}
       className="tabular-nums"
     />
   )
