@@ -139,7 +139,7 @@ test('sem link, só o código mandado ao e-mail da ficha cria a senha; quem não
 test('quem voltou com outra ficha cria a senha da de agora', async () => {
   const antiga = { nome: 'Ana Lima', cpf: CPF, email: 'ana@casa.example', status: 'Desligado', empresaId: 'norte' }
   await banco.gravar(`${RAIZ}/funcionarios/a-antiga`, antiga)
-  onTestFinished(() => banco.apagar(`${RAIZ}/funcionarios/a-antiga`))
+  onTestFinished(async () => void (await banco.apagar(`${RAIZ}/funcionarios/a-antiga`)))
   await entrada({ acao: 'pedirCodigo', org, cpf: CPF })
   await vi.waitFor(() => expect(smtp.cartas).toHaveLength(1))
   await entrada({ acao: 'senhaPeloCodigo', org, cpf: CPF, codigo: codigoDaCarta(0), senha: SENHA })
