@@ -30,7 +30,7 @@ const AVISOS = {
   fechar: (mes: string) => `Faturamento de ${mes} fechado.`,
 }
 
-const Pendencias = ({ impedimentos }: { impedimentos: readonly Impedimento[] }) =>
+const Pendencias = ({ impedimentos, podeFechar }: { impedimentos: readonly Impedimento[]; podeFechar: boolean }) =>
   impedimentos.length ? (
     impedimentos.map(({ tipo, titulo, exemplos }) => (
       <Aviso key={titulo} gravidade={tipo === 'bloqueia' ? 'impede' : 'atencao'}>
@@ -39,7 +39,11 @@ const Pendencias = ({ impedimentos }: { impedimentos: readonly Impedimento[] }) 
       </Aviso>
     ))
   ) : (
-    <Aviso gravidade="certo">Nada pendente: contratos faturados, sem previstas, medições ou pedidos à espera.</Aviso>
+    <Aviso gravidade="certo">
+      {podeFechar
+        ? 'Nada pendente: contratos faturados, sem previstas, medições ou pedidos à espera.'
+        : 'Nada pendente nas empresas e nos clientes que você vê.'}
+    </Aviso>
   )
 
 function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, podeFechar }: Props & { mes: Mes }) {
@@ -81,7 +85,7 @@ function ConferenciaDoMes({ mes, fechamento: { fechadoAte, fechando }, hoje, pod
           {fechando.por} está conferindo o fechamento de {mesBr(fechando.mes)}.
         </Aviso>
       )}
-      <Pendencias impedimentos={impedimentos} />
+      <Pendencias impedimentos={impedimentos} podeFechar={podeFechar} />
       {podeFechar && precisaJustificar && (
         <CampoForm
           label="Por que fechar com pendências"

@@ -3,6 +3,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { dataHoraBrAs, mesBr } from '@/data/calendario/textos'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Selo, type Tom } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CabecalhoDoCartao, Cartao } from '@/data/ui/pagina/Cartao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
@@ -50,9 +51,11 @@ function Reabertura({ mes }: { mes: Mes }) {
 }
 
 export function TrilhaDosMeses({ fechadoAte, podeReabrir }: { fechadoAte: Mes; podeReabrir: boolean }) {
-  const { data: meses, carregando } = useCollection<{ id: Mes; faturamento?: FechamentoDoFaturamentoNoMes }>(
-    'financeiro_fechamentos',
-  )
+  const {
+    data: meses,
+    carregando,
+    erro,
+  } = useCollection<{ id: Mes; faturamento?: FechamentoDoFaturamentoNoMes }>('financeiro_fechamentos')
   const atos = meses
     .flatMap(({ id, faturamento }) => (faturamento?.trilha ?? []).map(ato => ({ ...ato, mes: id })))
     .sort((a, b) => b.em.localeCompare(a.em))
@@ -64,7 +67,8 @@ export function TrilhaDosMeses({ fechadoAte, podeReabrir }: { fechadoAte: Mes; p
       >
         {fechadoAte ? `Fechado até ${mesBr(fechadoAte)}` : 'Nenhum mês fechado'}
       </CabecalhoDoCartao>
-      {!carregando && !atos.length && <MensagemVazia message="Quem fechou e reabriu cada mês aparece aqui." />}
+      {erro && <ErroComTentar mensagem="Não consegui ler quem fechou e reabriu cada mês." />}
+      {!carregando && !erro && !atos.length && <MensagemVazia message="Quem fechou e reabriu cada mês aparece aqui." />}
       <ol aria-label="Trilha dos meses" className="flex max-h-96 flex-col gap-3 overflow-y-auto text-sm text-slate-600">
         {atos.map(({ acao, mes, por, em, motivo, pendencias }) => (
           <li key={`${mes} ${em}`} className="break-words">
