@@ -165,6 +165,15 @@ test('o que o cliente reteve fecha a fatura; retirado, ela reabre', () => {
   })
 })
 
+test('retirado o relato de quem reteve menos do que a nota previa, diz-se que o dinheiro não confere', () => {
+  const irrf = { id: 'irrf', rotulo: 'IRRF', pct: 5, baseCentavos: 1000_00, valorCentavos: 50_00 } as ItemDeRetencao
+  const nota = { ...FATURA, retencoes: retencoesDosItens(1000_00, [irrf]) }
+  const paga = recebida(nota, { valorCentavos: 990_00, retido: { ...NADA, irrf: 10_00 } })
+  expect(paga.status).toBe('Paga')
+  const semRelato = registrarRetencoesDoCliente({ ...ATO, fatura: paga, valores: null })
+  expect(semRelato).toMatchObject({ texto: expect.stringMatching(/deveria R\$\s950,00, mas pagou R\$\s990,00/) })
+})
+
 test.each([
   ['toda', 100_00, undefined],
   ['em parte', 60_00, 40_00],

@@ -179,6 +179,14 @@ function comOStatus(fatura: Fatura, relatado: Partial<Fatura>) {
   return { patch, fechou, reabriu }
 }
 
+/** Sem o relato vale outra vez a retenção da nota, e o crédito dela, que o dinheiro que entrou pode desmentir. */
+function avisoDoQuePagouAMais(semORelato: Fatura): string {
+  const [devido, recebido] = [liquidoDaFatura(semORelato), principalRecebido(semORelato)]
+  return recebido > devido
+    ? ` Atenção: com a retenção da nota o cliente deveria ${formatarCentavos(devido)}, mas pagou ${formatarCentavos(recebido)} (sem juros/multa). Se reteve menos, informe o que diz o comprovante dele.`
+    : ''
+}
+
 /** Com `valores` nulos, retira o relato. */
 export function registrarRetencoesDoCliente({
   valores,
@@ -199,6 +207,6 @@ export function registrarRetencoesDoCliente({
   const efeito = fechou ? ' — a fatura fechou' : reabriu ? ' — a fatura voltou a ter saldo a receber' : ''
   const texto = relato
     ? `Retenções do cliente registradas${efeito}. ${relato.avisos.join(' ')}`.trim()
-    : `Retenção informada retirada${efeito}.`
+    : `Retenção informada retirada${efeito}.${avisoDoQuePagouAMais({ ...fatura, ...patch })}`
   return { recusa: null, patch, texto }
 }
