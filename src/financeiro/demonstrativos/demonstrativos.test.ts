@@ -227,10 +227,12 @@ test('com empresa escolhida, entra o que é dela e o que não é de ninguém', (
     despesas: [conta('2025-01', 5, { empresaId: 'norte' })],
     contratos: [{ id: 'k', empresaId: 'norte' }],
   }
-  expect(montarDre({ ...dados, de: '2025-01', ate: '2025-03', empresaId: 'sul' })).toMatchObject({
+  const doSul = montarDre({ ...dados, de: '2025-01', ate: '2025-03', empresaId: 'sul' })
+  expect(doSul).toMatchObject({
     resultadoCentavos: 110,
     avisos: [expect.stringMatching(/^1 fatura\(s\) sem empresa/)],
   })
+  expect(linkDeCorrecao(doSul.avisos[0]!)?.para).toBe('/app/contratos')
 })
 
 test('pelo caixa, o pagamento e o saldo de um pedido de benefício são de todos os postos', () => {

@@ -44,8 +44,10 @@ export const pedidosEmAberto = ({ compras = [] }: DadosDosLimites): Consumo[] =>
     return centavos ? { postoId, categoriaId, centavos, aprovadoEm, mes: aprovadoEm.slice(0, 7) } : []
   })
 
-export function contasFixasPorLancar({ contasFixas = [], despesas, categorias }: DadosDosLimites, mes: Mes): Consumo[] {
-  if (!contasFixas.length) return []
+/** Os meses que passaram já não se lançam: o que ficou por lançar neles pagou-se por fora. */
+export function contasFixasPorLancar(dados: DadosDosLimites, mes: Mes): Consumo[] {
+  const { contasFixas = [], despesas, categorias, hoje } = dados
+  if (!contasFixas.length || mes < hoje.slice(0, 7)) return []
   const previstas = contasPorLancarNoMes(contasFixas, despesas, mes).map(conta => ({
     id: conta.id,
     ...despesaDaContaFixa(conta, mes, {}, 'rotina'),

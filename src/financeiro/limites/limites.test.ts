@@ -52,6 +52,7 @@ test.each<[string, Partial<DadosDoMes>, string]>([
   ['atencao', { despesas: [conta(805_00)], hoje: '2025-06-09' }, 'já usou 80,5% do limite do mês'],
   ['vai-estourar', { despesas: [conta(750_00)] }, 'o teto acaba por volta do dia 20'],
   ['vai-estourar', { despesas: [conta(100_00)], contasFixas }, 'ainda não lançadas) chega a R$ 1.050,00'],
+  ['dentro', { despesas: [conta(100_00)], contasFixas, hoje: '2025-07-01' }, 'R$ 100,00 de R$ 1.000,00 (10%).'],
   ['dentro', { despesas: [conta(700_00, { contaFixaId: 'f', competenciaFixa: '2025-06' })], contasFixas }, '(70%)'],
   ['estourado', { despesas: [conta(400_00)], limites: [limite(DO_CLIENTE)], contratos }, 'teto de R$ 300,00 (30% do'],
   ['deficitario', { despesas: [conta(1_200_00)], limites: [limite(DO_CLIENTE)], contratos }, 'ainda não saiu). Está'],

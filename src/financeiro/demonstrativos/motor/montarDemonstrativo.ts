@@ -132,7 +132,7 @@ function avisosDosFatos(
     [
       previstos,
       n =>
-        `${pluralizar(n, 'fatura ainda prevista entra', 'faturas ainda previstas entram')} na receita: esta DRE é projetada.`,
+        `${pluralizar(n, 'fatura ainda prevista entra', 'faturas ainda previstas entram')} na receita: esta DRE é projetada, sem os tributos do que ainda é previsto.`,
     ],
   ]
   return contagens.flatMap(([quais, aviso]) => (quais.length ? aviso(quais.length) : []))

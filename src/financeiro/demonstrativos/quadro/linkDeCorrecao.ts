@@ -11,6 +11,7 @@ const DESTINOS: [trecho: string, busca: string][] = [
 /** Sem o período, a lista só procura nos meses recentes e abertos. */
 export function linkDeCorrecao(aviso: string, periodo?: Periodo): { para: string; rotulo: string } | null {
   if (aviso.includes('contados duas vezes')) return { para: '/app/conciliacao', rotulo: 'Abrir a conciliação' }
+  if (aviso.includes('fatura(s) sem empresa')) return { para: '/app/contratos', rotulo: 'Abrir os contratos' }
   const destino = DESTINOS.find(([trecho]) => aviso.toLowerCase().includes(trecho))
   const meses = periodo ? `&de=${periodo.de.slice(0, 7)}&ate=${periodo.ate.slice(0, 7)}` : ''
   return destino ? { para: `/app/despesas?${destino[1]}${meses}`, rotulo: 'Ver e corrigir' } : null

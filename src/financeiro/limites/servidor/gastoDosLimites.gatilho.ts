@@ -6,13 +6,13 @@ import { reverOsQueEsperam } from '../../aprovar/servidor/manterCaixa'
 import { pedeAprovacao } from '../tipos'
 import { lerLimites } from './lerAvisosDosLimites'
 
-/** Os campos que mudam quanto um alvo gastou, ou o teto dele. */
+/** Os campos que mudam quanto um alvo gastou, ou o teto dele; o passado, porque cada mês é do cliente que o posto tinha. */
 const DO_GASTO: Readonly<Record<string, readonly string[]>> = {
   despesas: ['valorCentavos', 'dataCompetencia', 'categoriaId', 'postoId', 'centroCustoId', 'rateio', 'usoDaProvisao'],
   compras: ['estado', 'recebimentos'],
   faturas: ['status', 'valorCentavos', 'competencia', 'clienteId'],
-  contratos: ['valorMensalCentavos', 'vigenciaInicio', 'vigenciaFim', 'clienteId'],
-  postos: ['clienteId'],
+  contratos: ['valorMensalCentavos', 'vigenciaInicio', 'vigenciaFim', 'clienteId', 'anteriores'],
+  postos: ['clienteId', 'anteriores'],
 }
 
 /** Entre a hora de uma gravação e o instante em que ela aparece a quem lê. */
