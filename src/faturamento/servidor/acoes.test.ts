@@ -92,6 +92,14 @@ test.each([
   expect([fatura?.status, fatura?.dataPagamento]).toEqual(esperado)
 })
 
+test('o desconto que passou a ser mais do que falta pagar não se aprova', async () => {
+  const { aprovar } = await pedir(pedidoDeDesconto(FATURA, 100_00, motivo))
+  await mexer('faturas/f', { recebimentos: [{ em: '2025-04-10', valorCentavos: 950_00 }] })
+  await como('Admin')
+  await expect(aprovar()).rejects.toThrow(/só deve R\$\s50,00/)
+  expect((await ler('faturas/f'))?.descontoCentavos).toBeUndefined()
+})
+
 test('a exclusão aprovada fica em nome de quem pediu e devolve a medição', async () => {
   const { aprovar } = await pedir(pedidoDeCancelamento(FATURA, motivo, true))
   await como('Admin')

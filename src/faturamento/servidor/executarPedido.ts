@@ -1,12 +1,14 @@
 import { recusa } from '@nuvem/comum/erros'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { diaDaUltimaBaixa } from '@/financeiro/periodo/diaDaUltimaBaixa'
 import { NINGUEM_APROVA_O_PROPRIO } from '../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
-import { recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
+import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { statusPeloSaldo } from '../fatura/situacaoDaFatura'
+import { saldoNoDiaPrevisto } from '../retencoes/retencoesNaBaixa'
 import { cancelarFatura } from './cancelarFatura'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 import { dadosDaNota, lancarNota } from './notasDeCredito'
@@ -31,6 +33,11 @@ async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUi
   if (faturaCancelada(mesa.fatura) || faturaPaga(mesa.fatura))
     throw recusa('Esta fatura não tem saldo em aberto — não há o que abater.')
   const descontoCentavos = inteiroPositivo(dados?.descontoCentavos)
+  const falta = Math.max(saldoDaFatura(mesa.fatura), saldoNoDiaPrevisto(mesa.fatura))
+  if (descontoCentavos - inteiroPositivo(mesa.fatura.descontoCentavos) > falta)
+    throw recusa(
+      `O cliente agora só deve ${formatarCentavos(falta)}, menos do que este desconto — recuse o pedido; quem pediu pede de novo com o valor de agora.`,
+    )
   // Se o resto já entrou, não sobra o que receber: sem fechar aqui, ela ficaria vencida para sempre.
   const status = statusPeloSaldo({ ...mesa.fatura, descontoCentavos })
   const quitou = faturaPaga({ status })
