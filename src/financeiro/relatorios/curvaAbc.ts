@@ -62,7 +62,9 @@ function entraNaCurva(fato: FatoDoDemonstrativo, lado: Lado, categoriaId?: strin
   if (lado === 'clientes')
     return ['fatura', 'evento'].includes(fato.origem) && ['receita-operacional', 'deducao'].includes(fato.grupo)
   return (
-    fato.origem === 'despesa' && fato.linhaId.startsWith('cat:') && (!categoriaId || fato.categoriaId === categoriaId)
+    ['despesa', 'evento'].includes(fato.origem) &&
+    fato.linhaId.startsWith('cat:') &&
+    (!categoriaId || fato.categoriaId === categoriaId)
   )
 }
 

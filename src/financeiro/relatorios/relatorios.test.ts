@@ -3,7 +3,7 @@ import { ato, credito, fatura, retendo } from '@/faturamento/central/paraTestes'
 import { itemSobre } from '@/faturamento/retencoes/calcularRetencoes'
 import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Fatura } from '@/faturamento/tipos'
-import type { Despesa } from '../despesa'
+import { type Despesa, ORIGEM_DOS_EVENTOS } from '../despesa'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
 import { classificarAbc, curvaAbc, type FiltrosDaCurva, type Lado } from './curvaAbc'
 import { extratoDeTerceiro } from './extratoDeTerceiro'
@@ -150,6 +150,30 @@ describe('curva ABC', () => {
   test('o aviso da folha conta só o que entraria na curva', () => {
     expect(ler('fornecedores').avisos.join('\n')).toMatch(/^1 lançamento\(s\) da folha/m)
     expect(ler('fornecedores', { categoriaId: 'des-juridico' }).avisos.join()).not.toContain('incluir a folha')
+  })
+
+  test('com a folha entram também as diárias dos eventos, que a DRE conta', () => {
+    const diaria = conta('diaria', 200, {
+      origem: ORIGEM_DOS_EVENTOS,
+      categoriaId: 'cus-salario',
+      fornecedorNome: 'Bia',
+    })
+    const curva = (incluirFolha: boolean) =>
+      curvaAbc(
+        {
+          lado: 'fornecedores',
+          filtros: { ...MARCO, regime: 'competencia', incluirFolha },
+          faturas,
+          despesas: [diaria],
+          contratos: [],
+        },
+        nomes,
+      )
+    expect(curva(true).itens).toMatchObject([{ nome: 'Bia', valorCentavos: 200 }])
+    expect(curva(false)).toMatchObject({
+      itens: [],
+      avisos: [expect.stringMatching(/^1 lançamento/), expect.anything()],
+    })
   })
 
   test.each([

@@ -8,6 +8,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { CampoDeFiltro, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
+import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
 import { Avisos } from '../../demonstrativos/quadro/CaixaDoAviso'
 import { Escolha } from '../../demonstrativos/quadro/camposDoFiltro'
 import { REGIMES } from '../../demonstrativos/quadro/filtros'
@@ -70,12 +71,16 @@ function Curva({ c }: { c: CurvaAbc }) {
 
 export function AbaDaCurvaAbc(aba: PropsDaAba) {
   const { dados, filtros, mudar } = aba
-  const { faturasDosEventos, despesas, contratos, postos, categorias, nomes, marca } = dados
-  const faturas = useMemo(() => [...dados.faturas, ...faturasDosEventos], [dados.faturas, faturasDosEventos])
-  const c = useMemo(
-    () => curvaAbc({ lado: filtros.lado, filtros, faturas, despesas, contratos, postos, categorias }, nomes),
-    [filtros, faturas, despesas, contratos, postos, categorias, nomes],
-  )
+  const { faturas, despesas, dosEventos, contratos, postos, categorias, nomes, marca } = dados
+  const c = useMemo(() => {
+    const todos = {
+      faturas: faturas.concat(dosEventos.faturas),
+      despesas: despesas.concat(dosEventos.despesas),
+    }
+    const curva = curvaAbc({ lado: filtros.lado, filtros, ...todos, contratos, postos, categorias }, nomes)
+    const avisos = [dosEventos.aviso ?? [], contadosDuasVezes(todos, filtros.empresaId), curva.avisos].flat()
+    return { ...curva, avisos }
+  }, [filtros, faturas, despesas, dosEventos, contratos, postos, categorias, nomes])
   const deGastos = filtros.lado === 'fornecedores'
   const temPeriodo = filtros.de <= filtros.ate
   const listas = [listaDoFiltro(aba, 'postoId'), listaDoFiltro(aba, 'centroCustoId')]

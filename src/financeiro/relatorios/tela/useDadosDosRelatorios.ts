@@ -13,7 +13,8 @@ import { nomesDosRelatorios } from '../nomes'
 export function useDadosDosRelatorios(pedido: PedidoDeTitulos | null) {
   const cadastros = useCadastrosDosRelatorios()
   const titulos = useTitulosDoPeriodo(pedido)
-  const dosEventos = useTitulosDosEventos(pedido)
+  // Os prazos e os extratos são só dos clientes e fornecedores do cadastro.
+  const dosEventos = useTitulosDosEventos(pedido?.abertos ? null : pedido)
   // A fatura antiga, cancelada só agora, era dívida até o dia do cancelamento.
   const canceladas = useColecaoConferida(pedido?.abertos ? 'faturas' : semColecao, onde('status', '==', 'Cancelada'))
   const clientes = useColecaoConferida('clientes')
@@ -34,7 +35,7 @@ export function useDadosDosRelatorios(pedido: PedidoDeTitulos | null) {
   )
   return {
     faturas,
-    faturasDosEventos: dosEventos.faturas,
+    dosEventos,
     despesas: titulos.despesas,
     contratos,
     clientes: clientes.data,
