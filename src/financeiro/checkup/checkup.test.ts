@@ -15,6 +15,9 @@ const conta = (resto: Partial<Despesa>): Despesa => ({
   ...resto,
 })
 const paga = (dataPagamento: string) => ({ status: 'Pago', dataCompetencia: '2024-01-01', dataPagamento }) as const
+const saindoDe = (...contas: string[]) => ({
+  pagamentos: contas.map(contaBancariaId => ({ em: '2025-04-16', valorCentavos: 1_00, contaBancariaId })),
+})
 
 test.each<[Partial<Despesa>, Partial<ContextoDasPendencias>, string]>([
   [{}, {}, 'sem-categoria'],
@@ -28,6 +31,12 @@ test.each<[Partial<Despesa>, Partial<ContextoDasPendencias>, string]>([
   [{ categoriaId: 'des-aluguel' }, {}, ''],
   [paga('2025-04-15'), {}, ''],
   [paga('2025-04-16'), {}, 'pago-sem-conciliacao,sem-anexo'],
+  [{ ...paga('2025-04-16'), ...saindoDe('gaveta') }, { caixas: new Set(['gaveta']) }, 'sem-anexo'],
+  [
+    { ...paga('2025-04-16'), ...saindoDe('gaveta', 'banco') },
+    { caixas: new Set(['gaveta']) },
+    'pago-sem-conciliacao,sem-anexo',
+  ],
   [{ ...paga('2025-04-16'), origemCampo: { despesaCampoId: 'c', porNome: '', em: '' } }, {}, 'pago-sem-conciliacao'],
 ])('pendências de %j com %j', (despesa, resto, codigos) =>
   expect(pendenciasDaDespesa(conta(despesa), { ...contexto, ...resto }).join()).toBe(codigos),

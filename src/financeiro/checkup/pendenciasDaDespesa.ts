@@ -1,5 +1,7 @@
 import { type Dia, ehDiaIso, type Mes, somarDias } from '@/data/calendario/dias'
 import { competenciaFechada } from '../competenciaFechada'
+import { type ContaFinanceira, ehCaixa } from '../contas/tipos'
+import { saidasDaDespesa } from '../demonstrativos/dinheiroDosTitulos'
 import { competenciaDaDespesa, type Despesa, ehDaEquipeDosEventos, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import { categoriaDaLinha } from '../plano/classificacao'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
@@ -19,8 +21,18 @@ export interface ContextoDasPendencias {
   fechadoAte?: string | null
   empresasAtivas: number
   categorias: readonly CategoriaFinanceira[]
+  /** As contas que são um caixa em dinheiro: o que sai delas nunca vem num extrato. */
+  caixas?: ReadonlySet<string>
   /** Quem escolheu um período quer tudo o que falta nele, como os relatórios contam, e não só o que pede atenção hoje. */
   todas?: boolean
+}
+
+export const idsDosCaixas = (contas: readonly ContaFinanceira[]): ReadonlySet<string> =>
+  new Set(contas.filter(ehCaixa).map(({ id }) => id))
+
+function saiuSoDosCaixas(despesa: Despesa, caixas: ContextoDasPendencias['caixas']): boolean {
+  const saidas = saidasDaDespesa(despesa)
+  return saidas.length > 0 && saidas.every(({ contaBancariaId = '' }) => caixas?.has(contaBancariaId))
 }
 
 const DIAS_EM_REVISAO = 90
@@ -29,7 +41,7 @@ const DIAS_DO_PAGAMENTO_RECENTE = 60
 export const primeiroMesEmRevisao = (hoje: Dia): Mes => somarDias(hoje, -DIAS_EM_REVISAO).slice(0, 7)
 
 export function pendenciasDaDespesa(despesa: Despesa, contexto: ContextoDasPendencias): PendenciaDaDespesa[] {
-  const { hoje, fechadoAte, empresasAtivas, categorias, todas = false } = contexto
+  const { hoje, fechadoAte, empresasAtivas, categorias, caixas, todas = false } = contexto
   if (despesa.status === 'Cancelada' || !ehDiaIso(hoje)) return []
   const mes = competenciaDaDespesa(despesa)?.slice(0, 7) ?? ''
   const emRevisao = todas || (mes >= primeiroMesEmRevisao(hoje) && !competenciaFechada(mes, fechadoAte))
@@ -46,7 +58,7 @@ export function pendenciasDaDespesa(despesa: Despesa, contexto: ContextoDasPende
     'sem-categoria': emRevisao && !categoriaId,
     'sem-empresa': emRevisao && empresasAtivas > 1 && !despesa.empresaId,
     'sem-centro-de-custo': emRevisao && semDestino && (todas || ehCusto),
-    'pago-sem-conciliacao': pagaHaPouco && !despesa.conciliacao,
+    'pago-sem-conciliacao': pagaHaPouco && !despesa.conciliacao && !saiuSoDosCaixas(despesa, caixas),
     'sem-anexo': pagaHaPouco && !despesa.anexoUrl && !despesa.origemCampo,
   }
   return (Object.keys(tem) as PendenciaDaDespesa[]).filter(codigo => tem[codigo])

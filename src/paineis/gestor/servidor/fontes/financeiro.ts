@@ -4,6 +4,7 @@ import type { Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { Fatura } from '@/faturamento/tipos'
+import { idsDosCaixas } from '@/financeiro/checkup/pendenciasDaDespesa'
 import {
   buscasDoCheckup,
   conferirFinanceiro,
@@ -11,6 +12,7 @@ import {
   type RegistrosDoCheckup,
 } from '@/financeiro/checkup/registrosDoCheckup'
 import type { SessaoDeConciliacao } from '@/financeiro/conciliacao/casar/tipos'
+import type { ContaFinanceira } from '@/financeiro/contas/tipos'
 import { lerTitulosDoPeriodo } from '@/financeiro/periodo/servidor/lerTitulosDoPeriodo'
 import { planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -21,9 +23,10 @@ import type { Fonte, ItemAchado } from '../achados'
 export async function lerRegistrosDoCheckup(banco: Banco, ambiente: string, hoje: Dia) {
   const raiz = `orgs/${ambiente}`
   const buscas = buscasDoCheckup(hoje)
-  const [titulos, empresas, parametros, antigas, sessoes, lotes, pedidos] = await Promise.all([
+  const [titulos, empresas, contas, parametros, antigas, sessoes, lotes, pedidos] = await Promise.all([
     lerTitulosDoPeriodo(banco, ambiente, buscas.titulos),
     banco.buscar<Empresa>(`${raiz}/empresas`),
+    banco.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`),
     banco.ler<ParametrosDoDp>(`${raiz}/config/dp`),
     banco.buscar<Fatura>(`${raiz}/faturas`, { filtros: [buscas.antigasDesde, buscas.antigasAte] }),
     banco.buscar<SessaoDeConciliacao>(`${raiz}/conciliacoes`, { filtros: [buscas.sessoes] }),
@@ -37,6 +40,7 @@ export async function lerRegistrosDoCheckup(banco: Banco, ambiente: string, hoje
       fechadoAte: parametros?.fechadoAte ?? null,
       empresasAtivas: empresas.filter(({ ativo }) => ativo !== false).length,
       categorias: planoDeContasEfetivo(parametros?.categoriasFinanceiras),
+      caixas: idsDosCaixas(contas),
     },
     antigas,
     sessoes,
