@@ -25,7 +25,13 @@ import { CamposDosInsumos } from '../precos/tela/CamposDosInsumos'
 import { CamposDosTributos } from './CamposDosTributos'
 import { calcularPlanilha, novaFuncao, STATUS_DA_PLANILHA, salarioAoEscolher } from './planilhaCusto'
 import { ResumoDaPlanilha } from './ResumoDaPlanilha'
-import { abrirPlanilha, errosDaPlanilha, type FormularioDaPlanilha, salvarPlanilha } from './salvarPlanilha'
+import {
+  abrirPlanilha,
+  errosDaPlanilha,
+  escolherEmpresa,
+  type FormularioDaPlanilha,
+  salvarPlanilha,
+} from './salvarPlanilha'
 import { PLANILHAS_DE_CUSTO, type PlanilhaDeCusto } from './tipos'
 
 const ESCALAS = CATALOGO_DE_ESCALAS.map(({ tipo }) => tipo)
@@ -90,7 +96,7 @@ function SecaoDoAssunto({
             semOpcoes={SEM_CADASTRO.empresa}
             opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
             value={form.empresaId}
-            aoEscolher={empresaId => mudar({ empresaId })}
+            aoEscolher={empresaId => mudar(escolherEmpresa(empresaId, empresas))}
           />
         </CampoForm>
         <CampoForm label="Situação">
@@ -211,7 +217,10 @@ export function JanelaDaPlanilha({ planilha, cadastros, podeSalvar, aoFechar }: 
   const { gravar, gravando } = useGravacao()
   const [guardada] = useState(planilha)
   const ativas = empresas.filter(({ ativo }) => ativo !== false)
-  const rascunho = useRascunho(() => abrirPlanilha(guardada, empresaDoQueComeca))
+  const rascunho = useRascunho(() => ({
+    ...abrirPlanilha(guardada),
+    ...(!guardada && escolherEmpresa(empresaDoQueComeca, empresas)),
+  }))
   const trava = useTravaDosCampos(PLANILHAS_DE_CUSTO, null, guardada)
   const { form } = rascunho
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaPlanilha(form, ativas.length > 1))

@@ -2,7 +2,7 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { calcularPlanilha } from './planilhaCusto'
-import { abrirPlanilha, type FormularioDaPlanilha, salvarPlanilha } from './salvarPlanilha'
+import { abrirPlanilha, escolherEmpresa, type FormularioDaPlanilha, salvarPlanilha } from './salvarPlanilha'
 import type { PlanilhaDeCusto } from './tipos'
 
 const { banco } = (await entrarNoAmbienteDeTeste()).servidor
@@ -37,7 +37,7 @@ test('uma planilha antiga, sem ids nas listas, muda sem perder o que um colega g
 })
 
 test('dois que mudam a mesma planilha deixam o total do que ficou', async () => {
-  const primeira = abrirPlanilha(null, 'e1')
+  const primeira = { ...abrirPlanilha(null), empresaId: 'e1' }
   await salvarPlanilha({ guardada: null, aoAbrir: primeira, form: { ...primeira, titulo: 'De dois' }, clientes: [] })
   const [aberta] = await banco.buscar<PlanilhaDeCusto>(`orgs/${AMBIENTE_DE_TESTE}/planilhas_custo`, {
     filtros: [['titulo', '==', 'De dois']],
@@ -49,6 +49,28 @@ test('dois que mudam a mesma planilha deixam o total do que ficou', async () => 
   expect(salva.totalCentavos).toBe(calcularPlanilha(salva).totalCentavos)
 })
 
+test('quem salva sem que os clientes se tenham lido não apaga o nome do cliente', async () => {
+  await banco.gravar(caminho('lida'), { titulo: 'Doca', clienteId: 'c1', clienteNome: 'Aurora', funcoes: [] })
+  const guardada = await ler('lida')
+  const aoAbrir = abrirPlanilha(guardada)
+  await salvarPlanilha({ guardada, aoAbrir, form: { ...aoAbrir, tributoPct: 9 }, clientes: [] })
+  expect(await ler('lida')).toMatchObject({ tributoPct: 9, clienteNome: 'Aurora' })
+  await salvarPlanilha({ guardada, aoAbrir, form: { ...aoAbrir, clienteId: '' }, clientes: CLIENTES })
+  expect(await ler('lida')).toMatchObject({ clienteNome: '' })
+})
+
+test.each([
+  [
+    'do Simples',
+    { regimeTributario: 'simples', anexoSimples: 'I-III' },
+    { simplesNacional: true, anexoSimples: 'I-III' },
+  ],
+  ['do lucro presumido', { regimeTributario: 'presumido' }, { simplesNacional: false }],
+  ['de que não se sabe o regime', {}, {}],
+] as const)('a empresa %s traz os encargos que recolhe', (_, empresa, encargos) =>
+  expect(escolherEmpresa('e1', [{ id: 'e1', ...empresa }])).toEqual({ empresaId: 'e1', ...encargos }),
+)
+
 test('o que falta numa planilha guardada não vira o de fábrica: o preço é o da lista', () => {
   const guardada = { id: 'p', titulo: 'Sem insumos', status: 'Rascunho', funcoes: [{ funcao: 'Vigia', quantidade: 2 }] }
   const { totalCentavos } = calcularPlanilha(guardada as PlanilhaDeCusto)
@@ -56,7 +78,7 @@ test('o que falta numa planilha guardada não vira o de fábrica: o preço é o 
 })
 
 test('uma planilha nova nasce com o total, e sem id dentro dela', async () => {
-  const aoAbrir = abrirPlanilha(null, 'e1')
+  const aoAbrir = { ...abrirPlanilha(null), empresaId: 'e1' }
   const form = { ...aoAbrir, titulo: 'Nova' }
   expect(await salvarPlanilha({ guardada: null, aoAbrir, form, clientes: CLIENTES })).toBe('Planilha criada.')
   const [nova] = await banco.buscar<PlanilhaDeCusto>(`orgs/${AMBIENTE_DE_TESTE}/planilhas_custo`, {

@@ -1,4 +1,4 @@
-import type { Cliente } from '@/cadastro/tipos'
+import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
@@ -29,11 +29,21 @@ export type FormularioDaPlanilha = Required<
     taxaUnicaPct: number | null
   }
 
-export function abrirPlanilha(planilha: PlanilhaDeCusto | null, empresaId = ''): FormularioDaPlanilha {
+export function abrirPlanilha(planilha: PlanilhaDeCusto | null): FormularioDaPlanilha {
   // Numa guardada, uma lista que falta está vazia: a de fábrica daria na janela um preço que a lista não tem.
-  const { id: _, ...guardada } = planilha ? { funcoes: [], insumos: [], ...planilha } : { id: '', empresaId }
+  const { id: _, ...guardada } = planilha ? { funcoes: [], insumos: [], ...planilha } : { id: '', empresaId: '' }
   const completa = { observacao: '', ...novaPlanilhaDeCusto(), ...guardada } as FormularioDaPlanilha
   return { ...completa, funcoes: comIds(completa.funcoes), insumos: comIds(completa.insumos) }
+}
+
+/** A empresa traz os encargos que recolhe, quando se sabe o regime dela. */
+export function escolherEmpresa(
+  empresaId: string,
+  empresas: readonly Pick<Empresa, 'id' | 'regimeTributario' | 'anexoSimples'>[],
+): Pick<Campos, 'empresaId' | 'simplesNacional' | 'anexoSimples'> {
+  const { regimeTributario, anexoSimples } = empresas.find(({ id }) => id === empresaId) ?? {}
+  if (!regimeTributario) return { empresaId }
+  return { empresaId, simplesNacional: regimeTributario === 'simples', ...(anexoSimples && { anexoSimples }) }
 }
 
 export const errosDaPlanilha = ({ titulo, empresaId }: Pick<Campos, 'titulo' | 'empresaId'>, pedeEmpresa = false) => ({
@@ -44,7 +54,8 @@ export const errosDaPlanilha = ({ titulo, empresaId }: Pick<Campos, 'titulo' | '
 const camposDaPlanilha = (form: FormularioDaPlanilha, clientes: readonly Pick<Cliente, 'id' | 'nome'>[]) => ({
   ...form,
   titulo: form.titulo.trim(),
-  clienteNome: clientes.find(({ id }) => id === form.clienteId)?.nome ?? '',
+  // Quem não leu os clientes não apaga o nome que já lá está.
+  clienteNome: form.clienteId ? (clientes.find(({ id }) => id === form.clienteId)?.nome ?? form.clienteNome ?? '') : '',
   totalCentavos: calcularPlanilha(form).totalCentavos,
 })
 
