@@ -1,6 +1,7 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
+import { ehColunaDoPeriodo } from '../demonstrativos/motor/colunas'
 import type {
   Analises,
   CelulaDoDemonstrativo,
@@ -79,7 +80,7 @@ export function papelDemonstrativoGerencial(dados: DemonstrativoGerencial): stri
     tituloJanela: `${titulo} — relatório`,
     destaques: [],
     orientacao,
-    identificacao: daPrimeiraAUltima(colunas.flatMap(({ rotulo, total }) => (total ? [] : rotulo))),
+    identificacao: daPrimeiraAUltima(colunas.filter(ehColunaDoPeriodo).map(({ rotulo }) => rotulo)),
     corpo: blocos.map(lugares => tabelaDasColunas(lugares, dados, analises)).join('') + notaDosAvisos(avisos),
   })
 }

@@ -45,7 +45,7 @@ export const relatorioDeLista = (
   })
 
 export const daPrimeiraAUltima = (pontas: readonly string[]): string =>
-  pontas.length ? `${pontas[0]} a ${pontas.at(-1)}` : ''
+  [...new Set([pontas[0], pontas.at(-1)])].join(' a ')
 
 type LinhaPorMes<M> = [rotulo: string, celula: (mes: M) => string]
 

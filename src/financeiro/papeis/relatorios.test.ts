@@ -7,6 +7,7 @@ import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
 import { marcaDoPapelFinanceiro } from './convencoes'
 import { papelComprovanteDePagamento } from './papelComprovanteDePagamento'
 import { papelContasAPagar } from './papelContasAPagar'
+import { papelDemonstrativoGerencial } from './papelDemonstrativoGerencial'
 import { papelDespesasPorCentroDeCusto } from './papelDespesasPorCentroDeCusto'
 import { papelDfc } from './papelDfc'
 import { papelDre } from './papelDre'
@@ -119,4 +120,20 @@ test('a margem dos clientes diz que a folha ainda falta no custo deles', () => {
     avisos: ['Outro.'],
   })
   expect(lido(papel)).toContain('Leia antes do número: Sem folha lançada em 10/2026. · Outro.')
+})
+
+test('o período do demonstrativo diz-se uma vez, e sem a coluna da comparação', () => {
+  const colunas = [
+    { id: 'ano', rotulo: '01/01/2026 a 30/11/2026' },
+    { id: 'comparacao', rotulo: 'Ano anterior', comparacao: true },
+  ]
+  const papel = papelDemonstrativoGerencial({
+    ...recorte,
+    demonstrativo: { colunas, avisos: [] },
+    linhas: [],
+    mostrar: { av: false, ah: false, orcado: false },
+    titulo: 'DRE gerencial',
+    relatorio: 'dre-gerencial',
+  })
+  expect(lido(papel)).toContain(' DRE gerencial 01/01/2026 a 30/11/2026 Recorte')
 })
