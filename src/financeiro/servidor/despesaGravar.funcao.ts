@@ -107,6 +107,14 @@ function desfazODeOutro(operacao: OperacaoEmDespesa, atual: Despesa | undefined)
   return !iguais(operacao.rateioAoAbrir, guardado) && !iguais(operacao.campos.rateio, guardado)
 }
 
+/** Os postos a que a operação passa o custo. Os da folha são os de quem trabalhou, e confere-os ela. */
+function postosQueGanham(operacao: OperacaoEmDespesa, atual: Despesa | undefined): (string | null | undefined)[] {
+  if (operacao.op === 'apagar' || lancaAFolha(operacao) || atual?.origem === ORIGEM_DA_PONTE) return []
+  const postosDe = ({ postoId, rateio = [] }: Partial<Despesa>) => [postoId, ...rateio.map(parte => parte.postoId)]
+  const havia = postosDe(atual ?? {})
+  return postosDe(operacao.campos).filter(id => !havia.includes(id))
+}
+
 async function contasQuePagaram(t: Transacao, ambiente: string, operacoes: readonly OperacaoEmDespesa[]) {
   const ids = [...new Set(operacoes.flatMap(o => (o.op === 'criar' && o.jaPaga?.contaBancariaId) || []))]
   if (!ids.length) return []
@@ -145,7 +153,10 @@ export default funcao({
         ...(await contasQuePagaram(t, ator.orgId, operacoes)),
         ...operacoes.flatMap(o => (o.op === 'apagar' ? [] : o.campos)),
       ]
-      await conferirLimites(contexto, { empresa: tocadas.map(({ empresaId }) => empresaId) })
+      await conferirLimites(contexto, {
+        empresa: tocadas.map(({ empresaId }) => empresaId),
+        posto: operacoes.flatMap(uma => postosQueGanham(uma, guardadas.get(uma.id))),
+      })
       if (operacoes.some(uma => mexeNoEstadoAlheio(uma, guardadas.get(uma.id)))) throw recusa(SO_PELA_LIXEIRA)
       const novasDaFolha = operacoes.filter(lancaAFolha).filter(({ id }) => !guardadas.has(id))
       if (await temFolhaInventada(t, ator.orgId, novasDaFolha))

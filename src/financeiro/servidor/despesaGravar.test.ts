@@ -195,6 +195,20 @@ test('quem só edita não cria, e quem cuida de uma empresa não mexe na de outr
   expect(await mudar({}, { descricao: 'Luz de maio' })).toBe('gravou')
 })
 
+test('quem cuida de um posto não põe o custo noutro, e acaba a conta que já é dele', async () => {
+  await banco.gravar(`${RAIZ}/postos/p1`, { nome: 'Portaria' })
+  const permissoes = { postosPermitidos: ['p1'] }
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes })
+  await entrarNoTeste(servidor, 'Financeiro')
+  const negado = { code: 'permission-denied' }
+  const [aqui, ali] = [parte(400_00), { ...parte(500_00), postoId: 'p2' }]
+  await expect(mudar({}, { postoId: 'p2' })).rejects.toMatchObject(negado)
+  await expect(mudar({}, { rateio: [aqui, ali] })).rejects.toMatchObject(negado)
+  expect(await mudar({ postoId: 'p2' }, { rateio: [aqui, ali], referencia: '7' })).toBe('gravou')
+  expect(await mudar({ postoId: '' }, { postoId: 'p1' })).toBe('gravou')
+  await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { postosPermitidos: [] } })
+})
+
 test('o modelo cadastrado no último dia do ano ainda lança a conta de dezembro', async () => {
   const modelo = { descricao: 'Aluguel', valorCentavos: 900_00, diaVencimento: 31, vigenciaInicio: '2026-12' }
   await banco.gravar(`${RAIZ}/contas_fixas/aluguel`, modelo)
