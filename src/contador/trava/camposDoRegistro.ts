@@ -1,6 +1,7 @@
 import {
   ajustesDaCentral,
   alcancesDaCentral,
+  CHAVE_DA_ALIQUOTA_DO_PCC,
   chaveDoSelo,
   entraNaTrava,
   gerenciadoPelaCentral,
@@ -46,6 +47,8 @@ export interface CampoDoRegistro {
   entrada: EntradaDireta
   selo: SeloDaCentral | null
   vigente: ValorDoContador | null
+  /** O contador publicou também a alíquota. */
+  comAliquota: boolean
 }
 
 export function camposDoRegistro(alvo: RegistroNoAlcance, valores: ValoresDoDia): CampoDoRegistro[] {
@@ -54,17 +57,31 @@ export function camposDoRegistro(alvo: RegistroNoAlcance, valores: ValoresDoDia)
     alcance === 'contratos'
       ? escoposEmJogo(empresaId, lerCampo(registro, 'fiscal.servicoId') as string | null, registro.id)
       : escoposEmJogo(empresaId)
+  const comAliquota = valores(CHAVE_DA_ALIQUOTA_DO_PCC, escopos) !== null
   return entradasDoAlcance(alcance).map(entrada => ({
     entrada,
     selo: seloDoRegistro(registro, entrada.campo),
     vigente: valores(entrada.chave, escopos),
+    comAliquota,
   }))
 }
+
+/** Como quando a equipe marca o tributo: a alíquota que o contrato guardava sem a usar continuaria igual quando a lei mudasse. */
+const pelaLeiDoDia = (registro: RegistroGerenciado, { entrada, vigente, comAliquota }: CampoDoRegistro) =>
+  entrada.campo === 'retencoes.pccRetido' &&
+  vigente?.valor === true &&
+  !comAliquota &&
+  lerCampo(registro, entrada.campo) !== true &&
+  lerCampo(registro, 'retencoes.pccPela') === null
 
 /** Sem valor publicado, o campo volta à lei ou ao que guardava antes da Central. Nulo apaga. */
 export function dadosDoCampo(registro: RegistroGerenciado, campo: CampoDoRegistro): Record<string, unknown> {
   const { entrada, selo, vigente } = campo
-  if (vigente || entrada.segueALei) return camposParaOValor(entrada, registro, vigente?.valor ?? null)
+  if (vigente || entrada.segueALei)
+    return {
+      ...camposParaOValor(entrada, registro, vigente?.valor ?? null),
+      ...(pelaLeiDoDia(registro, campo) && { 'retencoes.pccPela': 'lei' }),
+    }
   const anterior = selo?.anterior ?? null
   return anterior === lerCampo(registro, entrada.campo) ? {} : { [entrada.campo]: anterior }
 }

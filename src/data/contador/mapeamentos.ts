@@ -103,7 +103,7 @@ const IRRF_RETIDO: Derivacao = {
   etapa: 'Espera o enquadramento de cada contrato.',
 }
 
-const CHAVE_DA_ALIQUOTA_DO_PCC = 'retencao.csrf.aliquota_total'
+export const CHAVE_DA_ALIQUOTA_DO_PCC = 'retencao.csrf.aliquota_total'
 
 const ALIQUOTAS: Record<TributoRetido, Linha[]> = {
   inss: [],

@@ -258,6 +258,19 @@ test('publicar chega aos contratos em aberto e aos que vierem; o desfazer aprova
   await expect(contador('Desfazer', { loteId: 'iss', justificativa: MOTIVO })).rejects.toThrow('lote publicado')
 })
 
+test('o contrato em que o contador manda reter PIS/COFINS/CSLL segue a lei do dia, até ele lhe pôr uma alíquota', async () => {
+  const { raiz, publicar, ler } = await comATrava()
+  await banco.gravar(`${raiz}/contratos/novo`, { status: 'Ativo', empresaId: 'sul', retencoes: { issPct: 5 } })
+  await servidor.gatilhos.esperar()
+  const doContrato2027 = async () =>
+    retencoesComALei(1_000_000, (await ler('contratos/novo')) as unknown as Contrato, null, {
+      vencimento: '2027-02-10',
+    }).gravadas?.itens.find(({ id }) => id === 'pcc')?.pct
+  expect(await doContrato2027()).toBe(1)
+  await publicar('aliquota', PCC, 30_000, doContrato('novo'))
+  expect(await doContrato2027()).toBe(3)
+})
+
 test('o que se publica para um serviço ou um contrato não passa à outra empresa', async () => {
   const { orgId, raiz, publicar, retencoes } = await comATrava()
   for (const id of ['a', 'alheio'])
