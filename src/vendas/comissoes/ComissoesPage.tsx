@@ -153,7 +153,9 @@ export function ComissoesPage() {
         <JanelaDaRegra
           regra={aberta.regra}
           vendedores={vendedores}
-          contratos={[...rotulos].map(([id, nome]) => ({ id, nome }))}
+          regras={regras}
+          contratos={contratos}
+          rotuloDoContrato={rotuloDoContrato}
           aoFechar={() => setAberta(null)}
         />
       )}

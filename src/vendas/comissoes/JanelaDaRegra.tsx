@@ -10,7 +10,7 @@ import { CAMPO_INTEIRO, GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
-import type { Opcoes } from '@/data/ui/listas/opcoes'
+import type { Contrato } from '@/faturamento/tipos'
 import { abrirRegra, errosDaRegra, type FormularioDaRegra, salvarRegraDeComissao } from './salvarRegraDeComissao'
 import { AO_DESLIGAR, BASES_DA_COMISSAO, type RegraDeComissao } from './tipos'
 
@@ -18,16 +18,20 @@ interface Props {
   /** Nula para criar uma. */
   regra: RegraDeComissao | null
   vendedores: readonly { id: string; nome: string }[]
-  contratos: Opcoes
+  regras: readonly RegraDeComissao[]
+  contratos: readonly Contrato[]
+  rotuloDoContrato: (contratoId: string) => string
   aoFechar: () => void
 }
 
 const numero = (texto: string) => Math.round(Number(texto)) || 0
 
-export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props) {
+export function JanelaDaRegra({ regra, vendedores, regras, contratos, rotuloDoContrato, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const { form, mudar, alterado } = useRascunho(() => abrirRegra(regra))
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaRegra(form))
+  const { erros, cobrarErros } = useErrosDoFormulario(() =>
+    errosDaRegra(form, { editada: regra?.id, regras, contratos }),
+  )
   const mudarCampos = (campos: Partial<FormularioDaRegra>) => mudar(atual => ({ ...atual, ...campos }))
   const nomeDe = (id: string) => vendedores.find(vendedor => vendedor.id === id)?.nome
   const conhecidos =
@@ -63,7 +67,7 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
           <Selecao
             ordenar
             vazio="Todos os que vender"
-            opcoes={contratos}
+            opcoes={contratos.map(({ id }) => ({ id, nome: rotuloDoContrato(id) }))}
             value={form.contratoId}
             disabled={!!regra}
             aoEscolher={contratoId => mudarCampos({ contratoId })}
@@ -88,7 +92,10 @@ export function JanelaDaRegra({ regra, vendedores, contratos, aoFechar }: Props)
             aoMudar={texto => mudarCampos({ prazoMeses: numero(texto) })}
           />
         </CampoForm>
-        <CampoForm label="Teto por mês" hint="Em branco, não há teto.">
+        <CampoForm
+          label="Teto por mês"
+          hint={form.contratoId ? 'Em branco, vale o da regra geral da pessoa.' : 'Em branco, não há teto.'}
+        >
           <CampoDinheiro
             valueCents={form.tetoNoMesCentavos}
             aoMudar={tetoNoMesCentavos => mudarCampos({ tetoNoMesCentavos })}

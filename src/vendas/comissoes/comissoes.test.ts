@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest'
+import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '@/financeiro/despesa'
 import { apurarComissoes } from './apurarComissoes'
 import { despesaDaComissao } from './despesaDaComissao'
 import { REGRA_PADRAO, regraEfetiva } from './regraEfetiva'
+import { abrirRegra, errosDaRegra, type FormularioDaRegra } from './salvarRegraDeComissao'
 import type { ComissaoDoMes, RegraDeComissao } from './tipos'
 
 const ANA = { vendedorId: 'ana', vendedorNome: 'Ana' }
@@ -205,6 +207,25 @@ test('a regra que se desligou não encobre a que a substituiu', () => {
     [nova, antiga],
   ])
     expect(apurar('2027-01', { regras, faturas })?.totalCentavos).toBe(30_000)
+})
+
+test.each<[string, Partial<FormularioDaRegra>, string | false]>([
+  // Com duas em vigor, uma delas não valia, e a tela dizia que sim.
+  ['outra para todos os contratos', {}, 'Ana já tem uma regra em vigor'],
+  ['outra, mas por desligar', { ativo: false }, false],
+  ['a mesma, que se edita', { percentualPct: 3 }, false],
+  ['outra pessoa', { vendedorId: 'bia' }, false],
+  ['uma de um contrato que já tem a sua', { contratoId: 'c1' }, 'já tem uma regra em vigor, a de Ana'],
+  // A comissão iria para quem o vendeu, com o percentual de outra pessoa.
+  ['uma de um contrato que outra pessoa vendeu', { contratoId: 'c2' }, 'Quem vendeu este contrato foi Caio'],
+])('a regra nova e as que já há: %s', (caso, mudanca, frase) => {
+  const regras = [regraDaAna(), regraDaAna({ id: 'n', contratoId: 'c1' })]
+  const contratos = [CONTRATO, { ...CONTRATO, id: 'c2', vendedorId: 'caio', vendedorNome: 'Caio' }]
+  const form = { ...abrirRegra(regras[0]!), ...mudanca }
+  const editada = caso.startsWith('a mesma') ? regras[0]!.id : undefined
+  const erro = primeiroErro(errosDaRegra(form, { editada, regras, contratos }))
+  if (frase) expect(erro).toContain(frase)
+  else expect(erro).toBeFalsy()
 })
 
 test('o que se lançou e já não se deve é dito antes de alguém pagar', () => {

@@ -1,5 +1,6 @@
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
+import type { Contrato } from '@/faturamento/tipos'
 import { REGRA_PADRAO } from './regraEfetiva'
 import type { RegraDeComissao } from './tipos'
 
@@ -21,11 +22,45 @@ export function abrirRegra(regra: Partial<RegraDeComissao> | null): FormularioDa
   }
 }
 
-export const errosDaRegra = ({ vendedorId, percentualPct, base }: FormularioDaRegra) => ({
-  vendedorId: !vendedorId && 'Escolha quem recebe a comissão.',
+interface JaExiste {
+  /** O id da regra que se edita. */
+  editada?: string
+  regras: readonly RegraDeComissao[]
+  contratos: readonly Pick<Contrato, 'id' | 'vendedorId' | 'vendedorNome'>[]
+}
+
+/** Duas regras em vigor para o mesmo: só uma valeria, e a tela diria que valem as duas. */
+function outraEmVigor({ vendedorId, contratoId }: FormularioDaRegra, { editada, regras }: JaExiste): string | false {
+  const outra = regras.find(
+    regra =>
+      regra.ativo &&
+      regra.id !== editada &&
+      (regra.contratoId ?? '') === contratoId &&
+      (contratoId || regra.vendedorId === vendedorId),
+  )
+  if (!outra) return false
+  const qual = contratoId
+    ? `Este contrato já tem uma regra em vigor, a de ${outra.vendedorNome}.`
+    : `${outra.vendedorNome} já tem uma regra em vigor para todos os contratos.`
+  return `${qual} Mude aquela, ou desligue-a antes.`
+}
+
+function vendidoPorOutro({ vendedorId, contratoId }: FormularioDaRegra, { contratos }: JaExiste): string | false {
+  const contrato = contratos.find(({ id }) => id === contratoId)
+  const deOutro = contrato?.vendedorId && contrato.vendedorId !== vendedorId
+  return (
+    !!deOutro &&
+    `Quem vendeu este contrato foi ${contrato.vendedorNome || 'outra pessoa'}, e a comissão é de quem vende.`
+  )
+}
+
+export const errosDaRegra = (form: FormularioDaRegra, jaExiste: JaExiste) => ({
+  vendedorId:
+    (!form.vendedorId && 'Escolha quem recebe a comissão.') ||
+    (form.ativo && (outraEmVigor(form, jaExiste) || vendidoPorOutro(form, jaExiste))),
   percentualPct:
-    !(percentualPct > 0) &&
-    base !== 'assinatura' &&
+    !(form.percentualPct > 0) &&
+    form.base !== 'assinatura' &&
     'Informe o percentual — regra com zero não paga nada e ainda parece configurada.',
 })
 
