@@ -109,7 +109,7 @@ function desfazODeOutro(operacao: OperacaoEmDespesa, atual: Despesa | undefined)
 
 /** Os postos a que a operação passa o custo. Os da folha são os de quem trabalhou, e confere-os ela. */
 function postosQueGanham(operacao: OperacaoEmDespesa, atual: Despesa | undefined): (string | null | undefined)[] {
-  if (operacao.op === 'apagar' || lancaAFolha(operacao) || atual?.origem === ORIGEM_DA_PONTE) return []
+  if (operacao.op === 'apagar' || (atual ?? operacao.campos).origem === ORIGEM_DA_PONTE) return []
   const postosDe = ({ postoId, rateio = [] }: Partial<Despesa>) => [postoId, ...rateio.map(parte => parte.postoId)]
   const havia = postosDe(atual ?? {})
   return postosDe(operacao.campos).filter(id => !havia.includes(id))
