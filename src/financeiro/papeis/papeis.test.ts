@@ -3,6 +3,7 @@ import type { ItemAFaturar } from '@/faturamento/emitir/tipos'
 import { retencoesDoContrato } from '@/faturamento/retencoes/calcularRetencoes'
 import { retencoesNaBaixa } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
+import type { Compra } from '../comprar/tipos'
 import { entradasDaFatura } from '../demonstrativos/dinheiroDosTitulos'
 import { registrarRecebimento } from '../registrarRecebimento'
 import { contaDasBaixas } from './contaDasBaixas'
@@ -12,6 +13,7 @@ import { papelAFaturar } from './papelAFaturar'
 import { papelCartaDeReajuste } from './papelCartaDeReajuste'
 import { papelContasAReceber } from './papelContasAReceber'
 import { papelDaFaturaParaCliente } from './papelDaFaturaParaCliente'
+import { papelOrdemDeCompra } from './papelOrdemDeCompra'
 import { papelReciboDeRecebimento } from './papelReciboDeRecebimento'
 
 const marca = marcaDoPapelFinanceiro({ nome: 'Vigia Ltda' })
@@ -138,6 +140,14 @@ test('a quitada só por nota de crédito não recebeu nada; a antiga sem valor p
   expect(lido(papelReciboDeRecebimento({ fatura: abatida, clienteNome, marca }))).toMatch(
     /Valor recebido R\$ 0,00 .* \(notas de crédito\) -R\$ 10\.000,00 Total recebido R\$ 0,00/,
   )
+})
+
+test.each([
+  ['pedido', 'Aprovada'],
+  ['cancelado', 'Cancelada'],
+] as const)('a ordem de compra aprovada, em "%s", diz "%s"', (estado, selo) => {
+  const pedido = { id: 'abcdefgh', estado, itens: [], cotacoes: [], aprovadoPor: 'Ana' } as unknown as Compra
+  expect(lido(papelOrdemDeCompra({ pedido, marca }))).toContain(` ABCDEF ${selo} Fornecedor`)
 })
 
 test('a carta dá os doze meses anteriores ao aniversário e a diferença', () => {

@@ -9,13 +9,14 @@ import {
 } from '@/data/papel/blocos'
 import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
+import type { SeloDoPapel } from '@/data/papel/faixas'
 import { escaparHtml, negrito, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { letraMiuda } from '@/data/papel/tabelaDeRegistros'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
 import { cotacaoVencedora, quantidadeDoItem, totalDoItem, totalDosItens } from '../comprar/compras'
 import type { Compra, ItemDaCompra } from '../comprar/tipos'
-import { linhaDoTotalGeral } from './celulas'
+import { CORES, linhaDoTotalGeral } from './celulas'
 import { assinaturaDoBloco, COR_DO_QUITADO, rodapeDoPapelFinanceiro } from './convencoes'
 
 const TIPO = 'ordem-de-compra'
@@ -30,6 +31,11 @@ function dadosDoPedido(pedido: Compra, entrega: string): string {
     prazo !== undefined && `Pagamento: ${prazo ? `${prazo} dias após a nota` : 'à vista'}`,
   ]
   return `<p>${partes.filter(Boolean).join(' · ')}</p>${letraMiuda(justificativa)}`
+}
+
+function seloDoPedido({ estado, aprovadoPor }: Compra): SeloDoPapel | null {
+  if (estado === 'cancelado') return { texto: 'Cancelada', cor: CORES.vermelho }
+  return aprovadoPor ? { texto: 'Aprovada', cor: COR_DO_QUITADO } : null
 }
 
 function linhaDoItem(item: ItemDaCompra, i: number): string {
@@ -82,7 +88,7 @@ export function papelOrdemDeCompra(dados: { pedido: Compra; postoNome?: string |
     marca,
     titulo: texto('titulo'),
     identificacao: vars.numero,
-    ...(pedido.aprovadoPor && { selo: { texto: 'Aprovada', cor: COR_DO_QUITADO } }),
+    selo: seloDoPedido(pedido),
     corpo: montarCorpoDoPapel(TIPO, secoes, vars, assinaturaDoBloco),
     rodape: rodapeDoPapelFinanceiro(texto('rodape')),
     tituloJanela: `Ordem de compra — ${vencedora?.fornecedorNome ?? pedido.numero ?? ''}`,
