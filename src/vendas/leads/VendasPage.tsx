@@ -105,6 +105,8 @@ export function VendasPage() {
     </>
   )
   const naLista = vista === 'lista'
+  // Os abertos chegam antes: só com eles, os números diriam que nada se ganhou nem se perdeu.
+  const porLer = carregando && (vista === 'painel' || (naLista && !visiveis.length))
   const semLeads = !carregando && !leads.length && !q && Object.values(escolhidos).every(valor => !valor)
 
   return (
@@ -209,8 +211,9 @@ export function VendasPage() {
                   aoVerNaLista={etapa => trocarEndereco(comParametros({ vista: 'lista', etapa }))}
                 />
               )}
-              {naLista && <ListaDeLeads leads={visiveis} hoje={hoje} aoAbrir={abrir} />}
-              {vista === 'painel' && (
+              {porLer && <Esqueleto linhas={8} altura="h-12" />}
+              {naLista && !porLer && <ListaDeLeads leads={visiveis} hoje={hoje} aoAbrir={abrir} />}
+              {vista === 'painel' && !porLer && (
                 <Numeros
                   leads={visiveis}
                   cfg={cfg}
