@@ -1,4 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useAmbiente, useCollection } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -56,6 +57,8 @@ export function QuemRecebe({
   const orgId = useAmbiente()
   const usuarios = useCollection<Usuario>('usuarios', onde('role', 'in', papeisDaEquipe))
   const grupos = useCollection('grupos')
+  const { carregando, erro: falha } = estadoDasLeituras(usuarios, grupos)
+  const lidos = !carregando && !falha
   const { destinatarios } = alerta
   const pessoas = usuarios.data.map(um => pessoaDoAmbiente(um, grupos.data, orgId)).filter(podeReceberOAlerta)
   const comoOpcao = ({ uid, nome }: (typeof pessoas)[number]) => ({ id: uid, nome })
@@ -85,7 +88,7 @@ export function QuemRecebe({
       <LinhaDeMarcar checked={destinatarios.incluirAdmins} aoMudar={incluirAdmins => mudar({ incluirAdmins })}>
         Incluir sempre os administradores
       </LinhaDeMarcar>
-      {!usuarios.carregando && !grupos.carregando && (
+      {lidos && (
         <Aviso gravidade={nomes.length ? 'info' : 'atencao'} papel="status">
           {nomes.length ? `Recebem: ${nomes.join(', ')}.` : 'Assim ninguém recebe o lembrete.'} Só recebe quem pode
           abrir a conciliação bancária.
