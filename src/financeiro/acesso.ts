@@ -25,6 +25,9 @@ const doFinanceiro = (quem: Ator, mudanca: MudancaDeDocumento) => ehDoFinanceiro
 const cuidaDeFornecedores = (quem: Ator) => leColecaoInteira('fornecedores', quem)
 const veDadosBancarios = (quem: Ator) => podeVerDadosBancarios(quem.role, quem.permissoes, quem.isSuperAdmin)
 
+/** Quem grava um destes na conta que se repete lança também as que ela lança sozinha, e não as aprova. */
+const DIZ_QUANTO_SE_PAGA = ['valorCentavos', 'fornecedorId', 'fornecedorNome', 'criadoPorUid']
+
 /** O saldo de um caixa sai dos movimentos dele: não se digita, nem trocando o tipo da conta. */
 function respeitaOCaixa(mudanca: MudancaDeDocumento): boolean {
   const { antes, depois } = mudanca
@@ -146,7 +149,11 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: (quem, mudanca) => mudanca.id === 'caixa' && gravaOsAjustesDoCaixa(quem, mudanca),
     soServidor: ['ultimoAvisoEm'],
   },
-  contas_fixas: { ...leituraDe('contas_fixas'), escreve: doFinanceiro },
+  contas_fixas: {
+    ...leituraDe('contas_fixas'),
+    escreve: doFinanceiro,
+    assina: ({ uid }, pedidos) => (DIZ_QUANTO_SE_PAGA.some(campo => campo in pedidos) ? { criadoPorUid: uid } : {}),
+  },
   mutuos_contratos: {
     ...leituraDe('mutuos_contratos'),
     escreve: (quem, mudanca) =>

@@ -187,6 +187,8 @@ export interface EscritaDeDespesa {
   rateioAoAbrir?: ParteDoRateio[]
   /** Se o mês da conta já fechou, ela pesa no primeiro aberto: para se pagar a alguém não se reabre o que se entregou. */
   seFechadoNoSeguinte?: true
+  /** Quem responde pela conta que o servidor lança sozinho. */
+  criadoPorUid?: string
   /** Só nascem pagos a linha importada de outro sistema e o pagamento em espécie. */
   jaPaga?: { em: Dia; contaBancariaId?: string }
 }

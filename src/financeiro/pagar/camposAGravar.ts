@@ -24,7 +24,7 @@ const setoresDoRateio = ({ rateio = [] }: Pick<Despesa, 'rateio'>) =>
     rateio.flatMap(({ centroCustoId, centavos }) => (centroCustoId ? `${centroCustoId}:${centavos}` : [])).sort(),
   )
 
-export const camposDaCriacao = ({ campos, jaPaga }: EscritaDeDespesa, uid: string) => ({
+export const camposDaCriacao = ({ campos, jaPaga, criadoPorUid }: EscritaDeDespesa, uid: string) => ({
   status: 'Pendente',
   ...(campos.dataVencimento && { previstoPara: campos.dataVencimento }),
   ...campos,
@@ -35,7 +35,7 @@ export const camposDaCriacao = ({ campos, jaPaga }: EscritaDeDespesa, uid: strin
     valorPagoCentavos: campos.valorCentavos,
     ...(jaPaga.contaBancariaId && { contaBancariaId: jaPaga.contaBancariaId }),
   }),
-  criadoPorUid: uid,
+  criadoPorUid: uid || (criadoPorUid ?? ''),
 })
 
 /** Sem `uid`, é o servidor que age sozinho. */

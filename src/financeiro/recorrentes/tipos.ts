@@ -19,6 +19,8 @@ export interface ContaFixa {
   valorEstimado?: boolean
   ativo?: boolean
   observacao?: string
+  /** Quem disse por último quanto se paga, e a quem. */
+  criadoPorUid?: string
   reajustadoEm?: Dia
   reajustePct?: number | null
   reajusteDeltaCentavos?: number

@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { expect, test } from 'vitest'
 import { somaDe } from '@/data/empresa/somaDe'
+import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import { acesso } from '../acesso'
@@ -233,4 +234,17 @@ test('com o servidor parado na virada do ano, a conta de dezembro lança-se na v
   for (const _ of [1, 2]) await lancarContasFixas.executar(hora, servidor)
   const lancadas = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['contaFixaId', '==', 'internet']] })
   expect(lancadas.map(({ competenciaFixa }) => competenciaFixa).sort()).toEqual(['2026-12', '2027-01'])
+})
+
+test('a conta que se lança sozinha é de quem disse quanto se paga, e ele não a aprova', async () => {
+  const modelo = { descricao: 'Site', valorCentavos: 900_00, diaVencimento: 5, vigenciaInicio: '2028-02', ativo: true }
+  await entrarNoTeste(servidor, 'Admin')
+  const id = await addItem('contas_fixas', modelo)
+  await entrarNoTeste(servidor, 'Financeiro')
+  await updateItem('contas_fixas', id, { categoriaId: 'des-software' })
+  await lancarContasFixas.executar(
+    { ambiente: lerOrgIdAtual()!, marcada: new Date('2028-02-02T05:30:00-03:00'), ultimaFeita: async () => null },
+    servidor,
+  )
+  expect(await ler(`fixa_${id}_2028-02`)).toMatchObject({ criadoPorUid: servidor.uids.Admin })
 })

@@ -26,6 +26,7 @@ export default rotinaPorAmbiente({
           op: 'criar',
           id: idDaContaFixaNoMes(conta.id, mes),
           campos: despesaDaContaFixa(conta, mes, dp ?? {}, 'rotina'),
+          criadoPorUid: conta.criadoPorUid,
         }),
       ),
     )
