@@ -4,7 +4,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { gravarComLinhas } from '@nuvem/servidor/linhas'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
-import { mesAnterior } from '@/data/calendario/dias'
+import { mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { type CorpoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import type { ObrigacaoDaEmpresa } from '../agenda/obrigacoes'
@@ -225,12 +225,17 @@ test('as faturas de dezembro pagas em janeiro com a retenção da lei nova dão 
 })
 
 test('os salários só aparecem a quem a liberação nomeia, enquanto ela vale, e só os da empresa', async () => {
-  const linhas = ['sul', 'norte'].map(id => ({
+  const linhas = ['sul', 'norte', 'transferido'].map(id => ({
     funcionarioId: id,
     funcionarioNome: `Vigia do ${id}`,
     r: { liquido: 1 },
   }))
   for (const id of ['sul', 'norte']) await banco.semGatilhos().gravar(`${raiz}/funcionarios/${id}`, { empresaId: id })
+  // Passou à outra empresa depois: a folha deste mês é da que lha pagou.
+  await banco.semGatilhos().gravar(`${raiz}/funcionarios/transferido`, {
+    empresaId: 'norte',
+    empresasAnteriores: [{ empresaId: 'sul', ate: competencia, ultimoDia: ultimoDiaDoMes(competencia) }],
+  })
   const folha = { competencia, empresaId: null, linhas } as unknown as CorpoDaFolha
   await banco.semGatilhos().transacao(async t => gravarComLinhas(t, orgId, FOLHA_COM_LINHAS, competencia, folha))
   const nomes = async (quem = rita) =>
@@ -240,7 +245,7 @@ test('os salários só aparecem a quem a liberação nomeia, enquanto ela vale, 
   await expect(financeiro('LiberarSalarioIndividual', liberar)).rejects.toMatchObject(RECUSADA)
   await expect(admin('LiberarSalarioIndividual', { ...liberar, motivo: ' '.repeat(20) })).rejects.toThrow('motivo')
   await admin('LiberarSalarioIndividual', liberar)
-  expect(await nomes()).toEqual(['Vigia do sul'])
+  expect(await nomes()).toEqual(['Vigia do sul', 'Vigia do transferido'])
   const novato = await vincularContador(servidor, orgId, { empresas: [empresaId], email: 'novo@escritorio.example' })
   expect(await nomes(await entrar(novato, true))).toBeNull()
 

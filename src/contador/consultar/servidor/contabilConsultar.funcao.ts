@@ -1,8 +1,11 @@
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { z } from 'zod'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, folhaFechadaVigente } from '@/folha/folhaFechada'
 import { ehContadorAdmitido } from '../../direitos'
 import { lerLivroDoMes } from '../../exportar/servidor/lerLivroDoMes'
@@ -22,9 +25,11 @@ async function linhasDaEmpresa({ banco, ator: { orgId } }: Contexto, empresaId: 
   const folha = vigente && (await lerComLinhas(banco, orgId, FOLHA_COM_LINHAS, vigente.id))
   if (!folha || folha.empresaId || (await banco.contar(`orgs/${orgId}/empresas`)) === 1) return folha?.linhas ?? []
   // Fechada de uma vez para todas as empresas, traz gente das que este contador não atende.
-  const daEmpresa = await banco.buscar(`orgs/${orgId}/funcionarios`, { filtros: [['empresaId', '==', empresaId]] })
-  const ids = new Set(daEmpresa.map(({ id }) => id))
-  return folha.linhas.filter(({ funcionarioId }) => ids.has(funcionarioId))
+  const quadro = await banco.buscar<Funcionario>(`orgs/${orgId}/funcionarios_quadro`, {
+    filtros: [[CAMPO_ID, 'in', folha.linhas.map(({ funcionarioId }) => funcionarioId)]],
+  })
+  const daEmpresa = new Set(quadro.flatMap(ficha => (empresaNoMes(ficha, competencia) === empresaId ? ficha.id : [])))
+  return folha.linhas.filter(({ funcionarioId }) => daEmpresa.has(funcionarioId))
 }
 
 async function consultarFolha(contexto: Contexto, empresaId: string, competencia: Mes): Promise<Consulta> {
