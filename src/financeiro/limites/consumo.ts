@@ -1,3 +1,4 @@
+import { percorrerContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
 import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { cotacaoVencedora, totalDosItens } from '../comprar/compras'
@@ -5,7 +6,6 @@ import type { Compra, SituacaoDaCompra } from '../comprar/tipos'
 import type { Despesa } from '../despesa'
 import { type PostoDaMargem, postosNoMes } from '../margens/movimentoDoPeriodo'
 import { classificador, mesDaData } from '../plano/classificacao'
-import { percorrerRateios } from '../rateio'
 import { contasPorLancarNoMes, despesaDaContaFixa } from '../recorrentes/mesesDaContaFixa'
 import type { DadosDosLimites, EscopoDoLimite, LimiteDeGasto } from './tipos'
 
@@ -29,7 +29,7 @@ type Contas = Pick<DadosDosLimites, 'despesas' | 'categorias'>
 
 export function percorrerGastos({ despesas, categorias }: Contas, ler: (gasto: Consumo) => void): void {
   const classificar = classificador(categorias)
-  percorrerRateios(despesas, linha => {
+  percorrerContasDeBeneficio(despesas, linha => {
     const { mes, categoriaId, gastoOperacional, centavos } = classificar(linha)
     const { postoId, centroCustoId, contaFixaId } = linha
     if (gastoOperacional) ler({ mes, categoriaId, centavos, postoId, centroCustoId, contaFixaId })
@@ -133,8 +133,9 @@ export function gastosPorLimite({ despesas, categorias }: Contas, vigiasDe: Vigi
   }
   for (const conta of despesas) {
     const mes = mesDaData(conta.dataCompetencia)
-    if (!conta.rateio?.length) somar(conta)
-    else if ([conta, ...conta.rateio].some(lugar => vigiasDe(lugar, mes).length)) percorrerRateios([conta], somar)
+    const partes = conta.beneficioPedido?.rateio ?? conta.rateio
+    if (!partes?.length) somar(conta)
+    else if ([conta, ...partes].some(lugar => vigiasDe(lugar, mes).length)) percorrerContasDeBeneficio([conta], somar)
   }
   return (limite: LimiteDeGasto, mes: Mes) => porMes.get(mes)?.get(limite)
 }

@@ -171,6 +171,17 @@ test.each([
   ['Piso e luzes', false],
 ])('"%s" é essencial: %s', (nome, essencial) => expect(ehGastoEssencial({}, nome)).toBe(essencial))
 
+test('o pedido de vales, que não diz posto, gasta do limite de cada posto em que se reparte', () => {
+  const rateio = [
+    { postoId: 'p', centavos: 700_00 },
+    { postoId: 'sem-posto', centavos: 300_00 },
+  ]
+  const beneficioPedido = { competencia: '2025-06', beneficio: 'vt', carregarCentavos: 0, taxaCentavos: 0, rateio }
+  const vales = conta(1_000_00, { postoId: '', categoriaId: 'cus-vt', beneficioPedido })
+  const { linhas, cobertura } = avaliarLimites(dados({ despesas: [vales] }))
+  expect([linhas[0]!.realizadoCentavos, cobertura.semCentroDeCustoCentavos]).toEqual([700_00, 300_00])
+})
+
 test('gasta sem limite quem não tem um ligado e de todas as categorias; o setor leva o gasto sozinho', () => {
   const despesas = [conta(100_00), conta(300_00, { centroCustoId: 's' }), conta(100_00, { postoId: '' })]
   const doMes = dados({ despesas, limites: [limite({ categoriaId: 'cus-epi' }), limite(DO_CLIENTE)] })

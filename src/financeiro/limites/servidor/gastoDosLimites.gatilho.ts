@@ -8,7 +8,16 @@ import { lerLimites } from './lerAvisosDosLimites'
 
 /** Os campos que mudam quanto um alvo gastou, ou o teto dele; o passado, porque cada mês é do cliente que o posto tinha. */
 const DO_GASTO: Readonly<Record<string, readonly string[]>> = {
-  despesas: ['valorCentavos', 'dataCompetencia', 'categoriaId', 'postoId', 'centroCustoId', 'rateio', 'usoDaProvisao'],
+  despesas: [
+    'valorCentavos',
+    'dataCompetencia',
+    'categoriaId',
+    'postoId',
+    'centroCustoId',
+    'rateio',
+    'beneficioPedido',
+    'usoDaProvisao',
+  ],
   compras: ['estado', 'recebimentos'],
   faturas: ['status', 'valorCentavos', 'competencia', 'clienteId'],
   contratos: ['valorMensalCentavos', 'vigenciaInicio', 'vigenciaFim', 'clienteId', 'anteriores'],
