@@ -68,7 +68,7 @@ export function OrcamentoPage() {
               >
                 Imprimir
               </Botao>
-              {podeEditar && (
+              {podeEditar && !parcial && (
                 <Botao disabled={!pronto || preenchendo} onClick={preencher}>
                   {preenchendo ? 'Preenchendo…' : 'Preencher pela média'}
                 </Botao>

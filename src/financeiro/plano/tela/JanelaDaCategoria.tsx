@@ -49,7 +49,14 @@ export function JanelaDaCategoria({ categoria, plano, aoFechar }: Props) {
         <CampoForm label="Subgrupo">
           <CampoTexto maxLength={80} value={form.subgrupo} aoMudar={subgrupo => setForm({ ...form, subgrupo })} />
         </CampoForm>
-        <CampoForm label="Grupo" hint={deFabrica && 'Uma categoria padrão não muda de grupo.'}>
+        <CampoForm
+          label="Grupo"
+          hint={
+            deFabrica
+              ? 'Uma categoria padrão não muda de grupo.'
+              : categoria.nome && 'Mudá-lo muda também o resultado dos meses que passaram, até dos fechados.'
+          }
+        >
           <SeletorDeGrupo disabled={deFabrica} value={form.grupo} aoMudar={grupo => setForm({ ...form, grupo })} />
         </CampoForm>
       </div>
