@@ -87,6 +87,7 @@ function Ativar() {
         Ativar não trava nada ainda: o contador entra, confere e publica a linha de base; a trava só liga depois que
         você aprovar.
       </p>
+      <p className="mb-3 text-sm text-slate-700">{ambiente.retencoesComACentral}</p>
       {quemVolta && <Aviso className="mb-3">{quemVolta}</Aviso>}
       <Confirmacao tipo="ativar" />
     </Cartao>

@@ -5,8 +5,10 @@ export const ambiente = {
   desligar: 'Desligar a Central',
   confirmeAtivar: `Digite ${PALAVRAS.ativar} para confirmar`,
   confirmeDesligar: `Digite ${PALAVRAS.desligar} para confirmar`,
+  retencoesComACentral:
+    'O que muda já: as próximas faturas retêm o que a lei manda, e não o que o contrato diz, onde os dois diferem. Cada fatura mostra a diferença antes de ser emitida.',
   desligarExplica:
-    'Os contadores perdem o acesso na hora e a trava sai. Nada é apagado: os valores publicados ficam nos campos, que voltam a ser da equipe.',
+    'Os contadores perdem o acesso na hora e a trava sai. Nada é apagado: os valores publicados ficam nos campos, que voltam a ser da equipe, e as próximas faturas retêm o que o contrato diz.',
   camposTitulo: 'O que passa a ser do contador',
   soEmAberto: '(só os novos e os em aberto)',
   nadaTravaAqui: 'nada trava aqui.',
