@@ -1,7 +1,7 @@
 import { type TituloCarimbado, titulosDaLinha } from './carimbos'
 import { linhaDeSaldo } from './lerOfx'
 import { JA_IGNORADA } from './sessao'
-import type { LinhaDoExtrato, LoteDaConciliacao, OQueSeFez } from './tipos'
+import type { LinhaDoExtrato, LoteDaConciliacao, OQueSeFez, TituloDoFeito } from './tipos'
 
 interface Pedido {
   lotes: readonly LoteDaConciliacao[]
@@ -14,14 +14,21 @@ export type Cura = Remedio & { loteId: string; fitid: string }
 
 const ignorar = (motivo: string): Remedio => ({ tipo: 'concluir', feito: { acao: 'ignorada', titulos: [], motivo } })
 
+/** Desfeita numa fila e casada noutra, a linha é do título de agora. Os dos eventos mudam de nome ao pagar-se. */
+const casouComOutro = (antes: readonly TituloDoFeito[], agora: readonly TituloCarimbado[]) =>
+  antes.length > 0 && antes.every(({ colecao, id }) => !/^eventos/.test(colecao) && !agora.some(um => um.id === id))
+
 function remedioDa(linha: LinhaDoExtrato, { carimbos, ignorada }: Pedido): Remedio | null {
   const { memo, estado, feito } = linha
   const titulos = titulosDaLinha(carimbos, linha)
   if (estado === 'ignorada') return null
-  if (estado !== 'pendente') return feito?.titulos.length && !titulos.length ? { tipo: 'reabrir' } : null
+  const deAntes = feito?.titulos ?? []
+  const ficouSemTitulo = deAntes.length > 0 && !titulos.length
+  if (estado !== 'pendente' && !ficouSemTitulo && !casouComOutro(deAntes, titulos)) return null
   if (titulos.length) return { tipo: 'concluir', feito: { acao: 'fora', titulos } }
   if (ignorada(linha)) return ignorar(`${JA_IGNORADA} (motivo não registrado na época)`)
-  return linhaDeSaldo(memo) ? ignorar('Linha de saldo ou aviso do banco — não é movimento') : null
+  if (linhaDeSaldo(memo)) return ignorar('Linha de saldo ou aviso do banco — não é movimento')
+  return ficouSemTitulo ? { tipo: 'reabrir' } : null
 }
 
 /** O que acertar nas linhas depois do que se fez em outras telas. */

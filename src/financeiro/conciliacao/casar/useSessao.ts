@@ -69,7 +69,9 @@ export function useConferenciaAutomatica(pedido: {
     if (!sessaoId) return '[]'
     const carimbos = carimbosDaConta(titulos, conta?.id)
     const ignorada = ignoradasDeVez(conta)
-    return JSON.stringify(planejarConferencia({ lotes, carimbos, ignorada }).map(cura => [cura.loteId, cura.fitid]))
+    return JSON.stringify(
+      planejarConferencia({ lotes, carimbos, ignorada }).map(cura => [cura.loteId, cura.fitid, cura.tipo]),
+    )
   }, [sessaoId, lotes, titulos, conta])
   useEffect(() => {
     if (!sessaoId) return

@@ -360,6 +360,24 @@ test('a conferência reabre a linha cuja baixa foi estornada em outra tela', asy
   await expect(servico.ignorar({ linha: linha('1'), motivo: ' a  b ' })).rejects.toThrow('Diga o motivo')
 })
 
+test('desfeita numa fila, a linha que o extrato seguinte também trouxe não se pede duas vezes', async () => {
+  await Promise.all([despesa('luz', 40_00), despesa('água', 40_00)])
+  const [repetida, nova] = [transacao('1', -40_00), transacao('2', -7_00)]
+  const primeira = await importar([repetida])
+  const casar = (tituloId: string) =>
+    servico.conciliarPar({ linha: primeira.linha('1'), colecao: 'despesas', tituloId })
+  await casar('luz')
+  const segunda = await importar([repetida, nova])
+  await servico.desfazer({ linha: primeira.linha('1') })
+  await servico.curar(segunda.lote)
+  expect([await primeira.estados(), await segunda.estados()]).toEqual(['pendente', 'conciliada,pendente'])
+
+  await casar('água')
+  await servico.curar(segunda.lote)
+  const { linhas } = await ler<LoteDaConciliacao>(`conciliacoes_lotes/${segunda.lote.loteId}`)
+  expect(linhas[0]).toMatchObject({ estado: 'conciliada', feito: { titulos: [{ id: 'água' }] } })
+})
+
 test('a linha da casa quita a fatura do evento, inteira ou em parte, e desfazer devolve só o que era dela', async () => {
   const emitida = { numero: 'EV-2026/0001', status: 'emitida', totalCentavos: 1336_30, dataVencimento: DIA }
   const fatura = { ...emitida, clienteId: 'casa', locaisIds: ['casa'], emissor: { id: 'e1' }, competencia: '2026-05' }

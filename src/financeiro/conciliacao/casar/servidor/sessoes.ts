@@ -1,8 +1,9 @@
 import { z } from 'zod'
+import type { ContaFinanceira } from '../../../contas/tipos'
 import { umId } from '../../../servidor/umId'
 import { carimbosDaConta } from '../carimbos'
 import { ignoradasDeVez } from '../jaFeitas'
-import { linhaFeita, linhaReaberta } from '../linha'
+import { chaveDeProva, linhaFeita, linhaReaberta } from '../linha'
 import { planejarConferencia } from '../planejarConferencia'
 import { recusarSe } from '../recusa'
 import { encerrarSessao, presentesNaSessao, recalcularSessao } from '../sessao'
@@ -12,7 +13,9 @@ import {
   anotarNaSessao,
   lerCarimbados,
   lerLote,
+  lerOutrasFilas,
   lerSessao,
+  lerSessaoAberta,
   type MesaDaConciliacao,
   salvarSessao,
 } from './mesa'
@@ -32,13 +35,25 @@ export const encerrar = operacao(
   },
 )
 
+/** O mesmo movimento pode estar em várias filas da conta: pede-se numa só. */
+async function pendentesNoutraFila(mesa: MesaDaConciliacao, conta: ContaFinanceira, sessaoId: string) {
+  const outras = await lerOutrasFilas(mesa, conta, ({ estado }) => estado === 'aberta')
+  const filas = [await lerSessaoAberta(mesa, conta), ...outras].filter(fila => fila?.cabecalho.id !== sessaoId)
+  const linhas = filas.flatMap(fila => fila?.lotes ?? []).flatMap(lote => lote.linhas)
+  return new Set(linhas.filter(({ estado }) => estado === 'pendente').map(chaveDeProva))
+}
+
 /** Quantas linhas mudaram. A página só diz o lote: o que curar sai dos títulos e da conta, relidos aqui. */
 export const curar = operacao(naSessao.extend({ loteId: umId }), async ({ sessaoId, loteId }, mesa) => {
   const [{ cabecalho: antes, conta }, lote] = [await lerSessao(mesa, sessaoId), await lerLote(mesa, sessaoId, loteId)]
   if (!lote || antes.estado === 'encerrada') return 0
   const dias = lote.linhas.map(({ data }) => data)
   const carimbos = carimbosDaConta(await lerCarimbados(mesa, dias), conta.id)
-  const curas = planejarConferencia({ lotes: [lote], carimbos, ignorada: ignoradasDeVez(conta) })
+  const todas = planejarConferencia({ lotes: [lote], carimbos, ignorada: ignoradasDeVez(conta) })
+  const reabre = todas.some(({ tipo }) => tipo === 'reabrir')
+  const noutra = reabre ? await pendentesNoutraFila(mesa, conta, sessaoId) : new Set<string>()
+  const aReabrir = new Set(lote.linhas.filter(linha => !noutra.has(chaveDeProva(linha))).map(({ fitid }) => fitid))
+  const curas = todas.filter(({ tipo, fitid }) => tipo === 'concluir' || aReabrir.has(fitid))
   if (!curas.length) return 0
   const sozinha = { ...mesa.ato, porNome: 'Conferência automática' }
   const linhas = lote.linhas.map(linha => {
