@@ -1,13 +1,16 @@
 import { useMemo } from 'react'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { recorteDaEmpresa } from '../papeis/recorteDaEmpresa'
 import { useMarcaDoFinanceiro } from '../papeis/useMarcaDoFinanceiro'
 import { useCentrosDeCusto } from '../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
 import type { NomeNoEixo } from './motor/colunas'
 
 export function useCadastrosDosRelatorios() {
+  const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
   const postos = useColecaoConferida('postos')
   const contratos = useColecaoConferida('contratos')
@@ -37,7 +40,7 @@ export function useCadastrosDosRelatorios() {
     carregando,
     erro,
     marca: useMarcaDoFinanceiro(),
-    textoDaEmpresa: empresaId ? `Empresa: ${nomes.nomeDe('empresa', empresaId) ?? '—'}` : 'Todas as empresas do grupo',
+    textoDaEmpresa: recorteDaEmpresa(ator, empresaId, empresas.data),
   }
 }
 

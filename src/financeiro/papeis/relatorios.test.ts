@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
 import { mesesEntre, somarDias } from '@/data/calendario/dias'
+import type { Ator } from '@/sessao/permissoes/ator'
+import type { Permissoes } from '@/sessao/tipos'
 import { montarDfc } from '../demonstrativos/resumos/montarDfc'
 import { montarDre } from '../demonstrativos/resumos/montarDre'
 import type { Despesa } from '../despesa'
@@ -14,6 +16,7 @@ import { papelDre } from './papelDre'
 import { papelFluxoDeCaixa } from './papelFluxoDeCaixa'
 import { papelMargemPorCliente } from './papelMargemPorCliente'
 import { papelResumoExecutivo } from './papelResumoExecutivo'
+import { recorteDaEmpresa } from './recorteDaEmpresa'
 
 const recorte = { marca: marcaDoPapelFinanceiro({ nome: 'Vigia Ltda' }), filtros: [] }
 const nomes = { nomeDaCategoria: (d: Despesa) => d.categoriaId ?? '', nomeDoPosto: (d: Despesa) => d.postoId ?? '' }
@@ -33,6 +36,19 @@ const PAGA = conta(100, {
   jurosCentavos: 1_000,
 })
 const lido = (html: string) => html.replace(/<[^>]+>|R\$|,00/g, ' ').replace(/\s+/g, ' ')
+
+test.each<[Permissoes, string, string]>([
+  [{}, '', 'Todas as empresas do grupo'],
+  [{}, 'sul', 'Empresa: Sul'],
+  [{ empresasPermitidas: ['norte', 'sul'] }, '', 'Só estas empresas: Norte, Sul'],
+  [{ postosPermitidos: ['p'] }, 'sul', 'Empresa: Sul (quem tirou o relatório só vê alguns clientes ou postos)'],
+])('com as permissões %j e a empresa "%s", o papel diz "%s"', (permissoes, empresaId, texto) => {
+  const empresas = [
+    { id: 'norte', nome: 'Norte' },
+    { id: 'sul', nome: 'Sul' },
+  ]
+  expect(recorteDaEmpresa({ role: 'Financeiro', permissoes } as Ator, empresaId, empresas)).toBe(texto)
+})
 
 test('a cancelada entra no total da lista, mas não no aberto nem no pago', () => {
   const html = papelContasAPagar({

@@ -15,6 +15,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { marcaDoPapelFinanceiro } from '../../papeis/convencoes'
 import { papelFluxoDeCaixa } from '../../papeis/papelFluxoDeCaixa'
+import { recorteDaEmpresa } from '../../papeis/recorteDaEmpresa'
 import { useImprimir } from '../../papeis/useImprimir'
 import type { CaixaProjetado } from '../montarProjecao'
 import { ajustaOCaixa } from '../regraDeGravacao'
@@ -69,7 +70,7 @@ export function FluxoCaixaPage() {
     const filtros = [
       `Horizonte: ${dias} dias`,
       comAtrasos ? 'Considerando o atraso típico de cada cliente' : 'Sem simular atraso de cliente',
-      escolhida ? `Empresa: ${escolhida.nome}` : 'Todas as empresas do grupo',
+      recorteDaEmpresa(ator, empresaSelecionada, leitura.empresas),
     ]
     const marca = marcaDoPapelFinanceiro(escolhida ?? leitura.empresas[0])
     mostrarPapel(papelFluxoDeCaixa({ ...caixa, filtros, marca }), 'o relatório')
