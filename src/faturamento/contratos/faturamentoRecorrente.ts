@@ -8,7 +8,7 @@ import { soDigitos } from '@/data/texto/basico'
 import { auditarFatura, marcaDaAuditoria } from '../emitir/auditoriaDoFaturamento'
 import type { ConfigDaAuditoria } from '../fechamento/controle'
 import type { Medicao } from '../medir/tipos'
-import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import { type RetencoesDoContrato, retencoesDoContrato } from '../retencoes/calcularRetencoes'
 import { mudancaDaRetencao } from '../retencoes/mudancaDaRetencao'
 import { regraDoContrato } from '../retencoes/regra'
 import type { Contrato, Fatura } from '../tipos'
@@ -38,6 +38,12 @@ export type MotivoDePulo = keyof typeof MOTIVOS_DE_PULO
 type DoContratoNoMes = { contratoId?: string; competencia?: Mes }
 type ClienteComCalendario = { id: string; calendarioFaturamento?: unknown }
 
+export interface NotaAReter {
+  brutoCentavos: number
+  competencia: Mes
+  dataVencimento: string
+}
+
 export interface EntradaDoFaturamentoRecorrente {
   /** Cada um já passado por `contratoAteOEncerramento`. */
   contratos: readonly Contrato[]
@@ -47,6 +53,8 @@ export interface EntradaDoFaturamentoRecorrente {
   /** Faz as vezes do dia da emissão, que decide a lei do INSS. */
   hoje: Dia
   clientes?: readonly ClienteComCalendario[]
+  /** O que se retém da que sai sozinha. Sem ela, ou sem resposta, só o que diz o contrato. */
+  reter?: (nota: NotaAReter) => RetencoesDoContrato | null
   calendarioUtil?: CalendarioDeDiasUteis | null
   /** Sem ela, o contrato que emite direto não passa pela triagem. */
   auditoria?: ConfigDaAuditoria
@@ -142,7 +150,9 @@ function faturaDoMes(contrato: Contrato, mes: MesLido, baseLegal?: BaseParaCalcu
   const contexto = { cliente: mes.clientePorId.get(contrato.clienteId), calendarioUtil: mes.calendarioUtil }
   const { dataVencimento, vencimentoPor } = vencimentoDoContrato(contrato, competencia, contexto)
   const datas = { emissao: hoje, vencimento: dataVencimento }
-  const { gravadas, bloqueio } = retencoesDoContrato(valorCentavos, contrato, datas, baseLegal)
+  const { gravadas, bloqueio } =
+    mes.reter?.({ brutoCentavos: valorCentavos, competencia, dataVencimento }) ??
+    retencoesDoContrato(valorCentavos, contrato, datas, baseLegal)
   if (bloqueio) return 'retencao-sem-data'
   return {
     id: idDaFaturaAutomatica(contrato.id, competencia),

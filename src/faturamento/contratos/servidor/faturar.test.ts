@@ -133,6 +133,23 @@ test.each([
   },
 )
 
+test('com a central do contador, a que sai sozinha retém pela lei, como a que alguém emitiu no mês de antes', async () => {
+  await banco.mesclar(RAIZ, { centralContador: { acesso: true } })
+  onTestFinished(async () => void (await banco.mesclar(RAIZ, { centralContador: { acesso: false } })))
+  await guardar('config/faturamento', { auditoria: { primeiraFatura: false } })
+  await guardar('empresas/comCentral', { nome: 'Guarda', regimeTributario: 'presumido' })
+  await guardar('clientes/c', { nome: 'Aurora', tipoTomador: 'pj_privada', optanteSimples: false })
+  await contrato('pela-lei', { ...DIRETO, empresaId: 'comCentral', fiscal: { servicoId: 'vigilancia' } })
+  await emitirUmaFatura({ tipo: 'contrato', contratoId: 'pela-lei', competencia: ANTES })
+  await faturarAgora()
+  const retido = (fatura: Fatura | null) => [
+    fatura?.status,
+    fatura?.retencoes?.itens.find(({ id }) => id === 'inss')?.valorCentavos,
+  ]
+  expect(retido(await automatica('pela-lei', ANTES))).toEqual(['Emitida', 110_00])
+  expect(retido(await automatica('pela-lei'))).toEqual(['Emitida', 110_00])
+})
+
 test('mudado o regime da empresa, a primeira fatura que sairia sozinha espera por quem confira as retenções', async () => {
   await guardar('config/faturamento', { auditoria: { ligada: false } })
   await guardar('empresas/e', { nome: 'Guarda', regimeTributario: 'simples' })

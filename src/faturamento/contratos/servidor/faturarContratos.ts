@@ -1,7 +1,7 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
@@ -10,17 +10,16 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
+import { retencoesDaEmissao } from '../../emitir/retencoesDaEmissao'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { avisoDaEmpresaFechada } from '../../fiscal/empresaFechada'
 import { avisoDoRegimeNovo } from '../../fiscal/regimeNovo'
-import { comIssDeCadaCidade } from '../../retencoes/lei/issDeCadaCidade'
-import { postosDoContratoNoMes } from '../../retencoes/lei/localDaPrestacao'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato, Fatura } from '../../tipos'
 import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
-import { planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
+import { type NotaAReter, planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
 import { lerContratoNaMesa } from './contratoNaMesa'
 
 /** A fatura de um mês é de quem o contrato era nele. */
@@ -63,31 +62,37 @@ async function comORegimeConferido(t: Transacao, raiz: string, fatura: Fatura, d
   return achado ? aEsperar(fatura, achado) : fatura
 }
 
-/** A que nasce emitida já não passa por quem confira de que cidade é o ISS dela. */
-async function comOIssDasCidades(
+/** A que sai sozinha retém o que reteria se alguém a emitisse: pela lei, com a central do contador, e o ISS de cada cidade. */
+async function contaDaDireta(
   t: Transacao,
   raiz: string,
-  fatura: Fatura,
-  { contrato, clientes }: { contrato: Contrato; clientes: readonly Cliente[] },
+  { contrato: gravado, clientes, hoje }: { contrato: Contrato; clientes: readonly Cliente[]; hoje: Dia },
+  competencia: Mes,
   contexto: ContextoDoFaturamento,
-): Promise<Fatura> {
-  if (fatura.status !== 'Emitida' || !fatura.retencoes) return fatura
-  const filtros = [['clienteId', 'in', clientesQueTeve(contrato)]] satisfies Filtro[]
-  const doCliente = await t.buscar<Posto>(`${raiz}/postos`, { filtros })
-  const postosDoContrato = postosDoContratoNoMes(doCliente, contrato.id, fatura.competencia)
-  const { gravadas, bloqueio, issPorConferir } = comIssDeCadaCidade(
-    { gravadas: fatura.retencoes, avisos: [], pendencias: [], bloqueio: null },
-    { competencia: fatura.competencia, postos: postosDoContrato },
-    {
-      ...contexto,
-      contrato,
-      postosDoContrato,
-      empresa: await lerEmpresa(t, raiz, fatura.empresaId),
-      cliente: clientes.find(({ id }) => id === fatura.clienteId) ?? null,
-    },
-  )
+) {
+  if (!gravado.faturamento?.emitirDireto) return null
+  const contrato = contratoNoMes(gravado, competencia)
+  const filtros = [['clienteId', 'in', clientesQueTeve(gravado)]] satisfies Filtro[]
+  const daEmissao = {
+    ...contexto,
+    contrato,
+    hoje,
+    postosDoCliente: await t.buscar<Posto>(`${raiz}/postos`, { filtros }),
+    empresa: await lerEmpresa(t, raiz, contrato.empresaId),
+    cliente: clientes.find(({ id }) => id === contrato.clienteId) ?? null,
+  }
+  return (nota: NotaAReter) => retencoesDaEmissao(nota, daEmissao)
+}
+
+type ContaDaDireta = Awaited<ReturnType<typeof contaDaDireta>>
+
+/** Ela já não passa por quem confira de que cidade é o ISS. */
+function comOIssConferido(fatura: Fatura, conta: ContaDaDireta): Fatura {
+  const { status, valorCentavos, competencia = '', dataVencimento = '' } = fatura
+  if (status !== 'Emitida' || !conta) return fatura
+  const { bloqueio, issPorConferir } = conta({ brutoCentavos: valorCentavos, competencia, dataVencimento })
   const achado = bloqueio ?? issPorConferir
-  return achado ? aEsperar(fatura, achado) : { ...fatura, retencoes: gravadas ?? undefined }
+  return achado ? aEsperar(fatura, achado) : fatura
 }
 
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
@@ -102,13 +107,17 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const { contrato, travas, ...lidos } = mesa
     const auditoria = normalizarAuditoria(travas.cfgFat?.auditoria)
     const historico = { auditoria, historico: lidos.faturas, medicoesDoHistorico: lidos.medicoes }
+    const conta = await contaDaDireta(t, raiz, mesa, competencia, contexto)
+    const reter = (nota: NotaAReter) => {
+      const retido = conta?.(nota)
+      return retido && !retido.bloqueio ? retido : null
+    }
     const [planejada] = planejarFaturamentoRecorrente(
-      { ...lidos, ...historico, contratos: [contrato], competencia },
+      { ...lidos, ...historico, contratos: [contrato], competencia, reter },
       base,
     ).criar
     if (!planejada) return 'pulado'
-    const comOIss = await comOIssDasCidades(t, raiz, planejada, mesa, contexto)
-    const comORegime = await comORegimeConferido(t, raiz, comOIss, lidos.faturas)
+    const comORegime = await comORegimeConferido(t, raiz, comOIssConferido(planejada, conta), lidos.faturas)
     const fatura = await comAEmpresaAberta(t, raiz, comORegime)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
