@@ -27,6 +27,9 @@ export function saldoDepoisDe(despesa: Despesa, pagamentos: readonly PagamentoDa
 export const saldoAPagar = (despesa: Despesa): number =>
   despesa.status === 'Pago' || despesa.status === 'Cancelada' ? 0 : saldoDepoisDe(despesa, pagamentosDaDespesa(despesa))
 
+/** O que se espera que saia do caixa: do termo de rescisão que deixou de valer, nada mais. */
+export const saldoPorSair = (despesa: Despesa): number => (despesa.termoSemEfeito ? 0 : saldoAPagar(despesa))
+
 /** Desde quando se deve: a competência, ou o vencimento se ele vem antes. */
 export const dataDeReferenciaDaDespesa = ({ dataCompetencia, dataVencimento }: Despesa): Dia | undefined =>
   [dataCompetencia, dataVencimento].filter(ehDiaIso).sort()[0]

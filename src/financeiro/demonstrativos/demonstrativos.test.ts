@@ -264,6 +264,12 @@ test('a fatura atrasada é prevista para hoje, e diz por quê', () => {
   ])
 })
 
+test('a conta de um termo que deixou de valer já não se prevê pagar', () => {
+  const aluguel = conta('2025-01', 100, { dataVencimento: '2025-03-25' })
+  const despesas = [aluguel, { ...aluguel, id: 'termo', termoSemEfeito: '2025-01-05' }]
+  expect(montar('dfc', 'modo=previsto', { despesas }).de('pagamentos')).toEqual([0, 0, 100, 100])
+})
+
 test('os meses que o período divide com a comparação contam nos dois, e as estimativas não entram no caixa', () => {
   const tributos = [{ competencia: '2024-03', tipo: 'iss', empresaId: 'e', devidoCentavos: 5, explicacao: '' } as const]
   const dados = { faturas: [fatura('2024-03', 100)], tributos, depreciacao: [conta('2024-03', 20, paga('2024-03-05'))] }

@@ -15,7 +15,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import { naturezaDaDespesa } from '../custoDaFolha/naturezaDaDespesa'
 import { diaDaData } from '../demonstrativos/dinheiroDosTitulos'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '../despesa'
-import { saldoAPagar } from '../saldoDaDespesa'
+import { saldoPorSair } from '../saldoDaDespesa'
 
 export interface MovimentoDeCaixa {
   /** Sai do registro de origem: a mesma origem dá sempre o mesmo id. */
@@ -178,14 +178,15 @@ function movimentosDaDespesa(despesa: Despesa, hoje: Dia): MovimentoDeCaixa[] {
   const pagos = parciais(titulo, 'p', comoLista(despesa.pagamentos))
   const programado = diaDaData(despesa.previstoPara)
   const data = programado || diaDaData(despesa.dataVencimento) || diaDaData(despesa.dataCompetencia)
-  if (!data) return pagos
+  const valorCentavos = saldoPorSair(despesa)
+  if (!data || !valorCentavos) return pagos
   const vencimento = diaDaData(despesa.dataVencimento) || data
   return [
     ...pagos,
     {
       ...titulo,
       data,
-      valorCentavos: saldoAPagar(despesa),
+      valorCentavos,
       situacao: vencimento < hoje ? 'atrasado' : 'previsto',
       ...(programado &&
         programado !== vencimento && {

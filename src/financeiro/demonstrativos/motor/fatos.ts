@@ -16,7 +16,7 @@ import { movimentosEntreEmpresas, type Registros } from '../../entreEmpresas/con
 import { categoriaDaReceita, classificador, ehUsoDaProvisao } from '../../plano/classificacao'
 import { type CategoriaFinanceira, planoOuPadrao, SEM_CATEGORIA } from '../../plano/planoDeContas'
 import { idDaContaDaLinha, type LinhaDaDespesa } from '../../rateio'
-import { saldoAPagar } from '../../saldoDaDespesa'
+import { saldoPorSair } from '../../saldoDaDespesa'
 import {
   type Baixa,
   creditosDaFatura,
@@ -159,7 +159,7 @@ function gastosDaDespesa(despesa: LinhaDaDespesa, molde: Molde, mes: Mes, centav
 }
 
 function aPagar(despesa: LinhaDaDespesa, molde: Molde, hoje: Dia): Fato[] {
-  const saldo = saldoAPagar(despesa)
+  const saldo = saldoPorSair(despesa)
   const dia = saldo > 0 && diaDaData(despesa.previstoPara || despesa.dataVencimento)
   if (!dia) return []
   return [aVencer(molde, 'A pagar', dia < hoje ? [`venceu em ${diaBr(dia)}`] : [], dia < hoje ? hoje : dia, saldo)]
