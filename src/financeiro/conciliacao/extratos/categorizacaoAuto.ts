@@ -104,6 +104,22 @@ export function sugerirCategoria(
   return { categoriaId: regra.categoriaId, origem: 'regra', motivo, confianca: 1, ...destinoDe(regra) }
 }
 
+/** Os postos, os centros e as empresas que o formulário da despesa oferece a quem concilia. */
+export type DestinosOferecidos = Readonly<Record<keyof Destino, ReadonlySet<string>>>
+
+/** A regra é de todos: o destino dela que esta pessoa não pode escolher iria sem se ver, e o servidor o recusaria. */
+export const soComOQueSeOferece = (
+  sugerida: SugestaoDeCategoria,
+  destinos: DestinosOferecidos,
+): SugestaoDeCategoria => ({
+  ...sugerida,
+  ...Object.fromEntries(
+    Object.entries(destinos).flatMap(([campo, oferecidos]) =>
+      oferecidos.has(sugerida[campo as keyof Destino] ?? '') ? [] : [[campo, undefined]],
+    ),
+  ),
+})
+
 /** As regras sem a que decide a categoria desta linha. */
 export function semARegraDaLinha(memo: string, regras: readonly RegraDeCategoria[]): RegraDeCategoria[] {
   const dela = regraQueReconhece(normalizarTextoDaCategoria(memo), regras)

@@ -121,8 +121,9 @@ const { linhas } = montarLinhasNaTela({
   resolvidas: new Map([[`feita aqui~${DIA}~-10000`, 'ignorada']]),
   funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
   categorias: new Map([['des-bancarias', 'Tarifas']]),
+  destinos: { postoId: new Set(['p']), centroCustoId: new Set(), empresaId: new Set(['e1']) },
   regras: [
-    { contem: 'tarifa', categoriaId: 'des-bancarias' },
+    { contem: 'tarifa', categoriaId: 'des-bancarias', postoId: 'p', centroCustoId: 'arquivado', empresaId: 'e2' },
     { contem: 'jose', categoriaId: 'apagada' },
   ],
 })
@@ -148,6 +149,11 @@ test('cada linha ganha a sua situação e a sua proposta', () => {
     porcentagem: '11%',
     detalheDasFeitas: 'já resolvida (0 conciliadas · 1 ignorada)',
   })
+})
+
+test('da regra fica só o destino que se oferece a quem concilia: o resto seria recusado sem se ver no formulário', () => {
+  const { postoId, centroCustoId, empresaId } = linha('tarifa').categoriaSugerida!
+  expect([postoId, centroCustoId, empresaId]).toEqual(['p', undefined, undefined])
 })
 
 test.each([

@@ -6,7 +6,13 @@ import { jaNosLivros } from '../casar/jaNosLivros'
 import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
 import { type LinhaSugerida, sugerirConciliacao } from '../casar/sugerirConciliacao'
 import type { Extrato } from '../casar/tipos'
-import { type CategoriasAprendidas, type RegraDeCategoria, sugerirCategoria } from '../extratos/categorizacaoAuto'
+import {
+  type CategoriasAprendidas,
+  type DestinosOferecidos,
+  type RegraDeCategoria,
+  soComOQueSeOferece,
+  sugerirCategoria,
+} from '../extratos/categorizacaoAuto'
 import { donosDoDocumento, ehDinheiroDeOutro, type PorDocumento } from './donoDoDocumento'
 import { documentoDoMemo, favorecidoDoMemo } from './memo'
 import type { SobreOTitulo } from './razoes'
@@ -22,6 +28,8 @@ export interface PedidoDasLinhas extends Livros, Pick<Extrato, 'de' | 'ate'> {
   /** O nome de cada categoria em que se pode lançar uma despesa. */
   categorias: ReadonlyMap<string, string>
   regras?: readonly RegraDeCategoria[]
+  /** Sem eles, vale o que a regra diz. */
+  destinos?: DestinosOferecidos
   aprendizado?: CategoriasAprendidas
   fechadoAte?: string
   cadastrados?: PorDocumento
@@ -80,12 +88,12 @@ function textoDaSugestao(propostas: Propostas, saiu: boolean): string {
 }
 
 function quemPropoe(pedido: PedidoDasLinhas) {
-  const { categorias, cadastrados = new Map() } = pedido
+  const { categorias, destinos, cadastrados = new Map() } = pedido
   const responder = jaNosLivros(pedido)
   const categoriaDe = (memo: string) => {
     const sugerida = sugerirCategoria(memo, pedido.regras, pedido.aprendizado)
     const nome = sugerida && categorias.get(sugerida.categoriaId)
-    return nome ? { ...sugerida, nome } : null
+    return nome ? { ...(destinos ? soComOQueSeOferece(sugerida, destinos) : sugerida), nome } : null
   }
   return (linha: LinhaLida, sugerida: LinhaSugerida): Propostas => {
     const categoria = linha.valorCentavos < 0 && !sugerida.sugestaoUnica ? categoriaDe(linha.memo) : null

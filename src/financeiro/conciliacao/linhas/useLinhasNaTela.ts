@@ -1,9 +1,12 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useDeferredValue, useMemo, useRef } from 'react'
+import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
 import { linhasDoArquivo } from '../casar/jaFeitas'
-import { aprenderCategorias } from '../extratos/categorizacaoAuto'
+import { aprenderCategorias, type DestinosOferecidos } from '../extratos/categorizacaoAuto'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
 import { lerLinha, montarLinhasNaTela, type PedidoDasLinhas } from './montarLinhasNaTela'
 import type { ResolvidasAqui } from './tipos'
@@ -27,6 +30,21 @@ function useCategoriasDeDespesa() {
   }, [plano, pagas])
 }
 
+function useDestinosOferecidos(): DestinosOferecidos | undefined {
+  const [postos, centros, empresas] = [usePostosVisiveis(), useCentrosDeCusto(), useCollection('empresas')]
+  const { carregando, erro } = juntarLeituras(postos, centros, empresas)
+  const leu = !carregando && !erro
+  return useMemo(() => {
+    const ids = (lista: readonly { id: string }[]) => new Set(lista.map(({ id }) => id))
+    const destinos = {
+      postoId: ids(postos.data),
+      centroCustoId: ids(centros.paraEscolha),
+      empresaId: ids(empresas.data),
+    }
+    return leu ? destinos : undefined
+  }, [leu, postos.data, centros.paraEscolha, empresas.data])
+}
+
 /** Com a lista `parada`, como durante um lote, ela não se refaz a cada linha gravada. */
 export function useLinhasNaTela(
   { sessao, extrato, conta, contas, linhas: salvas }: ExtratoEmTrabalho,
@@ -47,6 +65,7 @@ export function useLinhasNaTela(
   const daFolha = useDevidosDoExtrato(extrato)
   const { devidos } = daFolha
   const dasCategorias = useCategoriasDeDespesa()
+  const destinos = useDestinosOferecidos()
   const [{ de, ate }, contaId, { porCpf }, { regrasDeCategoria: regras, fechadoAte }] = [
     extrato,
     conta?.id,
@@ -69,6 +88,7 @@ export function useLinhasNaTela(
       resolvidas,
       contaId,
       regras,
+      destinos,
       fechadoAte,
     }
   }, [
@@ -84,6 +104,7 @@ export function useLinhasNaTela(
     porCpf,
     devidos,
     regras,
+    destinos,
     fechadoAte,
     nomesDeClientes,
     cadastrados,
