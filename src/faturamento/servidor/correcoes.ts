@@ -14,7 +14,7 @@ import {
   valorACobrarNoMes,
 } from '../contratos/mesCobrado'
 import { corpoDaAvulsa } from '../emitir/servidor/entrada'
-import { exigirAlcance, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
+import { exigirAlcance, exigirPostoDoCliente, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
 import { comAsRetencoesDeHoje, recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
 import {
   type CampoDaFatura,
@@ -116,6 +116,7 @@ export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: s
   const digitada = comOsCampos(fatura, campos, alterados)
   if (mexeNoMes) exigirMesAberto(mesa, digitada)
   exigirAlcance(ator, digitada)
+  if (alterados.some(campo => campo === 'postoId' || campo === 'clienteId')) await exigirPostoDoCliente(mesa, digitada)
   const baixou = !faturaPrevista(fatura) && digitada.valorCentavos < fatura.valorCentavos
   if (baixou && abatimentoPedeAprovacao(digitada, 0, mesa.travas.cfgFat?.alcada))
     throw recusa('Esta redução passa da alçada do faturamento — peça uma nota de crédito, que outra pessoa aprova.')

@@ -22,6 +22,8 @@ const editar = (campos: CamposDaFatura, porque = motivo) =>
 
 await guardar('clientes/c', { nome: 'Aurora' })
 await guardar('clientes/d', { nome: 'Boreal' })
+await guardar('postos/do-outro', { nome: 'Doca', clienteId: 'd' })
+await guardar('postos/dele', { nome: 'Portaria', clienteId: 'c' })
 await guardar('empresas/e', { nome: 'Atalaia' })
 await guardar('empresas/irma', { nome: 'Baluarte' })
 await guardar('contratos/k', {
@@ -51,7 +53,8 @@ test('a prevista nasce sem número, retendo pelo contrato, uma por mês aberto',
   await expect(criar('segunda-do-mes')).rejects.toThrow('já tem fatura em 04/2025')
   await expect(criar('no-mes-fechado', { competencia: '2025-03' })).rejects.toThrow('não dá para criar')
   await expect(criar('por-outra-empresa', { empresaId: 'irma' }, true)).rejects.toThrow('outra empresa do grupo')
-  await criar('cobranca-a-mais', {}, true)
+  await expect(criar('no-posto-de-outro', { postoId: 'do-outro' }, true)).rejects.toThrow('posto deste cliente')
+  await criar('cobranca-a-mais', { postoId: 'dele' }, true)
 })
 
 test('ligada ao contrato e corrigida, a emitida refaz as retenções e conta o que mudou', async () => {
@@ -127,6 +130,7 @@ test.each<[object, CamposDaFatura, string]>([
   [{}, { competencia: '2025-03' }, 'não dá para alterar'],
   [{}, { valorCentavos: -1 }, 'Informe o valor'],
   [{}, { clienteId: 'nenhum' }, 'não existe mais'],
+  [{}, { postoId: 'do-outro' }, 'Escolha um posto deste cliente'],
   [{}, { empresaId: 'outra' }, 'sequência da empresa'],
   [{ recebimentos: [{ em: '2025-05-03', valorCentavos: 1 }] }, { valorCentavos: 1 }, 'já tem baixa'],
   [{ agrupamento: { id: 'g', numero: 'CB000001' } }, { dataVencimento: '2025-06-01' }, 'CB000001'],

@@ -3,6 +3,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import { abrirMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -41,6 +42,16 @@ export function exigirAlcance(
 ) {
   if (!estaAoAlcance('faturas', ator, { id: '', dados: { empresaId, clienteId } }))
     throw new ErroDaNuvem('permission-denied', 'Seu acesso não alcança esta empresa ou este cliente.')
+}
+
+/** O posto de outro cliente levaria a receita desta fatura para a margem dele. */
+export async function exigirPostoDoCliente(
+  { t, raiz }: Pick<MesaDaEmissao, 't' | 'raiz'>,
+  { postoId, clienteId }: Pick<Fatura, 'postoId' | 'clienteId'>,
+) {
+  const posto = postoId ? await t.ler<Posto>(`${raiz}/postos/${postoId}`) : null
+  if (postoId && !(posto && tudoOQueValeu(posto, 'clienteId').includes(clienteId)))
+    throw recusa('Escolha um posto deste cliente.')
 }
 
 /**

@@ -30,7 +30,7 @@ import { avisoDoContratoQueAPrevistaNaoSeguiu } from '../fontesDoMes'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
-import { type DadosDoContrato, exigirAlcance, lerOContrato, type MesaDaEmissao } from './mesa'
+import { type DadosDoContrato, exigirAlcance, exigirPostoDoCliente, lerOContrato, type MesaDaEmissao } from './mesa'
 
 /** A fatura como sairá, ainda sem número. */
 export interface EmissaoPreparada {
@@ -235,6 +235,7 @@ export async function conferirDigitada(
   }
   const fatura = dados ? comAsRetencoesDeHoje(digitada, dados) : digitada
   exigirAlcance(ator, fatura)
+  await exigirPostoDoCliente(mesa, fatura)
   if (!(await t.ler(`${raiz}/clientes/${fatura.clienteId}`))) throw recusa('Escolha o cliente.')
   if (fatura.empresaId && !(await t.ler(`${raiz}/empresas/${fatura.empresaId}`)))
     throw recusa('Escolha a empresa que emite.')
