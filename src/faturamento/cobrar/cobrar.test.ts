@@ -5,6 +5,7 @@ import type { EtapaDaRegua } from '@/folha/parametros/cobrancaAutomatica'
 import type { Fatura } from '../tipos'
 import { canaisDaEtapa } from './canaisDaEtapa'
 import { linhaCsvDeContaAReceber, notaFiscalExterna } from './contasAReceber'
+import { descreverFiltros, type FiltrosDoReceber, SO_AS_ABERTAS } from './lista/filtrarContasAReceber'
 import { comAsDosGrupos, type Promessas } from './pausaDaCobranca'
 import { type PedidoDoPlano, planoDaRegua, registrarEnvioDaRegua } from './planoDaRegua'
 import { alternarCanal, reguaParaGravar } from './regua'
@@ -187,3 +188,12 @@ it('exporta os reais com ponto', () =>
     Recebido_R$: '',
     Status: 'Vencida',
   }))
+
+it.each<[Partial<FiltrosDoReceber>, string, string]>([
+  [{}, '', 'Em aberto'],
+  [{ clienteId: 'k1', mes: '2026-11' }, ' ', 'Em aberto · Cliente: Sol · Mês: 11/2026'],
+  [{ faixa: 'd1_15' }, 'posto 7', 'Em aberto · Idade: 1–15 dias · Busca: posto 7'],
+  [{ situacao: '', faturaId: 'f1' }, '', 'Só a fatura aberta pelo link'],
+])('o papel das contas a receber diz todo o recorte de %j com a busca "%s"', (filtros, busca, texto) =>
+  expect(descreverFiltros({ ...SO_AS_ABERTAS, ...filtros }, () => 'Sol', busca).join(' · ')).toBe(texto),
+)

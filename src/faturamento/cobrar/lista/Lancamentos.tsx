@@ -93,7 +93,7 @@ export function Lancamentos({ faturas, filtros, setFiltros }: Props) {
       faturas: visiveis,
       nomeDoCliente: fatura => nomeDoCliente(fatura.clienteId),
       aging: idades.map(({ rotulo, centavos }) => ({ rotulo, valorCentavos: centavos })),
-      filtros: descreverFiltros(filtros, nomeDoCliente),
+      filtros: descreverFiltros(filtros, nomeDoCliente, buscada),
       marca: {
         ...marcaDoPapelFinanceiro(empresaDe(empresaSelecionada) ?? { nome: nomeExibicao }),
         cor: corPrimaria,

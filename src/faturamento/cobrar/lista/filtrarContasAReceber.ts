@@ -2,7 +2,7 @@ import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmAberto, faturaPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
-import { faixaDeIdade, faturaVencida } from '../../fatura/vencimento'
+import { type FaixaDeIdade, faixaDeIdade, faturaVencida, rotulosDaIdade } from '../../fatura/vencimento'
 import type { Fatura } from '../../tipos'
 
 export const SITUACOES: Readonly<Record<string, { nome: string; passa: (fatura: Fatura, hoje: Dia) => boolean }>> = {
@@ -51,12 +51,16 @@ export const filtrarContasAReceber = (
         (a.dataVencimento ?? '').localeCompare(b.dataVencimento ?? '') * (situacao === 'pagas' || !situacao ? -1 : 1),
     )
 
+/** No papel não se veem os campos do filtro: o recorte diz todos. */
 export const descreverFiltros = (
-  { situacao, clienteId, mes }: FiltrosDoReceber,
+  { situacao, clienteId, mes, faixa, faturaId }: FiltrosDoReceber,
   nomeDoCliente: (id: string) => string,
-) =>
+  busca: string,
+): string[] =>
   [
-    SITUACOES[situacao]?.nome ?? 'Todas as situações',
+    faturaId ? 'Só a fatura aberta pelo link' : (SITUACOES[situacao]?.nome ?? 'Todas as situações'),
     clienteId && `Cliente: ${nomeDoCliente(clienteId)}`,
     mes && `Mês: ${mesBr(mes)}`,
+    faixa && `Idade: ${rotulosDaIdade[faixa as FaixaDeIdade] ?? faixa}`,
+    busca.trim() && `Busca: ${busca.trim()}`,
   ].filter(Boolean)
