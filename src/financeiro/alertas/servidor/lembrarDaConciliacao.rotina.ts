@@ -33,7 +33,7 @@ function cartaPara(pessoa: Ator, atrasadas: readonly FrescorDoExtrato[], alerta:
       ? 'É hora da conferência do dia anterior: importe o extrato do banco e concilie os lançamentos.'
       : `Há conta com ${pluralizar(espera, 'dia útil', 'dias úteis')} ou mais de atraso no extrato: o saldo que o sistema mostra já não é o do banco.`,
     ...atrasadas.map(({ texto }) => texto),
-    'Importe em Financeiro → Conciliação. Quem recebe e o horário se configuram em Administração → Alertas do Financeiro.',
+    'Importe em Financeiro → Conciliação bancária. Quem recebe e o horário se configuram em Administração → Alertas do Financeiro.',
   ]
   const assunto = `Conciliação bancária: ${pluralizar(atrasadas.length, 'conta', 'contas')} com extrato atrasado`
   return { para, carta: { assunto, texto: paragrafos.join('\n\n') } }
