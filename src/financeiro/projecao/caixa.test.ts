@@ -60,10 +60,7 @@ test.each<[Partial<Despesa>, string[]]>([
     ['des-d-p0 03-16 300 realizado', 'des-d 03-20 700 atrasado'],
   ],
   [{ origem: ORIGEM_DA_PONTE }, []],
-  [
-    { termoSemEfeito: '2026-03-05', pagamentos: [{ em: HOJE, valorCentavos: 300 }] },
-    ['des-d-p0 03-16 300 realizado'],
-  ],
+  [{ termoSemEfeito: '2026-03-05', pagamentos: [{ em: HOJE, valorCentavos: 300 }] }, ['des-d-p0 03-16 300 realizado']],
 ])('os movimentos da conta %#', (mais, esperados) => {
   const despesa: Despesa = { id: 'd', status: 'Pendente', valorCentavos: 1000, dataVencimento: '2026-03-10', ...mais }
   expect(resumo(fluxoDasDespesas([despesa], HOJE))).toEqual(esperados)

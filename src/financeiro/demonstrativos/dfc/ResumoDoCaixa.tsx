@@ -14,6 +14,7 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDfc } from '../../papeis/papelDfc'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
@@ -91,6 +92,7 @@ export function ResumoDoCaixa() {
         </div>
       </div>
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        <AvisoDeParteDosClientes />
         <AvisoSemEmpresa faturas={titulos.faturas} despesas={titulos.despesas} contratos={contratos} />
         <div className="grid grid-cols-2 gap-3 xl:grid-cols-4">
           {CAMPOS_DO_DFC.filter(

@@ -8,6 +8,7 @@ import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
 import { veTodosOsLocais } from '@/sessao/permissoes/limites'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDre } from '../../papeis/papelDre'
 import { mesCurto } from '../../plano/tela/mesCurto'
@@ -72,6 +73,7 @@ export function AnalisesDaDre() {
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {analises && (
           <>
+            <AvisoDeParteDosClientes />
             <AvisoSemEmpresa faturas={titulos.faturas} despesas={titulos.despesas} contratos={cadastros.contratos} />
             {semFolha && <CaixaDoAviso texto={semFolha} tamanho="grande" />}
             <BlocoDoResumo

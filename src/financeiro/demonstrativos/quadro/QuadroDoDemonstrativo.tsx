@@ -4,6 +4,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { BotaoDeExportar } from '@/data/ui/pagina/BotaoDeExportar'
 import { OutrasAcoes } from '@/data/ui/pagina/OutrasAcoes'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { papelDemonstrativoGerencial } from '../../papeis/papelDemonstrativoGerencial'
 import { useVeOGrupoInteiro } from '../../useVeOGrupoInteiro'
@@ -108,6 +109,7 @@ export function QuadroDoDemonstrativo({ tipo, abas }: Props) {
         contas={registros.contas}
       />
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
+        <AvisoDeParteDosClientes />
         <AvisoSemEmpresa faturas={registros.faturas} despesas={registros.despesas} contratos={cadastros.contratos} />
         {semFolha && <CaixaDoAviso texto={semFolha} tamanho="grande" />}
         {mostrar.orcado && soUmaParte && (

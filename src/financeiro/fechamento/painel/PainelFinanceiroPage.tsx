@@ -15,6 +15,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
 import { useAuth } from '@/sessao/contexto'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { CheckupFinanceiro } from '../../checkup/CheckupFinanceiro'
 import { competenciaFechada } from '../../competenciaFechada'
@@ -116,6 +117,7 @@ export function PainelFinanceiroPage() {
       />
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {semOsEventos && <Aviso>{semOsEventos}</Aviso>}
+        <AvisoDeParteDosClientes />
         <AvisoSemEmpresa faturas={pedido.faturas} despesas={pedido.despesas} contratos={pedido.contratos} />
         <Indicadores
           itens={[

@@ -11,6 +11,8 @@ import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
+import { limitesDe } from '@/sessao/permissoes/limites'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { lancaDespesas } from '../../direitos'
 import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
@@ -40,6 +42,8 @@ export function OrcamentoPage() {
   const pronto = !leitura.carregando && !leitura.erro
   const parcial = !!ator && soVeParteDoGasto(ator)
   const podeEditar = !!ator && lancaDespesas(ator)
+  // A média de quem só vê uma parte seria o teto, ou a meta, do grupo inteiro.
+  const podePreencher = podeEditar && !parcial && !limitesDe(ator).clientes.length
 
   async function preencher() {
     setPreenchendo(true)
@@ -68,7 +72,7 @@ export function OrcamentoPage() {
               >
                 Imprimir
               </Botao>
-              {podeEditar && !parcial && (
+              {podePreencher && (
                 <Botao disabled={!pronto || preenchendo} onClick={preencher}>
                   {preenchendo ? 'Preenchendo…' : 'Preencher pela média'}
                 </Botao>
@@ -87,6 +91,7 @@ export function OrcamentoPage() {
           lançamentos das suas empresas.
         </Aviso>
       )}
+      <AvisoDeParteDosClientes />
       <AvisoSemEmpresa {...dados} />
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {aba === 'limites' ? (

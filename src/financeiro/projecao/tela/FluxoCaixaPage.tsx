@@ -12,6 +12,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { marcaDoPapelFinanceiro } from '../../papeis/convencoes'
 import { papelFluxoDeCaixa } from '../../papeis/papelFluxoDeCaixa'
@@ -124,6 +125,7 @@ export function FluxoCaixaPage() {
       <AguardarLeitura leitura={leitura} oQue="os lançamentos">
         {caixa && (
           <>
+            <AvisoDeParteDosClientes />
             <AvisoSemEmpresa {...leitura.registros} />
             <Ressalvas caixa={caixa} />
             <EnsaioDoCaixa caixa={caixa} reserva={reserva} deFora={deFora} alternar={alternar} />
