@@ -152,6 +152,40 @@ test('desfeita a linha, o título que outra baixa já cobria continua pago', () 
   expect(desfazer([daLinha])).toMatchObject({ status: 'Pendente', dataPagamento: undefined })
 })
 
+test.each([
+  ['a linha que recebeu uma delas', {}, [53_00]],
+  [
+    'a linha que confirmou a outra',
+    { baixaEm: DIA, antes: { contaBancariaId: null, baixa: { valorCentavos: 53_00 } } },
+    [53_00, 53_00],
+  ],
+])('de dois recebimentos iguais, um deles com juros: desfeita %s, os juros ficam', (_, daLinha, valores) => {
+  const recebido = { em: DIA, valorCentavos: 53_00, contaBancariaId: 'b' }
+  const comJuros = { ...recebido, encargosCentavos: 3_00 }
+  const rateio = { titulos: 1, totalCentavos: 53_00, parteCentavos: 53_00 }
+  const conciliacao = { fitid: 'a', em: DIA, memo: '', contaId: 'b', rateio, ...daLinha }
+  const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
+  for (const recebimentos of [
+    [recebido, comJuros],
+    [comJuros, recebido],
+  ]) {
+    const fatura: Fatura = {
+      id: 'f',
+      status: 'Emitida',
+      clienteId: 'c',
+      valorCentavos: 300_00,
+      recebimentos,
+      conciliacao,
+    }
+    const depois = {
+      ...fatura,
+      ...desfazerNoTitulo('fatura', fatura, { fitid: 'a', contaId: 'b' }, ato).patch,
+    } as Fatura
+    expect(depois.recebimentos!.map(um => um.valorCentavos)).toEqual(valores)
+    expect(somaDe(depois.recebimentos!, um => um.encargosCentavos ?? 0)).toBe(3_00)
+  }
+})
+
 test.each<[string, number, string | null, number[], string]>([
   ['quatro salários iguais', 6_000_00, 'b', [1_500_00, 1_500_00, 1_500_00, 1_500_00], '0123'],
   ['salários, o último com uns reais a mais', 6_000_00, 'b', [1_500_00, 3_000_00, 1_505_00], '021'],

@@ -16,6 +16,7 @@ import {
   JANELA_DE_DIAS,
   ladoDaLinha,
   type MudancaDoTitulo,
+  posicaoDaBaixa,
 } from './titulo'
 
 /** `parte`: a linha é um pedaço da folha paga de uma vez. `ajuste`: o banco levou um pouco mais, ou menos. */
@@ -178,11 +179,14 @@ export function desfazerConfirmacao(
   const baixas = baixasDoTitulo(lado, semALinha)
   // O extrato sem conta deixou a baixa na que ela tinha.
   const contaDela = contaId ?? baixa.contaBancariaId
-  const dela = baixas.findIndex(
+  const parteCentavos = rateio?.parteCentavos ?? 0
+  const dela = posicaoDaBaixa(
+    baixas,
     uma =>
       uma.em.slice(0, 10) === baixaEm &&
-      uma.valorCentavos === rateio?.parteCentavos &&
+      uma.valorCentavos === parteCentavos &&
       (uma.contaBancariaId || undefined) === contaDela,
+    Math.max(0, (baixa.encargosCentavos ?? 0) + parteCentavos - baixa.valorCentavos),
   )
   if (dela < 0) return {}
   const campo = BAIXAS_DO_LADO[lado]
@@ -194,7 +198,7 @@ export function desfazerConfirmacao(
   const conta = aindaVale ? doTitulo : depois.findLast(uma => uma.contaBancariaId)?.contaBancariaId
   return {
     [campo]: depois,
-    ...(baixa.valorCentavos !== rateio!.parteCentavos && { valorPagoCentavos: somaDe(depois, um => um.valorCentavos) }),
+    ...(baixa.valorCentavos !== parteCentavos && { valorPagoCentavos: somaDe(depois, um => um.valorCentavos) }),
     contaBancariaId: conta || undefined,
   }
 }

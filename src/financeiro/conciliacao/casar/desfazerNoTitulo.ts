@@ -8,7 +8,7 @@ import type { CarimboDaConciliacao } from '../tipos'
 import { carimboDaLinha, carimbosDoTitulo, emDoisCampos, tirarLinhaDoTitulo } from './carimbos'
 import { desfazerConfirmacao } from './confirmarBaixa'
 import type { Ato, LadoDoTitulo, Titulo } from './tipos'
-import { type Baixa, baixasDoTitulo, type MudancaDoTitulo } from './titulo'
+import { type Baixa, baixasDoTitulo, type MudancaDoTitulo, posicaoDaBaixa } from './titulo'
 
 const somar = (baixas: readonly Baixa[], campo: 'valorCentavos' | 'encargosCentavos') =>
   baixas.reduce((soma, baixa) => soma + (baixa[campo] ?? 0), 0)
@@ -94,7 +94,8 @@ export function desfazerNoTitulo(
   const carimbo = carimboDaLinha(titulo, fitid, contaId)
   if (!carimbo) return { patch: semOCarimbo(titulo, fitid, contaId), reverteu: false }
   const baixas = baixasDoTitulo(lado, titulo)
-  const dela = baixas.findLastIndex(baixa => ehABaixaDo(carimbo, baixa))
+  const juros = Math.max(0, -(carimbo.rateio?.ajusteCentavos ?? 0))
+  const dela = posicaoDaBaixa(baixas, baixa => ehABaixaDo(carimbo, baixa), juros)
   const semDesconto = dela >= 0 || carimbo.baixaEm ? semODesconto(titulo, carimbo) : {}
   const semALinha = { ...semDesconto, ...semOCarimbo({ ...titulo, ...semDesconto }, fitid, contaId) }
   if (dela < 0) {

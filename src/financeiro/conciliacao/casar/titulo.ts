@@ -101,6 +101,17 @@ export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
     ? recebimentosDaFatura(titulo as Fatura)
     : pagamentosDaDespesa(titulo as Despesa)) as readonly Baixa[]
 
+/** De duas baixas iguais, a que tem os juros que a linha lhe deixou: os da outra são dela. */
+export function posicaoDaBaixa(
+  baixas: readonly Baixa[],
+  serve: (baixa: Baixa) => boolean,
+  encargosCentavos: number,
+): number {
+  const servem = baixas.filter(serve)
+  const dela = servem.findLast(baixa => (baixa.encargosCentavos ?? 0) === encargosCentavos) ?? servem.at(-1)
+  return dela ? baixas.indexOf(dela) : -1
+}
+
 export const BAIXAS_DO_LADO = { fatura: 'recebimentos', despesa: 'pagamentos' } as const
 
 export function registrarBaixa(lado: LadoDoTitulo, titulo: Titulo, baixa: Baixa, pelaNota = false) {
