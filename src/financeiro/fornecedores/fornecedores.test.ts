@@ -50,7 +50,8 @@ test('o resumo separa o pago do que falta, sem as canceladas', () => {
 })
 
 test('só está solta a conta com nome digitado e sem cadastro', () => {
-  const contas = [{ id: 'solta' }, { fornecedorId: 'f' }, { origem: 'folha' }].map(campos =>
+  const exclusao = { motivo: '', por: 'Ana', porUid: 'a', em: '', statusAnterior: 'Pendente' as const }
+  const contas = [{ id: 'solta' }, { fornecedorId: 'f' }, { origem: 'folha' }, { exclusao }].map(campos =>
     conta({ fornecedorNome: 'Luz', ...campos }),
   )
   expect(nomesSoltos(contas)).toEqual([{ nome: 'Luz', quantas: 1 }])

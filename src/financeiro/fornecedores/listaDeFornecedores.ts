@@ -119,8 +119,8 @@ export interface NomeSolto {
 }
 
 /** Tem um nome digitado e não aponta para o cadastro. As da folha, dos benefícios e do campo não são de fornecedor. */
-export const estaSolta = ({ fornecedorId, fornecedorNome, origem, origemCampo }: Despesa): boolean =>
-  !!fornecedorNome && !fornecedorId && !origem && !origemCampo
+export const estaSolta = ({ fornecedorId, fornecedorNome, origem, origemCampo, exclusao }: Despesa): boolean =>
+  !!fornecedorNome && !fornecedorId && !origem && !origemCampo && !exclusao
 
 export function nomesSoltos(despesas: readonly Despesa[]): NomeSolto[] {
   return [...agruparPor(despesas.filter(estaSolta), ({ fornecedorNome }) => fornecedorNome!)]

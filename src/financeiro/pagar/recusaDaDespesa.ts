@@ -58,6 +58,9 @@ function recusaDaCriacao({ campos }: EscritaDeDespesa, fechadoAte: FechadoAte): 
 }
 
 function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAte: FechadoAte): string | null {
+  // Quem a tinha aberta leria que mudou uma conta a pagar. O que tem origem, só ela o traz de volta.
+  if (atual.exclusao && !atual.origem)
+    return `${atual.exclusao.por} excluiu este lançamento. Para o mudar, restaure-o em Lançamentos excluídos.`
   const nova = { ...atual, ...campos }
   // Ligar ao cadastro um nome solto não troca de fornecedor, e vale também no que já foi pago ou fechado.
   const ligando = !atual.fornecedorId && !!campos.fornecedorId

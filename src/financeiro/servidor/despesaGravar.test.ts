@@ -49,6 +49,7 @@ test.each<[object, Campos, string]>([
   [{ remessa: { arquivo: 'a' } }, { fornecedorNome: 'Outro' }, 'Já saiu dinheiro'],
   [PAGA, { ...CONTA, empresaId: 'e1', categoriaId: 'c' }, 'gravou'],
   [PAGA, { previstoPara: '2026-06-01' }, 'não se adia'],
+  [{ status: 'Cancelada', exclusao: { por: 'Ana' } }, { valorCentavos: 95_00 }, 'Ana excluiu este lançamento'],
   [{ origem: 'folha', categoriaId: 'cus-provisoes' }, { categoriaId: 'cus-salario' }, 'provisão'],
   [{ origem: 'folha', categoriaId: 'cus-salario' }, { categoriaId: 'cus-provisoes' }, 'provisão'],
 ])('sobre %j, %j: %s', async (guardada, campos, resposta) => {
