@@ -2,13 +2,15 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { HandCoins, Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { ehMes } from '@/data/calendario/dias'
+import { ehMes, type Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -31,6 +33,12 @@ import type { ComissaoDoMes, RegraDeComissao } from './tipos'
 const comissoesDoMes = noServidor<typeof import('./servidor/comissoesDoMes.funcao')>('comissoesDoMes')
 const lancarComissao = noServidor<typeof import('./servidor/lancarComissao.funcao')>('lancarComissao')
 
+function oQueFicou([vendedor, atrasadas]: [string, { mes: Mes; totalCentavos: number }[]]): string {
+  const meses = atrasadas.map(({ mes }) => mes).sort()
+  const total = formatarCentavos(somaDe(atrasadas, ({ totalCentavos }) => totalCentavos))
+  return `${total} de ${vendedor} (${[...new Set([meses[0], meses.at(-1)])].map(mesBr).join(' a ')})`
+}
+
 export function ComissoesPage() {
   const { ator } = useAuth()
   const { gravar } = useGravacao({ frase: erro => `Não foi possível lançar: ${mensagemDaRecusa(erro)}` })
@@ -51,6 +59,8 @@ export function ComissoesPage() {
   const lido = atual ?? (anterior?.chave.startsWith(mes) ? anterior : undefined)
   const comissoes = lido?.valor?.comissoes ?? []
   const semRegra = lido?.valor?.semRegra ?? []
+  const porLancar = lido?.valor?.porLancar ?? []
+  const [primeira] = porLancar.map(atrasada => atrasada.mes).sort()
   const erro = falha ?? lido?.erro
 
   const rotulos = useMemo(() => {
@@ -103,6 +113,18 @@ export function ComissoesPage() {
       {semRegra.length > 0 && (
         <Aviso>
           Vendeu e ainda não tem regra de comissão: {semRegra.join(', ')}. Sem ela, nada se apura para essa pessoa.
+        </Aviso>
+      )}
+      {primeira && (
+        <Aviso
+          acoes={
+            <Botao variante="escritorio" onClick={() => filtrar({ mes: primeira })}>
+              Abrir {mesBr(primeira)}
+            </Botao>
+          }
+        >
+          Ficou por lançar em meses anteriores:{' '}
+          {emLista([...agruparPor(porLancar, ({ vendedorNome }) => vendedorNome)].map(oQueFicou))}.
         </Aviso>
       )}
       {erro ? (

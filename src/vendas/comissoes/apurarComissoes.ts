@@ -8,7 +8,7 @@ import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import { type Despesa, estaEmRemessa, type ItemDeComissaoNaConta, valorEstaPreso } from '@/financeiro/despesa'
 import { comissoesDevidas, type VendasAComissionar } from './comissoesDevidas'
 import { idDaDespesaDaComissao } from './despesaDaComissao'
-import type { ComissaoDoMes } from './tipos'
+import type { ComissaoDoMes, ComissaoPorLancar } from './tipos'
 
 export interface FontesDaComissao extends VendasAComissionar {
   /** As contas a pagar das comissões, de qualquer mês. */
@@ -42,24 +42,26 @@ const somar = (itens: readonly ItemDeComissaoNaConta[]): number =>
   itens.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
 
 /**
- * As linhas que caem naquele mês. O que o mês anterior já não aceita passa adiante: chegou com a conta paga, ou sobrou de
- * um mês que fechou no vermelho.
+ * As linhas de cada mês até aquele. O que um mês já não aceita passa ao seguinte: chegou com a conta paga, ou sobrou de um
+ * mês que fechou no vermelho.
  */
-function linhasDoMes(
+function linhasPorMes(
   devidos: readonly ItemDeComissaoNaConta[],
   contaDe: (mes: Mes) => Despesa | undefined,
   fechadoAte: FontesDaComissao['fechadoAte'],
   alvo: Mes,
-): ItemDeComissaoNaConta[] {
+): Map<Mes, ItemDeComissaoNaConta[]> {
   const porMes = agruparPor(devidos, ({ competenciaOrigem }) => competenciaOrigem)
+  const ficam = new Map<Mes, ItemDeComissaoNaConta[]>()
   let passam: ItemDeComissaoNaConta[] = []
   for (let mes = [...porMes.keys()].sort()[0] ?? alvo; mes < alvo; mes = proximaCompetencia(mes)) {
     const linhas = [...passam, ...(porMes.get(mes) ?? [])]
     const conta = contaDe(mes)
     const naoCabem = viva(conta) ? !!porQueNaoMuda(conta, fechadoAte) : somar(linhas) <= 0
     passam = naoCabem ? linhas : []
+    if (!naoCabem) ficam.set(mes, linhas)
   }
-  return [...passam, ...(porMes.get(alvo) ?? [])]
+  return ficam.set(alvo, [...passam, ...(porMes.get(alvo) ?? [])])
 }
 
 /** A de todos os contratos; nenhuma quando são de várias. */
@@ -71,12 +73,16 @@ export function empresaDasVendas(
   return empresas.size === 1 ? [...empresas][0] : undefined
 }
 
+function devidosDeCadaUm({ contas, fechadoAte, ...vendas }: FontesDaComissao, mes: Mes) {
+  const naoMudam = contas.filter(conta => porQueNaoMuda(conta, fechadoAte)).flatMap(({ comissao }) => comissao ?? [])
+  return agruparPor(comissoesDevidas(vendas, naoMudam, mes), ({ vendedorId }) => vendedorId)
+}
+
 /** A comissão do mês, de cada pessoa que vendeu. */
 export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComissao, mes: Mes): ComissaoDoMes[] {
   const contasPorId = mapaPorId(contas)
   const contratos = mapaPorId(vendas.contratos)
-  const naoMudam = contas.filter(conta => porQueNaoMuda(conta, fechadoAte)).flatMap(({ comissao }) => comissao ?? [])
-  const devidosDe = agruparPor(comissoesDevidas(vendas, naoMudam, mes), ({ vendedorId }) => vendedorId)
+  const devidosDe = devidosDeCadaUm({ contas, fechadoAte, ...vendas }, mes)
   const nomes = new Map<string, string>()
   for (const { comissao } of contas)
     if (comissao?.competencia === mes) nomes.set(comissao.vendedorId, comissao.vendedorNome)
@@ -87,7 +93,7 @@ export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComis
     const conta = contaDe(mes)
     const presa = porQueNaoMuda(conta, fechadoAte)
     const devidos = (devidosDe.get(vendedorId) ?? []).map(({ item }) => item)
-    const linhas = presa ? (conta?.comissao?.itens ?? []) : linhasDoMes(devidos, contaDe, fechadoAte, mes)
+    const linhas = presa ? (conta?.comissao?.itens ?? []) : linhasPorMes(devidos, contaDe, fechadoAte, mes).get(mes)!
     const totalCentavos = somar(linhas)
     const lancadoCentavos = viva(conta) && !presa && conta.valorCentavos !== totalCentavos && conta.valorCentavos
     return {
@@ -115,6 +121,26 @@ export function apurarComissoes({ contas, fechadoAte, ...vendas }: FontesDaComis
       }
     })
     .sort((a, b) => compararTexto(a.vendedorNome, b.vendedorNome))
+}
+
+/**
+ * O que os meses anteriores devem e nunca foi ao Contas a Pagar: uma fatura ou um recebimento que se escreveu depois, num mês
+ * que então não rendia nada. Só desde que se lançam comissões aqui: as de antes pagaram-se por fora.
+ */
+export function comissoesPorLancar(fontes: FontesDaComissao, ate: Mes): ComissaoPorLancar[] {
+  const { contas, fechadoAte } = fontes
+  const contasPorId = mapaPorId(contas)
+  const [primeiroMes] = contas.flatMap(conta => (viva(conta) && conta.comissao?.competencia) || []).sort()
+  if (!primeiroMes) return []
+  return [...devidosDeCadaUm(fontes, ate)].flatMap(([vendedorId, devidos]) => {
+    const contaDe = (mes: Mes) => contasPorId.get(idDaDespesaDaComissao(vendedorId, mes))
+    const itens = devidos.map(({ item }) => item)
+    return [...linhasPorMes(itens, contaDe, fechadoAte, ate)].flatMap(([mes, linhas]) =>
+      mes < ate && mes >= primeiroMes && !contaDe(mes)
+        ? { vendedorNome: devidos[0]!.vendedorNome, mes, totalCentavos: somar(linhas), itens: linhas }
+        : [],
+    )
+  })
 }
 
 /**

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '@/financeiro/despesa'
-import { apurarComissoes } from './apurarComissoes'
+import { apurarComissoes, comissoesPorLancar } from './apurarComissoes'
 import { despesaDaComissao } from './despesaDaComissao'
 import { REGRA_PADRAO, regraEfetiva } from './regraEfetiva'
 import { abrirRegra, errosDaRegra, type FormularioDaRegra } from './salvarRegraDeComissao'
@@ -46,18 +46,15 @@ interface Caso {
   contratos?: Contrato[]
   fechadoAte?: string
 }
-const apurar = (mes: string, { regra, regras, faturas = [], contas = [], contratos = [CONTRATO], fechadoAte }: Caso) =>
-  apurarComissoes(
-    {
-      contratos,
-      quemVendeu: new Map(contratos.map(({ id }) => [id, ANA])),
-      regras: regras ?? [regraDaAna(regra)],
-      faturas,
-      contas,
-      fechadoAte,
-    },
-    mes,
-  )[0]
+const fontesDo = ({ regra, regras, faturas = [], contas = [], contratos = [CONTRATO], fechadoAte }: Caso) => ({
+  contratos,
+  quemVendeu: new Map(contratos.map(({ id }) => [id, ANA])),
+  regras: regras ?? [regraDaAna(regra)],
+  faturas,
+  contas,
+  fechadoAte,
+})
+const apurar = (mes: string, caso: Caso) => apurarComissoes(fontesDo(caso), mes)[0]
 const valores = (comissao: ComissaoDoMes | undefined) =>
   comissao?.itens.map(({ texto, valorCentavos }) => [texto, valorCentavos]) ?? []
 
@@ -237,6 +234,23 @@ test('o que se lançou e já não se deve é dito antes de alguém pagar', () =>
     totalCentavos: 0,
     lancadoCentavos: 50_000,
   })
+})
+
+test('o que um mês sem lançamento rendeu depois não se esquece', () => {
+  const porLancar = (mes: string, caso: Caso) =>
+    comissoesPorLancar(fontesDo(caso), mes).map(({ vendedorNome, mes: de, totalCentavos }) => [
+      vendedorNome,
+      de,
+      totalCentavos,
+    ])
+  const janeiro = lancar(apurar('2027-01', { faturas: [fatura('2027-01', 1_000_000)] }), '2027-01', PAGA)
+  const faturas = ['2027-01', '2027-02', '2027-03'].map(mes => fatura(mes, 1_000_000))
+  // Fevereiro só se faturou em março, com a data de fevereiro, e ninguém voltou a abri-lo.
+  expect(porLancar('2027-03', { faturas, contas: [janeiro] })).toEqual([['Ana', '2027-02', 50_000]])
+  const fevereiro = lancar(apurar('2027-02', { faturas, contas: [janeiro] }), '2027-02')
+  expect(porLancar('2027-03', { faturas, contas: [janeiro, fevereiro] })).toEqual([])
+  // Quem ainda nunca lançou comissões por aqui pagou as de antes por fora.
+  expect(porLancar('2027-03', { faturas })).toEqual([])
 })
 
 test('um recebimento que o mês já pago não viu, e um que foi desfeito', () => {

@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ItemDeComissaoNaConta } from '@/financeiro/despesa'
 
 export const BASES_DA_COMISSAO = {
@@ -62,4 +62,10 @@ export interface ComissaoDoMes extends ApuracaoDoVendedor {
   lancadoCentavos?: number
   /** Por que o lançamento não muda mais. */
   presa?: string
+}
+
+/** De um mês que passou, e que ninguém lançou. */
+export interface ComissaoPorLancar extends Pick<ApuracaoDoVendedor, 'vendedorNome' | 'totalCentavos'> {
+  mes: Mes
+  itens: ItemDeComissaoNaConta[]
 }

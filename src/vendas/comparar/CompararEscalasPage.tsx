@@ -150,7 +150,7 @@ export function CompararEscalasPage() {
           escolherPosto={escolherPosto}
           postos={postos.filter(({ empresaId }) => pertenceEmpresa(empresaId))}
           cargos={config.cargos.filter(({ ativo }) => ativo !== false)}
-          empresas={empresas.filter(({ ativo }) => ativo !== false)}
+          empresas={empresas.filter(({ id, ativo }) => ativo !== false || id === cenario.empresa)}
           convencoes={convencoes}
         />
         {erro ? (

@@ -1,9 +1,11 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { ehMes } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { ehDoFinanceiro } from '@/financeiro/direitos'
+import { apurarComissoes, comissoesPorLancar } from '../apurarComissoes'
 import { regrasDosContratos } from '../comissoesDevidas'
-import { comissoesAoAlcance, lerFontesDaComissao } from './lerComissoes'
+import { aoAlcance, lerFontesDaComissao } from './lerComissoes'
 
 /** Quem vendeu um contrato e ainda não tem regra: nada se apura para essa pessoa. */
 const semRegra = (fontes: Parameters<typeof regrasDosContratos>[0]): string[] => {
@@ -16,6 +18,12 @@ export default funcao({
   quem: ehDoFinanceiro,
   async executar({ mes }, { banco, ator }) {
     const fontes = await lerFontesDaComissao(banco, ator.orgId)
-    return { comissoes: comissoesAoAlcance(fontes, mes, ator), semRegra: semRegra(fontes) }
+    // O mês que corre ainda não ficou para trás, ainda que se abra o seguinte.
+    const [ate = mes] = [mes, hoje().slice(0, 7)].sort()
+    return {
+      comissoes: aoAlcance(apurarComissoes(fontes, mes), fontes, ator),
+      porLancar: aoAlcance(comissoesPorLancar(fontes, ate), fontes, ator).map(({ itens: _, ...comissao }) => comissao),
+      semRegra: semRegra(fontes),
+    }
   },
 })

@@ -8,11 +8,11 @@ import type { Despesa } from '@/financeiro/despesa'
 import { ehDoFinanceiro } from '@/financeiro/direitos'
 import { gravarDespesas } from '@/financeiro/servidor/gravarDespesas'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { contaDeOutroVendedor, empresaDasVendas } from '../apurarComissoes'
+import { apurarComissoes, contaDeOutroVendedor, empresaDasVendas } from '../apurarComissoes'
 import { regrasGerais } from '../comissoesDevidas'
 import { despesaDaComissao } from '../despesaDaComissao'
 import { REGRA_PADRAO } from '../regraEfetiva'
-import { comissoesAoAlcance, lerFontesDaComissao } from './lerComissoes'
+import { aoAlcance, lerFontesDaComissao } from './lerComissoes'
 
 const NADA_A_LANCAR =
   'Esta apuração fechou em zero ou negativa — não há despesa a lançar. Estorno se acerta na próxima competência positiva.'
@@ -29,7 +29,7 @@ export default funcao({
   async executar({ chave, vendedorId, mes }, contexto) {
     const { banco, ator } = contexto
     const fontes = await lerFontesDaComissao(banco, ator.orgId)
-    const comissao = comissoesAoAlcance(fontes, mes, ator).find(uma => uma.vendedorId === vendedorId)
+    const comissao = aoAlcance(apurarComissoes(fontes, mes), fontes, ator).find(uma => uma.vendedorId === vendedorId)
     if (!comissao || comissao.totalCentavos <= 0) throw recusa(NADA_A_LANCAR)
     recusarSe(comissao.presa && `A comissão deste mês ${comissao.presa}. O que veio depois entra no mês seguinte.`)
     const deOutro = contaDeOutroVendedor(comissao, fontes)?.comissao

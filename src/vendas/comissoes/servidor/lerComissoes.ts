@@ -2,7 +2,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia, Mes } from '@/data/calendario/dias'
+import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '@/financeiro/despesa'
@@ -11,9 +11,9 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import type { Oportunidade } from '../../leads/tipos'
 import type { PropostaEmLista } from '../../propostas/tipos'
-import { apurarComissoes, type FontesDaComissao } from '../apurarComissoes'
+import type { FontesDaComissao } from '../apurarComissoes'
 import type { Vendedor } from '../comissoesDevidas'
-import type { ComissaoDoMes, RegraDeComissao } from '../tipos'
+import type { ComissaoDoMes, ComissaoPorLancar, RegraDeComissao } from '../tipos'
 
 const semRepetir = (ids: readonly (string | null | undefined)[]): string[] =>
   [...new Set(ids.filter(id => !!id))] as string[]
@@ -86,11 +86,15 @@ export async function lerFontesDaComissao(banco: Banco, orgId: string): Promise<
 }
 
 /** As que a pessoa alcança por inteiro: só com parte dos contratos, o total seria outro. */
-export function comissoesAoAlcance(fontes: FontesDaComissao, mes: Mes, ator: Ator): ComissaoDoMes[] {
+export function aoAlcance<C extends Pick<ComissaoDoMes | ComissaoPorLancar, 'itens'>>(
+  comissoes: readonly C[],
+  fontes: FontesDaComissao,
+  ator: Ator,
+): C[] {
   const contratos = mapaPorId(fontes.contratos)
   const alcanca = (id: string) => {
     const contrato = contratos.get(id)
     return !contrato || estaAoAlcance('contratos', ator, { id, dados: { ...contrato } })
   }
-  return apurarComissoes(fontes, mes).filter(({ itens }) => itens.every(({ contratoId }) => alcanca(contratoId)))
+  return comissoes.filter(({ itens }) => itens.every(({ contratoId }) => alcanca(contratoId)))
 }
