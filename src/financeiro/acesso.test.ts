@@ -158,6 +158,15 @@ test('quem cuida de uma empresa só muda as contas pagadoras dela, e só apaga o
   await apagarDocumento(em(financeiro, 'instrumentos/nosso'))
 })
 
+test('quem cuida de uma empresa muda o lembrete dos extratos, mas não desliga o aviso do caixa do grupo', async () => {
+  const alertas = em(financeiro, 'config/alertasFinanceiro')
+  await guardar('config/alertasFinanceiro', { reservaDeCaixa: { ativo: true } })
+  await atualizarDocumento(alertas, { conciliacao: { horario: '08:00' } })
+  await expect(atualizarDocumento(alertas, { reservaDeCaixa: { ativo: false } })).rejects.toMatchObject({
+    code: 'permission-denied',
+  })
+})
+
 test('o extrato é da empresa da conta, diga a página o que disser', async () => {
   await gravarDocumento(em(financeiro, 'extratos_importados/sem-empresa'), { ...EXTRATO, empresaId: null })
   expect(await ler(financeiro, 'extratos_importados/sem-empresa')).toMatchObject({ empresaId: 'e1' })

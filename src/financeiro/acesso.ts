@@ -12,7 +12,7 @@ import { ehDoFinanceiro, lancaDespesas } from './direitos'
 import { conferirContratoDeMutuo } from './entreEmpresas/contratoDeMutuo'
 import { DADOS_DE_PAGAMENTO } from './fornecedores/tipos'
 import { mantemAArvoreDosCentros, mantemOPlano } from './plano/regrasDeGravacao'
-import { gravaOsAjustesDoCaixa } from './projecao/regraDeGravacao'
+import { ajustaOCaixa, gravaOsAjustesDoCaixa } from './projecao/regraDeGravacao'
 import { gravaAsContasQuePagam } from './remessa/regraDeGravacao'
 
 const doServidor = (colecao: ColecaoConhecida, ...indices: string[][]): RegraDaColecao<Ator> => ({
@@ -222,6 +222,7 @@ export const config: RegrasDeConfig = {
   'dp.margemAlvoPct': { le: ehDoFinanceiro, escreve: lancaDespesas },
   'dp.saldoDeCaixa': { le: ehDoFinanceiro, escreve: lancaDespesas },
   alertasFinanceiro: { le: ehDoFinanceiro, escreve: lancaDespesas },
+  'alertasFinanceiro.reservaDeCaixa': { escreve: ajustaOCaixa },
   remessa: {
     le: ehDoFinanceiro,
     escreve: (quem, mudanca, _outro, procurar) => lancaDespesas(quem) && gravaAsContasQuePagam(quem, mudanca, procurar),

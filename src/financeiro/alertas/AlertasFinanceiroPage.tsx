@@ -5,6 +5,7 @@ import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { lancaDespesas } from '../direitos'
+import { ajustaOCaixa } from '../projecao/regraDeGravacao'
 import { ContasAtrasadas } from './ContasAtrasadas'
 import { FormularioDoLembrete } from './FormularioDoLembrete'
 import { TabelaDosOutrosAlertas } from './TabelaDosOutrosAlertas'
@@ -33,7 +34,7 @@ export function AlertasFinanceiroPage() {
           )}
           <section>
             <CartaoTitulo>Outros alertas</CartaoTitulo>
-            <TabelaDosOutrosAlertas config={config} edita={edita} />
+            <TabelaDosOutrosAlertas config={config} edita={!!ator && ajustaOCaixa(ator)} />
           </section>
         </>
       )}
