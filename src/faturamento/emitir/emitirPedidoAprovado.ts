@@ -1,4 +1,5 @@
 import { ehMapa } from '@nuvem/comum/valores'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { vencimentoPedido } from '../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento as Pedido } from '../aprovar/tipos'
 import type { Fatura } from '../tipos'
@@ -34,6 +35,11 @@ function emissaoDoPedido(pedido: Pick<Pedido, 'id' | 'criadoEm' | 'faturaId' | '
 export async function emitirPedidoAprovado(pedido: Pedido): Promise<string> {
   const resultado = await emitirUmaFatura(emissaoDoPedido(pedido))
   if (resultado.estado === 'ja-estava') return resultado.texto
+  if (resultado.estado === 'em-triagem' || resultado.estado === 'precisa-aprovacao')
+    // Aprovado, só fica na triagem se o valor mudou; e quem pediu não pede outra vez enquanto este estiver de pé.
+    throw new Error(
+      `${resultado.texto} O pedido é de ${formatarCentavos(pedido.valorCentavos)}: se a fatura já vale outra coisa, recuse-o, e quem pediu pede de novo.`,
+    )
   if (!emissaoDeuCerto(resultado)) throw new Error(resultado.texto)
   return `Liberada e emitida (aprovada por você): ${resultado.texto}`
 }

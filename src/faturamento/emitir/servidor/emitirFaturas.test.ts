@@ -318,8 +318,12 @@ test('a liberada por outra pessoa sai com o vencimento que quem pediu lhe deu', 
     motivo: justificativa,
     dados: { origem: 'a-faturar', chave, dataVencimento },
   }
-  await guardar(`faturamento_aprovacoes/${pedido.id}`, pedido)
-  await emitirPedidoAprovado(pedido as unknown as PedidoDeAprovacaoDoFaturamento)
+  async function emitir(aprovado: object) {
+    await guardar(`faturamento_aprovacoes/${pedido.id}`, aprovado)
+    return emitirPedidoAprovado(aprovado as unknown as PedidoDeAprovacaoDoFaturamento)
+  }
+  await expect(emitir({ ...pedido, valorCentavos: 9_000_00 })).rejects.toThrow(/é de R\$\s9\.000,00.*recuse-o/)
+  await emitir(pedido)
   expect(await banco.buscar(`${RAIZ}/faturas`)).toMatchObject([{ status: 'Emitida', dataVencimento }])
 })
 
