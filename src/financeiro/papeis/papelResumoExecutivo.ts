@@ -5,7 +5,7 @@ import { escaparHtml, negrito } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { type ColunaDeRegistros, tabelaDeRegistros } from '@/data/papel/tabelaDeRegistros'
 import { aDireita, CORES, dinheiroEmNegrito, dinheiroOuTraco, dinheiroPeloSinal, naCor } from './celulas'
-import { notaDosAvisos, percentualDoPapel, rodapeDoPapelFinanceiro } from './convencoes'
+import { notaDoRecorte, notaDosAvisos, percentualDoPapel, rodapeDoPapelFinanceiro } from './convencoes'
 import { parteDoTeto } from './papelOrcamento'
 import { tabelaPorMes } from './relatorioDeLista'
 
@@ -28,6 +28,8 @@ export interface ResumoExecutivo {
   }
   carteira: { totalAbertoCentavos: number; vencidoCentavos: number; maioresDevedores: readonly Devedor[] }
   orcamento: (Teto & { estourados: readonly (Teto & { nome: string })[] }) | null
+  /** O papel leva o nome de uma empresa também quando soma todas. */
+  filtros: readonly string[]
   /** O que falta nestes números, como a tela o diz. */
   ressalvas: readonly string[]
   marca: MarcaDoPapel
@@ -109,6 +111,7 @@ export function papelResumoExecutivo(resumo: ResumoExecutivo): string {
     identificacao: mes,
     corpo: [
       destaques,
+      notaDoRecorte(resumo.filtros),
       notaDosAvisos(resumo.ressalvas),
       notaDoCaixa(resumo),
       notaDosAvisos(caixa.ressalvas),

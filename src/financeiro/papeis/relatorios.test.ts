@@ -110,7 +110,7 @@ test('a projeção imprime 45 dias com movimento e diz de quantos', () => {
   expect(papel).toMatch(/Menor saldo .* 15\/04\/2026 1 — 0 Mostrando os primeiros 45 dias com movimento \(de 60\)/)
 })
 
-test('o resumo executivo diz o que falta no resultado e o que ficou fora da conta do caixa', () => {
+test('o resumo executivo diz de que empresas é, o que falta no resultado e o que ficou fora da conta do caixa', () => {
   const caixa = { disponivelCentavos: 0, horizonteDias: 30, diaDoAperto: null, faltaNoApertoCentavos: 0 }
   const papel = papelResumoExecutivo({
     mes: '2026-10',
@@ -119,11 +119,12 @@ test('o resumo executivo diz o que falta no resultado e o que ficou fora da cont
     caixa: { ...caixa, menorSaldoCentavos: 900, menorSaldoEm: null, ressalvas: ['Folha de 10/2026 (A & B)'] },
     carteira: { totalAbertoCentavos: 0, vencidoCentavos: 0, maioresDevedores: [] },
     orcamento: null,
+    filtros: ['Todas as empresas do grupo'],
     ressalvas: ['Sem folha lançada em 10/2026.'],
     marca: recorte.marca,
   })
   expect(lido(papel)).toMatch(
-    / Sem folha lançada em 10\/2026\. Caixa aguenta os próximos 30 dias\. .* Folha de 10\/2026 \(A &amp; B\) Receita/,
+    / Todas as empresas do grupo Sem folha lançada em 10\/2026\. Caixa aguenta os próximos 30 dias\. .* Folha de 10\/2026 \(A &amp; B\) Receita/,
   )
 })
 

@@ -15,6 +15,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
 import { useAuth } from '@/sessao/contexto'
+import { useEmpresa } from '@/sessao/empresa'
 import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { AvisoSemEmpresa } from '../../AvisoSemEmpresa'
 import { CheckupFinanceiro } from '../../checkup/CheckupFinanceiro'
@@ -22,6 +23,7 @@ import { competenciaFechada } from '../../competenciaFechada'
 import { avisoSemFolha } from '../../demonstrativos/dre/avisoSemFolha'
 import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
 import { papelResumoExecutivo } from '../../papeis/papelResumoExecutivo'
+import { recorteDaEmpresa } from '../../papeis/recorteDaEmpresa'
 import { useMarcaDoFinanceiro } from '../../papeis/useMarcaDoFinanceiro'
 import type { CaixaProjetado } from '../../projecao/montarProjecao'
 import { faltaContar, gravidadeDoAperto } from '../../projecao/porFaturar'
@@ -66,6 +68,7 @@ export function PainelFinanceiroPage() {
   const { pedido, numeros, semOsEventos, leitura } = usePainelFinanceiro(mes)
   const { caixa, erro } = useProjecaoDeCaixa({ dias: HORIZONTE_DIAS })
   const marca = useMarcaDoFinanceiro()
+  const { empresaSelecionada, empresasVisiveis } = useEmpresa()
   const notify = useToast()
   const { resultado, carteira } = numeros
 
@@ -79,12 +82,17 @@ export function PainelFinanceiroPage() {
       horizonteDias: HORIZONTE_DIAS,
       ressalvas: faltou ? [faltou, ...graves] : graves,
     }
+    const doGrupo = numeros.orcamento && empresaSelecionada && empresasVisiveis.length > 1
     const ressalvas = [
       avisoSemFolha(numeros.semFolha, hoje()),
       semOsEventos,
-      parcial && 'O gasto do orçamento é parcial: só o das empresas de quem imprimiu.',
+      parcial
+        ? 'O gasto do orçamento é parcial: só o das empresas de quem imprimiu.'
+        : doGrupo && 'O orçamento é o do grupo inteiro.',
     ].flatMap(aviso => aviso || [])
-    const falha = abrirPapel(papelResumoExecutivo({ ...numeros, ressalvas, caixa: doPapel, marca }), 'o resumo')
+    const filtros = [recorteDaEmpresa(ator, empresaSelecionada, empresasVisiveis)]
+    const papel = papelResumoExecutivo({ ...numeros, filtros, ressalvas, caixa: doPapel, marca })
+    const falha = abrirPapel(papel, 'o resumo')
     if (falha) notify(falha, 'error')
   }
 
