@@ -53,6 +53,7 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
     titulos: avaliacao.alocacoes.length,
     totalCentavos: avaliacao.lancamentoCentavos,
     parteCentavos: valorCentavos,
+    ...(encargosCentavos && { ajusteCentavos: -encargosCentavos }),
   }
   const { campos, aviso, recusa } = carimbar(titulo, { ...novoCarimbo(transacao, contaBancariaId), rateio }, descricao)
   const impedimento = recusaDoTitulo(lado, titulo, descricao) ?? recusa

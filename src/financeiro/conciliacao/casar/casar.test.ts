@@ -4,6 +4,7 @@ import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Fatura, ItemDeRetencao, NotaDeCredito } from '@/faturamento/tipos'
 import type { Despesa } from '../../despesa'
 import { estornarRecebimentos } from '../../registrarRecebimento'
+import { saldoAPagar } from '../../saldoDaDespesa'
 import { baixaDoConjunto } from './baixaDoConjunto'
 import { baixaDoPar } from './baixaDoPar'
 import { baixasAEspera } from './baixasAEspera'
@@ -184,6 +185,20 @@ test.each([
     expect(depois.recebimentos!.map(um => um.valorCentavos)).toEqual(valores)
     expect(somaDe(depois.recebimentos!, um => um.encargosCentavos ?? 0)).toBe(3_00)
   }
+})
+
+test('os juros que a linha de vários títulos trouxe saem com ela, e não com um pagamento igual feito à mão', () => {
+  const aMao = { em: DIA, valorCentavos: 50_00, contaBancariaId: 'b' }
+  const despesa = conta('c', 95_00, { pagamentos: [aMao], valorPagoCentavos: 50_00 })
+  const transacao = linha('a', -50_00)
+  const escolhidos = titulosParaCombinar({ transacao, faturas: [], despesas: [despesa] })
+  const pedido = { transacao, faturas: [], despesas: [despesa], escolhidos, contaBancariaId: 'b' }
+  const [escrita] = baixaDoConjunto({ ...pedido, destinoDaSobra: 'encargos' }).escritas
+  const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
+  const paga = { ...despesa, ...escrita!.patch } as Despesa
+  const { patch } = desfazerNoTitulo('despesa', paga, { fitid: 'a', contaId: 'b' }, ato)
+  expect(patch).toMatchObject({ status: 'Pendente', pagamentos: [aMao] })
+  expect(saldoAPagar({ ...paga, ...patch } as Despesa)).toBe(45_00)
 })
 
 test.each<[string, number, string | null, number[], string]>([
