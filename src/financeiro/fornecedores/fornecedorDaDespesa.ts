@@ -1,3 +1,4 @@
+import { ORIGEM_DA_RESCISAO } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { palavras } from '@/data/texto/basico'
@@ -26,15 +27,18 @@ const documentoInteiro = (texto: string | undefined) => {
 /** Um homônimo não recebe pelo outro. */
 const saoDeOutros = (um: string, outro: string) => !!um && !!outro && raizDoDocumento(um) !== raizDoDocumento(outro)
 
-/** Pelo id, pelo documento ou pelo nome, e só quando não há dúvida de qual é. */
+/**
+ * Pelo id, pelo documento ou pelo nome, e só quando não há dúvida de qual é. O que se deve a quem saiu leva o nome dele, e o
+ * fornecedor que se chama assim é quase sempre outro.
+ */
 export function fornecedorDaDespesa(
-  despesa: Pick<Despesa, 'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome'>,
+  despesa: Pick<Despesa, 'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome' | 'origem'>,
   fornecedores: readonly Fornecedor[],
 ): Fornecedor | null {
   if (!indices.has(fornecedores)) indices.set(fornecedores, indexar(fornecedores))
   const { porId, porDocumento, porNome, porFantasia } = indices.get(fornecedores)!
   const documento = documentoInteiro(despesa.fornecedorDocumento)
-  const nome = nomeParaComparar(despesa.fornecedorNome)
+  const nome = despesa.origem === ORIGEM_DA_RESCISAO ? '' : nomeParaComparar(despesa.fornecedorNome)
   const achado = porId.get(despesa.fornecedorId ?? '') ?? unico(documento ? porDocumento.get(documento) : undefined)
   if (achado) return achado
   const peloNome = unico(nome ? [...(porNome.get(nome) ?? []), ...(porFantasia.get(nome) ?? [])] : [])

@@ -53,6 +53,8 @@ test.each([
   [{ fornecedorId: '', fornecedorDocumento: CNPJ }, 'sem-fornecedor'],
   [{ fornecedorId: '', fornecedorDocumento: '12abc34501de35' }, 'entra'],
   [{ fornecedorId: 'apagado', fornecedorNome: ' AGUA do sol' }, 'entra'],
+  [{ fornecedorId: '', fornecedorNome: 'Sol Ltda', origem: 'rescisao' }, 'sem-fornecedor'],
+  [{ fornecedorId: 'sol', fornecedorNome: 'Sol Ltda', origem: 'rescisao' }, 'entra'],
   [{ fornecedorId: 'um' }, 'so-conta-bancaria'],
   [{ fornecedorId: 'dois' }, 'sem-dados-bancarios'],
   [{ fornecedorId: 'errada' }, 'chave-invalida'],
