@@ -27,7 +27,8 @@ export function LinhaDaPrevia({
 }: PropsComLeitura & { linha: LinhaDoPlano; aoConferir: () => void; children?: ReactNode }) {
   const { item, emTriagem, liberada } = linha
   const idDoPedido = idDoPedidoDoFaturamento('liberar-triagem', alvoDaChave(item.chave))
-  const pedida = props.leitura.controles.pedidos.some(({ id }) => id === idDoPedido)
+  const pedido = props.leitura.controles.pedidos.find(({ id }) => id === idDoPedido)
+  const espera = pedido?.status === 'pendente'
   const retida = emTriagem && !liberada
   return (
     <li className={juntarClasses('flex flex-col items-start gap-1 px-3 py-2.5 text-sm', retida && 'bg-amber-50')}>
@@ -41,14 +42,14 @@ export function LinhaDaPrevia({
         <span className="shrink-0 font-medium tabular-nums">{formatarCentavos(item.brutoCentavos)}</span>
       </p>
       {liberada && <Selo tom="ok">Liberada da triagem — entra no lote</Selo>}
-      {retida && <Selo tom="atencao">{pedida ? 'Em triagem — aguardando aprovação' : 'Em triagem'}</Selo>}
+      {retida && <Selo tom="atencao">{espera ? 'Em triagem — aguardando aprovação' : 'Em triagem'}</Selo>}
       <p className={linha.emitivel ? 'text-slate-800' : 'text-slate-600'}>{linha.oQueFaz}</p>
       <Frases frases={linha.achados.map(({ texto }) => texto)} marca="•" cor="text-slate-800" />
       <Frases frases={linha.alertas} marca="⚠" cor={corDoTexto.atencao} />
       <div className="flex flex-wrap gap-2 empty:hidden">
-        {retida && !pedida && (
+        {retida && !espera && (
           <Botao variante="secundario" onClick={aoConferir}>
-            Conferir e liberar
+            {pedido ? 'Ver a aprovação' : 'Conferir e liberar'}
           </Botao>
         )}
         <SeguirALei item={item} central={props.central} />
