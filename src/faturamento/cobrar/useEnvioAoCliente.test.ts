@@ -11,18 +11,25 @@ vi.mock('./envio/mandarAoCliente', () => ({
   mandarFaturaAoCliente: vi.fn(async () => enviada),
   mandarCobrancaAgrupada: vi.fn(async () => enviada),
 }))
+vi.mock('./envio/papeis', () => {
+  const comAConta = async (...pedido: unknown[]) => ({
+    html: (pedido.at(-1) as { contas: { id: string }[] }).contas[0]!.id,
+  })
+  return { papelDaFaturaParaEnvio: comAConta, papelDaCobrancaParaEnvio: comAConta }
+})
 vi.mock('@/data/leituras/ganchos', () => ({
   useCollection: () => ({ data: [{ id: 'da-copia' }], carregando: false, erro: null }),
   useColecaoConferida: vi.fn(),
 }))
 vi.mock('@/sessao/contexto', () => ({ useAuth: () => ({ ator: { uid: 'rita' } }) }))
 
-test('quem manda a fatura mal a tela se abre não a manda sem o cliente e sem o Pix, nem com os da cópia do aparelho', async () => {
+test('quem manda, ou imprime, a fatura mal a tela se abre não o faz sem o cliente e sem o Pix, nem com os da cópia do aparelho', async () => {
   const chegaram = (cadastros: object) =>
     vi.mocked(useColecaoConferida).mockReturnValue(cadastros as ReturnType<typeof useColecaoConferida>)
   chegaram({ data: [], carregando: true, erro: null })
   const { result, rerender } = renderHook(useEnvioAoCliente)
-  const { mandarFatura, mandarCobranca } = result.current
+  const { mandarFatura, mandarCobranca, papelDaFatura, papelDaCobranca } = result.current
+  const papeis = [papelDaFatura({ id: 'f1' } as Fatura), papelDaCobranca({ id: 'c1' } as never, new Map())]
   const envios = [mandarFatura({ id: 'f1' } as Fatura), mandarCobranca({ id: 'c1' } as never, new Map())]
   const contas = [{ id: 'conta' }]
   chegaram({ data: [{ id: 'de-antes' }], carregando: false, erro: null, porAtualizar: true })
@@ -31,6 +38,7 @@ test('quem manda a fatura mal a tela se abre não a manda sem o cliente e sem o 
   chegaram({ data: contas, carregando: false, erro: null })
   rerender()
   expect(await Promise.all(envios)).toEqual([enviada, enviada])
+  expect(await Promise.all(papeis)).toEqual(['conta', 'conta'])
   const comAsDeAgora = expect.objectContaining({ contas })
   expect(mandarFaturaAoCliente).toHaveBeenCalledExactlyOnceWith({ id: 'f1' }, comAsDeAgora)
   expect(mandarCobrancaAgrupada).toHaveBeenCalledExactlyOnceWith({ id: 'c1' }, new Map(), comAsDeAgora)

@@ -12,6 +12,7 @@ import {
   mandarFaturaAoCliente,
   type ResultadoDoEnvio,
 } from './envio/mandarAoCliente'
+import { papelDaCobrancaParaEnvio, papelDaFaturaParaEnvio } from './envio/papeis'
 import { useCadastrosDaCobranca } from './useCadastrosDaCobranca'
 
 const recusado = (erro: unknown): ResultadoDoEnvio => ({ ok: false, texto: mensagemDaRecusa(erro) })
@@ -26,7 +27,19 @@ export function useEnvioAoCliente() {
   const mandarCobranca = useDepoisDeLer(remetente, (cobranca: CobrancaAgrupada, faturas: FaturasPorId) =>
     mandarCobrancaAgrupada(cobranca, faturas, remetente),
   )
+  const papelDaFatura = useDepoisDeLer(
+    remetente,
+    async (fatura: Fatura) => (await papelDaFaturaParaEnvio(fatura, remetente)).html,
+  )
+  const papelDaCobranca = useDepoisDeLer(
+    remetente,
+    async (cobranca: CobrancaAgrupada, faturas: FaturasPorId) =>
+      (await papelDaCobrancaParaEnvio(cobranca, faturas, remetente)).html,
+  )
   return {
+    /** Para imprimir. */
+    papelDaFatura,
+    papelDaCobranca,
     /** Com uma leitura que falhou, é cada envio que diz porquê. */
     pronto: !!remetente.erro || !oQueFaltaLer(remetente),
     mandarFatura: (fatura: Fatura) => mandarFatura(fatura).catch(recusado),

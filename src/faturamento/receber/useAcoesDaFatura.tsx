@@ -20,7 +20,6 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa, mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { useCancelamentoDaFatura } from '../aprovar/useCancelamentoDaFatura'
-import { papelDaFaturaParaEnvio } from '../cobrar/envio/papeis'
 import { copiarSegundaVia } from '../cobrar/portal/copiarSegundaVia'
 import { empresaQueEmite } from '../cobrar/recebimento'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
@@ -52,11 +51,10 @@ const NotasDeCredito: JanelaDaFatura = ({ fatura, aoFechar }) => (
 function useGestosDiretos() {
   const notificar = useToast()
   const cadastros = useCadastrosDaCobranca()
-  const { mandarFatura } = useEnvioAoCliente()
+  const { mandarFatura, papelDaFatura } = useEnvioAoCliente()
   const resolvidaPor = useAuth().ator?.nome
   const abrirPapelLido = useImpressaoDepoisDeLer()
   const copiar = useDepoisDeLer(cadastros, (fatura: Fatura) => copiarSegundaVia(fatura, cadastros, notificar))
-  const papelDaFatura = useDepoisDeLer(cadastros, (fatura: Fatura) => papelDaFaturaParaEnvio(fatura, cadastros))
   const papelDoRecibo = useDepoisDeLer(cadastros, (fatura: Fatura) =>
     papelReciboDeRecebimento({
       fatura,
@@ -71,7 +69,7 @@ function useGestosDiretos() {
       const { ok, texto } = await mandarFatura(fatura)
       notificar(texto, ok ? 'success' : 'error')
     },
-    imprimir: (fatura: Fatura) => abrirPapelLido(async () => (await papelDaFatura(fatura)).html, 'a fatura'),
+    imprimir: (fatura: Fatura) => abrirPapelLido(() => papelDaFatura(fatura), 'a fatura'),
     recibo: (fatura: Fatura) => abrirPapelLido(() => papelDoRecibo(fatura), 'o recibo'),
     resolver: ({ id, contestacao }: Fatura) =>
       updateItem('faturas', id, { contestacao: { ...contestacao, resolvidaEm: agoraEmISO(), resolvidaPor } }).then(

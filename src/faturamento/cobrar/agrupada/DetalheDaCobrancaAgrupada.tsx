@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { useImpressaoDepoisDeLer } from '@/comunicacao/publicados/useImpressaoDepoisDeLer'
 import { dataHoraBr, diaBr, mesBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
-import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import type { Gravidade } from '@/data/ui/avisos/gravidade'
@@ -16,7 +16,6 @@ import { JanelaDeMotivo } from '@/financeiro/lixeira/JanelaDeMotivo'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro, mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { papelDaCobrancaParaEnvio } from '../envio/papeis'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 import { useEnvioAoCliente } from '../useEnvioAoCliente'
 import { acaoDaCobrancaAgrupada } from './acoes'
@@ -81,17 +80,11 @@ function AcoesDaCobranca({
 }) {
   const notificar = useToast()
   const { ator } = useAuth()
-  const cadastros = useCadastrosDaCobranca()
-  const { mandarCobranca } = useEnvioAoCliente()
+  const { mandarCobranca, papelDaCobranca } = useEnvioAoCliente()
+  const abrirPapelLido = useImpressaoDepoisDeLer()
   const [agora, setAgora] = useState<'enviar' | 'receber' | 'desfazer'>()
   const parar = () => setAgora(undefined)
   const edita = !!ator && atorPode(ator, 'editar')
-
-  async function imprimir() {
-    const janela = papelNaPropriaTela() ? null : window.open('', '_blank')
-    const erro = abrirPapel((await papelDaCobrancaParaEnvio(cobranca, faturas, cadastros)).html, 'a cobrança', janela)
-    if (erro) notificar(erro, 'error')
-  }
 
   async function mandar() {
     setAgora('enviar')
@@ -112,7 +105,10 @@ function AcoesDaCobranca({
           Desfazer
         </Botao>
       )}
-      <Botao variante="secundario" onClick={imprimir}>
+      <Botao
+        variante="secundario"
+        onClick={() => abrirPapelLido(() => papelDaCobranca(cobranca, faturas), 'a cobrança')}
+      >
         Imprimir
       </Botao>
       {edita && deve && (
