@@ -1,3 +1,4 @@
+import { repartirProporcional } from '@/data/texto/numeros'
 import type { Despesa, PedidoNaConta } from '@/financeiro/despesa'
 import { type LinhaDaDespesa, percorrerRateios } from '@/financeiro/rateio'
 import { SEM_POSTO } from '../pedidos/tipos'
@@ -8,6 +9,22 @@ export function rateioValidoDoBeneficio({ beneficioPedido, valorCentavos }: Desp
   if (!partes.every(parte => typeof parte?.postoId === 'string' && parte.postoId && Number.isInteger(parte.centavos)))
     return null
   return partes.reduce((soma, { centavos }) => soma + centavos, 0) === Math.round(valorCentavos) ? partes : null
+}
+
+/** O pedido é pago de uma vez, mas o dinheiro é de todos os postos dele. Nulo quando a conta não se reparte assim. */
+export function repartirPelosPostos(despesa: Despesa, centavos: number) {
+  const partes = rateioValidoDoBeneficio(despesa)
+  if (!partes) return null
+  const pesos: Record<string, number> = {}
+  for (const parte of partes) pesos[parte.postoId] = (pesos[parte.postoId] ?? 0) + parte.centavos
+  const quinhoes = repartirProporcional(centavos, pesos)
+  return (
+    quinhoes &&
+    Object.entries(quinhoes).map(([postoId, quinhao]) => ({
+      postoId: postoId === SEM_POSTO ? undefined : postoId,
+      centavos: quinhao,
+    }))
+  )
 }
 
 const SEM_PAGAMENTO = { jurosCentavos: 0, multaCentavos: 0, descontoCentavos: 0, valorPagoCentavos: 0, pagamentos: [] }

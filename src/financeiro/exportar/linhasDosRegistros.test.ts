@@ -35,6 +35,7 @@ test('a conta dividida sai numa linha por parte, com o id dela', () => {
   const despesas = [
     { ...conta, id: 'a', empresaId: 'e', fornecedorNome: 'Loja', dataVencimento: '2026-03-10', rateio },
     { ...conta, id: 'b', categoria: 'Brindes' },
+    { ...conta, id: 'vales', categoriaId: 'x', beneficioPedido: { rateio: [{ postoId: 'p', centavos: 300 }] } },
   ] as Despesa[]
   const categorias = [{ ...planoDeContasPadrao.at(-1)!, id: 'x', nome: 'Fardas' }]
   const cadastros = { empresas, postos: [{ id: 'p', nome: 'Doca' }], centros: [], categorias }
@@ -42,5 +43,6 @@ test('a conta dividida sai numa linha por parte, com o id dela', () => {
     'a|Vigia|Doca|Fardas|1,00|01/03/2026|Loja|10/03/2026|Pendente|sim',
     'a|Vigia|SEDE|sem categoria|2,00|01/03/2026|Loja|10/03/2026|Pendente|sim',
     'b|sem empresa|SEDE|Brindes|3,00|01/03/2026|||Pendente|',
+    'vales|sem empresa|Doca|Fardas|3,00|01/03/2026|||Pendente|sim',
   ])
 })

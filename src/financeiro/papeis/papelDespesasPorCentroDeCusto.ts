@@ -1,3 +1,4 @@
+import { repartirPelosPostos } from '@/beneficios/pagar/rateioDoBeneficio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
@@ -23,6 +24,14 @@ const doMaiorAoMenor = (todas: readonly Despesa[], nomeDe: (linha: Despesa) => s
     .map(([nome, linhas]) => ({ nome, linhas, ...totaisDe(linhas) }))
     .sort((a, b) => b.total - a.total)
 
+const porPosto = (conta: Despesa): Despesa[] =>
+  repartirPelosPostos(conta, valorDaDespesa(conta))?.map(({ postoId, centavos }) => ({
+    ...conta,
+    postoId: postoId ?? '',
+    valorCentavos: centavos,
+    valorPagoCentavos: centavos,
+  })) ?? [conta]
+
 const parte = (centavos: number, todo: number) => (todo > 0 ? percentualDoPapel((centavos / todo) * 100) : '—')
 
 function linhasDoCentro(centro: ReturnType<typeof doMaiorAoMenor>[number], geral: number, dados: DespesasDoRelatorio) {
@@ -40,7 +49,9 @@ function linhasDoCentro(centro: ReturnType<typeof doMaiorAoMenor>[number], geral
 }
 
 export function papelDespesasPorCentroDeCusto(dados: DespesasDoRelatorio): string {
-  const vivas = abrirRateios(dados.despesas).despesas.filter(({ status }) => status !== 'Cancelada')
+  const vivas = abrirRateios(dados.despesas)
+    .despesas.filter(({ status }) => status !== 'Cancelada')
+    .flatMap(porPosto)
   const centros = doMaiorAoMenor(vivas, linha => dados.nomeDoPosto(linha) || 'Sem centro de custo')
   const { total, aberto, pago } = totaisDe(vivas)
   const linhas = centros.flatMap(centro => linhasDoCentro(centro, total, dados))

@@ -73,6 +73,23 @@ test('cada parte de um rateio vai ao seu centro, que mostra as cinco maiores cat
   )
 })
 
+test('os vales de um pedido vão aos postos dele, também depois de pagos com juros', () => {
+  const rateio = [
+    { postoId: 'Doca', centavos: 60_00 },
+    { postoId: 'Torre', centavos: 30_00 },
+    { postoId: 'sem-posto', centavos: 10_00 },
+  ]
+  const beneficioPedido = { competencia: '2026-03', beneficio: 'vt', carregarCentavos: 0, taxaCentavos: 0, rateio }
+  const papel = (campos: Partial<Despesa>) =>
+    lido(
+      papelDespesasPorCentroDeCusto({ ...recorte, ...nomes, despesas: [conta(100, { beneficioPedido, ...campos })] }),
+    )
+  expect(papel({})).toMatch(/ Doca 1 60 0 60 60,0% .* Torre 1 30 0 30 .* Sem centro de custo 1 10 0 10 /)
+  expect(papel({ status: 'Pago', dataPagamento: '2026-03-20', valorPagoCentavos: 110_00 })).toMatch(
+    / Doca 1 0 66 66 60,0% .* Torre 1 0 33 33 .* Sem centro de custo 1 0 11 11 /,
+  )
+})
+
 test('o comprovante mostra os juros, e zero pago é zero', () => {
   const papel = (despesa: Despesa) => lido(papelComprovanteDePagamento({ ...recorte, despesa }))
   expect(papel(PAGA)).toContain('Valor da despesa 100 Juros 10 Total pago 110')

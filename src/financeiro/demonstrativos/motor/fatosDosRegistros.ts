@@ -1,28 +1,17 @@
-import { ratearContasDeBeneficio, rateioValidoDoBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
-import { SEM_POSTO } from '@/beneficios/pedidos/tipos'
-import { repartirProporcional } from '@/data/texto/numeros'
+import { ratearContasDeBeneficio, repartirPelosPostos } from '@/beneficios/pagar/rateioDoBeneficio'
 import type { Despesa } from '../../despesa'
 import type { ItemDeTributoEstimado } from '../../projecao/tributos/tributosEstimados'
 import { abrirRateios } from '../../rateio'
 import { type ContextoDosFatos, fatosDaDespesa } from './fatos'
 import type { FatoDoDemonstrativo as Fato } from './tipos'
 
-/** O pedido de benefício é pago de uma vez, mas o dinheiro é de todos os postos dele. */
-function repartirPelosPostos(despesa: Despesa, fatos: Fato[]): Fato[] {
-  const partes = fatos.length > 0 && rateioValidoDoBeneficio(despesa)
-  if (!partes) return fatos
-  const pesos: Record<string, number> = {}
-  for (const { postoId, centavos } of partes) pesos[postoId] = (pesos[postoId] ?? 0) + centavos
-  return fatos.flatMap(fato => {
-    const quinhoes = repartirProporcional(fato.valorCentavos, pesos)
-    if (!quinhoes) return fato
-    return Object.entries(quinhoes).map(([postoId, valorCentavos]) => ({
-      ...fato,
-      valorCentavos,
-      postoId: postoId === SEM_POSTO ? undefined : postoId,
-    }))
-  })
-}
+const porPosto = (despesa: Despesa, fatos: readonly Fato[]): Fato[] =>
+  fatos.flatMap(
+    fato =>
+      repartirPelosPostos(despesa, fato.valorCentavos)?.map(
+        ({ postoId, centavos }): Fato => ({ ...fato, valorCentavos: centavos, postoId }),
+      ) ?? fato,
+  )
 
 export function fatosDasDespesas(despesas: readonly Despesa[], contexto: ContextoDosFatos) {
   const peloCaixa = contexto.regime === 'caixa'
@@ -31,7 +20,7 @@ export function fatosDasDespesas(despesas: readonly Despesa[], contexto: Context
   const fatos = linhas.flatMap(linha => {
     const daLinha = fatosDaDespesa(linha, contexto)
     if (daLinha.foraDoCaixa) provisoes.push(linha)
-    return peloCaixa ? repartirPelosPostos(linha, daLinha.fatos) : daLinha.fatos
+    return peloCaixa ? porPosto(linha, daLinha.fatos) : daLinha.fatos
   })
   return { fatos, provisoes, avisos }
 }
