@@ -336,6 +336,22 @@ test('a empresa muda desde o dia que o contador diz, e desfazer devolve-lhe os m
   expect(await regimes()).toEqual(['simples', 'simples', 'simples'])
 })
 
+test.each([
+  ['corrigir só o dia de um valor', ['presumido 0', 'presumido -1'], ['simples', 'presumido', 'presumido']],
+  ['desfazer um por engano', ['real -2', 'presumido 0', 'simples -1', 'desfazer'], ['real', 'real', 'presumido']],
+])('cada mês fica com o que o contador publicou para ele: %s', async (_, atos, esperado) => {
+  const { contador, aprovar, publicar, ler } = await comATrava()
+  const mes = (n: number) => somarMeses(hoje(), n).slice(0, 7)
+  for (const [i, ato] of atos.entries()) {
+    const [regime, desde] = ato.split(' ')
+    if (desde) await publicar(`${i}`, REGIME, regime, { vigencia: { inicio: `${mes(Number(desde))}-01`, fim: null } })
+    else await contador('Desfazer', { loteId: `${i - 1}`, justificativa: MOTIVO })
+    await aprovar(desde ? `${i}` : `desfazer__${i - 1}`)
+  }
+  const empresa = (await ler('empresas/sul')) as ComPassado & { regimeTributario?: unknown }
+  expect([-2, -1, 0].map(n => naData(empresa, `${mes(n)}-15`).regimeTributario)).toEqual(esperado)
+})
+
 test('o servidor repete cada conferência e não confia na empresa do pedido', async () => {
   const { comPerfil, publicar, rascunhar } = await comATrava()
   const casos: [chave: string, valor: unknown, frase: string, resto?: object][] = [
