@@ -131,12 +131,16 @@ function* vendasDo(
   }
 }
 
+/** Encerrou-se antes do primeiro dia: o cliente não paga mensalidade nenhuma. */
+const nuncaComecou = ({ vigenciaInicio, vigenciaFim }: Contrato): boolean =>
+  !!vigenciaInicio && !!vigenciaFim && vigenciaFim < vigenciaInicio
+
 function movimentosDa(venda: Venda): Movimento[] {
   const { contrato, fatura, primeiroMes, termos, pago } = venda
   if (!termos) return []
   if (fatura) return movimentosDaFatura(fatura, termos.base, termos.comRetencao)
   // A primeira mensalidade se paga uma vez: o que o contrato passou a valer depois não a muda.
-  if (pago || termos.base !== 'assinatura' || !primeiroMes) return []
+  if (pago || termos.base !== 'assinatura' || !primeiroMes || nuncaComecou(contrato)) return []
   return [{ em: `${primeiroMes}-01`, baseCentavos: valorReajustadoDoMes(contrato, primeiroMes).valorCentavos }]
 }
 

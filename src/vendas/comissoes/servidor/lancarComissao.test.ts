@@ -128,6 +128,23 @@ test('o contrato que diz quem o vendeu continua dessa pessoa quando o lead passa
   expect((await comissoesDoMes({ mes })).comissoes).toMatchObject([{ vendedorNome: 'Caio', totalCentavos: 1_000 }])
 })
 
+test('o contrato que se encerrou antes do primeiro dia não paga a primeira mensalidade', async () => {
+  const mes = '2027-08'
+  const c4 = { numero: 'C-4', clienteId: 'cli', valorMensalCentavos: 1_000_000, vigenciaInicio: `${mes}-01` }
+  await banco.gravar(`${RAIZ}/contratos/c4`, c4)
+  const regra = { ...REGRA_PADRAO, vendedorId: 'eva', vendedorNome: 'Eva', contratoId: 'c4', base: 'assinatura' }
+  await banco.gravar(`${RAIZ}/comissoes_regras/eva`, { ...regra, percentualPct: 50 })
+  const daEva = async () =>
+    (await comissoesDoMes({ mes })).comissoes.find(({ vendedorId }) => vendedorId === 'eva')?.totalCentavos
+  expect(await daEva()).toBe(500_000)
+  const fim = { contratoId: 'c4', tipo: 'concluido', quando: '2027-07-02T12:00:00.000Z' }
+  await banco.gravar(`${RAIZ}/contratos_encerramentos/f1`, { ...fim, dataEfeito: '2027-07-10' })
+  expect(await daEva()).toBeUndefined()
+  // Chegou a começar: a mensalidade é devida.
+  await banco.gravar(`${RAIZ}/contratos_encerramentos/f1`, { ...fim, dataEfeito: `${mes}-20` })
+  expect(await daEva()).toBe(500_000)
+})
+
 test('o contrato que mudou de mãos não se paga às duas pessoas', async () => {
   const mes = '2027-01'
   await faturar('f9', 300_000, mes)

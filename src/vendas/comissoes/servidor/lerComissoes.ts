@@ -4,6 +4,7 @@ import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { contratosAteOEncerramento, type EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { Despesa } from '@/financeiro/despesa'
 import type { Ator } from '@/sessao/permissoes/ator'
@@ -66,9 +67,11 @@ export async function lerFontesDaComissao(banco: Banco, orgId: string): Promise<
   const raiz = `orgs/${orgId}`
   const regras = await banco.buscar<RegraDeComissao>(`${raiz}/comissoes_regras`)
   const negociados = new Set(regras.map(({ contratoId }) => contratoId))
-  const contratos = (await banco.buscar<Contrato>(`${raiz}/contratos`)).filter(
+  const vendidos = (await banco.buscar<Contrato>(`${raiz}/contratos`)).filter(
     ({ id, propostaOrigemId }) => propostaOrigemId || negociados.has(id),
   )
+  const encerramentos = await banco.buscar<EncerramentoDeContrato>(`${raiz}/contratos_encerramentos`)
+  const contratos = contratosAteOEncerramento(vendidos, encerramentos)
   const porId: LerPorId = (colecao, ids) =>
     banco.buscar(`${raiz}/${colecao}`, { filtros: [[CAMPO_ID, 'in', semRepetir(ids)]] })
   const quemVendeu = await lerQuemVendeu(porId, contratos)
