@@ -1,3 +1,4 @@
+import { passaNosFiltros } from '@nuvem/comum/consulta'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -7,7 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { EventosAFaturar } from '@/noites/faturas/eventosAFaturar'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { calendarioDoContrato } from '../contratos/calendarioDeFaturamento'
 import { clientesQueTeve, contratoNoMes } from '../contratos/contratoNoMes'
 import {
@@ -137,16 +138,19 @@ export function comOutrosVencimentos(
   })
 }
 
-function eraDaPessoa({ id, ...deEntao }: Contrato, { empresaId, quem }: ContextoDoAFaturar): boolean {
-  return (
-    passaNaEmpresa(deEntao.empresaId, empresaId) && (!quem || estaAoAlcance('contratos', quem, { id, dados: deEntao }))
-  )
+/** Pergunta-se a cada contrato em cada mês: os limites da pessoa leem-se uma vez. */
+function deQuemLe({ empresaId, quem }: ContextoDoAFaturar) {
+  const limites = quem ? limitesDaPessoa('contratos', quem) : []
+  return (deEntao: Contrato): boolean =>
+    passaNaEmpresa(deEntao.empresaId, empresaId) &&
+    (!limites.length || passaNosFiltros(limites, { id: deEntao.id, dados: { ...deEntao } }))
 }
 
 /** O que contratos e medições valem em cada mês da janela, e o que disso ainda não tem fatura emitida. */
 export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar {
   const contratos = contratosAteOEncerramento(dados.contratos, dados.encerramentos)
   const ler = leitorDeContratos(dados)
+  const eraDeQuemLe = deQuemLe(dados)
   // A que outra empresa emitiu quando tinha o contrato continua a dizer que o mês já se cobrou.
   const { faturas } = recortarPorEmpresa({
     empresaId: dados.empresaId,
@@ -166,7 +170,7 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
   const itens: ItemAFaturar[] = []
   const porCompetencia = meses.map(competencia => {
     const lidos = contratos
-      .filter(contrato => eraDaPessoa(contratoNoMes(contrato, competencia), dados))
+      .filter(contrato => eraDeQuemLe(contratoNoMes(contrato, competencia)))
       .map(contrato => ler(contrato, competencia))
     const fontes = lidos.flatMap(lido => lido.fontes)
     const linhas = lidos.flatMap(lido => lido.linhas)
