@@ -58,9 +58,6 @@ function recusaDaCriacao({ campos }: EscritaDeDespesa, fechadoAte: FechadoAte): 
 }
 
 function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAte: FechadoAte): string | null {
-  // Quem a tinha aberta leria que mudou uma conta a pagar. O que tem origem, só ela o traz de volta.
-  if (atual.exclusao && !atual.origem)
-    return `${atual.exclusao.por} excluiu este lançamento. Para o mudar, restaure-o em Lançamentos excluídos.`
   const nova = { ...atual, ...campos }
   // Ligar ao cadastro um nome solto não troca de fornecedor, e vale também no que já foi pago ou fechado.
   const ligando = !atual.fornecedorId && !!campos.fornecedorId
@@ -78,6 +75,12 @@ function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAt
   const doMesDela = atual.status === 'Cancelada' ? null : mesFechado(atual, fechadoAte)
   return erroDoLancamento(campos, nova.valorCentavos) ?? (mesFica ? null : (doMesDela ?? mesFechado(nova, fechadoAte)))
 }
+
+/** Quem a tinha aberta leria que mudou uma conta a pagar. O que tem origem, só ela o traz de volta. */
+export const recusaDaExcluida = ({ op }: OperacaoEmDespesa, atual: Despesa | undefined): string | null =>
+  op === 'mudar' && atual?.exclusao && !atual.origem
+    ? `${atual.exclusao.por} excluiu este lançamento. Para o mudar, restaure-o em Lançamentos excluídos.`
+    : null
 
 /** Por que a operação não vale sobre a conta como ela está guardada; nulo quando vale. */
 export function recusaDaDespesa(

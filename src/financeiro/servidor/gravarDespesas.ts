@@ -15,7 +15,7 @@ import {
 } from '../despesa'
 import { camposAlterados, camposDaCriacao, camposDaMudanca } from '../pagar/camposAGravar'
 import { mudancasDaDespesa } from '../pagar/mudancasDaDespesa'
-import { recusaDaDespesa } from '../pagar/recusaDaDespesa'
+import { recusaDaDespesa, recusaDaExcluida } from '../pagar/recusaDaDespesa'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
 import { lerNomesDosCadastros } from './nomesDosCadastros'
 import { leitorDoUsoDaProvisao, marcarOsUsosDeAntes } from './usoDaProvisao'
@@ -104,7 +104,8 @@ export async function gravarDespesas(
     const erro =
       chave && importadas.has(chave)
         ? 'Esta linha já foi importada.'
-        : recusaDaDespesa(operacao, atual, config?.fechadoAte)
+        : // O que o servidor anota numa excluída lê-se quando a restaurarem.
+          ((pessoa && recusaDaExcluida(operacao, atual)) ?? recusaDaDespesa(operacao, atual, config?.fechadoAte))
     if (erro) {
       resposta.recusas.push({ id, erro })
       continue

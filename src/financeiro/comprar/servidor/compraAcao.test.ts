@@ -434,6 +434,19 @@ test('restaurar a conta do que não chegou não a põe ao lado da do que afinal 
   await expect(naLixeira('restaurar')).rejects.toThrow('seria pago duas vezes')
 })
 
+test('a entrada estornada enquanto a conta estava excluída lê-se nela, quando se restaura', async () => {
+  await banco.gravar(`${RAIZ}/almox_itens/touca`, { nome: 'Touca' })
+  const itens = [{ id: 'i', descricao: 'Touca', quantidade: 10, precoUnitarioCentavos: 5_00, almoxItemId: 'touca' }]
+  await guardar('pedido', { itens }, 'toucas')
+  await receber(4, 0, 'toucas')
+  await despesaAcao({ acao: 'excluir', despesaId: 'compra_toucas_0', motivo: 'engano' })
+  await chamarAlmoxarifado({ acao: 'estornar', documentoId: 'compra_toucas_0', motivo: 'não chegou' })
+  await servidor.gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/despesas/compra_toucas_0`)).toMatchObject({
+    observacao: expect.stringContaining('não chegou'),
+  })
+})
+
 test('o que se estornou antes de os pedidos o saberem acerta-se uma vez, sem tocar no que já se pagou', async () => {
   await banco.gravar(`${RAIZ}/almox_itens/capa`, { nome: 'Capa' })
   const itens = [{ id: 'i', descricao: 'Capa', quantidade: 4, precoUnitarioCentavos: 5_00, almoxItemId: 'capa' }]
