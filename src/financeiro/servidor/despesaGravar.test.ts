@@ -208,6 +208,10 @@ test('quem cuida de um posto não põe o custo noutro, e acaba a conta que já �
   await expect(mudar({}, { rateio: [aqui, ali] })).rejects.toMatchObject(negado)
   expect(await mudar({ postoId: 'p2' }, { rateio: [aqui, ali], referencia: '7' })).toBe('gravou')
   expect(await mudar({ postoId: '' }, { postoId: 'p1' })).toBe('gravou')
+  await banco.gravar(`${RAIZ}/contas_fixas/alheia`, { descricao: 'Alarme', postoId: 'p2' })
+  await updateItem('contas_fixas', 'alheia', { valorCentavos: 90_00 })
+  await updateItem('contas_fixas', 'alheia', { postoId: 'p1' })
+  await expect(updateItem('contas_fixas', 'alheia', { postoId: 'p2' })).rejects.toMatchObject(negado)
   await banco.mesclar(`${RAIZ}/usuarios/${servidor.uids.Financeiro}`, { permissoes: { postosPermitidos: [] } })
 })
 
@@ -241,6 +245,7 @@ test('a conta que se lança sozinha é de quem disse quanto se paga, e ele não 
   const modelo = { descricao: 'Site', valorCentavos: 900_00, diaVencimento: 5, vigenciaInicio: '2028-02', ativo: true }
   await entrarNoTeste(servidor, 'Admin')
   const id = await addItem('contas_fixas', modelo)
+  await updateItem('contas_fixas', id, { 'criadoPorUid.ninguem': true })
   await entrarNoTeste(servidor, 'Financeiro')
   await updateItem('contas_fixas', id, { categoriaId: 'des-software' })
   await lancarContasFixas.executar(
