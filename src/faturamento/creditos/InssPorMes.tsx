@@ -4,6 +4,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { compararTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -12,7 +13,9 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { creditosConfirmadosPelaReceita, juntarCreditos } from '@/esocial/reinf/conferencia'
 import { COLECOES_DA_REINF, type EventoReinf } from '@/esocial/reinf/tipos'
+import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import type { Contrato, Fatura } from '../tipos'
 import { creditosDoInssPorEmpresaEMes } from './resumoDosCreditos'
 
@@ -48,7 +51,13 @@ interface Props {
 
 export function InssPorMes({ faturas, contratos, desde }: Props) {
   const { empresasVisiveis, pertenceEmpresa } = useEmpresa()
-  const fechamentos = useCollection<EventoReinf>(COLECOES_DA_REINF.eventos, onde('tipo', '==', 'R-2099'))
+  const { ator } = useAuth()
+  // O que a Receita confirma é o da empresa inteira: ao lado das faturas de uns clientes, pareceria uma diferença.
+  const soAlguns = !!ator && limitesDe(ator).clientes.length > 0
+  const fechamentos = useCollection<EventoReinf>(
+    soAlguns ? semColecao : COLECOES_DA_REINF.eventos,
+    onde('tipo', '==', 'R-2099'),
+  )
   const previstos = useMemo(() => creditosDoInssPorEmpresaEMes(faturas, mapaPorId(contratos)), [faturas, contratos])
   if (fechamentos.carregando) return <Esqueleto linhas={6} altura="h-9" />
   if (fechamentos.erro)
@@ -65,8 +74,10 @@ export function InssPorMes({ faturas, contratos, desde }: Props) {
   return (
     <>
       <p className="max-w-3xl text-sm text-slate-600">
-        O INSS retido chega à DCTFWeb pela EFD-Reinf, por empresa e pelo mês em que a nota saiu. Fechado o mês na
-        Receita, vale o valor que ela devolveu.
+        O INSS retido chega à DCTFWeb pela EFD-Reinf, por empresa e pelo mês em que a nota saiu.{' '}
+        {soAlguns
+          ? 'Aqui está só o dos clientes que você vê, e por isso não se compara com o que a Receita confirmou.'
+          : 'Fechado o mês na Receita, vale o valor que ela devolveu.'}
       </p>
       <DataTable
         columns={COLUNAS}
