@@ -76,10 +76,9 @@ export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: 
 
   function daEmpresa(empresaId: string): GuiasDaEmpresa {
     const empresa = empresas.get(empresaId)
-    const lancados = mesesJaLancados(
-      registros.despesas.filter(uma => uma.empresaId === empresaId),
-      CATEGORIA_DOS_TRIBUTOS,
-    )
+    const ehDela = (despesa: Despesa) =>
+      despesa.empresaId ? despesa.empresaId === empresaId : registros.empresas.length === 1
+    const lancados = mesesJaLancados(registros.despesas.filter(ehDela), CATEGORIA_DOS_TRIBUTOS)
     const comum = { empresaId, nome: empresa?.nome || empresaId, lancados }
     const aliquotas = (competencia: Mes) => empresaNaCompetencia(empresa, competencia) ?? {}
     const trechos = agruparPor(porEmpresa.get(empresaId)!, fatura => chaveDoRegime(regimeNoMes(empresa, fatura)))

@@ -137,6 +137,16 @@ test('a DRE não estima o mês já lançado, a fatura prevista nem a sem empresa
   ])
 })
 
+test('o tributo lançado sem empresa é da única que há; entre várias, de nenhuma', () => {
+  const mesesEstimados = (dela: Empresa[]) => {
+    const despesas = [{ ...lancado('2026-02'), empresaId: '' }]
+    const { itens } = tributosEstimados({ ...registros, despesas, empresas: dela, de: '2026-01', ate: '2026-02' })
+    return [...new Set(itens.map(({ competencia }) => competencia))]
+  }
+  expect(mesesEstimados(empresas)).toEqual(['2026-01'])
+  expect(mesesEstimados([...empresas, { ...empresas[0]!, id: 'b' }])).toEqual(['2026-01', '2026-02'])
+})
+
 test('cada mês deve pelo regime em que a empresa estava nele, tenha a mudança chegado ou não', () => {
   const anteriores = [{ campo: 'regimeTributario', ate: '2026-02-28', valor: 'simples' }]
   const { itens, avisos } = tributosEstimados({
