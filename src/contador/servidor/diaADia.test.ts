@@ -264,6 +264,13 @@ test('os salários só aparecem a quem a liberação nomeia, enquanto ela vale, 
   })
   expect(await nomes()).toBeNull()
   expect(await banco.contar(`${raiz}/contabil_trilha`, { filtros: [['acao', '==', 'ver-salarios']] })).toBe(2)
+
+  // Quem perde a empresa e a recebe de novo não traz de volta a liberação que acabou.
+  await admin('LiberarSalarioIndividual', liberar)
+  expect(await nomes()).toHaveLength(2)
+  for (const empresas of [['norte'], ['sul']])
+    await admin('MudarAcesso', { uid: uidDaRita, empresas, validade: 'manter' })
+  expect(await nomes()).toBeNull()
 })
 
 test('a agenda tem três meses de cinco obrigações, e a rotina acerta o prazo sem mexer na marca', async () => {

@@ -1,12 +1,26 @@
 import { recusa } from '@nuvem/comum/erros'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
 import { diaBr } from '@/data/calendario/textos'
+import { caminhoDaConfig } from '../../ativar/servidor/centralNaMesa'
 import { ehAdminDoAmbiente } from '../../direitos'
 import { funcaoDaCentral } from '../../servidor/funcaoDaCentral'
 import { anotarNaCentral } from '../../servidor/trilhaDaCentral'
+import type { AcessoDoContador, ConfigDaCentral } from '../../tipos'
 import { validarMudancaDeAcesso } from '../convite'
-import { nomeDoContador } from '../vinculo'
+import { nomeDoContador, quemAtende } from '../vinculo'
 import { caminhoDoVinculo, lerVinculo, nomesDasEmpresas } from './convites'
+
+/** A liberação dos salários acabou quando ele deixou de atender a empresa: atendê-la de novo não a traz de volta. */
+async function fecharSalariosDeAntes(t: Transacao, orgId: string, vinculo: AcessoDoContador, empresas: string[]) {
+  const caminho = caminhoDaConfig(orgId)
+  const liberacoes = (await t.ler<ConfigDaCentral>(caminho))?.salarioIndividual ?? {}
+  for (const id of empresas.filter(empresa => !quemAtende([vinculo], empresa, Date.now()).length)) {
+    const { paraUids = [] } = liberacoes[id] ?? {}
+    if (paraUids.includes(vinculo.uid))
+      t.mesclar(caminho, { salarioIndividual: { [id]: { paraUids: paraUids.filter(uid => uid !== vinculo.uid) } } })
+  }
+}
 
 export default funcaoDaCentral({
   entrada: z.object({
@@ -28,6 +42,7 @@ export default funcaoDaCentral({
       const novoFim = !validade.manter && validade.validoAteMs !== null ? new Date(validade.validoAteMs) : null
       const validoAte = validade.manter ? vinculo.validoAte : novoFim
       t.atualizar(caminhoDoVinculo(ator.orgId, uid), validade.manter ? { empresas } : { empresas, validoAte })
+      await fecharSalariosDeAntes(t, ator.orgId, vinculo, empresas)
       const resumo = `${nomes}; ${validoAte ? `até ${diaBr(validoAte)}` : 'sem validade'}.`
       anotarNaCentral(t, ator, { acao: 'mudar-acesso', alvo: nomeDoContador(vinculo), resumo })
     })
