@@ -37,8 +37,8 @@ function contaDaLinha({ linha, destino }: LinhaComDestino): EscritaDeDespesa {
       observacao: [NOTA_DA_IMPORTACAO, ...notasDoNaoApontado(linha, destino)].join(' · ').slice(0, 2_000),
       importacao: { origem: ORIGEM_DA_IMPORTACAO, chave: linha.chave, em: hoje() },
     },
-    ...(linha.pago && {
-      jaPaga: { em: linha.pagamentoISO ?? linha.vencimentoISO, ...(contaBancariaId && { contaBancariaId }) },
+    ...(linha.pagamentoISO && {
+      jaPaga: { em: linha.pagamentoISO, ...(contaBancariaId && { contaBancariaId }) },
     }),
   }
 }

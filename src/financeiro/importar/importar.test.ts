@@ -49,6 +49,37 @@ test('cada linha pulada ou incompleta tem o seu aviso, e as iguais ganham chaves
   expect(lerPlanilhaDeAgendamentos([...Array(12).fill([]), ...corpo]).avisos[0]).toContain('Não achei o cabeçalho')
 })
 
+test('a coluna que já é de um campo não serve a outro por se parecer', () => {
+  const titulos = [
+    'Vencimento',
+    'Valor',
+    'Nome do contato',
+    'Plano de contas',
+    'Mês de referência',
+    'Previsto para pagar',
+  ]
+  const celulas = ['5/3/24', 10, 'Banco do Sol', 'Seguros', '1/3/24', '4/3/24']
+  expect(lerPlanilhaDeAgendamentos([titulos, celulas]).linhas[0]).toMatchObject({
+    contraparte: 'Banco do Sol',
+    competenciaISO: '2024-03-01',
+    previstoISO: '2024-03-04',
+    contaTexto: null,
+    referencia: null,
+    pago: false,
+  })
+})
+
+test.each([
+  ['10/05/2026', '', true, '2026-05-10'],
+  ['11/05/2026', '', false, null],
+  ['11/05/2026', 'Pago', true, '2026-05-10'],
+  ['', 'Pago', true, '2026-05-10'],
+])('em 10/05/2026, com o pagamento em "%s" e o status "%s", entra como paga: %s', (dia, status, pago, pagamentoISO) => {
+  const titulos = ['Vencimento', 'Valor', 'Data de pagamento', 'Status']
+  const { linhas } = lerPlanilhaDeAgendamentos([titulos, ['20/05/2026', 10, dia, status]], '2026-05-10')
+  expect(linhas[0]).toMatchObject({ pago, pagamentoISO })
+})
+
 test('uma data com o mês antes do dia avisa que as outras da coluna podem estar trocadas', () => {
   const lida = (vencimento: string) => lerPlanilhaDeAgendamentos([CABECALHO, ['03/05/2024', 5], [vencimento, 5]]).avisos
   expect(lida('03/15/2024')[0]).toMatch(/^Coluna Data de Vencimento: “03\/15\/2024” tem o mês antes do dia/)

@@ -1,4 +1,6 @@
 import { type Dia, ehDiaIso, montarDia, somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { type Celula, centavosDaCelula } from '@/data/planilha/celula'
 import { avisoDoMesAntesDoDia } from '@/data/planilha/mesAntesDoDia'
 import { normalizarTexto, palavras, textoAparado } from '@/data/texto/basico'
@@ -60,6 +62,7 @@ export interface LinhaImportada {
   valorCentavos: number
   vencimentoISO: Dia
   competenciaISO: Dia | null
+  /** Só o tem a que já se pagou. */
   pagamentoISO: Dia | null
   previstoISO: Dia | null
   pago: boolean
@@ -83,18 +86,25 @@ export interface PlanilhaLida {
 
 const comparavel = (celula: Lida) => normalizarTexto(celula).trim()
 
+/** Primeiro os nomes iguais: senão a conta do banco sairia do "Nome do contato", que a contém. */
 function mapearColunas(cabecalho: readonly Lida[]) {
   const titulos = cabecalho.map(comparavel)
   const mapa: Partial<Record<Campo, number>> = {}
-  const nomes: PlanilhaLida['colunas'] = {}
-  for (const [campo, aceitos] of Object.entries(COLUNAS_DA_PLANILHA) as [Campo, string[]][]) {
-    const coluna = [
-      ...aceitos.map(nome => titulos.indexOf(nome)),
-      ...aceitos.map(nome => titulos.findIndex(titulo => titulo.includes(nome))),
-    ].find(lugar => lugar >= 0)
-    if (coluna !== undefined) mapa[campo] = coluna
-    nomes[campo] = coluna === undefined ? null : textoAparado(cabecalho[coluna])
+  const campos = Object.entries(COLUNAS_DA_PLANILHA) as [Campo, string[]][]
+  const achar = (combina: (titulo: string, nome: string) => boolean) => {
+    for (const [campo, aceitos] of campos) {
+      const deOutro = new Set(Object.values(mapa))
+      const coluna = aceitos
+        .map(nome => titulos.findIndex((titulo, i) => !deOutro.has(i) && combina(titulo, nome)))
+        .find(lugar => lugar >= 0)
+      if (coluna !== undefined) mapa[campo] ??= coluna
+    }
   }
+  achar((titulo, nome) => titulo === nome)
+  achar((titulo, nome) => titulo.includes(nome))
+  const nomes: PlanilhaLida['colunas'] = Object.fromEntries(
+    campos.map(([campo]) => [campo, campo in mapa ? textoAparado(cabecalho[mapa[campo]!]) : null]),
+  )
   return { mapa, nomes }
 }
 
@@ -153,6 +163,7 @@ function lerLinha(
   celula: (campo: Campo) => Lida,
   avisar: (aviso: string) => void,
   virgulaNosMilhares: boolean,
+  hoje: Dia,
 ): LinhaImportada | string {
   const texto = (campo: Campo) => textoAparado(celula(campo))
   const naoExiste = (campo: Campo, nome: string) => `${nome} "${texto(campo)}" não é uma data que existe`
@@ -176,16 +187,21 @@ function lerLinha(
     descricao: escrita || contraparte || NOTA_DA_IMPORTACAO,
   }
   const competenciaISO = diaOpcional('competencia', 'a competência')
-  const pagamentoISO = diaOpcional('pagamento', 'a data de pagamento')
-  if (pagamentoISO && dizQueAindaDeve(texto('status')))
+  const diaDePagar = diaOpcional('pagamento', 'a data de pagamento')
+  const porChegar = !!diaDePagar && diaDePagar > hoje
+  const pago = (!!diaDePagar && !porChegar) || dizQueFoiPago(texto('status'))
+  if (pago && diaDePagar && dizQueAindaDeve(texto('status')))
     avisar(`o status diz "${texto('status')}", mas há data de pagamento — entra como PAGA por inteiro.`)
+  if (porChegar && !pago) avisar(`a data de pagamento "${diaBr(diaDePagar)}" ainda não chegou — entra EM ABERTO.`)
+  // O que já se pagou não sai do caixa num dia que ainda não chegou.
+  const pagamentoISO = pago ? [diaDePagar ?? vencimentoISO, hoje].sort()[0]! : null
   return {
     ...titulo,
     linha,
     competenciaISO,
     pagamentoISO,
-    previstoISO: diaOpcional('previsto', 'o "previsto para"'),
-    pago: !!pagamentoISO || dizQueFoiPago(texto('status')),
+    previstoISO: diaOpcional('previsto', 'o "previsto para"') ?? (pago ? null : diaDePagar),
+    pago,
     referencia: texto('referencia') || null,
     documento: texto('documento') || null,
     empresaTexto: texto('coligada') || null,
@@ -203,7 +219,7 @@ const COLUNAS_DE_DATA = ['vencimento', 'competencia', 'pagamento', 'previsto'] s
 const ehCabecalho = (celulas: readonly Lida[]) =>
   ['vencimento', 'valor'].every(nome => celulas.some(celula => comparavel(celula).includes(nome)))
 
-export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[]): PlanilhaLida {
+export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[], dia = hoje()): PlanilhaLida {
   const cabecalho = planilha.slice(0, LINHAS_ATE_O_CABECALHO).findIndex(ehCabecalho)
   if (cabecalho < 0) {
     const aviso = `Não achei o cabeçalho (procuro uma linha com "Vencimento" e "Valor"). É a exportação de agendamentos do ${SISTEMA_DE_ORIGEM}?`
@@ -221,7 +237,7 @@ export function lerPlanilhaDeAgendamentos(planilha: readonly (readonly Lida[])[]
   for (const [i, celulas] of planilha.entries()) {
     if (i <= cabecalho || !celulas.some(textoAparado)) continue
     const avisar = (aviso: string) => avisos.push(`Linha ${i + 1}: ${aviso}`)
-    const lida = lerLinha(i + 1, campo => celulas[mapa[campo] ?? -1], avisar, virgulaNosMilhares)
+    const lida = lerLinha(i + 1, campo => celulas[mapa[campo] ?? -1], avisar, virgulaNosMilhares, dia)
     if (typeof lida === 'string') {
       avisar(`${lida} — pulada.`)
       continue
