@@ -226,6 +226,19 @@ test('fatiar a nota, ou baixar o valor da emitida, não escapa da alçada', asyn
   await corrigir(5000_00)
 })
 
+test('a prevista que ficou num mês fechado não se abate inteira: o mês ganharia uma receita que ninguém cobrou', async () => {
+  await guardar('faturas/f', { ...DADOS, status: 'Prevista', medicaoId: '' })
+  await guardar('config/faturamento', {})
+  await guardar('config/dp', { fechadoAte: '2025-03' })
+  await como('Financeiro')
+  const abater = (valorCentavos: number) =>
+    acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota: { ...NOTA, valorCentavos }, chave: novoId() })
+  await abater(300_00)
+  await expect(abater(700_00)).rejects.toThrow('nunca se cobrou')
+  await guardar('config/dp', {})
+  await abater(700_00)
+})
+
 test('a nota fiscal que falta é pendência do mês; a que espera a prefeitura também, e segura a fatura', async () => {
   await guardar('empresas/e', { ...EMPRESA, fiscal: { ...EMPRESA.fiscal, ambiente: 'producao' } })
   await guardar('faturas/g', { ...DADOS, numero: '8' })

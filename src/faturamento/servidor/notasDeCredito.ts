@@ -2,9 +2,10 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { hoje } from '@/data/calendario/fuso'
+import { faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
-import { liquidoDaFatura, principalRecebido } from '../fatura/dinheiroDaFatura'
+import { liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { comoLista } from '../fatura/leitura'
 import { cancelarNotaDeCredito, type DadosDaNotaDeCredito, lancarNotaDeCredito } from '../fatura/notaDeCredito'
@@ -27,6 +28,12 @@ export function lancarNota(mesa: FaturaNaMesa, dados: DadosDaNotaDeCredito, por:
   const nota = { ...dados, id: novoId(), seq, em: hoje(), por }
   const feito = lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoNoDiaPrevisto(fatura) })
   recusarSe(feito.recusa)
+  // Abatida inteira ela passa a paga, e o mês fechado ganharia uma receita que ninguém cobrou.
+  const nuncaSeCobrou = faturaPrevista(fatura) && !recebimentosDaFatura(fatura).length
+  if (feito.quitou && nuncaSeCobrou && !podeMexerNoFaturamento({ ...travas, acao: 'cancelar', fatura }).ok)
+    throw recusa(
+      'Esta fatura é PREVISTA e nunca se cobrou: não se abate inteira depois de o mês dela fechar. Deixe-a como está ou, reaberto o mês, cancele-a.',
+    )
   gravarFatura(mesa, feito.patch)
   const registrado = `Abatimento de ${formatarCentavos(nota.valorCentavos)} registrado`
   return feito.quitou
