@@ -17,6 +17,8 @@ import type { ItemAFaturar } from './tipos'
 /** Quantos dias depois da data prevista a linha passa a atrasada. */
 const DIAS_DE_TOLERANCIA = 5
 
+export const SEM_EMPRESA = 'o contrato não diz qual empresa do grupo emite a fatura'
+
 export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   calendario: CalendarioDeFaturamento
   calendarioUtil?: CalendarioDeDiasUteis | null
@@ -135,7 +137,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
   const motivos = frases(
     ...linha.motivos,
     !contrato.clienteId?.trim() && 'o contrato não diz quem é o cliente',
-    !contrato.empresaId && 'o contrato não diz qual empresa do grupo emite a fatura',
+    !contrato.empresaId && SEM_EMPRESA,
     ...(conta ? [...problemasDaRegraDeRetencao(contrato), conta.bloqueio] : []),
   )
   const alertas = frases(

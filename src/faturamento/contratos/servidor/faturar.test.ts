@@ -150,6 +150,21 @@ test('com a central do contador, a que sai sozinha retém pela lei, como a que a
   expect(retido(await automatica('pela-lei'))).toEqual(['Emitida', 110_00])
 })
 
+test.each([
+  ['não diz a empresa', { empresaId: '' }, 'qual empresa do grupo'],
+  ['tem a regra de retenção ilegível', { retencoes: { inssRetido: true, inssPct: 'onze' } }, 'inssPct'],
+])(
+  'a que sairia sozinha de um contrato que %s espera por alguém, como a que se emite à mão',
+  async (_, campos, achado) => {
+    await guardar('config/faturamento', { auditoria: { ligada: false } })
+    await Promise.all([contrato('incompleto', { ...DIRETO, ...campos }), emitida('incompleto')])
+    await faturarAgora()
+    const fatura = (await automatica('incompleto'))!
+    expect([fatura.status, fatura.numero]).toEqual(['Prevista', undefined])
+    expect(fatura.auditoria?.achados.join()).toContain(achado)
+  },
+)
+
 test('mudado o regime da empresa, a primeira fatura que sairia sozinha espera por quem confira as retenções', async () => {
   await guardar('config/faturamento', { auditoria: { ligada: false } })
   await guardar('empresas/e', { nome: 'Guarda', regimeTributario: 'simples' })

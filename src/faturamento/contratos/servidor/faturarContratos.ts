@@ -10,11 +10,13 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
+import { SEM_EMPRESA } from '../../emitir/linhaAFaturar'
 import { retencoesDaEmissao } from '../../emitir/retencoesDaEmissao'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { avisoDaEmpresaFechada } from '../../fiscal/empresaFechada'
 import { avisoDoRegimeNovo } from '../../fiscal/regimeNovo'
+import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato, Fatura } from '../../tipos'
@@ -34,6 +36,13 @@ const aEsperar = (fatura: Fatura, achado: string): Fatura => ({
   status: 'Prevista',
   auditoria: { emTriagem: true, alertaAutomatico: false, achados: [...(fatura.auditoria?.achados ?? []), achado] },
 })
+
+/** O que, no cadastro, não deixa ninguém emiti-la à mão também não a deixa sair sozinha. */
+function comOCadastroCompleto(fatura: Fatura, contrato: Contrato): Fatura {
+  if (fatura.status !== 'Emitida') return fatura
+  const faltas = [...(fatura.empresaId ? [] : [SEM_EMPRESA]), ...problemasDaRegraDeRetencao(contrato)]
+  return faltas.length ? aEsperar(fatura, faltas.join('; ')) : fatura
+}
 
 const lerEmpresa = async (t: Transacao, raiz: string, id: string | undefined): Promise<Empresa | null> => {
   const empresa = id ? await t.ler<Empresa>(`${raiz}/empresas/${id}`) : null
@@ -117,7 +126,8 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
       base,
     ).criar
     if (!planejada) return 'pulado'
-    const comORegime = await comORegimeConferido(t, raiz, comOIssConferido(planejada, conta), lidos.faturas)
+    const completa = comOCadastroCompleto(planejada, contrato)
+    const comORegime = await comORegimeConferido(t, raiz, comOIssConferido(completa, conta), lidos.faturas)
     const fatura = await comAEmpresaAberta(t, raiz, comORegime)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
