@@ -77,7 +77,7 @@ function JanelaDoCancelamento({ fatura, exclusao, aoFechar }: Alvo & { aoFechar:
             <Aviso>
               Os {formatarCentavos(recebido)} já recebidos por ela saem dos totais.
               {fatura.conciliacao &&
-                ' A linha do extrato que os trouxe fica sem fatura: desfaça-a em Financeiro → Conciliação bancária e diga o que é esse dinheiro.'}
+                ' A linha do extrato que os trouxe fica sem fatura: diga em Financeiro → Conciliação bancária o que é esse dinheiro.'}
             </Aviso>
           )}
           {abatido > 0 && (

@@ -3,6 +3,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { reabrirLinhasDe } from '@/financeiro/conciliacao/casar/servidor/reabrirLinhas'
 import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
 import { recusaDoCancelamento } from '../aprovar/recusaDoCancelamento'
 import type { Quem } from '../aprovar/tipos'
@@ -47,6 +48,7 @@ export async function cancelarFatura(
   if (exclusao) exigirAcao(ator, 'excluir')
   const notas = await t.buscar<NotaFiscalServico>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', fatura.id]] })
   recusarSe(recusaDoCancelamento(fatura, exclusao, { ...travas, notas }))
+  if (!exclusao) await reabrirLinhasDe(mesa, fatura)
   const devolveu = await devolverMedicoes(mesa)
   const ato = { em: agoraEmISO(), por: autor.nome, motivo }
   gravarFatura(mesa, {

@@ -6,6 +6,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaCancelada, faturaEmAberto, faturaPaga } from '@/data/empresa/faturas'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { umId } from '@/data/servidor/umId'
+import { reabrirLinhasDe } from '@/financeiro/conciliacao/casar/servidor/reabrirLinhas'
 import { presoComOutros } from '@/financeiro/conciliacao/linhaDeVarios'
 import { carimbarBaixasEntreEmpresas } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { estornarRecebimentos, validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
@@ -127,6 +128,7 @@ async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): Promise<string
   const temBaixa = recebimentosDaFatura(fatura).length > 0 || (faturaPaga(fatura) && !!fatura.dataPagamento)
   if (faturaCancelada(fatura) || !temBaixa) throw recusa('Esta fatura não tem baixa a desfazer — recarregue a lista.')
   recusarSe(presoComOutros(fatura, travas.cfgDp?.fechadoAte))
+  await reabrirLinhasDe(mesa, fatura)
   const patch = estornarRecebimentos(fatura, { em: agoraEmISO(), por: ator.nome, motivo })
   gravarFatura(mesa, patch)
   await estornarNoCaixa(t, ator, { faturaId: fatura.id }, motivo)

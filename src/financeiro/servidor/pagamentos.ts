@@ -4,6 +4,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aprovacaoDaDespesa } from '../aprovar/aprovacaoPagamento'
 import { lerRegrasDaAprovacao } from '../aprovar/servidor/regrasDeHoje'
+import { reabrirLinhasDe } from '../conciliacao/casar/servidor/reabrirLinhas'
 import { nomeDaDespesa } from '../despesa'
 import { carimbarBaixasEntreEmpresas } from '../entreEmpresas/veredictoDaBaixa'
 import { recusaDaBaixa, recusaDoEstorno, textoDaEspera } from '../pagar/recusaDaBaixa'
@@ -58,6 +59,7 @@ export async function estornar(mesa: DespesaNaMesa, pedido: z.output<typeof entr
   const motivo = pedido.motivo.trim()
   const dp = await t.ler<{ fechadoAte?: string }>(`${raiz}/config/dp`)
   recusarSe(recusaDoEstorno(despesa, motivo, dp?.fechadoAte))
+  await reabrirLinhasDe(mesa, despesa)
   await estornarNoCaixa(t, ator, { despesaId: despesa.id }, motivo)
   mudarADespesa(mesa, estornarPagamentos(despesa, { em: agoraEmISO(), por: ator.nome, motivo }))
 }

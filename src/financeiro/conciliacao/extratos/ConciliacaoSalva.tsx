@@ -36,9 +36,9 @@ const pedirOMotivo = ({ pendentes }: SessaoDeConciliacao) =>
 export function ConciliacaoSalva({ id, tela }: { id: string; tela: Conciliacao }) {
   const notificar = useToast()
   const { sessao, lotes, linhas, carregando, erro } = useSessao(id)
-  const titulos = useTitulos(sessao, sessao?.empresaId)
-  const { ocupado, executar } = useUmaAcaoPorVez()
   const conta = tela.contas.find(uma => uma.id === sessao?.contaId)
+  const titulos = useTitulos(sessao, (conta ?? sessao)?.empresaId)
+  const { ocupado, executar } = useUmaAcaoPorVez()
   const extrato = useMemo(() => sessao && extratoDaSessao(sessao, lotes), [sessao, lotes])
   usePresenca(sessao)
   useConferenciaAutomatica({ sessao, lotes, titulos, conta })

@@ -1,6 +1,7 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
 import { enviarExtrato } from '@/data/arquivos/envios'
+import { acaoDaFatura } from '@/faturamento/fatura/acaoDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { lerTitulosDosEventos } from '@/noites/livros/servidor/lerTitulosDosEventos'
 import type { FaturaDeEvento, PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
@@ -10,6 +11,7 @@ import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import { montarDre } from '../../../demonstrativos/resumos/montarDre'
 import type { Despesa } from '../../../despesa'
+import { despesaAcao } from '../../../pagar/chamadas'
 import { saldoAPagar } from '../../../saldoDaDespesa'
 import type { MarcasDaConciliacao } from '../../tipos'
 import { ofxDeExemplo } from '../demonstracao/ofx'
@@ -358,6 +360,45 @@ test('a conferência reabre a linha cuja baixa foi estornada em outra tela', asy
   await despesa('gás', 40_00)
   expect([await servico.curar(lote), await estados()]).toEqual([1, 'pendente'])
   await expect(servico.ignorar({ linha: linha('1'), motivo: ' a  b ' })).rejects.toThrow('Diga o motivo')
+})
+
+test('desfeito o pagamento em Contas a Pagar, a linha do banco volta à fila, e só numa', async () => {
+  await Promise.all([despesa('gás', 40_00), despesa('luz', 30_00)])
+  const [doGas, daLuz] = [transacao('1', -40_00), transacao('2', -30_00)]
+  const primeira = await importar([doGas, daLuz])
+  for (const [fitid, tituloId] of [
+    ['1', 'gás'],
+    ['2', 'luz'],
+  ] as const)
+    await servico.conciliarPar({ linha: primeira.linha(fitid), colecao: 'despesas', tituloId })
+  const segunda = await importar([doGas, daLuz, transacao('3', -7_00)])
+  await despesaAcao({ acao: 'estornar', despesaId: 'gás', motivo: 'Era de outro fornecedor' })
+  expect([await primeira.estados(), await segunda.estados()]).toEqual([
+    'conciliada,conciliada',
+    'pendente,conciliada,pendente',
+  ])
+  await servico.encerrar({ sessaoId: segunda.sessaoId!, motivo: 'Começar de novo' })
+  await despesaAcao({ acao: 'estornar', despesaId: 'luz', motivo: 'Era de outro fornecedor' })
+  expect(await primeira.sessao()).toMatchObject({
+    estado: 'aberta',
+    pendentes: 1,
+    id: (await daConta()).conciliacaoAbertaId,
+  })
+})
+
+test.each(['desfazer-baixa', 'cancelar'] as const)('%s na fatura: a linha que a recebeu volta à fila', async acao => {
+  const fatura = {
+    clienteId: 'c1',
+    valorCentavos: 80_00,
+    status: 'Emitida',
+    competencia: '2026-05',
+    dataVencimento: DIA,
+  }
+  await gravar('faturas/recebida', fatura)
+  const { linha, sessao, estados } = await importar([transacao('1', 80_00)])
+  await servico.conciliarPar({ linha: linha('1'), colecao: 'faturas', tituloId: 'recebida' })
+  await acaoDaFatura({ acao, faturaId: 'recebida', motivo: 'O Pix era de outro cliente' })
+  expect([await estados(), (await sessao()).estado]).toEqual(['pendente', 'aberta'])
 })
 
 test('desfeita numa fila, a linha que o extrato seguinte também trouxe não se pede duas vezes', async () => {

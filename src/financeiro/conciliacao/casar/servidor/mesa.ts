@@ -23,6 +23,8 @@ export interface MesaDaConciliacao extends MesaDeAlguem {
   ato: Ato
 }
 
+type OndeSeGrava = Pick<MesaDaConciliacao, 't' | 'raiz'>
+
 export function abrirMesaDaConciliacao(t: Transacao, contexto: Contexto): MesaDaConciliacao {
   const mesa = abrirMesa(t, contexto.ator)
   const { nome, uid } = contexto.ator
@@ -43,15 +45,12 @@ export async function lerSessao(mesa: MesaDaConciliacao, sessaoId: string) {
   return { cabecalho, conta: await lerConta(mesa, cabecalho.contaId) }
 }
 
-export async function lerLote({ t, raiz }: MesaDaConciliacao, sessaoId: string, loteId: string) {
+export async function lerLote({ t, raiz }: OndeSeGrava, sessaoId: string, loteId: string) {
   const lote = await t.ler<LoteDaConciliacao>(`${raiz}/conciliacoes_lotes/${loteId}`)
   return lote?.sessaoId === sessaoId ? lote : null
 }
 
-export async function lerLotes(
-  mesa: MesaDaConciliacao,
-  { id, qtdLotes }: SessaoDeConciliacao,
-): Promise<LoteDaConciliacao[]> {
+export async function lerLotes(mesa: OndeSeGrava, { id, qtdLotes }: SessaoDeConciliacao): Promise<LoteDaConciliacao[]> {
   const lotes = await Promise.all(Array.from({ length: qtdLotes }, (_, n) => lerLote(mesa, id, idDoLote(id, n))))
   return lotes.filter(lote => lote !== null)
 }
@@ -139,7 +138,7 @@ export const anotarNaSessao = (
 
 /** A conta aponta para a sessão enquanto ela está aberta, se já não aponta para outra. */
 export function salvarSessao(
-  { t, raiz }: MesaDaConciliacao,
+  { t, raiz }: OndeSeGrava,
   conta: ContaFinanceira,
   cabecalho: SessaoDeConciliacao,
   lotes: readonly LoteDaConciliacao[],
