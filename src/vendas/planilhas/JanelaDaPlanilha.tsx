@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { Cargo, Cliente, Empresa } from '@/cadastro/tipos'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -9,7 +10,7 @@ import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { type ErrosPorCampo, primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
-import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
+import { LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { SEM_CADASTRO } from '@/data/ui/formulario/semCadastro'
@@ -23,7 +24,7 @@ import { CamposDaCascata } from '../precos/tela/CamposDaCascata'
 import { CamposDosEncargos } from '../precos/tela/CamposDosEncargos'
 import { CamposDosInsumos } from '../precos/tela/CamposDosInsumos'
 import { CamposDosTributos } from './CamposDosTributos'
-import { calcularPlanilha, novaFuncao, STATUS_DA_PLANILHA, salarioAoEscolher } from './planilhaCusto'
+import { calcularPlanilha, insumosSemValor, novaFuncao, STATUS_DA_PLANILHA, salarioAoEscolher } from './planilhaCusto'
 import { ResumoDaPlanilha } from './ResumoDaPlanilha'
 import {
   abrirPlanilha,
@@ -225,6 +226,7 @@ export function JanelaDaPlanilha({ planilha, cadastros, podeSalvar, aoFechar }: 
   const { form } = rascunho
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDaPlanilha(form, ativas.length > 1))
   const calculo = calcularPlanilha(form)
+  const semValor = insumosSemValor(form, calculo)
   const secao: PropsDaSecao = { form, mudar: mudanca => rascunho.mudar(atual => ({ ...atual, ...mudanca })) }
 
   async function salvar() {
@@ -252,6 +254,11 @@ export function JanelaDaPlanilha({ planilha, cadastros, podeSalvar, aoFechar }: 
       <SecaoDosEncargos {...secao} />
       <SecaoDoFormulario id="insumos" titulo="Insumos e benefícios">
         <CamposDosInsumos insumos={form.insumos} mudar={insumos => secao.mudar({ insumos })} />
+        {semValor.length > 0 && (
+          <NotaDoFormulario tom="atencao">
+            {`Sem valor, e fora do preço: ${emLista(semValor)}. O que a empresa não dá, tire da lista.`}
+          </NotaDoFormulario>
+        )}
         <GradeDoFormulario minimo={LARGURA_ESTREITA}>
           <CampoForm label="Uniformes por ano" hint="Kits por pessoa.">
             <CampoTexto

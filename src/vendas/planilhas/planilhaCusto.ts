@@ -166,6 +166,15 @@ function linhasDoInsumo(insumo: InsumoDaPlanilha, lugar: number, funcoes: readon
   ] satisfies LinhaDoCalculo[]
 }
 
+/** Os benefícios da lista de que ninguém disse o valor: no preço, passam por grátis. */
+export const insumosSemValor = (
+  { insumos = [] }: Pick<PlanilhaDeCusto, 'insumos'>,
+  { linhas, pessoas }: Pick<CalculoDaPlanilha, 'linhas' | 'pessoas'>,
+): string[] =>
+  insumos.flatMap(({ nome }, lugar) =>
+    pessoas && nome.trim() && !linhas.some(({ id }) => id === `i-${lugar}`) ? nome.trim() : [],
+  )
+
 function linhasDoPreco(planilha: Omit<PlanilhaDeCusto, 'id'>, custoCentavos: number): LinhaDoCalculo[] {
   const { cascata = CASCATA_PADRAO, taxaUnicaPct = null, tributoPct = TRIBUTO_PADRAO_PCT } = planilha
   const { administracaoCentavos, lucroCentavos, impostoCentavos } = sobreOCusto(

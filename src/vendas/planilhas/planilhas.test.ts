@@ -3,7 +3,13 @@ import type { Posto } from '@/escalas/tipos'
 import { confrontoPrevistoRealizado, leituraPrevistoRealizado } from '@/financeiro/margens/previstoRealizado'
 import { ENCARGOS_PADRAO } from '../precos/encargosGrupos'
 import { papelDaPlanilha } from './papelDaPlanilha'
-import { calcularPlanilha, novaPlanilhaDeCusto, resumoDaPlanilha, salarioAoEscolher } from './planilhaCusto'
+import {
+  calcularPlanilha,
+  insumosSemValor,
+  novaPlanilhaDeCusto,
+  resumoDaPlanilha,
+  salarioAoEscolher,
+} from './planilhaCusto'
 import { promessasDasPlanilhas } from './promessasDasPlanilhas'
 import { errosDaPlanilha } from './salvarPlanilha'
 import type { PlanilhaDeCusto } from './tipos'
@@ -61,6 +67,15 @@ describe('o cálculo da planilha', () => {
     )
     expect(insumosCentavos).toBe(0)
     expect(linhas.flatMap(({ id }) => (id.startsWith('i-') ? id : []))).toEqual(['i-0', 'i-0-bruto', 'i-0-parte'])
+  })
+
+  it('diz os benefícios que estão sem valor, e por isso fora do preço', () => {
+    const semValor = (resto: Partial<PlanilhaDeCusto>) =>
+      insumosSemValor(planilha(resto), calcularPlanilha(planilha(resto)))
+    expect(semValor({})).toEqual(['Vale-transporte', 'Refeição'])
+    expect(semValor({ insumos: [{ nome: 'EPI', por: 'pessoa', mensalCentavos: 100 }] })).toEqual([])
+    // Sem pessoas, nada tem valor ainda.
+    expect(semValor({ funcoes: [] })).toEqual([])
   })
 
   it('com uma taxa única, o papel tem uma linha só, e o preço é o mesmo', () => {

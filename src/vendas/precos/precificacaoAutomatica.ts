@@ -143,14 +143,23 @@ function comOTransporte(insumos: readonly Insumo[], vtDiaCentavos: number): read
 }
 
 /** De uma pessoa; o que é do posto inteiro se divide pelas que estão nele. */
-function insumosDaPessoa(item: ItemDaProposta, pessoa: Pessoa, parametros: ParametrosDoPreco): LinhaDoPreco['insumos'] {
+function insumosDaPessoa(
+  item: ItemDaProposta,
+  pessoa: Pessoa,
+  { parametros, avisar }: Contexto,
+): LinhaDoPreco['insumos'] {
   const { salarioCentavos, pessoasPorPosto, diasPorPessoa, intervaloCentavos } = pessoa
   const armamento = lerArmamento(item.armamento)
   const { desarmado, naoLetal, armado } = parametros.custoArmamento
   const doArmamento = { desarmado, 'nao-letal': naoLetal, armado }[armamento]
   const insumos = comOTransporte(parametros.insumos, positivo(item.vtDiaCentavos)).map(insumo => {
     const daEscala = { ...insumo, dias: insumo.dias && diasPorPessoa }
-    const { liquidoCentavos } = custoDoInsumo(daEscala, 1, salarioCentavos)
+    const { brutoCentavos, liquidoCentavos } = custoDoInsumo(daEscala, 1, salarioCentavos)
+    if (!brutoCentavos && insumo.nome?.trim())
+      avisar({
+        texto: `"${insumo.nome.trim()}" está sem valor, e fica fora do preço. Se a empresa não o dá, tire-o da lista.`,
+        onde: 'Parâmetros comerciais → Insumos e benefícios',
+      })
     return {
       nome: insumo.nome,
       centavos: insumo.por === 'pessoa' ? liquidoCentavos : Math.round(liquidoCentavos / pessoasPorPosto),
@@ -226,7 +235,7 @@ function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto:
   const { intervaloCentavos } = daJornada
   const pessoasPorPosto = emPessoasDadas ? pessoas : pessoas / quantidade
   const pessoa = { salarioCentavos, pessoasPorPosto, diasPorPessoa, intervaloCentavos }
-  const insumos = insumosDaPessoa(item, pessoa, parametros)
+  const insumos = insumosDaPessoa(item, pessoa, contexto)
   const insumosCentavos = insumos.reduce((soma, { centavos }) => soma + centavos, 0)
   const semReposicao = remuneracaoUnitariaCentavos + encargosCentavos + insumosCentavos
   const fracao = cobertura.adicionais.reduce((soma, adicional) => soma + adicional.fracao, 0)

@@ -226,6 +226,19 @@ describe('o preço dos postos', () => {
     expect(linhas[0]!.insumos).toEqual([{ nome: 'VT ida e volta', centavos: 44_000 }])
   })
 
+  it('o benefício de que ninguém disse o valor não passa por grátis', () => {
+    const semValor = (item: Partial<ItemDaProposta>, insumos = PRECIFICACAO_PADRAO.insumos) =>
+      precificarPostos([posto({ modo: 'pessoas', ...item })], CARGOS, { ...SO_O_SALARIO, insumos }).avisos.flatMap(
+        ({ texto }) => /^"(.+)" está sem valor/.exec(texto)?.[1] ?? [],
+      )
+    expect(semValor({})).toEqual(['Vale-transporte (ida e volta)', 'Refeição / vale-alimentação'])
+    expect(semValor({ vtDiaCentavos: 900 })).toEqual(['Refeição / vale-alimentação'])
+    // Quem não o dá tira-o da lista; e o que o empregado paga inteiro tem valor.
+    expect(
+      semValor({}, [{ nome: 'VT', por: 'pessoa', valorDiaCentavos: 100, dias: 22, participacaoPct: 100 }]),
+    ).toEqual([])
+  })
+
   it('diz o que falta, e não fecha o total', () => {
     const itens = ['Supervisor', 'Copeira', '', 'vigilante'].map(cargo => posto({ cargo, modo: 'pessoas' }))
     const resultado = precificarPostos(itens, CARGOS, SO_O_SALARIO)
