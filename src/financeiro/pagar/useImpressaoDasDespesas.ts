@@ -7,11 +7,11 @@ import { saidasDaDespesa } from '../demonstrativos/dinheiroDosTitulos'
 import type { Despesa } from '../despesa'
 import { contaDasBaixas } from '../papeis/contaDasBaixas'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
+import { nomesDasPartes } from '../papeis/nomesDasPartes'
 import { papelComprovanteDePagamento } from '../papeis/papelComprovanteDePagamento'
 import type { DespesasDoRelatorio } from '../papeis/papelContasAPagar'
 import { useImprimir } from '../papeis/useImprimir'
 import { useMarcaDoFinanceiro } from '../papeis/useMarcaDoFinanceiro'
-import { abrirRateios } from '../rateio'
 import { valorDoDestino } from './destinos'
 import { useCadastrosDasDespesas } from './useCadastrosDasDespesas'
 
@@ -22,18 +22,16 @@ export function useImpressaoDasDespesas() {
   const { categoriaDe, nomeDoDestino, empresas, leitura } = useCadastrosDasDespesas()
   // Sem os nomes, o papel diria "Estrutura" do que é de um posto.
   const dosNomes = estadoDasLeituras(leitura, dasContas)
-  /** Uma conta dividida diz os nomes de todas as partes. */
-  const dasPartes = (nomeDe: (parte: Despesa) => string | undefined) => (despesa: Despesa) =>
-    [...new Set(abrirRateios([despesa]).despesas.map(nomeDe))].filter(Boolean).join(', ')
-  const nomeDaCategoria = dasPartes(categoriaDe)
-  const nomeDoPosto = dasPartes(parte => nomeDoDestino(valorDoDestino(parte)))
+  const destinoDe = (parte: Despesa) => nomeDoDestino(valorDoDestino(parte))
+  const nomeDaCategoria = (despesa: Despesa) => nomesDasPartes(despesa, categoriaDe)
+  const nomeDoPosto = (despesa: Despesa) => nomesDasPartes(despesa, destinoDe)
 
   const comprovante = useDepoisDeLer(dosNomes, (despesa: Despesa) => {
     const empresa = empresas.find(({ id }) => id === despesa.empresaId)
     const html = papelComprovanteDePagamento({
       despesa,
       categoriaNome: nomeDaCategoria(despesa),
-      postoNome: nomeDoPosto(despesa),
+      postoNome: nomesDasPartes(despesa, parte => destinoDe(parte) ?? 'Estrutura'),
       contaApelido: contaDasBaixas(saidasDaDespesa(despesa), contas),
       marca: empresa ? marcaDoPapelFinanceiro(empresa) : marca,
     })

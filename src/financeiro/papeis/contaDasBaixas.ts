@@ -1,3 +1,4 @@
+import { emLista } from '@/data/texto/basico'
 import type { ContaFinanceira } from '../contas/tipos'
 import type { Baixa } from '../demonstrativos/dinheiroDosTitulos'
 
@@ -7,5 +8,5 @@ export function contaDasBaixas(
   contas: readonly Pick<ContaFinanceira, 'id' | 'apelido'>[],
 ): string {
   const nomes = baixas.map(({ contaBancariaId }) => contas.find(({ id }) => id === contaBancariaId)?.apelido ?? '')
-  return nomes.includes('') ? '' : [...new Set(nomes)].join(' e ')
+  return nomes.includes('') ? '' : emLista([...new Set(nomes)])
 }

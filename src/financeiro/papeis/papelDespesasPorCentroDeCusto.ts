@@ -24,13 +24,17 @@ const doMaiorAoMenor = (todas: readonly Despesa[], nomeDe: (linha: Despesa) => s
     .map(([nome, linhas]) => ({ nome, linhas, ...totaisDe(linhas) }))
     .sort((a, b) => b.total - a.total)
 
-const porPosto = (conta: Despesa): Despesa[] =>
-  repartirPelosPostos(conta, valorDaDespesa(conta))?.map(({ postoId, centavos }) => ({
-    ...conta,
-    postoId: postoId ?? '',
+function porPosto(conta: Despesa): Despesa[] {
+  const { beneficioPedido: _, ...semOPedido } = conta
+  const partes = repartirPelosPostos(conta, valorDaDespesa(conta))
+  if (!partes) return [conta]
+  return partes.map(({ postoId = '', centavos }) => ({
+    ...semOPedido,
+    postoId,
     valorCentavos: centavos,
     valorPagoCentavos: centavos,
-  })) ?? [conta]
+  }))
+}
 
 const parte = (centavos: number, todo: number) => (todo > 0 ? percentualDoPapel((centavos / todo) * 100) : '—')
 

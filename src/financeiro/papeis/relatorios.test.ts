@@ -7,6 +7,7 @@ import { montarDre } from '../demonstrativos/resumos/montarDre'
 import type { Despesa } from '../despesa'
 import type { ProjecaoDeCaixa } from '../projecao/projetarCaixa'
 import { marcaDoPapelFinanceiro } from './convencoes'
+import { nomesDasPartes } from './nomesDasPartes'
 import { papelComprovanteDePagamento } from './papelComprovanteDePagamento'
 import { papelContasAPagar } from './papelContasAPagar'
 import { papelDemonstrativoGerencial } from './papelDemonstrativoGerencial'
@@ -80,10 +81,10 @@ test('os vales de um pedido vão aos postos dele, também depois de pagos com ju
     { postoId: 'sem-posto', centavos: 10_00 },
   ]
   const beneficioPedido = { competencia: '2026-03', beneficio: 'vt', carregarCentavos: 0, taxaCentavos: 0, rateio }
+  const vales = conta(100, { beneficioPedido })
+  expect(nomesDasPartes(vales, ({ postoId }) => postoId || 'Estrutura')).toBe('Doca, Torre, Estrutura')
   const papel = (campos: Partial<Despesa>) =>
-    lido(
-      papelDespesasPorCentroDeCusto({ ...recorte, ...nomes, despesas: [conta(100, { beneficioPedido, ...campos })] }),
-    )
+    lido(papelDespesasPorCentroDeCusto({ ...recorte, ...nomes, despesas: [{ ...vales, ...campos }] }))
   expect(papel({})).toMatch(/ Doca 1 60 0 60 60,0% .* Torre 1 30 0 30 .* Sem centro de custo 1 10 0 10 /)
   expect(papel({ status: 'Pago', dataPagamento: '2026-03-20', valorPagoCentavos: 110_00 })).toMatch(
     / Doca 1 0 66 66 60,0% .* Torre 1 0 33 33 .* Sem centro de custo 1 0 11 11 /,
