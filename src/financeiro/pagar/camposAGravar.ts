@@ -5,13 +5,8 @@ type Campo = keyof EscritaDeDespesa['campos']
 
 export const CAMPOS_DO_FORNECEDOR = ['fornecedorId', 'fornecedorNome', 'fornecedorDocumento'] as const
 
-const O_QUE_SE_APROVA: readonly Campo[] = [
-  'valorCentavos',
-  ...CAMPOS_DO_FORNECEDOR,
-  'linhaDigitavel',
-  'empresaId',
-  'centroCustoId',
-]
+const QUANTO_E_A_QUEM: readonly Campo[] = ['valorCentavos', ...CAMPOS_DO_FORNECEDOR, 'linhaDigitavel']
+const O_QUE_SE_APROVA: readonly Campo[] = [...QUANTO_E_A_QUEM, 'empresaId', 'centroCustoId']
 
 const comparavel = (valor: unknown) => JSON.stringify(Array.isArray(valor) && !valor.length ? null : valor || null)
 
@@ -48,13 +43,17 @@ export function camposDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: De
     ...pedidos,
   }
   // Quem aprovou, aprovou outra conta, ou o que o pedido de benefício era antes de mudar.
+  const alterados = camposAlterados(atual, campos)
   const outraConta =
-    camposAlterados(atual, campos).some(campo => O_QUE_SE_APROVA.includes(campo)) ||
+    alterados.some(campo => O_QUE_SE_APROVA.includes(campo)) ||
     setoresDoRateio({ ...atual, ...campos }) !== setoresDoRateio(atual)
   const outroPedido = !!atual.beneficioPedido && !uid
   const aprovadaEAberta = atual.status !== 'Pago' && (atual.aprovadoPor || atual.aprovacao1)
+  // A que o servidor lançou não é de ninguém: quem diz quanto se paga, e a quem, responde por ela, e não a aprova.
+  const responde = !!uid && !atual.criadoPorUid && alterados.some(campo => QUANTO_E_A_QUEM.includes(campo))
   return {
     ...campos,
+    ...(responde && { criadoPorUid: uid }),
     ...((outraConta || outroPedido) && aprovadaEAberta && limparAprovacao({})),
     ...(atual.exclusao && campos.status === 'Pendente' && { exclusao: null }),
   }

@@ -56,6 +56,16 @@ test.each<[object, Campos, string]>([
   expect(await mudar(guardada, campos)).toContain(resposta)
 })
 
+test.each([
+  ['', { valorCentavos: 95_00 }, true],
+  ['', { fornecedorNome: 'Outro' }, true],
+  ['', { categoriaId: 'c' }, false],
+  ['ana', { valorCentavos: 95_00 }, false],
+])('a conta lançada por "%s", mudada em %j, passa a ser de quem a mudou: %s', async (criadoPorUid, campos, passa) => {
+  await mudar({ criadoPorUid }, campos)
+  expect((await ler('d'))?.criadoPorUid).toBe(passa ? servidor.uids.Financeiro : criadoPorUid)
+})
+
 test('a divisão que um colega acabou de mudar não se desfaz', async () => {
   await banco.gravar(`${RAIZ}/despesas/d`, { ...CONTA, status: 'Pendente', rateio: [parte(900_00)] })
   const dividir = (rateioAoAbrir: ReturnType<typeof parte>[]) => {
