@@ -50,6 +50,8 @@ export interface ValorDoContador extends Omit<ItemDoRascunho, 'evidencia'> {
   fimAntesDoEncerramento?: Dia | null
   /** O fim que o contador publicou, antes de qualquer encerramento. */
   fimPublicado?: Dia | null
+  /** A publicação que o desfez. */
+  desfeitoNaSeq?: number
   origem?: 'manual' | 'herdado' | 'importacao'
   publicadoPorUid?: string
   publicadoEm?: string

@@ -1,11 +1,9 @@
-import { iguais } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { chaveDoSelo, gerenciadoPelaCentral, type NomeDoAlcance } from '@/data/contador/mapeamentos'
 import type { MarcaDaCentral } from '@/data/contador/marcaDaCentral'
 import { seloDoRegistro } from '@/data/contador/seloDoCampo'
-import { naData } from '@/data/passado/passado'
 import { valoresDoDia } from '../../valores/vigencia'
 import {
   type CampoDoRegistro,
@@ -17,7 +15,7 @@ import {
   type RegistroNoAlcance,
   selosDoCampo,
 } from '../camposDoRegistro'
-import { lerCampo, type RegistroGerenciado } from '../traducoes'
+import type { RegistroGerenciado } from '../traducoes'
 import {
   caminhoDoRegistro,
   empresaPadrao,
@@ -34,10 +32,6 @@ type Plano = (alvo: RegistroNoAlcance) => Record<string, unknown>
 
 /** O que falta levar a um registro, e desde que dia vale. */
 type Atrasos = (alvo: RegistroNoAlcance) => { desde: Dia; campos: Record<string, unknown> }[]
-
-/** O que o campo valia no fim do mês anterior. */
-const antesDoMes = (registro: RegistroGerenciado, campo: string, dia: Dia): unknown =>
-  lerCampo(naData(registro, somarDias(`${dia.slice(0, 7)}-01`, -1)), campo)
 
 interface Novidades {
   desdeSeq?: number
@@ -72,41 +66,28 @@ async function atrasosDosValores(
   orgId: string,
   { trava }: MarcaDaCentral,
   { desdeSeq = Number.POSITIVE_INFINITY, desdeDia = hoje() }: Novidades,
-): Promise<Record<'voltas' | 'valores', Atrasos>> {
+): Promise<Atrasos> {
   const publicados = await valoresPublicados(banco, orgId)
   const valores = valoresDoDia(publicados, hoje())
-  const doSelo = ({ selo }: CampoDoRegistro) => publicados.find(({ id }) => id === selo?.valorId)
-  const desdeQuando = (campo: CampoDoRegistro): Dia => {
-    const fimDoAnterior = doSelo(campo)?.vigencia.fim
+  const desdeQuando = ({ selo, vigente }: CampoDoRegistro): Dia => {
+    const fimDoAnterior = selo?.valorId && publicados.find(({ id }) => id === selo.valorId)?.vigencia.fim
     if (fimDoAnterior) return somarDias(fimDoAnterior, 1)
-    return campo.vigente?.vigencia.inicio ?? campo.selo?.em ?? hoje()
+    // O valor que volta, porque se desfez outro, só muda os meses desse.
+    const volta = selo?.em && !(vigente && vigente.seq > desdeSeq)
+    return (volta ? selo.em : vigente?.vigencia.inicio) ?? hoje()
   }
-  const atrasados = (alvo: RegistroNoAlcance): CampoDoRegistro[] =>
-    estaEmAberto(alvo.alcance, alvo.registro)
-      ? camposDoRegistro(alvo, valores).filter(campo => {
-          const { selo, vigente } = campo
-          return selo
-            ? selo.valorId !== vigente?.id || (trava && escapouDaTrava(alvo, campo))
-            : vigente && (trava || vigente.seq > desdeSeq || vigente.vigencia.inicio >= desdeDia)
-        })
-      : []
-  return {
-    // O que se desfez, ou deu lugar a outro de outro dia, nunca devia ter valido. Sem o tirar primeiro, os meses dele ficavam
-    // com o que só começa depois, e o mesmo valor, desde antes, não mudava mês nenhum.
-    voltas: alvo =>
-      atrasados(alvo).flatMap(campo => {
-        const { selo, vigente, entrada } = campo
-        if (!selo?.em || doSelo(campo) || vigente?.vigencia.inicio === selo.em) return []
-        const era = antesDoMes(alvo.registro, entrada.campo, selo.em)
-        return iguais(era, lerCampo(alvo.registro, entrada.campo))
-          ? []
-          : { desde: selo.em, campos: { [entrada.campo]: era } }
-      }),
-    valores: alvo =>
-      atrasados(alvo).map(campo => ({
-        desde: desdeQuando(campo),
-        campos: { ...dadosDoCampo(alvo.registro, campo), ...selosDoCampo(alvo.registro, campo) },
-      })),
+  return alvo => {
+    if (!estaEmAberto(alvo.alcance, alvo.registro)) return []
+    const atrasados = camposDoRegistro(alvo, valores).filter(campo => {
+      const { selo, vigente } = campo
+      return selo
+        ? selo.valorId !== vigente?.id || (trava && escapouDaTrava(alvo, campo))
+        : vigente && (trava || vigente.seq > desdeSeq || vigente.vigencia.inicio >= desdeDia)
+    })
+    return atrasados.map(campo => ({
+      desde: desdeQuando(campo),
+      campos: { ...dadosDoCampo(alvo.registro, campo), ...selosDoCampo(alvo.registro, campo) },
+    }))
   }
 }
 
@@ -118,15 +99,13 @@ async function levarValores(
   alvos: RegistroNoAlcance[],
   novidades: Novidades,
 ) {
-  const { voltas, valores } = await atrasosDosValores(banco, orgId, marca, novidades)
-  for (const atrasosDe of [voltas, valores]) {
-    const dias = new Set(alvos.flatMap(alvo => atrasosDe(alvo).map(({ desde }) => desde)))
-    for (const valeDesde of [...dias].sort())
-      await cumprir(banco, orgId, marca, alvos, alvo => {
-        const doDia = atrasosDe(alvo).filter(({ desde }) => desde === valeDesde)
-        return doDia.length ? Object.assign({ valeDesde }, ...doDia.map(({ campos }) => campos)) : {}
-      })
-  }
+  const atrasosDe = await atrasosDosValores(banco, orgId, marca, novidades)
+  const dias = new Set(alvos.flatMap(alvo => atrasosDe(alvo).map(({ desde }) => desde)))
+  for (const valeDesde of [...dias].sort())
+    await cumprir(banco, orgId, marca, alvos, alvo => {
+      const doDia = atrasosDe(alvo).filter(({ desde }) => desde === valeDesde)
+      return doDia.length ? Object.assign({ valeDesde }, ...doDia.map(({ campos }) => campos)) : {}
+    })
 }
 
 /** Leva os valores que valem hoje aos campos de todo o ambiente. */

@@ -15,9 +15,11 @@ export default gatilho<Ambiente>({
   },
   async executar({ id: orgId, antes }, { banco }) {
     const { aplicarValores, congelarSelos } = await import('./aplicarValores')
+    const { refazerOsMeses } = await import('./refazerOsMeses')
     const { religarATrava } = await import('./religarATrava')
     await congelarSelos(banco, orgId)
     await aplicarValores(banco, orgId, { desdeSeq: marcaDe(antes).sequencia })
+    await refazerOsMeses(banco, orgId, marcaDe(antes).sequencia)
     await religarATrava(banco, orgId)
   },
 })

@@ -6,7 +6,7 @@ import { afterAll, expect, onTestFinished, test, vi } from 'vitest'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { consultarBaseNaData } from '@/data/base/consulta'
 import { fonteDaBase } from '@/data/base/fonte'
-import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
+import { type Dia, somarDias, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { type ComPassado, naData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
@@ -338,15 +338,20 @@ test('a empresa muda desde o dia que o contador diz, e desfazer devolve-lhe os m
 
 test.each([
   ['corrigir só o dia de um valor', ['presumido 0', 'presumido -1'], ['simples', 'presumido', 'presumido']],
-  ['desfazer um por engano', ['real -2', 'presumido 0', 'simples -1', 'desfazer'], ['real', 'real', 'presumido']],
+  ['desfazer um por engano', ['real -2', 'presumido 0', 'simples -1', 'desfazer 2'], ['real', 'real', 'presumido']],
+  ['corrigir só um mês', ['real -2', 'presumido -1 -1'], ['real', 'presumido', 'real']],
+  ['desfazer a correção de um mês', ['real -2', 'presumido -1 -1', 'desfazer 1'], ['real', 'real', 'real']],
+  ['desfazer um que já deu lugar', ['real -2', 'presumido 0', 'desfazer 0'], ['simples', 'simples', 'presumido']],
 ])('cada mês fica com o que o contador publicou para ele: %s', async (_, atos, esperado) => {
   const { contador, aprovar, publicar, ler } = await comATrava()
-  const mes = (n: number) => somarMeses(hoje(), n).slice(0, 7)
+  const mes = (n: unknown) => somarMeses(hoje(), Number(n)).slice(0, 7)
   for (const [i, ato] of atos.entries()) {
-    const [regime, desde] = ato.split(' ')
-    if (desde) await publicar(`${i}`, REGIME, regime, { vigencia: { inicio: `${mes(Number(desde))}-01`, fim: null } })
-    else await contador('Desfazer', { loteId: `${i - 1}`, justificativa: MOTIVO })
-    await aprovar(desde ? `${i}` : `desfazer__${i - 1}`)
+    const [regime = '', de, ate] = ato.split(' ')
+    const vigencia = { inicio: `${mes(de)}-01`, fim: ate ? ultimoDiaDoMes(mes(ate)) : null }
+    if (regime === 'desfazer') await contador('Desfazer', { loteId: de, justificativa: MOTIVO })
+    else await publicar(`${i}`, REGIME, regime, { vigencia })
+    await aprovar(regime === 'desfazer' ? `desfazer__${de}` : `${i}`)
+    await servidor.gatilhos.esperar()
   }
   const empresa = (await ler('empresas/sul')) as ComPassado & { regimeTributario?: unknown }
   expect([-2, -1, 0].map(n => naData(empresa, `${mes(n)}-15`).regimeTributario)).toEqual(esperado)

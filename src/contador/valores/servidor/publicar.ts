@@ -31,11 +31,15 @@ export function pedirAprovacao(t: Transacao, ator: Ator, lote: LoteDoContador): 
 const lugarNaFila = ({ situacao, vigencia, substituidoPor, encerradoPor }: ValorDoContador): string =>
   [situacao, vigencia.fim, substituidoPor, encerradoPor].join()
 
-function gravarValores(t: Transacao, orgId: string, { antes, depois }: PlanoDoLote): void {
+function gravarValores(t: Transacao, orgId: string, { antes, depois }: PlanoDoLote, seq: number): void {
   const eram = new Map(antes.map(valor => [valor.id, lugarNaFila(valor)]))
   for (const valor of depois) {
     const { id, ...dados } = valor
-    if (eram.get(id) !== lugarNaFila(valor)) t.gravar(`orgs/${orgId}/${VALORES}/${id}`, dados)
+    if (eram.get(id) === lugarNaFila(valor)) continue
+    t.gravar(`orgs/${orgId}/${VALORES}/${id}`, {
+      ...dados,
+      ...(valor.situacao === 'desfeito' && { desfeitoNaSeq: seq }),
+    })
   }
 }
 
@@ -55,7 +59,7 @@ export async function publicar(t: Transacao, ator: Ator, plano: PlanoDoLote): Pr
   const ligaATrava = lote.origem === 'linha_de_base' && !marca.linhaDeBaseEm
   const trava = ligaATrava && { trava: true, linhaDeBaseEm: agora, desde: agora, motivo: 'linha-de-base' }
   t.mesclar(`orgs/${orgId}`, { centralContador: { sequencia: seq, ...trava } })
-  gravarValores(t, orgId, plano)
+  gravarValores(t, orgId, plano, seq)
   gravarLote(t, ator, { ...lote, situacao: 'publicado', seq, publicadoEm: agora, motivoDaRecusa: null })
   if (lote.desfazLoteId) t.atualizar(caminhoDoLote(orgId, lote.desfazLoteId), { situacao: 'desfeito' })
   if (lote.origem === 'linha_de_base') t.apagar(retratoDoLote(orgId, lote.id))

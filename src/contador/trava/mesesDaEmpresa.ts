@@ -1,0 +1,55 @@
+import { iguais } from '@nuvem/comum/consulta'
+import { LEMBRADOS_DA_EMPRESA } from '@/cadastro/empresas/lembrados'
+import { vigenteNoDia } from '@/data/base/linhas'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { type ComPassado, naData } from '@/data/passado/passado'
+import type { ValorDoContador } from '../valores/tipos'
+import { escoposEmJogo, valoresDoDia } from '../valores/vigencia'
+import { type EntradaDireta, entradasDoAlcance } from './camposDoRegistro'
+import { camposParaOValor, lerCampo, type RegistroGerenciado } from './traducoes'
+
+/** Os campos do contador de que a empresa guarda o que valiam em cada mês. */
+export const CAMPOS_COM_MESES = entradasDoAlcance('empresas').filter(({ campo }) =>
+  Object.hasOwn(LEMBRADOS_DA_EMPRESA.porMes, campo),
+)
+
+/**
+ * O que gravar no campo, por esta ordem, para que cada mês da empresa diga o que está publicado para ele; nada, se já o diz.
+ * `mudaram` são os valores, entre todos os dela, que se acabam de publicar ou de desfazer.
+ */
+export function mesesPorRefazer(
+  empresa: RegistroGerenciado & ComPassado,
+  entrada: EntradaDireta,
+  valores: readonly ValorDoContador[],
+  mudaram: readonly ValorDoContador[],
+  hoje: Dia,
+): { desde: Dia; valor: unknown }[] {
+  const { campo, chave } = entrada
+  const daChave = (um: ValorDoContador) => um.chave === chave && um.escopo.id === empresa.id
+  const novidades = mudaram.filter(daChave)
+  const desde = novidades.map(({ vigencia }) => vigencia.inicio).sort()[0]
+  if (!desde || desde > hoje) return []
+
+  const era = (dia: Dia) => lerCampo(naData(empresa, dia), campo)
+  const antes = era(somarDias(`${desde.slice(0, 7)}-01`, -1))
+  function vale(dia: Dia): unknown {
+    const publicado = valoresDoDia(valores, dia)(chave, escoposEmJogo(empresa.id))
+    if (publicado) return camposParaOValor(entrada, naData(empresa, dia), publicado.valor)[campo] ?? era(dia)
+    return novidades.some(um => um.situacao === 'desfeito' && vigenteNoDia(um, dia)) ? antes : era(dia)
+  }
+  const fins = [
+    ...valores.filter(daChave).map(({ vigencia }) => vigencia.fim),
+    ...(empresa.anteriores ?? []).map(um => (um.campo === campo ? um.ate : null)),
+  ]
+  const viradas = [
+    ...valores.filter(daChave).map(({ vigencia }) => vigencia.inicio),
+    ...fins.flatMap(fim => (fim ? somarDias(fim, 1) : [])),
+  ]
+  const meses = [...new Set([desde, ...viradas])]
+    .filter(dia => dia >= desde && dia <= hoje)
+    .sort()
+    .map(dia => ({ desde: dia, valor: vale(dia) }))
+  if (meses.every(({ desde: dia, valor }) => iguais(valor, era(dia)))) return []
+  // Gravar o que o campo já vale hoje não muda mês nenhum: primeiro ele volta ao que dizia então, e ao que dizia antes.
+  return [{ desde, valor: era(desde) }, { desde, valor: antes }, ...meses]
+}
