@@ -16,6 +16,8 @@ test('o histórico sai em ordem, e a exclusão não conta também como cancelame
     restauracoes: [{ ...ato(3), motivoDaExclusao: 'Em dobro' }],
   })
   expect(entradas.map(({ tipo }) => tipo)).toEqual(['criacao', 'estorno', 'restauracao', 'correcao', 'exclusao'])
+  const jaCancelada = entradasDoHistorico({ ...excluido('Cancelada'), canceladaEm: ato(2).em, canceladaPor: 'Rui' })
+  expect(jaCancelada).toMatchObject([{ tipo: 'cancelamento', por: 'Rui' }, { tipo: 'exclusao' }])
 })
 
 test.each([

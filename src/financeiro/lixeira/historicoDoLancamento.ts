@@ -39,10 +39,11 @@ const entrada = (
   ...(motivo && { motivo }),
 })
 
-/** Excluir também marca `canceladaEm`, sem que tenha havido um cancelamento. */
+/** Excluir também marca `canceladaEm`, sem que tenha havido um cancelamento; na que já estava cancelada, não lhe toca. */
 function cancelamentoDe({ cancelamento, canceladaEm, canceladaPor, exclusao }: LancamentoComTrilhas) {
   if (cancelamento) return [cancelamento]
-  return canceladaEm && !exclusao ? [{ em: canceladaEm, por: canceladaPor }] : []
+  const soExcluida = exclusao && exclusao.statusAnterior !== 'Cancelada'
+  return canceladaEm && !soExcluida ? [{ em: canceladaEm, por: canceladaPor }] : []
 }
 
 /** Do mais antigo ao mais novo. */
