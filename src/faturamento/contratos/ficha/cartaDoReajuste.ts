@@ -1,5 +1,7 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
+import { marcaDoPapelFinanceiro } from '@/financeiro/papeis/convencoes'
 import { papelCartaDeReajuste } from '@/financeiro/papeis/papelCartaDeReajuste'
+import { empresaQueEmite } from '../../cobrar/recebimento'
 import type { Contrato, ReajusteDoContrato } from '../../tipos'
 import { contratoNoMes } from '../contratoNoMes'
 
@@ -10,7 +12,6 @@ export function cartaDoReajuste(
   { clientes, empresas }: { clientes: readonly Pick<Cliente, 'id' | 'nome'>[]; empresas: readonly Empresa[] },
 ) {
   const { clienteId, empresaId } = contratoNoMes(contrato, reajuste.em)
-  const empresa = empresas.find(({ id }) => id === empresaId) ?? empresas[0]
   return papelCartaDeReajuste({
     clienteNome: clientes.find(({ id }) => id === clienteId)?.nome ?? '—',
     contratoNumero: contrato.numero,
@@ -20,10 +21,6 @@ export function cartaDoReajuste(
     aPartirDe: reajuste.em,
     valorAtualCentavos: reajuste.deCentavos,
     valorNovoCentavos: reajuste.paraCentavos,
-    marca: {
-      empresa: empresa?.nome || 'Empresa',
-      cor: '#4f46e5',
-      sublinha: empresa?.cnpj ? `CNPJ ${empresa.cnpj}` : null,
-    },
+    marca: marcaDoPapelFinanceiro(empresaQueEmite({ empresaId, competencia: reajuste.em }, empresas)),
   })
 }

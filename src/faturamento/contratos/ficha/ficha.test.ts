@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { Funcionario } from '@/cadastro/tipos'
+import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato, Fatura } from '../../tipos'
 import { lerContratos, resumoDosContratos } from '../leituraDosContratos'
@@ -139,4 +139,20 @@ test('a carta de um reajuste é de quem tinha o contrato então', () => {
     )
   expect(cartaEm('2027-03-10')).toMatch(/Aurora/)
   expect(cartaEm('2028-03-10')).toMatch(/Boreal/)
+})
+
+test('a carta de um contrato sem empresa não se assina pela primeira do grupo', () => {
+  const empresas = ['Norte Ltda', 'Sul Ltda'].map(nome => ({ id: nome, nome, cnpj: '11222333000181' }) as Empresa)
+  const reajuste = {
+    em: '2027-03-10',
+    indice: 'IPCA',
+    percentualPct: 5,
+    deCentavos: 100,
+    paraCentavos: 105,
+    por: 'Ana',
+  }
+  const carta = (doGrupo: Empresa[]) =>
+    cartaDoReajuste(reajuste, { ...CONTRATO, empresaId: '' }, { clientes: [], empresas: doGrupo })
+  expect(carta(empresas)).not.toContain('Norte Ltda')
+  expect(carta(empresas.slice(0, 1))).toContain('Norte Ltda')
 })
