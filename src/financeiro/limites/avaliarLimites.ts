@@ -156,7 +156,7 @@ export function avaliadorDeLimites(dados: DadosDosLimites) {
   const { hoje } = dados
   const vigiasDe = vigiasDosLugares(dados)
   const gastoDe = gastosPorLimite(dados, vigiasDe)
-  const pedidos = separarPorLimite(pedidosEmAberto(dados), vigiasDe)
+  const pedidos = separarPorLimite(pedidosEmAberto(dados), vigiasDe, hoje.slice(0, 7))
   const faturas = agruparPor(dados.faturas ?? [], ({ clienteId }) => clienteId)
   const deQuemForam = (dados.contratos ?? []).flatMap(um => clientesQueTeve(um).map(cliente => [cliente, um] as const))
   const contratos = agruparPor(deQuemForam, ([cliente]) => cliente)
@@ -172,7 +172,7 @@ export function avaliadorDeLimites(dados: DadosDosLimites) {
     }
   })
   return (mes: Mes): LinhaDoLimite[] => {
-    const previstas = separarPorLimite(contasFixasPorLancar(dados, mes), vigiasDe)
+    const previstas = separarPorLimite(contasFixasPorLancar(dados, mes), vigiasDe, mes)
     const doAno = mesesEntre(janeiroDe(mes), mes)
     return vigiados.map(vigiado => {
       const { limite } = vigiado

@@ -94,10 +94,15 @@ export function vigiasDosLugares({ limites, postos }: Pick<DadosDosLimites, 'lim
 const vigia = (limite: LimiteDeGasto, categoriaId: string | undefined) =>
   !limite.categoriaId || limite.categoriaId === categoriaId
 
-export function separarPorLimite(consumos: readonly Consumo[], vigiasDe: VigiasDe): Map<LimiteDeGasto, Consumo[]> {
+/** O que ainda não chegou será de quem tiver o posto em `noMes`, e não de quem o tinha quando se aprovou. */
+export function separarPorLimite(
+  consumos: readonly Consumo[],
+  vigiasDe: VigiasDe,
+  noMes: Mes,
+): Map<LimiteDeGasto, Consumo[]> {
   const separados = new Map<LimiteDeGasto, Consumo[]>()
   for (const consumo of consumos)
-    for (const limite of vigiasDe(consumo, consumo.mes)) {
+    for (const limite of vigiasDe(consumo, noMes)) {
       if (!vigia(limite, consumo.categoriaId)) continue
       const doLimite = separados.get(limite)
       if (doLimite) doLimite.push(consumo)

@@ -139,6 +139,20 @@ test('o que o posto gastou, e o que o contrato dele valia, é do cliente que os 
   expect([...avisosDePagamentoPorLimite(doAno).keys()]).toEqual(['de-abril'])
 })
 
+test('o pedido que ainda não chegou pesa no cliente que o posto tem agora; o que não diz o mês não derruba a conta', () => {
+  const cotacao = { cotacaoVencedoraId: 'q', cotacoes: [{ id: 'q', valorTotalCentavos: 100_00 }] }
+  const compra = { estado: 'aprovado', postoId: 'p', ...cotacao }
+  const compras = [{ ...compra, aprovadoEm: '2025-05-20' }, compra] as Compra[]
+  const postos = [{ id: 'p', clienteId: 'novo', anteriores: [{ campo: 'clienteId', ate: '2025-05-31', valor: 'c' }] }]
+  const limites = ['c', 'novo'].map(alvoId => limite({ ...DO_CLIENTE, id: alvoId, alvoId, modo: 'aprovar' }))
+  const doMes = dados({ limites, postos, compras, despesas: [conta(5_00, { dataCompetencia: undefined })] })
+  expect(avaliarLimites(doMes).linhas.map(um => [um.limiteId, um.comprometidoCentavos])).toEqual([
+    ['c', 0],
+    ['novo', 200_00],
+  ])
+  expect(avisosDePagamentoPorLimite(doMes).size).toBe(0)
+})
+
 test('só espera aprovação a conta pendente e não essencial de um limite que a pede; a rateada, uma vez só', () => {
   const parte = { categoriaId: 'cus-epi', postoId: 'p', centroCustoId: null, centavos: 600_00 }
   const despesas = [

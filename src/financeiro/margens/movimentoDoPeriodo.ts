@@ -34,12 +34,12 @@ export interface PedidoDaMargem {
 export const noFimDoPeriodo = <T extends object>(registros: readonly T[], ate: Mes): readonly T[] =>
   todosNaData(registros, ultimoDiaDoMes(ate))
 
-/** Cada posto como era no mês de um lançamento: em vários meses, pode ter passado a outro contrato ou cliente. */
+/** Cada posto como era no mês de um lançamento: em vários meses, pode ter passado a outro contrato ou cliente. Sem mês, como está. */
 export function postosNoMes<P extends { id: string }>(postos: readonly P[]) {
   const porId = mapaPorId(postos)
-  return (id: string | null | undefined, mes: Mes): P | undefined => {
+  return (id: string | null | undefined, mes: Mes | ''): P | undefined => {
     const posto = porId.get(id ?? '')
-    return posto && naData(posto, ultimoDiaDoMes(mes))
+    return posto && mes ? naData(posto, ultimoDiaDoMes(mes)) : posto
   }
 }
 
