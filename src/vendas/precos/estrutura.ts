@@ -74,10 +74,14 @@ export function custoDaEstrutura(
   const descobertoQueVolta = somaDe(linhas.filter(volta), descoberto)
   const descobertoPerdido = somaDe(linhas, descoberto) - descobertoQueVolta
   const paybackMeses = compras.length ? Math.max(...compras.map(linha => linha.mesesDeAmortizacao)) : null
-  const semPreco = linhas.filter(({ item, investimentoCentavos }) => item.modo === 'comprar' && !investimentoCentavos)
-  const avisos: AvisoDoPreco[] = semPreco.map(({ item }) => ({
-    texto: `"${item.nome}" está marcado para COMPRAR e sem preço — o custo dele não está no preço.`,
-  }))
+  const avisos: AvisoDoPreco[] = linhas.flatMap(({ item, investimentoCentavos, aluguelMensalCentavos }) => {
+    const semPreco = { comprar: !investimentoCentavos, alugar: !aluguelMensalCentavos }
+    return (item.modo === 'comprar' || item.modo === 'alugar') && semPreco[item.modo]
+      ? {
+          texto: `"${item.nome}" está marcado para ${item.modo.toUpperCase()} e sem preço — o custo dele não está no preço.`,
+        }
+      : []
+  })
   if (descobertoPerdido > 0)
     avisos.push({
       texto: `${formatarCentavos(descobertoPerdido)} do que você vai comprar NÃO se paga dentro dos ${prazo} meses do contrato E não volta para outro contrato — se o cliente não renovar, é perda. Ou reduza o prazo de diluição, ou negocie no contrato quem paga a instalação.`,

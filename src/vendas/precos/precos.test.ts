@@ -349,6 +349,14 @@ describe('a estrutura', () => {
     expect(custoDaEstrutura([catraca({ amortizarMeses: 12 })]).descobertoNoFimDoContratoCentavos).toBe(0)
   })
 
+  it('avisa do aluguel sem preço, que sairia de graça', () => {
+    const alugada = { nome: 'Guarita', quantidade: 1, modo: 'alugar' as const }
+    const avisos = (mensalUnitarioCentavos: number) =>
+      custoDaEstrutura([{ ...alugada, mensalUnitarioCentavos }]).avisos.map(({ texto }) => texto)
+    expect(avisos(0)).toEqual(['"Guarita" está marcado para ALUGAR e sem preço — o custo dele não está no preço.'])
+    expect(avisos(100)).toEqual([])
+  })
+
   it('deixa de fora o que não tem nome ou quantidade, e avisa da compra sem preço', () => {
     const itens = [catraca({ nome: ' ' }), catraca({ quantidade: 0 }), catraca({ aquisicaoUnitariaCentavos: 0 })]
     const { linhas, avisos, paybackMeses } = custoDaEstrutura(itens, 0)
