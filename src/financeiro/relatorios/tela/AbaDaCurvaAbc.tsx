@@ -9,6 +9,7 @@ import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { CampoDeFiltro, ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { Avisos } from '../../demonstrativos/quadro/CaixaDoAviso'
 import { Escolha } from '../../demonstrativos/quadro/camposDoFiltro'
 import { REGIMES } from '../../demonstrativos/quadro/filtros'
@@ -116,6 +117,7 @@ export function AbaDaCurvaAbc(aba: PropsDaAba) {
         desabilitado={dados.carregando || !!dados.erro || !temPeriodo}
       />
       <AguardarLeitura leitura={dados} oQue="os lançamentos">
+        {!deGastos && <AvisoDeParteDosClientes />}
         {temPeriodo && <Curva c={c} />}
       </AguardarLeitura>
     </>

@@ -6,6 +6,7 @@ import { Indicadores } from '@/data/ui/graficos/Indicadores'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { ListaDoFiltro } from '@/data/ui/listas/filtros'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
+import { AvisoDeParteDosClientes } from '../../AvisoDeParteDosClientes'
 import { Avisos } from '../../demonstrativos/quadro/CaixaDoAviso'
 import { destaquesDosPrazos, papelDosPrazosMedios } from '../papelDosPrazosMedios'
 import { planilhaDosPrazos } from '../planilhas'
@@ -68,6 +69,7 @@ export function AbaDosPrazos(aba: PropsDaAba) {
         desabilitado={dados.carregando || !!dados.erro || !r.atual}
       />
       <AguardarLeitura leitura={dados} oQue="os lançamentos">
+        <AvisoDeParteDosClientes />
         {r.atual && (
           <>
             <Indicadores itens={destaquesDosPrazos(r)} />
