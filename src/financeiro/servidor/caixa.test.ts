@@ -69,6 +69,18 @@ test('dois pagamentos do mesmo dinheiro: só um sai, e vira conta paga', async (
   )
 })
 
+test('o pagamento de antes da abertura não saiu da gaveta contada, e o estorno não o põe nela', async () => {
+  const lancar = await abrirCaixa('c5')
+  const ontem = somarDias(dia, -1)
+  await lancar({ ...ASSINADO, dia: ontem, tipo: 'pagamento', valorCentavos: 60_00, categoriaId: 'copa' })
+  expect(await saldoDe('c5')).toBe(100_00)
+  const [paga] = await banco.buscar<Despesa>(`${RAIZ}/despesas`, { filtros: [['ultimoPagamentoEm', '==', ontem]] })
+  const despesaAcao = noServidor<typeof import('./despesaAcao.funcao')>('despesaAcao')
+  await despesaAcao({ acao: 'estornar', despesaId: paga!.id, motivo: 'Dia errado' })
+  expect(await saldoDe('c5')).toBe(100_00)
+  expect((await banco.ler<Despesa>(`${RAIZ}/despesas/${paga!.id}`))?.status).toBe('Pendente')
+})
+
 test('a fatura recebida pelo caixa entra na gaveta, e sai com o estorno', async () => {
   await abrirCaixa('c2')
   await banco.gravar(`${RAIZ}/faturas/f`, {

@@ -4,6 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { abrirMesa, criarNaMesa, type MesaDeAlguem } from '@/data/servidor/mesa'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -107,12 +108,13 @@ export async function estornarNoCaixa(t: Transacao, ator: Ator, titulo: Titulo, 
     filtros: ['despesaId' in titulo ? ['despesaId', '==', titulo.despesaId] : ['faturaId', '==', titulo.faturaId]],
   })
   for (const [contaId, movimentos] of agruparPor(doTitulo, ({ contaId }) => contaId)) {
-    const saiu = movimentos.reduce(
-      (soma, um) => soma + (saiDaGaveta(um.tipo) ? um.valorCentavos : -um.valorCentavos),
-      0,
-    )
-    const mesa = saiu && (await porOCaixaNaMesa(t, ator, contaId))
+    const porDevolver = somaDe(movimentos, um => (saiDaGaveta(um.tipo) ? um.valorCentavos : -um.valorCentavos))
+    const mesa = porDevolver && (await porOCaixaNaMesa(t, ator, contaId))
     if (!mesa) continue
+    // O que é de antes da abertura não saiu do dinheiro que ela declarou.
+    const ids = new Set(movimentos.map(({ id }) => id))
+    const saiu = -somaDe(mesa.estado.linhas, um => (ids.has(um.movimento.id) ? um.efeitoCentavos : 0))
+    if (!saiu) continue
     const tipo = saiu > 0 ? 'recebimento' : 'pagamento'
     lancarNoCaixa(mesa, {
       ...titulo,
