@@ -39,6 +39,10 @@ export default funcao({
     if (!ajustes.enderecoPublico) throw naoConfigurado('O endereço público do sistema', 'ENDERECO_PUBLICO')
     const empresa = await ler<Empresa>('empresas', contrato.empresaId)
     const mes = competenciaPorExtenso(medicao.competencia)
+    const oQueSePode =
+      medicao.status === 'Aberta'
+        ? 'ainda está em apuração. Você já pode ver os turnos de cada posto e apontar uma divergência; o atesto abre, no mesmo link, quando ela for fechada.'
+        : 'está pronta para a sua conferência. Você vê os turnos de cada posto e pode atestar ou apontar uma divergência.'
     const { recusados } = await enviarAvisoOuRecusar(contexto, {
       ambiente: ator.orgId,
       aviso: 'financeiro.medicao',
@@ -50,7 +54,7 @@ export default funcao({
         assunto: `Medição de ${mes} para atesto — contrato ${contrato.numero}`,
         texto: [
           'Olá,',
-          `A medição de ${mes} do contrato ${contrato.numero} está pronta para a sua conferência. Pelo link abaixo você vê os turnos de cada posto e pode atestar ou apontar uma divergência, sem precisar de senha:`,
+          `A medição de ${mes} do contrato ${contrato.numero} ${oQueSePode} É só abrir este link, sem senha:`,
           ajustes.enderecoPublico + caminhoDoAtesto(ator.orgId, medicaoId, token),
           'Quem tem o link responde em nome do cliente: não o encaminhe a quem não deva.',
           empresa?.nome ?? ator.nome,
