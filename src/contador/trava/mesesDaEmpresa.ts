@@ -26,23 +26,24 @@ export function mesesPorRefazer(
 ): { desde: Dia; valor: unknown }[] {
   const { campo, chave } = entrada
   const daChave = (um: ValorDoContador) => um.chave === chave && um.escopo.id === empresa.id
-  const novidades = mudaram.filter(daChave)
-  const desde = novidades.map(({ vigencia }) => vigencia.inicio).sort()[0]
-  if (!desde || desde > hoje) return []
+  const inicioDe = (quais: readonly ValorDoContador[]) => quais.map(({ vigencia }) => vigencia.inicio).sort()[0]
+  const [dela, novidades] = [valores.filter(daChave), mudaram.filter(daChave)]
+  const [primeiro, desde] = [inicioDe(dela), inicioDe(novidades)]
+  if (!primeiro || !desde || desde > hoje) return []
 
   const era = (dia: Dia) => lerCampo(naData(empresa, dia), campo)
-  const antes = era(somarDias(`${desde.slice(0, 7)}-01`, -1))
+  const antesDoContador = era(somarDias(`${primeiro.slice(0, 7)}-01`, -1))
   function vale(dia: Dia): unknown {
-    const publicado = valoresDoDia(valores, dia)(chave, escoposEmJogo(empresa.id))
+    const publicado = valoresDoDia(dela, dia)(chave, escoposEmJogo(empresa.id))
     if (publicado) return camposParaOValor(entrada, naData(empresa, dia), publicado.valor)[campo] ?? era(dia)
-    return novidades.some(um => um.situacao === 'desfeito' && vigenteNoDia(um, dia)) ? antes : era(dia)
+    return novidades.some(um => um.situacao === 'desfeito' && vigenteNoDia(um, dia)) ? antesDoContador : era(dia)
   }
   const fins = [
-    ...valores.filter(daChave).map(({ vigencia }) => vigencia.fim),
+    ...dela.map(({ vigencia }) => vigencia.fim),
     ...(empresa.anteriores ?? []).map(um => (um.campo === campo ? um.ate : null)),
   ]
   const viradas = [
-    ...valores.filter(daChave).map(({ vigencia }) => vigencia.inicio),
+    ...dela.map(({ vigencia }) => vigencia.inicio),
     ...fins.flatMap(fim => (fim ? somarDias(fim, 1) : [])),
   ]
   const meses = [...new Set([desde, ...viradas])]
@@ -50,6 +51,7 @@ export function mesesPorRefazer(
     .sort()
     .map(dia => ({ desde: dia, valor: vale(dia) }))
   if (meses.every(({ desde: dia, valor }) => iguais(valor, era(dia)))) return []
-  // Gravar o que o campo já vale hoje não muda mês nenhum: primeiro ele volta ao que dizia então, e ao que dizia antes.
-  return [{ desde, valor: era(desde) }, { desde, valor: antes }, ...meses]
+  // Gravar o que o campo já vale hoje não muda mês nenhum: antes, leva um valor que ele teve nalgum destes.
+  const outro = meses.map(({ desde: dia }) => era(dia)).find(valor => !iguais(valor, lerCampo(empresa, campo)))
+  return outro === undefined ? meses : [{ desde, valor: outro }, ...meses]
 }

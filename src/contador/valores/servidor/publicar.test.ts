@@ -340,6 +340,7 @@ test.each([
   ['corrigir só o dia de um valor', ['presumido 0', 'presumido -1'], ['simples', 'presumido', 'presumido']],
   ['desfazer um por engano', ['real -2', 'presumido 0', 'simples -1', 'desfazer 2'], ['real', 'real', 'presumido']],
   ['corrigir só um mês', ['real -2', 'presumido -1 -1'], ['real', 'presumido', 'real']],
+  ['corrigir um de dois meses', ['real -2 -1', 'simples -2 -2'], ['simples', 'real', 'simples']],
   ['desfazer a correção de um mês', ['real -2', 'presumido -1 -1', 'desfazer 1'], ['real', 'real', 'real']],
   ['desfazer um que já deu lugar', ['real -2', 'presumido 0', 'desfazer 0'], ['simples', 'simples', 'presumido']],
 ])('cada mês fica com o que o contador publicou para ele: %s', async (_, atos, esperado) => {
