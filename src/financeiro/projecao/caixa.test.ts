@@ -1,9 +1,14 @@
 import { expect, test } from 'vitest'
+import type { Empresa } from '@/cadastro/tipos'
+import { fonteDaBase } from '@/data/base/fonte'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
 import { projetarContasFixas } from '../recorrentes/projetarContasFixas'
 import { emailsDoTexto } from './ajustesDoCaixa'
 import { fraseDoEnsaio, simularPagamentos } from './ensaio'
+import { montarProjecao } from './montarProjecao'
 import {
   atrasoTipicoPorCliente,
   fluxoDasContasAPagar,
@@ -14,6 +19,7 @@ import {
 import { faltaContar, gravidadeDoAperto, mesesDosContratos } from './porFaturar'
 import { agruparPorPeriodo, projetarCaixa } from './projetarCaixa'
 import { quadroDoCaixa } from './quadroDoCaixa'
+import { PADRAO_DOS_TRIBUTOS } from './vencimentos'
 
 const HOJE = '2026-03-16'
 const fatura = (mais: object) =>
@@ -157,6 +163,31 @@ test.each<[string, Contrato[], Fatura[], number, string, string]>([
   expect(faltaContar(meses, diaDoAperto)).toBe(
     porMes && `Falta contar o que os contratos ainda vão faturar: R$ ${porMes} por mês.`,
   )
+})
+
+test.each([
+  ['a única que há', ['a'], 'a', false, 500_00],
+  ['uma de duas', ['a', 'b'], 'a', false, 0],
+  ['todas', ['a', 'b'], '', false, 500_00],
+  ['a única que se vê, havendo outras', ['a'], 'a', true, 0],
+  ['as duas que se veem, havendo outras', ['a', 'b'], '', true, 0],
+])('o saldo digitado é do grupo; de %s, %#', (_, ids, empresaId, soUmaParte, saldo) => {
+  const nada = {
+    ...{ faturas: [], despesas: [], contratos: [], clientes: [], contas: [], pontos: [], transferencias: [] },
+    ...{ funcionarios: [], ferias: [], escalas: [], zeradas: [], postos: [], riscos: [], contasFixas: [], acordos: [] },
+    ...{
+      folhas: [],
+      folhasFechadas: [],
+      adiantamentos: [],
+      fiscal: lerServicosFiscais(null),
+      diasDosTributos: PADRAO_DOS_TRIBUTOS,
+    },
+  }
+  const empresas = ids.map(id => ({ id, nome: id }) as Empresa)
+  const config = { ...PARAMETROS_DO_DP_PADRAO, saldoDeCaixa: { valorCentavos: 500_00, em: HOJE } }
+  const pedido = { de: HOJE, ate: HOJE, empresaId, soUmaParte, comAtrasos: false }
+  const { projecao } = montarProjecao({ ...nada, empresas, config }, pedido, fonteDaBase())
+  expect(projecao.saldoInicialCentavos).toBe(saldo)
 })
 
 test('no ensaio, o pagamento de fora fica como adiado, e o recebimento de fora some do quadro', () => {

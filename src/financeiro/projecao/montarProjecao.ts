@@ -44,15 +44,18 @@ export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos,
 /** `de` é hoje. */
 export interface PedidoDaProjecao extends Periodo {
   empresaId?: string | null
+  /** Quem só alcança algumas empresas: o que é do grupo inteiro não é delas, ainda que só veja uma. */
+  soUmaParte?: boolean
   comAtrasos: boolean
   /** Não conta com o que já devia ter entrado: pode não vir a tempo. */
   semOVencido?: boolean
 }
 
-function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId }: PedidoDaProjecao) {
+function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId, soUmaParte }: PedidoDaProjecao) {
   const { porConta, totalCentavos, maisAntigoEm, semSaldo } = saldoEmCaixa(registros, de, empresaId)
   // O saldo digitado é do grupo inteiro.
-  const digitado = empresaId && registros.empresas.length > 1 ? undefined : registros.config.saldoDeCaixa
+  const deUmaSo = soUmaParte || (empresaId && registros.empresas.length > 1)
+  const digitado = deUmaSo ? undefined : registros.config.saldoDeCaixa
   const avisos = semSaldo.length
     ? [`Sem saldo conhecido, e por isso fora do saldo de hoje: ${semSaldo.join(', ')}.`]
     : []
@@ -70,7 +73,7 @@ function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId }: Pedid
 
 /** A projeção inteira, igual na tela e no aviso por e-mail. O que já se pagou ou recebeu está no saldo de partida. */
 export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaProjecao, baseLegal: BaseParaCalculo) {
-  const { de: hoje, empresaId } = pedido
+  const { de: hoje, empresaId, soUmaParte } = pedido
   const { config, contratos, folhasFechadas, adiantamentos, diarias } = registros
   const { faturas, despesas } = recortarPorEmpresa({ ...registros, empresaId })
   const [empresas, { riscoDe }] = [mapaPorId(registros.empresas), quadroDePessoal(registros, baseLegal)]
@@ -95,7 +98,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
   const ferias = feriasNoCaixa({ ...registros, ...pedido, riscoDe }, baseLegal)
   const issPorMunicipio = issPeloMunicipioDoPosto({ ...registros, config: registros.fiscal })
   const tributos = compromissosTributos(
-    { ...registros, empresaId, issPorMunicipio, dias: registros.diasDosTributos },
+    { ...registros, empresaId, soUmaParte, issPorMunicipio, dias: registros.diasDosTributos },
     pedido,
     baseLegal,
   )

@@ -8,10 +8,12 @@ import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import { useParametrosDP } from '@/folha/parametros'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
+import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { useDiariasEnviadas } from '../custoDaFolha/useDiariasEnviadas'
 import { contasDoCaixa, inicioDosMovimentos } from '../demonstrativos/saldos/saldosDasContas'
 import { usePontosDeSaldo, useTransferenciasDesde } from '../demonstrativos/saldos/usePontosDeSaldo'
+import { soVeParteDoGasto } from '../limites/avisosDePagamentoPorLimite'
 import { juntarTitulos } from '../periodo/buscasDoPeriodo'
 import { useTitulosDoPeriodo } from '../periodo/useTitulosDoPeriodo'
 import { usePlanoDeContas } from '../plano/usePlanoDeContas'
@@ -143,7 +145,9 @@ function useDinheiro(periodo: Periodo) {
 
 /** De hoje a `dias` adiante, para a empresa do cabeçalho. `caixa` é nulo até tudo estar lido e estimado. */
 export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; comAtrasos?: boolean }) {
+  const { ator } = useAuth()
   const { empresaSelecionada: empresaId } = useEmpresa()
+  const soUmaParte = !!ator && soVeParteDoGasto(ator)
   const de = hoje()
   const baseLegal = useFonteDaBase()
   const periodo = useMemo(() => ({ de, ate: somarDias(de, dias) }), [de, dias])
@@ -169,7 +173,7 @@ export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; 
     const registros = { ...pessoal.registros, ...dinheiro.registros, categorias, fiscal, folhas }
     const projetado = montarProjecao(
       { ...registros, diasDosTributos: vencimentos.tributos },
-      { ...periodo, empresaId, comAtrasos },
+      { ...periodo, empresaId, soUmaParte, comAtrasos },
       baseLegal,
     )
     return semOsEventos ? { ...projetado, avisos: [semOsEventos, ...projetado.avisos] } : projetado
@@ -185,6 +189,7 @@ export function useProjecaoDeCaixa({ dias, comAtrasos = true }: { dias: number; 
     vencimentos,
     periodo,
     empresaId,
+    soUmaParte,
     comAtrasos,
     baseLegal,
   ])

@@ -10,11 +10,13 @@ import { semColecao } from '@/data/leituras/referencias'
 import { useServicosFiscais } from '@/faturamento/fiscal/useServicosFiscais'
 import type { Fatura } from '@/faturamento/tipos'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
+import { useAuth } from '@/sessao/contexto'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { useDiariasEnviadas } from '../../custoDaFolha/useDiariasEnviadas'
 import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
 import { type Despesa, ORIGEM_DO_INSS_DAS_DIARIAS } from '../../despesa'
+import { soVeParteDoGasto } from '../../limites/avisosDePagamentoPorLimite'
 import { juntarTitulos } from '../../periodo/buscasDoPeriodo'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { depreciacaoPorMes, despesasDaDepreciacao } from '../../projecao/depreciacao'
@@ -65,6 +67,8 @@ export function useEstimativas(
   const { config, carregando: lendoOIss, ilegivel } = useServicosFiscais()
   const { faturas: outras, ...emVolta } = useFaturasEmVolta(meses)
   const faturas = useMemo(() => juntarTitulos([doPeriodo, outras]), [doPeriodo, outras])
+  const { ator } = useAuth()
+  const soUmaParte = !!ator && soVeParteDoGasto(ator)
   const grupoInteiro = useVeOGrupoInteiro()
   const { ativos, fechamentos, ...dosBens } = useBensQueDepreciam(!!meses)
   // Só falta folha a quem já lançou alguma, e a primeira pode ser de muito antes do período.
@@ -91,7 +95,7 @@ export function useEstimativas(
     })
     const issPorMunicipio = issPeloMunicipioDoPosto({ postos, contratos, clientes, config })
     const tributos = tributosEstimados(
-      { faturas, despesas, empresas, contratos, de, ate, empresaId, issPorMunicipio },
+      { faturas, despesas, empresas, contratos, de, ate, empresaId, soUmaParte, issPorMunicipio },
       baseLegal,
     )
     return {
@@ -115,6 +119,7 @@ export function useEstimativas(
     despesas,
     empresaId,
     grupoInteiro,
+    soUmaParte,
     empresas,
     contratos,
     postos,

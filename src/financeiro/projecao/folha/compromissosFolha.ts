@@ -154,6 +154,7 @@ interface Pedido extends Periodo, FechamentosDoDp {
   diarias?: readonly DiariaEnviada[]
   inssRetido: InssRetido
   empresaId?: string | null
+  soUmaParte?: boolean
   nomeDaEmpresa: (id: string) => string
 }
 
@@ -164,12 +165,13 @@ export function projetarCompromissosDaFolha({
   diarias = [],
   inssRetido,
   empresaId,
+  soUmaParte,
   nomeDaEmpresa,
   de,
   ate,
   ...fechamentos
 }: Pedido) {
-  const unicaEmpresa = new Set(meses.map(mes => mes.empresaId)).size === 1
+  const unicaEmpresa = !soUmaParte && new Set(meses.map(mes => mes.empresaId)).size === 1
   const avisos = new Set<string>()
   const pulados: string[] = []
   const movimentos = meses

@@ -179,6 +179,11 @@ test('o adiantamento sai uma vez só, e a folha fechada vale mais que a estimati
   expect(saidas({ reabertoEm: '2026-11-20' })).toEqual([undefined, ['12-04', estimado]])
   expect(saidas({}, { pagamentoEm: '2026-12-02' })).toEqual([undefined, ['12-02', 1_777_00]])
   expect(saidas({}, { reabertaEm: '2026-11-20' })).toEqual([undefined, oResto])
+  // O total de todas as empresas só é desta para quem sabe que não há outra.
+  const deTodas = { id: '2026-11', competencia: '2026-11', empresaId: null, pagamentoEm: '2026-12-02' }
+  const folhasFechadas = [{ ...deTodas, totalLiquidoCentavos: 9_999_00 }]
+  expect(projetar([], { folhasFechadas }).saidas['11-salario']).toEqual(['12-02', 9_999_00])
+  expect(projetar([], { folhasFechadas, soUmaParte: true }).saidas['11-salario']).toEqual(['12-04', estimado])
   // Fechada de novo depois de paga: só a diferença é do dia novo.
   expect(saidas({}, { pagaDesde: '2026-11-02', pagamentoEm: '2026-12-02' })).toEqual([undefined, undefined])
 })

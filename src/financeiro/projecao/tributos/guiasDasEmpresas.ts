@@ -30,6 +30,8 @@ export interface RegistrosDosTributos {
   empresas: readonly Empresa[]
   contratos: readonly Contrato[]
   empresaId?: string | null
+  /** As empresas são só as que a pessoa alcança: pode haver outras. */
+  soUmaParte?: boolean
   issPorMunicipio?: IssPorMunicipio
   dias?: DiasDosTributos
 }
@@ -60,6 +62,7 @@ const chaveDoRegime = ({ regime, familia }: ReturnType<typeof regimeNoMes>): str
 export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: Mes, baseLegal?: BaseParaCalculo) {
   const empresas = mapaPorId(registros.empresas)
   const contratos = mapaPorId(registros.contratos)
+  const soHaUma = !registros.soUmaParte && registros.empresas.length === 1
   const janela = janelaDosTributos(de, ate)
   const interessa = (mes: Mes) => mes >= de && mes <= ate
   const situadas = registros.faturas
@@ -76,8 +79,7 @@ export function guiasDasEmpresas(registros: RegistrosDosTributos, de: Mes, ate: 
 
   function daEmpresa(empresaId: string): GuiasDaEmpresa {
     const empresa = empresas.get(empresaId)
-    const ehDela = (despesa: Despesa) =>
-      despesa.empresaId ? despesa.empresaId === empresaId : registros.empresas.length === 1
+    const ehDela = (despesa: Despesa) => (despesa.empresaId ? despesa.empresaId === empresaId : soHaUma)
     const lancados = mesesJaLancados(registros.despesas.filter(ehDela), CATEGORIA_DOS_TRIBUTOS)
     const comum = { empresaId, nome: empresa?.nome || empresaId, lancados }
     const aliquotas = (competencia: Mes) => empresaNaCompetencia(empresa, competencia) ?? {}

@@ -137,14 +137,16 @@ test('a DRE não estima o mês já lançado, a fatura prevista nem a sem empresa
   ])
 })
 
-test('o tributo lançado sem empresa é da única que há; entre várias, de nenhuma', () => {
-  const mesesEstimados = (dela: Empresa[]) => {
+test('o tributo lançado sem empresa é da única que há; entre várias, ainda que só se veja uma, de nenhuma', () => {
+  const mesesEstimados = (dela: Empresa[], soUmaParte = false) => {
     const despesas = [{ ...lancado('2026-02'), empresaId: '' }]
-    const { itens } = tributosEstimados({ ...registros, despesas, empresas: dela, de: '2026-01', ate: '2026-02' })
+    const pedido = { ...registros, despesas, empresas: dela, soUmaParte, de: '2026-01', ate: '2026-02' }
+    const { itens } = tributosEstimados(pedido)
     return [...new Set(itens.map(({ competencia }) => competencia))]
   }
   expect(mesesEstimados(empresas)).toEqual(['2026-01'])
   expect(mesesEstimados([...empresas, { ...empresas[0]!, id: 'b' }])).toEqual(['2026-01', '2026-02'])
+  expect(mesesEstimados(empresas, true)).toEqual(['2026-01', '2026-02'])
 })
 
 test('cada mês deve pelo regime em que a empresa estava nele, tenha a mudança chegado ou não', () => {
