@@ -94,10 +94,12 @@ export function situacaoDoContrato(
   return { ...saindo, situacao: 'encerrando', texto: `Encerramento notificado${ate}` }
 }
 
-/** Se, no dia, o contrato já não vale. */
+/** Se, no dia, o contrato já não vale. O fim que já se confirmou pode ainda estar por vir. */
 export function acabaAntes(contrato: ComVigencia, encerramentos: readonly EncerramentoDeContrato[], dia: Dia): boolean {
   const { situacao, dataEfeito } = situacaoDoContrato(contrato, encerramentos, dia)
-  return dataEfeito ? dataEfeito < dia : situacao === 'encerrado'
+  const confirmado = !!ultimoDiaDeServico(encerramentos)
+  const fim = confirmado ? contratoAteOEncerramento(contrato, encerramentos).vigenciaFim : dataEfeito
+  return fim ? fim < dia : situacao === 'encerrado'
 }
 
 export function contratosADesmobilizar<C extends ComVigencia & { id: string }>(

@@ -5,6 +5,7 @@ import type { Contrato, Fatura } from '../tipos'
 import { faturavelEmDaCompetencia } from './calendarioDeFaturamento'
 import { contratoNoMes } from './contratoNoMes'
 import {
+  acabaAntes,
   contratoAteOEncerramento,
   contratosADesmobilizar,
   type EncerramentoDeContrato,
@@ -217,6 +218,24 @@ test.each<[EncerramentoDeContrato[], string, string, string?]>([
   expect(situacaoDoContrato(um, registros, hoje).texto).toBe(texto)
   expect(contratoAteOEncerramento(um, registros).vigenciaFim).toBe(cobraAte)
 })
+
+test.each<[EncerramentoDeContrato[], [vale: string, jaNao: string], string?]>([
+  [
+    [notificado, registro('concluido', '2026-02-10T12:00:00Z')],
+    ['2026-03-10', '2026-03-11'],
+  ],
+  [
+    [notificado, concluido],
+    ['2026-03-10', '2026-03-11'],
+  ],
+  [[concluido], ['2026-03-20', '2026-03-21']],
+  [[concluido], ['2026-02-28', '2026-03-01'], '2026-02-28'],
+])(
+  'com o fim confirmado, o contrato ainda vale até o último dia de serviço, caso %#',
+  (registros, dias, vigenciaFim) => {
+    expect(dias.map(dia => acabaAntes(contrato({ vigenciaFim }), registros, dia))).toEqual([false, true])
+  },
+)
 
 test('desmobiliza-se pela ordem do fim, com os sem data por último', () => {
   const contratos = [contrato({ id: 'sem-data', status: 'Encerrado' }), contrato({ id: 'ativo' }), contrato()]
