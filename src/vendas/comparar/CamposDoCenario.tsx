@@ -121,7 +121,7 @@ export function CamposDoCenario({ cenario, mudar, escolherPosto, postos, cargos,
           opcoes={empresas}
           value={cenario.empresa}
           aoEscolher={empresa =>
-            mudar({ empresa, regime: empresas.find(({ id }) => id === empresa)?.regimeTributario ?? cenario.regime })
+            mudar({ empresa, regime: empresas.find(({ id }) => id === empresa)?.regimeTributario ?? '' })
           }
         />
       </CampoForm>

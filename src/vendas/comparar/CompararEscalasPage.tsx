@@ -96,11 +96,11 @@ export function CompararEscalasPage() {
       empresas,
       convencoes: todas,
     })
-    const regime = empresas.find(uma => uma.id === doPosto.empresa)?.regimeTributario
+    const regime = empresas.find(uma => uma.id === doPosto.empresa)?.regimeTributario ?? ''
     mudar({
       posto: id,
       semEscalas: '',
-      ...(regime && { regime }),
+      regime,
       feriado: trabalhaNoFeriado,
       ...doPosto,
       ...(horaInicio && { inicio: horaInicio }),

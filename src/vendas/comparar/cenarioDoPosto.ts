@@ -70,10 +70,10 @@ export interface CenarioDoPosto {
   uf: string
   municipio: string
   trabalhaNoFeriado: boolean
-  empresa?: string
-  convencao?: string
-  periculosidade?: true
-  insalubridade?: string
+  empresa: string
+  convencao: string
+  periculosidade: boolean
+  insalubridade: string
 }
 
 interface Cadastros {
@@ -82,7 +82,7 @@ interface Cadastros {
   convencoes: readonly { id: string }[]
 }
 
-/** O que se sabe de um posto que já existe. */
+/** O que se sabe de um posto que já existe. O que ele não tem vem vazio: senão ficaria o do posto escolhido antes. */
 export function cenarioDoPosto(
   { previstos = [], convencoes = {}, ...posto }: Posto,
   local: { uf: string; municipio: string },
@@ -93,7 +93,6 @@ export function cenarioDoPosto(
   const janela = janelaDosPrevistos(previstos, funcao)
   const vendidas = daFuncao(previstos, funcao)
   const insalubridade = Math.max(0, ...vendidas.map(linha => linha.insalubridadePct ?? 0))
-  const empresa = cadastros.empresas.find(({ id }) => id === posto.empresaId)?.id
   const convencao = Object.values(convencoes).find(escolhida => cadastros.convencoes.some(({ id }) => id === escolhida))
   return {
     funciona:
@@ -105,9 +104,9 @@ export function cenarioDoPosto(
     trabalhaNoFeriado: posto.fechaNoFeriado !== true,
     ...(funcao && { funcao }),
     ...janela,
-    ...(empresa && { empresa }),
-    ...(convencao && { convencao }),
-    ...(vendidas.some(linha => linha.periculosidade) && { periculosidade: true }),
-    ...(insalubridade > 0 && { insalubridade: String(insalubridade) }),
+    empresa: cadastros.empresas.find(({ id }) => id === posto.empresaId)?.id ?? '',
+    convencao: convencao ?? '',
+    periculosidade: vendidas.some(linha => linha.periculosidade === true),
+    insalubridade: insalubridade > 0 ? String(insalubridade) : '',
   }
 }

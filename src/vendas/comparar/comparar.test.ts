@@ -247,6 +247,10 @@ test('o posto escolhido preenche o cenário', () => {
     funciona: 'semana',
     trabalhaNoFeriado: false,
     convencao: 'c1',
+    // Escolhido depois de outro posto, não fica com os adicionais nem com a empresa dele.
+    empresa: '',
+    periculosidade: false,
+    insalubridade: '',
   })
   expect(cenarioDoPosto(posto(linha('Vigia', '5x2'), linha('Vigia', '12x36')), local, cadastros).funciona).toBe(
     'sempre',
