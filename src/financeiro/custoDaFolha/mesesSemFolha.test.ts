@@ -4,7 +4,7 @@ import { mesesEntre } from '@/data/calendario/dias'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Despesa, ORIGEM_DA_COMPLEMENTAR, ORIGEM_DA_PONTE, ORIGEM_DO_PEDIDO_DE_BENEFICIO } from '../despesa'
 import type { DiariaEnviada } from './diariasEnviadas'
-import { mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
+import { empresasSemFolha, mesesComFolhaLancada, mesesSemFolha } from './mesesSemFolha'
 
 const conta = (mais: Partial<Despesa>): Despesa => ({
   id: 'd',
@@ -51,4 +51,14 @@ test('só faltam os meses entre a primeira folha e hoje', () => {
   expect(mesesSemFolha({ ...pedido, despesas: [encareceu] })).toEqual(['2026-04', '2026-05'])
   const faturas = ['2026-01', '2026-06'].map(competencia => ({ id: competencia, status: 'Emitida', competencia }))
   expect(mesesSemFolha({ ...pedido, despesas, faturas: faturas as Fatura[] })).toEqual(['2026-01', '2026-05'])
+})
+
+test('a folha de uma empresa não faz as vezes da de outra, e a lançada sem empresa vale por todas', () => {
+  const folha = (mes: string, empresaId?: string) =>
+    conta({ origem: ORIGEM_DA_PONTE, dataCompetencia: `${mes}-01`, empresaId })
+  const despesas = [folha('2026-01', 'b'), folha('2026-02', 'a'), folha('2026-03'), folha('2026-05', 'a')]
+  const empresas = ['a', 'b', 'nova'].map(id => ({ id }))
+  const pedido = { despesas, meses: mesesEntre('2026-01', '2026-05'), hoje: '2026-06-10' }
+  expect(empresasSemFolha(empresas, pedido)).toEqual([{ empresa: { id: 'b' }, meses: ['2026-02', '2026-05'] }])
+  expect(empresasSemFolha(empresas, { ...pedido, empresaId: 'b' })).toEqual([])
 })

@@ -49,3 +49,22 @@ export function mesesSemFolha({ despesas, meses, hoje, empresaId, faturas = [], 
     .filter(mes => ehMes(mes) && conta(mes) && mes <= hoje.slice(0, 7) && !comFolha.has(mes))
     .sort()
 }
+
+const temFolha = (despesa: Despesa) =>
+  ehFolhaLancadaAMao(despesa) || (despesa.origem === ORIGEM_DA_PONTE && despesa.status !== 'Cancelada')
+
+/** Num grupo, a folha de uma empresa não faz as vezes da de outra. Diz só as que já lançaram alguma, e não os meses em que falta a de todas. */
+export function empresasSemFolha<E extends { id: string }>(
+  empresas: readonly E[],
+  { empresaId, ...pedido }: Omit<Pedido, 'faturas'>,
+): { empresa: E; meses: Mes[] }[] {
+  if (empresaId || empresas.length < 2) return []
+  const despesas = pedido.despesas.filter(temFolha)
+  const deTodas = new Set(mesesSemFolha({ ...pedido, despesas }))
+  return empresas.flatMap(empresa => {
+    const sua = { ...pedido, empresaId: empresa.id }
+    const desdeASua = new Set(mesesSemFolha({ ...sua, despesas: despesas.filter(um => um.empresaId === empresa.id) }))
+    const meses = mesesSemFolha({ ...sua, despesas }).filter(mes => desdeASua.has(mes) && !deTodas.has(mes))
+    return meses.length ? [{ empresa, meses }] : []
+  })
+}

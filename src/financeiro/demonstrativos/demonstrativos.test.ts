@@ -216,6 +216,11 @@ test.each([
   expect(avisoSemFolha(meses, HOJE)).toMatch(esperado),
 )
 
+test('a folha que falta a uma só das empresas diz de quem é, e só dos meses acabados', () => {
+  const aviso = avisoSemFolha([], HOJE, [{ empresa: { nome: 'Norte' }, meses: ['2025-02', '2025-03'] }])
+  expect(aviso).toMatch(/^Falta a folha de 02.2025 da empresa Norte: /)
+})
+
 test('com empresa escolhida, entra o que é dela e o que não é de ninguém', () => {
   const faturas = [
     fatura('2025-01', 1, { contratoId: 'k' }),

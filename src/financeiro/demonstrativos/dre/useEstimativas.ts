@@ -1,5 +1,6 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
+import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -12,7 +13,7 @@ import type { Fatura } from '@/faturamento/tipos'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
-import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
+import { empresasSemFolha, mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { useDiariasEnviadas } from '../../custoDaFolha/useDiariasEnviadas'
 import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
 import { type Despesa, ORIGEM_DO_INSS_DAS_DIARIAS } from '../../despesa'
@@ -98,19 +99,23 @@ export function useEstimativas(
       { faturas, despesas, empresas, contratos, de, ate, empresaId, soUmaParte, issPorMunicipio },
       baseLegal,
     )
+    const daFolha = {
+      ...pedido,
+      despesas: juntarTitulos([despesas, primeirasFolhas.data]),
+      diarias,
+      hoje: hoje(),
+    }
     return {
       tributos,
       depreciacao: despesasDaDepreciacao(depreciacao),
       avisos: [...tributos.avisos, ...depreciacao.avisos],
       semFolha: avisoSemFolha(
         mesesSemFolha({
-          ...pedido,
-          despesas: juntarTitulos([despesas, primeirasFolhas.data]),
-          diarias,
+          ...daFolha,
           faturas: temEquipe ? recortarPorEmpresa({ empresaId, faturas, despesas: [], contratos }).faturas : [],
-          hoje: hoje(),
         }),
-        hoje(),
+        daFolha.hoje,
+        empresasSemFolha(empresasAtivas(empresas), daFolha),
       ),
     }
   }, [
