@@ -27,6 +27,20 @@ export function repartirPelosPostos(despesa: Despesa, centavos: number) {
   )
 }
 
+/** O pedido como uma conta rateada qualquer: para quem a abre com `abrirRateios`, cada posto leva a sua parte também do que se pagou. */
+export function comoContaRateada(despesa: Despesa): Despesa {
+  const partes = rateioValidoDoBeneficio(despesa)?.filter(({ centavos }) => centavos > 0)
+  if (!partes?.length) return despesa
+  const { beneficioPedido: _, ...conta } = despesa
+  const rateio = partes.map(({ postoId, centavos }) => ({
+    categoriaId: despesa.categoriaId ?? null,
+    postoId: postoId === SEM_POSTO ? null : postoId,
+    centroCustoId: null,
+    centavos,
+  }))
+  return rateio.length > 1 ? { ...conta, rateio } : { ...conta, postoId: rateio[0]!.postoId ?? '' }
+}
+
 const SEM_PAGAMENTO = { jurosCentavos: 0, multaCentavos: 0, descontoCentavos: 0, valorPagoCentavos: 0, pagamentos: [] }
 
 function linhasDoPedido(despesa: LinhaDaDespesa, partes: NonNullable<PedidoNaConta['rateio']>): LinhaDaDespesa[] {

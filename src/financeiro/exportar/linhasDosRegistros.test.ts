@@ -43,6 +43,6 @@ test('a conta dividida sai numa linha por parte, com o id dela', () => {
     'a|Vigia|Doca|Fardas|1,00|01/03/2026|Loja|10/03/2026|Pendente|sim',
     'a|Vigia|SEDE|sem categoria|2,00|01/03/2026|Loja|10/03/2026|Pendente|sim',
     'b|sem empresa|SEDE|Brindes|3,00|01/03/2026|||Pendente|',
-    'vales|sem empresa|Doca|Fardas|3,00|01/03/2026|||Pendente|sim',
+    'vales|sem empresa|Doca|Fardas|3,00|01/03/2026|||Pendente|',
   ])
 })

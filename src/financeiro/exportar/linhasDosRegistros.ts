@@ -1,4 +1,4 @@
-import { ratearContasDeBeneficio } from '@/beneficios/pagar/rateioDoBeneficio'
+import { comoContaRateada } from '@/beneficios/pagar/rateioDoBeneficio'
 import { formatarData } from '@/data/calendario/textos'
 import { centavosParaCsv, type LinhaDeCsv } from '@/data/csv/csv'
 import { type ContratoDaEmpresa, empresaDaFatura } from '@/data/empresa/faturas'
@@ -8,7 +8,7 @@ import type { Despesa } from '../despesa'
 import { type CentroDeCusto, rotuloDoCentro } from '../plano/centrosDeCusto'
 import { classificador } from '../plano/classificacao'
 import type { CategoriaFinanceira } from '../plano/planoDeContas'
-import { idDaContaDaLinha } from '../rateio'
+import { abrirRateios, idDaContaDaLinha } from '../rateio'
 
 type ComNome = readonly { id: string; nome: string }[]
 
@@ -48,7 +48,7 @@ export function linhasDasDespesas(
   const empresa = nomesDe(cadastros.empresas)
   const posto = nomesDe(cadastros.postos)
   const classificar = classificador(cadastros.categorias)
-  return ratearContasDeBeneficio(despesas).despesas.map(linha => ({
+  return abrirRateios(despesas.map(comoContaRateada)).despesas.map(linha => ({
     ID: idDaContaDaLinha(linha.id),
     Empresa: empresa(linha.empresaId) ?? SEM_EMPRESA,
     Centro_Custo: posto(linha.postoId) ?? rotuloDoCentro(linha.centroCustoId, cadastros.centros) ?? 'SEDE',

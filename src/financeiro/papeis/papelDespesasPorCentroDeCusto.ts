@@ -1,4 +1,4 @@
-import { repartirPelosPostos } from '@/beneficios/pagar/rateioDoBeneficio'
+import { comoContaRateada } from '@/beneficios/pagar/rateioDoBeneficio'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { dinheiroDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
@@ -24,18 +24,6 @@ const doMaiorAoMenor = (todas: readonly Despesa[], nomeDe: (linha: Despesa) => s
     .map(([nome, linhas]) => ({ nome, linhas, ...totaisDe(linhas) }))
     .sort((a, b) => b.total - a.total)
 
-function porPosto(conta: Despesa): Despesa[] {
-  const { beneficioPedido: _, ...semOPedido } = conta
-  const partes = repartirPelosPostos(conta, valorDaDespesa(conta))
-  if (!partes) return [conta]
-  return partes.map(({ postoId = '', centavos }) => ({
-    ...semOPedido,
-    postoId,
-    valorCentavos: centavos,
-    valorPagoCentavos: centavos,
-  }))
-}
-
 const parte = (centavos: number, todo: number) => (todo > 0 ? percentualDoPapel((centavos / todo) * 100) : '—')
 
 function linhasDoCentro(centro: ReturnType<typeof doMaiorAoMenor>[number], geral: number, dados: DespesasDoRelatorio) {
@@ -53,9 +41,8 @@ function linhasDoCentro(centro: ReturnType<typeof doMaiorAoMenor>[number], geral
 }
 
 export function papelDespesasPorCentroDeCusto(dados: DespesasDoRelatorio): string {
-  const vivas = abrirRateios(dados.despesas)
-    .despesas.filter(({ status }) => status !== 'Cancelada')
-    .flatMap(porPosto)
+  const naoCanceladas = dados.despesas.filter(({ status }) => status !== 'Cancelada')
+  const vivas = abrirRateios(naoCanceladas.map(comoContaRateada)).despesas
   const centros = doMaiorAoMenor(vivas, linha => dados.nomeDoPosto(linha) || 'Sem centro de custo')
   const { total, aberto, pago } = totaisDe(vivas)
   const linhas = centros.flatMap(centro => linhasDoCentro(centro, total, dados))

@@ -1,3 +1,4 @@
+import { comoContaRateada } from '@/beneficios/pagar/rateioDoBeneficio'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
@@ -54,7 +55,10 @@ export function recortarParaPrazos({ filtros, ...titulos }: PedidoDosPrazos) {
   return {
     faturas: faturas.filter(fatura => confere(clienteId, fatura.clienteId) && noLugar(fatura)),
     // De uma conta rateada, só a parte do posto ou do setor pedido.
-    despesas: postoId || centroCustoId ? abrirRateios(doFornecedor).despesas.filter(noLugar) : doFornecedor,
+    despesas:
+      postoId || centroCustoId
+        ? abrirRateios(doFornecedor.map(comoContaRateada)).despesas.filter(noLugar)
+        : doFornecedor,
     foraDaFolha: incluirFolha ? 0 : emDinheiro.filter(uma => despesaDaFolha(uma) && tocaOPeriodo(uma, filtros)).length,
   }
 }

@@ -91,6 +91,19 @@ describe('prazos médios', () => {
     expect(ler(filtros).atual?.pmp).toMatchObject({ movimentoCentavos, dias })
   })
 
+  test('de um pedido de vales só conta a parte do posto, também do que já se pagou dele', () => {
+    const beneficioPedido = {
+      ...{ competencia: '2026-03', beneficio: 'vt', carregarCentavos: 0, taxaCentavos: 0 },
+      rateio: ['p1', 'p2'].map(postoId => ({ postoId, centavos: 500 })),
+    }
+    const vales = conta('vales', 1_000, { beneficioPedido, pagamentos: [{ em: '2026-03-08', valorCentavos: 600 }] })
+    const filtros = { ...MARCO, postoId: 'p1' }
+    expect(prazosMedios({ filtros, faturas, despesas: [vales], contratos: [] }, nomes).atual?.pmp).toMatchObject({
+      movimentoCentavos: 500,
+      abertoCentavos: 200,
+    })
+  })
+
   test('o aviso da folha não conta a de outros meses', () => {
     const pedido = { filtros: MARCO, faturas, despesas: [SALARIO, ...SALARIOS_DE_OUTROS_MESES], contratos: [] }
     expect(prazosMedios(pedido, nomes).avisos[0]).toMatch(/^1 conta\(s\) da folha/)

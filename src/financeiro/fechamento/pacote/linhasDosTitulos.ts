@@ -1,3 +1,4 @@
+import { comoContaRateada } from '@/beneficios/pagar/rateioDoBeneficio'
 import type { TributoRetido } from '@/data/base/tributosRetidos'
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
@@ -87,7 +88,7 @@ export const linhasDosLancamentos = (
   nomeDaConta: Nome,
 ): LinhaDoPacote[] =>
   despesas.flatMap(despesa =>
-    abrirRateios([despesa]).despesas.map((linha, i, partes) => {
+    abrirRateios([comoContaRateada(despesa)]).despesas.map((linha, i, partes) => {
       const categoria = categoriaDaDespesa(linha)
       return {
         Id_Sistema: idDaContaDaLinha(linha.id),

@@ -102,6 +102,14 @@ test('cada arquivo leva só o que é do mês e da empresa, e o resumo fecha com 
   })
 })
 
+test('os vales de um pedido vão aos postos em que ele se reparte', () => {
+  const rateio = ['p', 'outro'].map(postoId => ({ postoId, centavos: 300 }))
+  const beneficioPedido = { competencia: MES, beneficio: 'vt', carregarCentavos: 0, taxaCentavos: 0, rateio }
+  const vales = despesa('vales', { valorCentavos: 600, beneficioPedido })
+  const linhas = linhasDe('despesas', { ...PEDIDO, despesas: [vales] })
+  expect(linhas).toMatchObject([{ Centro_Custo_Posto: 'Portaria', Valor: '3,00' }, { Valor: '3,00' }])
+})
+
 test('a nota sai com o que o cliente reteve de fato, e com a multa fora dos juros', () => {
   const inss = (valorCentavos: number) =>
     ({
