@@ -1,5 +1,6 @@
 import { faturaCancelada } from '@/data/empresa/faturas'
 import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
+import { presoComOutros } from '@/financeiro/conciliacao/linhaDeVarios'
 import { recusaPelaCompensacao } from '../creditos/creditosDeRetencao'
 import { comoLista, paraCentavos } from '../fatura/leitura'
 import { notaQueVale } from '../fatura/notaQueVale'
@@ -33,7 +34,7 @@ export function recusaDoCancelamento(
   const competencia = fatura.competencia || fatura.dataVencimento
   return (
     recusaPelaCompensacao(fatura) ??
-    (exclusao ? recusaDaExclusao(fatura) : null) ??
+    (exclusao ? recusaDaExclusao(fatura) : presoComOutros(fatura, travas.cfgDp?.fechadoAte)) ??
     podeMexerNaCompetencia({ competencia, fechadoAte: travas.cfgDp?.fechadoAte, acao: 'cancelar' }).motivo ??
     podeMexerNoFaturamento({ ...travas, acao: exclusao ? 'excluir' : 'cancelar', fatura }).motivo ??
     recusaPelasNotas(notas)

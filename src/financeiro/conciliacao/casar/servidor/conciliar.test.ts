@@ -401,6 +401,53 @@ test.each(['desfazer-baixa', 'cancelar'] as const)('%s na fatura: a linha que a 
   expect([await estados(), (await sessao()).estado]).toEqual(['pendente', 'aberta'])
 })
 
+test('num mês fechado, a linha de vários títulos volta à fila quando se desfaz o pagamento do último', async () => {
+  await Promise.all([despesa('aluguel', 40_00), despesa('condomínio', 30_00)])
+  const { linha, estados } = await importar([transacao('1', -70_00)])
+  await servico.conciliarConjunto({
+    linha: linha('1'),
+    escolhidos: escolher('despesa', 'aluguel', 'condomínio'),
+  })
+  await gravar('config/dp', { fechadoAte: '2026-05' })
+  const estornar = (despesaId: string) =>
+    despesaAcao({ acao: 'estornar', despesaId, motivo: 'Era de outro fornecedor' })
+  await estornar('aluguel')
+  expect(await estados()).toBe('conciliada')
+  await estornar('condomínio')
+  expect(await estados()).toBe('pendente')
+})
+
+test('a linha que já se pede numa fila não volta também noutra', async () => {
+  await despesa('frete', 40_00)
+  const repetida = transacao('1', -40_00)
+  const casar = (linha: AlvoDaLinha) => servico.conciliarPar({ linha, colecao: 'despesas', tituloId: 'frete' })
+  const primeira = await importar([repetida])
+  await casar(primeira.linha('1'))
+  const segunda = await importar([repetida, transacao('2', -7_00)])
+  await servico.desfazer({ linha: primeira.linha('1') })
+  await servico.desfazer({ linha: segunda.linha('1') })
+  await casar(segunda.linha('1'))
+  await despesaAcao({ acao: 'estornar', despesaId: 'frete', motivo: 'Era de outro fornecedor' })
+  expect([await primeira.estados(), await segunda.estados()]).toEqual(['pendente', 'conciliada,pendente'])
+})
+
+test('a fatura que uma linha recebeu com outras não se cancela sozinha: a parte dela ficaria sem título', async () => {
+  const fatura = {
+    clienteId: 'c1',
+    valorCentavos: 80_00,
+    status: 'Emitida',
+    competencia: '2026-05',
+    dataVencimento: DIA,
+  }
+  await Promise.all(['uma', 'outra'].map(id => gravar(`faturas/${id}`, fatura)))
+  const { linha } = await importar([transacao('1', 160_00)])
+  await servico.conciliarConjunto({ linha: linha('1'), escolhidos: escolher('fatura', 'uma', 'outra') })
+  const cancelar = () => acaoDaFatura({ acao: 'cancelar', faturaId: 'uma', motivo: 'O serviço não foi prestado' })
+  await expect(cancelar()).rejects.toThrow('Desfaça antes a conciliação com o extrato de 10/05/2026')
+  await servico.desfazer({ linha: linha('1') })
+  await cancelar()
+})
+
 test('desfeita numa fila, a linha que o extrato seguinte também trouxe não se pede duas vezes', async () => {
   await Promise.all([despesa('luz', 40_00), despesa('água', 40_00)])
   const [repetida, nova] = [transacao('1', -40_00), transacao('2', -7_00)]

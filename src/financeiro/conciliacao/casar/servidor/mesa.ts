@@ -92,7 +92,7 @@ export async function lerPix(t: Transacao, raiz: string, remessas: readonly Reme
 }
 
 /** Os títulos que alguma linha desses dias carimbou. */
-export async function lerCarimbados({ t, raiz }: MesaDaConciliacao, dias: readonly Dia[]): Promise<Titulos> {
+export async function lerCarimbados({ t, raiz }: OndeSeGrava, dias: readonly Dia[]): Promise<Titulos> {
   const emOrdem = dias.toSorted()
   const meses = mesesEmVolta(emOrdem[0]!, emOrdem.at(-1)!)
   const buscar = <T>(colecao: string) =>
