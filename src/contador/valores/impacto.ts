@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
-import { quantidadeComNome } from '@/data/calendario/textos'
+import { mesBr, quantidadeComNome } from '@/data/calendario/textos'
 import { camposDoRegistro, dadosDoCampo, estaEmAberto, type RegistroNoAlcance } from '../trava/camposDoRegistro'
+import { CAMPOS_COM_MESES, mesesPorRefazer } from '../trava/mesesDaEmpresa'
 import { lerCampo } from '../trava/traducoes'
 import { chaveSegueALei } from './chaves'
 import { CAMPO_APAGADO, type ImpactoNoAlcance, type PreviaDeImpacto, type ValorDoContador } from './tipos'
@@ -13,13 +14,35 @@ export interface TrocaDeValores {
   depois: readonly ValorDoContador[]
   /** Os que o lote publica. */
   novos: readonly ValorDoContador[]
+  /** Os que o pedido de desfazer tira. */
+  desfeitos: readonly ValorDoContador[]
+}
+
+/** O que a empresa guarda por mês também muda nos que passaram. */
+function mesesQuePassaram(
+  { depois, novos, desfeitos }: TrocaDeValores,
+  alvos: readonly RegistroNoAlcance[],
+  hoje: Dia,
+): string {
+  const ids = new Set([...novos, ...desfeitos].map(({ id }) => id))
+  const mudaram = depois.filter(({ id }) => ids.has(id))
+  const [mes] = alvos
+    .filter(({ alcance }) => alcance === 'empresas')
+    .flatMap(({ registro }) =>
+      CAMPOS_COM_MESES.flatMap(
+        campo => mesesPorRefazer(registro, campo, depois, mudaram, hoje)[0]?.desde.slice(0, 7) ?? [],
+      ),
+    )
+    .sort()
+  return mes && mes < hoje.slice(0, 7) ? `; na empresa, muda também o que valia desde ${mesBr(mes)}` : ''
 }
 
 export function impactoDaTroca(
-  { antes, depois, novos }: TrocaDeValores,
+  troca: TrocaDeValores,
   alvos: readonly RegistroNoAlcance[],
   hoje: Dia,
 ): Pick<PreviaDeImpacto, 'resumo' | 'porAlcance' | 'futuras'> {
+  const { antes, depois, novos } = troca
   const valiam = valoresDoDia(antes, hoje)
   const valerao = valoresDoDia(depois, hoje)
   const porAlcance: Record<string, ImpactoNoAlcance> = {}
@@ -50,7 +73,7 @@ export function impactoDaTroca(
     ? `${quantidadeComNome(mudam, 'registro muda', 'registros mudam')} hoje`
     : 'nenhum cadastro muda hoje'
   return {
-    resumo: `${hojeMuda}. Faturas já emitidas ficam como estão.`,
+    resumo: `${hojeMuda}${mesesQuePassaram(troca, alvos, hoje)}. Faturas já emitidas ficam como estão.`,
     porAlcance,
     futuras: [...new Map(futuras).values()],
   }

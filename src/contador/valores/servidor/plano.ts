@@ -18,8 +18,6 @@ import { abrirConferencia, caminhoDoLote, itensDoLote, linhasDeBaseDaEmpresa } f
 export interface PlanoDoLote extends TrocaDeValores {
   lote: LoteDoContador
   marca: MarcaDaCentral
-  /** Os que o pedido de desfazer tira. */
-  desfeitos: ValorDoContador[]
   impedimentos: string[]
   esperaOAdministrador: boolean
   rotulo: (chave: string) => string

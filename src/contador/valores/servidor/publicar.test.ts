@@ -325,6 +325,8 @@ test('a empresa muda desde o dia que o contador diz, e desfazer devolve-lhe os m
     return [antes, passado, hoje()].map(dia => naData(empresa, dia).regimeTributario)
   }
   await publicar('regime', REGIME, 'presumido', { vigencia: { inicio: `${passado.slice(0, 7)}-01`, fim: null } })
+  const { resumo } = await admin('PreviaImpacto', { loteId: 'regime' })
+  expect(resumo).toContain('muda também o que valia desde 10/2026')
   await aprovar('regime')
   expect(await regimes()).toEqual(['simples', 'presumido', 'presumido'])
   // Quem tinha a ficha aberta desde antes da publicação corrigia os meses de então por baixo da trava.
