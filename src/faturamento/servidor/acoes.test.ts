@@ -226,17 +226,22 @@ test('fatiar a nota, ou baixar o valor da emitida, não escapa da alçada', asyn
   await corrigir(5000_00)
 })
 
-test('a prevista que ficou num mês fechado não se abate inteira: o mês ganharia uma receita que ninguém cobrou', async () => {
+test('a prevista não se abate inteira noutro mês, nem no dela já fechado: ele ganharia uma receita que ninguém cobrou', async () => {
   await guardar('faturas/f', { ...DADOS, status: 'Prevista', medicaoId: '' })
   await guardar('config/faturamento', {})
   await guardar('config/dp', { fechadoAte: '2025-03' })
   await como('Financeiro')
-  const abater = (valorCentavos: number) =>
-    acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota: { ...NOTA, valorCentavos }, chave: novoId() })
-  await abater(300_00)
-  await expect(abater(700_00)).rejects.toThrow('nunca se cobrou')
+  const abater = (valorCentavos: number, competencia = NOTA.competencia) => {
+    const nota = { ...NOTA, valorCentavos, competencia }
+    return acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota, chave: novoId() })
+  }
+  await expect(abater(1000_00)).rejects.toThrow('nunca se cobrou')
   await guardar('config/dp', {})
-  await abater(700_00)
+  await expect(abater(1000_00)).rejects.toThrow('nunca se cobrou')
+  await abater(300_00, '2025-03')
+  await expect(abater(700_00)).rejects.toThrow('nunca se cobrou')
+  await abater(700_00, '2025-03')
+  expect((await ler('faturas/f'))?.status).toBe('Paga')
 })
 
 test('a nota fiscal que falta é pendência do mês; a que espera a prefeitura também, e segura a fatura', async () => {

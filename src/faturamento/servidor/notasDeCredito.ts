@@ -5,7 +5,12 @@ import { hoje } from '@/data/calendario/fuso'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
-import { liquidoDaFatura, principalRecebido, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
+import {
+  liquidoDaFatura,
+  notasDeCreditoAtivas,
+  principalRecebido,
+  recebimentosDaFatura,
+} from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { comoLista } from '../fatura/leitura'
 import { cancelarNotaDeCredito, type DadosDaNotaDeCredito, lancarNotaDeCredito } from '../fatura/notaDeCredito'
@@ -28,11 +33,14 @@ export function lancarNota(mesa: FaturaNaMesa, dados: DadosDaNotaDeCredito, por:
   const nota = { ...dados, id: novoId(), seq, em: hoje(), por }
   const feito = lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoNoDiaPrevisto(fatura) })
   recusarSe(feito.recusa)
-  // Abatida inteira ela passa a paga, e o mês fechado ganharia uma receita que ninguém cobrou.
+  // Abatida inteira ela passa a paga: o mês dela ganharia uma receita que ninguém cobrou, e o da nota perdia-a.
   const nuncaSeCobrou = faturaPrevista(fatura) && !recebimentosDaFatura(fatura).length
-  if (feito.quitou && nuncaSeCobrou && !podeMexerNoFaturamento({ ...travas, acao: 'cancelar', fatura }).ok)
+  const noutroMes = notasDeCreditoAtivas({ ...fatura, ...feito.patch }).some(
+    ({ competencia }) => competencia !== competenciaDaFatura(fatura),
+  )
+  if (feito.quitou && nuncaSeCobrou && noutroMes)
     throw recusa(
-      'Esta fatura é PREVISTA e nunca se cobrou: não se abate inteira depois de o mês dela fechar. Deixe-a como está ou, reaberto o mês, cancele-a.',
+      'Esta fatura é PREVISTA e nunca se cobrou: não se abate inteira num mês que não é o dela. Cancele-a ou, se o mês dela já fechou, deixe-a como está.',
     )
   gravarFatura(mesa, feito.patch)
   const registrado = `Abatimento de ${formatarCentavos(nota.valorCentavos)} registrado`
