@@ -92,3 +92,21 @@ test('da base fiscal, o que contraria um item confirmado vem desmarcado', async 
     1,
   ])
 })
+
+test('o administrador confirma o que via, e não o que um colega mudou enquanto isso', async () => {
+  await salvar({ servicos: [vigia] })
+  const aoAbrir = await ler()
+  await salvar({ servicos: [{ ...vigia, cTribNac: '110301' }] })
+  const editado = { ...aoAbrir, ibscbs: { ...aoAbrir.ibscbs, cbsPct: 1 } }
+  await salvarCatalogo({
+    aoAbrir,
+    lido: await ler(),
+    editado,
+    marcas: { 'servico:v': true, ibscbs: true },
+    autor: { por: 'Marta', porUid: servidor.uids.Admin },
+    baseLegal: fonteDaBase(),
+  })
+  const { servicos, ibscbs } = await ler()
+  expect(servicos).toMatchObject([{ cTribNac: '110301', aConfirmar: true }])
+  expect(ibscbs).toMatchObject({ cbsPct: 1, aConfirmar: false })
+})

@@ -47,8 +47,9 @@ function oContadorConferiu({ nome, uf, ibge }: MunicipioFiscal, pct: number, bas
   })
 }
 
-async function confirmacoesAGravar(documento: DocumentoDoCatalogo, { marcas, autor, baseLegal }: Pedido) {
-  const itens = itensDoCatalogo(documento)
+/** Assina-se o que a pessoa via: o que um colega mudou enquanto isso continua a confirmar. */
+async function confirmacoesAGravar(visto: DocumentoDoCatalogo, { marcas, autor, baseLegal }: Pedido) {
+  const itens = itensDoCatalogo(visto)
   const confirmacoes: Record<string, object> = {}
   for (const [chave, marcada] of Object.entries(marcas)) {
     const item = itens.get(chave)
@@ -73,7 +74,7 @@ export async function salvarCatalogo(pedido: Pedido): Promise<string | null> {
   } catch (erro) {
     return mensagemDeErro(erro)
   }
-  const confirmacoes = await confirmacoesAGravar(documento, pedido)
+  const confirmacoes = await confirmacoesAGravar(documentoDoCatalogo(editado), pedido)
   const gravadas = Object.entries(marcas).filter(([chave]) => chave in confirmacoes)
   try {
     await setItem('config', 'servicos_fiscais', {
