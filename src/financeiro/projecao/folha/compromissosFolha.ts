@@ -4,12 +4,14 @@ import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { somaDe } from '@/data/empresa/somaDe'
+import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pessoasDaFolha } from '@/folha/folhaFechada'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
 import type { DiariaEnviada } from '../../custoDaFolha/diariasEnviadas'
 import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
 import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
+import { ehUsoDaProvisao } from '../../plano/classificacao'
 import { pagamentosDaDespesa, principalDoPagamento, saldoAPagar, valorDevidoDaDespesa } from '../../saldoDaDespesa'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { abaterInssRetido, type InssRetido, previdenciaARecolher } from './abaterInssRetido'
@@ -92,10 +94,20 @@ function pagoDepoisDe(despesa: Despesa, dia: Dia): number {
   return Math.max(0, valorDevidoDaDespesa(despesa) - saldoAPagar(despesa) - somaDe(ateODia, principalDoPagamento))
 }
 
-function decimoTerceiro({ competencia, dias, decimo }: MesEstimado): Compromisso[] {
+const FALA_DO_DECIMO = /\b13 ?([ºo°]|salario)|\bdecimo terceiro\b/
+
+/** O 13º não tem conta que a folha lance, mas alguém pode tê-lo lançado antes de o pagar. */
+const ehDecimoLancadoAMao = (despesa: Despesa) =>
+  !despesa.origem &&
+  despesa.status !== 'Cancelada' &&
+  ehUsoDaProvisao(despesa) &&
+  FALA_DO_DECIMO.test(normalizarTexto(despesa.descricao))
+
+function decimoTerceiro({ competencia, dias, decimo }: MesEstimado, doMes: readonly Despesa[]): Compromisso[] {
   const ano = competencia.slice(0, 4)
   const metade = Math.round(decimo.brutoCentavos / 2)
-  return [
+  let porDescontar = somaDe(doMes.filter(ehDecimoLancadoAMao), valorDevidoDaDespesa)
+  const parcelas: Compromisso[] = [
     ['decimo-1', `13º salário de ${ano} — 1ª parcela`, dias.primeiraDoDecimo, metade, provisoes, DO_DECIMO],
     [
       'decimo-2',
@@ -114,6 +126,14 @@ function decimoTerceiro({ competencia, dias, decimo }: MesEstimado): Compromisso
       DO_DECIMO,
     ],
   ]
+  return parcelas
+    .filter(([, , data]) => data)
+    .map(([chave, descricao, data, centavos, categoriaId, nota]) => {
+      const lancado = Math.min(porDescontar, centavos)
+      porDescontar -= lancado
+      const descontado = lancado ? `${nota} · menos ${formatarCentavos(lancado)} já no Contas a Pagar` : nota
+      return [chave, descricao, data, centavos - lancado, categoriaId, descontado]
+    })
 }
 
 /**
@@ -189,7 +209,11 @@ export function projetarCompromissosDaFolha({
       const compromissos = [
         ...semOJaPago(daFolha, doMes, fechado.adiantamento?.dataPagamento ?? ''),
         ...vales(mes, doMes),
-        ...decimoTerceiro(mes),
+        // O lançado sem empresa não se desconta a cada uma.
+        ...decimoTerceiro(
+          mes,
+          doMes.filter(uma => uma.empresaId || unicaEmpresa),
+        ),
       ].filter(([, , data, centavos]) => centavos > 0 && data >= de && data <= ate)
       const diariasDela = diarias.filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, mes.empresaId))
       if (compromissos.length && mesesComFolhaLancada(doMes, diariasDela).has(competencia)) {

@@ -135,6 +135,25 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
     '11-25',
     100_00,
   ])
+
+  const decimo = (mais?: Partial<Despesa>) =>
+    projetar(mais && [{ descricao: '1ª parcela do 13º', usoDaProvisao: true, valorCentavos: 400_00, ...mais }]).saidas[
+      '11-decimo-1'
+    ]?.[1]
+  const estimado = decimo() as number
+  expect(decimo({})).toBe(estimado - 400_00)
+  expect(decimo({ status: 'Pago' })).toBe(estimado - 400_00)
+  expect(decimo({ valorCentavos: estimado })).toBe(undefined)
+  for (const outra of [
+    { descricao: 'Férias do Rui' },
+    { status: 'Cancelada' as const },
+    { dataCompetencia: '2026-10-31' },
+  ])
+    expect(decimo(outra)).toBe(estimado)
+  const entreVarias = projetar([{ descricao: '13º salário', usoDaProvisao: true, valorCentavos: 9 }], {
+    soUmaParte: true,
+  })
+  expect(entreVarias.saidas['11-decimo-1']?.[1]).toBe(estimado)
 })
 
 test('a folha lançada que venceu sem baixa é dita, mês a mês, só com o que ainda se deve em dinheiro', () => {
