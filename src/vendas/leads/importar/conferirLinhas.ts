@@ -74,10 +74,16 @@ function errosDaLinha(
   return erros
 }
 
+/** Numa coluna de números, o CPF e o CNPJ perdem os zeros da frente. */
+function comOsZeros(documento: string): string {
+  if (/^\d{12,13}$/.test(documento)) return documento.padStart(14, '0')
+  return /^\d{9,10}$/.test(documento) ? documento.padStart(11, '0') : documento
+}
+
 function lerLinha(celulas: Celulas, dia: Dia): { lead: LeadDaPlanilha; erros: string[] } {
   const { nome, observacao } = celulas
   // A maioria das células de uma lista de prospects está vazia: nessas não há o que ler.
-  const cnpj = celulas.cnpj && lerDocumento(celulas.cnpj)
+  const cnpj = celulas.cnpj && lerDocumento(comOsZeros(celulas.cnpj))
   const valor = celulas.valor ? lerValorEmReais(celulas.valor) : null
   const vencimento = celulas.vencimentoContratoAtual && diaDaCelula(celulas.vencimentoContratoAtual)
   const lead: LeadDaPlanilha = {

@@ -75,6 +75,15 @@ padaria são joão;;;;;;;;`)
   })
 })
 
+test.each([
+  ['1234567000195', '01.234.567/0001-95'],
+  ['1234567890', '012.345.678-90'],
+  ['234567000195', undefined],
+])('de uma coluna de números, que perde os zeros da frente, o documento %s é %s', (celula, cnpj) => {
+  const linhas = [{ numero: 2, celulas: ['Ipê', celula] }]
+  expect(conferirLinhasDaImportacao(linhas, { nome: 0, cnpj: 1 }, [], [], DIA)[0]?.lead.cnpj).toBe(cnpj)
+})
+
 test('o estado por extenso e a conta do Excel com todas as casas não se perdem', async () => {
   const folha = utils.aoa_to_sheet([
     ['Nome', 'Valor', 'Estado', 'CNPJ'],

@@ -9,6 +9,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { CriarContratoDaProposta, fraseDoContrato } from '../../aceite/CriarContratoDaProposta'
+import { numeroDoContrato } from '../../aceite/planoDoContrato'
 import { numeroDaProposta, type PassoDaProposta, passoDaProposta } from '../propostaDoLead'
 import type { Oportunidade } from '../tipos'
 
@@ -52,7 +53,10 @@ export function PropostaDoLead({ lead }: { lead: Oportunidade }) {
       <div className="flex items-start gap-2">
         <span aria-hidden className={`mt-1.5 size-2 shrink-0 rounded-full ${corDoPonto[TOM_DO_PASSO[passo]]}`} />
         <div>
-          <p className="font-medium text-slate-900">{rotulo}</p>
+          <p className="font-medium text-slate-900">
+            {rotulo}
+            {passo === 'contrato-criado' && proposta && ` — ${numeroDoContrato(proposta)}`}
+          </p>
           {detalhe && <p>{detalhe}</p>}
         </div>
       </div>
