@@ -6,7 +6,7 @@ import type { CarimboDaConciliacao, MarcasDaConciliacao } from './tipos'
 /** As linhas do extrato que pagaram este título e outros com ele. */
 export const linhasDeVarios = ({ conciliacao, conciliacoesAnteriores }: MarcasDaConciliacao): CarimboDaConciliacao[] =>
   [...comoLista(conciliacoesAnteriores), ...(conciliacao ? [conciliacao] : [])].filter(
-    ({ rateio }) => !!rateio && rateio.titulos > 1,
+    ({ rateio, daSobra }) => daSobra || (!!rateio && rateio.titulos > 1),
   )
 
 /** Desfeito só aqui, o dinheiro da linha ficaria sem título. Num mês fechado, em que ela não se desfaz, aceita-se. */

@@ -10,6 +10,8 @@ export interface CarimboDaConciliacao {
   rateio?: { titulos: number; totalCentavos: number; parteCentavos: number; ajusteCentavos?: number }
   /** Como estava cada campo que a baixa mudou, para poder desfazê-la; nulo onde não havia nada. */
   antes?: Record<string, unknown>
+  /** O título nasceu do que sobrou da linha, depois de ela pagar outros. */
+  daSobra?: true
   /** A linha só confirmou a baixa que alguém tinha lançado neste dia. */
   baixaEm?: Dia
 }

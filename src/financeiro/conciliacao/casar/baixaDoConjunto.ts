@@ -42,6 +42,9 @@ interface BaixaDoConjunto {
   avisos: string[]
 }
 
+const viraRecebimento = ({ sobraCentavos }: Reparticao, { destinoDaSobra }: Pedido) =>
+  sobraCentavos > 0 && destinoDaSobra === 'credito'
+
 function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido, ...parte }: Alocacao) {
   const { transacao, contaBancariaId = null, por } = pedido
   const { lado, id, descricao, agrupamentoId, pelaNota } = escolhido
@@ -50,7 +53,7 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
   if (!titulo) return `Não achei a ${lado} ${descricao}.`
   if (temCarimboDaLinha(titulo, transacao.fitid, contaBancariaId)) return `${descricao} já está casado com esta linha.`
   const rateio = {
-    titulos: avaliacao.alocacoes.length,
+    titulos: avaliacao.alocacoes.length + Number(viraRecebimento(avaliacao, pedido)),
     totalCentavos: avaliacao.lancamentoCentavos,
     parteCentavos: valorCentavos,
     ...(encargosCentavos && { ajusteCentavos: -encargosCentavos }),
@@ -74,7 +77,7 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
 
 /** Aqui não há desconto: o título que o dinheiro não alcança fica aberto pelo resto. */
 export function baixaDoConjunto(pedido: Pedido): BaixaDoConjunto {
-  const { transacao, faturas, destinoDaSobra } = pedido
+  const { transacao, faturas } = pedido
   const avaliacao = repartirLancamento({ ...pedido, lancamentoCentavos: transacao.valorCentavos })
   const recusar = (recusa: string) => ({ avaliacao, escritas: [], avulso: null, recusa, avisos: [] })
   if (avaliacao.recusa) return recusar(avaliacao.recusa)
@@ -86,7 +89,7 @@ export function baixaDoConjunto(pedido: Pedido): BaixaDoConjunto {
     baixa.escritas.push(feita.escrita)
     if (feita.aviso) baixa.avisos.push(feita.aviso)
   }
-  if (!avaliacao.sobraCentavos || destinoDaSobra !== 'credito') return baixa
+  if (!viraRecebimento(avaliacao, pedido)) return baixa
 
   const primeira = faturas.find(({ id }) => id === baixa.escritas[0]!.id)
   // A casa de um evento não é um cliente dos contratos.

@@ -22,13 +22,13 @@ interface Origem {
 }
 
 const CRIADA = 'Criada pela conciliação — estava no extrato e não no sistema.'
-export const SOBRA = 'Sobra de um recebimento conciliado com vários títulos — crédito não identificado.'
+const SOBRA = 'Sobra de um recebimento conciliado com vários títulos — crédito não identificado.'
 
 const camposDeEmpresa = (escolhida: string | undefined, daConta: string | undefined) =>
   escolhida || daConta ? { empresaId: escolhida || daConta } : {}
 
-const marcasDaLinha = ({ transacao, conta }: Origem) => ({
-  ...carimbar({}, novoCarimbo(transacao, conta?.id), '').campos,
+const marcasDaLinha = ({ transacao, conta }: Origem, daSobra?: true) => ({
+  ...carimbar({}, { ...novoCarimbo(transacao, conta?.id), ...(daSobra && { daSobra }) }, '').campos,
   criadoPelaLinha: transacao.fitid,
 })
 
@@ -60,16 +60,16 @@ export function despesaDaLinha(
 
 export function recebimentoDaLinha(
   origem: Origem,
-  escolha: { clienteId: string; descricao?: string; valorCentavos?: number; observacao?: string },
+  escolha: { clienteId: string; descricao?: string; valorCentavos?: number; daSobra?: true },
 ): Nascimento<Fatura> {
   const { id, transacao, conta, fechadoAte } = origem
-  const { clienteId, valorCentavos = transacao.valorCentavos, observacao = CRIADA } = escolha
+  const { clienteId, valorCentavos = transacao.valorCentavos, daSobra } = escolha
   const em = transacao.data
   const titulo: Fatura = {
     id,
     clienteId,
     valorCentavos,
-    observacao,
+    observacao: daSobra ? SOBRA : CRIADA,
     status: 'Emitida',
     dataVencimento: em,
     dataEmissao: em,
@@ -78,5 +78,5 @@ export function recebimentoDaLinha(
     ...camposDeEmpresa(undefined, conta?.empresaId),
   }
   const { patch } = registrarRecebimento(titulo, { em, valorCentavos, contaBancariaId: conta?.id ?? null })
-  return { titulo, patch: { ...patch, ...marcasDaLinha(origem) } }
+  return { titulo, patch: { ...patch, ...marcasDaLinha(origem, daSobra) } }
 }

@@ -431,22 +431,37 @@ test('a linha que já se pede numa fila não volta também noutra', async () => 
   expect([await primeira.estados(), await segunda.estados()]).toEqual(['pendente', 'conciliada,pendente'])
 })
 
-test('a fatura que uma linha recebeu com outras não se cancela sozinha: a parte dela ficaria sem título', async () => {
-  const fatura = {
-    clienteId: 'c1',
-    valorCentavos: 80_00,
-    status: 'Emitida',
-    competencia: '2026-05',
-    dataVencimento: DIA,
-  }
-  await Promise.all(['uma', 'outra'].map(id => gravar(`faturas/${id}`, fatura)))
-  const { linha } = await importar([transacao('1', 160_00)])
-  await servico.conciliarConjunto({ linha: linha('1'), escolhidos: escolher('fatura', 'uma', 'outra') })
-  const cancelar = () => acaoDaFatura({ acao: 'cancelar', faturaId: 'uma', motivo: 'O serviço não foi prestado' })
-  await expect(cancelar()).rejects.toThrow('Desfaça antes a conciliação com o extrato de 10/05/2026')
-  await servico.desfazer({ linha: linha('1') })
-  await cancelar()
-})
+test.each([
+  ['com outra', ['uma', 'outra'], 160_00, 'uma'],
+  ['com uma sobra', ['uma'], 100_00, 'uma'],
+  ['como a sobra de outra', ['uma'], 100_00, ''],
+])(
+  'a fatura que uma linha recebeu %s não se desfaz sozinha: parte do dinheiro ficaria sem título',
+  async (_, ids, valorCentavos, qual) => {
+    const fatura = {
+      clienteId: 'c1',
+      valorCentavos: 80_00,
+      status: 'Emitida',
+      competencia: '2026-05',
+      dataVencimento: DIA,
+    }
+    await Promise.all(ids.map(id => gravar(`faturas/${id}`, fatura)))
+    const fitid = `conjunto-${++vez}`
+    const { linha } = await importar([transacao(fitid, valorCentavos)])
+    await servico.conciliarConjunto({
+      linha: linha(fitid),
+      escolhidos: escolher('fatura', ...ids),
+      destinoDaSobra: 'credito',
+    })
+    const [sobra] = await banco.buscar(`${RAIZ}/faturas`, { filtros: [['criadoPelaLinha', '==', fitid]] })
+    const desfazer = (acao: 'cancelar' | 'desfazer-baixa') =>
+      acaoDaFatura({ acao, faturaId: qual || sobra!.id, motivo: 'O serviço não foi prestado' })
+    for (const acao of ['cancelar', 'desfazer-baixa'] as const)
+      await expect(desfazer(acao)).rejects.toThrow('Desfaça antes a conciliação com o extrato de 10/05/2026')
+    await servico.desfazer({ linha: linha(fitid) })
+    if (qual) await desfazer('cancelar')
+  },
+)
 
 test('desfeita numa fila, a linha que o extrato seguinte também trouxe não se pede duas vezes', async () => {
   await Promise.all([despesa('luz', 40_00), despesa('água', 40_00)])

@@ -33,7 +33,7 @@ import {
   ladoDaLinha,
   type MudancaDoTitulo,
 } from '../titulo'
-import { despesaDaLinha, recebimentoDaLinha, SOBRA } from '../tituloDaLinha'
+import { despesaDaLinha, recebimentoDaLinha } from '../tituloDaLinha'
 import { lerDaFila } from './diariaPorPagar'
 import { executarNaLinha, type LinhaNaMesa, naLinha } from './executarNaLinha'
 import { exigirLinhaDoBanco } from './exigirLinhaDoBanco'
@@ -236,7 +236,7 @@ export const conciliarConjunto = operacao(
         return { colecao, id, descricao }
       })
       if (avulso) {
-        const sobra = recebimentoDaLinha(await origemDoRecebimento(naMesa), { ...avulso, observacao: SOBRA })
+        const sobra = recebimentoDaLinha(await origemDoRecebimento(naMesa), { ...avulso, daSobra: true })
         titulos.push({ ...criar(naMesa, julgar, 'faturas', sobra), descricao: 'Sobra (recebimento avulso)' })
       }
       return { feito: { acao: 'conjunto', titulos }, avisos }
