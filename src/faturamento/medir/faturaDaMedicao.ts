@@ -3,6 +3,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { type ContextoDoVencimento, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import { type ContextoDaEmissao, retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
 import { retencoesDoContrato } from '../retencoes/calcularRetencoes'
+import { cobravaPelaRegraAntiga } from '../retencoes/mudancaDaRetencao'
 import type { Contrato, Fatura } from '../tipos'
 import { coberturaDosPostos, medidoPorPosto } from './coberturaDosPostos'
 import { pedeOutraContagem } from './montarMedicao'
@@ -63,6 +64,19 @@ export function faturaDaMedicao(medicao: Medicao, contexto: Contexto): Omit<Fatu
     status: 'Emitida',
     medicaoId: medicao.id,
     observacao: `Valor medido: ${valores.turnosCobertos} de ${valores.turnosPrevistos} turnos cobertos.`,
+  }
+}
+
+/**
+ * O aviso da regra que mudou conta só pelo contrato: com o ISS de cada cidade, ou pela lei, diria valores que a fatura não tem.
+ */
+export function cabeOAvisoDaRegra(medicao: Medicao, contexto: Contexto): boolean {
+  if (!cobravaPelaRegraAntiga(contexto.contrato)) return false
+  const retido = (lei: Contexto['lei']) => faturaDaMedicao(medicao, { ...contexto, lei }).retencoes?.totalRetidoCentavos
+  try {
+    return retido(contexto.lei) === retido(undefined)
+  } catch {
+    return false
   }
 }
 

@@ -9,7 +9,7 @@ import { apurarMedicao } from './apurarMedicao'
 import { coberturaDosPostos, resumoDaCobertura } from './coberturaDosPostos'
 import { compararTurnosComPonto } from './compararComPonto'
 import { confirmacaoDasFaltas, confirmacaoSemValor } from './confirmacaoDasFaltas'
-import { faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
+import { cabeOAvisoDaRegra, faturaDaMedicao, fechamentoDaMedicao, vencimentoDaMedicao } from './faturaDaMedicao'
 import { filtrarMedicoes, resumoDasMedicoes } from './listaDeMedicoes'
 import {
   avisoDoContratoQueMudou,
@@ -1129,6 +1129,14 @@ describe('a fatura da medição', () => {
     const { retencoes } = faturaDaMedicao(medicao, { contrato: doisPorCento, hoje: '2027-01-04', lei })
     // Metade dos turnos de Niterói ficou por cobrir: 500.000 × 5% + 933.333 × 2%.
     expect(retencoes?.totalRetidoCentavos).toBe(25_000 + 18_667)
+    // O aviso de que a regra mudou só conta pelo contrato, e daqui sairia outro valor.
+    const avisa = (vigenciaInicio: string, osPostos = postos) =>
+      cabeOAvisoDaRegra(medicao, {
+        contrato: { ...doisPorCento, vigenciaInicio },
+        hoje: '2027-01-04',
+        lei: { ...lei, postosDoCliente: osPostos },
+      })
+    expect([avisa('2026-01-01'), avisa('2026-01-01', []), avisa('2026-11-01', [])]).toEqual([false, true, false])
   })
 
   it('vence pela condição do cliente ou, sem nada combinado, em dez dias', () => {

@@ -1,5 +1,6 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { TRIBUTOS, TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
+import type { Dia } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { ItemDeRetencao } from '../tipos'
 import { baseDoInss, PISO_DA_FAMILIA } from './baseDoInss'
@@ -33,6 +34,12 @@ function baseAntigaDoInss(bruto: number, regra: RegraDeRetencao): number {
   const piso = parteDe(bruto, PISO_DA_FAMILIA[regra.familia])
   return materialCentavos ? Math.max(piso, deduzida) : piso
 }
+
+/** A conta das retenções mudou neste dia: só quem já cobrava antes pode ter retido outro valor. */
+const REGRA_NOVA: Dia = '2026-10-13'
+
+export const cobravaPelaRegraAntiga = (contrato: { vigenciaInicio?: Dia } | undefined): boolean =>
+  !!contrato?.vigenciaInicio && contrato.vigenciaInicio < REGRA_NOVA
 
 /** A conta que valeu até 12/10/2026. Só serve para explicar a diferença: nenhuma fatura nova sai por ela. */
 function retencoesPelaRegraAntiga(brutoCentavos: number, regra: RegraDeRetencao): ResultadoDasRetencoes {

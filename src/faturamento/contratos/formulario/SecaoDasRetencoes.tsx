@@ -13,6 +13,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { type FamiliaInss, familiasInss, valorDaLista } from '../../fatura/fatos'
 import { calcularRetencoes } from '../../retencoes/calcularRetencoes'
+import { cobravaPelaRegraAntiga } from '../../retencoes/mudancaDaRetencao'
 import { textoDaRetencaoDoOrgaoFederal } from '../../retencoes/parametrosLegais'
 import { marcarRetencao } from '../../retencoes/regra'
 import type { RegraDeRetencao } from '../../retencoes/tipos'
@@ -92,9 +93,6 @@ function RetencoesFederais(props: PropsComTrava) {
   )
 }
 
-/** A conta das retenções mudou neste dia: só quem já cobrava antes pode ter retido outro valor. */
-const REGRA_NOVA: Dia = '2026-10-13'
-
 interface Props extends PropsDaSecao {
   cliente: Cliente | undefined
   trava: TravaDosCampos
@@ -167,7 +165,7 @@ export function SecaoDasRetencoes({ form, mudar, cliente, trava, comecou }: Prop
           {[...conta.pendencias, ...conta.avisos].map(texto => (
             <NotaDoFormulario key={texto}>{texto}</NotaDoFormulario>
           ))}
-          {comecou && comecou < REGRA_NOVA && (
+          {cobravaPelaRegraAntiga({ vigenciaInicio: comecou }) && (
             <AvisoDaRegraDeRetencao brutoCentavos={bruto} cfg={regra} datas={datas} />
           )}
         </>

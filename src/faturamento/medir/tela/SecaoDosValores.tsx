@@ -13,7 +13,7 @@ import { resumoDaCobertura } from '../coberturaDosPostos'
 import type { PropsDaSecao } from './useEdicaoDaMedicao'
 
 export function SecaoDosValores({ edicao }: PropsDaSecao) {
-  const { medicao, cobertura, contrato, fatura, aberta } = edicao
+  const { medicao, cobertura, contrato, fatura, aberta, avisaDaRegra } = edicao
   const { retencoes, dataVencimento, vencimentoPor } = fatura.corpo ?? {}
   const nasceVencida = !!dataVencimento && !vencimentoPor && dataVencimento < hoje()
   const deducoes = textoDasDeducoesDoInss(retencoes)
@@ -50,12 +50,14 @@ export function SecaoDosValores({ edicao }: PropsDaSecao) {
             )}
             {doAceito && <Aviso>{comInicialMaiuscula(doAceito)}.</Aviso>}
             {!!medicao.faturasCanceladas?.length && <Aviso>A fatura anterior desta medição foi cancelada.</Aviso>}
-            <AvisoDaRegraDeRetencao
-              brutoCentavos={cobertura.liquidoCentavos}
-              cfg={regraDoContrato(contrato)}
-              datas={{ vencimento: dataVencimento }}
-              congeladoCentavos={aberta ? null : retencoes?.totalRetidoCentavos}
-            />
+            {avisaDaRegra && (
+              <AvisoDaRegraDeRetencao
+                brutoCentavos={cobertura.liquidoCentavos}
+                cfg={regraDoContrato(contrato)}
+                datas={{ vencimento: dataVencimento }}
+                congeladoCentavos={aberta ? null : retencoes?.totalRetidoCentavos}
+              />
+            )}
           </>
         )}
       </div>

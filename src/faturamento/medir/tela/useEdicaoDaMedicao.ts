@@ -15,7 +15,7 @@ import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFatura
 import type { Contrato } from '../../tipos'
 import { coberturaDosPostos, IMR_PADRAO } from '../coberturaDosPostos'
 import { confirmacaoDasFaltas, confirmacaoSemValor } from '../confirmacaoDasFaltas'
-import { corpoCongelado, faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
+import { cabeOAvisoDaRegra, corpoCongelado, faturaDaMedicao, fechamentoDaMedicao } from '../faturaDaMedicao'
 import {
   type Apuracao,
   apurarNoServidor,
@@ -209,6 +209,7 @@ export function useEdicaoDaMedicao(dados: DadosDasMedicoes, idInicial: string) {
     usarOContratoDeAgora,
     contarDeNovo,
     fatura: previaDaFatura(medicao, contexto),
+    avisaDaRegra: !!contexto && cabeOAvisoDaRegra(medicao, contexto),
     mudar: (campos: Partial<Rascunho>) => mudar({ ...form, ...campos }),
     mudarPosto: (i: number, campos: Partial<PostoMedido>) => {
       const posto = { ...form.postos[i]!, ...campos }
