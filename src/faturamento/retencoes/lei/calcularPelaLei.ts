@@ -17,6 +17,8 @@ export const NOME_DO_CALCULO_LEGAL = 'cálculo legal'
 export interface ResultadoPelaLei {
   brutoCentavos: number
   itens: Record<ValorPelaLei['id'], RespostaDaLei>
+  /** O ISS da nota, seja quem for que o recolhe. */
+  issDevido: RespostaDaLei
   totalRetidoCentavos: number
   liquidoCentavos: number
   pendencias: ({ id: string } & Pick<PendenciaDaBase, 'motivo' | 'bloqueante' | 'quemResolve'>)[]
@@ -41,6 +43,7 @@ export function calcularPelaLei(fatos: FatosDaNota, fonte?: BaseParaCalculo): Re
   return {
     brutoCentavos,
     itens,
+    issDevido: iss.devido,
     totalRetidoCentavos: retido,
     liquidoCentavos: brutoCentavos - retido,
     pendencias: [...pendencias, ...pendenciaDe(['iss_devido', iss.devido])],
@@ -103,6 +106,10 @@ const doPccFederal: Rotular = valor => ({
   valorCentavos: valor.valorCentavos - (valor.partes?.ir ?? 0),
   explicacao: `Parte de CSLL/COFINS/PIS da retenção única do órgão federal (IN 1.234), pelo ${NOME_DO_CALCULO_LEGAL}.`,
 })
+
+/** O que o tomador reteria, se a lei do município mandar que seja ele. */
+export const issSeRetido = ({ issDevido }: ResultadoPelaLei): ItemPelaLei =>
+  itemDaResposta('iss', issDevido, comAliquota('ISS retido'))
 
 export function itensPelaLei({ itens }: ResultadoPelaLei): Record<ItemDeRetencao['id'], ItemPelaLei> {
   const federal = itens.orgao_federal.tipo === 'nao' ? null : itens.orgao_federal

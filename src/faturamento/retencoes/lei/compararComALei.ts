@@ -11,7 +11,7 @@ import type { MunicipioFiscal } from '../../fiscal/tipos'
 import type { Contrato, ItemDeRetencao } from '../../tipos'
 import { type DatasDaNota, type RetencoesDoContrato, retencoesDoContrato } from '../calcularRetencoes'
 import { retencoesDosItens, valorRetido } from '../contas'
-import { calcularPelaLei, type ItemPelaLei, itensPelaLei, NOME_DO_CALCULO_LEGAL } from './calcularPelaLei'
+import { calcularPelaLei, type ItemPelaLei, issSeRetido, itensPelaLei, NOME_DO_CALCULO_LEGAL } from './calcularPelaLei'
 import { comAsDecisoesDoContador } from './decisoesDoContador'
 import { type ContextoDaLei, fatosDaNota } from './fatosDaNota'
 import { comIssDoCadastro } from './issPelaLei'
@@ -108,6 +108,7 @@ export function compararComALei(
     escopos,
     doContrato,
     dia: datas.emissao || hoje(),
+    issSemAliquota: contrato?.retencoes?.issPct === undefined ? issSeRetido(calculo) : null,
   })
   const comparacao = comparar(doContrato, daLei, municipioPorIbge(contexto.config, municipioDeIncidencia))
   const diferencas = divergencias(

@@ -10,6 +10,8 @@ interface Nota {
   escopos: EscopoDaLinha[]
   dia: Dia
   doContrato: readonly ItemDeRetencao[]
+  /** Só quando o contrato não diz a alíquota: o padrão dele não é a do município. */
+  issSemAliquota: ItemPelaLei | null
 }
 
 /**
@@ -18,7 +20,7 @@ interface Nota {
  */
 export function comAsDecisoesDoContador(
   daLei: Record<TributoRetido, ItemPelaLei>,
-  { fonte, escopos, dia, doContrato }: Nota,
+  { fonte, escopos, dia, doContrato, issSemAliquota }: Nota,
 ): Record<TributoRetido, ItemPelaLei> {
   if (!fonte.politica) return daLei
   function decidiu(chave: string): boolean {
@@ -31,6 +33,10 @@ export function comAsDecisoesDoContador(
     const concordam = calc.length > 0 && 'calc' in daLei[tipo]
     const aliquotaDele = tipo === 'pcc' && calc.length > 0 && decidiu('retencao.csrf.aliquota_total')
     if (concordam ? !aliquotaDele : !decidiu(`retencao.sofre.${tipo}`)) continue
+    if (tipo === 'iss' && calc.length && issSemAliquota && !('nao' in issSemAliquota)) {
+      itens.iss = issSemAliquota
+      continue
+    }
     const centavos = calc.reduce((soma, item) => soma + item.valorCentavos, 0)
     itens[tipo] = { calc, centavos, motivo: 'publicado pelo contador' }
   }

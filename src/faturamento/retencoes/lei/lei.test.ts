@@ -247,3 +247,28 @@ test.each<[string, readonly [string, unknown, string], Partial<ValorDoContador>,
   const { gravadas } = calcular({ bruto: 1_000_099, empresa: { id: 'e' }, contrato: { retencoes }, contexto })
   expect(gravadas?.itens.find(({ id }) => id === 'pcc')?.valorCentavos ?? 0).toBe(centavos)
 })
+
+const EM_NITEROI = { ibge: '3303302', nome: 'Niterói', uf: 'RJ' }
+test.each<[string, object, object, number, boolean]>([
+  ['a do município, se o contrato não diz nenhuma', { issPct: 2 }, {}, 20_000, false],
+  ['a que se escreveu no contrato', { issPct: 2 }, { issPct: 3 }, 30_000, false],
+  ['a de sempre, com um aviso, se a do município não se sabe', {}, {}, 50_000, true],
+])('o ISS que o contador manda reter é %s', (_, doMunicipio, retencoes, centavos, avisa) => {
+  const publicado = {
+    id: 'v',
+    chave: 'retencao.sofre.iss',
+    valor: true,
+    unidade: 'booleano',
+    situacao: 'publicado',
+    escopo: { tipo: 'contrato', id: 'k' },
+    vigencia: { inicio: '2026-01-01', fim: null },
+  } as ValorDoContador
+  const contexto = {
+    fonte: baseComOContador(fonteDaBase(), [publicado]),
+    config: lerServicosFiscais({ ...config, municipios: [{ ...EM_NITEROI, ...doMunicipio }] }),
+  }
+  const noContrato = { fiscal: { servicoId: 'eventos' }, retencoes: { issRetido: true, ...retencoes } }
+  const { gravadas, avisos } = calcular({ contrato: noContrato, contexto })
+  expect(gravadas?.itens.find(({ id }) => id === 'iss')?.valorCentavos).toBe(centavos)
+  expect(avisos.at(-1)?.includes('ISS: ')).toBe(avisa)
+})
