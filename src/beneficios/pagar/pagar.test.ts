@@ -1,11 +1,12 @@
 import { expect, test } from 'vitest'
 import type { Despesa } from '@/financeiro/despesa'
+import { abrirRateios } from '@/financeiro/rateio'
 import type { LinhaDoPedido, PedidoBeneficio } from '../pedidos/tipos'
 import { comprasEmDobroNosPedidos, conflitosFolhaPedido } from './conflitos'
 import { coberturaDosPedidos, confirmacaoPelasContas } from './contaDoPedidoBeneficio'
 import { linhasDeBeneficioEmDobro, provaDoDobro } from './emDobro/limpezaBeneficiosEmDobro'
 import { planoDaConta } from './planoDaConta'
-import { ratearContasDeBeneficio } from './rateioDoBeneficio'
+import { comoContaRateada, ratearContasDeBeneficio } from './rateioDoBeneficio'
 
 const pedido = (id: string, resto: object = {}) =>
   ({
@@ -52,6 +53,16 @@ test.each([
 ])('a conta de pedido fica inteira: %s', (_, rateio, resto, naoAbertas) => {
   const despesas = [conta({ beneficioPedido: { rateio }, ...resto })]
   expect(ratearContasDeBeneficio(despesas)).toMatchObject({ despesas, naoAbertas, avisos: { length: naoAbertas } })
+})
+
+test('o posto que o complemento de um pedido desconta não faz perder a divisão pelos outros', () => {
+  const partes = { a: 700_00, b: -200_00, c: 500_00 }
+  const rateio = Object.entries(partes).map(([postoId, centavos]) => ({ postoId, centavos }))
+  const complemento = conta({ beneficioPedido: { rateio } })
+  expect(abrirRateios([comoContaRateada(complemento)]).despesas.map(l => [l.postoId, l.valorCentavos])).toEqual([
+    ['a', 583_33],
+    ['c', 416_67],
+  ])
 })
 
 test.each([

@@ -29,8 +29,14 @@ export function repartirPelosPostos(despesa: Despesa, centavos: number) {
 
 /** O pedido como uma conta rateada qualquer: para quem a abre com `abrirRateios`, cada posto leva a sua parte também do que se pagou. */
 export function comoContaRateada(despesa: Despesa): Despesa {
-  const partes = rateioValidoDoBeneficio(despesa)?.filter(({ centavos }) => centavos > 0)
-  if (!partes?.length) return despesa
+  // Um complemento pode tirar a um posto o que deu a outro, e uma conta rateada não tem partes negativas.
+  const ganham = (rateioValidoDoBeneficio(despesa) ?? []).filter(({ centavos }) => centavos > 0)
+  const pesos = Object.fromEntries(ganham.map(({ postoId, centavos }) => [postoId, centavos]))
+  const quinhoes = repartirProporcional(Math.round(despesa.valorCentavos), pesos) ?? {}
+  const partes = ganham
+    .map(({ postoId }) => ({ postoId, centavos: quinhoes[postoId] ?? 0 }))
+    .filter(({ centavos }) => centavos > 0)
+  if (!partes.length) return despesa
   const { beneficioPedido: _, ...conta } = despesa
   const rateio = partes.map(({ postoId, centavos }) => ({
     categoriaId: despesa.categoriaId ?? null,
