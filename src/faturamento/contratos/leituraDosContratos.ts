@@ -1,9 +1,11 @@
-import { type Dia, diasEntre } from '@/data/calendario/dias'
+import { type Dia, diasEntre, mesAnterior } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
 import { faturaVencida } from '../fatura/vencimento'
+import type { ControleDoFaturamento } from '../fechamento/controle'
 import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Contrato, Fatura } from '../tipos'
 import { type EncerramentoDeContrato, situacaoDoContrato } from './contratoSituacao'
@@ -39,6 +41,8 @@ export interface DadosDosContratos extends QuemTrabalha {
   faturas: readonly Fatura[] | null
   documentos: readonly DocumentoDoContrato[] | null
   indices: IndicesDeReajuste | null
+  /** Diz desde que mês cada empresa fatura por aqui. */
+  cfgFat?: ControleDoFaturamento | null
   equipeLida?: boolean
 }
 
@@ -67,7 +71,7 @@ function saudeDe({ leitura }: FatosDoContrato, [pior]: PendenciaDoContrato[]): L
 }
 
 export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
-  const { contratos, hoje, indices, equipeLida = true } = dados
+  const { contratos, hoje, indices, cfgFat, equipeLida = true } = dados
   const porContrato = <T extends { contratoId?: string }>(registros: readonly T[] | null) =>
     agruparPor(registros ?? [], ({ contratoId }) => contratoId)
   const faturasDe = porContrato(dados.faturas)
@@ -75,6 +79,7 @@ export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
   const encerramentosDe = porContrato(dados.encerramentos)
   const sugestaoDe = porContrato(sugestoesDeReajuste({ contratos, hoje, indices }))
   const contar = contadorDoEfetivo(dados)
+  const cobradosAqui = new Set(contratosCobradosAqui(contratos, mesAnterior(hoje.slice(0, 7)), cfgFat))
   return contratos.map(contrato => {
     const faturas = faturasDe.get(contrato.id) ?? []
     const documentos = documentosDe.get(contrato.id) ?? []
@@ -85,6 +90,7 @@ export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
       leitura,
       hoje,
       equipeLida,
+      cobradoNoutroSistema: !cobradosAqui.has(contrato),
       reajuste: leitura.situacao === 'encerrado' ? undefined : sugestaoDe.get(contrato.id)?.[0],
       efetivo: contar(contrato),
       faturas: dados.faturas && faturas,

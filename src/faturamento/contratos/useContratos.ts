@@ -10,6 +10,7 @@ import { semColecao } from '@/data/leituras/referencias'
 import type { Posto } from '@/escalas/tipos'
 import { useAuth } from '@/sessao/contexto'
 import { cuidaDoFaturamento } from '../direitos'
+import type { ControleDoFaturamento } from '../fechamento/controle'
 import type { Contrato, Fatura } from '../tipos'
 import { DOCUMENTOS_DOS_CONTRATOS, type DocumentoDoContrato } from './documentosDoContrato'
 import { lerContratos } from './leituraDosContratos'
@@ -49,6 +50,7 @@ export function useContratos() {
   const escalas = useCollection('escalas')
   const pessoas = useQuadroDaEquipe()
   const { data: indices } = useDoc<IndicesDeReajuste & { id: string }>('config', 'indices')
+  const controle = useDoc<ControleDoFaturamento & { id: string }>(veDinheiro ? 'config' : semColecao, 'faturamento')
   const equipeLida = [escalas, pessoas].every(({ carregando, erro }) => !carregando && !erro)
 
   const lidos = useMemo(
@@ -56,6 +58,7 @@ export function useContratos() {
       lerContratos({
         hoje,
         indices,
+        cfgFat: controle.data,
         equipeLida,
         contratos: contratos.data,
         encerramentos: encerramentos.data,
@@ -68,6 +71,7 @@ export function useContratos() {
     [
       hoje,
       indices,
+      controle.data,
       equipeLida,
       veDinheiro,
       contratos.data,
@@ -89,6 +93,6 @@ export function useContratos() {
   return {
     lidos,
     cadastros,
-    ...juntarLeituras(contratos, clientes, empresas, postos, encerramentos, faturas, documentos),
+    ...juntarLeituras(contratos, clientes, empresas, postos, encerramentos, faturas, documentos, controle),
   }
 }

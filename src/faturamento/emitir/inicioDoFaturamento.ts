@@ -32,6 +32,18 @@ export function lerInicioNoSistema(cfg: ComInicio): Map<string, InicioConfirmado
   return inicios
 }
 
+/** Sem os da empresa que, no mês, ainda cobrava noutro sistema: o cliente pagaria o mesmo serviço duas vezes. */
+export function contratosCobradosAqui<C extends Pick<Contrato, 'clienteId' | 'empresaId'>>(
+  contratos: readonly C[],
+  competencia: Mes,
+  cfg: ComInicio,
+): C[] {
+  const inicios = lerInicioNoSistema(cfg)
+  return contratos.filter(
+    contrato => competencia >= (inicios.get(contratoNoMes(contrato, competencia).empresaId ?? '')?.competencia ?? ''),
+  )
+}
+
 export function inicioDoFaturamentoPorEmpresa(dados: {
   cfg: ComInicio
   contratos: readonly Pick<Contrato, 'id' | 'empresaId'>[]

@@ -6,7 +6,6 @@ import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
-import { contratoNoMes } from '../contratos/contratoNoMes'
 import {
   ativoNaVigencia,
   contratoAteOEncerramento,
@@ -14,7 +13,7 @@ import {
   situacaoDoContrato,
 } from '../contratos/contratoSituacao'
 import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
-import { lerInicioNoSistema } from '../emitir/inicioDoFaturamento'
+import { contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import type { Medicao } from '../medir/tipos'
 import { faturasSemNota } from '../notas/alertasDasNotas'
@@ -73,9 +72,6 @@ const AINDA_POR_FATURAR: readonly MotivoDePulo[] = ['cancelada-antes', 'sem-clie
 
 /** No primeiro fechamento, só o próprio mês: os anteriores podem ter sido cobrados em outro sistema. */
 function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, cfgFat, ...dados }: MesAFechar): string[] {
-  const inicios = lerInicioNoSistema(cfgFat)
-  const cobradoEmOutroLugar = (contrato: Contrato, competencia: Mes) =>
-    competencia < (inicios.get(contratoNoMes(contrato, competencia).empresaId ?? '')?.competencia ?? '')
   const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
   const contratos = dados.contratos.map(contrato => {
     const registros = encerramentos.get(contrato.id) ?? []
@@ -90,7 +86,7 @@ function contratosSemFatura({ mes, fechadoAte, hoje, faturas, medicoes, cfgFat, 
   const numeros = new Map(contratos.map(({ id, numero }) => [id, numero || id]))
   const meses = fechadoAte ? mesesAbertosAte(mes, fechadoAte) : [mes]
   return meses.flatMap(competencia => {
-    const daqui = contratos.filter(contrato => !cobradoEmOutroLugar(contrato, competencia))
+    const daqui = contratosCobradosAqui(contratos, competencia, cfgFat)
     const { criar, pulados } = planejarFaturamentoRecorrente({ contratos: daqui, faturas, medicoes, competencia, hoje })
     return [...criar, ...pulados.filter(({ motivo }) => AINDA_POR_FATURAR.includes(motivo))].map(
       ({ contratoId }) => `${numeros.get(contratoId!)} em ${mesBr(competencia)}`,

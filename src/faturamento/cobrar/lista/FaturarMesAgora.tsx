@@ -11,6 +11,8 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { contratosAteOEncerramento } from '../../contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '../../contratos/faturamentoRecorrente'
+import { contratosCobradosAqui } from '../../emitir/inicioDoFaturamento'
+import { useControlesDoFaturamento } from '../../fechamento/useControlesDoFaturamento'
 import type { Contrato, Fatura } from '../../tipos'
 import { useCadastrosDaCobranca } from '../useCadastrosDaCobranca'
 
@@ -35,17 +37,18 @@ export function FaturarMesAgora({
   const competencia = mesAnterior(hoje.slice(0, 7))
   const medicoes = useCollection('medicoes', onde('competencia', '==', competencia))
   const encerramentos = useCollection('contratos_encerramentos')
+  const { cfgFat, ...controle } = useControlesDoFaturamento({ pedidos: false })
   const { criar, totalCentavos } = useMemo(() => {
     return planejarFaturamentoRecorrente({
-      contratos: contratosAteOEncerramento(contratos, encerramentos.data),
+      contratos: contratosAteOEncerramento(contratosCobradosAqui(contratos, competencia, cfgFat), encerramentos.data),
       faturas,
       medicoes: medicoes.data,
       clientes,
       competencia,
       hoje,
     })
-  }, [contratos, encerramentos.data, faturas, medicoes.data, clientes, competencia, hoje])
-  if (!criar.length || oQueFaltaLer(estadoDasLeituras(medicoes, encerramentos, cadastros))) return null
+  }, [contratos, cfgFat, encerramentos.data, faturas, medicoes.data, clientes, competencia, hoje])
+  if (!criar.length || oQueFaltaLer(estadoDasLeituras(medicoes, encerramentos, cadastros, controle))) return null
 
   async function faturarMesAgora() {
     const { criadas } = await faturarContratosAgora({})

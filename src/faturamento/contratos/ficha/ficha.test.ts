@@ -91,7 +91,9 @@ test('a leitura conta cada pessoa uma vez, cobra o que falta e deixa o suspenso 
       { ...CONTRATO, id: 'parado', status: 'Suspenso' },
       { ...CONTRATO, id: 'findo', status: 'Encerrado' },
       { ...CONTRATO, id: 'por-emitir' },
+      { ...CONTRATO, id: 'cobrado-noutro-sistema', empresaId: 'nova' },
     ],
+    cfgFat: { inicioNoSistema: { nova: { competencia: '2026-06' } } },
     postos: ['p', 'q'].map(id => ({ id, contratoId: 'k' }) as Posto),
     escalas: ['p ana', 'q ana', 'q bia', 'p saiu'].map(
       par => ({ postoId: par[0], funcionarioId: par.slice(2) }) as Lotacao,
@@ -108,10 +110,11 @@ test('a leitura conta cada pessoa uma vez, cobra o que falta e deixa o suspenso 
     ['atencao', 'vigencia'],
     ['encerrado'],
     ['atencao', 'emitir'],
+    ['em-dia'],
   ])
   expect(resumoDosContratos(lidos)).toMatchObject({
-    vivos: 3,
-    mensalCentavos: 2000_00,
+    vivos: 4,
+    mensalCentavos: 3000_00,
     vencidas: 1,
     vencidoCentavos: 100,
   })

@@ -72,6 +72,15 @@ test('a rotina e o pedido, juntos, criam uma fatura por contrato; só a que pass
   expect(await automatica('findo')).toBeNull()
 })
 
+test('o mês que a empresa ainda cobrou noutro sistema não se fatura outra vez, nem sai sozinho', async () => {
+  const inicioNoSistema = { nova: { competencia: hoje().slice(0, 7) }, deSempre: { competencia: MES } }
+  await guardar('config/faturamento', { auditoria: { ligada: false }, inicioNoSistema })
+  for (const empresaId of ['nova', 'deSempre']) await contrato(empresaId, { ...DIRETO, empresaId })
+  await faturarAgora()
+  expect(await automatica('nova')).toBeNull()
+  expect((await automatica('deSempre'))?.status).toBe('Emitida')
+})
+
 test('o vencimento em dias úteis conta os feriados da empresa, também na prevista que passa a outro cliente', async () => {
   const mes = hoje().slice(0, 7)
   const venceNo = (dia: number) => ({ nome: 'C', calendarioFaturamento: { condicao: { tipo: 'dia-util', dia } } })

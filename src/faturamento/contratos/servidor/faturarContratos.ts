@@ -10,6 +10,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
+import { contratosCobradosAqui } from '../../emitir/inicioDoFaturamento'
 import { SEM_EMPRESA } from '../../emitir/linhaAFaturar'
 import { retencoesDaEmissao } from '../../emitir/retencoesDaEmissao'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
@@ -114,6 +115,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     const mesa = await lerContratoNaMesa(t, raiz, contratoId, [competencia])
     if (!mesa) return 'pulado'
     const { contrato, travas, ...lidos } = mesa
+    if (!contratosCobradosAqui([contrato], competencia, travas.cfgFat).length) return 'pulado'
     const auditoria = normalizarAuditoria(travas.cfgFat?.auditoria)
     const historico = { auditoria, historico: lidos.faturas, medicoesDoHistorico: lidos.medicoes }
     const conta = await contaDaDireta(t, raiz, mesa, competencia, contexto)

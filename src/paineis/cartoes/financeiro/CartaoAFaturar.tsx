@@ -12,6 +12,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import { contratosAteOEncerramento } from '@/faturamento/contratos/contratoSituacao'
 import { planejarFaturamentoRecorrente } from '@/faturamento/contratos/faturamentoRecorrente'
+import { contratosCobradosAqui } from '@/faturamento/emitir/inicioDoFaturamento'
+import { useControlesDoFaturamento } from '@/faturamento/fechamento/useControlesDoFaturamento'
 import type { Medicao } from '@/faturamento/medir/tipos'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
@@ -30,9 +32,10 @@ export function CartaoAFaturar() {
   const titulos = useTitulosDoPeriodo({ de: competencia, ate: competencia, soFaturas: true })
   const medicoes = useColecaoConferida<Medicao>('medicoes', onde('competencia', '==', competencia))
   const encerramentos = useColecaoConferida('contratos_encerramentos')
-  const estado = estadoDasLeituras(titulos, medicoes, encerramentos, leituraDosCadastros(painel))
+  const { cfgFat, ...controle } = useControlesDoFaturamento({ pedidos: false })
+  const estado = estadoDasLeituras(titulos, medicoes, encerramentos, controle, leituraDosCadastros(painel))
   const { criar, totalCentavos } = useMemo(() => {
-    const daEmpresa = (contratos ?? []).filter(contrato =>
+    const daEmpresa = contratosCobradosAqui(contratos ?? [], competencia, cfgFat).filter(contrato =>
       passaNaEmpresa(contratoNoMes(contrato, competencia).empresaId, empresaDoRecorte),
     )
     return planejarFaturamentoRecorrente({
@@ -42,7 +45,7 @@ export function CartaoAFaturar() {
       competencia,
       hoje,
     })
-  }, [contratos, encerramentos.data, titulos.faturas, medicoes.data, competencia, hoje, empresaDoRecorte])
+  }, [contratos, cfgFat, encerramentos.data, titulos.faturas, medicoes.data, competencia, hoje, empresaDoRecorte])
   const janela = useJanelaDaLista(criar.length)
   if (estado.erro || estado.carregando)
     return (
