@@ -104,18 +104,21 @@ export function AvisosDaReforma() {
   const dia = hoje()
   const baseLegal = useFonteDaBase()
   const contratos = useCollection('contratos').data
+  // Sem eles, o contrato encerrado contaria como receita de 2027.
+  const { data: encerramentos, ...lidos } = useCollection('contratos_encerramentos')
   const empresas = useCollection('empresas').data
   const retencoesDoAmbiente = useDoc<ComRegra & { id: string }>('config', 'dp').data?.retencoes
   const { config, carregando, ilegivel } = useServicosFiscais()
   const cbsPct2027 = aliquotasIbsCbsDoAno(2027, baseLegal).cbsPct ?? config.ibscbs.cbsPct2027
   const avisos = useMemo(
-    () => avisosDaReforma({ hoje: dia, contratos, empresas, retencoesDoAmbiente, cbsPct2027 }),
-    [dia, contratos, empresas, retencoesDoAmbiente, cbsPct2027],
+    () => avisosDaReforma({ hoje: dia, contratos, encerramentos, empresas, retencoesDoAmbiente, cbsPct2027 }),
+    [dia, contratos, encerramentos, empresas, retencoesDoAmbiente, cbsPct2027],
   )
   const estimativa = useMemo(
-    () => estimativaCbsIbs2027({ contratos, empresas }, baseLegal),
-    [contratos, empresas, baseLegal],
+    () => estimativaCbsIbs2027({ contratos, encerramentos, empresas }, baseLegal),
+    [contratos, encerramentos, empresas, baseLegal],
   )
+  if (lidos.carregando || lidos.erro) return null
   return (
     <div className="flex flex-col gap-2 empty:hidden">
       <AvisoDoPcc avisos={avisos} contratos={contratos} />

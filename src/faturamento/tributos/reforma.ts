@@ -7,6 +7,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { desdeQuandoVale } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import { aplicarAliquota } from '@/data/texto/numeros'
+import { contratosAteOEncerramento, type EncerramentoDeContrato } from '../contratos/contratoSituacao'
 import { aliquotasIbsCbsDoAno, semPisCofins } from '../retencoes/parametrosLegais'
 import { type ComRegra, regraDoContrato } from '../retencoes/regra'
 import type { Contrato } from '../tipos'
@@ -20,8 +21,17 @@ export const avisoEmCartaz = (aviso: keyof typeof ULTIMO_DIA, hoje: Dia): boolea
   hoje >= PRIMEIRO_DIA_DOS_AVISOS && hoje <= ULTIMO_DIA[aviso]
 
 const emPpm = (pct: number) => Math.round(pct * 10_000)
-const chegaA2027 = ({ status, vigenciaFim }: Contrato) =>
-  status === 'Ativo' && (!vigenciaFim || semPisCofins(vigenciaFim))
+
+interface Carteira {
+  contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
+  empresas: readonly Empresa[]
+}
+
+const osQueChegamA2027 = ({ contratos, encerramentos }: Carteira): Contrato[] =>
+  contratosAteOEncerramento(contratos, encerramentos).filter(
+    ({ status, vigenciaFim }) => status === 'Ativo' && (!vigenciaFim || semPisCofins(vigenciaFim)),
+  )
 
 export const rotuloNaReforma = ({ id, numero, descricao }: Contrato): string =>
   [numero, descricao].filter(Boolean).join(' · ') || id
@@ -38,11 +48,6 @@ function jaTemOFapDe2027(empresa: Empresa): boolean {
   return desde !== SEMPRE && desde >= '2027-01-01'
 }
 
-interface Carteira {
-  contratos: readonly Contrato[]
-  empresas: readonly Empresa[]
-}
-
 export function avisosDaReforma(
   dados: Carteira & { hoje: Dia; retencoesDoAmbiente?: ComRegra['retencoes']; cbsPct2027?: number | null },
 ) {
@@ -50,7 +55,7 @@ export function avisosDaReforma(
   const ativo = avisoEmCartaz('pcc', hoje)
   return {
     ativo,
-    contratosComPcc: (ativo ? dados.contratos : []).filter(chegaA2027).flatMap(contrato => {
+    contratosComPcc: (ativo ? osQueChegamA2027(dados) : []).flatMap(contrato => {
       const pct = pccDigitado(contrato)
       return pct === null ? [] : { id: contrato.id, rotulo: rotuloNaReforma(contrato), pct }
     }),
@@ -115,7 +120,7 @@ export function estimativaCbsIbs2027(carteira: Carteira, baseLegal?: BaseParaCal
   const ppm = aliquotasDaEstimativa(baseLegal)
   const empresas = new Map(carteira.empresas.map(empresa => [empresa.id, empresa]))
   const empresaDo = (contrato: Contrato) => empresas.get(contrato.empresaId ?? '')
-  const considerados = carteira.contratos.filter(um => chegaA2027(um) && Number(um.valorMensalCentavos) > 0)
+  const considerados = osQueChegamA2027(carteira).filter(um => Number(um.valorMensalCentavos) > 0)
   const nosRegimes = (...regimes: string[]) =>
     considerados.filter(um => regimes.includes(empresaDo(um)?.regimeTributario ?? ''))
   const contratos = (Object.values(ppm).every(Number.isFinite) ? nosRegimes('presumido', 'real') : [])

@@ -74,6 +74,9 @@ test('a proposta se compara pela vigilância, mas carrega o impedimento da porta
 const contrato = (id: string, resto: Partial<Contrato>) =>
   ({ id, status: 'Ativo', valorMensalCentavos: 1_000_000, ...resto }) as Contrato
 
+/** Confirmar o encerramento não muda o status nem a vigência do contrato. */
+const ENCERRADO = [{ contratoId: 'encerrado', tipo: 'concluido', quando: '2026-08-31T15:00:00.000Z' }] as const
+
 test('o aviso lista só quem continuaria retendo o percentual digitado', () => {
   const retencoes = { pccRetido: true, pccPct: 4.65 }
   const contratos = [
@@ -82,6 +85,7 @@ test('o aviso lista só quem continuaria retendo o percentual digitado', () => {
     contrato('lei', { retencoes: { ...retencoes, seguirLei: { pccPct: true } } }),
     contrato('federal', { retencoes: { ...retencoes, orgaoFederal: true } }),
     contrato('acaba', { retencoes, vigenciaFim: '2026-12-31' }),
+    contrato('encerrado', { retencoes }),
   ]
   const empresas = [
     { id: 'zero', fap: 0 },
@@ -89,7 +93,8 @@ test('o aviso lista só quem continuaria retendo o percentual digitado', () => {
     { id: 'atualizado', fap: 1.2, anteriores: [{ campo: 'fap', ate: '2026-12-31', valor: 1 }] },
     { id: 'corrigido', fap: 1.2, anteriores: [{ campo: 'fap', ate: '2026-10-31', valor: 1 }] },
   ] as Empresa[]
-  const em = (hoje: string) => avisosDaReforma({ hoje, contratos, empresas, retencoesDoAmbiente: retencoes })
+  const em = (hoje: string) =>
+    avisosDaReforma({ hoje, contratos, encerramentos: ENCERRADO, empresas, retencoesDoAmbiente: retencoes })
   expect(em('2026-12-01')).toMatchObject({
     contratosComPcc: [{ id: 'digitado' }],
     ambienteComPcc: 4.65,
@@ -111,7 +116,12 @@ test('a estimativa de 2027 espera a referência da CBS, e a vigilância é cumul
     { id: 'simples', regimeTributario: 'simples' },
     { id: 'sem' },
   ] as Empresa[]
-  const carteira = { empresas, contratos: empresas.map(({ id }) => contrato(id, { empresaId: id })) }
+  const contratos = empresas.map(({ id }) => contrato(id, { empresaId: id }))
+  const carteira = {
+    empresas,
+    contratos: [...contratos, contrato('encerrado', { empresaId: 'limpeza' })],
+    encerramentos: ENCERRADO,
+  }
   expect(estimativaCbsIbs2027(carteira)).toMatchObject({
     contratos: [],
     cbsPct: null,
