@@ -1,9 +1,11 @@
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { perguntarAoModelo } from '@/data/servidor/conectores/modeloDeLinguagem'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { DINHEIRO } from '@/sessao/permissoes/conjuntos'
 import { BLOCOS_DA_IA, INSTRUCOES_DO_RASCUNHO, lerRascunhoDaIa, type RascunhoDaIa } from '../rascunhoDaIa'
+import { limparValorDoBloco } from '../textosDaProposta'
 
 const MAXIMO_DA_RESPOSTA = 4_000
 
@@ -23,17 +25,22 @@ export default funcao({
       equipamentos: z.array(texto(200)).max(60),
       abertura: texto(2_000),
     }),
-    blocos: z.array(texto(60)).max(60),
+    // `hoje` é o texto da empresa, ou o da própria proposta; sem ele, vale o da casa.
+    blocos: z.array(z.object({ id: texto(60), hoje: z.unknown().optional() })).max(60),
     modelosTexto: z.array(modelo).max(100),
     modelosApresentacao: z.array(modelo).max(100),
   }),
   quem: ator => temPapel(ator, ...DINHEIRO),
   porPessoa: 30,
   async executar(pedido, contexto): Promise<Resposta> {
-    const blocos = BLOCOS_DA_IA.filter(({ id }) => pedido.blocos.includes(id))
+    const deHoje = mapaPorId(pedido.blocos)
+    const blocos = BLOCOS_DA_IA.filter(({ id }) => deHoje.has(id))
     const dados = {
       ...pedido,
-      blocos: blocos.map(({ id, nome, forma, padrao }) => ({ id, nome, forma, hoje: padrao })),
+      blocos: blocos.map(bloco => {
+        const { id, nome, forma, padrao } = bloco
+        return { id, nome, forma, hoje: limparValorDoBloco(bloco, deHoje.get(id)!.hoje) ?? padrao }
+      }),
     }
     const resposta = await perguntarAoModelo(contexto, {
       instrucoes: INSTRUCOES_DO_RASCUNHO,

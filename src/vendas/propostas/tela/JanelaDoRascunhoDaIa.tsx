@@ -71,7 +71,10 @@ export function JanelaDoRascunhoDaIa({ form, montada, fontes, aoAplicar, aoFecha
           equipamentos: form.estrutura.map(({ nome }) => nome),
           abertura: form.abertura ?? '',
         },
-        blocos: BLOCOS_DA_IA.map(({ id }) => id),
+        blocos: BLOCOS_DA_IA.filter(({ id }) => !dados.ocultos?.includes(id)).map(({ id }) => ({
+          id,
+          hoje: dados.textos?.[id],
+        })),
         modelosTexto: textosGuardados
           .filter(({ tipo }) => tipo === 'modelo')
           .map(({ id, nome, descricao }) => ({ id, nome, descricao })),
