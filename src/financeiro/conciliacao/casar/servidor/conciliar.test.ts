@@ -431,6 +431,20 @@ test('a linha que já se pede numa fila não volta também noutra', async () => 
   expect([await primeira.estados(), await segunda.estados()]).toEqual(['pendente', 'conciliada,pendente'])
 })
 
+test('a despesa que a linha criou, estornada e paga de novo à mão, não se cancela pela fila que ficou para trás', async () => {
+  const repetida = transacao('1', -43_21)
+  const primeira = await importar([repetida])
+  await servico.criarTitulo({ linha: primeira.linha('1'), dados: { colecao: 'despesas' } })
+  const [criada] = await banco.buscar(`${RAIZ}/despesas`, { filtros: [['contaBancariaId', '==', contaId]] })
+  const despesaId = criada!.id
+  const segunda = await importar([repetida, transacao('2', -7_00)])
+  await despesaAcao({ acao: 'estornar', despesaId, motivo: 'Saiu por outro banco' })
+  expect([await primeira.estados(), await segunda.estados()]).toEqual(['criada', 'pendente,pendente'])
+  await despesaAcao({ acao: 'pagar', despesaId, em: DIA, valorCentavos: 43_21, saldoVistoCentavos: 43_21 })
+  await servico.desfazer({ linha: primeira.linha('1') })
+  expect(await ler<Despesa>(`despesas/${despesaId}`)).toMatchObject({ status: 'Pago', valorPagoCentavos: 43_21 })
+})
+
 test.each([
   ['com outra', ['uma', 'outra'], 160_00, 'uma'],
   ['com uma sobra', ['uma'], 100_00, 'uma'],

@@ -78,7 +78,8 @@ async function desfazerEm(mesa: LinhaNaMesa, pedido: TituloDoFeito & { fitid?: s
   const { titulo, gravar } = lido
   const carimbo = carimboDaLinha(titulo, fitid, contaId)
   if (criado || (titulo.criadoPelaLinha === fitid && carimbo && !carimbo.rateio)) {
-    if (tituloCancelado(titulo)) return
+    // Sem o carimbo, a baixa já se desfez noutra tela, e o título pode ter-se pago de outro modo.
+    if (tituloCancelado(titulo) || !carimbo) return
     if (carimbosDoTitulo(titulo).some(outro => outro !== carimbo))
       recusarSe(`${descricao} está casado com OUTRA linha do extrato agora — desfaça por lá.`)
     await exigirMesDoCriado(mesa, titulo)
