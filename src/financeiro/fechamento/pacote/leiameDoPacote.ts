@@ -13,6 +13,7 @@ interface Capa {
   competencia: Mes
   fechada: boolean
   empresaNome?: string
+  recorte?: string
   hoje: Dia
   geradoPor?: string
   arquivos: readonly ArquivoDoPacote[]
@@ -21,13 +22,22 @@ interface Capa {
 
 const item = (Item: string, Situacao: string, Detalhe = ''): LinhaDoPacote => ({ Item, Situacao, Detalhe })
 
-export const leiameDoPacote = ({ competencia, fechada, empresaNome, hoje, geradoPor, arquivos, avisos }: Capa) => [
+export const leiameDoPacote = ({
+  competencia,
+  fechada,
+  empresaNome,
+  recorte,
+  hoje,
+  geradoPor,
+  arquivos,
+  avisos,
+}: Capa) => [
   item(
     'Competencia',
     mesBr(competencia),
     fechada ? 'FECHADA — os numeros nao mudam mais' : 'ABERTA — os numeros ainda podem mudar',
   ),
-  item('Empresa', empresaNome || 'todas as empresas do grupo'),
+  item('Empresa', empresaNome || (recorte ? 'uma parte do grupo' : 'todas as empresas do grupo'), recorte),
   item('Gerado em', diaBr(hoje), geradoPor ? `por ${geradoPor}` : ''),
   item(
     'Formato',

@@ -2,7 +2,7 @@ import { unzipSync } from 'fflate'
 import { expect, test } from 'vitest'
 import type { Fatura, RetencoesDaFatura } from '@/faturamento/tipos'
 import type { ContaFinanceira } from '../../contas/tipos'
-import type { Despesa } from '../../despesa'
+import { type Despesa, ORIGEM_DA_PONTE } from '../../despesa'
 import { checklistDoFechamento } from '../checklistDoFechamento'
 import { montarPacoteDoContador, type PedidoDoPacote, situacaoDoPacote, zipDoPacote } from './pacoteDoContador'
 
@@ -32,7 +32,7 @@ const PEDIDO: PedidoDoPacote = {
   competencia: MES,
   hoje: '2025-04-05',
   empresaId: 'e1',
-  empresasAtivas: 2,
+  empresasAtivas: ['Norte', 'Sul'].map((nome, i) => ({ id: `e${i + 1}`, nome })),
   contratos: [],
   centrosCusto: [],
   clientes: [{ id: 'c', nome: 'Hospital' }],
@@ -151,4 +151,16 @@ test('o leia-me diz se o mês fechou e o que ficou pendente; tudo sai com BOM', 
       .map(l => l.Item)
       .slice(-3),
   ).toEqual(['PENDENCIA', 'Atencao', 'Atencao'])
+})
+
+test('o leia-me diz de que empresa falta a folha, e que é só uma parte quando quem o tira não vê o resto', () => {
+  const folha = (mes: string, empresaId: string) =>
+    despesa(`${mes}-${empresaId}`, { origem: ORIGEM_DA_PONTE, empresaId, dataCompetencia: `${mes}-01` })
+  const despesas = [folha('2025-02', 'e1'), folha('2025-02', 'e2'), folha(MES, 'e1')]
+  const recorte = 'Só estas empresas: Norte, Sul'
+  const linhas = linhasDe('LEIAME', { ...PEDIDO, empresaId: '', despesas, recorte })
+  expect(linhas).toContainEqual({ Item: 'Empresa', Situacao: 'uma parte do grupo', Detalhe: recorte })
+  expect(linhas.filter(({ Item }) => Item === 'PENDENCIA')).toMatchObject([
+    { Situacao: expect.stringContaining('A folha de 03/2025 da empresa Sul não foi lançada') },
+  ])
 })

@@ -10,7 +10,7 @@ import type { NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import { competenciaFechada } from '../../competenciaFechada'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { DiariaEnviada } from '../../custoDaFolha/diariasEnviadas'
-import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
+import { empresasSemFolha, mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { nomeDaCategoriaDaLinha } from '../../demonstrativos/resumos/porCategoria'
 import type { Despesa } from '../../despesa'
 import { classificador } from '../../plano/classificacao'
@@ -37,7 +37,9 @@ export interface PedidoDoPacote {
   noites?: NoitesPorAcertar | null
   empresaId?: string
   empresaNome?: string
-  empresasAtivas: number
+  /** Até onde vê quem o tira, se não vê tudo: o escritório não tem como saber que falta uma parte. */
+  recorte?: string
+  empresasAtivas: readonly ComNome[]
   hoje: Dia
   diarias?: readonly DiariaEnviada[]
   geradoPor?: string
@@ -58,18 +60,25 @@ function campoDe<T extends { id: string }>(lista: readonly T[], campo: keyof T) 
 }
 
 function avisosDoGrupo({ empresaId, empresasAtivas }: PedidoDoPacote): AvisoDoFechamento[] {
-  if (empresaId || empresasAtivas < 2) return []
-  const texto = `O pacote junta ${empresasAtivas} empresas, e a contabilidade é por CNPJ.`
+  if (empresaId || empresasAtivas.length < 2) return []
+  const texto = `O pacote junta ${empresasAtivas.length} empresas, e a contabilidade é por CNPJ.`
   return [{ gravidade: 'atencao', texto, acao: 'Escolha a empresa no alto da tela e baixe um pacote de cada.' }]
 }
 
 /** A folha é o maior custo do mês, e depois de ele fechar não se lança mais. */
-export const avisosDaFolha = ({ competencia, despesas, hoje, diarias }: PedidoDoPacote): AvisoDoFechamento[] =>
-  mesesSemFolha({ despesas, hoje, diarias, meses: [competencia] }).map(mes => ({
+export function avisosDaFolha({ competencia, ...pedido }: PedidoDoPacote): AvisoDoFechamento[] {
+  const { despesas, hoje, diarias, empresasAtivas } = pedido
+  const doMes = { despesas, hoje, diarias, meses: [competencia] }
+  const quais = [
+    ...mesesSemFolha(doMes).map(() => ''),
+    ...empresasSemFolha(empresasAtivas, doMes).map(({ empresa }) => ` da empresa ${empresa.nome}`),
+  ]
+  return quais.map(daEmpresa => ({
     gravidade: 'impeditivo',
-    texto: `A folha de ${mesBr(mes)} não foi lançada no Contas a Pagar — o resultado sai maior do que é.`,
+    texto: `A folha de ${mesBr(competencia)}${daEmpresa} não foi lançada no Contas a Pagar — o resultado sai maior do que é.`,
     acao: 'Lance-a antes de fechar o mês.',
   }))
+}
 
 export function montarPacoteDoContador(pedido: PedidoDoPacote): PacoteDoContador {
   const { competencia, empresaId, empresaNome } = pedido

@@ -84,7 +84,7 @@ export function PainelFinanceiroPage() {
     }
     const doGrupo = numeros.orcamento && empresaSelecionada && empresasVisiveis.length > 1
     const ressalvas = [
-      avisoSemFolha(numeros.semFolha, hoje()),
+      avisoSemFolha(numeros.semFolha, hoje(), numeros.empresasSemFolha),
       semOsEventos,
       parcial
         ? 'O gasto do orçamento é parcial: só o das empresas de quem imprimiu.'
@@ -144,6 +144,12 @@ export function PainelFinanceiroPage() {
             é.
           </Aviso>
         )}
+        {numeros.empresasSemFolha.map(({ empresa, meses }) => (
+          <Aviso key={empresa.id}>
+            Falta lançar a folha de {meses.map(mesBr).join(', ')} da empresa {empresa.nome}: sem ela, o resultado parece
+            maior do que é.
+          </Aviso>
+        ))}
         <CartaoDoFechamento key={mes} pedido={pedido} depreciacao={numeros.depreciacaoCentavos} />
         <div className={LADO_A_LADO}>
           <CartaoDosMeses {...numeros} />

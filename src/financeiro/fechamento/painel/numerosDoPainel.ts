@@ -3,7 +3,7 @@ import { recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { ultimosMeses } from '@/faturamento/central/periodoDaCentral'
 import { agingNaData } from '@/faturamento/central/recebiveis'
-import { mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
+import { empresasSemFolha, mesesSemFolha } from '../../custoDaFolha/mesesSemFolha'
 import { montarDfc } from '../../demonstrativos/resumos/montarDfc'
 import { dresMesAMes } from '../../demonstrativos/resumos/montarDre'
 import { ORIGEM_DOS_EVENTOS } from '../../despesa'
@@ -74,6 +74,7 @@ export function numerosDoPainel(
     resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos },
     depreciacaoCentavos: depreciacao.porMes.find(({ competencia }) => competencia === mes)?.centavos ?? 0,
     semFolha: mesesSemFolha({ ...recorte, faturas: temEquipe ? recorte.faturas : [], meses }),
+    empresasSemFolha: empresasSemFolha(pedido.empresasAtivas, { ...recorte, meses }),
     carteira: carteiraDeHoje(recorte),
     orcamento: orcamentoDoGrupo(pedido, orcamentos),
     dias: calendarioDoPainel(recorte.faturas, recorte.despesas, hoje),

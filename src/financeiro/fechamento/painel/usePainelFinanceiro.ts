@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -9,10 +10,12 @@ import { useNoitesPorAcertar } from '@/noites/livros/useNoitesPorAcertar'
 import { useTitulosDosEventos } from '@/noites/livros/useTitulosDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
+import { limitesDe, veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { useContas } from '../../contas/useContas'
 import { useDiariasEnviadas } from '../../custoDaFolha/useDiariasEnviadas'
 import { useTemEquipe } from '../../custoDaFolha/useTemEquipe'
 import { useOrcamentos } from '../../orcamento/useOrcamentos'
+import { recorteDaEmpresa } from '../../papeis/recorteDaEmpresa'
 import { useTitulosDoPeriodo } from '../../periodo/useTitulosDoPeriodo'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
@@ -44,7 +47,8 @@ function useCadastros() {
 }
 
 export function usePainelFinanceiro(mes: Mes) {
-  const geradoPor = useAuth().ator?.nome
+  const { ator } = useAuth()
+  const geradoPor = ator?.nome
   const { empresaSelecionada: empresaId, empresasVisiveis } = useEmpresa()
   const { fechadoAte } = useParametrosDP().config
   const { cadastros, ...dosCadastros } = useCadastros()
@@ -60,6 +64,8 @@ export function usePainelFinanceiro(mes: Mes) {
   const { temEquipe, ...daEquipe } = useTemEquipe()
   const { diarias, ...dasDiarias } = useDiariasEnviadas(titulos.despesas, periodo)
 
+  const veTudo = !ator || (veTodosOsLocais(ator) && (!!empresaId || !limitesDe(ator).empresas.length))
+  const recorte = veTudo ? undefined : recorteDaEmpresa(ator, empresaId, empresasVisiveis)
   const hoje = diaDeHoje()
   const faturamentoFechadoAte = lerFechamentoDoFaturamento(faturamento.data).fechadoAte
   const pedido = useMemo(
@@ -76,7 +82,8 @@ export function usePainelFinanceiro(mes: Mes) {
       noites,
       empresaId,
       empresaNome: empresasVisiveis.find(({ id }) => id === empresaId)?.nome,
-      empresasAtivas: empresasVisiveis.filter(({ ativo }) => ativo !== false).length,
+      recorte,
+      empresasAtivas: empresasAtivas(empresasVisiveis),
     }),
     [
       cadastros,
@@ -90,6 +97,7 @@ export function usePainelFinanceiro(mes: Mes) {
       faturamentoFechadoAte,
       noites,
       empresaId,
+      recorte,
       empresasVisiveis,
     ],
   )
