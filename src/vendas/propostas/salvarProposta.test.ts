@@ -35,6 +35,21 @@ test('o rascunho guarda só os textos que mudaram, e o lead fica ligado a ele', 
   await expect.poll(async () => (await ler<Oportunidade>('oportunidades/l')).propostaId).toBe(id)
 })
 
+test('quem corrige o lead da proposta solta o que se tinha escolhido por engano', async () => {
+  await servidor.banco.gravar(`${RAIZ}/oportunidades/outro`, { nome: 'Ipê', etapa: 'Lead' })
+  const propostaDe = async (lead: string) => (await ler<Oportunidade>(`oportunidades/${lead}`)).propostaId
+  const id = await salvar(null, { clienteId: 'c', oportunidadeId: 'l' })
+  await expect.poll(() => propostaDe('l')).toBe(id)
+  await salvar({ ...(await ler<Proposta>(`propostas/${id}`)), id }, { oportunidadeId: 'outro' })
+  await expect.poll(() => propostaDe('outro')).toBe(id)
+  await expect.poll(() => propostaDe('l')).toBeUndefined()
+  // O lead que já tem outra proposta fica com ela.
+  await servidor.banco.atualizar(`${RAIZ}/oportunidades/outro`, { propostaId: 'mais-nova' })
+  await salvar({ ...(await ler<Proposta>(`propostas/${id}`)), id }, { oportunidadeId: 'l' })
+  await expect.poll(() => propostaDe('l')).toBe(id)
+  expect(await propostaDe('outro')).toBe('mais-nova')
+})
+
 test('salvar uma proposta enviada não muda o que o cliente recebeu, nem desfaz o que um colega mudou', async () => {
   const enviada = {
     ...novaProposta(),

@@ -1,3 +1,4 @@
+import { apagarCampo } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Cliente } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
@@ -5,6 +6,7 @@ import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
+import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { cnpjValido, formatarCnpj } from '@/data/texto/documento'
 import type { ItemDeEstrutura } from '@/faturamento/tipos'
 import { type ClienteNoCrm, clienteDoLead } from '../leads/duplicatas'
@@ -88,6 +90,12 @@ interface Pedido extends ComoGravar {
   form: FormularioDaProposta
 }
 
+/** O lead escolhido por engano mostraria como sua a proposta de outra empresa. */
+async function soltarDoLead(leadId: string, propostaId: string): Promise<void> {
+  const lead = await lerVersaoAnterior('oportunidades', leadId)
+  if (lead?.propostaId === propostaId) await updateItem('oportunidades', leadId, { propostaId: apagarCampo() })
+}
+
 /** Guarda o que se escreveu, sem mudar o que o cliente já recebeu, e devolve o id. */
 export async function salvarRascunho({ guardada, aoAbrir, form, ...como }: Pedido): Promise<string> {
   const depois = paraGravar(form, como)
@@ -103,6 +111,8 @@ export async function salvarRascunho({ guardada, aoAbrir, form, ...como }: Pedid
     })
     ligarAoLead(guardada.id)
     await gravacao
+    const deAntes = aoAbrir.oportunidadeId
+    if (deAntes && deAntes !== oportunidadeId) soltarDoLead(deAntes, guardada.id).catch(() => {})
     return guardada.id
   } catch (erro) {
     throw new Error(recusaDaTrava(erro, { colecao: COLECAO, antes: guardada, depois, oQue: 'salvar a proposta' }), {
