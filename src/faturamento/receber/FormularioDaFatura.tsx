@@ -20,6 +20,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { contratoNoMes } from '../contratos/contratoNoMes'
+import { contratosAteOEncerramento } from '../contratos/contratoSituacao'
 import { duvidaDoQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
 import { novaChaveDeIdempotencia } from '../emitir/idempotencia'
 import { useEmissaoComTriagem } from '../emitir/useEmissaoComTriagem'
@@ -89,7 +90,8 @@ const Escolha = ({ rotulo, erro, vazio, semOpcoes, dica, valor, opcoes, travada,
 export function FormularioDaFatura({ fatura, aoFechar }: { fatura?: Fatura; aoFechar: () => void }) {
   const { clientes, empresas, hoje, nomeDoCliente } = useCadastrosDaCobranca()
   const { empresaDoQueSeLanca } = useEmpresa()
-  const { data: contratos, erro: semContratos } = useCollection('contratos')
+  const { data: gravados, erro: semContratos } = useCollection('contratos')
+  const contratos = contratosAteOEncerramento(gravados, useCollection('contratos_encerramentos').data)
   const { data: postos } = useCollection('postos')
   const { emitir, janelaDaTriagem } = useEmissaoComTriagem(useControlesDoFaturamento(), aoFechar)
   const [chave] = useState(novaChaveDeIdempotencia)

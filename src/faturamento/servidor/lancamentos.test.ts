@@ -57,6 +57,19 @@ test('a prevista nasce sem número, retendo pelo contrato, uma por mês aberto',
   await criar('cobranca-a-mais', { postoId: 'dele' }, true)
 })
 
+test('confirmado o encerramento, a fatura de um mês de depois não se liga ao contrato', async () => {
+  await guardar('contratos/acabou', { numero: 'CT-9', clienteId: 'c', status: 'Ativo', vigenciaInicio: '2024-01-01' })
+  await guardar('contratos_encerramentos/fim', {
+    contratoId: 'acabou',
+    tipo: 'concluido',
+    quando: '2025-03-20T12:00:00.000Z',
+  })
+  await guardar('faturas/f', EMITIDA)
+  await expect(
+    acaoDaFatura({ acao: 'ligar-ao-contrato', faturaId: 'f', contratoId: 'acabou', motivo }),
+  ).rejects.toThrow('O contrato CT-9 não vale em 04/2025')
+})
+
 test('ligada ao contrato e corrigida, a emitida refaz as retenções e conta o que mudou', async () => {
   await guardar('faturas/f', { ...EMITIDA, observacao: 'Paga mal', vencimentoPor: { regra: '5º dia útil' } })
   await acaoDaFatura({ acao: 'ligar-ao-contrato', faturaId: 'f', contratoId: 'k', motivo })

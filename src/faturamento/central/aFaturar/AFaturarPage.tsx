@@ -42,7 +42,7 @@ function AbaAFaturar(props: PropsComLeitura) {
 
   return (
     <>
-      {central.podeEditar && <LigarPrevistasAoContrato {...central} />}
+      {central.podeEditar && <LigarPrevistasAoContrato {...central} encerramentos={leitura.encerramentos} />}
       <FiltrosDaAba central={central} lista={lista} />
       <AntesDoInicio {...props} />
       {visiveis.length ? (

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { useCollection } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -9,13 +10,15 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { motivoBasta } from '../../aprovar/alcadaDoFaturamento'
+import { contratosAteOEncerramento } from '../../contratos/contratoSituacao'
 import { duvidaDoQueCobra, type OQueCobra } from '../../contratos/mesCobrado'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { EscolhaDoQueCobra, useMesDoContrato } from '../../receber/EscolhaDoQueCobra'
 import { contratosParaLigar } from '../../receber/ligarAoContrato'
 import type { Contrato, Fatura } from '../../tipos'
 
-export function LigarAoContrato({ fatura, contratos }: { fatura: Fatura; contratos: readonly Contrato[] }) {
+export function LigarAoContrato({ fatura, contratos: todos }: { fatura: Fatura; contratos: readonly Contrato[] }) {
+  const contratos = contratosAteOEncerramento(todos, useCollection('contratos_encerramentos').data)
   const { gravar, gravando } = useGravacao({ frase: mensagemDeErroDaFatura })
   const [escolhido, setEscolhido] = useState('')
   const [motivo, setMotivo] = useState('')

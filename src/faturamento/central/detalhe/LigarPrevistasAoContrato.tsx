@@ -4,6 +4,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
+import { contratosAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import { valorACobrarNoMes } from '../../contratos/mesCobrado'
 import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { planoDeLigacaoEmLote } from '../../receber/ligarAoContrato'
@@ -24,14 +25,15 @@ function textoDoPlano({ total, sozinhas, escolher, recusadas, semContrato }: Ret
 interface Props {
   faturas: readonly Fatura[]
   contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
   hoje: Dia
 }
 
-export function LigarPrevistasAoContrato({ faturas, contratos, hoje }: Props) {
-  const plano = useMemo(
-    () => planoDeLigacaoEmLote(faturas, contratos, hoje, valorACobrarNoMes),
-    [faturas, contratos, hoje],
-  )
+export function LigarPrevistasAoContrato({ faturas, contratos, encerramentos, hoje }: Props) {
+  const plano = useMemo(() => {
+    const cortados = contratosAteOEncerramento(contratos, encerramentos)
+    return planoDeLigacaoEmLote(faturas, cortados, hoje, valorACobrarNoMes)
+  }, [faturas, contratos, encerramentos, hoje])
   const [andamento, setAndamento] = useState('')
   const [desfecho, setDesfecho] = useState('')
   const { sozinhas, recusadas } = plano

@@ -9,7 +9,7 @@ import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { clientesQueTeve, contratoNoMes } from '../../contratos/contratoNoMes'
-import type { EncerramentoDeContrato } from '../../contratos/contratoSituacao'
+import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../../contratos/contratoSituacao'
 import type { ConfigDaAuditoria } from '../../fechamento/controle'
 import type { Travas } from '../../fechamento/travaFaturamento'
 import type { Medicao } from '../../medir/tipos'
@@ -55,7 +55,8 @@ export async function exigirPostoDoCliente(
 }
 
 /**
- * Só o que é deste contrato, com o cliente e a empresa que tinha no mês: emitir não fica mais caro quando o ambiente cresce.
+ * Só o que é deste contrato, com o cliente e a empresa que tinha no mês e até ao dia em que se encerrou: emitir não fica mais caro
+ * quando o ambiente cresce.
  */
 export async function lerOContrato(
   { t, ator, raiz, hoje, contexto }: MesaDaEmissao,
@@ -64,10 +65,11 @@ export async function lerOContrato(
 ) {
   const gravado = await t.ler<Contrato>(`${raiz}/contratos/${contratoId}`)
   if (!gravado) throw recusa('O contrato não existe mais — recarregue a página.')
-  const contrato = contratoNoMes(gravado, competencia)
-  exigirAlcance(ator, contrato)
   const com = <T>(colecao: string, campo: string, valor = '') =>
     t.buscar<T>(`${raiz}/${colecao}`, { filtros: [[campo, '==', valor]] })
+  const encerramentos = await com<EncerramentoDeContrato>('contratos_encerramentos', 'contratoId', contratoId)
+  const contrato = contratoAteOEncerramento(contratoNoMes(gravado, competencia), encerramentos)
+  exigirAlcance(ator, contrato)
   const um = async <T>(colecao: string, id?: string) => {
     const lido = id?.trim() ? await t.ler<T>(`${raiz}/${colecao}/${id}`) : null
     return lido ? [lido] : []
@@ -79,7 +81,7 @@ export async function lerOContrato(
     contratos: [contrato],
     faturas: await com<Fatura>('faturas', 'contratoId', contratoId),
     medicoes: await com<Medicao>('medicoes', 'contratoId', contratoId),
-    encerramentos: await com<EncerramentoDeContrato>('contratos_encerramentos', 'contratoId', contratoId),
+    encerramentos,
     postos: await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', 'in', clientesQueTeve(contrato)]] }),
     clientes: await um<Cliente>('clientes', contrato.clienteId),
     empresas: await um<Empresa>('empresas', contrato.empresaId),

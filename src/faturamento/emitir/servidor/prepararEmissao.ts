@@ -3,7 +3,6 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { contratoAteOEncerramento } from '../../contratos/contratoSituacao'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
 import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../contratos/mesCobrado'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
@@ -59,7 +58,7 @@ function comOsAvisosDoContrato(
 ): ResultadoDaAuditoria {
   const { adicional, competencia = '', origem } = fatura
   if (!dados || adicional) return auditoria
-  const mes = { contrato: contratoAteOEncerramento(dados.contrato, dados.encerramentos), competencia, hoje: dados.hoje }
+  const mes = { contrato: dados.contrato, competencia, hoje: dados.hoje }
   const avisos = {
     'iss-da-cidade': !recebimentosDaFatura(fatura).length && retencoesDeHoje(fatura, dados).issPorConferir,
     'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura)),
