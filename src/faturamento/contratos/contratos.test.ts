@@ -326,6 +326,16 @@ test('o reajuste alcança as previstas já criadas pelo valor de antes, e só el
   ])
 })
 
+test.each([undefined, ''])(
+  'escolhida a empresa do contrato que não a dizia (%j), a prevista também passa a ser dela',
+  empresaId => {
+    const prevista: Fatura = { id: 'f', clienteId: 'cli', status: 'Prevista', competencia: '2026-11', valorCentavos: 1 }
+    const mudanca = { contrato: contrato({ empresaId: 'e' }), era: contrato({ empresaId }), em: '2026-11-20' }
+    expect(previstaComoOContrato(prevista, mudanca)).toEqual({ empresaId: 'e' })
+    expect(previstaComoOContrato({ ...prevista, empresaId: 'outra' }, mudanca)).toBeNull()
+  },
+)
+
 test('a prevista que passa ao cliente novo vence como ele combinou; a que alguém datou à mão, no dia que lhe deu', () => {
   const dias = (dias: number) => ({ condicao: { tipo: 'apos-emissao', dias } })
   const clientes = [

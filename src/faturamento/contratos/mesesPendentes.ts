@@ -1,5 +1,6 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, somarMeses } from '@/data/calendario/dias'
+import { contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
 import { faturasVivasDoContratoNoMes, podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
 import { ativoNaVigencia, vigenciaPorAcertar } from './contratoSituacao'
@@ -11,6 +12,9 @@ import {
 } from './faturamentoRecorrente'
 
 export const MESES_PARA_TRAS = 24
+
+const NOUTRO_SISTEMA =
+  'a empresa cobrou este mês noutro sistema — se não foi assim, mude o início do faturamento em Faturamento → Fechamento do mês'
 
 const NADA_A_COBRAR: readonly MotivoDePulo[] = ['contrato-inativo', 'fora-da-vigencia', 'vigencia-ilegivel']
 
@@ -47,6 +51,8 @@ export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BasePa
       if (pulo && NADA_A_COBRAR.includes(pulo.motivo)) return []
       if (!podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia }).ok)
         return [{ competencia, impedimento: 'o mês está fechado' }]
+      if (!contratosCobradosAqui([contrato], competencia, travas.cfgFat).length)
+        return [{ competencia, impedimento: NOUTRO_SISTEMA }]
       if (porAcertar) return [{ competencia, impedimento: porAcertar }]
       if (!planejada) return [{ competencia, impedimento: pulo?.texto }]
       return [{ competencia, prevista: { ...planejada, id: idLivreDaFaturaAutomatica(contrato.id, competencia, ids) } }]

@@ -35,7 +35,7 @@ function partesNovas(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatu
   const agora = contratoNoMes(contrato, prevista.competencia)
   return Object.fromEntries(
     PARTES_DO_CONTRATO.filter(
-      parte => agora[parte] && agora[parte] !== antes[parte] && prevista[parte] === antes[parte],
+      parte => agora[parte] && agora[parte] !== antes[parte] && (prevista[parte] || '') === (antes[parte] || ''),
     ).map(parte => [parte, agora[parte]]),
   )
 }

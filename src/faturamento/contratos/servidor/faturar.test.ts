@@ -75,10 +75,14 @@ test('a rotina e o pedido, juntos, criam uma fatura por contrato; só a que pass
 test('o mês que a empresa ainda cobrou noutro sistema não se fatura outra vez, nem sai sozinho', async () => {
   const inicioNoSistema = { nova: { competencia: hoje().slice(0, 7) }, deSempre: { competencia: MES } }
   await guardar('config/faturamento', { auditoria: { ligada: false }, inicioNoSistema })
-  for (const empresaId of ['nova', 'deSempre']) await contrato(empresaId, { ...DIRETO, empresaId })
+  await Promise.all([
+    contrato('k', { ...DIRETO, empresaId: 'nova' }),
+    contrato('deSempre', { ...DIRETO, empresaId: 'deSempre' }),
+  ])
   await faturarAgora()
-  expect(await automatica('nova')).toBeNull()
+  expect(await automatica('k')).toBeNull()
   expect((await automatica('deSempre'))?.status).toBe('Emitida')
+  await expect(criarPrevistas(MES)).rejects.toThrow('cobrou este mês noutro sistema')
 })
 
 test('o vencimento em dias úteis conta os feriados da empresa, também na prevista que passa a outro cliente', async () => {
