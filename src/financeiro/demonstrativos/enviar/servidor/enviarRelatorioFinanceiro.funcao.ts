@@ -16,7 +16,8 @@ export default funcao({
   entrada: z.object({
     caminho: caminhoDoPdf,
     relatorio: z.string().max(100),
-    recorte: z.array(z.string().max(500)).max(30),
+    // Quem só alcança algumas empresas diz os nomes de todas.
+    recorte: z.array(z.string().max(5_000)).max(30),
     para: z.array(z.string().trim().toLowerCase().refine(emailValido)).max(100),
     recado: z.string().trim().max(MAXIMO_DO_RECADO).default(''),
   }),

@@ -39,7 +39,8 @@ test('o PDF de 15 MB não vai', async () =>
 
 test('cada um recebe a sua carta, quem faltou é dito e o envio fica na trilha', async () => {
   const para = ['ana@x.example', 'inexistente@x.example', 'Bia@x.example']
-  expect(await enviar({ ...PEDIDO, para, recado: '<b>Veja</b>' })).toMatchObject({
+  const recorte = [`Só estas empresas: ${Array(20).fill('Vigilância Patrimonial Ltda.').join(', ')}`]
+  expect(await enviar({ ...PEDIDO, para, recorte, recado: '<b>Veja</b>' })).toMatchObject({
     paraMascarado: 'an***@x.example, bi***@x.example',
     parcial: 'Não foi possível enviar para in***@x.example.',
   })
