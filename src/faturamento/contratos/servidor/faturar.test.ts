@@ -76,7 +76,7 @@ test('o mês que a empresa ainda cobrou noutro sistema não se fatura outra vez,
   const inicioNoSistema = { nova: { competencia: hoje().slice(0, 7) }, deSempre: { competencia: MES } }
   await guardar('config/faturamento', { auditoria: { ligada: false }, inicioNoSistema })
   await Promise.all([
-    contrato('k', { ...DIRETO, empresaId: 'nova' }),
+    banco.atualizar(`${RAIZ}/contratos/k`, { ...DIRETO, empresaId: 'nova', valeDesde: SEMPRE }),
     contrato('deSempre', { ...DIRETO, empresaId: 'deSempre' }),
   ])
   await faturarAgora()
