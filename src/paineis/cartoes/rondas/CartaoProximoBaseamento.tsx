@@ -3,8 +3,11 @@ import { diaNoFuso, FUSO_DO_NEGOCIO } from '@/data/calendario/fuso'
 import { formatarMinutosDoRastro } from '@/data/mapa/rastro'
 import { pluralizar } from '@/data/texto/basico'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
+import { naoSeEsperaNinguem } from '@/escalas/valendo/lugarSemServico'
+import { janelasAbertas } from '@/rondas/baseamento/janelas'
 import { baseEmServico, proximaJanela } from '@/rondas/baseamento/pontoBase'
 import { ehPontoBase } from '@/rondas/programar/rondaProgramacao'
+import type { Ronda } from '@/rondas/tipos'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, MotivoDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -14,6 +17,29 @@ import { useRondasDoRecorte } from './useRondasDoRecorte'
 const TITULO = 'Próximo baseamento'
 const DIA_DA_SEMANA = new Intl.DateTimeFormat('pt-BR', { weekday: 'long', timeZone: FUSO_DO_NEGOCIO })
 
+const UMA_SEMANA_MS = 7 * 24 * 60 * 60_000
+
+/** O que abre num dia em que não se espera ninguém no posto não é o próximo. */
+export function proximoBaseamento(ronda: Ronda, agora: number) {
+  for (let desde = agora; desde <= agora + UMA_SEMANA_MS; ) {
+    const proxima = proximaJanela(ronda.janelasBase, desde, ronda.diasSemana)
+    if (!proxima) return undefined
+    if (!naoSeEsperaNinguem(ronda, diaNoFuso(proxima.emMs)))
+      return { ...proxima, faltamMin: Math.round((proxima.emMs - agora) / 60_000) }
+    desde = proxima.emMs
+  }
+  return undefined
+}
+
+function estaEmJanela(ronda: Ronda, agora: number): boolean {
+  const { janelasBase: janelas, diasSemana } = ronda
+  const [aberta] = janelasAbertas(janelas, diasSemana, agora)
+  return (
+    baseEmServico({ janelas, diasSemana, agoraMs: agora }) &&
+    !naoSeEsperaNinguem(ronda, aberta?.dataISO ?? diaNoFuso(agora))
+  )
+}
+
 export function CartaoProximoBaseamento() {
   const { modo, estilo, hoje, agora } = usePainel()
   const { rondas, leitura, motivo } = useRondasDoRecorte()
@@ -21,9 +47,9 @@ export function CartaoProximoBaseamento() {
   const dePontoBase = rondas.filter(ronda => ehPontoBase(ronda) && ronda.janelasBase?.length)
   if (!dePontoBase.length) return null
   const [proxima] = dePontoBase
-    .flatMap(({ nome, janelasBase, diasSemana }) => {
-      const janela = proximaJanela(janelasBase, agora, diasSemana)
-      return janela ? [{ nome, ...janela }] : []
+    .flatMap(ronda => {
+      const proximo = proximoBaseamento(ronda, agora)
+      return proximo ? [{ nome: ronda.nome, ...proximo }] : []
     })
     .sort((a, b) => a.emMs - b.emMs)
   if (!proxima)
@@ -48,9 +74,7 @@ export function CartaoProximoBaseamento() {
         icone={<Timer />}
       />
     )
-  const emJanela = dePontoBase.filter(({ janelasBase: janelas, diasSemana }) =>
-    baseEmServico({ janelas, diasSemana, agoraMs: agora }),
-  ).length
+  const emJanela = dePontoBase.filter(ronda => estaEmJanela(ronda, agora)).length
   return (
     <MolduraDoCartao
       titulo={TITULO}

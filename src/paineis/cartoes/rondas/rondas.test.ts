@@ -1,11 +1,14 @@
 import { expect, test } from 'vitest'
 import { lerExecucaoVisita, lerRotaDeVisita } from '@/campo/visitar/leitura'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import type { ExecucaoRonda, Ronda } from '@/rondas/tipos'
+import { proximoBaseamento } from './CartaoProximoBaseamento'
 import { linhasDaSupervisao } from './linhasDaSupervisao'
 import { linhasDosChecklists } from './linhasDosChecklists'
 import { voltasFurando } from './voltasFurando'
 
 const HOJE = '2026-03-10'
+const JANELA = { id: 'j', inicio: '22:00', fim: '23:00', pontoIds: ['p'] }
 const as = (hora: string, dia = HOJE) => Date.parse(`${dia}T${hora}:00-03:00`)
 
 test('fura a volta que passou da hora e a que ninguém fechou, também a da noite de ontem', () => {
@@ -126,4 +129,16 @@ test('do checklist se mostra o que falta, com a correção atrasada logo depois 
     'Correção atrasada: extintor: Sede · prazo era 09/03/2026',
     'tarde: a fazer até 18:00',
   ])
+})
+
+test.each<[string, Partial<Ronda>, string | undefined]>([
+  ['hoje à noite', {}, HOJE],
+  ['amanhã, se hoje não se espera ninguém no posto', { semServico: [{ de: HOJE, ate: HOJE }] }, '2026-03-11'],
+  ['em dia nenhum, no posto que fechou', { semServico: [{ de: HOJE, ate: '9999-12-31' }] }, undefined],
+  ['em dia nenhum, com a janela desligada', { janelasBase: [{ ...JANELA, ativa: false }] }, undefined],
+])('o próximo baseamento abre %s', (_, mudancas, dia) => {
+  const ronda = { id: 'r', nome: 'Base', tipo: 'permanencia', janelasBase: [JANELA], ...mudancas } as Ronda
+  const proximo = proximoBaseamento(ronda, as('10:00'))
+  expect(proximo && diaNoFuso(proximo.emMs)).toBe(dia)
+  expect(proximo?.faltamMin).toBe(dia && (dia === HOJE ? 12 : 36) * 60)
 })
