@@ -6,7 +6,7 @@ import { type ContextoDoCartao, ContextoDoPainel } from './chao/usePainel'
 type Todos<T> = T extends unknown ? Partial<T> : never
 
 /** Um cartão num painel que já leu tudo o que o teste lhe dá, e nada mais. */
-export function noPainel(contexto: Todos<ContextoDoCartao>, cartao: ReactNode) {
+export function noPainel(contexto: Todos<ContextoDoCartao>, cartao: ReactNode, ator?: object) {
   const painel = {
     modo: 'tela',
     estilo: {},
@@ -29,6 +29,6 @@ export function noPainel(contexto: Todos<ContextoDoCartao>, cartao: ReactNode) {
     ...contexto,
   } as ContextoDoCartao
   const noQuadro = createElement(ContextoDoPainel, { value: painel }, cartao)
-  const quem = { role: 'Financeiro' } as ContextoDaPagina
+  const quem = { role: 'Financeiro', ator } as ContextoDaPagina
   return createElement(MemoryRouter, null, createElement(ContextoDeQuemEntrou, { value: quem }, noQuadro))
 }

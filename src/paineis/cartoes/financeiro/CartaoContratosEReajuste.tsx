@@ -7,6 +7,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
+import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import {
   contratosADesmobilizar,
   type EncerramentoDeContrato,
@@ -36,7 +37,7 @@ export function contratosParaAgir(
 
 export function CartaoContratosEReajuste() {
   const painel = usePainel()
-  const { hoje, contratos, clientes, empresaDoRecorte } = painel
+  const { hoje, contratos, postos, clientes, empresaDoRecorte } = painel
   const lidos = useColecaoConferida<EncerramentoDeContrato & { id: string }>('contratos_encerramentos')
   const encerramentos = lidos.data
   // Sem os índices, o cartão ainda diz que contrato faz aniversário: só não sugere o valor.
@@ -49,13 +50,20 @@ export function CartaoContratosEReajuste() {
       ),
     [contratos, empresaDoRecorte],
   )
-  const agir = useMemo(() => contratosParaAgir(ativos, encerramentos, hoje), [ativos, encerramentos, hoje])
+  const saindo = useMemo(() => contratosParaAgir(ativos, encerramentos, hoje), [ativos, encerramentos, hoje])
   const reajustes = useMemo(() => {
     const encerrados = new Set(
-      agir.flatMap(({ contrato: { id }, leitura: l }) => (l.situacao === 'encerrado' ? id : [])),
+      saindo.flatMap(({ contrato: { id }, leitura: l }) => (l.situacao === 'encerrado' ? id : [])),
     )
     return sugestoesDeReajuste({ contratos: ativos.filter(({ id }) => !encerrados.has(id)), hoje, indices })
-  }, [ativos, agir, hoje, indices])
+  }, [ativos, saindo, hoje, indices])
+  const agir = useMemo(() => {
+    const comPosto = new Set(postos?.flatMap(posto => (abertoNoDia(posto, hoje) ? (posto.contratoId ?? []) : [])))
+    // O que acabou e já não tem posto por recolher não pede nada a ninguém: ficaria aqui para sempre.
+    return saindo.filter(
+      ({ contrato, leitura: l }) => l.situacao !== 'encerrado' || l.alerta || comPosto.has(contrato.id),
+    )
+  }, [saindo, postos, hoje])
   const total = agir.length + reajustes.length
   const janela = useJanelaDaLista(total)
   if (!contratos || leitura.erro || leitura.carregando)

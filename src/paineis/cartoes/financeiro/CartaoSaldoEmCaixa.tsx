@@ -5,9 +5,11 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { CartaoDeIndicador } from '@/data/ui/graficos/CartaoDeIndicador'
 import { usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
-import { LinhaDoCartao } from '../../quadro/moldura/linhas'
+import { LinhaDoCartao, MotivoDoCartao } from '../../quadro/moldura/linhas'
 import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
-import { useSaldoEmCaixa } from './useSaldoEmCaixa'
+import { notaSemSaldo, SEM_SALDO_NENHUM, useSaldoEmCaixa } from './useSaldoEmCaixa'
+
+const ABRIR_AS_CONTAS = { para: '/app/contas-bancarias', texto: 'abrir as contas' }
 
 export function CartaoSaldoEmCaixa() {
   const { modo, estilo } = usePainel()
@@ -22,9 +24,19 @@ export function CartaoSaldoEmCaixa() {
         motivo="não consegui ler as contas bancárias agora"
       />
     )
-  if (!contas) return null
-  const { totalCentavos, maisAntigoEm } = saldo
-  const apoio = [pluralizar(contas, 'conta', 'contas'), maisAntigoEm && `saldo de ${diaBr(maisAntigoEm)}`]
+  const { totalCentavos, maisAntigoEm, semSaldo } = saldo
+  if (!contas && !semSaldo.length) return null
+  if (!contas)
+    return (
+      <MolduraDoCartao titulo="Saldo em caixa" icone={icone} atalho={ABRIR_AS_CONTAS}>
+        <MotivoDoCartao>{SEM_SALDO_NENHUM}: informe-o em Contas & Saldos, ou importe um extrato.</MotivoDoCartao>
+      </MolduraDoCartao>
+    )
+  const apoio = [
+    pluralizar(contas, 'conta', 'contas'),
+    maisAntigoEm && `saldo de ${diaBr(maisAntigoEm)}`,
+    notaSemSaldo(semSaldo),
+  ]
     .filter(Boolean)
     .join(' · ')
   const tom = totalCentavos < 0 ? 'ruim' : 'neutro'
@@ -37,7 +49,7 @@ export function CartaoSaldoEmCaixa() {
       icone={icone}
       tom={tom}
       rodape={`${apoio} · só contas que entram no caixa (cartão e desligadas fora)`}
-      atalho={{ para: '/app/contas-bancarias', texto: 'abrir as contas' }}
+      atalho={ABRIR_AS_CONTAS}
     >
       <LinhaDoCartao tom={tom}>
         <b>{valor}</b>

@@ -5,8 +5,11 @@ import { LinhasDoBloco } from '../../quadro/moldura/contextos'
 import { noPainel } from '../../quadro/paraTestes'
 import { CartaoAFaturar } from './CartaoAFaturar'
 import { CartaoContratosEReajuste } from './CartaoContratosEReajuste'
+import { CartaoDiaNoCaixa } from './CartaoDiaNoCaixa'
 import { CartaoReceberHoje } from './CartaoLancamentosDeHoje'
+import { CartaoMargemPorCliente } from './CartaoMargemPorCliente'
 import { CartaoQuemCobrar } from './CartaoQuemCobrar'
+import { CartaoSaldoEmCaixa } from './CartaoSaldoEmCaixa'
 
 const lidas = vi.hoisted((): Record<string, object[]> => ({}))
 vi.mock('@/data/leituras/ganchos', async original => {
@@ -18,6 +21,17 @@ vi.mock('@/data/leituras/ganchos', async original => {
     useDoc: () => ({ data: null, carregando: false, erro: null }),
   }
 })
+vi.mock('@/financeiro/demonstrativos/useCadastrosDosRelatorios', () => ({
+  useCadastrosDosRelatorios: () => ({ listas: { cliente: [] }, contratos: [] }),
+}))
+vi.mock('@/financeiro/demonstrativos/dre/useAnalisesDaDre', () => ({
+  useAnalisesDaDre: () => {
+    const linhas = [{ clienteId: '__sem__', receitaCentavos: 100_00, resultadoCentavos: 90_00, resultadoPct: 90 }]
+    const estimativas = { semFolha: '03/2026 ainda está em curso: faltam a folha e as faturas do mês.' }
+    const analises = { clientes: { linhas, avisos: [] }, estimativas }
+    return { analises, titulos: { faturas: [], despesas: [] }, leitura: { carregando: false, erro: null } }
+  },
+}))
 afterEach(cleanup)
 
 test('o ponto que não se leu não cala a cobrança, que soma a fatura dos eventos; e o previsto que passou do dia não conta como vencido', () => {
@@ -40,17 +54,51 @@ test('o ponto que não se leu não cala a cobrança, que soma a fatura dos event
   )
 })
 
-test('o contrato que já se encerrou não pede reajuste', () => {
+test('o contrato que já se encerrou não pede reajuste, e sai daqui com o último posto dele', () => {
   const contrato = { id: 'c', numero: 'CT-1', status: 'Ativo', vigenciaInicio: '2025-03-20', reajusteIndice: 'IPCA' }
-  const ver = () =>
-    render(noPainel({ contratos: [contrato] } as never, <CartaoContratosEReajuste />)).container.textContent
+  const ver = (status = 'Ativo') => {
+    cleanup()
+    const postos = [{ id: 'p', contratoId: 'c', status }]
+    return render(noPainel({ contratos: [contrato], postos } as never, <CartaoContratosEReajuste />)).container
+      .textContent
+  }
   expect(ver()).toContain('Aniversário em 10 dia(s)')
-  cleanup()
   lidas.contratos_encerramentos = [
     { contratoId: 'c', tipo: 'concluido', quando: '2026-02-01', dataEfeito: '2026-02-01' },
   ]
-  expect(ver()).toMatch(/1 contrato pede atenção.*Encerrado em 01\/02\/2026/)
+  const ditos = [ver(), ver('Inativo')]
   lidas.contratos_encerramentos = []
+  expect(ditos).toEqual([expect.stringMatching(/1 contrato pede atenção.*Encerrado em 01\/02\/2026/), ''])
+})
+
+test.each<[string, object[], object, RegExp, RegExp]>([
+  ['de todas as contas', [{ saldo: 500_00 }], {}, /R\$ 500,00.*1 conta · saldo de/, /Fecha o dia em R\$ 400,00/],
+  ['de uma só', [{ saldo: 500_00 }, {}], {}, /1 conta sem saldo/, /Fecha o dia em R\$ 400,00.*1 conta sem saldo/],
+  ['de nenhuma', [{}], {}, /^Saldo em caixa.*Nenhuma conta tem saldo/, /Sai hoje − R\$ 100,00.*não se sabe com quanto/],
+  [
+    'de todas, a quem só vê alguns clientes',
+    [{ saldo: 500_00 }],
+    { clientesPermitidos: ['casa'] },
+    /R\$ 500,00/,
+    /Sai hoje − R\$ 100,00.*só alguns clientes/,
+  ],
+])('com o saldo %s', (_, contas, permissoes, noSaldo, noDia) => {
+  lidas.faturas = []
+  lidas.eventos_faturas = []
+  lidas.despesas = [{ id: 'd', status: 'Pendente', valorCentavos: 100_00, dataVencimento: '2026-03-10' }]
+  lidas.contas_financeiras = contas.map(({ saldo }: { saldo?: number }, i) => ({
+    id: `conta ${i}`,
+    tipo: 'corrente',
+    ...(saldo && { saldo: { valorCentavos: saldo, em: '2026-03-09', origem: 'extrato' } }),
+  }))
+  const ator = { role: 'Financeiro', perfil: { permissoes } }
+  const ver = (cartao: React.ReactNode) => {
+    cleanup()
+    return render(noPainel({}, cartao, ator)).container.textContent!.replace(/\s+/g, ' ')
+  }
+  expect(ver(<CartaoSaldoEmCaixa />)).toMatch(noSaldo)
+  expect(ver(<CartaoDiaNoCaixa />)).toMatch(noDia)
+  if (!/Fecha/.test(noDia.source)) expect(ver(<CartaoDiaNoCaixa />)).not.toContain('Fecha o dia')
 })
 
 test('a fatura que falta do mês passado é da empresa que então tinha o contrato', () => {
@@ -89,4 +137,10 @@ test('em páginas, nenhum contrato fica sem a sua', () => {
   const primeira = container.textContent
   fireEvent.click(getByRole('button', { name: 'Próxima página' }))
   for (const { numero } of contratos) expect(primeira + container.textContent!).toContain(`contrato ${numero} `)
+})
+
+test('a margem de um mês sem folha diz que lhe faltam os salários, como a DRE', () => {
+  const dito = render(noPainel({}, <CartaoMargemPorCliente />)).container.textContent
+  expect(dito).toContain('ainda está em curso: faltam a folha')
+  expect(dito).not.toContain('cliente removido')
 })

@@ -2,6 +2,7 @@ import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useAnalisesDaDre } from '@/financeiro/demonstrativos/dre/useAnalisesDaDre'
 import { useCadastrosDosRelatorios } from '@/financeiro/demonstrativos/useCadastrosDosRelatorios'
+import { SEM_CLIENTE } from '@/financeiro/margens/margemClientes'
 import { useAuth } from '@/sessao/contexto'
 import { veTodosOsLocais } from '@/sessao/permissoes/limites'
 import { usePainel } from '../../quadro/chao/usePainel'
@@ -22,6 +23,12 @@ export function useMargensDoMes() {
   const clientes = mapaPorId(cadastros.listas.cliente)
   const { ator } = useAuth()
   const veTudo = !ator || veTodosOsLocais(ator)
+  const semFolha = analises?.estimativas.semFolha
+  const semEmpresa = notaSemEmpresa({
+    empresaSelecionada: empresaDoRecorte,
+    ...titulos,
+    contratos: cadastros.contratos,
+  })
   return {
     analises: veTudo ? analises : null,
     leitura: veTudo ? leitura : { carregando: false, erro: SO_ALGUNS_LOCAIS },
@@ -30,7 +37,8 @@ export function useMargensDoMes() {
     mes: competenciaPorExtenso(mes),
     /** A análise do mesmo mês: sem ele no endereço, a DRE abriria em três. */
     dre: `/app/dre?aba=analises&de=${mes}&ate=${mes}`,
-    nomeDoCliente: (id: string) => clientes.get(id)?.nome,
-    semEmpresa: notaSemEmpresa({ empresaSelecionada: empresaDoRecorte, ...titulos, contratos: cadastros.contratos }),
+    nomeDoCliente: (id: string) => (id === SEM_CLIENTE ? 'Sem cliente' : clientes.get(id)?.nome),
+    /** O que falta aos números, para o fim do rodapé. */
+    ressalvas: `${semFolha ? ` · ${semFolha}` : ''}${semEmpresa}`,
   }
 }
