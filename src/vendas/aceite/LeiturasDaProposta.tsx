@@ -55,7 +55,11 @@ export function LeiturasDaProposta({ propostaId, papelEnviado, marca }: Props) {
     () => nomesDosSlides(papelEnviado, { empresa, cor, sublinha }),
     [papelEnviado, empresa, cor, sublinha],
   )
-  const { aberturas, totalMs, porSlide, maisLido } = useMemo(() => resumirLeituras(data, nomes.length), [data, nomes])
+  const enviadaEm = papelEnviado?.em
+  const { aberturas, totalMs, porSlide, maisLido } = useMemo(
+    () => resumirLeituras(data, nomes.length, enviadaEm),
+    [data, nomes, enviadaEm],
+  )
   if (carregando) return null
   if (erro) return <Aviso>{mensagemDeErro(erro, 'ler as aberturas do link')}</Aviso>
 

@@ -40,3 +40,13 @@ test('as leituras somam por slide, a mais nova primeiro, sem as de menos de um s
   expect(resumo).toMatchObject({ totalMs: 12_000, porSlide: [5_000, 5_000, 2_000, 0], maisLido: 0 })
   expect(resumirLeituras([], 2)).toMatchObject({ porSlide: [0, 0], maisLido: -1 })
 })
+
+test('depois de um envio com outros slides, o tempo dos de antes não passa para os de agora', () => {
+  const lidas = [
+    leitura('antes', [1_000, 9_000], '2026-12-01T10:00:00Z'),
+    leitura('depois', [1_000, 2_000, 3_000], '2026-12-03T10:00:00Z'),
+  ]
+  const resumo = resumirLeituras(lidas, 3, '2026-12-02T10:00:00Z')
+  expect(resumo).toMatchObject({ totalMs: 16_000, porSlide: [1_000, 2_000, 3_000], maisLido: 2 })
+  expect(resumo.aberturas).toHaveLength(2)
+})

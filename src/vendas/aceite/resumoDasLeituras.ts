@@ -14,8 +14,15 @@ export interface ResumoDasLeituras {
   maisLido: number
 }
 
-/** O que as aberturas do link dizem da apresentação: menos de um segundo não é leitura. */
-export function resumirLeituras(leituras: readonly LeituraDaProposta[], slides: number): ResumoDasLeituras {
+/**
+ * O que as aberturas do link dizem da apresentação: menos de um segundo não é leitura. As de antes do último envio, se ele
+ * tirou ou pôs slides, não entram no tempo de cada um: seriam lidas com os nomes dos outros.
+ */
+export function resumirLeituras(
+  leituras: readonly LeituraDaProposta[],
+  slides: number,
+  enviadaEm?: string,
+): ResumoDasLeituras {
   const aberturas = leituras
     .map(leitura => ({
       ...leitura,
@@ -24,8 +31,14 @@ export function resumirLeituras(leituras: readonly LeituraDaProposta[], slides: 
     }))
     .filter(({ totalMs }) => totalMs >= MENOR_LEITURA_MS)
     .sort((a, b) => (paraMs(b.inicioEm) ?? 0) - (paraMs(a.inicioEm) ?? 0))
-  const quantos = Math.max(slides, ...aberturas.map(({ ms }) => ms.length))
-  const porSlide = Array.from({ length: quantos }, (_, i) => aberturas.reduce((soma, { ms }) => soma + (ms[i] ?? 0), 0))
+  const ultimoEnvio = paraMs(enviadaEm) ?? 0
+  const destesSlides = aberturas.filter(
+    ({ ms, inicioEm }) => !slides || ms.length === slides || (paraMs(inicioEm) ?? 0) >= ultimoEnvio,
+  )
+  const quantos = Math.max(slides, ...destesSlides.map(({ ms }) => ms.length))
+  const porSlide = Array.from({ length: quantos }, (_, i) =>
+    destesSlides.reduce((soma, { ms }) => soma + (ms[i] ?? 0), 0),
+  )
   const maior = Math.max(0, ...porSlide)
   return {
     aberturas,
