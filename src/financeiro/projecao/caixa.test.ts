@@ -134,6 +134,8 @@ const contrato = (id: string, mais: Partial<Contrato> = {}) =>
     vigenciaInicio: '2026-01-01',
     ...mais,
   }) as Contrato
+/** Confirmar o encerramento não muda o status nem a vigência do contrato. */
+const encerramentos = [{ contratoId: 'encerrado', tipo: 'concluido', quando: '2026-03-10T15:00:00.000Z' }] as const
 const DE_MARCO = { contratoId: 'k', competencia: '2026-03' }
 
 test.each<[string, Contrato[], Fatura[], number, string, string]>([
@@ -148,6 +150,7 @@ test.each<[string, Contrato[], Fatura[], number, string, string]>([
       contrato('m', { valorMensalCentavos: 5_00 }),
       contrato('parado', { status: 'Suspenso' }),
       contrato('findo', { vigenciaFim: '2026-04-30' }),
+      contrato('encerrado'),
       contrato('de outra', { empresaId: 'x' }),
     ],
     [],
@@ -158,7 +161,10 @@ test.each<[string, Contrato[], Fatura[], number, string, string]>([
   ['sem contratos', [], [], 1, 'impede', ''],
 ])('o caixa fica negativo em maio, e %s', (_, contratos, faturas, faltaNoApertoCentavos, gravidade, porMes) => {
   const diaDoAperto = '2026-05-05'
-  const meses = mesesDosContratos({ contratos, faturas }, { de: HOJE, ate: '2026-05-15', empresaId: 'e' })
+  const meses = mesesDosContratos(
+    { contratos, encerramentos, faturas },
+    { de: HOJE, ate: '2026-05-15', empresaId: 'e' },
+  )
   expect(gravidadeDoAperto({ diaDoAperto, faltaNoApertoCentavos }, meses)).toBe(gravidade)
   expect(faltaContar(meses, diaDoAperto)).toBe(
     porMes && `Falta contar o que os contratos ainda vão faturar: R$ ${porMes} por mês.`,
@@ -176,6 +182,7 @@ test.each([
     ...{ faturas: [], despesas: [], contratos: [], clientes: [], contas: [], pontos: [], transferencias: [] },
     ...{ funcionarios: [], ferias: [], escalas: [], zeradas: [], postos: [], riscos: [], contasFixas: [], acordos: [] },
     ...{
+      encerramentos: [],
       folhas: [],
       folhasFechadas: [],
       adiantamentos: [],

@@ -6,6 +6,7 @@ import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { type AcompanhamentoDaCobranca, promessasDasFaturas } from '@/faturamento/cobrar/pausaDaCobranca'
+import type { EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import type { DiariaEnviada } from '../custoDaFolha/diariasEnviadas'
@@ -31,6 +32,7 @@ import type { DiasDosTributos } from './vencimentos'
 
 export interface RegistrosDaProjecao extends RegistrosDoPessoal, DadosDosSaldos, FechamentosDoDp {
   contratos: readonly Contrato[]
+  encerramentos: readonly EncerramentoDeContrato[]
   clientes: readonly Cliente[]
   contasFixas: readonly ContaFixa[]
   /** As que ainda não passaram. */

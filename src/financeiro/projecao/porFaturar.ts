@@ -4,7 +4,11 @@ import { faturaCancelada } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
-import { vigoraNoMes } from '@/faturamento/contratos/contratoSituacao'
+import {
+  contratosAteOEncerramento,
+  type EncerramentoDeContrato,
+  vigoraNoMes,
+} from '@/faturamento/contratos/contratoSituacao'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { valorMensalNaCompetencia } from '../margens/mesDoContrato'
@@ -18,7 +22,15 @@ export interface MesDosContratos {
 }
 
 export function mesesDosContratos(
-  { contratos, faturas }: { contratos: readonly Contrato[]; faturas: readonly Fatura[] },
+  {
+    contratos,
+    encerramentos,
+    faturas,
+  }: {
+    contratos: readonly Contrato[]
+    encerramentos: readonly EncerramentoDeContrato[]
+    faturas: readonly Fatura[]
+  },
   { de, ate, empresaId }: Periodo & { empresaId?: string | null },
 ): MesDosContratos[] {
   const chave = (contratoId: string | undefined, mes: Mes) => `${contratoId}/${mes}`
@@ -27,9 +39,10 @@ export function mesesDosContratos(
       .filter(fatura => !faturaCancelada(fatura) && !fatura.adicional)
       .map(fatura => chave(fatura.contratoId, competenciaDaFatura(fatura))),
   )
+  const ateOFim = contratosAteOEncerramento(contratos, encerramentos)
   // A fatura do mês passado pode ainda não ter saído.
   return mesesEntre(mesAnterior(de.slice(0, 7)), ate.slice(0, 7)).map(mes => {
-    const doMes = contratos.filter(
+    const doMes = ateOFim.filter(
       contrato => vigoraNoMes(contrato, mes) && passaNaEmpresa(contratoNoMes(contrato, mes).empresaId, empresaId),
     )
     const valorDe = (contrato: Contrato) => valorMensalNaCompetencia(contrato, mes).valorCentavos

@@ -83,6 +83,7 @@ function useDinheiro(periodo: Periodo) {
   const lancadas = useColecaoConferida('despesas', onde(...buscas.fixasLancadas))
   const fixas = useColecaoConferida('contas_fixas')
   const contratos = useColecaoConferida('contratos')
+  const encerramentos = useColecaoConferida('contratos_encerramentos')
   const clientes = useColecaoConferida('clientes')
   const acordos = useColecaoConferida('faturas_cobranca', onde(...buscas.promessas))
   const fechadas = useColecaoConferida('folhas_fechadas', onde(...buscas.fechamentos))
@@ -96,6 +97,7 @@ function useDinheiro(periodo: Periodo) {
       transferencias: transferencias.data,
       contasFixas: fixas.data,
       contratos: contratos.data,
+      encerramentos: encerramentos.data,
       clientes: clientes.data,
       acordos: acordos.data,
       folhasFechadas: fechadas.data,
@@ -110,6 +112,7 @@ function useDinheiro(periodo: Periodo) {
       transferencias.data,
       fixas.data,
       contratos.data,
+      encerramentos.data,
       clientes.data,
       acordos.data,
       fechadas.data,
@@ -132,6 +135,7 @@ function useDinheiro(periodo: Periodo) {
       lancadas,
       fixas,
       contratos,
+      encerramentos,
       clientes,
       acordos,
       fechadas,

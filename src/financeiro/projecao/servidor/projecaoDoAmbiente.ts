@@ -6,6 +6,7 @@ import type { Periodo } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { EscalaZerada, Extra, Lotacao, Posto, RiscoDoPosto } from '@/escalas/tipos'
 import type { AcompanhamentoDaCobranca } from '@/faturamento/cobrar/pausaDaCobranca'
+import type { EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { CabecalhoDoAdiantamento } from '@/folha/adiantamento/adiantamentoGuardado'
@@ -74,6 +75,7 @@ export async function projecaoDoAmbiente(
     ]),
     transferencias: await ler<Transferencia>('transferencias', ['em', '>=', desde]),
     contratos: await ler<Contrato>('contratos'),
+    encerramentos: await ler<EncerramentoDeContrato>('contratos_encerramentos'),
     clientes: await ler<Cliente>('clientes'),
     acordos: await ler<AcompanhamentoDaCobranca>('faturas_cobranca', buscas.promessas),
     contasFixas: await ler<ContaFixa>('contas_fixas'),
