@@ -363,6 +363,36 @@ test('de dois Pix iguais com o mesmo identificador, diz o texto do banco qual j�
   expect(lidas.map(({ memo, estado }) => `${memo} ${estado}`)).toEqual(['PIX RUI pendente', 'PIX ANA conciliada'])
 })
 
+test.each([
+  [
+    'a que se pagou e a nova',
+    ['1 ANA', '2 RUI'],
+    ['1 TARIFA', '2 ANA', '3 RUI', '4 LIA'],
+    'pendente,feita,feita,pendente',
+  ],
+  ['uma que já não vem', ['3 ANA', '4 RUI', '6 ZECA'], ['6 TARIFA', '4 ANA', '3 LIA'], 'pendente,feita,pendente'],
+  ['a ignorada de vez', ['2 '], ['1 TARIFA', '2 TAXA', '3 ANA'], 'pendente,pendente,feita'],
+  ['uma ignorada, e não se sabe qual', ['2 '], ['2 TARIFA', '3 ANA', '4 LIA'], 'pendente,pendente,pendente'],
+])('do banco que recomeça os números em cada arquivo, de valores iguais: %s', (_, havia, veio, esperado) => {
+  const daLinha = (texto: string) => {
+    const [fitid = '', memo = ''] = texto.split(' ')
+    const data = /TARIFA|TAXA/.test(memo) ? '2026-05-01' : DIA
+    return { ...linha(fitid, -150_00), memo, data }
+  }
+  const conta = {
+    id: 'b',
+    ignoradosComProva: havia.filter(um => um.endsWith(' ')).map(um => `${um.trim()}~${DIA}~-15000`),
+  }
+  const despesas = havia
+    .filter(um => !um.endsWith(' '))
+    .map((um, i) => {
+      const { titulo, patch } = despesaDaLinha({ id: `d${i}`, transacao: daLinha(um), conta }, {})
+      return { ...titulo, ...patch }
+    })
+  const lidas = linhasDoArquivo({ transacoes: veio.map(um => daLinha(um)), faturas: [], despesas, conta })
+  expect(lidas.map(({ estado }) => (estado === 'pendente' ? estado : 'feita')).join()).toBe(esperado)
+})
+
 test('um título não cresce além do que cabe num documento', () => {
   const carimbo = (i: number) => ({ fitid: `${i}`, em: DIA, memo: 'PIX'.padEnd(100, 'X') })
   const com = (length: number) =>

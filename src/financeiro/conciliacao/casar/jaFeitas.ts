@@ -67,9 +67,10 @@ const mesmoValor = ({ valorCentavos }: Prova, transacao: TransacaoDoExtrato) =>
 const DIAS_DA_POSSIVEL_MESMA = 5
 
 const nomeDoBanco = (fitid: string) => fitid.split('~')[0]!
+const nomeSemNumero = ({ fitid }: Identificada) => nomeDoBanco(fitid).replace(/#\d+$/, '')
+export const diaEValor = ({ data, valorCentavos }: Identificada): string => `${data}|${valorCentavos}`
 /** Igual em todos os arquivos, chame o banco como chamar a linha. */
-export const movimentoDe = ({ fitid, data, valorCentavos }: Identificada): string =>
-  `${nomeDoBanco(fitid).replace(/#\d+$/, '')}|${data}|${valorCentavos}`
+export const movimentoDe = (linha: Identificada): string => `${nomeSemNumero(linha)}|${diaEValor(linha)}`
 
 type Conhecida = Identificada & { memo?: string }
 
@@ -99,28 +100,42 @@ function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: reado
   casar((uma, transacao) => mesmoNome(uma, transacao) && mesmoMemo(uma.memo, transacao.memo))
   casar((uma, transacao) => mesmoMemo(uma.memo, transacao.memo))
   casar(mesmoNome)
-  casar(() => true)
-  // As que sobram são novas, e ficam com os números que as outras deixaram.
+  casar((uma, transacao) => movimentoDe(uma) === movimentoDe(transacao))
+  const novas = () => iguais.filter(transacao => !nomes.has(transacao))
+  // Das ignoradas de vez só se guardam o dia e o valor: havendo mais movimentos do que elas, não se sabe qual se ignorou.
+  const semTexto = [...livres.values()].filter(({ memo }) => memo === undefined)
+  if (novas().length <= semTexto.length) casar(uma => semTexto.includes(uma))
+  // As que sobram são novas. A que perdeu o seu número para outra fica com um que ninguém use.
   const dados = new Set([...nomes.values()].map(nomeDoBanco))
-  const sobram = iguais.map(({ fitid }) => fitid).filter(fitid => !dados.has(nomeDoBanco(fitid)))
-  for (const transacao of iguais) if (!nomes.has(transacao)) nomes.set(transacao, sobram.shift() ?? transacao.fitid)
+  const vagos = [...nomes.keys()].map(({ fitid }) => fitid).filter(fitid => !dados.has(fitid) && !livres.has(fitid))
+  for (const [i, transacao] of novas().entries())
+    if (dados.has(nomeDoBanco(transacao.fitid)))
+      nomes.set(transacao, vagos.shift() ?? `${nomeSemNumero(transacao)}#${iguais.length + i + 1}`)
   return nomes
 }
 
+/** Se o arquivo dá a outro movimento um número já usado: só em bancos assim um número novo pode ser de um movimento conhecido. */
+function recomecaOsNumeros(transacoes: readonly TransacaoDoExtrato[], conhecidas: readonly Conhecida[]): boolean {
+  const movimentos = new Set(conhecidas.map(movimentoDe))
+  const numeros = new Set(conhecidas.map(nomeSemNumero))
+  return transacoes.some(uma => numeros.has(nomeSemNumero(uma)) && !movimentos.has(movimentoDe(uma)))
+}
+
 /**
- * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro. Cada um fica com o nome por
- * que já se conhece; dois iguais no mesmo dia continuam a ser dois.
+ * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro; e há o que os conta desde 1 em cada
+ * arquivo. Cada um fica com o nome por que já se conhece; dois iguais no mesmo dia continuam a ser dois.
  */
 export function comONomeConhecido(
   transacoes: readonly TransacaoDoExtrato[],
   naFila: readonly LinhaDoExtrato[],
   jaFeitas: JaFeitas = new Map(),
 ): TransacaoDoExtrato[] {
-  const conhecidas = agruparPor([...comProva(jaFeitas).toReversed(), ...naFila.toReversed()], movimentoDe)
+  const todas: Conhecida[] = [...comProva(jaFeitas).toReversed(), ...naFila.toReversed()]
+  const chave = recomecaOsNumeros(transacoes, todas) ? diaEValor : movimentoDe
+  const conhecidas = agruparPor(todas, chave)
   const nomes = new Map<TransacaoDoExtrato, string>()
-  for (const [movimento, iguais] of agruparPor(transacoes, movimentoDe))
-    for (const [transacao, fitid] of nomesDasIguais(iguais, conhecidas.get(movimento) ?? []))
-      nomes.set(transacao, fitid)
+  for (const [qual, iguais] of agruparPor(transacoes, chave))
+    for (const [transacao, fitid] of nomesDasIguais(iguais, conhecidas.get(qual) ?? [])) nomes.set(transacao, fitid)
   return transacoes.map(transacao => {
     const fitid = nomes.get(transacao)
     return !fitid || fitid === transacao.fitid ? transacao : { ...transacao, fitid }

@@ -281,6 +281,34 @@ test('o banco que repete o identificador não põe a mesma linha duas vezes, nem
   expect(await importar(comODeAntes, '2026-05-12')).toMatchObject({ tipo: 'nova', novas: 4, jaResolvidas: 1 })
 })
 
+test('o banco que recomeça os números em cada arquivo não traz outra vez o que já trouxe', async () => {
+  await Promise.all([despesa('faxina', 61_00), despesa('limpeza', 61_00)])
+  const linhaDe = (fitid: string, valorCentavos: number, memo: string) => ({ ...transacao(fitid, valorCentavos), memo })
+  const { linha, estados } = await importar([
+    linhaDe('1', -61_00, 'PIX ANA'),
+    linhaDe('2', -61_00, 'PIX RUI'),
+    linhaDe('3', -63_00, 'PIX ZECA'),
+  ])
+  await servico.conciliarPar({ linha: linha('1'), colecao: 'despesas', tituloId: 'faxina' })
+  await servico.ignorar({ linha: linha('3'), motivo: 'Estornado pelo banco' })
+  const comAVespera = [
+    transacao('1', -7_00, '2026-05-09'),
+    linhaDe('2', -61_00, 'PIX ANA'),
+    linhaDe('3', -61_00, 'PIX RUI'),
+    linhaDe('4', -63_00, 'PIX ZECA'),
+    linhaDe('5', -61_00, 'PIX LIA'),
+  ]
+  expect(await importar(comAVespera)).toMatchObject({ tipo: 'continua', novas: 2, repetidas: 3 })
+  expect(await estados()).toBe('conciliada,pendente,ignorada,pendente,pendente')
+
+  // Resolvida no arquivo, é a linha da fila que fica feita.
+  const rui = { contaId, transacao: comAVespera[2]! }
+  await servico.conciliarPar({ linha: rui, colecao: 'despesas', tituloId: 'limpeza' })
+  expect(await estados()).toBe('conciliada,conciliada,ignorada,pendente,pendente')
+  await servico.encerrar({ sessaoId: linha('1').sessaoId, motivo: 'Começar de novo' })
+  expect(await importar(comAVespera)).toMatchObject({ tipo: 'nova', novas: 5, jaResolvidas: 3 })
+})
+
 test('o que está pendente noutra fila da conta não entra de novo, nem se resolve fora dela', async () => {
   const [tarifa, juros, nova] = [transacao('0', -5_00), transacao('0', -9_00), transacao('0', -7_00)]
   const criar = (linha: AlvoDaLinha) => servico.criarTitulo({ linha, dados: { colecao: 'despesas' } })

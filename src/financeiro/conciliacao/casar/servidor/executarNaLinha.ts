@@ -6,7 +6,7 @@ import { podeMexerNaCompetencia } from '../../../competenciaFechada'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { PoliticaEntreEmpresas } from '../../../entreEmpresas/veredictoDaTransferencia'
 import { umId } from '../../../servidor/umId'
-import { haIgualFeita, jaFeitasDaConta, linhasNovas, movimentoDe } from '../jaFeitas'
+import { diaEValor, haIgualFeita, jaFeitasDaConta, linhasNovas, movimentoDe } from '../jaFeitas'
 import { soATransacao } from '../lerOfx'
 import { chaveDeProva, linhaReaberta, mesmoMemo } from '../linha'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
@@ -89,7 +89,12 @@ function acharNaFila(
     lotes.flatMap(lote => lote.linhas.map(linha => ({ cabecalho, lote, linha })))
   const daAberta = aberta ? linhasDe(aberta) : []
   const [prova, movimento] = [chaveDeProva(transacao), movimentoDe(transacao)]
-  const iguais = [...daAberta, ...outras.flatMap(linhasDe)].filter(({ linha }) => movimentoDe(linha) === movimento)
+  const todas = [...daAberta, ...outras.flatMap(linhasDe)]
+  const doNumero = todas.filter(({ linha }) => movimentoDe(linha) === movimento)
+  // A fila pode conhecê-la pelo número de um arquivo anterior, se o banco os recomeça em cada um.
+  const comOutroNumero = ({ linha }: (typeof todas)[number]) =>
+    esperada === 'pendente' && diaEValor(linha) === diaEValor(transacao) && mesmoMemo(linha.memo, transacao.memo)
+  const iguais = doNumero.length ? doNumero : todas.filter(comOutroNumero)
   const pendentes = iguais.filter(({ linha }) => linha.estado === 'pendente')
   const sairam = iguais.filter(({ linha }) => saiuComOExtrato(linha))
   const feitas = iguais.filter(uma => !pendentes.includes(uma) && !sairam.includes(uma))
