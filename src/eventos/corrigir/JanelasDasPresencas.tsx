@@ -14,7 +14,6 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import {
   diariasForaDaVaga,
   diariasForaDaVagaJaPagas,
@@ -31,6 +30,7 @@ import { podeCorrigirValores } from '../encerrar/podeCorrigirValores'
 import { semSaida } from '../encerrar/transicoes'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { fimPrevistoDoEvento, horaDaApresentacao } from '../noite/horasDaNoite'
+import { JanelaComPresencas } from '../noite/JanelaComPresencas'
 import { opcoesDeFuncao, porqueNaoSeAnula, previaDaTrocaDeFuncao } from './correcoes'
 
 const acaoDaPresenca = noServidor<typeof import('./servidor/acaoDaPresenca.funcao')>('acaoDaPresenca')
@@ -63,7 +63,8 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
   const acabou = (fimPrevistoDoEvento(evento) ?? 0) < agoraEmMs()
   const nome = faltam.find(e => e.prestadorId === prestadorId)?.nome
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title={nome ? `Lançar presença — ${nome}` : 'Lançar presença'}
       aoFechar={aoFechar}
       principal={{
@@ -117,7 +118,7 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
         />
         {motivo && !justificativaValida(motivo) && <AvisoEmLinha>{frase}</AvisoEmLinha>}
       </div>
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }
 
@@ -126,7 +127,8 @@ export function JustificarSaida({ evento, dados, aoFechar }: PropsDoGesto) {
   const [presencaId, setPresencaId] = useState(abertas.length === 1 ? abertas[0]!.id : '')
   const [motivo, setMotivo] = useState('')
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title="Justificar uma saída"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
@@ -158,7 +160,7 @@ export function JustificarSaida({ evento, dados, aoFechar }: PropsDoGesto) {
           />
         </CampoForm>
       </div>
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }
 
@@ -170,7 +172,8 @@ export function AnularPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
   const [motivo, setMotivo] = useState('')
   const { pode, motivo: porque } = podeCorrigirValores(evento)
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title="Anular uma presença"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
@@ -207,7 +210,7 @@ export function AnularPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
           />
         </CampoForm>
       </div>
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }
 
@@ -227,7 +230,8 @@ export function AlinharDiarias({ evento, dados, aoFechar }: PropsDoGesto) {
   const corrigidas = diariasForaDaVaga(evento, ps).filter(({ presenca }) => temValorCorrigido(presenca))
   const { pode, motivo } = podeAlinhar(evento)
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title="Alinhar as diárias com as vagas"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
@@ -279,7 +283,7 @@ export function AlinharDiarias({ evento, dados, aoFechar }: PropsDoGesto) {
           </div>
         )}
       </div>
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }
 
@@ -293,7 +297,8 @@ export function CorrigirFuncao({ evento, dados, aoFechar }: PropsDoGesto) {
   const previa = presenca && nova ? previaDaTrocaDeFuncao(evento, ps, presenca, nova) : null
   const { pode, motivo } = podeCorrigirValores(evento)
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title="Corrigir a função de alguém"
       subtitulo={nomeDoEvento(evento)}
       aoFechar={aoFechar}
@@ -384,6 +389,6 @@ export function CorrigirFuncao({ evento, dados, aoFechar }: PropsDoGesto) {
           </div>
         )}
       </div>
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }

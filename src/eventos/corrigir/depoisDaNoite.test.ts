@@ -220,7 +220,9 @@ test('só se apaga a noite de que nenhum dinheiro saiu, e com presenças só o a
   await expect(naNoite(admin, { acao: 'excluir' })).rejects.toThrow('1 diária(s) já foram pagas')
   await banco.mesclar(`${RAIZ}/eventos_presencas/n__beto`, { pagamento: 'pendente' })
   await expect(naNoite(operacao, { acao: 'excluir' })).rejects.toMatchObject({ code: 'permission-denied' })
-  expect(await naNoite(admin, { acao: 'excluir' })).toBe('Evento e 2 presença(s) excluídos.')
+  // A janela abriu-se antes de as presenças chegarem: dizia que não havia ninguém.
+  await expect(naNoite(admin, { acao: 'excluir' })).rejects.toThrow('2 presença(s), e esta janela mostrava 0')
+  expect(await naNoite(admin, { acao: 'excluir', presencas: 2 })).toBe('Evento e 2 presença(s) excluídos.')
   expect([await noite(), await presenca('ana')]).toEqual([null, null])
 })
 

@@ -8,11 +8,11 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import { useAuth } from '@/sessao/contexto'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { nomeDoEvento } from '../agenda/alertas'
 import type { PropsDoGesto } from '../agenda/gestos'
+import { JanelaComPresencas } from '../noite/JanelaComPresencas'
 import { impedimentoDeReativar, saiuOuVaiParaOBanco, semSaida } from './transicoes'
 
 const acaoDoEvento = noServidor<typeof import('./servidor/acaoDoEvento.funcao')>('acaoDoEvento')
@@ -29,7 +29,8 @@ export function EncerrarEvento({ evento, dados, aoFechar }: PropsDoGesto) {
   const abertas = ps.filter(semSaida)
   const todasPeloRosto = ps.every(p => p.saidaEm && !p.saidaPorCpf && !p.lancadaPelaCoordenacao)
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title={`Encerrar ${evento.localNome} de ${diaBr(evento.data)}?`}
       subtitulo="Depois disso os relatórios ficam fechados para faturamento e pagamento."
       aoFechar={aoFechar}
@@ -58,6 +59,11 @@ export function EncerrarEvento({ evento, dados, aoFechar }: PropsDoGesto) {
               />
             </CampoForm>
           </>
+        ) : !ps.length ? (
+          <Aviso>
+            Ninguém fez o check-in neste evento: encerrado assim, não há quem pagar nem o que cobrar. Se ele não
+            aconteceu, cancele-o.
+          </Aviso>
         ) : (
           <Aviso gravidade="certo">
             ✓ Todas as saídas foram registradas{todasPeloRosto && ' pelo rosto'}. Pode encerrar com segurança.
@@ -77,7 +83,7 @@ export function EncerrarEvento({ evento, dados, aoFechar }: PropsDoGesto) {
           />
         </CampoForm>
       </div>
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }
 
@@ -90,10 +96,11 @@ interface PropsDoAto extends PropsDoGesto {
   oQueSeFazia: string
 }
 
-function AtoComMotivo({ evento, aoFechar, acao, titulo, explica, aviso, rotulo, oQueSeFazia }: PropsDoAto) {
+function AtoComMotivo({ evento, dados, aoFechar, acao, titulo, explica, aviso, rotulo, oQueSeFazia }: PropsDoAto) {
   const [motivo, setMotivo] = useState('')
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title={titulo}
       subtitulo={`${nomeDoEvento(evento)}, ${diaBr(evento.data)}`}
       aoFechar={aoFechar}
@@ -111,7 +118,7 @@ function AtoComMotivo({ evento, aoFechar, acao, titulo, explica, aviso, rotulo, 
           <CaixaDeTexto rows={2} maxLength={500} value={motivo} aoMudar={setMotivo} />
         </CampoForm>
       </div>
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }
 
@@ -196,7 +203,8 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
   const confirmado = !ps.length || digitado.trim().toUpperCase() === 'EXCLUIR'
   const resto = ps.length - NOMES_A_VISTA
   return (
-    <JanelaDeAcao
+    <JanelaComPresencas
+      dados={dados}
       title={ps.length ? `Isto apaga ${ps.length} presença(s) junto` : 'Excluir o evento?'}
       aoFechar={aoFechar}
       sair="Voltar"
@@ -207,7 +215,7 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
           if (!confirmado) throw recusa('Digite EXCLUIR para confirmar.')
           if (lido?.erro) setVez(vez + 1)
           if (lido?.valor === undefined) throw recusa('Ainda não se sabe o que sairia com o evento. Tente de novo.')
-          return acaoDoEvento({ eventoId: evento.id, pedido: { acao: 'excluir' } })
+          return acaoDoEvento({ eventoId: evento.id, pedido: { acao: 'excluir', presencas: ps.length } })
         },
       }}
     >
@@ -232,6 +240,6 @@ export function ExcluirEvento({ evento, dados, aoFechar }: PropsDoGesto) {
           {lido?.valor ? `, mas com ele saem, sem volta: ${lido.valor}` : lido?.valor === '' && SEM_HISTORICO}.
         </p>
       )}
-    </JanelaDeAcao>
+    </JanelaComPresencas>
   )
 }

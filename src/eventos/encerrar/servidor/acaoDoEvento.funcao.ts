@@ -29,7 +29,8 @@ const acao = z.discriminatedUnion('acao', [
   z.object({ acao: z.literal('reabrirEscala'), motivo }),
   /** Responde o que, além das presenças, sairia com a noite. */
   z.object({ acao: z.literal('antesDeExcluir') }),
-  z.object({ acao: z.literal('excluir') }),
+  /** Com as presenças que a página mostrava a quem confirmou. */
+  z.object({ acao: z.literal('excluir'), presencas: z.int().min(0).default(0) }),
 ])
 
 interface Noite extends NoiteNaMesa {
@@ -99,7 +100,7 @@ function reabrirEscala({ t, ator, evento, ato }: Noite) {
   return 'Escala reaberta — o motivo ficou registrado no evento.'
 }
 
-async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite) {
+async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite, vistas: number) {
   const noBanco = presencas.filter(saiuOuVaiParaOBanco).length
   recusarSe(
     noBanco > 0 && `${noBanco} diária(s) já foram pagas ou estão numa remessa do banco — cancele a remessa antes.`,
@@ -112,6 +113,10 @@ async function excluirNoite({ t, raiz, ator, evento, presencas }: Noite) {
       'permission-denied',
       `Só um administrador pode apagar evento com ${historia || 'presença registrada'}.`,
     )
+  recusarSe(
+    presencas.length > vistas &&
+      `Este evento tem ${presencas.length} presença(s), e esta janela mostrava ${vistas}: abra-a de novo e confira antes de excluir.`,
+  )
   apagarRegistrosDaNoite(t, ator.orgId, registros)
   for (const { id } of presencas) t.apagar(`${raiz}/eventos_presencas/${id}`)
   t.apagar(`${raiz}/eventos/${evento.id}`).apagar(`${raiz}/eventos_valores/${evento.id}`)
@@ -142,7 +147,7 @@ export default funcao({
         case 'antesDeExcluir':
           return resumoDosRegistros(await lerRegistrosDaNoite(t, ator.orgId, eventoId))
         case 'excluir':
-          return excluirNoite(noite)
+          return excluirNoite(noite, pedido.presencas)
       }
     }),
 })
