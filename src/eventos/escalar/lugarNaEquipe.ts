@@ -1,4 +1,5 @@
 import type { Prestador } from '@/cadastro/prestador'
+import type { PresencaDeEvento } from '@/noites/tipos'
 import { equipeNasVagas } from '../noite/contasDaNoite'
 import { valor } from '../noite/valores'
 import type { Escalado, Evento, Vaga } from '../tipos'
@@ -56,6 +57,23 @@ export function diariaDeQuemEntra(
   const vaga = vagaDaFuncao(evento.vagas, funcao)
   const diariaOrigem = combinada > 0 || valor(vaga?.diariaCentavos) > 0 ? ('vaga' as const) : ('cadastro' as const)
   return { diariaCentavos: combinada > 0 ? combinada : diariaDaVaga(vaga, pessoa), diariaOrigem }
+}
+
+/** Quem já entrou recebe, e cobra-se, pela presença: a função na equipe, sozinha, não muda nada disso. */
+export function trocaDepoisDeEntrar(
+  eram: readonly Escalado[],
+  sao: readonly Escalado[],
+  presencas: readonly Pick<PresencaDeEvento, 'prestadorId'>[],
+): string | false {
+  const entraram = new Set(presencas.map(({ prestadorId }) => prestadorId))
+  const era = new Map(eram.map(e => [e.prestadorId, e.funcao]))
+  const trocado = sao.find(
+    ({ prestadorId, funcao }) => entraram.has(prestadorId) && (era.get(prestadorId) ?? funcao) !== funcao,
+  )
+  return (
+    !!trocado &&
+    `${trocado.nome} já tem presença como ${era.get(trocado.prestadorId)}: use “Corrigir a função”, no cartão do evento, que muda também o que se paga e o que se cobra.`
+  )
 }
 
 type Reserva = NonNullable<Vaga['reservadaPara']>[number]

@@ -180,6 +180,32 @@ test('o que se fez a quem tinha reserva não se desfaz ao salvar uma nota', asyn
   expect(await salvar(admin, () => ({ observacoes: 'levar rádio' }))).toEqual({ beto: 'Limpeza' })
 })
 
+test('a quem já entrou, a função muda onde muda o que se paga; e quem sai da equipe continua a receber', async () => {
+  const limpeza = { ...vaga, funcao: 'Limpeza', diariaCentavos: 8000 }
+  const ana = { prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante', diariaCentavos: 15000 }
+  const deOntem = { data: somarDias(hoje(), -1), vagas: [vaga, limpeza], escalados: [ana] }
+  const { ids } = await gravar(admin)(pedido(novo(deOntem), { motivo: 'A casa pediu e o tablet travou' }))
+  const [eventoId] = ids as [string]
+  await banco.gravar(`${RAIZ}/eventos_presencas/${eventoId}__ana`, { eventoId, ...ana, data: deOntem.data })
+  await expect(
+    mudar(admin)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'ana', funcao: 'Limpeza' } }),
+  ).rejects.toThrow('Corrigir a função')
+  const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
+  const salvar = (escalados: object[]) =>
+    gravar(admin)(pedido({ ...aoAbrir, escalados } as ReturnType<typeof novo>, { eventoId, aoAbrir }))
+  await expect(salvar([{ ...ana, funcao: 'Limpeza' }])).rejects.toThrow('Corrigir a função')
+  expect((await salvar([])).avisos).toEqual([expect.stringContaining('continuam no pagamento e na conta da casa: ana')])
+})
+
+test('das noites que nascem juntas, só na que já passou se entrou fora da hora', async () => {
+  const ana = { prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante' }
+  const deOntem = novo({ data: somarDias(hoje(), -1), escalados: [ana] })
+  const { ids } = await gravar(admin)(pedido(deOntem, { datas: [AMANHA], motivo: 'A casa pediu e o tablet travou' }))
+  const noites = await Promise.all(ids.map(guardado))
+  expect(noites.map(n => n.escalados[0]!.incluidoForaDaHora?.momento)).toEqual(['depois', undefined])
+  expect(noites.map(n => !!n.campoHistorico![0]!.foraDaHora)).toEqual([true, false])
+})
+
 test('quem muda de função pela mão de quem não vê dinheiro ganha a diária da vaga nova', async () => {
   const limpeza = { ...vaga, funcao: 'Limpeza', diariaCentavos: 8000 }
   const ana = { prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante', diariaCentavos: 15000 }

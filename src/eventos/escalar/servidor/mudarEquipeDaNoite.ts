@@ -1,4 +1,4 @@
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
@@ -7,8 +7,10 @@ import { marcaDaInclusao, veredictoDeInclusaoForaDaHora } from '@/noites/lancar/
 import type { Ator } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { autorDoHistorico, gravarNoite, lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
+import { lerPresencas } from '../../noite/servidor/presencasDaNoite'
 import { porFuncaoNaFicha } from '../../prestadores/servidor/porFuncaoNaFicha'
 import type { Evento } from '../../tipos'
+import { trocaDepoisDeEntrar } from '../lugarNaEquipe'
 import { mudarEquipe } from '../mudancasNaEquipe'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -56,6 +58,10 @@ export async function mudarEquipeDaNoite(
   })
   if (!feita.ok) throw recusa(feita.motivo)
   if (feita.evento === evento) return evento
+  if (pedida.acao === 'trocarFuncao')
+    recusarSe(
+      trocaDepoisDeEntrar(evento.escalados, feita.evento.escalados, await lerPresencas(t, ator.orgId, eventoId)),
+    )
   const mudado = { ...feita.evento, campoHistorico: [...(evento.campoHistorico ?? []), ...feita.entradas] }
   gravarNoite(t, ator, evento, mudado)
   const dela = mudado.escalados.find(e => e.prestadorId === pessoa?.id)

@@ -21,7 +21,7 @@ import { estaEncerrado } from '@/noites/porta/noitesDaPorta'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { podeCorrigirValores } from '../../encerrar/podeCorrigirValores'
-import { cabeNaVaga, mudarReservas, semReservasLargadas } from '../../escalar/lugarNaEquipe'
+import { cabeNaVaga, mudarReservas, semReservasLargadas, trocaDepoisDeEntrar } from '../../escalar/lugarNaEquipe'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
 import { acimaDasVagas } from '../../noite/equipe'
 import { entradasDeHistoricoDaEquipe } from '../../noite/historicoDoEvento'
@@ -276,6 +276,7 @@ export async function gravarNoites(
   const porVir = (evento: FormularioDoEvento | Evento) => momentoDaNoite(evento, Date.parse(agora)) === 'antes'
   const presencas = antes ? await lerPresencas(t, ator.orgId, antes.id) : []
   if (antes) conferirQuemJaEntrou(antes, form, Date.parse(agora), presencas.length)
+  recusarSe(!!antes && trocaDepoisDeEntrar(antes.escalados, equipe, presencas))
   const mudouDe = antes && outraNoite(antes, form, Date.parse(agora))
   // Encerrada, a porta não atenderia ninguém no dia novo.
   recusarSe(
@@ -291,13 +292,18 @@ export async function gravarNoites(
       mudouDe && eram.has(e.prestadorId) && respondeuPeloDia(e) && !entraram.has(e.prestadorId) ? e.prestadorId : [],
     ),
   )
-  const escalados = equipe.map((e): Escalado => {
-    if (eram.has(e.prestadorId)) return aConvidar.has(e.prestadorId) ? convidarDeNovo(e) : e
-    const entrou = { escaladoPor: ator.nome, escaladoEm: agora, ...(marca && { incluidoForaDaHora: marca }) }
-    return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
-  })
+  const escalarCom = (foraDaHora: typeof marca) =>
+    equipe.map((e): Escalado => {
+      if (eram.has(e.prestadorId)) return aConvidar.has(e.prestadorId) ? convidarDeNovo(e) : e
+      const entrou = {
+        escaladoPor: ator.nome,
+        escaladoEm: agora,
+        ...(foraDaHora && { incluidoForaDaHora: foraDaHora }),
+      }
+      return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
+    })
+  const escalados = escalarCom(marca)
   for (const { prestadorId, funcao } of escalados) porFuncaoNaFicha(t, ator.orgId, pessoas.get(prestadorId), funcao)
-  const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, escalados, autorDoHistorico(ator), agora)
   const { nome: localNome } = local
   // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra. Mas a noite que já houve, o
   // que um assinou ou recebeu na fatura não passam para o seguinte.
@@ -310,6 +316,9 @@ export async function gravarNoites(
     await levarRegistros(t, ator.orgId, { ...antes, ...form, nome, localNome, clienteId })
   }
   const ids = dias.map(data => {
+    // Das noites que nascem juntas, só na que já começou se entra fora da hora.
+    const daNoite = !antes && porVir({ ...form, data }) ? escalarCom(undefined) : escalados
+    const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, daNoite, autorDoHistorico(ator), agora)
     const evento: Evento = {
       ...(antes ?? { id: novoId(), status: 'Planejado', conviteToken: randomBytes(18).toString('base64url') }),
       ...form,
@@ -320,7 +329,7 @@ export async function gravarNoites(
       localNome,
       clienteId,
       vagas,
-      escalados,
+      escalados: daNoite,
       // Quem se ofereceu disse que podia na noite de antes.
       ...(mudouDe && { disponiveis: [] }),
       campoHistorico: [...(antes?.campoHistorico ?? []), ...entradas],
@@ -332,8 +341,12 @@ export async function gravarNoites(
   const sobram = porVir(form) ? acimaDasVagas({ vagas, escalados }) : null
   const mudouAHora = !!antes && !mudouDe && porVir(form) && !iguais(horasDaEquipe(antes), horasDaEquipe(form))
   const confirmados = escalados.filter(e => eram.has(e.prestadorId) && e.confirmacao === 'confirmado').length
+  const continuam = new Set(escalados.map(e => e.prestadorId))
+  const sairam = (antes?.escalados ?? []).filter(e => entraram.has(e.prestadorId) && !continuam.has(e.prestadorId))
   const avisos = [
     deixados.length > 0 && `Ficou de fora, com o cadastro bloqueado, inativo ou excluído: ${deixados.join(', ')}.`,
+    sairam.length > 0 &&
+      `Já têm presença nesta noite, e continuam no pagamento e na conta da casa: ${sairam.map(e => e.nome).join(', ')}.`,
     aConvidar.size > 0 && `O evento mudou de ${mudouDe}: ${aConvidar.size} pessoa(s) têm de ser convidadas de novo.`,
     !!antes?.clienteId &&
       antes.clienteId !== clienteId &&
