@@ -155,9 +155,10 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
     .filter(g => !g.principal)
     .map((g): AcaoDoMenu => ({ id: g.id, rotulo: g.rotulo, perigo: g.perigo, aoClicar: () => aoAgir(g.id, evento.id) }))
   const vieram = new Set(numeros.ps.map(p => p.prestadorId))
-  const trocas = evento.encerradoEm
-    ? []
-    : evento.escalados.filter(e => e.substituiuPrestadorId && !vieram.has(e.prestadorId))
+  const trocas =
+    evento.encerradoEm || evento.status === 'Cancelado'
+      ? []
+      : evento.escalados.filter(e => e.substituiuPrestadorId && !vieram.has(e.prestadorId))
   const lanca = gestos.some(g => g.id === 'lancar')
   const temBarras = numeros.ps.length > 0 || numeros.escalados > 0
   return (

@@ -79,10 +79,10 @@ export function EventosPage() {
   )
   const foraDaFatura = useMemo(() => noitesForaDaFatura(eventos, numerosDe, faturas), [eventos, numerosDe, faturas])
   const alertas = useMemo(() => {
-    const contexto = { hoje, agora, pessoas, foraDaFatura }
+    const contexto = { hoje, agora, pessoas, veValores, foraDaFatura }
     // Sem as presenças e as fichas todas, o alerta acusaria quem veio, ou quem tem chave.
     return new Map(tudoLido ? eventos.map(e => [e.id, alertasDoEvento(e, numerosDe(e), contexto)]) : [])
-  }, [tudoLido, eventos, numerosDe, hoje, agora, pessoas, foraDaFatura])
+  }, [tudoLido, eventos, numerosDe, hoje, agora, pessoas, veValores, foraDaFatura])
   const procurado = normalizarTexto(busca)
   const achados = eventos.filter(e => !procurado || buscaDo(e).includes(procurado))
   const passados = achados.filter(e => jaAconteceu(e, agora)).sort((a, b) => (a.data < b.data ? 1 : -1))

@@ -96,6 +96,19 @@ describe('o que ameaça a noite', () => {
       false,
     ])
   })
+  test('quem trabalhou numa função sem vaga com preço não se cobra, e diz-se a quem vê dinheiro', () => {
+    const semVaga = { ...noite, vagas: [] }
+    const aviso = (evento: Evento, veValores: boolean) =>
+      alertasDoEvento(evento, numerosDoEvento(evento, [presenca]), {
+        hoje: '2026-10-21',
+        agora: as('21T05:00'),
+        pessoas,
+        veValores,
+      }).find(({ texto }) => texto.includes('a casa não é cobrada por'))
+    const comPreco = { ...noite, vagas: noite.vagas.map(v => ({ ...v, cobradoCentavos: 25000 })) }
+    expect([aviso(comPreco, true), aviso(semVaga, false)]).toEqual([undefined, undefined])
+    expect(aviso(semVaga, true)!.texto).toContain(`${presenca.prestadorNome} (${presenca.funcao})`)
+  })
   test('cancelada, só diz quem já lá estava e o tablet ainda não tinha contado', () => {
     const cancelada: Evento = { ...noite, status: 'Cancelado', canceladoEm: '2026-10-21T00:30:00Z' }
     const contada = (criadoEm: string, campos: Partial<PresencaDeEvento> = {}) =>

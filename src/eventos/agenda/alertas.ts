@@ -35,6 +35,8 @@ interface Contexto {
   hoje: Dia
   agora: number
   pessoas: ReadonlyMap<string, Prestador>
+  /** A quem não vê dinheiro, toda vaga chega sem preço. */
+  veValores?: boolean
   /** De `noitesForaDaFatura`; falta a quem não vê valores. */
   foraDaFatura?: ReadonlyMap<string, string>
 }
@@ -59,8 +61,8 @@ function alertasDaCancelada(evento: Evento, { ps }: NumerosDoEvento, { hoje }: C
 /** O que ameaça uma noite ou o pagamento dela. */
 export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contexto: Contexto): AlertaDoEvento[] {
   if (evento.status === 'Cancelado') return alertasDaCancelada(evento, numeros, contexto)
-  const { hoje, agora, pessoas, foraDaFatura } = contexto
-  const { ps, dentro, faltantes, foraDaEscala } = numeros
+  const { hoje, agora, pessoas, veValores = false, foraDaFatura } = contexto
+  const { ps, dentro, faltantes, foraDaEscala, semTarifa } = numeros
   const aberta = !evento.encerradoEm
   const passou = chamadaPassou(evento, hoje, agora)
   const chamada = horaDaApresentacao(evento)
@@ -167,6 +169,12 @@ export function alertasDoEvento(evento: Evento, numeros: NumerosDoEvento, contex
       true,
       !aberta && !evento.assinaturaLocal,
       'evento ENCERRADO sem a assinatura do responsável — sem o aceite não dá para faturar.',
+    ],
+    [
+      'sem-tarifa',
+      true,
+      veValores && semTarifa.length > 0,
+      `a casa não é cobrada por ${semTarifa.map(p => `${p.prestadorNome} (${p.funcao})`).join(', ')}: a função não tem vaga com preço neste evento. Acrescente a vaga, ou corrija a função.`,
     ],
     ['fora-da-fatura', true, !!foraDaFatura?.has(evento.id), foraDaFatura?.get(evento.id) ?? ''],
     ['sem-fatura', true, !!semFatura, `a casa assinou, e a fatura NÃO foi emitida: ${semFatura}`],

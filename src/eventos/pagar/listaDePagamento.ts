@@ -9,7 +9,10 @@ import type { ElegibilidadeDePagamento } from './elegibilidade'
 const CABECALHO = 'Nome;CPF;Funcao;Entrada;Saida;ChavePIX;TipoPIX;ValorBRL;Situacao'
 
 function situacao(presenca: PresencaDeEvento, prestador: ElegibilidadeDePagamento['prestador']): string {
-  const { saidaEm, saidaJustificada, foraDaEscala } = presenca
+  const { saidaEm, saidaJustificada, foraDaEscala, pagamento } = presenca
+  // Quem paga por esta lista paga à mão: um "OK" pagaria outra vez.
+  if (pagamento === 'pago') return 'JA PAGO'
+  if (pagamento === 'em_remessa') return 'JA NA REMESSA'
   if (!saidaEm && !saidaJustificada) return 'SEM SAIDA - RETIDO'
   if (prestador && chaveEOutroCpf(prestador)) return 'PIX DE OUTRO CPF - CONFERIR'
   if (saidaJustificada && !saidaEm) return 'SAIDA JUSTIFICADA - CONFERIR'

@@ -47,6 +47,18 @@ test.each<[Partial<PresencaDeEvento>, string, string]>([
   expect(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana', pix)))[0]!.motivo).toBe(motivo),
 )
 
+test('a lista para pagar à mão diz quem já recebeu, ou está numa remessa', () => {
+  const linha = (mais: Partial<PresencaDeEvento>) =>
+    montarListaDePagamento(elegibilidadeDoPagamento([presenca('ana', mais)], mapa(pessoa('ana'))))
+      .split(';')
+      .at(-1)
+  expect([linha({}), linha({ pagamento: 'pago' }), linha({ pagamento: 'em_remessa' })]).toEqual([
+    '"OK"',
+    '"JA PAGO"',
+    '"JA NA REMESSA"',
+  ])
+})
+
 test('a chave que ficou com o CPF errado não recebe; a de outro tipo pode ser o CPF de quem a pessoa escolheu', () => {
   const corrigida = { ...pessoa('ana'), cpf: '111.444.777-35' }
   const itens = (ficha: Prestador) => elegibilidadeDoPagamento([presenca('ana')], mapa(ficha))
