@@ -23,3 +23,9 @@ export const podeSerFolhaFeitaAMao = (despesa: Despesa): boolean =>
   !ehDaEquipeDosEventos(despesa) &&
   !ORIGENS.includes(despesa.origem ?? '') &&
   !ehUsoDaProvisao(despesa)
+
+/** A folha não lança conta das férias nem do 13º, mas alguém pode tê-los lançado antes de os pagar. */
+export const provisaoUsadaAMao = (despesa: Despesa): boolean =>
+  !despesa.origem &&
+  despesa.status !== 'Cancelada' &&
+  (ehUsoDaProvisao(despesa) || categoriaDaLinha(despesa) === CATEGORIAS_DA_PONTE.provisoes)

@@ -8,10 +8,10 @@ import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { pessoasDaFolha } from '@/folha/folhaFechada'
 import { CATEGORIA_DA_FOLHA_SEM_POSTO, CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
+import { provisaoUsadaAMao } from '../../custoDaFolha/despesaDaFolha'
 import type { DiariaEnviada } from '../../custoDaFolha/diariasEnviadas'
 import { mesesComFolhaLancada } from '../../custoDaFolha/mesesSemFolha'
 import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
-import { ehUsoDaProvisao } from '../../plano/classificacao'
 import { pagamentosDaDespesa, principalDoPagamento, saldoAPagar, valorDevidoDaDespesa } from '../../saldoDaDespesa'
 import type { MovimentoDeCaixa } from '../movimentos'
 import { abaterInssRetido, type InssRetido, previdenciaARecolher } from './abaterInssRetido'
@@ -96,12 +96,8 @@ function pagoDepoisDe(despesa: Despesa, dia: Dia): number {
 
 const FALA_DO_DECIMO = /\b13 ?([ºo°]|salario)|\bdecimo terceiro\b/
 
-/** O 13º não tem conta que a folha lance, mas alguém pode tê-lo lançado antes de o pagar. */
 const ehDecimoLancadoAMao = (despesa: Despesa) =>
-  !despesa.origem &&
-  despesa.status !== 'Cancelada' &&
-  ehUsoDaProvisao(despesa) &&
-  FALA_DO_DECIMO.test(normalizarTexto(despesa.descricao))
+  provisaoUsadaAMao(despesa) && FALA_DO_DECIMO.test(normalizarTexto(despesa.descricao))
 
 function decimoTerceiro({ competencia, dias, decimo }: MesEstimado, doMes: readonly Despesa[]): Compromisso[] {
   const ano = competencia.slice(0, 4)

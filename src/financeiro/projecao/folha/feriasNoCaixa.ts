@@ -4,10 +4,11 @@ import { estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
-import { type Dia, ehDiaIso, type Mes, type Periodo } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, type Periodo } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { palavras, soDigitos } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
@@ -17,7 +18,9 @@ import { reciboDeFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { diaDePagamentoDasFerias } from '@/folha/parametros/diasDePagamento'
 import { fichaDoIrrf } from '@/folha/tabelas/deducoesDaFicha'
-import type { MovimentoDeCaixa } from '../movimentos'
+import { provisaoUsadaAMao } from '../../custoDaFolha/despesaDaFolha'
+import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { descricaoComFornecedor, type MovimentoDeCaixa } from '../movimentos'
 
 export interface FeriasNoCaixa {
   id: string
@@ -35,6 +38,7 @@ interface Pedido extends Periodo {
   ferias: readonly Ferias[]
   empresaId?: string | null
   config: ParametrosDoDp
+  despesas?: readonly Despesa[]
   riscoDe?: (pessoa: Funcionario, mes: Mes) => RiscoComNome | null
 }
 
@@ -101,7 +105,26 @@ const movimentoDoRecibo = (recibo: FeriasNoCaixa): MovimentoDeCaixa => ({
   nota: recibo.estimado ? 'Líquido estimado, sem a média das variáveis.' : 'Valor congelado no pagamento.',
 })
 
+const DIAS_EM_VOLTA = 10
+const emPalavras = (texto: string) => ` ${palavras(texto).join(' ')} `
+
+/** As férias que alguém lançou no Contas a Pagar saem por lá: pelo nome ou pelo CPF, perto do dia em que se pagam. */
+function procuradorDeContas(despesas: readonly Despesa[] = []) {
+  const contas = despesas.filter(provisaoUsadaAMao).flatMap(despesa => {
+    const texto = emPalavras(descricaoComFornecedor(despesa))
+    return texto.includes(' ferias ') ? { despesa, texto } : []
+  })
+  return (nome: string, cpf: string | undefined, dia: Dia) =>
+    contas.some(({ despesa, texto }) => {
+      const dias = diasEntre(dia, vencimentoDaDespesa(despesa) ?? '')
+      const documento = soDigitos(despesa.fornecedorDocumento)
+      const ehDela = documento ? documento === soDigitos(cpf) : !!nome && texto.includes(emPalavras(nome))
+      return ehDela && dias !== null && Math.abs(dias) <= DIAS_EM_VOLTA
+    })
+}
+
 export function feriasNoCaixa(pedido: Pedido, baseLegal: BaseParaCalculo) {
+  const temConta = procuradorDeContas(pedido.despesas)
   const ativas = mapaPorId(pedido.funcionarios.filter(estaAtiva))
   const [ferias, avisos]: [FeriasNoCaixa[], string[]] = [[], []]
   for (const registro of pedido.ferias) {
@@ -111,6 +134,7 @@ export function feriasNoCaixa(pedido: Pedido, baseLegal: BaseParaCalculo) {
     const data = diaDoPagamento(registro, pedido)
     if (data < pedido.de || data > pedido.ate) continue
     const pessoa = ativas.get(funcionarioId)
+    if (temConta(registro.funcionarioNome || pessoa?.nome || '', pessoa?.cpf, data)) continue
     const congelado = registro.valores?.liquidoCentavos
     const estimado = typeof congelado !== 'number'
     const liquido = estimado ? estimar(registro, pessoa, data, pedido, baseLegal) : inteiroPositivo(congelado)

@@ -240,6 +240,21 @@ test.each([
   expect(avisos).toEqual(aviso ? [expect.stringContaining(aviso)] : [])
 })
 
+test.each<[Partial<Despesa>, boolean]>([
+  [{}, false],
+  [{ descricao: 'Férias', fornecedorNome: 'ANA', status: 'Pago' }, false],
+  [{ descricao: 'Férias', fornecedorDocumento: '111.222.333-44' }, false],
+  [{ descricao: 'Férias da Mariana' }, true],
+  [{ fornecedorDocumento: '999' }, true],
+  [{ dataVencimento: '2026-10-02' }, true],
+  [{ status: 'Cancelada' }, true],
+])('as férias já lançadas no Contas a Pagar não saem outra vez: %j, %s', (mais, saem) => {
+  const conta = { id: 'd', status: 'Pendente', valorCentavos: 1, categoriaId: 'cus-provisoes' } as const
+  const despesas = [{ ...conta, descricao: 'Férias de Ana', dataVencimento: '2026-11-25', ...mais }]
+  const pedido = { ...periodo, config, despesas, funcionarios: [{ ...ana, cpf: '11122233344' }], ferias: [ferias({})] }
+  expect(feriasNoCaixa(pedido, fonteDaBase()).movimentos).toHaveLength(Number(saem))
+})
+
 test('as rescisões sem cálculo dos últimos 60 dias, pelo prazo', () => {
   const saidas = [{ desligamentoEm: '2026-11-20' }, { desligamentoEm: '2026-11-09' }, { desligamentoEm: '2026-09-21' }]
   const pessoas = [...saidas, { desligamentoEm: '2026-11-20', rescisaoId: 'r' }].map(saida => ({ ...ana, ...saida }))
