@@ -3,11 +3,13 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
 import { faturaVencida } from '../fatura/vencimento'
 import type { ControleDoFaturamento } from '../fechamento/controle'
 import { saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import type { Contrato, Fatura } from '../tipos'
+import { alcancaOContrato } from './alcancaOContrato'
 import { type EncerramentoDeContrato, situacaoDoContrato } from './contratoSituacao'
 import type { DocumentoDoContrato } from './documentosDoContrato'
 import { contadorDoEfetivo, type QuemTrabalha } from './efetivoDoContrato'
@@ -43,6 +45,7 @@ export interface DadosDosContratos extends QuemTrabalha {
   indices: IndicesDeReajuste | null
   /** Diz desde que mês cada empresa fatura por aqui. */
   cfgFat?: ControleDoFaturamento | null
+  quem?: Ator | null
   equipeLida?: boolean
 }
 
@@ -71,7 +74,7 @@ function saudeDe({ leitura }: FatosDoContrato, [pior]: PendenciaDoContrato[]): L
 }
 
 export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
-  const { contratos, hoje, indices, cfgFat, equipeLida = true } = dados
+  const { contratos, hoje, indices, cfgFat, quem, equipeLida = true } = dados
   const porContrato = <T extends { contratoId?: string }>(registros: readonly T[] | null) =>
     agruparPor(registros ?? [], ({ contratoId }) => contratoId)
   const faturasDe = porContrato(dados.faturas)
@@ -79,7 +82,8 @@ export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
   const encerramentosDe = porContrato(dados.encerramentos)
   const sugestaoDe = porContrato(sugestoesDeReajuste({ contratos, hoje, indices }))
   const contar = contadorDoEfetivo(dados)
-  const cobradosAqui = new Set(contratosCobradosAqui(contratos, mesAnterior(hoje.slice(0, 7)), cfgFat))
+  const mesPassado = mesAnterior(hoje.slice(0, 7))
+  const cobradosAqui = new Set(contratosCobradosAqui(contratos, mesPassado, cfgFat))
   return contratos.map(contrato => {
     const faturas = faturasDe.get(contrato.id) ?? []
     const documentos = documentosDe.get(contrato.id) ?? []
@@ -90,7 +94,7 @@ export function lerContratos(dados: DadosDosContratos): LeituraDoContrato[] {
       leitura,
       hoje,
       equipeLida,
-      cobradoNoutroSistema: !cobradosAqui.has(contrato),
+      cobradoPorOutros: !cobradosAqui.has(contrato) || (!!quem && !alcancaOContrato(quem, contrato, mesPassado)),
       reajuste: leitura.situacao === 'encerrado' ? undefined : sugestaoDe.get(contrato.id)?.[0],
       efetivo: contar(contrato),
       faturas: dados.faturas && faturas,

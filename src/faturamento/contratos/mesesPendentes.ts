@@ -1,8 +1,10 @@
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Mes, somarMeses } from '@/data/calendario/dias'
+import type { Ator } from '@/sessao/permissoes/ator'
 import { contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
 import { faturasVivasDoContratoNoMes, podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
+import { alcancaOContrato } from './alcancaOContrato'
 import { ativoNaVigencia, vigenciaPorAcertar } from './contratoSituacao'
 import {
   type EntradaDoFaturamentoRecorrente,
@@ -24,6 +26,8 @@ export interface DadosDosMesesPendentes
   contrato: Contrato
   faturas: readonly Fatura[]
   travas: Travas
+  /** Quem só alcança alguns não recebe as faturas dos outros: os meses deles pareceriam por faturar. */
+  quem?: Ator | null
 }
 
 /** Traz a prevista que se criaria, ou o que a impede. */
@@ -34,7 +38,7 @@ export type MesPendente = { competencia: Mes; prevista?: Fatura; impedimento?: s
  * o contrato encerrar.
  */
 export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BaseParaCalculo): MesPendente[] {
-  const { contrato, faturas, travas, ...resto } = dados
+  const { contrato, faturas, travas, quem, ...resto } = dados
   const entrada = {
     ...resto,
     contratos: [{ ...ativoNaVigencia(contrato), faturamento: {} }],
@@ -43,6 +47,7 @@ export function mesesPendentes(dados: DadosDosMesesPendentes, baseLegal?: BasePa
   const porAcertar = vigenciaPorAcertar(contrato, resto.hoje)
   const ids = faturas.map(({ id }) => id)
   return Array.from({ length: MESES_PARA_TRAS + 1 }, (_, i) => somarMeses(resto.hoje, -i).slice(0, 7))
+    .filter(competencia => !quem || alcancaOContrato(quem, contrato, competencia))
     .filter(competencia => !faturasVivasDoContratoNoMes(faturas, contrato.id, competencia).length)
     .flatMap((competencia): MesPendente[] => {
       const { criar, pulados } = planejarFaturamentoRecorrente({ ...entrada, competencia }, baseLegal)

@@ -41,8 +41,8 @@ export interface FatosDoContrato {
   faturas: readonly Fatura[] | null
   temViaAssinada: boolean | null
   equipeLida: boolean
-  /** O mês passado foi a empresa que o cobrou noutro sistema. */
-  cobradoNoutroSistema?: boolean
+  /** O mês passado cobrou-o a empresa noutro sistema, ou era de quem esta pessoa não vê. */
+  cobradoPorOutros?: boolean
   hoje: Dia
 }
 
@@ -59,10 +59,10 @@ export function terminaEmBreve(
   return leitura.situacao === 'ativo' && dias !== null && dias <= DIAS_DE_AVISO_DO_FIM
 }
 
-function mesSemFatura({ contrato, faturas, cobradoNoutroSistema, hoje }: FatosDoContrato): Linha {
+function mesSemFatura({ contrato, faturas, cobradoPorOutros, hoje }: FatosDoContrato): Linha {
   const mes = mesAnterior(hoje.slice(0, 7))
   const vigeu = (contrato.vigenciaInicio ?? '').slice(0, 7) <= mes && (contrato.vigenciaFim || mes) >= mes
-  if (!faturas || cobradoNoutroSistema || contrato.status !== 'Ativo' || !vigeu) return false
+  if (!faturas || cobradoPorOutros || contrato.status !== 'Ativo' || !vigeu) return false
   const vivas = faturasVivasDoContratoNoMes(faturas, contrato.id, mes)
   if (!vivas.length) return ['faturar', 'faturar', 'atencao', `${mesBr(mes)} ainda sem fatura`]
   return (

@@ -38,6 +38,7 @@ async function criarPrevistas(contratoId: string, competencias: Mes[]): Promise<
 }
 
 function useMesesPendentes({ lido, cadastros: { clientes }, faturas }: Props) {
+  const { ator: quem } = useAuth()
   const base = useFonteDaBase()
   const medicoes = useCollection('medicoes', onde('contratoId', '==', lido.contrato.id))
   const cfgDp = useDoc<{ id: string; fechadoAte?: string } & FeriadosDoAmbiente>('config', 'dp')
@@ -47,7 +48,8 @@ function useMesesPendentes({ lido, cadastros: { clientes }, faturas }: Props) {
   const contrato = contratoAteOEncerramento(lido.contrato, lido.encerramentos)
   const travas = { cfgDp: cfgDp.data, cfgFat: cfgFat.data }
   const calendarioUtil = calendarioDoPosto(null, cfgDp.data)
-  const dados = { contrato, faturas, clientes, calendarioUtil, travas, medicoes: medicoes.data, hoje: lido.hoje }
+  const doContrato = { contrato, faturas, clientes, medicoes: medicoes.data }
+  const dados = { ...doContrato, quem, calendarioUtil, travas, hoje: lido.hoje }
   return { meses: mesesPendentes(dados, base) }
 }
 

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import type { Ator } from '@/sessao/permissoes/ator'
 import type { Contrato, Fatura } from '../../tipos'
 import { lerContratos, resumoDosContratos } from '../leituraDosContratos'
+import { mesesPendentes } from '../mesesPendentes'
 import { papelDosContratos } from '../papelDosContratos'
 import { contratoComOAditivo, problemaDoAditivo, type RascunhoDoAditivo } from './aditivos'
 import { cartaDoReajuste } from './cartaDoReajuste'
@@ -121,6 +123,23 @@ test('a leitura conta cada pessoa uma vez, cobra o que falta e deixa o suspenso 
   expect(papelDosContratos([{ ...lidos[0]!, cliente: 'C' }], { empresa: 'E', cor: '#000000' }, '2026-06-15')).toContain(
     '&lt;b&gt;',
   )
+})
+
+test('a quem só alcança a empresa que recebeu o contrato, os meses da outra não parecem por faturar', () => {
+  const permissoes = { empresasPermitidas: ['e2'] }
+  const quem = { role: 'Financeiro', permissoes, perfil: { permissoes } } as unknown as Ator
+  const passou = (ate: string): Contrato =>
+    Object.assign({ ...CONTRATO, empresaId: 'e2' }, { anteriores: [{ campo: 'empresaId', ate, valor: 'e' }] })
+  const nada = { faturas: [], medicoes: [], encerramentos: [], postos: [], escalas: [], pessoas: [] }
+  const lido = { ...nada, quem, hoje: '2026-07-15' }
+  const travas = { cfgDp: null, cfgFat: null }
+  expect(mesesPendentes({ ...lido, travas, contrato: passou('2026-05-31') }).map(um => um.competencia)).toEqual([
+    '2026-07',
+    '2026-06',
+  ])
+  const contratos = ['2026-05-31', '2026-06-30'].map(passou)
+  const daLista = lerContratos({ ...lido, contratos, indices: null, documentos: null })
+  expect(daLista.map(({ pendencias }) => pendencias.map(({ chave }) => chave))).toEqual([['faturar'], []])
 })
 
 test('a carta de um reajuste é de quem tinha o contrato então', () => {

@@ -8,9 +8,9 @@ import { criarComData } from '@/data/servidor/mesa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { cuidaDoFaturamento } from '../../direitos'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
+import { alcancaOContrato } from '../alcancaOContrato'
 import { MESES_PARA_TRAS, mesesPendentes } from '../mesesPendentes'
 import { lerContratoNaMesa } from './contratoNaMesa'
-import { alcancaOContrato } from './faturarContratos'
 
 export default funcao({
   entrada: z.object({

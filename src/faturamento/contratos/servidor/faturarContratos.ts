@@ -7,7 +7,6 @@ import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { criarComData } from '@/data/servidor/mesa'
 import type { Posto } from '@/escalas/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { contratosCobradosAqui } from '../../emitir/inicioDoFaturamento'
@@ -21,15 +20,10 @@ import { problemasDaRegraDeRetencao } from '../../retencoes/regra'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Contrato, Fatura } from '../../tipos'
+import { alcancaOContrato } from '../alcancaOContrato'
 import { clientesQueTeve, contratoNoMes } from '../contratoNoMes'
 import { type NotaAReter, planejarFaturamentoRecorrente } from '../faturamentoRecorrente'
 import { lerContratoNaMesa } from './contratoNaMesa'
-
-/** A fatura de um mês é de quem o contrato era nele. */
-export function alcancaOContrato(ator: Ator, contrato: Contrato, competencia: Mes): boolean {
-  const { id, empresaId = '', clienteId = '' } = contratoNoMes(contrato, competencia)
-  return estaAoAlcance('contratos', ator, { id, dados: { empresaId, clienteId } })
-}
 
 /** A que nasceria emitida espera por alguém, que lê porquê. */
 const aEsperar = (fatura: Fatura, achado: string): Fatura => ({
