@@ -72,8 +72,8 @@ export interface CenarioDoPosto {
   trabalhaNoFeriado: boolean
   empresa: string
   convencao: string
-  periculosidade: boolean
-  insalubridade: string
+  periculosidade?: boolean
+  insalubridade?: string
 }
 
 interface Cadastros {
@@ -82,7 +82,10 @@ interface Cadastros {
   convencoes: readonly { id: string }[]
 }
 
-/** O que se sabe de um posto que já existe. O que ele não tem vem vazio: senão ficaria o do posto escolhido antes. */
+/**
+ * O que se sabe de um posto que já existe. O que ele não tem vem vazio: senão ficaria o do posto escolhido antes. Sem funções
+ * previstas, nada se sabe dos adicionais, e valem os que estão à vista.
+ */
 export function cenarioDoPosto(
   { previstos = [], convencoes = {}, ...posto }: Posto,
   local: { uf: string; municipio: string },
@@ -106,7 +109,9 @@ export function cenarioDoPosto(
     ...janela,
     empresa: cadastros.empresas.find(({ id }) => id === posto.empresaId)?.id ?? '',
     convencao: convencao ?? '',
-    periculosidade: vendidas.some(linha => linha.periculosidade === true),
-    insalubridade: insalubridade > 0 ? String(insalubridade) : '',
+    ...(vendidas.length > 0 && {
+      periculosidade: vendidas.some(linha => linha.periculosidade === true),
+      insalubridade: insalubridade > 0 ? String(insalubridade) : '',
+    }),
   }
 }

@@ -252,6 +252,7 @@ test('o posto escolhido preenche o cenário', () => {
     periculosidade: false,
     insalubridade: '',
   })
+  expect(cenarioDoPosto(posto(), local, cadastros)).not.toHaveProperty('periculosidade')
   expect(cenarioDoPosto(posto(linha('Vigia', '5x2'), linha('Vigia', '12x36')), local, cadastros).funciona).toBe(
     'sempre',
   )
