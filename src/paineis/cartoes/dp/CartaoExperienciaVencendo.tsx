@@ -1,12 +1,20 @@
 import { onde } from '@nuvem/cliente/banco'
 import { FileClock } from 'lucide-react'
-import { type ExperienciaAVencer, ehContratoDeExperiencia, experienciasAVencer } from '@/cadastro/prazos/experiencia'
+import {
+  type ExperienciaAVencer,
+  ehContratoDeExperiencia,
+  experienciaDaFicha,
+  experienciasAVencer,
+} from '@/cadastro/prazos/experiencia'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { pluralizar } from '@/data/texto/basico'
+import type { TomDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -17,10 +25,22 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 const DIAS_A_FRENTE = 15
 const FALTA_POUCO = 5
 
-function quandoVence({ fimISO, diasRestantes }: ExperienciaAVencer): string {
+function quandoVence({ fimISO, diasRestantes, podeProrrogar }: ExperienciaAVencer): string {
   if (diasRestantes < 0) return `venceu em ${diaBr(fimISO)}`
-  return diasRestantes ? `vence em ${diaBr(fimISO)} (${pluralizar(diasRestantes, 'dia', 'dias')})` : 'vence HOJE'
+  const quando = diasRestantes
+    ? `vence em ${diaBr(fimISO)} (${pluralizar(diasRestantes, 'dia', 'dias')})`
+    : 'vence HOJE'
+  return podeProrrogar ? `${quando} · ainda pode prorrogar` : quando
 }
+
+function tomDe({ diasRestantes }: ExperienciaAVencer): TomDoGrafico {
+  if (diasRestantes < 0) return 'ruim'
+  return diasRestantes <= FALTA_POUCO ? 'atencao' : 'neutro'
+}
+
+/** Sem os dias na ficha não se sabe quando acaba: não venceu no dia da admissão. */
+const semOsDias = (ficha: Funcionario, hoje: Dia): boolean =>
+  !!experienciaDaFicha(ficha, hoje)?.problemas.includes('dias-invalidos')
 
 /** O quadro diz quem está em experiência, e só a ficha inteira diz por quantos dias: lê-se a desses, e não a de todos. */
 function useFichasEmExperiencia() {
@@ -36,35 +56,35 @@ function useFichasEmExperiencia() {
 export function CartaoExperienciaVencendo() {
   const { hoje } = usePainel()
   const { fichas, ...leitura } = useFichasEmExperiencia()
-  const vencendo = experienciasAVencer(fichas, hoje, DIAS_A_FRENTE, ficha => estaAtivaEm(ficha, hoje))
-  const janela = useJanelaDaLista(vencendo.length)
+  const daqui = (incompletas: boolean) =>
+    experienciasAVencer(
+      fichas,
+      hoje,
+      DIAS_A_FRENTE,
+      ficha => estaAtivaEm(ficha, hoje) && semOsDias(ficha, hoje) === incompletas,
+    )
+  const linhas = [
+    ...daqui(false).map(item => ({ ...item, tom: tomDe(item), texto: quandoVence(item) })),
+    ...daqui(true).map(item => ({ ...item, tom: 'atencao' as const, texto: 'a ficha não diz quantos dias dura' })),
+  ]
+  const janela = useJanelaDaLista(linhas.length)
   if (leitura.erro || leitura.carregando)
     return <CartaoSemLeitura titulo="Experiência vencendo" icone={<FileClock />} leitura={leitura} />
-  if (!vencendo.length) return null
+  if (!linhas.length) return null
   return (
     <MolduraDoCartao
-      titulo={`Experiência vencendo · ${vencendo.length}`}
+      titulo={`Experiência vencendo · ${linhas.length}`}
       icone={<FileClock />}
-      tom={vencendo.some(({ diasRestantes }) => diasRestantes < 0) ? 'ruim' : 'atencao'}
+      tom={linhas.some(({ tom }) => tom === 'ruim') ? 'ruim' : 'atencao'}
       rodape="nos próximos 15 dias ou já vencida · passou do prazo sem decisão, vira contrato por prazo indeterminado (art. 451 da CLT)"
       atalho={{ para: '/app/funcionarios', texto: 'abrir os colaboradores' }}
     >
-      {vencendo.slice(janela.inicio, janela.fim).map(item => {
-        const { id, nome, diasRestantes, podeProrrogar } = item
-        return (
-          <LinhaDoCartao
-            key={id}
-            tom={diasRestantes < 0 ? 'ruim' : diasRestantes <= FALTA_POUCO ? 'atencao' : 'neutro'}
-          >
-            <b>{nome}</b>
-            <TextoApagado>
-              {' '}
-              · {quandoVence(item)}
-              {podeProrrogar && ' · ainda pode prorrogar'}
-            </TextoApagado>
-          </LinhaDoCartao>
-        )
-      })}
+      {linhas.slice(janela.inicio, janela.fim).map(({ id, nome, tom, texto }) => (
+        <LinhaDoCartao key={id} tom={tom}>
+          <b>{nome}</b>
+          <TextoApagado> · {texto}</TextoApagado>
+        </LinhaDoCartao>
+      ))}
       <MaisDaLista de={janela} />
     </MolduraDoCartao>
   )

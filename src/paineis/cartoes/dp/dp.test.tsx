@@ -161,6 +161,7 @@ test.each([
   [{ experienciaDias: 69 }, 'vence HOJE · ainda pode prorrogar'],
   [{ experienciaDias: 45, experienciaProrrogacaoDias: 27 }, 'vence em 13/03/2026 (3 dias)'],
   [{ experienciaDias: 45, experienciaProrrogacaoDias: 45 }, ''],
+  [{}, 'a ficha não diz quantos dias dura'],
   [{ experienciaDias: 30, status: 'Desligado', desligamentoEm: '2026-01-30' }, ''],
 ])('uma experiência de %o: "%s"', (contrato, dito) => {
   const noQuadro = { ...ana, vinculo: 'CLT - Contrato Experiência' }
