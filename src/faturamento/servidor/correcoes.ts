@@ -5,6 +5,7 @@ import type { Mudanca } from '@/financeiro/lixeira/tipos'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
 import { recusaDoMotivo } from '../aprovar/alcadaDoFaturamento'
+import { recusaPelasNotas } from '../aprovar/recusaDoCancelamento'
 import {
   type OQueCobra,
   oQueCobra,
@@ -30,7 +31,7 @@ import { comoLista } from '../fatura/leitura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { conferirLigacaoAoContrato } from '../receber/ligarAoContrato'
 import { postosDaFatura } from '../retencoes/lei/localDaPrestacao'
-import type { Fatura } from '../tipos'
+import type { Fatura, NotaFiscalServico } from '../tipos'
 import { comARetencaoDoVencimento } from './comARetencaoDoVencimento'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
@@ -105,6 +106,12 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
   return refaz ? comAsRetencoesDeHoje(fatura, dados) : aVencer
 }
 
+/** A nota fiscal saiu em nome de quem a fatura dizia, e nela isso já não muda. */
+async function exigirSemNota({ t, raiz, fatura }: Mesa) {
+  const notas = await t.buscar<NotaFiscalServico>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', fatura.id]] })
+  recusarSe(recusaPelasNotas(notas))
+}
+
 export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: string): Promise<string> {
   const { ator, fatura } = mesa
   const alterados = camposAlterados(fatura, campos)
@@ -112,6 +119,7 @@ export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: s
   if (mexeNoMes) exigirMesAberto(mesa, fatura)
   recusarSe(recusaDaCorrecao(fatura, alterados))
   if (!alterados.length) return 'Nada mudou na fatura.'
+  if (alterados.includes('clienteId')) await exigirSemNota(mesa)
   if (!faturaPrevista(fatura)) recusarSe(recusaDoMotivo(motivo))
   const digitada = comOsCampos(fatura, campos, alterados)
   if (mexeNoMes) exigirMesAberto(mesa, digitada)

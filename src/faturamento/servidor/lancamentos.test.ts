@@ -104,6 +104,16 @@ test.each([
   expect((await ler('f')).retencoes?.totalRetidoCentavos).toBe(retido)
 })
 
+test('a fatura não passa a outro cliente com a nota fiscal a valer em nome do primeiro', async () => {
+  await guardar('faturas/f', EMITIDA)
+  await banco.semGatilhos().gravar(`${RAIZ}/notas_fiscais/n`, notaDeTeste({ faturaId: 'f', ambiente: 'producao' }))
+  await expect(editar({ clienteId: 'd' })).rejects.toThrow('cancele a nota antes')
+  await editar({ descricao: 'Ronda' })
+  await banco.apagar(`${RAIZ}/notas_fiscais/n`)
+  await editar({ clienteId: 'd' })
+  expect((await ler('f')).clienteId).toBe('d')
+})
+
 test('o extra ligado ao contrato não toma o lugar do mês, e quem se enganou ao dizê-lo volta atrás', async () => {
   const vale = { clienteId: 'c', empresaId: 'e', valorMensalCentavos: 61_440_00, vigenciaInicio: '2025-01-01' }
   await guardar('contratos/g', { ...vale, numero: 'CT-7', status: 'Ativo' })
