@@ -51,14 +51,18 @@ function baixarParte(pedido: Pedido, avaliacao: Reparticao, { titulo: escolhido,
   const { valorCentavos, encargosCentavos } = parte
   const titulo = (pedido[COLECAO_DO_LADO[lado]] as readonly Titulo[]).find(um => um.id === id)
   if (!titulo) return `Não achei a ${lado} ${descricao}.`
-  if (temCarimboDaLinha(titulo, transacao.fitid, contaBancariaId)) return `${descricao} já está casado com esta linha.`
+  if (temCarimboDaLinha(titulo, transacao, contaBancariaId)) return `${descricao} já está casado com esta linha.`
   const rateio = {
     titulos: avaliacao.alocacoes.length + Number(viraRecebimento(avaliacao, pedido)),
     totalCentavos: avaliacao.lancamentoCentavos,
     parteCentavos: valorCentavos,
     ...(encargosCentavos && { ajusteCentavos: -encargosCentavos }),
   }
-  const { campos, aviso, recusa } = carimbar(titulo, { ...novoCarimbo(transacao, contaBancariaId), rateio }, descricao)
+  const { campos, aviso, recusa } = carimbar(
+    titulo,
+    { ...novoCarimbo(titulo, transacao, contaBancariaId), rateio },
+    descricao,
+  )
   const impedimento = recusaDoTitulo(lado, titulo, descricao) ?? recusa
   if (impedimento) return impedimento
   const baixa = {

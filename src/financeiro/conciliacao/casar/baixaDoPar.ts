@@ -34,7 +34,7 @@ function recusaDoPar({ titulo, lado, transacao, contaId, descricao }: Par, emAbe
   const valor = Math.abs(transacao.valorCentavos)
   const doTitulo = recusaDoTitulo(lado, titulo, descricao)
   if (doTitulo) return doTitulo
-  if (temCarimboDaLinha(titulo, transacao.fitid, contaId)) return `${descricao} já está casado com esta linha.`
+  if (temCarimboDaLinha(titulo, transacao, contaId)) return `${descricao} já está casado com esta linha.`
   if (emAberto <= 0)
     return `${descricao} já foi baixado${titulo.conciliacao ? ' por outra linha do extrato' : ''} — escolha outro título ou use "este pagamento cobre mais de um lançamento".`
   return fechaOTitulo(lado, titulo, emAberto, transacao)
@@ -70,7 +70,7 @@ export function baixaDoPar(par: Par): BaixaDoPar {
     .map(campo => [campo, titulo[campo as keyof Titulo] ?? null])
   const ajuste = diferenca !== 0 && { ajusteCentavos: diferenca }
   const rateio = { titulos: 1, totalCentavos: valorCentavos, parteCentavos: valorCentavos, ...ajuste }
-  const carimbo = { ...novoCarimbo(transacao, contaId), rateio, antes: Object.fromEntries(antes) }
+  const carimbo = { ...novoCarimbo(titulo, transacao, contaId), rateio, antes: Object.fromEntries(antes) }
   const { campos, aviso, recusa } = carimbar(titulo, carimbo, descricao)
   return recusa ? recusar(recusa) : { patch: { ...mudancas, ...campos }, recusa, diferencaCentavos: diferenca, aviso }
 }

@@ -1,7 +1,7 @@
 import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import { documentoDoMemo } from '../linhas/memo'
 import type { CarimboDaConciliacao } from '../tipos'
-import { chaveDeProva, fitidSemProva, limparMemo } from './linha'
+import { chaveDeProva, fitidSemProva, type Identificada, limparMemo } from './linha'
 import type { TituloDoFeito, Titulos, TransacaoDoExtrato } from './tipos'
 import { comASuaColecao, descricaoDoTitulo, JANELA_DE_DIAS, LADO_DA_COLECAO, tituloCancelado } from './titulo'
 
@@ -30,15 +30,22 @@ export const carimbosDoTitulo = (titulo: Carimbado, contaId?: ContaId): CarimboD
 export const carimboDaLinha = (titulo: Carimbado, fitid: string, contaId?: ContaId): CarimboDaConciliacao | undefined =>
   carimbosDoTitulo(titulo, contaId).findLast(carimbo => carimbo.fitid === fitid)
 
-export const temCarimboDaLinha = (titulo: Carimbado, fitid: string, contaId?: ContaId): boolean =>
-  !!carimboDaLinha(titulo, fitid, contaId)
+/** Há banco que dá a um pagamento o identificador de outro, de meses antes: só com o dia é a mesma linha. */
+export function temCarimboDaLinha(titulo: Carimbado, linha: Identificada, contaId?: ContaId): boolean {
+  const nomes = [linha.fitid, chaveDeProva(linha)]
+  return carimbosDoTitulo(titulo, contaId).some(({ fitid, em }) => em === linha.data && nomes.includes(fitid))
+}
 
-export const novoCarimbo = ({ fitid, data, memo }: TransacaoDoExtrato, contaId: ContaId): CarimboDaConciliacao => ({
-  fitid,
-  em: data,
-  memo: limparMemo(memo).slice(0, 140),
-  ...(contaId && { contaId }),
-})
+/** Com o identificador de outra linha que também o pagou, o título guarda-a pela prova. */
+export function novoCarimbo(titulo: Carimbado, linha: TransacaoDoExtrato, contaId: ContaId): CarimboDaConciliacao {
+  const { fitid, data, memo } = linha
+  return {
+    fitid: carimboDaLinha(titulo, fitid, contaId) ? chaveDeProva(linha) : fitid,
+    em: data,
+    memo: limparMemo(memo).slice(0, 140),
+    ...(contaId && { contaId }),
+  }
+}
 
 const MAIS_CARIMBOS = 1_500
 const BYTES_DO_PAGAMENTO = 150

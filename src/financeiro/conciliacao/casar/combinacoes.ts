@@ -86,7 +86,7 @@ export function titulosParaCombinar(
   const lado = ladoDaLinha(transacao)
   const titulos: readonly Titulo[] = lado === 'fatura' ? pedido.faturas : pedido.despesas
   return titulos
-    .filter(titulo => !ehProvisaoDaFolha(titulo) && !temCarimboDaLinha(titulo, transacao.fitid, contaId))
+    .filter(titulo => !ehProvisaoDaFolha(titulo) && !temCarimboDaLinha(titulo, transacao, contaId))
     .map(titulo => paraCombinar(lado, titulo, transacao.data, nomesDeClientes))
     .filter(({ saldoCentavos, data }) => saldoCentavos > 0 && data)
 }

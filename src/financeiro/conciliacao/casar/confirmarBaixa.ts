@@ -125,7 +125,7 @@ export function confirmarBaixa(pedido: Pedido): {
   const { baixaCentavos = totalCentavos } = pedido
   const parteCentavos = titulos > 1 ? (pedido.parteCentavos ?? baixaCentavos) : totalCentavos
   const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
-  if (temCarimboDaLinha(titulo, transacao.fitid, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
+  if (temCarimboDaLinha(titulo, transacao, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
   const [espera] = baixasAEspera(lado, titulo)
     .filter(podeSerDaConta(contaId, contas))
     .map(uma => ({ ...uma, distancia: distanciaEmDias(uma.data, transacao.data) }))
@@ -138,7 +138,7 @@ export function confirmarBaixa(pedido: Pedido): {
     return recusar(`${descricao} não tem mais uma baixa deste valor à espera do banco — a tela foi atualizada.`)
   const { patch, antes, ajusteCentavos } = mudancaDaBaixa(espera, como, parteCentavos, contaId)
   const carimbo: CarimboDaConciliacao = {
-    ...novoCarimbo(transacao, contaId),
+    ...novoCarimbo(titulo, transacao, contaId),
     rateio: { titulos, totalCentavos, parteCentavos, ...(ajusteCentavos && { ajusteCentavos }) },
     baixaEm: espera.data,
     ...(antes && { antes: { ...antes } }),

@@ -28,7 +28,7 @@ const camposDeEmpresa = (escolhida: string | undefined, daConta: string | undefi
   escolhida || daConta ? { empresaId: escolhida || daConta } : {}
 
 const marcasDaLinha = ({ transacao, conta }: Origem, daSobra?: true) => ({
-  ...carimbar({}, { ...novoCarimbo(transacao, conta?.id), ...(daSobra && { daSobra }) }, '').campos,
+  ...carimbar({}, { ...novoCarimbo({}, transacao, conta?.id), ...(daSobra && { daSobra }) }, '').campos,
   criadoPelaLinha: transacao.fitid,
 })
 

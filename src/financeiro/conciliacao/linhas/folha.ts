@@ -115,7 +115,7 @@ export function partesDaFolha(despesas: readonly Despesa[], contaId?: string) {
     const competencia = mesDaFolha(despesa)
     const texto = `Parte da folha${competencia && ` ${mesBr(competencia)}`} — ${titulo.descricao}`
     const aberta = { texto: `folha em aberto: ${formatarCentavos(titulo.saldoCentavos)}`, forte: false }
-    const jaPagou = new Set(carimbosDoTitulo(despesa, contaId).map(({ fitid }) => fitid))
+    const jaPagou = new Set(carimbosDoTitulo(despesa, contaId).map(({ fitid, em }) => `${fitid}@${em}`))
     return { titulo, competencia, texto, aberta, jaPagou }
   })
   const pertoDe = (dia: Dia, contas: ContasDaFolha | undefined) =>
@@ -133,7 +133,11 @@ export function partesDaFolha(despesas: readonly Despesa[], contaId?: string) {
     if (!porDia.has(chave)) porDia.set(chave, pertoDe(data, contasDaFolha))
     for (const { titulo, competencia, texto, aberta, jaPagou, distanciaDias } of porDia.get(chave)!) {
       const saldoDepoisCentavos = titulo.saldoCentavos + linha.valorCentavos
-      if (saldoDepoisCentavos < 0 || jaPagou.has(linha.fitid ?? '') || jaOferecidas.some(({ id }) => id === titulo.id))
+      if (
+        saldoDepoisCentavos < 0 ||
+        jaPagou.has(`${linha.fitid}@${data}`) ||
+        jaOferecidas.some(({ id }) => id === titulo.id)
+      )
         continue
       const quando = { texto: `${textoDaDistancia(distanciaDias)} da folha`, forte: false }
       const razoes = [{ texto: textoDoFuncionario(linha.funcionario), forte: true }, aberta, quando]

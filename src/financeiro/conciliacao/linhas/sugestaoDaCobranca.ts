@@ -38,7 +38,7 @@ function faturasDaCobranca(cobranca: Cobranca, pedido: Pedido): TituloParaCombin
     const fatura = pedido.faturas.get(id)
     if (!fatura || !faturaEmAberto(fatura) || fatura.agrupamento?.id !== cobranca.id) return []
     const saldos = saldosNoDia('fatura', fatura, transacao.data)
-    if (saldos.saldoCentavos <= 0 || temCarimboDaLinha(fatura, transacao.fitid, contaId)) return []
+    if (saldos.saldoCentavos <= 0 || temCarimboDaLinha(fatura, transacao, contaId)) return []
     return {
       lado: 'fatura' as const,
       colecao: 'faturas' as const,

@@ -309,6 +309,24 @@ test('o banco que recomeça os números em cada arquivo não traz outra vez o qu
   expect(await importar(comAVespera)).toMatchObject({ tipo: 'nova', novas: 5, jaResolvidas: 3 })
 })
 
+test('a fatura paga em duas vezes casa com as duas linhas, ainda que o banco lhes dê o mesmo identificador', async () => {
+  const fatura = { clienteId: 'c1', valorCentavos: 100_00, status: 'Emitida', competencia: '2026-01' }
+  await gravar('faturas/parcelada', { ...fatura, dataVencimento: '2026-02-10' })
+  const dias = ['2026-02-10', '2026-06-10']
+  const filas = []
+  for (const dia of dias) {
+    const fila = await importar([transacao('0', 50_00, dia)], dia)
+    await servico.conciliarConjunto({ linha: fila.linha('0'), escolhidos: escolher('fatura', 'parcelada') })
+    filas.push(fila)
+  }
+  expect((await ler<Fatura>('faturas/parcelada')).status).toBe('Paga')
+  for (const [i, fila] of filas.entries()) {
+    await servico.desfazer({ linha: fila.linha('0') })
+    const { recebimentos = [], status } = await ler<Fatura>('faturas/parcelada')
+    expect([status, recebimentos.map(({ em }) => em)]).toEqual(['Emitida', dias.slice(i + 1)])
+  }
+})
+
 test('o que está pendente noutra fila da conta não entra de novo, nem se resolve fora dela', async () => {
   const [tarifa, juros, nova] = [transacao('0', -5_00), transacao('0', -9_00), transacao('0', -7_00)]
   const criar = (linha: AlvoDaLinha) => servico.criarTitulo({ linha, dados: { colecao: 'despesas' } })
