@@ -106,6 +106,7 @@ const movimentoDoRecibo = (recibo: FeriasNoCaixa): MovimentoDeCaixa => ({
 })
 
 const DIAS_EM_VOLTA = 10
+const DIGITOS_DO_CPF = 11
 const emPalavras = (texto: string) => ` ${palavras(texto).join(' ')} `
 
 /** As férias que alguém lançou no Contas a Pagar saem por lá: pelo nome ou pelo CPF, perto do dia em que se pagam. */
@@ -118,7 +119,8 @@ function procuradorDeContas(despesas: readonly Despesa[] = []) {
     contas.some(({ despesa, texto }) => {
       const dias = diasEntre(dia, vencimentoDaDespesa(despesa) ?? '')
       const documento = soDigitos(despesa.fornecedorDocumento)
-      const ehDela = documento ? documento === soDigitos(cpf) : !!nome && texto.includes(emPalavras(nome))
+      const ehDela =
+        documento.length === DIGITOS_DO_CPF ? documento === soDigitos(cpf) : !!nome && texto.includes(emPalavras(nome))
       return ehDela && dias !== null && Math.abs(dias) <= DIAS_EM_VOLTA
     })
 }

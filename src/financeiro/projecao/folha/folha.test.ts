@@ -245,7 +245,8 @@ test.each<[Partial<Despesa>, boolean]>([
   [{ descricao: 'Férias', fornecedorNome: 'ANA', status: 'Pago' }, false],
   [{ descricao: 'Férias', fornecedorDocumento: '111.222.333-44' }, false],
   [{ descricao: 'Férias da Mariana' }, true],
-  [{ fornecedorDocumento: '999' }, true],
+  [{ fornecedorDocumento: '999.888.777-66' }, true],
+  [{ fornecedorDocumento: '11.222.333/0001-81' }, false],
   [{ dataVencimento: '2026-10-02' }, true],
   [{ status: 'Cancelada' }, true],
 ])('as férias já lançadas no Contas a Pagar não saem outra vez: %j, %s', (mais, saem) => {
