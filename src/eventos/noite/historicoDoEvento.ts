@@ -240,24 +240,23 @@ function passosDosEscalados(evento: Partial<Evento>, jaContou: AcoesJaContadas):
 }
 
 function passosDoFim(evento: Partial<Evento>): PassoDaLinhaDoTempo[] {
-  const passos: PassoDaLinhaDoTempo[] = []
-  if (evento.encerradoEm)
-    passos.push({
-      em: evento.encerradoEm,
-      quem: evento.encerradoPorNome || null,
-      onde: 'central',
-      texto: `encerrou o evento${evento.encerradoMotivo ? `: ${evento.encerradoMotivo}` : ''}`,
-      pessoas: [],
-    })
-  if (evento.canceladoEm)
-    passos.push({
-      em: evento.canceladoEm,
-      quem: evento.canceladoPorNome || null,
-      onde: 'central',
-      texto: 'cancelou o evento',
-      pessoas: [],
-    })
-  return passos
+  const { encerradoEm, canceladoEm, historicoEncerramentos = [] } = evento
+  type Texto = string | null | undefined
+  const passo = (fez: string, em: Texto, quem: Texto, motivo: Texto): PassoDaLinhaDoTempo => ({
+    em: em ?? '',
+    quem: quem || null,
+    onde: 'central',
+    texto: `${fez} o evento${motivo ? `: ${motivo}` : ''}`,
+    pessoas: [],
+  })
+  return [
+    ...historicoEncerramentos.flatMap(a => [
+      passo(a.encerradoPor ? 'encerrou' : 'cancelou', a.encerradoEm, a.encerradoPorNome, a.encerradoMotivo),
+      passo('reabriu', a.reabertoEm, a.reabertoPorNome, a.reabertoMotivo),
+    ]),
+    ...(encerradoEm ? [passo('encerrou', encerradoEm, evento.encerradoPorNome, evento.encerradoMotivo)] : []),
+    ...(canceladoEm ? [passo('cancelou', canceladoEm, evento.canceladoPorNome, evento.canceladoMotivo)] : []),
+  ]
 }
 
 /** Tudo o que aconteceu com a noite, do mais novo ao mais antigo; o que não tem hora vem no fim. */

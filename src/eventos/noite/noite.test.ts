@@ -296,6 +296,30 @@ test('a linha do tempo não conta duas vezes quem o histórico já contou', () =
   ])
 })
 
+test('reaberta a noite, lê-se quem a tinha encerrado ou cancelado, quem a reabriu, e os motivos de cada um', () => {
+  const desfeito = (dia: number, encerradoPor: string | null, encerradoMotivo: string, reabertoMotivo: string) => ({
+    encerradoEm: `2026-10-${dia}T08:00:00Z`,
+    encerradoPor,
+    encerradoPorNome: 'Rosa',
+    encerradoMotivo,
+    reabertoEm: `2026-10-${dia}T09:00:00Z`,
+    reabertoPorNome: 'Davi',
+    reabertoMotivo,
+  })
+  const linhas = linhaDoTempoDoEvento({
+    historicoEncerramentos: [desfeito(21, 'central', 'fim', 'faltou gente'), desfeito(22, null, 'engano', 'aconteceu')],
+    canceladoEm: '2026-10-23T08:00:00Z',
+    canceladoMotivo: 'a casa desmarcou',
+  })
+  expect(linhas.map(l => `${l.quem}: ${l.texto}`)).toEqual([
+    'null: cancelou o evento: a casa desmarcou',
+    'Davi: reabriu o evento: aconteceu',
+    'Rosa: cancelou o evento: engano',
+    'Davi: reabriu o evento: faltou gente',
+    'Rosa: encerrou o evento: fim',
+  ])
+})
+
 test('"Só a equipe" guarda o que se fez a ela sem nomear ninguém, e larga o resto', () => {
   const em = '2026-10-20T12:00:00Z'
   const convidou = { acao: 'marcarConvidados' as const, em, por: 'Rosa', quantos: 3 }
