@@ -104,8 +104,9 @@ export function AvisosDaReforma() {
   const dia = hoje()
   const baseLegal = useFonteDaBase()
   const contratos = useCollection('contratos').data
-  // Sem eles, o contrato encerrado contaria como receita de 2027.
   const { data: encerramentos, ...lidos } = useCollection('contratos_encerramentos')
+  // Sem os encerramentos, o contrato que acabou contaria como se chegasse a 2027.
+  const sabeDosContratos = !lidos.carregando && !lidos.erro
   const empresas = useCollection('empresas').data
   const retencoesDoAmbiente = useDoc<ComRegra & { id: string }>('config', 'dp').data?.retencoes
   const { config, carregando, ilegivel } = useServicosFiscais()
@@ -118,10 +119,9 @@ export function AvisosDaReforma() {
     () => estimativaCbsIbs2027({ contratos, encerramentos, empresas }, baseLegal),
     [contratos, encerramentos, empresas, baseLegal],
   )
-  if (lidos.carregando || lidos.erro) return null
   return (
     <div className="flex flex-col gap-2 empty:hidden">
-      <AvisoDoPcc avisos={avisos} contratos={contratos} />
+      {sabeDosContratos && <AvisoDoPcc avisos={avisos} contratos={contratos} />}
       {avisos.fapDe2026.length > 0 && (
         <AlertaRecolhivel
           titulo="O FAP muda em janeiro"
@@ -142,7 +142,7 @@ export function AvisosDaReforma() {
           resumo="Quando for publicada, informe-a em Configuração fiscal → IBS/CBS."
         />
       )}
-      {avisoEmCartaz('estimativa', dia) && <AvisoDaEstimativa estimativa={estimativa} />}
+      {sabeDosContratos && avisoEmCartaz('estimativa', dia) && <AvisoDaEstimativa estimativa={estimativa} />}
     </div>
   )
 }
