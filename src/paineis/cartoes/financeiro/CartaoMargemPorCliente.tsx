@@ -13,7 +13,7 @@ const TITULO = 'Margem por cliente'
 
 export function CartaoMargemPorCliente() {
   const { estilo } = usePainel()
-  const { analises, leitura, porque, mes, dre, nomeDoCliente, ressalvas } = useMargensDoMes()
+  const { analises, leitura, porque, mes, dre, nomeDoCliente, semFolha, semEmpresa } = useMargensDoMes()
   const { linhas = [], avisos = [] } = analises?.clientes ?? {}
   const janela = useJanelaDaLista(linhas.length)
   if (!analises)
@@ -31,7 +31,7 @@ export function CartaoMargemPorCliente() {
       titulo={TITULO}
       icone={<TrendingDown />}
       tom={linhas[0]!.resultadoCentavos < 0 ? 'ruim' : 'neutro'}
-      rodape={`competência ${mes} · receita bruta menos o custo dos postos e a parte rateada da estrutura${avisos[0] ? ` · ${avisos[0]}` : ''}${ressalvas}`}
+      rodape={`${semFolha}competência ${mes} · receita bruta menos o custo dos postos e a parte rateada da estrutura${avisos[0] ? ` · ${avisos[0]}` : ''}${semEmpresa}`}
       atalho={{ para: dre, texto: 'abrir a margem no DRE' }}
     >
       <BarrasHorizontais

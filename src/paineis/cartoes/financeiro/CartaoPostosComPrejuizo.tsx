@@ -11,7 +11,7 @@ import { useJanelaDaLista } from '../../quadro/moldura/useJanelaDaLista'
 import { useMargensDoMes } from './useMargensDoMes'
 
 export function CartaoPostosComPrejuizo() {
-  const { analises, leitura, porque, mes, dre, nomeDoCliente, ressalvas } = useMargensDoMes()
+  const { analises, leitura, porque, mes, dre, nomeDoCliente, semFolha, semEmpresa } = useMargensDoMes()
   const perdem = analises?.postos.linhas.filter(({ resultadoCentavos }) => resultadoCentavos < 0) ?? []
   const janela = useJanelaDaLista(perdem.length)
   if (!analises)
@@ -32,7 +32,7 @@ export function CartaoPostosComPrejuizo() {
       titulo={`${pluralizar(perdem.length, 'posto dá', 'postos dão')} prejuízo em ${mes}`}
       icone={<MapPinOff />}
       tom="ruim"
-      rodape={`competência ${mes} · já com a parte rateada da estrutura${avisos ? ` · ${avisos}` : ''}${ressalvas}`}
+      rodape={`${semFolha}competência ${mes} · já com a parte rateada da estrutura${avisos ? ` · ${avisos}` : ''}${semEmpresa}`}
       atalho={{ para: dre, texto: 'abrir posto a posto no DRE' }}
     >
       {perdem.slice(janela.inicio, janela.fim).map(linha => {

@@ -32,7 +32,7 @@ const faturadoPct = ({ receitaPrevistaCentavos, receitaFaturadaCentavos }: Linha
 
 export function CartaoPrevistoFaturado() {
   const { modo, estilo } = usePainel()
-  const { analises, leitura, porque, mes, dre, nomeDoCliente, ressalvas } = useMargensDoMes()
+  const { analises, leitura, porque, mes, dre, nomeDoCliente, semFolha } = useMargensDoMes()
   const { comparaveis, fora } = separarComparaveis(analises?.confronto.linhas ?? [])
   const janela = useJanelaDaLista(comparaveis.length)
   if (!analises)
@@ -59,7 +59,7 @@ export function CartaoPrevistoFaturado() {
       titulo={`${TITULO} em ${mes}`}
       icone={<GitCompareArrows />}
       tom={tom}
-      rodape={rodape.filter(Boolean).join(' · ') + ressalvas}
+      rodape={semFolha + rodape.filter(Boolean).join(' · ')}
       atalho={{ para: dre, texto: 'abrir o confronto completo' }}
     >
       <BarrasHorizontais

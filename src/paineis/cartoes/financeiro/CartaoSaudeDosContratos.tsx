@@ -21,7 +21,7 @@ const TONS: Readonly<Record<NivelDoContrato, TomDoGrafico>> = {
 }
 
 export function CartaoSaudeDosContratos() {
-  const { analises, leitura: dasMargens, porque, mes, dre, nomeDoCliente, ressalvas } = useMargensDoMes()
+  const { analises, leitura: dasMargens, porque, mes, dre, nomeDoCliente, semFolha, semEmpresa } = useMargensDoMes()
   const { config, carregando: lendoOAlvo } = useParametrosDP()
   const leitura = estadoDasLeituras(dasMargens, { carregando: lendoOAlvo })
   const saude = analises && !lendoOAlvo && saudeDosContratos(analises.contratos, config.margemAlvoPct)
@@ -44,7 +44,7 @@ export function CartaoSaudeDosContratos() {
       titulo={TITULO}
       icone={<HeartPulse />}
       tom={prejuizo ? 'ruim' : apertados + semReceita ? 'atencao' : 'bom'}
-      rodape={`competência ${mes} · ${saudaveis} no alvo · ${apertados} apertado(s) · ${prejuizo} no prejuízo · ${cobertura}${ressalvas}`}
+      rodape={`${semFolha}competência ${mes} · ${saudaveis} no alvo · ${apertados} apertado(s) · ${prejuizo} no prejuízo · ${cobertura}${semEmpresa}`}
       atalho={{ para: dre, texto: 'abrir a margem por contrato' }}
     >
       {linhas.slice(janela.inicio, janela.fim).map(linha => (

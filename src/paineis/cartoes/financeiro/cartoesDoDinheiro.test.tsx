@@ -140,7 +140,7 @@ test('em páginas, nenhum contrato fica sem a sua', () => {
 })
 
 test('a margem de um mês sem folha diz que lhe faltam os salários, como a DRE', () => {
-  const dito = render(noPainel({}, <CartaoMargemPorCliente />)).container.textContent
-  expect(dito).toContain('ainda está em curso: faltam a folha')
+  const dito = render(noPainel({ modo: 'tv' }, <CartaoMargemPorCliente />)).container.textContent
+  expect(dito).toMatch(/03\/2026 ainda está em curso: faltam a folha e as faturas do mês\.$/)
   expect(dito).not.toContain('cliente removido')
 })

@@ -38,7 +38,8 @@ export function useMargensDoMes() {
     /** A análise do mesmo mês: sem ele no endereço, a DRE abriria em três. */
     dre: `/app/dre?aba=analises&de=${mes}&ate=${mes}`,
     nomeDoCliente: (id: string) => (id === SEM_CLIENTE ? 'Sem cliente' : clientes.get(id)?.nome),
-    /** O que falta aos números, para o fim do rodapé. */
-    ressalvas: `${semFolha ? ` · ${semFolha}` : ''}${semEmpresa}`,
+    /** No começo do rodapé: da parede só se lê a primeira frase dele. */
+    semFolha: semFolha ? `${semFolha} · ` : '',
+    semEmpresa,
   }
 }
