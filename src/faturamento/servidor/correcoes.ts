@@ -110,6 +110,10 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
 async function exigirSemNota({ t, raiz, fatura }: Mesa) {
   const notas = await t.buscar<NotaFiscalServico>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', fatura.id]] })
   recusarSe(recusaPelasNotas(notas))
+  if (fatura.numeroNotaFiscal)
+    throw recusa(
+      `A nota nº ${fatura.numeroNotaFiscal}, emitida fora do sistema, saiu em nome do cliente desta fatura — apague-a em "Nota emitida fora do sistema" antes.`,
+    )
 }
 
 export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: string): Promise<string> {

@@ -154,6 +154,7 @@ test.each<[object, CamposDaFatura, string]>([
   [{}, { valorCentavos: -1 }, 'Informe o valor'],
   [{}, { clienteId: 'nenhum' }, 'não existe mais'],
   [{}, { postoId: 'do-outro' }, 'Escolha um posto deste cliente'],
+  [{ numeroNotaFiscal: '88' }, { clienteId: 'd' }, 'A nota nº 88'],
   [{}, { empresaId: 'outra' }, 'sequência da empresa'],
   [{ recebimentos: [{ em: '2025-05-03', valorCentavos: 1 }] }, { valorCentavos: 1 }, 'já tem baixa'],
   [{ agrupamento: { id: 'g', numero: 'CB000001' } }, { dataVencimento: '2025-06-01' }, 'CB000001'],
