@@ -14,6 +14,7 @@ import { envioPadraoDoAmbiente, OPCOES_DE_ENVIO_DA_FATURA } from '@/eventos/casa
 import { normalizarChavePix } from '@/financeiro/pix/chavePix'
 import { problemaDoPix } from '@/financeiro/pix/pixBrCode'
 import { useAuth } from '@/sessao/contexto'
+import { porQueSaiSemPix } from './pixDaFatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
 
 const ONDE = { conta: 'Contas & Saldos', ficha: 'ficha da empresa' }
@@ -34,11 +35,15 @@ export function JanelaDaCobranca({ cobranca: tela, aoFechar }: { cobranca: Cobra
   const empresa = empresas.find(({ id }) => id === form.empresaId) ?? null
 
   function dicas(): ReactNode[] {
-    const { origem, recusa, pix } = recebimentoDa(empresa, { ...form, pixEmpresaId: form.empresaId })
-    if (origem === 'conta' || origem === 'ficha')
+    const recebimento = recebimentoDa(empresa, { ...form, pixEmpresaId: form.empresaId })
+    const { origem, recusa, pix } = recebimento
+    if (origem === 'conta' || origem === 'ficha') {
+      const semPix = porQueSaiSemPix(recebimento)
       return [
         `${empresa?.nome} já tem chave Pix própria (${ONDE[origem]}) — é ela que sai na fatura; esta daqui só vale para empresa sem chave cadastrada.`,
+        semPix && `⚠ ${semPix} Até se corrigir na ficha da empresa, ou em Contas & Saldos, a fatura sai sem o QR.`,
       ]
+    }
     if (recusa) return [`⚠ ${recusa}`]
     const problema = problemaDoPix(origem === 'reserva' ? pix : { chave: form.pixChave })
     if (problema) return [`⚠ ${problema} A fatura sai sem o QR.`]

@@ -29,12 +29,13 @@ export function mensagemDoFaturamentoAssinado({
   explicacao,
   jaPaga,
 }: RespostaDoFaturamento): { texto: string; erro: boolean } {
-  if (jaPaga) return { texto: `Termo assinado. ${jaPaga} Não há mais nada a cobrar.`, erro: false }
+  const atencao = avisos.length ? ` ATENÇÃO: ${avisos.join(' ')}` : ''
+  const erro = avisos.length > 0
+  if (jaPaga) return { texto: `Termo assinado. ${jaPaga} Não há mais nada a cobrar.${atencao}`, erro }
   if (!gerada) return { texto: `Termo assinado, mas a fatura NÃO foi emitida: ${explicacao ?? ''}`, erro: true }
   const por = emissor?.nome ? ` por ${emissor.nome}` : ''
-  const atencao = avisos.length ? ` ATENÇÃO: ${avisos.join(' ')}` : ''
   return {
     texto: `${comPontoFinal(`Termo assinado. Fatura ${numero} emitida${por}${comoFoi(email)}`)}${atencao}`,
-    erro: avisos.length > 0,
+    erro,
   }
 }

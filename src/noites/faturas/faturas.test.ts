@@ -25,7 +25,7 @@ import {
 import { faturaDeEventoComoFatura } from './faturaDeEventoComoFatura'
 import { mensagemDoFaturamentoAssinado } from './faturamentoAssinado'
 import { noitesForaDaFatura } from './foraDaFatura'
-import { recebimentoDosEventos } from './pixDaFatura'
+import { porQueSaiSemPix, recebimentoDosEventos } from './pixDaFatura'
 import { folhasDaFatura } from './servidor/folhasDaFatura'
 
 const smtp = await abrirSmtpDeTeste()
@@ -338,6 +338,39 @@ test('cancelada e assinada de novo pelo que a casa já pagou, a noite não volta
   expect(daNoite([presente('n13', 'ana')])).toMatchObject({ jaFaturado: true, faturaNumero: numero })
   // Chegou outra presença: a diferença cobra-se.
   expect(daNoite([presente('n13', 'ana'), presente('n13', 'rui')])).toMatchObject({ jaFaturado: false })
+})
+
+test('o que a casa pagou a mais pela fatura cancelada diz-se; e o que pagou por várias noites não passa pela fatura de uma', async () => {
+  const { faturarAssinado } = como(operacao)
+  const pagarECancelar = async (faturaId: string, eventoIds: string[], valorCentavos: number) => {
+    await agir(pedido(faturaId, eventoIds, { totalVistoCentavos: 50_000 * eventoIds.length }))
+    await agir({ acao: 'receber', chave: `${faturaId}-baixa`, faturaId, valorCentavos, recebidoVistoCentavos: 0 })
+    await agir({ acao: 'cancelar', faturaId })
+  }
+  const assinar = async (eventoId: string) => {
+    await banco.mesclar(`${RAIZ}/eventos/${eventoId}`, {
+      assinaturaLocal: { nome: 'Rita', em: '2026-10-23T09:00:00Z' },
+    })
+    return mensagemDoFaturamentoAssinado(await faturarAssinado({ eventoId })).texto.replaceAll('\u00a0', ' ')
+  }
+  await guardarNoite('s1')
+  await pagarECancelar('fatura-com-sobra', ['s1'], 40_000)
+  await banco.apagar(`${RAIZ}/eventos_presencas/s1__rui`)
+  expect(await assinar('s1')).toContain('nada a cobrar. ATENÇÃO: A casa pagou R$ 150,00 a mais')
+
+  for (const id of ['s2', 's3']) await guardarNoite(id)
+  await pagarECancelar('fatura-de-duas', ['s2', 's3'], 70_000)
+  expect(await assinar('s2')).toContain('NÃO foi emitida: a casa já pagou mais do que esta noite vale')
+  // Com a outra reaberta, ainda não se sabe se há sobra.
+  await banco.mesclar(`${RAIZ}/eventos/s3`, { status: 'Confirmado', encerradoEm: null })
+  expect(await assinar('s2')).toMatch(/nada a cobrar\.$/)
+})
+
+test('a chave própria que não dá para usar diz-se, ainda que só lhe falte a cidade', () => {
+  const empresa = { id: 'e1', nome: 'Alfa', chavePix: 'a@b.example' } as Parameters<typeof recebimentoDosEventos>[0]
+  const semPix = (mais: object) => porQueSaiSemPix(recebimentoDosEventos({ ...empresa!, ...mais }, [], null))
+  expect(semPix({})).toBe('Falta a cidade do recebedor.')
+  expect([semPix({ pixCidade: 'Rio' }), semPix({ chavePix: '' })]).toEqual([null, null])
 })
 
 test('num mês fechado: a fatura conta no seguinte, e o que ainda o muda di-lo; antes de fechar, pergunta-se pelas noites', async () => {

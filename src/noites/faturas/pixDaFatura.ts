@@ -50,6 +50,10 @@ export function recebimentoDosEventos(
   }
 }
 
+/** Por que a fatura sai sem o código, se há uma chave; quem não tem nenhuma recebe de outro modo. */
+export const porQueSaiSemPix = ({ pix, recusa }: Omit<RecebimentoDosEventos, 'origem'>): string | null =>
+  recusa ?? (pix.chave ? problemaDoPix(pix) : null)
+
 /** O copia e cola do que ainda falta pagar; nulo quando não há como, ou não há o que cobrar. */
 export function pixDaFatura(fatura: FaturaDeEvento, { pix }: Pick<RecebimentoDosEventos, 'pix'>): string | null {
   const valorCentavos = saldoDaFaturaDeEvento(fatura)

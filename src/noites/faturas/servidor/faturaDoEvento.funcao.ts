@@ -17,8 +17,16 @@ import { conferirLimites } from '@/sessao/servidor/limites'
 import { avisoDoMesFechado } from '../../livros/noitesPorAcertar'
 import { presoAoExtrato } from '../../presoAoExtrato'
 import type { FaturaDeEvento } from '../../tipos'
-import { abatidoDaFatura, desfazerBaixa, fraseDaEmissao, recebeDasCasas, receberDaFatura } from '../fatura'
-import { caminhoDaFatura, emitirFatura, faturaDaPessoa, marcarNoite } from './faturaNaMesa'
+import {
+  abatidoDaFatura,
+  desfazerBaixa,
+  fraseDaEmissao,
+  recebeDasCasas,
+  receberDaFatura,
+  saldoDaFaturaDeEvento,
+} from '../fatura'
+import { porQueSaiSemPix } from '../pixDaFatura'
+import { caminhoDaFatura, comRecebimento, emitirFatura, faturaDaPessoa, marcarNoite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
 
 const id = z.string().regex(/^[^/]{1,128}$/)
@@ -136,7 +144,9 @@ export default funcao({
               ? 'A casa não tem e-mail no cadastro.'
               : `A fatura não saiu: ${motivo ?? 'falha no envio'}.`,
           )
-        return `Fatura ${fatura.numero} enviada para ${para}.`
+        const { recebimento } = await comRecebimento(banco, ator.orgId, fatura)
+        const semPix = saldoDaFaturaDeEvento(fatura) ? porQueSaiSemPix(recebimento) : null
+        return `Fatura ${fatura.numero} enviada para ${para}.${semPix ? ` Atenção: foi SEM Pix — ${semPix}` : ''}`
       }
       case 'cancelar':
         return banco.transacao(async t => {

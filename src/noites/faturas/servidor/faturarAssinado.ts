@@ -1,6 +1,8 @@
-import { recusa } from '@nuvem/comum/erros'
+import { recusa, recusarSe } from '@nuvem/comum/erros'
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import type { Meios } from '@nuvem/servidor/funcoes/funcao'
+import { somaDe } from '@/data/empresa/somaDe'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
@@ -8,10 +10,14 @@ import type { Evento } from '@/eventos/tipos'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../../tipos'
-import { jaPagoPorCanceladas, noiteSeCobra, noitesJaPagas } from '../fatura'
+import { jaPagoPorCanceladas, noiteSeCobra, noitesJaPagas, TOLERANCIA_CENTAVOS } from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
+import { porQueSaiSemPix } from '../pixDaFatura'
 import { caminhoDaFatura, comRecebimento, emitirFatura, marcarNoite, type QuemEmite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
+
+/** A casa já pagou tudo o que a noite vale. */
+type Quite = Required<Pick<RespostaDoFaturamento, 'jaPaga'>> & Pick<RespostaDoFaturamento, 'avisos'>
 
 /** A mesma assinatura dá a mesma fatura, peça-a a central ou a página em que a casa assinou. */
 const idDaFatura = (eventoId: string, em: string) => `assinatura__${eventoId}__${Date.parse(em)}`
@@ -30,18 +36,29 @@ async function faturasDaNoite(t: Transacao, ambiente: string, eventoId: string) 
 async function oQueJaSePagou(t: Transacao, ambiente: string, { id, clienteId }: Evento) {
   const faturas = await faturasDaNoite(t, ambiente, id)
   const jaPago = jaPagoPorCanceladas(faturas, [id], clienteId ?? '')
-  if (!jaPago) return { desconto: {}, quite: '' }
+  if (!jaPago) return { desconto: {}, quite: null }
   const valores = new Map<string, number>()
+  let algumaAberta = false
   for (const eventoId of jaPago.noites) {
     const evento = await lerNoite(t, ambiente, eventoId)
     const vale = evento && noiteSeCobra(evento)
     valores.set(eventoId, vale ? numerosDoEvento(evento, await lerPresencas(t, ambiente, eventoId)).receita : 0)
+    algumaAberta ||= !!evento && !vale && evento.status !== 'Cancelado'
   }
-  const quite = noitesJaPagas(faturas, eventoId => valores.get(eventoId) ?? null).has(id)
-  return {
-    desconto: { descontoCentavos: jaPago.centavos, observacao: `Desconto: ${jaPago.frase}` },
-    quite: quite ? jaPago.frase : '',
+  if (noitesJaPagas(faturas, eventoId => valores.get(eventoId) ?? null).has(id)) {
+    const cobradas = new Set(faturas.flatMap(um => (um.status === 'cancelada' ? [] : um.eventoIds)))
+    const aMais = jaPago.centavos - somaDe([...valores], ([um, valor]) => (cobradas.has(um) ? 0 : valor))
+    // Uma noite que se reabriu ainda vai custar alguma coisa.
+    const sobra = !algumaAberta && aMais > TOLERANCIA_CENTAVOS
+    const aviso = `A casa pagou ${formatarCentavos(aMais)} a mais: devolva-os, ou desconte-os da próxima fatura.`
+    return { desconto: {}, quite: { jaPaga: jaPago.frase, ...(sobra && { avisos: [aviso] }) } }
   }
+  recusarSe(
+    jaPago.centavos >= valores.get(id)! &&
+      `a casa já pagou mais do que esta noite vale, por uma fatura de várias (${jaPago.frase.replace(/\.$/, '')}). Emita uma só com todas elas, no Financeiro dos Eventos, e dê esse desconto.`,
+  )
+  const desconto = { descontoCentavos: jaPago.centavos, observacao: `Desconto: ${jaPago.frase}` }
+  return { desconto, quite: null }
 }
 
 /** Fica no cartão da noite: quando a casa assina pelo link, ninguém da central está ali para o ler. */
@@ -63,9 +80,9 @@ export async function faturarAssinado(
   ator: Ator | null,
 ): Promise<RespostaDoFaturamento> {
   const { banco } = meios
-  let fatura: FaturaDeEvento | string
+  let fatura: FaturaDeEvento | Quite
   try {
-    fatura = await banco.transacao(async (t): Promise<FaturaDeEvento | string> => {
+    fatura = await banco.transacao(async (t): Promise<FaturaDeEvento | Quite> => {
       const evento = await lerNoite(t, ambiente, eventoId)
       const assinadoEm = evento?.assinaturaLocal?.em
       if (!evento || !assinadoEm) throw recusa('o termo ainda não foi assinado pela casa.')
@@ -83,13 +100,13 @@ export async function faturarAssinado(
     await dizerPorQueNaoSaiu(banco, { ambiente, ator }, eventoId, explicacao)
     return { gerada: false, explicacao }
   }
-  if (typeof fatura === 'string') return { gerada: false, jaPaga: fatura }
-  const { recebimento } = await comRecebimento(banco, ambiente, fatura)
+  if ('jaPaga' in fatura) return { gerada: false, ...fatura }
+  const semPix = porQueSaiSemPix((await comRecebimento(banco, ambiente, fatura)).recebimento)
   return {
     gerada: true,
     numero: fatura.numero,
     emissor: { nome: fatura.emissor.nome },
     email: await mandarFatura(meios, ambiente, fatura, 'assinatura'),
-    ...(recebimento.recusa && { avisos: [`A fatura sai SEM Pix: ${recebimento.recusa}`] }),
+    ...(semPix && { avisos: [`A fatura sai SEM Pix: ${semPix}`] }),
   }
 }
