@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react'
-import { empresaDaOperacao, type RegistroDaOperacao } from '@/data/empresa/escopo'
+import { empresaDaOperacao, passaNaEmpresa, type RegistroDaOperacao } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -75,25 +75,26 @@ const SEM_QUADRO = {
 const SEM_CONTRATOS: readonly Contrato[] = []
 const SEM_PRESENCA = { aoVivo: null, ocorrenciasDeHoje: null, batidas: null }
 
-/** A mesma operação pode aparecer em milhares de registros, e achar a empresa dela percorre os contratos. */
+/**
+ * O que não é de empresa nenhuma passa em todas, como nas listas: onde só há uma empresa, ela está sempre escolhida, e o posto que ainda
+ * não tem contrato sumiria do painel. O do contrato que a pessoa não recebe é de outra.
+ */
 function testeDaOperacao(
   { postos, contratos }: Pick<NonNullable<NonNullable<ReturnType<typeof useChao>>['quadro']>, 'postos' | 'contratos'>,
   empresaId: string,
   conhece: ReturnType<typeof useConhecedorDosPostos>,
 ): (registro: RegistroDaOperacao) => boolean {
   const postosPorId = mapaPorId(postos)
-  if (!empresaId)
-    return ({ postoId }) => {
-      const posto = postosPorId.get(postoId ?? '')
-      return !posto?.contratoId || conhece(posto)
-    }
-  const respostas = new Map<string, boolean>()
+  // A mesma operação pode aparecer em milhares de registros, e achar a empresa dela percorre os contratos.
+  const empresas = new Map<string, string>()
   return ({ postoId, clienteId, data = '' }) => {
+    const posto = postosPorId.get(postoId ?? '')
+    if (posto?.contratoId && !conhece(posto)) return false
+    if (!empresaId) return true
     const chave = `${postoId ?? ''}/${clienteId ?? ''}/${data}`
-    const resposta =
-      respostas.get(chave) ?? empresaDaOperacao({ postoId, clienteId, data }, postosPorId, contratos) === empresaId
-    respostas.set(chave, resposta)
-    return resposta
+    const empresa = empresas.get(chave) ?? empresaDaOperacao({ postoId, clienteId, data }, postosPorId, contratos)
+    empresas.set(chave, empresa)
+    return passaNaEmpresa(empresa, empresaId)
   }
 }
 

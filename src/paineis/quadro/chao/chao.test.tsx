@@ -78,6 +78,8 @@ test('preso a uma empresa, o cartão só vê a gente e a operação dela', async
   const { funcionarios, postos, postoNaEmpresa, aoVivo } = result.current
   expect([funcionarios!.map(({ id }) => id), postos!.length]).toEqual([['de-segura'], 2])
   expect(['limpa', 'segura'].map(postoId => postoNaEmpresa!({ postoId }))).toEqual([false, true])
+  // Numa casa de uma só empresa, que ninguém escolheu, o posto sem contrato ainda sumiria do painel.
+  expect(postoNaEmpresa!({ clienteId: 'ainda sem contrato' })).toBe(true)
   expect(aoVivo!.geral.esperados).toBe(1)
 })
 
@@ -87,10 +89,16 @@ test('quem só vê algumas empresas não recebe a operação das outras, também
     servidor.banco.atualizar(`orgs/alfa/${doOperacional}`, { permissoes: { empresasPermitidas } })
   await limitar(['segura', 'outra'])
   const { result } = await abrir('Operacional')
-  await waitFor(() => expect(result.current.postoNaEmpresa).not.toBeNull())
-  const ver = ['limpa', 'segura', 'de lugar nenhum'].map(postoId => result.current.postoNaEmpresa!({ postoId }))
-  expect(ver).toEqual([false, true, true])
+  const ver = async (painel: typeof result) => {
+    await waitFor(() => expect(painel.current.postoNaEmpresa).not.toBeNull())
+    return ['limpa', 'segura', 'de lugar nenhum'].map(postoId => painel.current.postoNaEmpresa!({ postoId }))
+  }
+  const ditos = [await ver(result), await ver((await abrir('Operacional', 'segura')).result)]
   await limitar([])
+  expect(ditos).toEqual([
+    [false, true, true],
+    [false, true, true],
+  ])
 })
 
 test('a leitura que o servidor recusa é dita, e não vira um painel em que tudo vai bem', async () => {
