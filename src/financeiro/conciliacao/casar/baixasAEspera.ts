@@ -1,11 +1,21 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ContaFinanceira, ehCaixa } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
+import type { CarimboDaConciliacao } from '../tipos'
 import { type Achada, MAIS_CANDIDATOS, montarAgenda, type Oferta, procurarNaAgenda } from './agendaDeTitulos'
 import { carimbosDoTitulo } from './carimbos'
 import { pixPelaPessoa } from './pixDaPessoa'
 import type { LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
-import { baixasDoTitulo, descricaoDoTitulo, ehDosEventos, JANELA_DE_DIAS, ladoDaLinha, tituloCancelado } from './titulo'
+import {
+  type Baixa,
+  baixasDoTitulo,
+  descricaoDoTitulo,
+  ehDosEventos,
+  JANELA_DE_DIAS,
+  jurosDaLinha,
+  ladoDaLinha,
+  tituloCancelado,
+} from './titulo'
 
 type ContaId = string | null | undefined
 
@@ -16,23 +26,40 @@ export interface BaixaAEspera extends Oferta {
   contaBancariaId: ContaId
 }
 
+/** A de cada linha: entre iguais, a que tem os juros que a linha lhe deixou. */
+function baixasExplicadas(baixas: readonly Baixa[], carimbos: readonly CarimboDaConciliacao[]): ReadonlySet<Baixa> {
+  const explicadas = new Set<Baixa>()
+  if (!carimbos.length) return explicadas
+  const porExplicar = agruparPor(baixas, ({ em, valorCentavos }) => `${em.slice(0, 10)}:${valorCentavos}`)
+  // Quem menos diz de si escolhe por último.
+  const incerteza = (carimbo: CarimboDaConciliacao) =>
+    Number(!carimbo.contaId) * 2 + Number(jurosDaLinha(carimbo) === undefined)
+  for (const carimbo of carimbos.toSorted((a, b) => incerteza(a) - incerteza(b))) {
+    const { em, baixaEm, contaId, rateio } = carimbo
+    const iguais = porExplicar.get(`${baixaEm ?? em}:${rateio!.parteCentavos}`) ?? []
+    const juros = jurosDaLinha(carimbo)
+    const daConta = ({ contaBancariaId }: Baixa) => !contaId || !contaBancariaId || contaId === contaBancariaId
+    const comOsJuros = iguais.findIndex(um => daConta(um) && (um.encargosCentavos ?? 0) === (juros ?? 0))
+    const dela = comOsJuros < 0 ? iguais.findIndex(daConta) : comOsJuros
+    if (dela >= 0) explicadas.add(iguais.splice(dela, 1)[0]!)
+  }
+  return explicadas
+}
+
 export function baixasAEspera(lado: LadoDoTitulo, titulo: Titulo): BaixaAEspera[] {
   const carimbos = carimbosDoTitulo(titulo)
   // Sem rateio, o carimbo é do título inteiro.
   if (tituloCancelado(titulo) || carimbos.some(({ rateio }) => !rateio)) return []
-  const explicadas = agruparPor(carimbos, ({ em, baixaEm, rateio }) => `${baixaEm ?? em}:${rateio!.parteCentavos}`)
-  // De duas iguais, a linha explica primeiro a que já diz a conta dela: a outra pode ter saído de outro banco.
   const descricao = descricaoDoTitulo(lado, titulo)
   const baixas = baixasDoTitulo(lado, titulo).map((baixa, posicao) => ({ ...baixa, posicao }))
+  // De duas iguais, a linha explica primeiro a que já diz a conta dela: a outra pode ter saído de outro banco.
   baixas.sort((a, b) => Number(!a.contaBancariaId) - Number(!b.contaBancariaId))
-  return baixas.flatMap(({ em, valorCentavos, contaBancariaId, posicao }) => {
-    const data = em.slice(0, 10)
-    const iguais = explicadas.get(`${data}:${valorCentavos}`) ?? []
-    const dela = iguais.findIndex(um => !um.contaId || !contaBancariaId || um.contaId === contaBancariaId)
-    if (dela >= 0) iguais.splice(dela, 1)
-    if (dela >= 0 || valorCentavos <= 0) return []
+  const explicadas = baixasExplicadas(baixas, carimbos)
+  return baixas.flatMap(baixa => {
+    const { em, valorCentavos, contaBancariaId, posicao } = baixa
+    if (explicadas.has(baixa) || valorCentavos <= 0) return []
     const [id, doEvento] = [titulo.id, ehDosEventos(titulo)]
-    return [{ lado, id, descricao, valorCentavos, data, doEvento, titulo, posicao, contaBancariaId }]
+    return [{ lado, id, descricao, valorCentavos, data: em.slice(0, 10), doEvento, titulo, posicao, contaBancariaId }]
   })
 }
 

@@ -187,6 +187,23 @@ test.each([
   }
 })
 
+test('a baixa que uma linha deu, com juros, não passa por uma igual feita à mão quando outra linha confirma esta', () => {
+  const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
+  const aMao = { em: DIA, valorCentavos: 51_00, contaBancariaId: 'b' }
+  let despesa = conta('c', 100_00, { pagamentos: [aMao], valorPagoCentavos: 51_00 })
+  const mudar = (patch: object | null) => {
+    despesa = { ...despesa, ...patch }
+  }
+  const doPar = { lado: 'despesa', descricao: '' } as const
+  mudar(baixaDoPar({ ...doPar, titulo: despesa, transacao: linha('1', -51_00), contaId: 'b' }).patch)
+  const contas = ['a', 'b'].map(id => ({ id, apelido: id }))
+  const confirmada = { ...doPar, contas, transacao: linha('2', -50_00), contaId: 'a', baixaCentavos: 51_00 }
+  mudar(confirmarBaixa({ ...confirmada, titulo: despesa }).patch)
+  mudar(desfazerNoTitulo('despesa', despesa, { fitid: '1', contaId: 'b' }, ato).patch)
+  mudar(desfazerNoTitulo('despesa', despesa, { fitid: '2', contaId: 'a' }, ato).patch)
+  expect([despesa.pagamentos, saldoAPagar(despesa)]).toEqual([[aMao], 49_00])
+})
+
 test('os juros que a linha de vários títulos trouxe saem com ela, e não com um pagamento igual feito à mão', () => {
   const aMao = { em: DIA, valorCentavos: 50_00, contaBancariaId: 'b' }
   const despesa = conta('c', 95_00, { pagamentos: [aMao], valorPagoCentavos: 50_00 })

@@ -172,8 +172,9 @@ function juntarAoResto(lado: LadoDoTitulo, titulo: Titulo, posicao: number): rea
 export function desfazerConfirmacao(
   lado: LadoDoTitulo,
   semALinha: Titulo,
-  { antes, baixaEm, rateio, contaId }: CarimboDaConciliacao,
+  carimbo: CarimboDaConciliacao,
 ): MudancaDoTitulo {
+  const { antes, baixaEm, rateio, contaId } = carimbo
   if (!antes) return {}
   const { baixa, parte, contaBancariaId } = antes as unknown as AntesDaConfirmacao
   const baixas = baixasDoTitulo(lado, semALinha)
@@ -186,7 +187,7 @@ export function desfazerConfirmacao(
       uma.em.slice(0, 10) === baixaEm &&
       uma.valorCentavos === parteCentavos &&
       (uma.contaBancariaId || undefined) === contaDela,
-    Math.max(0, (baixa.encargosCentavos ?? 0) + parteCentavos - baixa.valorCentavos),
+    carimbo,
   )
   if (dela < 0) return {}
   const campo = BAIXAS_DO_LADO[lado]

@@ -94,8 +94,7 @@ export function desfazerNoTitulo(
   const carimbo = carimboDaLinha(titulo, fitid, contaId)
   if (!carimbo) return { patch: semOCarimbo(titulo, fitid, contaId), reverteu: false }
   const baixas = baixasDoTitulo(lado, titulo)
-  const juros = Math.max(0, -(carimbo.rateio?.ajusteCentavos ?? 0))
-  const dela = posicaoDaBaixa(baixas, baixa => ehABaixaDo(carimbo, baixa), juros)
+  const dela = posicaoDaBaixa(baixas, baixa => ehABaixaDo(carimbo, baixa), carimbo)
   const semDesconto = dela >= 0 || carimbo.baixaEm ? semODesconto(titulo, carimbo) : {}
   const semALinha = { ...semDesconto, ...semOCarimbo({ ...titulo, ...semDesconto }, fitid, contaId) }
   if (dela < 0) {

@@ -9,6 +9,7 @@ import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { registrarPagamento } from '../../registrarPagamento'
 import { receberPelaNota, registrarRecebimento } from '../../registrarRecebimento'
 import { pagamentosDaDespesa, saldoAPagar } from '../../saldoDaDespesa'
+import type { CarimboDaConciliacao } from '../tipos'
 import type { ColecaoDoTitulo, LadoDoTitulo, Titulo, Titulos } from './tipos'
 
 export const COLECAO_DO_LADO = { fatura: 'faturas', despesa: 'despesas' } as const
@@ -101,14 +102,25 @@ export const baixasDoTitulo = (lado: LadoDoTitulo, titulo: Titulo) =>
     ? recebimentosDaFatura(titulo as Fatura)
     : pagamentosDaDespesa(titulo as Despesa)) as readonly Baixa[]
 
+/**
+ * Os juros da baixa que a linha explica: os que lhe deixou e, se só a confirmou, também os que já lá estavam. Sem se guardar como ela
+ * era, não se sabem.
+ */
+export function jurosDaLinha({ antes, baixaEm, rateio }: CarimboDaConciliacao): number | undefined {
+  if (!baixaEm) return Math.max(0, -(rateio?.ajusteCentavos ?? 0))
+  const era = antes?.baixa as Baixa | undefined
+  return era && Math.max(0, (era.encargosCentavos ?? 0) + (rateio?.parteCentavos ?? 0) - era.valorCentavos)
+}
+
 /** De duas baixas iguais, a que tem os juros que a linha lhe deixou: os da outra são dela. */
 export function posicaoDaBaixa(
   baixas: readonly Baixa[],
   serve: (baixa: Baixa) => boolean,
-  encargosCentavos: number,
+  carimbo: CarimboDaConciliacao,
 ): number {
   const servem = baixas.filter(serve)
-  const dela = servem.findLast(baixa => (baixa.encargosCentavos ?? 0) === encargosCentavos) ?? servem.at(-1)
+  const juros = jurosDaLinha(carimbo)
+  const dela = servem.findLast(baixa => (baixa.encargosCentavos ?? 0) === juros) ?? servem.at(-1)
   return dela ? baixas.indexOf(dela) : -1
 }
 
