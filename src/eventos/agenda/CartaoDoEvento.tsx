@@ -144,11 +144,13 @@ interface Props {
   hoje: Dia
   agora: number
   veValores: boolean
+  /** As presenças já se leram. */
+  lido: boolean
   aoAgir: (gesto: string, eventoId: string) => void
 }
 
 export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
-  const { evento, numeros, alertas, fotos, ator, hoje, agora, veValores, aoAgir } = props
+  const { evento, numeros, alertas, fotos, ator, hoje, agora, veValores, lido, aoAgir } = props
   const nome = nomeDoEvento(evento)
   const gestos = GESTOS_DO_EVENTO.filter(g => g.quando(evento, ator))
   const noMenu = gestos
@@ -156,11 +158,11 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
     .map((g): AcaoDoMenu => ({ id: g.id, rotulo: g.rotulo, perigo: g.perigo, aoClicar: () => aoAgir(g.id, evento.id) }))
   const vieram = new Set(numeros.ps.map(p => p.prestadorId))
   const trocas =
-    evento.encerradoEm || evento.status === 'Cancelado'
+    !lido || evento.encerradoEm || evento.status === 'Cancelado'
       ? []
       : evento.escalados.filter(e => e.substituiuPrestadorId && !vieram.has(e.prestadorId))
   const lanca = gestos.some(g => g.id === 'lancar')
-  const temBarras = numeros.ps.length > 0 || numeros.escalados > 0
+  const temBarras = lido && (numeros.ps.length > 0 || numeros.escalados > 0)
   return (
     <article
       aria-label={nome}
@@ -175,7 +177,7 @@ export const CartaoDoEvento = memo(function CartaoDoEvento(props: Props) {
         </p>
       </header>
       <dl className="grid grid-cols-2 gap-x-4 gap-y-2 sm:flex sm:flex-wrap sm:gap-x-4 sm:gap-y-0">
-        {numerosDoCartao(evento, numeros, { hoje, agora, veValores }).map(({ valor, rotulo, cor }) => (
+        {numerosDoCartao(evento, numeros, { hoje, agora, veValores, lido }).map(({ valor, rotulo, cor }) => (
           <div
             key={rotulo}
             className="flex flex-col-reverse sm:flex-row-reverse sm:items-baseline sm:justify-end sm:gap-x-1"

@@ -110,6 +110,7 @@ export function EventosPage() {
               hoje={hoje}
               agora={agora}
               veValores={veValores}
+              lido={tudoLido}
               aoAgir={agir}
             />
           )}

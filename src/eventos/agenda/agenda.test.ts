@@ -133,13 +133,16 @@ describe('o que ameaça a noite', () => {
 
 test('o cartão mostra custo e lucro só a quem pode, e diz quando estão incompletos', () => {
   const numeros = numerosDoEvento(noite, [presenca])
-  const contexto = { hoje: '2026-10-20', agora: as('20T23:00') }
+  const contexto = { hoje: '2026-10-20', agora: as('20T23:00'), lido: true }
   expect(numerosDoCartao(noite, numeros, { ...contexto, veValores: false }).map(n => `${n.valor} ${n.rotulo}`)).toEqual(
     ['1/2 confirmados p/ as vagas', '1 presentes', '1 no local agora', '0 não apareceram'],
   )
   expect(numerosDoCartao(noite, numeros, { ...contexto, veValores: true }).at(-1)!.rotulo).toBe(
     'lucro — CUSTO INCOMPLETO',
   )
+  // Antes de se lerem as presenças, ninguém faltou nem veio.
+  const semLer = numerosDoCartao(noite, numerosDoEvento(noite, []), { ...contexto, veValores: false, lido: false })
+  expect(semLer.map(n => n.valor)).toEqual(['1/2', '—', '—', '—'])
   expect(barrasDoCartao(numeros)[0]!.texto).toBe('1/2 · 50%')
 })
 

@@ -16,6 +16,8 @@ interface Contexto {
   hoje: Dia
   agora: number
   veValores: boolean
+  /** Falso enquanto não se sabe quem veio: zero presentes acusaria a equipe inteira. */
+  lido: boolean
 }
 
 function confirmacoes(evento: Evento): NumeroDoCartao {
@@ -55,12 +57,15 @@ function dinheiro(numeros: NumerosDoEvento): NumeroDoCartao[] {
 
 /** A noite em números, na ordem em que se leem. */
 export function numerosDoCartao(evento: Evento, numeros: NumerosDoEvento, contexto: Contexto): NumeroDoCartao[] {
-  return [
-    confirmacoes(evento),
+  const dePresencas: NumeroDoCartao[] = [
     { valor: String(numeros.ps.length), rotulo: 'presentes' },
     { valor: String(numeros.dentro), rotulo: 'no local agora', cor: numeros.dentro ? 'verde' : undefined },
     faltas(evento, numeros, contexto),
     ...(contexto.veValores ? dinheiro(numeros) : []),
+  ]
+  return [
+    confirmacoes(evento),
+    ...(contexto.lido ? dePresencas : dePresencas.map(({ rotulo }) => ({ valor: '—', rotulo }))),
   ]
 }
 
