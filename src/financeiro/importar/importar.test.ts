@@ -49,25 +49,21 @@ test('cada linha pulada ou incompleta tem o seu aviso, e as iguais ganham chaves
   expect(lerPlanilhaDeAgendamentos([...Array(12).fill([]), ...corpo]).avisos[0]).toContain('Não achei o cabeçalho')
 })
 
-test('a coluna que já é de um campo não serve a outro por se parecer', () => {
-  const titulos = [
-    'Vencimento',
-    'Valor',
-    'Nome do contato',
-    'Plano de contas',
-    'Mês de referência',
-    'Previsto para pagar',
-  ]
-  const celulas = ['5/3/24', 10, 'Banco do Sol', 'Seguros', '1/3/24', '4/3/24']
-  expect(lerPlanilhaDeAgendamentos([titulos, celulas]).linhas[0]).toMatchObject({
-    contraparte: 'Banco do Sol',
-    competenciaISO: '2024-03-01',
-    previstoISO: '2024-03-04',
-    contaTexto: null,
-    referencia: null,
-    pago: false,
-  })
-})
+test.each(['Nome do contato', 'Contato'])(
+  '%s: a coluna que já é de um campo não serve a outro por se parecer',
+  contato => {
+    const titulos = ['Vencimento', 'Valor', contato, 'Plano de contas', 'Mês de referência', 'Previsto para pagar']
+    const celulas = ['5/3/24', 10, 'Banco do Sol', 'Seguros', '1/3/24', '4/3/24']
+    expect(lerPlanilhaDeAgendamentos([titulos, celulas]).linhas[0]).toMatchObject({
+      contraparte: 'Banco do Sol',
+      competenciaISO: '2024-03-01',
+      previstoISO: '2024-03-04',
+      contaTexto: null,
+      referencia: null,
+      pago: false,
+    })
+  },
+)
 
 test.each([
   ['10/05/2026', '', true, '2026-05-10'],

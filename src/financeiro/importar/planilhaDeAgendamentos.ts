@@ -26,6 +26,7 @@ export const COLUNAS_DA_PLANILHA = {
     'favorecido',
     'pagador',
     'nome',
+    'contato',
   ],
   categoria: ['categoria', 'plano de contas'],
   centroCusto: ['centro de custo', 'centro custo'],
