@@ -114,12 +114,9 @@ function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: reado
   return nomes
 }
 
-/** Se o arquivo dá a outro movimento um número já usado: só em bancos assim um número novo pode ser de um movimento conhecido. */
-function recomecaOsNumeros(transacoes: readonly TransacaoDoExtrato[], conhecidas: readonly Conhecida[]): boolean {
-  const movimentos = new Set(conhecidas.map(movimentoDe))
-  const numeros = new Set(conhecidas.map(nomeSemNumero))
-  return transacoes.some(uma => numeros.has(nomeSemNumero(uma)) && !movimentos.has(movimentoDe(uma)))
-}
+/** Se o banco já deu um número a dois movimentos: só então um número novo pode ser de um movimento conhecido. */
+const repeteOsNumeros = (linhas: readonly Identificada[]): boolean =>
+  [...agruparPor(linhas, nomeSemNumero).values()].some(iguais => new Set(iguais.map(movimentoDe)).size > 1)
 
 /**
  * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro; e há o que os conta desde 1 em cada
@@ -131,7 +128,7 @@ export function comONomeConhecido(
   jaFeitas: JaFeitas = new Map(),
 ): TransacaoDoExtrato[] {
   const todas: Conhecida[] = [...comProva(jaFeitas).toReversed(), ...naFila.toReversed()]
-  const chave = recomecaOsNumeros(transacoes, todas) ? diaEValor : movimentoDe
+  const chave = repeteOsNumeros([...todas, ...transacoes]) ? diaEValor : movimentoDe
   const conhecidas = agruparPor(todas, chave)
   const nomes = new Map<TransacaoDoExtrato, string>()
   for (const [qual, iguais] of agruparPor(transacoes, chave))
