@@ -87,7 +87,11 @@ export function LancarPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
             no relatório da noite — nunca como batida da porta. Já conta para o pagamento e para a conta da casa.
           </p>
         </Aviso>
-        <CampoForm label="Quem trabalhou" required hint={!faltam.length && 'Toda a equipe já tem presença.'}>
+        <CampoForm
+          label="Quem trabalhou"
+          required
+          hint={!faltam.length && 'Ninguém da equipe está sem presença. Quem mais trabalhou põe-se nela em “Editar”.'}
+        >
           <Selecao
             value={prestadorId}
             opcoes={faltam.map(e => ({ id: e.prestadorId, nome: `${e.nome} — ${e.funcao}` }))}
@@ -142,7 +146,11 @@ export function JustificarSaida({ evento, dados, aoFechar }: PropsDoGesto) {
       }}
     >
       <div className="flex flex-col gap-4">
-        <CampoForm label="Quem saiu sem bater" required>
+        <CampoForm
+          label="Quem saiu sem bater"
+          required
+          hint={!abertas.length && 'Ninguém está sem saída neste evento.'}
+        >
           <Selecao
             value={presencaId}
             opcoes={abertas.map(p => ({ id: p.id, nome: `${p.prestadorNome} — ${p.funcao}` }))}
