@@ -8,6 +8,7 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
+import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
 import {
   contratosADesmobilizar,
   type EncerramentoDeContrato,
@@ -51,19 +52,20 @@ export function CartaoContratosEReajuste() {
     [contratos, empresaDoRecorte],
   )
   const saindo = useMemo(() => contratosParaAgir(ativos, encerramentos, hoje), [ativos, encerramentos, hoje])
-  const reajustes = useMemo(() => {
-    const encerrados = new Set(
-      saindo.flatMap(({ contrato: { id }, leitura: l }) => (l.situacao === 'encerrado' ? id : [])),
-    )
-    return sugestoesDeReajuste({ contratos: ativos.filter(({ id }) => !encerrados.has(id)), hoje, indices })
-  }, [ativos, saindo, hoje, indices])
+  const encerrados = useMemo(
+    () => new Set(saindo.flatMap(({ contrato: { id }, leitura: l }) => (l.situacao === 'encerrado' ? id : []))),
+    [saindo],
+  )
+  const reajustes = useMemo(
+    () => sugestoesDeReajuste({ contratos: ativos.filter(({ id }) => !encerrados.has(id)), hoje, indices }),
+    [ativos, encerrados, hoje, indices],
+  )
   const agir = useMemo(() => {
-    const comPosto = new Set(postos?.flatMap(posto => (abertoNoDia(posto, hoje) ? (posto.contratoId ?? []) : [])))
+    const contratoDe = contratoDoPosto(contratos ?? [], ({ id }) => !encerrados.has(id))
+    const comPosto = new Set(postos?.flatMap(posto => (abertoNoDia(posto, hoje) ? (contratoDe(posto)?.id ?? []) : [])))
     // O que acabou e já não tem posto por recolher não pede nada a ninguém: ficaria aqui para sempre.
-    return saindo.filter(
-      ({ contrato, leitura: l }) => l.situacao !== 'encerrado' || l.alerta || comPosto.has(contrato.id),
-    )
-  }, [saindo, postos, hoje])
+    return saindo.filter(({ contrato: { id }, leitura: l }) => !encerrados.has(id) || l.alerta || comPosto.has(id))
+  }, [saindo, encerrados, contratos, postos, hoje])
   const total = agir.length + reajustes.length
   const janela = useJanelaDaLista(total)
   if (!contratos || leitura.erro || leitura.carregando)

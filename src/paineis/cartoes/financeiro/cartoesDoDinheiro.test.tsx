@@ -55,10 +55,12 @@ test('o ponto que não se leu não cala a cobrança, que soma a fatura dos event
 })
 
 test('o contrato que já se encerrou não pede reajuste, e sai daqui com o último posto dele', () => {
-  const contrato = { id: 'c', numero: 'CT-1', status: 'Ativo', vigenciaInicio: '2025-03-20', reajusteIndice: 'IPCA' }
+  const vigencia = { status: 'Ativo', vigenciaInicio: '2025-03-20', reajusteIndice: 'IPCA' }
+  const contrato = { id: 'c', numero: 'CT-1', clienteId: 'casa', ...vigencia }
   const ver = (status = 'Ativo') => {
     cleanup()
-    const postos = [{ id: 'p', contratoId: 'c', status }]
+    // O posto pode não apontar o contrato: é do único que o cliente tem.
+    const postos = [{ id: 'p', clienteId: 'casa', status }]
     return render(noPainel({ contratos: [contrato], postos } as never, <CartaoContratosEReajuste />)).container
       .textContent
   }
