@@ -77,7 +77,7 @@ const SEM_PRESENCA = { aoVivo: null, ocorrenciasDeHoje: null, batidas: null }
 
 /**
  * O que não é de empresa nenhuma passa em todas, como nas listas: onde só há uma empresa, ela está sempre escolhida, e o posto que ainda
- * não tem contrato sumiria do painel. O do contrato que a pessoa não recebe é de outra.
+ * não tem contrato sumiria do painel. O do contrato que a pessoa não recebe, ou do cliente de que não recebe nenhum, é de outra.
  */
 function testeDaOperacao(
   { postos, contratos }: Pick<NonNullable<NonNullable<ReturnType<typeof useChao>>['quadro']>, 'postos' | 'contratos'>,
@@ -85,11 +85,14 @@ function testeDaOperacao(
   conhece: ReturnType<typeof useConhecedorDosPostos>,
 ): (registro: RegistroDaOperacao) => boolean {
   const postosPorId = mapaPorId(postos)
+  const contratoDoCliente = new Map(contratos.map(({ id, clienteId }) => [clienteId, id]))
   // A mesma operação pode aparecer em milhares de registros, e achar a empresa dela percorre os contratos.
   const empresas = new Map<string, string>()
   return ({ postoId, clienteId, data = '' }) => {
     const posto = postosPorId.get(postoId ?? '')
-    if (posto?.contratoId && !conhece(posto)) return false
+    const cliente = clienteId || posto?.clienteId
+    const contratoId = posto?.contratoId || contratoDoCliente.get(cliente)
+    if ((contratoId || cliente) && !conhece({ contratoId })) return false
     if (!empresaId) return true
     const chave = `${postoId ?? ''}/${clienteId ?? ''}/${data}`
     const empresa = empresas.get(chave) ?? empresaDaOperacao({ postoId, clienteId, data }, postosPorId, contratos)

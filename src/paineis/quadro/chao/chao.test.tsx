@@ -34,6 +34,7 @@ for (const empresaId of ['limpa', 'segura']) {
     horaSaida: '23:59',
   })
 }
+await guardar('contratos/da-escola', { clienteId: 'escola', empresaId: 'limpa' })
 await servidor.gatilhos.esperar()
 
 let empresaId = ''
@@ -91,13 +92,19 @@ test('quem só vê algumas empresas não recebe a operação das outras, também
   const { result } = await abrir('Operacional')
   const ver = async (painel: typeof result) => {
     await waitFor(() => expect(painel.current.postoNaEmpresa).not.toBeNull())
-    return ['limpa', 'segura', 'de lugar nenhum'].map(postoId => painel.current.postoNaEmpresa!({ postoId }))
+    const lugares = [
+      { postoId: 'limpa' },
+      { clienteId: 'escola' },
+      { postoId: 'segura' },
+      { postoId: 'de lugar nenhum' },
+    ]
+    return lugares.map(lugar => painel.current.postoNaEmpresa!(lugar))
   }
   const ditos = [await ver(result), await ver((await abrir('Operacional', 'segura')).result)]
   await limitar([])
   expect(ditos).toEqual([
-    [false, true, true],
-    [false, true, true],
+    [false, false, true, true],
+    [false, false, true, true],
   ])
 })
 
