@@ -63,16 +63,18 @@ export function diariaDeQuemEntra(
 export function trocaDepoisDeEntrar(
   eram: readonly Escalado[],
   sao: readonly Escalado[],
-  presencas: readonly Pick<PresencaDeEvento, 'prestadorId'>[],
+  presencas: readonly Pick<PresencaDeEvento, 'prestadorId' | 'funcao'>[],
 ): string | false {
-  const entraram = new Set(presencas.map(({ prestadorId }) => prestadorId))
+  const entrou = new Map(presencas.map(p => [p.prestadorId, p.funcao]))
   const era = new Map(eram.map(e => [e.prestadorId, e.funcao]))
+  // Também a quem saiu da equipe e volta a ela noutra função.
   const trocado = sao.find(
-    ({ prestadorId, funcao }) => entraram.has(prestadorId) && (era.get(prestadorId) ?? funcao) !== funcao,
+    ({ prestadorId, funcao }) =>
+      entrou.has(prestadorId) && funcao !== entrou.get(prestadorId) && funcao !== era.get(prestadorId),
   )
   return (
     !!trocado &&
-    `${trocado.nome} já tem presença como ${era.get(trocado.prestadorId)}: use “Corrigir a função”, no cartão do evento, que muda também o que se paga e o que se cobra.`
+    `${trocado.nome} já tem presença como ${entrou.get(trocado.prestadorId)}: use “Corrigir a função”, no cartão do evento, que muda também o que se paga e o que se cobra.`
   )
 }
 

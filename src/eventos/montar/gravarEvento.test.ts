@@ -195,15 +195,28 @@ test('a quem já entrou, a função muda onde muda o que se paga; e quem sai da 
     gravar(admin)(pedido({ ...aoAbrir, escalados } as ReturnType<typeof novo>, { eventoId, aoAbrir }))
   await expect(salvar([{ ...ana, funcao: 'Limpeza' }])).rejects.toThrow('Corrigir a função')
   expect((await salvar([])).avisos).toEqual([expect.stringContaining('continuam no pagamento e na conta da casa: ana')])
+  // De volta à equipe, só na função em que trabalhou.
+  const voltar = (funcao: string) =>
+    gravar(admin)(
+      pedido({ ...aoAbrir, escalados: [{ ...ana, funcao }] } as ReturnType<typeof novo>, {
+        eventoId,
+        motivo: 'Saiu da equipe por engano',
+      }),
+    )
+  await expect(voltar('Limpeza')).rejects.toThrow('presença como Vigilante')
+  await voltar('Vigilante')
 })
 
-test('das noites que nascem juntas, só na que já passou se entrou fora da hora', async () => {
+test('das noites que nascem juntas, em cada uma se entra com a marca dela', async () => {
   const ana = { prestadorId: 'ana', nome: 'ana', funcao: 'Vigilante' }
-  const deOntem = novo({ data: somarDias(hoje(), -1), escalados: [ana] })
-  const { ids } = await gravar(admin)(pedido(deOntem, { datas: [AMANHA], motivo: 'A casa pediu e o tablet travou' }))
+  // A de hoje corre a esta hora, seja ela qual for.
+  const horas = { horaChegada: '00:00', horaInicio: '00:00', horaFim: '23:59' }
+  const deOntem = novo({ ...horas, data: somarDias(hoje(), -1), escalados: [ana] })
+  const datas = [hoje(), AMANHA]
+  const { ids } = await gravar(admin)(pedido(deOntem, { datas, motivo: 'A casa pediu e o tablet travou' }))
   const noites = await Promise.all(ids.map(guardado))
-  expect(noites.map(n => n.escalados[0]!.incluidoForaDaHora?.momento)).toEqual(['depois', undefined])
-  expect(noites.map(n => !!n.campoHistorico![0]!.foraDaHora)).toEqual([true, false])
+  expect(noites.map(n => n.escalados[0]!.incluidoForaDaHora?.momento)).toEqual(['depois', 'durante', undefined])
+  expect(noites.map(n => !!n.campoHistorico![0]!.foraDaHora)).toEqual([true, true, false])
 })
 
 test('quem muda de função pela mão de quem não vê dinheiro ganha a diária da vaga nova', async () => {

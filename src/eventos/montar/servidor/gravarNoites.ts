@@ -261,18 +261,18 @@ export async function gravarNoites(
   if (antes) conferirVagas(antes, vagas, equipe)
 
   const dias = antes ? [form.data] : [...new Set([form.data, ...datas])].sort()
-  const noite = { ...form, data: antes?.data ?? dias[0]!, status: antes?.status ?? ('Planejado' as const) }
-  const veredicto = veredictoDeInclusaoForaDaHora({
-    evento: noite,
-    agora: Date.parse(agora),
-    quem: ator,
-    justificativa: motivo,
-  })
+  const veredictoDe = (data: string) =>
+    veredictoDeInclusaoForaDaHora({
+      evento: { ...form, data: antes?.data ?? data, status: antes?.status ?? 'Planejado' },
+      agora: Date.parse(agora),
+      quem: ator,
+      justificativa: motivo,
+    })
+  const veredicto = veredictoDe(dias[0]!)
   if (novos.length && !veredicto.pode) {
     const quemEntra = novos.map(({ nome, funcao: onde }) => ({ nome, funcao: onde }))
     return { ids: [], foraDaHora: { ...veredicto, quemEntra }, mantidas: 0, avisos: [] }
   }
-  const marca = marcaDaInclusao(veredicto, ator, agora)
   const porVir = (evento: FormularioDoEvento | Evento) => momentoDaNoite(evento, Date.parse(agora)) === 'antes'
   const presencas = antes ? await lerPresencas(t, ator.orgId, antes.id) : []
   if (antes) conferirQuemJaEntrou(antes, form, Date.parse(agora), presencas.length)
@@ -292,8 +292,10 @@ export async function gravarNoites(
       mudouDe && eram.has(e.prestadorId) && respondeuPeloDia(e) && !entraram.has(e.prestadorId) ? e.prestadorId : [],
     ),
   )
-  const escalarCom = (foraDaHora: typeof marca) =>
-    equipe.map((e): Escalado => {
+  // Das noites que nascem juntas, só na que já começou se entra fora da hora.
+  const escalarEm = (data: string) => {
+    const foraDaHora = marcaDaInclusao(veredictoDe(data), ator, agora)
+    return equipe.map((e): Escalado => {
       if (eram.has(e.prestadorId)) return aConvidar.has(e.prestadorId) ? convidarDeNovo(e) : e
       const entrou = {
         escaladoPor: ator.nome,
@@ -302,7 +304,8 @@ export async function gravarNoites(
       }
       return { ...e, confirmacao: e.confirmacao ?? 'pendente', ...entrou }
     })
-  const escalados = escalarCom(marca)
+  }
+  const escalados = escalarEm(dias[0]!)
   for (const { prestadorId, funcao } of escalados) porFuncaoNaFicha(t, ator.orgId, pessoas.get(prestadorId), funcao)
   const { nome: localNome } = local
   // A casa pode ter ganhado um contratante depois: é por ele que a noite se cobra e se mostra. Mas a noite que já houve, o
@@ -316,8 +319,7 @@ export async function gravarNoites(
     await levarRegistros(t, ator.orgId, { ...antes, ...form, nome, localNome, clienteId })
   }
   const ids = dias.map(data => {
-    // Das noites que nascem juntas, só na que já começou se entra fora da hora.
-    const daNoite = !antes && porVir({ ...form, data }) ? escalarCom(undefined) : escalados
+    const daNoite = escalarEm(data)
     const entradas = entradasDeHistoricoDaEquipe(antes?.escalados, daNoite, autorDoHistorico(ator), agora)
     const evento: Evento = {
       ...(antes ?? { id: novoId(), status: 'Planejado', conviteToken: randomBytes(18).toString('base64url') }),
