@@ -91,7 +91,7 @@ function testeDaOperacao(
   return ({ postoId, clienteId, data = '' }) => {
     const posto = postosPorId.get(postoId ?? '')
     const cliente = clienteId || posto?.clienteId
-    const contratoId = posto?.contratoId || contratoDoCliente.get(cliente)
+    const contratoId = posto?.contratoId || contratoDoCliente.get(cliente ?? '')
     if ((contratoId || cliente) && !conhece({ contratoId })) return false
     if (!empresaId) return true
     const chave = `${postoId ?? ''}/${clienteId ?? ''}/${data}`
