@@ -61,6 +61,22 @@ test('só emite direto o que é automático, e a administração pública só se
   expect(campos({ administracaoPublica: true }, { administracaoPublica: false }).administracaoPublica).toBe(false)
 })
 
+test('a alíquota do ISS só fica no contrato se alguém a disse: sem ela, vale a do município', () => {
+  const doContador = { issRetido: true }
+  const casos: [Partial<Contrato>, Partial<Contrato['retencoes']>, number?][] = [
+    [{ retencoes: { inssRetido: true } }, {}],
+    [{ retencoes: doContador }, { inssRetido: true }],
+    [{}, { issRetido: true }, 5],
+    [{ retencoes: doContador }, { issPct: 2 }, 2],
+    [{ retencoes: { issRetido: false, issPct: 3 } }, {}, 3],
+  ]
+  const gravadas = casos.map(([guardado, mudanca]) => {
+    const retencoes = { ...abrirContrato(guardado).retencoes, ...mudanca }
+    return campos(guardado, { retencoesLigadas: true, retencoes }).retencoes?.issPct
+  })
+  expect(gravadas).toEqual(casos.map(([, , pct]) => pct))
+})
+
 test('a lista digitada vira os itens do plano, que só ganha revisão quando muda', () => {
   const guardado = { material: { utiliza: true, tetoCentavos: 5, lista: '- Sabão\n• Pano; Rodo' } }
   const { plano } = abrirContrato(guardado)

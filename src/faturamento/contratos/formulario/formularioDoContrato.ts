@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { calendarioParaGravar, cobrancaParaGravar } from '@/cadastro/clientes/preferencias'
 import { type PlanoOperacional, planoDoContrato, revisarPlano } from '@/campo/plano/planoOperacional'
+import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { emailValido } from '@/data/texto/email'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
@@ -96,6 +97,14 @@ function materialDoContrato(plano: PlanoOperacional, tetoCentavos: number): Cont
   return plano.materialAplica ? { utiliza: true, tetoCentavos, lista } : { utiliza: false, tetoCentavos: 0, lista: '' }
 }
 
+/** O formulário completa a regra com os padrões. O do ISS não é o do município, que vale se ninguém disse outra alíquota. */
+function retencoesParaGravar(form: FormularioDoContrato, guardadas: Contrato['retencoes']): Contrato['retencoes'] {
+  const { issPct, ...resto } = normalizarRegraDeRetencao(form.retencoes)
+  const aPadrao = issPct === TRIBUTOS_RETIDOS.iss.pctPadrao
+  const ninguemDisse = guardadas?.issPct === undefined && aPadrao && resto.issRetido === (guardadas?.issRetido === true)
+  return ninguemDisse ? resto : { ...resto, issPct }
+}
+
 /** Nulo é o campo que o contrato não tem: fica de fora do novo, e sai do que já existe. */
 export function camposDoContrato(form: FormularioDoContrato, guardado: Partial<Contrato>, por: string, em: string) {
   const { clienteId, empresaId, descricao, valorMensalCentavos, diaVencimento, vigenciaInicio, vigenciaFim } = form
@@ -127,7 +136,7 @@ export function camposDoContrato(form: FormularioDoContrato, guardado: Partial<C
       automatico,
       emitirDireto: automatico && form.faturamentoEmitirDireto,
     },
-    retencoes: form.retencoesLigadas ? normalizarRegraDeRetencao(form.retencoes) : null,
+    retencoes: form.retencoesLigadas ? retencoesParaGravar(form, guardado.retencoes) : null,
     enderecos: form.enderecos.filter(localQueFica),
     ...((form.administracaoPublica || guardado.administracaoPublica) && {
       administracaoPublica: form.administracaoPublica,
