@@ -11,8 +11,10 @@ export interface PedidoPeloLink {
   pixTitular?: string
   telefone?: string
   em: string
-  /** O rosto de quem pediu, para quem confere. */
+  /** O rosto de quem pediu, para quem confere: o da chave, se a pediu. */
   fotoUrl?: string
+  /** O de quem pediu o telefone, quando foi noutra entrada pelo link; nulo, se nessa não veio foto. */
+  fotoDoTelefoneUrl?: string | null
 }
 
 /** Coleção `prestadores`: quem trabalha por evento, fora do quadro. */

@@ -246,6 +246,45 @@ test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave n
   await banco.atualizar(`${RAIZ}/prestadores/${ana.id}`, { juntadaEm: null })
 })
 
+test('a chave pedida por um estranho fica com o rosto dele, ainda que a própria pessoa peça outra coisa depois', async () => {
+  const cpf = '714.287.938-60'
+  const daLia = { nome: 'Lia Sá', cpf, telefone: '(21) 99999-1111', pixTipo: 'email', pixChave: 'lia@x.com' }
+  await banco.gravar(`${RAIZ}/prestadores/lia`, { ...daLia, status: 'Ativo' })
+  const doRosto = { funcionarioId: 'lia', descriptor: descritorDeExemplo('lia'), ativo: true }
+  await banco.gravar(`${RAIZ}/biometria_eventos/lia`, doRosto)
+  const pedir = (pedido: object) =>
+    noServidor<typeof import('./servidor/atualizacaoDoPrestador.funcao')>('atualizacaoDoPrestador', {
+      nuvem: estranho.nuvem,
+      passe: `alfa/${LINK}`,
+    })({ orgId: 'alfa', token: LINK, pedido: pedido as never }) as Promise<object>
+  const entrar = async (de: string) => {
+    const retrato = `data:image/jpeg;base64,${Buffer.from(de).toString('base64')}`
+    const { passe } = (await pedir({ acao: 'entrar', cpf, rosto: { ...rosto('lia'), retrato } })) as { passe: string }
+    return { passe, foto: (await banco.ler<{ retrato: string }>(`${RAIZ}/prestadores_links/lia`))!.retrato }
+  }
+  const salvar = (passe: string, mais: object) =>
+    pedir({ acao: 'salvar', passe, digitados: {}, extras: {}, telefone: '', pix: null, ...mais })
+  const pendente = async () => (await banco.ler<Prestador>(`${RAIZ}/prestadores/lia`))!.alteracaoPendente
+  const dele = { pix: { tipo: 'celular', chave: '21988887777', titular: '' } }
+
+  const antes = await entrar('estranho')
+  const estranhoDeNovo = await entrar('estranho')
+  await expect(salvar(antes.passe, dele)).rejects.toThrow('mostre-o de novo')
+  await salvar(estranhoDeNovo.passe, dele)
+  const lia = await entrar('lia')
+  await salvar(lia.passe, { telefone: '(21) 97777-0000' })
+  expect(await pendente()).toMatchObject({
+    pixChave: '21988887777',
+    fotoUrl: estranhoDeNovo.foto,
+    fotoDoTelefoneUrl: lia.foto,
+  })
+  expect(await servidor.arquivos.listar(`${RAIZ}/prestadores/lia`)).toHaveLength(2)
+  // A chave que ela já tem desfaz o pedido do estranho, e fica só o telefone, com o rosto dela.
+  await salvar(lia.passe, { pix: { tipo: 'email', chave: 'lia@x.com', titular: '' } })
+  expect(await pendente()).toEqual({ telefone: '(21) 97777-0000', fotoUrl: lia.foto, em: expect.any(String) })
+  expect(await servidor.arquivos.listar(`${RAIZ}/prestadores/lia`)).toHaveLength(1)
+})
+
 test('quem foi digitado sem rosto ouve que lhe falta a foto, e as tentativas não lhe fecham o link', async () => {
   const cpf = '390.533.447-05'
   await banco.gravar(`${RAIZ}/prestadores/digitada`, { nome: 'Duda Sá', cpf, status: 'Ativo' })

@@ -7,23 +7,35 @@ interface Troca {
   pix: { tipo: TipoDePix; chave: string; titular: string } | null
   /** Vazio: não fala do telefone. */
   telefone: string
+  /** O rosto de quem pede agora. */
+  foto: string | null | undefined
 }
 
-type Pedido = Omit<PedidoPeloLink, 'em' | 'fotoUrl'>
+type Pedido = Omit<PedidoPeloLink, 'em'>
 
 /**
  * O que fica à espera de decisão; nulo quando nada fica. Quem volta a pedir o que já tem desfaz um pedido anterior, que
- * pode nem ter sido dela.
+ * pode nem ter sido dela. O que se pediu noutra entrada guarda o rosto de quem o pediu: com o desta, a chave de um
+ * estranho seria aprovada pela foto da própria pessoa.
  */
-export function pedidoDeTroca(ficha: Prestador, { pix, telefone }: Troca): Pedido | null {
-  const { em: _, fotoUrl: _foto, telefone: outroTelefone, ...outraChave } = ficha.alteracaoPendente ?? { em: '' }
+export function pedidoDeTroca(ficha: Prestador, { pix, telefone, foto }: Troca): Pedido | null {
+  const antes = ficha.alteracaoPendente
+  const { pixTipo, pixChave, pixTitular } = pix
+    ? { pixTipo: pix.tipo, pixChave: pix.chave, pixTitular: pix.titular }
+    : (antes ?? {})
   const mesmaChave =
     pix && normalizarChaveDaRemessa(pix.chave, pix.tipo) === normalizarChaveDaRemessa(ficha.pixChave, ficha.pixTipo)
-  const daChave = pix ? { pixTipo: pix.tipo, pixChave: pix.chave, pixTitular: pix.titular } : outraChave
-  const novo = telefone || outroTelefone
-  const pedido = {
-    ...(!mesmaChave && daChave),
-    ...(novo && soDigitos(novo) !== soDigitos(ficha.telefone) && { telefone: novo }),
+  const daChave = !mesmaChave && pixChave && { pixTipo, pixChave, pixTitular: pixTitular ?? '' }
+  const novo = telefone || antes?.telefone
+  const doTelefone = novo && soDigitos(novo) !== soDigitos(ficha.telefone) && { telefone: novo }
+  if (!daChave && !doTelefone) return null
+  const deAntes = antes?.fotoDoTelefoneUrl === undefined ? antes?.fotoUrl : antes.fotoDoTelefoneUrl
+  const fotoDoTelefone = (telefone ? foto : deAntes) ?? null
+  const fotoUrl = daChave ? ((pix ? foto : antes?.fotoUrl) ?? null) : fotoDoTelefone
+  return {
+    ...daChave,
+    ...doTelefone,
+    ...(fotoUrl && { fotoUrl }),
+    ...(doTelefone && fotoDoTelefone !== fotoUrl && { fotoDoTelefoneUrl: fotoDoTelefone }),
   }
-  return Object.keys(pedido).length ? pedido : null
 }

@@ -11,6 +11,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { trocaPix } from '@/sessao/permissoes/direitos'
 import { acaoDoPrestador } from './acaoDoPrestador'
+import { fotosAComparar } from './fotosDoPedido'
 import {
   detalhesDoPedido,
   donoDaChavePedida,
@@ -76,11 +77,14 @@ export function PedidosPendentes({ prestadores }: { prestadores: readonly Presta
       <ul className="divide-y divide-slate-100">
         {aVista.map(ficha => (
           <li key={ficha.id} className="flex flex-wrap items-center gap-x-4 gap-y-2 py-3">
-            <figure className="flex items-center gap-2 text-xs text-slate-600">
-              <Retrato nome={ficha.nome} url={ficha.fotoUrl} tamanho={56} />
-              <Retrato nome={ficha.nome} url={ficha.alteracaoPendente?.fotoUrl} tamanho={56} />
-              <figcaption className="sr-only">O retrato do cadastro e a foto de quem pediu</figcaption>
-            </figure>
+            <div className="flex gap-3">
+              {fotosAComparar(ficha).map(({ deQuem, url }) => (
+                <figure key={deQuem} className="flex flex-col items-center gap-1 text-xs text-slate-600">
+                  <Retrato nome={ficha.nome} url={url} tamanho={56} />
+                  <figcaption>{url ? deQuem : `${deQuem}: sem foto`}</figcaption>
+                </figure>
+              ))}
+            </div>
             <div className="min-w-0 flex-1 basis-56 text-sm">
               <p className="font-medium text-slate-900">{ficha.nome}</p>
               <p className="text-slate-600 tabular-nums">

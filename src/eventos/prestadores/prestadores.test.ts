@@ -185,6 +185,15 @@ test('a operação corrige a ficha e não a chave de quem já recebe; quem decid
   expect([await trocada('(21) 99999-0000'), await trocada('21988880000')]).toEqual([undefined, expect.any(String)])
 })
 
+test('a chave pedida do tipo CPF é a do CPF da ficha, ainda que ele se corrija depois do pedido', async () => {
+  const [errado, certo] = ['111.444.777-35', '529.982.247-25']
+  const pedido = { pixTipo: 'cpf', pixChave: errado, em: 'p1' }
+  const rui = { nome: 'Rui', cpf: certo, pixTipo: 'email', pixChave: 'rui@x.com', alteracaoPendente: pedido }
+  await banco.gravar(`${RAIZ}/prestadores/rui`, rui)
+  await agir(admin, { acao: 'aprovarPedido', prestadorId: 'rui', pedidoEm: 'p1' })
+  expect(await ficha('rui')).toMatchObject({ pixTipo: 'cpf', pixChave: certo })
+})
+
 test('o cadastro barrado entra com ficha e rosto de uma vez, ou não entra', async () => {
   const caso = (cpf: string): Partial<BloqueioDeCadastro> => ({
     nome: 'Bia',

@@ -12,6 +12,7 @@ import { cpfValido } from '@/data/texto/documento'
 import { conferirLinkDaPagina, quemTemLinkDaPagina } from '../../links/servidor/linkDaPagina'
 import { comRecusa, comUso, salvouDemais, situacaoDoLink, type TentativasDoLink } from '../../links/tentativasDoLink'
 import { textosDosEventos } from '../../noite/textosDosLinks'
+import { fotosDoPedido } from '../../prestadores/fotosDoPedido'
 import { finalEscondido } from '../../prestadores/pixDoPrestador'
 import { fotoDoLink, largarFotosDoLink } from '../../prestadores/servidor/fotosDoPrestador'
 import type { EventosConfig } from '../../tipos'
@@ -100,11 +101,9 @@ async function salvar(
   const pedido = pedidoDeTroca(ficha, {
     pix: pix && { tipo: pix.tipo, chave: chave!, titular: pix.titular.trim() },
     telefone: novoTelefone,
+    foto: tentativas?.retrato,
   })
-  const espera: PedidoPeloLink | undefined =
-    pede && pedido
-      ? { ...pedido, em: agoraEmISO(), ...(tentativas?.retrato && { fotoUrl: tentativas.retrato }) }
-      : undefined
+  const espera: PedidoPeloLink | undefined = pede && pedido ? { ...pedido, em: agoraEmISO() } : undefined
   t.atualizar(caminho, {
     ...feita.mudanca,
     ...(pede && (espera || ficha.alteracaoPendente) && { alteracaoPendente: espera ?? APAGAR }),
@@ -144,7 +143,7 @@ export default funcaoPublica({
       if (ambiente !== orgId) throw linkInvalido()
       porOrigem.devolver(rede)
       const { pagina, pedidoAnterior } = await banco.transacao(t => salvar(t, raiz, alvo, feito))
-      await largarFotosDoLink(meios, orgId, alvo, [pedidoAnterior?.fotoUrl])
+      await largarFotosDoLink(meios, orgId, alvo, fotosDoPedido(pedidoAnterior))
       return { acao: 'salvar' as const, ...pagina }
     }
 
@@ -164,6 +163,9 @@ export default funcaoPublica({
     })
     recusarSe(frase)
     porOrigem.devolver(rede)
+    // Só quem mostrou o rosto por último pode pedir: o pedido leva esta foto.
+    const destino = { ambiente: orgId, finalidade: FINALIDADE, alvo: ficha.id }
+    await links.revogar(destino)
     const retrato = await guardarRetrato(meios, fotoDoLink(orgId, ficha.id), feito.rosto.retrato)
     const anterior = await banco.transacao(async t => {
       const guardado = await t.ler<TentativasDoLink>(uso)
@@ -172,7 +174,7 @@ export default funcaoPublica({
     })
     await largarFotosDoLink(meios, orgId, ficha.id, [anterior])
     const config: EventosConfig = (await banco.ler<EventosConfig>(`${raiz}/config/eventos`)) ?? {}
-    const passe = await links.criar({ ambiente: orgId, finalidade: FINALIDADE, alvo: ficha.id }, MEIA_HORA_EM_DIAS)
+    const passe = await links.criar(destino, MEIA_HORA_EM_DIAS)
     return { acao: 'entrar' as const, passe, ...fichaNaPagina(ficha, config) }
   },
 })

@@ -10,6 +10,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import { fiscalDeclarado } from '../../convite/servidor/fiscalDeclarado'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
 import type { BloqueioDeCadastro, HistoricoDoPrestador } from '../../tipos'
+import { fotosDoPedido } from '../fotosDoPedido'
 import { finalEscondido, ROTULOS_DO_PIX } from '../pixDoPrestador'
 
 const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
@@ -46,18 +47,20 @@ async function lerPedido(t: Transacao, ator: Ator, { prestadorId, pedidoEm }: De
   return { caminho, ficha, pedido }
 }
 
-/** Decidido o pedido, a foto de quem o fez já não serve: responde o endereço dela, para sair do depósito. */
-async function largarFoto(t: Transacao, ator: Ator, { id, alteracaoPendente }: Prestador): Promise<string[]> {
-  const foto = alteracaoPendente?.fotoUrl
-  if (!foto) return []
+/** Decidido o pedido, as fotos de quem o fez já não servem: responde os endereços delas, para saírem do depósito. */
+async function largarFotos(t: Transacao, ator: Ator, { id, alteracaoPendente }: Prestador): Promise<string[]> {
+  const fotos = fotosDoPedido(alteracaoPendente)
   const uso = `orgs/${ator.orgId}/prestadores_links/${id}`
-  if ((await t.ler<TentativasDoLink>(uso))?.retrato === foto) t.atualizar(uso, { retrato: null })
-  return [foto]
+  const retrato = fotos.length && (await t.ler<TentativasDoLink>(uso))?.retrato
+  if (retrato && fotos.includes(retrato)) t.atualizar(uso, { retrato: null })
+  return fotos
 }
 
 export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<string[]> {
   const { caminho, ficha, pedido } = await lerPedido(t, ator, decisao)
-  const { pixTipo, pixChave, pixTitular = '', telefone } = pedido
+  const { pixTipo, pixTitular = '', telefone } = pedido
+  // Se o CPF se corrigiu depois do pedido, o de então pode ser o de um desconhecido.
+  const pixChave = pedido.pixChave && pixTipo === 'cpf' ? ficha.cpf || pedido.pixChave : pedido.pixChave
   const chave = pixChave && {
     pixTipo: pixTipo ?? 'cpf',
     pixChave,
@@ -80,7 +83,13 @@ export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao):
   anotarNaTrilha(t, ator, 'alteracao', 'prestadores', ficha.id, { ...ficha }, { ...ficha, ...mudanca })
   contar(t, ator, ficha, [
     ...(pixChave
-      ? [{ campo: 'Chave PIX (pedido aprovado)', de: chaveEmPalavras(ficha), para: chaveEmPalavras(pedido) }]
+      ? [
+          {
+            campo: 'Chave PIX (pedido aprovado)',
+            de: chaveEmPalavras(ficha),
+            para: chaveEmPalavras({ pixTipo, pixChave }),
+          },
+        ]
       : []),
     ...(telefone
       ? [
@@ -92,7 +101,7 @@ export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao):
         ]
       : []),
   ])
-  return largarFoto(t, ator, ficha)
+  return largarFotos(t, ator, ficha)
 }
 
 export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<string[]> {
@@ -106,7 +115,7 @@ export async function recusarPedido(t: Transacao, ator: Ator, decisao: Decisao):
   contar(t, ator, ficha, [
     { campo: 'Pedido de troca de PIX/telefone', de: 'pedido pelo link', para: `RECUSADO — ${motivo}` },
   ])
-  return largarFoto(t, ator, ficha)
+  return largarFotos(t, ator, ficha)
 }
 
 /** A ficha, o rosto e a decisão entram juntos, ou nada entra: sem isso, o CPF ficaria preso a uma ficha sem rosto. */

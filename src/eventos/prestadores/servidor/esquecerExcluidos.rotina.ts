@@ -3,6 +3,7 @@ import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
 import type { BloqueioDeCadastro } from '../../tipos'
+import { fotosDoPedido } from '../fotosDoPedido'
 import { ehFotoDoLink, pastaDoPrestador } from './fotosDoPrestador'
 
 /** A foto chega antes da ficha que a cita, às vezes de um telefone que perdeu o sinal entre as duas. */
@@ -30,7 +31,7 @@ export default rotinaPorAmbiente({
       for (const { id, fotoUrl, alteracaoPendente } of pagina) {
         comFicha.add(pastaDoPrestador(ambiente, id))
         citar(fotoUrl)
-        citar(alteracaoPendente?.fotoUrl)
+        fotosDoPedido(alteracaoPendente).forEach(citar)
       }
 
     for (const { id, telefone, fotoTentativaUrl } of await banco.buscar<BloqueioDeCadastro>(

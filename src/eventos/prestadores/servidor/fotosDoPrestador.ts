@@ -2,6 +2,7 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import type { Prestador } from '@/cadastro/prestador'
 import { caminhoProtegidoDe } from '@/data/arquivos/nomes'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
+import { fotosDoPedido } from '../fotosDoPedido'
 
 export const pastaDoPrestador = (orgId: string, id: string): string => `orgs/${orgId}/prestadores/${id}`
 
@@ -28,6 +29,6 @@ export async function largarFotosDoLink(
 ): Promise<void> {
   const ficha = await banco.ler<Prestador>(`orgs/${orgId}/prestadores/${prestadorId}`)
   const uso = await banco.ler<TentativasDoLink>(`orgs/${orgId}/prestadores_links/${prestadorId}`)
-  const ficam = caminhosDe([ficha?.alteracaoPendente?.fotoUrl, uso?.retrato])
+  const ficam = caminhosDe([...fotosDoPedido(ficha?.alteracaoPendente), uso?.retrato])
   for (const caminho of caminhosDe(largadas)) if (!ficam.includes(caminho)) await arquivos.apagar(caminho)
 }
