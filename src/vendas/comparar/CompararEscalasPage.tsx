@@ -92,7 +92,7 @@ export function CompararEscalasPage() {
     const posto = postos.find(um => um.id === id)
     if (!posto) return mudar({ posto: '' })
     const { horaInicio, horaFim, trabalhaNoFeriado, ...doPosto } = cenarioDoPosto(posto, localDoPosto(posto, config), {
-      cargos: config.cargos,
+      ...config,
       empresas,
       convencoes: todas,
     })

@@ -1,7 +1,7 @@
 import { procurarCargo } from '@/cadastro/cargos'
 import type { Cargo, Empresa } from '@/cadastro/tipos'
+import { categoriaSindicalDoCargo } from '@/convencoes/categoriaDoCargo'
 import { type Dia, ehMes } from '@/data/calendario/dias'
-import { normalizarTexto } from '@/data/texto/basico'
 import { DIAS_DA_SEMANA } from '@/escalas/jornada/diasDaEscalaSemanal'
 import { JORNADAS_LEGAIS } from '@/escalas/jornada/jornadaLegal'
 import type { LinhaPrevista, Posto } from '@/escalas/tipos'
@@ -26,21 +26,13 @@ export type Funcionamento = keyof typeof FUNCIONAMENTOS
 
 const DE_SEMANA: readonly string[] = ['5x2', '44h semanais']
 
-const chave = (texto: string | undefined) => normalizarTexto(texto).trim()
-
-type LinhaDoPosto = Pick<LinhaPrevista, 'funcao' | 'horaInicio' | 'horaFim'>
-
-const daFuncao = <L extends Pick<LinhaPrevista, 'funcao'>>(linhas: readonly L[], funcao: string | undefined): L[] =>
-  linhas.filter(linha => !funcao || chave(linha.funcao) === chave(funcao))
+type LinhaDoPosto = Pick<LinhaPrevista, 'horaInicio' | 'horaFim'>
 
 /** Do começo da primeira linha até o primeiro minuto que ninguém cobre. */
-export function janelaDosPrevistos(
-  linhas: readonly LinhaDoPosto[],
-  funcao?: string,
-): { horaInicio: string; horaFim: string } | null {
+export function janelaDosPrevistos(linhas: readonly LinhaDoPosto[]): { horaInicio: string; horaFim: string } | null {
   const cobertos = new Set<number>()
   let primeiro: number | null = null
-  for (const { horaInicio, horaFim } of daFuncao(linhas, funcao)) {
+  for (const { horaInicio, horaFim } of linhas) {
     const duracao = duracaoDoTurno(horaInicio, horaFim)
     if (duracao === null) continue
     const inicio = lerHora(horaInicio)!
@@ -76,7 +68,7 @@ export interface CenarioDoPosto {
   insalubridade?: string
 }
 
-interface Cadastros {
+interface Cadastros extends Partial<Parameters<typeof categoriaSindicalDoCargo>[1]> {
   cargos: readonly Cargo[]
   empresas: readonly Pick<Empresa, 'id'>[]
   convencoes: readonly { id: string }[]
@@ -92,11 +84,14 @@ export function cenarioDoPosto(
   cadastros: Cadastros,
 ): CenarioDoPosto {
   const procurar = procurarCargo(cadastros.cargos)
-  const funcao = previstos.map(linha => procurar(linha.funcao)?.nome).find(Boolean)
-  const janela = janelaDosPrevistos(previstos, funcao)
-  const vendidas = daFuncao(previstos, funcao)
+  const cargo = previstos.map(linha => procurar(linha.funcao)).find(Boolean)
+  // A linha guarda o nome que o cargo tinha.
+  const vendidas = previstos.filter(linha => !cargo || procurar(linha.funcao) === cargo)
   const insalubridade = Math.max(0, ...vendidas.map(linha => linha.insalubridadePct ?? 0))
-  const convencao = Object.values(convencoes).find(escolhida => cadastros.convencoes.some(({ id }) => id === escolhida))
+  const { categoria } = categoriaSindicalDoCargo(cargo?.nome, cadastros)
+  const convencao = [convencoes[categoria ?? ''], ...Object.values(convencoes)].find(escolhida =>
+    cadastros.convencoes.some(({ id }) => id === escolhida),
+  )
   return {
     funciona:
       previstos.length > 0 && previstos.every(linha => !linha.todosOsDias && DE_SEMANA.includes(linha.escala))
@@ -105,8 +100,8 @@ export function cenarioDoPosto(
     uf: local.uf,
     municipio: local.municipio,
     trabalhaNoFeriado: posto.fechaNoFeriado !== true,
-    ...(funcao && { funcao }),
-    ...janela,
+    ...(cargo && { funcao: cargo.nome }),
+    ...janelaDosPrevistos(vendidas),
     empresa: cadastros.empresas.find(({ id }) => id === posto.empresaId)?.id ?? '',
     convencao: convencao ?? '',
     ...(vendidas.length > 0 && {

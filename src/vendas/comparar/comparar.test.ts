@@ -277,6 +277,20 @@ test('o posto vendido com periculosidade ou insalubridade compara-se com elas', 
     periculosidade: true,
     insalubridade: '20',
   })
+  // O posto guarda o nome que o cargo tinha, e uma convenção para cada categoria.
+  const cargos = [{ nome: 'Guarda', nomesAnteriores: ['Vigilante'], salarioBaseCentavos: 200_000 }]
+  const convencoes = { asseio: 'limpeza', vigilancia: 'guardas' }
+  const dosGuardas = { cargos, empresas: [], convencoes: Object.values(convencoes).map(id => ({ id })) }
+  expect(
+    cenarioDoPosto(
+      { ...posto, convencoes },
+      { uf: 'RJ', municipio: 'Niterói' },
+      {
+        ...dosGuardas,
+        categoriaDosCargos: { guarda: 'vigilancia' },
+      },
+    ),
+  ).toMatchObject({ funcao: 'Guarda', horaFim: '19:00', periculosidade: true, convencao: 'guardas' })
 })
 
 test.each([

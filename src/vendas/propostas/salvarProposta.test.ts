@@ -36,18 +36,26 @@ test('o rascunho guarda só os textos que mudaram, e o lead fica ligado a ele', 
 })
 
 test('quem corrige o lead da proposta solta o que se tinha escolhido por engano', async () => {
+  await servidor.banco.gravar(`${RAIZ}/oportunidades/solar`, { nome: 'Solar', etapa: 'Lead' })
   await servidor.banco.gravar(`${RAIZ}/oportunidades/outro`, { nome: 'Ipê', etapa: 'Lead' })
   const propostaDe = async (lead: string) => (await ler<Oportunidade>(`oportunidades/${lead}`)).propostaId
-  const id = await salvar(null, { clienteId: 'c', oportunidadeId: 'l' })
-  await expect.poll(() => propostaDe('l')).toBe(id)
+  const id = await salvar(null, { clienteId: 'c', oportunidadeId: 'solar' })
+  await expect.poll(() => propostaDe('solar')).toBe(id)
   await salvar({ ...(await ler<Proposta>(`propostas/${id}`)), id }, { oportunidadeId: 'outro' })
   await expect.poll(() => propostaDe('outro')).toBe(id)
-  await expect.poll(() => propostaDe('l')).toBeUndefined()
+  await expect.poll(() => propostaDe('solar')).toBeUndefined()
   // O lead que já tem outra proposta fica com ela.
   await servidor.banco.atualizar(`${RAIZ}/oportunidades/outro`, { propostaId: 'mais-nova' })
-  await salvar({ ...(await ler<Proposta>(`propostas/${id}`)), id }, { oportunidadeId: 'l' })
-  await expect.poll(() => propostaDe('l')).toBe(id)
+  await salvar({ ...(await ler<Proposta>(`propostas/${id}`)), id }, { oportunidadeId: 'solar' })
+  await expect.poll(() => propostaDe('solar')).toBe(id)
   expect(await propostaDe('outro')).toBe('mais-nova')
+  // O que já tinha uma antes volta a ela.
+  const daIpe = await salvar(null, { clienteId: 'c', oportunidadeId: 'outro' })
+  await expect.poll(() => propostaDe('outro')).toBe(daIpe)
+  await salvar({ ...(await ler<Proposta>(`propostas/${id}`)), id }, { oportunidadeId: 'outro' })
+  await expect.poll(() => propostaDe('outro')).toBe(id)
+  await salvar({ ...(await ler<Proposta>(`propostas/${id}`)), id }, { oportunidadeId: 'solar' })
+  await expect.poll(() => propostaDe('outro')).toBe(daIpe)
 })
 
 test('salvar uma proposta enviada não muda o que o cliente recebeu, nem desfaz o que um colega mudou', async () => {

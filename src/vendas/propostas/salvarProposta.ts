@@ -1,12 +1,14 @@
-import { apagarCampo } from '@nuvem/cliente/banco'
+import { apagarCampo, onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { Cliente } from '@/cadastro/tipos'
 import { ehMes } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
 import { ehChaveDuplicada } from '@/data/chaves/duplicada'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
+import { lerUmaVez } from '@/data/leituras/umaVez'
 import { cnpjValido, formatarCnpj } from '@/data/texto/documento'
 import type { ItemDeEstrutura } from '@/faturamento/tipos'
 import { type ClienteNoCrm, clienteDoLead } from '../leads/duplicatas'
@@ -90,10 +92,15 @@ interface Pedido extends ComoGravar {
   form: FormularioDaProposta
 }
 
-/** O lead escolhido por engano mostraria como sua a proposta de outra empresa. */
+/** O lead escolhido por engano mostraria como sua a proposta de outra empresa: volta à última que é dele. */
 async function soltarDoLead(leadId: string, propostaId: string): Promise<void> {
   const lead = await lerVersaoAnterior('oportunidades', leadId)
-  if (lead?.propostaId === propostaId) await updateItem('oportunidades', leadId, { propostaId: apagarCampo() })
+  if (lead?.propostaId !== propostaId) return
+  const dele = await lerUmaVez('propostas_em_lista', onde('oportunidadeId', '==', leadId))
+  const [ultima] = dele
+    .filter(({ id }) => id !== propostaId)
+    .sort((a, b) => (paraMs(b.atualizadoEm) ?? 0) - (paraMs(a.atualizadoEm) ?? 0))
+  await updateItem('oportunidades', leadId, { propostaId: ultima?.id ?? apagarCampo() })
 }
 
 /** Guarda o que se escreveu, sem mudar o que o cliente já recebeu, e devolve o id. */
