@@ -318,6 +318,29 @@ test('de duas pessoas com o mesmo e-mail, cada uma tem a sua guarda, e a de uma 
   await expect(excluir(doFilho)).resolves.toBeTruthy()
 })
 
+test('quem cuida de outra empresa da mesma pessoa liga a sua guarda, e a dele não acaba com a primeira', async () => {
+  const perfil = `${RAIZ}/usuarios/${uids.Admin}`
+  const cuidaDe = (empresa: string) => banco.mesclar(perfil, { permissoes: { empresasPermitidas: [empresa] } })
+  await banco.gravar(`${RAIZ}/funcionarios/eva`, { nome: 'Eva Reis', email: 'eva@x.com.br', empresaId: 'norte' })
+  const daEva = () => criar({ signatarios: [pessoa({ funcionarioId: 'eva' })] })
+  const guardar = (id: string, ligar: boolean) =>
+    agir(admin, id, 'guardaJudicial', { ligar, motivo: 'Processo 4', signatarioId: 'p1' })
+  const { envelopeId: doNorte } = await daEva()
+  await banco.atualizar(`${RAIZ}/funcionarios/eva`, { empresaId: 'sul' })
+  const { envelopeId: doSul } = await daEva()
+
+  await cuidaDe('norte')
+  await guardar(doNorte, true)
+  await cuidaDe('sul')
+  await guardar(doSul, true)
+  await cuidaDe('norte')
+  await guardar(doNorte, false)
+  await cuidaDe('sul')
+  const excluir = agir(admin, doSul, 'excluir', { motivo: 'Enviado em duplicidade', confirmacao: 'excluir' })
+  await expect(excluir).rejects.toThrow('guardado por processo judicial')
+  await banco.mesclar(perfil, { permissoes: { empresasPermitidas: [] } })
+})
+
 test('a carta que não sai fica dita, e o documento existe', async () => {
   smtp.modo = 'recusa'
   const { envelopeId, links } = await criar()

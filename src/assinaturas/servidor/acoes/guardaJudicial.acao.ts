@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa } from '@nuvem/comum/erros'
 import { z } from 'zod'
 import { temPapel } from '@/sessao/permissoes/ator'
+import { soOAlcance } from '@/sessao/permissoes/limites'
 import { chavesDaPessoa, guardasEmNomeDe, MOTIVO_DA_GUARDA } from '../../envelope/guarda'
 import type { GuardaDaPessoa } from '../../tipos'
 import { acaoDaAssinatura } from '../acao'
@@ -33,7 +34,9 @@ export default acaoDaAssinatura({
       if (!chaves.length)
         throw recusa(`${pessoa.nome} não tem ficha, CPF nem contato por onde achar os outros documentos.`)
       const ativas = await t.buscar<GuardaDaPessoa>(colecao, { filtros: [['ativa', '==', true]] })
-      const { ligada, desligam } = guardasEmNomeDe(pessoa, ativas)
+      // A que outra empresa ligou segura tudo na mesma, mas é ela que a desliga: esta precisa da sua.
+      const alcancadas = soOAlcance(contexto.ator)('assinaturas_guardas', ativas)
+      const { ligada, desligam } = guardasEmNomeDe(pessoa, alcancadas)
       if (!ligar)
         for (const { id } of desligam)
           t.atualizar(`${colecao}/${id}`, { ativa: false, desligadaEm: agora, desligadaPorNome: autor.nome })
