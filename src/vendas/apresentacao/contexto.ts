@@ -64,6 +64,7 @@ export function htmlDoEspaco(espaco: ValorDoEspaco | undefined, contexto: ParaTe
 }
 
 function itensDoBloco(id: string, { T }: ParaTextos): ItemDaLista[] {
+  if (T.oculto(id)) return []
   switch (blocoDoTexto(id)?.forma) {
     case 'pares':
       return T.pares(id).map(({ titulo, texto, marca = '' }) => ({ titulo, texto, marca }))

@@ -4,6 +4,7 @@ import { acesso } from '../acesso'
 import { layoutsPorId } from '../layouts/catalogo'
 import { htmlDoSlide } from './comporSlide'
 import { corDoTema, ehEscura } from './cores'
+import { novoSlide } from './deck'
 import { svgDoIcone } from './icones'
 import { imagemValida } from './imagens'
 import { capaDeTeste, contextoDeTeste, FOTO_DE_TESTE } from './paraTestes'
@@ -122,6 +123,19 @@ test('ficam fora o oculto, o que usa um texto escondido e o que depende de um da
   expect(titulosDosSlides(contexto, layoutsPorId)).toEqual(['Para Ana', 'Capa'])
   const { dados: _, ...semProposta } = contexto
   expect(slidesDoDeck(semProposta, layoutsPorId).saem.map(({ id }) => id)).toContain('semSupervisor')
+})
+
+test('a lista que a proposta escondeu não sai no slide, e leva com ela o que só mostrava essa lista', () => {
+  const slides = [
+    novoSlide('escopo', 'incluso', 'colunas')!,
+    novoSlide('metas', 'pares', 'tabela')!,
+    novoSlide('feito', 'checklist', '')!,
+  ]
+  const contexto = contextoDeTeste(slides, { ocultos: ['escopo.naoInclui', 'slide.metas.itens'] })
+  expect(slidesDoDeck(contexto, layoutsPorId).saem.map(({ id }) => id)).toEqual(['escopo', 'feito'])
+  const escopo = htmlDoSlide(contexto, contexto.deck.slides[0]!, 1, 2, layoutsPorId.get('incluso'))
+  expect(escopo).toContain('Uniforme completo')
+  expect(escopo).not.toMatch(/Não está incluso|Obras e adequações/)
 })
 
 test.each([

@@ -14,10 +14,13 @@ export interface SlideFora {
 
 type Layouts = ReadonlyMap<string, LayoutDeSlide>
 
-function blocoEscondido(slide: SlideDoDeck, { T }: ContextoDoDeck): string | undefined {
-  return Object.values(slide.espacos)
-    .filter(espaco => espaco.t === 'bloco')
-    .map(espaco => espaco.id)
+/** Sem uma das listas o slide ainda diz o resto, a não ser que ela seja o que ele tem a mostrar. */
+function blocoEscondido(slide: SlideDoDeck, { T }: ContextoDoDeck, layout: LayoutDeSlide | undefined) {
+  const principais = new Set(layout?.espacos.filter(({ min }) => min).map(({ chave }) => chave))
+  return Object.entries(slide.espacos)
+    .flatMap(([chave, espaco]) =>
+      espaco.t === 'bloco' || (espaco.t === 'blocoLista' && principais.has(chave)) ? espaco.id : [],
+    )
     .find(id => T.oculto(id))
 }
 
@@ -27,12 +30,12 @@ function campoQueFalta({ soSe }: SlideDoDeck, { dados }: ContextoDoDeck): string
 }
 
 function motivoParaFicarFora(contexto: ContextoDoDeck, slide: SlideDoDeck, layouts: Layouts): SlideFora | null {
-  const bloco = blocoEscondido(slide, contexto)
+  const layout = layouts.get(slide.layout)
+  const bloco = blocoEscondido(slide, contexto, layout)
   if (bloco !== undefined) {
     const nome = blocoDoTexto(bloco)?.nome ?? bloco
     return { slide, motivo: `escondido nos textos da proposta (${nome})`, deProposito: true }
   }
-  const layout = layouts.get(slide.layout)
   const motivo = layout?.indisponivel?.(contexto) || campoQueFalta(slide, contexto)
   if (!motivo) return null
   return layout?.foraEmSilencio ? { slide, motivo, emSilencio: true } : { slide, motivo }
