@@ -83,7 +83,7 @@ function PaginaDoLink({ orgId, token }: { orgId: string; token: string }) {
           vista={validar!}
           rascunho={rascunho!}
           aoMudar={link.aoMudarRascunho}
-          aoMudarVista={link.aoConfirmar}
+          aoMudarVista={link.aoMudarVista}
           pedir={pedir}
           aoResponder={link.aoResponder}
           aoSair={aoSair}

@@ -42,7 +42,7 @@ interface Props {
   vista: VistaDeQuemAssina
   rascunho: RascunhoDaResposta
   aoMudar: (mudanca: (antes: RascunhoDaResposta) => Partial<RascunhoDaResposta>) => void
-  aoMudarVista: (vista: VistaDeQuemAssina) => void
+  aoMudarVista: (mudanca: (antes: VistaDeQuemAssina) => Partial<VistaDeQuemAssina>) => void
   pedir: PedirNoLink
   aoResponder: (pronto: RespostaPronta) => void
   aoSair: (reacao: ReacaoAoErro) => void
@@ -152,10 +152,9 @@ export function TelaDeAssinar(props: Props) {
           pedir={pedir}
           aoSair={aoSair}
           aoEnviar={tipo =>
-            aoMudarVista({
-              ...vista,
+            aoMudarVista(({ eu }) => ({
               eu: { ...eu, evidencias: eu.evidencias.map(uma => (uma.tipo === tipo ? { tipo, enviada: true } : uma)) },
-            })
+            }))
           }
         />
         <PassoDigital
@@ -169,7 +168,7 @@ export function TelaDeAssinar(props: Props) {
           aoSair={aoSair}
           aoConcluir={digital => {
             aoMudar(() => ({ digital }))
-            aoMudarVista({ ...vista, assinaturaDigital: digital })
+            aoMudarVista(() => ({ assinaturaDigital: digital }))
           }}
         />
         {!ehDigital(rascunho.metodo) && (

@@ -2,6 +2,7 @@
 import { act, renderHook } from '@testing-library/react'
 import { expect, test, vi } from 'vitest'
 import type { VistaDeQuemAssina, VistaDoLink } from '../contratos'
+import type { RespostaDoSignatario } from '../tipos'
 import { NADA_PREENCHIDO } from './preenchimento'
 import { novoRascunho } from './rascunhoDaResposta'
 import { chaveDaSessaoGuardada } from './sessaoGuardada'
@@ -76,4 +77,47 @@ test('recarregada, a página traz o que a pessoa já preencheu, e a assinatura q
   })
   act(() => depois.current.aoResponder({ res: { ok: true } as never, em: 'agora', resposta: 'assinou' }))
   expect(lerGuardada()).not.toHaveProperty('rascunho')
+})
+
+test('quem descreveu um erro e acabou por concordar não manda o que já não se lê na tela', async () => {
+  const pedir = vi.fn().mockResolvedValue({ ok: true, respondeuEm: 'agora' })
+  const doEspelho = { ...vista, eu: { ...vista.eu, respostasPossiveis: ['concordo', 'nao-concordo'] as never } }
+  const rascunho = {
+    ...novoRascunho({ ...vista, eu: { ...vista.eu, metodos: ['codigo'] } }, {} as VistaDoLink),
+    preenchimento: { ...NADA_PREENCHIDO, assinatura: { tipo: 'digitada' as const, nome: 'Ana Lima' } },
+    leu: true,
+    aceitou: true,
+    motivo: 'Faltou o dia 5.',
+  }
+  const enviar = async (resposta: RespostaDoSignatario) => {
+    const opcoes = { baixados: {}, todosAbertos: true, pedir, aoResponder: vi.fn(), aoSair: vi.fn() }
+    const { result } = renderHook(() =>
+      useEnvioDaResposta({ ...opcoes, vista: doEspelho, rascunho: { ...rascunho, resposta } }),
+    )
+    await act(() => result.current.enviarResposta())
+  }
+  await enviar('nao-concordo')
+  await enviar('concordo')
+  expect(pedir.mock.calls.map(([{ motivo }]) => motivo)).toEqual(['Faltou o dia 5.', null])
+})
+
+test('duas provas que se enviam ao mesmo tempo ficam as duas enviadas', () => {
+  const porEnviar = [
+    { tipo: 'selfie', enviada: false },
+    { tipo: 'anexo', enviada: false },
+  ] as const
+  const comProvas = { ...vista, eu: { ...vista.eu, evidencias: porEnviar } }
+  sessionStorage.setItem(
+    chaveDaSessaoGuardada('alfa', 'provas'),
+    JSON.stringify({ v: 1, abrir: {}, validar: comProvas, pronto: null }),
+  )
+  const { result } = renderHook(() => useLinkDeAssinatura({ orgId: 'alfa', token: 'provas' }))
+  const { aoMudarVista } = result.current
+  const aoEnviar = (tipo: string) =>
+    aoMudarVista(({ eu }) => ({
+      eu: { ...eu, evidencias: eu.evidencias.map(uma => (uma.tipo === tipo ? { ...uma, enviada: true } : uma)) },
+    }))
+  act(() => aoEnviar('selfie'))
+  act(() => aoEnviar('anexo'))
+  expect(result.current.validar!.eu.evidencias.map(({ enviada }) => enviada)).toEqual([true, true])
 })

@@ -3,7 +3,7 @@ import type { VistaDeQuemAssina } from '../contratos'
 import { ehDigital } from '../envelope/metodos'
 import { ROTULOS_DAS_EVIDENCIAS } from '../envelope/provas'
 import type { RespostaDoSignatario } from '../tipos'
-import { montarResposta } from './montarResposta'
+import { montarResposta, pedeDescricao } from './montarResposta'
 import type { PedirNoLink } from './pedirNoLink'
 import { NADA_PREENCHIDO, type Preenchimento } from './preenchimento'
 import type { RascunhoDaResposta } from './rascunhoDaResposta'
@@ -80,7 +80,8 @@ export function useEnvioDaResposta({ vista, rascunho, baixados, todosAbertos, pe
     const { pedido, faltas } = montarResposta({
       ...comum,
       resposta,
-      motivo,
+      // O que se escreveu para outra resposta já não está à vista, e diria o contrário desta.
+      motivo: resposta && pedeDescricao(resposta) ? motivo : '',
       motivosDaLista: [],
       motivoDaLista: '',
       hashesCalculados: Object.fromEntries(Object.entries(baixados).map(([id, { hash }]) => [id, hash])),

@@ -110,6 +110,8 @@ export function useLinkDeAssinatura(link: LinkDeQuemAssina) {
         validar,
         rascunho: rascunho ?? (pronto ? null : novoRascunho(validar, abrir!)),
       })),
+    aoMudarVista: (mudanca: (antes: VistaDeQuemAssina) => Partial<VistaDeQuemAssina>) =>
+      mudar(({ validar }) => ({ validar: validar && { ...validar, ...mudanca(validar) } })),
     aoMudarRascunho: (mudanca: (antes: RascunhoDaResposta) => Partial<RascunhoDaResposta>) =>
       mudar(({ rascunho }) => ({ rascunho: rascunho && { ...rascunho, ...mudanca(rascunho) } })),
     aoResponder: (pronto: RespostaPronta) => mudar({ pronto, rascunho: null }),
