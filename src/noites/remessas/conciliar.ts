@@ -13,6 +13,7 @@ import {
   diariasDe,
   type EstadoDoPix,
   estadoDoPix,
+  etiquetaDaDiaria,
   nomeDaRemessa,
   type PresencasPorId,
   pixDaRemessa,
@@ -100,15 +101,35 @@ interface Reparo {
   alertas: string[]
 }
 
+/**
+ * Quem viu a saída no extrato antes de o banco dizer de que arquivo era pode tê-la casado com a diária da fila: do mesmo dia e
+ * do mesmo valor, é o mesmo dinheiro.
+ */
+function ehAMesmaSaida(
+  presenca: PresencaDeEvento,
+  remessa: RemessaDeEvento,
+  outra: RemessaDeEvento | undefined,
+  saiuEm: Dia = remessa.data,
+): string[] | null {
+  const daLinha = outra?.semArquivo && outra.noExtrato?.[etiquetaDaDiaria(outra, presenca.id) ?? '']
+  if (!daLinha || daLinha.em !== saiuEm) return null
+  if (valorPagoDaDiaria(outra, presenca) !== valorPagoDaDiaria(remessa, presenca)) return null
+  return [
+    `${presenca.prestadorNome}: a diária de ${diaBr(presenca.data)} já estava paga por uma linha do extrato de ${diaBr(saiuEm)}, do mesmo dia e valor do Pix da remessa ${nomeDaRemessa(remessa)}. É a mesma saída: só se houver outra linha igual é que a pessoa recebeu duas vezes.`,
+  ]
+}
+
 /** A diária que agora se dá por paga nesta remessa já tinha saído por outra. */
 function pagaDuasVezes(presenca: PresencaDeEvento, remessa: RemessaDeEvento, remessas: RemessasPorId): string[] {
   const { remessaQueJaPagou: outra, prestadorNome, data } = presenca
   if (!outra || outra === remessa.id) return []
   const dela = remessas.get(outra)
   const aMais = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
-  return [
-    `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${dela ? `pela remessa ${nomeDaRemessa(dela)}` : 'por outra remessa'} e pela ${nomeDaRemessa(remessa)}. São ${aMais} a mais: ${DO_QUE_SAIU_A_MAIS}`,
-  ]
+  return (
+    ehAMesmaSaida(presenca, remessa, dela) ?? [
+      `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${dela ? `pela remessa ${nomeDaRemessa(dela)}` : 'por outra remessa'} e pela ${nomeDaRemessa(remessa)}. São ${aMais} a mais: ${DO_QUE_SAIU_A_MAIS}`,
+    ]
+  )
 }
 
 const PAGOS: readonly EstadoDoPix[] = ['pago', 'pago_manual', 'pago_apos_devolver']
@@ -403,9 +424,12 @@ function aoSerPago(
     }
     // Também a que já está paga: desfeito o pagamento dela, foi por aqui que a pessoa recebeu.
     mudancas.push({ presenca, dados: { remessaQueJaPagou: remessa.id } })
+    const quemPagou = emOutra ? undefined : remessas.get(presenca.remessaId ?? '')
     const centavos = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
     alertas.push(
-      `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro, de ${centavos}${emOutra ? '.' : `: ${DO_QUE_SAIU_A_MAIS}`}`,
+      ...(ehAMesmaSaida(presenca, remessa, quemPagou, linha.dataRealISO ?? undefined) ?? [
+        `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro, de ${centavos}${emOutra ? '.' : `: ${DO_QUE_SAIU_A_MAIS}`}`,
+      ]),
     )
   }
   return { mudancas, alertas }

@@ -3,6 +3,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { DIARIAS_POR_ARQUIVO } from '@/eventos/pagar/elegibilidade'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
@@ -29,6 +30,9 @@ const gerar = (de: typeof admin) =>
   })
 const agir = (de: typeof admin) =>
   noServidor<typeof import('./servidor/acaoDaRemessa.funcao')>('acaoDaRemessa', { nuvem: de.nuvem })
+const porFora = noServidor<typeof import('../pagar/servidor/pagarDiariasPorFora.funcao')>('pagarDiariasPorFora', {
+  nuvem: admin.nuvem,
+})
 const corrigir = noServidor<typeof import('../pagar/servidor/acaoDasDiarias.funcao')>('acaoDasDiarias', {
   nuvem: financeiro.nuvem,
 })
@@ -309,6 +313,24 @@ test.each([
   await importar((ordem === 'primeiro o pago' ? retornos : retornos.reverse()).join(''))
   expect(await diaria(id)).toMatchObject({ pagamento: 'pago', remessaId: antes.remessa.id })
 })
+
+test.each([
+  ['do mesmo dia do Pix, é a mesma saída', 0, /^ana: .*já estava paga por uma linha do extrato.*É a mesma saída/],
+  ['de outro dia, são duas', -1, /^ana: .*risco de pagamento em dobro/],
+])(
+  'devolvida à fila e paga pela linha do extrato, o banco diz depois que pagou o Pix dela: %s',
+  async (_, dias, aviso) => {
+    const id = `linha${dias}`
+    await guardar([id, 'ana'])
+    const gerada = await gerarArquivo(id, [id])
+    await reparar(gerada, 'devolver')
+    await porFora({ presencaIds: [id], dia: hoje(), motivo: 'linha do banco' })
+    const noExtrato = { [id]: { fitid: 'f', em: somarDias(hoje(), dias), memo: '' } }
+    await banco.mesclar(`${RAIZ}/eventos_remessas/${(await diaria(id))!.remessaId}`, { noExtrato })
+    expect((await importar(retornoDoBanco(gerada.conteudo, ['00']))).alertas).toEqual([expect.stringMatching(aviso)])
+    expect(await estadoDe(id)).toEqual(['pago'])
+  },
+)
 
 test('quem só cuida de uma empresa não paga as diárias pela conta de outra', async () => {
   await guardar(['g1', 'ana'])
