@@ -4,7 +4,12 @@ import { inteiroPositivo } from '@/data/texto/numeros'
 import { caixaDosDados, encolherAteCaber, tamanhoDoNumero } from '../apresentacao/medidas'
 import type { ContextoDoSlide, DadosDaProposta, LayoutDeSlide } from '../apresentacao/tipos'
 import type { LinhaDoPreco } from '../precos/tipos'
-import { horasPorDiaDosPostos, rotuloDoArmamento, totalMensalDaProposta } from '../propostas/numerosDaProposta'
+import {
+  foraDosPostos,
+  horasPorDiaDosPostos,
+  rotuloDoArmamento,
+  totalMensalDaProposta,
+} from '../propostas/numerosDaProposta'
 
 const l = '.tk-l-postos'
 const escuro = `${l}.tk-escuro`
@@ -38,7 +43,8 @@ const pessoasEmTexto = (quantidade: number): string =>
 const celula = (html: string | number, classe = '', colunas = 1): string =>
   `<td${classe && ` class="${classe}"`}${colunas > 1 ? ` colspan="${colunas}"` : ''}>${html}</td>`
 
-function tabela({ d, r }: DadosDaProposta, comValor: boolean): string {
+function tabela(dados: DadosDaProposta, comValor: boolean): string {
+  const { d, r } = dados
   const comRegime = r.linhas.some(({ armamento }) => armamento === 'armado' || armamento === 'nao-letal')
   const cabeca = ['<th>Função</th><th>Escala</th><th>Turno</th>']
   if (comRegime) cabeca.push('<th>Regime</th>')
@@ -56,10 +62,15 @@ function tabela({ d, r }: DadosDaProposta, comValor: boolean): string {
     if (comValor) celulas.push(celula(dinheiroDoPapel(Number(precoTotalCentavos) || 0), 'tk-dir'))
     return `<tr>${celulas.join('')}</tr>`
   }
+  const colunas = comRegime ? 4 : 3
+  const outras = (comValor ? foraDosPostos(d, r) : []).map(
+    ({ rotulo, centavos }) =>
+      `<tr>${celula(rotulo, '', colunas + 1)}${celula(dinheiroDoPapel(centavos), 'tk-dir')}</tr>`,
+  )
   const total = comValor
-    ? `<tfoot><tr>${celula('Total mensal', '', comRegime ? 4 : 3)}${celula(pessoasEmTexto(r.pessoas), 'tk-cen')}${celula(dinheiroDoPapel(totalMensalDaProposta(d, r)), 'tk-dir')}</tr></tfoot>`
+    ? `<tfoot><tr>${celula('Total mensal', '', colunas)}${celula(pessoasEmTexto(r.pessoas), 'tk-cen')}${celula(dinheiroDoPapel(totalMensalDaProposta(d, r)), 'tk-dir')}</tr></tfoot>`
     : ''
-  return `<table class="tk-tabela"><thead><tr>${cabeca.join('')}</tr></thead><tbody>${r.linhas.map(linha).join('')}</tbody>${total}</table>`
+  return `<table class="tk-tabela"><thead><tr>${cabeca.join('')}</tr></thead><tbody>${[...r.linhas.map(linha), ...outras].join('')}</tbody>${total}</table>`
 }
 
 /** Uma parte do espaço até a tabela também é dele. */
@@ -112,8 +123,9 @@ export const postos: LayoutDeSlide = {
     const cabecalho = txt('rotulo', 'tk-rotulo') + txt('titulo', 'tk-tit', 'h2')
     if (!dados) return `${cabecalho}<div class="ps-vazio">Os postos da proposta entram aqui, calculados.</div>`
     const numero = slide.variante === 'numero' ? pessoasEmDestaque(dados) : ''
-    const daTabela = tabela(dados, slide.variante === 'comValor')
-    const { length } = dados.r.linhas
+    const comValor = slide.variante === 'comValor'
+    const daTabela = tabela(dados, comValor)
+    const length = dados.r.linhas.length + (comValor ? foraDosPostos(dados.d, dados.r).length : 0)
     const reducao = encolherAteCaber(() => length * ALTURA_DA_LINHA, caixaDosDados(contexto).altura - ALTURA_DO_RESTO)
     return `${cabecalho}<div class="ps-corpo ps-d${degrauDaTabela(contexto, length)}"${reducao}>${numero}<div class="ps-tab">${daTabela}${txt('legenda', 'ps-leg')}</div></div>`
   },

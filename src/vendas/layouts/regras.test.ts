@@ -102,6 +102,17 @@ test('a tabela dos postos soma as colunas certas quando mostra o armamento', () 
   expect(html).toContain('colspan="4"')
 })
 
+test('as linhas da tabela dos postos somam o total que o cliente lê nela', () => {
+  const dados = dadosDeTeste()
+  const estrutura = { detalhe: {} } as NonNullable<typeof dados.r.estrutura>
+  dados.r = { ...dados.r, estrutura, totalMensalCentavos: dados.r.totalMensalCentavos + 150_000 }
+  const html = htmlDoSlide(contextoDeTeste([], { dados }), novoSlide('s', 'postos', 'comValor')!, 1, 1, postos)
+  const valores = [...html.matchAll(/tk-dir">(-?)R\$\s([\d.,]+)</g)].map(
+    ([, sinal, valor]) => Number(valor!.replace(/\D/g, '')) * (sinal ? -1 : 1),
+  )
+  expect(valores.slice(0, -1).reduce((soma, valor) => soma + valor, 0)).toBe(valores.at(-1))
+})
+
 test('só se prova o que foi medido, e o slide sem medição some calado', () => {
   const pontualidade = { pct: 98, base: 1234 }
   expect(fatosMedidos({ de: '2026-05', ate: '2026-07-31', pontualidade })).toEqual([

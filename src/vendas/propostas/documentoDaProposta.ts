@@ -14,7 +14,7 @@ import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { ResultadoDoPreco } from '../precos/tipos'
 import { validaAte, valoresDosCampos } from './campos'
 import { funcoesDaProposta } from './funcoes'
-import { composicaoDoPreco, totalMensalDaProposta } from './numerosDaProposta'
+import { composicaoDoPreco, foraDosPostos, totalMensalDaProposta } from './numerosDaProposta'
 import {
   condicoesComerciais,
   lista,
@@ -35,7 +35,8 @@ const linhaDoTotal = (rotulo: string, colunas: number, centavos: number): string
   `<tr><td colspan="${colunas}">${rotulo}</td><td class="dir">${dinheiroDoPapel(centavos)}</td></tr>`
 
 /** Cada posto pelo preço cheio; o desconto é do contrato, e vem antes do total. */
-function escopo(dados: DadosDoDocumento, { linhas, estrutura, ...resultado }: ResultadoDoPreco): string {
+function escopo(dados: DadosDoDocumento, resultado: ResultadoDoPreco): string {
+  const { linhas } = resultado
   if (!linhas.length) return ''
   const corpo = linhas.map(({ cargo, jornada, turno, quantidade, precoTotalCentavos }) =>
     [
@@ -43,9 +44,7 @@ function escopo(dados: DadosDoDocumento, { linhas, estrutura, ...resultado }: Re
       `<td class="cen">${quantidadeEmTexto(quantidade)}</td><td class="dir">${dinheiroDoPapel(precoTotalCentavos)}</td></tr>`,
     ].join(''),
   )
-  const dosPostos = linhas.reduce((soma, { precoTotalCentavos }) => soma + precoTotalCentavos, 0)
-  if (estrutura) corpo.push(linhaDoTotal('Equipamentos do contrato', 3, resultado.totalMensalCentavos - dosPostos))
-  if (dados.descontoCentavos) corpo.push(linhaDoTotal('Desconto', 3, -dados.descontoCentavos))
+  for (const { rotulo, centavos } of foraDosPostos(dados, resultado)) corpo.push(linhaDoTotal(rotulo, 3, centavos))
   return tabelaDoPapel(
     [
       { cabecalho: 'Função' },

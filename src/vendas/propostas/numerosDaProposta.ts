@@ -9,6 +9,18 @@ export const totalMensalDaProposta = (
   { totalMensalCentavos }: Pick<ResultadoDoPreco, 'totalMensalCentavos'>,
 ): number => totalMensalCentavos - descontoCentavos
 
+/** O que está no total e não é de posto nenhum: sem isto, quem soma as linhas da tabela chega a outro valor. */
+export function foraDosPostos(
+  { descontoCentavos }: Pick<DadosDoDocumento, 'descontoCentavos'>,
+  { linhas, estrutura, totalMensalCentavos }: Pick<ResultadoDoPreco, 'linhas' | 'estrutura' | 'totalMensalCentavos'>,
+): { rotulo: string; centavos: number }[] {
+  const dosPostos = linhas.reduce((soma, { precoTotalCentavos }) => soma + precoTotalCentavos, 0)
+  return [
+    ...(estrutura ? [{ rotulo: 'Equipamentos do contrato', centavos: totalMensalCentavos - dosPostos }] : []),
+    ...(descontoCentavos ? [{ rotulo: 'Desconto', centavos: -descontoCentavos }] : []),
+  ]
+}
+
 export interface ParteDaComposicao {
   rotulo: string
   centavos: number
