@@ -2,6 +2,7 @@ import { Lock } from 'lucide-react'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
@@ -15,12 +16,8 @@ import { NOME_DA_CENTRAL_CONTABIL } from '@/sessao/permissoes/telas/contador'
 import { type ChaveDoTexto, TEXTOS_DOS_LINKS, type TextoDoLink, VIGILANTE } from '../noite/textosDosLinks'
 import type { CampoDeCadastro, TipoDoCampoDeCadastro } from '../tipos'
 import { CATALOGO_DE_CAMPOS } from './cadastroExigido'
-import {
-  cadastroParaGravar,
-  errosDoCadastro,
-  type FormularioDoCadastro,
-  formularioDoCadastro,
-} from './formularioDoCadastro'
+import { errosDoCadastro, type FormularioDoCadastro, formularioDoCadastro } from './formularioDoCadastro'
+import { gravarCadastro } from './gravarCadastro'
 import { type PropsDosAjustes, useGravarConfig } from './useGravarConfig'
 
 const TIPOS: Readonly<Record<TipoDoCampoDeCadastro, string>> = {
@@ -119,7 +116,7 @@ function OQueOCadastroExige({ form, mudar }: PropsDaParte) {
   )
 }
 
-function CamposDoAmbiente({ form, mudar }: PropsDaParte) {
+function CamposDoAmbiente({ form, mudar, erros }: PropsDaParte & { erros: ErrosPorCampo<string> }) {
   return (
     <SecaoDaPagina className="flex flex-col gap-3">
       <div>
@@ -153,7 +150,7 @@ function CamposDoAmbiente({ form, mudar }: PropsDaParte) {
               <CampoTexto maxLength={240} value={campo.ajuda ?? ''} aoMudar={ajuda => mudarCampo({ ajuda })} />
             </CampoForm>
             {(campo.tipo === 'escolha' || campo.tipo === 'multipla') && (
-              <CampoForm label="Opções, uma por linha" className={CAMPO_INTEIRO}>
+              <CampoForm label="Opções, uma por linha" error={erros[`opcoes:${campo.id}`]} className={CAMPO_INTEIRO}>
                 <CaixaDeTexto
                   rows={3}
                   value={(campo.opcoes ?? []).join('\n')}
@@ -202,15 +199,18 @@ const TextosDosLinks = ({ form, mudar }: PropsDaParte) =>
 
 /** Os cargos, as palavras dos links e o que se pergunta a quem se cadastra: salvam-se juntos. */
 export function AjustesDoCadastro({ cfg }: PropsDosAjustes) {
-  const { podeMudar, salvar, gravando } = useGravarConfig()
+  const { podeMudar, gravar, gravando } = useGravarConfig()
   const { form, aoAbrir, alterado, mudar, descartar } = useRascunhoAoVivo(formularioDoCadastro(cfg))
   const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoCadastro(form))
   usePerguntaAoSair({ alterada: alterado, salvando: gravando })
 
   async function aoSalvar() {
     if (cobrarErros()) return
-    const feito = 'Salvo! Os links públicos já estão com o texto novo.'
-    if (await salvar(cadastroParaGravar(aoAbrir), cadastroParaGravar(form), feito)) descartar()
+    const salvou = await gravar(async () => {
+      await gravarCadastro(aoAbrir, form)
+      return 'Salvo! Os links públicos já estão com o texto novo.'
+    }, 'salvar')
+    if (salvou) descartar()
   }
 
   return (
@@ -243,7 +243,7 @@ export function AjustesDoCadastro({ cfg }: PropsDosAjustes) {
         </GrupoForm>
       </SecaoDaPagina>
       <OQueOCadastroExige form={form} mudar={mudar} />
-      <CamposDoAmbiente form={form} mudar={mudar} />
+      <CamposDoAmbiente form={form} mudar={mudar} erros={erros} />
       <TextosDosLinks form={form} mudar={mudar} />
       <div className="cartao">
         <BarraDeSalvar

@@ -103,6 +103,13 @@ describe('o cadastro que se exige', () => {
     })
     expect(errosDoCadastro({ ...form, funcoes: [' ', ''] }).funcoes).toContain('ao menos um cargo')
   })
+  test('uma pergunta de escolher sem opções ninguém responderia; a que já não se faz não precisa delas', () => {
+    const escolha: CampoDeCadastro = { ...extra, id: 'e', rotulo: 'Tamanho', tipo: 'escolha', opcoes: [' ', ''] }
+    const erros = (campo: CampoDeCadastro) =>
+      Object.values(errosDoCadastro({ ...formularioDoCadastro({}), camposCadastro: [campo] })).filter(Boolean)
+    expect(erros(escolha)).toEqual([expect.stringContaining('Escreva as opções de "Tamanho"')])
+    expect([erros({ ...escolha, ativo: false }), erros({ ...escolha, opcoes: ['P'] })]).toEqual([[], []])
+  })
 })
 
 test('os textos do relatório: só se guarda o que difere do padrão', () => {

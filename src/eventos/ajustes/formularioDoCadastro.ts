@@ -21,8 +21,23 @@ export const formularioDoCadastro = (cfg: EventosConfig): FormularioDoCadastro =
 
 const cargosEscritos = (funcoes: readonly string[]) => [...new Set(funcoes.map(f => f.trim()).filter(Boolean))]
 
-export const errosDoCadastro = ({ funcoes }: FormularioDoCadastro) => ({
+const opcoesEscritas = (opcoes: readonly string[] = []) => [...new Set(opcoes.map(o => o.trim()).filter(Boolean))]
+
+const errosDasOpcoes = (campos: readonly CampoDeCadastro[]) =>
+  Object.fromEntries(
+    campos.map(({ id, rotulo, tipo, ativo, opcoes }) => [
+      `opcoes:${id}`,
+      (tipo === 'escolha' || tipo === 'multipla') &&
+        ativo !== false &&
+        !!rotulo.trim() &&
+        !opcoesEscritas(opcoes).length &&
+        `Escreva as opções de "${rotulo.trim()}" — sem elas ninguém consegue responder.`,
+    ]),
+  )
+
+export const errosDoCadastro = ({ funcoes, camposCadastro }: FormularioDoCadastro): Record<string, string | false> => ({
   funcoes: !cargosEscritos(funcoes).length && 'Deixe ao menos um cargo — sem cargo ninguém consegue se cadastrar.',
+  ...errosDasOpcoes(camposCadastro),
 })
 
 const campoParaGravar = ({ id, rotulo, tipo, obrigatorio, ativo, ajuda, opcoes, soParaFuncoes }: CampoDeCadastro) => ({
@@ -32,7 +47,7 @@ const campoParaGravar = ({ id, rotulo, tipo, obrigatorio, ativo, ajuda, opcoes, 
   obrigatorio: obrigatorio === true,
   ativo: ativo !== false,
   ...(ajuda?.trim() && { ajuda: ajuda.trim() }),
-  ...(opcoes?.length && { opcoes }),
+  ...(opcoesEscritas(opcoes).length && { opcoes: opcoesEscritas(opcoes) }),
   ...(soParaFuncoes?.length && { soParaFuncoes }),
 })
 

@@ -1,7 +1,6 @@
 import { ArrowDown, ArrowUp, Trash2 } from 'lucide-react'
 import { EscolhaDosDias } from '@/campo/checklists/modelos/EscolhaDosDias'
 import { hoje } from '@/data/calendario/fuso'
-import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, deleteItem } from '@/data/gravacao/itens'
 import { primeiroInteiro } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -19,6 +18,7 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao, BotaoIcone } from '@/data/ui/pagina/Botao'
 import type { LocalDeEvento, RotaDaNoite } from '../tipos'
 import { errosDaRota, type FormularioDaRota, formularioDaRota, obrigacaoNova, rotaParaGravar } from './formularioDaRota'
+import { gravarRota } from './gravarRota'
 
 interface Props {
   rota: RotaDaNoite | null
@@ -43,10 +43,9 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
 
   async function salvar() {
     if (cobrarErros()) return
-    const agora = rotaParaGravar(form, nomes)
     const feito = await gravar(async () => {
-      if (rota) await gravarEdicao('eventos_rotas', rota.id, rotaParaGravar(salvo, nomes), agora)
-      else await addItem('eventos_rotas', agora)
+      if (rota) await gravarRota(rota.id, salvo, form, nomes)
+      else await addItem('eventos_rotas', rotaParaGravar(form, nomes))
       return rota ? 'Rota atualizada.' : 'Rota criada.'
     }, 'salvar a rota')
     if (feito) aoFechar()

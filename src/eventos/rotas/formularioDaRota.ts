@@ -37,14 +37,14 @@ export const errosDaRota = ({ supervisorUid, paradas }: FormularioDaRota) => ({
   paradas: !paradas.length && 'A rota precisa de pelo menos uma casa.',
 })
 
-interface Nomes {
+export interface NomesDaRota {
   casas: readonly LocalDeEvento[]
   pessoas: readonly { id: string; nome?: string }[]
   /** A rota que se edita: guarda o nome de quem já não está na lista. */
   rota: RotaDaNoite | null
 }
 
-function paradaParaGravar({ id, horaPrevista }: ParadaNoFormulario, { casas, rota }: Nomes): ParadaDaRota {
+function paradaParaGravar({ id, horaPrevista }: ParadaNoFormulario, { casas, rota }: NomesDaRota): ParadaDaRota {
   const casa = casas.find(c => c.id === id)
   const antes = rota?.paradas.find(p => p.localId === id)
   return {
@@ -56,7 +56,7 @@ function paradaParaGravar({ id, horaPrevista }: ParadaNoFormulario, { casas, rot
   }
 }
 
-export function rotaParaGravar(form: FormularioDaRota, nomes: Nomes): Omit<RotaDaNoite, 'id'> {
+export function rotaParaGravar(form: FormularioDaRota, nomes: NomesDaRota): Omit<RotaDaNoite, 'id'> {
   const { pessoas, rota } = nomes
   const pessoa = pessoas.find(p => p.id === form.supervisorUid)
   return {
