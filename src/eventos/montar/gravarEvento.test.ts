@@ -6,7 +6,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { juntarValoresDoEvento } from '../noite/valores'
-import type { Evento, ValoresDoEvento } from '../tipos'
+import type { Evento, LocalDeEvento, ValoresDoEvento } from '../tipos'
 import { formularioDoEvento } from './formularioDoEvento'
 
 const servidor = await abrirServidorDosTestes()
@@ -403,7 +403,9 @@ test('uma nota não pede o preço a quem não o vê, nem dá ao contratante de h
   await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c1' })
 })
 
-test('a casa que muda de nome muda nas noites por fechar, e não nas fechadas', async () => {
+test('a casa que muda de nome muda nas rotas e nas noites por fechar, e não nas fechadas', async () => {
+  const daRota = { localId: 'bar', localNome: 'Bar', horaPrevista: '23:00' }
+  await banco.gravar(`${RAIZ}/eventos_rotas/orla`, { paradas: [daRota, { localId: 'clube', localNome: 'Clube' }] })
   await banco.gravar(`${RAIZ}/eventos_locais/bar`, { nome: 'Bar', clienteId: 'c1', status: 'Ativo' })
   const { ids } = await gravar(admin)(pedido(novo({ localId: 'bar' }), { datas: [somarDias(AMANHA, 1)] }))
   const [fechada, aberta] = ids as [string, string]
@@ -425,6 +427,21 @@ test('a casa que muda de nome muda nas noites por fechar, e não nas fechadas', 
     ['Bar', 'Bar'],
     ['Bar do Zé', 'Bar do Zé'],
   ])
+  expect(await banco.ler(`${RAIZ}/eventos_rotas/orla`)).toMatchObject({
+    paradas: [{ ...daRota, localNome: 'Bar do Zé' }, { localNome: 'Clube' }],
+  })
+})
+
+test('o contratante que muda de nome, ou se exclui, muda nas casas dele', async () => {
+  const ditoNaCasa = async () => (await banco.ler<LocalDeEvento>(`${RAIZ}/eventos_locais/loft`))!.clienteNome
+  await banco.gravar(`${RAIZ}/eventos_clientes/lua`, { nome: 'Lua' })
+  await banco.gravar(`${RAIZ}/eventos_locais/loft`, { nome: 'Loft', clienteId: 'lua', clienteNome: 'Lua' })
+  await banco.atualizar(`${RAIZ}/eventos_clientes/lua`, { nome: 'Lua Nova' })
+  await servidor.gatilhos.esperar()
+  expect(await ditoNaCasa()).toBe('Lua Nova')
+  await banco.apagar(`${RAIZ}/eventos_clientes/lua`)
+  await servidor.gatilhos.esperar()
+  expect(await ditoNaCasa()).toBeNull()
 })
 
 test('o cadastro feito na porta serve a qualquer função, e ganha a que a pessoa faz', async () => {

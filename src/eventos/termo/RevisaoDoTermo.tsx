@@ -12,8 +12,8 @@ export const RevisaoDoTermo = ({ resumo, equipe, hash, cor, ...doQueVeioDepois }
       <section>
         <h2 className="font-semibold text-slate-900">Resumo do serviço contratado</h2>
         <ul className="divide-y divide-slate-100 tabular-nums">
-          {resumo.porFuncao.map(({ funcao, qtd, unitCentavos, totalCentavos }) => (
-            <li key={`${funcao} ${unitCentavos}`} className="flex flex-wrap justify-between gap-x-3 py-1.5">
+          {resumo.porFuncao.map(({ funcao, qtd, unitCentavos, totalCentavos }, i) => (
+            <li key={i} className="flex flex-wrap justify-between gap-x-3 py-1.5">
               <span className="uppercase">
                 {funcao} <span className="text-slate-600 normal-case">× {qtd}</span>
               </span>
