@@ -22,11 +22,16 @@ interface Props extends PropsDaDigital {
 }
 
 /** Baixar, assinar fora daqui e enviar de volta. */
-export function AssinaturaPorPrograma({ tipo, link, vista: { sessao }, cor, aoConcluir }: Props) {
+export function AssinaturaPorPrograma({ tipo, link, vista: { sessao }, cor, aoFalhar, aoConcluir }: Props) {
   const seletor = useRef<HTMLInputElement>(null)
   const [baixou, setBaixou] = useState(false)
   const [fazendo, setFazendo] = useState<'baixar' | 'enviar' | null>(null)
   const [mensagem, setMensagem] = useState('')
+
+  function falhar(frase: string) {
+    setMensagem(frase)
+    aoFalhar()
+  }
 
   async function baixarDocumento() {
     setFazendo('baixar')
@@ -38,7 +43,7 @@ export function AssinaturaPorPrograma({ tipo, link, vista: { sessao }, cor, aoCo
       baixar(await resposta.blob(), 'documento-para-assinar.pdf')
       setBaixou(true)
     } catch (erro) {
-      setMensagem(`Não consegui baixar o documento agora (${motivoDe(erro)}). Tente de novo.`)
+      falhar(`Não consegui baixar o documento agora (${motivoDe(erro)}). Tente de novo.`)
     } finally {
       setFazendo(null)
     }
@@ -60,13 +65,13 @@ export function AssinaturaPorPrograma({ tipo, link, vista: { sessao }, cor, aoCo
       if (resposta.status === 401 || resposta.status === 403) return setMensagem(VENCEU)
       const lida = ((await resposta.json().catch(() => null)) ?? {}) as Partial<RespostaDoArquivoAssinado>
       if (!resposta.ok || !lida.ok)
-        return setMensagem(
+        return falhar(
           ('erro' in lida && lida.erro) || `Não consegui conferir o arquivo (o servidor respondeu ${resposta.status}).`,
         )
       const deSempre = tipo === 'cidadao' ? 'cidadao' : 'certificado-programa'
       aoConcluir({ titular: lida.titular ?? '', ac: lida.ac, como: lida.como ?? deSempre })
     } catch (erro) {
-      setMensagem(`Não consegui enviar agora (${motivoDe(erro)}). Confira a internet e tente de novo.`)
+      falhar(`Não consegui enviar agora (${motivoDe(erro)}). Confira a internet e tente de novo.`)
     } finally {
       setFazendo(null)
     }

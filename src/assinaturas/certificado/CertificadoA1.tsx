@@ -8,12 +8,12 @@ import type { PropsDaDigital } from './PassoDigital'
 import { usePasso } from './usePasso'
 
 /** A chave assina neste aparelho, e some dele quando o passo acaba. */
-export function CertificadoA1({ vista: { sessao }, cor, pedir, aoSair, aoConcluir }: PropsDaDigital) {
+export function CertificadoA1({ vista: { sessao }, cor, pedir, aoConcluir, ...saidas }: PropsDaDigital) {
   const seletor = useRef<HTMLInputElement>(null)
   const [arquivo, setArquivo] = useState<File | null>(null)
   const [senha, setSenha] = useState('')
   const [andamento, setAndamento] = useState('')
-  const { ocupado, mensagem, setMensagem, tentar } = usePasso(aoSair)
+  const { ocupado, mensagem, setMensagem, tentar } = usePasso(saidas)
 
   function escolher({ target }: ChangeEvent<HTMLInputElement>) {
     const [escolhido] = target.files ?? []

@@ -8,9 +8,9 @@ import { guardarVolta } from './voltaDaNuvem'
 const SEM_VOLTA =
   'Este navegador não deixa guardar a volta do provedor (aba anônima?). Use o arquivo do certificado ou outro navegador.'
 
-export function CertificadoNaNuvem({ link, vista: { sessao, eu }, cor, pedir, aoSair }: PropsDaDigital) {
+export function CertificadoNaNuvem({ link, vista: { sessao, eu }, cor, pedir, ...saidas }: PropsDaDigital) {
   const [escolhido, setEscolhido] = useState('')
-  const { ocupado, mensagem, setMensagem, tentar } = usePasso(aoSair)
+  const { ocupado, mensagem, setMensagem, tentar } = usePasso(saidas)
 
   const ir = (psc: string) => {
     setEscolhido(psc)

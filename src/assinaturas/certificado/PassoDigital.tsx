@@ -17,18 +17,27 @@ export interface PropsDaDigital {
   pedir: PedirNoLink
   /** O link morreu, ou a confirmação venceu. */
   aoSair: (reacao: ReacaoAoErro) => void
+  aoFalhar: () => void
   aoConcluir: (feita: DigitalFeita) => void
 }
 
-interface Props extends PropsDaDigital {
+interface Props extends Omit<PropsDaDigital, 'aoFalhar'> {
   metodo: MetodoDeAssinatura
   feita: DigitalFeita | null | undefined
   aoEscolher: (metodo: MetodoDeAssinatura) => void
 }
 
 /** A quem só assina com o código, não se pergunta nada. */
-export function PassoDigital({ metodo, feita, aoEscolher, ...props }: Props) {
-  const { metodos } = props.vista.eu
+export function PassoDigital({ metodo, feita, aoEscolher, ...resto }: Props) {
+  const { pedir, aoConcluir } = resto
+  const { metodos } = resto.vista.eu
+  /** A assinatura pode ter entrado, e só a resposta se ter perdido: repetida, seria recusada sempre. */
+  const verSeEntrou = () =>
+    pedir({ acao: 'abrir' }).then(
+      ({ assinaturaDigital }) => assinaturaDigital && aoConcluir(assinaturaDigital),
+      () => {},
+    )
+  const props = { ...resto, aoFalhar: () => void verSeEntrou() }
   if (feita) return <AvisoDeAssinaturaDigitalFeita {...feita} />
   if (!metodos.some(ehDigital)) return null
   return (

@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { type ReacaoAoErro, reacaoAoErro } from '../assinar/reacaoAoErro'
+import { reacaoAoErro } from '../assinar/reacaoAoErro'
 import { ErroDoCertificadoNoAparelho } from './erroDoCertificado'
+import type { PropsDaDigital } from './PassoDigital'
 
 /** Uma tentativa de cada vez, com o que se diz enquanto corre e quando falha. */
-export function usePasso(aoSair: (reacao: ReacaoAoErro) => void) {
+export function usePasso({ aoSair, aoFalhar }: Pick<PropsDaDigital, 'aoSair' | 'aoFalhar'>) {
   const [ocupado, setOcupado] = useState(false)
   const [mensagem, setMensagem] = useState('')
 
@@ -15,8 +16,9 @@ export function usePasso(aoSair: (reacao: ReacaoAoErro) => void) {
     } catch (erro) {
       if (erro instanceof ErroDoCertificadoNoAparelho) return setMensagem(erro.message)
       const reacao = reacaoAoErro(erro, navigator.onLine)
-      if (reacao.tipo === 'link-morto' || reacao.tipo === 'sessao') aoSair(reacao)
-      else setMensagem(reacao.texto)
+      if (reacao.tipo === 'link-morto' || reacao.tipo === 'sessao') return aoSair(reacao)
+      setMensagem(reacao.texto)
+      aoFalhar()
     } finally {
       setOcupado(false)
     }
