@@ -71,7 +71,7 @@ export function PrestadoresPage() {
   const { ator } = useAuth()
   const hoje = diaDeHoje()
   const { data: guardados, carregando, erro } = useCollection('prestadores')
-  const { cfg } = useEventosConfig()
+  const { cfg, funcoes } = useEventosConfig()
   const veValores = usePodeVerValores()
   const [escritos, mudarEscritos] = useFiltrosDaTela(SEM_FILTROS)
   const [doAmbiente, setDoAmbiente] = useState<Pick<FiltrosDosPrestadores, 'extras' | 'faixas'>>({})
@@ -99,7 +99,7 @@ export function PrestadoresPage() {
   const filtros = useMemo(() => ({ ...escritos, ...doAmbiente }), [escritos, doAmbiente])
   const visiveis = useMemo(() => filtrarPrestadores(prestadores, filtros, contexto), [prestadores, filtros, contexto])
   const resumo = useMemo(() => resumoDoCadastro(prestadores, contexto), [prestadores, contexto])
-  const campos = camposExtrasPara(cfg, cfg.funcoes).filter(({ tipo }) => FILTRAVEIS.includes(tipo))
+  const campos = camposExtrasPara(cfg, funcoes).filter(({ tipo }) => FILTRAVEIS.includes(tipo))
 
   function escolher({ extras, faixas, ...fixos }: FiltrosDosPrestadores) {
     mudarEscritos({ ...SEM_FILTROS, ...fixos })

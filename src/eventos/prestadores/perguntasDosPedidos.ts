@@ -39,14 +39,29 @@ export const perguntaDaChaveDeOutro = (ficha: Prestador, outro: Prestador): Pedi
   cancelar: 'Voltar',
 })
 
+const ROSTO_RECENTE_MS = 30 * 86_400_000
+
+/** Quem refaz o rosto de uma ficha pode pedir por ela: as duas fotos seriam então da mesma pessoa, e nada provariam. */
+function rostoRecente({ biometriaAtualizadaEm: refeitoEm, alteracaoPendente }: Prestador): string | false {
+  const antesDoPedido = Date.parse(alteracaoPendente?.em ?? '') - Date.parse(refeitoEm ?? '')
+  return (
+    antesDoPedido < ROSTO_RECENTE_MS &&
+    `O rosto deste cadastro é de ${dataHoraBr(refeitoEm)}: se foi outra pessoa que o tirou, as duas fotos são dela. Confirme com quem o fez.`
+  )
+}
+
 export const perguntaDeAprovar = (ficha: Prestador): PedidoDeConfirmacao => ({
   titulo: `Aprovar a troca de ${ficha.nome}?`,
   tom: 'atencao',
   mensagem: 'Confira a foto do pedido com o retrato do cadastro. Na dúvida, ligue para o telefone antigo antes.',
   detalhes: detalhesDoPedido(ficha),
-  aviso: ficha.alteracaoPendente?.pixChave
-    ? 'Depois de aprovada, os próximos pagamentos já saem na chave nova.'
-    : undefined,
+  aviso:
+    [
+      rostoRecente(ficha),
+      !!ficha.alteracaoPendente?.pixChave && 'Depois de aprovada, os próximos pagamentos já saem na chave nova.',
+    ]
+      .filter(Boolean)
+      .join(' ') || undefined,
   confirmar: 'Aprovar a troca',
   cancelar: 'Voltar',
 })

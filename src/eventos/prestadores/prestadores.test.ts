@@ -26,6 +26,7 @@ import {
   mudancasDoPrestador,
   prestadorParaGravar,
 } from './formularioDoPrestador'
+import { perguntaDeAprovar } from './perguntasDosPedidos'
 import { pixTravado } from './pixDoPrestador'
 
 const pessoa = (id: string, mais: Partial<Prestador> = {}): Prestador => ({
@@ -159,7 +160,9 @@ test('a operação corrige a ficha e não a chave de quem já recebe; quem decid
   // A chave é o CPF: com outro número, o dinheiro iria para outra pessoa. O que já é a chave pode entrar na ficha.
   await expect(gravar({ cpf: '222' })).rejects.toMatchObject({ code: 'permission-denied' })
   await gravar({ cpf: '1-11' })
-  await expect(gravar({ antifraudeLiberadoPor: 'Rosa' })).rejects.toMatchObject({ code: 'permission-denied' })
+  // Juntada a outra, as diárias dela passariam a sair na chave da outra.
+  for (const doServidor of [{ antifraudeLiberadoPor: 'Rosa' }, { juntadaEm: 'outra' }])
+    await expect(gravar(doServidor)).rejects.toMatchObject({ code: 'permission-denied' })
   await expect(agir(operacao, { acao: 'aprovarPedido', prestadorId: 'ana', pedidoEm: 'p1' })).rejects.toMatchObject({
     code: 'permission-denied',
   })
@@ -192,6 +195,16 @@ test('a chave pedida do tipo CPF é a do CPF da ficha, ainda que ele se corrija 
   await banco.gravar(`${RAIZ}/prestadores/rui`, rui)
   await agir(admin, { acao: 'aprovarPedido', prestadorId: 'rui', pedidoEm: 'p1' })
   expect(await ficha('rui')).toMatchObject({ pixTipo: 'cpf', pixChave: certo })
+})
+
+test('quem aprova sabe que o rosto da ficha é novo: com ele, as duas fotos podem ser de quem o refez', () => {
+  const aviso = (biometriaAtualizadaEm?: string) =>
+    perguntaDeAprovar(
+      pessoa('ana', { biometriaAtualizadaEm, alteracaoPendente: { telefone: '21', em: '2026-10-20T10:00:00.000Z' } }),
+    ).aviso
+  for (const em of ['2026-10-18T10:00:00.000Z', '2026-10-21T10:00:00.000Z'])
+    expect(aviso(em)).toContain('as duas fotos são dela')
+  expect([aviso('2026-05-01T10:00:00.000Z'), aviso()]).toEqual([undefined, undefined])
 })
 
 test('o cadastro barrado entra com ficha e rosto de uma vez, ou não entra', async () => {
@@ -321,7 +334,8 @@ test('juntar não perde o CPF, o rosto, a chave, a diária nem a história de qu
   expect(await juntar()).toMatchObject({ ok: false, motivos: [expect.stringContaining('decida-o antes')] })
   await banco.atualizar(`${RAIZ}/prestadores/velha`, { alteracaoPendente: null })
   expect(await juntar()).toMatchObject({ ok: true })
-  expect(await ficha('porta')).toMatchObject({ cpf, telefone: '21', pixChave: cpf, temBiometria: true })
+  const comORostoDeOutra = { temBiometria: true, biometriaAtualizadaEm: expect.any(String) }
+  expect(await ficha('porta')).toMatchObject({ cpf, telefone: '21', pixChave: cpf, ...comORostoDeOutra })
   expect(await banco.ler(`${RAIZ}/biometria_eventos/r1`)).toMatchObject({ funcionarioId: 'porta', ativo: true })
   expect(await banco.ler(`${RAIZ}/prestadores_historico/h1`)).toMatchObject({ prestadorId: 'porta' })
   expect(await banco.ler(`${RAIZ}/eventos/festa`)).toMatchObject({

@@ -16,6 +16,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
+import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import {
@@ -24,6 +25,7 @@ import {
   errosDoCadastroRapido,
   FORMULARIO_RAPIDO_VAZIO,
   type FormularioRapido,
+  perguntaDoBloqueado,
 } from './cadastroRapido'
 
 interface Props {
@@ -50,8 +52,9 @@ export function JanelaDoCadastroRapido({ prestadores, rostos, aoFechar }: Props)
     if (!rosto) return recusar('Rosto não detectado. Posicione a pessoa na câmera e tente de novo.')
     const { ok, motivo } = aceiteDaCaptura(quadro, rosto)
     if (!ok) return recusar(motivo)
-    const { impede, aviso } = conferirRepetido(form, rosto.descriptor, rostos, prestadores)
+    const { impede, aviso, bloqueado } = conferirRepetido(form, rosto.descriptor, rostos, prestadores)
     if (impede) return recusar(impede)
+    if (bloqueado && !(await pedirConfirmacao(perguntaDoBloqueado(bloqueado)))) return
     if (aviso) notify(aviso)
     const descriptorV2 = await descriptorV2SeHouver(quadro, rosto.landmarks.positions)
     const retrato = await fotoEspelhada(quadro)

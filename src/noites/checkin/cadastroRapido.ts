@@ -8,8 +8,10 @@ import { gravarComPendencia } from '@/data/offline/gravarComPendencia'
 import { gravarDaRua } from '@/data/offline/gravarDaRua'
 import { type Descritor, descritorParaGravar } from '@/data/rosto/descritor'
 import { duplicidadeFacial, rostosMaisParecidos } from '@/data/rosto/duplicidadeFacial'
+import { LIMIAR_IDENTIDADE } from '@/data/rosto/faceLimiar'
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
+import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import { VIGILANTE } from '@/eventos/noite/textosDosLinks'
 import { chavePixPelaForma } from '@/financeiro/pix/chavePix'
 import type { BiometriaFacial } from '@/ponto/tipos'
@@ -41,13 +43,20 @@ export function tipoDaChavePix(chave: string, cpf: string): TipoDePix {
   return !ehDocumento && digitos.length >= 10 && digitos.length <= 13 ? 'celular' : 'cpf'
 }
 
+interface Repetido {
+  impede?: string
+  aviso?: string
+  /** Quem foi bloqueado pode voltar com outro CPF: decide quem está com a pessoa. */
+  bloqueado?: Prestador
+}
+
 /** O que o rosto e o CPF dizem de quem já tem ficha: `impede` para o cadastro, `aviso` não. */
 export function conferirRepetido(
   { cpf }: Pick<FormularioRapido, 'cpf'>,
   descriptor: Descritor,
   rostos: readonly BiometriaFacial[],
   prestadores: readonly Prestador[],
-): { impede?: string; aviso?: string } {
+): Repetido {
   const parecidos = rostosMaisParecidos(descriptor, rostos)
   const { decisao } = duplicidadeFacial(parecidos)
   const parecido = parecidos.melhor?.nome || 'outro cadastro'
@@ -57,12 +66,26 @@ export function conferirRepetido(
     return {
       impede: `Este CPF já é de ${doCpf.nome} (${doCpf.status ?? 'Ativo'}). Use o check-in normal — se o rosto não pega, refaça a biometria no cadastro.`,
     }
+  // A porta tomaria um pelo outro, ainda que o mais parecido seja um colega que trabalha.
+  const bloqueado = prestadores.find(
+    ({ id, status }) => status === 'Bloqueado' && (parecidos.distancias.get(id) ?? Infinity) <= LIMIAR_IDENTIDADE,
+  )
+  if (bloqueado) return { bloqueado }
   return decisao === 'suspeita'
     ? {
         aviso: `Cadastrando — o rosto lembra ${parecido}, confira depois se não é a mesma pessoa.`,
       }
     : {}
 }
+
+export const perguntaDoBloqueado = ({ nome, motivoBloqueio }: Prestador): PedidoDeConfirmacao => ({
+  titulo: `O rosto lembra o de ${nome}`,
+  tom: 'atencao',
+  mensagem: `${nome} está com o cadastro bloqueado. Se for a mesma pessoa com outro CPF, não a cadastre.`,
+  detalhes: motivoBloqueio ? [{ rotulo: 'Motivo do bloqueio', valor: motivoBloqueio }] : [],
+  confirmar: 'É outra pessoa: cadastrar',
+  cancelar: 'Voltar',
+})
 
 export interface RostoDoCadastro {
   descriptor: Descritor

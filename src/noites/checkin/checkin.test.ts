@@ -37,6 +37,10 @@ test('quem já tem ficha não se cadastra outra vez, nem pelo rosto nem pelo CPF
   expect(conferir('52998224725', 2).impede).toContain('Este CPF já é de Beto Sá (Bloqueado).')
   expect(conferir('1', 0.45)).toEqual({ aviso: expect.stringContaining('o rosto lembra Ana Lima') })
   expect(conferir('1', 2)).toEqual({})
+  // O mais parecido é a Ana, que trabalha; a porta também o tomaria pelo Edu, que foi bloqueado.
+  const edu = { id: 'edu', nome: 'Edu Paz', status: 'Bloqueado' } as Prestador
+  const doEdu = { ...ana, funcionarioId: 'edu', nome: 'Edu Paz', descriptor: rostoDe(0.94) }
+  expect(conferirRepetido({ cpf: '1' }, rostoDe(0.45), [ana, doEdu], [edu])).toEqual({ bloqueado: edu })
   expect(errosDoCadastroRapido({ nome: ' ', cpf: '1', pixChave: '', diariaCentavos: 0 })).toMatchObject({ cpf: false })
 })
 

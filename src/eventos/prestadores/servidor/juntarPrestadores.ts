@@ -288,6 +288,8 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     ...(donoDaChave && donoDaChave !== fica && { ...pix, pixTipo: donoDaChave.pixTipo ?? 'cpf' }),
     temBiometria: !!donoDoRosto,
     ...(donoDoRosto?.fotoUrl && { fotoUrl: donoDoRosto.fotoUrl }),
+    // Para a ficha que fica, é um rosto novo.
+    ...(donoDoRosto && donoDoRosto !== fica && { biometriaAtualizadaEm: agoraEmISO() }),
   }
   for (const id of sairIds) await largarFicha(t, ator, fichas.get(id)!, manterId)
   await reservarChaves(t, ator.orgId, 'prestadores', manterId, { cpf }, sair)
