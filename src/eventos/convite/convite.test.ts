@@ -362,6 +362,9 @@ test('o convite responde com o rosto, cada um no seu evento, e fecha com a noite
   await expect(aPagina(somarDias(data, -1))).rejects.toThrow('mudou de dia ou de hora')
   await expect(aPagina(data, { localNome: 'Outra casa' })).rejects.toThrow('mudou de local')
   await expect(aPagina(data)).resolves.toMatchObject({ situacao: { confirmacao: 'confirmado' } })
+  // Já lá dentro, um "não posso ir" abriria a vaga de quem está a trabalhar.
+  await banco.gravar(`${RAIZ}/eventos_presencas/conf__${ana.id}`, { eventoId: 'conf', prestadorId: ana.id })
+  await expect(no('conf', recusar)).rejects.toThrow('já fez o check-in')
 
   const { passe: daFila } = await comCpf('disp')
   const oferecer = (funcao: string) =>

@@ -129,6 +129,7 @@ test('a credencial abre a porta do seu evento com o código da hora; cancelada, 
   await credenciar({ acao: 'cancelar', credencialId, motivo: 'trocou de empresa' })
   await expect(entrar({ tipo: 'saida' })).rejects.toThrow('não vale mais')
   expect(await abrir({})).toMatchObject({ status: 'cancelada', segredo: null })
+  await expect(abrir({ acao: 'cadastrarRosto', rosto })).rejects.toThrow('o rosto não se guardou')
   // Quem estava dentro ainda sai, pela mão da portaria; e não volta.
   const aMao = { como: { credencialId, motivo: 'credencial cancelada' } }
   expect(await entrar({ ...aMao, tipo: 'saida' })).toMatchObject({ tipo: 'saida' })

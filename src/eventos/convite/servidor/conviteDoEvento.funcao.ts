@@ -9,6 +9,7 @@ import { agoraEmISO } from '@/data/calendario/fuso'
 import { TAMANHO_DO_DESCRITOR } from '@/data/rosto/descritor'
 import { vereditoDoConvite } from '@/data/rosto/faceLimiar'
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
+import { idDaPresenca } from '@/noites/tipos'
 import { identificarRosto } from '@/ponto/rosto/servidor/identificarRosto'
 import { conjuntoDe, type LinksDosEventos } from '../../links/conjuntoDeLinks'
 import { caminhoDoLink } from '../../links/enderecos'
@@ -142,6 +143,9 @@ export default funcaoPublica({
         throw recusa('Este evento mudou de dia ou de hora. Veja acima quando é agora, e responda de novo.')
       if (mudouDeLocal && resposta.resposta !== 'recusado')
         throw recusa('Este evento mudou de local. Veja acima onde é agora, e responda de novo.')
+      const presenca = `${raiz}/eventos_presencas/${idDaPresenca(eventoId, prestadorId)}`
+      if (resposta.resposta === 'recusado' && (await t.ler(presenca)))
+        throw recusa('Você já fez o check-in neste evento. Se precisa sair, fale com a coordenação.')
       const feita = responderAoConvite(noite, comoPessoa(ficha), resposta, agoraEmISO())
       if ('problema' in feita) throw recusa(feita.problema)
       if (Object.keys(feita.mudanca).length) t.atualizar(onde.evento, feita.mudanca)

@@ -1,3 +1,4 @@
+import { recusarSe } from '@nuvem/comum/erros'
 import type { Banco } from '@nuvem/servidor/banco'
 import { funcaoPublica } from '@nuvem/servidor/funcoes/funcao'
 import { linkInvalido } from '@nuvem/servidor/links'
@@ -49,7 +50,12 @@ export default funcaoPublica({
     const status = semNoite ? 'cancelada' : credencial.status
     let apagadoEm: string | null = null
     if (acao === 'apagarRosto') apagadoEm = await banco.transacao(t => apagarRostoDe(t, orgId, pessoaId))
-    if (acao === 'cadastrarRosto' && rosto && status === 'autorizada')
+    recusarSe(
+      acao === 'cadastrarRosto' &&
+        status !== 'autorizada' &&
+        'Esta credencial foi cancelada, e o rosto não se guardou.',
+    )
+    if (acao === 'cadastrarRosto' && rosto)
       await banco.transacao(async t => {
         const pessoa = `${raiz}/terceiros_pessoas/${pessoaId}`
         if (!(await t.ler(pessoa))) throw linkInvalido()
