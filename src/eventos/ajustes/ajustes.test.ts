@@ -4,6 +4,7 @@ import { casaParaGravar, coordenadasColadas, formularioDaCasa } from '../casas/f
 import {
   contatoATrazer,
   contratanteParaGravar,
+  errosDoContratante,
   formularioDoContratante,
   novoContato,
 } from '../casas/formularioDoContratante'
@@ -56,6 +57,10 @@ test('o contratante: quem recebe, e o que vai com a fatura', () => {
     envioDaFatura: null,
     contatos: [{ nome: 'Zé' }],
   })
+  const tortos = ['', 'fin@casa.com, dono@casa.com', 'fin@casa'].map(
+    email => !!errosDoContratante({ ...form, email }, []).email,
+  )
+  expect(tortos).toEqual([false, false, true])
   expect(
     envioDaFaturaDoContratante({ envioDaFatura: 'outra' as never }, { envioDaFaturaPadrao: 'fatura_e_termo' }),
   ).toEqual({

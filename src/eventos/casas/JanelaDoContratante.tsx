@@ -84,7 +84,7 @@ export function JanelaDoContratante({ contratante, todos, cfg, aoAbrir, aoFechar
               aoMudar={telefone => campo({ telefone: mascaraDeTelefone(telefone) })}
             />
           </CampoForm>
-          <CampoForm label="E-mail" hint="Recebe a fatura.">
+          <CampoForm label="E-mail" hint="Recebe a fatura." error={erros.email}>
             <CampoTexto type="email" maxLength={160} value={form.email} aoMudar={email => campo({ email })} />
           </CampoForm>
           <CampoForm label="O que vai com a fatura" hint={envio?.explica}>

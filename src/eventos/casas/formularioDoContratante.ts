@@ -1,5 +1,6 @@
 import type { ClienteDeEvento, ContatoDaCasa, EnvioDaFatura } from '@/cadastro/clienteDeEvento'
 import { primeiroNome, soDigitos } from '@/data/texto/basico'
+import { lerEmails } from '@/data/texto/email'
 import { mensagemDeDocumentoExistente } from '@/data/ui/pessoas/documentoExistente'
 
 export type FormularioDoContratante = Omit<ClienteDeEvento, 'id' | 'envioDaFatura'> & {
@@ -25,6 +26,7 @@ export const errosDoContratante = (
 ) => ({
   nome: !form.nome.trim() && 'Informe o nome da casa/produtora.',
   cnpj: mensagemDeDocumentoExistente('eventos_clientes', { cnpj: form.cnpj }, clientes, editId),
+  email: lerEmails(form.email).tortos.length > 0 && 'Confira o e-mail: a fatura não chegaria a este endereço.',
 })
 
 export const contratanteParaGravar = (form: FormularioDoContratante): Omit<ClienteDeEvento, 'id'> => ({
