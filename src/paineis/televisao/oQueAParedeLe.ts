@@ -20,6 +20,7 @@ const DOCUMENTOS_DE_CONFIG = [
   'bateria',
   'dp',
   'eventos',
+  'faturamento',
   'frota',
   'indices',
   'patrimonio',
@@ -79,7 +80,13 @@ const PRIVADOS_DA_FICHA = [...CAMPOS_DA_FICHA.keys()].filter(campo => !campo.inc
 
 /** Documentos, contatos, família, saúde, onde cada um esteve e por onde andou: nenhum cartão os mostra. */
 const OCULTOS: Readonly<Record<string, readonly string[]>> = {
-  config: ['eventos/assinaturaEmpresa', 'eventos/envioDaFaturaPadrao'],
+  config: [
+    'eventos/assinaturaEmpresa',
+    'eventos/envioDaFaturaPadrao',
+    'faturamento/alcada',
+    'faturamento/auditoria',
+    'faturamento/fechamento',
+  ],
   funcionarios: PRIVADOS_DA_FICHA,
   funcionarios_quadro: ['tel'],
   ocorrencias_detalhe: ['observacao', 'comprovanteUrl', 'anexos', 'recusaMotivo', 'mesmaDoenca', 'acidenteTransito'],

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { atualizarDocumento, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
-import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import { atualizarDocumento, documentoPorCaminho, gravarDocumento, lerDocumento } from '@nuvem/cliente/banco'
+import { abrirPagina, entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
@@ -121,6 +121,22 @@ test('fora do chão, o recorte não finge que há dados', () => {
   expect(() => renderHook(usePainel, { wrapper: RecorteDoPainel })).toThrow(
     'RecorteDoPainel fora do ChaoDoPainelProvider',
   )
+})
+
+test('a parede sabe desde quando cada empresa cobra aqui, sem saber quem aprova faturas', async () => {
+  const inicioNoSistema = { segura: { competencia: '2026-03' } }
+  await guardar('config/faturamento', {
+    inicioNoSistema,
+    alcada: { ligada: true },
+    fechamento: { fechadoAte: '2026-01' },
+  })
+  const conta = `orgs/alfa/usuarios/${servidor.uids.Financeiro}`
+  await servidor.banco.atualizar(conta, { permissoes: { modulos: ['painel-tv'] } })
+  const parede = await abrirPagina(servidor, 'Financeiro')
+  const lido = await lerDocumento(documentoPorCaminho(parede.banco, 'orgs/alfa/config/faturamento'))
+  parede.fechar()
+  await servidor.banco.atualizar(conta, { permissoes: {} })
+  expect(lido.data()).toEqual({ inicioNoSistema })
 })
 
 test('só o Admin arruma o painel; a equipe toda o segue ao vivo, e ninguém mais o lê', async () => {
