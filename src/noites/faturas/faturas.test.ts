@@ -364,6 +364,7 @@ test('o que a casa pagou a mais pela fatura cancelada diz-se; e o que pagou por 
   // Com a outra reaberta, ainda não se sabe se há sobra.
   await banco.mesclar(`${RAIZ}/eventos/s3`, { status: 'Confirmado', encerradoEm: null })
   expect(await assinar('s2')).toMatch(/nada a cobrar\.$/)
+  expect((await banco.ler<Evento>(`${RAIZ}/eventos/s2`))?.faturamentoAuto).toEqual({ gerada: false })
 })
 
 test('a chave própria que não dá para usar diz-se, ainda que só lhe falte a cidade', () => {

@@ -93,7 +93,10 @@ export async function faturarAssinado(
       if (jaEmitida) return jaEmitida
       const emissao = { id, eventoIds: [eventoId], clienteId: evento.clienteId ?? '' }
       const { desconto, quite } = await oQueJaSePagou(t, ambiente, evento)
-      return quite || emitirFatura(t, { ambiente, ator }, { ...emissao, ...desconto })
+      if (!quite) return emitirFatura(t, { ambiente, ator }, { ...emissao, ...desconto })
+      // O de uma assinatura anterior já não vale.
+      if (evento.faturamentoAuto?.motivo) marcarNoite(t, { ambiente, ator }, evento, { gerada: false })
+      return quite
     })
   } catch (erro) {
     const explicacao = mensagemDaRecusa(erro)
