@@ -340,7 +340,14 @@ interface PropsDaPessoa {
 
 export function HistoricoDePortaDaPessoa({ prestadorId, presencas, lidas }: PropsDaPessoa) {
   const { docs, erro, recarregar } = useTentativasDePorta({ prestadorId })
-  const noites = historicoDePortaPorEvento(presencas, docs ?? [])
+  const { data: casas } = useCollection('eventos_locais')
+  // Onde só foi recusada, a pessoa não tem presença que diga a casa.
+  const ondeTentou = new Map(docs?.map(({ eventoId, localId }) => [eventoId, localId]))
+  const noites = historicoDePortaPorEvento(
+    presencas,
+    docs ?? [],
+    eventoId => casas.find(({ id }) => id === ondeTentou.get(eventoId))?.nome ?? '',
+  )
   return (
     <BlocoDaJanela titulo="Histórico de check-in na porta">
       <Atualizar aoClicar={recarregar} />
