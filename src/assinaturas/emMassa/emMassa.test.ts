@@ -57,9 +57,14 @@ test.each<[string, Partial<FiltroDoLote>, string[]]>([
   ['quem está de férias', { situacao: 'ferias' }, ['bia']],
   ['um cargo, escrito de outro jeito', { cargo: ' PORTEIRO ' }, ['caio']],
   ['um cliente, pelo posto em vigor', { clienteId: 'c1' }, ['ana']],
+  ['uma empresa, com quem ainda vai passar a outra', { empresaId: 'norte' }, ['caio']],
 ])('escolhe %s, e nunca quem trabalha por diária ou já saiu', (_, filtro, ids) => {
   const fichas = [
-    ficha('caio', { cargo: 'Porteiro' }),
+    ficha('caio', {
+      cargo: 'Porteiro',
+      empresaId: 'sul',
+      empresasAnteriores: [{ transferenciaId: 't', empresaId: 'norte', ate: '2026-06', ultimoDia: '2026-06-10' }],
+    }),
     ficha('bia', { status: 'Férias' }),
     ficha('ana'),
     ficha('diarista', { vinculo: 'Freelancer' }),

@@ -11,6 +11,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { separarFreelancers } from '../envelope/pedido'
 
 const SITUACOES = { trabalhando: SITUACAO_ATIVO, ferias: SITUACAO_FERIAS, afastado: SITUACAO_AFASTADO } as const
@@ -56,7 +57,7 @@ export function escolherFichasParaEnvio(
   const passa = (ficha: Funcionario): boolean => {
     const lugares = postoId || clienteId ? (daPessoa.get(ficha.id) ?? []).filter(lotacaoEmVigor) : []
     return (
-      (!empresaId || ficha.empresaId === empresaId) &&
+      (!empresaId || empresaNoDia(ficha, dia) === empresaId) &&
       (!doCargo || dobrado(ficha.cargo) === doCargo) &&
       (!situacao || situacaoNaData(ficha, dia) === SITUACOES[situacao]) &&
       (!postoId || lugares.some(lotacao => lotacao.postoId === postoId)) &&

@@ -120,11 +120,8 @@ export function useLote({ config, capacidades, modelos, modeloId }: Opcoes) {
     fixos: fixos.flatMap(({ pessoa }) => pessoa ?? []),
     extras,
     marcaDe: ({ funcionarioId }) => {
-      const dela = base.fichaPorId.get(funcionarioId ?? '')?.empresaId ?? (funcionarioId ? '' : empresaId)
-      return marcaDaEmpresa(
-        base.empresas.find(({ id }) => id === dela),
-        identidade,
-      )
+      const escolhida = base.empresas.find(({ id }) => id === empresaId)
+      return marcaDaEmpresa(funcionarioId ? base.empresaDaFicha(funcionarioId) : escolhida, identidade)
     },
   }
 

@@ -68,9 +68,8 @@ export function useDocumentoDoModelo(opcoes: Opcoes) {
 
   /** A empresa da ficha; de quem é de fora, a única que houver, ou a que se escolheu. */
   function empresaDe(pessoa: PessoaDoEnvio | undefined): Empresa | undefined {
-    const daFicha = base.fichaPorId.get(pessoa?.funcionarioId ?? '')?.empresaId
     const unica = empresasAtivas.length === 1 ? empresasAtivas[0] : undefined
-    return base.empresas.find(({ id }) => id === daFicha) ?? unica ?? (pessoa?.funcionarioId ? undefined : escolhida)
+    return base.empresaDaFicha(pessoa?.funcionarioId) ?? unica ?? (pessoa?.funcionarioId ? undefined : escolhida)
   }
 
   async function gerar(): Promise<boolean> {

@@ -1,4 +1,5 @@
-import { useMemo } from 'react'
+import { useCallback, useMemo } from 'react'
+import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarLeituras } from '@/data/leituras/estado'
@@ -26,14 +27,22 @@ export function useBaseDaFicha(ativo: boolean) {
     () => lotacaoPrincipalDasPessoas({ escalas: escalas.data, postos: postos.data, clientes: clientes.data }),
     [escalas.data, postos.data, clientes.data],
   )
+  /** A em que a pessoa está hoje: uma transferência marca-se antes do dia. */
+  const empresaDaFicha = useCallback(
+    (funcionarioId: string | null | undefined): Empresa | undefined => {
+      const ficha = fichaPorId.get(funcionarioId ?? '')
+      return empresaPorId.get((ficha && empresaNoDia(ficha, hoje())) ?? '')
+    },
+    [fichaPorId, empresaPorId],
+  )
   const valoresDe = useMemo(
     () =>
       ({ nome, cpf, funcionarioId }: QuemRecebe, empresaId = ''): ValoresDaPessoa => {
         const ficha = fichaPorId.get(funcionarioId ?? '')
-        const empresa = empresaPorId.get(empresaId || (ficha && empresaNoDia(ficha, hoje())) || '')
+        const empresa = empresaId ? empresaPorId.get(empresaId) : empresaDaFicha(funcionarioId)
         return valoresDaPessoa({ nome, cpf, ficha, empresa, lotacao: lotacoes.get(ficha?.id ?? '') })
       },
-    [fichaPorId, empresaPorId, lotacoes],
+    [fichaPorId, empresaPorId, empresaDaFicha, lotacoes],
   )
   return {
     fichas: fichas.data,
@@ -43,6 +52,7 @@ export function useBaseDaFicha(ativo: boolean) {
     empresas: empresas.data,
     empresasAtivas,
     fichaPorId,
+    empresaDaFicha,
     valoresDe,
     ...juntarLeituras(fichas, escalas, postos, clientes, empresas),
     /** A frase a mostrar a quem não recebe as fichas. */
