@@ -80,12 +80,17 @@ function itensDoBloco(id: string, { T }: ParaTextos): ItemDaLista[] {
 function itensDoEspaco(espaco: ValorDoEspaco | undefined, contexto: ParaTextos): ItemDaLista[] {
   if (espaco?.t === 'blocoLista') return itensDoBloco(espaco.id, contexto)
   if (espaco?.t !== 'lista') return []
-  return espaco.itens.map(item => ({
-    ...item,
-    titulo: preencher(item.titulo, contexto),
-    texto: preencher(item.texto, contexto),
-    marca: preencher(item.marca ?? '', contexto),
-  }))
+  return espaco.itens.flatMap(item => {
+    const titulo = preencher(item.titulo, contexto)
+    // "{{supervisor}}" numa proposta que ainda não o tem: ficaria só o cargo, de ninguém.
+    if (item.titulo.trim() && !titulo.trim()) return []
+    return {
+      ...item,
+      titulo,
+      texto: preencher(item.texto, contexto),
+      marca: preencher(item.marca ?? '', contexto),
+    }
+  })
 }
 
 const SEM_RECUO: RecuoDoConteudo = { e: 0, d: 0, t: 0, b: 0 }

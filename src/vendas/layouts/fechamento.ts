@@ -117,7 +117,7 @@ export const fechamento: LayoutDeSlide = {
   }),
   css,
   render(contexto) {
-    const { slide, txt, puro, lista, listaMarcada, icone } = contexto
+    const { slide, modo, txt, puro, lista, listaMarcada, icone } = contexto
     const { variante } = slide
     const contatos = lista('contatos').slice(0, 4)
     const peso = contatos.reduce(
@@ -133,7 +133,8 @@ export const fechamento: LayoutDeSlide = {
       contatos.map(item => contato(contexto, item)).join(''),
       `fc-contatos fc-n${Math.max(1, contatos.length)}`,
     )
-    const lado = `<div class="fc-lado">${txt('rotuloContatos', 'fc-lado-rot')}${pessoas}</div>`
+    const rotuloDosContatos = contatos.length || modo === 'editor' ? txt('rotuloContatos', 'fc-lado-rot') : ''
+    const lado = `<div class="fc-lado">${rotuloDosContatos}${pessoas}</div>`
     const corpo = (dentro: string, classe = '') =>
       `<div class="fc-corpo${peso > 380 ? ' fc-denso' : ''}${classe && ` ${classe}`}">${dentro}</div>`
 

@@ -1,18 +1,29 @@
-import { degrauDoComprimento } from '../apresentacao/medidas'
+import {
+  alturaEstimada,
+  caixaDoConteudo,
+  degrauDoComprimento,
+  encolherAteCaber,
+  LARGURA_DO_CARACTERE,
+} from '../apresentacao/medidas'
 import type { LayoutDeSlide } from '../apresentacao/tipos'
 
 const l = '.tk-l-frase'
 const escuro = `${l}.tk-escuro`
 const emPe = `${l}.tk-f-a4Retrato`
 
+const LARGURA_DA_FRASE = 1320
+const LETRAS = [
+  { px: 84, linha: 1.14 },
+  { px: 66, linha: 1.14 },
+  { px: 50, linha: 1.14 },
+  { px: 38, linha: 1.25 },
+  { px: 29, linha: 1.35 },
+]
+
 const css = `
 ${l} .tk-miolo{justify-content:center;gap:34px}
-${l} .fr-frase{font-family:var(--f-tit);font-weight:var(--peso-tit);letter-spacing:-.02em;line-height:1.14;max-width:1320px;text-wrap:balance;overflow-wrap:anywhere}
-${l} .fr-f0{font-size:84px}
-${l} .fr-f1{font-size:66px}
-${l} .fr-f2{font-size:50px}
-${l} .fr-f3{font-size:38px;line-height:1.25}
-${l} .fr-f4{font-size:29px;line-height:1.35}
+${l} .fr-frase{font-family:var(--f-tit);font-weight:var(--peso-tit);letter-spacing:-.02em;max-width:${LARGURA_DA_FRASE}px;text-wrap:balance;overflow-wrap:anywhere}
+${LETRAS.map(({ px, linha }, i) => `${l} .fr-f${i}{font-size:${px}px;line-height:${linha}}`).join('\n')}
 ${emPe} .fr-f0{font-size:74px}
 ${emPe} .fr-f1{font-size:60px}
 ${l}.tk-v-marca.tk-escuro .tk-rotulo{color:rgba(255,255,255,.8)}
@@ -41,7 +52,19 @@ export const frase: LayoutDeSlide = {
   }),
   destaque: variante => variante === 'marca',
   css,
-  render: ({ txt, puro }) =>
-    txt('rotulo', 'tk-rotulo') +
-    txt('frase', `fr-frase fr-f${degrauDoComprimento(puro('frase'), [70, 140, 280, 600])}`),
+  render(contexto) {
+    const { txt, puro } = contexto
+    const escrita = puro('frase')
+    const degrau = degrauDoComprimento(escrita, [70, 140, 280, 600])
+    const { px, linha } = LETRAS[degrau]!
+    const { largura, altura } = caixaDoConteudo(contexto)
+    // A frase é a que o vendedor escreveu na proposta: às vezes são vários parágrafos, e ele não vê o slide.
+    const reducao = encolherAteCaber(
+      escala =>
+        alturaEstimada(escrita, Math.min(LARGURA_DA_FRASE, largura / escala), px, linha, LARGURA_DO_CARACTERE.forte),
+      altura - 80,
+    )
+    const frase = txt('frase', `fr-frase fr-f${degrau}`)
+    return txt('rotulo', 'tk-rotulo') + (reducao ? `<div${reducao}>${frase}</div>` : frase)
+  },
 }

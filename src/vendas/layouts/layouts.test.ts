@@ -78,6 +78,9 @@ test.each(CHAVES_DOS_FORMATOS)('em %s, toda variante cabe no slide, com o exempl
   )
   const endereco = { t: 'texto', v: `www.${'condominio'.repeat(8)}.com.br` } as const
   slides.push(novoSlide('endereco', 'secao', 'simples', { titulo: endereco, texto: endereco })!)
+  // A abertura que o vendedor escreveu em vários parágrafos.
+  const abertura = { t: 'texto', v: Array.from({ length: 12 }, () => FRASE).join('\n\n') } as const
+  slides.push(novoSlide('abertura', 'frase', 'lateral', { frase: abertura })!)
   // O preço numa metade do slide, com uma foto na outra.
   slides.push(novoSlide('metade', 'investimento', 'rosca', {}, { recuo: { e: 0, d: 450, t: 0, b: 0 } })!)
   const transbordam: string[] = []

@@ -1,10 +1,12 @@
 import { expect, test } from 'vitest'
 import { htmlDoSlide } from '../apresentacao/comporSlide'
-import { novoSlide } from '../apresentacao/deck'
+import { deckPadrao, novoSlide } from '../apresentacao/deck'
 import { CHAVES_DOS_FORMATOS } from '../apresentacao/formatos'
 import { contextoDeTeste, dadosDeTeste } from '../apresentacao/paraTestes'
+import { slidesQueSaem } from '../apresentacao/slidesDoDeck'
+import { composicaoDoDocumento } from '../propostas/dadosDoDocumento'
 import type { DadosDoDocumento } from '../propostas/tipos'
-import { catalogoDeLayouts } from './catalogo'
+import { catalogoDeLayouts, layoutsPorId } from './catalogo'
 import { cronograma, dataDaEtapa, diasDaEtapa } from './cronograma'
 import { postosPorHorario } from './dimensionamento'
 import { iconeDoMeio, meiosDoContato } from './fechamento'
@@ -64,6 +66,18 @@ test('a conta das pessoas mostra também as que vieram do comparador', () => {
   const pedidas = { cargo: 'Vigilante', quantidade: 3, jornada: '12x36', modo: 'pessoas' as const }
   const dados = dadosDeTeste([{ ...pedidas, coberturaNasPessoas: true }, pedidas])
   expect(postosPorHorario({ dados })).toMatchObject([{ pessoas: 3, texto: expect.stringMatching(/^3 pessoas na/) }])
+})
+
+test('numa proposta só com o obrigatório, os slides de sempre não deixam frases com buracos', () => {
+  const d = { local: undefined, supervisor: null, convencao: null, assinante: null, abertura: '', indicadores: null }
+  const { r, marca } = dadosDeTeste()
+  const { dados, T } = composicaoDoDocumento({ ...dadosDeTeste(undefined, d).d }, r, { ...marca, empresa: 'Atalaia' })
+  const contexto = contextoDeTeste([], { deck: deckPadrao(), dados, T })
+  const textos = slidesQueSaem(contexto, layoutsPorId)
+    .map((slide, i) => htmlDoSlide(contexto, slide, i + 1, 9, layoutsPorId.get(slide.layout)).replace(/<[^>]+>/g, ''))
+    .join('\n')
+  expect(textos).toContain('Condomínio Jardim das Acácias')
+  expect(textos).not.toMatch(/Supervisor do contrato|Fale com quem responde| [,.]/)
 })
 
 test('os meios de um contato se reconhecem pelo que são', () => {

@@ -46,7 +46,7 @@ export const secao: LayoutDeSlide = {
   exemplo: () => ({
     numero: { t: 'texto', v: '01' },
     titulo: { t: 'texto', v: 'Quem fica em cada posto' },
-    texto: { t: 'texto', v: 'As pessoas, a escala e quem responde por elas em {{local}}.' },
+    texto: { t: 'texto', v: 'As pessoas, a escala e quem responde por elas.' },
   }),
   destaque: variante => variante === 'marca',
   css,

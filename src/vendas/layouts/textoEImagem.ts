@@ -97,7 +97,7 @@ export const textoEImagem: LayoutDeSlide = {
     titulo: { t: 'texto', v: 'Alguém acordado às 3 da manhã' },
     texto: {
       t: 'texto',
-      v: 'A central acompanha os postos de {{local}} a noite inteira e liga quando uma ronda atrasa **10 minutos**.',
+      v: 'A central acompanha os postos a noite inteira e liga quando uma ronda atrasa **10 minutos**.',
     },
     itens: {
       t: 'lista',

@@ -42,7 +42,7 @@ export const textoLivre: LayoutDeSlide = {
   ],
   exemplo: () => ({
     rotulo: { t: 'texto', v: 'Como chegamos a este desenho' },
-    titulo: { t: 'texto', v: 'O que vimos em {{local}}' },
+    titulo: { t: 'texto', v: 'O que vimos na visita' },
     texto: {
       t: 'texto',
       v: 'Percorremos os acessos num dia útil e numa noite de sábado, e contamos quem entra em cada um.\n\nO movimento se concentra entre 7h e 9h e entre 17h e 20h: é nesses horários que a proposta põe **duas pessoas** na portaria principal. De madrugada, uma delas faz a ronda com a outra no posto.',

@@ -223,7 +223,7 @@ const BLOCOS_DA_APRESENTACAO: readonly BlocoDeTexto[] = [
   daApresentacao(
     'slide.capa.subtitulo',
     'Capa: o que é a proposta',
-    'Segurança e serviços para {{local}}, com a conta aberta.',
+    'Quem fica em cada posto, quanto custa e do que é feito o preço.',
   ),
   daApresentacao('slide.abertura.titulo', 'Abertura: rótulo da frase', 'O que ouvimos de vocês'),
   daApresentacao(
