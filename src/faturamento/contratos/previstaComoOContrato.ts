@@ -29,6 +29,14 @@ interface Mudanca {
   calendarioUtil?: CalendarioDeDiasUteis | null
 }
 
+/** A que já se cobrou, ainda que por emitir, fica como o cliente a viu. */
+const segueOContrato = (fatura: Fatura): boolean =>
+  faturaPrevista(fatura) && !fatura.agrupamento && !recebimentosDaFatura(fatura).length
+
+/** Ela pode não ter visto o contrato passar a outro: estava excluída, num mês fechado, ou era de outro mês. */
+export const comOClienteDoMes = (fatura: Fatura, { clienteId }: Pick<Contrato, 'clienteId'>): Fatura =>
+  clienteId && segueOContrato(fatura) ? { ...fatura, clienteId } : fatura
+
 /** Uma correção chega a todas; se o contrato passou mesmo a outro, as dos meses de antes continuam de quem o tinha. */
 function partesNovas(prevista: Fatura, { contrato, era }: Mudanca): Partial<Fatura> {
   const antes = contratoNoMes(era, prevista.competencia)
@@ -90,7 +98,7 @@ export function previstaComoOContrato(
   mudanca: Mudanca,
   base?: BaseParaCalculo,
 ): Partial<Fatura> | null {
-  if (!faturaPrevista(prevista) || prevista.agrupamento || recebimentosDaFatura(prevista).length) return null
+  if (!segueOContrato(prevista)) return null
   const partes = partesNovas(prevista, mudanca)
   const prazo = partes.clienteId ? prazoNovo(prevista, mudanca) : {}
   const noPrazo = { ...prevista, ...prazo }

@@ -256,7 +256,9 @@ it.each<[string, Partial<Contrato>, string[]]>([
 
 it('a lista diz o cliente e a empresa com que a prevista sairá, ainda que o contrato já seja de outros', () => {
   const prevista = fatura({ status: 'Prevista', clienteId: 'k0', empresaId: 'e0' })
-  expect(outubro({ faturas: [prevista] })).toMatchObject([{ clienteId: 'k0', empresaId: 'e0' }])
+  const recebida = { ...prevista, recebimentos: [{ em: '2026-10-20', valorCentavos: 100 }] }
+  expect(outubro({ faturas: [prevista] })).toMatchObject([{ clienteId: 'k1', empresaId: 'e0' }])
+  expect(outubro({ faturas: [recebida] })).toMatchObject([{ clienteId: 'k0', empresaId: 'e0' }])
   expect(outubro({ faturas: [prevista], medicoes: [medicao()] })).toMatchObject([{ clienteId: 'k1', empresaId: 'e1' }])
 })
 

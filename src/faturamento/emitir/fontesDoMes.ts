@@ -101,6 +101,13 @@ export function avisoDoContratoQueAPrevistaNaoSeguiu(mes: MesNoContrato, previst
   return foraDaVigencia(mes) || (eraDoContrato && difere && outroValorAgora(brutoCentavos, valorCentavos))
 }
 
+/** A que estava excluída, ou num mês fechado, não viu o contrato passar a outra; também alguém a pode ter escolhido. */
+export const avisoDeOutraEmpresa = (contrato: Contrato, { empresaId }: Fatura): Frase =>
+  !!empresaId &&
+  !!contrato.empresaId &&
+  empresaId !== contrato.empresaId &&
+  'a prevista sai por outra empresa do grupo, e não pela do contrato neste mês — confira antes de emitir'
+
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
   const { contrato, competencia, vivas } = mes
   if (!vivas.length && !vigeNoMes(mes) && !mes.porRenovar) return []
@@ -136,6 +143,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
       emParte && textoDoProRata(emParte),
       avisoDoValorAceito(contrato, competencia, brutoCentavos),
       !!prevista && foraDaVigencia(mes),
+      !!prevista && avisoDeOutraEmpresa(contrato, prevista),
       prevista?.origem === 'recorrencia' &&
         brutoCentavos !== valorCentavos &&
         !temOValorDoSeuAno(contrato, competencia, brutoCentavos) &&

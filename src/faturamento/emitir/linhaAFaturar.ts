@@ -4,6 +4,7 @@ import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
 import type { EventoAFaturar } from '@/noites/faturas/eventosAFaturar'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
+import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
 import { avisoDaEmpresaFechada } from '../fiscal/empresaFechada'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
@@ -153,7 +154,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
     {
       ...valores,
       ...linha,
-      clienteId: prevista?.clienteId || contrato.clienteId,
+      clienteId: (prevista && comOClienteDoMes(prevista, contrato).clienteId) || contrato.clienteId,
       contratoId: contrato.id,
       empresaId: prevista?.empresaId || contrato.empresaId,
       postoIds,

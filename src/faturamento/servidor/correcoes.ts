@@ -1,5 +1,6 @@
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
 import type { Mudanca } from '@/financeiro/lixeira/tipos'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
@@ -14,6 +15,7 @@ import {
   respostaDoQueCobra,
   valorACobrarNoMes,
 } from '../contratos/mesCobrado'
+import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { corpoDaAvulsa } from '../emitir/servidor/entrada'
 import { exigirAlcance, exigirPostoDoCliente, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
 import { comAsRetencoesDeHoje, recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
@@ -102,8 +104,13 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
   if (muda('competencia')) {
     if (!fatura.competencia) throw recusa('Informe a competência.')
     recusarSegundaDoMes(fatura, dados, ({ id }) => id !== fatura.id)
+    const { clienteId } = dados.contrato
+    if (clienteId && comOClienteDoMes(fatura, dados.contrato).clienteId !== clienteId)
+      throw recusa(
+        `Em ${mesBr(fatura.competencia)} o contrato é de outro cliente — cancele esta fatura, e emita a do mês pelo contrato.`,
+      )
   }
-  return refaz ? comAsRetencoesDeHoje(fatura, dados) : aVencer
+  return refaz ? comAsRetencoesDeHoje(fatura, dados) : comOClienteDoMes(aVencer, dados.contrato)
 }
 
 /** A nota fiscal saiu em nome de quem a fatura dizia, e nela isso já não muda. */

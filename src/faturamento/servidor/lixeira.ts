@@ -5,6 +5,7 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { montarRestauracao } from '@/financeiro/lixeira/historicoDoLancamento'
 import { recusaDaRestauracao } from '@/financeiro/lixeira/recusas'
 import { apagarDeVez } from '@/financeiro/lixeira/servidor/apagarDeVez'
+import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { type DadosDoContrato, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
 import { recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
@@ -32,12 +33,14 @@ export async function restaurarFatura(mesa: FaturaNaMesa & MesaDaEmissao): Promi
       podeMexerNoFaturamento({ ...travas, acao: 'editar', fatura }).motivo,
   )
   const volta = montarRestauracao<Fatura['status']>('faturas', fatura, { em: agoraEmISO(), por: ator.nome })
+  let restaurada: Fatura = { ...fatura, ...volta, clienteId: fatura.exclusao?.clienteId ?? '' }
   if (fatura.contratoId && !faturaCancelada(volta)) {
     const dados = await lerOContrato(mesa, fatura.contratoId, fatura.competencia)
     if (fatura.medicaoId) retomarMedicao(mesa, dados)
     else recusarSegundaDoMes(fatura, dados, () => true)
+    restaurada = comOClienteDoMes(restaurada, dados.contrato)
   }
-  gravarFatura(mesa, { ...volta, clienteId: fatura.exclusao?.clienteId ?? undefined })
+  gravarFatura(mesa, { ...volta, clienteId: restaurada.clienteId || undefined })
   return 'Fatura restaurada.'
 }
 

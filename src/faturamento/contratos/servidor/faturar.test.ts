@@ -357,6 +357,37 @@ test('passado o contrato a outro cliente e outra empresa, o serviço dos meses d
   expect(await partes(ANTES, agora)).toEqual(['c e', 'c e'])
 })
 
+test('a prevista que não viu o contrato passar a outro cliente sai em nome de quem ele é no mês dela', async () => {
+  const agora = hoje().slice(0, 7)
+  const daVez = { excluida: ANTES, fechada: MES, mudada: agora }
+  const id = (qual: keyof typeof daVez) => idDaFaturaAutomatica('k', daVez[qual])
+  const [motivo, justificativa] = ['Engano de quem a lançou', 'conferida com o cliente']
+  await criarPrevistas(ANTES, MES, agora)
+  await acaoDaFatura({ acao: 'excluir', faturaId: id('excluida'), motivo })
+  await guardar('config/faturamento', { fechamento: { fechadoAte: MES } })
+  await banco.atualizar(`${RAIZ}/contratos/k`, { clienteId: 'novo', valeDesde: `${ANTES}-01` })
+  await servidor.gatilhos.esperar()
+  await guardar('config/faturamento', {})
+  await acaoDaFatura({ acao: 'restaurar', faturaId: id('excluida'), motivo })
+  const era = mesAnterior(ANTES)
+  await acaoDaFatura({ acao: 'editar', faturaId: id('mudada'), campos: { competencia: era }, motivo })
+  await emitirUmaFatura({ tipo: 'prevista', faturaId: id('fechada'), justificativa })
+  const ficaram = await Promise.all(Object.values(daVez).map(mes => automatica('k', mes)))
+  expect(ficaram.map(fatura => `${fatura?.status} ${fatura?.clienteId}`)).toEqual([
+    'Prevista novo',
+    'Emitida novo',
+    'Prevista c',
+  ])
+  // A que já saiu em nome de um não passa para um mês do outro.
+  const passar = acaoDaFatura({
+    acao: 'editar',
+    faturaId: id('fechada'),
+    campos: { competencia: mesAnterior(era) },
+    motivo,
+  })
+  await expect(passar).rejects.toThrow('o contrato é de outro cliente')
+})
+
 test('quem só alcança a empresa nova, ou a de antes, cria só as faturas dos meses dela', async () => {
   const agora = hoje().slice(0, 7)
   await banco.atualizar(`${RAIZ}/contratos/k`, { empresaId: 'e2', valeDesde: `${agora}-01` })

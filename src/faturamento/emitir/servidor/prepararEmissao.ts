@@ -5,6 +5,7 @@ import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/emp
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
 import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../contratos/mesCobrado'
+import { comOClienteDoMes } from '../../contratos/previstaComoOContrato'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
 import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
@@ -25,7 +26,7 @@ import { saldoNoDiaPrevisto } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
-import { avisoDoContratoQueAPrevistaNaoSeguiu } from '../fontesDoMes'
+import { avisoDeOutraEmpresa, avisoDoContratoQueAPrevistaNaoSeguiu } from '../fontesDoMes'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
@@ -62,6 +63,7 @@ function comOsAvisosDoContrato(
   const avisos = {
     'iss-da-cidade': !recebimentosDaFatura(fatura).length && retencoesDeHoje(fatura, dados).issPorConferir,
     'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura)),
+    'outra-empresa': avisoDeOutraEmpresa(dados.contrato, fatura),
     'contrato-mudou': origem === 'recorrencia' && avisoDoContratoQueAPrevistaNaoSeguiu(mes, fatura),
   }
   const achados = Object.entries(avisos).flatMap(([tipo, texto]) => (texto ? [{ tipo, texto }] : []))
@@ -86,7 +88,7 @@ async function doContrato(mesa: MesaDaEmissao, pedido: Pedido<'contrato'>): Prep
   if (linhas.some(({ origem }) => origem === 'medicao')) throw recusa(POR_MEDICAO)
   const linha = liberada(linhas[0])
   const usados = dados.faturas.map(({ id }) => id)
-  const base: Fatura = antes ?? {
+  const base: Fatura = (antes && comOClienteDoMes(antes, contrato)) ?? {
     id: idLivreDaFaturaAutomatica(contratoId, competencia, usados),
     status: 'Prevista',
     origem: 'recorrencia',
@@ -185,7 +187,7 @@ const retencoesDeHoje = (fatura: Fatura, dados: DadosDoContrato) =>
 /** O que já recebeu dinheiro fica com as retenções com que o recebeu. */
 export function comAsRetencoesDeHoje(fatura: Fatura, dados: DadosDoContrato): Fatura {
   const { contrato } = dados
-  const comEmpresa = { ...fatura, empresaId: fatura.empresaId || contrato.empresaId }
+  const comEmpresa = { ...comOClienteDoMes(fatura, contrato), empresaId: fatura.empresaId || contrato.empresaId }
   if (recebimentosDaFatura(fatura).length) return comEmpresa
   const { gravadas, bloqueio } = retencoesDeHoje(fatura, dados)
   recusarSe([...problemasDaRegraDeRetencao(contrato), bloqueio].filter(Boolean).join('; '))
