@@ -3,7 +3,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { beforeEach, expect, test } from 'vitest'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { idDoPedidoDoFaturamento } from '../aprovar/alcadaDoFaturamento'
 import { pedidoDeCancelamento, pedidoDeDesconto, pedidoDeNotaDeCredito } from '../aprovar/pedidosDaFatura'
 import type { NovoPedidoDoFaturamento } from '../aprovar/tipos'
@@ -150,10 +150,13 @@ test('o mês fecha com as pendências justificadas, só aceita crédito num mês
       chave: `abatimento-de-${competencia}`,
     })
   await expect(abater(mes)).rejects.toThrow('lance a nota de crédito em 04/2025')
+  const antes = agoraEmISO()
   await abater('2025-04')
   await abater('2025-04')
-  const notas = (await ler('faturas/f'))?.notasCredito as { id: string }[]
+  const notas = (await ler('faturas/f'))?.notasCredito as { id: string; em: string }[]
   expect(notas).toHaveLength(1)
+  // A nota fiscal do mesmo dia não diz o abatimento que se fez depois dela.
+  expect(notas[0]!.em > antes).toBe(true)
   const desfazer = () => acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: 'f', notaId: notas[0]!.id, motivo })
   await expect(desfazer()).rejects.toThrow('não se cancela mais')
 

@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { z } from 'zod'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { faturaPrevista } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
@@ -30,7 +30,8 @@ export function lancarNota(mesa: FaturaNaMesa, dados: DadosDaNotaDeCredito, por:
   const { fatura, travas } = mesa
   recusarSe(podeMexerNoFaturamento({ ...travas, acao: 'nota-de-credito', competenciaDaNota: dados.competencia }).motivo)
   const seq = Math.max(0, ...comoLista(fatura.notasCredito).map(nota => Number(nota.seq) || 0)) + 1
-  const nota = { ...dados, id: novoId(), seq, em: hoje(), por }
+  // Com a hora: só o que se abateu depois da nota fiscal do dia falta nela.
+  const nota = { ...dados, id: novoId(), seq, em: agoraEmISO(), por }
   const feito = lancarNotaDeCredito({ fatura, nota, saldoAntesCentavos: saldoNoDiaPrevisto(fatura) })
   recusarSe(feito.recusa)
   // Abatida inteira ela passa a paga: o mês dela ganharia uma receita que ninguém cobrou, e o da nota perdia-a.
