@@ -11,11 +11,11 @@ import { tituloDoSetor } from '../setores'
 import type { RelatorioDoGestor } from '../tipos'
 import { formatarDolares, mesDaData } from './custos'
 
-const custoDe = ({ consumo }: RelatorioDoGestor): number => consumo?.dolares ?? 0
-
 /** Sem os preços, ou numa rodada sem IA, não há custo a dizer. */
-const textoDoCusto = (relatorio: RelatorioDoGestor): string =>
-  typeof relatorio.consumo?.dolares === 'number' ? formatarDolares(relatorio.consumo.dolares) : '—'
+function textoDoCusto(relatorios: readonly RelatorioDoGestor[]): string {
+  const custos = relatorios.flatMap(({ consumo }) => consumo?.dolares ?? [])
+  return custos.length ? formatarDolares(custos.reduce((soma, custo) => soma + custo, 0)) : '—'
+}
 
 export function AbaHistorico({ relatorios }: { relatorios: readonly RelatorioDoGestor[] }) {
   const [aberto, abrir] = useState<RelatorioDoGestor | null>(null)
@@ -28,8 +28,7 @@ export function AbaHistorico({ relatorios }: { relatorios: readonly RelatorioDoG
           <h3 className="mb-2 flex flex-wrap justify-between gap-x-4 text-sm font-semibold text-slate-900">
             {comInicialMaiuscula(competenciaPorExtenso(mes))}
             <span className="font-normal text-slate-600 tabular-nums">
-              {pluralizar(doMes.length, 'rodada', 'rodadas')} ·{' '}
-              {formatarDolares(doMes.reduce((soma, relatorio) => soma + custoDe(relatorio), 0))}
+              {pluralizar(doMes.length, 'rodada', 'rodadas')} · {textoDoCusto(doMes)}
             </span>
           </h3>
           <Painel>
@@ -46,7 +45,7 @@ export function AbaHistorico({ relatorios }: { relatorios: readonly RelatorioDoG
                     <span className="text-slate-600">
                       {relatorio.comIa ? 'Com a IA' : `Em lista — ${descreverSemIa(relatorio.semIaPorque)}`}
                     </span>
-                    <span className="ml-auto text-slate-600 tabular-nums">{textoDoCusto(relatorio)}</span>
+                    <span className="ml-auto text-slate-600 tabular-nums">{textoDoCusto([relatorio])}</span>
                   </button>
                 </li>
               ))}

@@ -1,5 +1,6 @@
 import { ArrowRight } from 'lucide-react'
 import { useState } from 'react'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import { juntarClasses, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -39,7 +40,7 @@ interface Props {
 
 function idadeDa(cobranca: CobrancaDoGestor): string {
   const { diasEmAberto, atualizadaEm } = cobranca
-  if (!estaViva(cobranca)) return `encerrada em ${dataCurta(atualizadaEm) || '—'}`
+  if (!estaViva(cobranca)) return `encerrada em ${dataCurta(diaNoFuso(atualizadaEm)) || '—'}`
   return diasEmAberto > 0 ? `em aberto há ${pluralizar(diasEmAberto, 'dia', 'dias')}` : 'de hoje'
 }
 

@@ -10,12 +10,15 @@ import { hoje as diaDeHoje, paraMs } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { consultaDaPessoa } from '@/data/leituras/portao'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { soOAlcance } from '@/sessao/permissoes/limites'
 import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
 import { baseDeCargosPadrao } from '../ajustes/baseDeCargos'
 import { normalizarConfigPrivada } from '../ajustes/configDoGestor'
 import { abrirCargo, registroDoCargo, salvarConhecimento, voltarAoPadrao } from '../ajustes/salvarConhecimento'
 import type { CobrancaDoGestor, RelatorioDoGestor } from '../tipos'
 import { checkupDoFinanceiro } from './fontes/financeiro'
+import { fontesDasOperacoes } from './fontes/operacoes'
 import { semDadosPessoais } from './textoDaIa'
 
 const pedidos: string[] = []
@@ -239,6 +242,26 @@ test('a rodada com hora marcada é uma por dia, e na segunda há o resumo da sem
   expect(await quantos(9)).toEqual(['diretor', 'financeiro'])
   expect(await quantos(10)).toEqual(['diretor', 'financeiro'])
   expect(await quantos(9, somarDias(SEGUNDA, 1))).toEqual(['diretor', 'financeiro', 'financeiro'])
+})
+
+test('a quem só vê uma empresa não se cobra o que há nos postos das outras', async () => {
+  for (const empresaId of ['norte', 'sul']) {
+    await banco.gravar(`${raiz}/contratos/${empresaId}`, { clienteId: 'c1', empresaId })
+    await banco.gravar(`${raiz}/postos/${empresaId}`, { nome: empresaId, clienteId: 'c1', contratoId: empresaId })
+    const deLa = { postoId: empresaId, clienteId: 'c1', postoNome: empresaId }
+    await banco.gravar(`${raiz}/chamados/${empresaId}`, { ...deLa, titulo: `Portão ${empresaId}`, status: 'Aberto' })
+    const acao = { ...deLa, itemNome: 'Extintor', prazo: somarDias(hoje, -3), status: 'aberta' }
+    await banco.gravar(`${raiz}/checklists_acoes/${empresaId}`, acao)
+  }
+  const fontes = await Promise.all(fontesDasOperacoes.map(({ ler }) => ler(banco, 'alfa', hoje)))
+  const achar = (empresasPermitidas: string[]) => {
+    const quem = { role: 'Operacional', permissoes: { empresasPermitidas } } as unknown as Ator
+    return fontes.flatMap(fonte => fonte(soOAlcance(quem))).map(({ texto }) => /norte|sul/.exec(texto)?.[0])
+  }
+  expect([achar([]), achar(['sul'])]).toEqual([
+    ['norte', 'sul', 'norte', 'sul'],
+    ['sul', 'sul'],
+  ])
 })
 
 test('o que não se pôde olhar nunca passa por "nada pendente", nem no resumo da semana', async () => {

@@ -1,3 +1,4 @@
+import type { Banco } from '@nuvem/servidor/banco'
 import { CHAMADO_ABERTO, type Chamado, STATUS_EM_ABERTO } from '@/campo/chamados/chamado'
 import { type AcaoDoChecklist, localDaAcao, situacaoDaAcao } from '@/campo/checklists/acoes'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
@@ -8,22 +9,39 @@ import { pluralizar } from '@/data/texto/basico'
 import { esperaAlguem } from '@/escalas/agenda/carimboDoAlarme'
 import { lerVagas } from '@/escalas/agenda/servidor/lerVagas'
 import type { Posto, Turno } from '@/escalas/tipos'
+import type { Contrato } from '@/faturamento/tipos'
 import { reguasPorId } from '../../reguas'
-import { chaveDaPessoa, type Fonte, type ItemAchado } from '../achados'
+import { type Alcance, chaveDaPessoa, type Fonte, type ItemAchado } from '../achados'
 
 const reguas = (...chaves: string[]) => chaves.map(chave => reguasPorId.get(`operacoes.${chave}`)!)
+
+/** O que só diz o posto é da empresa do contrato dele: não se cobra a quem não a vê. */
+async function lerDeQuemSaoOsPostos(banco: Banco, ambiente: string) {
+  const [postos, contratos] = await Promise.all([
+    banco.buscar<Posto>(`orgs/${ambiente}/postos`),
+    banco.buscar<Contrato>(`orgs/${ambiente}/contratos`),
+  ])
+  return (alcanca: Alcance) => {
+    const seus = new Set(alcanca('contratos', contratos).map(({ id }) => id))
+    const alheios = new Set(contratos.flatMap(({ id }) => (seus.has(id) ? [] : id)))
+    const deOutros = new Set(postos.flatMap(({ id, contratoId }) => (alheios.has(contratoId ?? '') ? id : [])))
+    return ({ postoId }: { postoId?: string | null }) => !deOutros.has(postoId ?? '')
+  }
+}
 
 /** De hoje e de amanhã. */
 const vagas: Fonte = {
   nome: 'Agenda da Escala',
   reguas: reguas('vagas'),
   async ler(banco, ambiente, hoje) {
-    const [dias, postos] = await Promise.all([
+    const [dias, postos, daEmpresa] = await Promise.all([
       lerVagas(banco, ambiente, hoje, 2),
       banco.buscar<Posto>(`orgs/${ambiente}/postos`),
+      lerDeQuemSaoOsPostos(banco, ambiente),
     ])
     return alcanca => {
-      const seus = new Set(alcanca('postos', postos).map(({ id }) => id))
+      const eSeu = daEmpresa(alcanca)
+      const seus = new Set(alcanca('postos', postos).flatMap(({ id }) => (eSeu({ postoId: id }) ? id : [])))
       return dias.flatMap(({ data, porPosto }) =>
         porPosto
           .filter(({ postoId }) => seus.has(postoId))
@@ -84,11 +102,12 @@ const chamados: Fonte = {
   nome: 'Chamados',
   reguas: reguas('chamados'),
   async ler(banco, ambiente, hoje) {
-    const abertos = await banco.buscar<Chamado>(`orgs/${ambiente}/chamados`, {
-      filtros: [['status', 'in', STATUS_EM_ABERTO]],
-    })
+    const [abertos, daEmpresa] = await Promise.all([
+      banco.buscar<Chamado>(`orgs/${ambiente}/chamados`, { filtros: [['status', 'in', STATUS_EM_ABERTO]] }),
+      lerDeQuemSaoOsPostos(banco, ambiente),
+    ])
     return alcanca =>
-      alcanca('chamados', abertos).map(({ id, titulo, status, criadoEm }): ItemAchado => {
+      alcanca('chamados', abertos.filter(daEmpresa(alcanca))).map(({ id, titulo, status, criadoEm }): ItemAchado => {
         const desde = diaNoFuso(paraMs(criadoEm)) || hoje
         const parado = status === CHAMADO_ABERTO && (diasEntre(desde, hoje) ?? 0) > DIAS_DO_CHAMADO_URGENTE
         return {
@@ -106,12 +125,13 @@ const correcoes: Fonte = {
   nome: 'Checklists',
   reguas: reguas('acoes-corretivas'),
   async ler(banco, ambiente, hoje) {
-    const abertas = await banco.buscar<AcaoDoChecklist>(`orgs/${ambiente}/checklists_acoes`, {
-      filtros: [['status', '==', 'aberta']],
-    })
+    const [abertas, daEmpresa] = await Promise.all([
+      banco.buscar<AcaoDoChecklist>(`orgs/${ambiente}/checklists_acoes`, { filtros: [['status', '==', 'aberta']] }),
+      lerDeQuemSaoOsPostos(banco, ambiente),
+    ])
     const atrasadas = abertas.filter(acao => situacaoDaAcao(acao, hoje) === 'atrasada')
     return alcanca =>
-      alcanca('checklists_acoes', atrasadas).map(
+      alcanca('checklists_acoes', atrasadas.filter(daEmpresa(alcanca))).map(
         (acao): ItemAchado => ({
           reguaId: 'operacoes.acoes-corretivas',
           chave: acao.id,
