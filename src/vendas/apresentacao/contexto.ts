@@ -77,7 +77,7 @@ function itensDoBloco(id: string, { T }: ParaTextos): ItemDaLista[] {
   }
 }
 
-function itensDoEspaco(espaco: ValorDoEspaco | undefined, contexto: ParaTextos): ItemDaLista[] {
+export function itensDoEspaco(espaco: ValorDoEspaco | undefined, contexto: ParaTextos): ItemDaLista[] {
   if (espaco?.t === 'blocoLista') return itensDoBloco(espaco.id, contexto)
   if (espaco?.t !== 'lista') return []
   return espaco.itens.flatMap(item => {

@@ -6,7 +6,7 @@ import { montarPaginaDoDeck } from './exportar'
 import { imagensDoDeck } from './imagens'
 import { carregarImagensDoEstudio } from './imagensGuardadas'
 import { juntarImagensRepetidas } from './juntarImagens'
-import { slidesDoDeck } from './slidesDoDeck'
+import { listasCortadas, slidesDoDeck } from './slidesDoDeck'
 import type { DadosDaProposta, DeckDaApresentacao } from './tipos'
 
 interface ApresentacaoDaProposta {
@@ -50,8 +50,11 @@ export async function gerarHtmlDaApresentacao({
   }
 }
 
-/** Por que alguns slides não vão sair; o que a proposta escondeu de propósito não conta. */
-export const slidesForaDaApresentacao = ({ deck, dados, T, marca }: ApresentacaoDaProposta): string[] =>
-  slidesDoDeck(montarContextoDoDeck(deck, { dados, T, logo: marca.logoDataUrl, corDaEmpresa: marca.cor }), layoutsPorId)
+/** O que o cliente não vai ler nos slides; o que a proposta escondeu de propósito não conta. */
+export function foraDaApresentacao({ deck, dados, T, marca }: ApresentacaoDaProposta) {
+  const contexto = montarContextoDoDeck(deck, { dados, T, logo: marca.logoDataUrl, corDaEmpresa: marca.cor })
+  const motivos = slidesDoDeck(contexto, layoutsPorId)
     .fora.filter(({ deProposito, emSilencio }) => !deProposito && !emSilencio)
     .map(({ motivo }) => motivo)
+  return { slides: [...new Set(motivos)], listas: listasCortadas(contexto, layoutsPorId) }
+}

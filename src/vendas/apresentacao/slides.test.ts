@@ -2,13 +2,14 @@ import { expect, test } from 'vitest'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { acesso } from '../acesso'
 import { layoutsPorId } from '../layouts/catalogo'
+import { textosDaProposta } from '../propostas/textosDaProposta'
 import { htmlDoSlide } from './comporSlide'
 import { corDoTema, ehEscura } from './cores'
 import { novoSlide } from './deck'
 import { svgDoIcone } from './icones'
 import { imagemValida } from './imagens'
 import { capaDeTeste, contextoDeTeste, FOTO_DE_TESTE } from './paraTestes'
-import { slidesDoDeck, titulosDosSlides } from './slidesDoDeck'
+import { listasCortadas, slidesDoDeck, titulosDosSlides } from './slidesDoDeck'
 import { resolverTema } from './temas'
 import type { ContextoDoDeck } from './tipos'
 
@@ -136,6 +137,14 @@ test('a lista que a proposta escondeu não sai no slide, e leva com ela o que s�
   const escopo = htmlDoSlide(contexto, contexto.deck.slides[0]!, 1, 2, layoutsPorId.get('incluso'))
   expect(escopo).toContain('Uniforme completo')
   expect(escopo).not.toMatch(/Não está incluso|Obras e adequações/)
+})
+
+test('quem manda uma lista maior que o slide fica sabendo quanto o cliente não lê', () => {
+  const exclusoes = Array.from({ length: 9 }, (_, i) => `Exclusão ${i + 1}`)
+  const T = textosDaProposta({ 'escopo.naoInclui': exclusoes }, [], {})
+  const contexto = contextoDeTeste([novoSlide('escopo', 'incluso', 'colunas')!], { T })
+  expect(listasCortadas(contexto, layoutsPorId)).toEqual(['“O que o valor cobre” mostra 8 de 9 itens'])
+  expect(listasCortadas(contextoDeTeste(contexto.deck.slides), layoutsPorId)).toEqual([])
 })
 
 test.each([

@@ -1,6 +1,6 @@
 import { blocoDoTexto } from '../propostas/blocos'
 import { campoDeSubstituicao } from '../propostas/campos'
-import { textoPuroDoEspaco } from './contexto'
+import { itensDoEspaco, textoPuroDoEspaco } from './contexto'
 import type { ContextoDoDeck, LayoutDeSlide, SlideDoDeck } from './tipos'
 
 export interface SlideFora {
@@ -63,3 +63,14 @@ export const titulosDosSlides = (contexto: ContextoDoDeck, layouts: Layouts): st
     const titulo = escrito.replace(/\s+/g, ' ').trim()
     return (titulo || layouts.get(slide.layout)?.nome || 'Slide').slice(0, 80)
   })
+
+/** As listas de que o cliente só lê o começo: os textos da empresa aceitam mais itens do que um slide mostra. */
+export function listasCortadas(contexto: ContextoDoDeck, layouts: Layouts): string[] {
+  const titulos = titulosDosSlides(contexto, layouts)
+  return slidesQueSaem(contexto, layouts).flatMap(({ layout, espacos }, i) =>
+    (layouts.get(layout)?.espacos ?? []).flatMap(({ chave, max }) => {
+      const { length } = itensDoEspaco(espacos[chave], contexto)
+      return max && length > max ? `“${titulos[i]}” mostra ${max} de ${length} itens` : []
+    }),
+  )
+}

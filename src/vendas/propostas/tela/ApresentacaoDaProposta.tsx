@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { avisoDeTamanhoDoDeck } from '../../apresentacao/deck'
-import { slidesForaDaApresentacao } from '../../apresentacao/gerarApresentacao'
+import { foraDaApresentacao } from '../../apresentacao/gerarApresentacao'
 import { EstudioDeApresentacao } from '../../estudio/EstudioDeApresentacao'
 import { composicaoDoDocumento } from '../dadosDoDocumento'
 import type { FormularioDaProposta } from '../salvarProposta'
@@ -25,7 +25,7 @@ export function ApresentacaoDaProposta({ montada, propria, mudar }: Props) {
     () => composicaoDoDocumento(documento, preco.resultado, marca),
     [documento, preco.resultado, marca],
   )
-  const fora = [...new Set(slidesForaDaApresentacao({ deck, dados, T, marca: dados.marca }))]
+  const { slides, listas } = foraDaApresentacao({ deck, dados, T, marca: dados.marca })
   return (
     <div className="flex flex-col gap-2">
       <div className="flex flex-wrap gap-2">
@@ -38,7 +38,12 @@ export function ApresentacaoDaProposta({ montada, propria, mudar }: Props) {
           </Botao>
         )}
       </div>
-      {fora.length > 0 && <Aviso gravidade="info">Há slides que não vão sair: {fora.join('; ')}.</Aviso>}
+      {slides.length > 0 && <Aviso gravidade="info">Há slides que não vão sair: {slides.join('; ')}.</Aviso>}
+      {listas.length > 0 && (
+        <Aviso>
+          Há listas que não cabem inteiras: {listas.join('; ')}. Junte ou tire itens para o cliente ler todos.
+        </Aviso>
+      )}
       {noEstudio && (
         <EstudioDeApresentacao
           deck={deck}
