@@ -177,23 +177,31 @@ it.each([
   expect(uma?.retencoes?.itens.find(({ id }) => id === 'iss')?.valorCentavos ?? 0).toBe(iss)
 })
 
-it.each<[string, { postoId?: string; issPct?: number; marica?: number | null; regime?: string }, number | string]>([
+interface CasoDoIss {
+  postoId?: string
+  issPct?: number | null
+  niteroi?: number
+  marica?: number | null
+  regime?: string
+}
+it.each<[string, CasoDoIss, number | string]>([
   ['de Niterói, a do contrato', { postoId: 'niteroi' }, 150_000],
   ['de Maricá, a dela', { postoId: 'marica' }, 60_000],
   ['das duas, a de cada uma, em partes iguais', {}, 105_000],
   ['de Maricá, sem se saber a dela, não sai', { postoId: 'marica', marica: null }, 'MARICÁ/RJ em Configuração fiscal'],
   ['de Niterói, sem se saber a de Maricá, sai', { postoId: 'niteroi', marica: null }, 150_000],
   ['de Maricá, com uma que não é de nenhuma delas, fica', { postoId: 'marica', issPct: 3 }, 90_000],
+  ['das duas, se o contrato não diz nenhuma, a de cada uma', { issPct: null, niteroi: 3 }, 75_000],
   ['de Maricá, no Simples, a da empresa', { postoId: 'marica', regime: 'simples' }, 150_000],
 ])(
   'sem a central do contador, o ISS da fatura %s',
-  (_, { postoId, issPct = 5, marica = 2, regime = 'presumido' }, esperado) => {
+  (_, { postoId, issPct = 5, niteroi = 5, marica = 2, regime = 'presumido' }, esperado) => {
     const cidade = (nome: string, ibge: string, pct: number | null) => ({ ibge, nome, uf: 'RJ', issPct: pct })
     const [uma] = outubro({
-      ...contrato({ retencoes: { issRetido: true, issPct }, vigenciaInicio: '2026-01-01' }),
+      ...contrato({ retencoes: { issRetido: true, issPct: issPct ?? undefined }, vigenciaInicio: '2026-01-01' }),
       config: lerServicosFiscais({
         baseFiscalAplicada: 4,
-        municipios: [cidade('NITERÓI', '3303302', 5), cidade('MARICÁ', '3302700', marica)],
+        municipios: [cidade('NITERÓI', '3303302', niteroi), cidade('MARICÁ', '3302700', marica)],
       }),
       empresas: [{ id: 'e1', nome: '', regimeTributario: regime } as Empresa],
       postos: EM_DUAS_CIDADES,
@@ -257,7 +265,9 @@ it.each<[string, Partial<Contrato>, string[]]>([
 it('a lista diz o cliente e a empresa com que a prevista sairá, ainda que o contrato já seja de outros', () => {
   const prevista = fatura({ status: 'Prevista', clienteId: 'k0', empresaId: 'e0' })
   const recebida = { ...prevista, recebimentos: [{ em: '2026-10-20', valorCentavos: 100 }] }
-  expect(outubro({ faturas: [prevista] })).toMatchObject([{ clienteId: 'k1', empresaId: 'e0' }])
+  const [lida] = outubro({ faturas: [prevista] })
+  expect(lida).toMatchObject({ clienteId: 'k1', empresaId: 'e0' })
+  expect(lida!.alertas.join()).toContain('sai por outra empresa do grupo')
   expect(outubro({ faturas: [recebida] })).toMatchObject([{ clienteId: 'k0', empresaId: 'e0' }])
   expect(outubro({ faturas: [prevista], medicoes: [medicao()] })).toMatchObject([{ clienteId: 'k1', empresaId: 'e1' }])
 })

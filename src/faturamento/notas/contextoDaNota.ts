@@ -1,7 +1,7 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
+import { empresaDaFatura } from '@/data/empresa/faturas'
 import type { Posto } from '@/escalas/tipos'
-import { contratoNoMes } from '../contratos/contratoNoMes'
 import type { ServicosFiscais } from '../fiscal/tipos'
 import { postosDaFatura } from '../retencoes/lei/localDaPrestacao'
 import { comoANotaARetem } from '../retencoes/retencoesNaBaixa'
@@ -22,11 +22,10 @@ const achar = <T extends { id: string }>(lista: readonly T[], id: string | undef
 
 export function contextoDaNota(fatura: Fatura, listas: ListasDaNota): ContextoDaNota {
   const contrato = achar(listas.contratos, fatura.contratoId)
-  const empresaId = fatura.empresaId || (contrato && contratoNoMes(contrato, fatura.competencia).empresaId)
   return {
     fatura: comoANotaARetem(fatura, listas.hoje),
     contrato,
-    empresa: achar(listas.empresas, empresaId || undefined),
+    empresa: achar(listas.empresas, empresaDaFatura(fatura, new Map(contrato && [[contrato.id, contrato]]))),
     cliente: achar(listas.clientes, fatura.clienteId),
     ...postosDaFatura(fatura, listas.postos, contrato),
     config: listas.config,

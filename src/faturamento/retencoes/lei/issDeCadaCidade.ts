@@ -88,7 +88,8 @@ export function comIssDeCadaCidade(
         }
       : { ...doContrato, issPorConferir: `${falta}: vale ${aDoContrato} — confira antes de emitir` }
   }
-  if (!dona || daNota.every(({ pct }) => pct === iss.pct)) return doContrato
+  const ninguemADisse = contexto.contrato.retencoes?.issPct === undefined
+  if (!(dona || ninguemADisse) || daNota.every(({ pct }) => pct === iss.pct)) return doContrato
 
   const valores = ratearPorPeso(
     daNota.map(({ posto }) => ({ peso: valorDoPosto?.get(posto.id) ?? 1 })),
