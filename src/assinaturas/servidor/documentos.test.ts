@@ -621,6 +621,34 @@ test('o documento que espera por quem já não entra no sistema di-lo, e quem o 
   expect((await passarAHora()).flat()).not.toContain(true)
 })
 
+test('quem assina pela empresa e mudou de e-mail recebe no novo o código do que ainda espera por ele', async () => {
+  const daEmpresa = {
+    id: 'adm',
+    papel: 'aprovar',
+    usuarioId: uids.Admin,
+    setorId: 'dp',
+    canalDoLink: 'painel',
+  } as const
+  const comElas = (email: string) => criar({ signatarios: [pessoa({ email }), pessoa(daEmpresa)] })
+  const [espera, assinado, doProprio] = [
+    await comElas('rui@fora.com.br'),
+    await comElas('rui@fora.com.br'),
+    await comElas('novo@x.com.br'),
+  ]
+  await responder(assinado.envelopeId, 'adm')
+  const mudar = (email: string) => banco.atualizar(`${RAIZ}/usuarios/${uids.Admin}`, { email })
+  onTestFinished(async () => void (await mudar(emailDe('Admin'))))
+  await mudar('Novo@x.com.br')
+  await gatilhos.esperar()
+  const emails = await Promise.all([espera, assinado, doProprio].map(({ envelopeId }) => ler(envelopeId)))
+  expect(emails.map(envelope => envelope!.signatarios![1]!.email)).toEqual([
+    'novo@x.com.br',
+    emailDe('Admin'),
+    // Com o contato de outra pessoa do documento, uma assinaria pelas duas.
+    emailDe('Admin'),
+  ])
+})
+
 test('quem responde enquanto os lembretes saem já não recebe o dele', async () => {
   const { envelopeId: id } = await criar()
   const [quem] = (await ler(id))!.signatarios!
