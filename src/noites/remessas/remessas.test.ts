@@ -493,7 +493,8 @@ test('a diária que saiu do arquivo e se corrigiu foi paga como ia nele: os livr
   const guardada = (await banco.ler<RemessaDeEvento>(`${RAIZ}/eventos_remessas/${remessa.id}`))!
   expect(valorPagoDaDiaria(guardada, paga)).toBe(15_000)
   // Só a remessa o sabe: cancelada ou não, fica.
-  await agir(admin)({ acao: 'apagarCanceladas' })
+  const { recusas } = await agir(admin)({ acao: 'apagarCanceladas' })
+  expect(recusas).toContainEqual(expect.stringContaining(`A remessa NSA ${remessa.nsa} já pagou 1 diária(s)`))
   await expect(agir(admin)({ acao: 'apagar', remessaId: remessa.id })).rejects.toThrow('quanto saiu do banco')
 
   // Também a que pagou uma diária que agora espera o banco noutra.

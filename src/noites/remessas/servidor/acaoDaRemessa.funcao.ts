@@ -219,20 +219,22 @@ async function liquidar({ t, ator, agora }: MesaDeQuemPaga, remessa: RemessaDeEv
   }
 }
 
-/** Também a cancelada as tem, se o banco a pagou assim mesmo. */
-const pagasPorEla = (remessa: RemessaDeEvento, { presencas }: MesaDasRemessas) =>
-  diariasDe(remessa.presencaIds, presencas).filter(presenca => foiPagaPor(remessa, presenca))
+function porQueNaoSeApaga(remessa: RemessaDeEvento, { presencas }: MesaDasRemessas): string | false {
+  const preso = presaAoExtrato(remessa)
+  if (preso) return `${nomeDaRemessa(remessa)}: ${preso}`
+  // Também a cancelada as tem, se o banco a pagou assim mesmo.
+  const pagas = diariasDe(remessa.presencaIds, presencas).filter(presenca => foiPagaPor(remessa, presenca)).length
+  // Sem ela, a linha do extrato já não acharia o Pix, e a diária sairia do caixa outra vez, como despesa nova.
+  return (
+    pagas > 0 &&
+    `A remessa ${nomeDaRemessa(remessa)} já pagou ${pagas} diária(s), e não se apaga: é por ela que o extrato se concilia, e ela guarda o INSS de cada pessoa no mês, e quanto saiu do banco.`
+  )
+}
 
 async function apagar(mesa: MesaDeQuemPaga, remessa: RemessaDeEvento): Promise<number> {
   const { t, ator } = mesa
-  recusarSe(presaAoExtrato(remessa))
   const lida = await lerMesa(t, ator.orgId, [remessa])
-  const pagas = pagasPorEla(remessa, lida).length
-  // Sem ela, a linha do extrato já não acharia o Pix, e a diária sairia do caixa outra vez, como despesa nova.
-  recusarSe(
-    pagas > 0 &&
-      `A remessa ${nomeDaRemessa(remessa)} já pagou ${pagas} diária(s), e não se apaga: é por ela que o extrato se concilia, e ela guarda o INSS de cada pessoa no mês, e quanto saiu do banco.`,
-  )
+  recusarSe(porQueNaoSeApaga(remessa, lida))
   const quantas = devolverTodas(mesa, remessa, lida)
   t.apagar(caminhoDaRemessa(ator.orgId, remessa.id))
   t.apagar(caminhoDoArquivoDaNoite(ator.orgId, remessa.id))
@@ -259,9 +261,14 @@ export default funcao({
         const canceladas = await soAsQueAlcanca(t, ator, todas)
         if (!canceladas.length) throw recusa('Nenhuma remessa cancelada.')
         const lida = await lerMesa(t, ator.orgId, canceladas)
-        const livres = canceladas.filter(remessa => !presaAoExtrato(remessa) && !pagasPorEla(remessa, lida).length)
-        for (const remessa of livres) await apagar(mesa, remessa)
-        return { frase: `${livres.length} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).` }
+        const recusas: string[] = []
+        for (const remessa of canceladas) {
+          const porque = porQueNaoSeApaga(remessa, lida)
+          if (porque) recusas.push(porque)
+          else await apagar(mesa, remessa)
+        }
+        const apagadas = canceladas.length - recusas.length
+        return { frase: `${apagadas} de ${canceladas.length} remessa(s) cancelada(s) apagada(s).`, recusas }
       }
       const remessa = await lerRemessa(t, contexto, pedido.remessaId)
       if (pedido.acao === 'cancelar') return cancelar(mesa, remessa)
