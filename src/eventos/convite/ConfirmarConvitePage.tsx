@@ -12,7 +12,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { PaginaDoLink } from '@/data/ui/pagina/PaginaDoLink'
 import { mensagemDoLink } from '@/sessao/erros/frases'
-import { camposExtrasPara } from '../ajustes/cadastroExigido'
+import { camposExtrasPara, semResposta } from '../ajustes/cadastroExigido'
 import { CamposQueFaltam, type RespostasDaPagina } from './CamposQueFaltam'
 import type { ItemQueFalta } from './dadosQueFaltam'
 import type { RespostaAoConvite } from './respostaAoConvite'
@@ -34,6 +34,9 @@ function dataDoConvite(data: string): string {
   return `${semana.charAt(0).toUpperCase()}${semana.slice(1)}, ${diaBr(data)}`
 }
 
+const preencheuAlgo = ({ digitados, extras }: RespostasDaPagina): boolean =>
+  [...Object.values(digitados), ...Object.values(extras)].some(resposta => !semResposta(resposta))
+
 function horarios({ horaChegada, horaInicio, horaFim }: Pagina['evento']): string {
   const turno = horaInicio && `das ${horaInicio}${horaFim ? ` às ${horaFim}` : ''}`
   return [turno, horaChegada && `apresentação às ${horaChegada}`].filter(Boolean).join(' · ')
@@ -48,6 +51,8 @@ export function ConfirmarConvitePage() {
   /** O rosto lido que sozinho não bastou: o CPF diz qual dos parecidos é. */
   const [incerto, setIncerto] = useState<number[] | null>(null)
   const [erro, setErro] = useState('')
+  const [respostas, setRespostas] = useState<RespostasDaPagina>({ digitados: {}, extras: {} })
+  const [erroDosDados, setErroDosDados] = useState('')
   const convite = { orgId, eventoId, token }
   const abrir = useCallback(
     () =>
@@ -80,6 +85,16 @@ export function ConfirmarConvitePage() {
       setErro(mensagemDoLink(falha))
     } finally {
       setConferindo(false)
+    }
+  }
+
+  async function completar(passe: string) {
+    setErroDosDados('')
+    try {
+      const feita = await conviteDoEvento({ ...convite, pedido: { acao: 'completar', passe, ...respostas } })
+      if (feita.acao === 'completar') setPessoa(dela => dela && { ...dela, faltam: feita.faltam })
+    } catch (falha) {
+      setErroDosDados(mensagemDoLink(falha))
     }
   }
 
@@ -143,6 +158,8 @@ export function ConfirmarConvitePage() {
                 const pedido = { acao: 'responder' as const, passe: pessoa.passe, quando, resposta }
                 const feita = await conviteDoEvento({ ...convite, pedido })
                 if (feita.acao === 'responder') setPessoa({ ...pessoa, situacao: feita.situacao })
+                // Quem responde fecha a página: o que preencheu vai junto.
+                if (preencheuAlgo(respostas)) await completar(pessoa.passe)
               } catch (falha) {
                 await abrir()
                 setErro(mensagemDoLink(falha))
@@ -152,11 +169,10 @@ export function ConfirmarConvitePage() {
           <CompletarCadastro
             pessoa={pessoa}
             pagina={pagina}
-            completar={async respostas => {
-              const pedido = { acao: 'completar' as const, passe: pessoa.passe, ...respostas }
-              const feita = await conviteDoEvento({ ...convite, pedido })
-              if (feita.acao === 'completar') setPessoa({ ...pessoa, faltam: feita.faltam })
-            }}
+            respostas={respostas}
+            aoMudar={setRespostas}
+            erro={erroDosDados}
+            completar={() => completar(pessoa.passe)}
           />
         </>
       )}
@@ -291,14 +307,15 @@ function RespostaDaPessoa({ pessoa, texto, responder }: PropsDaResposta) {
 interface PropsDeCompletar {
   pessoa: Pessoa
   pagina: Pagina
-  completar: (respostas: RespostasDaPagina) => Promise<void>
+  respostas: RespostasDaPagina
+  aoMudar: (mudar: (antes: RespostasDaPagina) => RespostasDaPagina) => void
+  erro: string
+  completar: () => Promise<void>
 }
 
 /** O que falta nunca impede a resposta. */
-function CompletarCadastro({ pessoa, pagina, completar }: PropsDeCompletar) {
-  const [respostas, setRespostas] = useState<RespostasDaPagina>({ digitados: {}, extras: {} })
+function CompletarCadastro({ pessoa, pagina, respostas, aoMudar, erro, completar }: PropsDeCompletar) {
   const [salvando, setSalvando] = useState(false)
-  const [erro, setErro] = useState('')
   const itens: ItemQueFalta[] = pessoa.faltam.filter(({ id }) => id !== 'foto')
   if (!itens.length) return null
   const emFalta = new Set(itens.map(({ id }) => id))
@@ -315,17 +332,14 @@ function CompletarCadastro({ pessoa, pagina, completar }: PropsDeCompletar) {
           ” e tire a selfie por lá quando puder.
         </p>
       )}
-      <CamposQueFaltam itens={itens} campos={campos} respostas={respostas} aoMudar={setRespostas} />
+      <CamposQueFaltam itens={itens} campos={campos} respostas={respostas} aoMudar={aoMudar} />
       {erro && <Aviso gravidade="impede">{erro}</Aviso>}
       <Botao
         variante="secundario"
         disabled={salvando}
         onClick={() => {
           setSalvando(true)
-          setErro('')
-          completar(respostas)
-            .catch(falha => setErro(mensagemDoLink(falha)))
-            .finally(() => setSalvando(false))
+          void completar().finally(() => setSalvando(false))
         }}
       >
         Guardar

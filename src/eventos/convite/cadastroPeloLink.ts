@@ -5,6 +5,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { soDigitos } from '@/data/texto/basico'
 import { cpfValido, pisValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
+import { chavePixValida } from '@/financeiro/pix/chavePix'
+import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { camposExigidos, camposExtrasPara, problemaDosExtras } from '../ajustes/cadastroExigido'
 import { VIGILANTE } from '../noite/textosDosLinks'
 import type { EventosConfig, RespostaDeOutraFonte } from '../tipos'
@@ -57,6 +59,12 @@ export function idadeHoje(nascimento: unknown, dia = hoje()): number | null {
   return dia.slice(5) < nascimento.slice(5) ? anos - 1 : anos
 }
 
+/** O banco recusaria o pagamento, e quem o prepara não tem como adivinhar a chave certa. */
+export const problemaDaChave = (tipo: TipoDePix, chave: string): string | null =>
+  chavePixValida(normalizarChaveDaRemessa(chave, tipo))
+    ? null
+    : 'Confira a chave PIX: ela precisa ser um celular com DDD, um e-mail ou uma chave aleatória, como no seu banco.'
+
 type Config = Pick<EventosConfig, 'camposObrigatorios' | 'camposCadastro' | 'pedeDadosDoRecibo'>
 
 /** A primeira coisa a corrigir, na ordem da tela; nula quando se pode seguir para o rosto. */
@@ -86,6 +94,8 @@ export function problemaDoCadastro(form: CadastroPeloLink, config: Config): stri
   if (!form.pixChave.trim()) return 'Informe sua chave PIX — é nela que sua diária é paga.'
   if (form.pixTipo === 'cpf' && soDigitos(form.pixChave) !== cpf)
     return 'A chave PIX do tipo CPF precisa ser o seu próprio CPF.'
+  const daChave = problemaDaChave(form.pixTipo, form.pixChave)
+  if (daChave) return daChave
   const dosExtras = problemaDosExtras(camposExtrasPara(config, form.funcoes), form.extras)
   if (dosExtras) return dosExtras
   if (config.pedeDadosDoRecibo && form.nit.trim() && !pisValido(form.nit))

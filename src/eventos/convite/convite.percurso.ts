@@ -61,6 +61,7 @@ percurso(
       .sort((a, b) => a.data.localeCompare(b.data))[0]!
     const escalada = { prestadorId: ana.id, nome: ana.nome, funcao: 'Recepcionista', confirmacao: 'convidado' as const }
     await banco.atualizar(`${RAIZ}/eventos/${noite.id}`, { escalados: [...noite.escalados, escalada] })
+    await banco.mesclar(`${RAIZ}/config/eventos`, { camposObrigatorios: ['endereco'] })
     const convite = await abrir('ninguem', `/confirmar/demonstracao/${noite.id}/${noite.conviteToken}`, celular)
     await convite.getByRole('button', { name: 'Responder com o meu rosto' }).click()
     // A Ana e o Beto têm o mesmo rosto: a página pergunta o CPF, que só basta depois de a coordenação refazer o dele.
@@ -68,8 +69,12 @@ percurso(
     const refeito = { descriptor: descritorDeExemplo('beto'), amostras: [] }
     await banco.atualizar(`${RAIZ}/biometria_eventos/${rostosDele[0]!.id}`, refeito)
     await convite.getByRole('button', { name: 'Continuar' }).click()
+    // O que a pessoa preencheu vai com a resposta, sem outro botão.
+    await convite.getByLabel('Endereço (rua, nº, bairro)').fill('Rua da Ana, 7')
     await convite.getByRole('button', { name: 'Confirmo a minha presença' }).click()
     await expect(convite.getByText('Presença confirmada, Ana!')).toBeVisible()
+    await expect(convite.getByText('Complete aqui mesmo')).toBeHidden()
+    expect(await fichaDe(CPF_DA_ANA)).toMatchObject({ endereco: 'Rua da Ana, 7' })
     const depois = (await banco.ler(`${RAIZ}/eventos/${noite.id}`)) as Evento
     expect(depois.escalados.at(-1)).toMatchObject({ prestadorId: ana.id, confirmacao: 'confirmado', viaLink: true })
 

@@ -37,6 +37,8 @@ test.each<[Partial<CadastroPeloLink>, string | null]>([
   [{ dataNascimento: '1920-01-01' }, 'o ano parece errado'],
   [{ funcoes: ['Vigilante'] }, 'validade da CNV'],
   [{ pixChave: '111' }, 'precisa ser o seu próprio CPF'],
+  [{ pixTipo: 'celular', pixChave: '99999-0000' }, 'Confira a chave PIX'],
+  [{ pixTipo: 'celular', pixChave: '(21) 99999-0000' }, null],
   [{ nit: '12345678901' }, 'Confira o NIT'],
   [{ aceite: false }, 'Confirme o aceite'],
 ])('o cadastro com %j: %s', (mudanca, problema) => {
@@ -238,6 +240,7 @@ test('a atualização confere o rosto do CPF, completa a ficha e deixa a chave n
     alteracaoPendente: { pixTipo: 'celular', pixChave: '21988887777' },
   })
   await expect(salvar({ digitados: { cnvValidade: '2026-02-30' } })).rejects.toThrow('datas não existe')
+  await expect(salvar({ pix: { ...novo, tipo: 'email' } })).rejects.toThrow('Confira a chave PIX')
   // Quem escreve a chave que já tem desfaz o pedido, que pode nem ter sido dela.
   expect(await salvar({ pix: { tipo: 'cpf', chave: '', titular: '' } })).toMatchObject({ pedidoPendente: false })
   expect((await fichas()).find(p => p.id === ana.id)).not.toHaveProperty('alteracaoPendente')

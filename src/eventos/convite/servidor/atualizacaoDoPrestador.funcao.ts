@@ -16,6 +16,7 @@ import { fotosDoPedido } from '../../prestadores/fotosDoPedido'
 import { finalEscondido } from '../../prestadores/pixDoPrestador'
 import { fotoDoLink, largarFotosDoLink } from '../../prestadores/servidor/fotosDoPrestador'
 import type { EventosConfig } from '../../tipos'
+import { problemaDaChave } from '../cadastroPeloLink'
 import { fichaCompletada, itensQueFaltam } from '../dadosQueFaltam'
 import { pedidoDeTroca } from '../pedidoDeTroca'
 import { conferirPasse } from './conferirPasse'
@@ -96,7 +97,7 @@ async function salvar(
   const novoTelefone = telefone.trim()
   recusarSe(novoTelefone && soDigitos(novoTelefone).length < 10 && 'Telefone incompleto (use o DDD).')
   const chave = pix && (pix.tipo === 'cpf' ? (ficha.cpf ?? '') : pix.chave.trim())
-  recusarSe(pix && !chave && 'Escreva a chave PIX nova.')
+  recusarSe(pix && (chave ? problemaDaChave(pix.tipo, chave) : 'Escreva a chave PIX nova.'))
   const pede = !!pix || !!novoTelefone
   const pedido = pedidoDeTroca(ficha, {
     pix: pix && { tipo: pix.tipo, chave: chave!, titular: pix.titular.trim() },
