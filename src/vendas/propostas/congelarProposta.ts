@@ -1,5 +1,6 @@
 import type { ModeloDeApresentacao } from '../apresentacao/resolverApresentacao'
 import { resolverApresentacao } from '../apresentacao/resolverApresentacao'
+import { BLOCOS_DE_TEXTO } from './blocos'
 import type { PrecoDaProposta } from './precoDaProposta'
 import { SO_DO_SERVIDOR_NA_PROPOSTA } from './regrasDeGravacao'
 import type { DadosDoDocumento, MarcaDaProposta, PapelEnviado, Proposta } from './tipos'
@@ -37,8 +38,10 @@ interface Envio {
  */
 export function congelarProposta({ proposta, dados, preco, marca, modelos, em }: Envio): PapelEnviado {
   const { apresentacao, modeloApresentacaoId, itens, estrutura, inicioVigencia, empresaId, clienteId } = proposta
+  // Também os textos da casa: uma versão nova do sistema mudaria as condições que o cliente já aceitou.
+  const daCasa = Object.fromEntries(BLOCOS_DE_TEXTO.map(({ id, padrao }) => [id, padrao]))
   const papel: PapelEnviado = {
-    dados,
+    dados: { ...dados, textos: { ...daCasa, ...dados.textos } },
     resultado: preco.resultado,
     marca: { empresa: marca.empresa, cor: marca.cor, sublinha: marca.sublinha },
     em,

@@ -67,6 +67,8 @@ test('o envio numera e congela a proposta, e o lead anda com ela', async () => {
     empresaId: 'e',
     clienteId: 'c',
   })
+  // As condições que ninguém reescreveu também ficam como o cliente as leu.
+  expect(enviada.papelEnviado!.dados.textos).toHaveProperty(['cond.clausula'], expect.stringContaining('nada mais'))
   const lead = (await banco.ler<Oportunidade>(`${RAIZ}/oportunidades/l`))!
   expect(lead).toMatchObject({ etapa: 'Proposta', propostaId: 'p' })
   expect(lead.atividades).toMatchObject([{ tipo: 'Proposta', texto: expect.stringContaining(numero) }])
