@@ -1,4 +1,5 @@
 import { diaBr } from '@/data/calendario/textos'
+import { comPontos } from '@/data/texto/basico'
 import { participantes } from '../../envelope/situacao'
 import type { ProvasDoSignatario } from '../../servidor/provas'
 import type { AssinaturasConfig, CampoDeAssinatura, Envelope, Signatario } from '../../tipos'
@@ -49,7 +50,7 @@ export function carimbosDoEnvelope(
     const achado = assinaram.find(({ pessoa }) => pessoa.id === campo.signatarioId)
     if (!achado) return []
     const { pessoa, dela } = achado
-    const { nome, cpf, respondeuEm } = pessoa
+    const { nome, cargo, cpf, respondeuEm } = pessoa
     const cpfDele = cpfDoCarimbo(cpf, cpfNoCarimbo)
     const marcas: Record<CampoDeAssinatura['tipo'], () => MarcaGuardada> = {
       assinatura: () => marcaDaAssinatura(pessoa, dela),
@@ -59,7 +60,7 @@ export function carimbosDoEnvelope(
       cpf: () => ({ texto: cpfDele }),
       texto: () => ({ texto: dela.resposta!.textos[campo.id] ?? '' }),
     }
-    const legenda = [[nome, cpfDele && `CPF ${cpfDele}`].filter(Boolean).join(' · '), naHora(respondeuEm)]
+    const legenda = [comPontos(nome, cargo, cpfDele && `CPF ${cpfDele}`), naHora(respondeuEm)]
     return [{ ...campo, marca: marcas[campo.tipo](), ...(campo.tipo === 'assinatura' && { legenda }) }]
   }
 

@@ -122,7 +122,10 @@ test('o PDF final leva as assinaturas no lugar, o relatório e o lacre; a verifi
     criadoEm: EM,
     criadoPorNome: 'Marta',
     documentos: [{ id: 'd1', nome: 'contrato.pdf', caminho: `${PASTA}/d1.pdf`, paginas: 1, bytes: 1, hashOriginal }],
-    signatarios: [pessoa('ana', 'Ana Lima'), pessoa('rui', 'Rui Šimić', { rubricarTodas: true })],
+    signatarios: [
+      pessoa('ana', 'Ana Lima', { cargo: 'Diretora' }),
+      pessoa('rui', 'Rui Šimić', { rubricarTodas: true }),
+    ],
     campos: [campo(0.3, 'ana', 'assinatura'), campo(0.5, 'ana', 'texto'), campo(0.7, 'rui', 'cpf')],
   } satisfies Omit<Envelope, 'id'>)
   await naMesa(banco, 'alfa', ID, () => {})
@@ -135,7 +138,7 @@ test('o PDF final leva as assinaturas no lugar, o relatório e o lacre; a verifi
   const propriedades = await PDF.load(selado)
   expect([propriedades.getAuthor(), propriedades.getCreator()]).toEqual(['Atalaia', 'Atalaia'])
   const [pagina, relatorio] = await textoDo(selado)
-  for (const trecho of ['Cláusula 1', 'Sala 7', '***.982.247-**', 'Ana Lima', '10/03/2026 às 12:04:05'])
+  for (const trecho of ['Cláusula 1', 'Sala 7', '***.982.247-**', 'Ana Lima · Diretora', '10/03/2026 às 12:04:05'])
     expect(pagina).toContain(trecho)
   for (const trecho of ['ABCD-EFGH-JKMN-PQRS', 'Rui Šimić', 'an***@x.com.br', hashOriginal.slice(0, 30), '200.1.2.3'])
     expect(relatorio).toContain(trecho)
