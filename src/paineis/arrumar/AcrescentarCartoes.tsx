@@ -3,16 +3,15 @@ import { useState } from 'react'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { BotaoIcone } from '@/data/ui/pagina/Botao'
 import { MensagemVazia } from '@/data/ui/pagina/Vazio'
-import { idDoCartao } from '../quadro/arranjo/idDaPeca'
 import { buscarBlocos } from './buscarBlocos'
 import { acrescentarPecas, pecaDoCartao } from './pecas'
 import type { EdicaoDaLista } from './useEdicaoDaLista'
 
-/** Os cartões que a lista ainda não tem. */
+/** Os cartões que a lista ainda não tem, ou só tem presos a uma empresa: cada uma pode ter o seu. */
 export function AcrescentarCartoes({ edicao }: { edicao: EdicaoDaLista }) {
   const { pecas, blocos, mudar, anunciar } = edicao
   const [busca, setBusca] = useState('')
-  const postos = new Set(pecas.map(({ id }) => idDoCartao(id)))
+  const postos = new Set(pecas.map(({ id }) => id))
   const faltam = [...blocos.values()].filter(({ id, soNaTv }) => !soNaTv && !postos.has(id))
   const grupos = buscarBlocos(faltam, busca)
   return (

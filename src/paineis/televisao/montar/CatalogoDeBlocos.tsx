@@ -71,19 +71,30 @@ export function CatalogoDeBlocos(props: Props) {
                 return (
                   <li key={bloco.id} title={bloco.oQueResponde}>
                     {peca ? (
-                      <button
-                        type="button"
-                        data-posto
-                        aria-pressed={idDoCartao(selecionada) === bloco.id}
-                        onClick={() => aoSelecionar(peca)}
-                        className={juntarClasses(
-                          caixa,
-                          'border-slate-200 bg-slate-50 aria-pressed:border-marca-600 aria-pressed:bg-marca-50',
+                      <div className="flex items-center gap-1">
+                        <button
+                          type="button"
+                          data-posto
+                          aria-pressed={idDoCartao(selecionada) === bloco.id}
+                          onClick={() => aoSelecionar(peca)}
+                          className={juntarClasses(
+                            caixa,
+                            'min-w-0 border-slate-200 bg-slate-50 aria-pressed:border-marca-600 aria-pressed:bg-marca-50',
+                          )}
+                        >
+                          <Icone aria-hidden size={16} className="mt-0.5 shrink-0 text-marca-700" />
+                          {texto}
+                        </button>
+                        {!naParede.includes(bloco.id) && (
+                          <BotaoIcone
+                            title="Pôr também para outra empresa"
+                            aria-label={`Pôr também para outra empresa: ${bloco.titulo}`}
+                            onClick={() => aoAcrescentar(bloco)}
+                          >
+                            <Plus aria-hidden size={16} />
+                          </BotaoIcone>
                         )}
-                      >
-                        <Icone aria-hidden size={16} className="mt-0.5 shrink-0 text-marca-700" />
-                        {texto}
-                      </button>
+                      </div>
                     ) : (
                       <div
                         onPointerDown={evento => evento.button === 0 && aoArrastar(bloco, evento)}

@@ -1,5 +1,6 @@
 import { Plus, Redo2, Undo2 } from 'lucide-react'
 import { type KeyboardEvent, useMemo, useRef, useState } from 'react'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
@@ -37,6 +38,7 @@ export function EditorDaTv({ config, marca }: Props) {
   const [caixa, larguraDaCaixa] = useLarguraDoConteiner()
   const grade = useRef<HTMLDivElement>(null)
   const { gravar } = useGravacao()
+  const avisar = useToast()
 
   const painel = paineis.find(({ id }) => id === aberto.painelId) ?? paineis[0]!
   const tela = painel.telas.find(({ id }) => id === aberto.telaId) ?? painel.telas[0]!
@@ -79,6 +81,8 @@ export function EditorDaTv({ config, marca }: Props) {
   function prender(empresaId: string) {
     if (!peca) return
     const id = idDaPeca(idDoCartao(peca.id), empresaId)
+    if (tela.layout.some(uma => uma !== peca && uma.id === id))
+      return avisar('Este bloco já está na parede para essa empresa.', 'error')
     mudarTela({ layout: tela.layout.map(uma => (uma === peca ? { ...uma, id } : uma)) })
     selecionar(id)
   }
