@@ -19,7 +19,6 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { useTitulosDoPeriodo } from '@/financeiro/periodo/useTitulosDoPeriodo'
-import { noiteSeCobra } from '@/noites/faturas/fatura'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
 import { contadosDuasVezes } from '@/noites/livros/contadosDuasVezes'
 import { type NoiteDoPeriodo, totaisDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
@@ -29,7 +28,7 @@ import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { CartaoDaNoite } from './CartaoDaNoite'
 import { ListaDoDinheiro } from './ListaDoDinheiro'
-import { agruparPorCasa, conselhoDasNoites, dinheiroDasNoites } from './noites'
+import { agruparPorCasa, conselhoDasNoites, dinheiroDasNoites, dinheiroDeCada } from './noites'
 import { PizzaDoBi } from './PizzaDoBi'
 import { papelDoBi } from './papelDoBi'
 import {
@@ -49,21 +48,6 @@ import {
 const MODOS: readonly ModoDoDinheiro[] = ['recebido', 'areceber', 'vencido']
 
 const SEM_FIM = '9999'
-
-/** O que já se deve, e o que se vai dever: a noite que ainda não houve vale o que se combinou. */
-function dinheiroDe(noites: readonly NoiteDoPeriodo[], faturadas: ReadonlySet<string>) {
-  return dinheiroDasNoites(
-    noites.map(({ evento, numeros }) => {
-      const executado = noiteSeCobra(evento)
-      return {
-        valorCentavos: executado ? numeros.receita : numeros.previsto,
-        faturado: faturadas.has(evento.id),
-        executado,
-        assinado: !!evento.assinaturaLocal,
-      }
-    }),
-  )
-}
 
 export function BiExecutivoPage() {
   const hoje = diaNoFuso(useAgora(60_000))
@@ -120,12 +104,7 @@ export function BiExecutivoPage() {
     [foraDoAlcance, faltamNoites, agenda.eventos, agenda.presencas],
   )
   const noites = todas.filter(({ evento }) => evento.data <= periodo.ate)
-  const dinheiro = useMemo(() => {
-    const faturadas = new Set(
-      dasCasas.data.flatMap(({ status, eventoIds }) => (status === 'cancelada' ? [] : eventoIds)),
-    )
-    return dinheiroDe(todas, faturadas)
-  }, [todas, dasCasas.data])
+  const dinheiro = useMemo(() => dinheiroDasNoites(dinheiroDeCada(todas, dasCasas.data)), [todas, dasCasas.data])
   const casas = agruparPorCasa(
     noites.map(({ evento, numeros }) => ({
       localNome: evento.localNome,

@@ -1,5 +1,8 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { noiteSeCobra, noitesJaPagas } from '@/noites/faturas/fatura'
+import type { NoiteDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
+import type { FaturaDeEvento } from '@/noites/tipos'
 
 interface NoiteDaCasa {
   localNome?: string | null
@@ -32,6 +35,29 @@ interface DinheiroDaNoite {
   faturado: boolean
   executado: boolean
   assinado: boolean
+}
+
+/** O que já se deve, e o que se vai dever: a noite que ainda não houve vale o que se combinou. */
+export function dinheiroDeCada(
+  noites: readonly NoiteDoPeriodo[],
+  faturas: readonly FaturaDeEvento[],
+): DinheiroDaNoite[] {
+  const lidas = new Map(noites.map(noite => [noite.evento.id, noite]))
+  const valorDe = (id: string) => {
+    const noite = lidas.get(id)
+    return noite ? (noiteSeCobra(noite.evento) ? noite.numeros.receita : 0) : null
+  }
+  const emFatura = faturas.flatMap(({ status, eventoIds }) => (status === 'cancelada' ? [] : eventoIds))
+  const faturadas = new Set([...emFatura, ...noitesJaPagas(faturas, valorDe).keys()])
+  return noites.map(({ evento, numeros }) => {
+    const executado = noiteSeCobra(evento)
+    return {
+      valorCentavos: executado ? numeros.receita : numeros.previsto,
+      faturado: faturadas.has(evento.id),
+      executado,
+      assinado: !!evento.assinaturaLocal,
+    }
+  })
 }
 
 type SituacaoDoDinheiro = 'faturado' | 'entregueAssinado' | 'entregueSemAssinatura' | 'agendado'

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { lancarNotaDeCredito } from '@/faturamento/fatura/notaDeCredito'
 import type { Fatura, NotaDeCredito } from '@/faturamento/tipos'
+import type { NoiteDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
 import type { FaturaDeEvento } from '@/noites/tipos'
-import { agruparPorCasa, conselhoDasNoites, dinheiroDasNoites } from './noites'
+import { agruparPorCasa, conselhoDasNoites, dinheiroDasNoites, dinheiroDeCada } from './noites'
 import { papelDoBi } from './papelDoBi'
 import { fatiasDaPizza, pizzaEmHtml } from './pizza'
 import { linhasAReceber, linhasDoModo, periodoDoBi, recebidoEmParte, totalDoModo } from './receber'
@@ -102,6 +103,17 @@ test.each([
   const dinheiro = dinheiroDasNoites(itens)
   expect(dinheiro.jaESeuCentavos).toBe(jaESeuCentavos)
   expect(conselhoDasNoites(dinheiro, 'em março', aVencer)).toMatch(conselho)
+})
+
+test.each([
+  ['a metade do que vale hoje', 25_000, 'entregueAssinado'],
+  ['tudo o que vale hoje', 50_000, 'faturado'],
+])('da noite assinada de novo, a casa já pagou por uma fatura cancelada %s', (_, valorPagoCentavos, onde) => {
+  const assinada = { id: 'n', status: 'Encerrado', assinaturaLocal: { nome: 'Rita' } }
+  const noites = [{ evento: assinada, numeros: { receita: 50_000 } }] as unknown as NoiteDoPeriodo[]
+  const fatura = { id: 'f', numero: '1', clienteId: 'k', eventoIds: ['n'], itens: [], descontoCentavos: 0 }
+  const cancelada = { ...fatura, status: 'cancelada', valorPagoCentavos } as unknown as FaturaDeEvento
+  expect(dinheiroDasNoites(dinheiroDeCada(noites, [cancelada]))).toMatchObject({ [onde]: { noites: 1 } })
 })
 
 test('o papel mostra como texto o que veio do cadastro', () => {
