@@ -245,6 +245,16 @@ test.each<[string, number[], string]>([
   expect(viva.mesesComCredito).toEqual([dados.competencia])
 })
 
+test('o abatimento da prevista num mês que entretanto fechou conta no mês dela, e o fechado não muda', async () => {
+  const nota = { id: 'n', seq: 1, motivo: 'glosa', descricao: 'x', valorCentavos: 100_00, competencia: '2025-02' }
+  await guardar('faturas/f', { ...PREVISTA, notasCredito: [nota, { ...nota, id: 'a', competencia: '2025-04' }] })
+  await guardar('config/faturamento', { auditoria: { ligada: false }, fechamento: { fechadoAte: '2025-02' } })
+  await emitirUmaFatura({ tipo: 'prevista', faturaId: 'f' })
+  const fatura = await ler('faturas/f')
+  expect(fatura?.notasCredito?.map(({ competencia }) => competencia)).toEqual(['2025-03', '2025-04'])
+  expect(fatura?.mesesComCredito).toEqual(['2025-03', '2025-04'])
+})
+
 test('cancelada porque retinha errado, a fatura da medição sai de novo com o que o contrato agora retém', async () => {
   const retencoes = { brutoCentavos: 9_500_00, totalRetidoCentavos: 1_045_00, liquidoCentavos: 8_455_00 }
   const faturaPronta = { valorCentavos: 9_500_00, dataVencimento: '2025-04-10', retencoes }

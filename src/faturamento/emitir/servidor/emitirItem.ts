@@ -4,11 +4,15 @@ import { semIndefinidos } from '@/data/gravacao/dados'
 import { criarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { brutoDaFatura, creditoDaFatura } from '../../fatura/dinheiroDaFatura'
+import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
+import { comoLista } from '../../fatura/leitura'
+import { comAsNotas } from '../../fatura/notaDeCredito'
 import { statusPeloSaldo } from '../../fatura/situacaoDaFatura'
-import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { fechamentoQueVale, podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
@@ -82,6 +86,17 @@ function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPre
   )
 }
 
+/** O que se abateu enquanto era prevista só conta agora, e um mês que já fechou não muda por isso. */
+function comOsCreditosEmMesAberto(fatura: Fatura, { cfgDp, cfgFat }: MesaDaEmissao['travas']): Fatura {
+  const { ate } = fechamentoQueVale(cfgDp, cfgFat)
+  const notas = comoLista(fatura.notasCredito)
+  const noFechado = notas.filter(nota => !nota.cancelada && competenciaFechada(nota.competencia, ate))
+  const competencia = competenciaDaFatura(fatura)
+  return noFechado.length
+    ? { ...fatura, ...comAsNotas(notas.map(nota => (noFechado.includes(nota) ? { ...nota, competencia } : nota))) }
+    : fatura
+}
+
 function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatura): string {
   const valor = formatarCentavos(brutoDaFatura(fatura))
   if (!medicao) return `Fatura nº ${fatura.numero} emitida (${valor}).`
@@ -126,7 +141,7 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
     quitadaComoPrevista: undefined,
   }
   // A da medição pode nascer com tudo abatido.
-  const fatura = { ...emitida, status: statusPeloSaldo(emitida) }
+  const fatura = { ...comOsCreditosEmMesAberto(emitida, mesa.travas), status: statusPeloSaldo(emitida) }
   const { id, ...campos } = fatura
   if (antes) gravarFatura({ ...mesa, fatura: antes }, campos)
   else criarComData(mesa, 'faturas', fatura)
