@@ -1,5 +1,6 @@
 import { dinheiroDoPapel } from '@/data/papel/blocos'
 import { escaparHtml } from '@/data/papel/html'
+import { pluralizar } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { caixaDosDados, encolherAteCaber, tamanhoDoNumero } from '../apresentacao/medidas'
 import type { ContextoDoSlide, DadosDaProposta, LayoutDeSlide } from '../apresentacao/tipos'
@@ -7,6 +8,8 @@ import type { LinhaDoPreco } from '../precos/tipos'
 import {
   foraDosPostos,
   horasPorDiaDosPostos,
+  postosDaLinha,
+  quantosPostos,
   rotuloDoArmamento,
   totalMensalDaProposta,
 } from '../propostas/numerosDaProposta'
@@ -51,9 +54,9 @@ function tabela(dados: DadosDaProposta, comValor: boolean): string {
   cabeca.push('<th class="tk-cen">Pessoas</th>')
   if (comValor) cabeca.push('<th class="tk-dir">Mensal</th>')
 
-  const linha = ({ cargo, jornada, turno, armamento, quantidade, precoTotalCentavos }: LinhaDoPreco) => {
+  const linha = ({ cargo, jornada, turno, armamento, quantidade, precoTotalCentavos, postos }: LinhaDoPreco) => {
     const celulas = [
-      celula(`<b>${escaparHtml(cargo)}</b>`),
+      celula(`<b>${escaparHtml(cargo)}</b>${postosDaLinha({ postos })}`),
       celula(escaparHtml(jornada)),
       celula(escaparHtml(turno) || '—'),
     ]
@@ -83,7 +86,7 @@ function pessoasEmDestaque({ r }: DadosDaProposta): string {
   const porDia = horas ? `, ${horas.toLocaleString('pt-BR')} horas por dia` : ''
   const escrito = pessoas.toLocaleString('pt-BR')
   const tamanho = tamanhoDoNumero(escrito, LARGURA_DO_NUMERO, 190, 60)
-  const legenda = `${pessoas === 1 ? 'pessoa' : 'pessoas'} em ${r.linhas.length} ${r.linhas.length === 1 ? 'posto' : 'postos'}${porDia}`
+  const legenda = `${pessoas === 1 ? 'pessoa' : 'pessoas'} em ${pluralizar(quantosPostos(r), 'posto', 'postos')}${porDia}`
   return `<div class="ps-num"><div class="tk-num" style="font-size:${tamanho}px">${escrito}</div><p>${legenda}</p></div>`
 }
 

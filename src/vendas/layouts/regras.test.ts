@@ -127,6 +127,22 @@ test('as linhas da tabela dos postos somam o total que o cliente lê nela', () =
   expect(valores.slice(0, -1).reduce((soma, valor) => soma + valor, 0)).toBe(valores.at(-1))
 })
 
+test('dois postos iguais numa linha contam-se como dois', () => {
+  const portaria = {
+    cargo: 'Porteiro',
+    jornada: '12x36',
+    horaInicio: '07:00',
+    horaFim: '07:00',
+    turno: '07:00 às 07:00',
+  }
+  const legenda = (...itens: Parameters<typeof dadosDeTeste>[0] & {}) =>
+    htmlDoSlide(contextoDeTeste([], { dados: dadosDeTeste(itens) }), novoSlide('s', 'postos', 'numero')!, 1, 1, postos)
+  expect(legenda({ ...portaria, quantidade: 2, modo: 'posto' })).toMatch(
+    /em 2 postos, 48 horas por dia.*<b>Porteiro<\/b> · 2 postos</,
+  )
+  expect(legenda({ ...portaria, quantidade: 2, modo: 'pessoas' })).toContain('em 1 posto, 24 horas por dia')
+})
+
 test('só se prova o que foi medido, e o slide sem medição some calado', () => {
   const pontualidade = { pct: 98, base: 1234 }
   expect(fatosMedidos({ de: '2026-05', ate: '2026-07-31', pontualidade })).toEqual([

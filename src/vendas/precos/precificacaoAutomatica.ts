@@ -261,6 +261,7 @@ function precificarItem(item: ItemDaProposta, salarioCentavos: number, contexto:
     turno: item.turno ?? '',
     armamento: lerArmamento(item.armamento),
     quantidade: pessoas,
+    ...(!emPessoasDadas && { postos: quantidade }),
     dimensionamento: emPessoasDadas ? porqueDasPessoas(item, pessoas) : cobertura.explicacao,
     precoUnitarioCentavos,
     precoTotalCentavos: Math.round(precoUnitarioCentavos * pessoas),

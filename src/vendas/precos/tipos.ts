@@ -57,6 +57,8 @@ export interface LinhaDoPreco {
   armamento: Armamento
   /** As pessoas da linha, com a cobertura; pode ter duas casas decimais. */
   quantidade: number
+  /** Quantos postos iguais a linha tem. Falta quando se pediram pessoas: é um só. */
+  postos?: number
   /** Por que são tantas; vazio quando alguém as pediu assim. */
   dimensionamento: string
   precoUnitarioCentavos: number

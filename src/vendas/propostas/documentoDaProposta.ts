@@ -14,7 +14,7 @@ import { quantidadeEmTexto } from '@/data/texto/quantidade'
 import type { ResultadoDoPreco } from '../precos/tipos'
 import { validaAte, valoresDosCampos } from './campos'
 import { funcoesDaProposta } from './funcoes'
-import { composicaoDoPreco, foraDosPostos, totalMensalDaProposta } from './numerosDaProposta'
+import { composicaoDoPreco, foraDosPostos, postosDaLinha, totalMensalDaProposta } from './numerosDaProposta'
 import {
   condicoesComerciais,
   lista,
@@ -38,9 +38,9 @@ const linhaDoTotal = (rotulo: string, colunas: number, centavos: number): string
 function escopo(dados: DadosDoDocumento, resultado: ResultadoDoPreco): string {
   const { linhas } = resultado
   if (!linhas.length) return ''
-  const corpo = linhas.map(({ cargo, jornada, turno, quantidade, precoTotalCentavos }) =>
+  const corpo = linhas.map(({ cargo, jornada, turno, quantidade, precoTotalCentavos, postos }) =>
     [
-      `<tr><td><b>${e(cargo)}</b></td><td>${e([jornada, turno].filter(Boolean).join(' · '))}</td>`,
+      `<tr><td><b>${e(cargo)}</b>${postosDaLinha({ postos })}</td><td>${e([jornada, turno].filter(Boolean).join(' · '))}</td>`,
       `<td class="cen">${quantidadeEmTexto(quantidade)}</td><td class="dir">${dinheiroDoPapel(precoTotalCentavos)}</td></tr>`,
     ].join(''),
   )

@@ -1,6 +1,6 @@
 import { formatarPercentual } from '@/data/texto/numeros'
 import { partesDoPreco } from '../precos/partesDoPreco'
-import type { Armamento, ResultadoDoPreco } from '../precos/tipos'
+import type { Armamento, LinhaDoPreco, ResultadoDoPreco } from '../precos/tipos'
 import type { DadosDoDocumento } from './tipos'
 
 /** O que o cliente paga por mês, já com o desconto. */
@@ -69,5 +69,12 @@ function horasDoTurno(turno: string): number | null {
 export function horasPorDiaDosPostos({ linhas }: Pick<ResultadoDoPreco, 'linhas'>): number | null {
   const horas = linhas.map(({ turno }) => horasDoTurno(turno))
   if (!horas.length || horas.includes(null)) return null
-  return Math.round(horas.reduce<number>((soma, h) => soma + h!, 0) * 10) / 10
+  return Math.round(linhas.reduce((soma, { postos = 1 }, i) => soma + horas[i]! * postos, 0) * 10) / 10
 }
+
+/** O que se diz depois da função: quem pediu duas portarias tem de as ler na tabela. */
+export const postosDaLinha = ({ postos = 1 }: Pick<LinhaDoPreco, 'postos'>): string =>
+  postos > 1 ? ` · ${postos} postos` : ''
+
+export const quantosPostos = ({ linhas }: Pick<ResultadoDoPreco, 'linhas'>): number =>
+  linhas.reduce((soma, { postos = 1 }) => soma + postos, 0)
