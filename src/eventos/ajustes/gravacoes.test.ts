@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
-import { formularioDaRota } from '../rotas/formularioDaRota'
+import { errosDaRota, formularioDaRota } from '../rotas/formularioDaRota'
 import { gravarRota } from '../rotas/gravarRota'
 import type { LocalDeEvento, RotaDaNoite } from '../tipos'
 import { formularioDoCadastro } from './formularioDoCadastro'
@@ -31,6 +31,7 @@ test('a rota ganha uma casa ainda que outra tenha mudado de nome e de lugar', as
   const aoAbrir = formularioDaRota(rota, rota.data)
   const form = { ...aoAbrir, paradas: [...aoAbrir.paradas, { id: 'clube', horaPrevista: '' }] }
   await gravarRota(rota.id, aoAbrir, form, { casas, pessoas: [], rota })
+  expect([form.data, ''].map(data => !!errosDaRota({ ...form, data }).data)).toEqual([false, true])
   const { paradas } = (await banco.ler<RotaDaNoite>(`${RAIZ}/eventos_rotas/orla`))!
   expect(paradas.map(p => p.localNome)).toEqual(['Bar do Zé', 'Clube'])
 })

@@ -110,7 +110,7 @@ export function JanelaDaRota({ rota, casas, pessoas, podeExcluir, aoFechar }: Pr
             aoEscolher={supervisorUid => campo({ supervisorUid })}
           />
         </CampoForm>
-        <CampoForm label="Noite">
+        <CampoForm label="Noite" error={erros.data}>
           <CampoData value={form.data} aoMudar={data => campo({ data })} />
         </CampoForm>
         <CampoForm label="Começa às">

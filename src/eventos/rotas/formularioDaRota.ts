@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { LocalDeEvento, ParadaDaRota, RotaDaNoite } from '../tipos'
 
@@ -32,9 +32,10 @@ export const formularioDaRota = (rota: RotaDaNoite | null, hoje: Dia): Formulari
   obrigacoes: (rota?.obrigacoes ?? []).map(obrigacaoNova),
 })
 
-export const errosDaRota = ({ supervisorUid, paradas }: FormularioDaRota) => ({
+export const errosDaRota = ({ supervisorUid, paradas, data }: FormularioDaRota) => ({
   supervisorUid: !supervisorUid && 'Escolha quem vai fazer a rota.',
   paradas: !paradas.length && 'A rota precisa de pelo menos uma casa.',
+  data: !ehDiaIso(data) && 'Escolha a noite: sem ela, a rota não aparece a ninguém.',
 })
 
 export interface NomesDaRota {
