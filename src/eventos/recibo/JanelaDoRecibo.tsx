@@ -8,8 +8,6 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
-import { emLista } from '@/data/texto/basico'
-import { limparDocumento } from '@/data/texto/documento'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -19,6 +17,7 @@ import type { PresencaDeEvento } from '@/noites/tipos'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import { useEventosConfig } from '../noite/useEventosConfig'
+import { contratanteDoRecibo } from './contratante'
 import { abrirReciboDoPrestador } from './reciboDoPrestador'
 import { useReciboDoPrestador } from './useReciboDoPrestador'
 
@@ -44,18 +43,17 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const [escolhida, setEscolhida] = useState('')
   const entra = (p: PresencaDeEvento) => trocadas[p.id] ?? p.pagamento === 'pago'
   const marcadas = presencas.filter(entra)
-  const pagadores = remessas.flatMap(({ id, cnpjPagador }) =>
-    cnpjPagador && marcadas.some(p => p.pagamento === 'pago' && p.remessaId === id) ? [cnpjPagador] : [],
-  )
-  const pagaram = empresas.filter(({ cnpj }) => pagadores.includes(limparDocumento(cnpj)))
-  const empresa =
-    empresas.find(({ id }) => id === escolhida) ??
-    pagaram[0] ??
-    empresas.find(({ id }) => id === cfg.empresaEmissoraId) ??
-    empresas[0]
+  const { empresa, aviso } = contratanteDoRecibo({
+    marcadas,
+    remessas,
+    empresas,
+    escolhida,
+    emissoraId: cfg.empresaEmissoraId,
+  })
 
   const emitir = useDepoisDeLer(estadoDasLeituras(espera, dasEmpresas, dasRemessas), () => {
     if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
+    if (aviso && !empresa) throw recusa(aviso)
     const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada, remessas }
     const problema = abrirReciboDoPrestador(dados)
     if (problema) throw recusa(problema)
@@ -68,15 +66,14 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
       aoFechar={aoFechar}
       principal={{ rotulo: 'Abrir o recibo', oQueSeFazia: 'emitir o recibo', fazer: emitir }}
     >
-      {empresas.length > 1 && (
-        <CampoForm
-          label="Contratante"
-          hint={
-            pagaram.length > 1 &&
-            `As diárias marcadas foram pagas por ${emLista(pagaram.map(({ nome }) => nome))}: emita um recibo de cada.`
-          }
-        >
-          <Selecao value={empresa?.id ?? ''} opcoes={empresas} aoEscolher={setEscolhida} />
+      {!dasEmpresas.carregando && (empresas.length > 1 || aviso) && (
+        <CampoForm label="Contratante" hint={aviso}>
+          <Selecao
+            value={empresa?.id ?? ''}
+            vazio={empresa ? undefined : 'Escolha…'}
+            opcoes={empresas}
+            aoEscolher={setEscolhida}
+          />
         </CampoForm>
       )}
       <GrupoForm label="Diárias que entram">
