@@ -389,6 +389,7 @@ test.each([
   ],
   ['uma que já não vem', ['3 ANA', '4 RUI', '6 ZECA'], ['6 TARIFA', '4 ANA', '3 LIA'], 'pendente,feita,pendente'],
   ['de um arquivo que só traz as conhecidas', ['1 TARIFA', '1 ANA'], ['1 TARIFA', '2 ANA'], 'feita,feita'],
+  ['o número da paga é agora de outra', ['3 RUI'], ['3 ANA', '4 LIA', '5 RUI'], 'pendente,pendente,feita'],
   ['a ignorada de vez', ['2 '], ['1 TARIFA', '2 TAXA', '3 ANA'], 'pendente,pendente,feita'],
   ['uma ignorada, e não se sabe qual', ['2 '], ['2 TARIFA', '3 ANA', '4 LIA'], 'pendente,pendente,pendente'],
 ])('do banco que recomeça os números em cada arquivo, de valores iguais: %s', (_, havia, veio, esperado) => {

@@ -80,9 +80,25 @@ const comProva = (jaFeitas: JaFeitas): Conhecida[] =>
     return [{ ...prova, fitid: chave.replace(/@\d{4}-\d\d-\d\d$/, ''), valorCentavos: prova.valorCentavos }]
   })
 
+/** Se o banco já deu um número a dois movimentos: só então um número novo pode ser de um movimento conhecido. */
+export const repeteOsNumeros = (linhas: readonly Conhecida[]): boolean =>
+  [...agruparPor(linhas, nomeSemNumero).values()].some(([primeira, ...outras]) =>
+    outras.some(
+      uma =>
+        diaEValor(uma) !== diaEValor(primeira!) || (uma.memo && primeira!.memo && !mesmoMemo(uma.memo, primeira!.memo)),
+    ),
+  )
+
 /** Se já se resolveu uma linha deste dia e valor, ainda que com outro número. */
-export const haIgualFeita = (jaFeitas: JaFeitas, linha: Identificada): boolean =>
-  comProva(jaFeitas).some(feita => movimentoDe(feita) === movimentoDe(linha))
+export function haIgualFeita(jaFeitas: JaFeitas, linha: TransacaoDoExtrato): boolean {
+  const feitas = comProva(jaFeitas)
+  const repete = repeteOsNumeros([...feitas, linha])
+  return feitas.some(
+    feita =>
+      movimentoDe(feita) === movimentoDe(linha) ||
+      (repete && diaEValor(feita) === diaEValor(linha) && mesmoMemo(feita.memo, linha.memo)),
+  )
+}
 
 /** O nome de cada uma de várias linhas do mesmo dia e valor. Quem é quem, diz primeiro o texto do banco. */
 function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: readonly Conhecida[]) {
@@ -113,10 +129,6 @@ function nomesDasIguais(iguais: readonly TransacaoDoExtrato[], conhecidas: reado
       nomes.set(transacao, vagos.shift() ?? `${nomeSemNumero(transacao)}#${iguais.length + i + 1}`)
   return nomes
 }
-
-/** Se o banco já deu um número a dois movimentos: só então um número novo pode ser de um movimento conhecido. */
-const repeteOsNumeros = (linhas: readonly Identificada[]): boolean =>
-  [...agruparPor(linhas, nomeSemNumero).values()].some(iguais => new Set(iguais.map(movimentoDe)).size > 1)
 
 /**
  * O banco que repete o identificador dá "#2" ao movimento que, noutro arquivo, vinha primeiro; e há o que os conta desde 1 em cada

@@ -309,6 +309,19 @@ test('o banco que recomeça os números em cada arquivo não traz outra vez o qu
   expect(await importar(comAVespera)).toMatchObject({ tipo: 'nova', novas: 5, jaResolvidas: 3 })
 })
 
+test('do banco que recomeça os números, a linha resolvida no arquivo é na fila a do mesmo texto, e uma vez só', async () => {
+  await Promise.all([despesa('faxina', 61_00), despesa('limpeza', 61_00)])
+  const pix = (fitid: string, memo: string) => ({ ...transacao(fitid, -61_00), memo })
+  const { estados } = await importar([transacao('1', -7_00, '2026-05-09'), pix('2', 'PIX ANA'), pix('3', 'PIX RUI')])
+  await importar([pix('1', 'PIX ANA'), pix('2', 'PIX RUI')])
+  const pagar = (tituloId: string) =>
+    servico.conciliarPar({ linha: { contaId, transacao: pix('2', 'PIX RUI') }, colecao: 'despesas', tituloId })
+  await pagar('faxina')
+  expect(await estados()).toBe('pendente,pendente,conciliada')
+  await expect(pagar('limpeza')).rejects.toThrow('já foi resolvida')
+  expect(await estados()).toBe('pendente,pendente,conciliada')
+})
+
 test('a fatura paga em duas vezes casa com as duas linhas, ainda que o banco lhes dê o mesmo identificador', async () => {
   const fatura = { clienteId: 'c1', valorCentavos: 100_00, status: 'Emitida', competencia: '2026-01' }
   await gravar('faturas/parcelada', { ...fatura, dataVencimento: '2026-02-10' })

@@ -6,7 +6,7 @@ import { podeMexerNaCompetencia } from '../../../competenciaFechada'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { PoliticaEntreEmpresas } from '../../../entreEmpresas/veredictoDaTransferencia'
 import { umId } from '../../../servidor/umId'
-import { diaEValor, haIgualFeita, jaFeitasDaConta, linhasNovas, movimentoDe } from '../jaFeitas'
+import { diaEValor, haIgualFeita, jaFeitasDaConta, linhasNovas, movimentoDe, repeteOsNumeros } from '../jaFeitas'
 import { soATransacao } from '../lerOfx'
 import { chaveDeProva, linhaReaberta, mesmoMemo } from '../linha'
 import { RecusaDaConciliacao, recusarSe } from '../recusa'
@@ -91,19 +91,27 @@ function acharNaFila(
   const [prova, movimento] = [chaveDeProva(transacao), movimentoDe(transacao)]
   const todas = [...daAberta, ...outras.flatMap(linhasDe)]
   const doNumero = todas.filter(({ linha }) => movimentoDe(linha) === movimento)
-  // A fila pode conhecê-la pelo número de um arquivo anterior, se o banco os recomeça em cada um.
-  const comOutroNumero = ({ linha }: (typeof todas)[number]) =>
-    esperada === 'pendente' && diaEValor(linha) === diaEValor(transacao) && mesmoMemo(linha.memo, transacao.memo)
-  const iguais = doNumero.length ? doNumero : todas.filter(comOutroNumero)
+  const doTexto = todas.filter(
+    ({ linha }) => diaEValor(linha) === diaEValor(transacao) && mesmoMemo(linha.memo, transacao.memo),
+  )
+  // Se o banco recomeça os números em cada arquivo, a fila conhece-a por outro, e o dela pode ser lá o de outra.
+  const comOutroNumero = esperada === 'pendente' ? doTexto : []
+  const iguais = [doTexto.filter(uma => doNumero.includes(uma)), comOutroNumero, doNumero].find(um => um.length) ?? []
   const pendentes = iguais.filter(({ linha }) => linha.estado === 'pendente')
   const sairam = iguais.filter(({ linha }) => saiuComOExtrato(linha))
   const feitas = iguais.filter(uma => !pendentes.includes(uma) && !sairam.includes(uma))
   const servem = esperada === 'feita' ? feitas : pendentes.length ? pendentes : sairam
   const doMesmoTexto = servem.filter(({ linha }) => mesmoMemo(linha.memo, transacao.memo))
   const aMesma = ({ linha }: { linha: LinhaDoExtrato }) => chaveDeProva(linha) === prova
-  return (
-    doMesmoTexto.find(aMesma) ?? doMesmoTexto[0] ?? servem.find(aMesma) ?? daAberta.find(aMesma) ?? servem[0] ?? null
-  )
+  const achada =
+    doMesmoTexto.find(aMesma) ??
+    doMesmoTexto[0] ??
+    servem.find(aMesma) ??
+    iguais.find(uma => daAberta.includes(uma) && aMesma(uma)) ??
+    servem[0]
+  if (achada) return achada
+  // Já resolvida, ou já reaberta, por outra pessoa: a fila di-lo.
+  return (repeteOsNumeros([...todas.map(({ linha }) => linha), transacao]) && iguais[0]) || null
 }
 
 /** Sem fila, a linha vale pelo que os títulos e a conta dizem agora. Se ela está na fila aberta, é lá que se resolve. */
