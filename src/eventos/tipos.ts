@@ -129,6 +129,8 @@ export interface EncerramentoAnterior {
   encerradoPor: string | null
   encerradoPorNome: string | null
   encerradoMotivo: string | null
+  /** Encerrada, e só depois cancelada: a reabertura desfez os dois. */
+  cancelado?: { em: string; porNome: string | null; motivo: string | null }
   reabertoEm: string
   reabertoPorNome: string
   reabertoMotivo: string

@@ -63,6 +63,10 @@ export function reativar(evento: Evento, { por, em, motivo }: Ato): Evento {
     encerradoPor: encerradoPor ?? null,
     encerradoPorNome: encerradoPorNome ?? canceladoPorNome ?? null,
     encerradoMotivo: encerradoMotivo ?? canceladoMotivo ?? null,
+    ...(encerradoEm &&
+      canceladoEm && {
+        cancelado: { em: canceladoEm, porNome: canceladoPorNome ?? null, motivo: canceladoMotivo ?? null },
+      }),
     reabertoEm: em,
     reabertoPorNome: por,
     reabertoMotivo: motivo.trim(),

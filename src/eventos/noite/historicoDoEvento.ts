@@ -252,6 +252,7 @@ function passosDoFim(evento: Partial<Evento>): PassoDaLinhaDoTempo[] {
   return [
     ...historicoEncerramentos.flatMap(a => [
       passo(a.encerradoPor ? 'encerrou' : 'cancelou', a.encerradoEm, a.encerradoPorNome, a.encerradoMotivo),
+      ...(a.cancelado ? [passo('cancelou', a.cancelado.em, a.cancelado.porNome, a.cancelado.motivo)] : []),
       passo('reabriu', a.reabertoEm, a.reabertoPorNome, a.reabertoMotivo),
     ]),
     ...(encerradoEm ? [passo('encerrou', encerradoEm, evento.encerradoPorNome, evento.encerradoMotivo)] : []),

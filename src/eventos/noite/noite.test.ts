@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { PresencaDeEvento } from '@/noites/tipos'
+import { reativar } from '../encerrar/transicoes'
 import { noRecorte } from '../historico/papelDoHistorico'
 import type { Escalado, Evento } from '../tipos'
 import {
@@ -318,6 +319,10 @@ test('reaberta a noite, lê-se quem a tinha encerrado ou cancelado, quem a reabr
     'Davi: reabriu o evento: faltou gente',
     'Rosa: encerrou o evento: fim',
   ])
+  const encerrada = { encerradoEm: '2026-10-21T08:00:00Z', encerradoPor: 'central', encerradoPorNome: 'Rosa' }
+  const cancelada = { ...encerrada, canceladoEm: '2026-10-22T08:00:00Z', canceladoPorNome: 'Ivo', canceladoMotivo: 'x' }
+  const reaberta = reativar(cancelada as Evento, { por: 'Davi', em: '2026-10-23T08:00:00Z', motivo: 'aconteceu' })
+  expect(linhaDoTempoDoEvento(reaberta).map(l => l.quem)).toEqual(['Davi', 'Ivo', 'Rosa'])
 })
 
 test('"Só a equipe" guarda o que se fez a ela sem nomear ninguém, e larga o resto', () => {
