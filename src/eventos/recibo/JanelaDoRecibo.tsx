@@ -16,7 +16,7 @@ import { JanelaDeAcao } from '@/data/ui/janelas/JanelaDeAcao'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
-import { useEventosConfig } from '../noite/useEventosConfig'
+import { useEmissoraDosEventos } from '../noite/useEmissoraDosEventos'
 import { contratanteDoRecibo } from './contratante'
 import { abrirReciboDoPrestador } from './reciboDoPrestador'
 import { useReciboDoPrestador } from './useReciboDoPrestador'
@@ -31,7 +31,7 @@ interface Props {
 export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const identidade = useIdentidadeVisual()
   const { data: empresas, ...dasEmpresas } = useCollection('empresas')
-  const { cfg } = useEventosConfig()
+  const { emissora, carregando: lendoAEmissora } = useEmissoraDosEventos()
   const { ligado: centralLigada, espera } = useReciboDoPrestador()
   const remessasPagas = new Set(presencas.flatMap(p => (p.pagamento === 'pago' && p.remessaId ? [p.remessaId] : [])))
   const { data: remessas, ...dasRemessas } = useCollection(
@@ -43,22 +43,19 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
   const [escolhida, setEscolhida] = useState('')
   const entra = (p: PresencaDeEvento) => trocadas[p.id] ?? p.pagamento === 'pago'
   const marcadas = presencas.filter(entra)
-  const { empresa, aviso } = contratanteDoRecibo({
-    marcadas,
-    remessas,
-    empresas,
-    escolhida,
-    emissoraId: cfg.empresaEmissoraId,
-  })
+  const { empresa, aviso } = contratanteDoRecibo({ marcadas, remessas, empresas, escolhida, emissora })
 
-  const emitir = useDepoisDeLer(estadoDasLeituras(espera, dasEmpresas, dasRemessas), () => {
-    if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
-    if (aviso && !empresa) throw recusa(aviso)
-    const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada, remessas }
-    const problema = abrirReciboDoPrestador(dados)
-    if (problema) throw recusa(problema)
-    return ''
-  })
+  const emitir = useDepoisDeLer(
+    estadoDasLeituras(espera, dasEmpresas, dasRemessas, { carregando: lendoAEmissora }),
+    () => {
+      if (!marcadas.length) throw recusa('Marque ao menos uma diária.')
+      if (aviso && !empresa) throw recusa(aviso)
+      const dados = { presencas: marcadas, prestador, layout: identidade, empresa, observacao, centralLigada, remessas }
+      const problema = abrirReciboDoPrestador(dados)
+      if (problema) throw recusa(problema)
+      return ''
+    },
+  )
   return (
     <JanelaDeAcao
       title="Recibo das diárias"

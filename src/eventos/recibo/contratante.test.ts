@@ -20,13 +20,7 @@ test.each([
     's',
     /^$/,
   ],
-  [
-    'nenhuma, se quem emite não vê a que pagou',
-    [eventos],
-    [paga('r1')],
-    undefined,
-    /CNPJ 11\.222\.333\/0001-81, que não/,
-  ],
+  ['nenhuma, se quem emite não vê a que pagou', [eventos], [paga('r1')], null, /CNPJ 11\.222\.333\/0001-81, que não/],
   [
     'uma de cada vez, se pagaram duas',
     [eventos],
@@ -35,7 +29,7 @@ test.each([
     /Eventos Ltda e a empresa .*um recibo de cada/,
   ],
 ])('o contratante do recibo é %s', (_, empresas, marcadas, id, aviso) => {
-  const achado = contratanteDoRecibo({ marcadas, remessas, empresas, escolhida: '', emissoraId: 's' })
-  expect(achado.empresa?.id).toBe(id)
+  const achado = contratanteDoRecibo({ marcadas, remessas, empresas, escolhida: '', emissora: servicos })
+  expect(achado.empresa?.id ?? null).toBe(id)
   expect(achado.aviso).toMatch(aviso)
 })

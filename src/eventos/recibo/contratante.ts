@@ -10,7 +10,8 @@ interface Pedido<E> {
   /** As que quem emite pode ver: a que pagou pode não estar entre elas. */
   empresas: readonly E[]
   escolhida: string
-  emissoraId: string | null | undefined
+  /** A que responde pelo que ainda não se pagou. */
+  emissora: E | null
 }
 
 /** A empresa que pagou as diárias; quando quem emite não a vê, nenhuma outra passa por ela. */
@@ -19,18 +20,17 @@ export function contratanteDoRecibo<E extends Pick<Empresa, 'id' | 'nome' | 'cnp
   remessas,
   empresas,
   escolhida,
-  emissoraId,
-}: Pedido<E>): { empresa: E | undefined; aviso: string } {
+  emissora,
+}: Pedido<E>): { empresa: E | null; aviso: string } {
   const pagas = new Set(marcadas.flatMap(p => (p.pagamento === 'pago' && p.remessaId ? [p.remessaId] : [])))
   const pagadores = new Set(remessas.flatMap(({ id, cnpjPagador }) => (pagas.has(id) && cnpjPagador) || []))
   const pagaram = empresas.filter(({ cnpj }) => pagadores.has(limparDocumento(cnpj)))
   const deFora = [...pagadores].filter(pagador => !pagaram.some(({ cnpj }) => limparDocumento(cnpj) === pagador))
-  const daCasa = deFora.length ? undefined : (empresas.find(({ id }) => id === emissoraId) ?? empresas[0])
   const quem = [...pagaram.map(({ nome }) => nome), ...deFora.map(cnpj => `a empresa de CNPJ ${formatarCnpj(cnpj)}`)]
   const varias = quem.length > 1 && `As diárias marcadas foram pagas por ${emLista(quem)}: emita um recibo de cada.`
   const outra = `Quem pagou foi ${quem[0]}, que não está entre as que você vê: peça o recibo a quem a vê.`
   return {
-    empresa: empresas.find(({ id }) => id === escolhida) ?? pagaram[0] ?? daCasa,
+    empresa: empresas.find(({ id }) => id === escolhida) ?? pagaram[0] ?? (deFora.length ? null : emissora),
     aviso: varias || (deFora.length ? outra : ''),
   }
 }
