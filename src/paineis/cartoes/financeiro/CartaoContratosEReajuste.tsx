@@ -9,6 +9,7 @@ import { useColecaoConferida, useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { abertoNoDia } from '@/escalas/jornada/situacaoDoPosto'
 import { contratoDoPosto } from '@/escalas/lotar/contratoDoPosto'
+import type { Posto } from '@/escalas/tipos'
 import {
   contratosADesmobilizar,
   type EncerramentoDeContrato,
@@ -36,6 +37,26 @@ export function contratosParaAgir(
   return [...vencidos, ...contratosADesmobilizar(contratos, porContrato, hoje)]
 }
 
+/** Com os contratos de todas as empresas, também os já acabados: um posto pode ser de qualquer deles. */
+function comPostoPorRecolher(
+  contratos: readonly Contrato[],
+  postos: readonly Posto[],
+  encerramentos: readonly EncerramentoDeContrato[],
+  hoje: string,
+): (contrato: Contrato) => boolean {
+  const porContrato = agruparPor(encerramentos, ({ contratoId }) => contratoId)
+  const emVigor = (contrato: Contrato) =>
+    situacaoDoContrato(contrato, porContrato.get(contrato.id) ?? [], hoje).situacao !== 'encerrado'
+  const contratoDe = contratoDoPosto(contratos, emVigor)
+  const atendidos = new Set(contratos.filter(emVigor).map(({ clienteId }) => clienteId))
+  const abertos = postos.filter(posto => abertoNoDia(posto, hoje))
+  const comPosto = new Set(abertos.map(posto => contratoDe(posto)?.id))
+  // De vários contratos que acabaram, não se sabe de qual é o posto que ficou.
+  const deAlgum = abertos.filter(posto => !contratoDe(posto) && !atendidos.has(posto.clienteId))
+  const clientes = new Set(deAlgum.map(({ clienteId }) => clienteId))
+  return ({ id, clienteId }) => comPosto.has(id) || clientes.has(clienteId)
+}
+
 export function CartaoContratosEReajuste() {
   const painel = usePainel()
   const { hoje, contratos, postos, clientes, empresaDoRecorte } = painel
@@ -61,11 +82,10 @@ export function CartaoContratosEReajuste() {
     [ativos, encerrados, hoje, indices],
   )
   const agir = useMemo(() => {
-    const contratoDe = contratoDoPosto(contratos ?? [], ({ id }) => !encerrados.has(id))
-    const comPosto = new Set(postos?.flatMap(posto => (abertoNoDia(posto, hoje) ? (contratoDe(posto)?.id ?? []) : [])))
+    const temPosto = comPostoPorRecolher(contratos ?? [], postos ?? [], encerramentos, hoje)
     // O que acabou e já não tem posto por recolher não pede nada a ninguém: ficaria aqui para sempre.
-    return saindo.filter(({ contrato: { id }, leitura: l }) => !encerrados.has(id) || l.alerta || comPosto.has(id))
-  }, [saindo, encerrados, contratos, postos, hoje])
+    return saindo.filter(({ contrato, leitura: l }) => !encerrados.has(contrato.id) || l.alerta || temPosto(contrato))
+  }, [saindo, encerrados, encerramentos, contratos, postos, hoje])
   const total = agir.length + reajustes.length
   const janela = useJanelaDaLista(total)
   if (!contratos || leitura.erro || leitura.carregando)

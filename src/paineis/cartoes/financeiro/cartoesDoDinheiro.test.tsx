@@ -54,15 +54,18 @@ test('o ponto que não se leu não cala a cobrança, que soma a fatura dos event
   )
 })
 
-test('o contrato que já se encerrou não pede reajuste, e sai daqui com o último posto dele', () => {
+test.each([
+  ['único do cliente', []],
+  ['que veio depois de outro', [{ id: 'de antes', clienteId: 'casa', status: 'Encerrado' }]],
+])('o contrato %s que já se encerrou não pede reajuste, e sai daqui com o último posto dele', (_, outros) => {
   const vigencia = { status: 'Ativo', vigenciaInicio: '2025-03-20', reajusteIndice: 'IPCA' }
   const contrato = { id: 'c', numero: 'CT-1', clienteId: 'casa', ...vigencia }
   const ver = (status = 'Ativo') => {
     cleanup()
-    // O posto pode não apontar o contrato: é do único que o cliente tem.
+    // O posto pode não apontar o contrato.
     const postos = [{ id: 'p', clienteId: 'casa', status }]
-    return render(noPainel({ contratos: [contrato], postos } as never, <CartaoContratosEReajuste />)).container
-      .textContent
+    return render(noPainel({ contratos: [contrato, ...outros], postos } as never, <CartaoContratosEReajuste />))
+      .container.textContent
   }
   expect(ver()).toContain('Aniversário em 10 dia(s)')
   lidas.contratos_encerramentos = [
