@@ -138,7 +138,13 @@ function LinhaDoBloco(props: PropsDaLinha) {
             {oculto && <Selo>Escondido</Selo>}
           </p>
           <p className="text-xs text-slate-600">
-            {[rotulosDeOnde[bloco.onde], bloco.quando && `sai ${bloco.quando}`].filter(Boolean).join(' · ')}
+            {[
+              rotulosDeOnde[bloco.onde],
+              bloco.quando && `sai ${bloco.quando}`,
+              oculto && bloco.onde === 'apresentacao' && 'o slide que o mostra também não sai',
+            ]
+              .filter(Boolean)
+              .join(' · ')}
           </p>
         </div>
         {!soLe && (
