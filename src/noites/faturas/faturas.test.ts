@@ -367,6 +367,25 @@ test('o que a casa pagou a mais pela fatura cancelada diz-se; e o que pagou por 
   expect((await banco.ler<Evento>(`${RAIZ}/eventos/s2`))?.faturamentoAuto).toEqual({ gerada: false })
 })
 
+test('o que um contratante pagou pela noite não quita o que passou a responder por ela', async () => {
+  const { faturarAssinado } = como(operacao)
+  await guardarNoite('s4')
+  await banco.gravar(`${RAIZ}/eventos_clientes/nova`, { nome: 'Clube Verde', contatos: [] })
+  for (const [clienteId, valorCentavos] of [
+    ['casa', 40_000],
+    ['nova', 10_000],
+  ] as const) {
+    await banco.mesclar(`${RAIZ}/eventos/s4`, { clienteId })
+    const faturaId = `fatura-da-${clienteId}`
+    await agir(pedido(faturaId, ['s4'], { clienteId }))
+    await agir({ acao: 'receber', chave: `${faturaId}-baixa`, faturaId, valorCentavos, recebidoVistoCentavos: 0 })
+    await agir({ acao: 'cancelar', faturaId })
+  }
+  await banco.apagar(`${RAIZ}/eventos_presencas/s4__rui`)
+  await banco.mesclar(`${RAIZ}/eventos/s4`, { assinaturaLocal: { nome: 'Rita', em: '2026-10-23T09:00:00Z' } })
+  expect(await faturarAssinado({ eventoId: 's4' })).toMatchObject({ gerada: true })
+})
+
 test('a chave própria que não dá para usar diz-se, ainda que só lhe falte a cidade', () => {
   const empresa = { id: 'e1', nome: 'Alfa', chavePix: 'a@b.example' } as Parameters<typeof recebimentoDosEventos>[0]
   const semPix = (mais: object) => porQueSaiSemPix(recebimentoDosEventos({ ...empresa!, ...mais }, [], null))

@@ -2,6 +2,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { presoAoExtrato } from '../presoAoExtrato'
 import type { ConciliacaoDoPix, PassoDoPagamento, PresencaDeEvento, RemessaDeEvento } from '../tipos'
@@ -101,33 +102,48 @@ interface Reparo {
   alertas: string[]
 }
 
+/** O Pix inteiro, que pode levar várias diárias, e o dia em que saiu do banco. */
+interface SaidaDoPix {
+  em: Dia
+  centavos: number
+}
+
 /**
  * Quem viu a saída no extrato antes de o banco dizer de que arquivo era pode tê-la casado com a diária da fila: do mesmo dia e
- * do mesmo valor, é o mesmo dinheiro.
+ * do mesmo valor, deve ser o mesmo dinheiro. A que a linha só confirmou foi alguém que a pagou, e são dois; e cada linha só
+ * explica um Pix.
  */
-function ehAMesmaSaida(
+function podeSerAMesmaSaida(
   presenca: PresencaDeEvento,
   remessa: RemessaDeEvento,
   outra: RemessaDeEvento | undefined,
-  saiuEm: Dia = remessa.data,
+  pix: SaidaDoPix,
 ): string[] | null {
   const daLinha = outra?.semArquivo && outra.noExtrato?.[etiquetaDaDiaria(outra, presenca.id) ?? '']
-  if (!daLinha || daLinha.em !== saiuEm) return null
-  if (valorPagoDaDiaria(outra, presenca) !== valorPagoDaDiaria(remessa, presenca)) return null
+  if (!daLinha || daLinha.baixaEm || daLinha.em !== pix.em) return null
+  if (![null, undefined, outra.id, remessa.id].includes(presenca.remessaQueJaPagou)) return null
+  const saiuNaLinha = daLinha.rateio?.totalCentavos ?? valorPagoDaDiaria(outra, presenca)
+  // Há bancos que debitam o arquivo de uma vez.
+  if (saiuNaLinha !== pix.centavos && saiuNaLinha !== remessa.totalCentavos) return null
   return [
-    `${presenca.prestadorNome}: a diária de ${diaBr(presenca.data)} já estava paga por uma linha do extrato de ${diaBr(saiuEm)}, do mesmo dia e valor do Pix da remessa ${nomeDaRemessa(remessa)}. É a mesma saída: só se houver outra linha igual é que a pessoa recebeu duas vezes.`,
+    `${presenca.prestadorNome}: a diária de ${diaBr(presenca.data)} já estava paga por uma linha do extrato de ${diaBr(pix.em)}, do mesmo dia e valor do Pix da remessa ${nomeDaRemessa(remessa)}. Deve ser a mesma saída. Se houver outra linha igual, nesta ou noutra conta, a pessoa recebeu duas vezes: ${DO_QUE_SAIU_A_MAIS}`,
   ]
 }
 
 /** A diária que agora se dá por paga nesta remessa já tinha saído por outra. */
-function pagaDuasVezes(presenca: PresencaDeEvento, remessa: RemessaDeEvento, remessas: RemessasPorId): string[] {
-  const { remessaQueJaPagou: outra, prestadorNome, data } = presenca
+function pagaDuasVezes(
+  presenca: PresencaDeEvento,
+  outra: string | null | undefined,
+  remessa: RemessaDeEvento,
+  remessas: RemessasPorId,
+  pix: SaidaDoPix,
+): string[] {
   if (!outra || outra === remessa.id) return []
   const dela = remessas.get(outra)
   const aMais = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
   return (
-    ehAMesmaSaida(presenca, remessa, dela) ?? [
-      `${prestadorNome}: recebeu duas vezes a diária de ${diaBr(data)}, ${dela ? `pela remessa ${nomeDaRemessa(dela)}` : 'por outra remessa'} e pela ${nomeDaRemessa(remessa)}. São ${aMais} a mais: ${DO_QUE_SAIU_A_MAIS}`,
+    podeSerAMesmaSaida(presenca, remessa, dela, pix) ?? [
+      `${presenca.prestadorNome}: recebeu duas vezes a diária de ${diaBr(presenca.data)}, ${dela ? `pela remessa ${nomeDaRemessa(dela)}` : 'por outra remessa'} e pela ${nomeDaRemessa(remessa)}. São ${aMais} a mais: ${DO_QUE_SAIU_A_MAIS}`,
     ]
   )
 }
@@ -238,6 +254,10 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
   const feito = { acao, em: agora, porNome: quem.nome.trim() || 'usuário', porId: quem.id, motivo } as const
   const mudancas: MudancaDaDiaria[] = []
   const alertas: string[] = []
+  const pix = {
+    em: entrada?.dataRealISO ?? remessa.data,
+    centavos: somaDe(diarias, presenca => valorPagoDaDiaria(remessa, presenca)),
+  }
   for (const presenca of diarias) {
     const dados = repararDiaria(pedido, presenca, entrada?.reparo?.pagaAntesEm)
     if (typeof dados === 'string') return { recusa: `${nome}: ${dados}` }
@@ -246,7 +266,7 @@ function repararUm(pedido: PedidoDeReparo, etiqueta: string, ids: readonly strin
     if (acao === 'paga_manual') {
       const { pagamento, remessaId, remessaQueJaPagou } = presenca
       const outra = pagamento === 'pago' ? remessaId : remessaQueJaPagou
-      alertas.push(...pagaDuasVezes({ ...presenca, remessaQueJaPagou: outra ?? null }, remessa, pedido.remessas))
+      alertas.push(...pagaDuasVezes(presenca, outra, remessa, pedido.remessas, pix))
     }
     if (pedido.acao === 'voltou') alertas.push(...continuaPaga({ ...presenca, ...dados }, pedido))
   }
@@ -412,6 +432,7 @@ function aoSerPago(
     alertas.push(
       `${nome}: o banco pagou ${formatarCentavos(valorRealCentavos)}, e não ${formatarCentavos(valorCentavos)}.`,
     )
+  const pix = { em: linha.dataRealISO ?? remessa.data, centavos: valorRealCentavos || valorCentavos }
   for (const presenca of diarias) {
     const dona = remessaQueSegura(presenca, remessas)
     const emOutra = !!dona && dona.id !== remessa.id
@@ -419,7 +440,10 @@ function aoSerPago(
     if (!emOutra && (presenca.pagamento !== 'pago' || presenca.remessaId === remessa.id)) {
       const dados = { ...CONFIRMADA, pagoEm: presenca.pagoEm ?? agora, remessaId: remessa.id }
       mudancas.push({ presenca, dados })
-      alertas.push(...pagaDuasVezes(presenca, remessa, remessas), ...pagaComOutroValor(presenca, remessa))
+      alertas.push(
+        ...pagaDuasVezes(presenca, presenca.remessaQueJaPagou, remessa, remessas, pix),
+        ...pagaComOutroValor(presenca, remessa),
+      )
       continue
     }
     // Também a que já está paga: desfeito o pagamento dela, foi por aqui que a pessoa recebeu.
@@ -427,7 +451,7 @@ function aoSerPago(
     const quemPagou = emOutra ? undefined : remessas.get(presenca.remessaId ?? '')
     const centavos = formatarCentavos(valorPagoDaDiaria(remessa, presenca))
     alertas.push(
-      ...(ehAMesmaSaida(presenca, remessa, quemPagou, linha.dataRealISO ?? undefined) ?? [
+      ...(podeSerAMesmaSaida(presenca, remessa, quemPagou, pix) ?? [
         `${nome}: o banco pagou o Pix da remessa NSA ${remessa.nsa}, de onde a diária de ${diaBr(presenca.data)} já tinha saído, e ela ${emOutra ? `está na remessa NSA ${dona.nsa}` : 'já estava paga'} — risco de pagamento em dobro, de ${centavos}${emOutra ? '.' : `: ${DO_QUE_SAIU_A_MAIS}`}`,
       ]),
     )

@@ -315,7 +315,11 @@ test.each([
 })
 
 test.each([
-  ['do mesmo dia do Pix, é a mesma saída', 0, /^ana: .*já estava paga por uma linha do extrato.*É a mesma saída/],
+  [
+    'do mesmo dia do Pix, é a mesma saída',
+    0,
+    /^ana: .*já estava paga por uma linha do extrato.*Deve ser a mesma saída/,
+  ],
   ['de outro dia, são duas', -1, /^ana: .*risco de pagamento em dobro/],
 ])(
   'devolvida à fila e paga pela linha do extrato, o banco diz depois que pagou o Pix dela: %s',
@@ -331,6 +335,27 @@ test.each([
     expect(await estadoDe(id)).toEqual(['pago'])
   },
 )
+
+test.each([
+  ['um Pix de duas diárias, e a linha só pagava uma', ['p1', 'p2'], {}, []],
+  ['alguém tinha lançado o pagamento, e a linha só o confirmou', ['p3'], { baixaEm: hoje() }, []],
+  ['a linha já explicava outro Pix', ['p4'], {}, ['p4']],
+])('são duas saídas: %s', async (_, ids, carimbo, deNovo) => {
+  await guardar(...ids.map((id): [string, string] => [id, 'ana']))
+  const [id] = ids as [string]
+  const geradas = [await gerarArquivo(`${id}-a`, ids)]
+  await reparar(geradas[0]!, 'devolver')
+  if (deNovo.length) {
+    geradas.push(await gerarArquivo(`${id}-b`, ids))
+    await reparar(geradas[1]!, 'devolver')
+  }
+  await porFora({ presencaIds: [id], dia: hoje(), motivo: 'linha do banco' })
+  const noExtrato = { [id]: { fitid: 'f', em: hoje(), memo: '', ...carimbo } }
+  await banco.mesclar(`${RAIZ}/eventos_remessas/${(await diaria(id))!.remessaId}`, { noExtrato })
+  for (const { conteudo } of geradas.slice(0, -1)) await importar(retornoDoBanco(conteudo, ['00']))
+  const { alertas } = await importar(retornoDoBanco(geradas.at(-1)!.conteudo, ['00']))
+  expect(alertas).toContainEqual(expect.stringMatching(/^ana: .*risco de pagamento em dobro/))
+})
 
 test('quem só cuida de uma empresa não paga as diárias pela conta de outra', async () => {
   await guardar(['g1', 'ana'])

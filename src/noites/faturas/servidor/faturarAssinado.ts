@@ -34,7 +34,9 @@ async function faturasDaNoite(t: Transacao, ambiente: string, eventoId: string) 
 
 /** O que a casa já pagou pela noite desconta-se da fatura que a cobra outra vez; se pagou tudo, `quite`, não há outra. */
 async function oQueJaSePagou(t: Transacao, ambiente: string, { id, clienteId }: Evento) {
-  const faturas = await faturasDaNoite(t, ambiente, id)
+  const todas = await faturasDaNoite(t, ambiente, id)
+  // A noite pode ter passado de um contratante a outro: o que o primeiro pagou não quita o segundo.
+  const faturas = todas.filter(um => um.status !== 'cancelada' || um.clienteId === (clienteId ?? ''))
   const jaPago = jaPagoPorCanceladas(faturas, [id], clienteId ?? '')
   if (!jaPago) return { desconto: {}, quite: null }
   const valores = new Map<string, number>()
