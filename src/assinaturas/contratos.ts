@@ -179,8 +179,8 @@ export interface VistaDoLink {
   prazoEm: string
   primeiroNome: string
   situacao: SituacaoDoEnvelope
-  /** A vez desta pessoa ainda não chegou. */
-  esperaAVez: boolean
+  /** A quem ainda espera a vez, o que se lhe diz. */
+  esperaAVez: string | null
   /** Com o destino pela metade: "an…@exemplo.com.br". */
   canais: { canal: CanalDoCodigo; destino: string }[]
   concluido?: boolean

@@ -50,10 +50,7 @@ function useEspera() {
 export function TelaDoCodigo(props: Props) {
   const { vista, deVolta } = props
   const { empresa, titulo, modo, remetente, mensagem, prazoEm, primeiroNome, situacao, esperaAVez, respondido } = vista
-  const parado =
-    !respondido &&
-    (JA_ACABOU[situacao] ??
-      (esperaAVez && 'Outra pessoa responde antes de você. Quando for a sua vez, o link chega de novo.'))
+  const parado = !respondido && (JA_ACABOU[situacao] ?? esperaAVez)
   return (
     <>
       <PassosDoAndamento atual={1} cor={empresa.cor} passos={PASSOS} />

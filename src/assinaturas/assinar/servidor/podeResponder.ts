@@ -1,5 +1,5 @@
 import { estaNaLixeira } from '../../envelope/guarda'
-import { jaRespondeu, quemEstaNaVez, situacaoAtual } from '../../envelope/situacao'
+import { entregaOSistema, jaRespondeu, quemEstaNaVez, situacaoAtual } from '../../envelope/situacao'
 import { linkMorto } from '../../servidor/links'
 import { contatoPor } from '../../servidor/mandarCodigo'
 import type { DocumentoNaMesa } from '../../servidor/naMesa'
@@ -14,14 +14,21 @@ const JA_ACABOU: Readonly<Record<Exclude<SituacaoDoEnvelope, 'em_curso'>, string
   expirado: 'O prazo deste documento venceu. Peça outro a quem o enviou.',
 }
 
+/** O que se diz a quem ainda espera por outro, e nulo a quem tem a vez. Onde quem enviou entrega o link, não chega um segundo. */
+export function esperaAVez(envelope: Envelope, { id, canalDoLink }: Signatario): string | null {
+  if (quemEstaNaVez(envelope).some(quem => quem.id === id)) return null
+  const volta = entregaOSistema(canalDoLink)
+    ? 'Quando for, o link chega de novo.'
+    : 'Abra de novo este mesmo link mais tarde.'
+  return `Ainda não é a sua vez: outra pessoa responde antes. ${volta}`
+}
+
 /** O que impede esta pessoa de responder agora; nulo, nada. */
 export function oQueImpede(envelope: Envelope, quem: Signatario, agora: string): string | null {
   if (estaNaLixeira(envelope)) return JA_ACABOU.cancelado
   if (jaRespondeu(quem)) return 'Você já respondeu a este documento.'
   const situacao = situacaoAtual(envelope, agora)
-  if (situacao !== 'em_curso') return JA_ACABOU[situacao]
-  const naVez = quemEstaNaVez(envelope).some(({ id }) => id === quem.id)
-  return naVez ? null : 'Ainda não é a sua vez: outra pessoa responde antes. O link chega de novo quando for.'
+  return situacao === 'em_curso' ? esperaAVez(envelope, quem) : JA_ACABOU[situacao]
 }
 
 /** Quem confirmou o código, na hora de gravar: o lugar no documento pode ter acabado de passar a outra pessoa. */

@@ -227,6 +227,16 @@ test.each<[string, Partial<Envelope>, Partial<PedidoDeResposta>, string]>([
   )
 })
 
+test.each([
+  ['email', 'o link chega de novo'],
+  ['link', 'Abra de novo este mesmo link'],
+] as const)('a quem abre antes da vez, com o link por "%s", diz-se como volta', async (canalDoLink, frase) => {
+  const id = await enviar({ signatarios: [pessoa('ana'), pessoa('rui', { ordem: 2, canalDoLink })] })
+  const pedir = pelo(await tokenDe(id, 'rui'))
+  expect((await pedir('abrir', {})).esperaAVez).toContain(frase)
+  await expect(pedir('pedirCodigo', { canal: 'email' })).rejects.toThrow(frase)
+})
+
 test('uma recusa encerra o documento, com o que a pessoa escreveu; de um lote, fica a posição', async () => {
   const codigo = { canal: 'email', contato: 'ana@fora.com.br' } as const
   const comum = { ambiente: 'alfa', signatarioId: 'ana', codigo, rede: {} }

@@ -1,11 +1,12 @@
 import { z } from 'zod'
 import { primeiroNome } from '@/data/texto/basico'
 import { comPadroes } from '@/shell/identidade/identidade'
-import { jaRespondeu, quemEstaNaVez, situacaoAtual, tituloDo } from '../../../envelope/situacao'
+import { jaRespondeu, situacaoAtual, tituloDo } from '../../../envelope/situacao'
 import { capacidadesDoAmbiente } from '../../../servidor/capacidades'
 import { contatoDoCanal, contatoPelaMetade } from '../../../servidor/mandarCodigo'
 import { naMesa } from '../../../servidor/naMesa'
 import { acaoAntesDoCodigo } from '../acaoDoLink'
+import { esperaAVez } from '../podeResponder'
 
 export default acaoAntesDoCodigo({
   antesDoCodigo: true,
@@ -36,10 +37,7 @@ export default acaoAntesDoCodigo({
       prazoEm: envelope.prazoEm ?? '',
       primeiroNome: primeiroNome(signatario.nome),
       situacao,
-      esperaAVez:
-        situacao === 'em_curso' &&
-        !jaRespondeu(signatario) &&
-        !quemEstaNaVez(envelope).some(({ id }) => id === signatario.id),
+      esperaAVez: situacao === 'em_curso' && !jaRespondeu(signatario) ? esperaAVez(envelope, signatario) : null,
       canais: canais.flatMap(canal => {
         const contato = contatoDoCanal(signatario, canal)
         return contato && abertos.has(canal) ? { canal, destino: contatoPelaMetade(contato) } : []
