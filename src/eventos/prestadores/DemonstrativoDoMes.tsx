@@ -5,11 +5,13 @@ import { useToast } from '@/data/ui/avisos/toasts'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useAuth } from '@/sessao/contexto'
+import { limitesDe } from '@/sessao/permissoes/limites'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { formatarDinheiroDoEvento as dinheiro } from '../noite/contasDaNoite'
 import type { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
-import { abrirDemonstrativo } from './papelDoDemonstrativo'
+import { abrirDemonstrativo, SO_ALGUMAS_CASAS } from './papelDoDemonstrativo'
 
 interface Props {
   prestador: Prestador
@@ -20,6 +22,8 @@ interface Props {
 }
 
 export function DemonstrativoDoMes({ prestador, extrato, leitura, mes, mudarMes }: Props) {
+  const { ator } = useAuth()
+  const soAlgumasCasas = !!ator && limitesDe(ator).casas.length > 0
   const veValores = usePodeVerValores()
   const identidade = useIdentidadeVisual()
   const notify = useToast()
@@ -29,6 +33,7 @@ export function DemonstrativoDoMes({ prestador, extrato, leitura, mes, mudarMes 
         O mês inteiro dia a dia: quando trabalhou, quando faltou, horários e valores — pronto para imprimir ou salvar em
         PDF.
       </p>
+      {soAlgumasCasas && <p className="mt-1 text-amber-800">{SO_ALGUMAS_CASAS}</p>}
       <div className="mt-2 flex flex-wrap items-center gap-3" data-sem-aviso>
         <CampoMes setas valor={mes} aoMudar={mudarMes} />
         {!leitura.carregando && !leitura.erro && (
@@ -44,7 +49,7 @@ export function DemonstrativoDoMes({ prestador, extrato, leitura, mes, mudarMes 
           icone={<FileDown aria-hidden size={16} />}
           disabled={leitura.carregando || !!leitura.erro}
           onClick={() => {
-            const problema = abrirDemonstrativo({ prestador, extrato, veValores, identidade })
+            const problema = abrirDemonstrativo({ prestador, extrato, veValores, soAlgumasCasas, identidade })
             if (problema) notify(problema, 'error')
           }}
         >

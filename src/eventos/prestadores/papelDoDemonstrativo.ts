@@ -3,20 +3,32 @@ import { diasDoMes } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
 import { abrirPapel } from '@/data/papel/abrir'
-import { dataDoPapel, destaquesDoPapel, dinheiroDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
+import {
+  dataDoPapel,
+  destaquesDoPapel,
+  dinheiroDoPapel,
+  notaDoPapel,
+  secaoDoPapel,
+  tabelaDoPapel,
+} from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e } from '@/data/papel/html'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { ExtratoDoMes } from '../noite/contasDoPrestador'
 
+export const SO_ALGUMAS_CASAS =
+  'Só as noites das casas que o acesso de quem o emite mostra: a pessoa pode ter trabalhado noutras.'
+
 interface Pedido {
   prestador: Prestador
   extrato: ExtratoDoMes
   veValores: boolean
+  /** Quem o emite só vê algumas casas: as outras noites da pessoa não estão aqui. */
+  soAlgumasCasas: boolean
   identidade: Pick<IdentidadeVisual, 'nomeExibicao' | 'corPrimaria' | 'logoDataUrl'>
 }
 
-export function montarDemonstrativo({ prestador, extrato, veValores, identidade }: Pedido): string {
+export function montarDemonstrativo({ prestador, extrato, veValores, soAlgumasCasas, identidade }: Pedido): string {
   const colunas = [
     ...['Dia', 'Local', 'Função'].map(cabecalho => ({ cabecalho })),
     ...['Entrada', 'Saída'].map(cabecalho => ({ cabecalho, alinhamento: 'centro' as const })),
@@ -46,7 +58,9 @@ export function montarDemonstrativo({ prestador, extrato, veValores, identidade 
         { rotulo: 'Diárias', valor: String(extrato.trabalhadas) },
         { rotulo: 'Faltas', valor: String(extrato.faltas) },
         ...(veValores ? [{ rotulo: 'Total', valor: dinheiroDoPapel(extrato.totalCentavos) }] : []),
-      ]) + secaoDoPapel('Dia a dia', tabelaDoPapel(colunas, linhas)),
+      ]) +
+      (soAlgumasCasas ? notaDoPapel(SO_ALGUMAS_CASAS) : '') +
+      secaoDoPapel('Dia a dia', tabelaDoPapel(colunas, linhas)),
     densidade: 'compacta',
     tituloJanela: `Demonstrativo — ${prestador.nome} ${extrato.mes}`,
   })

@@ -10,6 +10,7 @@ import { idDaReserva } from '@/data/chaves/catalogo'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import { podeTrocarPix } from '@/sessao/permissoes/direitos'
+import { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
 import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, ModeloDeEquipe } from '../tipos'
 import { medianaDaPorta } from './BlocoDoRostoNaFicha'
 import { gruposRepetidos } from './FichasRepetidas'
@@ -26,6 +27,7 @@ import {
   mudancasDoPrestador,
   prestadorParaGravar,
 } from './formularioDoPrestador'
+import { montarDemonstrativo } from './papelDoDemonstrativo'
 import { perguntaDeAprovar } from './perguntasDosPedidos'
 import { pixTravado } from './pixDoPrestador'
 
@@ -416,6 +418,14 @@ test('um caso já decidido não se decide de novo; do recusado fica o nome, e el
   await banco.gravar(`${RAIZ}/cadastro_bloqueios/b4`, { nome: 'Ivo', decisao: 'aceito' })
   for (const acao of ['recusarBloqueio', 'liberarBloqueio'])
     await expect(agir(admin, { acao, bloqueioId: 'b4' })).rejects.toThrow('já foi decidido')
+})
+
+test('o demonstrativo de quem só vê algumas casas diz que pode faltar trabalho', () => {
+  const extrato = extratoDoMesDoPrestador('ana', '2026-10', [], [], '2026-10-20')
+  const identidade = { nomeExibicao: 'Grupo', corPrimaria: '#123456', logoDataUrl: '' }
+  const papel = (soAlgumasCasas: boolean) =>
+    montarDemonstrativo({ prestador: pessoa('ana'), extrato, veValores: true, soAlgumasCasas, identidade })
+  expect([papel(true), papel(false)].map(html => html.includes('pode ter trabalhado noutras'))).toEqual([true, false])
 })
 
 test('a mediana da porta só existe com três leituras', () => {
