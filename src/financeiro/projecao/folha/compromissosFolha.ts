@@ -94,7 +94,7 @@ function pagoDepoisDe(despesa: Despesa, dia: Dia): number {
   return Math.max(0, valorDevidoDaDespesa(despesa) - saldoAPagar(despesa) - somaDe(ateODia, principalDoPagamento))
 }
 
-const FALA_DO_DECIMO = /\b13 ?([ºo°]|salario)|\bdecimo terceiro\b/
+const FALA_DO_DECIMO = /\b13\.? ?([º°]|o\b|salario)|\bdecimo[ -]terceiro\b|\bparcela (do )?13\b/
 
 const ehDecimoLancadoAMao = (despesa: Despesa) =>
   provisaoUsadaAMao(despesa) && FALA_DO_DECIMO.test(normalizarTexto(despesa.descricao))

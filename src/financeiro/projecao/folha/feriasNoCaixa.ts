@@ -107,20 +107,25 @@ const movimentoDoRecibo = (recibo: FeriasNoCaixa): MovimentoDeCaixa => ({
 
 const DIAS_EM_VOLTA = 10
 const DIGITOS_DO_CPF = 11
-const emPalavras = (texto: string) => ` ${palavras(texto).join(' ')} `
+const LIGAM_NOMES = /^(e|d[aeo]s?)$/
+
+/** Quem lança raras vezes escreve o nome inteiro: bastam o primeiro e um dos outros. */
+function falaDela(texto: ReadonlySet<string>, nome: string): boolean {
+  const [primeiro, ...outros] = palavras(nome).filter(palavra => !LIGAM_NOMES.test(palavra))
+  return !!primeiro && texto.has(primeiro) && (!outros.length || outros.some(um => texto.has(um)))
+}
 
 /** As férias que alguém lançou no Contas a Pagar saem por lá: pelo nome ou pelo CPF, perto do dia em que se pagam. */
 function procuradorDeContas(despesas: readonly Despesa[] = []) {
   const contas = despesas.filter(provisaoUsadaAMao).flatMap(despesa => {
-    const texto = emPalavras(descricaoComFornecedor(despesa))
-    return texto.includes(' ferias ') ? { despesa, texto } : []
+    const texto = new Set(palavras(descricaoComFornecedor(despesa)))
+    return texto.has('ferias') ? { despesa, texto } : []
   })
   return (nome: string, cpf: string | undefined, dia: Dia) =>
     contas.some(({ despesa, texto }) => {
       const dias = diasEntre(dia, vencimentoDaDespesa(despesa) ?? '')
       const documento = soDigitos(despesa.fornecedorDocumento)
-      const ehDela =
-        documento.length === DIGITOS_DO_CPF ? documento === soDigitos(cpf) : !!nome && texto.includes(emPalavras(nome))
+      const ehDela = documento.length === DIGITOS_DO_CPF ? documento === soDigitos(cpf) : falaDela(texto, nome)
       return ehDela && dias !== null && Math.abs(dias) <= DIAS_EM_VOLTA
     })
 }

@@ -143,9 +143,11 @@ test('o que já está no Contas a Pagar não sai duas vezes', () => {
   const estimado = decimo() as number
   expect(decimo({})).toBe(estimado - 400_00)
   expect(decimo({ status: 'Pago' })).toBe(estimado - 400_00)
+  for (const descricao of ['13.º salário', 'Décimo-terceiro', '1a parcela do 13'])
+    expect(decimo({ descricao })).toBe(estimado - 400_00)
   expect(decimo({ valorCentavos: estimado })).toBe(undefined)
   for (const outra of [
-    { descricao: 'Férias do Rui' },
+    { descricao: 'Férias do Rui, pagas em 13 outubro' },
     { status: 'Cancelada' as const },
     { dataCompetencia: '2026-10-31' },
   ])
@@ -240,19 +242,27 @@ test.each([
   expect(avisos).toEqual(aviso ? [expect.stringContaining(aviso)] : [])
 })
 
-test.each<[Partial<Despesa>, boolean]>([
+test.each<[Partial<Despesa>, boolean, string?]>([
   [{}, false],
   [{ descricao: 'Férias', fornecedorNome: 'ANA', status: 'Pago' }, false],
   [{ descricao: 'Férias', fornecedorDocumento: '111.222.333-44' }, false],
   [{ descricao: 'Férias da Mariana' }, true],
+  [{ descricao: 'Férias Ana Souza' }, false, 'Ana Paula de Souza'],
+  [{ descricao: 'Férias de Ana Costa' }, true, 'Ana Paula de Souza'],
   [{ fornecedorDocumento: '999.888.777-66' }, true],
   [{ fornecedorDocumento: '11.222.333/0001-81' }, false],
   [{ dataVencimento: '2026-10-02' }, true],
   [{ status: 'Cancelada' }, true],
-])('as férias já lançadas no Contas a Pagar não saem outra vez: %j, %s', (mais, saem) => {
+])('as férias já lançadas no Contas a Pagar não saem outra vez: %j, %s', (mais, saem, nome = 'Ana') => {
   const conta = { id: 'd', status: 'Pendente', valorCentavos: 1, categoriaId: 'cus-provisoes' } as const
   const despesas = [{ ...conta, descricao: 'Férias de Ana', dataVencimento: '2026-11-25', ...mais }]
-  const pedido = { ...periodo, config, despesas, funcionarios: [{ ...ana, cpf: '11122233344' }], ferias: [ferias({})] }
+  const pedido = {
+    ...periodo,
+    config,
+    despesas,
+    funcionarios: [{ ...ana, nome, cpf: '11122233344' }],
+    ferias: [ferias({})],
+  }
   expect(feriasNoCaixa(pedido, fonteDaBase()).movimentos).toHaveLength(Number(saem))
 })
 
