@@ -16,7 +16,10 @@ export function foraDosPostos(
 ): { rotulo: string; centavos: number }[] {
   const dosPostos = linhas.reduce((soma, { precoTotalCentavos }) => soma + precoTotalCentavos, 0)
   return [
-    ...(estrutura ? [{ rotulo: 'Equipamentos do contrato', centavos: totalMensalCentavos - dosPostos }] : []),
+    // A tabela dos equipamentos diz só o custo deles.
+    ...(estrutura
+      ? [{ rotulo: 'Equipamentos, com administração e tributos', centavos: totalMensalCentavos - dosPostos }]
+      : []),
     ...(descontoCentavos ? [{ rotulo: 'Desconto', centavos: -descontoCentavos }] : []),
   ]
 }

@@ -129,7 +129,7 @@ export function secaoDoDimensionamento(
     .filter(({ dimensionamento }) => dimensionamento)
     .map(
       ({ cargo, quantidade, dimensionamento }) =>
-        `<div class="nota"${cor ? ` style="border-color:${e(cor)}"` : ''}>${negrito(`${e(cargo)} — ${quantidadeEmTexto(quantidade)} pessoas`)}<br/>${e(dimensionamento)}</div>`,
+        `<div class="nota"${cor ? ` style="border-color:${e(cor)}"` : ''}>${negrito(`${e(cargo)} — ${quantidadeEmTexto(quantidade)} ${quantidade === 1 ? 'pessoa' : 'pessoas'}`)}<br/>${e(dimensionamento)}</div>`,
     )
   if (!cartoes.length) return ''
   return secao('dimensionamento', textos, paragrafo(visivel('dimensionamento.intro', textos)) + cartoes.join(''))
