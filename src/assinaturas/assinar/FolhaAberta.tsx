@@ -51,7 +51,7 @@ export function FolhaAberta({ folha, vista, cor, textos, envio, preencher, abrir
       )}
       {folha === 'recusa' && (
         <DialogoDeRecusa
-          modo={vista.envelope.modo}
+          encerra={vista.envelope.modo === 'assinatura' || vista.eu.pelaEmpresa}
           motivos={vista.textos.motivosDeRecusa}
           enviando={envio.enviando}
           erro={envio.erroDaRecusa}

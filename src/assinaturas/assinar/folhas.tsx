@@ -6,7 +6,7 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import type { AssinaturaFeita } from '../contratos'
-import type { CampoDeAssinatura, ModoDoEnvelope } from '../tipos'
+import type { CampoDeAssinatura } from '../tipos'
 import { rotuloDoTexto } from './guiaDoPreenchimento'
 import { LETRAS_DO_MOTIVO, MAXIMO_DO_TEXTO, OUTRO_MOTIVO, temLetrasDeMotivo } from './montarResposta'
 import { BotaoPrincipal, BotaoSecundario } from './pecas/botoes'
@@ -98,7 +98,8 @@ export function EditarTexto({ campo, valor, cor, aoSalvar, aoFechar }: PropsDoTe
 }
 
 interface PropsDaRecusa {
-  modo: ModoDoEnvelope
+  /** Com ela, acaba para todos. */
+  encerra: boolean
   motivos: readonly string[]
   enviando: boolean
   erro: string
@@ -106,12 +107,12 @@ interface PropsDaRecusa {
   aoFechar: () => void
 }
 
-const oQueAcontece = (modo: ModoDoEnvelope): string =>
-  modo === 'assinatura'
+const oQueAcontece = (encerra: boolean): string =>
+  encerra
     ? 'Ao recusar, o documento é encerrado e quem enviou é avisado.'
     : 'A sua recusa fica registrada e quem enviou é avisado.'
 
-export function DialogoDeRecusa({ modo, motivos, enviando, erro, aoRecusar, aoFechar }: PropsDaRecusa) {
+export function DialogoDeRecusa({ encerra, motivos, enviando, erro, aoRecusar, aoFechar }: PropsDaRecusa) {
   const [motivo, setMotivo] = useState('')
   const [texto, setTexto] = useState('')
   const comLista = motivos.length > 0
@@ -120,7 +121,7 @@ export function DialogoDeRecusa({ modo, motivos, enviando, erro, aoRecusar, aoFe
   const rotulo = comLista ? 'Explique com as suas palavras' : 'Motivo da recusa'
   return (
     <FolhaDeBaixo titulo="Recusar o documento" aoFechar={aoFechar}>
-      <p>{oQueAcontece(modo)}</p>
+      <p>{oQueAcontece(encerra)}</p>
       {comLista && (
         <CampoForm label="Motivo da recusa (obrigatório)">
           <Selecao quebrar opcoes={motivos} vazio="Escolha o motivo" value={motivo} aoEscolher={setMotivo} />
