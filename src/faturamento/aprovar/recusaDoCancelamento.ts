@@ -1,10 +1,12 @@
-import { faturaCancelada } from '@/data/empresa/faturas'
-import { podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
+import { mesBr } from '@/data/calendario/textos'
+import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
+import { competenciaFechada, podeMexerNaCompetencia } from '@/financeiro/competenciaFechada'
 import { presoComOutros } from '@/financeiro/conciliacao/linhaDeVarios'
 import { recusaPelaCompensacao } from '../creditos/creditosDeRetencao'
+import { notasDeCreditoAtivas } from '../fatura/dinheiroDaFatura'
 import { comoLista, paraCentavos } from '../fatura/leitura'
 import { notaQueVale } from '../fatura/notaQueVale'
-import { podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
+import { fechamentoQueVale, podeMexerNoFaturamento, type Travas } from '../fechamento/travaFaturamento'
 import { notaEmAndamento } from '../notas/situacaoDaNota'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 
@@ -12,6 +14,17 @@ function recusaDaExclusao(fatura: Fatura): string | null {
   if (paraCentavos(fatura.valorPagoCentavos) > 0 || comoLista(fatura.recebimentos).length)
     return 'Esta fatura já tem recebimento — cancele em vez de excluir, para o histórico não sumir.'
   return fatura.conciliacao ? 'Esta fatura está casada com uma linha do extrato — desfaça a conciliação antes.' : null
+}
+
+/** O abatimento conta no mês dele, que pode ser antes do da fatura: sem ela, o mês já fechado mudaria. */
+function recusaPelosCreditos(fatura: Fatura, { cfgDp, cfgFat }: Travas): string | null {
+  const { ate } = fechamentoQueVale(cfgDp, cfgFat)
+  const fechada = faturaEmitidaOuPaga(fatura)
+    ? notasDeCreditoAtivas(fatura).find(({ competencia }) => competenciaFechada(competencia, ate))
+    : null
+  return fechada
+    ? `Esta fatura tem um abatimento em ${mesBr(fechada.competencia)}, que já fechou e mudaria — em vez de a cancelar, abata o que falta com outra nota de crédito.`
+    : null
 }
 
 export function recusaPelasNotas(notas: readonly NotaFiscalServico[]): string | null {
@@ -37,6 +50,7 @@ export function recusaDoCancelamento(
     (exclusao ? recusaDaExclusao(fatura) : presoComOutros(fatura, travas.cfgDp?.fechadoAte)) ??
     podeMexerNaCompetencia({ competencia, fechadoAte: travas.cfgDp?.fechadoAte, acao: 'cancelar' }).motivo ??
     podeMexerNoFaturamento({ ...travas, acao: exclusao ? 'excluir' : 'cancelar', fatura }).motivo ??
+    recusaPelosCreditos(fatura, travas) ??
     recusaPelasNotas(notas)
   )
 }

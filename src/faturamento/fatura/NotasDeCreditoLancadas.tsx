@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { diaBr, mesBr } from '@/data/calendario/textos'
+import { faturaCancelada } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -10,7 +11,7 @@ import { acaoDaFatura } from './acaoDaFatura'
 import { comoLista } from './leitura'
 import { recusaDoMotivoDoCancelamento, rotuloDoMotivoDaNota } from './notaDeCredito'
 
-function LinhaDaNota({ nota, aoCancelar }: { nota: NotaDeCredito; aoCancelar: () => void }) {
+function LinhaDaNota({ nota, aoCancelar }: { nota: NotaDeCredito; aoCancelar: false | (() => void) }) {
   const { cancelada } = nota
   const titulo = `Nº ${nota.seq} · ${formatarCentavos(nota.valorCentavos)} · ${mesBr(nota.competencia)}`
   return (
@@ -25,7 +26,7 @@ function LinhaDaNota({ nota, aoCancelar }: { nota: NotaDeCredito; aoCancelar: ()
           {cancelada && ` — cancelada por ${cancelada.por} em ${diaBr(cancelada.em)}: ${cancelada.motivo}`}
         </p>
       </div>
-      {!cancelada && (
+      {!cancelada && aoCancelar && (
         <Botao variante="escritorio" aria-label={`Cancelar a nota nº ${nota.seq}`} onClick={aoCancelar}>
           Cancelar
         </Botao>
@@ -46,7 +47,7 @@ export function NotasDeCreditoLancadas({ fatura }: { fatura: Fatura }) {
     <BlocoDaJanela titulo="Notas desta fatura">
       <ul className="flex flex-col gap-3 text-sm text-slate-600">
         {notas.map(nota => (
-          <LinhaDaNota key={nota.id} nota={nota} aoCancelar={() => setACancelar(nota)} />
+          <LinhaDaNota key={nota.id} nota={nota} aoCancelar={!faturaCancelada(fatura) && (() => setACancelar(nota))} />
         ))}
       </ul>
       {aCancelar && (

@@ -92,6 +92,9 @@ export function cancelarNotaDeCredito(
   const notas = comoLista(fatura.notasCredito)
   const alvo = notas.find(nota => nota.id === pedido.notaId)
   const motivo = pedido.motivo.trim()
+  // Restaurada, ela volta com a situação que tinha: sem o abatimento, passaria por paga.
+  if (faturaCancelada(fatura))
+    return { recusa: 'Esta fatura está cancelada — os abatimentos dela já não contam, e ficam como estão.', patch: {} }
   if (!alvo) return { recusa: 'Nota de crédito não encontrada nesta fatura.', patch: {} }
   if (alvo.cancelada) return { recusa: 'Esta nota já está cancelada.', patch: {} }
   if (!motivo) return { recusa: recusaDoMotivoDoCancelamento(motivo), patch: {} }

@@ -182,6 +182,31 @@ test('cancelada a fatura, diz-se o abatimento que a seguinte não leva sozinha',
   expect(excluida.texto).not.toContain('notas de crédito')
 })
 
+test('quitada por um abatimento e excluída, a fatura não volta como paga depois de ele se cancelar', async () => {
+  await guardar('config/faturamento', {})
+  await mexer('faturas/f', { medicaoId: null })
+  await como('Financeiro')
+  const nota = { ...NOTA, valorCentavos: 1000_00 }
+  await acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: 'f', nota, chave: 'abatida-inteira' })
+  const [{ id: notaId }] = (await ler('faturas/f'))!.notasCredito as [{ id: string }]
+  await acaoDaFatura({ acao: 'excluir', faturaId: 'f', motivo })
+  const desfazer = () => acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: 'f', notaId, motivo })
+  await expect(desfazer()).rejects.toThrow('está cancelada')
+  await acaoDaFatura({ acao: 'restaurar', faturaId: 'f', motivo })
+  await desfazer()
+  expect((await ler('faturas/f'))?.status).toBe('Emitida')
+})
+
+test('a que se cobrou antes do mês dela não se cancela depois de fechar o mês em que se abateu', async () => {
+  await mexer('faturas/f', { competencia: '2025-05', notasCredito: [NOTA] })
+  await guardar('config/faturamento', { fechamento: { fechadoAte: '2025-04' } })
+  await como('Financeiro')
+  const cancelar = () => acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })
+  await expect(cancelar()).rejects.toThrow('abatimento em 04/2025')
+  await guardar('config/faturamento', {})
+  await cancelar()
+})
+
 test('quem só cuida de outra empresa não cancela a fatura nem fecha o mês', async () => {
   await mexer(`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
   await como('Financeiro')
