@@ -155,7 +155,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   terceiros_credenciais: {
     ...doServidor('terceiros_credenciais'),
-    indices: [['eventoId'], ['pessoaId'], ['localId', 'eventoData']],
+    indices: [['eventoId'], ['pessoaId'], ['empresaId'], ['localId', 'eventoData']],
   },
   terceiros_rostos: doServidor('terceiros_rostos'),
   terceiros_segredos: doServidor('terceiros_segredos'),

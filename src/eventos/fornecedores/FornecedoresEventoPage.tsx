@@ -23,6 +23,7 @@ import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import type { PessoaDeTerceiro, Terceiro } from '../tipos'
 import { CredenciaisDoEvento } from './CredenciaisDoEvento'
 import { enderecoDaEquipe } from './credenciais'
+import { credenciaisQueFicam } from './credenciaisQueFicam'
 import { JanelaDaEmpresa, tokenDaEquipe } from './JanelaDaEmpresa'
 import { JanelaDaPessoa } from './JanelaDaPessoa'
 import { temCarteira } from './pessoaDeTerceiro'
@@ -159,6 +160,7 @@ function CartaoDaEmpresa({ empresa, pessoas, podeEditar, aoAbrir }: PropsDoCarta
         ...(servico ? [{ rotulo: 'Serviço', valor: servico }] : []),
         { rotulo: 'Pessoas na equipe', valor: pessoas.length },
       ],
+      aviso: await credenciaisQueFicam('empresaId', id),
       confirmar: 'Desativar a empresa',
       cancelar: 'Manter ativa',
     })

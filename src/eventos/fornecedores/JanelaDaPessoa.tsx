@@ -11,6 +11,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { PessoaDeTerceiro, Terceiro } from '../tipos'
 import { CamposDaPessoa } from './CamposDaPessoa'
+import { credenciaisQueFicam } from './credenciaisQueFicam'
 import { gravarPessoa } from './gravarPessoa'
 import { jaNaEquipe, PESSOA_EM_BRANCO, problemaDaPessoa } from './pessoaDeTerceiro'
 import { tirarDaEquipe } from './tirarDaEquipe'
@@ -67,6 +68,7 @@ export function JanelaDaPessoa({ pessoa, empresa, todas, aoFechar }: Props) {
         { rotulo: 'Empresa', valor: empresa.nome || '—' },
         { rotulo: 'Função', valor: funcao },
       ],
+      aviso: await credenciaisQueFicam('pessoaId', id),
       confirmar: 'Tirar da equipe',
       cancelar: 'Manter',
     })

@@ -7,6 +7,7 @@ import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExempl
 import type { AcessoDeTerceiro, CredencialDeTerceiro, PessoaDeTerceiro } from '../tipos'
 import { acessosAindaDentro, estadas } from './acessos'
 import { codigoDaCredencial, codigoVale, escreverSegredo, lerSegredo, textoDoQr } from './codigoDaCredencial'
+import { avisoDasQueFicam } from './credenciaisQueFicam'
 import { montarRelatorioDosFornecedores } from './papelDosAcessos'
 
 describe('o código que muda', () => {
@@ -46,6 +47,16 @@ test('a segunda entrada fecha a de antes sem saída, e o relatório não acredit
   const papel = montarRelatorioDosFornecedores({ evento, credenciais: [], acessos, empresa: undefined })
   expect(papel).toContain('3h30')
   expect(papel).not.toContain('<b>Zé')
+})
+
+test('quem tira alguém da equipe sabe das credenciais que ainda lhe abrem a porta', () => {
+  const credencial = (status: 'autorizada' | 'cancelada', eventoData: string) =>
+    ({ status, eventoData }) as CredencialDeTerceiro
+  const passadas = [credencial('autorizada', '2026-10-01'), credencial('cancelada', '2026-10-20')]
+  expect(avisoDasQueFicam(passadas, '2026-10-10')).toBeUndefined()
+  expect(avisoDasQueFicam([...passadas, credencial('autorizada', '2026-10-09')], '2026-10-10')).toContain(
+    '1 credencial já feita continua a abrir a porta',
+  )
 })
 
 const servidor = await abrirServidorDosTestes()
