@@ -246,6 +246,19 @@ test.each<[string, number, string | null, number[], string]>([
   expect(titulo.pagamentos).toHaveLength(1)
 })
 
+test.each([[undefined], ['a'], ['b']])(
+  'desfeita a linha, a baixa que não diz a conta volta a ser da do título: %s',
+  contaId => {
+    const pagamentos = [{ em: DIA, valorCentavos: 100_00 }]
+    const paga = conta('c', 100_00, { status: 'Pago', pagamentos, valorPagoCentavos: 100_00, contaBancariaId: contaId })
+    const pedido = { titulo: paga, lado: 'despesa', transacao: linha('1', -100_00), contaId: 'b' } as const
+    const casada = { ...paga, ...confirmarBaixa(pedido).patch } as Despesa
+    const ato = { em: DIA, porNome: 'Ana', porUid: 'u' }
+    const { patch } = desfazerNoTitulo('despesa', casada, { fitid: '1', contaId: 'b' }, ato)
+    expect({ ...casada, ...patch }).toMatchObject({ pagamentos, contaBancariaId: contaId })
+  },
+)
+
 test('desfeita a linha e a baixa que veio depois dela, não fica desconto de nenhuma', () => {
   const fatura: Fatura = { id: 'f', status: 'Emitida', clienteId: 'c', valorCentavos: 100_00 }
   const par = { titulo: fatura, lado: 'fatura', transacao: linha('a', 99_00), contaId: null, descricao: 'f' } as const

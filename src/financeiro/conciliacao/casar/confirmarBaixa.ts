@@ -193,9 +193,11 @@ export function desfazerConfirmacao(
   const campo = BAIXAS_DO_LADO[lado]
   const comoEra = baixas.with(dela, { ...semOQueEDoBanco(baixas[dela]!), ...baixa })
   const depois = parte ? juntarAoResto(lado, { ...semALinha, [campo]: comoEra } as Titulo, dela) : comoEra
-  const doTitulo = semALinha.contaBancariaId === contaId ? contaBancariaId : semALinha.contaBancariaId
+  // A baixa que volta a não dizer a sua é da que o título tinha então.
+  const volta = !baixa.contaBancariaId || semALinha.contaBancariaId === contaId
+  const doTitulo = volta ? contaBancariaId : semALinha.contaBancariaId
   // Desfeitas fora de ordem, essa pode ser a de outra linha que também já se desfez.
-  const aindaVale = depois.some(uma => (uma.contaBancariaId || null) === (doTitulo || null))
+  const aindaVale = depois.some(uma => !uma.contaBancariaId || uma.contaBancariaId === doTitulo)
   const conta = aindaVale ? doTitulo : depois.findLast(uma => uma.contaBancariaId)?.contaBancariaId
   return {
     [campo]: depois,
