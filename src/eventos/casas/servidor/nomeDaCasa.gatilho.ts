@@ -1,8 +1,7 @@
-import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { levarRegistros } from '../../noite/servidor/levarRegistros'
 import { lerPresencas } from '../../noite/servidor/presencasDaNoite'
-import type { Evento, LocalDeEvento, RotaDaNoite } from '../../tipos'
+import type { Evento, LocalDeEvento, ParadaDaRota, RotaDaNoite } from '../../tipos'
 
 /** A casa mudou de nome: as rotas e as noites que ainda não se fecharam passam a dizer o novo; o que se fechou fica como foi. */
 export default gatilho<LocalDeEvento>({
@@ -13,10 +12,12 @@ export default gatilho<LocalDeEvento>({
     await banco.transacao(async t => {
       const nome = (await t.ler<LocalDeEvento>(`${raiz}/eventos_locais/${id}`))?.nome
       if (!nome) return
-      for (const rota of await t.buscar<RotaDaNoite>(`${raiz}/eventos_rotas`)) {
-        const paradas = rota.paradas.map(p => (p.localId === id ? { ...p, localNome: nome } : p))
-        if (!iguais(paradas, rota.paradas)) t.atualizar(`${raiz}/eventos_rotas/${rota.id}`, { paradas })
-      }
+      const eraOutro = (parada: ParadaDaRota) => parada.localId === id && parada.localNome !== nome
+      for (const { id: rotaId, paradas } of await t.buscar<RotaDaNoite>(`${raiz}/eventos_rotas`))
+        if (paradas?.some(eraOutro))
+          t.atualizar(`${raiz}/eventos_rotas/${rotaId}`, {
+            paradas: paradas.map(parada => (eraOutro(parada) ? { ...parada, localNome: nome } : parada)),
+          })
     })
     const abertas = await banco.buscar<Evento>(`${raiz}/eventos`, {
       filtros: [
