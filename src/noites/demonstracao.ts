@@ -95,6 +95,7 @@ function portaDeExemplo(evento: Evento, presencas: readonly PresencaDeEvento[]):
     foto: null,
     autorNome: 'Coordenação',
     em: paraISO(em('23:40')),
+    criadoEm: Instante.deMillis(em('23:40')),
   }
   const naPorta = { ...daNoite, eventoData: evento.data, horaIndice: Math.floor(em('20:10') / 3_600_000) }
   const negada = presencas[0] && {

@@ -134,6 +134,7 @@ export interface OcorrenciaDoEvento {
   /** Registrada depois da noite, pelo relatório dela; `em` continua a ser a hora do fato. */
   acrescentadaDepois?: true
   registradaEm?: string
+  criadoEm?: Instante
 }
 
 interface TentativaNaPorta {
@@ -423,7 +424,7 @@ export interface RelatorioDaNoite {
   tokenCriadoEm?: string
   /** Desde que se fechou a primeira vez. */
   emissora?: EmissoraNoPapel
-  /** O servidor escreve: depois de fechado, chegou uma presença que ele não conta. */
+  /** O servidor escreve: depois de fechado, chegou uma presença ou uma ocorrência que ele não conta. */
   chegouDepois?: true | null
 }
 

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useTemServidor } from '@/data/offline/useTemServidor'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -118,6 +119,12 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
         <Aviso>
           Chegou depois do fechamento: {quantosPorFuncao(contarPorFuncao(relatorio.chegaramDepois))}. A casa lê isto
           numa nota, fora da contagem. Para entrar nela, reabra para correção e confirme o efetivo.
+        </Aviso>
+      )}
+      {relatorio.ocorrenciasDepois > 0 && (
+        <Aviso>
+          {pluralizar(relatorio.ocorrenciasDepois, 'ocorrência registrada', 'ocorrências registradas')} depois do
+          fechamento, que a casa não lê. Para sair no relatório, reabra para correção.
         </Aviso>
       )}
       <div className="flex flex-col gap-2">

@@ -14,7 +14,7 @@ export const SeloDoRelatorio = ({
   chegouDepois,
 }: Partial<Pick<RelatorioDaNoite, 'versao' | 'chegouDepois'>> & { status: SituacaoDoRelatorioDaNoite }) => (
   <Selo tom={chegouDepois ? 'atencao' : SITUACOES[status].tom}>
-    {chegouDepois ? 'Chegou gente depois' : SITUACOES[status].rotulo}
+    {chegouDepois ? 'Chegou algo depois' : SITUACOES[status].rotulo}
     {status === 'fechado' && !chegouDepois && ` · versão ${versao}`}
   </Selo>
 )

@@ -125,3 +125,20 @@ test('não se fecha o relatório enquanto algo dele espera no aparelho, mesmo co
   await result.current.esperarGravar()
   expect((await guardado('n3'))?.publicoAproximado).toBe(900)
 })
+
+test('com o relatório fechado, o coordenador vê as ocorrências que a casa lê, e quantas vieram depois', async () => {
+  const evento = await abrirNoite('n4')
+  const gravar = (caminho: string, dados: object) => servidor.banco.gravar(`${RAIZ}/${caminho}`, dados)
+  const ocorrencia = { eventoId: 'n4', localId: 'l', texto: 'Briga', foto: null, autorNome: 'Rui', em: '2026-10-21' }
+  await gravar('eventos_fechamentos/n4', {
+    eventoId: 'n4',
+    localId: 'l',
+    status: 'fechado',
+    fechadoEm: '2026-10-21T09:00:00Z',
+  })
+  await gravar('eventos_ocorrencias/antes', { ...ocorrencia, criadoEm: new Date('2026-10-21T02:00:00Z') })
+  await gravar('eventos_ocorrencias/depois', { ...ocorrencia, criadoEm: new Date('2026-10-21T10:00:00Z') })
+  const { result } = renderHook(() => useRelatorioDaNoite(evento), { wrapper: Dentro })
+  await vi.waitFor(() => expect(result.current.ocorrenciasDepois).toBe(1))
+  expect(result.current.ocorrencias.map(({ id }) => id)).toEqual(['antes'])
+})

@@ -28,7 +28,7 @@ export function useRelatorioDaNoite(evento: Evento) {
   const deste = onde('eventoId', '==', eventoId)
   const { data: guardado, carregando, erro } = useDoc('eventos_fechamentos', eventoId)
   const { data: todasAsFotos, ...dasFotos } = useCollection('eventos_fechamento_fotos', deste)
-  const { data: ocorrencias, ...dasOcorrencias } = useCollection('eventos_ocorrencias', deste)
+  const { data: noLivro, ...dasOcorrencias } = useCollection('eventos_ocorrencias', deste)
   const { data: registradas, ...dasPresencas } = useCollection('eventos_presencas', deste)
   const { f, gravando, mudar, gravarAgora, acompanhar, emCurso } = useEscritaDoRelatorio(evento, guardado)
   const fotos = useMemo(
@@ -40,6 +40,8 @@ export function useRelatorioDaNoite(evento: Evento) {
     const depois = registradas.filter(p => chegouDepoisDe(p, desde))
     return [registradas.filter(p => !depois.includes(p)), depois].map(lista => presencasNoRelatorio(evento, lista))
   }, [evento, registradas, desde]) as [PresencaNoRelatorio[], PresencaNoRelatorio[]]
+  // A casa lê as da versão fechada: quem a abre aqui vê o mesmo.
+  const ocorrencias = useMemo(() => noLivro.filter(o => !chegouDepoisDe(o, desde)), [noLivro, desde])
 
   /**
    * Antes de o servidor fechar ou entregar: ele confere o que está guardado lá, e uma foto ou ocorrência que suba depois
@@ -81,6 +83,7 @@ export function useRelatorioDaNoite(evento: Evento) {
     f,
     fotos,
     ocorrencias,
+    ocorrenciasDepois: noLivro.length - ocorrencias.length,
     presencas,
     chegaramDepois,
     conferencia: useMemo(

@@ -146,6 +146,12 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
     await expect(abrirComoACasa({ ...link, ...errado })).rejects.toThrow('Este link não é válido ou já venceu.')
 })
 
+test('uma ocorrência registrada com o relatório fechado pede, na lista, que alguém o reabra', async () => {
+  await banco.gravar(`${RAIZ}/eventos_ocorrencias/o3`, { ...ocorrencia, criadoEm: new Date() })
+  await gatilhos.esperar()
+  expect(await banco.ler(`${RAIZ}/eventos_fechamentos_em_lista/n1`)).toMatchObject({ chegouDepois: true })
+})
+
 test('o e-mail leva o link da versão fechada, e só sai com ela concluída', async () => {
   expect(await enviar({ eventoId: 'n1', chave: 'primeiravez' })).toEqual({ ok: true, para: 'casa@clube.example' })
   const [carta] = smtp.cartas
