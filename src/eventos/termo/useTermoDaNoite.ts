@@ -11,6 +11,8 @@ import { pedirConfirmacao, pedirTexto } from '@/data/ui/janelas/perguntas'
 import { mensagemDoFaturamentoAssinado } from '@/noites/faturas/faturamentoAssinado'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
+import { temPapel } from '@/sessao/permissoes/ator'
+import { OPERACAO } from '@/sessao/permissoes/conjuntos'
 import { linkDoTermo, mensagemDoLinkDoTermo } from '../noite/mensagens'
 import { useEventosConfig } from '../noite/useEventosConfig'
 import type { AssinaturaDaCasa, AssinaturaDaEmpresaNoTermo, Evento } from '../tipos'
@@ -98,7 +100,14 @@ export function useTermoDaNoite(evento: Evento) {
 
   async function assinarComPadrao() {
     const padrao = cfg.assinaturaEmpresa
-    if (!padrao?.rubricaDataUrl) return guardarPadrao()
+    if (!padrao?.rubricaDataUrl) {
+      // Antes de desenhar: o servidor recusaria o que a pessoa acabou de assinar.
+      if (ator && temPapel(ator, ...OPERACAO)) return guardarPadrao()
+      return notify(
+        'A empresa ainda não tem assinatura-padrão, e quem a guarda é a operação, o RH ou um administrador. Use “Assinar agora”.',
+        'error',
+      )
+    }
     const sim = await pedirConfirmacao({
       titulo: 'Assinar o termo pela empresa?',
       tom: 'info',
