@@ -8,6 +8,10 @@ export interface TextosDoEmail {
 
 const paragrafos = (...partes: string[]) => partes.join('\n\n')
 
+/** Da carta de uma fatura com alguma noite por assinar, esta frase sai. */
+export const FRASE_DO_ACEITE =
+  'O termo já foi conferido e assinado pelo responsável da casa — o que segue é exatamente o que foi aceito ali.'
+
 /** O texto de fábrica de cada carta: vale enquanto o ambiente não escolher outro. */
 export const modelosDeEmail: Readonly<Record<TipoDeEmailDoEvento, TextosDoEmail>> = {
   fatura: {
@@ -15,7 +19,7 @@ export const modelosDeEmail: Readonly<Record<TipoDeEmailDoEvento, TextosDoEmail>
     corpo: paragrafos(
       'Olá, {{casa}}!',
       'Aqui é a equipe da {{empresa}}. Segue a cobrança do serviço que prestamos no {{evento}} em {{data}}, com {{pessoas}} profissional(is) em campo.',
-      'O termo já foi conferido e assinado pelo responsável da casa — o que segue é exatamente o que foi aceito ali.',
+      FRASE_DO_ACEITE,
     ),
     despedida: paragrafos(
       'A fatura completa vai em PDF anexo. Qualquer dúvida sobre a conferência, é só responder este e-mail que a nossa administração acompanha.',

@@ -13,6 +13,7 @@ import { lerPresencas } from '@/eventos/noite/servidor/presencasDaNoite'
 import { montarTermo } from '@/eventos/termo/servidor/termoNaMesa'
 import type { EventosConfig } from '@/eventos/tipos'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { FRASE_DO_ACEITE } from '../../textos/modelosDeEmail'
 import { preencherTexto } from '../../textos/preencherTexto'
 import type { FaturaDeEvento } from '../../tipos'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
@@ -94,7 +95,7 @@ function cartaDaFatura(
     link,
   }
   const partes = [
-    modelo.corpo,
+    fatura.semAceite ? modelo.corpo.replace(FRASE_DO_ACEITE, '') : modelo.corpo,
     `Total: {{total}}\nVencimento: {{vencimento}}`,
     temEndereco && 'Veja a fatura e copie o código Pix aqui:\n{{link}}',
     modelo.despedida,
