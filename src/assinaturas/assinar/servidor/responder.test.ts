@@ -146,8 +146,22 @@ test('do link à resposta: o código abre o documento, e o que se assinou fica g
     filtros: [['envelopeId', '==', id]],
     ordem: [['seq', 'asc']],
   })
-  expect(historico.map(({ tipo }) => tipo).slice(0, 3)).toEqual(['codigo_enviado', 'codigo_confirmado', 'respondeu'])
+  expect(historico.map(({ tipo }) => tipo).slice(0, 4)).toEqual([
+    'codigo_enviado',
+    'codigo_confirmado',
+    'visualizado',
+    'respondeu',
+  ])
   expect(JSON.stringify([historico, await banco.ler(`${RAIZ}/assinaturas/${id}`)])).not.toContain('base64')
+})
+
+test('só abriu o documento quem confirmou o código: quem enviou pode ter experimentado o link', async () => {
+  const id = await enviar()
+  const vistoEm = async () => (await banco.ler<Envelope>(`${RAIZ}/assinaturas/${id}`))!.signatarios![0]!.vistoEm
+  await pelo(await tokenDe(id, 'ana'))('abrir', {})
+  expect(await vistoEm()).toBeUndefined()
+  await entrar(id, 'ana')
+  expect(await vistoEm()).toBeTruthy()
 })
 
 test('a sessão de uma pessoa não serve a outra, nem a outro documento', async () => {

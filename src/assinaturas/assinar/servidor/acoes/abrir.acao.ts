@@ -4,22 +4,14 @@ import { comPadroes } from '@/shell/identidade/identidade'
 import { jaRespondeu, situacaoAtual, tituloDo } from '../../../envelope/situacao'
 import { capacidadesDoAmbiente } from '../../../servidor/capacidades'
 import { contatoDoCanal, contatoPelaMetade } from '../../../servidor/mandarCodigo'
-import { naMesa } from '../../../servidor/naMesa'
 import { acaoAntesDoCodigo } from '../acaoDoLink'
 import { esperaAVez } from '../podeResponder'
 
 export default acaoAntesDoCodigo({
   antesDoCodigo: true,
   entrada: z.object({}),
-  async executar(_, { contexto, ambiente, envelope, signatario, rede, autor }) {
+  async executar(_, { contexto, ambiente, envelope, signatario }) {
     const { banco } = contexto
-    if (!signatario.vistoEm)
-      await naMesa(banco, ambiente, envelope.id, mesa => {
-        const quem = mesa.signatario(signatario.id)
-        if (quem.vistoEm) return
-        quem.vistoEm = mesa.agora
-        mesa.anotar({ tipo: 'visualizado', signatarioId: quem.id, autor, rede })
-      })
     const [layout, capacidades] = await Promise.all([
       banco.ler(`orgs/${ambiente}/config/layout`),
       capacidadesDoAmbiente(contexto, ambiente),

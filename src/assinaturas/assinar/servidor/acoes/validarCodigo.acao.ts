@@ -26,9 +26,15 @@ export default acaoAntesDoCodigo({
     const sessaoExpiraEm = new Date(Date.now() + MINUTOS_DA_SESSAO * 60_000).toISOString()
     const destino = destinoDoSignatario(ambiente, envelope.id, signatarioId)
     const sessao = await codigos.conferir(destino, contato, codigo, MINUTOS_DA_SESSAO, origem)
-    await naMesa(banco, ambiente, envelope.id, ({ anotar }) =>
-      anotar({ tipo: 'codigo_confirmado', signatarioId, autor, rede, dados: { canal, destino: contato } }),
-    )
+    await naMesa(banco, ambiente, envelope.id, mesa => {
+      const dela = { signatarioId, autor, rede }
+      mesa.anotar({ tipo: 'codigo_confirmado', ...dela, dados: { canal, destino: contato } })
+      // Só agora ele se abre; antes do código, o link pode ter sido experimentado por quem o enviou.
+      const quem = mesa.signatario(signatarioId)
+      if (quem.vistoEm) return
+      quem.vistoEm = mesa.agora
+      mesa.anotar({ tipo: 'visualizado', ...dela })
+    })
 
     const [provas, motivos, digitais] = await Promise.all([
       banco.ler<ProvasDoSignatario>(caminhoDasProvas(ambiente, envelope.id, signatarioId)),
