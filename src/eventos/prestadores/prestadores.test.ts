@@ -13,6 +13,7 @@ import { podeTrocarPix } from '@/sessao/permissoes/direitos'
 import { extratoDoMesDoPrestador } from '../noite/contasDoPrestador'
 import type { BloqueioDeCadastro, Evento, HistoricoDoPrestador, ModeloDeEquipe } from '../tipos'
 import { medianaDaPorta } from './BlocoDoRostoNaFicha'
+import { avisoDaExclusao } from './excluirPrestador'
 import { gruposRepetidos } from './FichasRepetidas'
 import {
   contarFiltros,
@@ -426,6 +427,11 @@ test('o demonstrativo de quem só vê algumas casas diz que pode faltar trabalho
   const papel = (soAlgumasCasas: boolean) =>
     montarDemonstrativo({ prestador: pessoa('ana'), extrato, veValores: true, soAlgumasCasas, identidade })
   expect([papel(true), papel(false)].map(html => html.includes('pode ter trabalhado noutras'))).toEqual([true, false])
+})
+
+test('quem exclui alguém bloqueado sabe que o bloqueio vai com a ficha', () => {
+  expect(avisoDaExclusao({ status: 'Ativo' }, 0)).toBeUndefined()
+  expect(avisoDaExclusao({ status: 'Bloqueado' }, 1)).toMatch(/^1 diária .* O bloqueio vai com a ficha/)
 })
 
 test('a mediana da porta só existe com três leituras', () => {
