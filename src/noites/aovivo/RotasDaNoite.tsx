@@ -1,8 +1,10 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Selo } from '@/data/ui/avisos/Selo'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { JanelaDaRotaFeita } from '../rota/JanelaDaRotaFeita'
 import { noiteDeAgora } from '../rota/rotasDaNoite'
@@ -14,14 +16,21 @@ const MEIO_DIA_MS = 12 * 3_600_000
 
 export function RotasDaNoite({ agora }: { agora: number }) {
   const { data: rotas } = useCollection('eventos_rotas')
-  const { data: execucoes } = useCollection(
+  const { data: execucoes, ...leitura } = useCollection(
     'eventos_rotas_execucoes',
     onde('data', '>=', noiteDeAgora(agora - MEIO_DIA_MS)),
   )
   const porId = useMemo(() => mapaPorId(rotas), [rotas])
   const [abertaId, abrir] = useState('')
   const aberta = execucoes.find(({ id }) => id === abertaId)
-  if (!execucoes.length) return null
+  // Sem a ler, uma parada deixada cedo passaria por nenhuma.
+  const { erro } = estadoDasLeituras(leitura)
+  if (!execucoes.length)
+    return erro ? (
+      <Bloco titulo="Rotas da noite">
+        <ErroComTentar mensagem={erro} />
+      </Bloco>
+    ) : null
   return (
     <Bloco titulo="Rotas da noite">
       <ul className="divide-y divide-slate-100 text-sm">

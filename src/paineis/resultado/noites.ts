@@ -47,13 +47,14 @@ export function dinheiroDeCada(
     const noite = lidas.get(id)
     return noite ? (noiteSeCobra(noite.evento) ? noite.numeros.receita : 0) : null
   }
-  const emFatura = faturas.flatMap(({ status, eventoIds }) => (status === 'cancelada' ? [] : eventoIds))
-  const faturadas = new Set([...emFatura, ...noitesJaPagas(faturas, valorDe).keys()])
+  const emFatura = new Set(faturas.flatMap(({ status, eventoIds }) => (status === 'cancelada' ? [] : eventoIds)))
+  const jaPagas = noitesJaPagas(faturas, valorDe)
   return noites.map(({ evento, numeros }) => {
     const executado = noiteSeCobra(evento)
     return {
       valorCentavos: executado ? numeros.receita : numeros.previsto,
-      faturado: faturadas.has(evento.id),
+      // O que pagou quem respondia antes pela noite não quita quem responde agora.
+      faturado: emFatura.has(evento.id) || jaPagas.get(evento.id)?.clienteId === (evento.clienteId ?? ''),
       executado,
       assinado: !!evento.assinaturaLocal,
     }

@@ -108,13 +108,17 @@ test.each([
 test.each([
   ['a metade do que vale hoje', 25_000, 'entregueAssinado'],
   ['tudo o que vale hoje', 50_000, 'faturado'],
-])('da noite assinada de novo, a casa já pagou por uma fatura cancelada %s', (_, valorPagoCentavos, onde) => {
-  const assinada = { id: 'n', status: 'Encerrado', assinaturaLocal: { nome: 'Rita' } }
-  const noites = [{ evento: assinada, numeros: { receita: 50_000 } }] as unknown as NoiteDoPeriodo[]
-  const fatura = { id: 'f', numero: '1', clienteId: 'k', eventoIds: ['n'], itens: [], descontoCentavos: 0 }
-  const cancelada = { ...fatura, status: 'cancelada', valorPagoCentavos } as unknown as FaturaDeEvento
-  expect(dinheiroDasNoites(dinheiroDeCada(noites, [cancelada]))).toMatchObject({ [onde]: { noites: 1 } })
-})
+  ['tudo, e hoje responde outro contratante', 50_000, 'entregueAssinado', 'outro'],
+])(
+  'da noite assinada de novo, a casa já pagou por uma fatura cancelada %s',
+  (_, valorPagoCentavos, onde, clienteId = 'k') => {
+    const assinada = { id: 'n', clienteId, status: 'Encerrado', assinaturaLocal: { nome: 'Rita' } }
+    const noites = [{ evento: assinada, numeros: { receita: 50_000 } }] as unknown as NoiteDoPeriodo[]
+    const fatura = { id: 'f', numero: '1', clienteId: 'k', eventoIds: ['n'], itens: [], descontoCentavos: 0 }
+    const cancelada = { ...fatura, status: 'cancelada', valorPagoCentavos } as unknown as FaturaDeEvento
+    expect(dinheiroDasNoites(dinheiroDeCada(noites, [cancelada]))).toMatchObject({ [onde]: { noites: 1 } })
+  },
+)
 
 test('o papel mostra como texto o que veio do cadastro', () => {
   const mau = '<img src=x onerror=alert(1)>'
