@@ -1,14 +1,22 @@
 import type { TabelaDeAcesso } from '@nuvem/comum/acesso'
+import type { Filtro } from '@nuvem/comum/consulta'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import type { RegrasDeConfig } from '@/sessao/permissoes/config'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
-import { editaOConhecimento, respondeACobranca, setoresQuePodeLer } from './gestor/quemGrava'
+import { editaOConhecimento, reguasQuePodeVer, respondeACobranca, setoresQuePodeLer } from './gestor/quemGrava'
+
+const dasCobrancas = leituraDe('gestor_cobrancas')
 
 export const acesso: TabelaDeAcesso<Ator> = {
   auditorias: { ...leituraDe('auditorias'), escreve: () => false, indices: [['clienteId'], ['postoId']] },
   avisos: { ...leituraDe('avisos'), escreve: () => false },
   gestor_cobrancas: {
-    ...leituraDe('gestor_cobrancas'),
+    ...dasCobrancas,
+    // Quem muda de papel deixa logo de ler os nomes e as doenças de que lhe tinham falado, também nas que já fecharam.
+    linhas: (quem, porId) => [
+      ...dasCobrancas.linhas(quem, porId),
+      ...(temPapel(quem, 'Admin') ? [] : [['reguaId', 'in', [...reguasQuePodeVer(quem), null]] satisfies Filtro]),
+    ],
     escreve: respondeACobranca,
     indices: [
       ['destinatarioUid', 'situacao'],

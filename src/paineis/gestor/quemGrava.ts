@@ -3,7 +3,7 @@ import { mudou, naoApaga, soMudou, temAHoraDeAgora } from '@nuvem/comum/mudanca'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { RETORNOS } from './cobranca'
-import { papeisVeemARegua, reguasDoSetor } from './reguas'
+import { papeisVeemARegua, REGUAS, reguasDoSetor } from './reguas'
 import { IDS_DOS_SETORES } from './setores'
 
 const HORAS = ['lidoEm', 'retornoEm', 'dispensadaEm']
@@ -20,6 +20,9 @@ export function respondeACobranca(quem: Ator, mudanca: MudancaDeDocumento): bool
     HORAS.every(campo => !mudou(mudanca, campo) || temAHoraDeAgora(mudanca, campo))
   )
 }
+
+export const reguasQuePodeVer = ({ papeis }: Pick<Ator, 'papeis'>): string[] =>
+  REGUAS.flatMap(regua => (papeisVeemARegua(regua, papeis) ? regua.id : []))
 
 const DE_QUE_SE_LIMITA = ['funcionarios', 'clientes', 'postos', 'faturas', 'despesas'] as const
 

@@ -1,6 +1,12 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { atualizarDocumento, documentoPorCaminho, horaDoServidor, lerConsulta } from '@nuvem/cliente/banco'
+import {
+  atualizarDocumento,
+  documentoPorCaminho,
+  horaDoServidor,
+  lerConsulta,
+  lerDocumento,
+} from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import type { PapelDeTeste } from '@nuvem/servidor/paraTestes'
@@ -175,6 +181,23 @@ test('a dispensada não volta a abrir; a quem tem outras empresas, ou perde o pa
     'setor-desligado',
   ])
   await expect(rodar()).rejects.toMatchObject({ code: 'failed-precondition' })
+})
+
+test('quem muda de papel deixa logo de ler o que lhe cobraram', async () => {
+  await rodar()
+  const [{ id }] = (await cobrancas()) as [CobrancaDoGestor]
+  const perfil = `${raiz}/usuarios/${uids.Financeiro}`
+  const le = async (role: string) => {
+    await banco.atualizar(perfil, { role })
+    const { banco: daPagina } = await paginaDe('Financeiro')
+    const lida = lerDocumento(documentoPorCaminho(daPagina, `${raiz}/gestor_cobrancas/${id}`))
+    return lida.then(
+      doc => doc.exists(),
+      () => false,
+    )
+  }
+  const ditos = [await le('Operacional'), await le('Financeiro')]
+  expect(ditos).toEqual([false, true])
 })
 
 test('o relatório é de quem o Admin escolheu e pode ver tudo nele, sem o custo', async () => {
