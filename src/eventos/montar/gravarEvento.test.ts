@@ -190,6 +190,9 @@ test('a quem já entrou, a função muda onde muda o que se paga; e quem sai da 
   await expect(
     mudar(admin)({ eventoId, mudanca: { acao: 'trocarFuncao', prestadorId: 'ana', funcao: 'Limpeza' } }),
   ).rejects.toThrow('Corrigir a função')
+  await expect(
+    mudar(admin)({ eventoId, mudanca: { acao: 'responder', prestadorId: 'ana', resposta: 'recusado' } }),
+  ).rejects.toThrow('já fez o check-in')
   const aoAbrir = formularioDoEvento(await guardado(eventoId), AMANHA)
   const salvar = (escalados: object[]) =>
     gravar(admin)(pedido({ ...aoAbrir, escalados } as ReturnType<typeof novo>, { eventoId, aoAbrir }))

@@ -58,10 +58,17 @@ export async function mudarEquipeDaNoite(
   })
   if (!feita.ok) throw recusa(feita.motivo)
   if (feita.evento === evento) return evento
-  if (pedida.acao === 'trocarFuncao')
+  const recusou = pedida.acao === 'responder' && pedida.resposta === 'recusado'
+  if (recusou || pedida.acao === 'trocarFuncao') {
+    const presencas = await lerPresencas(t, ator.orgId, eventoId)
+    recusarSe(trocaDepoisDeEntrar(evento.escalados, feita.evento.escalados, presencas))
+    // Recusada, a vaga abria-se a outro, com ela a trabalhar.
     recusarSe(
-      trocaDepoisDeEntrar(evento.escalados, feita.evento.escalados, await lerPresencas(t, ator.orgId, eventoId)),
+      recusou &&
+        presencas.some(({ prestadorId }) => prestadorId === pedida.prestadorId) &&
+        'Esta pessoa já fez o check-in nesta noite: já não se marca que recusou.',
     )
+  }
   const mudado = { ...feita.evento, campoHistorico: [...(evento.campoHistorico ?? []), ...feita.entradas] }
   gravarNoite(t, ator, evento, mudado)
   const dela = mudado.escalados.find(e => e.prestadorId === pessoa?.id)
