@@ -11,6 +11,7 @@ import { Vez } from '@nuvem/servidor/vez'
 import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { abrirPlataformaDeTeste, ligarNumeroDeTeste } from '@/comunicacao/atender/servidor/paraTestes'
 import { hoje } from '@/data/calendario/fuso'
+import { alertasDoModulo } from '../acompanhar/painel/contagensEAlertas'
 import type {
   AcaoDoDocumento,
   AcoesDoDocumento,
@@ -346,6 +347,16 @@ test('a carta que não sai fica dita, e o documento existe', async () => {
   const { envelopeId, links } = await criar()
   expect(links[0]).toMatchObject({ link: expect.any(String), erroNoEnvio: expect.any(String) })
   expect((await ler(envelopeId))!.signatarios![0]).toMatchObject({ erroNoEnvio: expect.any(String) })
+})
+
+test('o link que o sistema não entregou, e alguém copiou para o mandar, deixa de pedir que o façam', async () => {
+  smtp.modo = 'recusa'
+  const { envelopeId: id } = await criar()
+  const alertas = async () => alertasDoModulo([(await ler(id))!], Date.now() + 3_600_000).map(({ tipo }) => tipo)
+  expect(await alertas()).toEqual(['falha-no-envio'])
+  await agir(rh, id, 'linkNovo', { signatarioId: 'p1' })
+  expect(await alertas()).toEqual([])
+  expect((await ler(id))!.signatarios![0]).not.toHaveProperty('erroNoEnvio')
 })
 
 test('com o servidor de e-mail fora, o link e a cópia assinada saem quando ele volta', async () => {

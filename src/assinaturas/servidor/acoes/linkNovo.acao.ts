@@ -14,6 +14,11 @@ export default acaoDaAssinatura({
       if (!contaComoSignatario(pessoa) || situacaoAtual(mesa.envelope, mesa.agora) !== 'em_curso')
         throw recusa('Este documento já não está em curso: um link novo não abriria nada.')
       if (pessoa.usuarioId) throw recusa(`${pessoa.nome} assina em Minhas assinaturas, sem link.`)
+      // O que o sistema não conseguiu entregar, entrega-o daqui em diante quem pediu o link.
+      if (pessoa.erroNoEnvio) {
+        pessoa.canalDoLink = 'link'
+        delete pessoa.erroNoEnvio
+      }
       mesa.anotar({ tipo: 'link_gerado', signatarioId, autor, dados: { canal: 'link', linkNovo: true } })
       await revogarLinks(contexto, mesa.t, ambiente, envelope.id, signatarioId)
     })
