@@ -109,7 +109,8 @@ export function CompararEscalasPage() {
   }
 
   function levar(opcao: OpcaoDeEscala) {
-    void navegar(enderecoDaProposta(escalaParaAProposta(opcao, comparado), endereco.get('proposta')))
+    if (!comparacoes) return
+    void navegar(enderecoDaProposta(escalaParaAProposta(opcao, comparado, comparacoes), endereco.get('proposta')))
   }
 
   function imprimir() {

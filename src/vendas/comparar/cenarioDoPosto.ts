@@ -1,6 +1,7 @@
 import { procurarCargo } from '@/cadastro/cargos'
 import type { Cargo, Empresa } from '@/cadastro/tipos'
 import { categoriaSindicalDoCargo } from '@/convencoes/categoriaDoCargo'
+import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { type Dia, ehMes } from '@/data/calendario/dias'
 import { DIAS_DA_SEMANA } from '@/escalas/jornada/diasDaEscalaSemanal'
 import { JORNADAS_LEGAIS } from '@/escalas/jornada/jornadaLegal'
@@ -71,7 +72,7 @@ export interface CenarioDoPosto {
 interface Cadastros extends Partial<Parameters<typeof categoriaSindicalDoCargo>[1]> {
   cargos: readonly Cargo[]
   empresas: readonly Pick<Empresa, 'id'>[]
-  convencoes: readonly { id: string }[]
+  convencoes: readonly Pick<ConvencaoDaBiblioteca, 'id' | 'categoria'>[]
 }
 
 /**
@@ -89,8 +90,10 @@ export function cenarioDoPosto(
   const vendidas = previstos.filter(linha => !cargo || procurar(linha.funcao) === cargo)
   const insalubridade = Math.max(0, ...vendidas.map(linha => linha.insalubridadePct ?? 0))
   const { categoria } = categoriaSindicalDoCargo(cargo?.nome, cadastros)
+  // A de outra categoria iria à proposta, e o cliente leria nela o sindicato errado.
+  const daFuncao = cadastros.convencoes.filter(da => !categoria || !da.categoria || da.categoria === categoria)
   const convencao = [convencoes[categoria ?? ''], ...Object.values(convencoes)].find(escolhida =>
-    cadastros.convencoes.some(({ id }) => id === escolhida),
+    daFuncao.some(({ id }) => id === escolhida),
   )
   return {
     funciona:

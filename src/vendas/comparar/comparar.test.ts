@@ -291,6 +291,10 @@ test('o posto vendido com periculosidade ou insalubridade compara-se com elas', 
       },
     ),
   ).toMatchObject({ funcao: 'Guarda', horaFim: '19:00', periculosidade: true, convencao: 'guardas' })
+  // A da limpeza, num posto de vigilantes, poria na proposta o sindicato errado.
+  const soLimpeza = { cargos: CARGOS, empresas: [], convencoes: [{ id: 'limpeza', categoria: 'asseio' }] }
+  const deVigilante = cenarioDoPosto({ ...posto, convencoes }, { uf: 'RJ', municipio: 'Niterói' }, soLimpeza)
+  expect(deVigilante.convencao).toBe('')
 })
 
 test.each([

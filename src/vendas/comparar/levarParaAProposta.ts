@@ -7,7 +7,7 @@ import type { Armamento, ItemDaProposta } from '../precos/tipos'
 import { mesesDoPrazo } from '../precos/viradasDaJornada'
 import { itemDoTurno, type OpcaoDeEscala } from './compararEscalas'
 import type { PostoAComparar } from './encaixeDaEscala'
-import { type Cenario, postoDoCenario } from './useComparacao'
+import { type Cenario, type Comparacoes, postoDoCenario } from './useComparacao'
 
 /** O parâmetro com que a tela de propostas se abre. */
 export const PARAMETRO_DO_COMPARADOR = 'doComparador'
@@ -55,7 +55,11 @@ export interface EscalaParaAProposta {
 }
 
 /** Uma das escalas comparadas, com o que fez o preço dela. */
-export function escalaParaAProposta(opcao: OpcaoDeEscala, cenario: Cenario): EscalaParaAProposta {
+export function escalaParaAProposta(
+  opcao: OpcaoDeEscala,
+  cenario: Cenario,
+  { convencaoNaoServe }: Pick<Comparacoes, 'convencaoNaoServe'>,
+): EscalaParaAProposta {
   const itens = itensParaAProposta(opcao, postoDoCenario(cenario))
   const { turnos, pessoas, precoMensalCentavos } = opcao
   const contou: Record<SoNaComparacao, boolean> = {
@@ -73,7 +77,8 @@ export function escalaParaAProposta(opcao: OpcaoDeEscala, cenario: Cenario): Esc
     soNaComparacao: SO_LA.filter(motivo => contou[motivo]),
     ...(cenario.empresa && { empresaId: cenario.empresa }),
     ...(ehRegime(cenario.regime) && { regime: cenario.regime }),
-    ...(cenario.convencao && { convencaoId: cenario.convencao }),
+    // A que não cobre a função não fez o preço, e o cliente leria na proposta o sindicato de outra categoria.
+    ...(cenario.convencao && !convencaoNaoServe && { convencaoId: cenario.convencao }),
     ...(precoMensalCentavos !== null && { precoMensalCentavos }),
   }
 }

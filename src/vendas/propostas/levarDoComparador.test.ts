@@ -43,8 +43,9 @@ const total = (proposta: PropostaComPreco, regras = REGRAS) =>
 /** Compara, e leva a primeira escala à proposta. */
 function levar(mudanca: Partial<Cenario>, atual = abrirProposta(novaProposta()), regras = REGRAS) {
   const cenario = { ...CENARIO, ...mudanca }
-  const [opcao] = compararCenario({ cenario, ...regras, hoje: regras.dia }).comparacao.escalas
-  const escala = escalaParaAProposta(opcao!, cenario)
+  const comparacoes = compararCenario({ cenario, ...regras, hoje: regras.dia })
+  const [opcao] = comparacoes.comparacao.escalas
+  const escala = escalaParaAProposta(opcao!, cenario, comparacoes)
   const trazido = levarDoComparador(escala, atual, { regras, empresas: [], regimeTravado: false })
   const avisos = trazido.avisos.slice(1).map(aviso => aviso.replaceAll('\u00a0', ' '))
   return {
@@ -72,6 +73,7 @@ test('a convenção vai junto, e cada função só segue a que a cobre', () => {
     formatarCentavos(1_660_560),
     [],
   ])
+  expect(levar({ funcao: 'Auxiliar de Limpeza', convencao: 'cct' }).proposta.convencao).toBeUndefined()
   const soLimpeza = levar({ funcao: 'Auxiliar de Limpeza' })
   const { proposta, avisos } = levar({ funcao: 'Auxiliar de Limpeza' }, guardas.proposta)
   expect(avisos).toEqual([])
