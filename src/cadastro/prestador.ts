@@ -9,6 +9,8 @@ export interface PedidoPeloLink {
   pixTipo?: TipoDePix
   pixChave?: string
   pixTitular?: string
+  /** A que a ficha tinha quando se pediu esta: se já é outra, alguém a trocou entretanto. */
+  chaveDeEntao?: string
   telefone?: string
   em: string
   /** O rosto de quem pediu, para quem confere: o da chave, se a pediu. */

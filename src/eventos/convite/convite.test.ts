@@ -278,6 +278,7 @@ test('a chave pedida por um estranho fica com o rosto dele, ainda que a própria
   await salvar(lia.passe, { telefone: '(21) 97777-0000' })
   expect(await pendente()).toMatchObject({
     pixChave: '21988887777',
+    chaveDeEntao: 'lia@x.com',
     fotoUrl: estranhoDeNovo.foto,
     fotoDoTelefoneUrl: lia.foto,
   })

@@ -20,12 +20,13 @@ type Pedido = Omit<PedidoPeloLink, 'em'>
  */
 export function pedidoDeTroca(ficha: Prestador, { pix, telefone, foto }: Troca): Pedido | null {
   const antes = ficha.alteracaoPendente
-  const { pixTipo, pixChave, pixTitular } = pix
-    ? { pixTipo: pix.tipo, pixChave: pix.chave, pixTitular: pix.titular }
+  const { pixTipo, pixChave, pixTitular, chaveDeEntao } = pix
+    ? { pixTipo: pix.tipo, pixChave: pix.chave, pixTitular: pix.titular, chaveDeEntao: ficha.pixChave }
     : (antes ?? {})
   const mesmaChave =
     pix && normalizarChaveDaRemessa(pix.chave, pix.tipo) === normalizarChaveDaRemessa(ficha.pixChave, ficha.pixTipo)
-  const daChave = !mesmaChave && pixChave && { pixTipo, pixChave, pixTitular: pixTitular ?? '' }
+  const daChave = !mesmaChave &&
+    pixChave && { pixTipo, pixChave, pixTitular: pixTitular ?? '', chaveDeEntao: chaveDeEntao ?? '' }
   const novo = telefone || antes?.telefone
   const doTelefone = novo && soDigitos(novo) !== soDigitos(ficha.telefone) && { telefone: novo }
   if (!daChave && !doTelefone) return null

@@ -50,6 +50,16 @@ function rostoRecente({ biometriaAtualizadaEm: refeitoEm, alteracaoPendente }: P
   )
 }
 
+/** Aprovar um pedido antigo desfaria o que a pessoa já acertou com o escritório. */
+function trocadaEntretanto({ pixChave = '', alteracaoPendente: pedido }: Prestador): string | false {
+  const conhecidas = [pedido?.chaveDeEntao, pedido?.pixChave].map(chave => normalizarChaveDaRemessa(chave))
+  return (
+    pedido?.chaveDeEntao !== undefined &&
+    !conhecidas.includes(normalizarChaveDaRemessa(pixChave)) &&
+    `A chave desta ficha já mudou depois do pedido, para ${finalEscondido(pixChave)}: aprovar tira essa.`
+  )
+}
+
 export const perguntaDeAprovar = (ficha: Prestador): PedidoDeConfirmacao => ({
   titulo: `Aprovar a troca de ${ficha.nome}?`,
   tom: 'atencao',
@@ -57,6 +67,7 @@ export const perguntaDeAprovar = (ficha: Prestador): PedidoDeConfirmacao => ({
   detalhes: detalhesDoPedido(ficha),
   aviso:
     [
+      trocadaEntretanto(ficha),
       rostoRecente(ficha),
       !!ficha.alteracaoPendente?.pixChave && 'Depois de aprovada, os próximos pagamentos já saem na chave nova.',
     ]

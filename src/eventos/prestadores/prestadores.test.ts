@@ -200,7 +200,7 @@ test('a chave pedida do tipo CPF é a do CPF da ficha, ainda que ele se corrija 
   expect(await ficha('rui')).toMatchObject({ pixTipo: 'cpf', pixChave: certo })
 })
 
-test('quem aprova sabe que o rosto da ficha é novo: com ele, as duas fotos podem ser de quem o refez', () => {
+test('quem aprova sabe que o rosto da ficha é novo, e com ele as duas fotos, ou que a chave já mudou depois do pedido', () => {
   const aviso = (biometriaAtualizadaEm?: string) =>
     perguntaDeAprovar(
       pessoa('ana', { biometriaAtualizadaEm, alteracaoPendente: { telefone: '21', em: '2026-10-20T10:00:00.000Z' } }),
@@ -208,6 +208,16 @@ test('quem aprova sabe que o rosto da ficha é novo: com ele, as duas fotos pode
   for (const em of ['2026-10-18T10:00:00.000Z', '2026-10-21T10:00:00.000Z'])
     expect(aviso(em)).toContain('as duas fotos são dela')
   expect([aviso('2026-05-01T10:00:00.000Z'), aviso()]).toEqual([undefined, undefined])
+
+  const comChave = (pixChave: string) =>
+    perguntaDeAprovar(
+      pessoa('ana', {
+        pixChave,
+        alteracaoPendente: { pixChave: 'nova@x.com', chaveDeEntao: '529.982.247-25', em: '2026-10-20' },
+      }),
+    ).aviso
+  expect(comChave('outra@x.com')).toContain('já mudou depois do pedido, para ••••.com')
+  expect(comChave('52998224725')).not.toContain('já mudou')
 })
 
 test('o cadastro barrado entra com ficha e rosto de uma vez, ou não entra', async () => {
