@@ -134,7 +134,7 @@ export function montarModeloDoRelatorio({
       porFuncao: contarPorFuncao(presencas),
       aParte: presencas.flatMap(({ funcao, aParte }) => (aParte ? { funcao, ...aParte } : [])),
       chegaramDepois: quantosPorFuncao(contarPorFuncao(chegaramDepois)),
-      equipamentos: f.equipamentos,
+      equipamentos: f.equipamentos.filter(({ item }) => item.trim()),
     },
     riscos,
     riscosNumerados: riscos.map((nome, i) => ({ numero: `3.${i + 1}`, nome })),

@@ -4,6 +4,7 @@ import { abrirPapel } from '@/data/papel/abrir'
 import { assinaturasDoPapel, notaDoPapel, secaoDoPapel, tabelaDoPapel } from '@/data/papel/blocos'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml as e, ehImagemEmDados, textoEscapadoEmHtml } from '@/data/papel/html'
+import { comPontoFinal } from '@/data/texto/basico'
 import { preencherTexto } from '../textos/preencherTexto'
 import type { FotoDoRelatorio } from '../tipos'
 import { type ModeloDoRelatorioDaNoite, TEXTOS_PADRAO, type TextosDoRelatorio } from './modeloDoRelatorio'
@@ -58,12 +59,13 @@ const duasColunas = (linhas: readonly (readonly [string, string])[]) =>
     .map(([rotulo, valor]) => `<tr><td style="width:45mm"><b>${e(rotulo)}</b></td><td>${valor}</td></tr>`)
     .join('')}</tbody></table>`
 
-function capa({ evento, fotoCapa, totalPessoas, ocorrencias, achados }: Modelo): string {
+function capa({ evento, fotoCapa, totalPessoas, ocorrencias, achados, houveAchados }: Modelo): string {
   const { nome, localNome, dataBr, diaDaSemana, inicio } = evento
   const numeros = [
     [totalPessoas, 'profissionais em campo'],
     [ocorrencias.length, 'ocorrência(s) registrada(s)'],
-    [achados.length, 'objeto(s) encontrado(s)'],
+    // O que se listou antes de responder que não houve fica por dizer, como no capítulo.
+    [houveAchados === false ? 0 : achados.length, 'objeto(s) encontrado(s)'],
   ]
   return `<div class="capa"><p class="tipo">Relatório de evento</p><h1>${e(nome)}</h1><p class="quando"><b>${e(localNome)}</b><br/>${e(dataBr)} · ${e(diaDaSemana)}${inicio ? ` · início às ${e(inicio)}` : ''}</p>${imagem(fotoCapa?.dataUrl, 'Foto de capa')}<div class="numeros">${numeros.map(([n, rotulo]) => `<div><b>${n}</b>${rotulo}</div>`).join('')}</div></div>`
 }
@@ -126,13 +128,15 @@ function ocorrencias({ houveFurto, ocorrencias: lista }: Modelo, vazio: string):
   return furto + (lista.map(ocorrencia).join('') || notaDoPapel(e(vazio), 'ok'))
 }
 
+const SEM_DESCRICAO = 'objeto sem descrição'
+
 function achado(a: Modelo['achados'][number]): string {
   const realce = (texto: string) => `<mark>${texto}</mark>`
   const entrega = a.entregueA.trim()
     ? ` Entregue a ${e(a.entregueA)}${a.entregueAs ? ` às ${e(a.entregueAs)}` : ''}${a.confirmado ? ' (entrega confirmada)' : ` — ${realce('entrega não confirmada')}`}.`
     : ` ${realce('Sem registro de quem recebeu.')}`
-  const dono = a.devolvidoA ? ` Devolvido ao dono: ${e(a.devolvidoA)}.` : ''
-  return `<div class="item"><p><b>${a.numero}</b> — ${e(a.descricao || 'objeto sem descrição')}.${entrega}${dono}</p>${gradeDeFotos(a.fotos, `Objeto ${a.numero}`)}</div>`
+  const dono = a.devolvidoA ? ` Devolvido ao dono: ${e(comPontoFinal(a.devolvidoA))}` : ''
+  return `<div class="item"><p><b>${a.numero}</b> — ${e(comPontoFinal(a.descricao || SEM_DESCRICAO))}${entrega}${dono}</p>${gradeDeFotos(a.fotos, `Objeto ${a.numero}`)}</div>`
 }
 
 function achados({ houveAchados, achados: lista }: Modelo, { semAchados, achadosNaoRegistrados }: Frases): string {
@@ -141,7 +145,7 @@ function achados({ houveAchados, achados: lista }: Modelo, { semAchados, achados
 }
 
 const apreensao = (a: Modelo['apreensoes'][number]): string =>
-  `<div class="item"><p><b>${a.numero}</b> — ${e(a.descricao)}${a.entregueA ? `. Entregue a ${e(a.entregueA)}` : ''}.</p>${gradeDeFotos(a.fotos, `Apreensão ${a.numero}`)}</div>`
+  `<div class="item"><p><b>${a.numero}</b> — ${e(comPontoFinal(a.descricao || SEM_DESCRICAO))}${a.entregueA ? ` Entregue a ${e(comPontoFinal(a.entregueA))}` : ''}</p>${gradeDeFotos(a.fotos, `Apreensão ${a.numero}`)}</div>`
 
 function assinatura({ assinatura: feita, efetivoConfirmado }: Modelo, vazio: string): string {
   if (!feita) return notaDoPapel(e(vazio), 'atencao')

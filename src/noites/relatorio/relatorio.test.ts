@@ -180,3 +180,31 @@ test('o papel: o texto revisado com o original, quem entrou à parte sem o nome,
   expect(html).not.toContain('Beto')
   expect(html.match(/<section class="folha"/g)).toHaveLength(1)
 })
+
+test('o papel que a casa lê não se contradiz, não tem linhas em branco nem acaba uma frase em dois pontos', () => {
+  const papel = (houveAchados: boolean) => {
+    const fechamento = normalizarRelatorio(
+      {
+        houveAchados,
+        equipamentos: [{ item: ' ', quantidade: 1 }],
+        achados: [
+          { id: 'a', descricao: 'Bolsa.', entregueA: 'Rita', entregueAs: null, devolvidoA: 'Ana S.', confirmado: true },
+        ],
+        apreensoes: [{ id: 'b', descricao: '', entregueA: 'polícia.' }],
+        encerramento: { gerenciaEncerrouAs: null, varreduraAs: '05:00', texto: '' },
+      },
+      'n1',
+    )
+    const evento = { nome: '', localNome: 'Clube Ltda.', localEndereco: null, data: '2026-10-20', horaInicio: '' }
+    const daNoite = { presencas: [], ocorrencias: [], fotos: [], nomeEmpresa: 'Alfa' }
+    const modelo = montarModeloDoRelatorio({ evento, fechamento, ...daNoite })
+    return papelDoRelatorioDaNoite({ modelo, layout: { nomeExibicao: 'Alfa' }, empresa: { nome: 'Alfa' } })
+  }
+  const html = papel(true)
+  expect(html).toContain('— Bolsa. Entregue a Rita (entrega confirmada). Devolvido ao dono: Ana S.</p>')
+  expect(html).toContain('— objeto sem descrição. Entregue a polícia.</p>')
+  expect(html).toContain('sem pessoas no interior de Clube Ltda.</p>')
+  expect(html).toContain('<b>1</b>objeto(s) encontrado(s)')
+  expect(html).not.toContain('Equipamento')
+  expect(papel(false)).toContain('<b>0</b>objeto(s) encontrado(s)')
+})

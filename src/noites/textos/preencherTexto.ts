@@ -1,4 +1,7 @@
-const LUGAR = /\{\{ *([A-Za-z0-9_]+) *\}\}/g
+import { comPontoFinal } from '@/data/texto/basico'
+
+/** Com o ponto que o segue: muitos nomes, como os que acabam em "Ltda.", já trazem o deles. */
+const LUGAR = /\{\{ *([A-Za-z0-9_]+) *\}\}(\.(?!\.))?/g
 
 /** Uma linha que só tinha lugares vazios some, e leva junto a linha em branco que sobraria. */
 export function preencherTexto(
@@ -9,7 +12,9 @@ export function preencherTexto(
   return (modelo ?? '')
     .split('\n')
     .flatMap(linha => {
-      const preenchida = linha.replace(LUGAR, (_, nome: string) => valorDe(nome))
+      const preenchida = linha.replace(LUGAR, (_, nome: string, ponto?: string) =>
+        ponto ? comPontoFinal(valorDe(nome)) : valorDe(nome),
+      )
       const soTinhaLugares = linha.trim() !== '' && linha.replace(LUGAR, '').trim() === ''
       return soTinhaLugares && !preenchida.trim() ? [] : [preenchida.replace(/ {2,}/g, ' ')]
     })
