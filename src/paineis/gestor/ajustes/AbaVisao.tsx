@@ -12,7 +12,7 @@ import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { contarAbertasPorPessoa, fraseDoNaoOlhado, resumoDasPessoas } from '../cobranca'
+import { contarAbertasPorPessoa, fraseDoNaoOlhado, resumoDasPessoas, SITUACOES_VIVAS } from '../cobranca'
 import { pedirGestorAgora } from '../pedirGestorAgora'
 import { descreverSemIa } from '../semIaPorque'
 import { SETORES, type SetorDoGestor } from '../setores'
@@ -49,7 +49,8 @@ function NaoEComigo({
 export function AbaVisao({ setores, equipe, relatorios }: Props) {
   const { gravar, gravando } = useGravacao({ frase: mensagemDaRecusa })
   const [rodando, setRodando] = useState('')
-  const { data: abertas } = useCollection('gestor_cobrancas', onde('situacao', '==', 'aberta'))
+  // Também as dispensadas: quem diz que não é com ele dispensa a seguir, e ninguém cuidaria da pendência.
+  const { data: vivas } = useCollection('gestor_cobrancas', onde('situacao', 'in', [...SITUACOES_VIVAS]))
   const nomes = new Map(equipe.map(({ uid, nome }) => [uid, nome]))
 
   async function rodar(setor: SetorDoGestor, agente: string) {
@@ -64,12 +65,12 @@ export function AbaVisao({ setores, equipe, relatorios }: Props) {
 
   return (
     <>
-      <NaoEComigo cobrancas={abertas} nomes={nomes} />
+      <NaoEComigo cobrancas={vivas} nomes={nomes} />
       <div className="grid gap-4 lg:grid-cols-2">
         {SETORES.map(({ id, nome, agente }) => {
           const { ligado, horario } = setores[id]
           const ultimo = relatorios.find(({ setor }) => setor === id)
-          const pessoas = resumoDasPessoas(contarAbertasPorPessoa(abertas, nomes, { setor: id }))
+          const pessoas = resumoDasPessoas(contarAbertasPorPessoa(vivas, nomes, { setor: id }))
           return (
             <SecaoDaPagina key={id} className="flex flex-col gap-2">
               <div className="flex flex-wrap items-center gap-2">
