@@ -226,7 +226,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Reabrir para correção" e escreva o motivo.',
           'Corrija e aperte "Concluir a correção". O mesmo link passa a mostrar a versão nova.',
         ],
-        dica: 'Até você concluir, a casa continua vendo a versão que recebeu. Na lista, "Chegou algo depois" é uma noite que pede isto: um check-in ou uma ocorrência só chegou com o relatório já fechado.',
+        dica: 'Até você concluir, a casa continua vendo a versão que recebeu. Na lista, "Mudou depois" é uma noite que pede isto: um check-in ou uma ocorrência só chegou com o relatório já fechado, ou a equipe mudou.',
       },
     ],
   },

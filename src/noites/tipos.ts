@@ -424,18 +424,11 @@ export interface RelatorioDaNoite {
   tokenCriadoEm?: string
   /** Desde que se fechou a primeira vez. */
   emissora?: EmissoraNoPapel
-  /** O servidor escreve: depois de fechado, chegou uma presença ou uma ocorrência que ele não conta. */
-  chegouDepois?: true | null
+  /** O servidor escreve: depois de fechado, a equipe mudou ou chegou uma ocorrência, e ele não o conta. */
+  mudouDepois?: true | null
 }
 
-export const CAMPOS_DO_RELATORIO_EM_LISTA = [
-  'localId',
-  'data',
-  'status',
-  'versao',
-  'enviadoEm',
-  'chegouDepois',
-] as const
+export const CAMPOS_DO_RELATORIO_EM_LISTA = ['localId', 'data', 'status', 'versao', 'enviadoEm', 'mudouDepois'] as const
 
 /** Coleção `eventos_fechamentos_em_lista`: como está o de cada noite, sem os textos e a assinatura. */
 export type RelatorioEmLista = Pick<RelatorioDaNoite, 'id' | (typeof CAMPOS_DO_RELATORIO_EM_LISTA)[number]>

@@ -127,6 +127,12 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
           fechamento, que a casa não lê. Para sair no relatório, reabra para correção.
         </Aviso>
       )}
+      {f.mudouDepois && !relatorio.chegaramDepois.length && !relatorio.ocorrenciasDepois && (
+        <Aviso>
+          A equipe mudou depois do fechamento, e a casa lê a de então. Para ela ler a de agora, reabra para correção e
+          confirme o efetivo.
+        </Aviso>
+      )}
       <div className="flex flex-col gap-2">
         <EtapaDoFechamento
           travada={travado || !pode}

@@ -11,10 +11,10 @@ export const SITUACOES: Readonly<Record<SituacaoDoRelatorioDaNoite, { rotulo: st
 export const SeloDoRelatorio = ({
   status,
   versao = 1,
-  chegouDepois,
-}: Partial<Pick<RelatorioDaNoite, 'versao' | 'chegouDepois'>> & { status: SituacaoDoRelatorioDaNoite }) => (
-  <Selo tom={chegouDepois ? 'atencao' : SITUACOES[status].tom}>
-    {chegouDepois ? 'Chegou algo depois' : SITUACOES[status].rotulo}
-    {status === 'fechado' && !chegouDepois && ` · versão ${versao}`}
+  mudouDepois,
+}: Partial<Pick<RelatorioDaNoite, 'versao' | 'mudouDepois'>> & { status: SituacaoDoRelatorioDaNoite }) => (
+  <Selo tom={mudouDepois ? 'atencao' : SITUACOES[status].tom}>
+    {mudouDepois ? 'Mudou depois' : SITUACOES[status].rotulo}
+    {status === 'fechado' && !mudouDepois && ` · versão ${versao}`}
   </Selo>
 )

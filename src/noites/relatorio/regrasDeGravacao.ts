@@ -35,7 +35,7 @@ export const DO_SERVIDOR_NO_RELATORIO: readonly (keyof RelatorioDaNoite)[] = [
   'enviadoPor',
   'tokenCriadoEm',
   'emissora',
-  'chegouDepois',
+  'mudouDepois',
 ]
 
 const cabe = (dados: DadosCrus, maximo: number) => JSON.stringify(dados).length <= maximo

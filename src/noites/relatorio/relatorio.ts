@@ -175,7 +175,7 @@ export function reabrirParaCorrecao(
   }
   return {
     ok: true,
-    patch: { status: 'corrigindo', alteracoes: [...(f.alteracoes ?? []), correcao], chegouDepois: null },
+    patch: { status: 'corrigindo', alteracoes: [...(f.alteracoes ?? []), correcao], mudouDepois: null },
   }
 }
 

@@ -10,7 +10,7 @@ import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { abrirSmtpDeTeste } from '@nuvem/servidor/correio/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { VersaoCongeladaDoRelatorio } from '../../tipos'
+import type { RelatorioDaNoite, VersaoCongeladaDoRelatorio } from '../../tipos'
 
 const assinatura = { nome: 'Ana', cargo: '', em: '2026-10-21T08:40:00Z', rubricaDataUrl: 'data:image/png;base64,aGE=' }
 const efetivoConfirmado = { resumo: [{ qtd: 1, funcao: 'Vigilante' }], por: 'Ana' }
@@ -109,7 +109,7 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
   await banco.gravar(`${RAIZ}/eventos_presencas/n1__rui`, { ...tarde, saidaEm: null, criadoEm: new Date() })
   await gatilhos.esperar()
   const naLista = () => banco.ler(`${RAIZ}/eventos_fechamentos_em_lista/n1`)
-  expect(await naLista()).toMatchObject({ status: 'fechado', chegouDepois: true })
+  expect(await naLista()).toMatchObject({ status: 'fechado', mudouDepois: true })
 
   await agir({ eventoId: 'n1', pedido: { acao: 'reabrir', motivo: 'O público foi outro nesta noite' } })
   await expect(apagarDocumento(ref('eventos_fechamento_fotos/f1'))).rejects.toMatchObject({
@@ -134,7 +134,7 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
   const segunda = await abrirComoACasa(link)
   expect(segunda).toMatchObject({ fechamento: { versao: 2, publicoAproximado: 1100 }, marca: { empresa: 'alfa' } })
   expect([segunda.presencas.length, segunda.chegaramDepois]).toEqual([2, []])
-  expect(await naLista()).toMatchObject({ chegouDepois: null })
+  expect(await naLista()).toMatchObject({ mudouDepois: null })
   expect(segunda.fechamento.alteracoes?.[0]).toMatchObject({
     mudancas: [{ campo: 'Público aproximado' }, { campo: 'Fotos' }],
   })
@@ -146,10 +146,18 @@ test('a casa vê a versão em vigor enquanto se corrige, sem CPF, nome ou dinhei
     await expect(abrirComoACasa({ ...link, ...errado })).rejects.toThrow('Este link não é válido ou já venceu.')
 })
 
-test('uma ocorrência registrada com o relatório fechado pede, na lista, que alguém o reabra', async () => {
-  await banco.gravar(`${RAIZ}/eventos_ocorrencias/o3`, { ...ocorrencia, criadoEm: new Date() })
-  await gatilhos.esperar()
-  expect(await banco.ler(`${RAIZ}/eventos_fechamentos_em_lista/n1`)).toMatchObject({ chegouDepois: true })
+test('o que muda com o relatório fechado pede, na lista, que alguém o reabra, até voltar a ser o que a casa lê', async () => {
+  const mudouDepois = async () => {
+    await gatilhos.esperar()
+    return (await banco.ler<RelatorioDaNoite>(`${RAIZ}/eventos_fechamentos_em_lista/n1`))?.mudouDepois
+  }
+  const corrigir = (funcao: string) => banco.mesclar(`${RAIZ}/eventos_presencas/n1__ana`, { funcao })
+  await corrigir('Copa')
+  expect(await mudouDepois()).toBe(true)
+  await corrigir('Vigilante')
+  expect(await mudouDepois()).toBeNull()
+  await banco.gravar(`${RAIZ}/eventos_ocorrencias/o3`, ocorrencia)
+  expect(await mudouDepois()).toBe(true)
 })
 
 test('o e-mail leva o link da versão fechada, e só sai com ela concluída', async () => {

@@ -93,7 +93,7 @@ export async function congelarVersao(
     data,
     criadoEm,
     atualizadoEm,
-    chegouDepois,
+    mudouDepois,
     ...conteudo
   } = fechamento as RelatorioDaNoite & Carimbos
   const congelada: Omit<VersaoCongeladaDoRelatorio, 'id'> = {
