@@ -100,7 +100,9 @@ export function InicioDoColaborador() {
             <Lista
               leitura={pontos}
               vazio={temServidor ? 'Nenhum ponto batido hoje.' : 'Sem conexão, não dá para saber do seu ponto de hoje.'}
-              itens={pontos.data.toSorted((a, b) => (paraMs(a.data) ?? 0) - (paraMs(b.data) ?? 0))}
+              itens={pontos.data
+                .filter(({ desconsiderada }) => !desconsiderada)
+                .sort((a, b) => (paraMs(a.data) ?? 0) - (paraMs(b.data) ?? 0))}
               linha={({ tipo, data, geolocalizacao, distanciaM }) => (
                 <div className="flex items-center justify-between gap-3">
                   <span className="tabular-nums">
