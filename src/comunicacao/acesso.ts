@@ -51,13 +51,13 @@ const dosGestores = (...indices: string[][]): RegraDaColecao<Ator> => ({
   indices,
 })
 
-/** A equipe da plataforma atende todos; o Admin vê os da empresa dele, e cada um, os seus. */
+/** A equipe da plataforma atende todos; quem administra a empresa toda vê os dela, e cada um, os seus. */
 const DO_SUPORTE: Pick<RegraDaColecao<Ator>, 'le' | 'linhas' | 'escreve'> = {
   le: quem => quem.isSuperAdmin || quem.role !== null,
   linhas(quem) {
     if (cuidaDaPlataforma(quem)) return []
     const daEmpresa: Filtro[] = [['orgId', '==', quem.orgId]]
-    return ehAdmin(quem) ? daEmpresa : [...daEmpresa, ['autorUid', '==', quem.uid]]
+    return administraAEmpresaToda(quem) ? daEmpresa : [...daEmpresa, ['autorUid', '==', quem.uid]]
   },
   escreve: soOServidor,
 }
@@ -81,6 +81,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   wa_conversas: {
     le: atende,
     linhas: conversasQueVe,
+    herda: herancasDosLimites('wa_conversas'),
     escreve: escreveConversa,
     indices: [
       ['visivelPara[]', 'ultimaMsgEm'],
@@ -98,7 +99,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     le: atende,
     linhas: conversasQueVe,
     escreve: soOServidor,
-    herda: [daConversa('visivelPara'), daConversa('funcionarioId')],
+    herda: [daConversa('visivelPara'), daConversa('funcionarioId'), ...herancasDosLimites('wa_mensagens')],
     indices: [['conversaId', 'em'], ['wamid'], ['respondeA'], ['funcionarioId']],
   },
   wa_eventos: { le: soOServidor, escreve: soOServidor },
@@ -115,13 +116,19 @@ export const acesso: TabelaDeAcesso<Ator> = {
 
   wa_qr_conversas: {
     le: abreOEscritorio,
+    linhas: quem => limitesDaPessoa('wa_qr_conversas', quem),
+    herda: herancasDosLimites('wa_qr_conversas'),
     escreve: soOServidor,
     indices: [['ultimaMsgEm'], ['naoLidas'], ['funcionarioId']],
   },
   wa_qr_mensagens: {
     le: abreOEscritorio,
+    linhas: quem => limitesDaPessoa('wa_qr_mensagens', quem),
     escreve: soOServidor,
-    herda: [{ campo: 'funcionarioId', de: 'wa_qr_conversas', por: 'conversaId', valor: 'funcionarioId' }],
+    herda: [
+      { campo: 'funcionarioId', de: 'wa_qr_conversas', por: 'conversaId', valor: 'funcionarioId' },
+      ...herancasDosLimites('wa_qr_mensagens'),
+    ],
     indices: [['conversaId', 'em'], ['funcionarioId']],
   },
   wa_qr_estado: { le: abreOEscritorio, escreve: soOServidor },

@@ -15,6 +15,7 @@ const CAMPOS_DA_NOVA = [
   'nome',
   'vinculo',
   'funcionarioId',
+  'empresaDaPessoa',
   'naoLidas',
   'status',
   'visivelPara',

@@ -2,6 +2,7 @@ import type { Filtro } from '@nuvem/comum/consulta'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
 import { EQUIPE } from '@/sessao/permissoes/conjuntos'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { idsDosGrupos } from '@/sessao/permissoes/perfil'
 import type { PapelBase } from '@/sessao/tipos'
 import type { EtiquetaDeVisibilidade } from '../tipos'
@@ -60,5 +61,8 @@ function etiquetasDoAtor(quem: Ator): EtiquetaDeVisibilidade[] {
 /** Quem pode receber uma conversa do número oficial; quais, dizem-no as etiquetas. */
 export const atende = (quem: Ator): boolean => temPapel(quem, ...EQUIPE) || abreTela(quem, 'whatsapp')
 
-export const conversasQueVe = (quem: Ator): Filtro[] =>
-  temPapel(quem, 'Admin') ? [] : [['visivelPara', 'array-contains-any', etiquetasDoAtor(quem)]]
+/** A de um colaborador é também da empresa dele: quem só cuida de outras não a lê. */
+export const conversasQueVe = (quem: Ator): Filtro[] => [
+  ...(temPapel(quem, 'Admin') ? [] : [['visivelPara', 'array-contains-any', etiquetasDoAtor(quem)] satisfies Filtro]),
+  ...limitesDaPessoa('wa_conversas', quem),
+]

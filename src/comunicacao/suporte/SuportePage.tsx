@@ -5,7 +5,7 @@ import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { useAuth } from '@/sessao/contexto'
-import { ehAdmin } from '../escritorio/direitos'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { CaixaDePedidos } from './CaixaDePedidos'
 import { NovoPedido } from './NovoPedido'
 
@@ -26,7 +26,7 @@ export function SuportePage() {
         />
       </div>
       <CaixaDePedidos
-        escopo={ator && ehAdmin(ator) ? 'ambiente' : 'meus'}
+        escopo={administraAEmpresaToda(ator) ? 'ambiente' : 'meus'}
         semNenhum={
           <Vazio titulo="Nenhum pedido ainda" dica="Algo não funciona, ou ficou uma dúvida? Abra um novo pedido." />
         }

@@ -1,6 +1,6 @@
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { administraAEmpresaToda } from '@/sessao/permissoes/alcance'
 import { type Ator, cuidaDaPlataforma } from '@/sessao/permissoes/ator'
-import { ehAdmin } from '../escritorio/direitos'
 import type { LadoDoSuporte, PedidoDeSuporte, SituacaoDoPedido } from './tipos'
 
 /** As em que o pedido espera a equipe da plataforma. */
@@ -55,9 +55,9 @@ export const numeroDoPedido = (numero: number): string => `nº ${numero}`
 export const MAXIMO_DE_ANEXOS = 5
 export const MAIOR_TEXTO = 4_096
 
-/** A equipe da plataforma atende todos; o Admin, os da empresa dele; cada um, os seus. */
+/** A equipe da plataforma atende todos; quem administra a empresa toda, os dela; cada um, os seus. */
 export const alcancaPedido = (quem: Ator, { orgId, autorUid }: Pick<PedidoDeSuporte, 'orgId' | 'autorUid'>): boolean =>
-  cuidaDaPlataforma(quem) || (orgId === quem.orgId && (ehAdmin(quem) || autorUid === quem.uid))
+  cuidaDaPlataforma(quem) || (orgId === quem.orgId && (administraAEmpresaToda(quem) || autorUid === quem.uid))
 
 /** Quem é da equipe da plataforma também pode ter um pedido seu: nele, é cliente. */
 export const ladoNoPedido = (quem: Ator, { autorUid }: Pick<PedidoDeSuporte, 'autorUid'>): LadoDoSuporte =>

@@ -798,9 +798,11 @@ const tabela = {
   feedbacks: { leem: EQUIPE, de: DO_DIA_NO_POSTO, nome: 'avaliação de cliente', setor: 'Operações' },
   emails_enviados: { leem: SO_ADMIN, de: DA_ORIGEM },
   avisos_a_pessoas: { leem: SO_ADMIN, de: DA_PESSOA },
-  wa_conversas: { leem: SO_ADMIN, trilha: 'nunca' },
-  wa_mensagens: { leem: SO_ADMIN },
+  wa_conversas: { leem: SO_ADMIN, de: DA_PESSOA, trilha: 'nunca' },
+  wa_mensagens: { leem: SO_ADMIN, de: { empresas: doDono('wa_conversas', 'conversaId', 'empresaDaPessoa') } },
   wa_fila: { leem: SO_ADMIN, de: DA_ORIGEM, trilha: 'nunca' },
+  wa_qr_conversas: { leem: SO_ADMIN, de: DA_PESSOA, trilha: 'nunca' },
+  wa_qr_mensagens: { leem: SO_ADMIN, de: { empresas: doDono('wa_qr_conversas', 'conversaId', 'empresaDaPessoa') } },
   wa_qr_grupos: { leem: SO_ADMIN, de: DO_POSTO },
 
   // Gestor e contador

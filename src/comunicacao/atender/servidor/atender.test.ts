@@ -315,6 +315,26 @@ test('encaminhar troca quem vê; a uma pessoa, só o Admin', async () => {
   expect(await conversa(chave)).toMatchObject({ visivelPara: [`uid:${uids.RH}`], atribuidoA: { uid: uids.RH } })
 })
 
+test('a conversa com um colaborador é da empresa dele: nem o Admin que só cuida de outra a lê, nem se lhe encaminha', async () => {
+  const chave = '551155556666'
+  await banco.gravar(`${RAIZ}/funcionarios/de-outra`, { nome: 'Léo', tel: '(11) 95555-6666', empresaId: 'outra' })
+  await chegar('5511955556666', 'Recebi menos este mês')
+  const perfil = `${RAIZ}/usuarios/${uids.RH}`
+  await banco.atualizar(perfil, { role: 'Admin', permissoes: { empresasPermitidas: ['sua'] } })
+  const DA_SUA: Filtro = ['empresaDaPessoa', 'in', ['sua', null, '']]
+  for (const [colecao, campo] of [
+    ['wa_conversas', 'chave'],
+    ['wa_mensagens', 'conversaId'],
+  ] as const) {
+    await expect(le(rh, colecao)).rejects.toThrow()
+    expect(await le(rh, colecao, undefined, DA_SUA, [campo, '==', chave])).toBe(0)
+    expect(await le(admin, colecao, undefined, [campo, '==', chave])).toBeGreaterThan(0)
+  }
+  await expect(encaminhar(rh)({ orgId, chave, paraUid: uids.Financeiro })).rejects.toThrow('não está com você')
+  await expect(encaminhar(admin)({ orgId, chave, paraUid: uids.RH })).rejects.toThrow('não veria a conversa')
+  await banco.atualizar(perfil, { role: 'RH', permissoes: {} })
+})
+
 test('quem começa uma conversa a vê, e não escreve por cima da que não vê', async () => {
   const uid = uids.RH
   const nova = (chave: string, telefone: string, visivelPara = [`uid:${uid}`]) =>

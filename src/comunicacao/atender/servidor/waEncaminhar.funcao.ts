@@ -1,8 +1,11 @@
 import { recusa } from '@nuvem/comum/erros'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { atorDoPerfil } from '@/sessao/permissoes/alcance'
 import { temPapel } from '@/sessao/permissoes/ator'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { papeisDaEquipe } from '@/sessao/permissoes/papeis'
 import { papelDoPerfil } from '@/sessao/permissoes/perfil'
 import type { Grupo, PerfilDeUsuario } from '@/sessao/tipos'
@@ -27,7 +30,7 @@ export default funcao({
     const { orgId, chave } = pedido
     exigirAmbiente(ator, orgId)
     return banco.transacao(async t => {
-      await conversaAVista(t, ator, chave)
+      const { id, ...dados } = await conversaAVista(t, ator, chave)
       const paraOSetor = async (id: string): Promise<Destino> => {
         const setor = await t.ler<Grupo>(`orgs/${orgId}/grupos/${id}`)
         if (!setor) throw recusa('Este setor não existe mais.')
@@ -38,6 +41,10 @@ export default funcao({
         const pessoa = await t.ler<PerfilDeUsuario>(`orgs/${orgId}/usuarios/${uid}`)
         const papel = papelDoPerfil(pessoa)
         if (!pessoa || !papel || !papeisDaEquipe.includes(papel)) throw recusa('Esta pessoa não atende mais.')
+        const grupos = await t.buscar<Grupo>(`orgs/${orgId}/grupos`)
+        const dela = { id, dados: dados as unknown as DadosCrus }
+        if (!estaAoAlcance('wa_conversas', atorDoPerfil(orgId, { ...pessoa, uid }, grupos), dela))
+          throw recusa('Esta pessoa não cuida da empresa deste colaborador, e não veria a conversa.')
         const nome = pessoa.nome || pessoa.email || 'Usuário'
         return { visivelPara: [etiquetaDaPessoa(uid)], atribuidoA: { uid, nome }, destino: nome }
       }

@@ -34,24 +34,29 @@ export const candidatosDaConexao: Fazer<'candidatosDaConexao'> = async (_, conte
 export const definirGestores: Fazer<'definirGestores'> = async ({ uids }, contexto) => {
   const { ator, banco } = contexto
   const pessoas = new Map((await atoresDoAmbiente(contexto, ator.orgId)).map(pessoa => [pessoa.uid, pessoa]))
-  const escolhidos = [...new Set(uids)].map(uid => pessoas.get(uid))
+  const escolhidos = [...new Set(uids)]
   recusarSe(!escolhidos.length && 'Escolha ao menos uma pessoa.')
-  if (!escolhidos.every(pessoa => !!pessoa && podeCuidar(pessoa)))
-    throw recusa('Só pode entrar na lista quem é administrador ou atende o WhatsApp.')
   await banco.transacao(async t => {
     const caminho = lugarDe(ator.orgId, 'wa_qr_gestores')
     const antes = await t.ler<ResponsaveisDaConexao>(caminho)
+    const nomeDe = (uid: string) => pessoas.get(uid)?.nome ?? antes?.pessoas[uid]?.nome ?? 'Pessoa sem acesso'
+    // A lista abre com quem já lá estava, e um deles pode ter saído da empresa.
+    const naoPodem = escolhidos.filter(uid => !pessoas.has(uid) || !podeCuidar(pessoas.get(uid)!)).map(nomeDe)
+    if (naoPodem.length)
+      throw recusa(
+        `Só pode entrar na lista quem é administrador ou atende o WhatsApp. Tire dela: ${naoPodem.join(', ')}.`,
+      )
     const concedido = { concedidoPorNome: ator.nome, concedidoEm: agoraEmISO() }
-    const nomes = escolhidos.map(pessoa => pessoa!.nome)
     t.gravar(caminho, {
-      uids: escolhidos.map(pessoa => pessoa!.uid),
+      uids: escolhidos,
       pessoas: Object.fromEntries(
-        escolhidos.map(pessoa => [pessoa!.uid, antes?.pessoas[pessoa!.uid] ?? { nome: pessoa!.nome, ...concedido }]),
+        escolhidos.map(uid => [uid, antes?.pessoas[uid] ?? { nome: nomeDe(uid), ...concedido }]),
       ),
-      veem: escolhidos.map(pessoa => etiquetaDaPessoa(pessoa!.uid)),
+      veem: escolhidos.map(etiquetaDaPessoa),
     } satisfies Omit<ResponsaveisDaConexao, 'id'>)
     const eram = Object.values(antes?.pessoas ?? {}).map(({ nome }) => nome)
-    const detalhe = `${eram.length ? `Eram ${eram.join(', ')}` : 'Era qualquer administrador'}; agora ${nomes.join(', ')}`
+    const agora = escolhidos.map(nomeDe).join(', ')
+    const detalhe = `${eram.length ? `Eram ${eram.join(', ')}` : 'Era qualquer administrador'}; agora ${agora}`
     anotarNoHistorico(t, ator.orgId, ator, { acao: 'definirGestores', detalhe })
   })
   return {}

@@ -1,7 +1,9 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
+import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { AcoesDoConector } from '../../contratos'
 import { assinarMensagem } from '../../conversas/rotulos'
 import { celularValido, chaveDaConversa, telefoneDeEnvio } from '../../conversas/telefone'
@@ -30,13 +32,18 @@ async function mandar({ ator, banco }: Contexto, contato: Contato, texto: string
   return mensagemId
 }
 
+/** A de quem é de uma empresa que esta pessoa não alcança é como se não existisse. */
+async function conversaAoAlcance({ ator, banco }: Contexto, id: string): Promise<ConversaDoEscritorio | null> {
+  const conversa = await banco.ler<ConversaDoEscritorio>(lugarDe(ator.orgId, 'wa_qr_conversas', id))
+  const dados = conversa as unknown as DadosCrus
+  return conversa && estaAoAlcance('wa_qr_conversas', ator, { id, dados }) ? conversa : null
+}
+
 export async function responder(
   { conversaId, texto }: AcoesDoConector['responder']['pede'],
   contexto: Contexto,
 ): Promise<AcoesDoConector['responder']['responde']> {
-  const conversa = await contexto.banco.ler<ConversaDoEscritorio>(
-    lugarDe(contexto.ator.orgId, 'wa_qr_conversas', conversaId),
-  )
+  const conversa = await conversaAoAlcance(contexto, conversaId)
   if (!conversa) throw recusa('Esta conversa não existe mais.')
   const { jid, nome, nomePerfilWa } = conversa
   return { mensagemId: await mandar(contexto, { conversaId, jid, nome: nome || nomePerfilWa || '' }, texto) }
@@ -61,8 +68,9 @@ export async function comecar(
   return { conversaId }
 }
 
-export async function ler({ conversaId }: AcoesDoConector['ler']['pede'], { ator, banco }: Contexto): Promise<object> {
-  const caminho = lugarDe(ator.orgId, 'wa_qr_conversas', conversaId)
-  if (await banco.ler(caminho)) await banco.atualizar(caminho, { naoLidas: 0 })
+export async function ler({ conversaId }: AcoesDoConector['ler']['pede'], contexto: Contexto): Promise<object> {
+  const { ator, banco } = contexto
+  if (await conversaAoAlcance(contexto, conversaId))
+    await banco.atualizar(lugarDe(ator.orgId, 'wa_qr_conversas', conversaId), { naoLidas: 0 })
   return {}
 }

@@ -211,6 +211,22 @@ test('uma conversa começa por alguém do cadastro, e quem a abre deixa-a lida',
   expect(await banco.ler(caminho)).toMatchObject({ naoLidas: 0 })
 })
 
+test('quem só cuida de uma empresa não lê, nem responde, as conversas com quem é de outra', async () => {
+  const perfil = `${RAIZ}/usuarios/${uids.RH}`
+  await banco.atualizar(`${RAIZ}/funcionarios/davi`, { empresaId: 'outra' })
+  await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['sua'] } })
+  const [daSua, conversaId] = ['552180000000', '552180000003']
+  for (const colecao of ['wa_qr_conversas', 'wa_qr_mensagens']) {
+    const daqui = colecaoPorCaminho(rh.banco, `${RAIZ}/${colecao}`)
+    await expect(lerConsulta(consulta(daqui))).rejects.toMatchObject({ code: 'permission-denied' })
+    const { docs } = await lerConsulta(consulta(daqui, onde('empresaDaPessoa', 'in', ['sua', null, ''])))
+    const conversas = docs.map(doc => doc.data().conversaId ?? doc.id)
+    expect([conversas.includes(daSua), conversas.includes(conversaId)]).toEqual([true, false])
+  }
+  await expect(pedir(rh, 'responder', { conversaId, texto: 'Oi' })).rejects.toThrow('não existe mais')
+  await banco.atualizar(perfil, { permissoes: {} })
+})
+
 test('quem entra e quem sai do grupo; de hora em hora, o envio automático chama só quem é novo e da classe dele', async () => {
   const { jid } = await grupo(grupoId)
   await programa.membros(jid!, [numeroDe(0), numeroDe(3), '5521970000001'])
@@ -304,6 +320,7 @@ test('com responsáveis escolhidos, outro administrador é recusado, até que to
   const semATela = { role: 'Financeiro', permissoes: { criaGruposWhatsapp: true, modulos: ['financeiro'] } }
   await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, semATela)
   await expect(pedir(rh, 'parear', {})).rejects.toThrow('Só quem está na lista')
+  await expect(pedir(admin, 'definirGestores', { uids: [uids.RH, uids.Admin] })).rejects.toThrow('Tire dela: RH.')
   await pedir(admin, 'definirGestores', { uids: [uids.Admin] })
   await programa.parear((await pedir(admin, 'parear', {})).codigo, 'NOVO')
   expect(await estado()).toMatchObject({ computador: 'NOVO', reserva: { final: '5555' } })

@@ -87,6 +87,15 @@ test('só leem um pedido quem o abriu, o Admin da empresa e a plataforma; ningu�
   await expect(atualizarDocumento(naPagina, { situacao: 'resolvido' })).rejects.toMatchObject(RECUSADA)
 })
 
+test('quem só administra uma parte da empresa não lê o que os colegas das outras pediram', async () => {
+  const perfil = `orgs/alfa/usuarios/${uids.Admin}`
+  await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['sua'] } })
+  como(admin)
+  await expect(contar(consultaDosPedidos(daEmpresa('alfa')))).rejects.toMatchObject(RECUSADA)
+  await expect(buscarAnexoDoSuporte(pedidoId, anexo)).rejects.toMatchObject(NAO_EXISTE)
+  await banco.atualizar(perfil, { permissoes: {} })
+})
+
 test('a resposta avisa quem pediu até ela a ler; a mensagem do cliente reabre o que se resolveu', async () => {
   const responder = (texto: string, situacao?: string) =>
     acaoDoSuporte({ acao: 'responder', pedidoId, texto, anexos: [], ...(situacao && { situacao }) })
