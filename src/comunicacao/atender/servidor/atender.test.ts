@@ -332,6 +332,9 @@ test('a conversa com um colaborador é da empresa dele: nem o Admin que só cuid
   }
   await expect(encaminhar(rh)({ orgId, chave, paraUid: uids.Financeiro })).rejects.toThrow('não está com você')
   await expect(encaminhar(admin)({ orgId, chave, paraUid: uids.RH })).rejects.toThrow('não veria a conversa')
+  // Mudou de empresa: a conversa inteira vai com ele.
+  await banco.atualizar(`${RAIZ}/funcionarios/de-outra`, { empresaId: 'sua' })
+  expect(await le(rh, 'wa_mensagens', undefined, DA_SUA, ['conversaId', '==', chave])).toBeGreaterThan(0)
   await banco.atualizar(perfil, { role: 'RH', permissoes: {} })
 })
 
