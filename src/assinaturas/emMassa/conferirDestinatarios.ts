@@ -61,7 +61,7 @@ export function conferirDestinatarios(pedido: Pedido): ConferenciaDoDestinatario
   const donos = new Map<string, string>()
 
   return destinatarios.map(destinatario => {
-    const { chave, rotulo, pessoa, extras } = destinatario
+    const { chave, rotulo, pessoa, extras, impedimento } = destinatario
     // O que o cadastro sabe vale mais que a planilha, e ela, mais que o que se escreveu para todos.
     const valores = valoresDosCampos(citados, [destinatario.valores, extras, livres])
     const faltas = citados.filter(campo => !Object.hasOwn(valores, campo)).map(campo => `faltou ${entreChaves(campo)}`)
@@ -72,7 +72,7 @@ export function conferirDestinatarios(pedido: Pedido): ConferenciaDoDestinatario
 
     const chaves = chavesDaPessoa(pessoa)
     const dono = chaves.map(uma => donos.get(uma)).find(Boolean)
-    if (!dono) for (const uma of chaves) donos.set(uma, rotulo)
+    if (!dono && !impedimento) for (const uma of chaves) donos.set(uma, rotulo)
 
     const rascunho = {
       ...base,
@@ -91,6 +91,7 @@ export function conferirDestinatarios(pedido: Pedido): ConferenciaDoDestinatario
 
     const problemas = [
       ...new Set([
+        ...(impedimento ? [impedimento] : []),
         ...faltas,
         ...contato,
         ...(dono ? [`repete ${dono} (a mesma pessoa não recebe dois documentos)`] : []),

@@ -2,7 +2,7 @@ import { numerosDoCpf } from '@/cadastro/importacao/camposDaPlanilha'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { soDigitos } from '@/data/texto/basico'
+import { palavras, soDigitos } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { aplicarPadroesAoSignatario } from '../ajustes/config'
 import type { LinhaDaPlanilha } from '../contatos/planilhaDeContatos'
@@ -18,7 +18,7 @@ import {
 } from '../enviar/pessoaDoEnvio'
 import { aplicarPapelDoModelo } from '../enviar/pessoasDoEnvio'
 import type { ValoresDaPessoa } from '../modelos/camposDaFicha'
-import type { AssinaturasConfig, ContatoDeAssinatura, ModeloDeAssinatura, PapelDoModelo, PessoaDoEnvio } from '../tipos'
+import type { AssinaturasConfig, ContatoDeAssinatura, PapelDoModelo, PessoaDoEnvio } from '../tipos'
 
 export interface DestinatarioEmMassa {
   chave: string
@@ -29,14 +29,19 @@ export interface DestinatarioEmMassa {
   valores: ValoresDaPessoa
   /** Mostram-se ao lado dela, e não impedem o envio. */
   avisos: string[]
+  /** Por que o documento não pode ser para ela. */
+  impedimento?: string
 }
 
 const PELA_FICHA = 'CPF de colaborador: vai pela ficha (o código vai para o contato do DP)'
 
-/** O papel de quem recebe cada documento; os outros preenchem-se uma vez, para todos. */
-export const papelDeQuemRecebe = ({ papeis }: Pick<ModeloDeAssinatura, 'papeis'>): PapelDoModelo | undefined =>
-  papeis.find(({ origem }) => origem === 'colaborador') ??
-  papeis.find(({ origem }) => origem === 'contato' || origem === 'livre')
+/** Pelo primeiro nome, inteiro ou abreviado: há sobrenomes de meia equipe, e quem casa muda o seu. */
+function ehOMesmoNome(escrito: string, daFicha: string): boolean {
+  const [dela, doCadastro] = [palavras(escrito), palavras(daFicha)]
+  const [primeira = ''] = dela
+  const [primeiro = ''] = doCadastro
+  return dela.includes(primeiro) || doCadastro.includes(primeira) || primeiro.startsWith(primeira)
+}
 
 export interface ComoSeMonta {
   config: AssinaturasConfig
@@ -72,6 +77,14 @@ export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<strin
     return { extras: {}, avisos: [], ...deQuem, pessoa: pronta, valores: como.valoresDe(pronta) }
   }
 
+  /** Com a coluna do CPF fora do lugar, cada colaborador receberia o documento de outro. */
+  function daFichaDoCpf(deQuem: Parameters<typeof montar>[0], nome: string, ficha: Funcionario): DestinatarioEmMassa {
+    const pessoa = pessoaDoFuncionario(ficha, como.capacidades)
+    const achado = montar({ ...deQuem, avisos: [PELA_FICHA] }, pessoa)
+    if (ehOMesmoNome(nome, pessoa.nome)) return achado
+    return { ...achado, impedimento: `na ficha, este CPF é de ${nomeDe(pessoa)}: confira o nome e o CPF` }
+  }
+
   function daFicha(ficha: Funcionario): DestinatarioEmMassa {
     const pessoa = pessoaDoFuncionario(ficha, como.capacidades)
     return montar({ chave: `f:${ficha.id}`, rotulo: nomeDe(pessoa) }, pessoa)
@@ -82,7 +95,7 @@ export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<strin
     const deQuem = { chave: `c:${contato.id}`, rotulo: contato.nome, extras }
     const ficha = porCpf.get(numerosDoCpf(contato.cpf))
     return ficha
-      ? montar({ ...deQuem, avisos: [PELA_FICHA] }, pessoaDoFuncionario(ficha, como.capacidades))
+      ? daFichaDoCpf(deQuem, contato.nome, ficha)
       : montar(deQuem, pessoaDoContato(contato, como.capacidades))
   }
 
@@ -91,7 +104,7 @@ export function destinatariosDoLote(como: ComoSeMonta, porCpf: ReadonlyMap<strin
     const deQuem = { chave: `l:${linha}`, rotulo: `Linha ${linha} — ${nome}`, extras: valores }
     const cpf = numerosDoCpf(valores.cpf)
     const ficha = porCpf.get(cpf)
-    if (ficha) return montar({ ...deQuem, avisos: [PELA_FICHA] }, pessoaDoFuncionario(ficha, como.capacidades))
+    if (ficha) return daFichaDoCpf(deQuem, nome, ficha)
     const temCpf = cpfValido(cpf)
     const contatos = {
       nome: nome.trim(),

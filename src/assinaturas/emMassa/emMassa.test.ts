@@ -5,12 +5,13 @@ import { configParaEnvio } from '../ajustes/config'
 import { clienteDeAssinaturas } from '../cliente'
 import { normalizarContato } from '../contatos/contato'
 import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
+import { papelDeQuemRecebe } from '../enviar/modeloNoEnvio'
 import { rascunhoNovo } from '../enviar/rascunho'
 import { valoresDaPessoa } from '../modelos/camposDaFicha'
 import { modeloEmBranco, novoPapelDaEmpresa, papelPadrao } from '../modelos/modelo'
 import type { CapacidadesDeEnvio, Envelope } from '../tipos'
 import { conferirDestinatarios } from './conferirDestinatarios'
-import { destinatariosDoLote, fichasPorCpf, papelDeQuemRecebe } from './destinatarios'
+import { destinatariosDoLote, fichasPorCpf } from './destinatarios'
 import { pessoasDoDocumento } from './documentoDoLote'
 import { enviarAUm } from './enviarLote'
 import { escolherFichasParaEnvio, FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
@@ -99,6 +100,16 @@ test('o CPF de um colaborador, mesmo sem o zero da frente, leva o documento ao c
     expect([pessoa.funcionarioId, pessoa.email, valores.cargo]).toEqual(['ana', 'ana@empresa.example', 'Vigilante'])
     expect(avisos).toEqual(['CPF de colaborador: vai pela ficha (o código vai para o contato do DP)'])
   }
+})
+
+test('um CPF que na ficha é de outra pessoa não leva a ela o documento de quem está na linha', () => {
+  const doContato = monta.doContato({
+    id: 'c',
+    ...normalizarContato({ nome: 'Rui Paz', celular: '21987654321', cpf: CPF }),
+  })
+  const problema = 'na ficha, este CPF é de Ana Lima: confira o nome e o CPF'
+  expect(conferir(daPlanilha(`Rui Paz;rui@fora.example;;${CPF};R$ 90`))[0]?.problemas).toEqual([problema])
+  expect(conferir([doContato], { valor: '1' })[0]?.problemas).toEqual([problema])
 })
 
 test('de quem saiu e voltou, o CPF acha a ficha em vigor, venha ela antes ou depois da outra', () => {

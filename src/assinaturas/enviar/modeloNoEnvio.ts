@@ -74,6 +74,11 @@ export const camposDoPapel = (modelo: ModeloDeAssinatura, pessoa: PessoaDoEnvio)
     : []
 }
 
+/** O papel de quem o documento é: dele saem os dados do texto e, num lote, é quem muda de um documento para outro. */
+export const papelDeQuemRecebe = ({ papeis }: Pick<ModeloDeAssinatura, 'papeis'>): PapelDoModelo | undefined =>
+  papeis.find(({ origem }) => origem === 'colaborador') ??
+  papeis.find(({ origem }) => origem === 'contato' || origem === 'livre')
+
 export const papeisPorPreencher = (
   modelo: ModeloDeAssinatura | null,
   pessoas: readonly PessoaDoEnvio[],

@@ -11,6 +11,7 @@ import { citaAEmpresa, entreChaves } from '../modelos/camposDaFicha'
 import { useBaseDaFicha } from '../modelos/useBaseDaFicha'
 import type { ModeloDeAssinatura, PessoaDoEnvio } from '../tipos'
 import { papelDoModelo, pdfDoPapel } from './documentoDoModelo'
+import { papelDeQuemRecebe } from './modeloNoEnvio'
 import { type ArquivoDoRascunho, chaveDoArquivo, participantesDo, type RascunhoDoEnvio } from './rascunho'
 import type { NotaDosCampos } from './useNovoDocumento'
 
@@ -35,9 +36,15 @@ function notaDosLugares(participantes: number, campos: number, semPessoa: readon
   }
 }
 
-/** De quem recebe saem os dados do texto: o colaborador da ficha ou, sem ele, o primeiro que assina. */
-const quemRecebe = (participantes: readonly PessoaDoEnvio[]): PessoaDoEnvio | undefined =>
-  participantes.find(({ origem }) => origem === 'ficha') ?? participantes[0]
+/** De quem recebe saem os dados do texto. Uma testemunha pode ser colaborador também: manda o papel que cada um preenche. */
+function quemRecebe(participantes: readonly PessoaDoEnvio[], modelo: ModeloDeAssinatura): PessoaDoEnvio | undefined {
+  const papel = papelDeQuemRecebe(modelo)
+  return (
+    participantes.find(({ papelDoModelo }) => papel && papelDoModelo === papel.id) ??
+    participantes.find(({ origem }) => origem === 'ficha') ??
+    participantes[0]
+  )
+}
 
 interface Opcoes {
   modelo: ModeloDeAssinatura | null
@@ -82,7 +89,7 @@ export function useDocumentoDoModelo(opcoes: Opcoes) {
       return false
     }
     const participantes = participantesDo(rascunho)
-    const pessoa = quemRecebe(participantes)
+    const pessoa = quemRecebe(participantes, modelo)
     const empresa = empresaDe(pessoa)
     const { html, titulo, faltaram } = papelDoModelo({
       modelo,
