@@ -159,7 +159,9 @@ export const destinosDasPerguntas: Readonly<Record<string, DestinoDaPergunta>> =
     salario: { de: ['forma', 'diaUtil', 'dia'], montar: diaDoSalario },
     adiantamento: {
       de: ['temAdiantamento', 'diaDoAdiantamento'],
-      montar: ({ diaDoAdiantamento: dia }) => (dia ? { dia } : undefined),
+      // Nulo: a empresa disse que não o paga, e a versão anterior não o pode trazer de volta.
+      montar: ({ temAdiantamento, diaDoAdiantamento: dia }) =>
+        dia ? { dia } : temAdiantamento === false ? null : undefined,
     },
   }),
   alimentacao: doDp({

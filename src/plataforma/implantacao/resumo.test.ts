@@ -82,6 +82,7 @@ test.each([
   [[{ nome: 'Ana' }, { email: 'b@x.com' }, {}, 'c'], '', 'Ana, b@x.com, …, c'],
   [{ uf: 'RJ', municipio: 'Niterói' }, '', 'Niterói'],
   [{ valorCentavos: 100, em: '2026-08-01', x: '', y: [] }, '', 'valorCentavos: R$ 1,00 · em: 01/08/2026'],
+  [{ aPartirDe: '2026-12', adiantamento: { dia: 20 } }, 'diasDePagamento.a', 'adiantamento: dia 20'],
   [{}, '', '…'],
 ])('mostra %j como %s%s', (valor, campo, texto) => expect(valorParaMostrar(valor, campo)).toBe(texto))
 

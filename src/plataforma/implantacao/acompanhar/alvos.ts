@@ -94,10 +94,16 @@ export function lugarDoItem(alvo: Alvo, situacao: Situacao, { campo, novo }: Ite
     : noElemento(lista, dadosDoAlvo(alvo, situacao), campo)
 }
 
+type Lados = Pick<Comparado, 'noSistema' | 'novo' | 'entra'>
+
+/** Um elemento novo toma o lugar do que vale: o que o do sistema tem a mais também é diferença. */
+export const jaEstaDito = ({ noSistema, novo, entra }: Lados): boolean =>
+  !semConteudo(noSistema) && mesmoValor(noSistema, novo) && (!entra || mesmoValor(novo, noSistema))
+
 /** O campo vazio se preenche; o que tem outro valor espera a decisão de quem atende o cliente. */
-export function situacaoAoComparar({ noSistema, novo }: Pick<Comparado, 'noSistema' | 'novo'>) {
-  if (semConteudo(noSistema)) return 'aplicada'
-  return mesmoValor(noSistema, novo) ? 'igual' : 'aguardando'
+export function situacaoAoComparar(lados: Lados) {
+  if (semConteudo(lados.noSistema)) return 'aplicada'
+  return jaEstaDito(lados) ? 'igual' : 'aguardando'
 }
 
 const CODIGOS_DA_CIDADE = ['ibge', 'municipioIbge']
@@ -141,9 +147,9 @@ export function compararComORegistro(alvo: Alvo, situacao: Situacao, registro: C
       const lugar = noElemento(lista, elemento, campo)
       return { campo, rotulo, novo, lugar, noSistema: lugar.ler(registro) ?? null }
     })
-  // Uma versão nova traz da anterior o que não se perguntou.
+  // Uma versão nova traz da anterior o que não se perguntou; o que se respondeu que não há, não.
   const anterior = ehDatada(lista) ? emVigor(registro, lista, situacao.mesAtual) : null
-  const novo = { ...anterior, ...elemento }
+  const novo = Object.fromEntries(Object.entries({ ...anterior, ...elemento }).filter(([, valor]) => valor !== null))
   return [
     {
       campo: lista.caminho,

@@ -314,6 +314,51 @@ test('comparar de novo julga outra vez só o CNPJ repetido: entra o que ficou li
   ])
 })
 
+test('quem responde que não paga adiantamento deixa de o pagar; o que não se perguntou fica como estava', async () => {
+  const orgId = 'seis'
+  const raiz = `orgs/${orgId}`
+  const deAntes = { salario: { forma: 'diaUtil', n: 5 }, adiantamento: { dia: 20 }, ferias: { diasAntes: 2 } }
+  await banco.gravar(raiz, { nome: 'Seis' })
+  await banco.gravar(`${raiz}/empresas/alfa`, { nome: 'Alfa', cnpj: '11222333000181' })
+  await banco.gravar(`${raiz}/empresas/beta`, { nome: 'Beta', cnpj: '11444777000161' })
+  await banco.gravar(`${raiz}/config/dp`, {
+    diasDePagamento: {
+      alfa: [{ aPartirDe: '2026-01', ...deAntes }],
+      // Do próprio mês em que se confere: é o mesmo elemento, e não outro.
+      beta: [{ aPartirDe: '2026-12', ...deAntes }],
+    },
+  })
+  await pedir({ acao: 'iniciar', orgId })
+  const semVale = { forma: 'diaUtil', diaUtil: 5, temAdiantamento: false }
+  await terminarAsAreas(servidor, orgId, {
+    empresas: listaRespondida({
+      a: { nome: 'Alfa', cnpj: '11222333000181', ...ENDERECO },
+      b: { nome: 'Beta', cnpj: '11444777000161', ...ENDERECO },
+    }),
+    pagamento: { forma: 'porEmpresa', porEmpresa: { a: semVale, b: semVale } },
+  })
+  await conferir(orgId, 'empresas', 'dp')
+  const decidir = (item: string, empresa: string, decisao: 'usar' | 'desfazer') =>
+    pedir({
+      acao: 'decidir',
+      orgId,
+      aplicacaoId: `${orgId}_pagamento_${item}`,
+      campo: `diasDePagamento.${empresa}`,
+      decisao,
+    })
+  const versoes = async () =>
+    (await banco.ler<{ diasDePagamento: Record<string, unknown[]> }>(`${raiz}/config/dp`))?.diasDePagamento
+  await decidir('a', 'alfa', 'usar')
+  await decidir('b', 'beta', 'usar')
+  const semAdiantamento = { aPartirDe: '2026-12', salario: deAntes.salario, ferias: deAntes.ferias }
+  expect(await versoes()).toEqual({
+    alfa: [{ aPartirDe: '2026-01', ...deAntes }, semAdiantamento],
+    beta: [semAdiantamento],
+  })
+  await decidir('b', 'beta', 'desfazer')
+  expect((await versoes())?.beta).toEqual([{ aPartirDe: '2026-12', ...deAntes }])
+})
+
 test('com a trava do contador ligada, o campo dele vira um pedido, e não muda', async () => {
   const orgId = 'tres'
   await banco.gravar(`orgs/${orgId}`, { nome: 'Três', centralContador: { acesso: true, trava: true } })

@@ -2,6 +2,8 @@ import { ehMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import type { VersaoDosDias } from '@/folha/parametros/diasDePagamento'
+import { resumoDoDiaDePagamento } from '@/folha/parametros/versoesDosDias'
 import { mesmoValor } from './comparar'
 
 const VAZIO = 'vazio'
@@ -34,7 +36,11 @@ export function valorParaMostrar(valor: unknown, campo = ''): string {
         .map(item => (ehMapa(item) ? String(primeiro(item, 'nome', 'postoNome', 'email') ?? NAO_CABE) : String(item)))
         .join(', ') || VAZIO
     )
-  return ehMapa(valor) ? doMapa(valor) : String(valor)
+  if (!ehMapa(valor)) return String(valor)
+  // Sem nome, duas versões dos dias de pagamento só mostrariam o mês em que começam.
+  return campo.startsWith('diasDePagamento.')
+    ? resumoDoDiaDePagamento(valor as unknown as VersaoDosDias)
+    : doMapa(valor)
 }
 
 /** Dois endereços da mesma cidade leem-se iguais: entre parênteses, o que um tem de diferente do outro. */

@@ -11,8 +11,8 @@ import {
   type ItemAplicado,
 } from '../../colecoes'
 import { perguntaPorId } from '../../questionario'
-import { type Alvo, alvosDaResposta, compararComORegistro, lugarDoItem } from '../alvos'
-import { type Campos, comCampos, lerNoCaminho, mesmoValor, semConteudo } from '../comparar'
+import { type Alvo, alvosDaResposta, compararComORegistro, jaEstaDito, lugarDoItem } from '../alvos'
+import { type Campos, comCampos, lerNoCaminho } from '../comparar'
 import { decisoesDoItem } from '../decisoes'
 import { CADASTRO_INTEIRO } from '../etapas'
 import { valorParaMostrar } from '../valorParaMostrar'
@@ -41,7 +41,7 @@ function usarNoCampo(t: Transacao, obra: Obra, alvo: Alvo, item: ItemAplicado, i
   const comparado = compararComORegistro(alvo, obra, registro).find(({ campo }) => campo === item.campo)
   if (!comparado) throw recusa('Este cadastro mudou no sistema, e a resposta já não cabe nele. Faça a mudança por lá.')
   const { lugar, novo, noSistema, comEle = {} } = comparado
-  if (!semConteudo(noSistema) && mesmoValor(noSistema, novo)) return { situacao: 'igual', noSistema }
+  if (jaEstaDito(comparado)) return { situacao: 'igual', noSistema }
   if (!iguais(noSistema, item.noSistema ?? null)) return { situacao: 'aguardando', noSistema }
   const { colecao } = alvo.destino
   // A trava do contador pode ter sido ligada depois da comparação.

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { somaDe } from '@/data/empresa/somaDe'
 import { compararTexto } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { ListaLonga } from '@/data/ui/listas/ListaLonga'
@@ -10,7 +11,6 @@ import { MensagemVazia } from '@/data/ui/pagina/Vazio'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { AplicacaoDaImplantacao, DecisaoDoItem, ItemAplicado } from '../../colecoes'
 import { implantacaoAcao } from '../chamadas'
-import { itensEsperando } from '../etapas'
 import { LinhaDoItemAplicado } from './LinhaDoItemAplicado'
 
 export const ID_DO_QUE_ENTROU = 'implantacao-entrou'
@@ -73,7 +73,7 @@ export function OQueEntrou({ orgId, aplicacoes, encerrada }: Props) {
           valor={vista}
           aoMudar={setVista}
           opcoes={{
-            decidir: `Esperam decisão (${itensEsperando(aplicacoes)})`,
+            decidir: `Esperam decisão (${somaDe(porDecidir, ({ itens }) => itens.length)})`,
             esperam: `Esperam outro cadastro (${esperam.length})`,
             tudo: `Tudo (${aplicacoes.length})`,
           }}
