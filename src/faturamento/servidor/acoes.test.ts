@@ -207,6 +207,15 @@ test('a que se cobrou antes do mês dela não se cancela depois de fechar o mês
   await cancelar()
 })
 
+test('restaurada, a fatura conta no mês dela o que se abateu, e o que fechou entretanto não muda', async () => {
+  await mexer('faturas/f', { medicaoId: null, competencia: '2025-05', notasCredito: [NOTA] })
+  await como('Financeiro')
+  await acaoDaFatura({ acao: 'excluir', faturaId: 'f', motivo })
+  await guardar('config/faturamento', { fechamento: { fechadoAte: NOTA.competencia } })
+  await acaoDaFatura({ acao: 'restaurar', faturaId: 'f', motivo })
+  expect(await ler('faturas/f')).toMatchObject({ status: 'Emitida', notasCredito: [{ competencia: '2025-05' }] })
+})
+
 test('quem só cuida de outra empresa não cancela a fatura nem fecha o mês', async () => {
   await mexer(`usuarios/${uids.Financeiro}`, { permissoes: { empresasPermitidas: ['outra'] } })
   await como('Financeiro')

@@ -1,10 +1,15 @@
 import { ErroDaNuvem, recusa } from '@nuvem/comum/erros'
 import type { Transacao } from '@nuvem/servidor/banco'
+import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { abrirMesa, gravarComData, type MesaDeAlguem } from '@/data/servidor/mesa'
+import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { contratoNoMes } from '../contratos/contratoNoMes'
-import type { Travas } from '../fechamento/travaFaturamento'
+import { competenciaDaFatura } from '../fatura/faturaNoTempo'
+import { comoLista } from '../fatura/leitura'
+import { comAsNotas } from '../fatura/notaDeCredito'
+import { fechamentoQueVale, type Travas } from '../fechamento/travaFaturamento'
 import type { Contrato, Fatura } from '../tipos'
 
 /** Uma fatura e as travas dos meses, lidas na transação: se algo disso mudar antes do commit, tudo roda de novo. */
@@ -40,6 +45,21 @@ export async function porNaMesa(t: Transacao, ator: Ator, faturaId: string): Pro
   return { ...mesa, travas, fatura: contrato?.empresaId ? { ...fatura, empresaId: contrato.empresaId } : fatura }
 }
 
+/** O que se abateu numa que ainda não conta, ou já não contava, só conta agora, e um mês que já fechou não muda por isso. */
+export function comOsCreditosEmMesAberto(fatura: Fatura, { cfgDp, cfgFat }: Travas): Fatura {
+  const { ate } = fechamentoQueVale(cfgDp, cfgFat)
+  const notas = comoLista(fatura.notasCredito)
+  const noFechado = notas.filter(nota => !nota.cancelada && competenciaFechada(nota.competencia, ate))
+  const competencia = competenciaDaFatura(fatura)
+  return noFechado.length
+    ? { ...fatura, ...comAsNotas(notas.map(nota => (noFechado.includes(nota) ? { ...nota, competencia } : nota))) }
+    : fatura
+}
+
 /** Um campo posto em `undefined` sai da fatura. */
-export const gravarFatura = (mesa: FaturaNaMesa, patch: Partial<Fatura>): void =>
-  gravarComData(mesa, 'faturas', mesa.fatura, { ...mesa.fatura, ...patch })
+export function gravarFatura(mesa: FaturaNaMesa, patch: Partial<Fatura>): void {
+  const { fatura: antes, travas } = mesa
+  const depois = { ...antes, ...patch }
+  const passaAContar = !faturaEmitidaOuPaga(antes) && faturaEmitidaOuPaga(depois)
+  gravarComData(mesa, 'faturas', antes, passaAContar ? comOsCreditosEmMesAberto(depois, travas) : depois)
+}

@@ -4,17 +4,13 @@ import { semIndefinidos } from '@/data/gravacao/dados'
 import { criarComData } from '@/data/servidor/mesa'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { competenciaFechada } from '@/financeiro/competenciaFechada'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { brutoDaFatura, creditoDaFatura } from '../../fatura/dinheiroDaFatura'
-import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
-import { comoLista } from '../../fatura/leitura'
-import { comAsNotas } from '../../fatura/notaDeCredito'
 import { statusPeloSaldo } from '../../fatura/situacaoDaFatura'
-import { fechamentoQueVale, podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
+import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
 import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
-import { exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
+import { comOsCreditosEmMesAberto, exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
 import { chaveDeIdempotenciaDoPedido } from '../idempotencia'
@@ -84,17 +80,6 @@ function marcarMedicao(mesa: MesaDaEmissao, { medicao, substituida }: EmissaoPre
       ),
     },
   )
-}
-
-/** O que se abateu enquanto era prevista só conta agora, e um mês que já fechou não muda por isso. */
-function comOsCreditosEmMesAberto(fatura: Fatura, { cfgDp, cfgFat }: MesaDaEmissao['travas']): Fatura {
-  const { ate } = fechamentoQueVale(cfgDp, cfgFat)
-  const notas = comoLista(fatura.notasCredito)
-  const noFechado = notas.filter(nota => !nota.cancelada && competenciaFechada(nota.competencia, ate))
-  const competencia = competenciaDaFatura(fatura)
-  return noFechado.length
-    ? { ...fatura, ...comAsNotas(notas.map(nota => (noFechado.includes(nota) ? { ...nota, competencia } : nota))) }
-    : fatura
 }
 
 function textoDaEmitida({ medicao, substituida }: EmissaoPreparada, fatura: Fatura): string {
