@@ -70,15 +70,18 @@ export const parte: ParteDaDemonstracao = {
   gerar(hoje, acervo) {
     const criadoEm = somarDias(hoje, -EMITIDOS * DIAS_ENTRE_EMISSOES - 10)
     const modelos = Object.entries(MODELOS).flatMap(([id, situacao]) => comVersoes(id, situacao, criadoEm))
-    const cadastros = prepararCadastros({
-      empresas: acervo<Empresa>('empresas'),
-      // Não há papel em nome de uma linha de planilha.
-      colaboradores: acervo<Funcionario>('funcionarios').filter(({ empresaId }) => empresaId),
-      escalas: acervo<Lotacao>('escalas'),
-      postos: acervo<Posto>('postos'),
-      clientes: acervo<Cliente>('clientes'),
-      contratos: acervo<Contrato>('contratos'),
-    })
+    const cadastros = prepararCadastros(
+      {
+        empresas: acervo<Empresa>('empresas'),
+        // Não há papel em nome de uma linha de planilha.
+        colaboradores: acervo<Funcionario>('funcionarios').filter(({ empresaId }) => empresaId),
+        escalas: acervo<Lotacao>('escalas'),
+        postos: acervo<Posto>('postos'),
+        clientes: acervo<Cliente>('clientes'),
+        contratos: acervo<Contrato>('contratos'),
+      },
+      hoje,
+    )
     const publicados = modelos.flatMap(({ colecao, id, dados }) => {
       const modelo = dados as unknown as ModeloDeDocumento
       const alvos = colecao === 'modelos_documentos' && modelo.situacao === 'publicado'
@@ -109,7 +112,13 @@ export const parte: ParteDaDemonstracao = {
         valores,
         motivo: 'A pessoa traz o que falta na retirada do papel.',
       }
-      const emissao = { numero, emitidoEmISO: `${dia}T${13 + (i % 6)}:05:00.000Z`, emitidoPor: RH }
+      const { nome = '', cnpj = '' } = cadastros.empresa.get(empresaId ?? '') ?? {}
+      const emissao = {
+        numero,
+        emitidoEmISO: `${dia}T${13 + (i % 6)}:05:00.000Z`,
+        emitidoPor: RH,
+        empresa: nome ? { nome, cnpj } : null,
+      }
       return documento('documentos_emitidos', {
         ...documentoDoPedido(modelo, pedido, emissao),
         id: `documento-emitido-${numero}`,

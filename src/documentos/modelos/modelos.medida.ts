@@ -26,11 +26,12 @@ export const medir: Medir = () =>
     }
     const modelo = modeloProntoComoModelo('termo-de-confidencialidade')!
     return () => {
-      const cadastros = prepararCadastros(registros)
+      const cadastros = prepararCadastros(registros, DAQUI.hojeISO)
       const emitidos = candidatosDoAlvo(modelo.alvo, cadastros).map((alvo, i) => {
         const { valores, empresaId } = valoresDoAlvo(modelo, alvo.id, cadastros, DAQUI)
         const pedido = { modeloId: 'm', modeloVersao: 1, empresaId, alvo, valores, motivo: null }
-        const emissao = { numero: i + 1, emitidoEmISO: '2026-11-30T12:00:00Z', emitidoPor: { uid: 'dp', nome: 'DP' } }
+        const emitidoPor = { uid: 'dp', nome: 'DP' }
+        const emissao = { numero: i + 1, emitidoEmISO: '2026-11-30T12:00:00Z', emitidoPor, empresa: null }
         return { id: alvo.id, ...documentoDoPedido(modelo, pedido, emissao) }
       })
       return papelDosEmitidos(emitidos, () => ({ empresa: 'Alfa', cor: '#123456', logoDataUrl: LOGO }))

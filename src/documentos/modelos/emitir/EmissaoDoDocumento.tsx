@@ -167,7 +167,13 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
       {!carregando && alvo !== 'nenhum' && (
         <SecaoDoFormulario id="alvos" titulo="Para quem" descricao="Sai um documento, com o seu número, para cada um.">
           <GrupoForm label={ALVOS[alvo].rotulo} required error={erros.alvos}>
-            <EscolhaDosAlvos alvo={alvo} candidatos={candidatos} escolhidos={marcados} escolher={marcar} />
+            <EscolhaDosAlvos
+              alvo={alvo}
+              candidatos={candidatos}
+              escolhidos={marcados}
+              escolher={marcar}
+              quemAssina={cadastros.empresa.get(modelo.empresaId ?? '')?.nome}
+            />
           </GrupoForm>
         </SecaoDoFormulario>
       )}

@@ -11,8 +11,10 @@ import {
   type AlvoComLista,
   detalheDoAlvo,
   type FiltrosDosAlvos,
+  filtrosAoAbrir,
   procurarAlvos,
   RECORTES_DOS_ALVOS,
+  SEM_FILTROS,
   situacaoEmUso,
 } from './procurarAlvos'
 
@@ -21,6 +23,8 @@ interface Props {
   candidatos: readonly CandidatoDaEmissao[]
   escolhidos: ReadonlySet<string>
   escolher: (ids: ReadonlySet<string>) => void
+  /** A empresa do modelo, se ele tem uma. */
+  quemAssina: string | undefined
 }
 
 const NOMES = {
@@ -30,10 +34,8 @@ const NOMES = {
   contrato: ['contrato', 'contratos'],
 } as const
 
-const SEM_FILTROS: FiltrosDosAlvos = { busca: '', empresa: '', cliente: '', posto: '', funcao: '', situacao: null }
-
-export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher }: Props) {
-  const [filtros, setFiltros] = useState(SEM_FILTROS)
+export function EscolhaDosAlvos({ alvo, candidatos, escolhidos, escolher, quemAssina }: Props) {
+  const [filtros, setFiltros] = useState(() => filtrosAoAbrir(candidatos, quemAssina))
   const mudar = (mudanca: Partial<FiltrosDosAlvos>) => setFiltros(antes => ({ ...antes, ...mudanca }))
   const opcoes = useMemo(
     () =>

@@ -1,6 +1,7 @@
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { comPontos, compararTexto } from '@/data/texto/basico'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { AlvoDoModelo } from '../modelo'
 import type { CadastrosDaEmissao } from './cadastrosDaEmissao'
 
@@ -19,15 +20,15 @@ const SEM_RECORTE = { empresa: '', cliente: '', posto: '', funcao: '' }
 
 const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => CandidatoDaEmissao[]>> = {
   nenhum: () => [],
-  colaborador: ({ colaboradores, lotacoes, empresa }) =>
+  colaborador: ({ colaboradores, lotacoes, empresa, dia }) =>
     colaboradores.map(pessoa => {
-      const { id, nome, cargo = '', empresaId = '' } = pessoa
+      const { id, nome, cargo = '' } = pessoa
       const lotacao = lotacoes.get(id)
       return {
         id,
         nome,
         detalhe: comPontos(cargo, lotacao?.postoNome),
-        empresa: empresa.get(empresaId)?.nome ?? '',
+        empresa: empresa.get(empresaNoDia(pessoa, dia) ?? '')?.nome ?? '',
         cliente: lotacao?.clienteNome ?? '',
         posto: lotacao?.postoNome ?? '',
         funcao: cargo,

@@ -16,6 +16,8 @@ export interface DocumentoEmitido
   modeloNome: string
   modeloVersao: number
   empresaId: string | null
+  /** Como se chamava no dia: vai no alto do papel. */
+  empresa: { nome: string; cnpj: string } | null
   /** Só os campos que o modelo usa. Some quando a pessoa de quem ele fala é apagada do sistema. */
   valores?: Valores
   alvo: { tipo: AlvoDoModelo; id?: string | null; nome?: string }
@@ -34,7 +36,7 @@ export interface PedidoDeEmissao {
   motivo: string | null
 }
 
-type DaEmissao = Pick<DocumentoEmitido, 'numero' | 'emitidoEmISO' | 'emitidoPor'>
+type DaEmissao = Pick<DocumentoEmitido, 'numero' | 'emitidoEmISO' | 'emitidoPor' | 'empresa'>
 
 /** Só os dos campos que o modelo usa, no texto ou numa condição. */
 export function valoresUsados(modelo: ModeloDeDocumento, valores: Valores): Valores {

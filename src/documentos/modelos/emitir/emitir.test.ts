@@ -16,7 +16,7 @@ import { prepararCadastros } from './cadastrosDaEmissao'
 import { candidatosDoAlvo } from './candidatosDoAlvo'
 import type { DocumentoEmitido } from './documentoEmitido'
 import { emitirDocumentos, fraseDaEmissao, papelDosEmitidos } from './emitirDocumentos'
-import { procurarAlvos } from './procurarAlvos'
+import { filtrosAoAbrir, procurarAlvos } from './procurarAlvos'
 
 const { servidor } = await entrarNoAmbienteDeTeste('RH')
 const { banco, uids } = servidor
@@ -35,23 +35,26 @@ const DECLARACAO: ModeloDeDocumento = {
   ],
   campos: [{ chave: 'motivo', rotulo: 'Motivo', formato: 'texto', obrigatorio: false }],
 }
-const cadastros = prepararCadastros({
-  empresas: [{ id: 'e1', nome: 'Alfa' } as Empresa, { id: 'e2', nome: 'Beta' } as Empresa],
-  colaboradores: [
-    { id: 'bia', nome: 'Bia', rg: '22', empresaId: 'e2', cargo: 'Porteira' } as Funcionario,
-    { id: 'ana', nome: 'Ana', empresaId: 'e1' } as Funcionario,
-  ],
-  escalas: [
-    { id: 'l1', funcionarioId: 'bia', postoId: 'p2', status: 'Ativo' } as Lotacao,
-    { id: 'l2', funcionarioId: 'bia', postoId: 'p1', status: 'Ativo' } as Lotacao,
-  ],
-  postos: [
-    { id: 'p1', nome: 'Sul', clienteId: 'c1', contratoId: 'k1' } as Posto,
-    { id: 'p2', nome: 'Norte', clienteId: 'c1', status: 'Inativo' } as Posto,
-  ],
-  clientes: [{ id: 'c1', nome: 'Aurora', cnpj: '1' }],
-  contratos: [{ id: 'k1', numero: '7', clienteId: 'c1', empresaId: 'e2' } as Contrato],
-})
+const cadastros = prepararCadastros(
+  {
+    empresas: [{ id: 'e1', nome: 'Alfa' } as Empresa, { id: 'e2', nome: 'Beta', cnpj: '11222333000181' } as Empresa],
+    colaboradores: [
+      { id: 'bia', nome: 'Bia', rg: '22', empresaId: 'e2', cargo: 'Porteira' } as Funcionario,
+      { id: 'ana', nome: 'Ana', empresaId: 'e1' } as Funcionario,
+    ],
+    escalas: [
+      { id: 'l1', funcionarioId: 'bia', postoId: 'p2', status: 'Ativo' } as Lotacao,
+      { id: 'l2', funcionarioId: 'bia', postoId: 'p1', status: 'Ativo' } as Lotacao,
+    ],
+    postos: [
+      { id: 'p1', nome: 'Sul', clienteId: 'c1', contratoId: 'k1' } as Posto,
+      { id: 'p2', nome: 'Norte', clienteId: 'c1', status: 'Inativo' } as Posto,
+    ],
+    clientes: [{ id: 'c1', nome: 'Aurora', cnpj: '1' }],
+    contratos: [{ id: 'k1', numero: '7', clienteId: 'c1', empresaId: 'e2' } as Contrato],
+  },
+  '2026-12-27',
+)
 const daEmissao = { empresaId: null, emissor: 'Marta', hojeISO: '2026-12-27', respostas: {} }
 const itemDe = (modeloId: string, alvoId: string, chave = alvoId, motivo: string | null = null) => {
   const { valores, empresaId } = valoresDoAlvo(DECLARACAO, alvoId, cadastros, daEmissao)
@@ -87,14 +90,66 @@ test('os valores de cada alvo vêm do registro dele e dos que se ligam a ele', (
   })
 })
 
+test('o papel diz o que vale no dia: o valor, o cliente e a empresa marcados para depois ainda não', () => {
+  const ate = '2026-12-31'
+  const k1 = {
+    id: 'k1',
+    numero: '7',
+    clienteId: 'c2',
+    empresaId: 'e1',
+    valorMensalCentavos: 42_400_00,
+    anteriores: [
+      { campo: 'valorMensalCentavos', ate, valor: 40_000_00 },
+      { campo: 'clienteId', ate, valor: 'c1' },
+      { campo: 'empresaId', ate, valor: 'e2' },
+    ],
+  } as unknown as Contrato
+  const p1 = { id: 'p1', nome: 'Sul', clienteId: 'c2', anteriores: [{ campo: 'clienteId', ate, valor: 'c1' }] }
+  const bia = { id: 'bia', nome: 'Bia', empresaId: 'e1', empresasAnteriores: [{ empresaId: 'e2', ultimoDia: ate }] }
+  const marcados = prepararCadastros(
+    {
+      ...cadastros,
+      colaboradores: [bia as Funcionario],
+      postos: [p1 as Posto],
+      clientes: [...cadastros.clientes, { id: 'c2', nome: 'Boreal', cnpj: '2' }],
+      contratos: [k1, { ...k1, id: 'k2', numero: '8', vigenciaInicio: '2027-02-01' }],
+    },
+    daEmissao.hojeISO,
+  )
+  const de = (alvo: ModeloDeDocumento['alvo'], id: string) =>
+    valoresDoAlvo({ ...DECLARACAO, alvo }, id, marcados, daEmissao)
+  expect(de('contrato', 'k1')).toMatchObject({
+    empresaId: 'e2',
+    valores: { 'contrato.valor': 'R$ 40.000,00', 'cliente.nome': 'Aurora' },
+  })
+  expect(de('posto', 'p1').valores['cliente.nome']).toBe('Aurora')
+  // O que ainda não começou é como vai começar.
+  expect(de('contrato', 'k2').valores).toMatchObject({ 'contrato.valor': 'R$ 42.400,00', 'cliente.nome': 'Boreal' })
+  expect(candidatosDoAlvo('contrato', marcados).map(({ nome }) => nome)).toEqual(['7 · Aurora', '8 · Boreal'])
+  expect(candidatosDoAlvo('colaborador', marcados)[0]).toMatchObject({ empresa: 'Beta', cliente: 'Aurora' })
+})
+
+test('o papel que uma empresa assina começa pela gente dela; o de cliente, que não é de nenhuma, por todos', () => {
+  const ofertas = (alvo: 'colaborador' | 'cliente', quemAssina?: string) => {
+    const candidatos = candidatosDoAlvo(alvo, cadastros)
+    return procurarAlvos(alvo, candidatos, filtrosAoAbrir(candidatos, quemAssina)).map(({ nome }) => nome)
+  }
+  expect(ofertas('colaborador', 'Beta')).toEqual(['Bia'])
+  expect(ofertas('colaborador')).toEqual(['Ana', 'Bia'])
+  expect(ofertas('cliente', 'Beta')).toEqual(['Aurora'])
+})
+
 test('quem já saiu se acha pelo nome, e não vem junto de quem se marca pelo cargo', () => {
   const pessoa = (id: string, status: string) => ({ id, nome: id, status, cargo: 'Vigilante' }) as Funcionario
   const pessoas = candidatosDoAlvo(
     'colaborador',
-    prepararCadastros({
-      ...cadastros,
-      colaboradores: [pessoa('Ana Lima', 'Desligado'), pessoa('Ana Sá', 'Ativo'), pessoa('Rui', 'Desligado')],
-    }),
+    prepararCadastros(
+      {
+        ...cadastros,
+        colaboradores: [pessoa('Ana Lima', 'Desligado'), pessoa('Ana Sá', 'Ativo'), pessoa('Rui', 'Desligado')],
+      },
+      daEmissao.hojeISO,
+    ),
   )
   const achar = (busca: string, situacao: string | null = null) =>
     procurarAlvos('colaborador', pessoas, { busca, empresa: '', cliente: '', posto: '', funcao: '', situacao }).map(
@@ -138,6 +193,9 @@ test('a leva se numera em ordem, para na primeira recusa, e repetida não gasta 
   expect(papel).toContain('Declaração nº 2')
   expect(papel).toContain(`Ana, RG ${'_'.repeat(22)}, de Alfa.`)
   expect(papel).not.toContain('base64')
+  // A empresa mudou de nome depois: o papel continua em nome de quem o emitiu.
+  expect(papel).not.toContain('Grupo')
+  expect(papel).toContain('CNPJ 11.222.333/0001-81')
   expect(new Set(papel.match(/src="blob:[^"]+"/g)).size).toBe(1)
 })
 

@@ -2,6 +2,7 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { costurarPapeis } from '@/data/papel/documentoLayout'
 import { comImagensCurtas } from '@/data/papel/imagens'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
+import { formatarCnpj } from '@/data/texto/documento'
 import { registrarNaTrilha } from '@/data/trilha/registrar'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
@@ -85,6 +86,12 @@ export function fraseDaEmissao(
   return [feito, problemaNoPapel, falha && `Os outros não saíram: ${falha}`].filter(Boolean).join(' ')
 }
 
+/** O logo e as cores são os de agora; o nome e o CNPJ, os de quem o emitiu. */
+const marcaDoDia = ({ empresa }: DocumentoEmitido, marca: MarcaDoPapel): MarcaDoPapel =>
+  empresa
+    ? { ...marca, empresa: empresa.nome, sublinha: empresa.cnpj ? `CNPJ ${formatarCnpj(empresa.cnpj)}` : null }
+    : marca
+
 /** Os documentos como saíram, um depois do outro, para uma impressão só. */
 export const papelDosEmitidos = (
   documentos: readonly DocumentoEmitido[],
@@ -97,7 +104,7 @@ export const papelDosEmitidos = (
           modelo: documento,
           valores: documento.valores ?? {},
           vazio: 'linha',
-          marca: marcaDe(documento),
+          marca: marcaDoDia(documento, marcaDe(documento)),
           numero: documento.numero,
           emitidoEm: documento.emitidoEmISO,
         }),

@@ -25,6 +25,19 @@ export type FiltrosDosAlvos = Record<'busca' | 'empresa' | 'cliente' | 'posto' |
   situacao: string | null
 }
 
+export const SEM_FILTROS: FiltrosDosAlvos = {
+  busca: '',
+  empresa: '',
+  cliente: '',
+  posto: '',
+  funcao: '',
+  situacao: null,
+}
+
+/** O papel que uma empresa assina começa pela gente dela: marcando todos, declararia como sua a das outras. */
+export const filtrosAoAbrir = (candidatos: readonly CandidatoDaEmissao[], quemAssina = ''): FiltrosDosAlvos =>
+  candidatos.some(({ empresa }) => empresa === quemAssina) ? { ...SEM_FILTROS, empresa: quemAssina } : SEM_FILTROS
+
 /** Sem nada digitado, a lista é só de quem continua na casa; quem procura um nome procura-o em todos. */
 export const situacaoEmUso = (alvo: AlvoComLista, { busca, situacao }: FiltrosDosAlvos): string =>
   situacao ?? (busca.trim() ? '' : SITUACAO_DE_SEMPRE[alvo])

@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
@@ -16,14 +17,17 @@ export function useCadastrosDaEmissao(alvo: AlvoDoModelo) {
   const contratos = useCollection(se('posto', 'contrato') ? 'contratos' : semColecao)
   const cadastros = useMemo(
     () =>
-      prepararCadastros({
-        empresas: empresas.data,
-        colaboradores: colaboradores.data,
-        escalas: escalas.data,
-        postos: postos.data,
-        clientes: clientes.data,
-        contratos: contratos.data,
-      }),
+      prepararCadastros(
+        {
+          empresas: empresas.data,
+          colaboradores: colaboradores.data,
+          escalas: escalas.data,
+          postos: postos.data,
+          clientes: clientes.data,
+          contratos: contratos.data,
+        },
+        hoje(),
+      ),
     [empresas.data, colaboradores.data, escalas.data, postos.data, clientes.data, contratos.data],
   )
   return {

@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Empresa } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -38,9 +39,9 @@ export default funcao({
       chave,
       async t => {
         const raiz = `orgs/${ator.orgId}`
-        const aoAlcance = async (colecao: ColecaoConhecida, qual: string | null) => {
-          const lido = qual && (await t.ler<{ id: string }>(`${raiz}/${colecao}/${qual}`))
-          return !!lido && estaAoAlcance(colecao, ator, { id: lido.id, dados: { ...lido } })
+        const aoAlcance = async <T extends { id: string }>(colecao: ColecaoConhecida, qual: string | null) => {
+          const lido = qual ? await t.ler<T>(`${raiz}/${colecao}/${qual}`) : null
+          return lido && estaAoAlcance(colecao, ator, { id: lido.id, dados: { ...lido } }) ? lido : null
         }
         const guardado = await t.ler<ModeloGuardado>(`${raiz}/modelos_documentos/${pedido.modeloId}`)
         const modelo = normalizarModeloDeDocumento(guardado)
@@ -51,7 +52,8 @@ export default funcao({
             'O modelo mudou depois que esta janela se abriu. Feche-a e emita de novo, com o texto de agora.',
         )
         recusarSe(modelo.empresaId && modelo.empresaId !== pedido.empresaId && 'Este modelo é de outra empresa.')
-        if (pedido.empresaId && !(await aoAlcance('empresas', pedido.empresaId)))
+        const empresa = await aoAlcance<Empresa>('empresas', pedido.empresaId)
+        if (pedido.empresaId && !empresa)
           throw recusa('A empresa deste documento não existe mais, ou não é uma das suas.')
         if (modelo.alvo !== 'nenhum' && !(await aoAlcance(COLECAO_DO_ALVO[modelo.alvo], pedido.alvo.id)))
           throw recusa(`${pedido.alvo.nome || 'O cadastro'} não existe mais, ou não é dos seus.`)
@@ -60,6 +62,7 @@ export default funcao({
           numero: await t.proximoNumero(`${raiz}/documentos_emitidos_numeracao/atual`),
           emitidoEmISO: agoraEmISO(),
           emitidoPor: { uid: ator.uid, nome: ator.nome.slice(0, 120) },
+          empresa: empresa && { nome: empresa.nome, cnpj: empresa.cnpj ?? '' },
         })
         const { lacunas, motivoDasLacunas, numero, emitidoEmISO } = documento
         if (lacunas.length && !motivoDasLacunas)
@@ -68,7 +71,7 @@ export default funcao({
           throw recusa('As respostas são compridas demais para um documento só. Encurte-as.')
         const novo = novoId()
         t.gravar(`${raiz}/documentos_emitidos/${novo}`, documento)
-        return { id: novo, numero, emitidoEmISO }
+        return { id: novo, numero, emitidoEmISO, empresa: documento.empresa }
       },
       pedido,
     ),
