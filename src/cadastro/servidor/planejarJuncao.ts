@@ -134,6 +134,8 @@ export async function planejarJuncao(
     if (encerrar.has(colecao) && ENCERRAR[colecao]!.ativo(dados)) Object.assign(dados, ENCERRAR[colecao]!.como(ator))
     if (colecao === 'lancamentos_previa' && contratoQueAcabou)
       Object.assign(dados, semRepetirNoSeguinte(dados, contratoQueAcabou, ator))
+    // No contrato novo a pessoa recebe outro.
+    if (colecao === 'crachas_emitidos' && contratoQueAcabou) dados.contratoAcabouEm = contratoQueAcabou.saida
     const idNaOutra = noId ? id.replace(sairId, manterId) : id
     const destino = `${caminho.slice(0, -id.length)}${idNaOutra}`
     const daQueFica = noId ? await banco.ler<Dados>(destino) : null

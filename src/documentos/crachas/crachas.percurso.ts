@@ -111,6 +111,6 @@ percurso(
     for (const { id } of [ana!, bia!])
       await banco.atualizar(`${RAIZ}/funcionarios/${id}`, { desligamentoEm: somarDias(hoje(), -1) })
     await rua.reload()
-    await expect(rua.getByText('Esta pessoa não trabalha mais na empresa.')).toBeVisible()
+    await expect(rua.getByText(/^O contrato desta pessoa com a empresa acabou/)).toBeVisible()
   },
 )

@@ -128,4 +128,6 @@ export interface CrachaEmitido {
   }
   revogadoEm?: string
   revogadoPor?: string
+  /** A ficha dele juntou-se à de um contrato mais novo: o seu acabou neste dia. */
+  contratoAcabouEm?: Dia
 }

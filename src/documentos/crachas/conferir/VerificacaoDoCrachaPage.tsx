@@ -20,7 +20,10 @@ const VEREDITOS: Record<EstadoDoCracha, typeof INVALIDO & { explicacao: string }
     explicacao: 'Compare a foto e o nome com os de quem está com o crachá.',
   },
   revogado: { ...INVALIDO, explicacao: 'Este crachá foi trocado por um mais novo.' },
-  desligado: { ...INVALIDO, explicacao: 'Esta pessoa não trabalha mais na empresa.' },
+  desligado: {
+    ...INVALIDO,
+    explicacao: 'O contrato desta pessoa com a empresa acabou, e este crachá deixou de valer.',
+  },
   vencido: { ...INVALIDO, explicacao: 'A Carteira Nacional de Vigilante deste crachá venceu.' },
   inexistente: { ...INVALIDO, explicacao: 'Este código não é de nenhum crachá emitido por este sistema.' },
 }
@@ -90,7 +93,9 @@ function Veredito({ cracha }: { cracha: CrachaConferido }) {
   const { manchete, cor, Icone, explicacao } = VEREDITOS[cracha.estado] ?? VEREDITOS.inexistente
   const detalhes = [
     ['Nome', cracha.nome],
+    ['Nome hoje', cracha.nomeDeHoje],
     ['Função', cracha.funcao],
+    ['Função hoje', cracha.funcaoDeHoje],
     ['Empresa', cracha.empresa],
     ['CNV', cracha.cnv],
     ['Validade da CNV', diaConferido(cracha.cnvValidade)],

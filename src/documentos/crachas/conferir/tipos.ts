@@ -9,6 +9,9 @@ export interface CrachaConferido {
   funcao?: string
   empresa?: string
   emitidoEm?: Dia
+  /** Se mudaram desde que o crachá foi impresso. */
+  nomeDeHoje?: string
+  funcaoDeHoje?: string
   /** A carteira de vigilante e a foto, só no crachá que vale. */
   cnv?: string
   cnvValidade?: Dia

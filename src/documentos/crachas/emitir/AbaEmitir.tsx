@@ -2,6 +2,7 @@ import { Printer } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { LOTACOES_ATIVAS } from '@/cadastro/lista/useRegistrosDaLista'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -137,7 +138,9 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
             </LinhaDeMarcar>
             {achadas.length ? (
               <ListaLonga itens={achadas} idDe={({ ficha }) => ficha.id}>
-                {pessoa => <LinhaDaPessoa pessoa={pessoa} modelo={modeloDe(pessoa.ficha.empresaId)} marca={marca} />}
+                {pessoa => (
+                  <LinhaDaPessoa pessoa={pessoa} dia={dia} modelo={modeloDe(pessoa.ficha.empresaId)} marca={marca} />
+                )}
               </ListaLonga>
             ) : (
               <MensagemVazia message="Ninguém com estes filtros." />
@@ -222,11 +225,12 @@ export function AbaEmitir({ config, modelos, empresas, podeEmitir, porSalvar }: 
 
 interface PropsDaLinha {
   pessoa: PessoaDaEmissao
+  dia: Dia
   modelo: ModeloDeCracha | undefined
   marca: ReturnType<typeof useMarcados>['marca']
 }
 
-function LinhaDaPessoa({ pessoa: { ficha, lotacoes }, modelo, marca }: PropsDaLinha) {
+function LinhaDaPessoa({ pessoa: { ficha, lotacoes }, dia, modelo, marca }: PropsDaLinha) {
   const postos = lotacoes.map(({ postoNome, clienteNome }) => [postoNome, clienteNome].filter(Boolean).join(' · '))
   return (
     <LinhaDeMarcar
@@ -235,7 +239,7 @@ function LinhaDaPessoa({ pessoa: { ficha, lotacoes }, modelo, marca }: PropsDaLi
       detalhe={
         <>
           {postos.join(', ') || ficha.cargo || 'sem posto'}{' '}
-          {avisosDaPessoa(ficha, modelo).map(({ texto, grave }) => (
+          {avisosDaPessoa(ficha, modelo, dia).map(({ texto, grave }) => (
             <span
               key={texto}
               className={juntarClasses('ml-1 font-medium whitespace-nowrap', grave ? 'text-red-700' : 'text-amber-800')}

@@ -90,11 +90,13 @@ test('a lista: quem está na equipe, com os postos; os filtros só oferecem o qu
   ])
   expect(filtrarPessoas(lista, { ...SEM_FILTROS, cliente: 'outro' }, '2026-12-27')).toEqual([])
   const guarda = modelo('g', 'e1', [], { paraVigilante: true })
-  expect(avisosDaPessoa(fichas[0]!, guarda).map(({ texto }) => texto)).toEqual([
-    'sem foto',
-    'sem número da CNV',
-    'sem validade da CNV',
-  ])
+  const avisos = (campos: Partial<Funcionario> = {}, dela = guarda) =>
+    avisosDaPessoa({ ...fichas[0]!, ...campos }, dela, '2026-12-27').map(({ texto }) => texto)
+  expect(avisos()).toEqual(['sem foto', 'sem número da CNV', 'sem validade da CNV'])
+  const comCnv = (cnvValidade: string) => ({ fotoUrl: 'f', cnvNumero: '1', cnvValidade })
+  expect(avisos(comCnv('2026-12-26'))).toEqual(['CNV vencida'])
+  expect(avisos(comCnv('2026-12-27'))).toEqual([])
+  expect(avisos(comCnv('2026-12-26'), modelo('c', 'e1', []))).toEqual([])
 })
 
 test('a resposta do servidor só serve inteira', () => {

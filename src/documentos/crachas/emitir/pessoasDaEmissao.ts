@@ -121,12 +121,15 @@ export interface AvisoDaPessoa {
 export function avisosDaPessoa(
   { fotoUrl, cnvNumero, cnvValidade, empresaId }: Funcionario,
   modelo: ModeloDeCracha | undefined,
+  dia: Dia,
 ): AvisoDaPessoa[] {
   const guarda = !!modelo?.paraVigilante
   const regras: [falta: boolean, texto: string, grave: boolean][] = [
     [!fotoUrl, 'sem foto', false],
     [guarda && !cnvNumero?.trim(), 'sem número da CNV', true],
     [guarda && !cnvValidade, 'sem validade da CNV', true],
+    // O QR diria inválido logo no primeiro dia.
+    [guarda && !!cnvValidade && cnvValidade < dia, 'CNV vencida', true],
     [!empresaId?.trim(), 'sem empresa na ficha', true],
   ]
   return regras.flatMap(([falta, texto, grave]) => (falta ? [{ texto, grave }] : []))

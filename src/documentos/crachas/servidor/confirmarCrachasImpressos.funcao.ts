@@ -1,7 +1,8 @@
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import { agoraEmISO } from '@/data/calendario/fuso'
+import type { Funcionario } from '@/cadastro/tipos'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { emiteCrachas } from '../direitos'
 import type { CrachaEmitido } from '../tipos'
@@ -22,7 +23,10 @@ export default funcao({
         throw recusa('Esta impressão não foi encontrada. Imprima os crachás de novo.')
       const pessoas = doLote.map(({ funcionarioId }) => funcionarioId)
       const delas = await t.buscar<CrachaEmitido>(colecao, { filtros: [['funcionarioId', 'in', pessoas]] })
-      const antigos = substituidosPor(doLote, delas)
+      const fichas = await t.buscar<Funcionario>(`orgs/${ator.orgId}/funcionarios`, {
+        filtros: [['$id', 'in', pessoas]],
+      })
+      const antigos = substituidosPor(doLote, delas, fichas, hoje())
       const revogado = { revogadoEm: agoraEmISO(), revogadoPor: ator.uid }
       for (const { id } of antigos) t.atualizar(caminhoDoCracha(ator.orgId, id), revogado)
       return { revogados: antigos.length }

@@ -1,3 +1,6 @@
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { CrachaEmitido } from '../tipos'
 
 export const COLECAO = 'crachas_emitidos'
@@ -10,13 +13,21 @@ export const LETRAS_DO_TOKEN = 43
 
 export const caminhoDoCracha = (orgId: string, id: string): string => `orgs/${orgId}/${COLECAO}/${id}`
 
-/** Os de uma pessoa que este lote substitui: os que ela já tinha quando ele foi registrado. */
+/**
+ * Os que este lote substitui: os que as pessoas já tinham quando ele foi registrado. O da empresa de que alguém ainda vai sair
+ * continua a valer até ao último dia nela.
+ */
 export const substituidosPor = (
   doLote: readonly CrachaEmitido[],
-  daPessoa: readonly CrachaEmitido[],
+  delas: readonly CrachaEmitido[],
+  pessoas: readonly Funcionario[],
+  dia: Dia,
 ): CrachaEmitido[] => {
-  const registradoEm = new Map(doLote.map(cracha => [cracha.funcionarioId, cracha.registradoEm]))
-  return daPessoa.filter(
-    ({ funcionarioId, registradoEm: em, revogadoEm }) => !revogadoEm && em < (registradoEm.get(funcionarioId) ?? ''),
-  )
+  const novoDe = new Map(doLote.map(cracha => [cracha.funcionarioId, cracha]))
+  const empresaDe = new Map(pessoas.map(pessoa => [pessoa.id, empresaNoDia(pessoa, dia)]))
+  return delas.filter(({ funcionarioId, empresaId, registradoEm, revogadoEm }) => {
+    const novo = novoDe.get(funcionarioId)
+    if (revogadoEm || !novo || registradoEm >= novo.registradoEm) return false
+    return empresaId === novo.empresaId || empresaId !== empresaDe.get(funcionarioId)
+  })
 }

@@ -93,11 +93,62 @@ test('de quem passa para outra empresa do grupo, vale o crachá dela até ao úl
       empresasAnteriores: [{ empresaId: 'e1', ate: ultimoDia.slice(0, 7), ultimoDia, transferenciaId: 't' }],
     })
   await mudar(HOJE)
-  const novo = (await registrar(rh)({ ...pedido('ana'), empresaId: 'e2', modeloId: 'novo' })).caminhos.ana
+  const impressao = await registrar(rh)({ ...pedido('ana'), empresaId: 'e2', modeloId: 'novo' })
+  const novo = impressao.caminhos.ana
   const estados = async () => [(await conferir(antigo)).estado, (await conferir(novo)).estado]
+  expect(await confirmar({ loteId: impressao.loteId })).toEqual({ revogados: 0 })
   expect(await estados()).toEqual(['valido', 'valido'])
   await mudar(somarDias(HOJE, -1))
   expect(await estados()).toEqual(['desligado', 'valido'])
+})
+
+const SAIU_EM = somarDias(HOJE, -30)
+const contratosAnteriores = [{ admissao: '2024-01-02', desligamentoEm: SAIU_EM, matricula: '1' }]
+const passagem = (empresaId: string, ultimoDia: string) => ({
+  ...{ empresaId, ultimoDia },
+  ...{ ate: ultimoDia.slice(0, 7), transferenciaId: 't' },
+})
+
+test.each([
+  ['foi readmitida', { contratosAnteriores, admissao: somarDias(HOJE, -2) }],
+  ['vai ser readmitida', { contratosAnteriores, admissao: somarDias(HOJE, 9) }],
+  [
+    'foi para outra empresa e voltou',
+    { empresasAnteriores: [passagem('e1', SAIU_EM), passagem('e2', somarDias(HOJE, -3))] },
+  ],
+])('de quem %s, o crachá de antes de sair não volta a valer; o novo vale', async (_, campos) => {
+  const antigo = (await registrar(rh)({ ...pedido('ana'), emissaoISO: somarDias(SAIU_EM, -9) })).caminhos.ana
+  expect((await conferir(antigo)).estado).toBe('valido')
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, campos)
+  const novo = (await registrar(rh)(pedido('ana'))).caminhos.ana
+  expect([(await conferir(antigo)).estado, (await conferir(novo)).estado]).toEqual(['desligado', 'valido'])
+})
+
+test('a ficha nova de quem saiu e voltou não faz valer o crachá da antiga, ao juntá-las', async () => {
+  const antigo = (await registrar(rh)({ ...pedido('ana'), emissaoISO: somarDias(SAIU_EM, -9) })).caminhos.ana
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { desligamentoEm: SAIU_EM, status: 'Desligado' })
+  await banco.atualizar(`${RAIZ}/funcionarios/bia`, { admissao: somarDias(HOJE, -2) })
+  const doRegistro = (await registrar(rh)(pedido('bia'))).caminhos.bia
+  const { ok } = await noServidor<typeof import('@/cadastro/servidor/fichaDeColaborador.funcao')>(
+    'fichaDeColaborador',
+    rh,
+  )({ orgId: 'alfa', acao: 'juntar', manterId: 'bia', sairId: 'ana' })
+  expect(ok).toBe(true)
+  expect([(await conferir(antigo)).estado, (await conferir(doRegistro)).estado]).toEqual(['desligado', 'valido'])
+})
+
+test('quem passa a trabalhar por diária fica sem crachá; quem mudou de nome ou de função mostra também os de hoje', async () => {
+  const { caminhos } = await registrar(rh)(pedido('ana', 'bia'))
+  const comOsDeHoje = ['nomeDeHoje', 'funcaoDeHoje']
+  for (const chave of comOsDeHoje) expect(await conferir(caminhos.bia)).not.toHaveProperty(chave)
+  await banco.atualizar(`${RAIZ}/funcionarios/bia`, { nome: 'Bia Lima', cargo: 'Porteira' })
+  expect(await conferir(caminhos.bia)).toMatchObject({
+    ...{ estado: 'valido', nome: 'bia', funcao: 'Vigilante' },
+    ...{ nomeDeHoje: 'Bia Lima', funcaoDeHoje: 'Porteira' },
+  })
+  await banco.atualizar(`${RAIZ}/funcionarios/ana`, { vinculo: 'Freelancer' })
+  expect((await conferir(caminhos.ana)).estado).toBe('desligado')
+  await expect(registrar(rh)(pedido('ana'))).rejects.toThrow('trabalha por diária')
 })
 
 test('vence com a carteira que está impressa; o que não é de um crachá é inexistente', async () => {

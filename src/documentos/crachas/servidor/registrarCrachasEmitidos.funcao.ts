@@ -5,6 +5,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { comPontoFinal } from '@/data/texto/basico'
@@ -68,6 +69,7 @@ export default funcao({
       )
         throw recusa(`Uma das pessoas não é de ${comPontoFinal(empresa.nome)} Atualize a tela e confira a seleção.`)
       recusarSe(!estaAtivaEm(ficha, hoje()) && `${ficha.nome} já saiu da empresa e não recebe crachá.`)
+      recusarSe(ehFreelancer(ficha) && `${ficha.nome} trabalha por diária e não recebe crachá.`)
       const crachaId = novoId()
       lote.criar(caminhoDoCracha(ator.orgId, crachaId), {
         ...registro,
