@@ -1,5 +1,5 @@
 import { emailValido } from '@/data/texto/email'
-import { camposDoTexto, preencherCamposDoTexto } from '../campos/camposDoTexto'
+import { camposDoTexto, camposMalEscritos, preencherCamposDoTexto } from '../campos/camposDoTexto'
 import { celularNormalizado } from '../envelope/contatos'
 import { chavesDaPessoa } from '../envelope/guarda'
 import { pedidoDoEnvelope, type RascunhoDoEnvelope, signatarioDoPedido } from '../envelope/pedido'
@@ -58,6 +58,7 @@ const ENSAIO = [{ id: 'conferencia', nome: 'documento.pdf', caminho: 'conferenci
 export function conferirDestinatarios(pedido: Pedido): ConferenciaDoDestinatario[] {
   const { destinatarios, livres, textos, base, fixos, canaisDisponiveis } = pedido
   const citados = camposDoTexto(textos.join(' '))
+  const malEscritos = camposMalEscritos(textos.join(' '))
   const donos = new Map<string, string>()
 
   return destinatarios.map(destinatario => {
@@ -92,6 +93,7 @@ export function conferirDestinatarios(pedido: Pedido): ConferenciaDoDestinatario
     const problemas = [
       ...new Set([
         ...(impedimento ? [impedimento] : []),
+        ...malEscritos,
         ...faltas,
         ...contato,
         ...(dono ? [`repete ${dono} (a mesma pessoa não recebe dois documentos)`] : []),

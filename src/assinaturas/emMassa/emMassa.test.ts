@@ -150,6 +150,9 @@ test('cada pessoa é conferida sozinha, com o que impede o documento dela', () =
     ['faltou {{valor}}', 'faltou {{cargo}}'],
     ['faltou {{valor}}', 'sem e-mail nem celular válido na ficha — complete a ficha'],
   ])
+  expect(conferir([rui!], { cargo: 'x' }, 'Sou {{função}}.').map(({ problemas }) => problemas)).toEqual([
+    ['{{função}} sairia assim mesmo no papel: entre chaves, só letras sem acento, números e "_".'],
+  ])
   // O cadastro vale mais que a planilha, e a planilha, mais que o que se escreveu para todos.
   const [conferida] = conferir([{ ...ana1!, extras: { cargo: 'Outro', valor: 'R$ 5' } }], { valor: 'R$ 1' })
   expect(conferida?.valores).toMatchObject({ cargo: 'Vigilante', valor: 'R$ 5' })

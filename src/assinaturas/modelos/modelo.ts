@@ -1,5 +1,6 @@
 import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import { textoCasa } from '@/data/ui/listas/busca'
+import { camposMalEscritos } from '../campos/camposDoTexto'
 import { DIAS_ENTRE_LEMBRETES, maximoDeSignatarios, PRAZO_EM_DIAS, ROTULOS_DOS_PAPEIS } from '../envelope/constantes'
 import { problemasDoLembrete } from '../envelope/lembrete'
 import { FATORES_DE_CONFIRMACAO } from '../envelope/provas'
@@ -183,6 +184,8 @@ function errosDoConteudo({ tipo, texto, pdf, campos, papeis }: DadosDoModelo): E
         texto: !texto?.titulo.trim() && 'Dê um título ao documento (é o que aparece no topo do papel).',
       },
       { campo: 'corpo', texto: (texto?.corpo.trim().length ?? 0) < 10 && 'Escreva o texto do documento.' },
+      ...camposMalEscritos(texto?.titulo ?? '').map((frase): Erro => ({ campo: 'titulo', texto: frase })),
+      ...camposMalEscritos(texto?.corpo ?? '').map((frase): Erro => ({ campo: 'corpo', texto: frase })),
     ]
   if (tipo !== 'pdf') return [{ campo: 'pdf', texto: 'Tipo de modelo inválido.' }]
   const ids = new Set(papeis.map(({ id }) => id))

@@ -91,6 +91,14 @@ test.each<[string, Partial<DadosDoModelo>, string[]]>([
       'Escreva o texto do documento.',
     ],
   ],
+  [
+    'com nomes entre chaves que ninguém preencheria',
+    { texto: { titulo: 'Termo de {{função}}', corpo: 'Pago {{valor_pago}} e {{ valor líquido }} a {{ Nome }}.' } },
+    [
+      '{{função}} sairia assim mesmo no papel: entre chaves, só letras sem acento, números e "_".',
+      '{{ valor líquido }} sairia assim mesmo no papel: entre chaves, só letras sem acento, números e "_".',
+    ],
+  ],
 ])('um modelo %s', (_, mudanca, problemas) => expect(problemasDoModelo(termo(mudanca))).toEqual(problemas))
 
 test('todo texto da biblioteca dá um modelo que se pode salvar; o do banco de horas é assinado também pela empresa', () => {
