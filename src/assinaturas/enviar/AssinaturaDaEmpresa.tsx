@@ -57,7 +57,9 @@ const deFora = (n: number): string =>
   `${n === 1 ? '1 pessoa do setor não aparece' : `${n} pessoas do setor não aparecem`}: usuário desativado ou sem e-mail real no cadastro de usuários (o código vai para o e-mail).`
 
 function SetorEResponsavel(props: PropsDaEscolha) {
-  const { setores, jaUsados = [], setorFixo, aoEscolher, rotuloDoBotao = 'Adicionar' } = props
+  const { setores, jaUsados = [], aoEscolher, rotuloDoBotao = 'Adicionar' } = props
+  // O setor do modelo pode já não existir: escolhe-se outro.
+  const setorFixo = setores.find(({ id }) => id === props.setorFixo)?.id
   const ninguem = setores.every(({ responsaveis }) => !responsaveis.length)
   const [escolha, escolher] = useState({ setorId: '', uid: '' })
   const setorId = setorFixo ?? escolha.setorId

@@ -182,7 +182,7 @@ function Assistente({ config, modelos, modeloId }: PropsDoAssistente) {
             </LinkDeRota>
           )}
           {passo < PASSO.revisao && (
-            <Botao disabled={envio.ocupado || envio.lendoAsFichas} onClick={() => void ir(passo + 1)}>
+            <Botao disabled={envio.ocupado} onClick={() => void ir(passo + 1)}>
               Continuar
             </Botao>
           )}

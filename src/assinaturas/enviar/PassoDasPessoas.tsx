@@ -73,8 +73,10 @@ export function PassoDasPessoas(props: Props) {
   }
   function incluirme(paraOPapel?: PapelDoModelo) {
     const eu = signatarioEu(profile?.nome ?? '', user?.email, ehEnderecoInterno(user?.email), config)
-    if ('erro' in eu) setNota(eu.erro)
-    else incluir(eu, paraOPapel)
+    if (!('erro' in eu)) return incluir(eu, paraOPapel)
+    setNota(eu.erro)
+    // O papel que seria de quem envia fica à espera da pessoa que se incluir no lugar dele.
+    setPapel(paraOPapel ?? null)
   }
   function preencher(vago: PapelDoModelo, deFora = false) {
     if (vago.origem === 'remetente') return incluirme(vago)

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { configParaEnvio } from '../ajustes/config'
-import { pedidoDoEnvelope } from '../envelope/pedido'
+import { pedidoDoEnvelope, signatarioDaEmpresa } from '../envelope/pedido'
+import { novoPapelDaEmpresa, papelPadrao } from '../modelos/modelo'
 import type {
   CapacidadesDeEnvio,
   ContatoDeAssinatura,
@@ -156,6 +157,16 @@ test('um modelo dá o envio, e quem preenche um papel fica no lugar e com os cam
   expect(camposDoPapel(MODELO, pessoas[1]!)).toMatchObject([{ signatarioId: rui.id, documentoId: 'pdf9' }])
   expect(camposDoPapel(MODELO, pessoas[0]!)).toEqual([])
   expect(comModelo(comO, null, true).arquivos.map(({ id }) => id)).toEqual(['d1'])
+})
+
+test('quem assina pela empresa não toma o papel do colaborador, nem ele o da empresa', () => {
+  const papeis = [papelPadrao(config), novoPapelDaEmpresa([papelPadrao(config)])]
+  const setor = { id: 's', nome: 'Diretoria' }
+  const diretora = signatarioDaEmpresa(setor, { uid: 'u', nome: 'Bia', email: 'bia@x.com.br' })
+  const doPapel = (pessoa: PessoaDoEnvio, qual: number) =>
+    incluirPessoa([], { pessoa, config, capacidades, papel: papeis[qual]!, papeis })[0]?.papelDoModelo
+  expect([doPapel(diretora, 0), doPapel(ana(), 1)]).toEqual([undefined, undefined])
+  expect([doPapel(ana(), 0), doPapel(diretora, 1)]).toEqual(['p1', 'p2'])
 })
 
 test('quem se digita à mão assina como o papel do modelo pede, menos no que se escolheu para ele', () => {

@@ -4,6 +4,7 @@ import { aplicarPadroesAoSignatario } from '../ajustes/config'
 import { membrosDoGrupo } from '../contatos/contato'
 import { maximoDeSignatarios } from '../envelope/constantes'
 import { canalDoCodigoDisponivel, canalDoLinkDisponivel } from '../envelope/pedido'
+import { assinaPelaEmpresa } from '../envelope/situacao'
 import type {
   AssinaturasConfig,
   ContatoDeAssinatura,
@@ -56,7 +57,8 @@ export function incluirPessoa(
   { pessoa, config, capacidades, papel, papeis = [] }: Entrada,
 ): PessoaDoEnvio[] {
   const nova = aplicarPadroesAoSignatario(pessoa, config)
-  if (!papel) return numerarPessoas([...pessoas, nova])
+  // Quem ia escolher o colaborador e, antes disso, juntou a assinatura da empresa não pôs uma no lugar do outro.
+  if (!papel || (papel.origem === 'empresa') !== assinaPelaEmpresa(pessoa)) return numerarPessoas([...pessoas, nova])
   const lugarDe = (papelId: string | undefined) => {
     const lugar = papeis.findIndex(({ id }) => id === papelId)
     return lugar < 0 ? SEM_LUGAR : lugar

@@ -151,7 +151,8 @@ export function useNovoDocumento({ inicial, modelos, config, capacidades }: Opco
       : []),
   ]
 
-  const ocupado = posicionando || documento.gerando
+  // Sem as fichas lidas, o texto sairia sem a empresa da pessoa.
+  const ocupado = posicionando || documento.gerando || documento.lendo
 
   async function irParaOPasso(destino: number) {
     // Quem voltasse a meio procuraria os lugares outra vez, e cada um teria dois campos.
@@ -199,7 +200,6 @@ export function useNovoDocumento({ inicial, modelos, config, capacidades }: Opco
     livres,
     mudarLivre: (campo: string, valor: string) => setLivres(atuais => ({ ...atuais, [campo]: valor })),
     ocupado,
-    lendoAsFichas: documento.lendo,
     empresaDoDocumento: {
       empresas: documento.empresas,
       escolhida: documento.empresaId,
