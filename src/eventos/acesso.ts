@@ -1,6 +1,8 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { ehCriacao, mudou } from '@nuvem/comum/mudanca'
 import { semUso } from '@nuvem/comum/semUso'
+import type { DadosCrus } from '@nuvem/comum/valores'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { pluralizar } from '@/data/texto/basico'
 import { type Ator, atorPode, atorPodeMudar, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { assinaOsCampos } from '@/sessao/permissoes/autoria'
@@ -30,6 +32,12 @@ const semNoites =
         frase: quantas => `${pluralizar(quantas, 'noite fala', 'noites falam')} ${comoSeDiz}`,
       },
     ])
+
+/** Quem aprova uma chave compara a foto da ficha com a de quem a pediu: há quanto tempo ela lá está, só o servidor o diz. */
+const dataDaFoto = (_: Ator, pedidos: DadosCrus): DadosCrus =>
+  ['fotoUrl', 'biometriaAtualizadaEm'].some(campo => Object.hasOwn(pedidos, campo))
+    ? { biometriaAtualizadaEm: agoraEmISO() }
+    : {}
 
 const FORA_DO_TABLET = [
   'pixTipo',
@@ -110,6 +118,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     // O tablet da porta pode ser levado: fica só com o que usa para deixar entrar.
     ocultos: quem => (ehTablet(quem) ? FORA_DO_TABLET : []),
     escreve: escrevePrestador,
+    assina: dataDaFoto,
     soServidor: [
       'alteracaoPendente',
       'pedidoDecidido',

@@ -3,15 +3,17 @@ import { dataHoraBr } from '@/data/calendario/textos'
 import type { PedidoDeConfirmacao } from '@/data/ui/janelas/Confirmacao'
 import type { PedidoDeTexto } from '@/data/ui/janelas/perguntas'
 import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
-import { finalEscondido, ROTULOS_DO_PIX } from './pixDoPrestador'
+import { chavePedida, finalEscondido, mesmoCpf, ROTULOS_DO_PIX } from './pixDoPrestador'
 
 type Detalhes = NonNullable<PedidoDeConfirmacao['detalhes']>
 
-export function detalhesDoPedido({ nome, alteracaoPendente: pedido }: Prestador): Detalhes {
+export function detalhesDoPedido(ficha: Prestador): Detalhes {
+  const pedido = ficha.alteracaoPendente
   if (!pedido) return []
-  const { pixTipo = 'cpf', pixChave, telefone, em } = pedido
+  const { pixTipo = 'cpf', telefone, em } = pedido
+  const pixChave = chavePedida(ficha)
   return [
-    { rotulo: 'Prestador', valor: nome },
+    { rotulo: 'Prestador', valor: ficha.nome },
     ...(pixChave
       ? [{ rotulo: 'Chave PIX nova', valor: `${ROTULOS_DO_PIX[pixTipo] ?? pixTipo} ${finalEscondido(pixChave)}` }]
       : []),
@@ -60,6 +62,16 @@ function trocadaEntretanto({ pixChave = '', alteracaoPendente: pedido }: Prestad
   )
 }
 
+/** Quem corrige o CPF de quem pediu a chave do tipo CPF escolhe para onde vai o dinheiro dela. */
+function cpfDeOutroNumero(ficha: Prestador): string | false {
+  const pedido = ficha.alteracaoPendente
+  return (
+    pedido?.pixTipo === 'cpf' &&
+    !mesmoCpf(chavePedida(ficha), pedido.pixChave) &&
+    `O CPF desta ficha mudou depois do pedido, e a chave passa a ser o de agora, ${finalEscondido(ficha.cpf)}. Confirme-o com a pessoa.`
+  )
+}
+
 export const perguntaDeAprovar = (ficha: Prestador): PedidoDeConfirmacao => ({
   titulo: `Aprovar a troca de ${ficha.nome}?`,
   tom: 'atencao',
@@ -68,6 +80,7 @@ export const perguntaDeAprovar = (ficha: Prestador): PedidoDeConfirmacao => ({
   aviso:
     [
       trocadaEntretanto(ficha),
+      cpfDeOutroNumero(ficha),
       rostoRecente(ficha),
       !!ficha.alteracaoPendente?.pixChave && 'Depois de aprovada, os próximos pagamentos já saem na chave nova.',
     ]

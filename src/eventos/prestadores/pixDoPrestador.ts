@@ -38,6 +38,10 @@ export function trocaOCpfDaChave(guardado: CpfEChave | null | undefined, cpf: un
 export const chaveEOutroCpf = ({ cpf, pixTipo, pixChave }: CpfEChave): boolean =>
   pixTipo === 'cpf' && !!soDigitos(cpf) && cpfValido(pixChave) && !mesmoCpf(cpf, pixChave)
 
+/** A chave que uma troca aprovada põe na ficha. Se o CPF se corrigiu depois do pedido, o de então pode ser o de um desconhecido. */
+export const chavePedida = ({ cpf, alteracaoPendente: pedido }: Pick<Prestador, 'cpf' | 'alteracaoPendente'>) =>
+  pedido?.pixChave && pedido.pixTipo === 'cpf' ? cpf || pedido.pixChave : pedido?.pixChave
+
 export function semCamposDoPix<T extends Partial<Prestador>>(campos: T): Omit<T, (typeof CAMPOS_DO_PIX)[number]> {
   const { pixTipo, pixChave, pixTitular, ...resto } = campos
   return resto

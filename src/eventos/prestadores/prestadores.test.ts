@@ -200,6 +200,30 @@ test('a chave pedida do tipo CPF é a do CPF da ficha, ainda que ele se corrija 
   expect(await ficha('rui')).toMatchObject({ pixTipo: 'cpf', pixChave: certo })
 })
 
+test('corrigido o CPF depois do pedido, quem aprova vê o número que vai receber, e que não é o de então', () => {
+  const aprovar = (cpf: string) =>
+    perguntaDeAprovar(
+      pessoa('rui', { cpf, alteracaoPendente: { pixTipo: 'cpf', pixChave: '111.444.777-35', em: '2026-10-20' } }),
+    )
+  const corrigida = aprovar('529.982.247-25')
+  expect(corrigida.detalhes).toContainEqual({ rotulo: 'Chave PIX nova', valor: 'CPF ••••7-25' })
+  expect(corrigida.aviso).toContain('O CPF desta ficha mudou depois do pedido')
+  expect(aprovar('11144477735').aviso).not.toContain('O CPF desta ficha mudou')
+})
+
+test('quem põe outra foto na ficha não escolhe desde quando ela lá está: é com ela que se compara quem pede uma chave', async () => {
+  const velha = '2020-01-01T10:00:00.000Z'
+  await banco.gravar(`${RAIZ}/prestadores/lia`, { nome: 'Lia', fotoUrl: 'dela.jpg', biometriaAtualizadaEm: velha })
+  const doc = documentoPorCaminho(operacao.banco, `${RAIZ}/prestadores/lia`)
+  const desde = async (dados: Partial<Prestador>) => {
+    await novoLote(operacao.banco).atualizar(doc, dados).confirmar()
+    return (await ficha('lia'))!.biometriaAtualizadaEm!.slice(0, 10)
+  }
+  expect(await desde({ telefone: '21' })).toBe('2020-01-01')
+  expect(await desde({ fotoUrl: 'minha.jpg' })).not.toBe('2020-01-01')
+  expect(await desde({ biometriaAtualizadaEm: velha })).not.toBe('2020-01-01')
+})
+
 test('quem aprova sabe que o rosto da ficha é novo, e com ele as duas fotos, ou que a chave já mudou depois do pedido', () => {
   const aviso = (biometriaAtualizadaEm?: string) =>
     perguntaDeAprovar(

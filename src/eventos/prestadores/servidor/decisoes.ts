@@ -11,7 +11,7 @@ import { fiscalDeclarado } from '../../convite/servidor/fiscalDeclarado'
 import type { TentativasDoLink } from '../../links/tentativasDoLink'
 import type { BloqueioDeCadastro, HistoricoDoPrestador } from '../../tipos'
 import { fotosDoPedido } from '../fotosDoPedido'
-import { finalEscondido, ROTULOS_DO_PIX } from '../pixDoPrestador'
+import { chavePedida, finalEscondido, ROTULOS_DO_PIX } from '../pixDoPrestador'
 
 const APAGAR = new MarcaDeEscrita({ $m: 'apagar' })
 
@@ -59,8 +59,7 @@ async function largarFotos(t: Transacao, ator: Ator, { id, alteracaoPendente }: 
 export async function aprovarPedido(t: Transacao, ator: Ator, decisao: Decisao): Promise<string[]> {
   const { caminho, ficha, pedido } = await lerPedido(t, ator, decisao)
   const { pixTipo, pixTitular = '', telefone } = pedido
-  // Se o CPF se corrigiu depois do pedido, o de então pode ser o de um desconhecido.
-  const pixChave = pedido.pixChave && pixTipo === 'cpf' ? ficha.cpf || pedido.pixChave : pedido.pixChave
+  const pixChave = chavePedida(ficha)
   const chave = pixChave && {
     pixTipo: pixTipo ?? 'cpf',
     pixChave,
