@@ -7,6 +7,7 @@ import { posicaoAtual } from '@/data/mapa/posicao'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { primeiroNome } from '@/data/texto/basico'
 import { lerQrDaCredencial } from '@/eventos/fornecedores/codigoDaCredencial'
+import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
 import { fichaImpedida } from '@/eventos/prestadores/fichaImpedida'
 import type { AutorizacaoDeTroca, Evento } from '@/eventos/tipos'
 import { aprenderRosto } from '@/ponto/bater/relogio/aprenderRosto'
@@ -84,7 +85,8 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
   const [excluidos, setExcluidos] = useState<ReadonlySet<string>>(new Set())
   const registrando = useRef(false)
   const contexto = eventoDaTentativa(evento)
-  const noitesAbertas = [evento, ...porta.noites].map(({ id }) => id)
+  const abertas = [evento, ...porta.noites]
+  const noitesAbertas = abertas.map(({ id }) => id)
   const recusar = (texto: string, naTelaMs = RECUSA_NA_TELA_MS) => ir({ em: 'recusa', texto, naTelaMs })
   const negar = (motivo: MotivoSemNome, digitado?: string) => negarSemNome(contexto, motivo, digitado)
 
@@ -167,7 +169,13 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
       return
     }
     const { totem, acessos } = porta
-    const credencial = credencialDeAgora(listas.fornPorGrupo.get(grupo) ?? [], acessos, noitesAbertas)
+    const porAcabar = abertas.filter(noite => porta.agora < (fimPrevistoDoEvento(noite) ?? Infinity))
+    const credencial = credencialDeAgora(
+      listas.fornPorGrupo.get(grupo) ?? [],
+      acessos,
+      noitesAbertas,
+      acao === 'entrada' ? porAcabar.map(({ id }) => id) : undefined,
+    )
     if (!credencial || !totem) return
     const nome = primeiroNome(credencial.pessoaNome)
     void registrar(`Registrando ${nome}…`, async () => {

@@ -201,4 +201,14 @@ test('quem trabalha dos dois lados entra pelo fornecedor, se não estiver na equ
   expect(credencialDeAgora(nasDuas, [], ['hoje', 'ontem'])).toBe(nasDuas[1])
   expect(credencialDeAgora(nasDuas, [acesso], ['hoje', 'ontem'])).toBe(nasDuas[0])
   expect(credencialDeAgora(nasDuas.slice(0, 1), [], ['hoje', 'ontem'])).toBe(nasDuas[0])
+
+  // Quem se esqueceu de sair da noite que já acabou entra na de hoje, e é desta que sai.
+  const dentroDaDeHoje = {
+    credencialId: 'c-y',
+    tipo: 'entrada' as const,
+    em: new Date(as('23:00')).toISOString(),
+  } as never
+  expect(credencialDeAgora(nasDuas, [acesso], ['hoje', 'ontem'], ['hoje'])).toBe(nasDuas[1])
+  expect(credencialDeAgora(nasDuas, [acesso, dentroDaDeHoje], ['hoje', 'ontem'])).toBe(nasDuas[1])
+  expect(credencialDeAgora(nasDuas.slice(0, 1), [acesso], ['hoje', 'ontem'], ['hoje'])).toBe(nasDuas[0])
 })

@@ -48,15 +48,22 @@ export function juntarRostosDeFornecedores(
   return { daNoite: comEles(daNoite), todos: comEles(todos), fornPorGrupo }
 }
 
-/** Das credenciais de uma pessoa, a que vale agora: a de quem está dentro, senão a da primeira destas noites que a tenha. */
+/**
+ * Das credenciais de uma pessoa, a que vale agora: aquela com que entrou por último e ainda não saiu, senão a da primeira destas
+ * noites que a tenha. As de noites que já acabaram ficam para quem não tem outra: muitos esquecem-se de sair.
+ */
 export function credencialDeAgora(
   credenciais: readonly CredencialDoTotem[],
   acessos: readonly AcessoDeTerceiro[],
   noites: readonly string[],
+  emCurso: readonly string[] = credenciais.map(({ eventoId }) => eventoId),
 ): CredencialDoTotem | undefined {
-  const dentro = new Set(acessosAindaDentro(acessos).map(({ credencialId }) => credencialId))
+  const dentro = acessosAindaDentro(acessos)
+    .sort((a, b) => b.em.localeCompare(a.em))
+    .flatMap(acesso => credenciais.find(c => c.credencialId === acesso.credencialId) ?? [])
   const daNoite = noites.flatMap(noite => credenciais.find(c => c.eventoId === noite) ?? [])
-  return credenciais.find(c => dentro.has(c.credencialId)) ?? daNoite[0]
+  const servem = [...dentro, ...daNoite]
+  return servem.find(({ eventoId }) => emCurso.includes(eventoId)) ?? servem[0]
 }
 
 /** Por que a passagem não se registra; nulo quando se registra. */
