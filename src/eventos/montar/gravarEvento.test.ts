@@ -406,8 +406,9 @@ test('uma nota não pede o preço a quem não o vê, nem dá ao contratante de h
   await banco.atualizar(`${RAIZ}/eventos_locais/clube`, { clienteId: 'c1' })
 })
 
-test('a casa que muda de nome muda nas rotas e nas noites por fechar, e não nas fechadas', async () => {
+test('a casa que muda de nome muda no tablet da porta, nas rotas e nas noites por fechar, e não nas fechadas', async () => {
   const daRota = { localId: 'bar', localNome: 'Bar', horaPrevista: '23:00' }
+  await banco.gravar(`${RAIZ}/dispositivos/portao`, { tipo: 'eventos', eventoLocalId: 'bar', eventoLocalNome: 'Bar' })
   await banco.gravar(`${RAIZ}/eventos_rotas/orla`, { paradas: [daRota, { localId: 'clube', localNome: 'Clube' }] })
   await banco.gravar(`${RAIZ}/eventos_locais/bar`, { nome: 'Bar', clienteId: 'c1', status: 'Ativo' })
   const { ids } = await gravar(admin)(pedido(novo({ localId: 'bar' }), { datas: [somarDias(AMANHA, 1)] }))
@@ -433,6 +434,7 @@ test('a casa que muda de nome muda nas rotas e nas noites por fechar, e não nas
   expect(await banco.ler(`${RAIZ}/eventos_rotas/orla`)).toMatchObject({
     paradas: [{ ...daRota, localNome: 'Bar do Zé' }, { localNome: 'Clube' }],
   })
+  expect(await banco.ler(`${RAIZ}/dispositivos/portao`)).toMatchObject({ eventoLocalNome: 'Bar do Zé' })
 })
 
 test('o contratante que muda de nome, ou se exclui, muda nas casas dele', async () => {

@@ -3,7 +3,7 @@ import { levarRegistros } from '../../noite/servidor/levarRegistros'
 import { lerPresencas } from '../../noite/servidor/presencasDaNoite'
 import type { Evento, LocalDeEvento, ParadaDaRota, RotaDaNoite } from '../../tipos'
 
-/** A casa mudou de nome: as rotas e as noites que ainda não se fecharam passam a dizer o novo; o que se fechou fica como foi. */
+/** A casa mudou de nome: os tablets, as rotas e as noites por fechar passam a dizer o novo; o que se fechou fica como foi. */
 export default gatilho<LocalDeEvento>({
   colecao: 'eventos_locais',
   quando: ({ antes, depois }) => !!antes && !!depois && antes.nome !== depois.nome,
@@ -18,6 +18,8 @@ export default gatilho<LocalDeEvento>({
           t.atualizar(`${raiz}/eventos_rotas/${rotaId}`, {
             paradas: paradas.map(parada => (eraOutro(parada) ? { ...parada, localNome: nome } : parada)),
           })
+      const tablets = await t.buscar(`${raiz}/dispositivos`, { filtros: [['eventoLocalId', '==', id]] })
+      for (const tablet of tablets) t.atualizar(`${raiz}/dispositivos/${tablet.id}`, { eventoLocalNome: nome })
     })
     const abertas = await banco.buscar<Evento>(`${raiz}/eventos`, {
       filtros: [
