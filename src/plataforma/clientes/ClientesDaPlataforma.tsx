@@ -67,7 +67,7 @@ const acoesDoCliente = (cliente: Cliente, estaAqui: boolean, gestos: Gestos): Ac
   {
     id: 'whatsapp',
     rotulo: 'WhatsApp',
-    descricao: estadoDoWhatsapp(cliente.whatsapp ?? undefined).emPalavras,
+    descricao: cliente.whatsapp === null ? 'Não se sabe agora' : estadoDoWhatsapp(cliente.whatsapp).emPalavras,
     icone: <MessageCircle aria-hidden size={16} />,
     aoClicar: () => gestos.aoConectarWhatsapp(cliente),
   },
@@ -221,7 +221,7 @@ export function ClientesDaPlataforma() {
   const clientes = ambientes.map(ambiente => ({
     ...ambiente,
     implantacao: implantacoes.get(ambiente.id),
-    whatsapp: conexoes.carregando ? null : conexoes.mapa[ambiente.id],
+    whatsapp: conexoes.mapa === null ? null : conexoes.mapa[ambiente.id],
   }))
   const achados = clientes.filter(cliente => textoCasa(busca, nomeDe(cliente), cliente.id, cliente.adminEmail ?? ''))
   const naFicha = clientes.find(({ id }) => id === aberto)

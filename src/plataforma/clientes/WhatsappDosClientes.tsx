@@ -14,10 +14,12 @@ import { estadoDoWhatsapp } from './whatsappDoCliente'
 /** O número oficial de cada cliente; os que ainda não têm vêm primeiro. */
 export function WhatsappDosClientes() {
   const { ambientes, erro } = useAmbientes()
-  const { mapa, carregando, recarregar } = useConexoesDosAmbientes()
+  const { mapa, erro: semConexoes, recarregar } = useConexoesDosAmbientes()
   const [aberto, setAberto] = useState<Ambiente | null>(null)
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os clientes')} />
-  if (!ambientes || carregando) return <Esqueleto linhas={5} altura="h-12" />
+  if (!mapa && semConexoes)
+    return <ErroComTentar mensagem={mensagemDeErro(semConexoes, 'ler o WhatsApp dos clientes')} aoTentar={recarregar} />
+  if (!ambientes || !mapa) return <Esqueleto linhas={5} altura="h-12" />
   const emOrdem = ambientes.toSorted((a, b) => Number(!!mapa[a.id]?.conectado) - Number(!!mapa[b.id]?.conectado))
   return (
     <>

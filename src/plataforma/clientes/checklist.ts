@@ -25,6 +25,9 @@ export interface ItemDoChecklistDoCliente {
   alvo: 'convite' | 'entrar' | 'implantacao' | 'whatsapp'
 }
 
+/** Uma leitura que falhou não quer dizer que falte, nem que esteja pronto. */
+const NAO_SE_SABE = 'Não deu para saber agora.'
+
 const DO_CLIENTE = { quem: 'Cliente', acao: 'Entrar no ambiente', alvo: 'entrar' } as const
 
 function primeiroAcesso(fatos: FatosDoCliente | null): ItemDoChecklistDoCliente {
@@ -39,7 +42,12 @@ function primeiroAcesso(fatos: FatosDoCliente | null): ItemDoChecklistDoCliente 
   const entrouEm = fatos?.adminEntrouEm ?? null
   return {
     ...item,
-    detalhe: entrouEm ? `Último acesso em ${diaBr(entrouEm)}.` : 'Ainda não entrou no sistema.',
+    detalhe:
+      entrouEm === null
+        ? NAO_SE_SABE
+        : entrouEm
+          ? `Último acesso em ${diaBr(entrouEm)}.`
+          : 'Ainda não entrou no sistema.',
     feito: entrouEm === null ? null : entrouEm !== '',
     quem: 'Cliente',
     acao: 'Mandar o acesso',
@@ -48,6 +56,7 @@ function primeiroAcesso(fatos: FatosDoCliente | null): ItemDoChecklistDoCliente 
 }
 
 function detalheDasEmpresas({ empresas, empresasSemCnpj }: Pick<FatosDoCliente, 'empresas' | 'empresasSemCnpj'>) {
+  if (empresas === null) return NAO_SE_SABE
   if (empresas === 0) return 'Nenhuma empresa cadastrada ainda.'
   return empresasSemCnpj
     ? `${empresasSemCnpj} ${empresasSemCnpj === 1 ? 'empresa sem CNPJ' : 'empresas sem CNPJ'}: não entra em nota, folha nem eSocial.`
@@ -102,7 +111,12 @@ export function checklistDoCliente(
       chave: 'marca',
       titulo: 'Logo',
       ...DO_CLIENTE,
-      detalhe: temMarca ? 'Aparece no menu e nos documentos.' : 'O sistema dele está sem a logo.',
+      detalhe:
+        temMarca === null
+          ? NAO_SE_SABE
+          : temMarca
+            ? 'Aparece no menu e nos documentos.'
+            : 'O sistema dele está sem a logo.',
       feito: temMarca,
     },
     implantacao(daImplantacao, agora),

@@ -94,6 +94,13 @@ test('o checklist não diz feito nem faltando o que não se leu', () => {
     'implantacao false',
     'equipe null',
   ])
+  expect(checklistDoCliente(null, null, null, agora).map(({ detalhe }) => detalhe)).toEqual([
+    'Não deu para saber agora.',
+    'Não deu para saber agora.',
+    'Não deu para saber agora.',
+    'Os links para o cliente preencher ainda não foram criados.',
+    'Não deu para contar agora.',
+  ])
   const vazio = {
     adminSemConta: false,
     adminEntrouEm: '',

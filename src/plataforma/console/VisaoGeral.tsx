@@ -22,7 +22,7 @@ export function VisaoGeral() {
   const { ambientes, erro: erroDosAmbientes } = useAmbientes()
   const { implantacoes, erro: erroDasImplantacoes } = useImplantacoes()
   const { criticos, pendentes, lidos } = useAlertasDaPlataforma()
-  const { mapa, carregando } = useConexoesDosAmbientes()
+  const { mapa } = useConexoesDosAmbientes()
   const erro = erroDosAmbientes ?? erroDasImplantacoes
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os clientes')} />
   if (!ambientes || !implantacoes) return <Esqueleto linhas={6} altura="h-12" />
@@ -56,7 +56,7 @@ export function VisaoGeral() {
         />
         <CartaoKpi
           rotulo="Com WhatsApp"
-          valor={carregando ? '…' : Object.values(mapa).filter(({ conectado }) => conectado).length}
+          valor={mapa ? Object.values(mapa).filter(({ conectado }) => conectado).length : '…'}
           aoClicar={abrir('whatsapp')}
         />
       </div>

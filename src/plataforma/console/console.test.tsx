@@ -5,13 +5,18 @@ import { PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, SENHA_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterEach, expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { criarConta } from '@/contador/paraTestes'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { rotasDe } from '@/shell/inicio/rotas'
 import { ContextoDasSalas } from '@/shell/inicio/salas'
 import { salas } from '@/telas'
+
+vi.mock(import('@/comunicacao/atender/chamadas'), async original => ({
+  ...(await original()),
+  statusDosAmbientes: () => Promise.reject(new Error('sem resposta')),
+}))
 
 const servidor = await abrirServidorDosTestes()
 const daEquipe = await criarConta(servidor, 'dona@plataforma.example', { equipe: true })
@@ -57,4 +62,13 @@ test('quem não é da equipe da plataforma não vê o console', async () => {
   const roteador = await abrirEm('/console', { email: servidor.emailDe('Admin'), senha: SENHA_DE_TESTE })
   await waitFor(() => expect(roteador.state.location.pathname).toMatch(/^\/app/))
   expect(screen.queryByText('Painel do Dono')).toBeNull()
+})
+
+test('o WhatsApp dos clientes que não se leu não passa por desligado', async () => {
+  await abrirEm('/console?secao=whatsapp', daEquipe)
+  await screen.findByText('Tentar de novo')
+  expect(screen.queryByText('Desligado')).toBeNull()
+  fireEvent.click(screen.getByText('Clientes', { selector: 'button *' }))
+  const celula = await screen.findByTitle('Conectar ou trocar o WhatsApp deste cliente')
+  expect(celula.textContent).toBe('…')
 })

@@ -1,17 +1,17 @@
 import { useCallback, useState } from 'react'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import type { StatusDaConexao } from '../../contratos'
 import { statusDosAmbientes } from '../chamadas'
 
-const NENHUM: Readonly<Record<string, StatusDaConexao>> = {}
-
-/** Como está o número oficial de cada cliente que esta pessoa da equipe da plataforma atende; vazio se não se soube. */
+/**
+ * Como está o número oficial de cada cliente que esta pessoa da equipe da plataforma atende; `mapa` é nulo enquanto não se sabe,
+ * e por que, se a leitura falhou, está em `erro`.
+ */
 export function useConexoesDosAmbientes() {
   const [vez, setVez] = useState(0)
   const { atual, ultimoValor } = useLeitura(String(vez), () => statusDosAmbientes({ acao: 'statusTodos' }))
   return {
-    mapa: ultimoValor?.ambientes ?? NENHUM,
-    carregando: !atual && !ultimoValor,
+    mapa: ultimoValor?.ambientes ?? null,
+    erro: atual?.erro ?? null,
     recarregar: useCallback(() => setVez(n => n + 1), []),
   }
 }
