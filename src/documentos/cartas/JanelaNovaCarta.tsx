@@ -5,6 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { abrirPapel, papelNaPropriaTela } from '@/data/papel/abrir'
+import { naData } from '@/data/passado/passado'
 import { soDigitos } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
@@ -28,7 +29,7 @@ import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
 import { LIMITES_DA_CARTA, MAIOR_NUMERO_INICIAL, motivosDaCarta, numeroDaCarta } from './motivosDaCarta'
 import { papelDaCarta } from './papelDaCarta'
 import { useMarcaDaCarta } from './useMarcaDaCarta'
-import { type FormularioDaCarta, validarCarta } from './validarCarta'
+import { diaDaCarta, type FormularioDaCarta, validarCarta } from './validarCarta'
 
 interface Props {
   funcionario: Funcionario
@@ -87,13 +88,15 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
     frase: fraseDaEmissao,
     mostrarErro: frase => setProblemas(frase ? [frase] : []),
   })
-  const posto = postos.find(({ id }) => id === form.postoId)
+  const dia = diaDaCarta(form)
+  const escolhido = postos.find(({ id }) => id === form.postoId)
+  const posto = escolhido && naData(escolhido, dia)
   const { data: cliente } = useDoc(posto?.clienteId ? 'clientes' : semColecao, posto?.clienteId ?? '')
   const livro = useDoc('cartas_apresentacao_numeracao', 'atual')
   const { data: contador } = livro
   /** Só se sabe que é a primeira carta depois de ler o livro. */
   const ehAPrimeira = !contador && !livro.carregando && !livro.erro
-  const empresa = empresas.find(({ id }) => id === empresaNoDia(funcionario, form.inicio))
+  const empresa = empresas.find(({ id }) => id === empresaNoDia(funcionario, dia))
   const mudar = (mudanca: Partial<Rascunho>) => trocar(antes => ({ ...antes, ...mudanca }))
 
   const destinatario: Destinatario = {

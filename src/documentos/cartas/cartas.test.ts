@@ -130,6 +130,34 @@ test('duas pessoas emitem ao mesmo tempo: números seguidos, e o pedido repetido
   expect(await banco.buscar(`${RAIZ}/cartas_apresentacao`)).toHaveLength(3)
 })
 
+test('a carta é do cliente, da empresa e do cargo do dia dela, e não dos que vêm depois', async () => {
+  const [posto, pessoa] = [`${RAIZ}/postos/p1`, `${RAIZ}/funcionarios/ana`]
+  const passagem = { empresaId: 'e1', ate: '2026-11', ultimoDia: '2026-11-10', transferenciaId: 't' }
+  const promocao = { aPartirDe: '2026-11-05', muda: { cargo: 'Líder' }, antes: { cargo: 'Porteira' }, em: '' }
+  await banco.atualizar(posto, { clienteId: 'c2', valeDesde: '2026-11-11' })
+  await banco.atualizar(pessoa, {
+    empresaId: 'e2',
+    cargo: 'Líder',
+    empresasAnteriores: [passagem],
+    vigenciasContratuais: [promocao],
+  })
+  await banco.gravar(`${RAIZ}/empresas/e2`, { ...EMPRESA, nome: 'Nova' })
+  const da = async (mudanca: Partial<FormularioDaCarta>) => {
+    const chave = JSON.stringify(mudanca).slice(0, 90)
+    const { numero } = await emitir(rh)({ ...pedido(chave), form: { ...FORM, ...mudanca } })
+    const carta = await banco.ler<CartaDeApresentacao>(`${RAIZ}/cartas_apresentacao/${numero}`)
+    return [carta?.clienteId, carta?.empresa.nome, carta?.pessoa.funcao]
+  }
+  expect(await da({})).toEqual(['c1', 'Guarda', 'Porteira'])
+  // Marcada antes da passagem, para começar depois dela.
+  expect(await da({ inicio: '2026-11-11' })).toEqual(['c2', 'Nova', 'Líder'])
+  // Escrita tarde, de quem já lá estava e continua; e de quem só lá esteve antes.
+  expect(await da({ data: '2026-12-01' })).toEqual(['c2', 'Nova', 'Líder'])
+  expect(await da({ data: '2026-12-01', fim: '2026-10-30' })).toEqual(['c1', 'Guarda', 'Porteira'])
+  await banco.gravar(posto, { nome: 'Portaria', clienteId: 'c1' })
+  await banco.gravar(pessoa, { ...ANA })
+})
+
 test('sem direito, com o contador estragado ou fora do alcance de quem pede, nada se grava', async () => {
   await expect(emitir(operacao)(pedido('d'))).rejects.toMatchObject({ code: 'permission-denied' })
   await banco.gravar(`${RAIZ}/cartas_apresentacao_numeracao/atual`, { ultimo: 7.5 })

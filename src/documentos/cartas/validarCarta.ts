@@ -1,7 +1,8 @@
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
-import { ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { formatarCnpj, formatarCpf, limparDocumento } from '@/data/texto/documento'
 import type { Posto } from '@/escalas/tipos'
+import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
 import { enderecoDeImagem } from '../enderecoDeImagem'
 import type { CartaDeApresentacao, RetratoDaCarta } from '../tipos'
 import { type IdDoMotivo, LIMITES_DA_CARTA, motivosDaCarta } from './motivosDaCarta'
@@ -15,12 +16,18 @@ export interface FormularioDaCarta
   mascararCpf: boolean
 }
 
-/** Os cadastros de que a carta copia. */
+/** Os cadastros de que a carta copia, com a empresa e o cliente do dia dela. */
 export interface CadastrosDaCarta {
   funcionario: Funcionario | null | undefined
   posto: Pick<Posto, 'id' | 'clienteId'> | null | undefined
   cliente: Pick<Cliente, 'id'> | null | undefined
   empresa: Empresa | null | undefined
+}
+
+/** O dia de que ela fala: aquele em que a pessoa chega, ou o da própria carta, se a escrevem com ela já no posto. */
+export function diaDaCarta({ data, inicio, fim }: Pick<FormularioDaCarta, 'data' | 'inicio' | 'fim'>): Dia {
+  const dia = inicio > data ? inicio : data
+  return fim && fim < dia ? fim : dia
 }
 
 const cortar = (texto: string | null | undefined, limite: keyof typeof LIMITES_DA_CARTA): string =>
@@ -86,7 +93,7 @@ export function validarCarta(
       },
       pessoa: {
         nome: cortar(funcionario.nome, 'nome'),
-        funcao: cortar(funcionario.cargo, 'funcao'),
+        funcao: cortar(contratoNaData(funcionario, diaDaCarta(form)).cargo, 'funcao'),
         matricula: cortar(funcionario.matricula, 'documento'),
         rg: cortar(funcionario.rg, 'documento'),
         rgOrgao: cortar(funcionario.rgOrgao, 'documento'),

@@ -12,10 +12,10 @@ import { CaixaDeTexto } from '@/data/ui/formulario/CampoTexto'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
-import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { useAuth } from '@/sessao/contexto'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { gerarMedidaDisciplinar } from './papelMedidaDisciplinar'
+import { quemEraNoDia } from './quemEraNoDia'
 import { TIPOS_DE_MEDIDA, tipoDeMedida } from './tiposDeMedida'
 
 interface MedidaNaJanela {
@@ -70,15 +70,13 @@ export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
   function gerar() {
     if (cobrarErros()) return
     const problema = gerarMedidaDisciplinar({
+      ...quemEraNoDia(ficha, guardada, dia),
       tipo,
-      funcionario: guardada,
-      posto: ficha.postos.find(({ id }) => id === ficha.lotacaoGuardada?.postoId),
       em: hora ? `${dia}T${hora}` : dia,
       relato,
       suspensaoDe,
       suspensaoAte: ultimoDia,
       emitidoPor: ator?.nome,
-      empresa: ficha.empresas.find(({ id }) => id === empresaNoDia(guardada, dia)),
       layout: identidade,
     })
     if (problema) notify(problema, 'error')

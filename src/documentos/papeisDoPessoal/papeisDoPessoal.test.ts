@@ -3,12 +3,14 @@ import type { PerfilBeneficio, PoliticaBeneficio } from '@/beneficios/tipos'
 import type { FichaAberta } from '@/cadastro/ficha/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
+import type { Lotacao } from '@/escalas/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { papelAvisoDeFerias } from '../papelAvisoDeFerias'
 import { errosDaMedida, ultimoDiaDaSuspensao } from './JanelaMedidaDisciplinar'
 import { gerarMedidaDisciplinar, papelMedidaDisciplinar } from './papelMedidaDisciplinar'
 import { papelTermoOpcaoVt } from './papelTermoOpcaoVt'
+import { quemEraNoDia } from './quemEraNoDia'
 import { termoDaFicha } from './termoDaFicha'
 
 const IDENTIDADE = { nomeExibicao: 'Grupo Alfa', corPrimaria: '#0f766e', logoDataUrl: '' }
@@ -54,6 +56,45 @@ test('sem papel para assinar, ou sem relato, não se gera nada, e a janela abert
   })
   const deOutroAno = { tipo: 'suspensao-3', dia: '2026-12-27', hora: '', relato: 'x', suspensaoDe: '2026-01-04' }
   expect(errosDaMedida(deOutroAno).suspensaoDe).toMatch(/^A suspensão não começa antes do fato/)
+})
+
+test.each([
+  ['2026-11-09', 'Norte', 'Porteira', 'Alfa'],
+  ['2026-11-10', 'Sul', 'Líder', 'Beta'],
+])('do fato de %s, a medida diz o posto, o cargo e a empresa desse dia', (dia, posto, cargo, empresa) => {
+  const lotacao = (id: string, postoId: string, campos: object) =>
+    ({ id, funcionarioId: 'bia', postoId, tipoJornada: '5x2', ...campos }) as Lotacao
+  const ficha = {
+    lotacoes: [
+      lotacao('a', 'n', {
+        status: 'Encerrado',
+        noPostoDesde: '2026-01-01',
+        alteracaoDaEscala: { encerradaEm: '2026-11-10' },
+      }),
+      lotacao('b', 's', { status: 'Ativo', noPostoDesde: '2026-11-10' }),
+    ],
+    postos: [
+      { id: 'n', nome: 'Norte' },
+      { id: 's', nome: 'Sul' },
+    ],
+    empresas: [
+      { id: 'e1', nome: 'Alfa' },
+      { id: 'e2', nome: 'Beta' },
+    ],
+  } as unknown as FichaAberta
+  const bia = {
+    id: 'bia',
+    nome: 'Bia',
+    cargo: 'Líder',
+    empresaId: 'e2',
+    empresasAnteriores: [{ empresaId: 'e1', ate: '2026-10', ultimoDia: '2026-11-09' }],
+    vigenciasContratuais: [{ aPartirDe: '2026-11-10', muda: { cargo: 'Líder' }, antes: { cargo: 'Porteira' }, em: '' }],
+  } as unknown as Funcionario
+  expect(quemEraNoDia(ficha, bia, dia)).toMatchObject({
+    funcionario: { nome: 'Bia', cargo },
+    posto: { nome: posto },
+    empresa: { nome: empresa },
+  })
 })
 
 const TRECHO = {

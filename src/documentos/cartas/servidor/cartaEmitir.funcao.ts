@@ -4,6 +4,7 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { naData } from '@/data/passado/passado'
 import type { Posto } from '@/escalas/tipos'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { ColecaoConhecida } from '@/sessao/permissoes/dados'
@@ -11,7 +12,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContadorDasCartas } from '../../tipos'
 import { podeEmitirCartas } from '../direitos'
 import { MAIOR_NUMERO_INICIAL, motivosDaCarta, NUMERO_MAXIMO_DA_CARTA } from '../motivosDaCarta'
-import { validarCarta } from '../validarCarta'
+import { diaDaCarta, validarCarta } from '../validarCarta'
 import { caminhoDaCarta } from './cartaNaMesa'
 
 const texto = z.string().max(2000)
@@ -58,12 +59,14 @@ export default funcao({
         return lido && estaAoAlcance(colecao, ator, { id: lido.id, dados: { ...lido } }) ? lido : null
       }
       const funcionario = await aoAlcance<Funcionario>('funcionarios', funcionarioId)
-      const posto = await aoAlcance<Posto>('postos', postoId)
+      const dia = diaDaCarta(form)
+      const guardado = await aoAlcance<Posto>('postos', postoId)
+      const posto = guardado && naData(guardado, dia)
       const { problemas, retrato } = validarCarta(form, {
         funcionario,
         posto,
         cliente: await aoAlcance<Cliente>('clientes', posto?.clienteId),
-        empresa: await aoAlcance<Empresa>('empresas', funcionario ? empresaNoDia(funcionario, form.inicio) : undefined),
+        empresa: await aoAlcance<Empresa>('empresas', funcionario ? empresaNoDia(funcionario, dia) : undefined),
       })
       if (!retrato) throw recusa(problemas.join(' '))
 

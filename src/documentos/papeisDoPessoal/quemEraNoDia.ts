@@ -1,0 +1,25 @@
+import type { FichaAberta } from '@/cadastro/ficha/tipos'
+import type { Funcionario } from '@/cadastro/tipos'
+import type { Dia } from '@/data/calendario/dias'
+import { emLista } from '@/data/texto/basico'
+import { postosDoDia, postosNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
+import { contratoNaData } from '@/folha/contrato/vigenciaContratual'
+import type { DadosDaMedidaDisciplinar } from './papelMedidaDisciplinar'
+
+/** A pessoa, o posto e a empresa do dia do fato: a medida escreve-se muitas vezes com ela já noutro lugar. */
+export function quemEraNoDia(
+  { empresas, postos, lotacoes }: Pick<FichaAberta, 'empresas' | 'postos' | 'lotacoes'>,
+  guardada: Funcionario,
+  dia: Dia,
+): Pick<DadosDaMedidaDisciplinar, 'funcionario' | 'posto' | 'empresa'> {
+  const noDia =
+    postosDoDia(lotacoes, guardada)?.(dia) ??
+    postosNoPeriodo(lotacoes, guardada, { de: dia, ate: dia }, () => '').map(({ postoId }) => postoId)
+  const nomes = postos.filter(({ id }) => noDia.includes(id)).map(({ nome }) => nome)
+  return {
+    funcionario: contratoNaData(guardada, dia),
+    posto: nomes.length ? { nome: emLista(nomes) } : null,
+    empresa: empresas.find(({ id }) => id === empresaNoDia(guardada, dia)),
+  }
+}
