@@ -183,6 +183,7 @@ interface CasoDoIss {
   niteroi?: number
   marica?: number | null
   regime?: string
+  postos?: typeof EM_DUAS_CIDADES
 }
 it.each<[string, CasoDoIss, number | string]>([
   ['de Niterói, a do contrato', { postoId: 'niteroi' }, 150_000],
@@ -192,10 +193,15 @@ it.each<[string, CasoDoIss, number | string]>([
   ['de Niterói, sem se saber a de Maricá, sai', { postoId: 'niteroi', marica: null }, 150_000],
   ['de Maricá, com uma que não é de nenhuma delas, fica', { postoId: 'marica', issPct: 3 }, 90_000],
   ['das duas, se o contrato não diz nenhuma, a de cada uma', { issPct: null, niteroi: 3 }, 75_000],
+  [
+    'de um contrato de uma cidade só, se ele não diz nenhuma, a dela',
+    { issPct: null, niteroi: 3, postos: EM_DUAS_CIDADES.slice(0, 1) },
+    90_000,
+  ],
   ['de Maricá, no Simples, a da empresa', { postoId: 'marica', regime: 'simples' }, 150_000],
 ])(
   'sem a central do contador, o ISS da fatura %s',
-  (_, { postoId, issPct = 5, niteroi = 5, marica = 2, regime = 'presumido' }, esperado) => {
+  (_, { postoId, issPct = 5, niteroi = 5, marica = 2, regime = 'presumido', postos = EM_DUAS_CIDADES }, esperado) => {
     const cidade = (nome: string, ibge: string, pct: number | null) => ({ ibge, nome, uf: 'RJ', issPct: pct })
     const [uma] = outubro({
       ...contrato({ retencoes: { issRetido: true, issPct: issPct ?? undefined }, vigenciaInicio: '2026-01-01' }),
@@ -204,7 +210,7 @@ it.each<[string, CasoDoIss, number | string]>([
         municipios: [cidade('NITERÓI', '3303302', niteroi), cidade('MARICÁ', '3302700', marica)],
       }),
       empresas: [{ id: 'e1', nome: '', regimeTributario: regime } as Empresa],
-      postos: EM_DUAS_CIDADES,
+      postos,
       faturas: [fatura({ status: 'Prevista', origem: 'recorrencia', postoId })],
     })
     if (typeof esperado === 'string') expect(uma!.motivos.join()).toContain(esperado)

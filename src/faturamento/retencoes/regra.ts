@@ -72,10 +72,13 @@ export function problemasDaRegraDeRetencao(contrato: ComRegra | null | undefined
   ]
 }
 
-export function resumoDaRegraDeRetencao(regra: RegraDeRetencao, baseLegal?: BaseParaCalculo): string {
+/** A regra como o contrato a guarda: completada com os padrões, diria uma alíquota do ISS que ninguém disse. */
+export function resumoDaRegraDeRetencao(gravada: Partial<RegraDeRetencao>, baseLegal?: BaseParaCalculo): string {
+  const regra = normalizarRegraDeRetencao(gravada)
   const partes = TRIBUTOS.flatMap(tributo => {
     if (regra.orgaoFederal && tributo === 'pcc') return textoDaRetencaoDoOrgaoFederal(baseLegal)
     if (!regra[`${tributo}Retido`] || (regra.orgaoFederal && tributo === 'irrf')) return []
+    if (tributo === 'iss' && gravada.issPct === undefined) return 'ISS pela alíquota da cidade'
     const pelaLei = tributo === 'pcc' && regra.pccPela === 'lei'
     const pct = pelaLei ? '4,65% (só CSLL 1% nos pagamentos de 2027)' : percentualEmTexto(regra[`${tributo}Pct`])
     return `${TRIBUTOS_RETIDOS[tributo].rotulo} ${pct}`

@@ -113,6 +113,7 @@ test('a regra ilegível cai no padrão e é apontada', () => {
     familia: 'x',
   } as unknown as Regra
   expect(resumoDaRegraDeRetencao(normalizarRegraDeRetencao(retencoes))).toBe('INSS 11% + PIS/COFINS/CSLL 4,65%')
+  expect(resumoDaRegraDeRetencao({ issRetido: true })).toBe('ISS pela alíquota da cidade')
   expect(problemasDaRegraDeRetencao({ retencoes })).toEqual([
     'o percentual/valor "inssPct" das retenções do contrato está ilegível',
     'a alíquota "issPct" passa de 100%',

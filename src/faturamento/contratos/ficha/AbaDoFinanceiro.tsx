@@ -8,7 +8,7 @@ import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { brutoDaFatura, liquidoDaFatura } from '../../fatura/dinheiroDaFatura'
 import { SeloDaFatura } from '../../fatura/SeloDaFatura'
-import { regraDoContrato, resumoDaRegraDeRetencao } from '../../retencoes/regra'
+import { resumoDaRegraDeRetencao } from '../../retencoes/regra'
 import { saldoEmAbertoDaFatura } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 import { CartaoDoReajuste } from './CartaoDoReajuste'
@@ -34,7 +34,7 @@ const colunas = (hoje: string): Coluna<Fatura>[] => [
 
 export function AbaDoFinanceiro({ faturas, ...props }: PropsDaAba & { faturas: RespostaDaColecao<Fatura> }) {
   const base = useFonteDaBase()
-  const regra = regraDoContrato(props.lido.contrato)
+  const { retencoes } = props.lido.contrato
   if (faturas.erro) return <ErroComTentar mensagem={mensagemDeErro(faturas.erro, 'ler as faturas do contrato')} />
   if (faturas.carregando) return <Esqueleto linhas={6} altura="h-11" />
   return (
@@ -45,7 +45,9 @@ export function AbaDoFinanceiro({ faturas, ...props }: PropsDaAba & { faturas: R
       </div>
       <div>
         <h3 className="text-sm font-semibold text-slate-900">Faturas</h3>
-        <p className="text-sm text-slate-600">Retenções: {regra ? resumoDaRegraDeRetencao(regra, base) : 'nenhuma'}.</p>
+        <p className="text-sm text-slate-600">
+          Retenções: {retencoes ? resumoDaRegraDeRetencao(retencoes, base) : 'nenhuma'}.
+        </p>
       </div>
       <DataTable
         columns={colunas(props.lido.hoje)}

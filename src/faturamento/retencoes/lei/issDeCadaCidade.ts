@@ -57,8 +57,8 @@ function saoVarias(cidades: readonly { nome: string }[]): boolean {
 }
 
 /**
- * O contrato só diz uma alíquota do ISS: com postos em várias cidades, ela é a de uma delas, e as outras têm a sua. No Simples, a
- * alíquota é a da empresa, em qualquer cidade.
+ * O contrato só diz uma alíquota do ISS: com postos em várias cidades, ela é a de uma delas, e as outras têm a sua. Se não diz
+ * nenhuma, vale a da cidade, também quando é só uma. No Simples, a alíquota é a da empresa, em qualquer cidade.
  */
 export function comIssDeCadaCidade(
   doContrato: RetencoesDoContrato,
@@ -72,10 +72,11 @@ export function comIssDeCadaCidade(
     queDizemACidade(lista, competencia).flatMap(posto => cidadeDoPosto(posto, contexto))
   const doServico = distintas(deCada(contexto.postosDoContrato))
   const daNota = deCada(postos)
-  if (!saoVarias(doServico) || !daNota.length) return doContrato
+  const ninguemADisse = contexto.contrato.retencoes?.issPct === undefined
+  if (!(saoVarias(doServico) || ninguemADisse) || !daNota.length) return doContrato
 
   const dona = doServico.find(({ pct }) => pct === iss.pct)
-  const aDoContrato = `a do contrato (${percentualEmTexto(iss.pct)})`
+  const aUsada = `a ${ninguemADisse ? 'máxima' : 'do contrato'} (${percentualEmTexto(iss.pct)})`
   const semAliquota = distintas(daNota.filter(({ pct }) => pct === null)).map(({ nome }) => nome)
   if (semAliquota.length) {
     if (contexto.centralLigada) return doContrato
@@ -84,11 +85,10 @@ export function comIssDeCadaCidade(
       ? {
           ...doContrato,
           gravadas: null,
-          bloqueio: `${comInicialMaiuscula(falta)}: ${aDoContrato} é a de ${dona.nome}.`,
+          bloqueio: `${comInicialMaiuscula(falta)}: ${aUsada} é a de ${dona.nome}.`,
         }
-      : { ...doContrato, issPorConferir: `${falta}: vale ${aDoContrato} — confira antes de emitir` }
+      : { ...doContrato, issPorConferir: `${falta}: vale ${aUsada} — confira antes de emitir` }
   }
-  const ninguemADisse = contexto.contrato.retencoes?.issPct === undefined
   if (!(dona || ninguemADisse) || daNota.every(({ pct }) => pct === iss.pct)) return doContrato
 
   const valores = ratearPorPeso(
