@@ -6,27 +6,26 @@ import { diaBr, diaEMes } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { textoCasa } from '@/data/ui/listas/busca'
 import { CaixaDeBusca } from '@/data/ui/listas/CaixaDeBusca'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
-import { CampoDeFiltro, FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { FiltrosDaLista } from '@/data/ui/listas/filtros'
+import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
+import { periodoValido } from '@/data/ui/listas/periodo'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
 import { AguardarLeitura } from '@/data/ui/pagina/AguardarLeitura'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { nomeDoEvento } from '@/eventos/agenda/alertas'
-import { periodoDeUltimosDias } from '@/eventos/noite/periodo'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import type { RelatorioEmLista } from '../tipos'
 import { FechamentoDaNoite } from './FechamentoDaNoite'
 import { OcorrenciasDaNoite } from './OcorrenciasDaNoite'
 import { SeloDoRelatorio } from './SeloDoRelatorio'
 import { SemEvento } from './SemEvento'
-
-const DIAS = { '7': '7 dias', '30': '30 dias' }
-const SEM_FILTROS = { busca: '', dias: '7' }
 
 const ABAS = { relatorio: 'Relatório', ocorrencias: 'Ocorrências' }
 type Aba = keyof typeof ABAS
@@ -98,19 +97,22 @@ export function RelatoriosDaNoitePage() {
 }
 
 function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
-  const [{ busca, dias }, filtrar] = useFiltrosDaTela(SEM_FILTROS)
+  const [{ busca }, filtrar] = useFiltrosDaTela({ busca: '' })
+  // A casa pode perguntar por uma noite de há meses.
+  const [periodo, mudarPeriodo] = usePeriodoRapido(7)
+  const { de, ate } = periodo
+  const valido = periodoValido(periodo)
   const hoje = diaDeHoje()
-  const { de } = periodoDeUltimosDias(hoje, Number(dias))
-  const { data: eventos, ...dosEventos } = useCollection(
-    'eventos_em_lista',
-    onde('data', '>=', de),
-    onde('data', '<=', hoje),
+  const limites = [onde('data', '>=', de), onde('data', '<=', ate)]
+  const { data: eventos, ...dosEventos } = useCollection(valido ? 'eventos_em_lista' : semColecao, ...limites)
+  const { data: relatorios, ...dosRelatorios } = useCollection(
+    valido ? 'eventos_fechamentos_em_lista' : semColecao,
+    ...limites,
   )
-  const { data: relatorios, ...dosRelatorios } = useCollection('eventos_fechamentos_em_lista', onde('data', '>=', de))
   const linhas = useMemo(() => {
     const porNoite = mapaPorId(relatorios)
     return eventos
-      .filter(({ status }) => status !== 'Cancelado')
+      .filter(({ status, data }) => status !== 'Cancelado' && data <= hoje)
       .map(
         (evento): Linha => ({
           id: evento.id,
@@ -120,7 +122,7 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
         }),
       )
       .sort((a, b) => b.data.localeCompare(a.data))
-  }, [eventos, relatorios])
+  }, [eventos, relatorios, hoje])
   const achadas = linhas.filter(({ nome }) => textoCasa(busca, nome))
   return (
     <Pagina>
@@ -136,12 +138,8 @@ function Noites({ aoAbrir }: { aoAbrir: (id: string) => void }) {
         mostrando={achadas.length}
         total={linhas.length}
         nomeDoItem={['noite', 'noites']}
-        aoLimpar={() => filtrar(SEM_FILTROS)}
-      >
-        <CampoDeFiltro nome="Período">
-          <Segmentos rotulo="Período" opcoes={DIAS} valor={dias as '7'} aoMudar={novo => filtrar({ dias: novo })} />
-        </CampoDeFiltro>
-      </FiltrosDaLista>
+        periodo={<PeriodoRapido valor={periodo} aoMudar={mudarPeriodo} />}
+      />
       <AguardarLeitura leitura={estadoDasLeituras(dosEventos, dosRelatorios)} oQue="as noites">
         <DataTable
           noEndereco
