@@ -12,6 +12,7 @@ import { FiltrosDaLista } from '@/data/ui/listas/filtros'
 import { opcoesDosValores } from '@/data/ui/listas/opcoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
+import { useEmpresa } from '@/sessao/empresa'
 import { membrosDoGrupo } from '../contatos/contato'
 import { EmpresaDoDocumento } from '../pecas/EmpresaDoDocumento'
 import { FILTROS_PADRAO_DO_LOTE, type FiltroDoLote } from './escolherFichas'
@@ -32,6 +33,8 @@ const PARA_BUSCAR = 8
 function Colaboradores({ lote }: { lote: Lote }) {
   const { base, filtro, selecao, escolhidos, tirados } = lote
   const { empresaId, clienteId, postoId, cargo, situacao } = filtro
+  const { pertenceEmpresa } = useEmpresa()
+  const empresas = base.empresas.filter(({ id }) => pertenceEmpresa(id))
   const filtrar = (mudanca: Partial<FiltroDoLote>) => lote.mudar({ filtro: { ...filtro, ...mudanca } })
   const cargos = useMemo(() => opcoesDosValores(base.fichas, ficha => ficha.cargo), [base.fichas])
   const colunas: Coluna<Funcionario>[] = [
@@ -56,7 +59,7 @@ function Colaboradores({ lote }: { lote: Lote }) {
     <div className="flex flex-col gap-3">
       <FiltrosDaLista
         filtros={[
-          { rotulo: 'Empresa', valor: empresaId, opcoes: base.empresas, aoMudar: id => filtrar({ empresaId: id }) },
+          { rotulo: 'Empresa', valor: empresaId, opcoes: empresas, aoMudar: id => filtrar({ empresaId: id }) },
           { rotulo: 'Cliente', valor: clienteId, opcoes: base.clientes, aoMudar: id => filtrar({ clienteId: id }) },
           {
             rotulo: 'Posto',

@@ -1,6 +1,8 @@
 import { useMemo } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
+import { useEmpresa } from '@/sessao/empresa'
 import { membrosDoGrupo } from '../contatos/contato'
 import { lerPlanilhaDeContatos } from '../contatos/planilhaDeContatos'
 import type { useBaseDaFicha } from '../modelos/useBaseDaFicha'
@@ -27,10 +29,12 @@ export function useQuemRecebe(
   base: ReturnType<typeof useBaseDaFicha>,
   contatos: readonly ContatoDeAssinatura[],
 ) {
-  const selecao = useMemo(
-    () => escolherFichasParaEnvio(base.fichas, base.escalas, base.postos, filtro, hoje()),
-    [base.fichas, base.escalas, base.postos, filtro],
-  )
+  const { pertenceEmpresa } = useEmpresa()
+  const selecao = useMemo(() => {
+    const dia = hoje()
+    const daEmpresa = base.fichas.filter(ficha => pertenceEmpresa(empresaNoDia(ficha, dia)))
+    return escolherFichasParaEnvio(daEmpresa, base.escalas, base.postos, filtro, dia)
+  }, [base.fichas, base.escalas, base.postos, filtro, pertenceEmpresa])
   const daPlanilha = useMemo(() => lerPlanilhaDeContatos(planilha), [planilha])
   const porCpf = useMemo(() => fichasPorCpf(base.fichas), [base.fichas])
   const escolhidos: Funcionario[] = useMemo(
