@@ -27,6 +27,8 @@ test('fica só o texto declarado, limpo e diferente do padrão', () => {
     inventado: 'x',
   }
   expect(normalizarTextos(TIPO, textos)).toEqual({ titulo: 'Recibo de pagamento', rodape: 'Um\ndois\n\ntrês' })
+  // Colado de uma planilha ou de um contrato: sem a tabulação, as palavras se juntavam.
+  expect(normalizarTextos(TIPO, { rodape: '1.\tPago no dia' })).toEqual({ rodape: '1.\tPago no dia' })
 })
 
 test('vale o texto provisório, depois o da empresa, depois o padrão', () => {

@@ -25,7 +25,7 @@ export function limparTextoDoPapel(texto: string, { multilinha = false, max = 50
   const linhas = texto
     .replace(/\r\n?/g, '\n')
     // biome-ignore lint/suspicious/noControlCharactersInRegex: são justamente eles que saem.
-    .replace(/[\x00-\x09\x0b-\x1f\x7f]/g, '')
+    .replace(/[\x00-\x08\x0b-\x1f\x7f]/g, '')
   return (multilinha ? linhas : linhas.replace(/\n+/g, ' '))
     .replace(/[ \t]+\n/g, '\n')
     .trim()

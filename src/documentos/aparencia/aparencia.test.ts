@@ -2,6 +2,7 @@ import { apagarDocumento, documentoPorCaminho, gravarDocumento } from '@nuvem/cl
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { afterEach, expect, test } from 'vitest'
+import type { BlocoLivre } from '@/data/papel/corpo'
 import { DECLARACOES } from '@/data/papel/declaracoes'
 import { normalizarLayout } from '@/data/papel/desenho'
 import { aplicarLayouts, LAYOUT_GERAL, layoutDoPapel } from '@/data/papel/layouts'
@@ -17,6 +18,7 @@ import { exemploDoPapel } from './previa/papeisComExemplo'
 import { exemploSeguro, papelDeExemplo } from './previa/papelDeExemplo'
 import { guardarRascunhoDoLayout, lerRascunhoDoLayout } from './rascunhoDoLayout'
 import { salvarLayout } from './salvarLayout'
+import { comAssinatura, novoBlocoLivre } from './textos/blocosLivres'
 import { salvarTextosDoPapel, textosAGravar } from './textos/salvarTextosDoPapel'
 import type { CopiaDeTrabalho, LayoutGuardado, VersaoDoLayout } from './tipos'
 
@@ -149,6 +151,16 @@ test('todo papel com textos se vê com eles; o que falha diz por quê, sem virar
     throw new Error('a < b')
   })
   expect(falha).toContain('a &lt; b')
+})
+
+test('quem assina sem cargo não fica com o de quem assinava antes, nem com o de exemplo', () => {
+  const novo = novoBlocoLivre('assinatura') as Extract<BlocoLivre, { tipo: 'assinatura' }>
+  const rubricaDataUrl = 'data:image/png;base64,AA=='
+  expect(comAssinatura(novo, { nome: 'Rui', rubricaDataUrl })).toMatchObject({ nome: 'Rui', cargo: '', rubricaDataUrl })
+  expect(comAssinatura({ ...novo, nome: 'Rui', rubricaDataUrl }, undefined)).toMatchObject({
+    nome: 'Rui',
+    rubricaDataUrl: null,
+  })
 })
 
 test('o plantonista de exemplo não tem ausência; o de 5x2 tem dois dias de atestado e um plantão extra', () => {

@@ -8,7 +8,7 @@ import { Selecao } from '@/data/ui/formulario/Selecao'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Deslizante, Escolha, Numero } from '../../editor/controles'
 import type { AssinaturaSalva } from '../faixa/novosElementos'
-import { cabemNoPapel, imagemDoBloco } from './blocosLivres'
+import { cabemNoPapel, comAssinatura, imagemDoBloco } from './blocosLivres'
 
 const ESTILOS: Readonly<Record<keyof typeof ESTILOS_DO_TEXTO, string>> = {
   normal: 'Normal',
@@ -114,9 +114,7 @@ export function CamposDoBloco({ bloco, aoMudar, blocos, assinaturas }: Props) {
                 opcoes={assinaturas.map(({ nome }, i) => ({ id: String(i), nome }))}
                 value={String(assinaturas.findIndex(({ rubricaDataUrl }) => rubricaDataUrl === bloco.rubricaDataUrl))}
                 aoEscolher={lugar => {
-                  const escolhida = lugar ? assinaturas[Number(lugar)] : undefined
-                  const { nome = bloco.nome, cargo = bloco.cargo, rubricaDataUrl = null } = escolhida ?? {}
-                  trocarSeCouber({ ...bloco, nome, cargo, rubricaDataUrl })
+                  trocarSeCouber(comAssinatura(bloco, lugar ? assinaturas[Number(lugar)] : undefined))
                 }}
               />
             </CampoForm>

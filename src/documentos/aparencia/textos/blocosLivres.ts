@@ -2,7 +2,7 @@ import { comprimirFoto, lerComoDataUrl } from '@/data/aparelho/fotos'
 import { type BlocoLivre, ORCAMENTO_DE_IMAGENS_DO_CORPO } from '@/data/papel/corpo'
 import { MAXIMO_DA_IMAGEM } from '@/data/papel/desenho'
 import { ehImagemEmDados } from '@/data/papel/html'
-import { idNovo } from '../faixa/novosElementos'
+import { type AssinaturaSalva, idNovo } from '../faixa/novosElementos'
 
 export const NOMES_DOS_BLOCOS: Record<BlocoLivre['tipo'], string> = {
   texto: 'Texto',
@@ -33,6 +33,15 @@ export function novoBlocoLivre(tipo: BlocoLivre['tipo']): BlocoLivre {
       return { id, tipo: 'quebra' }
   }
 }
+
+/** Sem uma guardada, assina-se à mão, por cima do mesmo nome. Quem não tem cargo não fica com o de outra pessoa. */
+export const comAssinatura = (
+  bloco: Extract<BlocoLivre, { tipo: 'assinatura' }>,
+  salva: AssinaturaSalva | undefined,
+): BlocoLivre =>
+  salva
+    ? { ...bloco, nome: salva.nome, cargo: salva.cargo ?? '', rubricaDataUrl: salva.rubricaDataUrl }
+    : { ...bloco, rubricaDataUrl: null }
 
 const ACEITA = /^data:image\/(?:png|jpeg|webp);/
 

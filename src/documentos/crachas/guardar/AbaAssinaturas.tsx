@@ -3,6 +3,8 @@ import { useState } from 'react'
 import { AssinaturaPad } from '@/assinaturas/pad/AssinaturaPad'
 import type { Empresa } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
+import { estadoDasLeituras } from '@/data/leituras/estado'
+import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -24,7 +26,7 @@ interface Props {
 export function AbaAssinaturas({ config, empresas }: Props) {
   const { ator } = useAuth()
   const nomeDeQuemEntrou = ator?.nome ?? ''
-  const { cfg: eventos } = useEventosConfig()
+  const { cfg: eventos, pronto, erro } = useEventosConfig()
   const [assinando, setAssinando] = useState<Empresa | null>(null)
   const notify = useToast()
   const { gravar, gravando } = useGravacao({ frase: (erro, acao) => `Não consegui ${acao}: ${motivoDoErro(erro)}.` })
@@ -61,14 +63,15 @@ export function AbaAssinaturas({ config, empresas }: Props) {
     }, 'guardar a assinatura')
   }
 
-  function aproveitar(empresaId: string) {
+  const aproveitar = useDepoisDeLer(estadoDasLeituras({ carregando: !pronto, erro }), async (empresaId: string) => {
     const { nome = '', cargo = '', rubricaDataUrl } = eventos.assinaturaEmpresa ?? {}
-    if (!rubricaDataUrl) return notify('Ainda não há assinatura salva no módulo Eventos.', 'error')
-    void gravar(async () => {
-      await gravarAssinatura(empresaId, { nome, cargo, rubricaDataUrl }, nomeDeQuemEntrou)
-      return `Assinatura de ${nome || 'quem assina os termos'} aproveitada do módulo Eventos.`
-    }, 'aproveitar a assinatura')
-  }
+    if (!rubricaDataUrl) {
+      notify('Ainda não há assinatura salva no módulo Eventos.', 'error')
+      return null
+    }
+    await gravarAssinatura(empresaId, { nome, cargo, rubricaDataUrl }, nomeDeQuemEntrou)
+    return `Assinatura de ${nome || 'quem assina os termos'} aproveitada do módulo Eventos.`
+  })
 
   if (!empresas.length)
     return <Vazio titulo="Nenhuma empresa cadastrada" dica="A assinatura é de cada empresa empregadora." />
@@ -108,7 +111,11 @@ export function AbaAssinaturas({ config, empresas }: Props) {
                 >
                   {assinatura ? 'Trocar a assinatura' : 'Desenhar a assinatura'}
                 </Botao>
-                <Botao variante="fantasma" disabled={gravando} onClick={() => aproveitar(empresa.id)}>
+                <Botao
+                  variante="fantasma"
+                  disabled={gravando}
+                  onClick={() => void gravar(() => aproveitar(empresa.id), 'aproveitar a assinatura')}
+                >
                   Aproveitar a de Eventos
                 </Botao>
               </div>
