@@ -1,12 +1,15 @@
 import { colecaoPorCaminho, consulta, lerConsulta } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { guardadorNaMemoria, usarNuvem } from '@nuvem/cliente/nuvem'
-import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { alertasDoEvento } from '@/eventos/agenda/alertas'
 import { codigoDaCredencial, escreverSegredo, textoDoQr } from '@/eventos/fornecedores/codigoDaCredencial'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
+import { instanteDaHora } from '@/eventos/noite/horasDaNoite'
 import { separarValoresDoEvento } from '@/eventos/noite/valores'
 import type { AutorizacaoDeTroca, Evento } from '@/eventos/tipos'
 import { descritorDeExemplo } from '@/ponto/rosto/demonstracao/descritorDeExemplo'
@@ -427,6 +430,20 @@ test('o tablet recebe as credenciais da casa sem o segredo, e a cancelada já n�
   expect(await passar(agora + 2_000)).toEqual({ recusa: 'A credencial não vale mais — chame o coordenador.' })
   // Passou antes de a cancelarem, com o tablet sem rede.
   expect(await passar(agora)).toHaveProperty('cartao')
+})
+
+test('o fornecedor da noite que começa de madrugada já entra na véspera, quando a porta o recebe', async () => {
+  const amanha = somarDias(hoje(), 1)
+  const noites = { cedo: '00:30', tarde: '20:00' }
+  for (const [id, horaChegada] of Object.entries(noites)) {
+    await banco.gravar(`${RAIZ}/eventos/${id}`, { ...noite, data: amanha, horaChegada })
+    const credencial = { eventoId: id, localId: 'casa', eventoData: amanha, pessoaId: id, status: 'autorizada' }
+    await banco.gravar(`${RAIZ}/terceiros_credenciais/${id}`, credencial)
+  }
+  vi.useFakeTimers({ toFake: ['Date'], now: instanteDaHora(hoje(), '23:30')! })
+  onTestFinished(() => void vi.useRealTimers())
+  const totem = noServidor<typeof import('./servidor/terceirosTotem.funcao')>('terceirosTotem', { nuvem: pagina.nuvem })
+  expect((await totem({})).credenciais.map(c => c.credencialId)).toEqual(['cedo'])
 })
 
 test('sem o tablet, a entrada é de quem abre o check-in: uma rota ou uma aba do celular não bastam', async () => {

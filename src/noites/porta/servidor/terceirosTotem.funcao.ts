@@ -3,13 +3,14 @@ import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmMs, hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soDigitos } from '@/data/texto/basico'
 import { formatarCpf } from '@/data/texto/documento'
 import { casaDoTablet } from '@/eventos/tabletDaPorta'
-import type { CredencialDeTerceiro, PessoaDeTerceiro } from '@/eventos/tipos'
+import type { CredencialDeTerceiro, Evento, PessoaDeTerceiro } from '@/eventos/tipos'
 import type { CredencialDoTotem } from '../fornecedoresNaPorta'
+import { noitesDaPorta } from '../noitesDaPorta'
 
 /** As credenciais que valem na casa deste tablet, com os rostos. O segredo do código não sai do servidor. */
 export default funcao({
@@ -18,13 +19,26 @@ export default funcao({
   async executar(_, { banco, ator }) {
     const raiz = `orgs/${ator.orgId}`
     const dia = hoje()
-    const credenciais = await banco.buscar<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais`, {
+    const casa = casaDoTablet(ator)!
+    const amanha = somarDias(dia, 1)
+    const deAmanha = await banco.buscar<Evento>(`${raiz}/eventos`, {
       filtros: [
-        ['localId', '==', casaDoTablet(ator)],
-        ['eventoData', 'in', [somarDias(dia, -1), dia]],
+        ['localId', '==', casa],
+        ['data', '==', amanha],
       ],
     })
-    const valem = credenciais.filter(({ status }) => status === 'autorizada')
+    // A equipe de uma noite que começa de madrugada chega na véspera.
+    const jaRecebidas = new Set(noitesDaPorta(deAmanha, agoraEmMs()).map(({ id }) => id))
+    const credenciais = await banco.buscar<CredencialDeTerceiro>(`${raiz}/terceiros_credenciais`, {
+      filtros: [
+        ['localId', '==', casa],
+        ['eventoData', 'in', [somarDias(dia, -1), dia, amanha]],
+      ],
+    })
+    const valem = credenciais.filter(
+      ({ status, eventoData, eventoId }) =>
+        status === 'autorizada' && (eventoData !== amanha || jaRecebidas.has(eventoId)),
+    )
     const porId = async <R extends { id: string }>(colecao: string) =>
       mapaPorId(
         valem.length
@@ -43,7 +57,7 @@ export default funcao({
       prestadores.filter(({ juntadaEm }) => !juntadaEm).map(({ id, cpf }) => [soDigitos(cpf), id]),
     )
     return {
-      localId: casaDoTablet(ator)!,
+      localId: casa,
       dispositivoId: ator.perfil?.dispositivoId ?? ator.uid,
       totemNome: ator.perfil?.nome ?? '',
       credenciais: valem.map((credencial): CredencialDoTotem => {
