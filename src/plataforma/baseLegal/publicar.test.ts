@@ -163,6 +163,30 @@ test('de duas com o mesmo início vale a última, também onde outra estava em t
   expect(await folhas()).toEqual([68_100, 69_800])
 })
 
+test('o que estava em teste não passa a todos por cima do que se publicou depois dele', async () => {
+  const chave = 'federal.csll.aliquota_pct'
+  const vigencia = { inicio: '2028-01-01', fim: null }
+  const valor = async () =>
+    valorACopiar(await baseDoAmbiente(banco, ''), chave, {}, vigencia.inicio, '2026-12-28')?.valor
+  await publicar({ chave, vigencia, valor: 910_000, degrau: 'piloto', ambientesDoDegrau: ['beta'] })
+  const emTeste = await idDa(chave)
+  const passar = () =>
+    mudar({ acao: 'avancar', publicacaoId: emTeste, degrau: 'todos', ambientesDoDegrau: [], confirmacao: 'PASSAR' })
+  await publicar({ chave, vigencia, valor: 90_000 })
+  await expect(passar()).rejects.toThrow('publicou-se para todos outro valor')
+  expect(await valor()).toBe(90_000)
+  // Desfeita a que o corrigiu, volta a ser ele que se experimenta.
+  await mudar({
+    acao: 'desfazer',
+    publicacaoId: await idDa(chave),
+    motivo: 'Era de outro ano.',
+    confirmacao: 'desfazer',
+  })
+  await passar()
+  expect(await valor()).toBe(910_000)
+  await mudar({ acao: 'desfazer', publicacaoId: emTeste, motivo: 'Era um ensaio.', confirmacao: 'desfazer' })
+})
+
 test('o que se publica com antecedência não muda as contas de hoje', async () => {
   const chave = 'federal.csll.aliquota_pct'
   const deHoje = async () => valorDaChave(chave, await baseDoAmbiente(banco, 'beta'))

@@ -5,9 +5,21 @@ import { proximoEstagio, rotulosDosEstagios } from '@/contador/valores/agente'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { cuidaDaPlataforma } from '@/sessao/permissoes/ator'
 import { erroDaConfirmacao, errosDosClientes } from '../pedidoDePublicacao'
-import { PUBLICACOES, type PublicacaoNaBase } from '../tipos'
+import { PUBLICACOES, type PublicacaoNaBase, type ValorGlobal } from '../tipos'
 import { gravarFila, lerFila } from './filaNoBanco'
 import { camposDoDegrau, conferirClientes, recusarDuasEmTeste } from './publicarNaBaseGlobal.funcao'
+
+/** Passada adiante, tomaria o lugar do valor que a corrigiu, em todos os clientes. */
+function substituida(fila: readonly ValorGlobal[], id: string): boolean {
+  const esta = fila.find(linha => linha.id === id)
+  return fila.some(
+    ({ desfeita, liberadaPara = 'todos', vigencia, liberadaEm = '' }) =>
+      !desfeita &&
+      liberadaPara === 'todos' &&
+      vigencia.inicio === esta?.vigencia.inicio &&
+      liberadaEm > (esta?.liberadaEm ?? ''),
+  )
+}
 
 const daPublicacao = { publicacaoId: z.string().regex(/^[\w-]{1,100}$/), confirmacao: z.string().max(100) }
 
@@ -56,6 +68,10 @@ export default funcao({
       }
       recusarSe(
         proximoEstagio(degrau) !== pedido.degrau && `Esta publicação já está em “${rotulosDosEstagios[degrau]}”.`,
+      )
+      recusarSe(
+        substituida(fila, id) &&
+          'Depois desta, publicou-se para todos outro valor com o mesmo início, e é ele que vale. Para voltar a este, publique-o de novo.',
       )
       recusarDuasEmTeste(
         fila.filter(linha => linha.id !== id),
