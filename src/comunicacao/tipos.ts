@@ -24,6 +24,8 @@ interface Conversa {
   vinculo?: VinculoDaConversa | null
   /** Quando o vínculo é um colaborador: apagada a ficha dele, a conversa vai junto. */
   funcionarioId?: string
+  /** A empresa dele, que o servidor traz da ficha. */
+  empresaDaPessoa?: string
   /** As mensagens que chegaram e ninguém leu. */
   naoLidas: number
   status: 'aberta' | 'resolvida'

@@ -61,8 +61,13 @@ function etiquetasDoAtor(quem: Ator): EtiquetaDeVisibilidade[] {
 /** Quem pode receber uma conversa do número oficial; quais, dizem-no as etiquetas. */
 export const atende = (quem: Ator): boolean => temPapel(quem, ...EQUIPE) || abreTela(quem, 'whatsapp')
 
+const dadasA = (quem: Ator): Filtro => ['visivelPara', 'array-contains-any', etiquetasDoAtor(quem)]
+
 /** A de um colaborador é também da empresa dele: quem só cuida de outras não a lê. */
 export const conversasQueVe = (quem: Ator): Filtro[] => [
-  ...(temPapel(quem, 'Admin') ? [] : [['visivelPara', 'array-contains-any', etiquetasDoAtor(quem)] satisfies Filtro]),
+  ...(temPapel(quem, 'Admin') ? [] : [dadasA(quem)]),
   ...limitesDaPessoa('wa_conversas', quem),
 ]
+
+/** As que esperam por esta pessoa: um administrador vê também as dos outros. */
+export const conversasQueAtende = (quem: Ator): Filtro[] => [dadasA(quem), ...limitesDaPessoa('wa_conversas', quem)]

@@ -338,6 +338,21 @@ test('a conversa com um colaborador é da empresa dele: nem o Admin que só cuid
   await banco.atualizar(perfil, { role: 'RH', permissoes: {} })
 })
 
+test('a conversa de um colaborador que passou a ser de outra empresa volta também à fila, se ninguém que a tinha a vê', async () => {
+  const chave = '551155557777'
+  const [ficha, perfil] = [`${RAIZ}/funcionarios/muda`, `${RAIZ}/usuarios/${uids.RH}`]
+  await banco.gravar(ficha, { nome: 'Bel', tel: '(11) 95555-7777', empresaId: 'sua' })
+  await banco.atualizar(perfil, { permissoes: { empresasPermitidas: ['sua'] } })
+  await chegar('5511955557777', 'Oi')
+  await encaminhar(admin)({ orgId, chave, paraUid: uids.RH })
+  await servidor.gatilhos.esperar()
+  expect(await conversa(chave)).toMatchObject({ visivelPara: [`uid:${uids.RH}`] })
+  await banco.atualizar(ficha, { empresaId: 'outra' })
+  await servidor.gatilhos.esperar()
+  expect(await conversa(chave)).toMatchObject({ visivelPara: [`uid:${uids.RH}`, 'fila'] })
+  await banco.atualizar(perfil, { permissoes: {} })
+})
+
 test('quem começa uma conversa a vê, e não escreve por cima da que não vê', async () => {
   const uid = uids.RH
   const nova = (chave: string, telefone: string, visivelPara = [`uid:${uid}`]) =>
