@@ -69,6 +69,8 @@ test('a alíquota do ISS só fica no contrato se alguém a disse: sem ela, vale 
     [{}, { issRetido: true }, 5],
     [{ retencoes: doContador }, { issPct: 2 }, 2],
     [{ retencoes: { issRetido: false, issPct: 3 } }, {}, 3],
+    [{ retencoes: { issRetido: true, issPct: 5 } }, { inssRetido: true }, 5],
+    [{ retencoes: { issRetido: true, issPct: 5 } }, { issRetido: false }],
   ]
   const gravadas = casos.map(([guardado, mudanca]) => {
     const retencoes = { ...abrirContrato(guardado).retencoes, ...mudanca }

@@ -101,7 +101,9 @@ function materialDoContrato(plano: PlanoOperacional, tetoCentavos: number): Cont
 function retencoesParaGravar(form: FormularioDoContrato, guardadas: Contrato['retencoes']): Contrato['retencoes'] {
   const { issPct, ...resto } = normalizarRegraDeRetencao(form.retencoes)
   const aPadrao = issPct === TRIBUTOS_RETIDOS.iss.pctPadrao
-  const ninguemDisse = guardadas?.issPct === undefined && aPadrao && resto.issRetido === (guardadas?.issRetido === true)
+  // Quem marca que se retém lê a alíquota ao lado, e confirma-a.
+  const jaSeRetinhaSemEla = guardadas?.issRetido === true && guardadas.issPct === undefined
+  const ninguemDisse = aPadrao && (!resto.issRetido || jaSeRetinhaSemEla)
   return ninguemDisse ? resto : { ...resto, issPct }
 }
 
