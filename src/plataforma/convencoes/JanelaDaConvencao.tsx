@@ -3,6 +3,7 @@ import { NOMES_DAS_CATEGORIAS } from '@/convencoes/categorias'
 import { NOMES_DAS_FUNCOES } from '@/convencoes/funcaoDoCargo'
 import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { SeletorDeArquivo } from '@/data/arquivos/SeletorDeArquivo'
+import { diaBr } from '@/data/calendario/textos'
 import { UFS } from '@/data/endereco/ufs'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -17,7 +18,13 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { BlocoDaJanela, Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { concorrentesDoFormulario, errosDaConvencao, type FormularioDaConvencao, pisoVazio } from './formulario'
+import {
+  concorrentesDoFormulario,
+  diasSemConvencao,
+  errosDaConvencao,
+  type FormularioDaConvencao,
+  pisoVazio,
+} from './formulario'
 import { AdicionaisEBeneficios, VigenciaERegistro } from './SecoesDaConvencao'
 import { salvarConvencao } from './salvarConvencao'
 import { TabelaDeFuncoes } from './TabelaDeFuncoes'
@@ -50,6 +57,7 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
   // Cada função que se corrige é outro objeto.
   const deAntes = new Set(inicial.tabelaDeFuncoes)
   const aoLado = concorrentesDoFormulario(form, guardadas)
+  const vazio = diasSemConvencao(form, guardadas)
 
   async function salvar() {
     if (cobrarErros()) return
@@ -123,6 +131,12 @@ export function JanelaDaConvencao({ inicial, convencoes, pdfDoExtrato, aoFechar 
           <NotaDoFormulario tom="atencao" className="mt-3">
             Nos mesmos dias já vale para as mesmas pessoas: {aoLado.map(({ nome }) => nome).join('; ')}. Entre duas, as
             contas não escolhem: se esta toma o lugar da outra, diga na outra em que dia acaba.
+          </NotaDoFormulario>
+        )}
+        {vazio && (
+          <NotaDoFormulario tom="atencao" className="mt-3">
+            De {diaBr(vazio.de)} a {diaBr(vazio.ate)} nenhuma convenção vale para estas pessoas, e a folha não confere o
+            piso delas. Se a anterior valeu até esta começar, corrija nela o fim.
           </NotaDoFormulario>
         )}
         <LinhaDeMarcar

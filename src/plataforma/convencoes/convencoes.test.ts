@@ -9,6 +9,7 @@ import type { ConvencaoDaBiblioteca } from '@/convencoes/tipos'
 import { limparDocumento } from '@/data/texto/documento'
 import { convencoesEmAtencao } from './convencoesEmAtencao'
 import {
+  diasSemConvencao,
   errosDaConvencao,
   fimDaAnterior,
   formularioDaConvencao,
@@ -118,6 +119,12 @@ test('a vigência nova põe fim à anterior que não o tinha, e quem corrige nã
   const guardadas = await servidor.banco.buscar<ConvencaoDaBiblioteca>('convencoes')
   const noDia = (dia: string) => convencoesVigentes(guardadas, dia, new Set()).map(({ vigenteDe }) => vigenteDe)
   expect(['2026-12-31', '2027-01-01'].map(noDia)).toEqual([['2026-03-01'], ['2027-01-01']])
+
+  // Corrigido o início da nova, a anterior continua acabada na véspera do primeiro que se digitou.
+  const digitada = formularioDaConvencao(guardadas.find(({ vigenteDe }) => vigenteDe === '2027-01-01')!, false)
+  expect(
+    ['2027-01-01', '2027-03-01'].map(vigenteDe => diasSemConvencao({ ...digitada, vigenteDe }, guardadas)),
+  ).toEqual([null, { de: '2027-01-01', ate: '2027-02-28' }])
 
   // Dois corrigem a mesma, abertas ao mesmo tempo.
   const aoAbrir = formularioDaConvencao(guardadas.find(uma => uma.id === id)!, false)

@@ -4,7 +4,7 @@ import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { limparDocumento } from '@/data/texto/documento'
 import { comVirgula } from '@/data/texto/numeros'
-import { concorrentes } from './mesmaBase'
+import { concorrentes, mesmaBase } from './mesmaBase'
 
 export interface PisoNoFormulario {
   id: string
@@ -174,6 +174,25 @@ export const concorrentesDoFormulario = (
         convencoes.filter(({ id }) => id !== form.id && id !== form.encerra?.id),
       )
     : []
+
+/**
+ * Os dias entre a vigência anterior e esta em que nenhuma vale. Quem corrige o início de uma vigência que encerrou a outra
+ * deixa-a acabada no dia de antes.
+ */
+export function diasSemConvencao(
+  form: FormularioDaConvencao,
+  convencoes: readonly ConvencaoDaBiblioteca[],
+): { de: Dia; ate: Dia } | null {
+  if (!ehDiaIso(form.vigenteDe)) return null
+  const esta = registroDoFormulario(form)
+  const vespera = somarDias(form.vigenteDe, -1)
+  const fins = convencoes
+    .filter(outra => outra.id !== form.id && outra.vigenteDe < form.vigenteDe && mesmaBase(outra, esta))
+    .map(({ vigenteAte }) => vigenteAte || vespera)
+    .sort()
+  const ultimo = fins.at(-1)
+  return ultimo && ultimo < vespera ? { de: somarDias(ultimo, 1), ate: vespera } : null
+}
 
 export const errosDaConvencao = (form: FormularioDaConvencao, convencoes: readonly ConvencaoDaBiblioteca[] = []) => ({
   nome: !form.nome.trim() && 'Dê um nome à convenção.',
