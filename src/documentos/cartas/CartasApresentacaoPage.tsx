@@ -12,6 +12,7 @@ import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { periodoValido } from '@/data/ui/listas/periodo'
 import { TelaDeLista } from '@/data/ui/listas/TelaDeLista'
 import { useFiltrosDaTela } from '@/data/ui/listas/useFiltrosDaTela'
+import { useEmpresa } from '@/sessao/empresa'
 import type { CartaDeApresentacao } from '../tipos'
 import { AcoesDaCarta } from './AcoesDaCarta'
 import { filtrarCartas, opcoesDosFiltrosDasCartas, pessoasDasCartas, SEM_FILTROS } from './listaDasCartas'
@@ -38,7 +39,11 @@ export function CartasApresentacaoPage() {
   const { data: empresas } = useCollection('empresas')
   const { data: postos } = useCollection('postos')
   const { data: clientes } = useCollection('clientes')
-  const cartas = useMemo(() => data.toSorted((a, b) => b.numero - a.numero), [data])
+  const { pertenceEmpresa } = useEmpresa()
+  const cartas = useMemo(
+    () => data.filter(({ empresaId }) => pertenceEmpresa(empresaId)).sort((a, b) => b.numero - a.numero),
+    [data, pertenceEmpresa],
+  )
   const opcoes = useMemo(() => {
     const nomeEm = (registros: readonly { id: string; nome: string }[]) => {
       const porId = mapaPorId(registros)

@@ -13,6 +13,7 @@ import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
+import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useMarcaDaCarta } from '../../cartas/useMarcaDaCarta'
 import { rotuloDoCampo } from '../campos/camposAutomaticos'
@@ -73,7 +74,12 @@ export function EmissaoDoDocumento({ modelo, emissor, aoFechar }: Props) {
   const [marcados, marcar] = useState<ReadonlySet<string>>(new Set())
   const [andamento, setAndamento] = useState<string | null>(null)
   const chaves = useRef(new Map<string | null, string>())
-  const candidatos = useMemo(() => candidatosDoAlvo(alvo, cadastros), [alvo, cadastros])
+  const { pertenceEmpresa } = useEmpresa()
+  // O papel de uma empresa é para a gente dela, seja qual for a do cabeçalho.
+  const candidatos = useMemo(
+    () => candidatosDoAlvo(alvo, cadastros, modelo.empresaId ? undefined : pertenceEmpresa),
+    [alvo, cadastros, modelo.empresaId, pertenceEmpresa],
+  )
   // Um colega pode apagar, enquanto isso, quem já estava marcado.
   const paraQuem = useMemo(() => candidatos.filter(({ id }) => marcados.has(id)), [candidatos, marcados])
   const respondido = useMemo(() => valoresDasRespostas(campos, form.respostas), [campos, form.respostas])

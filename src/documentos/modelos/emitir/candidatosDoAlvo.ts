@@ -2,6 +2,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { comPontos, compararTexto } from '@/data/texto/basico'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
+import type { FiltroDeEmpresa } from '@/sessao/empresa'
 import type { AlvoDoModelo } from '../modelo'
 import type { CadastrosDaEmissao } from './cadastrosDaEmissao'
 
@@ -14,6 +15,8 @@ export interface CandidatoDaEmissao {
   posto: string
   funcao: string
   situacao: string
+  /** Ausente no que não é de uma empresa só. */
+  empresaId?: string
 }
 
 const SEM_RECORTE = { empresa: '', cliente: '', posto: '', funcao: '' }
@@ -23,12 +26,14 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
   colaborador: ({ colaboradores, lotacoes, empresa, dia }) =>
     colaboradores.map(pessoa => {
       const { id, nome, cargo = '' } = pessoa
+      const empresaId = empresaNoDia(pessoa, dia)
       const lotacao = lotacoes.get(id)
       return {
         id,
         nome,
         detalhe: comPontos(cargo, lotacao?.postoNome),
-        empresa: empresa.get(empresaNoDia(pessoa, dia) ?? '')?.nome ?? '',
+        empresaId,
+        empresa: empresa.get(empresaId ?? '')?.nome ?? '',
         cliente: lotacao?.clienteNome ?? '',
         posto: lotacao?.postoNome ?? '',
         funcao: cargo,
@@ -43,7 +48,7 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
       detalhe: cnpj,
       situacao: status === 'Inativo' ? 'Inativo' : 'Ativo',
     })),
-  posto: ({ postos, cliente }) =>
+  posto: ({ postos, cliente, contrato }) =>
     postos.map(posto => {
       const doCliente = cliente.get(posto.clienteId)?.nome ?? ''
       return {
@@ -52,6 +57,7 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
         nome: posto.nome,
         detalhe: doCliente,
         cliente: doCliente,
+        empresaId: contrato.get(posto.contratoId ?? '')?.empresaId,
         situacao: postoAtivo(posto) ? 'Ativo' : 'Inativo',
       }
     }),
@@ -63,6 +69,7 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
         id,
         nome: comPontos(numero, doCliente),
         detalhe: descricao,
+        empresaId,
         empresa: empresa.get(empresaId)?.nome ?? '',
         cliente: doCliente,
         situacao: status,
@@ -70,6 +77,12 @@ const LISTAS: Readonly<Record<AlvoDoModelo, (cadastros: CadastrosDaEmissao) => C
     }),
 }
 
-/** De quem se pode emitir, em ordem de nome. */
-export const candidatosDoAlvo = (alvo: AlvoDoModelo, cadastros: CadastrosDaEmissao): CandidatoDaEmissao[] =>
-  LISTAS[alvo](cadastros).sort((a, b) => compararTexto(a.nome, b.nome))
+/** De quem se pode emitir, em ordem de nome; com uma empresa escolhida no cabeçalho, só os dela. */
+export const candidatosDoAlvo = (
+  alvo: AlvoDoModelo,
+  cadastros: CadastrosDaEmissao,
+  pertenceEmpresa: FiltroDeEmpresa['pertenceEmpresa'] = () => true,
+): CandidatoDaEmissao[] =>
+  LISTAS[alvo](cadastros)
+    .filter(({ empresaId }) => pertenceEmpresa(empresaId))
+    .sort((a, b) => compararTexto(a.nome, b.nome))

@@ -139,6 +139,16 @@ test('o papel que uma empresa assina começa pela gente dela; o de cliente, que 
   expect(ofertas('cliente', 'Beta')).toEqual(['Aurora'])
 })
 
+test('com uma empresa escolhida no cabeçalho, só se oferece o que é dela, e o que não é de nenhuma', () => {
+  const daAlfa = (empresaId?: string | null) => !empresaId || empresaId === 'e1'
+  const oferecidos = (alvo: ModeloDeDocumento['alvo']) =>
+    candidatosDoAlvo(alvo, cadastros, daAlfa).map(({ nome }) => nome)
+  expect(oferecidos('colaborador')).toEqual(['Ana'])
+  expect(oferecidos('contrato')).toEqual([])
+  expect(oferecidos('posto')).toEqual(['Norte'])
+  expect(oferecidos('cliente')).toEqual(['Aurora'])
+})
+
 test('quem já saiu se acha pelo nome, e não vem junto de quem se marca pelo cargo', () => {
   const pessoa = (id: string, status: string) => ({ id, nome: id, status, cargo: 'Vigilante' }) as Funcionario
   const pessoas = candidatosDoAlvo(
