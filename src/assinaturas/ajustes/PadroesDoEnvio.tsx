@@ -33,7 +33,11 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
           </CampoForm>
         ))}
       </GradeDoFormulario>
-      <CampoLembreteAutomatico lembrete={lembretePadrao} aoMudar={novo => mudar({ lembretePadrao: novo })} />
+      <CampoLembreteAutomatico
+        lembrete={lembretePadrao}
+        aoMudar={novo => mudar({ lembretePadrao: novo })}
+        aCadaDias={form.lembreteACadaDiasPadrao}
+      />
       {!lembretePadrao.vezesPorDia && (
         <CampoForm
           label="Um lembrete a cada quantos dias"

@@ -30,7 +30,7 @@ percurso(
     await banco.gravar(`${RAIZ}/assinaturas_modelos/termo-do-lote`, { ...modelo })
     const planilha = [
       'Nome;E-mail;Telefone;CPF;Valor',
-      `Colaborador;outro@fora.example;;${Number(soDigitos(ficha.cpf))};R$ 90`,
+      `${ficha.nome};outro@fora.example;;${Number(soDigitos(ficha.cpf))};R$ 90`,
       'João Conceição;joao@fora.example;;;R$ 70',
       'Sem Contato;;;;R$ 50',
       'Sem Valor;valor@fora.example;;;',
@@ -54,7 +54,7 @@ percurso(
     expect(linhas.slice(1)).toEqual([
       '"Linha 4";"Com problema";"Não enviado: Linha 4 (Sem Contato): sem e-mail nem celular."',
       '"Linha 5 — Sem Valor";"Com problema";"Não enviado: faltou {{valor}}"',
-      expect.stringMatching(/^"Linha 2 — Colaborador";"Enviado"/),
+      expect.stringContaining(`"Linha 2 — ${ficha.nome}";"Enviado"`),
       expect.stringMatching(/^"Linha 3 — João Conceição";"Enviado"/),
     ])
 

@@ -226,6 +226,9 @@ export const CampoPrazoEmDias = ({ dias, aoMudar, ajuda, error }: PropsDoPrazo) 
 interface PropsDoLembrete {
   lembrete: LembreteAutomatico
   aoMudar: (lembrete: LembreteAutomatico) => void
+  /** O de tantos em tantos dias, que vale quando não há lembrete por dia. */
+  aCadaDias?: number
+  aoTirar?: () => void
 }
 
 /** O que está guardado aparece, ainda que não seja das escolhas de sempre. */
@@ -234,7 +237,7 @@ export const diasQueSeOferecem = (porDias: number): number[] =>
     .filter(n => n > 0 && (n === porDias || n <= DIAS_ENTRE_LEMBRETES.maximo))
     .sort((a, b) => a - b)
 
-export function CampoLembreteAutomatico({ lembrete, aoMudar }: PropsDoLembrete) {
+export function CampoLembreteAutomatico({ lembrete, aoMudar, aCadaDias = 0, aoTirar }: PropsDoLembrete) {
   const { vezesPorDia, porDias } = lembrete
   const mudarVezes = (n: number) => aoMudar({ vezesPorDia: n, porDias: n && (porDias || 3) })
   return (
@@ -265,7 +268,14 @@ export function CampoLembreteAutomatico({ lembrete, aoMudar }: PropsDoLembrete) 
       <NotaDoFormulario>
         {vezesPorDia
           ? `${descreverLembrete(lembrete)}. Pelo mesmo canal do link; nunca depois que a pessoa responder nem depois do prazo.`
-          : `Ninguém é lembrado automaticamente (dá para lembrar à mão no documento). Lembretes saem só das ${HORAS_DO_LEMBRETE.de}h às ${HORAS_DO_LEMBRETE.ate}h.`}
+          : aCadaDias
+            ? `Sai um lembrete a cada ${quantidadeComNome(aCadaDias, 'dia', 'dias')}. `
+            : `Ninguém é lembrado automaticamente (dá para lembrar à mão no documento). Lembretes saem só das ${HORAS_DO_LEMBRETE.de}h às ${HORAS_DO_LEMBRETE.ate}h.`}
+        {!vezesPorDia && aCadaDias > 0 && aoTirar && (
+          <Botao variante="escritorio" onClick={aoTirar}>
+            Tirar o lembrete
+          </Botao>
+        )}
       </NotaDoFormulario>
     </fieldset>
   )

@@ -95,15 +95,9 @@ export function PassoDeRevisao({ estado, mudar, problemas, enviando, erroDoEnvio
           <CampoLembreteAutomatico
             lembrete={lembrete ?? { vezesPorDia: 0, porDias: 0 }}
             aoMudar={novo => mudar({ lembrete: novo })}
+            aCadaDias={lembrete ? 0 : lembreteACadaDias}
+            aoTirar={() => mudar({ lembreteACadaDias: 0 })}
           />
-          {!lembrete && lembreteACadaDias > 0 && (
-            <p className="text-sm text-slate-600">
-              {`Sai um lembrete a cada ${quantidadeComNome(lembreteACadaDias, 'dia', 'dias')}. `}
-              <Botao variante="escritorio" onClick={() => mudar({ lembreteACadaDias: 0 })}>
-                Tirar o lembrete
-              </Botao>
-            </p>
-          )}
         </div>
       </div>
       <section aria-label="Resumo do envio" className="grid gap-4 rounded-lg bg-slate-50 p-4 text-sm lg:grid-cols-2">

@@ -74,7 +74,19 @@ export function EditorDoModelo({ modelo, config, aoSalvar, aoVoltar }: Props) {
   }
 
   const partes: PartesDoEditor = { form, mudar, erros }
-  const { nome, descricao, tipo, modo, tipoDocumento, pasta, etiquetas, prazoDias, lembrete, mensagem } = form
+  const {
+    nome,
+    descricao,
+    tipo,
+    modo,
+    tipoDocumento,
+    pasta,
+    etiquetas,
+    prazoDias,
+    lembrete,
+    lembreteACadaDias,
+    mensagem,
+  } = form
   return (
     <Pagina>
       <TituloDaPagina
@@ -135,6 +147,8 @@ export function EditorDoModelo({ modelo, config, aoSalvar, aoVoltar }: Props) {
           <CampoLembreteAutomatico
             lembrete={lembrete ?? { vezesPorDia: 0, porDias: 0 }}
             aoMudar={novo => mudar({ lembrete: novo, lembreteACadaDias: 0 })}
+            aCadaDias={lembrete ? 0 : lembreteACadaDias}
+            aoTirar={() => mudar({ lembreteACadaDias: 0 })}
           />
         </SecaoDoFormulario>
         {erroAoSalvar && (
