@@ -132,6 +132,12 @@ export function guardasEmNomeDe<G extends Pick<GuardaDaPessoa, 'ativa' | 'chaves
   return { ligada: (dela.length ? proprias : peloContato).length > 0, desligam: [...proprias, ...peloContato] }
 }
 
+/** Quem desliga a guarda de uma pessoa pode só saber de um dos processos; vazia quando há só um. */
+export const guardasQueCaemJuntas = (desligam: readonly Pick<GuardaDaPessoa, 'motivo' | 'ligadaPorNome'>[]): string =>
+  desligam.length > 1
+    ? `Desliga de uma vez as guardas de ${desligam.length} processos: ${desligam.map(({ motivo, ligadaPorNome }) => `${motivo} (${ligadaPorNome})`).join('; ')}.`
+    : ''
+
 /** Se um processo judicial, pelo documento ou por uma pessoa dele, proíbe que se apague. */
 export const guardadoPorProcesso = (
   { guardaJudicial, signatarios = [] }: Pick<Envelope, 'guardaJudicial' | 'signatarios'>,

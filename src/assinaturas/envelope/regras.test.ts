@@ -8,6 +8,7 @@ import {
   fimDoPrazoDeGuarda,
   guardasDaPessoa,
   guardasEmNomeDe,
+  guardasQueCaemJuntas,
   PRAZOS_DE_GUARDA_PADRAO,
   prazosDeGuardaNormalizados,
   problemasDaExclusao,
@@ -204,6 +205,14 @@ test.each([
   ]
   const achadas = guardasEmNomeDe(pessoa, guardas)
   expect({ ...achadas, desligam: achadas.desligam.map(({ id }) => id) }).toEqual({ ligada, desligam })
+})
+
+test('quem desliga a guarda de uma pessoa lê todos os processos que a deixam de ter', () => {
+  const guarda = (motivo: string) => ({ motivo, ligadaPorNome: 'Rosa' })
+  expect(guardasQueCaemJuntas([guarda('Processo 4')])).toBe('')
+  expect(guardasQueCaemJuntas([guarda('Processo 4'), guarda('Processo 9')])).toBe(
+    'Desliga de uma vez as guardas de 2 processos: Processo 4 (Rosa); Processo 9 (Rosa).',
+  )
 })
 
 test('faltam dias inteiros, para cima', () => {

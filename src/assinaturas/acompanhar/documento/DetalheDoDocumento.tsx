@@ -151,7 +151,7 @@ function Documento({ envelope, aoVoltar }: Props) {
           <ul className="-my-3 divide-y divide-slate-200">
             {signatarios.map(pessoa => {
               const { ligada, desligam } = guardasEmNomeDe(pessoa, guardas.data)
-              const guardar = (ligar: boolean) => () => abrir({ qual: 'guardar', ligar, pessoa })
+              const guardar = (ligar: boolean) => () => abrir({ qual: 'guardar', ligar, pessoa, desligam })
               return (
                 <PessoaDoDocumento
                   key={pessoa.id}

@@ -1,9 +1,10 @@
 import { useCollection } from '@/data/leituras/ganchos'
 import { useConfigAssinaturas } from '../../ajustes/useConfigAssinaturas'
 import { clienteDeAssinaturas } from '../../cliente'
+import { guardasQueCaemJuntas } from '../../envelope/guarda'
 import { nomeDe, situacaoAtual, tituloDo } from '../../envelope/situacao'
 import { arvoreComPastasCriadas, caminhosDaArvore } from '../../organizar/pastas'
-import type { Envelope, Signatario } from '../../tipos'
+import type { Envelope, GuardaDaPessoa, Signatario } from '../../tipos'
 import { useDocumentos } from '../../useDocumentos'
 import { JanelaDaGuardaJudicial } from '../janelas/JanelaDaGuardaJudicial'
 import { JanelaDeArquivamento } from '../janelas/JanelaDeArquivamento'
@@ -20,7 +21,7 @@ export type QualJanela =
   | { qual: 'cancelar' | 'arquivar' | 'observador' | 'organizar' | 'excluir' }
   | { qual: 'trocar'; pessoa: Signatario }
   /** Sem pessoa, só este documento. */
-  | { qual: 'guardar'; ligar: boolean; pessoa?: Signatario }
+  | { qual: 'guardar'; ligar: boolean; pessoa?: Signatario; desligam?: readonly GuardaDaPessoa[] }
 
 interface Props {
   janela: QualJanela
@@ -124,11 +125,12 @@ export function JanelaAberta({ janela, envelope, acoes, agora, aoFechar }: Props
     )
   }
   if (janela.qual === 'guardar') {
-    const { ligar, pessoa } = janela
+    const { ligar, pessoa, desligam = [] } = janela
     return (
       <JanelaDaGuardaJudicial
         {...comum}
         ligar={ligar}
+        aviso={ligar ? '' : guardasQueCaemJuntas(desligam)}
         alvo={pessoa ? `documentos de ${nomeDe(pessoa)}` : `"${tituloDo(envelope)}"`}
         aoConfirmar={motivo =>
           concluir(ligar ? 'ligar a guarda' : 'desligar a guarda', async () => {

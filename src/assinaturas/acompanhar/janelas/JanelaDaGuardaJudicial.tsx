@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { MOTIVO_DA_GUARDA } from '../../envelope/guarda'
@@ -8,10 +9,11 @@ interface Props extends PropsDaJanela {
   ligar: boolean
   /** Sem artigo, porque também vem depois de "de": "documentos de Ana Lima". */
   alvo: string
+  aviso: string
   aoConfirmar: (motivo: string | null) => void
 }
 
-export function JanelaDaGuardaJudicial({ ligar, alvo, aoConfirmar, ...janela }: Props) {
+export function JanelaDaGuardaJudicial({ ligar, alvo, aviso, aoConfirmar, ...janela }: Props) {
   const [motivo, setMotivo] = useState('')
   const { minimo, maximo } = MOTIVO_DA_GUARDA
   return (
@@ -28,6 +30,7 @@ export function JanelaDaGuardaJudicial({ ligar, alvo, aoConfirmar, ...janela }: 
           ? `Com a guarda ligada, ninguém consegue excluir ${alvo} — nem o Administrador — até ela ser desligada. Ligar e desligar ficam no histórico do documento.`
           : `Desligar volta a permitir a exclusão de ${alvo}. Faça isso só quando o processo tiver terminado. Fica no histórico do documento.`}
       </p>
+      {aviso && <Aviso>{aviso}</Aviso>}
       <CampoForm
         label={
           ligar ? (
