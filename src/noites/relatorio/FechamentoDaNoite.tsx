@@ -165,8 +165,8 @@ export function FechamentoDaNoite({ evento }: { evento: Evento }) {
           travada={travado || !pode}
           numero={4}
           titulo="Ocorrências"
-          feito={!semClasse && f.houveFurto !== null}
-          aviso={semClasse ? 'falta classificar' : 'houve furto?'}
+          feito={!relatorio.lendoOcorrencias && !semClasse && f.houveFurto !== null}
+          aviso={relatorio.lendoOcorrencias ? 'lendo…' : semClasse ? 'falta classificar' : 'houve furto?'}
         >
           <OcorrenciasNoRelatorio evento={evento} relatorio={relatorio} />
         </EtapaDoFechamento>

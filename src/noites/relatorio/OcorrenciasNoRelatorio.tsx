@@ -88,7 +88,11 @@ export function OcorrenciasNoRelatorio({ evento, relatorio }: Props) {
         resposta={f.houveFurto}
         aoResponder={houveFurto => mudar({ houveFurto })}
       />
-      {!ocorrencias.length && <p className="text-sm text-slate-600">Nenhuma ocorrência foi registrada nesta noite.</p>}
+      {!ocorrencias.length && (
+        <p role="status" className="text-sm text-slate-600">
+          {relatorio.lendoOcorrencias ? 'Lendo as ocorrências…' : 'Nenhuma ocorrência foi registrada nesta noite.'}
+        </p>
+      )}
       <ul className="flex flex-col gap-3">
         {agruparOcorrencias(ocorrencias).map(grupo => (
           <OcorrenciaNoRelatorio

@@ -97,6 +97,7 @@ export function useRelatorioDaNoite(evento: Evento) {
     erro: estadoDasLeituras({ carregando, erro }, dasPresencas, dasOcorrencias, dasFotos).erro,
     /** Num sinal fraco as fotos demoram: preenche-se sem elas, e o papel espera. */
     faltaLer: dasFotos.carregando || dasOcorrencias.carregando,
+    lendoOcorrencias: dasOcorrencias.carregando,
     mudar,
     esperarGravar,
     guardarFoto,

@@ -3,7 +3,9 @@ import { useMemo } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { estadoAoLer } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { BotaoCancelar } from '@/data/ui/janelas/BotaoCancelar'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { RotaDaNoite } from '@/eventos/tipos'
@@ -20,8 +22,9 @@ interface Props {
 /** O que o supervisor provou em cada casa, para a central. */
 export function JanelaDaRotaFeita({ execucao, rota, aoFechar }: Props) {
   const { id, rotaNome, supervisorNome, data, passagens } = execucao
-  const { data: fotos } = useCollection('eventos_rota_fotos', onde('execucaoId', '==', id))
+  const { data: fotos, ...leitura } = useCollection('eventos_rota_fotos', onde('execucaoId', '==', id))
   const porId = useMemo(() => mapaPorId(fotos), [fotos])
+  const { erro } = estadoAoLer('as fotos', leitura)
   const foto = (fotoId: string | null, alt: string) => {
     const guardada = fotoId && porId.get(fotoId)
     return guardada && <img src={guardada.dataUrl} alt={alt} className="max-h-48 self-start rounded-lg" />
@@ -35,6 +38,7 @@ export function JanelaDaRotaFeita({ execucao, rota, aoFechar }: Props) {
       aoFechar={aoFechar}
       footer={<BotaoCancelar>Fechar</BotaoCancelar>}
     >
+      {erro && <ErroComTentar mensagem={erro} />}
       <ol className="flex flex-col gap-5">
         {passagens.map(passagem => {
           const { localId, chegadaEm, saidaEm, tarefas, achados } = passagem
