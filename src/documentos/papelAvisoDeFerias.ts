@@ -13,6 +13,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 
 export interface DadosDoAvisoDeFerias {
   func: { nome: string; cpf?: string; cargo?: string; matricula?: string; admissao?: Dia }
@@ -33,7 +34,7 @@ export const tabelaDoColaborador = ({ nome, cpf, cargo, matricula, admissao }: D
   tabelaDoPapel(
     ['Nome', 'Cargo', 'Matrícula', 'Admissão'].map(cabecalho => ({ cabecalho })),
     [
-      `<tr><td><b>${escaparHtml(nome)}</b>${cpf ? `<br/><small style="color:#64748b">CPF ${escaparHtml(cpf)}</small>` : ''}</td><td>${escaparHtml(cargo || '—')}</td><td>${escaparHtml(matricula || '—')}</td><td>${dataDoPapel(admissao)}</td></tr>`,
+      `<tr><td><b>${escaparHtml(nome)}</b>${cpf ? `<br/><small style="color:#64748b">CPF ${escaparHtml(formatarCpf(cpf))}</small>` : ''}</td><td>${escaparHtml(cargo || '—')}</td><td>${escaparHtml(matricula || '—')}</td><td>${dataDoPapel(admissao)}</td></tr>`,
     ],
   )
 
@@ -102,7 +103,7 @@ export function papelAvisoDeFerias(dados: DadosDoAvisoDeFerias, marca: MarcaDoPa
     marca: {
       ...marca,
       ...(empresa?.nome && { empresa: empresa.nome }),
-      ...(empresa?.cnpj && { sublinha: `CNPJ ${empresa.cnpj}` }),
+      ...(empresa?.cnpj && { sublinha: `CNPJ ${formatarCnpj(empresa.cnpj)}` }),
     },
     titulo: texto('titulo'),
     identificacao: datas.inicio,

@@ -7,6 +7,7 @@ import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEscapadoEmHtml } from '@/data/papel/html'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { formatarCnpj } from '@/data/texto/documento'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import { diasPorExtenso, type TipoDeMedida, tipoDeMedida } from './tiposDeMedida'
 
@@ -103,7 +104,7 @@ export function papelMedidaDisciplinar(dados: DadosDaMedidaDisciplinar): string 
       empresa: marca,
       cor: layout.corPrimaria,
       logoDataUrl: layout.logoDataUrl,
-      sublinha: juntar('\n', empresa?.cnpj && `CNPJ ${empresa.cnpj}`, empresa?.endereco),
+      sublinha: juntar('\n', empresa?.cnpj && `CNPJ ${formatarCnpj(empresa.cnpj)}`, empresa?.endereco),
     },
     titulo,
     identificacao: dia,

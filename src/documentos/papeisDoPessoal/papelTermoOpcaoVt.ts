@@ -17,6 +17,7 @@ import { montarCorpoDoPapel } from '@/data/papel/corpo'
 import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { formatarCnpj } from '@/data/texto/documento'
 import { percentualEmTexto } from '@/data/texto/numeros'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 
@@ -46,7 +47,7 @@ export function papelTermoOpcaoVt(dados: DadosDoTermoOpcaoVt): string {
   const { empresa, layout, colaborador, enderecoResidencial, localTrabalho, trechos, tabela, integracoes } = dados
   const { diasPrevistos, descontoPct = DESCONTO_DA_LEI, emitidoEm } = dados
   const nomeDaEmpresa = empresa?.nome?.trim() || layout.nomeExibicao.trim() || 'Empresa'
-  const cnpj = empresa?.cnpj?.trim() ?? ''
+  const cnpj = formatarCnpj(empresa?.cnpj)
   const vars = {
     colaborador: colaborador.nome,
     local: localTrabalho || '—',
