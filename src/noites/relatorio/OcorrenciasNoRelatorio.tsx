@@ -1,4 +1,4 @@
-import { agoraEmISO, agoraEmMs, paraISO } from '@/data/calendario/fuso'
+import { agoraEmMs, paraISO } from '@/data/calendario/fuso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -13,7 +13,7 @@ import { agruparOcorrencias } from '../ocorrencias/agruparOcorrencias'
 import { usePelaMetade } from '../ocorrencias/usePelaMetade'
 import { PerguntaSimOuNao } from './EtapaDoFechamento'
 import { OcorrenciaNoRelatorio, type TextoEmEdicao } from './OcorrenciaNoRelatorio'
-import { fraseDoRegistro, registrarOcorrencia } from './registrarOcorrencia'
+import { fraseDoRegistro, marcaDePosterior, registrarOcorrencia } from './registrarOcorrencia'
 import type { RelatorioNaTela } from './useRelatorioDaNoite'
 
 const MENOR_TEXTO = 3
@@ -35,17 +35,20 @@ function AcrescentarOcorrencia({ evento }: Pick<Props, 'evento'>) {
     const agora = agoraEmMs()
     const doFato = (hora && instanteDaNoite(evento, hora)) || agora
     if (doFato > agora) return notify(`Ainda não são ${hora}. Confira a hora da ocorrência.`, 'error')
+    const posterior = marcaDePosterior(evento, agora)
     const feito = await gravar(async () => {
       const desfecho = await registrarOcorrencia(evento, {
         texto,
         autorNome: ator?.nome ?? '',
         em: paraISO(doFato),
-        acrescentadaDepois: true,
-        registradaEm: agoraEmISO(),
+        ...posterior,
       })
       return desfecho.rejeitado
         ? null
-        : fraseDoRegistro(desfecho, 'Ocorrência acrescentada. Ela sai no relatório marcada como registro posterior.')
+        : fraseDoRegistro(
+            desfecho,
+            `Ocorrência acrescentada.${posterior.acrescentadaDepois ? ' Ela sai no relatório marcada como registro posterior.' : ''}`,
+          )
     }, 'gravar a ocorrência')
     if (feito) setForm({ texto: '', hora: '' })
   }

@@ -1,10 +1,12 @@
 import { describe, expect, test } from 'vitest'
+import type { Evento } from '@/eventos/tipos'
 import { sugerirTipoDeOcorrencia } from '../ocorrencias/tiposDeOcorrencia'
 import type { ConteudoDoRelatorio, OcorrenciaDoEvento } from '../tipos'
 import { diferencasEntreVersoes } from './diferencasEntreVersoes'
 import { montarModeloDoRelatorio } from './modeloDoRelatorio'
 import { papelDoRelatorioDaNoite } from './papelDoRelatorio'
 import { presencasNoRelatorio } from './presencasNoRelatorio'
+import { marcaDePosterior } from './registrarOcorrencia'
 import {
   concluirCorrecao,
   conferirRelatorio,
@@ -207,4 +209,12 @@ test('o papel que a casa lê não se contradiz, não tem linhas em branco nem ac
   expect(html).toContain('<b>1</b>objeto(s) encontrado(s)')
   expect(html).not.toContain('Equipamento')
   expect(papel(false)).toContain('<b>0</b>objeto(s) encontrado(s)')
+})
+
+test('só a ocorrência registrada depois da noite sai no papel como registro posterior', () => {
+  const noite = { data: '2026-10-20', horaInicio: '22:00', horaFim: '04:00' } as Evento
+  const marca = (hora: string, mais?: Partial<Evento>) =>
+    marcaDePosterior({ ...noite, ...mais }, Date.parse(`2026-10-21T${hora}:00-03:00`)).acrescentadaDepois
+  expect([marca('01:00'), marca('09:00')]).toEqual([undefined, true])
+  expect(marca('01:00', { encerradoEm: '2026-10-21T03:30:00Z' })).toBe(true)
 })
