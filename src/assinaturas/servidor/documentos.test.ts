@@ -369,6 +369,15 @@ test('com o servidor de e-mail fora, o link e a cópia assinada saem quando ele 
   expect(smtp.cartas.map(({ para }) => para)).toEqual([['rui@fora.com.br']])
   expect((await ler(id))!.signatarios![0]).toMatchObject({ enviadoEm: expect.any(String) })
 
+  // Também a quem entretanto o recebeu por outra mão: sem isso, ficaria sem lembretes.
+  smtp.modo = 'fora'
+  const { envelopeId: copiado } = await criar()
+  await agir(rh, copiado, 'linkNovo', { signatarioId: 'p1' })
+  smtp.modo = 'aceita'
+  await rotinas.rodar('assinaturas', 'alfa')
+  expect((await ler(copiado))!.signatarios![0]).toMatchObject({ canalDoLink: 'email', enviadoEm: expect.any(String) })
+  smtp.cartas.length = 0
+
   smtp.modo = 'fora'
   await expect(concluir(id)).rejects.toThrow('A cópia assinada ainda não saiu')
   smtp.modo = 'aceita'

@@ -1,4 +1,5 @@
 import { recusa } from '@nuvem/comum/erros'
+import { MOTIVOS_DO_CORREIO } from '@nuvem/servidor/correio/correio'
 import { z } from 'zod'
 import { contaComoSignatario, situacaoAtual } from '../../envelope/situacao'
 import { acaoDaAssinatura } from '../acao'
@@ -14,8 +15,8 @@ export default acaoDaAssinatura({
       if (!contaComoSignatario(pessoa) || situacaoAtual(mesa.envelope, mesa.agora) !== 'em_curso')
         throw recusa('Este documento já não está em curso: um link novo não abriria nada.')
       if (pessoa.usuarioId) throw recusa(`${pessoa.nome} assina em Minhas assinaturas, sem link.`)
-      // O que o sistema não conseguiu entregar, entrega-o daqui em diante quem pediu o link.
-      if (pessoa.erroNoEnvio) {
+      // O que o sistema não consegue entregar, entrega-o daqui em diante quem pediu o link; o que só espera pelo correio ainda vai.
+      if (pessoa.erroNoEnvio && pessoa.erroNoEnvio !== MOTIVOS_DO_CORREIO['sem-resposta']) {
         pessoa.canalDoLink = 'link'
         delete pessoa.erroNoEnvio
       }
