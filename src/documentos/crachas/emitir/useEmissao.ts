@@ -10,9 +10,15 @@ import { montarImpressao } from './montarImpressao'
 import type { ForaDaEmissao, LoteDeEmissao } from './separarEmLotes'
 
 interface ImpressaoPendente {
+  /** Os que falta confirmar. */
   loteIds: string[]
   total: number
+  /** Os crachás antigos que os já confirmados derrubaram. */
+  revogados: number
 }
+
+const NADA_MUDOU =
+  'Combinado: nada mudou. Os crachás que as pessoas já têm continuam valendo; imprima de novo quando der.'
 
 function abrirJanelaVazia(): Window | null {
   const janela = window.open('', '_blank')
@@ -59,7 +65,7 @@ export function useEmissao(config: CrachasConfig | null) {
       const problema = abrirPapel(html, 'os crachás', janela)
       if (problema) notify(problema, 'error')
       else if (loteIds.length)
-        setPendente({ loteIds, total: lotes.reduce((soma, { pessoas }) => soma + pessoas.length, 0) })
+        setPendente({ loteIds, total: lotes.reduce((soma, { pessoas }) => soma + pessoas.length, 0), revogados: 0 })
     } catch (erro) {
       janela?.close()
       setFalha(motivoDoErro(erro))
@@ -74,16 +80,22 @@ export function useEmissao(config: CrachasConfig | null) {
     if (!saiuBem) {
       setPendente(null)
       return notify(
-        'Combinado: nada mudou. Os crachás que as pessoas já têm continuam valendo; imprima de novo quando der.',
+        pendente.revogados
+          ? `${pendente.revogados} crachá(s) antigo(s) já tinham deixado de valer quando a confirmação parou. Os outros continuam valendo.`
+          : NADA_MUDOU,
       )
     }
     setRespondendo(true)
+    let { loteIds, revogados } = pendente
     try {
-      let revogados = 0
-      for (const loteId of pendente.loteIds) revogados += (await confirmarImpressao(loteId)).revogados
+      for (const loteId of pendente.loteIds) {
+        revogados += (await confirmarImpressao(loteId)).revogados
+        loteIds = loteIds.slice(1)
+      }
       setPendente(null)
       notify(fraseDaConfirmacao(pendente.total, revogados))
     } catch (erro) {
+      setPendente({ ...pendente, loteIds, revogados })
       notify(`Não consegui confirmar a impressão: ${motivoDoErro(erro)}. Tente de novo.`, 'error')
     } finally {
       setRespondendo(false)

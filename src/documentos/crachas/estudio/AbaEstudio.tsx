@@ -2,6 +2,7 @@ import { Plus } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useMemo, useState } from 'react'
 import type { Empresa } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useLarguraDoConteiner } from '@/data/ui/graficos/useLarguraDoConteiner'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -114,6 +115,12 @@ export function AbaEstudio({ config, modelos, empresas, estudio }: Props) {
                   </Botao>
                 </div>
               </div>
+              {estudio.deOutro && !gravando && (
+                <Aviso>
+                  Outra pessoa salvou este modelo enquanto você o mudava. Se você salvar, vale o seu; para ver o dela,
+                  desfaça as suas mudanças.
+                </Aviso>
+              )}
               <BarraDoEstudio estudio={estudio} zoom={{ mais: irPara(lugar + 1), menos: irPara(lugar - 1) }} />
               <div ref={caixa} className="max-h-[75dvh] overflow-auto rounded-lg bg-slate-200/70">
                 <div className="mx-auto w-fit px-6 py-9">

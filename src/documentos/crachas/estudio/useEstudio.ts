@@ -25,13 +25,16 @@ export function useEstudio(modelos: readonly ModeloDeCracha[]) {
   /** Mudou desde que foi salvo, ou nunca foi. */
   const porSalvar = modelo !== null && modelo !== guardado
   const noServidor = modelos.find(({ id }) => id === modelo?.id)
+  const maisNovo = noServidor && (noServidor.atualizadoEm ?? '') > (modelo?.atualizadoEm ?? '') ? noServidor : null
   // Um colega salvou o modelo que aqui só se olha: sem isto, a próxima mudança apagaria a dele.
-  if (noServidor && !porSalvar && (noServidor.atualizadoEm ?? '') > (modelo?.atualizadoEm ?? '')) abrir(noServidor)
+  if (maisNovo && !porSalvar) abrir(maisNovo)
 
   return {
     ...historico,
     modelo,
     porSalvar,
+    /** Um colega o salvou enquanto aqui se mudava. */
+    deOutro: porSalvar && maisNovo !== null,
     face,
     elemento,
     verFace(nova: Face) {

@@ -37,7 +37,9 @@ function comOModelo(guardados: readonly unknown[], modelo: ModeloDeCracha): unkn
   const semOutroPadrao = guardados.map(outro => {
     const { id, empresaId, padrao } = lerModelos([outro])[0]!
     const perdeAMarca = modelo.padrao && padrao && id !== modelo.id && empresaId === modelo.empresaId
-    return perdeAMarca ? { ...(outro as object), padrao: false } : outro
+    if (!perdeAMarca) return outro
+    // Também ele mudou: o estúdio que o tem aberto tomaria a marca de volta ao salvar.
+    return { ...(outro as object), padrao: false, ...(modelo.atualizadoEm && { atualizadoEm: modelo.atualizadoEm }) }
   })
   const lugar = guardados.findIndex(outro => idDe(outro) === modelo.id)
   return lugar < 0 ? [...semOutroPadrao, modelo] : semOutroPadrao.with(lugar, modelo)

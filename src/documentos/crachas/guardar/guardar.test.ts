@@ -20,10 +20,13 @@ test('cada um salva só o seu modelo: o que um colega guardou nesse meio-tempo f
   await Promise.all([gravarModelo(modelo('a', { padrao: true })), gravarModelo(modelo('b')), gravarModelo(modelo('c'))])
   await gravarModelo(modelo('outra', { empresaId: 'e2', padrao: true }))
   const antes = (await guardada()).modelos as ModeloDeCracha[]
-  await gravarModelo(modelo('b', { padrao: true, nome: 'novo' }))
+  const atualizadoEm = '2026-10-01T10:00:00.000Z'
+  await gravarModelo(modelo('b', { padrao: true, nome: 'novo', atualizadoEm }))
   const depois = (await guardada()).modelos as ModeloDeCracha[]
   expect(depois.map(({ id }) => id)).toEqual(antes.map(({ id }) => id))
   expect(depois.filter(({ padrao }) => padrao).map(({ id }) => id)).toEqual(['b', 'outra'])
+  // Quem tem o antigo padrão aberto fica a saber que ele mudou, ou o tomaria de volta ao salvar.
+  expect(depois.flatMap(um => (um.atualizadoEm === atualizadoEm ? um.id : [])).sort()).toEqual(['a', 'b'])
   await apagarModelo(modelo('b'))
   expect((await guardada()).modelos).toHaveLength(3)
 })
