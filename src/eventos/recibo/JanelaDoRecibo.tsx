@@ -63,7 +63,7 @@ export function JanelaDoRecibo({ prestador, presencas, aoFechar }: Props) {
       aoFechar={aoFechar}
       principal={{ rotulo: 'Abrir o recibo', oQueSeFazia: 'emitir o recibo', fazer: emitir }}
     >
-      {!dasEmpresas.carregando && (empresas.length > 1 || aviso) && (
+      {!lendoAEmissora && (empresas.length > 1 || aviso) && (
         <CampoForm label="Contratante" hint={aviso}>
           <Selecao
             value={empresa?.id ?? ''}

@@ -33,3 +33,11 @@ test.each([
   expect(achado.empresa?.id ?? null).toBe(id)
   expect(achado.aviso).toMatch(aviso)
 })
+
+test('sem se saber que empresa fatura os eventos, quem emite o recibo escolhe uma', () => {
+  const achar = (escolhida: string, empresas = [servicos, eventos]) =>
+    contratanteDoRecibo({ marcadas: [{ pagamento: 'pendente' }], remessas, empresas, escolhida, emissora: null })
+  expect(achar('')).toEqual({ empresa: null, aviso: 'Escolha em nome de que empresa sai o recibo.' })
+  expect(achar('e')).toEqual({ empresa: eventos, aviso: '' })
+  expect(achar('', [])).toEqual({ empresa: null, aviso: '' })
+})

@@ -29,8 +29,7 @@ export function contratanteDoRecibo<E extends Pick<Empresa, 'id' | 'nome' | 'cnp
   const quem = [...pagaram.map(({ nome }) => nome), ...deFora.map(cnpj => `a empresa de CNPJ ${formatarCnpj(cnpj)}`)]
   const varias = quem.length > 1 && `As diárias marcadas foram pagas por ${emLista(quem)}: emita um recibo de cada.`
   const outra = `Quem pagou foi ${quem[0]}, que não está entre as que você vê: peça o recibo a quem a vê.`
-  return {
-    empresa: empresas.find(({ id }) => id === escolhida) ?? pagaram[0] ?? (deFora.length ? null : emissora),
-    aviso: varias || (deFora.length ? outra : ''),
-  }
+  const empresa = empresas.find(({ id }) => id === escolhida) ?? pagaram[0] ?? (deFora.length ? null : emissora)
+  const nenhuma = !empresa && empresas.length > 0 && 'Escolha em nome de que empresa sai o recibo.'
+  return { empresa, aviso: varias || (deFora.length ? outra : nenhuma || '') }
 }
