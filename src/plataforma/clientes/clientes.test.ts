@@ -189,6 +189,9 @@ test('a quem já tinha conta, o nome que o servidor tira da empresa não impede 
   await banco.gravar('orgs/conhecida/config/layout', { nomeDaEmpresa: 'Conhecida Ltda' })
   expect(await criar(pedido)).toMatchObject({ contaNova: false })
   expect(await banco.ler('orgs/conhecida/config/layout')).toMatchObject({ nomeExibicao: pedido.nome })
+
+  // Quem administra já é a Lia: com outro endereço, a mensagem iria a quem não entra.
+  await expect(criar({ ...pedido, adminEmail: 'rui@conta.example' })).rejects.toThrow('quem o administra é lia@conta')
 })
 
 test('quem já entra noutro ambiente não administra um novo, e um cliente não cria outros', async () => {

@@ -94,14 +94,23 @@ async function retomar(
   { orgId, nome, adminNome, adminEmail, adminSenha }: Pedido,
   { uid, contaNova }: CriacaoDoCliente,
 ): Promise<boolean> {
-  if (!contaNova) return false
-  return banco.transacao(async t => {
-    if (!(await contas.trocarSenhaSemUsoEm(t, uid, adminSenha))) return false
-    await contas.mudarEm(t, uid, { email: adminEmail })
-    t.atualizar(`orgs/${orgId}`, { nome, adminEmail })
-    t.atualizar(`orgs/${orgId}/usuarios/${uid}`, { nome: adminNome, email: adminEmail })
-    return true
-  })
+  const refez =
+    contaNova &&
+    (await banco.transacao(async t => {
+      if (!(await contas.trocarSenhaSemUsoEm(t, uid, adminSenha))) return false
+      await contas.mudarEm(t, uid, { email: adminEmail })
+      t.atualizar(`orgs/${orgId}`, { nome, adminEmail })
+      t.atualizar(`orgs/${orgId}/usuarios/${uid}`, { nome: adminNome, email: adminEmail })
+      return true
+    }))
+  if (refez) return true
+  // A conta é de quem já a usa: com outro endereço, a mensagem do acesso iria a quem não entra.
+  const email = (await contas.ler(uid))?.email
+  recusarSe(
+    email !== adminEmail &&
+      `Este cliente já foi criado, e quem o administra é ${email ?? 'uma conta que já não existe'}. Para ser outra pessoa, mude-o dentro do sistema dele.`,
+  )
+  return false
 }
 
 async function abrir(contexto: Contexto, pedido: Pedido): Promise<boolean> {
