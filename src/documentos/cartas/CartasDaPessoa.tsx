@@ -18,7 +18,7 @@ import { numeroDaCarta, textoDoMotivo } from './motivosDaCarta'
 import { SeloDaCarta } from './SeloDaCarta'
 
 /** As cartas de uma pessoa, na ficha dela; é de onde se emite. */
-export function CartasDaPessoa({ ficha: { id, guardada, lotacaoGuardada, postos, empresas } }: PropsDaAba) {
+export function CartasDaPessoa({ ficha: { id, guardada, lotacaoGuardada, lotacoes, postos, empresas } }: PropsDaAba) {
   const { ator } = useAuth()
   const [nova, setNova] = useState(false)
   const mostra = !!ator && podeEmitirCartas(ator) && !!guardada
@@ -74,6 +74,7 @@ export function CartasDaPessoa({ ficha: { id, guardada, lotacaoGuardada, postos,
         <JanelaNovaCarta
           funcionario={guardada}
           lotacao={lotacaoGuardada}
+          lotacoes={lotacoes}
           postos={postos}
           empresas={empresas}
           aoFechar={() => setNova(false)}

@@ -26,6 +26,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { emitirCarta, fraseDaEmissao } from './emitirCarta'
 import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
+import { aoTrocarDePosto, horarioNoPosto } from './horarioNoPosto'
 import { LIMITES_DA_CARTA, MAIOR_NUMERO_INICIAL, motivosDaCarta, numeroDaCarta } from './motivosDaCarta'
 import { papelDaCarta } from './papelDaCarta'
 import { useMarcaDaCarta } from './useMarcaDaCarta'
@@ -34,6 +35,8 @@ import { diaDaCarta, type FormularioDaCarta, validarCarta } from './validarCarta
 interface Props {
   funcionario: Funcionario
   lotacao: Lotacao | undefined
+  /** Todas as da pessoa. */
+  lotacoes: readonly Lotacao[]
   postos: readonly Posto[]
   empresas: readonly Empresa[]
   aoFechar: () => void
@@ -50,10 +53,7 @@ interface Rascunho extends Omit<FormularioDaCarta, 'destinatario'> {
   duasVias: boolean
 }
 
-const horarioDe = ({ horaEntrada, horaSaida }: Partial<Lotacao> = {}): string =>
-  horaEntrada && horaSaida ? `${horaEntrada} às ${horaSaida}` : ''
-
-const rascunhoNovo = (lotacao: Lotacao | undefined, postos: readonly Posto[]): Rascunho => ({
+const rascunhoNovo = ({ lotacao, lotacoes, postos }: Props): Rascunho => ({
   postoId: postos.some(({ id }) => id === lotacao?.postoId) ? lotacao!.postoId : '',
   data: hoje(),
   local: postos.find(({ id }) => id === lotacao?.postoId)?.endereco?.municipio ?? '',
@@ -61,8 +61,7 @@ const rascunhoNovo = (lotacao: Lotacao | undefined, postos: readonly Posto[]): R
   motivoOutro: '',
   inicio: hoje(),
   fim: '',
-  horario: horarioDe(lotacao),
-  escala: lotacao?.tipoJornada ?? '',
+  ...horarioNoPosto(lotacoes, lotacao?.postoId ?? ''),
   observacao: '',
   destinatario: {},
   mascararCpf: true,
@@ -77,11 +76,12 @@ const SECOES = [
   { id: 'carta', titulo: 'A carta' },
 ]
 
-export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFechar }: Props) {
+export function JanelaNovaCarta(props: Props) {
+  const { funcionario, lotacoes, postos, empresas, aoFechar } = props
   const { ator } = useAuth()
   const notify = useToast()
   const marcaDaCarta = useMarcaDaCarta(empresas)
-  const { form, mudar: trocar, alterado } = useRascunho(() => rascunhoNovo(lotacao, postos))
+  const { form, mudar: trocar, alterado } = useRascunho(() => rascunhoNovo(props))
   const [chave] = useState(novoId)
   const [problemas, setProblemas] = useState<readonly string[]>([])
   const { gravar, gravando } = useGravacao({
@@ -196,6 +196,7 @@ export function JanelaNovaCarta({ funcionario, lotacao, postos, empresas, aoFech
               aoEscolher={postoId =>
                 mudar({
                   postoId,
+                  ...aoTrocarDePosto(form, lotacoes, postoId),
                   destinatario: {},
                   local: postos.find(({ id }) => id === postoId)?.endereco?.municipio ?? form.local,
                 })

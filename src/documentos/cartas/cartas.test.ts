@@ -4,10 +4,12 @@ import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import type { Empresa, Funcionario } from '@/cadastro/tipos'
+import type { Lotacao } from '@/escalas/tipos'
 import type { CartaDeApresentacao } from '../tipos'
 import { cartaDeExemplo } from './cartaDeExemplo'
 import { fraseDaEmissao } from './emitirCarta'
 import { enderecoEmUmaLinha } from './enderecoEmUmaLinha'
+import { aoTrocarDePosto } from './horarioNoPosto'
 import { filtrarCartas, opcoesDosFiltrosDasCartas, pessoasDasCartas, SEM_FILTROS } from './listaDasCartas'
 import { assinaturaDoLugar, excessoDeTextoDaCarta, papelDaCarta } from './papelDaCarta'
 import { type FormularioDaCarta, validarCarta } from './validarCarta'
@@ -40,6 +42,18 @@ test('diz tudo o que falta, na ordem da tela', () => {
     'Escreva o motivo — "Outro" não sai em branco no papel.',
     'Informe o horário (ex.: 07:00 às 19:00).',
   ])
+})
+
+test.each([
+  ['o da escala dele lá', '07:00 às 19:00', 's', '19:00 às 07:00', '5x2'],
+  ['nenhum, para quem lá vai pela primeira vez', '07:00 às 19:00', 'x', '', ''],
+  ['o que se escreveu à mão', '08:00 às 12:00', 's', '08:00 às 12:00', '5x2'],
+])('noutro posto, a carta propõe %s', (_, horario, novo, esperado, escala) => {
+  const lotacao = (postoId: string, horaEntrada: string, horaSaida: string, tipoJornada: string) =>
+    ({ postoId, horaEntrada, horaSaida, tipoJornada, status: 'Ativo' }) as Lotacao
+  const lotacoes = [lotacao('n', '07:00', '19:00', '12x36'), lotacao('s', '19:00', '07:00', '5x2')]
+  const deAntes = { postoId: 'n', horario, escala: '12x36' }
+  expect(aoTrocarDePosto(deAntes, lotacoes, novo)).toEqual({ horario: esperado, escala })
 })
 
 test('guarda os cadastros como estão, com o CPF escondido e só a foto de endereço seguro', () => {
