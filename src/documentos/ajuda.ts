@@ -118,7 +118,8 @@ export const artigos: readonly Artigo[] = [
       },
       {
         pergunta: 'E quando a pessoa sai da empresa?',
-        resposta: 'O crachá deixa de valer sozinho no dia seguinte ao último trabalhado.',
+        resposta:
+          'O crachá deixa de valer sozinho no dia seguinte ao último trabalhado. Se ela voltar, imprima outro: o antigo não torna a valer.',
       },
     ],
   },
