@@ -205,7 +205,7 @@ test('a mesma noite não se cobra duas vezes, nem com dois cliques, e a fatura c
   const carta = smtp.cartas.findLast(({ para }) => para.includes('casa@clube.example'))!
   expect(carta.anexos.map(({ tipo }) => tipo)).toEqual(['application/pdf', 'application/pdf'])
   // Ninguém assinou esta noite.
-  expect(carta.texto).toMatch(/em campo\.\s+Total: /)
+  expect(carta.texto).toMatch(/em campo\.\s+Total: R\$\s500,00\nFalta pagar: R\$\s300,00\nVencimento: /)
   const [, token] = new RegExp(`/fatura-evento/alfa/${id}/(\\w+)`).exec(carta.texto)!
   const link = { orgId: 'alfa', faturaId: id, token: token!, acao: 'ver' as const }
   expect(await publica(link)).toMatchObject({

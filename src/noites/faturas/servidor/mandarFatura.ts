@@ -16,6 +16,7 @@ import { motivoDoErro } from '@/sessao/erros/frases'
 import { FRASE_DO_ACEITE } from '../../textos/modelosDeEmail'
 import { preencherTexto } from '../../textos/preencherTexto'
 import type { FaturaDeEvento } from '../../tipos'
+import { saldoDaFaturaDeEvento } from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
 import { comRecebimento } from './faturaNaMesa'
 import { folhasDaFatura, folhasDoTermo } from './folhasDaFatura'
@@ -80,6 +81,7 @@ function cartaDaFatura(
   link: string,
   temEndereco: boolean,
 ) {
+  const saldo = saldoDaFaturaDeEvento(fatura)
   const variaveis = {
     empresa: fatura.emissor.nome,
     casa: fatura.clienteNome,
@@ -91,12 +93,14 @@ function cartaDaFatura(
     evento: [...new Set(fatura.itens.map(({ eventoNome }) => eventoNome))].join(', '),
     pessoas: fatura.itens.reduce((soma, { quantidade }) => soma + quantidade, 0),
     total: formatarCentavos(fatura.totalCentavos),
+    // Quem já pagou uma parte não a paga outra vez.
+    falta: saldo > 0 && saldo < fatura.totalCentavos ? `Falta pagar: ${formatarCentavos(saldo)}` : '',
     vencimento: diaBr(fatura.dataVencimento),
     link,
   }
   const partes = [
     fatura.semAceite ? modelo.corpo.replace(FRASE_DO_ACEITE, '') : modelo.corpo,
-    `Total: {{total}}\nVencimento: {{vencimento}}`,
+    `Total: {{total}}\n{{falta}}\nVencimento: {{vencimento}}`,
     temEndereco && 'Veja a fatura e copie o código Pix aqui:\n{{link}}',
     modelo.despedida,
   ].flatMap(texto => (texto ? [preencherTexto(texto, variaveis)] : []))
