@@ -27,13 +27,15 @@ export function useBaseDaFicha(ativo: boolean) {
     () => lotacaoPrincipalDasPessoas({ escalas: escalas.data, postos: postos.data, clientes: clientes.data }),
     [escalas.data, postos.data, clientes.data],
   )
-  /** A em que a pessoa está hoje: uma transferência marca-se antes do dia. */
+  /** A em que a pessoa está hoje: uma transferência marca-se antes do dia. Sem nenhuma na ficha, só pode ser a única. */
   const empresaDaFicha = useCallback(
     (funcionarioId: string | null | undefined): Empresa | undefined => {
       const ficha = fichaPorId.get(funcionarioId ?? '')
-      return empresaPorId.get((ficha && empresaNoDia(ficha, hoje())) ?? '')
+      const empresaId = ficha && empresaNoDia(ficha, hoje())
+      if (empresaId) return empresaPorId.get(empresaId)
+      return ficha && empresasAtivas.length === 1 ? empresasAtivas[0] : undefined
     },
-    [fichaPorId, empresaPorId],
+    [fichaPorId, empresaPorId, empresasAtivas],
   )
   const valoresDe = useMemo(
     () =>
