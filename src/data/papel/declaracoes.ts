@@ -333,7 +333,7 @@ export const DECLARACOES: Readonly<Record<string, DeclaracaoDoPapel>> = {
       paragrafo(
         'comunicado',
         'Comunicado',
-        'Comunicamos, com a antecedência mínima de {{antecedencia}} dias, que as suas férias começam em **{{inicio}}** e terminam em **{{fim}}** ({{dias}} dias de descanso). O retorno ao trabalho é em **{{retorno}}**. {{abono}}',
+        'Comunicamos que as suas férias começam em **{{inicio}}** e terminam em **{{fim}}** ({{dias}} dias de descanso). O retorno ao trabalho é em **{{retorno}}**. A lei pede que este aviso seja entregue pelo menos {{antecedencia}} dias antes. {{abono}}',
       ),
       linha(
         'fraseAbono',
