@@ -26,8 +26,9 @@ interface PropsDoPapel {
   fixo: PapelFixoDoLote
 }
 
-function QuemPreenche({ lote, fixo: { papel, erro } }: PropsDoPapel) {
+function QuemPreenche({ lote, fixo: { papel, pessoa, erro } }: PropsDoPapel) {
   const { setores, contatos, escolhidos, papeis } = lote
+  const escolha = papeis[papel.id] ?? ''
   const daEmpresa = papel.origem === 'empresa'
   const setor = setores.find(({ id }) => id === papel.setorId)
   const doSetor = papel.setorId ? ` — ${setor?.nome ?? 'setor'}` : ''
@@ -40,7 +41,15 @@ function QuemPreenche({ lote, fixo: { papel, erro } }: PropsDoPapel) {
         ]
     return lista.sort((a, b) => compararTexto(a.nome, b.nome))
   }, [daEmpresa, setor, contatos, escolhidos])
-  const opcoes = daEmpresa ? pessoas : [{ id: 'eu', nome: 'Eu (quem envia)' }, ...pessoas]
+  // O colaborador que os filtros já não mostram continua a assinar todos: tem de se ver.
+  const foraDosFiltros = !!pessoa && escolha.startsWith('f:') && !pessoas.some(({ id }) => id === escolha)
+  const opcoes = daEmpresa
+    ? pessoas
+    : [
+        { id: 'eu', nome: 'Eu (quem envia)' },
+        ...(foraDosFiltros ? [{ id: escolha, nome: `${pessoa.nome} · colaborador` }] : []),
+        ...pessoas,
+      ]
   return (
     <CampoForm
       label={`${papel.rotulo} (${daEmpresa ? `pela empresa${doSetor}` : ROTULOS_DOS_PAPEIS[papel.papel].toLowerCase()})`}
@@ -48,10 +57,10 @@ function QuemPreenche({ lote, fixo: { papel, erro } }: PropsDoPapel) {
     >
       <SelecaoComBusca
         buscar
-        value={papeis[papel.id] ?? ''}
+        value={escolha}
         vazio={daEmpresa ? '— escolha o responsável —' : '— escolha —'}
         opcoes={opcoes}
-        aoEscolher={escolha => lote.mudar({ papeis: { ...papeis, [papel.id]: escolha } })}
+        aoEscolher={nova => lote.mudar({ papeis: { ...papeis, [papel.id]: nova } })}
       />
     </CampoForm>
   )

@@ -1,8 +1,10 @@
 import { quantidadeComNome } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { ComApoio } from '@/data/ui/listas/ComApoio'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
+import { nomeDe } from '../envelope/situacao'
 import { comoRecebe } from '../enviar/PassoDeRevisao'
 import type { ConferenciaDoDestinatario } from './conferirDestinatarios'
 import type { Lote } from './useLote'
@@ -31,10 +33,11 @@ interface Props {
 }
 
 export function PassoDaConferencia({ lote, conferidos }: Props) {
-  const { fixos, rascunho } = lote
+  const { fixos, extras, rascunho } = lote
   const prontos = conferidos.filter(({ ok }) => ok)
   const parados = conferidos.filter(({ ok }) => !ok)
   const vagos = fixos.filter(({ pessoa }) => !pessoa).map(({ papel }) => papel.rotulo)
+  const tambemRecebem = [...fixos.flatMap(({ pessoa }) => pessoa ?? []), ...extras].map(nomeDe)
   return (
     <>
       <Aviso gravidade={prontos.length ? 'certo' : 'impede'}>
@@ -42,6 +45,9 @@ export function PassoDaConferencia({ lote, conferidos }: Props) {
         {parados.length > 0 &&
           ` ${quantidadeComNome(parados.length, 'fica de fora', 'ficam de fora')}, pelo que está dito abaixo.`}
       </Aviso>
+      {tambemRecebem.length > 0 && (
+        <NotaDoFormulario>{`Cada documento vai também a ${emLista(tambemRecebem)}.`}</NotaDoFormulario>
+      )}
       {vagos.length > 0 && (
         <Aviso>{`Ninguém preenche: ${vagos.join(', ')}. Os documentos saem sem ${vagos.length === 1 ? 'essa assinatura' : 'essas assinaturas'}.`}</Aviso>
       )}
