@@ -349,8 +349,38 @@ test('a conversa de um colaborador que passou a ser de outra empresa volta tamb�
   expect(await conversa(chave)).toMatchObject({ visivelPara: [`uid:${uids.RH}`] })
   await banco.atualizar(ficha, { empresaId: 'outra' })
   await servidor.gatilhos.esperar()
-  expect(await conversa(chave)).toMatchObject({ visivelPara: [`uid:${uids.RH}`, 'fila'] })
+  expect(await conversa(chave)).toMatchObject({ visivelPara: [`uid:${uids.RH}`, 'fila'], atribuidoA: null })
   await banco.atualizar(perfil, { permissoes: {} })
+})
+
+test('a conversa não fica com quem deixou de cuidar da empresa do colaborador, ou de trabalhar aqui', async () => {
+  const [chave, perfil] = ['551155558888', `${RAIZ}/usuarios/${uids.RH}`]
+  const soDaOutra = { permissoes: { empresasPermitidas: ['outra'] } }
+  const comORH = { atribuidoA: { uid: uids.RH, nome: 'RH' } }
+  const mudar = async (caminho: string, dados: object) => {
+    await banco.atualizar(caminho, dados)
+    await servidor.gatilhos.esperar()
+  }
+  await banco.gravar(`${RAIZ}/funcionarios/fica`, { nome: 'Rui', tel: '(11) 95555-8888', empresaId: 'sua' })
+  await banco.gravar(`${RAIZ}/grupos/g-dp`, { nome: 'DP', permissoes: {} })
+  await chegar('5511955558888', 'Oi')
+  const noSetor = (id: string | null) => mudar(perfil, { grupoId: id, gruposIds: id ? [id] : [] })
+  const semLimite = { permissoes: {} }
+  const casos = [
+    { deu: [`uid:${uids.RH}`], onde: perfil, muda: soDaOutra, volta: semLimite },
+    { deu: ['fila'], onde: perfil, muda: soDaOutra, volta: semLimite },
+    { deu: ['fila'], onde: perfil, muda: { ativo: false }, volta: { ativo: true } },
+    { deu: ['grupo:g-dp'], setor: 'g-dp', onde: `${RAIZ}/grupos/g-dp`, muda: soDaOutra, volta: semLimite },
+  ]
+  for (const { deu, setor = null, onde, muda, volta } of casos) {
+    await noSetor(setor)
+    await mudar(`${RAIZ}/wa_conversas/${chave}`, { visivelPara: deu, ...comORH })
+    expect(await conversa(chave)).toMatchObject({ visivelPara: deu, ...comORH })
+    await mudar(onde, muda)
+    expect(await conversa(chave)).toMatchObject({ visivelPara: [...new Set([...deu, 'fila'])], atribuidoA: null })
+    await mudar(onde, volta)
+  }
+  await noSetor(null)
 })
 
 test('quem começa uma conversa a vê, e não escreve por cima da que não vê', async () => {

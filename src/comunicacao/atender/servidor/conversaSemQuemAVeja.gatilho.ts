@@ -1,27 +1,18 @@
-import { iguais, passaNosFiltros } from '@nuvem/comum/consulta'
-import type { DadosCrus } from '@nuvem/comum/valores'
+import { iguais } from '@nuvem/comum/consulta'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
-import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
-import { conversasQueAtende, ETIQUETA_DA_FILA } from '../../conversas/visibilidade'
 import type { ConversaWhatsApp } from '../../tipos'
 import { caminhoDaConversa } from './mandarMensagem'
+import { darAQuemVeja } from './quemVeAConversa'
 
-/** O colaborador pode ser, ou passar a ser, de uma empresa de que ninguém no setor cuida: ficaria sem resposta. */
+const DE_QUE_DEPENDE = ['empresaDaPessoa', 'visivelPara', 'status'] as const
+
+/** O colaborador pode ser, ou passar a ser, de uma empresa de que não cuida ninguém a quem se deu a conversa. */
 export default gatilho<ConversaWhatsApp>({
   colecao: 'wa_conversas',
   quando: ({ antes, depois }) =>
-    !!depois?.empresaDaPessoa &&
-    !depois.visivelPara.includes(ETIQUETA_DA_FILA) &&
-    (antes?.empresaDaPessoa !== depois.empresaDaPessoa || !iguais(antes.visivelPara, depois.visivelPara)),
+    !!depois?.empresaDaPessoa && DE_QUE_DEPENDE.some(campo => !iguais(antes?.[campo], depois[campo])),
   async executar({ ambiente, id }, meios) {
-    const atores = await atoresDoAmbiente(meios, ambiente)
-    await meios.banco.transacao(async t => {
-      const caminho = caminhoDaConversa(ambiente, id)
-      const conversa = await t.ler<ConversaWhatsApp>(caminho)
-      if (!conversa || conversa.visivelPara.includes(ETIQUETA_DA_FILA)) return
-      const dela = { id, dados: conversa as unknown as DadosCrus }
-      if (atores.some(quem => passaNosFiltros(conversasQueAtende(quem), dela))) return
-      t.atualizar(caminho, { visivelPara: [...conversa.visivelPara, ETIQUETA_DA_FILA] })
-    })
+    const conversa = await meios.banco.ler<ConversaWhatsApp>(caminhoDaConversa(ambiente, id))
+    if (conversa) await darAQuemVeja(meios, ambiente, [conversa])
   },
 })
