@@ -3,8 +3,9 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { trabalhaSoPorDiaria } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { compararTexto } from '@/data/texto/basico'
+import { compararTexto, normalizarTexto } from '@/data/texto/basico'
 import { cpfValido } from '@/data/texto/documento'
 import { emailValido } from '@/data/texto/email'
 import type { Lotacao } from '@/escalas/tipos'
@@ -129,16 +130,22 @@ export function separarFreelancers(
   return { empregados, freelancers: comId.length - empregados.length }
 }
 
+const oQueDistingue = ({ matricula, admissao }: Funcionario): string =>
+  (matricula && ` · matrícula ${matricula}`) || (admissao && ` · desde ${diaBr(admissao)}`) || ''
+
 export function opcoesDeFichas(fichas: readonly Funcionario[], escalas: readonly Lotacao[], dia: Dia): OpcoesDeFichas {
   const { empregados, freelancers } = separarFreelancers(fichas, escalas)
-  const opcoes = empregados.map(ficha => {
+  const rotulados = empregados.map(ficha => {
     const desligado = !estaAtivaEm(ficha, dia)
     const cargo = ficha.cargo?.trim()
-    return {
-      id: ficha.id,
-      desligado,
-      rotulo: `${ficha.nome?.trim() || SEM_NOME}${cargo ? ` — ${cargo}` : ''}${desligado ? ' (desligado)' : ''}`,
-    }
+    const rotulo = `${ficha.nome?.trim() || SEM_NOME}${cargo ? ` — ${cargo}` : ''}${desligado ? ' (desligado)' : ''}`
+    return { ficha, desligado, rotulo }
+  })
+  const iguais = agruparPor(rotulados, ({ rotulo }) => normalizarTexto(rotulo))
+  const opcoes = rotulados.map(({ ficha, desligado, rotulo }) => {
+    // Sem isto, o documento de uma Maria da Silva iria à outra.
+    const temHomonimo = iguais.get(normalizarTexto(rotulo))!.length > 1
+    return { id: ficha.id, desligado, rotulo: temHomonimo ? rotulo + oQueDistingue(ficha) : rotulo }
   })
   return {
     opcoes: opcoes.sort((a, b) => compararTexto(a.rotulo, b.rotulo)),

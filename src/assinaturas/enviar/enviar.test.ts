@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { configParaEnvio } from '../ajustes/config'
-import { pedidoDoEnvelope, signatarioDaEmpresa } from '../envelope/pedido'
+import { opcoesDeFichas, pedidoDoEnvelope, signatarioDaEmpresa } from '../envelope/pedido'
 import { novoPapelDaEmpresa, papelPadrao } from '../modelos/modelo'
 import type {
   CapacidadesDeEnvio,
@@ -157,6 +157,20 @@ test('um modelo dá o envio, e quem preenche um papel fica no lugar e com os cam
   expect(camposDoPapel(MODELO, pessoas[1]!)).toMatchObject([{ signatarioId: rui.id, documentoId: 'pdf9' }])
   expect(camposDoPapel(MODELO, pessoas[0]!)).toEqual([])
   expect(comModelo(comO, null, true).arquivos.map(({ id }) => id)).toEqual(['d1'])
+})
+
+test('dois colegas de mesmo nome e cargo distinguem-se pela matrícula ou, sem ela, pela admissão', () => {
+  const maria = { nome: 'Maria da Silva', cargo: 'Porteira' }
+  const fichas = [
+    { id: 'a', ...maria, matricula: '0042' },
+    { id: 'b', ...maria, admissao: '2025-03-05' },
+    { id: 'c', ...maria, cargo: 'Vigia', matricula: '7' },
+  ] as Funcionario[]
+  expect(opcoesDeFichas(fichas, [], '2026-04-01').opcoes.map(({ rotulo }) => rotulo)).toEqual([
+    'Maria da Silva — Porteira · desde 05/03/2025',
+    'Maria da Silva — Porteira · matrícula 0042',
+    'Maria da Silva — Vigia',
+  ])
 })
 
 test('quem assina pela empresa não toma o papel do colaborador, nem ele o da empresa', () => {
