@@ -1,6 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Keyboard, QrCode, ScanFace } from 'lucide-react'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import type { Prestador } from '@/cadastro/prestador'
 import { LeitorQR } from '@/data/aparelho/LeitorQR'
 import { posicaoAtual } from '@/data/mapa/posicao'
@@ -39,6 +39,7 @@ import {
 } from './registrar'
 import { cartaoDoFornecedor, registrarAcessoDeFornecedor } from './registrarAcessoDeFornecedor'
 import type { AcaoNaPorta, MotivoSemNome } from './tentativas'
+import { useFazerSozinho } from './useFazerSozinho'
 import type { PortaAberta } from './usePorta'
 import { type RostoAchado, useProcuraDoRosto } from './useProcuraDoRosto'
 
@@ -252,7 +253,14 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
         />
       )
     case 'numero':
-      return <PeloNumero aviso={passo.aviso} aoProcurar={procurarPeloNumero} aoVoltar={() => ir({ em: 'rosto' })} />
+      return (
+        <PeloNumero
+          aviso={passo.aviso}
+          aoProcurar={procurarPeloNumero}
+          aoVoltar={() => ir({ em: 'rosto' })}
+          aoDescansar={aoDescansar}
+        />
+      )
     case 'qr':
       return (
         <LeitorQR
@@ -266,6 +274,7 @@ export function AtendimentoNaPorta({ porta, acao, dispositivoId, recentes, aoDes
       return (
         <CapturaDaFotoDaPorta
           aoCancelar={() => ir({ em: 'numero', aviso: '' })}
+          aoDescansar={aoDescansar}
           aoFotografar={tirada => void receberFoto(passo.pessoa, tirada)}
         />
       )
@@ -362,11 +371,7 @@ interface PropsDoConfirmar {
 }
 
 function Confirmar({ nome, acao, aoConfirmar, aoNegar }: PropsDoConfirmar) {
-  const confirmar = useEffectEvent(aoConfirmar)
-  useEffect(() => {
-    const relogio = setTimeout(() => confirmar(), CONFIRMA_SOZINHO_MS)
-    return () => clearTimeout(relogio)
-  }, [])
+  useFazerSozinho(aoConfirmar, CONFIRMA_SOZINHO_MS)
   return (
     <>
       <ScanFace aria-hidden size={64} className="text-emerald-500" />
@@ -394,11 +399,7 @@ interface PropsDaRecusa {
 }
 
 function Recusa({ texto, naTelaMs, aoDigitar, aoSair }: PropsDaRecusa) {
-  const sair = useEffectEvent(aoSair)
-  useEffect(() => {
-    const relogio = setTimeout(() => sair(), naTelaMs)
-    return () => clearTimeout(relogio)
-  }, [naTelaMs])
+  useFazerSozinho(aoSair, naTelaMs)
   return (
     <>
       <AvisoDoRelogio>{texto}</AvisoDoRelogio>

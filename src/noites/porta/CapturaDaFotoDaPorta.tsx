@@ -7,6 +7,7 @@ import { useWebcam } from '@/data/rosto/useWebcam'
 import { VisorDoRosto } from '@/data/rosto/VisorDoRosto'
 import { BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
 import { capturarFotoDaPorta } from './fotoProva'
+import { SEM_TOQUE_MS, useFazerSozinho } from './useFazerSozinho'
 
 const PASSO_MS = 220
 const FALTAS_ATE_INSISTIR = 3
@@ -22,13 +23,15 @@ export interface FotoTirada {
 interface Props {
   aoFotografar: (tirada: FotoTirada, manual: boolean) => void
   aoCancelar: () => void
+  aoDescansar: () => void
 }
 
 /** A foto de quem entra pelo CPF: tira-se sozinha quando o rosto cabe no oval. */
-export function CapturaDaFotoDaPorta({ aoFotografar, aoCancelar }: Props) {
+export function CapturaDaFotoDaPorta({ aoFotografar, aoCancelar, aoDescansar }: Props) {
   const { videoRef, ready, error } = useWebcam()
   const [guia, mostrar] = useState<Enquadramento>()
   const [demorou, setDemorou] = useState(false)
+  useFazerSozinho(aoDescansar, SEM_TOQUE_MS)
   const entregar = useEffectEvent((manual: boolean) => {
     const video = videoRef.current
     const foto = capturarFotoDaPorta(video)

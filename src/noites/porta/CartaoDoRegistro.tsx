@@ -1,7 +1,7 @@
 import { CircleCheck, CloudOff } from 'lucide-react'
-import { useEffect, useEffectEvent } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
 import type { CartaoDaPorta } from './registrar'
+import { useFazerSozinho } from './useFazerSozinho'
 
 const NA_TELA_MS = 5_000
 
@@ -13,11 +13,7 @@ interface Props {
 
 export function CartaoDoRegistro({ cartao, frase, aoSair }: Props) {
   const { nome, tipo, hora, saida, pendente, detalhe, zonas = [], placa } = cartao
-  const sair = useEffectEvent(aoSair)
-  useEffect(() => {
-    const relogio = setTimeout(() => sair(), NA_TELA_MS)
-    return () => clearTimeout(relogio)
-  }, [])
+  useFazerSozinho(aoSair, NA_TELA_MS)
   return (
     <section
       aria-label="Registro"

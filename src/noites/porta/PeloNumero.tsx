@@ -1,14 +1,17 @@
 import { type FormEvent, useState } from 'react'
 import { AvisoDoRelogio, BotaoDoRelogio } from '@/ponto/bater/relogio/pecas'
+import { SEM_TOQUE_MS, useFazerSozinho } from './useFazerSozinho'
 
 interface Props {
   aviso: string
   aoProcurar: (digitado: string) => void
   aoVoltar: () => void
+  aoDescansar: () => void
 }
 
-export function PeloNumero({ aviso, aoProcurar, aoVoltar }: Props) {
+export function PeloNumero({ aviso, aoProcurar, aoVoltar, aoDescansar }: Props) {
   const [digitado, setDigitado] = useState('')
+  useFazerSozinho(aoDescansar, SEM_TOQUE_MS, digitado)
   const procurar = (evento: FormEvent) => {
     evento.preventDefault()
     aoProcurar(digitado)
