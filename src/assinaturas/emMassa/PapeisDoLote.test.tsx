@@ -15,6 +15,7 @@ test('quem assina todos os documentos continua à vista, ainda que o filtro já 
     fixos: [{ papel, pessoa: { ...pessoaDeFora(), nome: 'Rui Paz' }, erro: '' }],
     papeis: { p2: 'f:rui' },
     escolhidos: [],
+    base: { escalas: [] },
     contatos: [],
     extras: [],
     setores: [],

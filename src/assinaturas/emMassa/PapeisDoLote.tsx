@@ -1,4 +1,5 @@
 import { useMemo, useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -6,7 +7,7 @@ import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_LARGA } from '@/data/ui/formulario/secoes'
 import { ROTULOS_DOS_PAPEIS } from '../envelope/constantes'
-import { signatarioDaEmpresa } from '../envelope/pedido'
+import { opcoesDeFichas, signatarioDaEmpresa } from '../envelope/pedido'
 import { assinaPelaEmpresa } from '../envelope/situacao'
 import {
   BotaoAssinaturaDaEmpresa,
@@ -27,7 +28,7 @@ interface PropsDoPapel {
 }
 
 function QuemPreenche({ lote, fixo: { papel, pessoa, erro } }: PropsDoPapel) {
-  const { setores, contatos, escolhidos, papeis } = lote
+  const { setores, contatos, escolhidos, papeis, base } = lote
   const escolha = papeis[papel.id] ?? ''
   const daEmpresa = papel.origem === 'empresa'
   const setor = setores.find(({ id }) => id === papel.setorId)
@@ -37,10 +38,13 @@ function QuemPreenche({ lote, fixo: { papel, pessoa, erro } }: PropsDoPapel) {
       ? (setor?.responsaveis ?? []).map(({ uid, nome, email }) => ({ id: `u:${uid}`, nome: `${nome} · ${email}` }))
       : [
           ...contatos.map(({ id, nome }) => ({ id: `c:${id}`, nome: `${nome} · contato` })),
-          ...escolhidos.map(({ id, nome }) => ({ id: `f:${id}`, nome: `${nome} · colaborador` })),
+          ...opcoesDeFichas(escolhidos, base.escalas, hoje()).opcoes.map(({ id, rotulo }) => ({
+            id: `f:${id}`,
+            nome: `${rotulo} · colaborador`,
+          })),
         ]
     return lista.sort((a, b) => compararTexto(a.nome, b.nome))
-  }, [daEmpresa, setor, contatos, escolhidos])
+  }, [daEmpresa, setor, contatos, escolhidos, base.escalas])
   // O colaborador que os filtros já não mostram continua a assinar todos: tem de se ver.
   const foraDosFiltros = !!pessoa && escolha.startsWith('f:') && !pessoas.some(({ id }) => id === escolha)
   const opcoes = daEmpresa
