@@ -6,6 +6,7 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import type { EstiloDoGrafico } from '@/data/ui/graficos/estiloDoGrafico'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '@/faturamento/tipos'
 import { empresaNoMes } from '@/folha/contrato/empresaDeOrigem'
 import { presencaAoVivo } from '@/ponto/conferir/presenca/presencaAoVivo'
@@ -77,7 +78,8 @@ const SEM_PRESENCA = { aoVivo: null, ocorrenciasDeHoje: null, batidas: null }
 
 /**
  * O que não é de empresa nenhuma passa em todas, como nas listas: onde só há uma empresa, ela está sempre escolhida, e o posto que ainda
- * não tem contrato sumiria do painel. O do contrato que a pessoa não recebe, ou do cliente de que não recebe nenhum, é de outra.
+ * não tem contrato sumiria do painel. O do contrato que a pessoa não recebe é de outra, e também o que só diz um cliente de que ela não
+ * recebe nenhum, nem tem um posto desses.
  */
 function testeDaOperacao(
   { postos, contratos }: Pick<NonNullable<NonNullable<ReturnType<typeof useChao>>['quadro']>, 'postos' | 'contratos'>,
@@ -86,13 +88,17 @@ function testeDaOperacao(
 ): (registro: RegistroDaOperacao) => boolean {
   const postosPorId = mapaPorId(postos)
   const contratoDoCliente = new Map(contratos.map(({ id, clienteId }) => [clienteId, id]))
+  const comPostoSemContrato = new Set(postos.flatMap(posto => (posto.contratoId ? [] : posto.clienteId)))
+  const eDeOutra = (posto: Posto | undefined, clienteId: string | null | undefined) => {
+    if (posto) return !!posto.contratoId && !conhece(posto)
+    return (
+      !!clienteId && !comPostoSemContrato.has(clienteId) && !conhece({ contratoId: contratoDoCliente.get(clienteId) })
+    )
+  }
   // A mesma operação pode aparecer em milhares de registros, e achar a empresa dela percorre os contratos.
   const empresas = new Map<string, string>()
   return ({ postoId, clienteId, data = '' }) => {
-    const posto = postosPorId.get(postoId ?? '')
-    const cliente = clienteId || posto?.clienteId
-    const contratoId = posto?.contratoId || contratoDoCliente.get(cliente ?? '')
-    if ((contratoId || cliente) && !conhece({ contratoId })) return false
+    if (eDeOutra(postosPorId.get(postoId ?? ''), clienteId)) return false
     if (!empresaId) return true
     const chave = `${postoId ?? ''}/${clienteId ?? ''}/${data}`
     const empresa = empresas.get(chave) ?? empresaDaOperacao({ postoId, clienteId, data }, postosPorId, contratos)

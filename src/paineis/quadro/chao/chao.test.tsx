@@ -88,6 +88,7 @@ test('quem só vê algumas empresas não recebe a operação das outras, também
   const doOperacional = `usuarios/${servidor.uids.Operacional}`
   const limitar = (empresasPermitidas: string[]) =>
     servidor.banco.atualizar(`orgs/alfa/${doOperacional}`, { permissoes: { empresasPermitidas } })
+  await guardar('postos/por-contratar', { nome: 'Obra nova', clienteId: 'construtora' })
   await limitar(['segura', 'outra'])
   const { result } = await abrir('Operacional')
   const ver = async (painel: typeof result) => {
@@ -97,14 +98,16 @@ test('quem só vê algumas empresas não recebe a operação das outras, também
       { clienteId: 'escola' },
       { postoId: 'segura' },
       { postoId: 'de lugar nenhum' },
+      { postoId: 'por-contratar' },
+      { clienteId: 'construtora' },
     ]
     return lugares.map(lugar => painel.current.postoNaEmpresa!(lugar))
   }
   const ditos = [await ver(result), await ver((await abrir('Operacional', 'segura')).result)]
   await limitar([])
   expect(ditos).toEqual([
-    [false, false, true, true],
-    [false, false, true, true],
+    [false, false, true, true, true, true],
+    [false, false, true, true, true, true],
   ])
 })
 
