@@ -5,6 +5,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { todosNaData } from '@/data/passado/passado'
 import { lotacaoPrincipalDasPessoas } from '@/escalas/jornada/lotacao'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import type { PessoaDoEnvio } from '../tipos'
@@ -24,7 +25,12 @@ export function useBaseDaFicha(ativo: boolean) {
   const empresaPorId = useMemo(() => mapaPorId(empresas.data), [empresas.data])
   const empresasAtivas = useMemo(() => empresas.data.filter(({ ativo }) => ativo !== false), [empresas.data])
   const lotacoes = useMemo(
-    () => lotacaoPrincipalDasPessoas({ escalas: escalas.data, postos: postos.data, clientes: clientes.data }),
+    () =>
+      lotacaoPrincipalDasPessoas({
+        escalas: escalas.data,
+        postos: todosNaData(postos.data, hoje()),
+        clientes: clientes.data,
+      }),
     [escalas.data, postos.data, clientes.data],
   )
   /** A em que a pessoa está hoje: uma transferência marca-se antes do dia. Sem nenhuma na ficha, só pode ser a única. */
