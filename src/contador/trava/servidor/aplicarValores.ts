@@ -70,11 +70,19 @@ async function atrasosDosValores(
   const publicados = await valoresPublicados(banco, orgId)
   const valores = valoresDoDia(publicados, hoje())
   const desdeQuando = ({ selo, vigente }: CampoDoRegistro): Dia => {
-    const fimDoAnterior = selo?.valorId && publicados.find(({ id }) => id === selo.valorId)?.vigencia.fim
-    if (fimDoAnterior) return somarDias(fimDoAnterior, 1)
+    const inicio = vigente?.vigencia.inicio
+    if (inicio && vigente.seq > desdeSeq) return inicio
     // O valor que volta, porque se desfez outro, só muda os meses desse.
-    const volta = selo?.em && !(vigente && vigente.seq > desdeSeq)
-    return (volta ? selo.em : vigente?.vigencia.inicio) ?? hoje()
+    const anterior = publicados.find(({ id }) => id === selo?.valorId)
+    if (!anterior) return selo?.em ?? inicio ?? hoje()
+    // O que começa agora, por cima de um que continua ou depois de um que acabou, não muda os de antes.
+    const { fim } = anterior.vigencia
+    return (
+      [fim ? somarDias(fim, 1) : selo?.em, inicio]
+        .flatMap(dia => dia ?? [])
+        .sort()
+        .at(-1) ?? hoje()
+    )
   }
   return alvo => {
     if (!estaEmAberto(alvo.alcance, alvo.registro)) return []

@@ -360,6 +360,27 @@ test.each([
   expect([-2, -1, 0].map(n => naData(empresa, `${mes(n)}-15`).regimeTributario)).toEqual(esperado)
 })
 
+test('o valor de um só mês, publicado antes de ele chegar, não muda os meses que já passaram', async () => {
+  const { orgId, aprovar, publicar, ler } = await comATrava()
+  const agora = new Date()
+  onTestFinished(() => void vi.setSystemTime(agora))
+  const seguinte = `${somarMeses(hoje(), 1).slice(0, 7)}-01`
+  const vigencias = {
+    real: { inicio: somarMeses(hoje(), -2), fim: null },
+    presumido: { inicio: seguinte, fim: ultimoDiaDoMes(seguinte.slice(0, 7)) },
+  }
+  for (const [regime, vigencia] of Object.entries(vigencias)) {
+    await publicar(regime, REGIME, regime, { vigencia })
+    await aprovar(regime)
+    await servidor.gatilhos.esperar()
+  }
+  vi.setSystemTime(new Date(`${seguinte}T00:05:00-03:00`))
+  await servidor.rotinas.rodar('valoresDoDia', orgId)
+  const empresa = (await ler('empresas/sul')) as ComPassado & { regimeTributario?: unknown }
+  const regimes = [somarDias(seguinte, -1), seguinte].map(dia => naData(empresa, dia).regimeTributario)
+  expect(regimes).toEqual(['real', 'presumido'])
+})
+
 test('o servidor repete cada conferência e não confia na empresa do pedido', async () => {
   const { comPerfil, publicar, rascunhar } = await comATrava()
   const casos: [chave: string, valor: unknown, frase: string, resto?: object][] = [
