@@ -2,11 +2,13 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { BarraDeSalvar } from '@/data/ui/formulario/BarraDeSalvar'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { useRascunhoAoVivo } from '@/data/ui/formulario/useRascunhoAoVivo'
 import { usePerguntaAoSair } from '@/data/ui/janelas/usePerguntaAoSair'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { DOCUMENTO_DOS_METODOS, type MetodosDigitais, metodosDigitais } from './metodosDigitais'
 
 interface Opcao {
@@ -44,7 +46,7 @@ const OPCOES: readonly Opcao[] = [
 
 /** Com que certificados se pode assinar neste ambiente. */
 export function CertificadoDigitalConfig() {
-  const { data, carregando } = useDoc('config', DOCUMENTO_DOS_METODOS)
+  const { data, carregando, erro } = useDoc('config', DOCUMENTO_DOS_METODOS)
   const { form, aoAbrir, alterado, mudar, descartar } = useRascunhoAoVivo(metodosDigitais(data))
   const { gravar, gravando } = useGravacao()
   usePerguntaAoSair({ alterada: alterado, salvando: gravando })
@@ -57,6 +59,7 @@ export function CertificadoDigitalConfig() {
     if (salvou) descartar()
   }
 
+  if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler as formas de assinar')} />
   if (carregando) return <Esqueleto linhas={3} altura="h-14" />
   return (
     <SecaoDaPagina className="flex flex-col gap-5">

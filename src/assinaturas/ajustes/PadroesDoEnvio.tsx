@@ -38,7 +38,7 @@ export function PadroesDoEnvio({ form, mudar, erros }: PartesDoFormulario) {
         aoMudar={novo => mudar({ lembretePadrao: novo })}
         aCadaDias={form.lembreteACadaDiasPadrao}
       />
-      {!lembretePadrao.vezesPorDia && (
+      {(!lembretePadrao.vezesPorDia || erros.lembreteACadaDiasPadrao) && (
         <CampoForm
           label="Um lembrete a cada quantos dias"
           hint="0 = nenhum"

@@ -3,10 +3,12 @@ import { useMemo } from 'react'
 import { useCollection } from '@/data/leituras/ganchos'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaRepetivel } from '@/data/ui/formulario/ListaRepetivel'
 import { BotaoRemover, NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { LARGURA_LARGA } from '@/data/ui/formulario/secoes'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { ResponsavelDoSetor, SetorDeAssinatura } from '../tipos'
 import type { PartesDoFormulario } from './FormularioDosAjustes'
 import { MAXIMO_DO_NOME_DO_SETOR, podeAssinarPelaEmpresa } from './setores'
@@ -15,10 +17,12 @@ interface PropsDosResponsaveis {
   setor: SetorDeAssinatura
   /** Quem hoje pode assinar pela empresa. */
   podem: readonly ResponsavelDoSetor[]
+  /** Antes disso, não se sabe quem já não pode. */
+  usuariosLidos: boolean
   mudar: (responsaveis: ResponsavelDoSetor[]) => void
 }
 
-function Responsaveis({ setor: { nome, responsaveis }, podem, mudar }: PropsDosResponsaveis) {
+function Responsaveis({ setor: { nome, responsaveis }, podem, usuariosLidos, mudar }: PropsDosResponsaveis) {
   const jaEstao = new Set(responsaveis.map(({ uid }) => uid))
   return (
     <GrupoForm label="Responsáveis">
@@ -29,8 +33,8 @@ function Responsaveis({ setor: { nome, responsaveis }, podem, mudar }: PropsDosR
           return (
             <li key={uid} className="flex items-center justify-between gap-2 text-sm">
               <span className="min-w-0 truncate">
-                {atual
-                  ? `${atual.nome} · ${atual.email}`
+                {atual || !usuariosLidos
+                  ? `${(atual ?? responsavel).nome} · ${(atual ?? responsavel).email}`
                   : `${responsavel.nome} — usuário desativado ou sem e-mail real: não assina`}
               </span>
               <BotaoRemover
@@ -76,6 +80,7 @@ export function SetoresEResponsaveis({ form, mudar, erros }: PartesDoFormulario)
   )
   return (
     <>
+      {usuarios.erro && <ErroComTentar mensagem={mensagemDeErro(usuarios.erro, 'ler os usuários')} />}
       <NotaDoFormulario>
         Quem assina pela empresa é escolhido entre estes responsáveis. O código vai para o e-mail do cadastro de
         usuários.
@@ -98,7 +103,12 @@ export function SetoresEResponsaveis({ form, mudar, erros }: PartesDoFormulario)
                   aoMudar={nome => mudarSetor({ nome })}
                 />
               </CampoForm>
-              <Responsaveis setor={setor} podem={podem} mudar={responsaveis => mudarSetor({ responsaveis })} />
+              <Responsaveis
+                setor={setor}
+                podem={podem}
+                usuariosLidos={!usuarios.carregando && !usuarios.erro}
+                mudar={responsaveis => mudarSetor({ responsaveis })}
+              />
             </>
           )}
         />

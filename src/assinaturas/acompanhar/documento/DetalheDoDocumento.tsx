@@ -209,7 +209,7 @@ function Documento({ envelope, aoVoltar }: Props) {
 }
 
 export function DetalheDoDocumento({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
-  const { data: envelope, carregando, erro } = useDoc('assinaturas', id)
+  const { data: envelope, carregando, erro, semCopia } = useDoc('assinaturas', id)
   if (envelope) return <Documento envelope={envelope} aoVoltar={aoVoltar} />
   return (
     <Pagina>
@@ -217,7 +217,11 @@ export function DetalheDoDocumento({ id, aoVoltar }: { id: string; aoVoltar: () 
         <Esqueleto linhas={5} altura="h-16" />
       ) : (
         <Vazio
-          titulo={erro ? mensagemDeErro(erro, 'ler o documento') : 'Este documento não existe mais.'}
+          titulo={
+            (erro && mensagemDeErro(erro, 'ler o documento')) ||
+            (semCopia && 'Sem sinal, este documento não está neste aparelho.') ||
+            'Este documento não existe mais.'
+          }
           acao={
             <Botao variante="secundario" onClick={aoVoltar}>
               Voltar aos documentos

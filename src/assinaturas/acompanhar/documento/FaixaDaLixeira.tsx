@@ -17,7 +17,7 @@ interface Props {
 export function FaixaDaLixeira({ lixeira, agoraIso, guardado, ehAdmin, ocupado, aoRestaurar }: Props) {
   const { em, porNome, motivo, prazoAte } = lixeira
   const dias = diasQueRestam(lixeira, agoraIso)
-  const semDias = guardado ? 'guardado por processo, não será apagado' : 'sendo apagado de vez'
+  const quando = dias ? `apagado de vez em ${quantidadeComNome(dias, 'dia', 'dias')}` : 'sendo apagado de vez'
   return (
     <Aviso
       gravidade="impede"
@@ -30,9 +30,7 @@ export function FaixaDaLixeira({ lixeira, agoraIso, guardado, ehAdmin, ocupado, 
         )
       }
     >
-      <p className="font-semibold">
-        Na lixeira — {dias ? `apagado de vez em ${quantidadeComNome(dias, 'dia', 'dias')}` : semDias}
-      </p>
+      <p className="font-semibold">Na lixeira — {guardado ? 'guardado por processo, não será apagado' : quando}</p>
       <p>
         Excluído em {dataHoraBr(em)}
         {porNome && ` por ${porNome}`}.{motivo && ` Motivo: ${motivo}`}

@@ -4,7 +4,7 @@ import { dataHoraBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import { ROTULOS_DAS_EVIDENCIAS } from '../../envelope/provas'
+import { ehEvidencia, ROTULOS_DAS_EVIDENCIAS } from '../../envelope/provas'
 import type { Evidencia, Signatario, TipoDeEvidencia } from '../../tipos'
 
 const ICONES: Readonly<Record<TipoDeEvidencia, LucideIcon>> = { selfie: Camera, documento: IdCard, anexo: Paperclip }
@@ -25,10 +25,11 @@ export function ListaDeEvidencias({ evidencias, signatarios, nomesNaHora, carreg
       </Aviso>
     )
   if (carregando) return <Esqueleto linhas={2} />
+  const pediuArquivos = signatarios.some(({ fatores = [] }) => fatores.some(ehEvidencia))
   if (!evidencias.length)
     return (
       <p className="text-sm text-slate-600">
-        Nenhuma evidência neste documento (só o código de confirmação foi pedido).
+        Nenhuma evidência neste documento{!pediuArquivos && ' (só o código de confirmação foi pedido)'}.
       </p>
     )
   return (

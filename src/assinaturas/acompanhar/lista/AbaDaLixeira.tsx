@@ -34,7 +34,7 @@ interface PropsDaLinha {
 function LinhaDaLixeira({ envelope, agora, guardado, restaurando, aoRestaurar }: PropsDaLinha) {
   const { id, lixeira } = envelope
   const dias = diasQueRestam(lixeira, agora)
-  const sendoApagado = !dias && !guardado
+  const podeRestaurar = dias > 0 || guardado
   return (
     <li className="flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 text-sm">
       <div className="min-w-0 flex-1 basis-64">
@@ -48,7 +48,7 @@ function LinhaDaLixeira({ envelope, agora, guardado, restaurando, aoRestaurar }:
           {lixeira?.motivo && ` · ${lixeira.motivo}`}
         </p>
       </div>
-      {(dias > 0 || sendoApagado) && (
+      {!guardado && (
         <Selo tom={dias <= DIAS_EM_VERMELHO ? 'grave' : 'neutro'}>
           {dias ? `apagado de vez em ${quantidadeComNome(dias, 'dia', 'dias')}` : 'sendo apagado'}
         </Selo>
@@ -56,7 +56,7 @@ function LinhaDaLixeira({ envelope, agora, guardado, restaurando, aoRestaurar }:
       <LinkDeRota to={linkDoEnvelope(id)} className="alvo inline-flex items-center font-medium text-marca-700">
         Abrir
       </LinkDeRota>
-      {!sendoApagado && (
+      {podeRestaurar && (
         <Botao variante="secundario" disabled={!!restaurando} onClick={aoRestaurar}>
           {restaurando === id ? 'Restaurando…' : 'Restaurar'}
         </Botao>

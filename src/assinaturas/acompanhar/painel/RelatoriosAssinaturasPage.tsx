@@ -57,7 +57,9 @@ function Numeros({ estatisticas, periodo }: PropsDosNumeros) {
         <CartaoKpi
           rotulo="Concluídos"
           valor={inteiro(concluidos)}
-          apoio={`${formatarPercentual(estatisticas.taxaDeConclusao * 100, 1)} dos que já acabaram`}
+          apoio={
+            enviados > emCurso && `${formatarPercentual(estatisticas.taxaDeConclusao * 100, 1)} dos que já acabaram`
+          }
         />
         <CartaoKpi rotulo="Em curso" valor={inteiro(emCurso)} />
         <CartaoKpi
@@ -84,7 +86,7 @@ function Numeros({ estatisticas, periodo }: PropsDosNumeros) {
             linhas={estatisticas.porRemetente.map(({ nome, enviados, concluidos }) => ({
               rotulo: nome,
               valor: enviados,
-              apoio: `${inteiro(concluidos)} concluídos`,
+              apoio: `${inteiro(concluidos)} ${concluidos === 1 ? 'concluído' : 'concluídos'}`,
             }))}
           />
         </Cartao>
