@@ -124,7 +124,7 @@ test('na casa está quem entrou e ainda não tem a hora da saída', () => {
     },
   ])
   expect(resumoDaCasa(linhas, [{ funcao: 'Bar', quantidade: 1 }])).toBe(
-    '2 na casa agora · 2 ainda não chegaram · 1 já saíram · 1 vaga sem ninguém escalado.',
+    '3 na casa agora · 2 ainda não chegaram · 1 já saíram · 1 vaga sem ninguém escalado.',
   )
   expect(resumoDaCasa([], [])).toBe('0 na casa agora.')
 })
@@ -166,6 +166,9 @@ test('a situação é da coordenação, e a conferência diz o recorte', () => {
   const linhas = linhasDaCasa({ escalados: noite.escalados, presencas: presencas.slice(0, 4) })
   const conferencia = { ...pedido, todas: linhas, linhas, recorte: 'quem não chegou' }
   expect(papelDaConferenciaDaCasa(conferencia)).toContain('<b>Ainda não chegaram (2):</b> caio (Copa) · dani (Copa).')
+  // Numa evacuação, também se procura quem entrou sem estar na escala.
+  for (const conta of ['3 na casa<', 'Copa — 6 na lista · 3 na casa ·', '3 na casa neste momento'])
+    expect(papelDaConferenciaDaCasa(conferencia)).toContain(conta)
   const vazia = papelDaConferenciaDaCasa({ ...conferencia, linhas: [] })
   expect(vazia).toContain('Nenhuma pessoa neste recorte.')
   expect(vazia).not.toContain('Total geral')

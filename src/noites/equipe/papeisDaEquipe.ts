@@ -27,7 +27,7 @@ import { valor } from '@/eventos/noite/valores'
 import type { Evento } from '@/eventos/tipos'
 import type { IdentidadeVisual } from '@/shell/identidade/identidade'
 import type { PresencaDeEvento } from '../tipos'
-import { gruposDaCasaPorFuncao, type LinhaDaCasa, resumoDaCasa } from './quemEstaNaCasa'
+import { estaNaCasa, gruposDaCasaPorFuncao, type LinhaDaCasa, resumoDaCasa } from './quemEstaNaCasa'
 import {
   CORES_DA_SITUACAO,
   detalheDaSituacao,
@@ -332,8 +332,7 @@ function situacaoNaTabela(situacao: SituacaoNaCasa): string {
 
 export function papelDaConferenciaDaCasa(pedido: PedidoDaConferencia): string {
   const { evento, todas, linhas, recorte, agora = agoraEmMs() } = pedido
-  const quantosNaCasa = (quais: readonly LinhaDaCasa[]) => quais.filter(({ situacao }) => situacao === 'na_casa').length
-  const naCasa = quantosNaCasa(todas)
+  const naCasa = todas.filter(estaNaCasa).length
   const faltam = linhas.filter(({ situacao }) => situacao === 'nao_chegou')
   const grupos = gruposDaCasaPorFuncao(linhas)
   const hora = horaNaNoite(evento)
@@ -356,7 +355,7 @@ export function papelDaConferenciaDaCasa(pedido: PedidoDaConferencia): string {
     return secaoDoPapel(partes.filter(Boolean).join(' · '), tabelaDoPapel(colunas, pessoas.map(linhaDe)))
   })
   const quemFalta = faltam.map(({ nome, funcao }) => `${e(nome)} (${e(funcao)})`).join(' · ')
-  const total = `<b>Total geral:</b> ${linhas.length} pessoa(s) em ${grupos.length} função(ões) · ${quantosNaCasa(linhas)} na casa neste momento.`
+  const total = `<b>Total geral:</b> ${linhas.length} pessoa(s) em ${grupos.length} função(ões) · ${linhas.filter(estaNaCasa).length} na casa neste momento.`
   return montarPapel({
     relatorio: 'conferencia-casa',
     marca: marcaDe(pedido),

@@ -20,6 +20,10 @@ export interface LinhaDaCasa {
 
 const ORDEM: readonly SituacaoNaCasa[] = ['na_casa', 'fora_da_escala', 'nao_chegou', 'ja_saiu']
 
+/** Com ou sem lugar na escala: numa evacuação, é por esta conta que se procura quem falta. */
+export const estaNaCasa = ({ situacao }: Pick<LinhaDaCasa, 'situacao'>): boolean =>
+  situacao === 'na_casa' || situacao === 'fora_da_escala'
+
 /** De quem tem duas, a que ainda está aberta. */
 function umaPresencaDeCada(presencas: readonly PresencaDeEvento[]): Map<string, PresencaDeEvento> {
   const porPessoa = new Map<string, PresencaDeEvento>()
@@ -140,7 +144,7 @@ export function resumoDaCasa(
   const sairam = quantos('ja_saiu')
   const semNinguem = somaDe(contagemDaCasaPorFuncao(linhas, vagas), ({ faltaEscalar }) => faltaEscalar)
   const partes = [
-    `${quantos('na_casa')} na casa agora`,
+    `${linhas.filter(estaNaCasa).length} na casa agora`,
     faltam > 0 && `${faltam} ainda não chegaram`,
     sairam > 0 && `${sairam} já saíram`,
     semNinguem > 0 && `${semNinguem} vaga${semNinguem > 1 ? 's' : ''} sem ninguém escalado`,
@@ -163,7 +167,7 @@ export const gruposDaCasaPorFuncao = (linhas: readonly LinhaDaCasa[]): GrupoDaCa
       return {
         funcao,
         pessoas: pessoas.toSorted((a, b) => compararTexto(a.nome, b.nome)),
-        naCasa: quantos('na_casa'),
+        naCasa: pessoas.filter(estaNaCasa).length,
         naoChegaram: quantos('nao_chegou'),
         jaSairam: quantos('ja_saiu'),
       }

@@ -1,4 +1,4 @@
-import type { LinhaDaCasa } from './quemEstaNaCasa'
+import { estaNaCasa, type LinhaDaCasa } from './quemEstaNaCasa'
 
 export const RECORTES_DA_CASA = [
   { valor: 'todos', rotulo: 'Todos', dizer: 'todas as pessoas da noite' },
@@ -9,14 +9,11 @@ export const RECORTES_DA_CASA = [
 
 export type RecorteDaCasa = (typeof RECORTES_DA_CASA)[number]['valor']
 
-/** Quem veio sem estar na escala também está na casa. */
 export const noRecorte =
   (recorte: RecorteDaCasa, funcao: string) =>
   (linha: LinhaDaCasa): boolean =>
     (!funcao || linha.funcao === funcao) &&
-    (recorte === 'todos' ||
-      linha.situacao === recorte ||
-      (recorte === 'na_casa' && linha.situacao === 'fora_da_escala'))
+    (recorte === 'todos' || (recorte === 'na_casa' ? estaNaCasa(linha) : linha.situacao === recorte))
 
 export const recorteEmPalavras = (recorte: RecorteDaCasa, funcao: string): string =>
   `${RECORTES_DA_CASA.find(({ valor }) => valor === recorte)!.dizer}${funcao ? `, função ${funcao}` : ''}`
