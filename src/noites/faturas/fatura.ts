@@ -34,6 +34,12 @@ export interface EventoFaturavel {
 export const noiteSeCobra = ({ status, encerradoEm }: Pick<Evento, 'status' | 'encerradoEm'>): boolean =>
   status !== 'Cancelado' && (status === 'Encerrado' || !!encerradoEm)
 
+/** A noite pode ter passado de um contratante a outro: é o de agora que a deve. */
+export const noiteSeCobraDe = (
+  clienteId: string,
+  evento: Pick<Evento, 'status' | 'encerradoEm' | 'clienteId'>,
+): boolean => noiteSeCobra(evento) && (evento.clienteId ?? '') === clienteId
+
 const faturasPorEvento = (faturas: readonly FaturaDeEvento[]): Map<string, string> =>
   new Map(
     faturas
@@ -53,15 +59,12 @@ export function eventosFaturaveis(
   const lidos = mapaPorId(eventos)
   const valorDe = (id: string) => {
     const evento = lidos.get(id)
-    return evento ? (noiteSeCobra(evento) ? numerosDoEvento(evento, presencas).receita : 0) : null
+    return evento ? (noiteSeCobraDe(clienteId, evento) ? numerosDoEvento(evento, presencas).receita : 0) : null
   }
   const doContratante = faturas.filter(fatura => fatura.clienteId === clienteId)
   const jaPagas = noitesJaPagas(doContratante, valorDe)
   return eventos
-    .filter(
-      evento =>
-        noiteSeCobra(evento) && (evento.clienteId ?? '') === clienteId && dataNoPeriodoDosEventos(evento.data, periodo),
-    )
+    .filter(evento => noiteSeCobraDe(clienteId, evento) && dataNoPeriodoDosEventos(evento.data, periodo))
     .map((evento): EventoFaturavel => {
       const { receita, ps } = numerosDoEvento(evento, presencas)
       const faturaNumero = numeros.get(evento.id) ?? jaPagas.get(evento.id)?.numero
@@ -107,7 +110,9 @@ export function jaPagoPorCanceladas(
       temAlguma(um.eventoIds, eventoIds),
   )
   const delas = canceladas.flatMap(um => um.eventoIds)
-  const vivas = faturas.filter(um => um.status !== 'cancelada' && temAlguma(um.eventoIds, delas))
+  const vivas = faturas.filter(
+    um => um.status !== 'cancelada' && um.clienteId === clienteId && temAlguma(um.eventoIds, delas),
+  )
   const centavos = somaDe(canceladas, um => um.valorPagoCentavos ?? 0) - somaDe(vivas, um => um.descontoCentavos)
   if (centavos <= 0) return null
   const numeros = canceladas.map(({ numero }) => numero).join(', ')
@@ -117,11 +122,12 @@ export function jaPagoPorCanceladas(
 
 /**
  * As noites que não têm mais nada a cobrar: a casa contestou parte da fatura, que se cancelou, assinou de novo pelo que já tinha
- * pago, e está quite. `valorDe` responde nulo pela noite que quem pergunta não leu: vale o que a fatura cobrava dela.
+ * pago, e está quite. `valorDe` diz o que aquele contratante deve pela noite; nulo, se quem pergunta não a leu: vale o que a
+ * fatura cobrava dela.
  */
 export function noitesJaPagas(
   faturas: readonly FaturaDeEvento[],
-  valorDe: (eventoId: string) => number | null,
+  valorDe: (eventoId: string, clienteId: string) => number | null,
 ): ReadonlyMap<string, FaturaDeEvento> {
   const cobradas = faturasPorEvento(faturas)
   return new Map(
@@ -132,7 +138,7 @@ export function noitesJaPagas(
       const cobrava = (id: string) =>
         somaDe(itens, ({ eventoId, totalCentavos }) => (eventoId === id ? totalCentavos : 0))
       const porCobrar = jaPago.noites.filter(id => !cobradas.has(id))
-      const valem = somaDe(porCobrar, id => valorDe(id) ?? cobrava(id))
+      const valem = somaDe(porCobrar, id => valorDe(id, clienteId) ?? cobrava(id))
       return valem <= jaPago.centavos + TOLERANCIA_CENTAVOS
         ? eventoIds.filter(id => porCobrar.includes(id)).map(id => [id, fatura] as const)
         : []

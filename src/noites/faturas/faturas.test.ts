@@ -388,6 +388,34 @@ test('o que um contratante pagou pela noite não quita o que passou a responder 
   expect(await faturarAssinado({ eventoId: 's4' })).toMatchObject({ gerada: true })
 })
 
+test('a noite da fatura paga e cancelada que passou a outro contratante já não conta no que o primeiro deve', async () => {
+  const { faturarAssinado } = como(operacao)
+  for (const id of ['s5', 's6']) await guardarNoite(id)
+  const faturaId = 'fatura-de-dois'
+  await agir(pedido(faturaId, ['s5', 's6'], { totalVistoCentavos: 100_000 }))
+  await agir({ acao: 'receber', chave: 'baixa-de-dois', faturaId, valorCentavos: 70_000, recebidoVistoCentavos: 0 })
+  await agir({ acao: 'cancelar', faturaId })
+  await banco.gravar(`${RAIZ}/eventos_clientes/nova`, { nome: 'Clube Verde', contatos: [] })
+  await banco.mesclar(`${RAIZ}/eventos/s6`, { clienteId: 'nova' })
+  const naFila = async () =>
+    (await aFaturar({ desde: '2026-10-01', empresaId: null })).pendentes
+      .map(({ id }) => id)
+      .filter(id => ['s5', 's6'].includes(id))
+  expect(await naFila()).toEqual(['s6'])
+  const faturas = await banco.buscar<FaturaDeEvento>(`${RAIZ}/eventos_faturas`)
+  const noites = [noite('s5'), noite('s6', { clienteId: 'nova' })]
+  const presencas = noites.flatMap(({ id }) => [presente(id, 'ana'), presente(id, 'rui'), presente(id, 'bia', 'Copa')])
+  const daCasa = eventosFaturaveis(noites, presencas, faturas, 'casa', { de: '', ate: '' })
+  expect(daCasa).toMatchObject([{ jaFaturado: true }])
+
+  // O desconto que se deu ao outro não sai do que este pagou.
+  const comDesconto = { clienteId: 'nova', descontoCentavos: 10_000, totalVistoCentavos: 40_000 }
+  await agir(pedido('fatura-da-outra', ['s6'], comDesconto))
+  await banco.mesclar(`${RAIZ}/eventos/s5`, { assinaturaLocal: { nome: 'Rita', em: '2026-10-23T09:00:00Z' } })
+  const { texto } = mensagemDoFaturamentoAssinado(await faturarAssinado({ eventoId: 's5' }))
+  expect(texto.replaceAll('\u00a0', ' ')).toContain('nada a cobrar. ATENÇÃO: A casa pagou R$ 200,00 a mais')
+})
+
 test('a chave própria que não dá para usar diz-se, ainda que só lhe falte a cidade', () => {
   const empresa = { id: 'e1', nome: 'Alfa', chavePix: 'a@b.example' } as Parameters<typeof recebimentoDosEventos>[0]
   const semPix = (mais: object) => porQueSaiSemPix(recebimentoDosEventos({ ...empresa!, ...mais }, [], null))

@@ -1,6 +1,6 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { noiteSeCobra, noitesJaPagas } from '@/noites/faturas/fatura'
+import { noiteSeCobra, noiteSeCobraDe, noitesJaPagas } from '@/noites/faturas/fatura'
 import type { NoiteDoPeriodo } from '@/noites/resumo/papelDoPeriodo'
 import type { FaturaDeEvento } from '@/noites/tipos'
 
@@ -43,9 +43,9 @@ export function dinheiroDeCada(
   faturas: readonly FaturaDeEvento[],
 ): DinheiroDaNoite[] {
   const lidas = new Map(noites.map(noite => [noite.evento.id, noite]))
-  const valorDe = (id: string) => {
+  const valorDe = (id: string, clienteId: string) => {
     const noite = lidas.get(id)
-    return noite ? (noiteSeCobra(noite.evento) ? noite.numeros.receita : 0) : null
+    return noite ? (noiteSeCobraDe(clienteId, noite.evento) ? noite.numeros.receita : 0) : null
   }
   const emFatura = new Set(faturas.flatMap(({ status, eventoIds }) => (status === 'cancelada' ? [] : eventoIds)))
   const jaPagas = noitesJaPagas(faturas, valorDe)

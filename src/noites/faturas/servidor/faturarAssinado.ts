@@ -10,7 +10,7 @@ import type { Evento } from '@/eventos/tipos'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { FaturaDeEvento } from '../../tipos'
-import { jaPagoPorCanceladas, noiteSeCobra, noitesJaPagas, TOLERANCIA_CENTAVOS } from '../fatura'
+import { jaPagoPorCanceladas, noiteSeCobra, noiteSeCobraDe, noitesJaPagas, TOLERANCIA_CENTAVOS } from '../fatura'
 import type { RespostaDoFaturamento } from '../faturamentoAssinado'
 import { porQueSaiSemPix } from '../pixDaFatura'
 import { caminhoDaFatura, comRecebimento, emitirFatura, marcarNoite, type QuemEmite } from './faturaNaMesa'
@@ -43,9 +43,9 @@ async function oQueJaSePagou(t: Transacao, ambiente: string, { id, clienteId }: 
   let algumaAberta = false
   for (const eventoId of jaPago.noites) {
     const evento = await lerNoite(t, ambiente, eventoId)
-    const vale = evento && noiteSeCobra(evento)
+    const vale = evento && noiteSeCobraDe(clienteId ?? '', evento)
     valores.set(eventoId, vale ? numerosDoEvento(evento, await lerPresencas(t, ambiente, eventoId)).receita : 0)
-    algumaAberta ||= !!evento && !vale && evento.status !== 'Cancelado'
+    algumaAberta ||= !!evento && !noiteSeCobra(evento) && evento.status !== 'Cancelado'
   }
   if (noitesJaPagas(faturas, eventoId => valores.get(eventoId) ?? null).has(id)) {
     const cobradas = new Set(faturas.flatMap(um => (um.status === 'cancelada' ? [] : um.eventoIds)))

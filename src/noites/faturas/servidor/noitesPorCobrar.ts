@@ -39,7 +39,10 @@ export async function noitesPorCobrar(
     }))
     .filter(({ valorCentavos }) => valorCentavos > 0)
   const [deAgora, lidas] = [mapaPorId(porCobrar), new Set(noites.map(({ id }) => id))]
-  const valorDe = (id: string) => deAgora.get(id)?.valorCentavos ?? (lidas.has(id) ? 0 : null)
+  const valorDe = (id: string, clienteId: string) => {
+    const noite = deAgora.get(id)
+    return noite?.clienteId === clienteId ? noite.valorCentavos : lidas.has(id) ? 0 : null
+  }
   const jaPagas = noitesJaPagas(faturas, valorDe)
   return porCobrar.filter(({ id, clienteId }) => jaPagas.get(id)?.clienteId !== clienteId)
 }
