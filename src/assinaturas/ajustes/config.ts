@@ -164,7 +164,7 @@ export function errosDaConfig(config: AssinaturasConfig): { campo: CampoDaConfig
 
 /** Os canais do código e as provas de quem acaba de entrar num envio. */
 export function aplicarPadroesAoSignatario<
-  P extends Pick<PessoaDoEnvio, 'canais' | 'canalDoLink' | 'fatores' | 'origem'>,
+  P extends Pick<PessoaDoEnvio, 'canais' | 'canalDoLink' | 'fatores'> & Partial<Pick<PessoaDoEnvio, 'origem'>>,
 >(pessoa: P, config: Pick<AssinaturasConfig, 'canaisPadrao' | 'canalDiferenteDoLink' | 'pedirCpfDeColaborador'>): P {
   const doPadrao = pessoa.canais.filter(canal => config.canaisPadrao.includes(canal))
   const canais = doPadrao.length ? doPadrao : pessoa.canais

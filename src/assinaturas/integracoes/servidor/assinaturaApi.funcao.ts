@@ -4,6 +4,7 @@ import { lerJsonDeFora } from '@nuvem/comum/json'
 import { type ContextoPublico, enderecoWeb, type ProvaDoPedido } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
 import { soDigitos } from '@/data/texto/basico'
+import { aplicarPadroesAoSignatario, prazoDoDocumento } from '../../ajustes/config'
 import {
   MAXIMO_DO_NOME,
   maximoDeArquivosPorEnvio,
@@ -106,8 +107,12 @@ async function criar(
     capacidadesDoAmbiente(contexto, ambiente),
   ])
   const abertos = new Set(canais.flatMap(({ canal, disponivel }) => (disponivel ? canal : [])))
-  const signatarios = pedido.pessoas.map((pessoa, i) => umSignatario(pessoa, i, abertos))
-  const { titulo, modo, ordem, mensagem = config.mensagemPadrao, prazoDias = config.prazoDiasPadrao } = pedido
+  const signatarios = pedido.pessoas.map((pessoa, i) =>
+    aplicarPadroesAoSignatario(umSignatario(pessoa, i, abertos), config),
+  )
+  const { titulo, modo, ordem, mensagem = config.mensagemPadrao } = pedido
+  const { prazoDias = prazoDoDocumento(config, { modo }) } = pedido
+  const { lembretePadrao, lembreteACadaDiasPadrao } = config
   try {
     for (const { rascunhoCaminho: caminho, bytes } of documentos)
       await arquivos.guardar({ caminho, bytes, tipo: 'application/pdf' })
@@ -129,8 +134,9 @@ async function criar(
         mensagem,
         prazoDias,
         pasta: pedido.pasta,
-        lembreteACadaDias: 0,
-        lembrete: config.lembretePadrao,
+        ...(lembretePadrao.vezesPorDia
+          ? { lembrete: lembretePadrao, lembreteACadaDias: 0 }
+          : { lembreteACadaDias: lembreteACadaDiasPadrao }),
         documentos: documentos.map(({ nome, rascunhoCaminho }) => ({ nome, rascunhoCaminho })),
         signatarios,
         campos,
