@@ -90,6 +90,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
       ['ultimaMsgEm'],
       ['naoLidas'],
       ['status', 'ultimaMsgEm'],
+      // Quem só cuida de algumas empresas: sem estes, cada lista lê as conversas de todas.
+      ['visivelPara[]', 'empresaDaPessoa', 'ultimaMsgEm'],
+      ['visivelPara[]', 'empresaDaPessoa', 'naoLidas'],
+      ['visivelPara[]', 'empresaDaPessoa', 'status', 'ultimaMsgEm'],
+      ['empresaDaPessoa', 'ultimaMsgEm'],
+      ['empresaDaPessoa', 'naoLidas'],
+      ['empresaDaPessoa', 'status', 'ultimaMsgEm'],
       ['userId'],
       ['funcionarioId'],
       ['janelaClienteEm'],
@@ -119,7 +126,13 @@ export const acesso: TabelaDeAcesso<Ator> = {
     linhas: quem => limitesDaPessoa('wa_qr_conversas', quem),
     herda: herancasDosLimites('wa_qr_conversas'),
     escreve: soOServidor,
-    indices: [['ultimaMsgEm'], ['naoLidas'], ['funcionarioId']],
+    indices: [
+      ['ultimaMsgEm'],
+      ['naoLidas'],
+      ['empresaDaPessoa', 'ultimaMsgEm'],
+      ['empresaDaPessoa', 'naoLidas'],
+      ['funcionarioId'],
+    ],
   },
   wa_qr_mensagens: {
     le: abreOEscritorio,
