@@ -28,9 +28,16 @@ interface Props {
 
 /** Uma ronda, enquanto se faz ou depois: o caminho, os pontos e o que houve com o celular. */
 export function DetalhesDaRonda({ execucaoId, ...resto }: Props) {
-  const { data: execucao, carregando, erro } = useDoc('rondas_execucoes', execucaoId)
+  const { data: execucao, carregando, erro, semCopia } = useDoc('rondas_execucoes', execucaoId)
   if (carregando) return <Esqueleto linhas={3} altura="h-24" />
-  if (!execucao) return <Aviso>{erro ? 'Não consegui ler esta ronda.' : 'Este registro não existe mais.'}</Aviso>
+  if (!execucao)
+    return (
+      <Aviso>
+        {(erro && 'Não consegui ler esta ronda.') ||
+          (semCopia && 'Sem sinal, esta ronda não está neste aparelho.') ||
+          'Este registro não existe mais.'}
+      </Aviso>
+    )
   return <Detalhes execucao={execucao} {...resto} />
 }
 

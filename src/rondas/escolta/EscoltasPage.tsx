@@ -20,7 +20,7 @@ export function EscoltasPage() {
   const podeAgir = !!ator && cuidaDasEscoltas(ator)
   const { aberto, abrir, voltar } = useRegistroAberto('missao')
   const [emEdicao, setEmEdicao] = useState<{ escolta: Escolta | null } | null>(null)
-  const { data, carregando, erro } = useDoc('escoltas', aberto)
+  const { data, carregando, erro, semCopia } = useDoc('escoltas', aberto)
   const missao = aberto && data ? normalizarEscolta(data, aberto) : null
 
   return (
@@ -40,7 +40,9 @@ export function EscoltasPage() {
           {!missao && !carregando && (
             <Vazio
               titulo={
-                erro ? mensagemDeErro(erro, 'ler a missão') : 'Esta missão não existe, ou o seu acesso não a alcança.'
+                (erro && mensagemDeErro(erro, 'ler a missão')) ||
+                (semCopia && 'Sem sinal, esta missão não está neste aparelho.') ||
+                'Esta missão não existe, ou o seu acesso não a alcança.'
               }
               acao={<Botao onClick={voltar}>Ver as escoltas</Botao>}
             />

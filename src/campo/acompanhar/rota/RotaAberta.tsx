@@ -44,13 +44,18 @@ interface Props {
 
 /** Uma rota que se está fazendo, ou que se fez, vista da central. */
 export function RotaAberta({ id, aoVoltar }: Props) {
-  const { data: guardada, carregando, erro: falha } = useDoc('visitas_execucoes', id)
+  const { data: guardada, carregando, erro: falha, semCopia } = useDoc('visitas_execucoes', id)
   const rota = useDoc(guardada?.rotaId ? 'rotas_visitas' : semColecao, guardada?.rotaId ?? '')
   if (carregando || rota.carregando) return <Esqueleto linhas={6} altura="h-16" />
   const erro = falha ?? rota.erro
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler esta rota')} />
   if (!guardada)
-    return <Vazio titulo="Esta rota não existe mais" acao={<Botao onClick={aoVoltar}>Ver as rotas de hoje</Botao>} />
+    return (
+      <Vazio
+        titulo={semCopia ? 'Sem sinal, esta rota não está neste aparelho' : 'Esta rota não existe mais'}
+        acao={<Botao onClick={aoVoltar}>Ver as rotas de hoje</Botao>}
+      />
+    )
   return (
     <Rota
       execucao={lerExecucaoVisita(guardada, id)}

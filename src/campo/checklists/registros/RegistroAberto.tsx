@@ -14,6 +14,7 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { lerAcao } from '../acoes'
@@ -33,7 +34,7 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
   const notify = useToast()
   const { ator } = useAuth()
   const identidade = useIdentidadeVisual()
-  const { data: guardada, carregando } = useDoc('checklists_execucoes', id)
+  const { data: guardada, carregando, erro, semCopia } = useDoc('checklists_execucoes', id)
   const daAssinatura = useDoc('checklists_assinaturas', guardada?.assinatura ? id : null)
   const dasAcoes = useCollection('checklists_acoes', onde('execId', '==', id))
   const [imprimindo, setImprimindo] = useState(false)
@@ -110,7 +111,11 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
       ) : carregando ? (
         <Esqueleto linhas={6} altura="h-8" />
       ) : (
-        <p className="text-slate-600">Este checklist não existe mais.</p>
+        <p className="text-slate-600">
+          {(erro && mensagemDeErro(erro, 'ler este checklist')) ||
+            (semCopia && 'Sem sinal, este checklist não está neste aparelho.') ||
+            'Este checklist não existe mais.'}
+        </p>
       )}
     </Gaveta>
   )

@@ -16,6 +16,7 @@ import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useSaidaDoPapel } from '@/frota/useSaidaDoPapel'
 import { useAuth } from '@/sessao/contexto'
+import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { mudaOrdens } from '../direitos'
@@ -50,7 +51,7 @@ const etapasQueSeOferecem = ({ situacao, exigeAceite }: OrdemServico): readonly 
   (PASSAGENS[situacao] ?? []).filter(para => !(exigeAceite && situacao === 'execucao' && para === 'concluida'))
 
 export function OrdemAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void }) {
-  const { data: ordem, carregando } = useDoc('ordens_servico', id)
+  const { data: ordem, carregando, erro, semCopia } = useDoc('ordens_servico', id)
   if (ordem) return <Ordem ordem={lerOrdem(ordem)} aoVoltar={aoVoltar} />
   return (
     <Pagina>
@@ -58,7 +59,11 @@ export function OrdemAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void
         <Esqueleto linhas={6} altura="h-16" />
       ) : (
         <Vazio
-          titulo="Esta ordem não existe, ou o seu acesso não a mostra"
+          titulo={
+            (erro && mensagemDeErro(erro, 'ler esta ordem')) ||
+            (semCopia && 'Sem sinal, esta ordem não está neste aparelho.') ||
+            'Esta ordem não existe, ou o seu acesso não a mostra'
+          }
           acao={<Botao onClick={aoVoltar}>Ver as ordens</Botao>}
         />
       )}
