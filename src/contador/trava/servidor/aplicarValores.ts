@@ -77,12 +77,8 @@ async function atrasosDosValores(
     if (!anterior) return selo?.em ?? inicio ?? hoje()
     // O que começa agora, por cima de um que continua ou depois de um que acabou, não muda os de antes.
     const { fim } = anterior.vigencia
-    return (
-      [fim ? somarDias(fim, 1) : selo?.em, inicio]
-        .flatMap(dia => dia ?? [])
-        .sort()
-        .at(-1) ?? hoje()
-    )
+    const livre = (fim && fim < hoje() ? somarDias(fim, 1) : selo?.em) ?? ''
+    return inicio && inicio > livre ? inicio : livre || hoje()
   }
   return alvo => {
     if (!estaEmAberto(alvo.alcance, alvo.registro)) return []

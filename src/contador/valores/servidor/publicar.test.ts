@@ -368,6 +368,7 @@ test('o valor de um só mês, publicado antes de ele chegar, não muda os meses 
   const vigencias = {
     real: { inicio: somarMeses(hoje(), -2), fim: null },
     presumido: { inicio: seguinte, fim: ultimoDiaDoMes(seguinte.slice(0, 7)) },
+    simples: { inicio: somarMeses(seguinte, 1), fim: null },
   }
   for (const [regime, vigencia] of Object.entries(vigencias)) {
     await publicar(regime, REGIME, regime, { vigencia })
