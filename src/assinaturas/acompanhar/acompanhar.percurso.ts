@@ -57,7 +57,7 @@ percursoComCorreio(
     await noMenu(admin, 'Guardar por processo judicial')
     await admin.getByLabel(/Processo ou motivo/).fill('Reclamação nº 1')
     await botao(admin, 'Ligar a guarda').click()
-    await expect(admin.getByText('guardado por processo')).toBeVisible()
+    await expect(admin.getByText('Na lixeira — guardado por processo, não será apagado')).toBeVisible()
 
     // O prazo dos dois acabou há um minuto.
     const apagarEm = new Date(servidor.agora() - 60_000).toISOString()
