@@ -20,9 +20,12 @@ percurso(
 
     const central = await abrir('operacoes', '/app/eventos-checkin?evento=noite-em-curso', camera.aparelho)
     await expect(central.getByText('1 ainda não chegaram')).toBeVisible()
+    // Quem já tinha entrado, e deixou de estar na escala, continua lá dentro.
+    const resumo = await central.getByText(/\d+ na casa agora/).innerText()
+    const jaDentro = Number.parseInt(resumo, 10)
     await central.getByRole('button', { name: 'Abrir a câmera' }).click(DEMORA)
     await expect(central.getByText(/^Zélia Quintanilha entrou às \d/)).toBeVisible(DEMORA)
-    await expect(central.getByText('1 na casa agora')).toBeVisible()
+    await expect(central.getByText(`${jaDentro + 1} na casa agora`)).toBeVisible()
     await expect
       .poll(() => banco.ler<PresencaDeEvento>(`${RAIZ}/eventos_presencas/noite-em-curso__zelia`))
       .toMatchObject({ foraDaEscala: false, saidaEm: null })
