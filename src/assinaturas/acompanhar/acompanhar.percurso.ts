@@ -54,6 +54,8 @@ percursoComCorreio(
     await excluir(admin)
 
     await navegar(admin, `/app/assinaturas?doc=${guardado}`)
+    // O documento de antes fica à vista enquanto este se lê, e tem o mesmo menu.
+    await expect(admin.getByText(/Motivo: Enviado em duplicidade para a mesma pessoa/)).toBeVisible()
     await noMenu(admin, 'Guardar por processo judicial')
     await admin.getByLabel(/Processo ou motivo/).fill('Reclamação nº 1')
     await botao(admin, 'Ligar a guarda').click()
