@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comVirgula } from '@/data/texto/numeros'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -54,7 +55,7 @@ function MarcasDoAviso({ escolhas, mudar }: Props) {
 }
 
 function PensaoNoFgts({ escolhas: { percAliment = 0, vrAlimCentavos = 0 }, mudar }: Props) {
-  const [digitado, setDigitado] = useState(percAliment ? String(percAliment).replace('.', ',') : '')
+  const [digitado, setDigitado] = useState(percAliment ? comVirgula(percAliment) : '')
   function digitar(texto: string) {
     const percentual = Number(texto.replace(',', '.'))
     if (!/^(\d{1,3}([,.]\d{0,2})?)?$/.test(texto) || percentual > 100) return

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import { comoCampo } from '@/data/ui/formulario/CampoForm'
 import { useCampoSemValor } from '@/data/ui/formulario/camposSemValor'
 import { quantidadeDigitada } from '../saldos/quantidades'
@@ -21,7 +22,7 @@ interface Props {
   invalidoApaga?: boolean
 }
 
-const escrito = (valor: number | null): string => (valor === null ? '' : String(valor).replace('.', ','))
+const escrito = (valor: number | null): string => (valor === null ? '' : comVirgula(valor))
 
 export function CampoQuantidade({
   valor,

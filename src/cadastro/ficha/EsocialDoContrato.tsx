@@ -1,4 +1,5 @@
 import { formatarCnpj } from '@/data/texto/documento'
+import { comVirgula } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -40,7 +41,7 @@ function SecaoDaJornada({ ficha }: PropsDaAba) {
       <GradeDoFormulario>
         <CampoForm label="Horas por semana" error={ficha.erros['esocial.jornada']}>
           <CampoTexto
-            value={String(jornada.qtdHrsSem ?? '').replace('.', ',')}
+            value={comVirgula(jornada.qtdHrsSem)}
             inputMode="decimal"
             autoComplete="off"
             aoMudar={qtdHrsSem => mudar({ qtdHrsSem: qtdHrsSem.replace(/[^\d,.]/g, '').slice(0, 5) })}

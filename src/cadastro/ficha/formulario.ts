@@ -2,6 +2,7 @@ import { apagarCampo } from '@nuvem/cliente/banco'
 import { MarcaDeEscrita } from '@nuvem/comum/valores'
 import { centavosDoTexto } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import { comVirgula } from '@/data/texto/numeros'
 import type { LotacaoAConferir } from '@/escalas/lotar/conferirLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
@@ -12,7 +13,7 @@ import { vinculoPadrao } from '../vinculo'
 import type { FormularioDaFicha, FormularioDaLotacao, TextosDaFicha } from './tipos'
 
 const lerNumero = (texto: string): number => Number(texto.replace(',', '.')) || 0
-const numeroEmTexto = (numero: number | null | undefined): string => (numero ? String(numero).replace('.', ',') : '')
+const numeroEmTexto = (numero: number | null | undefined): string => (numero ? comVirgula(numero) : '')
 const dinheiroEmTexto = (centavos: number | null | undefined): string =>
   centavos ? formatarCentavosSemMoeda(centavos) : ''
 

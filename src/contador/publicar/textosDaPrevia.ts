@@ -1,6 +1,7 @@
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { inventarioDaCentral } from '@/data/contador/mapeamentos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comVirgula } from '@/data/texto/numeros'
 import { REGIMES_DA_NOTA } from '@/faturamento/fiscal/padrao'
 import { nomesDosCodigos } from '../valores/textosDoValor'
 import {
@@ -60,10 +61,10 @@ export function resumoDaLinhaDeBase(resumo: Partial<ResumoDaLinhaDeBase>): strin
 }
 
 function numeroNaPrevia(numero: number, traducao: string): string {
-  const comVirgula = String(numero).replace('.', ',')
-  if (Number.isFinite(numero) && ['percentual', 'fracao_em_pct'].includes(traducao)) return `${comVirgula}%`
+  const escrito = comVirgula(numero)
+  if (Number.isFinite(numero) && ['percentual', 'fracao_em_pct'].includes(traducao)) return `${escrito}%`
   const ehDinheiro = traducao === 'centavos' || traducao.startsWith('salario_familia')
-  return ehDinheiro && Number.isSafeInteger(numero) ? formatarCentavos(numero) : comVirgula
+  return ehDinheiro && Number.isSafeInteger(numero) ? formatarCentavos(numero) : escrito
 }
 
 function textoNaPrevia(texto: string, traducao: string): string {

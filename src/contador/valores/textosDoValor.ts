@@ -2,7 +2,7 @@ import { ehMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { taxaEmTexto } from '@/data/texto/numeros'
+import { comVirgula, taxaEmTexto } from '@/data/texto/numeros'
 import type { LeituraDoSistema } from './tipos'
 
 export const nomesDosCodigos: Readonly<Record<string, string | undefined>> = {
@@ -35,7 +35,7 @@ export const rotuloDoValor = (unidade: string, valores?: readonly string[] | nul
     ? 'Valor'
     : `Valor (${PALAVRAS_DAS_UNIDADES[unidade] ?? unidade})`
 
-const comVirgula = (numero: number) => (Number.isFinite(numero) ? String(numero).replace('.', ',') : '—')
+const numeroOuTraco = (numero: number) => (Number.isFinite(numero) ? comVirgula(numero) : '—')
 
 const fracaoEmTexto = (valor: unknown, unidade: string): string | null =>
   unidade === 'fracao' && ehMapa(valor) && Number.isInteger(valor.numerador) && Number.isInteger(valor.denominador)
@@ -43,10 +43,10 @@ const fracaoEmTexto = (valor: unknown, unidade: string): string | null =>
     : null
 
 function numeroEmTexto(numero: number, unidade: string): string {
-  if (!Number.isSafeInteger(numero)) return comVirgula(numero)
+  if (!Number.isSafeInteger(numero)) return numeroOuTraco(numero)
   if (unidade === 'percentual' || unidade === 'pontos_percentuais') return taxaEmTexto(numero)
   if (unidade === 'centavos') return formatarCentavos(numero)
-  return comVirgula(unidade === 'multiplicador' ? numero / 1_000_000 : numero)
+  return numeroOuTraco(unidade === 'multiplicador' ? numero / 1_000_000 : numero)
 }
 
 export function valorEmTexto(valor: unknown, unidade: string): string {

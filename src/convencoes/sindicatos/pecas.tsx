@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { formatarCnpj } from '@/data/texto/documento'
+import { comVirgula } from '@/data/texto/numeros'
 import { lerQuantidade } from '@/data/texto/quantidade'
 import { Selo } from '@/data/ui/avisos/Selo'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -65,7 +66,7 @@ interface PropsDoNumero {
 
 /** Só aceita as teclas de um número: o que se vê é o que se grava. Vazio é nulo. */
 export function CampoDeNumero({ label, valor, inteiro, alerta, hint, aoMudar }: PropsDoNumero) {
-  const [texto, setTexto] = useState(String(valor ?? '').replace('.', ','))
+  const [texto, setTexto] = useState(comVirgula(valor))
   function digitar(novo: string) {
     if (!(inteiro ? /^\d*$/ : /^(\d+([.,]\d{0,4})?)?$/).test(novo)) return
     setTexto(novo)

@@ -1,10 +1,10 @@
 import { centavosDoTexto } from '../calendario/textos'
+import { comVirgula } from '../texto/numeros'
 
 /** Um número fica número: em texto, não se saberia mais se a vírgula de "510,416" separa milhares ou decimais. */
 export type Celula = string | number
 
-export const textoDaCelula = (celula: Celula): string =>
-  typeof celula === 'number' ? String(celula).replace('.', ',') : celula
+export const textoDaCelula = (celula: Celula): string => (typeof celula === 'number' ? comVirgula(celula) : celula)
 
 function arredondar(reais: number): number {
   // Quinze algarismos, como a planilha: 1,005 × 100 daria 100,49999999999999.

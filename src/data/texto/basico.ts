@@ -30,7 +30,7 @@ export function pluralizar(n: unknown, singular: string, plural: string): string
 /** O texto que veio de fora, ou ficou guardado, como está: o que não é texto não diz nada. */
 export const comoTexto = (valor: unknown): string => (typeof valor === 'string' ? valor : '')
 
-export const aparado = (valor: unknown): string => comoTexto(valor).trim()
+export const aparado = (valor: unknown, maximo?: number): string => comoTexto(valor).trim().slice(0, maximo)
 
 /** Também do que não é texto, como o número de uma célula. */
 export const textoAparado = (valor: unknown): string => String(valor ?? '').trim()

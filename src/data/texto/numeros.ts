@@ -18,7 +18,7 @@ export const porcentagem = (parte: number, todo: number): number | null =>
   todo ? Math.round((parte / todo) * 100) : null
 
 /** Um número como se digita: "2,5"; vazio, se não há nenhum. */
-export const comVirgula = (numero: number | null | undefined): string => String(numero ?? '').replace('.', ',')
+export const comVirgula = (numero: number | string | null | undefined): string => String(numero ?? '').replace('.', ',')
 
 export type DecimalLido = { ok: true; valor: number } | { ok: false; erro: string }
 

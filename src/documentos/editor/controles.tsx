@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import { ehCorDaMarca } from '@/data/ui/cor'
 import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -74,7 +75,7 @@ export const Deslizante = ({
   vezes = 1,
   sufixo = '',
 }: PropsDoNumero) => (
-  <CampoForm label={`${rotulo}: ${String(valor / vezes).replace('.', ',')}${sufixo}`}>
+  <CampoForm label={`${rotulo}: ${comVirgula(valor / vezes)}${sufixo}`}>
     <input
       type="range"
       min={minimo}

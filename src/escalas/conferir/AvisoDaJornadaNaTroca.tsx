@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { erroDasHorasPorSemana, lerNumero } from '@/cadastro/ficha/blocoEsocial'
 import { primeiroNome } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -22,7 +23,7 @@ function Pergunta({ jornada, aoFechar }: { jornada: JornadaAAtualizar; aoFechar:
   })
   const { nome, texto, horasDaEscala } = jornada
   const faltamHoras = jornada.proposta.qtdHrsSem === undefined
-  const [horas, setHoras] = useState(() => String(horasDaEscala ?? '').replace('.', ','))
+  const [horas, setHoras] = useState(() => comVirgula(horasDaEscala))
 
   async function atualizar() {
     const erroDasHoras = faltamHoras && erroDasHorasPorSemana(horas)

@@ -2,6 +2,7 @@ import { type Dia, diaDaSemana, ehDiaIso, somarDias } from '@/data/calendario/di
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import type { Jornada, Lotacao } from '../tipos'
 import { CATALOGO_DE_ESCALAS } from './catalogoDeEscalas'
 import { faltamFolgasDeclaradas, folgaPelaEscala } from './escala'
@@ -54,7 +55,7 @@ function julgarVolta(folgas: readonly boolean[]): VeredictoDosRepousos {
     menorEmSeteDias,
     maiorSequencia: Math.max(...folgas.map((_, de) => seguidos(de))),
   }
-  const media = String(repousosPorSemana).replace('.', ',')
+  const media = comVirgula(repousosPorSemana)
   if (repousosPorSemana < 2) {
     const motivo = `dá ${media} ${repousosPorSemana === 1 ? 'dia' : 'dias'} de repouso por semana — a lei pede 2`
     return { ...contas, situacao: 'descumpre', motivo }

@@ -1,13 +1,11 @@
 import type { Procura } from '@nuvem/comum/acesso'
 import { chegouTarde } from '@/data/offline/horaDoAparelho'
+import { aparado } from '@/data/texto/basico'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { ehContaDoPosto } from '@/sessao/permissoes/perfil'
 import type { Turno } from '../tipos'
 
 const MAXIMO_DO_NOME = 120
-
-const aparado = (valor: unknown, maximo: number): string =>
-  typeof valor === 'string' ? valor.trim().slice(0, maximo) : ''
 
 /**
  * Com que nome fica um registro: o da conta, diga a página o que disser. O telefone do posto é de todos, e ali vale o de quem

@@ -3,6 +3,7 @@ import { diaBr } from '@/data/calendario/textos'
 import type { LinhaDeCsv } from '@/data/csv/csv'
 import { pluralizar } from '@/data/texto/basico'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
+import { comVirgula } from '@/data/texto/numeros'
 import { comoLista, normalizarCompetencia, paraCentavos } from '../fatura/leitura'
 import type { ItemAFaturar, ResultadoDoAFaturar } from './tipos'
 import { somaDoCampo } from './totais'
@@ -62,7 +63,6 @@ export const retencoesDaLinha = ({ retencoes }: ItemAFaturar) =>
     }))
     .filter(({ centavos }) => centavos)
 
-const comVirgula = (numero: string | number): string => String(numero).replace('.', ',')
 const emReais = (centavos: number): string => comVirgula(decimalDosCentavos(paraCentavos(centavos)))
 
 export const linhasCsvDoAFaturar = (

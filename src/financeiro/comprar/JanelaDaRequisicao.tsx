@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
+import { comVirgula } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -28,7 +29,7 @@ const comoSeDigita = ({ id, descricao, quantidade, unidade = '', ...item }: Item
   almoxItemId: item.almoxItemId,
   almoxTamanho: item.almoxTamanho,
   estoqueId: item.estoqueId,
-  quantidade: String(quantidade).replace('.', ','),
+  quantidade: comVirgula(quantidade),
 })
 
 const itemNovo = () => comoSeDigita({ id: novoId(), descricao: '', quantidade: 1 })

@@ -1,7 +1,7 @@
 import { type Dia, diasEntre } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { inteiroPositivo } from '@/data/texto/numeros'
+import { comVirgula, inteiroPositivo } from '@/data/texto/numeros'
 import { creditoDaFatura, saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista, paraCentavos } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
@@ -66,7 +66,7 @@ const PERCENTUAL_NO_FIM = /\s*(\([\d.,]+\s*%\))$/
 
 export function rotuloDaRetencao(rotulo: string | null | undefined, pct?: number | null): string {
   const nome = rotulo?.trim() || 'Retenção'
-  const percentual = pct && Number.isFinite(pct) && pct > 0 ? ` (${String(pct).replace('.', ',')}%)` : ''
+  const percentual = pct && Number.isFinite(pct) && pct > 0 ? ` (${comVirgula(pct)}%)` : ''
   const jaTemPercentual = PERCENTUAL_NO_FIM.test(nome)
   if (/\bretid[oa]\b/i.test(nome)) return jaTemPercentual ? nome : nome + percentual
   return jaTemPercentual ? nome.replace(PERCENTUAL_NO_FIM, ' retido $1') : `${nome} retido${percentual}`

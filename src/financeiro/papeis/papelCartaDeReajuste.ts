@@ -5,6 +5,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml, textoEmHtml } from '@/data/papel/html'
 import type { MarcaDoPapel } from '@/data/papel/layouts'
 import { textoDoPapel } from '@/data/papel/textosDosPapeis'
+import { comVirgula } from '@/data/texto/numeros'
 import { paraCentavos } from '@/faturamento/fatura/leitura'
 import {
   assinaturaDoBloco,
@@ -43,7 +44,7 @@ export function papelCartaDeReajuste(carta: DadosDaCartaDeReajuste): string {
     indice,
     empresa: marca.empresa,
     janela: janelaDoIndice(carta.aPartirDe),
-    percentual: String(carta.percentual12m).replace('.', ','),
+    percentual: comVirgula(carta.percentual12m),
     a_partir_de: dataDoPapel(carta.aPartirDe),
   }
   const paragrafo = (chave: string) => secaoDoPapel('', `<p>${textoEmHtml(textoDoPapel(TIPO, chave, vars))}</p>`)

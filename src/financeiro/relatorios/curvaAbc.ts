@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
+import { comVirgula } from '@/data/texto/numeros'
 import { despesaDaFolha } from '../custoDaFolha/despesaDaFolha'
 import { type DadosDoDemonstrativo, montarDemonstrativo } from '../demonstrativos/motor/montarDemonstrativo'
 import { periodoDeComparacao } from '../demonstrativos/motor/periodos'
@@ -151,7 +152,7 @@ function mudancaDe(classe: ClasseAbc, antes?: ClasseAbc): ItemAbc['mudanca'] {
 }
 
 function avisosDaCurva(curva: Omit<CurvaAbc, 'avisos'>, { centroCustoId }: FiltrosDaCurva, daFolha: number): string[] {
-  const [a, b] = [curva.limiteA, curva.limiteB].map(limite => String(limite).replace('.', ','))
+  const [a, b] = [curva.limiteA, curva.limiteB].map(limite => comVirgula(limite))
   return [
     daFolha &&
       `${daFolha} lançamento(s) da folha (salário, férias, rescisão) ficaram de fora: o "fornecedor" deles é a própria equipe. Ligue "incluir a folha" para ver com eles.`,

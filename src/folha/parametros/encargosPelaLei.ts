@@ -1,5 +1,5 @@
 import { soDigitos } from '@/data/texto/basico'
-import { percentualEmTexto as pct } from '@/data/texto/numeros'
+import { comVirgula, percentualEmTexto as pct } from '@/data/texto/numeros'
 
 const CPP_PCT = 20
 /** FPAS 515. */
@@ -65,7 +65,7 @@ function fapQueVale(fap: Tributacao['fap']): Lido {
   if (fapNaFaixa(fap)) return { valor: fap }
   return {
     valor: 1,
-    pendencia: `o FAP digitado (${String(fap).replace('.', ',')}) está fora da faixa possível (${fapEscrito(FAP_MINIMO)} a ${fapEscrito(FAP_MAXIMO)}) — a conta usou 1,0000 (estimado) até você corrigir`,
+    pendencia: `o FAP digitado (${comVirgula(fap)}) está fora da faixa possível (${fapEscrito(FAP_MINIMO)} a ${fapEscrito(FAP_MAXIMO)}) — a conta usou 1,0000 (estimado) até você corrigir`,
   }
 }
 

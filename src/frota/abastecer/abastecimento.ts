@@ -1,9 +1,9 @@
 import { comoMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { posicaoValida } from '@/data/mapa/posicao'
+import { aparado } from '@/data/texto/basico'
 import { diaNoFusoDaFrota } from '../regras/frota'
 import {
-  aparado,
   comCasas,
   comMilhares,
   inteiroEntre,

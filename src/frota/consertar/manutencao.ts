@@ -2,10 +2,10 @@ import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { paraMs } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { compararTexto, emLista } from '@/data/texto/basico'
+import { aparado, compararTexto, emLista } from '@/data/texto/basico'
 import type { Conserto } from '../regras/estadoConhecido'
 import { IDS_DAS_PARTES, PARTES_DO_VEICULO, TIPOS_DE_AVARIA, type TipoDeAvaria } from '../regras/partesDoVeiculo'
-import { aparado, comCasas, comMilhares, numero, osConhecidos, texto, umDe } from '../regras/valores'
+import { comCasas, comMilhares, numero, osConhecidos, texto, umDe } from '../regras/valores'
 import {
   type AvariaComparada,
   mensagemDoSaltoDeKm,

@@ -2,9 +2,10 @@ import { comoMapa } from '@nuvem/comum/valores'
 import { diasEntre, ehDiaIso } from '@/data/calendario/dias'
 import { horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { diaBr, quantidadeComNome } from '@/data/calendario/textos'
+import { aparado } from '@/data/texto/basico'
 import { paradasEm, resumoNoCarro } from '../consertar/manutencao'
 import { diaNoFusoDaFrota, quemEra } from '../regras/frota'
-import { aparado, inteiroEntre, numero, texto, umDe } from '../regras/valores'
+import { inteiroEntre, numero, texto, umDe } from '../regras/valores'
 import type { ManutencaoFrota, MultaDeTransito, PessoaDaFrota, UsoDoVeiculo } from '../tipos'
 
 export type SituacaoDaMulta = MultaDeTransito['situacao']

@@ -1,3 +1,4 @@
+import { aparado } from '@/data/texto/basico'
 import type {
   AssinaturasDaFrota,
   EntregaDoVeiculo,
@@ -10,7 +11,7 @@ import type {
   Vistoria,
 } from '../tipos'
 import { IDS_DAS_PARTES, IDS_DOS_ITENS } from './partesDoVeiculo'
-import { aparado, numero } from './valores'
+import { numero } from './valores'
 import { normalizarPlaca } from './veiculo'
 import { finalidadeParaGravar, HASH } from './vistoria'
 

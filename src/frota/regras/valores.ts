@@ -5,10 +5,6 @@ import type { Motorista, PessoaDaFrota } from '../tipos'
 export const texto = (valor: unknown, maximo: number): string =>
   typeof valor === 'string' ? valor.slice(0, maximo) : ''
 
-/** Para o que a pessoa digitou, ao gravar. */
-export const aparado = (valor: unknown, maximo: number): string =>
-  typeof valor === 'string' ? valor.trim().slice(0, maximo) : ''
-
 export const numero = (valor: unknown): number | null =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : null
 

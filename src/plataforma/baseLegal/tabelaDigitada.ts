@@ -3,6 +3,7 @@ import { lerValorDigitado } from '@/contador/valores/lerValorDigitado'
 import { valorParaDigitar } from '@/contador/valores/textosDoValor'
 import { type UnidadeDaBase, valorDaBaseEmTexto } from '@/data/base/valores'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { comVirgula } from '@/data/texto/numeros'
 import { MILHAO } from '@/folha/tabelas/tabelaDoMes'
 
 export type Caminho = readonly (string | number)[]
@@ -58,7 +59,7 @@ export function rotuloDoCaminho(caminho: Caminho): string {
 export function textoDaFolha({ caminho, valor }: FolhaDaTabela): string {
   if (typeof valor !== 'number') return valorParaDigitar(valor, 'texto')
   if (ehDinheiro(caminho)) return valorParaDigitar(valor, 'centavos')
-  return ehTaxa(caminho) ? valorParaDigitar(valor, 'percentual') : String(valor).replace('.', ',')
+  return ehTaxa(caminho) ? valorParaDigitar(valor, 'percentual') : comVirgula(valor)
 }
 
 const NUMERO = /^-?\d+(,\d+)?$/

@@ -6,7 +6,7 @@ import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { baixar } from '@/data/pdf/entrega'
-import { formatarPercentual } from '@/data/texto/numeros'
+import { comVirgula, formatarPercentual } from '@/data/texto/numeros'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { ListaDeBarras } from '@/data/ui/graficos/barras'
 import { CartaoKpi } from '@/data/ui/graficos/cartoes'
@@ -33,8 +33,7 @@ import {
   resumoParaRelatorio,
 } from './relatorio'
 
-const celula = (valor: string | number): string =>
-  celulaCsv(typeof valor === 'number' ? String(valor).replace('.', ',') : valor)
+const celula = (valor: string | number): string => celulaCsv(typeof valor === 'number' ? comVirgula(valor) : valor)
 
 interface PropsDosNumeros {
   estatisticas: EstatisticasDoPeriodo

@@ -1,6 +1,7 @@
 import { ArrowDown, ArrowUp, ChevronDown, Copy, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { BotaoAdicionar, BotaoRemover, LinhaDeMarcar } from '@/data/ui/formulario/linhas'
@@ -40,7 +41,7 @@ function CampoDeLimite({
   valor: number | null
   aoMudar: (v: number | null) => void
 }) {
-  const [texto, setTexto] = useState(() => String(valor ?? '').replace('.', ','))
+  const [texto, setTexto] = useState(() => comVirgula(valor))
   return (
     <CampoTexto
       {...resto}

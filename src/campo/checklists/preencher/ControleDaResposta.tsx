@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { juntarClasses } from '@/data/texto/basico'
+import { comVirgula } from '@/data/texto/numeros'
 import { CaixaDeTexto, CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { type ItemDoChecklist, numeroDoCampo, type RespostaDoItem } from '../checklistMotor'
 
@@ -54,7 +55,7 @@ const desmarcar = ({ responder }: Escolha): Partial<RespostaDoItem> =>
   responder.marca === 'na' ? { marca: undefined } : { marca: undefined, valor: undefined }
 
 function CampoDeNumero({ item, resposta, mudar }: Props) {
-  const [texto, setTexto] = useState(() => String(resposta.valor ?? '').replace('.', ','))
+  const [texto, setTexto] = useState(() => comVirgula(resposta.valor))
   return (
     <span className="flex items-center gap-2">
       <CampoTexto

@@ -1,5 +1,5 @@
 import { type ComponentProps, useId, useState } from 'react'
-import { decimal4 } from '../../texto/numeros'
+import { comVirgula, decimal4 } from '../../texto/numeros'
 import { useCampoSemValor } from './camposSemValor'
 
 interface Props extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'ref' | 'className'> {
@@ -29,7 +29,7 @@ export function CampoPercentual({ value, aoMudar, ...resto }: Props) {
           aria-invalid={invalido || undefined}
           aria-describedby={invalido ? idDoErro : undefined}
           className="campo pr-8 text-right tabular-nums"
-          value={digitado ?? String(value).replace('.', ',')}
+          value={digitado ?? comVirgula(value)}
           onChange={({ target }) => {
             const pct = lerPercentual(target.value)
             setDigitado(target.value)

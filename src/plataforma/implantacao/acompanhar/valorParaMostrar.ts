@@ -2,6 +2,7 @@ import { ehMapa } from '@nuvem/comum/valores'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
+import { comVirgula } from '@/data/texto/numeros'
 import type { VersaoDosDias } from '@/folha/parametros/diasDePagamento'
 import { resumoDoDiaDePagamento } from '@/folha/parametros/versoesDosDias'
 import { mesmoValor } from './comparar'
@@ -27,8 +28,7 @@ function doMapa(mapa: Record<string, unknown>): string {
 export function valorParaMostrar(valor: unknown, campo = ''): string {
   if (valor === null || valor === undefined || valor === '') return VAZIO
   if (typeof valor === 'boolean') return valor ? 'Sim' : 'Não'
-  if (typeof valor === 'number')
-    return ehDinheiro(campo) ? `R$ ${formatarCentavosSemMoeda(valor)}` : String(valor).replace('.', ',')
+  if (typeof valor === 'number') return ehDinheiro(campo) ? `R$ ${formatarCentavosSemMoeda(valor)}` : comVirgula(valor)
   if (ehDiaIso(valor)) return diaBr(valor)
   if (Array.isArray(valor))
     return (
