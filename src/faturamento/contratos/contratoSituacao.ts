@@ -3,6 +3,7 @@ import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Contrato } from '../tipos'
+import { contratoNoMes } from './contratoNoMes'
 import { diaDeCalendarioOuVazio } from './valorDoMes'
 
 export const motivosDeEncerramento = [
@@ -47,11 +48,17 @@ const valeNaVigencia = ({ status, vigenciaFim }: ComVigencia): boolean =>
 export const ativoNaVigencia = <C extends ComVigencia>(contrato: C): C =>
   valeNaVigencia(contrato) ? { ...contrato, status: 'Ativo' } : contrato
 
-export function vigoraNoMes(contrato: ComVigencia & Pick<Contrato, 'vigenciaInicio'>, mes: Mes): boolean {
-  const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim).slice(0, 7)
-  const inicio = diaDeCalendarioOuVazio(contrato.vigenciaInicio).slice(0, 7)
-  return valeNaVigencia(contrato) && inicio <= mes && (!fim || mes <= fim)
+/** Pelas datas, ainda que esteja suspenso ou encerrado. */
+export function naVigencia(
+  { vigenciaInicio, vigenciaFim }: Pick<Contrato, 'vigenciaInicio' | 'vigenciaFim'>,
+  mes: Mes,
+) {
+  const fim = diaDeCalendarioOuVazio(vigenciaFim).slice(0, 7)
+  return diaDeCalendarioOuVazio(vigenciaInicio).slice(0, 7) <= mes && (!fim || mes <= fim)
 }
+
+export const vigoraNoMes = (contrato: ComVigencia & Pick<Contrato, 'vigenciaInicio'>, mes: Mes): boolean =>
+  valeNaVigencia(contratoNoMes(contrato, mes)) && naVigencia(contrato, mes)
 
 /** Encerrado antes do fim combinado, ele seria cobrado por meses em que ninguém trabalhou. */
 export function vigenciaPorAcertar({ status, vigenciaFim }: ComVigencia, hoje: Dia): string | null {
@@ -81,7 +88,8 @@ export function situacaoDoContrato(
   hoje: Dia,
 ): SituacaoDoContrato {
   const [ultimo] = doMaisNovo(encerramentos)
-  if (ultimo?.tipo !== 'concluido' && ultimo?.tipo !== 'notificado') return situacaoPeloCadastro(contrato, hoje)
+  if (ultimo?.tipo !== 'concluido' && ultimo?.tipo !== 'notificado')
+    return situacaoPeloCadastro(contratoNoMes(contrato, hoje), hoje)
   const dataEfeito = diaDeCalendarioOuVazio(ultimo.dataEfeito) || null
   const saindo = { dataEfeito, desmobilizar: true, alerta: false }
   if (ultimo.tipo === 'concluido')

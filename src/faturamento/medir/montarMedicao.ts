@@ -10,7 +10,7 @@ import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { ratearPorPeso } from '@/financeiro/margens/ratearPorPeso'
 import { contratoNoMes } from '../contratos/contratoNoMes'
-import { vigoraNoMes } from '../contratos/contratoSituacao'
+import { naVigencia } from '../contratos/contratoSituacao'
 import {
   diasCobradosNoMes,
   precosQueTeveNoMes,
@@ -167,12 +167,9 @@ export function comoSeMontou({ postos, competencia, montadaCom }: MedicaoMontada
   return valeOMesInteiro ? { ...doMesInteiro, valorCentavos } : deAgora
 }
 
-/** O que hoje está suspenso, ou encerrado, ainda se cobra pelos meses que foram dele. */
-const vigorava = (contrato: Contrato, mes: Mes): boolean => vigoraNoMes({ ...contrato, status: 'Ativo' }, mes)
-
 /** Depois de ela se montar, o contrato começou, acabou ou renovou-se noutro dia do mês. Fora da vigência não há dias a cobrar. */
 const cobraOutrosDias = (medicao: MedicaoMontada, contrato: Contrato): boolean =>
-  vigorava(contrato, medicao.competencia) &&
+  naVigencia(contrato, medicao.competencia) &&
   !mesmosDias(comoSeMontou(medicao, contrato), paraMontar(contrato, medicao.competencia))
 
 /**
@@ -248,7 +245,7 @@ function montadaAgora(medicao: MedicaoMontada, contrato: Contrato): Montagem {
  * noutros dias já não são os que ele cobra.
  */
 export function comOContratoDeAgora(medicao: MedicaoMontada, contrato: Contrato): Montagem | null {
-  if (!vigorava(contrato, medicao.competencia)) return null
+  if (!naVigencia(contrato, medicao.competencia)) return null
   const { postos, montadaCom } = montadaAgora(medicao, contrato)
   const mudou = postos.some((posto, i) => posto.valorMensalCentavos !== medicao.postos[i]!.valorMensalCentavos)
   const semContagem = cobraOutrosDias(medicao, contrato) && NADA_APURADO
@@ -303,7 +300,8 @@ export function avisoDoQueFaltaAosPostos({ postos, competencia }: MedicaoMontada
 
 /** O contrato acabou antes do mês, ou só começa depois dele. */
 export const avisoDoMesForaDoContrato = ({ competencia }: MedicaoMontada, contrato: Contrato): string | false =>
-  !vigorava(contrato, competencia) && 'a medição é de um mês em que o contrato não vigorava — confira se é para faturar'
+  !naVigencia(contrato, competencia) &&
+  'a medição é de um mês em que o contrato não vigorava — confira se é para faturar'
 
 /**
  * Os turnos de uns dias com o valor de outros cobrariam a mais, ou descontariam os dias de fora do contrato duas vezes. As que

@@ -9,8 +9,8 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import { contratosPorCliente } from '@/escalas/jornada/horarioDoPosto'
 import { motivoBasta } from '../aprovar/alcadaDoFaturamento'
 import { contratoNoMes } from '../contratos/contratoNoMes'
+import { naVigencia } from '../contratos/contratoSituacao'
 import { duvidaDoQueCobra, type OQueCobra, respostaDoQueCobra } from '../contratos/mesCobrado'
-import { diaDeCalendarioOuVazio } from '../contratos/valorDoMes'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia, paraCentavos } from '../fatura/leitura'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
@@ -40,10 +40,8 @@ export const opcoesDeContrato = (contratos: readonly Contrato[]) =>
     .map(({ id, numero, descricao }) => ({ id, rotulo: [numero, descricao].filter(Boolean).join(' · ') || id }))
     .sort((a, b) => compararTexto(a.rotulo, b.rotulo))
 
-function valeNoMes({ status, vigenciaInicio, vigenciaFim }: Contrato, mes: Mes): boolean {
-  const [inicio, fim] = [vigenciaInicio, vigenciaFim].map(dia => diaDeCalendarioOuVazio(dia).slice(0, 7))
-  return status !== 'Suspenso' && (!inicio || inicio <= mes) && (!fim || fim >= mes)
-}
+const valeNoMes = (contrato: Contrato, mes: Mes): boolean =>
+  contratoNoMes(contrato, mes).status !== 'Suspenso' && naVigencia(contrato, mes)
 
 export function contratosParaLigar(fatura: Fatura, contratos: readonly Contrato[]) {
   const mes = normalizarCompetencia(fatura.competencia)

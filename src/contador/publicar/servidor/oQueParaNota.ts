@@ -4,6 +4,7 @@ import { type Dia, mesAnterior } from '@/data/calendario/dias'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import type { Posto } from '@/escalas/tipos'
 import { faturavelEmDaCompetencia } from '@/faturamento/contratos/calendarioDeFaturamento'
+import { contratoNoMes } from '@/faturamento/contratos/contratoNoMes'
 import { dadosFiscaisDaEmpresa } from '@/faturamento/fiscal/dadosFiscaisDaEmpresa'
 import { municipioDaPrestacao } from '@/faturamento/fiscal/municipioDaPrestacao'
 import { regimeDaEmpresa } from '@/faturamento/fiscal/regimeDaEmpresa'
@@ -17,7 +18,7 @@ import type { Contrato } from '@/faturamento/tipos'
 import { contratoVigenteNaCompetencia } from '@/financeiro/margens/mesDoContrato'
 
 export const faturaNoMes = (contrato: Contrato, mes: string): boolean =>
-  contrato.status === 'Ativo' && contratoVigenteNaCompetencia(contrato, mes)
+  contratoNoMes(contrato, mes).status === 'Ativo' && contratoVigenteNaCompetencia(contrato, mes)
 
 const competenciasDoDia = (contrato: Contrato, dia: Dia) =>
   [mesAnterior(dia.slice(0, 7)), dia.slice(0, 7)].filter(

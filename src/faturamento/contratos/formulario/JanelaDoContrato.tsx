@@ -53,6 +53,10 @@ function valorQueEra(aberto: Contrato, valorNovo: number, desde: Dia): string | 
   return `${formatarCentavos(valorCentavos)} por mês`
 }
 
+/** Suspenso, ou de volta: o mês em que não descansou cobra-se, e o outro não. O fim, di-lo a vigência. */
+const situacaoQueEra = ({ status = 'Ativo' }: Contrato, nova: Contrato['status']): string | false =>
+  status !== nova && [status, nova].includes('Suspenso') && `contrato ${status.toLowerCase()}`
+
 /** O cliente e a empresa que o formulário troca, como se liam. */
 function quemEram(
   aberto: Contrato,
@@ -95,12 +99,13 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const [respondido, setDesdeQuando] = useState<RespostaDesdeQuando>(null)
   const deQuemEra = aberto ? quemEram(aberto, form, cadastros) : ''
   const doValor = aberto ? desdeQuandoOValorMuda(aberto, hoje()) : primeiroDoMes()
-  const desdeQuando = respondido ?? (deQuemEra ? null : doValor)
+  const situacaoEra = !!aberto && situacaoQueEra(aberto, form.status)
+  const desdeQuando = respondido ?? (deQuemEra || situacaoEra ? null : doValor)
   const desde = ehDiaIso(desdeQuando) ? desdeQuando : doValor
   const passou = !!aberto && passouAOutro(aberto.clienteId, form.clienteId) && desdeQuando !== SEMPRE
   const sai = passou ? doClienteAnterior(form, rascunho.salvo) : null
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
-  const eram = [deQuemEra, valorEra].filter(Boolean).join(', ')
+  const eram = [deQuemEra, valorEra, situacaoEra].filter(Boolean).join(', ')
   const ficara = (era: Contrato): Contrato => ({
     ...comAMudanca(
       era,
@@ -192,7 +197,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           clientes={clientes}
           empresas={empresas}
           trocarCliente={trocarCliente}
-          soMudouOValor={!deQuemEra}
+          ondeMudou={(deQuemEra && 'partes') || (situacaoEra && !valorEra && 'situacao') || 'valor'}
           mudanca={
             <>
               {eram && (

@@ -39,19 +39,13 @@ interface PropsDosTermos extends PropsDaSecao {
   clientes: readonly Cliente[]
   empresas: readonly Empresa[]
   trocarCliente: (clienteId: string) => void
-  /** Desde quando é do cliente, da empresa ou do valor que se escolheu agora. */
+  /** Desde quando vale o cliente, a empresa, o valor ou a situação que se escolheu agora. */
   mudanca?: ReactNode
-  soMudouOValor?: boolean
+  /** O que a pergunta segue. */
+  ondeMudou?: 'partes' | 'valor' | 'situacao'
 }
 
-export function SecaoDosTermos({
-  clientes,
-  empresas,
-  trocarCliente,
-  mudanca,
-  soMudouOValor,
-  ...secao
-}: PropsDosTermos) {
+export function SecaoDosTermos({ clientes, empresas, trocarCliente, mudanca, ondeMudou, ...secao }: PropsDosTermos) {
   const { form, mudar, erros } = secao
   const indices = new Set([INDICE_PADRAO, ...INDICES_COM_SERIE, 'Sem reajuste', form.reajusteIndice])
   return (
@@ -75,7 +69,7 @@ export function SecaoDosTermos({
             opcoes={empresas.filter(({ id, ativo }) => ativo !== false || id === form.empresaId)}
           />
         </CampoForm>
-        {!soMudouOValor && mudanca}
+        {ondeMudou === 'partes' && mudanca}
         <CampoForm label="Objeto" required error={erros.descricao} className={CAMPO_INTEIRO}>
           <CampoTexto {...ligar(secao, 'descricao')} placeholder="Ex.: portaria 24 horas" />
         </CampoForm>
@@ -85,7 +79,7 @@ export function SecaoDosTermos({
             aoMudar={valorMensalCentavos => mudar({ valorMensalCentavos })}
           />
         </CampoForm>
-        {soMudouOValor && mudanca}
+        {ondeMudou === 'valor' && mudanca}
         <CampoForm label="Dia do vencimento" required error={erros.diaVencimento} hint="No mês seguinte ao do serviço.">
           <CampoTexto
             inputMode="numeric"
@@ -118,6 +112,7 @@ export function SecaoDosTermos({
             opcoes={STATUS}
           />
         </CampoForm>
+        {ondeMudou === 'situacao' && mudanca}
         <CampoForm label="Observações" className={CAMPO_INTEIRO}>
           <CaixaDeTexto rows={2} {...ligar(secao, 'observacao')} />
         </CampoForm>

@@ -29,7 +29,7 @@ function soParaCobrar(contrato: Contrato & ComPassado, ate: Dia): Contrato & Com
     enderecos,
     faturamento: { automatico: faturamento?.automatico },
     valorMensalCentavos: valorReajustadoDoMes(contrato, ate.slice(0, 7)).valorCentavos,
-    anteriores: contrato.anteriores?.filter(um => um.campo === 'valorMensalCentavos' && um.ate < ate),
+    anteriores: contrato.anteriores?.filter(um => /^(valorMensalCentavos|status)$/.test(um.campo) && um.ate < ate),
     reajustes: reajustesEmOrdem(contrato).filter(({ em }) => em <= ate),
     aditivos: comoLista(contrato.aditivos).filter(({ data }) => data <= ate),
     valoresAceitosPorAno: comoLista(valoresAceitosPorAno).filter(({ ano }) => ano <= Number(ate.slice(0, 4))),
