@@ -175,8 +175,8 @@ export function JustificarSaida({ evento, dados, aoFechar }: PropsDoGesto) {
 const PAGAS_A_VISTA = 4
 
 export function AnularPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
-  const lancadas = dados.numerosDe(evento).ps.filter(presenca => !porqueNaoSeAnula(presenca))
-  const [presencaId, setPresencaId] = useState(lancadas.length === 1 ? lancadas[0]!.id : '')
+  const anulaveis = dados.numerosDe(evento).ps.filter(presenca => !porqueNaoSeAnula(presenca))
+  const [presencaId, setPresencaId] = useState(anulaveis.length === 1 ? anulaveis[0]!.id : '')
   const [motivo, setMotivo] = useState('')
   const { pode, motivo: porque } = podeCorrigirValores(evento)
   return (
@@ -197,13 +197,17 @@ export function AnularPresenca({ evento, dados, aoFechar }: PropsDoGesto) {
       <div className="flex flex-col gap-4">
         {!pode && <Aviso gravidade="impede">{porque}</Aviso>}
         <CampoForm
-          label="Lançada à mão por engano"
+          label="Quem afinal não veio"
           required
-          hint={!lancadas.length && 'Nenhuma presença desta noite foi lançada à mão, ou já foram pagas.'}
+          hint={
+            anulaveis.length
+              ? 'As lançadas à mão e as que entraram pelo CPF: pelo rosto, foi a própria pessoa.'
+              : 'Nenhuma presença desta noite foi lançada à mão ou entrou pelo CPF, ou já foram pagas.'
+          }
         >
           <Selecao
             value={presencaId}
-            opcoes={lancadas.map(p => ({ id: p.id, nome: `${p.prestadorNome} — ${p.funcao}` }))}
+            opcoes={anulaveis.map(p => ({ id: p.id, nome: `${p.prestadorNome} — ${p.funcao}` }))}
             ordenar
             aoEscolher={setPresencaId}
           />

@@ -96,9 +96,14 @@ export function previaDaTrocaDeFuncao(
   }
 }
 
-/** A da porta é de quem passou por ela; a que já se pagou, ou está no banco, é dinheiro que se mexeu. */
+/**
+ * O rosto na porta é de quem passou por ela; o CPF, qualquer um o digita, até quem veio no lugar da pessoa. A que já se pagou, ou
+ * está no banco, é dinheiro que se mexeu.
+ */
 export const porqueNaoSeAnula = (presenca: PresencaDeEvento): string | false =>
-  (!presenca.lancadaPelaCoordenacao && 'Só se anula a presença que a coordenação lançou à mão.') ||
+  (!presenca.lancadaPelaCoordenacao &&
+    !presenca.checkinPorCpf &&
+    'Só se anula a presença que a coordenação lançou à mão, ou de quem entrou pelo CPF.') ||
   (saiuOuVaiParaOBanco(presenca) && 'A diária desta presença já foi paga, ou está numa remessa: desfaça isso antes.')
 
 const MINIMO_DO_MOTIVO = 5

@@ -4,6 +4,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { PresencaDeEvento } from '@/noites/tipos'
 import type { Escalado, Evento, PrecoDeEvento, Vaga } from '../tipos'
+import { dispensouAEquipe } from './horasDaNoite'
 import { valor } from './valores'
 
 export interface ResumoDasVagas {
@@ -111,7 +112,7 @@ const somarContas = (contas: readonly Omit<NumerosDaFuncao, 'qtd'>[]): NumerosDa
 
 /** Tudo o que se conta de uma noite: gente, vagas, custo, receita e margem. */
 export function numerosDoEvento(
-  evento: Pick<Evento, 'id' | 'vagas' | 'escalados' | 'materiais'>,
+  evento: Pick<Evento, 'id' | 'vagas' | 'escalados' | 'materiais'> & Parameters<typeof dispensouAEquipe>[0],
   presencas: readonly PresencaDeEvento[] | PresencasPorEvento,
 ) {
   const ps =
@@ -144,7 +145,7 @@ export function numerosDoEvento(
     /** Quem se espera na porta: quem recusou o convite não falta nem comparece. */
     esperados: esperados.length,
     vagas: resumoVagas,
-    faltantes: esperados.filter(e => !vieram.has(e.prestadorId)),
+    faltantes: dispensouAEquipe(evento) ? [] : esperados.filter(e => !vieram.has(e.prestadorId)),
     foraDaEscala: ps.filter(p => p.foraDaEscala),
     semDiaria: ps.filter(p => valor(p.diariaCentavos) <= 0),
     custoDoCadastro: ps.filter(p => p.diariaOrigem === 'cadastro'),

@@ -6,10 +6,11 @@ import { type SituacaoDoPagamento, situacaoDoPagamentoDaPresenca } from '@/noite
 import type { PresencaDeEvento } from '@/noites/tipos'
 import { saiuOuVaiParaOBanco } from '../encerrar/transicoes'
 import type { Evento } from '../tipos'
+import { dispensouAEquipe } from './horasDaNoite'
 import { valor } from './valores'
 
 /** De uma noite, o que diz se alguém tinha de estar lá. */
-export type NoiteCobrada = Pick<Evento, 'id' | 'data' | 'status' | 'encerradoEm'> & {
+export type NoiteCobrada = Pick<Evento, 'id' | 'data' | 'status' | 'encerradoEm' | 'horaChegada' | 'horaInicio'> & {
   escalados: readonly { prestadorId: string }[]
 }
 type NoiteDoPrestador = Pick<Evento, keyof NoiteCobrada | 'localNome'>
@@ -19,12 +20,18 @@ const somarDiarias = (itens: readonly { diariaCentavos?: number }[]) =>
 const porcento = (parte: number, todo: number) => (todo ? (parte / todo) * 100 : null)
 
 /** As noites em que a pessoa tinha de estar: a cancelada não conta, nem a que ainda não aconteceu. */
-const noitesCobradas = <N extends NoiteCobrada>(prestadorId: string, eventos: readonly N[], hoje: Dia): N[] =>
+const noitesCobradas = <N extends NoiteCobrada>(
+  prestadorId: string,
+  eventos: readonly N[],
+  veio: ReadonlySet<string>,
+  hoje: Dia,
+): N[] =>
   eventos.filter(
     e =>
       e.status !== 'Cancelado' &&
       (!!e.encerradoEm || e.data < hoje) &&
-      e.escalados?.some(escalado => escalado.prestadorId === prestadorId),
+      e.escalados?.some(escalado => escalado.prestadorId === prestadorId) &&
+      (veio.has(e.id) || !dispensouAEquipe(e)),
   )
 
 /** O que a pessoa trabalhou. Cancelada a noite, o que ainda não se pagou já não se paga. */
@@ -57,7 +64,7 @@ export function frequenciaDoPrestador(
 ): FrequenciaDoPrestador {
   const dela = trabalhosDe(prestadorId, eventos, presencas)
   const veio = new Set(dela.map(p => p.eventoId))
-  const cobradas = noitesCobradas(prestadorId, eventos, hoje)
+  const cobradas = noitesCobradas(prestadorId, eventos, veio, hoje)
   const compareceu = cobradas.filter(e => veio.has(e.id)).length
   return {
     escalasCobradas: cobradas.length,
@@ -95,7 +102,7 @@ export function extratoDoMesDoPrestador(
   const dela = trabalhosDe(prestadorId, eventos, presencas)
   const veio = new Set(dela.map(p => p.eventoId))
   const doMes = dela.filter(p => p.data?.startsWith(mes))
-  const devidas = noitesCobradas(prestadorId, eventos, hoje).filter(e => e.data.startsWith(mes))
+  const devidas = noitesCobradas(prestadorId, eventos, veio, hoje).filter(e => e.data.startsWith(mes))
   const faltas = devidas.filter(e => !veio.has(e.id))
   const trabalhos = doMes.map(
     (p): LinhaDoExtrato => ({

@@ -20,6 +20,15 @@ export function instanteDaHora(dia: unknown, hora: unknown): number | null {
 /** Quando a equipe se apresenta: a hora da chegada, senão a do início. */
 export const horaDaApresentacao = ({ horaChegada, horaInicio }: Horarios): string => horaChegada || horaInicio || ''
 
+/**
+ * Encerrada antes da hora em que a equipe se apresentava: é como se paga a quem já tinha vindo quando a noite se desmarcou em
+ * cima da hora. Os outros não faltaram.
+ */
+export function dispensouAEquipe(evento: Horarios & Partial<Pick<Evento, 'encerradoEm'>>): boolean {
+  const chegada = instanteDaHora(evento.data, horaDaApresentacao(evento))
+  return chegada !== null && !!evento.encerradoEm && Date.parse(evento.encerradoEm) < chegada
+}
+
 /** A festa que abre depois da meia-noite, com a equipe lá desde a véspera, é da noite em que a equipe chega. */
 function diaDoInicio(data: Dia, { horaChegada, horaInicio }: Horarios): Dia {
   const chegada = instanteDaHora(data, horaChegada)

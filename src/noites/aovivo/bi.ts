@@ -10,7 +10,7 @@ import {
   numerosDoEvento,
   type PresencasPorEvento,
 } from '@/eventos/noite/contasDaNoite'
-import { fimPrevistoDoEvento, instanteDaHora } from '@/eventos/noite/horasDaNoite'
+import { dispensouAEquipe, fimPrevistoDoEvento, instanteDaHora } from '@/eventos/noite/horasDaNoite'
 import type { Evento } from '@/eventos/tipos'
 import { situacaoDoPagamentoDaPresenca } from '../pagamentoDaPresenca'
 import type { PresencaDeEvento } from '../tipos'
@@ -625,6 +625,7 @@ export function rankingDePrestadores(
       const linha = linhaDe(prestadorId, nome)
       if (substituiuPrestadorId) linha.cobriuFalta++
       if (!substituidoPorNome && confirmacao === 'recusado') continue
+      if (dispensouAEquipe(evento) && !vieram.has(prestadorId)) continue
       linha.escalado++
       if (substituidoPorNome || !vieram.has(prestadorId)) linha.faltas++
     }

@@ -20,7 +20,7 @@ import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { AtendimentoNaPorta } from './AtendimentoNaPorta'
 import { useEnvioDasNegadas } from './negadas'
-import { estaEncerrado, quandoLiberaASaida } from './noitesDaPorta'
+import { estaEncerrado, portaAtende, quandoLiberaASaida } from './noitesDaPorta'
 import { situacaoDoServidor } from './situacaoDoServidor'
 import type { AcaoNaPorta } from './tentativas'
 import { type Porta, type PortaAberta, usePorta } from './usePorta'
@@ -74,13 +74,15 @@ const nomeDaNoite = (evento: Evento) => [evento.nome, quandoComeca(evento)].filt
 
 function SemNoite({ eventos, agora }: Pick<Porta, 'eventos' | 'agora'>) {
   const hoje = diaNoFuso(agora)
+  const cancelada = eventos.find(evento => evento.status === 'Cancelado' && portaAtende(evento, agora, hoje))
   const proxima = eventos
     .filter(e => e.data >= hoje && e.status !== 'Cancelado' && !estaEncerrado(e))
     .sort((a, b) => a.data.localeCompare(b.data) || horaDaApresentacao(a).localeCompare(horaDaApresentacao(b)))[0]
   const abre = proxima && janelaDoCheckin(proxima, agora, hoje).abreHHMM
   return (
     <div className="text-balance">
-      <p className="text-3xl font-semibold">Nenhum evento agora</p>
+      <p className="text-3xl font-semibold">{cancelada ? 'Evento cancelado' : 'Nenhum evento agora'}</p>
+      {cancelada && <p className="mt-2 text-xl">{nomeDaNoite(cancelada)}</p>}
       {proxima && (
         <p className="mt-2 text-xl text-(--textoSuave)">
           Próximo: {nomeDaNoite(proxima)}.{abre && ` A porta abre às ${abre}.`}

@@ -4,10 +4,13 @@ import { z } from 'zod'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { pluralizar } from '@/data/texto/basico'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
+import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
+import { equipeNasVagas } from '../../noite/contasDaNoite'
 import { gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
+import type { Evento } from '../../tipos'
 import {
   cancelar,
   encerrar,
@@ -74,6 +77,13 @@ function reativarNoite({ t, ator, evento, presencas, ato }: Noite) {
   return 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
 }
 
+/** Ninguém lhes escreve por si: quem não abrir o convite outra vez vai até à porta. */
+function quemAindaVem(evento: Evento, agora: string): string {
+  const confirmados = equipeNasVagas(evento).filter(e => e.confirmacao === 'confirmado').length
+  if (!confirmados || momentoDaNoite(evento, Date.parse(agora)) === 'depois') return ''
+  return ` Avise a equipe: ${confirmados} já tinham confirmado.`
+}
+
 function cancelarNoite({ t, ator, evento, presencas, ato }: Noite) {
   recusarSe(!ato.motivo.trim() && 'Escreva o motivo do cancelamento — fica registrado.')
   recusarSe(evento.status === 'Cancelado' && 'Este evento já está cancelado.')
@@ -88,9 +98,10 @@ function cancelarNoite({ t, ator, evento, presencas, ato }: Noite) {
         'diárias estão numa remessa e ainda podem ser pagas',
       ),
   ].filter(Boolean)
-  return aindaCorre.length
+  const cancelado = aindaCorre.length
     ? `Evento cancelado, mas ${aindaCorre.join(' e ')}: cancele-${aindaCorre.length > 1 ? 'as' : 'a'} no Financeiro dos Eventos.`
     : 'Evento cancelado — saiu do faturamento e do pagamento; o histórico continua lá.'
+  return cancelado + quemAindaVem(evento, ato.em)
 }
 
 function reabrirEscala({ t, ator, evento, ato }: Noite) {

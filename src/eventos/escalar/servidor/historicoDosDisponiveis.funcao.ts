@@ -7,11 +7,13 @@ import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { frequenciaDoPrestador, type NoiteCobrada } from '../../noite/contasDoPrestador'
 import type { Evento } from '../../tipos'
 
-const soQuemFoiEscalado = ({ id, data, status, encerradoEm, escalados }: Registro<Evento>): NoiteCobrada => ({
-  id,
-  data,
-  status,
-  encerradoEm,
+const soQuemFoiEscalado = ({ escalados, ...noite }: Registro<Evento>): NoiteCobrada => ({
+  id: noite.id,
+  data: noite.data,
+  status: noite.status,
+  encerradoEm: noite.encerradoEm,
+  horaChegada: noite.horaChegada,
+  horaInicio: noite.horaInicio,
   escalados: (escalados ?? []).map(({ prestadorId }) => ({ prestadorId })),
 })
 

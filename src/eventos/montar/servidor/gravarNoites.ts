@@ -341,7 +341,11 @@ export async function gravarNoites(
   })
   const daPagina = new Set([...(aoAbrir?.escalados ?? []), ...pedido.escalados].map(e => e.prestadorId))
   const sobram = porVir(form) ? acimaDasVagas({ vagas, escalados }) : null
-  const mudouAHora = !!antes && !mudouDe && porVir(form) && !iguais(horasDaEquipe(antes), horasDaEquipe(form))
+  const mudouAHora =
+    !!antes &&
+    !mudouDe &&
+    momentoDaNoite(form, Date.parse(agora)) !== 'depois' &&
+    !iguais(horasDaEquipe(antes), horasDaEquipe(form))
   const confirmados = escalados.filter(e => eram.has(e.prestadorId) && e.confirmacao === 'confirmado').length
   const continuam = new Set(escalados.map(e => e.prestadorId))
   const sairam = (antes?.escalados ?? []).filter(e => entraram.has(e.prestadorId) && !continuam.has(e.prestadorId))

@@ -18,19 +18,22 @@ const respondePor = ({ permissoes }: Ator, casa: string): boolean =>
 /** A quem o alarme de uma noite já tocou: fica à parte, porque todos os telefones leem os eventos. */
 interface AlarmeDaNoite {
   uids: string[]
+  /** O fim que a noite tinha então: prolongada, toca outra vez se alguém ficar lá depois do novo. */
+  fim: number
 }
 
 async function alarmar({ banco }: Meios, raiz: string, evento: Evento, dentro: number, uids: string[]) {
-  const fim = horaDoInstante(fimPrevistoDoEvento(evento))
-  const texto = `${dentro} pessoa(s) sem check-out em ${evento.localNome || evento.nome}, que acabou às ${fim}.`
+  const fim = fimPrevistoDoEvento(evento) ?? 0
+  const texto = `${dentro} pessoa(s) sem check-out em ${evento.localNome || evento.nome}, que acabou às ${horaDoInstante(fim)}.`
   const caminho = `${raiz}/eventos_alarmes/${evento.id}`
   await banco.transacao(async t => {
-    const avisados = (await t.ler<AlarmeDaNoite>(caminho))?.uids ?? []
+    const alarme = await t.ler<AlarmeDaNoite>(caminho)
+    const avisados = alarme && fim <= alarme.fim ? alarme.uids : []
     const novos: string[] = []
     for (const uid of uids)
       if (!avisados.includes(uid) && (await porNaTela(t, raiz, uid, { texto, de: 'Eventos', alarme: true })))
         novos.push(uid)
-    if (novos.length) t.gravar(caminho, { uids: [...avisados, ...novos] })
+    if (novos.length) t.gravar(caminho, { uids: [...avisados, ...novos], fim })
   })
 }
 
