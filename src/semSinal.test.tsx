@@ -6,6 +6,7 @@ import { RotaAberta } from './campo/acompanhar/rota/RotaAberta'
 import { RegistroAberto } from './campo/checklists/registros/RegistroAberto'
 import { OrdemAberta } from './campo/ordens/aberta/OrdemAberta'
 import { ProvedorDeAvisos } from './data/ui/avisos/toasts'
+import { PainelDoPedido } from './portal/pedidos/fila/PainelDoPedido'
 import { DetalhesDaRonda } from './rondas/acompanhar/DetalhesDaRonda'
 
 const leitura = vi.hoisted(() => ({ erro: null as Error | null, semCopia: false }))
@@ -27,6 +28,7 @@ test.each<[string, ReactNode]>([
   ['o checklist', <RegistroAberto key="c" id="x" aoFechar={nada} />],
   ['a rota', <RotaAberta key="r" id="x" aoVoltar={nada} />],
   ['a ronda', <DetalhesDaRonda key="v" execucaoId="x" ronda={undefined} agora={0} />],
+  ['o pedido ao RH', <PainelDoPedido key="p" id="x" aoFechar={nada} />],
 ])('na rua, %s que não se conseguiu ler não aparece como se não existisse', (_, tela) => {
   const dizQueNaoExiste = (como: Partial<typeof leitura>) => {
     Object.assign(leitura, { erro: null, semCopia: false }, como)

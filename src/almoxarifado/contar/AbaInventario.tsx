@@ -1,6 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useMemo, useState } from 'react'
-import { estadoDasLeituras } from '@/data/leituras/estado'
+import { estadoDasLeituras, porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -44,7 +44,7 @@ interface PropsDaContagem extends Pick<PropsDaAbaDoAlmox, 'cadastro'> {
 }
 
 function ContagemAberta({ id, cadastro, aoVoltar }: PropsDaContagem) {
-  const { data: contagem, carregando } = useDoc('almox_contagens', id)
+  const { data: contagem, carregando, ...leitura } = useDoc('almox_contagens', id)
   const [documento, setDocumento] = useState('')
   if (!contagem)
     return carregando ? (
@@ -58,7 +58,7 @@ function ContagemAberta({ id, cadastro, aoVoltar }: PropsDaContagem) {
           </Botao>
         }
       >
-        Esta contagem não existe mais, ou não está neste aparelho.
+        {porQueNaoAparece(leitura, 'esta contagem')}
       </Aviso>
     )
   // Sem os custos lidos, o relatório das diferenças sairia sem valor nenhum.

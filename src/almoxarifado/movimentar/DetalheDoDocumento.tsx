@@ -1,6 +1,7 @@
 import { FileDown, Printer } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { ParaConferir } from '@/data/offline/ParaConferir'
 import { juntarClasses } from '@/data/texto/basico'
@@ -141,9 +142,11 @@ export function DetalheDoDocumento({ id, recem = false, cadastro, aoFechar }: Pr
         <Esqueleto linhas={6} />
       ) : (
         <Aviso papel="alert">
-          {(erro && `Não consegui abrir o documento: ${motivoDoErro(erro)}.`) ||
-            (semCopia && 'Sem sinal, este documento não está neste aparelho.') ||
-            'Este documento não existe mais, ou não é de quem você atende.'}
+          {porQueNaoAparece(
+            { erro, semCopia },
+            'este documento',
+            'Este documento não existe mais, ou não é de quem você atende.',
+          )}
         </Aviso>
       )}
     </Gaveta>

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import { ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -13,7 +14,6 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
-import { motivoDoErro } from '@/sessao/erros/frases'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { imprimirPapelDeLista } from '../contar/papelDeLista'
 import type { CadastroDoAlmox } from '../dados/useCadastroDoAlmox'
@@ -71,9 +71,11 @@ export function DetalheDaRequisicao({ id, cadastro, aoFechar }: Props) {
         <Esqueleto linhas={6} />
       ) : (
         <Aviso papel="alert">
-          {(erro && `Não consegui abrir a requisição: ${motivoDoErro(erro)}.`) ||
-            (semCopia && 'Sem sinal, esta requisição não está neste aparelho.') ||
-            'Esta requisição não existe mais, ou não é de quem você atende.'}
+          {porQueNaoAparece(
+            { erro, semCopia },
+            'esta requisição',
+            'Esta requisição não existe mais, ou não é de quem você atende.',
+          )}
         </Aviso>
       )}
     </Gaveta>

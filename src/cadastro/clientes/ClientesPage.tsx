@@ -1,6 +1,7 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { Building2 } from 'lucide-react'
 import { useMemo, useState } from 'react'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { compararTexto } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -15,7 +16,6 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { comParametros, useParametrosDaUrl } from '@/data/ui/parametrosDaUrl'
 import { AvisoDeRepetidos } from '@/data/ui/pessoas/repetidos'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode, podeCriarOutro } from '@/sessao/permissoes/ator'
 import { PROCURAR_EM_TUDO } from '../empresas/excluirEmpresa'
 import type { Cliente } from '../tipos'
@@ -139,7 +139,7 @@ export function ClientesPage() {
             </Botao>
           }
         >
-          {doLead.erro ? mensagemDeErro(doLead.erro, 'abrir o lead') : 'Este lead não existe mais.'}
+          {porQueNaoAparece(doLead, 'este lead')}
         </Aviso>
       )}
       {janela && (

@@ -1,5 +1,6 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { Segmentos } from '@/data/ui/listas/Segmentos'
 import { useVistaDaTela } from '@/data/ui/listas/useFiltrosDaTela'
@@ -37,7 +38,7 @@ export function ChecklistsPage() {
   const [registro, setRegistro] = useState('')
   const [novo, setNovo] = useState(false)
   const { aberto, abrir, voltar, terminar } = useRegistroAberto('preencher')
-  const { data: modelos, carregando } = useCollection('checklists')
+  const { data: modelos, carregando, erro } = useCollection('checklists')
   // O resultado fica à vista, mas o endereço já é o da lista: recarregar não abre outro em branco.
   const [concluido, setConcluido] = useState<ModeloChecklist | null>(null)
 
@@ -64,7 +65,7 @@ export function ChecklistsPage() {
         {carregando ? (
           <Esqueleto linhas={6} altura="h-16" />
         ) : (
-          <Vazio titulo="Este checklist não existe mais" acao={<Botao onClick={voltar}>Voltar</Botao>} />
+          <Vazio titulo={porQueNaoAparece({ erro }, 'este checklist')} acao={<Botao onClick={voltar}>Voltar</Botao>} />
         )}
       </Pagina>
     )

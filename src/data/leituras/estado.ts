@@ -1,5 +1,6 @@
 import { classeDoErro } from '@/sessao/erros/classes'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { comInicialMaiuscula } from '../texto/basico'
 import type { Andamento, RespostaDaColecao } from './colecoes'
 
 const seFaltaAtualizar = (leituras: readonly Pick<Andamento, 'porAtualizar'>[]): Pick<Andamento, 'porAtualizar'> =>
@@ -39,6 +40,16 @@ export function estadoAoLer(oQue: string, leitura: Leitura): EstadoDaLeitura {
   const erro = falhaDe(leitura, `ler ${oQue}`)
   return { erro, carregando: !erro && leitura.carregando, ...seFaltaAtualizar([leitura]) }
 }
+
+/** No lugar de "esta ordem": a leitura que falhou, e a que ficou sem sinal, não dizem que ela não existe. */
+export const porQueNaoAparece = (
+  { erro, semCopia }: { erro?: unknown; semCopia?: boolean },
+  registro: string,
+  naoExiste = `${comInicialMaiuscula(registro)} não existe mais.`,
+): string =>
+  (!!erro && mensagemDeErro(erro, `ler ${registro}`)) ||
+  (semCopia && `Sem sinal, ${registro} não está neste aparelho.`) ||
+  naoExiste
 
 /** Por que ainda não se grava, se imprime ou se manda ao banco uma conta feita do que se lê; nulo quando já se pode. */
 export const oQueFaltaLer = ({ carregando, erro, porAtualizar }: EstadoDaLeitura): string | null =>

@@ -1,4 +1,5 @@
 import type { RespostaDoDocumento } from '@/data/leituras/colecoes'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Vazio } from '@/data/ui/pagina/Vazio'
@@ -8,7 +9,5 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 export function SemEvento({ carregando, erro, semCopia }: Omit<RespostaDoDocumento<unknown>, 'data'>) {
   if (carregando) return <Esqueleto linhas={8} altura="h-12" />
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o evento')} />
-  return (
-    <Vazio titulo={semCopia ? 'Sem sinal, este evento não está neste aparelho.' : 'Este evento não existe mais.'} />
-  )
+  return <Vazio titulo={porQueNaoAparece({ semCopia }, 'este evento')} />
 }

@@ -10,6 +10,7 @@ import { MAXIMO_DA_RESSALVA, RESPOSTAS_DO_DOCUMENTO } from '@/comunicacao/public
 import { COLECAO_PORTAL_MARCAS, type MarcaDoPortal } from '@/convencoes/contracheques/contracheque'
 import { paraISO } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -96,7 +97,7 @@ function RespostaAoPapel({ papel, ...quem }: QuemSou & { papel: DocumentoDoPorta
 }
 
 function UmPapel({ item, uid, funcionarioId }: QuemSou & { item: ItemPublicado }) {
-  const { data: papel, carregando, erro } = useDoc<DocumentoDoPortal>(COLECAO_DOCUMENTOS_PUBLICADOS, item.id)
+  const { data: papel, carregando, erro, semCopia } = useDoc<DocumentoDoPortal>(COLECAO_DOCUMENTOS_PUBLICADOS, item.id)
   const { data: marca } = useDoc<MarcaDoPortal>(COLECAO_PORTAL_MARCAS, papel?.empresaId ?? '')
   const novo = papel && !papel.abertoEm
   useEffect(() => {
@@ -106,7 +107,8 @@ function UmPapel({ item, uid, funcionarioId }: QuemSou & { item: ItemPublicado }
         .catch(falha => console.error('papel publicado: abertura não registrada', falha))
   }, [novo, item.id, uid, funcionarioId])
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir o documento')} />
-  if (!papel) return carregando ? <Esqueleto linhas={6} /> : <Vazio titulo="Este documento não existe mais" />
+  if (!papel)
+    return carregando ? <Esqueleto linhas={6} /> : <Vazio titulo={porQueNaoAparece({ semCopia }, 'este documento')} />
   return (
     <>
       <VisorDoPapel

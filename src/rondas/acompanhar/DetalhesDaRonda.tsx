@@ -1,6 +1,7 @@
 import { idDoDocumento, onde } from '@nuvem/cliente/banco'
 import { somarDias } from '@/data/calendario/dias'
 import { paraMs } from '@/data/calendario/fuso'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
@@ -31,13 +32,7 @@ export function DetalhesDaRonda({ execucaoId, ...resto }: Props) {
   const { data: execucao, carregando, erro, semCopia } = useDoc('rondas_execucoes', execucaoId)
   if (carregando) return <Esqueleto linhas={3} altura="h-24" />
   if (!execucao)
-    return (
-      <Aviso>
-        {(erro && 'Não consegui ler esta ronda.') ||
-          (semCopia && 'Sem sinal, esta ronda não está neste aparelho.') ||
-          'Este registro não existe mais.'}
-      </Aviso>
-    )
+    return <Aviso>{porQueNaoAparece({ erro, semCopia }, 'esta ronda', 'Este registro não existe mais.')}</Aviso>
   return <Detalhes execucao={execucao} {...resto} />
 }
 

@@ -1,12 +1,12 @@
 import { Plus } from 'lucide-react'
 import { useState } from 'react'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useRegistroAberto } from '@/shell/inicio/useRegistroAberto'
 import { cuidaDasEscoltas } from './direitos'
 import { ListaDeMissoes } from './ListaDeMissoes'
@@ -39,11 +39,11 @@ export function EscoltasPage() {
           {!missao && carregando && <Esqueleto linhas={4} altura="h-24" />}
           {!missao && !carregando && (
             <Vazio
-              titulo={
-                (erro && mensagemDeErro(erro, 'ler a missão')) ||
-                (semCopia && 'Sem sinal, esta missão não está neste aparelho.') ||
-                'Esta missão não existe, ou o seu acesso não a alcança.'
-              }
+              titulo={porQueNaoAparece(
+                { erro, semCopia },
+                'esta missão',
+                'Esta missão não existe, ou o seu acesso não a alcança.',
+              )}
               acao={<Botao onClick={voltar}>Ver as escoltas</Botao>}
             />
           )}

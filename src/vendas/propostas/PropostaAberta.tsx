@@ -1,5 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useState } from 'react'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -39,7 +40,7 @@ interface Props {
 
 export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
   const fontes = useFontesDaProposta()
-  const { data: guardada, carregando, erro: falha } = useDoc('propostas', id === NOVA ? null : id)
+  const { data: guardada, carregando, erro: falha, semCopia } = useDoc('propostas', id === NOVA ? null : id)
   const { data: abertos, carregando: lendoLeads } = useCollection('oportunidades', LEADS_ABERTOS)
   const { data: doLead, carregando: lendoLead } = useDoc(
     'oportunidades',
@@ -59,7 +60,11 @@ export function PropostaAberta({ id, chegada, leadId, ...gestos }: Props) {
     return (
       <Pagina>
         <Vazio
-          titulo="Esta proposta não existe, ou o seu acesso não a mostra"
+          titulo={porQueNaoAparece(
+            { semCopia },
+            'esta proposta',
+            'Esta proposta não existe, ou o seu acesso não a mostra',
+          )}
           acao={<Botao onClick={gestos.aoVoltar}>Ver as propostas</Botao>}
         />
       </Pagina>

@@ -2,6 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { ArrowLeft, BellRing, FileText } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { useAgora } from '@/data/calendario/useAgora'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -10,7 +11,6 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type ArquivoDoVisor, VisorDoDocumento } from '../../campos/VisorDoDocumento'
 import { estaNaLixeira, guardadoPorProcesso, guardasDaPessoa, guardasEmNomeDe } from '../../envelope/guarda'
 import { evidenciasDoHistorico, nomesNaHora } from '../../envelope/historico'
@@ -217,11 +217,7 @@ export function DetalheDoDocumento({ id, aoVoltar }: { id: string; aoVoltar: () 
         <Esqueleto linhas={5} altura="h-16" />
       ) : (
         <Vazio
-          titulo={
-            (erro && mensagemDeErro(erro, 'ler o documento')) ||
-            (semCopia && 'Sem sinal, este documento não está neste aparelho.') ||
-            'Este documento não existe mais.'
-          }
+          titulo={porQueNaoAparece({ erro, semCopia }, 'este documento')}
           acao={
             <Botao variante="secundario" onClick={aoVoltar}>
               Voltar aos documentos

@@ -1,6 +1,7 @@
 import { ArrowLeft } from 'lucide-react'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
@@ -52,7 +53,7 @@ export function RotaAberta({ id, aoVoltar }: Props) {
   if (!guardada)
     return (
       <Vazio
-        titulo={semCopia ? 'Sem sinal, esta rota não está neste aparelho' : 'Esta rota não existe mais'}
+        titulo={porQueNaoAparece({ semCopia }, 'esta rota')}
         acao={<Botao onClick={aoVoltar}>Ver as rotas de hoje</Botao>}
       />
     )

@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBrAs, diaBr } from '@/data/calendario/textos'
 import { FotoGuardada, VideoGuardado } from '@/data/fotos/FotoGuardada'
-import { estadoDasLeituras } from '@/data/leituras/estado'
+import { estadoDasLeituras, porQueNaoAparece } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -14,7 +14,6 @@ import { Gaveta } from '@/data/ui/janelas/Gaveta'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { lerAcao } from '../acoes'
@@ -111,11 +110,7 @@ export function RegistroAberto({ id, aoFechar }: { id: string; aoFechar: () => v
       ) : carregando ? (
         <Esqueleto linhas={6} altura="h-8" />
       ) : (
-        <p className="text-slate-600">
-          {(erro && mensagemDeErro(erro, 'ler este checklist')) ||
-            (semCopia && 'Sem sinal, este checklist não está neste aparelho.') ||
-            'Este checklist não existe mais.'}
-        </p>
+        <p className="text-slate-600">{porQueNaoAparece({ erro, semCopia }, 'este checklist')}</p>
       )}
     </Gaveta>
   )

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { useAgora } from '@/data/calendario/useAgora'
 import { fotoParaOPapel } from '@/data/fotos/enderecos'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { temServidor } from '@/data/offline/useTemServidor'
 import { juntarClasses } from '@/data/texto/basico'
@@ -16,7 +17,6 @@ import { Pagina, SecaoDaPagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
 import { useSaidaDoPapel } from '@/frota/useSaidaDoPapel'
 import { useAuth } from '@/sessao/contexto'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { marcaDaIdentidade } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import { mudaOrdens } from '../direitos'
@@ -59,11 +59,11 @@ export function OrdemAberta({ id, aoVoltar }: { id: string; aoVoltar: () => void
         <Esqueleto linhas={6} altura="h-16" />
       ) : (
         <Vazio
-          titulo={
-            (erro && mensagemDeErro(erro, 'ler esta ordem')) ||
-            (semCopia && 'Sem sinal, esta ordem não está neste aparelho.') ||
-            'Esta ordem não existe, ou o seu acesso não a mostra'
-          }
+          titulo={porQueNaoAparece(
+            { erro, semCopia },
+            'esta ordem',
+            'Esta ordem não existe, ou o seu acesso não a mostra',
+          )}
           acao={<Botao onClick={aoVoltar}>Ver as ordens</Botao>}
         />
       )}

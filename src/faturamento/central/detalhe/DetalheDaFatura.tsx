@@ -1,6 +1,7 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { empresaDaFatura, faturaEmAberto } from '@/data/empresa/faturas'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Gaveta } from '@/data/ui/janelas/Gaveta'
@@ -8,7 +9,6 @@ import { BlocoDaJanela } from '@/data/ui/janelas/Janela'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { Vazio } from '@/data/ui/pagina/Vazio'
-import { mensagemDeErro } from '@/sessao/erros/frases'
 import { textoDoProRata } from '../../contratos/valorDoMes'
 import { itensDeRetencao } from '../../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../../fatura/faturaNoTempo'
@@ -105,8 +105,8 @@ const Conteudo = ({ fatura, central }: Props) => (
 
 /** Lê a fatura pelo id: o link abre também a que a lista não carregou. */
 export function DetalheDaFatura({ id, central, aoFechar }: { id: string; central: Central; aoFechar: () => void }) {
-  const { data: fatura, carregando, erro } = useDoc('faturas', id)
-  const porQueNao = erro ? mensagemDeErro(erro, 'ler a fatura') : 'Esta fatura não existe, ou não está ao seu alcance.'
+  const { data: fatura, carregando, ...leitura } = useDoc('faturas', id)
+  const porQueNao = porQueNaoAparece(leitura, 'esta fatura', 'Esta fatura não existe, ou não está ao seu alcance.')
   return (
     <Gaveta
       aberto

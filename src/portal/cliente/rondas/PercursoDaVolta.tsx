@@ -1,3 +1,4 @@
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { MapaExecucao } from '@/data/mapa/MapaExecucao'
 import { useTrilhaNasVias } from '@/data/mapa/vias/useTrilhaNasVias'
@@ -38,7 +39,7 @@ export function MapaDaVolta({ execucao, ronda, agora }: { execucao: ExecucaoRond
 /** Os pontos de uma ronda feita; a trilha só se lê para o mapa, e para saber quanto se ficou num ponto base. */
 export function PercursoDaVolta({ volta, ronda, agora, inteira }: Props) {
   const ehBase = ehPontoBase(ronda)
-  const { data: execucao, carregando, erro } = useDoc('rondas_execucoes', inteira || ehBase ? volta.id : null)
+  const { data: execucao, carregando, ...leitura } = useDoc('rondas_execucoes', inteira || ehBase ? volta.id : null)
   const { checkpoints } = regraDaExecucao(execucao, ronda)
   if (carregando) return <Esqueleto linhas={1} altura="h-16" />
   return (
@@ -52,7 +53,7 @@ export function PercursoDaVolta({ volta, ronda, agora, inteira }: Props) {
       )}
       {inteira && execucao && <MapaDaVolta execucao={execucao} ronda={ronda} agora={agora} />}
       {inteira && !execucao && (
-        <Aviso>{erro ? 'Não consegui ler o percurso desta ronda.' : 'Este registro não existe mais.'}</Aviso>
+        <Aviso>{porQueNaoAparece(leitura, 'esta ronda', 'Este registro não existe mais.')}</Aviso>
       )}
       {inteira && <FotosDaVolta execucao={volta} clienteId={volta.clienteId ?? undefined} />}
     </div>

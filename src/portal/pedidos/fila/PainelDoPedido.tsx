@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { tamanhoEmTexto } from '@/data/arquivos/tamanho'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Selo } from '@/data/ui/avisos/Selo'
@@ -182,7 +183,7 @@ function OPedido({ pedido }: { pedido: PedidoDoPortal }) {
 }
 
 export function PainelDoPedido({ id, aoFechar }: { id: string; aoFechar: () => void }) {
-  const { data, carregando, erro } = useDoc('portal_pedidos', id)
+  const { data, carregando, erro, semCopia } = useDoc('portal_pedidos', id)
   const [pedido] = lerPedidosDoPortal(data ? [data] : [])
   const novo = pedido?.estado === 'enviado'
   useEffect(() => {
@@ -206,7 +207,7 @@ export function PainelDoPedido({ id, aoFechar }: { id: string; aoFechar: () => v
       ) : carregando ? (
         <Esqueleto linhas={6} />
       ) : (
-        <Vazio titulo="Este pedido não existe mais" />
+        <Vazio titulo={porQueNaoAparece({ semCopia }, 'este pedido')} />
       )}
     </Gaveta>
   )

@@ -3,6 +3,7 @@ import { type ReactNode, useState } from 'react'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
+import { porQueNaoAparece } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -92,7 +93,7 @@ export function PainelDoLead({ id, crm, hoje, aoAbrir, aoFechar }: Props) {
       ) : erro ? (
         <ErroComTentar mensagem={mensagemDeErro(erro, 'abrir o lead')} />
       ) : (
-        <Aviso>{semCopia ? 'Sem sinal, este lead não está neste aparelho.' : 'Este lead não existe mais.'}</Aviso>
+        <Aviso>{porQueNaoAparece({ semCopia }, 'este lead')}</Aviso>
       )}
     </Gaveta>
   )
