@@ -83,7 +83,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
   const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje(), semDiferenca })
-  const parcelas = parcelasPorDescontar(registros, { func, desligamento })
+  const parcelas = aoRetificar ? [] : parcelasPorDescontar(registros, { func, desligamento })
   const conferiu = mesConferido === fechado?.competencia
   const bloqueio = garantias.daConvencao.bloqueio ?? (valePendente ? VALE_PENDENTE : null)
   return (
@@ -142,6 +142,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
         <p>{vencimentoDaRescisao(desligamento, escolhas.pagamentoEm).frase}</p>
       </div>
       <QuadroDosCartoesNaSaida
+        ficha={registros.funcionarios[0] ?? func}
         linha={acerto.linha}
         competencia={acerto.doMes.competencia}
         descontoVT={escolhas.descontoVT ?? 0}

@@ -12,7 +12,7 @@ import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { saldosDosCartoesNaSaida } from './saldosDosCartoes'
+import { buscaDosCartoes, saldosDosCartoesNaSaida } from './saldosDosCartoes'
 
 function useVeAContaCorrente(): boolean {
   const { role, permissoes, isSuperAdmin } = useAuth()
@@ -48,18 +48,21 @@ export function ContaCorrenteNaSaida({ func, mesDaSaida }: { func: Funcionario; 
 }
 
 interface PropsDosCartoes {
+  /** Com todos os contratos: o que se comprou para o seguinte não sobrou deste. */
+  ficha: Funcionario
   linha: PessoaDaPrevia
   competencia: Mes
   descontoVT: number
   aoMudarDescontoVT: (centavos: number) => void
 }
 
-export function QuadroDosCartoesNaSaida({ linha, competencia, descontoVT, aoMudarDescontoVT }: PropsDosCartoes) {
+export function QuadroDosCartoesNaSaida({ ficha, linha, competencia, descontoVT, aoMudarDescontoVT }: PropsDosCartoes) {
   const ve = useVeAContaCorrente()
-  const { data, carregando, erro } = usePedidos(ve ? [['competencia', '==', competencia]] : null, linha.func.id)
+  const { data, carregando, erro } = usePedidos(ve ? buscaDosCartoes(competencia) : null, linha.func.id)
   const linhas = saldosDosCartoesNaSaida({
     funcionarioId: linha.func.id,
-    pedidos: data.filter(({ empresaId }) => empresaId === linha.empresaId),
+    mesDaSaida: competencia,
+    pedidos: doMesmoContrato(data, ficha, competencia).filter(({ empresaId }) => empresaId === linha.empresaId),
     devido: linha.beneficios,
     semPonto: !linha.apuracao.apuravel,
   })

@@ -51,11 +51,14 @@ test('o período que acaba no último dia está vencido; a dobra, só depois do 
   ])
 })
 
-test('do empréstimo que ia além da saída diz-se o que fica por descontar', () => {
+test('do que se ia descontar depois da saída diz-se quanto fica', () => {
   const emprestimo = { natureza: 'descontoAvulso', competencia: '2026-08', situacao: 'ativo', recorrente: true }
   const lancar = (descricao: string, resto: object) => ({ ...emprestimo, descricao, valorCentavos: 300_00, ...resto })
-  const recorrentes = [
+  const todosOsLancamentos = [
     lancar('Empréstimo', { ate: '2027-05' }),
+    lancar('Adiantamento', { competencia: '2026-12', ate: '2027-01' }),
+    lancar('Multa de trânsito', { competencia: '2026-11', recorrente: undefined }),
+    lancar('Já descontado', { recorrente: undefined }),
     lancar('Plano', { ate: null }),
     lancar('Acaba na saída', { ate: '2026-10' }),
     lancar('Cancelado', { ate: '2027-05', situacao: 'cancelado' }),
@@ -64,12 +67,17 @@ test('do empréstimo que ia além da saída diz-se o que fica por descontar', ()
   const daFicha = { valorCentavos: 50_00, inicio: '2026-09' }
   const descontosRecorrentes = [
     { ...daFicha, descricao: 'Farmácia', parcelas: 3 },
+    { ...daFicha, descricao: 'Vale na admissão', parcelas: 2, inicio: '2026-11' },
+    { ...daFicha, descricao: 'Acabou', parcelas: 1 },
     { ...daFicha, descricao: 'Sindicato' },
   ]
   const saida = { func: { descontosRecorrentes }, desligamento: '2026-10-20' }
-  expect(parcelasPorDescontar({ recorrentes }, saida).map(texto => texto.replace('\u00a0', ' '))).toEqual([
+  expect(parcelasPorDescontar({ todosOsLancamentos }, saida).map(texto => texto.replace('\u00a0', ' '))).toEqual([
     'Empréstimo: 7 parcelas de R$ 300,00',
+    'Adiantamento: 2 parcelas de R$ 300,00',
+    'Multa de trânsito: 1 parcela de R$ 300,00',
     'Farmácia: 1 parcela de R$ 50,00',
+    'Vale na admissão: 2 parcelas de R$ 50,00',
   ])
 })
 
@@ -294,7 +302,13 @@ test('só a sobra do transporte se pode descontar; o saldo que um pedido já ace
   ]
   const uso = { brutoCentavos: 160_00 }
   expect(
-    saldosDosCartoesNaSaida({ funcionarioId: 'a', pedidos, devido: { vt: uso, vr: uso, va: uso }, semPonto: false }),
+    saldosDosCartoesNaSaida({
+      funcionarioId: 'a',
+      mesDaSaida: '2026-10',
+      pedidos,
+      devido: { vt: uso, vr: uso, va: uso },
+      semPonto: false,
+    }),
   ).toMatchObject([
     { tipo: 'do-trabalhador', sobraCentavos: 40_00 },
     { tipo: 'vt-pergunta', sobraCentavos: 40_00 },

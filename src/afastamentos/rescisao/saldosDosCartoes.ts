@@ -1,13 +1,19 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { chaveDaConta, partesDaChave, rotuloDaConta } from '@/beneficios/contaCorrente/chaveDaConta'
-import { pedidoPaga } from '@/beneficios/pedidos/estados'
+import { pedidoPaga, pedidoSeConfere } from '@/beneficios/pedidos/estados'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
+import type { Mes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 
+/** Quem sai no fim do mês já costuma ter o cartão do seguinte carregado. */
+export const buscaDosCartoes = (mesDaSaida: Mes): Filtro[] => [['competencia', '>=', mesDaSaida]]
+
 export interface UsoDosCartoes {
   funcionarioId: string
-  /** Os do mês da saída. */
+  mesDaSaida: Mes
   pedidos: readonly PedidoBeneficio[]
   /** O que cada vale dava até o último dia, menos as faltas. */
   devido: Record<'vt' | 'vr' | 'va', { brutoCentavos: number }>
@@ -36,25 +42,43 @@ function leituraDaSobra(rotulo: string, doVt: boolean, carregado: number, sobra:
       )
 }
 
-export function saldosDosCartoesNaSaida({ funcionarioId, pedidos, devido, semPonto }: UsoDosCartoes) {
+export function saldosDosCartoesNaSaida({ funcionarioId, mesDaSaida, pedidos, devido, semPonto }: UsoDosCartoes) {
   const cargaDe = (lista: readonly PedidoBeneficio[]) =>
     somaDe(lista, ({ calculados }) => calculados[funcionarioId] ?? 0)
-  const pagos = pedidos.filter(pedido => pedidoPaga(pedido) && cargaDe([pedido]) > 0)
-  return [...agruparPor(pagos, chaveDaConta)]
-    .sort(([a], [b]) => a.localeCompare(b))
-    .map(([chave, daConta]) => {
+  const carregados = pedidos.filter(pedido => pedidoPaga(pedido) && cargaDe([pedido]) > 0)
+  const doMes = carregados.filter(({ competencia }) => competencia === mesDaSaida)
+  // O que ainda não foi à operadora perde a pessoa quando se confere antes de enviar.
+  const deDepois = carregados.filter(pedido => pedido.competencia > mesDaSaida && !pedidoSeConfere(pedido))
+
+  function saldo(chave: string, daConta: readonly PedidoBeneficio[], usado: number, mes?: Mes) {
+    const { beneficio } = partesDaChave(chave)
+    const carregadoCentavos = cargaDe(daConta)
+    const naoSeMede = semPonto && !mes
+    const sobraCentavos = naoSeMede ? 0 : Math.max(0, carregadoCentavos - usado)
+    const rotulo = rotuloDaConta(chave) + (mes ? ` de ${mesBr(mes)}` : '')
+    return {
+      chave: mes ? `${chave} ${mes}` : chave,
+      carregadoCentavos,
+      sobraCentavos,
+      operadora: daConta[0]!.operadoraNome,
+      ...leituraDaSobra(rotulo, beneficio === 'VT', carregadoCentavos, sobraCentavos, naoSeMede),
+    }
+  }
+
+  const porConta = (lista: readonly PedidoBeneficio[]) =>
+    [...agruparPor(lista, chaveDaConta)].sort(([a], [b]) => a.localeCompare(b))
+  return [
+    ...porConta(doMes).map(([chave, daConta]) => {
       const { beneficio } = partesDaChave(chave)
-      const carregadoCentavos = cargaDe(daConta)
       // Com dois cartões de transporte, o uso se reparte como a carga.
-      const parte = carregadoCentavos / cargaDe(pagos.filter(pedido => pedido.beneficio === beneficio))
+      const parte = cargaDe(daConta) / cargaDe(doMes.filter(pedido => pedido.beneficio === beneficio))
       const usado = Math.round(devido[beneficio.toLowerCase() as keyof typeof devido].brutoCentavos * parte)
-      const sobraCentavos = semPonto ? 0 : Math.max(0, carregadoCentavos - usado)
-      return {
-        chave,
-        carregadoCentavos,
-        sobraCentavos,
-        operadora: daConta[0]!.operadoraNome,
-        ...leituraDaSobra(rotuloDaConta(chave), beneficio === 'VT', carregadoCentavos, sobraCentavos, semPonto),
-      }
-    })
+      return saldo(chave, daConta, usado)
+    }),
+    ...[...agruparPor(deDepois, ({ competencia }) => competencia)]
+      .sort(([a], [b]) => a.localeCompare(b))
+      .flatMap(([mes, doMesSeguinte]) =>
+        porConta(doMesSeguinte).map(([chave, daConta]) => saldo(chave, daConta, 0, mes)),
+      ),
+  ]
 }

@@ -15,10 +15,8 @@ import type { QuemMudaria } from '../fechamento/escolhaDaReaberta'
 import type { ParametrosDoDp } from '../parametros'
 import { diaDePagamentoDoAdiantamento } from '../parametros/diasDePagamento'
 import { adiantamentoReabertoDepoisDePago, adiantamentosPagos } from './adiantamentosPagos'
-import { planoDoAdiantamento, porNome } from './planoDoAdiantamento'
+import { CORTE_DE_ADMISSAO_PADRAO, planoDoAdiantamento, porNome } from './planoDoAdiantamento'
 import type { AdiantamentoFechado, PlanoDoAdiantamento } from './tipos'
-
-export const CORTE_DE_ADMISSAO_PADRAO = 15
 
 export const diaPropostoDoAdiantamento = (config: ParametrosDoDp, empresaId: string, competencia: Mes): Dia =>
   diaDePagamentoDoAdiantamento(config, empresaId, competencia) ?? ultimoDiaDePagarAte(`${competencia}-20`)

@@ -22,6 +22,15 @@ export interface PedidoDoPlano {
   noTermo?: (funcionarioId: string) => LinhaDoAdiantamento | undefined
 }
 
+export const CORTE_DE_ADMISSAO_PADRAO = 15
+
+/** Quem entrou depois do dia do corte não tem adiantamento nesse mês. */
+export const recebeTudoNoSalario = (
+  { admissao = '' }: Pick<Funcionario, 'admissao'>,
+  competencia: Mes,
+  corteAdmissao = CORTE_DE_ADMISSAO_PADRAO,
+): boolean => admissao > `${competencia}-${String(corteAdmissao).padStart(2, '0')}`
+
 function motivoDeFicarFora(pessoa: Funcionario, pedido: PedidoDoPlano): string | null {
   const { admissao = '' } = pessoa
   const { competencia, dataPagamento } = pedido
@@ -29,7 +38,7 @@ function motivoDeFicarFora(pessoa: Funcionario, pedido: PedidoDoPlano): string |
   const { afastadaNaData = ({ status }) => status === SITUACAO_AFASTADO } = pedido
   if (pedido.jaRecebeu?.(pessoa.id)) return 'já recebeu o adiantamento deste mês por outra empresa'
   if (desligadaAte(pessoa, dataPagamento)) return `desligado até ${diaBr(dataPagamento)}`
-  if (admissao > `${competencia}-${String(corteAdmissao).padStart(2, '0')}`)
+  if (recebeTudoNoSalario(pessoa, competencia, corteAdmissao))
     return `admitido em ${diaBr(admissao)}, depois do dia ${corteAdmissao} — recebe tudo no salário`
   if (admissao > dataPagamento) return `admitido depois do dia do pagamento (${diaBr(admissao)})`
   if (afastadaNaData(pessoa)) return 'afastado na data do pagamento'

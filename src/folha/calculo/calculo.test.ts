@@ -1322,8 +1322,9 @@ test('readmitida: o mês da volta só paga o contrato novo, e os de antes se ref
 
 const PAGO = [{ ...dela, centavos: 90_000, pct: 36 }]
 
-test.each([
+test.each<[string, Colecoes, number, Dia?]>([
   ['sem fechamento, o percentual da ficha', {}, 100_096],
+  ['sem fechamento, admitida depois do corte, nada', {}, 0, '2026-11-20'],
   ['fechado, o que foi pago', guardado('adiantamentos_fechados', { competencia: '2026-11' }, PAGO), 90_000],
   [
     'fechado, o que foi pago, ainda que não caiba',
@@ -1335,8 +1336,10 @@ test.each([
   ],
   ['fechado sem ela, nada', guardado('adiantamentos_fechados', { competencia: '2026-11' }, []), 0],
   ['reaberto, nada', guardado('adiantamentos_fechados', { competencia: '2026-11', reabertoEm: 'ontem' }, PAGO), 0],
-])('adiantamento: %s', (_, colecoes, centavos) =>
-  expect(adiantamentoPedido(conta({ adiantamentoQuinzenalPct: 40 }, colecoes))).toBe(centavos),
+])('adiantamento: %s', (_, colecoes, centavos, admissao) =>
+  expect(adiantamentoPedido(conta({ adiantamentoQuinzenalPct: 40, ...(admissao && { admissao }) }, colecoes))).toBe(
+    centavos,
+  ),
 )
 
 test('férias em dois meses: o INSS é o do mês inteiro, menos o que o recibo descontou', () => {

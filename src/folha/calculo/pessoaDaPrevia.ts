@@ -13,6 +13,7 @@ import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import type { Batida } from '@/ponto/tipos'
+import { recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
@@ -149,12 +150,16 @@ function diasEmCadaPosto(
   return postos.map(([postoId, dias]) => ({ postoId, dias }))
 }
 
-/** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha. */
+/** Fechado, desconta-se o que foi pago; reaberto, nada; sem registro, vale o percentual da ficha, de quem o podia receber. */
 function quinzenalPago(contexto: ContextoDaFolha, func: Funcionario): OpcoesDoCalculo['quinzenalPago'] {
-  const pago = contexto.adiantados.get(func.id)
+  const { adiantados, adiantamentos, competencia, config } = contexto
+  const pago = adiantados.get(func.id)
   if (pago) return { centavos: pago.centavos, pct: pago.pct }
   const empresaId = contexto.empresaDe(func)
-  return contexto.adiantamentos.some(registro => registro.empresaId === empresaId) ? { centavos: 0, pct: 0 } : undefined
+  const nadaRecebeu =
+    adiantamentos.some(registro => registro.empresaId === empresaId) ||
+    recebeTudoNoSalario(func, competencia, config.adiantamento?.corteAdmissao)
+  return nadaRecebeu ? { centavos: 0, pct: 0 } : undefined
 }
 
 /** O que a pessoa recebe do mesmo empregador no mesmo mês que esta folha, como está agora. */
@@ -242,7 +247,7 @@ function feriasNoMes(contexto: ContextoDaFolha, func: Funcionario, lugar: Lugar,
 }
 
 function resumoDaApuracao(
-  { frequencia: { freq, escala }, dias, faltasComBatidas, semBatidasAntesDoRelogio, trabalho }: ApuracaoDaFolha,
+  { frequencia: { freq, escala }, dias, trabalho, ...apurada }: ApuracaoDaFolha,
   diarias: readonly Diaria[] = NADA,
 ) {
   const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
@@ -254,8 +259,9 @@ function resumoDaApuracao(
     temJornada: !!escala?.tipoJornada,
     apuravel: !!escala?.tipoJornada && freq.apuravel,
     diasDeFalta: faltasDaFolha(dias),
-    faltasComBatidas,
-    semBatidasAntesDoRelogio,
+    faltasComBatidas: apurada.faltasComBatidas,
+    semBatidasAntesDoRelogio: apurada.semBatidasAntesDoRelogio,
+    noitesSemBatidas: apurada.noitesSemBatidas,
     diasTrabalhados: turnosDoDia.size,
     folgasTrabalhadas: dias.filter(dia => dia.status === 'extra' && faltaPagar(dia)).length,
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,

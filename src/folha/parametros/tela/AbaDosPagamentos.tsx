@@ -5,7 +5,7 @@ import { BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@/data/ui/formula
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useEmpresa } from '@/sessao/empresa'
-import { CORTE_DE_ADMISSAO_PADRAO } from '../../adiantamento/planoDaEmpresa'
+import { CORTE_DE_ADMISSAO_PADRAO } from '../../adiantamento/planoDoAdiantamento'
 import { diaDePagamentoDoSalario } from '../diasDePagamento'
 import { resumoDoDiaDePagamento } from '../versoesDosDias'
 import { BlocoDosParametros } from './BlocoDosParametros'
