@@ -27,18 +27,21 @@ const documentoInteiro = (texto: string | undefined) => {
 /** Um homônimo não recebe pelo outro. */
 const saoDeOutros = (um: string, outro: string) => !!um && !!outro && raizDoDocumento(um) !== raizDoDocumento(outro)
 
-/**
- * Pelo id, pelo documento ou pelo nome, e só quando não há dúvida de qual é. O que se deve a quem saiu leva o nome dele, e o
- * fornecedor que se chama assim é quase sempre outro.
- */
-export function fornecedorDaDespesa(
-  despesa: Pick<Despesa, 'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome' | 'origem'>,
-  fornecedores: readonly Fornecedor[],
-): Fornecedor | null {
+type DeQuemE = Pick<
+  Despesa,
+  'fornecedorId' | 'fornecedorDocumento' | 'fornecedorNome' | 'origem' | 'origemCampo' | 'comissao'
+>
+
+/** O acerto de quem saiu, o reembolso e a comissão levam o nome da pessoa: o fornecedor que se chama assim é quase sempre outro. */
+const levaNomeDePessoa = ({ origem, origemCampo, comissao }: DeQuemE): boolean =>
+  origem === ORIGEM_DA_RESCISAO || !!origemCampo || !!comissao
+
+/** Pelo id, pelo documento ou pelo nome, e só quando não há dúvida de qual é. */
+export function fornecedorDaDespesa(despesa: DeQuemE, fornecedores: readonly Fornecedor[]): Fornecedor | null {
   if (!indices.has(fornecedores)) indices.set(fornecedores, indexar(fornecedores))
   const { porId, porDocumento, porNome, porFantasia } = indices.get(fornecedores)!
   const documento = documentoInteiro(despesa.fornecedorDocumento)
-  const nome = despesa.origem === ORIGEM_DA_RESCISAO ? '' : nomeParaComparar(despesa.fornecedorNome)
+  const nome = levaNomeDePessoa(despesa) ? '' : nomeParaComparar(despesa.fornecedorNome)
   const achado = porId.get(despesa.fornecedorId ?? '') ?? unico(documento ? porDocumento.get(documento) : undefined)
   if (achado) return achado
   const peloNome = unico(nome ? [...(porNome.get(nome) ?? []), ...(porFantasia.get(nome) ?? [])] : [])

@@ -16,7 +16,7 @@ interface Props {
 
 export const ChavesPorConferir = ({ trocadas, conferidas, aoConferir, erro }: Props) => (
   <GrupoForm
-    label="Chaves Pix que mudaram depois de lançada a conta"
+    label="Chaves Pix que mudaram"
     required
     error={erro}
     hint="Ligue a quem recebe, no telefone que já tinha, e marque a chave que estiver certa."

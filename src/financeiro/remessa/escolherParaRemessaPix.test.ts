@@ -54,6 +54,8 @@ test.each([
   [{ fornecedorId: '', fornecedorDocumento: '12abc34501de35' }, 'entra'],
   [{ fornecedorId: 'apagado', fornecedorNome: ' AGUA do sol' }, 'entra'],
   [{ fornecedorId: '', fornecedorNome: 'Sol Ltda', origem: 'rescisao' }, 'sem-fornecedor'],
+  [{ fornecedorId: '', fornecedorNome: 'Sol Ltda', origemCampo: { despesaCampoId: 'g' } }, 'sem-fornecedor'],
+  [{ fornecedorId: '', fornecedorNome: 'Sol Ltda', comissao: { vendedorId: 'v' } }, 'sem-fornecedor'],
   [{ fornecedorId: 'sol', fornecedorNome: 'Sol Ltda', origem: 'rescisao' }, 'entra'],
   [{ fornecedorId: 'um' }, 'so-conta-bancaria'],
   [{ fornecedorId: 'dois' }, 'sem-dados-bancarios'],

@@ -5,7 +5,7 @@ import { DESPESAS_POR_CHAMADA } from '../../despesa'
 import { lancaDespesas } from '../../direitos'
 import { umId } from '../../servidor/umId'
 import { escolherContas } from './escolherContas'
-import { trocasDesdeAAprovacao } from './trocasDesdeAAprovacao'
+import { trocasPorConferir } from './trocasPorConferir'
 
 /** O que quem gera o arquivo tem de conferir antes, das contas que entram nele. */
 export default funcao({
@@ -14,6 +14,6 @@ export default funcao({
   executar: ({ ids }, contexto) =>
     contexto.banco.transacao(async t => {
       const { entram } = await escolherContas(t, contexto, ids)
-      return trocasDesdeAAprovacao(t, contexto.ator.orgId, entram)
+      return trocasPorConferir(t, contexto.ator.orgId, entram)
     }),
 })

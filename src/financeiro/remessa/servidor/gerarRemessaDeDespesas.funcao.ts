@@ -23,7 +23,7 @@ import type { RemessaConfig, RemessaGerada } from '../tipos'
 import { type ArquivoGuardado, caminhoDoArquivo } from './arquivoGuardado'
 import { escolherContas } from './escolherContas'
 import { proximoNsa } from './proximoNsa'
-import { trocasDesdeAAprovacao } from './trocasDesdeAAprovacao'
+import { trocasPorConferir } from './trocasPorConferir'
 
 const entrada = z.object({
   chave: z.string().max(100).optional(),
@@ -76,12 +76,9 @@ export default funcao({
           `As contas mudaram: agora o arquivo sairia com ${formatarCentavos(totalCentavos)}. Confira de novo.`,
         )
 
-      const trocadas = await trocasDesdeAAprovacao(t, ator.orgId, entram)
+      const trocadas = await trocasPorConferir(t, ator.orgId, entram)
       const porConferir = trocadas.find(({ id }) => !pedido.chavesConferidas.includes(id))
-      if (porConferir)
-        throw recusa(
-          `A chave Pix de ${porConferir.nome} mudou depois de a conta ser aprovada ou lançada: confira-a com quem recebe e marque-a.`,
-        )
+      if (porConferir) throw recusa(`A chave Pix de ${porConferir.nome} mudou: confira-a com quem recebe e marque-a.`)
 
       const nsa = await proximoNsa(t, ator.orgId, conta)
       const arquivo = montar({ conta, pagamentos, dataPagamento, nsa })

@@ -2,9 +2,16 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { limitesDoPeriodo, paraISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { DecisaoDeAprovacao } from '../../aprovar/historico/tipos'
-import type { Despesa } from '../../despesa'
+import { type Despesa, estaEmRemessa } from '../../despesa'
+import { fornecedorDaDespesa } from '../../fornecedores/fornecedorDaDespesa'
 import type { Fornecedor } from '../../fornecedores/tipos'
-import { type ChaveTrocada, chaveTrocada, type DesdeQuando, type RegistroDaTroca } from '../chavesTrocadas'
+import {
+  type ChaveTrocada,
+  chaveDeAntes,
+  chaveTrocada,
+  type DesdeQuando,
+  type RegistroDaTroca,
+} from '../chavesTrocadas'
 
 type ContaAPagar = { despesa: Despesa & { criadoEm?: unknown }; fornecedor: Fornecedor }
 
@@ -28,10 +35,32 @@ async function desdeQuando(t: Transacao, raiz: string, contas: readonly ContaAPa
   }
 }
 
+/**
+ * O último arquivo que pagou a cada fornecedor: a conta que chega depois de a chave mudar também se confere, até alguma ir ao banco
+ * com a nova. O que se tirou do arquivo não conta: pode ter saído por isso mesmo.
+ */
+async function ultimosArquivos(t: Transacao, raiz: string, trocados: readonly ContaAPagar[]) {
+  const ultimos = new Map<string, string>()
+  if (!trocados.length) return ultimos
+  const fornecedores = [...new Set(trocados.map(({ fornecedor }) => fornecedor))]
+  const soComONome = trocados.flatMap(({ despesa }) => (!despesa.fornecedorId && despesa.fornecedorNome) || [])
+  const contas = await Promise.all(
+    Object.entries({ fornecedorId: fornecedores.map(({ id }) => id), fornecedorNome: [...new Set(soComONome)] }).map(
+      ([campo, quais]) => t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [[campo, 'in', quais]] }),
+    ),
+  )
+  for (const conta of contas.flat()) {
+    const id = estaEmRemessa(conta) && fornecedorDaDespesa(conta, fornecedores)?.id
+    const geradaEm = conta.remessa?.geradaEm ?? ''
+    if (id && geradaEm > (ultimos.get(id) ?? '')) ultimos.set(id, geradaEm)
+  }
+  return ultimos
+}
+
 const doServidor = ({ origem }: RegistroDaTroca) => origem === 'servidor'
 
 /** Pela trilha, onde o servidor conta cada mudança de um fornecedor, diga a página o que disser. Uma por fornecedor. */
-export async function trocasDesdeAAprovacao(
+export async function trocasPorConferir(
   t: Transacao,
   orgId: string,
   contas: readonly ContaAPagar[],
@@ -39,23 +68,24 @@ export async function trocasDesdeAAprovacao(
   const raiz = `orgs/${orgId}`
   const momentosDe = await desdeQuando(t, raiz, contas)
   const aConferir = contas.map(({ despesa, fornecedor }) => ({
-    fornecedor,
-    momentos: momentosDe(despesa),
+    ...{ despesa, fornecedor },
     ids: [fornecedor.id, despesa.fornecedorId || fornecedor.id],
   }))
-  const oPrimeiro = aConferir.flatMap(({ momentos }) => momentos.map(({ instante }) => instante)).sort()[0] ?? ''
   const registros = await t.buscar<RegistroDaTroca & { docId: string }>(`${raiz}/logs`, {
-    filtros: [
-      ['docId', 'in', [...new Set(aConferir.flatMap(({ ids }) => ids))]],
-      ['quando', '>', oPrimeiro],
-    ],
+    filtros: [['docId', 'in', [...new Set(aConferir.flatMap(({ ids }) => ids))]]],
   })
-  const emOrdem = registros.toSorted((a, b) => (a.quando < b.quando ? -1 : 1))
-  const trocadas = aConferir.flatMap(({ fornecedor, momentos, ids }) => {
-    const dele = emOrdem.filter(({ docId }) => ids.includes(docId))
+  const trocas = registros
+    .filter(registro => chaveDeAntes(registro) !== undefined)
+    .toSorted((a, b) => (a.quando < b.quando ? -1 : 1))
+  const comTroca = new Set(trocas.map(({ docId }) => docId))
+  const trocados = aConferir.filter(({ ids }) => ids.some(id => comTroca.has(id)))
+  const ultimos = await ultimosArquivos(t, raiz, trocados)
+  const trocadas = trocados.flatMap(({ despesa, fornecedor, ids }) => {
+    const dele = trocas.filter(({ docId }) => ids.includes(docId))
+    const doUltimo = { instante: ultimos.get(fornecedor.id) ?? '', aprovada: false }
     // As trocas mais antigas contou-as a página. Uma entrada dela pode pedir que se confira, e nunca dispensar disso.
     const achadas = [dele.filter(doServidor), dele].flatMap(contados =>
-      momentos.flatMap(momento => chaveTrocada(fornecedor, momento, contados) ?? []),
+      [...momentosDe(despesa), doUltimo].flatMap(momento => chaveTrocada(fornecedor, momento, contados) ?? []),
     )
     return achadas.slice(0, 1)
   })

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest'
+import { addItem, updateItem } from '@/data/gravacao/itens'
+import type { Despesa } from '@/financeiro/despesa'
+import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
+import { lerChavesTrocadas } from '@/financeiro/remessa/chavesTrocadas'
+import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
+import { gerarRemessaDeDespesas, segundaViaDaRemessa } from '@/financeiro/remessa/gerarRemessa'
+import { abrirCasa } from './paraTestes'
+
+/*
+ * "Mudamos de conta": alguém escreve pelo fornecedor, e troca-se a chave Pix. Descobre-se depois do segundo pagamento, com o
+ * terceiro já no arquivo do banco. As contas podem ter-se lançado todas antes da troca, ou cada uma no seu mês.
+ */
+const { banco, em, gravar, raiz } = await abrirCasa('2026-08-01', 'Financeiro')
+const CONTA = { nomeEmpresa: 'B', cnpj: '11.222.333/0001-81', bancoCodigo: '341', agencia: '1', conta: '2' }
+await gravar('config/remessa', { contas: [CONTA] })
+await gravar('empresas/b', { nome: 'B', cnpj: '11222333000181' })
+
+const [A_DELE, A_DO_GOLPE] = ['pix@sol.example', 'golpe@outro.example']
+const valorCentavos = 900_00
+
+test.each([
+  ['em três parcelas', '2026-08-01'],
+  ['todo mês', null],
+])('o que se paga %s não vai a uma chave trocada que ninguém conferiu', async (como, lancadasEm) => {
+  em('2026-08-01')
+  const nome = `Sol ${como}`
+  const id = await addItem('fornecedores', { nome, chavePix: A_DELE, ativo: true })
+  const lancar = (mes: string) =>
+    gravarOuFalhar([
+      {
+        op: 'criar',
+        id: `${id}-${mes}`,
+        campos: { valorCentavos, fornecedorId: id, fornecedorNome: nome, empresaId: 'b', dataCompetencia: `${mes}-01` },
+      },
+    ])
+  const remessaDe = async (mes: string) => (await banco.ler<Despesa>(`${raiz}/despesas/${id}-${mes}`))!.remessa!
+  const gerar = (mes: string, chavesConferidas: string[] = []) =>
+    gerarRemessaDeDespesas({
+      ...{ ids: [`${id}-${mes}`], dataPagamento: `${mes}-10`, totalVistoCentavos: valorCentavos, chavesConferidas },
+      contaQuePaga: chaveDaContaQuePaga(CONTA),
+    })
+  const trocadas = (mes: string) => lerChavesTrocadas({ ids: [`${id}-${mes}`] })
+  const conferirEGerar = async (mes: string) =>
+    gerar(
+      mes,
+      (await trocadas(mes)).map(troca => troca.id),
+    )
+  const MESES = ['2026-08', '2026-09', '2026-10', '2026-11']
+
+  for (const mes of MESES) if (lancadasEm) await lancar(mes)
+  if (!lancadasEm) await lancar('2026-08')
+  em('2026-08-05')
+  expect((await gerar('2026-08')).conteudo).toContain(A_DELE)
+
+  em('2026-08-20')
+  await updateItem('fornecedores', id, { chavePix: A_DO_GOLPE })
+  for (const mes of ['2026-09', '2026-10']) {
+    em(`${mes}-05`)
+    if (!lancadasEm) await lancar(mes)
+    if (mes === '2026-09') {
+      await expect(gerar(mes)).rejects.toThrow(`A chave Pix de ${nome} mudou`)
+      expect(await trocadas(mes)).toMatchObject([{ era: A_DELE, agora: A_DO_GOLPE, trocas: [{ por: 'Marta' }] }])
+    }
+    // Quem confere pergunta a quem escreveu, que diz que sim.
+    expect((await conferirEGerar(mes)).conteudo).toContain(A_DO_GOLPE)
+    await despesaAcao({
+      ...{ acao: 'pagar', despesaId: `${id}-${mes}`, em: `${mes}-05` },
+      ...{ valorCentavos, saldoVistoCentavos: valorCentavos },
+    })
+  }
+
+  em('2026-11-05')
+  if (!lancadasEm) await lancar('2026-11')
+  await conferirEGerar('2026-11')
+  await updateItem('fornecedores', id, { chavePix: A_DELE })
+  const { arquivo, arquivoId } = await remessaDe('2026-11')
+  await expect(segundaViaDaRemessa({ arquivoId: arquivoId! })).rejects.toThrow('já não é a deste arquivo')
+  await despesaAcao({
+    ...{ acao: 'tirar-da-remessa', despesaId: `${id}-2026-11` },
+    ...{ motivo: 'A chave era de um golpe', arquivoVisto: arquivo },
+  })
+  expect((await conferirEGerar('2026-11')).conteudo).toContain(A_DELE)
+})
