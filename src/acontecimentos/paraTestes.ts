@@ -1,21 +1,34 @@
+import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, vi } from 'vitest'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
+import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
+import { fecharFolha } from '@/folha/fechamento/usePedidoDoFechamento'
+import { FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
+import { checkupDoMes } from '@/folha/previa/checkupDoMes'
+import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 
 /** A empresa em que se vive um acontecimento, do dia em que começa em diante: o relógio anda quando se manda. */
-export async function abrirCasa(comeca: Dia, papel?: PapelDeTeste) {
+export async function abrirCasa(
+  comeca: Dia,
+  papel?: PapelDeTeste,
+  ajustes?: Parameters<typeof entrarNoAmbienteDeTeste>[1],
+) {
   // O relógio tem de correr: a página e o servidor medem com ele o que esperam um do outro.
   vi.useFakeTimers({ toFake: ['Date'], shouldAdvanceTime: true })
   afterAll(() => void vi.useRealTimers())
   const em = (dia: Dia, hora = '12:00') => vi.setSystemTime(new Date(`${dia}T${hora}:00-03:00`))
   em(comeca)
-  const { servidor, pagina } = await entrarNoAmbienteDeTeste(papel)
+  const { servidor, pagina } = await entrarNoAmbienteDeTeste(papel, ajustes)
   const { banco, gatilhos } = servidor
   const raiz = `orgs/${AMBIENTE_DE_TESTE}`
+  const mesDaFolha = (competencia: Mes, empresaId: string | null) =>
+    lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId, hoje: hoje() })
 
   return {
     ...{ servidor, pagina, banco, raiz, em },
@@ -32,7 +45,34 @@ export async function abrirCasa(comeca: Dia, papel?: PapelDeTeste) {
 
     /** A Prévia do mês, como a tela a calcula hoje. */
     async folha(competencia: Mes, empresaId: string | null = null) {
-      return calcularMes(await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, { competencia, empresaId, hoje: hoje() }))
+      return calcularMes(await mesDaFolha(competencia, empresaId))
+    },
+
+    /** Como quem olha a Prévia e aceita o que ela ressalva. Devolve o id do fechamento. */
+    async fecharFolha(competencia: Mes, empresaId: string, pagamentoEm: Dia) {
+      const contexto = await mesDaFolha(competencia, empresaId)
+      const [plano, mes] = [planoDoFechamento(contexto), await calcularMes(contexto)]
+      const assinatura = assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa)))
+      const ressalvas = (await checkupDoMes(contexto, mes)).ressalvas.map(({ chave }) => chave)
+      const { id } = await fecharFolha({ competencia, empresaId, pagamentoEm, assinatura, ressalvas })
+      await gatilhos.esperar()
+      return id
+    },
+
+    /** O que a Prévia de um mês fechado propõe acertar com cada um. */
+    async diferencas(competencia: Mes, fechamentoId: string) {
+      const fechada = (await lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, fechamentoId))!
+      const contexto = await mesDaFolha(competencia, fechada.empresaId)
+      return fechada.linhas.map(linha => diferencasDaLinha(contexto, fechada, linha))
+    },
+
+    async baterPonto(funcionarioId: string, dias: readonly Dia[], horas = 'E08:00 S17:00') {
+      const lote = banco.lote()
+      for (const dia of dias)
+        for (const { id, ...batida } of batidasDoTexto(horas, dia))
+          lote.gravar(`${raiz}/pontos/${funcionarioId}-${dia}-${id}`, { ...batida, funcionarioId })
+      await banco.escrever(lote)
+      await gatilhos.esperar()
     },
   }
 }

@@ -9,7 +9,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoData } from '@/data/ui/formulario/CampoData'
-import { CampoForm } from '@/data/ui/formulario/CampoForm'
+import { CampoForm, GrupoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
@@ -185,9 +185,11 @@ export function FormularioDeLancamentoDeFerias({
           <CampoData value={pedido.comunicadoEm} aoMudar={comunicadoEm => mudar({ comunicadoEm })} />
         </CampoForm>
       </GradeDoFormulario>
-      <LinhaDeMarcar checked={pedido.adiantar13} aoMudar={adiantar13 => mudar({ adiantar13 })}>
-        Adiantar a 1ª parcela do 13º
-      </LinhaDeMarcar>
+      <GrupoForm label="13º salário" error={marcados.adiantar13}>
+        <LinhaDeMarcar checked={pedido.adiantar13} aoMudar={adiantar13 => mudar({ adiantar13 })}>
+          Adiantar a 1ª parcela do 13º
+        </LinhaDeMarcar>
+      </GrupoForm>
       {travaArt134?.liberada && (
         <Aviso gravidade="info">
           {travaArt134.motivo}. Liberado: “{pedido.liberacaoArt134?.motivo}”.

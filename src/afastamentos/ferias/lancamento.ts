@@ -21,7 +21,7 @@ import type { Ferias, LiberacaoDoArt134 } from '../tipos'
 import { feriasDeAntesDoSistema, naoSeSabeDasDeAntes, type QuemTiraFerias } from './deAntesDoSistema'
 
 type FeriasDaPessoa = Pick<Ferias, 'inicio' | 'status' | 'diasGozados' | 'diasAbono'> &
-  Partial<Pick<Ferias, 'id' | 'aquisitivoDe' | 'fim' | 'faltasNoAquisitivo'>>
+  Partial<Pick<Ferias, 'id' | 'aquisitivoDe' | 'fim' | 'faltasNoAquisitivo' | 'adiantar13'>>
 
 const MAXIMO_DE_PERIODOS = 60
 
@@ -172,7 +172,7 @@ const liberacaoArt134Valida = (liberacao: PedidoDeFerias['liberacaoArt134']): bo
   liberacao.porUid.trim() !== '' &&
   ehDiaIso(liberacao.em.slice(0, 10))
 
-type CampoDasFerias = 'inicio' | 'dias' | 'abono'
+type CampoDasFerias = 'inicio' | 'dias' | 'abono' | 'adiantar13'
 type Problema = { campo: CampoDasFerias; texto: string }
 const comCampos = (lista: readonly Problema[]) => ({
   erros: lista.map(({ texto }) => texto),
@@ -215,6 +215,18 @@ function afastamentoNasFerias({ pedido: { inicio }, afastada = [], hoje }: Feria
   if (!periodo) return null
   const quando = periodo.fim ? `de ${diaBr(periodo.inicio)} a ${diaBr(periodo.fim)}` : `desde ${diaBr(periodo.inicio)}`
   return `A pessoa está afastada ${quando}: marque as férias para depois.`
+}
+
+/** Cada parte das férias adiantaria outra metade do 13º do mesmo ano, e a lei só adianta uma (Lei 4.749, art. 2º). */
+function decimoJaAdiantado({ ficha, pedido, registrosDaPessoa }: FeriasAConferir): string | null {
+  const ano = pedido.inicio.slice(0, 4)
+  const outra =
+    pedido.adiantar13 &&
+    registrosDaPessoa.find(
+      ({ inicio, status, adiantar13 }) =>
+        adiantar13 && status !== CANCELADA && inicio.startsWith(ano) && inicio >= (ficha.admissao ?? ''),
+    )
+  return outra ? `A 1ª parcela do 13º de ${ano} já se adianta nas férias de ${diaBr(outra.inicio)}.` : null
 }
 
 const MAIOR_PARTE_MINIMA = 14
@@ -278,6 +290,7 @@ export function conferenciaDasFerias(conferir: FeriasAConferir): ConferenciaDasF
         `Dá para vender até um terço das férias: ${pluralizar(abonoMaximo, 'dia', 'dias')}${vendidos ? `, porque ${vendidos} já foram vendidos` : ''} (CLT, art. 143).`,
     ),
     ...(dias >= 1 ? errosDasPartes(dias, aquisitivo, abono).flatMap(texto => em('dias', texto)) : []),
+    ...em('adiantar13', decimoJaAdiantado(conferir)),
     ...em('inicio', outra && `Já há férias de ${diaBr(outra.inicio)} a ${diaBr(outra.fim)}.`),
     ...em('inicio', afastamentoNasFerias(conferir, fimISO)),
     ...em(

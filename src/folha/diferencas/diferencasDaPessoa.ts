@@ -1,4 +1,4 @@
-import type { Mes } from '@/data/calendario/dias'
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { soma } from '@/data/empresa/somaDe'
@@ -11,6 +11,7 @@ import type { LinhaDaFolhaFechada } from '../folhaFechada'
 import { NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RegraDoAfastamento } from '../parametros/mesJaPago'
 import { comoReabrir, devolveImposto } from './devolucaoDoImposto'
+import { semAsFaltasQueEramFerias } from './faltasQueEramFerias'
 import { type MudancaDeAfastamento, mudancaDeAfastamento, pelosDias } from './mudancaDeAfastamento'
 import type { DiferencasDaPessoa, OutraDiferenca, PropostaDeDiferenca } from './tipos'
 
@@ -71,6 +72,7 @@ export interface Comparacao {
   agora: {
     r: ResultadoDaFolha
     faltas: number
+    apuracao?: { diasDeFalta: readonly Dia[] }
     adicionalMudouNoMes?: boolean
     insalubridadeInteira?: number
   } | null
@@ -459,17 +461,21 @@ function comADiferencaDeFeriasPaga({ r: pago, salariosDoMes }: LinhaDaFolhaFecha
 
 /** O que falta acertar com a pessoa: o que mudou desde o pagamento, menos o que já foi lançado ou pago à parte. */
 export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
-  const { competencia, linha, agora, lancados, salarioDeHoje = false } = comparacao
+  const { competencia, linha: paga, agora: refeita, lancados, salarioDeHoje = false } = comparacao
   const aMao = lancados.filter(lancado => !ehDiferenca(lancado) && !devolveImposto(lancado))
   const daPessoa = {
-    funcionarioId: linha.funcionarioId,
-    funcionarioNome: linha.funcionarioNome,
+    funcionarioId: paga.funcionarioId,
+    funcionarioNome: paga.funcionarioNome,
     salarioDeHoje,
     aMaoCentavos: soma(aMao.map(l => Math.abs(Math.round(l.valorCentavos) || 0))),
   }
-  if (!agora) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
+  if (!refeita) return { ...daPessoa, propostas: [], jaLancadoCentavos: 0, outras: [], saiuDaConta: true }
 
-  const conta: Conta = { ...comparacao, agora: comADiferencaDeFeriasPaga(linha, agora), mes: mesBr(competencia) }
+  const { linha, agora } = semAsFaltasQueEramFerias(paga, {
+    ...refeita,
+    diasDeFalta: refeita.apuracao?.diasDeFalta,
+  })
+  const conta: Conta = { ...comparacao, linha, agora: comADiferencaDeFeriasPaga(linha, agora), mes: mesBr(competencia) }
   const emMedia = (linha.salariosDoMes?.length ?? 0) > 1 || agora.adicionalMudouNoMes
   const mudanca = mudancaDeAfastamento(linha.r, agora.r, emMedia, agora.insalubridadeInteira)
   const dosDias = doAfastamento(conta, mudanca)

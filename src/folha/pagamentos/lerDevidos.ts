@@ -8,6 +8,7 @@ import {
   O_QUE_A_PARCELA_PAGA,
   pagamentosDoDecimo,
 } from '@/afastamentos/decimo/decimoFechado'
+import { restosDasCanceladas } from '@/afastamentos/ferias/pagoPelasCanceladas'
 import { COLECAO_RESCISOES, type Rescisao, vencimentoDaRescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import type { Ferias } from '@/afastamentos/tipos'
 import { type Dia, type Mes, mesAnterior, type Periodo, proximaCompetencia, somarDias } from '@/data/calendario/dias'
@@ -212,17 +213,24 @@ async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
   ]
 }
 
-/** Antes de se registrar o pagamento, o dinheiro sai pela prévia que se imprimiu, até o dia que a lei manda. */
+/**
+ * Antes de se registrar o pagamento, o dinheiro sai pela prévia que se imprimiu, até o dia que a lei manda. O das que se cancelaram
+ * depois de pagas saiu na mesma, enquanto outras não o contarem.
+ */
 async function lerFerias(buscar: Buscar, { de, ate }: Periodo): Promise<Devido[]> {
   const lidas = await buscar<Ferias>(
     'ferias',
     ['inicio', '>=', somarDias(de, -DIAS_EM_VOLTA_DAS_FERIAS)],
     ['inicio', '<=', somarDias(ate, DIAS_EM_VOLTA_DAS_FERIAS)],
   )
+  const restos = [...agruparPor(lidas, ({ funcionarioId }) => funcionarioId).values()].flatMap(restosDasCanceladas)
+  const canceladasJaPagas = new Set(restos.map(({ canceladas }) => canceladas.id))
   return comOsJuntos(
     lidas.flatMap(({ status, inicio, empresaId, funcionarioId, funcionarioNome: nome, ...ferias }) => {
       const paga = status === 'Paga'
-      const recibo = paga ? ferias.valores : status === 'Programada' && ferias.previa
+      const recibo = paga
+        ? ferias.valores
+        : (status === 'Programada' || canceladasJaPagas.has(ferias.id)) && ferias.previa
       if (!recibo) return []
       const em = (paga && ferias.pagoEm) || prazoLegalDePagamentoDasFerias(inicio)
       const [competencia, centavos] = [inicio.slice(0, 7), recibo.liquidoCentavos]
