@@ -136,6 +136,19 @@ export interface PeriodoDasFerias {
 
 type FeriasComDatas = Pick<Ferias, 'inicio' | 'status'> & Partial<Pick<Ferias, 'fim' | 'diasGozados'>>
 
+/** As férias que já trazem a 1ª parcela do 13º do ano: a lei só adianta uma (Lei 4.749, art. 2º). */
+export const feriasQueAdiantamODecimo = <
+  T extends Pick<Ferias, 'status' | 'inicio'> & Partial<Pick<Ferias, 'adiantar13'>>,
+>(
+  registros: readonly T[],
+  ano: string,
+  admissao: Dia | null | undefined,
+): T | undefined =>
+  registros.find(
+    ({ inicio, status, adiantar13 }) =>
+      adiantar13 && status !== CANCELADA && inicio.startsWith(ano) && inicio >= (admissao ?? ''),
+  )
+
 /** Os dias que as férias ocupam; nada para as canceladas. */
 export function periodoDasFerias(ferias: FeriasComDatas | null | undefined): PeriodoDasFerias | null {
   const inicio = ferias?.inicio?.slice(0, 10)

@@ -102,9 +102,17 @@ const ehDecimoLancadoAMao = (despesa: Despesa) =>
 function decimoTerceiro({ competencia, dias, decimo }: MesEstimado, doMes: readonly Despesa[]): Compromisso[] {
   const ano = competencia.slice(0, 4)
   const metade = Math.round(decimo.brutoCentavos / 2)
+  const nasFerias = decimo.nasFeriasCentavos
   let porDescontar = somaDe(doMes.filter(ehDecimoLancadoAMao), valorDevidoDaDespesa)
   const parcelas: Compromisso[] = [
-    ['decimo-1', `13º salário de ${ano} — 1ª parcela`, dias.primeiraDoDecimo, metade, provisoes, DO_DECIMO],
+    [
+      'decimo-1',
+      `13º salário de ${ano} — 1ª parcela`,
+      dias.primeiraDoDecimo,
+      metade - nasFerias,
+      provisoes,
+      nasFerias ? `${DO_DECIMO} · menos ${formatarCentavos(nasFerias)} que saem com as férias` : DO_DECIMO,
+    ],
     [
       'decimo-2',
       `13º salário de ${ano} — 2ª parcela`,

@@ -5,11 +5,13 @@ import { ehFreelancer } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { todosNaData } from '@/data/passado/passado'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
+import { feriasQueAdiantamODecimo } from '@/folha/ferias/periodos'
 import { encargosDaEmpresa } from '@/folha/parametros/encargos'
 import type { DiasDosCompromissos } from '../vencimentos'
 import { type CompraDeBeneficiosDoMes, compraDeBeneficiosDoMes } from './beneficiosDoMes'
@@ -24,7 +26,12 @@ export interface MesEstimado {
   dias: DiasDaFolha
   folha: EstimativaDaFolha
   compra: Pick<CompraDeBeneficiosDoMes, 'vt' | 'vr' | 'va' | 'taxaVT'>
-  decimo: { brutoCentavos: number; encargosCentavos: number }
+  decimo: {
+    brutoCentavos: number
+    encargosCentavos: number
+    /** Das 1ªs parcelas, a parte que sai com os recibos de férias do ano. */
+    nasFeriasCentavos: number
+  }
 }
 
 const PESSOAS_POR_LEVA = 25
@@ -73,23 +80,33 @@ export async function estimarMeses(
     )
   }
 
+  const adiantadoNasFerias = (pessoa: Funcionario, mes: Mes, decimoCentavos: number): number =>
+    feriasQueAdiantamODecimo(quadro.feriasDaPessoa(pessoa.id), mes.slice(0, 4), pessoa.admissao)
+      ? Math.round(decimoCentavos / 2)
+      : 0
+
   function estimarLeva({ mes, leva }: { mes: (typeof meses)[number]; leva: Funcionario[] }) {
     const { competencia, config, dias, encargos } = mes
     const se = (...quando: Dia[]) => (vence(...quando) ? leva : [])
     const riscoDoPosto = (pessoa: Funcionario) => quadro.riscoDe(pessoa, competencia)
     const fontes = { ...quadro, config, riscoDoPosto, encargosDe: () => encargos }
+    const decimos = se(dias.primeiraDoDecimo, dias.segundaDoDecimo).map(pessoa => {
+      const decimo = decimoDe(pessoa, mes)
+      return { decimo, nasFerias: adiantadoNasFerias(pessoa, competencia, decimo) }
+    })
     return {
       mes,
       folha: estimarFolhaDoMes(se(dias.salario, dias.fgts, dias.inss, dias.irrf), competencia, fontes, baseLegal),
       ...compraDeBeneficiosDoMes(se(dias.beneficios), fontes, competencia, baseLegal),
-      decimo: se(dias.primeiraDoDecimo, dias.segundaDoDecimo).reduce((soma, pessoa) => soma + decimoDe(pessoa, mes), 0),
+      decimo: somaDe(decimos, ({ decimo }) => decimo),
+      decimoNasFerias: somaDe(decimos, ({ nasFerias }) => nasFerias),
     }
   }
 
   const levas = meses.flatMap(mes => emLevas(mes.pessoas).map(leva => ({ mes, leva })))
   const partes = await emFatias(levas, estimarLeva, acompanhamento)
   return [...agruparPor(partes, ({ mes }) => mes)].map(([{ empresaId, competencia, dias, encargos }, doMes]) => {
-    const somar = (campo: keyof MesEstimado['compra'] | 'decimo') =>
+    const somar = (campo: keyof MesEstimado['compra'] | 'decimo' | 'decimoNasFerias') =>
       doMes.reduce((soma, parte) => soma + parte[campo], 0)
     const brutoCentavos = somar('decimo')
     return {
@@ -103,6 +120,7 @@ export async function estimarMeses(
       compra: { vt: somar('vt'), vr: somar('vr'), va: somar('va'), taxaVT: somar('taxaVT') },
       decimo: {
         brutoCentavos,
+        nasFeriasCentavos: somar('decimoNasFerias'),
         encargosCentavos: Math.round((brutoCentavos * (encargos.fgtsPct + encargos.inssPatronalPct)) / 100),
       },
     }

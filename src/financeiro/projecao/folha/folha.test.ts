@@ -68,6 +68,16 @@ function projetar(contas: Partial<Despesa>[] = [], fechamentos: object = {}) {
   }
 }
 
+test('a 1ª parcela do 13º que sai com as férias não se prevê outra vez', async () => {
+  const nasFerias = async (mais: object) =>
+    (await estimar([ana], [ferias({ inicio: '2026-07-01', fim: '2026-07-30', adiantar13: true, ...mais })])).find(
+      ({ competencia }) => competencia === '2026-11',
+    )!.decimo.nasFeriasCentavos
+  expect(await Promise.all([{}, { adiantar13: false }, { status: 'Cancelada' }].map(nasFerias))).toEqual([
+    1_500_00, 0, 0,
+  ])
+})
+
 test('o sábado conta no quinto dia útil, as guias se antecipam, e o freelancer fica fora', () => {
   const { folha } = meses.find(({ competencia }) => competencia === '2026-11')!
   expect(projetar().saidas).toEqual({
