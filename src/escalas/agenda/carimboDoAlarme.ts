@@ -1,5 +1,8 @@
 import { paraISO } from '@/data/calendario/fuso'
-import type { Turno } from '../tipos'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { periodoNaData } from '../jornada/escalaZerada'
+import type { Lotacao, Turno } from '../tipos'
+import { chaveDoDia } from './celulas'
 import { type BatidaDaPessoa, entradaDoTurno } from './entradaDoTurno'
 import { inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from './turno'
 
@@ -12,6 +15,17 @@ export interface OQueSeSabe {
   /** Férias, ausência, escala zerada, um dia que o DP já acertou, ou um turno que já não vale. */
   dispensada: boolean
   temFonte: boolean
+}
+
+/** O DP disse do dia outra coisa que não a falta: já não se espera a batida. */
+export function diasAcertados(
+  ajustes: readonly AjusteDeFrequencia[],
+  lotacoesDe: ReadonlyMap<string, readonly Lotacao[]>,
+): (turno: Turno) => boolean {
+  const aMao = new Set(ajustes.flatMap(a => (a.status === 'falta' ? [] : chaveDoDia(a.funcionarioId, a.data))))
+  return ({ funcionarioId, data }) =>
+    aMao.has(chaveDoDia(funcionarioId, data)) ||
+    !!lotacoesDe.get(funcionarioId)?.some(({ registroExterno }) => periodoNaData(registroExterno, data))
 }
 
 export const esperaAlguem = (turno: Turno): boolean =>
@@ -27,7 +41,9 @@ function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const entrada = entradaDoTurno(inicio, sabido.batidas, turno.postoId)
   if (sabido.agora < prazo || (entrada !== null && entrada < prazo)) return LIMPO
   const desde = (carimbo: { em: string } | null | undefined) => ({ em: carimbo?.em ?? paraISO(sabido.agora) })
-  if (entrada === null && !sabido.temFonte) return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
+  // O relógio que chega ao posto, ou que volta, não diz nada de quem já lá devia estar.
+  if (entrada === null && (!sabido.temFonte || turno.semFonteDePresenca))
+    return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
   const chegouEm = entrada === null ? null : paraISO(entrada)
   return { ...LIMPO, semComparecimento: { ...desde(turno.semComparecimento), chegouEm } }
 }

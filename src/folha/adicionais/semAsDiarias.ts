@@ -50,7 +50,7 @@ function semADiaria(turnos: readonly DiaTrabalhado[], diaria: IntervaloTrabalhad
   })
 }
 
-const horasDaJornada = (escala: JornadaComPrevisto, dia: Dia): IntervaloTrabalhado | null =>
+export const horasDaJornada = (escala: JornadaComPrevisto, dia: Dia): IntervaloTrabalhado | null =>
   horasDaDiaria({ data: dia, horario: horarioDaJornada(jornadaComHorario(escala, dia)) })
 
 /**

@@ -14,8 +14,10 @@ import { type FrequenciaDaPessoa, frequenciaDaPessoa } from '@/ponto/frequencia/
 import { cargaDoDia, jornadaComHorario } from '@/ponto/frequencia/jornada'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import { type AlmocoDaPessoa, opcoesDoResumo } from '@/ponto/frequencia/turnosDeBatidas'
+import { calcularAdicionalNoturno, normalizarParametrosNoturno } from '../adicionais/adicionalNoturno'
 import { type DiaTrabalhado, turnosDasBatidas } from '../adicionais/diasTrabalhados'
-import { type Diaria, semAsDiarias } from '../adicionais/semAsDiarias'
+import { type Diaria, horasDaJornada, semAsDiarias } from '../adicionais/semAsDiarias'
+import type { ParametrosDoDp } from '../parametros'
 import { type ContextoDaFolha, fechamentoGuardado, primeiroDiaJulgado } from './contexto'
 import { diaDeReferencia } from './periodoDeApuracao'
 import type { TrabalhoDoMes } from './variaveis'
@@ -95,6 +97,8 @@ export interface ApuracaoDaFolha {
   faltasComBatidas: Dia[]
   /** Os de trabalho, de antes de a pessoa usar este relógio, de que não há batidas. */
   semBatidasAntesDoRelogio: Dia[]
+  /** As que o DP deu por trabalhadas sem dizer a que horas. */
+  noitesSemBatidas: Dia[]
   trabalho: TrabalhoDoMes
 }
 
@@ -139,6 +143,22 @@ function semBatidasAntesDoRelogio(
   return deAntes.flatMap(({ data }) => (deTrabalho.has(data) ? data : []))
 }
 
+function noitesSemBatidas(
+  { escalaInfo, turnosBatidos }: FrequenciaDaPessoa,
+  dias: readonly DiaApurado[],
+  noturno: ParametrosDoDp['noturno'],
+): Dia[] {
+  const { pontoDesde = '' } = escalaInfo
+  const batidos = new Set(turnosBatidos.map(({ dia }) => dia))
+  return dias.flatMap(({ data, trabalhadoMin }) => {
+    if (!trabalhadoMin || data < pontoDesde || batidos.has(data)) return []
+    const horas = horasDaJornada(escalaInfo, data)
+    return horas && calcularAdicionalNoturno([horas], 0, normalizarParametrosNoturno(noturno)).minutosRelogio
+      ? data
+      : []
+  })
+}
+
 export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, posto: Posto | null): ApuracaoDaFolha {
   const { competencia, fechadas, hoje } = contexto
   const empresaId = contexto.empresaDe(func)
@@ -157,6 +177,7 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
       dias,
       faltasComBatidas: faltasComBatidas(frequencia, dias),
       semBatidasAntesDoRelogio: semBatidasAntesDoRelogio(frequencia, mes, dias, contexto.agora),
+      noitesSemBatidas: noitesSemBatidas(frequencia, dias, contexto.config.noturno),
       turnos: turnosDaFolha(func, mes, frequencia, contexto.diarias.get(func.id)).filter(({ dia }) => conta(dia)),
     }
   }
@@ -169,6 +190,7 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
     dias: trechos.flatMap(({ dias }) => dias),
     faltasComBatidas: trechos.flatMap(({ faltasComBatidas }) => faltasComBatidas),
     semBatidasAntesDoRelogio: trechos.flatMap(({ semBatidasAntesDoRelogio }) => semBatidasAntesDoRelogio),
+    noitesSemBatidas: trechos.flatMap(({ noitesSemBatidas }) => noitesSemBatidas),
     trabalho: {
       ...jornadaDoTrabalho(competencia, doMes.frequencia),
       turnos: trechos.flatMap(({ turnos }) => turnos),

@@ -97,6 +97,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
   ],
   [
     'ressalva',
+    'noites-sem-batidas',
+    p => p.apuracao.noitesSemBatidas.length,
+    'com noites dadas por trabalhadas sem horário: o adicional noturno delas não está na conta. Digite as batidas, ou lance as horas na pessoa',
+  ],
+  [
+    'ressalva',
     'falta-com-batidas',
     p => p.apuracao.faltasComBatidas.length,
     'com falta lançada num dia que tem batidas',

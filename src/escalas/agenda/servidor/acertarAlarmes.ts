@@ -1,11 +1,13 @@
-import type { Transacao } from '@nuvem/servidor/banco'
-import type { Periodo } from '@/data/calendario/dias'
+import type { Filtro } from '@nuvem/comum/consulta'
+import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
+import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
-import { daPessoa, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
-import type { Ponto } from '@/ponto/tipos'
+import { buscasDoPonto, daPessoa, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Lotacao, Turno } from '../../tipos'
-import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
+import { carimboDoAlarme, diasAcertados, esperaAlguem } from '../carimboDoAlarme'
 import { type BatidaDaPessoa, entradaDoTurno } from '../entradaDoTurno'
 import { inicioDoTurno } from '../turno'
 
@@ -25,8 +27,8 @@ interface Pedido {
 }
 
 /**
- * O alarme só olha para ontem e hoje: a batida que chega depois, ou se importa, desfá-lo aqui, e se ela sair ele volta. Vai no commit
- * que muda as batidas.
+ * O alarme só olha para ontem e hoje: a batida que chega depois, ou se importa, e o dia que o DP só depois acerta desfazem-no aqui, e se
+ * saírem ele volta. Vai no commit que muda as batidas.
  */
 export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo, batidas, agora }: Pedido) {
   if (!quem.length) return
@@ -41,11 +43,16 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
     turno => esperaAlguem(turno) && (turno.semComparecimento || turno.semFonteDePresenca || turno.alarmeDesfeito),
   )
   if (!aRever.length) return
-  const [escalas, parametros] = await Promise.all([
-    t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', 'in', [...porPessoa(aRever).keys()]]] }),
+  const deQuem: Filtro = ['funcionarioId', 'in', [...porPessoa(aRever).keys()]]
+  const [escalas, ajustes, parametros] = await Promise.all([
+    t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [deQuem] }),
+    t.buscar<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes`, {
+      filtros: [deQuem, ...buscasDoPonto(periodo).ajustes.filtros],
+    }),
     t.ler<Tolerancias>(`${raiz}/config/dp`),
   ])
   const lotacoes = porPessoa(escalas.filter(lotacaoEmVigor))
+  const acertado = diasAcertados(ajustes, lotacoes)
   const delas = porPessoa(batidas)
   for (const turno of aRever) {
     const { id, funcionarioId, postoId, alarmeDesfeito, semComparecimento } = turno
@@ -54,13 +61,29 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
     const dela = [...daPessoa(delas, funcionarioId), ...(chegouEm ? [{ data: chegouEm }] : [])]
     const inicio = inicioDoTurno(turno)
     const veio = inicio !== null && entradaDoTurno(inicio, dela, postoId) !== null
-    if (!veio) {
+    const dispensada = acertado(turno)
+    if (!veio && !dispensada) {
       if (alarmeDesfeito) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmeDesfeito, alarmeDesfeito: null })
       continue
     }
     const suas = daPessoa(lotacoes, funcionarioId)
     const { faltaMin } = toleranciasDoPonto(suas.find(l => l.postoId === postoId) ?? suas[0] ?? {}, parametros ?? {})
-    const carimbo = carimboDoAlarme(turno, { agora, faltaMin, batidas: dela, dispensada: false, temFonte: true })
+    const carimbo = carimboDoAlarme(turno, { agora, faltaMin, batidas: dela, dispensada, temFonte: true })
     if (carimbo) t.atualizar(`${raiz}/turnos/${id}`, { ...carimbo, alarmeDesfeito: alarmeDesfeito ?? alarmesDe(turno) })
   }
+}
+
+/** O mesmo, para quem não tem as batidas na mão. */
+export async function acertarAlarmesDe(banco: Banco, raiz: string, funcionarioId: string, periodo: Periodo, em: Date) {
+  const { de, ate } = limitesDoPeriodo({ de: somarDias(periodo.de, -1), ate: somarDias(periodo.ate, 1) })
+  await banco.transacao(async t => {
+    const batidas = await t.buscar<Ponto>(`${raiz}/pontos`, {
+      filtros: [
+        ['funcionarioId', '==', funcionarioId],
+        ['data', '>=', de],
+        ['data', '<=', ate],
+      ],
+    })
+    await acertarAlarmes(t, raiz, { quem: [funcionarioId], periodo, batidas, agora: +em })
+  })
 }

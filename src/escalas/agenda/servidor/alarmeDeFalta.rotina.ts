@@ -3,6 +3,7 @@ import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
+import { semSinalDesde } from '@/ponto/aparelhos/saude/saude'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -13,13 +14,13 @@ import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { valeOTurno } from '../../valendo/turnosValendo'
-import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
+import { carimboDoAlarme, diasAcertados, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
 import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { postosComFonteDePresenca, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
-import { horasDoTurno } from '../turno'
+import { horasDoTurno, inicioDoTurno } from '../turno'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100
@@ -40,10 +41,11 @@ interface Pedido {
 
 async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedido) {
   const quem = [...new Set(turnos.map(({ funcionarioId }) => funcionarioId))]
-  const [fichas, postos, relogios, rondas, pelaRonda, todas, pontos, ajustes, ausencias] = await Promise.all([
+  const [fichas, postos, relogios, saude, rondas, pelaRonda, todas, pontos, ajustes, ausencias] = await Promise.all([
     ler('funcionarios_quadro', [CAMPO_ID, 'in', quem]),
     ler('postos'),
     ler('dispositivos'),
+    ler('relogios_saude'),
     ler<RondaDoPosto>('rondas'),
     ler('rondas_sem_trilha', ['data', '>=', periodo.de]).then(feitas =>
       porPessoa(feitas.filter(({ autenticacao }) => autenticacao === 'facial')),
@@ -57,10 +59,17 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
   const escalas = porPessoa(todas.filter(lotacaoEmVigor))
   const expedientes = expedientesDosPostos({ postos, config: parametros })
   const vale = valeOTurno({ lotacoes: todas, pessoas: fichas, expedientes })
-  const comFonte = postosComFonteDePresenca(postos, relogios, rondas)
+  const semSinal = new Map(saude.map(relogio => [relogio.id, semSinalDesde(relogio)]))
+  const fontes = new Map<number, ReadonlySet<string>>()
+  function comFonteAs(ms: number): ReadonlySet<string> {
+    const davamSinal = () => relogios.filter(({ id }) => (semSinal.get(id) ?? Number.POSITIVE_INFINITY) > ms)
+    const comFonte = fontes.get(ms) ?? postosComFonteDePresenca(postos, davamSinal(), rondas)
+    fontes.set(ms, comFonte)
+    return comFonte
+  }
   const ausentes = rotulosDeAusencia(ocorrencias, ferias)
   const ocorrenciasDe = porPessoa(ocorrencias)
-  const acertados = new Set(ajustes.filter(a => a.status !== 'falta').map(a => chaveDoDia(a.funcionarioId, a.data)))
+  const acertado = diasAcertados(ajustes, escalas)
 
   return (turno: Turno): OQueSeSabe => {
     const { funcionarioId, postoId, data } = turno
@@ -74,13 +83,13 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
         ...(pontos.get(funcionarioId) ?? []),
         ...(pelaRonda.get(funcionarioId) ?? []).map(({ iniciadaEm, postoId }) => ({ data: iniciadaEm, postoId })),
       ],
-      temFonte: comFonte.has(postoId),
+      temFonte: comFonteAs(inicioDoTurno(turno) ?? 0).has(postoId),
       dispensada:
         !vale(turno) ||
         ausentes.has(chave) ||
-        acertados.has(chave) ||
+        acertado(turno) ||
         abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
-        lotacoes.some(l => periodoNaData(l.escalaZerada, data) || periodoNaData(l.registroExterno, data)),
+        lotacoes.some(({ escalaZerada }) => periodoNaData(escalaZerada, data)),
     }
   }
 }

@@ -1,10 +1,10 @@
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, hoje, limitesDoPeriodo } from '@/data/calendario/fuso'
+import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
 import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { Ponto } from '@/ponto/tipos'
-import { acertarAlarmes } from './acertarAlarmes'
+import { acertarAlarmesDe } from './acertarAlarmes'
 
 /** Nulo, se não diz que alguém chegou num dia que já passou. */
 const chegadaDeDiasAtras = (batida: Ponto | null): string | null =>
@@ -27,17 +27,7 @@ export default gatilho<Ponto>({
       const dia = diaNoFuso(data)
       // O turno da noite é do dia em que começa.
       const periodo = { de: somarDias(dia, -1), ate: somarDias(dia, 1) }
-      const { de, ate } = limitesDoPeriodo({ de: somarDias(periodo.de, -1), ate: somarDias(periodo.ate, 1) })
-      await banco.transacao(async t => {
-        const batidas = await t.buscar<Ponto>(`${raiz}/pontos`, {
-          filtros: [
-            ['funcionarioId', '==', funcionarioId],
-            ['data', '>=', de],
-            ['data', '<=', ate],
-          ],
-        })
-        await acertarAlarmes(t, raiz, { quem: [funcionarioId], periodo, batidas, agora: +em })
-      })
+      await acertarAlarmesDe(banco, raiz, funcionarioId, periodo, em)
     }
   },
 })

@@ -52,6 +52,10 @@ const SEM_SINAL_MS = 30 * MS_POR_MINUTO
 export const deuSinalHaPouco = (ultimoSinalMs: number | null | undefined, agora: number): boolean =>
   !!ultimoSinalMs && agora - ultimoSinalMs <= SEM_SINAL_MS
 
+/** Desde quando o silêncio deste relógio não diz nada de quem devia bater nele; nulo, se diz. */
+export const semSinalDesde = ({ episodio, ultimoSinalMs }: SaudeDoRelogio): number | null =>
+  episodio?.tipo === 'sem_sinal' ? Math.max(episodio.desdeMs ?? 0, ultimoSinalMs ?? 0) : null
+
 export const O_QUE_FAZER: Record<TipoDeParada, string> = {
   calado: 'Ligado e sem batidas no horário de sempre. Verifique a tela/câmera e faça uma batida de teste.',
   sem_sinal: 'Verifique se o tablet está ligado, na tomada e com internet.',
