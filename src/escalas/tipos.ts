@@ -360,7 +360,7 @@ export interface Turno extends Gravado, DaPessoa {
   presencaManualPor?: string
   /** Do servidor; com `chegouEm`, a pessoa chegou depois do alarme. */
   semComparecimento?: { em: InstanteIso; chegouEm?: InstanteIso | null } | null
-  /** Do servidor: o posto não tem relógio nem ronda que confirme a presença. */
+  /** Do servidor: o posto não tinha relógio com sinal, nem ronda, que confirmasse a presença. */
   semFonteDePresenca?: { em: InstanteIso } | null
   /** Do servidor: o alarme que uma batida chegada dias depois desfez, e que volta se ela sair. */
   alarmeDesfeito?: Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'> | null

@@ -17,7 +17,7 @@ export function CartaoTurnosSemFonte() {
       <CartaoDeIndicador
         valor={quantos}
         rotulo={quantos === 1 ? 'turno sem como confirmar' : 'turnos sem como confirmar'}
-        apoio="o posto não tem relógio nem ronda — não é falta"
+        apoio="nem relógio com sinal nem ronda no posto — não é falta"
         estilo={estilo}
       />
     )
@@ -27,7 +27,7 @@ export function CartaoTurnosSemFonte() {
       atalho={{ para: '/app/postos', texto: 'ver os postos sem fonte' }}
     >
       <LinhaDoCartao>
-        O posto não tem relógio de ponto nem ronda de baseamento.
+        O posto não tem ronda de baseamento, nem relógio de ponto com sinal.
         <TextoApagado> O sistema não sabe — e prefere dizer isso a acusar falta.</TextoApagado>
       </LinhaDoCartao>
     </MolduraDoCartao>
