@@ -1,5 +1,6 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { lerFalha } from '@/sessao/erros/falha'
+import { SEM_EXCLUSAO } from './conferencia'
 import type { PedidoAReinf, RespostaDaReinf } from './servidor/reinfAcao.funcao'
 
 export const chamarReinf = (pedido: PedidoAReinf): Promise<RespostaDaReinf> =>
@@ -17,14 +18,17 @@ export function mensagemDoErroDaReinf(erro: unknown): string {
 }
 
 export function fraseDaResposta(acao: PedidoAReinf['acao'], resposta: RespostaDaReinf): string {
-  const { ok, motivo, problemas = [], entrou = [], enviados, aceitos = 0, recusados = 0 } = resposta
+  const { ok, motivo, problemas = [], entrou = [], aExcluir = [], enviados, aceitos = 0, recusados = 0 } = resposta
   if (!ok)
     return [motivo || 'O servidor recusou.', ...problemas.map(um => `${um.texto} ${um.comoResolver}`)].join(' · ')
   if (acao === 'preparar') {
     const lista = entrou.map(({ tipo, tomador }) => (tomador ? `${tipo} (${tomador})` : tipo)).join(', ')
-    return lista
-      ? `${entrou.length} evento(s) na fila: ${lista}.`
-      : 'Nada novo a preparar: o que a Receita já aceitou bate com as notas.'
+    const frases = [
+      lista && `${entrou.length} evento(s) na fila: ${lista}.`,
+      aExcluir.length > 0 &&
+        `A Receita ainda tem no mês ${aExcluir.join(', ')}, sem nota que o sustente (cancelada ou mudou de mês). ${SEM_EXCLUSAO}`,
+    ]
+    return frases.filter(Boolean).join(' ') || 'Nada novo a preparar: o que a Receita já aceitou bate com as notas.'
   }
   if (acao === 'enviar')
     return enviados

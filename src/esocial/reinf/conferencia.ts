@@ -98,7 +98,12 @@ const parDe = (totais?: ParDaReinf): ParDaReinf => ({
 const batem = (a: ParDaReinf | null, b: ParDaReinf | null) =>
   !!a && !!b && a.baseCentavos === b.baseCentavos && a.retencaoCentavos === b.retencaoCentavos
 
-function julgar({ sistema, enviado, receita, fonteDaReceita }: TresVistas): [SituacaoDaConferenciaReinf, string] {
+export const SEM_EXCLUSAO = 'A exclusão na Receita (R-9000) ainda não é feita por este sistema — fale com o contador.'
+
+function julgar(
+  { sistema, enviado, receita, fonteDaReceita }: TresVistas,
+  fechado: boolean,
+): [SituacaoDaConferenciaReinf, string] {
   if (!sistema && !enviado)
     return [
       'so_na_receita',
@@ -106,14 +111,16 @@ function julgar({ sistema, enviado, receita, fonteDaReceita }: TresVistas): [Sit
     ]
   if (!enviado && !receita)
     return ['so_no_sistema', 'Tem nota com retenção e ainda não foi à Receita: toque em "Preparar o mês".']
-  if (!receita && batem(sistema, enviado)) return ['aguardando', 'Aguardando a Receita responder.']
-  if (!receita)
+  // O contador excluiu-o antes de o mês fechar.
+  if (!sistema && !receita && fechado) return ['confere', 'Bate com o fechamento da Receita (R-9011).']
+  if (!sistema)
     return [
       'diverge',
-      sistema
-        ? 'O que foi enviado não bate com as notas de hoje: toque em "Preparar o mês" para retificar.'
-        : 'Foi enviado um evento deste tomador, mas o sistema não tem mais nota dele no mês (cancelada ou mudou de mês). A exclusão na Receita (R-9000) ainda não é feita por este sistema — fale com o contador.',
+      `Foi enviado um evento deste tomador, mas o sistema não tem mais nota dele no mês (cancelada ou mudou de mês). ${SEM_EXCLUSAO}`,
     ]
+  if (!receita && batem(sistema, enviado)) return ['aguardando', 'Aguardando a Receita responder.']
+  if (!receita)
+    return ['diverge', 'O que foi enviado não bate com as notas de hoje: toque em "Preparar o mês" para retificar.']
   if (batem(sistema, receita) && (!enviado || batem(enviado, receita)))
     return [
       'confere',
@@ -161,7 +168,7 @@ export function conferirMesDaReinf(dados: {
         receita: prestado ? { baseCentavos: prestado.baseCentavos, retencaoCentavos: retidoDe(prestado) } : null,
         fonteDaReceita: prestado ? (fechamento ? 'R-9011' : 'R-9001') : null,
       }
-      const [situacao, motivo] = julgar(vistas)
+      const [situacao, motivo] = julgar(vistas, !!fechamento)
       const tomadorNome = previa?.tomadorNome || evento?.tomadorNome || tomadorCnpj
       return { tomadorCnpj, tomadorNome, ...vistas, situacao, motivo }
     })

@@ -40,11 +40,14 @@ interface ComoSeDeclara {
   tpServico: string
 }
 
+/** A fatura cuja nota se cancelou pode ter outra, para outro tomador. */
+const notaDe = ({ faturaId, numero }: Pick<NotaDoR2020, 'faturaId' | 'numero'>): string => `${faturaId}|${numero}`
+
 function jaDeclaradas({ aceitos = [], perApur }: FaturamentoDoMes): ReadonlyMap<string, ComoSeDeclara> {
   const doMes = doMaisVelhoAoMaisNovo(aceitos).filter(um => um.situacao === 'aceito' && um.perApur === perApur)
   return new Map(
     doMes.flatMap(({ tomadorCnpj = '', tomadorNome = '', notas = [] }) =>
-      notas.map(({ faturaId, tpServico }) => [faturaId, { tomadorCnpj, tomadorNome, tpServico }] as const),
+      notas.map(nota => [notaDe(nota), { tomadorCnpj, tomadorNome, tpServico: nota.tpServico }] as const),
     ),
   )
 }
@@ -121,7 +124,7 @@ interface NotaPronta extends Omit<ComoSeDeclara, 'tpServico'> {
 function notaDaFatura(
   fatura: Fatura,
   mes: FaturamentoDoMes,
-  declarada: ComoSeDeclara | undefined,
+  declaradas: ReadonlyMap<string, ComoSeDeclara>,
   baseLegal?: BaseParaCalculo,
 ): NotaPronta | PendenciaDaReinf | null {
   const inss = retencaoInssDaFatura(fatura)
@@ -130,6 +133,7 @@ function notaDaFatura(
   const { nota, problema } = notaFiscalParaReinf(fatura, mes.notasPorFatura.get(fatura.id))
   if ((nota ?? fatura).dataEmissao?.slice(0, 7) !== mes.perApur) return null
   if (!nota) return problema
+  const declarada = declaradas.get(notaDe({ faturaId: fatura.id, numero: nota.numero }))
   const como = declarada ?? peloCadastro(fatura, nota.tomador, mes, baseLegal)
   if (!('tpServico' in como)) return como
   if (!inss.base) return SEM_BASE
@@ -147,7 +151,7 @@ export function montarEventosR2020(mes: FaturamentoDoMes, baseLegal?: BaseParaCa
   const declaradas = jaDeclaradas(mes)
   const pendencias: PendenciaDoMesDaReinf[] = []
   for (const fatura of mes.faturas) {
-    const achado = notaDaFatura(fatura, mes, declaradas.get(fatura.id), baseLegal)
+    const achado = notaDaFatura(fatura, mes, declaradas, baseLegal)
     if (!achado) continue
     if ('nota' in achado) prontas.push(achado)
     else

@@ -124,7 +124,7 @@ export interface EventoReinf {
   tomadorNome?: string
   totais?: EventoR2020['totais']
   /** As notas que declara: aceitas, não mudam de tomador nem de serviço com o cadastro. */
-  notas?: Pick<NotaDoR2020, 'faturaId' | 'tpServico'>[]
+  notas?: Pick<NotaDoR2020, 'faturaId' | 'numero' | 'tpServico'>[]
   retifica?: boolean
   /** O aceito cujo lugar este toma, se for aceito também. */
   substitui?: string

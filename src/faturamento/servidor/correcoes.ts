@@ -1,3 +1,4 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
@@ -17,7 +18,13 @@ import {
 } from '../contratos/mesCobrado'
 import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { corpoDaAvulsa } from '../emitir/servidor/entrada'
-import { exigirAlcance, exigirPostoDoCliente, lerOContrato, type MesaDaEmissao } from '../emitir/servidor/mesa'
+import {
+  type DadosDoContrato,
+  exigirAlcance,
+  exigirPostoDoCliente,
+  lerOContrato,
+  type MesaDaEmissao,
+} from '../emitir/servidor/mesa'
 import { comAsRetencoesDeHoje, recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
 import {
   type CampoDaFatura,
@@ -90,12 +97,22 @@ function comOsCampos(fatura: Fatura, campos: CamposDaFatura, alterados: readonly
   }
 }
 
+/** Outra cidade pode ter outro ISS. O que o contrato mudou desde que a fatura saiu não entra por esta porta. */
+function comOIssDoPosto(antes: Fatura, depois: Fatura, dados: DadosDoContrato): Fatura {
+  const [deAntes, deAgora] = [antes, depois].map(
+    ({ postoId }) => comAsRetencoesDeHoje({ ...depois, postoId }, dados).retencoes,
+  )
+  if (iguais(deAntes, deAgora)) return depois
+  recusarSe(recusaDaCorrecao(antes, ['deducoesInss']))
+  return { ...depois, retencoes: deAgora }
+}
+
 /** O bruto se lê das retenções: mudado o valor, elas se refazem, pela lei do dia em que a fatura saiu. */
 async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly CampoDaFatura[]): Promise<Fatura> {
   const muda = (...campos: CampoDaFatura[]) => campos.some(campo => alterados.includes(campo))
   const refaz = muda('valorCentavos', 'deducoesInss') || (faturaPrevista(fatura) && muda('dataVencimento', 'postoId'))
   const aVencer = muda('dataVencimento') && !refaz ? await comARetencaoDoVencimento(mesa, fatura) : fatura
-  if (!fatura.contratoId || !(refaz || muda('competencia'))) return aVencer
+  if (!fatura.contratoId || !(refaz || muda('competencia', 'postoId'))) return aVencer
   const dados = await lerOContrato(
     { ...mesa, hoje: fatura.dataEmissao || mesa.hoje },
     fatura.contratoId,
@@ -110,7 +127,9 @@ async function peloContrato(mesa: Mesa, fatura: Fatura, alterados: readonly Camp
         `Em ${mesBr(fatura.competencia)} o contrato é de outro cliente — cancele esta fatura, e emita a do mês pelo contrato.`,
       )
   }
-  return refaz ? comAsRetencoesDeHoje(fatura, dados) : comOClienteDoMes(aVencer, dados.contrato)
+  if (refaz) return comAsRetencoesDeHoje(fatura, dados)
+  const doMes = muda('competencia') ? comOClienteDoMes(aVencer, dados.contrato) : aVencer
+  return muda('postoId') ? comOIssDoPosto(mesa.fatura, doMes, dados) : doMes
 }
 
 /** A nota fiscal saiu em nome de quem a fatura dizia, e nela isso já não muda. */

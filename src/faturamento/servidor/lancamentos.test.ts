@@ -104,6 +104,31 @@ test.each([
   expect((await ler('f')).retencoes?.totalRetidoCentavos).toBe(retido)
 })
 
+test('a emitida que passa a um posto de outra cidade retém o ISS de lá; no da mesma, fica como saiu', async () => {
+  const cidades = { Niterói: ['3303302', 5], 'São Gonçalo': ['3304904', 2] }
+  const municipios = Object.entries(cidades).map(([nome, [ibge, issPct]]) => ({ ibge, nome, uf: 'RJ', issPct }))
+  await guardar('config/servicos_fiscais', { municipios })
+  for (const [id, municipio] of Object.entries({ p: 'Niterói', vizinho: 'Niterói', longe: 'São Gonçalo' }))
+    await guardar(`postos/${id}`, { nome: id, clienteId: 'c', contratoId: 'i', municipio, uf: 'RJ' })
+  await guardar('contratos/i', {
+    ...{ clienteId: 'c', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2025-01-01' },
+    ...{
+      fiscal: { servicoId: 'vigilancia' },
+      retencoes: { inssRetido: true, inssPct: 11, issRetido: true, issPct: 5 },
+    },
+  })
+  // Saiu antes de o contrato passar a reter INSS.
+  const retencoes = retencoesDosItens(1000_00, [itemSobre('iss', 'ISS retido (5%)', 1000_00, 5)])
+  await guardar('faturas/f', { ...EMITIDA, contratoId: 'i', postoId: 'p', retencoes })
+  await editar({ postoId: 'vizinho' })
+  expect((await ler('f')).retencoes).toEqual(retencoes)
+  await banco.atualizar(`${RAIZ}/faturas/f`, { agrupamento: { id: 'g', numero: 'CB000001' } })
+  await expect(editar({ postoId: 'longe' })).rejects.toThrow('CB000001')
+  await banco.atualizar(`${RAIZ}/faturas/f`, { agrupamento: null })
+  await editar({ postoId: 'longe' })
+  expect((await ler('f')).retencoes?.itens).toContainEqual(expect.objectContaining({ id: 'iss', valorCentavos: 20_00 }))
+})
+
 test('a fatura não passa a outro cliente com a nota fiscal a valer em nome do primeiro', async () => {
   await guardar('faturas/f', EMITIDA)
   await banco.semGatilhos().gravar(`${RAIZ}/notas_fiscais/n`, notaDeTeste({ faturaId: 'f', ambiente: 'producao' }))

@@ -136,7 +136,7 @@ const liberado = () => ({ situacao: 'na_fila', proximaVezEm: agoraEmISO(), motiv
 export const preparar = (contexto: Contexto, empresaId: string, perApur: Mes) =>
   naMesa(contexto, async mesa => {
     const { destino, fechamento, plano } = await abrirOMes(mesa, empresaId, perApur)
-    const { novas, superados, semResposta } = plano
+    const { novas, superados, semResposta, aExcluir } = plano
     if (fechamento && novas.some(({ campos }) => campos.tipo === 'R-2020')) {
       if (fechamento.situacao === 'aceito' || podeEstarNaReceita(fechamento))
         throw new RecusaDaReinf(
@@ -157,7 +157,15 @@ export const preparar = (contexto: Contexto, empresaId: string, perApur: Mes) =>
       })
     for (const nova of novas) await porNaFila(mesa, destino, nova, { motivo: 'Pronto: falta tocar em "Enviar".' })
     if (novas.length) anotar(mesa, empresaId, `preparou ${novas.length} evento(s) de ${mesBr(perApur)}`)
-    return { entrou: novas.map(({ campos }) => ({ tipo: campos.tipo, tomador: campos.tomadorNome ?? '' })) }
+    // O que o contador excluiu antes de fechar já não está no que a Receita fechou.
+    const fechados = fechamento?.totalizador?.prestados
+    const naReceita = aExcluir.filter(
+      evento => !fechados || fechados.some(({ tomadorCnpj }) => tomadorCnpj === evento.tomadorCnpj),
+    )
+    return {
+      entrou: novas.map(({ campos }) => ({ tipo: campos.tipo, tomador: campos.tomadorNome ?? '' })),
+      ...(naReceita.length && { aExcluir: naReceita.map(({ tomadorNome = '' }) => tomadorNome) }),
+    }
   })
 
 export async function enviar(contexto: Contexto, empresaId: string, perApur: Mes) {

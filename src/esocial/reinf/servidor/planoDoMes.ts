@@ -30,6 +30,8 @@ export interface PlanoDoMes {
   superados: EventoReinf[]
   /** Já não dizem a verdade, mas podem estar na Receita: só com a resposta se sabe o que retificar. */
   semResposta: EventoReinf[]
+  /** A Receita aceitou-os, e nenhuma nota de hoje os sustenta. */
+  aExcluir: EventoReinf[]
 }
 
 const resumoDe = (corpo: ElementoXml, mais = '') =>
@@ -78,7 +80,7 @@ function declaracoesDosTomadores({ perApur, eventos }: PreviaDaReinf) {
   return eventos.map((previa): Declaracao => {
     const { tomadorCnpj, tomadorNome, totais } = previa
     const servicos = infoServPrest(previa)
-    const notas = previa.notas.map(({ faturaId, tpServico }) => ({ faturaId, tpServico }))
+    const notas = previa.notas.map(({ faturaId, numero, tpServico }) => ({ faturaId, numero, tpServico }))
     return {
       campos: { tipo: 'R-2020', perApur, tomadorCnpj, tomadorNome, totais, notas, resumo: resumoDe(servicos) },
       montar: (evento, aceito) => montarR2020(evento, perApur, servicos, aceito?.recibo),
@@ -100,11 +102,12 @@ export function planoDoMes(
     [cadastro.declaracao, ...declaracoesDosTomadores(previa)].map(uma => [assuntoDe(uma.campos), uma]),
   )
   const vivos = agruparPor([...cadastro.versoes, ...doTipo('R-2020')], assuntoDe)
-  const plano: PlanoDoMes = { novas: [], superados: [], semResposta: [] }
+  const plano: PlanoDoMes = { novas: [], superados: [], semResposta: [], aExcluir: [] }
   for (const assunto of new Set([...declaracoes.keys(), ...vivos.keys()])) {
     const [declaracao, versoes = []] = [declaracoes.get(assunto), vivos.get(assunto)]
     const aceito = versoes.findLast(({ situacao }) => situacao === 'aceito')
     const aberto = versoes.findLast(({ situacao }) => situacao !== 'aceito')
+    if (aceito && !declaracao) plano.aExcluir.push(aceito)
     if (aberto && aberto.resumo === declaracao?.campos.resumo) continue
     if (aberto && podeEstarNaReceita(aberto)) plano.semResposta.push(aberto)
     else {

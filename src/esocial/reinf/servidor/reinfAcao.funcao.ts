@@ -25,6 +25,8 @@ export interface RespostaDaReinf {
   motivo?: string
   problemas?: ProblemaDaReinf[]
   entrou?: { tipo: string; tomador: string }[]
+  /** Os tomadores que a Receita ainda tem no mês, e cujas notas já não valem. */
+  aExcluir?: string[]
   enviados?: number
   aceitos?: number
   recusados?: number

@@ -189,6 +189,16 @@ test('a nota aceita fica com o tomador e o serviço com que foi, mude o cliente 
   expect(entrou).toEqual([])
 })
 
+test('a nota que saiu no lugar da declarada, com o CNPJ corrigido, vai em nome do novo', async () => {
+  const { faturar, pedir, declarar } = await empresaEm('falso')
+  await declarar()
+  await gravar('clientes', { ...CLIENTE, cnpj: '11.222.333/0001-81' })
+  await faturar({ numeroNotaFiscal: '8' })
+  const resposta = await pedir('preparar')
+  await gravar('clientes', CLIENTE)
+  expect(resposta).toMatchObject({ entrou: [{ tipo: 'R-2020' }], aExcluir: ['Porto'] })
+})
+
 test('a nota cancelada antes do envio não vai', async () => {
   const { pedir, faturar, situacoes, declarar } = await empresaEm('falso')
   await pedir('preparar')

@@ -8,7 +8,7 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { type AmbienteDoEsocial, textosDoAmbiente } from '../../ambiente'
 import { JanelaDeConfirmacao, type PedidoDeConfirmacao } from '../../confirmacao/JanelaDeConfirmacao'
-import { estaVivo } from '../conferencia'
+import { type ConferenciaDaReinf, estaVivo, SEM_EXCLUSAO } from '../conferencia'
 import { AVISO_DO_ENVIO_A_RECEITA, cuidaDaReinf, declaraAReceita, ligaOEnvioAReceita } from '../direitos'
 import type { useMesDaReinf } from './useMesDaReinf'
 
@@ -23,9 +23,10 @@ interface Props {
   empresa: Empresa
   perApur: Mes
   mes: ReturnType<typeof useMesDaReinf>
+  conferencia: ConferenciaDaReinf
 }
 
-export function AcoesDoMes({ empresa, perApur, mes }: Props) {
+export function AcoesDoMes({ empresa, perApur, mes, conferencia }: Props) {
   const { ator } = useAuth()
   const [aConfirmar, setAConfirmar] = useState<PedidoDeConfirmacao | null>(null)
   const { ambiente, eventos, previa, ocupado, executarAcaoDaReinf } = mes
@@ -57,12 +58,15 @@ export function AcoesDoMes({ empresa, perApur, mes }: Props) {
     else mudar()
   }
 
+  const semNota = conferencia.linhas.filter(({ sistema, situacao }) => !sistema && situacao !== 'confere')
   const fechar = () =>
     confirmar(
       'Fechar o mês',
       [
         `O fechamento (R-2099) encerra ${mesBr(perApur)} e leva o crédito à DCTFWeb. Reabrir, só com o contador: este sistema não o faz.`,
         !!previa?.pendencias.length && `${previa.pendencias.length} fatura(s) com pendência ficam de fora do crédito.`,
+        semNota.length > 0 &&
+          `Com ele vai também o crédito de ${semNota.map(({ tomadorNome }) => tomadorNome).join(', ')}, que já não tem nota no mês. ${SEM_EXCLUSAO}`,
         'Ele declara só serviços prestados: se a empresa tem serviços tomados com retenção ou CPRB no mês, deixe o fechamento com o contador.',
         O_QUE_E[ambiente],
       ],

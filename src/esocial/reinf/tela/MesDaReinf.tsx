@@ -47,7 +47,7 @@ export function MesDaReinf({ empresa, perApur }: { empresa: Empresa; perApur: Me
           {prazo ? `Entrega até ${diaBr(prazo.data)}` : 'A base legal não diz o prazo de entrega'}
           {prazo?.adiado && <span className="font-normal"> (o dia {prazo.dia} não é útil)</span>}
         </CartaoTitulo>
-        <AcoesDoMes empresa={empresa} perApur={perApur} mes={mes} />
+        <AcoesDoMes empresa={empresa} perApur={perApur} mes={mes} conferencia={conferencia} />
       </Cartao>
       {conferencia.avisos.map(aviso => (
         <Aviso key={aviso} gravidade="impede">

@@ -54,7 +54,7 @@ export function useMesDaReinf(empresaId: string, perApur: Mes) {
     setOcupado(chave)
     try {
       const resposta = await chamarReinf({ ...pedido, empresaId })
-      avisar(fraseDaResposta(pedido.acao, resposta), resposta.ok ? 'success' : 'error')
+      avisar(fraseDaResposta(pedido.acao, resposta), resposta.ok && !resposta.aExcluir ? 'success' : 'error')
       reler()
     } catch (falha) {
       avisar(mensagemDoErroDaReinf(falha), 'error')
