@@ -87,7 +87,7 @@ export function BiExecutivoPage() {
     () => contadosDuasVezes({ faturas: faturas.concat(faturasDasCasas.map(faturaDeEventoComoFatura)), despesas: [] }),
     [faturas, faturasDasCasas],
   )
-  const emParte = recebidoEmParte(faturas, faturasDasCasas, periodo)
+  const emParte = recebidoEmParte(linhas, periodo)
   const nomes = useMemo(() => mapaPorId(clientes.data), [clientes.data])
   const nomeDoCliente = ({ origem, clienteId, descricao }: LinhaAReceber): string =>
     origem === 'evento'

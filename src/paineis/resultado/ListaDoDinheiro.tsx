@@ -22,8 +22,12 @@ const TITULOS: Record<ModoDoDinheiro, (periodo: PeriodoDoBi) => string> = {
   areceber: () => 'Tudo o que está em aberto',
 }
 
-function quando({ dataPagamento, dataVencimento, diasAtraso }: LinhaAReceber, modo: ModoDoDinheiro): string {
-  if (modo === 'recebido') return ` · recebida em ${diaBr(dataPagamento || dataVencimento) || '—'}`
+function quando(linha: LinhaAReceber, modo: ModoDoDinheiro, periodo: PeriodoDoBi): string {
+  const { dataPagamento, dataVencimento, diasAtraso, pagoCentavos } = linha
+  if (modo === 'recebido') {
+    const aoTodo = valorNoModo(linha, modo, periodo) < pagoCentavos && `, ${formatarCentavos(pagoCentavos)} ao todo`
+    return ` · recebida em ${diaBr(dataPagamento || dataVencimento) || '—'}${aoTodo || ''}`
+  }
   if (diasAtraso > 0) return ` · venceu há ${pluralizar(diasAtraso, 'dia', 'dias')}`
   return dataVencimento ? ` · vence ${diaBr(dataVencimento)}` : ' · sem vencimento'
 }
@@ -74,11 +78,11 @@ export const ListaDoDinheiro = ({ modo, periodo, linhas, nomeDoCliente }: Props)
             </span>
             <span className="block text-xs text-slate-600">
               {ONDE_FICAM[linha.origem].rotulo}
-              {quando(linha, modo)}
+              {quando(linha, modo, periodo)}
             </span>
           </span>
           <span className="font-medium whitespace-nowrap tabular-nums">
-            {formatarCentavos(valorNoModo(linha, modo))}
+            {formatarCentavos(valorNoModo(linha, modo, periodo))}
           </span>
         </div>
       )}

@@ -1,6 +1,6 @@
 import { type Dia, type Periodo, somarDias, somarMeses, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { competenciaPorExtenso } from '@/data/calendario/textos'
-import { faturaEmAberto, faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
+import { faturaEmitidaOuPaga, faturaPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
@@ -24,14 +24,24 @@ export interface LinhaAReceber {
   valorCentavos: number
   saldoCentavos: number
   pagoCentavos: number
+  /** Dia a dia, o que já entrou dela. */
+  entradas: readonly { em: Dia; centavos: number }[]
   dataVencimento?: Dia | undefined
   dataPagamento?: Dia | undefined
   situacao: 'paga' | 'vencida' | 'aberta'
   diasAtraso: number
 }
 
+/** A antiga, paga sem dizer quando, entrou no vencimento. */
+function entradasDe(fatura: Fatura, pagoCentavos: number): LinhaAReceber['entradas'] {
+  const entradas = recebimentosNoPeriodo(fatura).map(({ em, totalCentavos }) => ({ em, centavos: totalCentavos }))
+  if (entradas.length || !faturaPaga(fatura)) return entradas
+  return [{ em: fatura.dataPagamento || fatura.dataVencimento || '', centavos: pagoCentavos }]
+}
+
 function linhaDe(fatura: Fatura, hoje: Dia, origem: OrigemDaLinha, descricao: string): LinhaAReceber {
   const paga = faturaPaga(fatura)
+  const pagoCentavos = inteiroPositivo(paga ? valorRecebidoDaFaturaPaga(fatura) : fatura.valorPagoCentavos)
   return {
     id: fatura.id,
     origem,
@@ -40,7 +50,8 @@ function linhaDe(fatura: Fatura, hoje: Dia, origem: OrigemDaLinha, descricao: st
     descricao,
     valorCentavos: inteiroPositivo(fatura.valorCentavos),
     saldoCentavos: saldoEmAbertoDaFatura(fatura),
-    pagoCentavos: inteiroPositivo(paga ? valorRecebidoDaFaturaPaga(fatura) : fatura.valorPagoCentavos),
+    pagoCentavos,
+    entradas: entradasDe(fatura, pagoCentavos),
     dataVencimento: fatura.dataVencimento || undefined,
     dataPagamento: fatura.dataPagamento || undefined,
     situacao: paga ? 'paga' : faturaVencida(fatura, hoje) ? 'vencida' : 'aberta',
@@ -88,25 +99,22 @@ export function linhasDoModo(
     .sort((a, b) => comparar(a.dataVencimento ?? SEM_VENCIMENTO, b.dataVencimento ?? SEM_VENCIMENTO))
 }
 
-/** O que cada linha soma no modo em que aparece: é deste número que sai o total dele. */
-export const valorNoModo = ({ pagoCentavos, saldoCentavos }: LinhaAReceber, modo: ModoDoDinheiro): number =>
-  modo === 'recebido' ? pagoCentavos : saldoCentavos
+const entrouNoPeriodo = ({ entradas }: LinhaAReceber, { de, ate }: Periodo): number =>
+  somaDe(entradas, ({ em, centavos }) => (em >= de && em <= ate ? centavos : 0))
+
+/**
+ * O que cada linha soma no modo em que aparece: é deste número que sai o total dele. Da que se quitou agora, o que já tinha
+ * entrado noutro mês é desse mês.
+ */
+export const valorNoModo = (linha: LinhaAReceber, modo: ModoDoDinheiro, periodo: Periodo): number =>
+  modo === 'recebido' ? entrouNoPeriodo(linha, periodo) : linha.saldoCentavos
 
 export const totalDoModo = (linhas: readonly LinhaAReceber[], modo: ModoDoDinheiro, periodo: Periodo): number =>
-  somaDe(linhasDoModo(linhas, modo, periodo), linha => valorNoModo(linha, modo))
+  somaDe(linhasDoModo(linhas, modo, periodo), linha => valorNoModo(linha, modo, periodo))
 
-/** O que entrou no período de faturas ainda em aberto: "Recebido" só traz as quitadas. */
-export const recebidoEmParte = (
-  faturas: readonly Fatura[],
-  faturasDeEvento: readonly FaturaDeEvento[],
-  { de, ate }: Periodo,
-): number =>
-  somaDe(
-    [...faturas, ...faturasDeEvento.map(faturaDeEventoComoFatura)]
-      .filter(faturaEmAberto)
-      .flatMap(fatura => recebimentosNoPeriodo(fatura, de, ate)),
-    ({ totalCentavos }) => totalCentavos,
-  )
+/** O que entrou no período de faturas que nele não se quitaram: "Recebido" só traz as quitadas. */
+export const recebidoEmParte = (linhas: readonly LinhaAReceber[], periodo: Periodo): number =>
+  somaDe(linhas, linha => entrouNoPeriodo(linha, periodo)) - totalDoModo(linhas, 'recebido', periodo)
 
 export const periodoDoRecebido = (rotulo: string, emParte = 0): string =>
   emParte ? `${rotulo}, e ${formatarCentavos(emParte)} em parte` : rotulo
@@ -144,6 +152,7 @@ export function historicoDoRecebido(linhas: readonly LinhaAReceber[], hoje: Dia)
   const primeiro = `${primeiroMesDoHistorico(hoje)}-01`
   return Array.from({ length: MESES_DO_HISTORICO }, (_, i) => {
     const mes = somarMeses(primeiro, i).slice(0, 7)
-    return { mes, centavos: totalDoModo(linhas, 'recebido', { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }) }
+    const periodo = { de: `${mes}-01`, ate: ultimoDiaDoMes(mes) }
+    return { mes, centavos: somaDe(linhas, linha => entrouNoPeriodo(linha, periodo)) }
   })
 }

@@ -67,8 +67,10 @@ test('a quitada só por nota de crédito não trouxe dinheiro', () => {
 test('o que entrou de uma fatura ainda em aberto diz-se à parte, só no período em que entrou', () => {
   const recebimentos = ['2027-02-28', '2027-03-01'].map(em => ({ em, valorCentavos: 3_000 }))
   const meioPaga = fatura('meio', { recebimentos } as Partial<Fatura>)
+  const paga = { ...meioPaga, status: 'Paga', dataPagamento: '2027-03-01' } as const
   const casa = { status: 'emitida', totalCentavos: 500, valorPagoCentavos: 200, ultimoRecebimentoEm: '2027-03-02' }
-  expect(recebidoEmParte([meioPaga, { ...meioPaga, status: 'Paga' }], [casa as FaturaDeEvento], MARCO)).toBe(3_200)
+  const linhas = linhasAReceber([meioPaga, paga], [casa as FaturaDeEvento], HOJE)
+  expect([recebidoEmParte(linhas, MARCO), totalDoModo(linhas, 'recebido', MARCO)]).toEqual([3_200, 3_000])
 })
 
 test('a fatura de uma casa sem nome é só de eventos', () =>

@@ -13,6 +13,8 @@ import { procuradorDoDevido } from './devidoNaLinha'
 import { procuradorDeDiariasJuntas } from './diariasJuntas'
 import { procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
+import { procuradorDoQueOClienteDeve } from './oQueOClienteDeve'
+import { procuradorDoPagoDuasVezes } from './pagoDuasVezes'
 import { procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
 
@@ -78,6 +80,8 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const diariasJuntas = procuradorDeDiariasJuntas(despesas)
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
+  const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
+  const oClienteDeve = procuradorDoQueOClienteDeve(livros.faturas)
   const oQueSeDevia = procuradorDoDevido(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
@@ -98,12 +102,15 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const candidatos = folha.length || aConfirmar.length ? perto : todos
     const recados: Recado[] =
       valorCentavos > 0
-        ? voltou(linha, haExato).map(texto => ({ texto }))
+        ? [...voltou(linha, haExato), ...(candidatos.length || aConfirmar.length ? [] : oClienteDeve(linha))].map(
+            texto => ({ texto }),
+          )
         : haExato || aConfirmar.length || !valorCentavos
           ? []
           : doDevido
             ? [doDevido]
             : [
+                ...pagoDuasVezes(linha).map(texto => ({ texto })),
                 ...diariasJuntas(linha),
                 ...recorrentes(linha, candidatos),
                 ...(candidatos.length || folha.length ? [] : folhaPorPagar(linha)),

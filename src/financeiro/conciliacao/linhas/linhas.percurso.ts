@@ -222,7 +222,9 @@ percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar e
   await abrirLinha(pagina, 'DEPOSITO EM DINHEIRO')
   await gaveta.getByRole('region', { name: 'Criar um recebimento' }).getByRole('button').click()
   await escolher(pagina, 'Cliente', 'Clínica Aurora')
-  await concluirCom(pagina, 'Criar recebimento')
+  await tocar(pagina, 'Criar recebimento')
+  await expect(pagina.getByText(/O cliente deve R\$\s2\.222,17 da fatura 9002/)).toBeVisible()
+  await concluirCom(pagina, 'Criar mesmo assim')
 
   await expect(pagina.getByText('Faltam 2 de 5 linhas')).toBeVisible()
   await pagina.getByText('Marcar todas as pendentes').click()

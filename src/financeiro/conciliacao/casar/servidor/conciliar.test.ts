@@ -211,11 +211,11 @@ test('a despesa criada para outra empresa pede confirmação', async () => {
 test('o que se cria por uma linha de um mês fechado conta no primeiro aberto, e desfaz-se enquanto esse o estiver', async () => {
   await gravar('config/dp', { fechadoAte: '2026-05' })
   await gravar('config/faturamento', { fechamento: { fechadoAte: '2026-06' } })
-  await gravar('clientes/cliente', { nome: 'Cliente' })
+  await gravar('clientes/nada-deve', { nome: 'Cliente' })
   const { linha } = await importar([transacao('tarifa do mês fechado', -45_17), transacao('avulso', 45_18)])
   const tarifa = linha('tarifa do mês fechado')
   await servico.criarTitulo({ linha: tarifa, dados: { colecao: 'despesas' } })
-  await servico.criarTitulo({ linha: linha('avulso'), dados: { colecao: 'faturas', clienteId: 'cliente' } })
+  await servico.criarTitulo({ linha: linha('avulso'), dados: { colecao: 'faturas', clienteId: 'nada-deve' } })
   const criada = async (colecao: string, valorCentavos: number) =>
     (await banco.buscar<Despesa & Fatura>(`${RAIZ}/${colecao}`)).find(um => um.valorCentavos === valorCentavos)
   expect(await criada('despesas', 45_17)).toMatchObject({ dataCompetencia: '2026-06-01', dataPagamento: DIA })

@@ -18,8 +18,13 @@ import { lerContasDasFolhas } from './contasDasFolhas'
 
 type Colecao = 'faturas' | 'despesas'
 
-/** O que a pessoa alcança, e venceu ou se pagou em volta do dia da linha. */
-async function emVoltaDaLinha<T extends { id: string }>(mesa: LinhaNaMesa, colecao: Colecao, dias: number) {
+/** O que a pessoa alcança, e venceu ou se pagou em volta do dia da linha; de um cliente, também tudo o que ele ainda deve. */
+async function emVoltaDaLinha<T extends { id: string }>(
+  mesa: LinhaNaMesa,
+  colecao: Colecao,
+  dias: number,
+  clienteId?: string,
+) {
   const { t, raiz, linha, contexto } = mesa
   const noPeriodo = (campo: string, janela: number) =>
     t.buscar<T>(`${raiz}/${colecao}`, {
@@ -33,6 +38,14 @@ async function emVoltaDaLinha<T extends { id: string }>(mesa: LinhaNaMesa, colec
     noPeriodo('dataVencimento', dias),
     noPeriodo('dataPagamento', JANELA_DE_DIAS),
     noPeriodo(ultimaBaixa, JANELA_DE_DIAS),
+    clienteId
+      ? t.buscar<T>(`${raiz}/${colecao}`, {
+          filtros: [
+            ['clienteId', '==', clienteId],
+            ['status', '==', 'Emitida'],
+          ],
+        })
+      : [],
   ])
   return [...mapaPorId(lidos.flat()).values()].filter(um =>
     estaAoAlcance(colecao, contexto.ator, { id: um.id, dados: { ...um } }),
@@ -54,7 +67,8 @@ export async function recusarOJaLancado(
   novo: { categoriaId?: string; clienteId?: string },
 ): Promise<void> {
   const { t, raiz, linha, conta, dp, contexto } = mesa
-  const faturas = linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS) : []
+  const faturas =
+    linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, novo.clienteId) : []
   const perto = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
   const funcionario = await funcionarioDaLinha(mesa)
