@@ -2,7 +2,6 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { limparDocumento } from '@/data/texto/documento'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { pagouALinha } from '@/noites/livros/diariasPorPagar'
@@ -15,15 +14,13 @@ import type { CarimboDaConciliacao } from '../tipos'
 import { baixasAEspera, ehDeOutraConta } from './baixasAEspera'
 import type { Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
-import { provasDoIgnorado } from './jaFeitas'
 import type { Titulo } from './tipos'
 import { descricaoDoTitulo, ehDosEventos, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
-export interface Passou<T> {
+interface Passou<T> {
   titulo: T
   em: Dia
   valorCentavos: number
-  contaId?: string | null
   /** Quem o pagou foi alguém, e não a linha: desfazê-la deixaria a conta paga. */
   aMao?: boolean
   /** Nenhuma linha do banco o explica ainda. */
@@ -35,33 +32,20 @@ export const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConcili
   rateio?.totalCentavos ?? (titulo.criadoPelaLinha === fitid ? (titulo.valorPagoCentavos ?? 0) : 0)
 
 /** O que as linhas do banco já levaram ou trouxeram, pelos carimbos delas. */
-export function linhasDos<T extends Titulo>(titulos: readonly T[]): Passou<T>[] {
+function linhasDos<T extends Titulo>(titulos: readonly T[], contaId?: string | null): Passou<T>[] {
   return titulos
     .filter(titulo => !tituloCancelado(titulo))
     .flatMap(titulo =>
-      carimbosDoTitulo(titulo).map(carimbo => ({
+      carimbosDoTitulo(titulo, contaId).map(carimbo => ({
         titulo,
         em: carimbo.em,
-        contaId: carimbo.contaId,
         valorCentavos: valorDaLinha(titulo, carimbo),
         aMao: !!carimbo.baixaEm,
       })),
     )
 }
 
-const pagoHaPouco = ({ em }: { em: Dia }, data: Dia, dias = JANELA_DE_DIAS) =>
-  em <= data && em >= somarDias(data, -dias)
-
-/** Se o banco diz, na linha, o nome ou o documento de quem a conta pagou. */
-export function nomeiaQuemRecebeu(memo: string, { fornecedorNome, fornecedorDocumento, descricao }: Despesa): boolean {
-  const documento = limparDocumento(fornecedorDocumento)
-  const peloDocumento = !!documento && documentoDoMemo(memo)?.digitos === documento
-  return peloDocumento || nomeAparece(fornecedorNome || descricao || '', memo)
-}
-
-/** "Em 05/05/2026 saíram R$ 900,00 para Malharia". */
-export const quantoSaiu = ({ em, valorCentavos, titulo }: Passou<Despesa>): string =>
-  `Em ${diaBr(em)} saíram ${formatarCentavos(valorCentavos)} para ${titulo.fornecedorNome || titulo.descricao}`
+const pagoHaPouco = ({ em }: { em: Dia }, data: Dia) => em <= data && em >= somarDias(data, -JANELA_DE_DIAS)
 
 const DESFAZER_NA_CONTA = 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
 
@@ -132,58 +116,22 @@ export interface LinhaQueEntra {
   clienteId?: string | null
 }
 
-/** Quem devolve o que recebeu a mais demora, e pode descontar uma taxa. */
-const DIAS_ATE_DEVOLVER = 20
-const MAIOR_TAXA = 0.05
-
 /** Quem reconhece, no que entra, o pagamento que voltou e o do cliente que pagou duas vezes: nenhum é venda. */
 export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | null }) {
-  const { faturas, despesas, contaId, contas = [], nomesDeClientes, fechadoAte } = livros
-  const ehDesta = (saida: Passou<Despesa>) => !ehDeOutraConta({ contaBancariaId: saida.contaId }, contaId)
+  const { faturas, despesas, contaId, nomesDeClientes, fechadoAte } = livros
   function preparar() {
     const semLinha = despesas
       .flatMap(despesa => baixasAEspera('despesa', despesa))
-      .map(({ titulo, data: em, valorCentavos, contaBancariaId }): Passou<Despesa> => {
-        const aMao = { aMao: true, semLinha: true } as const
-        return { titulo: titulo as Despesa, em, valorCentavos, contaId: contaBancariaId, ...aMao }
+      .filter(baixa => !ehDeOutraConta(baixa, contaId))
+      .map(({ titulo, data: em, valorCentavos }): Passou<Despesa> => {
+        return { titulo: titulo as Despesa, em, valorCentavos, aMao: true, semLinha: true }
       })
-    const todas = [...linhasDos(despesas), ...semLinha]
     return {
-      saidas: agruparPor(todas.filter(ehDesta), um => um.valorCentavos),
-      aFornecedores: todas.filter(({ titulo }) => !ehDosEventos(titulo) && !ehSalarioDaFolha(titulo)),
-      ignoradas: contas.flatMap(provasDoIgnorado).map(({ data: em, valorCentavos }) => ({ em, valorCentavos })),
+      saidas: agruparPor([...linhasDos(despesas, contaId), ...semLinha], um => um.valorCentavos),
       recebidas: agruparPor(linhasDos(faturas), um => um.valorCentavos),
     }
   }
   let preparado: ReturnType<typeof preparar> | undefined
-
-  /** De quem o banco nomeia, ainda que tenha recebido por outra conta da casa. */
-  const devolvidoPor = ({ data, valorCentavos, memo }: LinhaQueEntra) =>
-    preparado!.aFornecedores
-      .filter(saida => {
-        const taxa = saida.valorCentavos - valorCentavos
-        const cabe = taxa >= 0 && taxa <= saida.valorCentavos * MAIOR_TAXA
-        return cabe && pagoHaPouco(saida, data, DIAS_ATE_DEVOLVER) && nomeiaQuemRecebeu(memo, saida.titulo)
-      })
-      .sort((a, b) => Number(ehDesta(b)) - Number(ehDesta(a)) || a.valorCentavos - b.valorCentavos)[0]
-
-  function recadoDaSaida(saiu: Passou<Despesa>, { data, valorCentavos }: LinhaQueEntra): string {
-    const taxa = saiu.valorCentavos - valorCentavos
-    const menos = taxa ? `, com ${formatarCentavos(taxa)} a menos` : ''
-    // Desfeito o pagamento que valeu, a conta seria paga outra vez.
-    const ignorouSeOutra =
-      !ehDosEventos(saiu.titulo) &&
-      preparado!.ignoradas.some(
-        um => um.valorCentavos === -saiu.valorCentavos && pagoHaPouco(um, data, DIAS_ATE_DEVOLVER),
-      )
-    const oQueFazer = ignorouSeOutra
-      ? `, e outra saída igual foi ignorada. Se foi essa que voltou${menos}, ignore também esta linha.`
-      : ehDesta(saiu)
-        ? `. Se foi este dinheiro que voltou${menos}, ${comoDesfazer(saiu, fechadoAte)}`
-        : ` por outra conta. Se a conta se pagou duas vezes, e o segundo pagamento voltou${menos}, ignore esta linha e a dele.`
-    return `${quantoSaiu(saiu)}${oQueFazer}${taxa ? ' O que descontaram é uma despesa: lance-a à parte.' : ''}`
-  }
-
   const salarioQueVolta = procuradorDoSalarioQueVolta(livros.devidos)
 
   return (linha: LinhaQueEntra, temTitulo = false): string[] => {
@@ -191,14 +139,18 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
     if (valorCentavos <= 0) return []
     preparado ??= preparar()
     const pouco = (um: { em: Dia }) => pagoHaPouco(um, data)
-    const saiu =
-      preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1) ?? (temTitulo ? undefined : devolvidoPor(linha))
+    const saiu = preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1)
     const doCliente = ({ titulo }: Passou<Fatura>) =>
       clienteId ? titulo.clienteId === clienteId : nomeAparece(nomesDeClientes?.get(titulo.clienteId) ?? '', memo)
     const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && doCliente(um))
     if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha)
+    const { fornecedorNome, descricao } = saiu?.titulo ?? {}
     return [
-      ...(saiu ? [recadoDaSaida(saiu, linha)] : []),
+      ...(saiu
+        ? [
+            `Em ${diaBr(saiu.em)} saíram ${formatarCentavos(valorCentavos)} para ${fornecedorNome || descricao}. Se foi este dinheiro que voltou, ${comoDesfazer(saiu, fechadoAte)}`,
+          ]
+        : []),
       ...(recebida
         ? [
             `A ${descricaoDoTitulo('fatura', recebida.titulo).replace('Fatura', 'fatura')} já foi recebida em ${diaBr(recebida.em)}. Se o cliente pagou duas vezes, ignore esta linha e, quando devolver, também a da saída.`,
