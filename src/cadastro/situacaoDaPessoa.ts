@@ -93,6 +93,10 @@ export const aindaNaoEntrou = (ficha: FichaNoQuadro, dia: Dia): boolean =>
   !ficha.contratosAnteriores?.some(contrato => contrato.admissao <= dia && dia <= contrato.desligamentoEm) &&
   (ehFreelancer(ficha) || !ehFreelancer(naData(ficha, dia)))
 
+/** Cancelou-se a contratação, ou a pessoa desistiu antes do primeiro dia: não chegou a haver contrato. */
+export const nuncaEntrou = (ficha: FichaComSituacao & Pick<Funcionario, 'admissao'>): boolean =>
+  !!ficha.contratacaoCancelada || (dataDaSaida(ficha) ?? '9999-12-31') < (ficha.admissao ?? '')
+
 /** Diz de cada um se a escala não o espera nesse dia: já saiu da empresa, ou ainda não começou. */
 export function quemNaoSeEspera(
   fichas: readonly (FichaComSituacao & FichaNoQuadro)[],

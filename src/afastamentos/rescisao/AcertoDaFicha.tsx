@@ -1,4 +1,6 @@
 import { lazy, Suspense, useState } from 'react'
+import { AvisoDoQueTemConsigo } from '@/cadastro/saida/AvisoDoQueTemConsigo'
+import { nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
@@ -6,6 +8,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { SecaoDoFormulario } from '@/data/ui/formulario/secoes'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { CartoesDeQuemNaoEntrou } from './BeneficiosNaSaida'
 import { ContratosAnteriores } from './ContratosAnteriores'
 import type { PropsDoAcerto } from './RescisaoModal'
 import { type Rescisao, situacaoDaContaDaRescisao } from './rescisaoConfirmada'
@@ -36,10 +39,17 @@ export function AcertoDaFicha({ func, ...resto }: Props) {
   const { pode, atual, todas } = useRescisaoDaPessoa(func)
   const [aberto, setAberto] = useState(false)
   const [anterior, setAnterior] = useState<Dia>('')
-  if (!pode || func.contratacaoCancelada) return null
+  if (!pode) return null
+  const semContrato = nuncaEntrou(func)
   return (
     <>
-      {ehEmpregado(func) && (
+      {semContrato && (
+        <>
+          <AvisoDoQueTemConsigo ficha={func} />
+          <CartoesDeQuemNaoEntrou func={func} />
+        </>
+      )}
+      {!semContrato && ehEmpregado(func) && (
         <SecaoDoFormulario
           id="acerto"
           titulo="Acerto de contas"
@@ -55,7 +65,7 @@ export function AcertoDaFicha({ func, ...resto }: Props) {
           {aberto && <AcertoAberto funcionarioId={func.id} aoFechar={() => setAberto(false)} {...resto} />}
         </SecaoDoFormulario>
       )}
-      <ContratosAnteriores func={func} rescisoes={todas} aoVer={setAnterior} />
+      {!func.contratacaoCancelada && <ContratosAnteriores func={func} rescisoes={todas} aoVer={setAnterior} />}
       {anterior && (
         <AcertoAberto funcionarioId={func.id} doContratoAnterior={anterior} aoFechar={() => setAnterior('')} />
       )}

@@ -6,13 +6,14 @@ import { usePedidos } from '@/beneficios/pedidos/usePedidos'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Mes } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
+import { emLista, primeiroNome } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { useAuth } from '@/sessao/contexto'
 import { podeAbrir } from '@/sessao/permissoes/decidir'
-import { buscaDosCartoes, saldosDosCartoesNaSaida } from './saldosDosCartoes'
+import { buscaDosCartoes, cartoesDeQuemNaoEntrou, saldosDosCartoesNaSaida } from './saldosDosCartoes'
 
 function useVeAContaCorrente(): boolean {
   const { role, permissoes, isSuperAdmin } = useAuth()
@@ -43,6 +44,20 @@ export function ContaCorrenteNaSaida({ func, mesDaSaida }: { func: Funcionario; 
       <b>Conta corrente de benefícios</b>
       <Linhas linhas={linhas} />
       Estes valores não estão no termo acima — confira com o contador antes de fechar o acerto.
+    </Aviso>
+  )
+}
+
+/** O que se carregou antes de se saber que a pessoa não vinha. */
+export function CartoesDeQuemNaoEntrou({ func: { id, nome, admissao = '' } }: { func: Funcionario }) {
+  const { data, erro } = usePedidos(useVeAContaCorrente() ? buscaDosCartoes(admissao.slice(0, 7)) : null, id)
+  const cartoes = cartoesDeQuemNaoEntrou(id, data)
+  if (erro) return <Aviso>Não foi possível ler os pedidos de benefícios: confira se já se carregou algum cartão.</Aviso>
+  if (!cartoes.length) return null
+  return (
+    <Aviso>
+      {primeiroNome(nome)} não chegou a entrar, e já se carregou: {emLista(cartoes)}. Bloqueie o cartão e peça o crédito
+      de volta à operadora.
     </Aviso>
   )
 }

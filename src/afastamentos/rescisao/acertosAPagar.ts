@@ -1,4 +1,4 @@
-import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { Dia } from '@/data/calendario/dias'
@@ -22,8 +22,7 @@ export function acertosAPagar(fichas: readonly Funcionario[], rescisoes: readonl
   const confirmadas = mapaPorId(rescisoes)
   return fichas.flatMap(saidasDe).flatMap(ficha => {
     const saida = dataDaSaida(ficha)
-    // Quem saiu antes de ser admitido nunca chegou a vir.
-    if (!saida || saida < (ficha.admissao ?? '') || ficha.contratacaoCancelada || !ehEmpregado(ficha)) return []
+    if (!saida || nuncaEntrou(ficha) || !ehEmpregado(ficha)) return []
     const venceEm = prazoDePagamentoDaRescisao(saida).pagarAteISO
     const rescisao = ficha.rescisaoId ? confirmadas.get(ficha.rescisaoId) : undefined
     const aRefazer = rescisao && liquidoPorPagar(rescisao) ? fraseDoQueMudou(rescisao, rescisao.mudouDepois) : ''

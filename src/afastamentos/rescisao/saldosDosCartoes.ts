@@ -61,6 +61,7 @@ export function saldosDosCartoesNaSaida({ funcionarioId, mesDaSaida, pedidos, de
       carregadoCentavos,
       sobraCentavos,
       operadora: daConta[0]!.operadoraNome,
+      rotulo,
       ...leituraDaSobra(rotulo, beneficio === 'VT', carregadoCentavos, sobraCentavos, naoSeMede),
     }
   }
@@ -81,4 +82,13 @@ export function saldosDosCartoesNaSaida({ funcionarioId, mesDaSaida, pedidos, de
         porConta(doMesSeguinte).map(([chave, daConta]) => saldo(chave, daConta, 0, mes)),
       ),
   ]
+}
+
+/** Sem contrato não há termo de que descontar: só a operadora devolve o que se carregou. */
+export function cartoesDeQuemNaoEntrou(funcionarioId: string, pedidos: readonly PedidoBeneficio[]): string[] {
+  const nada = { brutoCentavos: 0 }
+  const devido = { vt: nada, vr: nada, va: nada }
+  return saldosDosCartoesNaSaida({ funcionarioId, mesDaSaida: '', pedidos, devido, semPonto: false }).map(
+    ({ rotulo, carregadoCentavos }) => `${rotulo}, ${formatarCentavos(carregadoCentavos)}`,
+  )
 }

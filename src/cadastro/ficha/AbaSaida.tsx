@@ -15,6 +15,7 @@ import { concluirDesligamento } from '../lista/acoesEmMassa'
 import { podeSerReadmitida } from '../readmissao'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import { podeTirarFichas } from '../saida/direitos'
+import { dicaDaSaida } from '../saida/quemNuncaApareceu'
 import { dataDaSaida, estaAtiva, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { JanelaDaReadmissao } from './JanelaDaReadmissao'
@@ -110,7 +111,12 @@ export function AbaSaida({ ficha }: PropsDaAba) {
             titulo="Saída da empresa"
             descricao="Com o dia marcado a pessoa fica em aviso: trabalha até ele, e os vales param depois."
           >
-            <CampoForm label="Último dia trabalhado" error={erros.desligamentoEm} className="max-w-56">
+            <CampoForm
+              label="Último dia trabalhado"
+              hint={dicaDaSaida(form, hoje)}
+              error={erros.desligamentoEm}
+              className="max-w-56"
+            >
               <CampoData value={form.desligamentoEm ?? ''} aoMudar={dia => mudar({ desligamentoEm: dia })} />
             </CampoForm>
             {aviso}

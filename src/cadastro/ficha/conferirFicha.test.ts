@@ -6,7 +6,7 @@ import type { FormularioDaFicha, FormularioDaLotacao } from './tipos'
 const PODE = { lerTudo: true, editar: true, lotacao: true, foto: true, banco: true, esocial: true }
 
 test('a ficha diz de uma vez tudo o que falta, com a aba e o campo de cada coisa', () => {
-  const datas = { admissao: '2026-05-02', desligamentoEm: '2026-05-01' }
+  const datas = { admissao: '2026-05-02', desligamentoEm: '2026-04-30' }
   const almoco = { almocoAutomatico: true, almocoAutomaticoMin: 240 }
   const form = { nome: ' ', cpf: '111', ...datas, ...almoco } as FormularioDaFicha
   const lotacao = { diasFolga: [], horaEntrada: '7', almocoFixo: true, almocoSaida: '12:00', almocoVolta: '' }

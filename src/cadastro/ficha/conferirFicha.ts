@@ -7,6 +7,7 @@ import { folgaNosSeteDias } from '@/escalas/lotar/conferirLotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import { MAIOR_ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import { admissaoDepoisDoAnterior, MATRICULA_QUE_ACABOU, usaMatriculaDe } from '../readmissao'
+import { erroDaSaida } from '../saida/quemNuncaApareceu'
 import type { EsocialDaFicha, Funcionario } from '../tipos'
 import { ehEmpregado, ehFreelancer } from '../vinculo'
 import { conferirBlocoEsocial, type RascunhoDoEsocial } from './blocoEsocial'
@@ -61,9 +62,9 @@ export function conferirFicha({
   if (pode.editar && !form.nome.trim()) faltar('identificacao', 'Escreva o nome da pessoa.', 'nome')
   if (mudou('cpf') && limparDocumento(form.cpf) && !cpfValido(form.cpf))
     faltar('identificacao', 'Este CPF não existe: confira os números.', 'cpf')
-  const { admissao, desligamentoEm } = form
-  if (mudou('admissao', 'desligamentoEm') && admissao && desligamentoEm && desligamentoEm < admissao)
-    faltar('rescisao', 'A saída não pode ser antes da admissão.', 'desligamentoEm')
+  const { admissao } = form
+  const naSaida = mudou('admissao', 'desligamentoEm') && erroDaSaida(form, form.desligamentoEm)
+  if (naSaida) faltar('rescisao', naSaida, 'desligamentoEm')
   if (mudou('admissao') && !admissaoDepoisDoAnterior({ ...guardada, admissao }))
     faltar('contrato', 'A admissão não pode voltar ao mês em que o contrato anterior acabou.', 'admissao')
   const eraFreelancer = mudou('vinculo') && ehFreelancer(guardada)

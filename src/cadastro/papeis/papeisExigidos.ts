@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { fimDoContratoAnterior } from '../readmissao'
-import { estaDesligada } from '../situacaoDaPessoa'
+import { estaDesligada, nuncaEntrou } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehVigilante } from '../validades'
 import { ehEmpregado, ehFreelancer, vinculoPj } from '../vinculo'
@@ -133,7 +133,8 @@ export function papeisExigidos(ficha: Funcionario, hoje?: Dia): PapelExigido[] {
   ]
   if (!saiu) return emServico
   // Os da saída anterior guardam-se nos dias que a seguem, mas antes de a pessoa voltar.
-  const daSaida = ehEmpregado(ficha) ? soOsDepoisDe(acabou && (ficha.admissao ?? ''), DE_QUEM_SAIU) : []
+  const daSaida =
+    ehEmpregado(ficha) && !nuncaEntrou(ficha) ? soOsDepoisDe(acabou && (ficha.admissao ?? ''), DE_QUEM_SAIU) : []
   // De quem saiu, o papel antigo continua sendo prova; não há o que renovar.
   return [...emServico.map(semValidade), ...daSaida]
 }

@@ -30,6 +30,7 @@ import {
 } from './fichaDeColaborador'
 import { camposDeIdentidade, rotulosDosCamposDaFicha } from './identidade'
 import { LinhaDeComparacao, OpcaoDeSaida } from './OpcaoDeSaida'
+import { dicaDaSaida, erroDaSaida } from './quemNuncaApareceu'
 
 type Saida = 'desligar' | 'excluir' | 'juntar' | 'apagarTudo'
 
@@ -164,10 +165,10 @@ function impedimentos({ ficha, historico, ehAdmin }: Situacao): Partial<Record<S
   }
 }
 
-function erroDoUltimoDia({ admissao = '' }: Funcionario, dia: Dia): string | false {
+function erroDoUltimoDia(ficha: Funcionario, dia: Dia): string | false {
   if (dia > hoje()) return 'Para sair mais adiante, marque a data na ficha: até lá a pessoa segue em aviso.'
   // De quem ainda não começou, nenhum dia serviria.
-  return dia !== '' && dia < admissao && admissao <= hoje() && 'A saída não pode ser antes da admissão.'
+  return (ficha.admissao ?? '') <= hoje() && erroDaSaida(ficha, dia)
 }
 
 interface PropsDoModal {
@@ -288,6 +289,7 @@ export function ExcluirFichaModal({ ficha, fichas, juntarCom, aoFechar, aoTermin
             <CampoForm
               label="Último dia trabalhado"
               required
+              hint={dicaDaSaida(ficha, hoje())}
               error={erroDoUltimoDia(ficha, saidaEm)}
               className="sm:max-w-72"
             >

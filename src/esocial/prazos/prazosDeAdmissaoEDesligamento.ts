@@ -1,4 +1,4 @@
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { LinhaDeCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, ehMes, type Mes } from '@/data/calendario/dias'
@@ -105,7 +105,7 @@ export function prazosDeAdmissaoEDesligamento(dados: MesDasAdmissoes): PrazoDaPe
   }
 
   return dados.funcionarios
-    .filter(ficha => ficha.empresaId === empresaId && !ficha.contratacaoCancelada)
+    .filter(ficha => ficha.empresaId === empresaId && !nuncaEntrou(ficha))
     .flatMap(ficha => FATOS.flatMap(fato => pendente(ficha, fato)))
     .sort((a, b) => (a.dias ?? Infinity) - (b.dias ?? Infinity) || compararTexto(a.nome, b.nome))
 }

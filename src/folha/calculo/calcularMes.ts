@@ -1,4 +1,4 @@
-import { contaNoMes, dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { contaNoMes, dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado, ehFreelancer } from '@/cadastro/vinculo'
 import { type Acompanhamento, emFatias } from '@/data/trabalho/emFatias'
@@ -33,7 +33,7 @@ export const DESLIGADO_SEM_DATA = 'desligado sem data de saída'
 export function linhaDoMes(contexto: ContextoDaFolha, func: Funcionario): LinhaDoMes {
   const { competencia, hoje } = contexto
   const aindaNaoEntrou = (func.admissao ?? '').slice(0, 7) > competencia
-  if (aindaNaoEntrou || ehFreelancer(func) || !contaNoMes(func, competencia, hoje)) return null
+  if (aindaNaoEntrou || nuncaEntrou(func) || ehFreelancer(func) || !contaNoMes(func, competencia, hoje)) return null
   if (!ehEmpregado(func)) return { lista: 'deFora', pessoa: { func, motivo: func.vinculo ?? '' } }
   if (!estaAtiva(func) && !dataDaSaida(func)) return { lista: 'deFora', pessoa: { func, motivo: DESLIGADO_SEM_DATA } }
   try {

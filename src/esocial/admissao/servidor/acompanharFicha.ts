@@ -1,5 +1,6 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
+import { nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -45,10 +46,20 @@ async function desistirDaAdmissao(mesa: MesaDoEsocial, admissoes: readonly Event
   }
 }
 
+const SEGUEM_A_ADMISSAO = ['S-2200', 'S-2205', 'S-2206', 'S-2230']
+
+/** Aprovada mais tarde, admitiria quem nunca veio. A que o governo já tem só alguém a exclui. */
+async function naoAdmitir(mesa: MesaDoEsocial, eventos: readonly EventoEsocial[]): Promise<void> {
+  for (const evento of eventos)
+    if (SEGUEM_A_ADMISSAO.includes(evento.codigo) && estaFora(evento) && !evento.substitui)
+      await retirarEvento(mesa, evento, 'cancelado', 'A pessoa desistiu antes do primeiro dia.')
+}
+
 export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: string): Promise<void> {
   const pessoa = await pessoaAcompanhada(mesa, funcionarioId)
   if (!pessoa) return
   const { ficha, empresa, ambiente, eventos, admissoes } = pessoa
+  if (nuncaEntrou(ficha)) return naoAdmitir(mesa, eventos)
   if (ambiente === 'producao' && ficha.esocial?.admissaoNoGoverno) return desistirDaAdmissao(mesa, admissoes)
   const parada = admissoes.find(evento => estaParado(evento) && evento.situacao !== 'rejeitado')
   const nova =
@@ -63,8 +74,6 @@ export async function acompanharAdmissao(mesa: MesaDoEsocial, funcionarioId: str
   if (resultado instanceof RecusaDoEsocial && parada?.situacao === 'rascunho' && !veioDeOutroEmpregador(ficha))
     await retirarEvento(mesa, parada, 'cancelado', 'A ficha mudou, e com ela a admissão não se monta.')
 }
-
-const SEGUEM_A_ADMISSAO = ['S-2200', 'S-2205', 'S-2206', 'S-2230']
 
 /**
  * Indo para outro empregador, também a que já se aprovou e ainda não foi, e o que esperava por ela. A de um emprego que lá houve

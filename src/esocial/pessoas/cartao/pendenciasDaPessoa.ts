@@ -1,4 +1,4 @@
-import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diaBr } from '@/data/calendario/textos'
 import type { AmbienteDoEsocial } from '../../ambiente'
@@ -58,6 +58,7 @@ function oQueCabe(pessoa: Pessoa, temOutraEmpresa: boolean): Record<IdDaPendenci
   const fica = estaAtiva(ficha) && !saida
   const saidaInformada = dePe('S-2299').some(evento => diaDoDesligamento(evento) === saida)
   const desligada = desligamentosEmVigor(eventos).some(e => diaDoDesligamento(e) >= (ficha.admissao ?? ''))
+  const desistiu = nuncaEntrou(ficha)
   const { modo } = situacaoDaPessoaNoEsocial(pessoa)
   const porAdmitir = modo === 'admissao' && fica && ambiente !== 'desligado'
   return {
@@ -65,6 +66,7 @@ function oQueCabe(pessoa: Pessoa, temOutraEmpresa: boolean): Record<IdDaPendenci
     desligar:
       admitida &&
       !saidaInformada &&
+      !desistiu &&
       (fica || `A ficha tem saída${saida ? ` em ${diaBr(saida)}` : ''}, e o desligamento não foi gerado.`),
     corrigirDesligamento: saidaInformada,
     cancelarDesligamento: desligada,
@@ -75,7 +77,9 @@ function oQueCabe(pessoa: Pessoa, temOutraEmpresa: boolean): Record<IdDaPendenci
     dataDeAdmissao:
       !!dtAdm && (dtAdm === ficha.admissao || `A ficha diz ${diaBr(ficha.admissao)}; o eSocial, ${diaBr(dtAdm)}.`),
     transferirSaida: fica && temOutraEmpresa,
-    cancelarContratacao: dePe('S-2200').length > 0,
+    cancelarContratacao:
+      dePe('S-2200').length > 0 &&
+      (!desistiu || `A pessoa saiu em ${diaBr(saida)}, antes da admissão, e o governo ainda a conta como admitida.`),
   }
 }
 
