@@ -2,6 +2,7 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limparDocumento } from '@/data/texto/documento'
 import type { Fatura } from '@/faturamento/tipos'
 import { type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { pagouALinha } from '@/noites/livros/diariasPorPagar'
@@ -14,13 +15,15 @@ import type { CarimboDaConciliacao } from '../tipos'
 import { baixasAEspera, ehDeOutraConta } from './baixasAEspera'
 import type { Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
+import { provasDoIgnorado } from './jaFeitas'
 import type { Titulo } from './tipos'
 import { descricaoDoTitulo, ehDosEventos, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
-interface Passou<T> {
+export interface Passou<T> {
   titulo: T
   em: Dia
   valorCentavos: number
+  contaId?: string | null
   /** Quem o pagou foi alguém, e não a linha: desfazê-la deixaria a conta paga. */
   aMao?: boolean
   /** Nenhuma linha do banco o explica ainda. */
@@ -32,20 +35,33 @@ export const valorDaLinha = (titulo: Titulo, { fitid, rateio }: CarimboDaConcili
   rateio?.totalCentavos ?? (titulo.criadoPelaLinha === fitid ? (titulo.valorPagoCentavos ?? 0) : 0)
 
 /** O que as linhas do banco já levaram ou trouxeram, pelos carimbos delas. */
-function linhasDos<T extends Titulo>(titulos: readonly T[], contaId?: string | null): Passou<T>[] {
+export function linhasDos<T extends Titulo>(titulos: readonly T[]): Passou<T>[] {
   return titulos
     .filter(titulo => !tituloCancelado(titulo))
     .flatMap(titulo =>
-      carimbosDoTitulo(titulo, contaId).map(carimbo => ({
+      carimbosDoTitulo(titulo).map(carimbo => ({
         titulo,
         em: carimbo.em,
+        contaId: carimbo.contaId,
         valorCentavos: valorDaLinha(titulo, carimbo),
         aMao: !!carimbo.baixaEm,
       })),
     )
 }
 
-const pagoHaPouco = ({ em }: { em: Dia }, data: Dia) => em <= data && em >= somarDias(data, -JANELA_DE_DIAS)
+const pagoHaPouco = ({ em }: { em: Dia }, data: Dia, dias = JANELA_DE_DIAS) =>
+  em <= data && em >= somarDias(data, -dias)
+
+/** Se o banco diz, na linha, o nome ou o documento de quem a conta pagou. */
+export function nomeiaQuemRecebeu(memo: string, { fornecedorNome, fornecedorDocumento, descricao }: Despesa): boolean {
+  const documento = limparDocumento(fornecedorDocumento)
+  const peloDocumento = !!documento && documentoDoMemo(memo)?.digitos === documento
+  return peloDocumento || nomeAparece(fornecedorNome || descricao || '', memo)
+}
+
+/** "Em 05/05/2026 saíram R$ 900,00 para Malharia". */
+export const quantoSaiu = ({ em, valorCentavos, titulo }: Passou<Despesa>): string =>
+  `Em ${diaBr(em)} saíram ${formatarCentavos(valorCentavos)} para ${titulo.fornecedorNome || titulo.descricao}`
 
 const DESFAZER_NA_CONTA = 'use "Desfazer o pagamento" na conta, e ignore as duas linhas.'
 
@@ -116,22 +132,67 @@ export interface LinhaQueEntra {
   clienteId?: string | null
 }
 
+/** Quem devolve o que recebeu a mais demora, e pode descontar uma taxa. */
+const DIAS_ATE_DEVOLVER = 20
+const MAIOR_TAXA = 0.05
+
 /** Quem reconhece, no que entra, o pagamento que voltou e o do cliente que pagou duas vezes: nenhum é venda. */
 export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | null }) {
-  const { faturas, despesas, contaId, nomesDeClientes, fechadoAte } = livros
+  const { faturas, despesas, contaId, contas = [], nomesDeClientes, fechadoAte } = livros
+  const ehDesta = (saida: Passou<Despesa>) => !ehDeOutraConta({ contaBancariaId: saida.contaId }, contaId)
   function preparar() {
     const semLinha = despesas
       .flatMap(despesa => baixasAEspera('despesa', despesa))
-      .filter(baixa => !ehDeOutraConta(baixa, contaId))
-      .map(({ titulo, data: em, valorCentavos }): Passou<Despesa> => {
-        return { titulo: titulo as Despesa, em, valorCentavos, aMao: true, semLinha: true }
+      .map(({ titulo, data: em, valorCentavos, contaBancariaId }): Passou<Despesa> => {
+        const aMao = { aMao: true, semLinha: true } as const
+        return { titulo: titulo as Despesa, em, valorCentavos, contaId: contaBancariaId, ...aMao }
       })
+    const todas = [...linhasDos(despesas), ...semLinha]
     return {
-      saidas: agruparPor([...linhasDos(despesas, contaId), ...semLinha], um => um.valorCentavos),
+      saidas: agruparPor(todas.filter(ehDesta), um => um.valorCentavos),
+      aFornecedores: todas.filter(({ titulo }) => !ehDosEventos(titulo) && !ehSalarioDaFolha(titulo)),
+      ignoradas: contas
+        .flatMap(conta => provasDoIgnorado(conta).map(({ data: em, valorCentavos }) => ({ em, valorCentavos, conta })))
+        .sort((a, b) => Number(b.conta.id === contaId) - Number(a.conta.id === contaId)),
       recebidas: agruparPor(linhasDos(faturas), um => um.valorCentavos),
     }
   }
   let preparado: ReturnType<typeof preparar> | undefined
+
+  /** De quem o banco nomeia, ainda que tenha recebido por outra conta da casa. */
+  const devolvidoPor = ({ data, valorCentavos, memo }: LinhaQueEntra) =>
+    preparado!.aFornecedores
+      .filter(saida => {
+        const taxa = saida.valorCentavos - valorCentavos
+        const cabe = taxa >= 0 && taxa <= saida.valorCentavos * MAIOR_TAXA
+        return cabe && pagoHaPouco(saida, data, DIAS_ATE_DEVOLVER) && nomeiaQuemRecebeu(memo, saida.titulo)
+      })
+      .sort((a, b) => Number(ehDesta(b)) - Number(ehDesta(a)) || a.valorCentavos - b.valorCentavos)[0]
+
+  function comoResolver(saiu: Passou<Despesa>, data: Dia, voltou: string): string {
+    // A conta pagou-se duas vezes: só se desfaz o pagamento que voltou, senão ela seria paga a terceira.
+    const ignorada = ehDosEventos(saiu.titulo)
+      ? undefined
+      : preparado!.ignoradas.find(
+          um => um.valorCentavos === -saiu.valorCentavos && pagoHaPouco(um, data, DIAS_ATE_DEVOLVER),
+        )
+    if (ignorada && (ignorada.conta.id === contaId || !ehDesta(saiu)))
+      return `, e outra saída igual foi ignorada. Se foi essa que ${voltou}, ignore também esta linha.`
+    if (!ehDesta(saiu))
+      return ` por outra conta. Se a conta se pagou duas vezes, e o segundo pagamento ${voltou}, ignore esta linha e a dele.`
+    const casarAOutra = ignorada
+      ? ` Depois desfaça a saída igual que se ignorou em ${ignorada.conta.apelido}, e case-a com esta conta.`
+      : ''
+    return `. Se foi este dinheiro que ${voltou}, ${comoDesfazer(saiu, fechadoAte)}${casarAOutra}`
+  }
+
+  function recadoDaSaida(saiu: Passou<Despesa>, { data, valorCentavos }: LinhaQueEntra): string {
+    const taxa = saiu.valorCentavos - valorCentavos
+    if (!taxa) return `${quantoSaiu(saiu)}${comoResolver(saiu, data, 'voltou')}`
+    const aMenos = comoResolver(saiu, data, `voltou, com ${formatarCentavos(taxa)} a menos`)
+    return `${quantoSaiu(saiu)}${aMenos} O que descontaram é uma despesa: lance-a à parte.`
+  }
+
   const salarioQueVolta = procuradorDoSalarioQueVolta(livros.devidos)
 
   return (linha: LinhaQueEntra, temTitulo = false): string[] => {
@@ -139,18 +200,14 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
     if (valorCentavos <= 0) return []
     preparado ??= preparar()
     const pouco = (um: { em: Dia }) => pagoHaPouco(um, data)
-    const saiu = preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1)
+    const saiu =
+      preparado.saidas.get(valorCentavos)?.filter(pouco).at(-1) ?? (temTitulo ? undefined : devolvidoPor(linha))
     const doCliente = ({ titulo }: Passou<Fatura>) =>
       clienteId ? titulo.clienteId === clienteId : nomeAparece(nomesDeClientes?.get(titulo.clienteId) ?? '', memo)
     const recebida = preparado.recebidas.get(valorCentavos)?.find(um => pouco(um) && doCliente(um))
     if (!saiu && !recebida && !clienteId && !temTitulo) return salarioQueVolta(linha)
-    const { fornecedorNome, descricao } = saiu?.titulo ?? {}
     return [
-      ...(saiu
-        ? [
-            `Em ${diaBr(saiu.em)} saíram ${formatarCentavos(valorCentavos)} para ${fornecedorNome || descricao}. Se foi este dinheiro que voltou, ${comoDesfazer(saiu, fechadoAte)}`,
-          ]
-        : []),
+      ...(saiu ? [recadoDaSaida(saiu, linha)] : []),
       ...(recebida
         ? [
             `A ${descricaoDoTitulo('fatura', recebida.titulo).replace('Fatura', 'fatura')} já foi recebida em ${diaBr(recebida.em)}. Se o cliente pagou duas vezes, ignore esta linha e, quando devolver, também a da saída.`,

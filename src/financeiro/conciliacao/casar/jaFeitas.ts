@@ -29,6 +29,10 @@ function lerProva(chave: string): { fitid: string; prova?: Prova } {
   return fitid && data ? { fitid, prova: { data, valorCentavos: Number(valor) } } : { fitid: chave }
 }
 
+/** O dia e o valor do que a conta ignora; não se sabem das linhas ignoradas antes de se guardar a prova. */
+export const provasDoIgnorado = ({ fitidsIgnorados = [], ignoradosComProva = [] }: NonNullable<MemoriaDaConta>) =>
+  [...new Set([...ignoradosComProva, ...fitidsIgnorados])].flatMap(chave => lerProva(chave).prova ?? [])
+
 /** Se a conta ignora a linha de vez. Só o identificador sem prova, de antes de ela se guardar, vale para qualquer dia. */
 export function ignoradasDeVez(conta: MemoriaDaConta): (linha: Identificada) => boolean {
   const { fitidsIgnorados = [], ignoradosComProva = [] } = conta ?? {}

@@ -239,6 +239,21 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     { fechadoAte: '2026-06' },
   ],
   [
+    'pago de novo a quem já recebeu',
+    [paga('Tecido', 900_00, doBanco(900_00, { fornecedorNome: 'Malharia' }))],
+    -900_00,
+    'PIX MALHARIA',
+    /^Em 05\/06\/2026 saíram R\$.900,00 para Malharia\. Se a conta se pagou duas vezes, peça o dinheiro de volta/,
+  ],
+  ['pago a outro', [paga('Tecido', 900_00, doBanco(900_00, { fornecedorNome: 'Malharia' }))], -900_00, 'PIX', null],
+  [
+    'do tanque de sempre',
+    [paga('Posto Sul', 100_00, { ...doBanco(100_00), criadoPelaLinha: 'x' })],
+    -100_00,
+    'COMPRA POSTO SUL',
+    null,
+  ],
+  [
     'de quem pagou duas vezes',
     [recebida('102', 900_00, doBanco(900_00))],
     900_00,

@@ -14,6 +14,7 @@ import { procuradorDeDiariasJuntas } from './diariasJuntas'
 import { procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
 import { procuradorDoQueOClienteDeve } from './oQueOClienteDeve'
+import { procuradorDoPagoDuasVezes } from './pagoDuasVezes'
 import { procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
 
@@ -79,6 +80,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const diariasJuntas = procuradorDeDiariasJuntas(despesas)
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
+  const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
   const oClienteDeve = procuradorDoQueOClienteDeve(livros.faturas)
   const oQueSeDevia = procuradorDoDevido(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
@@ -108,6 +110,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
           : doDevido
             ? [doDevido]
             : [
+                ...pagoDuasVezes(linha).map(texto => ({ texto })),
                 ...diariasJuntas(linha),
                 ...recorrentes(linha, candidatos),
                 ...(candidatos.length || folha.length ? [] : folhaPorPagar(linha)),
