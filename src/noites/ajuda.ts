@@ -68,6 +68,7 @@ export const artigos: readonly Artigo[] = [
           'Escreva o valor recebido: pode ser só uma parte.',
           'O que a casa contestou, e não vai pagar, vai em "Desconto".',
           'Em "Data do recebimento", ponha o dia em que o dinheiro entrou.',
+          'Em "Conta", diga por onde entrou: o caixa em dinheiro, se a casa pagou à porta.',
         ],
         dica: 'Lançou por engano? "Desfazer a baixa", nas mesmas ações, tira todos os recebimentos da fatura.',
       },

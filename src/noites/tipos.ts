@@ -4,6 +4,7 @@ import type { ReciboDoLote } from '@/eventos/recibo/inss'
 import type { AutorizacaoDeTroca, EmissoraNoPapel } from '@/eventos/tipos'
 import type { Fatura } from '@/faturamento/tipos'
 import type { CarimboDaConciliacao, MarcasDaConciliacao } from '@/financeiro/conciliacao/tipos'
+import type { CarimboEntreEmpresas } from '@/financeiro/despesa'
 
 export type PagamentoDaPresenca = 'pendente' | 'em_remessa' | 'pago'
 
@@ -253,6 +254,8 @@ export interface RecebimentoDaFaturaDeEvento {
   /** Do que a casa contestou, e já não paga. */
   descontoCentavos?: number
   contaBancariaId?: string | null
+  /** Entrou na conta de outra empresa do grupo, que fica a dever à que cobrou. */
+  entreEmpresas?: CarimboEntreEmpresas
 }
 
 /** Coleção `eventos_faturas`: uma ou mais noites encerradas, cobradas de um contratante. */

@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
@@ -8,10 +9,13 @@ import { PeriodoRapido, usePeriodoRapido } from '@/data/ui/listas/PeriodoRapido'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { Pagina, TituloDaPagina } from '@/data/ui/pagina/Pagina'
 import { Vazio } from '@/data/ui/pagina/Vazio'
+import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
+import { avisoDosEventos } from '@/noites/livros/avisoDosEventos'
 import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
+import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import { ContaCorrenteDoPar } from './ContaCorrenteDoPar'
 import { type ForaDoMutuo, linhasDoPar, movimentosEntreEmpresas, paresEntreEmpresas } from './contaCorrente'
 import { idDoContratoDeMutuo } from './contratoDeMutuo'
@@ -44,19 +48,20 @@ export function MutuoEntreEmpresasPage() {
   const [periodo, setPeriodo] = usePeriodoRapido(90)
   const despesas = useColecaoConferida('despesas')
   const faturas = useColecaoConferida('faturas')
+  const dosEventos = useColecaoConferida(usePodeVerValores() ? 'eventos_faturas' : semColecao)
   const transferencias = useColecaoConferida('transferencias')
   const contas = useColecaoConferida('contas_financeiras')
   const contratos = useColecaoConferida('mutuos_contratos')
-  const { carregando, erro } = juntarLeituras(despesas, faturas, transferencias, contas, contratos)
+  const { carregando, erro } = juntarLeituras(despesas, faturas, dosEventos, transferencias, contas, contratos)
   const { movimentos, foraDoMutuo } = useMemo(
     () =>
       movimentosEntreEmpresas({
         despesas: despesas.data,
-        faturas: faturas.data,
+        faturas: [...faturas.data, ...dosEventos.data.map(faturaDeEventoComoFatura)],
         transferencias: transferencias.data,
         contas: contas.data,
       }),
-    [despesas.data, faturas.data, transferencias.data, contas.data],
+    [despesas.data, faturas.data, dosEventos.data, transferencias.data, contas.data],
   )
   // Uma dívida não recomeça com o período: o saldo soma tudo até o fim dele.
   const ateOFim = movimentos.filter(({ data }) => data <= periodo.ate)
@@ -99,6 +104,7 @@ export function MutuoEntreEmpresasPage() {
           Seu acesso alcança só algumas empresas: as contas e as faturas das outras não entram nestes saldos.
         </Aviso>
       )}
+      {avisoDosEventos(ator) && <Aviso gravidade="info">{avisoDosEventos(ator)}</Aviso>}
       {corpo()}
     </Pagina>
   )

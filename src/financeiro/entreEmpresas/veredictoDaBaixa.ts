@@ -9,7 +9,7 @@ import { ONDE_LIBERAR_ENTRE_EMPRESAS, type PoliticaEntreEmpresas } from './vered
 export type LadoDaBaixa = 'pagar' | 'receber'
 
 export interface ContaDaBaixa {
-  conta: Pick<ContaFinanceira, 'apelido' | 'empresaId'> | null | undefined
+  conta: Pick<ContaFinanceira, 'apelido' | 'empresaId' | 'tipo'> | null | undefined
   politica?: PoliticaEntreEmpresas
   confirmou: boolean
   nomeDaEmpresa: (id: string) => string

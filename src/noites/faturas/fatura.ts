@@ -235,16 +235,15 @@ interface Recebimento {
   frase: string
 }
 
-/** A conta da empresa que emitiu: no caixa em dinheiro, o saldo sai dos movimentos dele. */
-export const recebeDasCasas = (
-  { empresaId, ativo, tipo }: Pick<ContaFinanceira, 'empresaId' | 'ativo' | 'tipo'>,
-  { emissor }: Pick<FaturaDeEvento, 'emissor'>,
-): boolean => ativo !== false && (tipo ?? 'corrente') === 'corrente' && (!empresaId || empresaId === emissor.id)
+/** De qualquer empresa do grupo, e também o caixa em dinheiro: a casa paga à porta, ou na conta errada. */
+export const recebeDasCasas = ({ ativo, tipo }: Pick<ContaFinanceira, 'ativo' | 'tipo'>): boolean =>
+  ativo !== false && tipo !== 'cartao'
 
-/** A mudança e o que dizer dela, ou por que não se recebe. */
+/** A mudança e o que dizer dela, ou por que não se recebe. O resto passa a vencer no dia combinado, se se combinou um. */
 export function receberDaFatura(
   fatura: FaturaDeEvento,
   recebimento: RecebimentoDaFaturaDeEvento,
+  restoVenceEm?: Dia,
 ): Recebimento | { recusa: string } {
   const { numero, totalCentavos, status } = fatura
   const { valorCentavos, descontoCentavos = 0 } = recebimento
@@ -268,9 +267,17 @@ export function receberDaFatura(
       mudanca: { recebimentos, valorPagoCentavos, status: 'paga', pagoEm: ultimo },
       frase: `Fatura ${numero} QUITADA — ${formatarCentavos(valorPagoCentavos)} recebidos${comDesconto}.`,
     }
+  if (restoVenceEm && restoVenceEm < recebimento.em)
+    return { recusa: 'O resto não pode vencer antes deste recebimento: confira as datas.' }
+  const venceEm = restoVenceEm ? `, e vence em ${diaBr(restoVenceEm)}` : ''
   return {
-    mudanca: { recebimentos, valorPagoCentavos, ultimoRecebimentoEm: ultimo },
-    frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado${comDesconto}. Falta ${formatarCentavos(totalCentavos - abatidoCentavos)} — a fatura continua em aberto.`,
+    mudanca: {
+      recebimentos,
+      valorPagoCentavos,
+      ultimoRecebimentoEm: ultimo,
+      ...(restoVenceEm && { dataVencimento: restoVenceEm }),
+    },
+    frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado${comDesconto}. Falta ${formatarCentavos(totalCentavos - abatidoCentavos)} — a fatura continua em aberto${venceEm}.`,
   }
 }
 

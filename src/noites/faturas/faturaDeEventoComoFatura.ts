@@ -10,6 +10,10 @@ const SITUACOES: Readonly<Record<FaturaDeEvento['status'], Fatura['status']>> = 
   cancelada: 'Cancelada',
 }
 
+/** Vazia nas que saíram antes de se saber qual. */
+export const emissoraDaFatura = ({ emissor }: Pick<FaturaDeEvento, 'emissor'>): string =>
+  typeof emissor?.id === 'string' ? emissor.id : ''
+
 /** A que não os tem em lista recebeu tudo de uma vez, no último dia que guardou. */
 export function recebimentosDaFaturaDeEvento(fatura: FaturaDeEvento): readonly RecebimentoDaFaturaDeEvento[] {
   if (fatura.recebimentos?.length) return fatura.recebimentos
@@ -42,7 +46,7 @@ export function faturaDeEventoComoFatura(fatura: FaturaDeEvento): Fatura {
     status: soORecebido ? 'Paga' : SITUACOES[status],
     origem: ORIGEM_DOS_EVENTOS,
     categoriaId: 'rec-evento',
-    empresaId: typeof fatura.emissor?.id === 'string' ? fatura.emissor.id : '',
+    empresaId: emissoraDaFatura(fatura),
     valorCentavos: soORecebido ? valorPagoCentavos : totalCentavos,
     valorPagoCentavos,
     ...(descontoCentavos > 0 && { descontoCentavos }),

@@ -517,7 +517,7 @@ test('a baixa guarda o dia e a conta em que o dinheiro entrou; a que o extrato c
   }
   const deSexta = { ...baixa, em: '2026-11-06', contaBancariaId: 'cc' }
   await expect(agir({ ...deSexta, chave: 'baixa-futura', em: '2099-01-01' })).rejects.toThrow('futur')
-  await expect(agir({ ...deSexta, chave: 'baixa-alheia', contaBancariaId: 'outra' })).rejects.toThrow('não recebe')
+  await expect(agir({ ...deSexta, chave: 'baixa-alheia', contaBancariaId: 'outra' })).rejects.toThrow('Entendi')
   await agir({ ...deSexta, chave: 'baixa-certa' })
   expect(await fatura('chave-baixa')).toMatchObject({
     status: 'emitida',

@@ -17,13 +17,13 @@ import { qrDoPixPng } from '@/financeiro/pix/pixQr'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDaRecusa } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
-import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { marcaDaEmpresa } from '@/shell/identidade/marcaDaIdentidade'
 import { useIdentidadeVisual } from '@/shell/identidade/useIdentidadeVisual'
 import type { FaturaDeEvento } from '../tipos'
 import { agirNaFatura } from './chamada'
 import { abatidoDaFatura } from './fatura'
-import { recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
+import { emissoraDaFatura, recebimentosDaFaturaDeEvento } from './faturaDeEventoComoFatura'
 import { papelDaFaturaDoEvento } from './papelDaFaturaDoEvento'
 import { pixDaFatura } from './pixDaFatura'
 import type { CobrancaNaTela } from './useCobrancaDosEventos'
@@ -142,8 +142,8 @@ export function useAcoesDaFatura(
   function acoesDa(fatura: FaturaDeEvento): AcaoDoMenu[] {
     const aberta = fatura.status === 'emitida'
     const recebeu = fatura.status !== 'cancelada' && recebimentosDaFaturaDeEvento(fatura).length > 0
-    const emissora = String(fatura.emissor.id ?? '')
-    const alcanca = !!ator && (!emissora || estaAoAlcance('empresas', ator, { id: emissora, dados: {} }))
+    const emissora = emissoraDaFatura(fatura)
+    const alcanca = !!ator && (!emissora || alcancaEmpresa(ator, emissora))
     const pode = (acao: string) => alcanca && atorPode(ator, acao)
     const mandar = () =>
       gravar(

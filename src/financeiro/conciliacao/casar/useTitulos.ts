@@ -10,6 +10,8 @@ import type { Fatura } from '@/faturamento/tipos'
 import { faturaDeEventoComoFatura } from '@/noites/faturas/faturaDeEventoComoFatura'
 import { useDiariasPorPagar } from '@/noites/livros/useDiariasPorPagar'
 import type { FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
+import { useAuth } from '@/sessao/contexto'
+import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import type { Despesa } from '../../despesa'
 import { mesesEmVolta } from './carimbos'
@@ -67,8 +69,8 @@ function usePixDasRemessas(periodo: Periodo) {
 }
 
 /**
- * O que está em aberto, e o que se pagou ou conciliou em volta do período: o resto do passado não se lê. Dos eventos, só o
- * da empresa desta conta: as faturas deles não se recebem pela de outra.
+ * O que está em aberto, e o que se pagou ou conciliou em volta do período: o resto do passado não se lê. Da equipe dos eventos,
+ * só os Pix da empresa desta conta, que os mandou.
  */
 export function useTitulos(periodo: Periodo, empresaId?: string | null) {
   const aReceber = useDeUmaColecao<Fatura>('faturas', ['Prevista', 'Emitida'], periodo)
@@ -82,10 +84,13 @@ export function useTitulos(periodo: Periodo, empresaId?: string | null) {
   const daEquipe = usePixDasRemessas(periodo)
   const daFila = useDiariasPorPagar(periodo)
   const { carregando, erro } = juntarLeituras(aReceber, aPagar, dasCasas, daEquipe, daFila)
+  const { ator } = useAuth()
   const faturas = useMemo(() => {
     const deEventos = dasCasas.titulos.map(faturaDeEventoComoFatura)
-    return [...aReceber.titulos, ...deEventos.filter(fatura => passaNaEmpresa(fatura.empresaId, empresaId))]
-  }, [aReceber.titulos, dasCasas.titulos, empresaId])
+    // Quem só cuida de outra empresa não as pode casar.
+    const aoAlcance = ({ empresaId }: Fatura) => !empresaId || (!!ator && alcancaEmpresa(ator, empresaId))
+    return [...aReceber.titulos, ...deEventos.filter(aoAlcance)]
+  }, [aReceber.titulos, dasCasas.titulos, ator])
   const despesas = useMemo(
     () => [
       ...aPagar.titulos,

@@ -9,7 +9,9 @@ import { lerNoite } from '@/eventos/noite/servidor/noiteNaMesa'
 import { motivoBasta } from '@/faturamento/aprovar/alcadaDoFaturamento'
 import { fechamentoQueVale } from '@/faturamento/fechamento/travaFaturamento'
 import { lerTravas } from '@/faturamento/servidor/faturaNaMesa'
+import { veredictoDaBaixa } from '@/financeiro/entreEmpresas/veredictoDaBaixa'
 import { validarDiaDoRecebimento } from '@/financeiro/registrarRecebimento'
+import { baixarNoCaixa, estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
 import { lerContaDaBaixa } from '@/financeiro/servidor/contaDaBaixa'
 import { atorPode } from '@/sessao/permissoes/ator'
 import { veValores } from '@/sessao/permissoes/direitos'
@@ -25,6 +27,7 @@ import {
   receberDaFatura,
   saldoDaFaturaDeEvento,
 } from '../fatura'
+import { emissoraDaFatura } from '../faturaDeEventoComoFatura'
 import { porQueSaiSemPix } from '../pixDaFatura'
 import { caminhoDaFatura, comRecebimento, emitirFatura, faturaDaPessoa, marcarNoite } from './faturaNaMesa'
 import { mandarFatura } from './mandarFatura'
@@ -54,6 +57,10 @@ const acao = z.discriminatedUnion('acao', [
     descontoCentavos: centavos.optional(),
     em: z.iso.date().optional(),
     contaBancariaId: id.optional(),
+    /** A conta é de outra empresa do grupo, e quem recebe sabe que ela fica a dever à que cobrou. */
+    entreEmpresas: z.boolean().optional(),
+    /** Quando se combinou que vem o resto. */
+    restoVenceEm: z.iso.date().optional(),
     /** O que a página mostrava como já abatido dela. */
     recebidoVistoCentavos: centavos,
   }),
@@ -100,16 +107,30 @@ export default funcao({
           )
           const { em = hoje(), valorCentavos, descontoCentavos, contaBancariaId = null } = pedido
           recusarSe(validarDiaDoRecebimento(em, hoje()))
-          const { conta } = await lerContaDaBaixa(t, ator, { contaBancariaId })
-          recusarSe(!!conta && !recebeDasCasas(conta, fatura) && 'Esta conta não recebe pelas faturas dos eventos.')
-          const recebido = receberDaFatura(fatura, {
-            em,
-            valorCentavos,
-            contaBancariaId,
-            ...(descontoCentavos && { descontoCentavos }),
-          })
+          const daBaixa = await lerContaDaBaixa(t, ator, pedido)
+          recusarSe(
+            !!daBaixa.conta &&
+              !recebeDasCasas(daBaixa.conta) &&
+              'Um cartão não recebe pelas faturas dos eventos: escolha outra conta.',
+          )
+          const titulo = { empresaId: emissoraDaFatura(fatura) }
+          const veredicto = veredictoDaBaixa({ ...daBaixa, titulo, tipo: 'receber' })
+          recusarSe(veredicto.recusa)
+          const recebido = receberDaFatura(
+            fatura,
+            {
+              em,
+              valorCentavos,
+              contaBancariaId,
+              ...(descontoCentavos && { descontoCentavos }),
+              ...(veredicto.carimbo && { entreEmpresas: veredicto.carimbo }),
+            },
+            pedido.restoVenceEm,
+          )
           if ('recusa' in recebido) throw recusa(recebido.recusa)
           t.atualizar(caminhoDaFatura(ator.orgId, fatura.id), recebido.mudanca)
+          const motivo = `Fatura ${fatura.numero}`
+          await baixarNoCaixa(t, ator, contaBancariaId, [{ faturaId: fatura.id, valorCentavos, dia: em, motivo }])
           anotarNaTrilha(
             t,
             ator,
@@ -132,6 +153,7 @@ export default funcao({
           const desfeita = desfazerBaixa(fatura, { em: agoraEmISO(), por: ator.nome, motivo: pedido.motivo })
           if ('recusa' in desfeita) throw recusa(desfeita.recusa)
           gravarComData(abrirMesa(t, ator), 'eventos_faturas', fatura, desfeita)
+          await estornarNoCaixa(t, ator, { faturaId: fatura.id }, pedido.motivo)
           return 'Baixa desfeita — a fatura voltou para "em aberto".'
         })
       case 'mandar': {
@@ -178,6 +200,7 @@ export default funcao({
           recusarSe(fatura.status !== 'cancelada' && 'Só se exclui uma fatura cancelada.')
           recusarSe(presoAoExtrato(fatura.conciliacao))
           t.apagar(caminhoDaFatura(ator.orgId, fatura.id))
+          await estornarNoCaixa(t, ator, { faturaId: fatura.id }, `fatura ${fatura.numero} excluída`)
           anotarNaTrilha(t, ator, 'exclusao', 'eventos_faturas', fatura.id, { ...fatura }, null)
           return `Fatura ${fatura.numero} excluída.`
         })

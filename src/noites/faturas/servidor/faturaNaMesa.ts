@@ -19,6 +19,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import type { FaturaDeEvento, PresencaDeEvento } from '../../tipos'
 import { faturaNova, noiteSeCobra } from '../fatura'
+import { emissoraDaFatura } from '../faturaDeEventoComoFatura'
 import { type FaturamentoEventosConfig, type RecebimentoDosEventos, recebimentoDosEventos } from '../pixDaFatura'
 
 export const caminhoDaFatura = (ambiente: string, id: string) => `orgs/${ambiente}/eventos_faturas/${id}`
@@ -26,7 +27,7 @@ export const caminhoDaFatura = (ambiente: string, id: string) => `orgs/${ambient
 /** Quem só cuida de algumas empresas não mexe no que outra cobrou. */
 export async function faturaDaPessoa(t: Transacao, contexto: Pick<Contexto, 'banco' | 'ator'>, id: string) {
   const fatura = await faturaNaMesa(t, contexto.ator, id)
-  await conferirLimites(contexto, { empresa: typeof fatura.emissor?.id === 'string' ? fatura.emissor.id : '' })
+  await conferirLimites(contexto, { empresa: emissoraDaFatura(fatura) })
   return fatura
 }
 

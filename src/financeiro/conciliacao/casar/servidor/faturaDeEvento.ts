@@ -20,11 +20,12 @@ function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partia
   if (!('recebimentos' in patch)) return marcas
   const havia = recebimentosDaFaturaDeEvento(fatura)
   const lista: readonly RecebimentoDaFaturaDeEvento[] = patch.recebimentos ?? []
-  const recebimentos = lista.map(({ em, valorCentavos, descontoCentavos, contaBancariaId = null }) => ({
+  const recebimentos = lista.map(({ em, valorCentavos, descontoCentavos, contaBancariaId = null, entreEmpresas }) => ({
     em,
     valorCentavos,
     ...(descontoCentavos && { descontoCentavos }),
     contaBancariaId,
+    ...(entreEmpresas && { entreEmpresas }),
   }))
   if (recebimentos.length < havia.length) return { ...marcas, ...comOsRecebimentos(fatura, recebimentos) }
   if (recebimentos.length === havia.length) return { ...marcas, recebimentos }

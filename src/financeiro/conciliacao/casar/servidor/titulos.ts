@@ -64,7 +64,7 @@ async function juizEntreEmpresas({ t, contexto, conta }: LinhaNaMesa, entreEmpre
   const daBaixa = await lerContaDaBaixa(t, contexto.ator, { contaBancariaId: ativa ? conta?.id : null, entreEmpresas })
   return (lado, titulo, patch) => {
     const colecao = COLECAO_DO_LADO[lado]
-    if (ehDosEventos(titulo)) {
+    if (ehDosEventos(titulo) && lado === 'despesa') {
       recusarSe(
         !passaNaEmpresa(titulo.empresaId, conta?.empresaId) &&
           'Este dinheiro de eventos é de outra empresa: não passa pela conta deste extrato.',

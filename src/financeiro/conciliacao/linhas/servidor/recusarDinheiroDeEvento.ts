@@ -8,7 +8,7 @@ import { diariasQuePodeTerPago } from '@/noites/livros/servidor/lerDiariasPorPag
 import { foiAoBanco } from '@/noites/pagamentoDaPresenca'
 import type { DiariaDeEvento, FaturaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
-import { estaAoAlcance } from '@/sessao/permissoes/limites'
+import { alcancaEmpresa, estaAoAlcance } from '@/sessao/permissoes/limites'
 import { avisoDoJaLancado, jaNosLivros, tituloExato } from '../../casar/jaNosLivros'
 import { pixDasRemessas, remessaDoPix } from '../../casar/pixDasRemessas'
 import { RecusaDoJaLancado } from '../../casar/recusa'
@@ -81,7 +81,7 @@ export async function recusarDinheiroDeEvento(mesa: LinhaNaMesa): Promise<void> 
       })
   const daEmpresa = ({ empresaId }: { empresaId?: string }) => passaNaEmpresa(empresaId, conta?.empresaId)
   const titulos = {
-    faturas: [...abertas, ...pagas].map(faturaDeEventoComoFatura).filter(daEmpresa),
+    faturas: [...abertas, ...pagas].map(faturaDeEventoComoFatura),
     despesas: (await lerPix(t, raiz, remessas)).filter(daEmpresa),
   }
   const repetidos = async () => (await pagosDuasVezes({ t, raiz }, remessas)).filter(daEmpresa)
@@ -94,6 +94,10 @@ export async function recusarDinheiroDeEvento(mesa: LinhaNaMesa): Promise<void> 
     ? (['eventos_faturas', [...abertas, ...pagas].find(um => um.id === id)] as const)
     : (['eventos_remessas', remessas.find(um => um.id === remessaDoPix(id).remessaId)] as const)
   const { ator } = contexto
-  const mostra = veValores(ator) && estaAoAlcance(colecao, ator, { id: registro!.id, dados: { ...registro } })
+  const empresaId = titulos.faturas.find(um => um.id === id)?.empresaId
+  const mostra =
+    veValores(ator) &&
+    (!empresaId || alcancaEmpresa(ator, empresaId)) &&
+    estaAoAlcance(colecao, ator, { id: registro!.id, dados: { ...registro } })
   throw new RecusaDoJaLancado(mostra ? achado.aviso : DE_OUTRO_ACESSO)
 }
