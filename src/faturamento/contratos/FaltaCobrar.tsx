@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useCollection } from '@/data/leituras/ganchos'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import type { Contrato } from '../tipos'
-import { faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
+import { cobrouAMais, faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
 
 interface Props {
   antes: Contrato
@@ -13,12 +13,14 @@ interface Props {
 
 export function FaltaCobrar({ antes, depois, className }: Props) {
   const { data: faturas } = useCollection('faturas', onde('contratoId', '==', antes.id))
-  return [faltaCobrar(antes, depois, faturas), saiuPorQuemOTinha(antes, depois, faturas)].map(
-    texto =>
+  return [faltaCobrar, cobrouAMais, saiuPorQuemOTinha].map(dizer => {
+    const texto = dizer(antes, depois, faturas)
+    return (
       texto && (
         <NotaDoFormulario key={texto} tom="atencao" className={className}>
           {texto}
         </NotaDoFormulario>
-      ),
-  )
+      )
+    )
+  })
 }

@@ -244,7 +244,12 @@ test('desmobiliza-se pela ordem do fim, com os sem data por último', () => {
 })
 
 const cadastradoEm = (dia: string): object => ({ criadoEm: new Date(`${dia}T15:00:00Z`) })
-const mudouAte = (ate: string): object => ({ anteriores: [{ campo: 'valorMensalCentavos', ate, valor: 1 }] })
+const mudouAte = (ate: string, valor = 1, depois = '', outro = 0): object => ({
+  anteriores: [
+    { campo: 'valorMensalCentavos', ate, valor },
+    ...(depois ? [{ campo: 'valorMensalCentavos', ate: depois, valor: outro }] : []),
+  ],
+})
 
 test.each<[Partial<Contrato>, string, [string, number, string]?]>([
   [{ vigenciaInicio: '2024-02-29' }, '2026-02-20', ['2026-02-28', 8, 'indices-incompletos']],
@@ -256,6 +261,23 @@ test.each<[Partial<Contrato>, string, [string, number, string]?]>([
     { reajusteIndice: 'Dissídio da categoria', ...mudouAte('2025-11-30') },
     '2026-01-20',
     ['2026-01-01', -19, 'dissidio'],
+  ],
+  // Baixou porque parte do serviço passou a outro contrato: o reajuste continua por fazer, até o valor subir.
+  [
+    { reajusteIndice: 'Dissídio da categoria', ...mudouAte('2026-02-28', 900_000) },
+    '2026-03-10',
+    ['2026-01-01', -68, 'dissidio'],
+  ],
+  [{ reajusteIndice: 'Dissídio da categoria', ...mudouAte('2025-12-31', 1, '2026-02-28', 900_000) }, '2026-03-10'],
+  // Passou e voltou.
+  [
+    {
+      reajusteIndice: 'Dissídio da categoria',
+      valorMensalCentavos: 900_000,
+      ...mudouAte('2026-01-31', 900_000, '2026-02-28', 1),
+    },
+    '2026-03-10',
+    ['2026-01-01', -68, 'dissidio'],
   ],
   [mudouAte('2025-12-31'), '2026-01-20', ['2026-01-01', -19, 'indices-incompletos']],
   [{}, '2026-07-01'],

@@ -1,7 +1,7 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
 import type { Contrato, Fatura } from '../tipos'
-import { comAMudanca, faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
+import { cobrouAMais, comAMudanca, faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
 
 const CONTRATO: Contrato = {
   id: 'k',
@@ -45,6 +45,23 @@ test.each<[string, Contrato, RegExp | null]>([
   const dito = faltaCobrar(CONTRATO, depois, FATURAS)
   if (frase) expect(dito).toMatch(frase)
   else expect(dito).toBeNull()
+})
+
+test.each<[string, Partial<Fatura>, RegExp]>([
+  ['', {}, /^01\/2027 e 02\/2027 já saíram pelo valor de antes, .*15\.000,00 a mais: abata-os/],
+  [
+    ', menos o que já se abateu',
+    {
+      notasCredito: [
+        { id: 'n', seq: 1, em: '', por: '', motivo: '', descricao: '', competencia: '', valorCentavos: 10_000_00 },
+      ],
+    },
+    /^02\/2027 já saiu pelo valor de antes, .*5\.000,00 a mais/,
+  ],
+])('o que se cobrou a mais com o valor que baixou%s', (_, campos, frase) => {
+  const faturas = FATURAS.map(uma => (uma.id === '2027-01' ? { ...uma, ...campos } : uma))
+  expect(cobrouAMais(CONTRATO, comValor(30_000_00, '2027-01-01'), faturas)).toMatch(frase)
+  expect(cobrouAMais(CONTRATO, comValor(42_400_00, '2027-01-01'), faturas)).toBeNull()
 })
 
 test.each<[string, Partial<Contrato>, string, string | null]>([

@@ -6,7 +6,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import type { ComPassado } from '@/data/passado/passado'
 import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
+import { brutoDaFatura, creditoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia } from '../fatura/leitura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
@@ -85,22 +85,37 @@ const dizerMeses = (meses: readonly Mes[]): string =>
     ? `${meses.length} meses, de ${mesBr(meses[0]!)} a ${mesBr(meses.at(-1)!)},`
     : emLista(meses.map(mesBr))
 
-/** O que já saiu pelo valor de antes não se refaz: a diferença ficaria por cobrar sem ninguém a nomear. */
-export function faltaCobrar(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
-  const faltas = faturas
+/** Os que já saíram pelo valor de antes, e quanto valem agora a mais ou a menos. */
+const mesesQueMudam = (antes: Contrato, depois: Contrato, faturas: readonly Fatura[]) =>
+  faturas
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional)
-    .flatMap(uma => {
-      const mes = normalizarCompetencia(uma.competencia)
+    .flatMap(fatura => {
+      const mes = normalizarCompetencia(fatura.competencia)
       const [valia, vale] = [antes, depois].map(contrato => valorDoMesDoContrato(contrato, mes).valorCentavos)
-      return brutoDaFatura(uma) === valia && vale! > valia ? { mes, centavos: vale! - valia } : []
+      return brutoDaFatura(fatura) === valia ? { fatura, mes, centavos: vale! - valia } : []
     })
     .sort((a, b) => a.mes.localeCompare(b.mes))
+
+/** O que já saiu pelo valor de antes não se refaz: a diferença ficaria por cobrar sem ninguém a nomear. */
+export function faltaCobrar(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
+  const faltas = mesesQueMudam(antes, depois, faturas).filter(({ centavos }) => centavos > 0)
   if (!faltas.length) return null
   const quais = dizerMeses(faltas.map(({ mes }) => mes))
   const total = formatarCentavos(somaDe(faltas, ({ centavos }) => centavos))
   return faltas.length > 1
     ? `${quais} já saíram pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
     : `${quais} já saiu pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
+}
+
+/** Uma parte do serviço passou a outro contrato, e o mês que já saiu inteiro cobrar-se-ia também nele. */
+export function cobrouAMais(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
+  const sobras = mesesQueMudam(antes, depois, faturas)
+    .map(({ fatura, centavos, ...um }) => ({ ...um, centavos: -centavos - creditoDaFatura(fatura) }))
+    .filter(({ centavos }) => centavos > 0)
+  if (!sobras.length) return null
+  const sairam = sobras.length > 1 ? 'saíram' : 'saiu'
+  const total = formatarCentavos(somaDe(sobras, ({ centavos }) => centavos))
+  return `${dizerMeses(sobras.map(({ mes }) => mes))} já ${sairam} pelo valor de antes, ${total} a mais: abata-os com uma nota de crédito, ou cancele o que se emitiu e emita-o de novo.`
 }
 
 /** A emitida fica em nome de quem era: dito tarde que o contrato passou a outro, esse mês ficaria cobrado de quem já não o deve. */

@@ -1,9 +1,10 @@
-import { type Dia, diasEntre, ehDiaIso, type Mes, somarMeses } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Mes, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { type ComPassado, desdeQuandoVale } from '@/data/passado/passado'
+import type { ComPassado } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { aplicarAliquota, inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
+import { comoLista } from '../fatura/leitura'
 import type { Contrato, ReajusteDoContrato } from '../tipos'
 import { diaDoMesOuOUltimo } from './calendarioDeFaturamento'
 import { diaDeCalendarioOuVazio, reajustesQueValem } from './valorDoMes'
@@ -77,12 +78,19 @@ function aniversarioATratar(contrato: Contrato, hoje: Dia, horizonteDias: number
   return diasEntre(base, aniversario)! >= MENOR_INTERVALO_EM_DIAS ? aniversario : null
 }
 
-/** Sem série não há botão que registre o reajuste: quem o faz escreve o valor novo, a valer do mês do aniversário em diante. */
+/**
+ * Sem série não há botão que registre o reajuste: quem o faz escreve um valor maior, a valer do mês do aniversário em diante. O que
+ * baixou, porque parte do serviço passou a outro contrato, ou voltou ao que era, não se reajustou.
+ */
 function jaTemOValorNovo(contrato: Contrato & ComPassado, aniversario: Dia): boolean {
-  const desde = desdeQuandoVale(contrato, 'valorMensalCentavos')
-  return (
-    !INDICES_COM_SERIE.includes(indiceDo(contrato)) && ehDiaIso(desde) && desde.slice(0, 7) >= aniversario.slice(0, 7)
-  )
+  if (INDICES_COM_SERIE.includes(indiceDo(contrato))) return false
+  const deAntes = comoLista(contrato.anteriores).filter(({ campo }) => campo === 'valorMensalCentavos')
+  const valores = [...deAntes.map(({ valor }) => Number(valor) || 0), inteiroPositivo(contrato.valorMensalCentavos)]
+  return deAntes.some(({ ate }, i) => {
+    const novo = valores[i + 1]!
+    const desde = somarDias(ate, 1).slice(0, 7)
+    return desde >= aniversario.slice(0, 7) && novo > valores[i]! && !valores.slice(0, i).includes(novo)
+  })
 }
 
 function momento(dias: number): string {

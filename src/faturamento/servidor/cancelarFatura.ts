@@ -5,9 +5,10 @@ import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { reabrirLinhasDe } from '@/financeiro/conciliacao/casar/servidor/reabrirLinhas'
 import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
+import { estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
 import { recusaDoCancelamento } from '../aprovar/recusaDoCancelamento'
 import type { Quem } from '../aprovar/tipos'
-import { creditoDaFatura } from '../fatura/dinheiroDaFatura'
+import { creditoDaFatura, recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import type { Medicao } from '../medir/tipos'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 import { exigirAcao, type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
@@ -37,6 +38,14 @@ function avisoDoCredito(fatura: Fatura): string {
     : ''
 }
 
+/** O que o extrato trouxe volta à fila da conciliação, que pergunta por ele; do que se digitou, mais ninguém pergunta. */
+function avisoDoRecebido(fatura: Fatura): string {
+  const recebidoCentavos = fatura.conciliacao ? 0 : recebidoDaFatura(fatura)
+  return recebidoCentavos
+    ? ` Os ${formatarCentavos(recebidoCentavos)} que ela tinha recebido saíram das contas: se pagam a que sai no lugar dela, lance-os nela.`
+    : ''
+}
+
 /** Responde o que acrescentar ao aviso de que a fatura já não vale. */
 export async function cancelarFatura(
   mesa: FaturaNaMesa,
@@ -48,7 +57,11 @@ export async function cancelarFatura(
   if (exclusao) exigirAcao(ator, 'excluir')
   const notas = await t.buscar<NotaFiscalServico>(`${raiz}/notas_fiscais`, { filtros: [['faturaId', '==', fatura.id]] })
   recusarSe(recusaDoCancelamento(fatura, exclusao, { ...travas, notas }))
-  if (!exclusao) await reabrirLinhasDe(mesa, fatura)
+  if (!exclusao) {
+    await reabrirLinhasDe(mesa, fatura)
+    // O mesmo dinheiro, lançado na fatura que sai no lugar dela, estaria duas vezes na gaveta.
+    await estornarNoCaixa(t, ator, { faturaId: fatura.id }, `fatura ${fatura.numero ?? 'sem número'} cancelada`)
+  }
   const devolveu = await devolverMedicoes(mesa)
   const ato = { em: agoraEmISO(), por: autor.nome, motivo }
   gravarFatura(mesa, {
@@ -67,5 +80,5 @@ export async function cancelarFatura(
         }
       : { cancelamento: ato, conciliacao: undefined, conciliacoesAnteriores: undefined }),
   })
-  return `${devolveu ? ' A medição dela voltou a aguardar fatura.' : ''}${avisoDoCredito(fatura)}`
+  return `${devolveu ? ' A medição dela voltou a aguardar fatura.' : ''}${avisoDoRecebido(fatura)}${avisoDoCredito(fatura)}`
 }

@@ -1,5 +1,12 @@
 import { expect, test } from 'vitest'
-import { filtrarPorValores, filtrosVisiveis, opcoesDistintas, opcoesDosValores, resumoDosFiltros } from './opcoes'
+import {
+  filtrarPorValores,
+  filtrosVisiveis,
+  listaDasOpcoes,
+  opcoesDistintas,
+  opcoesDosValores,
+  resumoDosFiltros,
+} from './opcoes'
 
 test('uma opção por id, com os nomes iguais numerados', () => {
   const itens = [
@@ -19,6 +26,19 @@ test('uma opção por id, com os nomes iguais numerados', () => {
     { id: 'a', nome: 'Maria' },
     { id: 'b', nome: 'mária (2)' },
     { id: 'c', nome: 'sem nome' },
+  ])
+})
+
+test('a matriz e a filial, que têm o mesmo nome, escolhem-se pelo CNPJ', () => {
+  const clientes = [
+    { id: 'a', nome: 'Porto', cnpj: '11.444.777/0001-61' },
+    { id: 'b', nome: 'Porto', cnpj: '11.444.777/0002-42' },
+    { id: 'c', nome: 'Aurora', cnpj: '11.222.333/0001-81' },
+  ]
+  expect(listaDasOpcoes(clientes).map(({ nome }) => nome)).toEqual([
+    'Porto · 11.444.777/0001-61',
+    'Porto · 11.444.777/0002-42',
+    'Aurora',
   ])
 })
 

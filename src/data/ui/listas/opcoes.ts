@@ -5,16 +5,20 @@ export interface OpcaoDeFiltro {
   nome: string
 }
 
-/** O `titulo` é a dica dos `Segmentos`. */
-type ComNome<N> = ({ readonly nome: N } | { readonly rotulo: N }) & { readonly titulo?: string | null }
+/** O `titulo` é a dica dos `Segmentos`; o `cnpj` distingue a matriz da filial, que têm o mesmo nome. */
+type ComNome<N> = ({ readonly nome: N } | { readonly rotulo: N }) & {
+  readonly titulo?: string | null
+  readonly cnpj?: string | null
+}
+
+type Registro<V extends string, N> = V | (({ readonly id: V } | { readonly valor: V }) & ComNome<N>)
 
 /**
  * O que se pode escolher: textos, registros, ou uma tabela com o nome de cada valor. As chaves em algarismos vão numa lista:
  * uma tabela as poria na ordem dos números.
  */
 export type Opcoes<V extends string = string, N = string> =
-  | readonly (V | (({ readonly id: V } | { readonly valor: V }) & ComNome<N>))[]
-  | { readonly [valor in V]: string | ComNome<N> }
+  readonly Registro<V, N>[] | { readonly [valor in V]: string | ComNome<N> }
 
 export interface OpcaoDaLista<V extends string, N> {
   id: V
@@ -27,9 +31,31 @@ function comoOpcao<V extends string, N>(id: V, dito: string | ComNome<N>): Opcao
   return { id, nome: 'nome' in dito ? dito.nome : dito.rotulo, titulo: dito.titulo ?? undefined }
 }
 
+/** Os registros que só o CNPJ distingue: a nota fiscal sairia em nome do outro. */
+function nomesRepetidos<N>(opcoes: readonly Registro<string, N>[]): ReadonlySet<unknown> {
+  const vistos = new Set<unknown>()
+  const repetidos = new Set<unknown>()
+  for (const uma of opcoes) {
+    if (typeof uma === 'string' || !uma.cnpj) continue
+    const { nome } = comoOpcao<string, N>('', uma)
+    if (vistos.has(nome)) repetidos.add(nome)
+    vistos.add(nome)
+  }
+  return repetidos
+}
+
+function listaDosRegistros<V extends string, N>(opcoes: readonly Registro<V, N>[]) {
+  const repetidos = nomesRepetidos(opcoes)
+  return opcoes.map((uma): OpcaoDaLista<V, N> => {
+    if (typeof uma === 'string') return comoOpcao<V, N>(uma, uma)
+    const opcao = comoOpcao<V, N>('id' in uma ? uma.id : uma.valor, uma)
+    return uma.cnpj && repetidos.has(opcao.nome) ? { ...opcao, nome: `${opcao.nome} · ${uma.cnpj}` } : opcao
+  })
+}
+
 export const listaDasOpcoes = <V extends string, N = string>(opcoes: Opcoes<V, N>): OpcaoDaLista<V, N>[] =>
   Symbol.iterator in opcoes
-    ? opcoes.map(uma => comoOpcao(typeof uma === 'string' ? uma : 'id' in uma ? uma.id : uma.valor, uma))
+    ? listaDosRegistros<V, N>(opcoes)
     : Object.entries<string | ComNome<N>>(opcoes).map(([id, dito]) => comoOpcao(id as V, dito))
 
 /** Uma opção por id; nomes repetidos ganham " (2)", " (3)" para que se possa escolher entre eles. */
