@@ -10,6 +10,7 @@ import {
   datasDasFerias,
   diasDeDireitoPorFaltas,
   diasForaDoPrazo,
+  feriasQueAdiantamODecimo,
   inicioDoAquisitivo,
   type PeriodoAquisitivo,
   periodoAquisitivo,
@@ -217,15 +218,9 @@ function afastamentoNasFerias({ pedido: { inicio }, afastada = [], hoje }: Feria
   return `A pessoa está afastada ${quando}: marque as férias para depois.`
 }
 
-/** Cada parte das férias adiantaria outra metade do 13º do mesmo ano, e a lei só adianta uma (Lei 4.749, art. 2º). */
 function decimoJaAdiantado({ ficha, pedido, registrosDaPessoa }: FeriasAConferir): string | null {
   const ano = pedido.inicio.slice(0, 4)
-  const outra =
-    pedido.adiantar13 &&
-    registrosDaPessoa.find(
-      ({ inicio, status, adiantar13 }) =>
-        adiantar13 && status !== CANCELADA && inicio.startsWith(ano) && inicio >= (ficha.admissao ?? ''),
-    )
+  const outra = pedido.adiantar13 && feriasQueAdiantamODecimo(registrosDaPessoa, ano, ficha.admissao)
   return outra ? `A 1ª parcela do 13º de ${ano} já se adianta nas férias de ${diaBr(outra.inicio)}.` : null
 }
 
