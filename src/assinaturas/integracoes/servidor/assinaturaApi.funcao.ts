@@ -41,7 +41,7 @@ const umPedidoDeFora = z
     pasta: texto(1_000).default(''),
     modo: z.enum(['assinatura', 'ciencia']).default('assinatura'),
     /** Um depois do outro, na ordem da lista. */
-    ordem: z.enum(['paralela', 'sequencial']).default('paralela'),
+    ordem: z.enum(['paralela', 'sequencial']).optional(),
     prazoDias: z.int().optional(),
     documentos: z
       .array(z.object({ nome: texto(200).min(1), conteudo: z.base64() }).strict())
@@ -110,7 +110,7 @@ async function criar(
   const signatarios = pedido.pessoas.map((pessoa, i) =>
     aplicarPadroesAoSignatario(umSignatario(pessoa, i, abertos), config),
   )
-  const { titulo, modo, ordem, mensagem = config.mensagemPadrao } = pedido
+  const { titulo, modo, ordem = config.ordemPadrao, mensagem = config.mensagemPadrao } = pedido
   const { prazoDias = prazoDoDocumento(config, { modo }) } = pedido
   const { lembretePadrao, lembreteACadaDiasPadrao } = config
   try {

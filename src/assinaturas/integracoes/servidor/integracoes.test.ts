@@ -153,19 +153,21 @@ test('o aviso chega assinado; o endereço que falha para, e o que esperava sai d
   expect((await pedir(admin, 'listar', {})).webhooks).toEqual([])
 })
 
-test('o que outro sistema cria segue os ajustes do ambiente: o prazo do tipo, o lembrete e o canal do código', async () => {
+test('o que outro sistema cria segue os ajustes do ambiente: a ordem, o prazo do tipo, o lembrete e o canal do código', async () => {
   await banco.gravar(`${RAIZ}/config/${DOCUMENTO_DA_CONEXAO}`, { conectado: true })
   await banco.gravar(`${RAIZ}/config/assinaturas`, {
     prazosPorTipo: { ciencia: 4 },
     lembretePadrao: { vezesPorDia: 0, porDias: 0 },
     lembreteACadaDiasPadrao: 5,
     canalDiferenteDoLink: true,
+    ordemPadrao: 'sequencial',
   })
   const { segredo } = await pedir(admin, 'criarChave', { nome: 'Outro sistema' })
   const pessoas = [{ ...CONTRATO.pessoas[0], celular: '21987654321' }]
   const { id } = await (await criar(segredo, { ...CONTRATO, modo: 'ciencia', pessoas }, 'pedido-3')).json()
   const envelope = await banco.ler<Envelope>(`${RAIZ}/assinaturas/${id}`)
   expect(envelope).toMatchObject({
+    ordem: 'sequencial',
     prazoDias: 4,
     lembreteACadaDias: 5,
     signatarios: [{ canalDoLink: 'email', canais: ['whatsapp'] }],
