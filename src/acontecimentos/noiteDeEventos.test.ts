@@ -118,12 +118,13 @@ test('desmarcada em cima da hora, quem ainda não tinha vindo não faltou, e a e
   em(NOITE, '17:00')
   await entrar(id, peloRosto('ana'))
   em(NOITE, '18:00')
-  expect(await naNoite({ eventoId: id, pedido: { acao: 'cancelar', motivo: 'chuva' } })).toMatch(
-    /Avise a equipe: 2 já tinham confirmado\.$/,
-  )
   // A Ana já lá estava: para ela receber, encerra-se em vez de cancelar.
-  await naNoite({ eventoId: id, pedido: { acao: 'reativar', motivo: 'a Ana recebe' } })
-  await naNoite({ eventoId: id, pedido: { acao: 'encerrar', motivo: 'chuva', justificativa: 'dispensada' } })
+  for (const pedido of [
+    { acao: 'cancelar' as const, motivo: 'chuva' },
+    { acao: 'reativar' as const, motivo: 'a Ana recebe' },
+    { acao: 'encerrar' as const, motivo: 'chuva', justificativa: 'dispensada' },
+  ])
+    expect(await naNoite({ eventoId: id, pedido })).toMatch(/ Avise a equipe: 2 já tinham confirmado\.$/)
   expect(await oQueFicou(id)).toEqual({ diarias: { ana: 15_000 }, receita: 30_000, faltaram: ['', '', ''] })
 })
 

@@ -8,6 +8,7 @@ import { momentoDaNoite } from '@/noites/lancar/foraDaHora'
 import { atorPode, temPapel } from '@/sessao/permissoes/ator'
 import { cuidaDaAgenda } from '../../acesso'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
+import { dispensouAEquipe } from '../../noite/horasDaNoite'
 import { gravarNoite, type NoiteNaMesa, porANoiteNaMesa } from '../../noite/servidor/noiteNaMesa'
 import { mudarPresenca } from '../../noite/servidor/presencasDaNoite'
 import type { Evento } from '../../tipos'
@@ -40,6 +41,13 @@ interface Noite extends NoiteNaMesa {
   ato: { por: string; em: string; motivo: string }
 }
 
+/** Ninguém lhes escreve por si: quem não abrir o convite outra vez vai até à porta, ou fica em casa. */
+function quemAindaVem(evento: Evento, agora: string): string {
+  const confirmados = equipeNasVagas(evento).filter(e => e.confirmacao === 'confirmado').length
+  if (!confirmados || momentoDaNoite(evento, Date.parse(agora)) === 'depois') return ''
+  return ` Avise a equipe: ${confirmados} já tinham confirmado.`
+}
+
 function encerrarNoite({ t, ator, evento, presencas, ato }: Noite, pedido: { motivo: string; justificativa: string }) {
   const abertas = presencas.filter(semSaida)
   recusarSe(primeiroErro(errosDoEncerramento(evento, abertas.length, pedido)))
@@ -50,10 +58,12 @@ function encerrarNoite({ t, ator, evento, presencas, ato }: Noite, pedido: { mot
       saidaJustificadaPor: ato.por,
       saidaJustificadaEm: ato.em,
     })
-  gravarNoite(t, ator, evento, encerrar(evento, abertas, ato))
-  return abertas.length
+  const encerrada = encerrar(evento, abertas, ato)
+  gravarNoite(t, ator, evento, encerrada)
+  const frase = abertas.length
     ? `Evento encerrado — ${abertas.length} saída(s) ficaram JUSTIFICADAS e sinalizadas no relatório.`
     : 'Evento encerrado com todas as saídas registradas.'
+  return dispensouAEquipe(encerrada) ? frase + quemAindaVem(evento, ato.em) : frase
 }
 
 function reativarNoite({ t, ator, evento, presencas, ato }: Noite) {
@@ -74,14 +84,8 @@ function reativarNoite({ t, ator, evento, presencas, ato }: Noite) {
       saidaJustificadaEm: null,
     })
   gravarNoite(t, ator, evento, reativar(evento, ato))
-  return 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
-}
-
-/** Ninguém lhes escreve por si: quem não abrir o convite outra vez vai até à porta. */
-function quemAindaVem(evento: Evento, agora: string): string {
-  const confirmados = equipeNasVagas(evento).filter(e => e.confirmacao === 'confirmado').length
-  if (!confirmados || momentoDaNoite(evento, Date.parse(agora)) === 'depois') return ''
-  return ` Avise a equipe: ${confirmados} já tinham confirmado.`
+  const frase = 'Evento REABERTO — check-ins e encerramento voltam a funcionar. A reativação ficou registrada.'
+  return cancelado || dispensouAEquipe(evento) ? frase + quemAindaVem(evento, ato.em) : frase
 }
 
 function cancelarNoite({ t, ator, evento, presencas, ato }: Noite) {
