@@ -3,6 +3,7 @@ import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Mudanca } from '@/financeiro/lixeira/tipos'
 import { type CategoriaFinanceira, planoDeContasEfetivo } from '@/financeiro/plano/planoDeContas'
 import { abatimentoPedeAprovacao } from '../aprovar/abatimentoPedeAprovacao'
@@ -159,13 +160,20 @@ export async function editarFatura(mesa: Mesa, campos: CamposDaFatura, motivo: s
   if (baixou && abatimentoPedeAprovacao(digitada, 0, mesa.travas.cfgFat?.alcada))
     throw recusa('Esta redução passa da alçada do faturamento — peça uma nota de crédito, que outra pessoa aprova.')
   const depois = await peloContrato(mesa, digitada, alterados)
-  if (liquidoDaFatura(depois) === 0 && liquidoDaFatura(fatura) > 0)
+  const liquido = liquidoDaFatura(depois)
+  if (liquido === 0 && liquidoDaFatura(fatura) > 0)
     throw recusa('Com este valor, o desconto e as notas de crédito já dados cobrem a fatura inteira — cancele-a.')
   const mudancas: Mudanca[] = []
   for (const campo of alterados) mudancas.push(await descreverMudanca(mesa, depois, campo))
   const { id: _, ...patch } = depois
   gravarFatura(mesa, { ...patch, ...comACorrecao(mesa, motivo, mudancas) })
-  return faturaPrevista(fatura) ? 'Fatura prevista atualizada.' : 'Fatura corrigida — a mudança ficou no histórico.'
+  if (faturaPrevista(fatura)) return 'Fatura prevista atualizada.'
+  const outroIss =
+    depois.valorCentavos === fatura.valorCentavos &&
+    alterados.includes('postoId') &&
+    liquido !== liquidoDaFatura(fatura)
+  const oQueSePaga = outroIss ? ` Com o ISS da cidade do posto, o líquido passa a ${formatarCentavos(liquido)}.` : ''
+  return `Fatura corrigida — a mudança ficou no histórico.${oQueSePaga}`
 }
 
 export async function ligarAoContrato(
