@@ -38,7 +38,7 @@ import { desdeQuandoNoutroPosto } from './jornada/lotacoesVividas'
 import { faltaEscolherOTurno } from './jornada/turnosDe12Horas'
 import { mesesDesde, mesesReescritos } from './lotar/mesesReescritos'
 import { contarMovimentos } from './postos/contarMovimentos'
-import { LEMBRADOS_DO_POSTO } from './postos/lembrados'
+import { TUDO_O_QUE_O_POSTO_LEMBRA } from './postos/lembrados'
 import { guardaOPassadoDoRisco } from './postos/versoesDoRisco'
 import type { Autoria, Lotacao, LoteDeEscala, Remanejo, Turno } from './tipos'
 
@@ -430,7 +430,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     escreve: escrevePosto,
     // Um fecho com data de antes apagaria o que já se devia ao cliente e a quem lá trabalhou.
     soServidor: ['fechaEm'],
-    lembra: LEMBRADOS_DO_POSTO,
+    lembra: TUDO_O_QUE_O_POSTO_LEMBRA,
     indices: [['clienteId'], ['contratoId'], ['fechaEm']],
   },
   postos_risco: { ...leituraDe('postos_risco'), escreve: escreveRisco },

@@ -151,7 +151,7 @@ export const artigos: readonly Artigo[] = [
           'Em "Cerca", marque o lugar no mapa e o "Raio da cerca (metros)": é onde o ponto vale.',
           'Salve. A equipe dele se abre: "Puxar do contrato" traz quem o contrato pede, e "Lotar a equipe" leva ao dia em que se põe gente.',
         ],
-        dica: 'Se o contrato tem vários postos, "Puxar do contrato" pergunta quantas pessoas dele ficam neste, e tira as que são demais dos outros.',
+        dica: 'Se o contrato tem vários postos, "Puxar do contrato" pergunta quantas pessoas dele ficam neste, e tira as que são demais dos outros. Quando o contrato passa a pedir mais ou menos gente, aperte-o de novo e diga desde quando.',
         fotos: [{ tela: 'geral:postos', passo: 1 }],
       },
       {

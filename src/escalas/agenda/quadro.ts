@@ -98,16 +98,17 @@ const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
 
 type Trecho = Pick<DadosDoPosto, 'impedidos'> & { dias: { data: Dia }[] }
 
-/** Os dias seguidos em que a equipe do posto é a mesma. Fechado, não tem nenhuma nem faz falta. */
+/** Os dias seguidos em que a equipe do posto, e o que o contrato pede nele, são os mesmos. Fechado, não tem nenhuma nem faz falta. */
 function comAEquipe(trecho: Trecho, posto: Posto, escalas: readonly Lotacao[]) {
-  const partes: (Trecho & { lotacao: Lotacao[]; equipe: string; fechado: boolean })[] = []
+  const partes: (Trecho & Pick<DadosDoPosto, 'posto'> & { lotacao: Lotacao[]; equipe: string; fechado: boolean })[] = []
   for (const dia of trecho.dias) {
     const fechado = !abertoNoDia(posto, dia.data)
     const lotacao = fechado ? [] : lotadosNoDia(escalas, posto.id, dia.data)
     const equipe = lotacao.map(({ id }) => id).join()
     const ultima = partes.at(-1)
-    if (ultima?.equipe === equipe && ultima.fechado === fechado) ultima.dias.push(dia)
-    else partes.push({ ...trecho, dias: [dia], lotacao, equipe, fechado })
+    const noDia = naData(posto, dia.data)
+    if (ultima?.equipe === equipe && ultima.fechado === fechado && ultima.posto === noDia) ultima.dias.push(dia)
+    else partes.push({ ...trecho, posto: noDia, dias: [dia], lotacao, equipe, fechado })
   }
   return partes
 }
@@ -154,7 +155,6 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
       ...parte,
       celulas: celulasDoPosto({
         ...parte,
-        posto,
         inicioDoContrato: inicioDoServico(posto, registros.contratos ?? []),
         afastamentos,
         cargoDe: id => pessoas.get(id)?.cargo,

@@ -10,6 +10,7 @@ import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { Posto } from '../tipos'
 import { useRemanejosForaDaVista } from '../trocar/useRemanejosForaDaVista'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { criarQuadro, diasSeguidos, type LinhaDoQuadro } from './quadro'
@@ -25,6 +26,13 @@ export function useAusenciasDoPeriodo(periodo: Periodo) {
     ...juntarLeituras(ocorrencias, ferias),
   }
 }
+
+/** Nem agora, nem nos dias que passaram. */
+const semPrevistos = (posto: Posto): Posto => ({
+  ...posto,
+  previstos: [],
+  anteriores: posto.anteriores?.filter(({ campo }) => campo !== 'previstos'),
+})
 
 const temGente = ({ celulas }: LinhaDoQuadro) => celulas.some(({ pessoas }) => pessoas.length > 0)
 
@@ -55,7 +63,7 @@ export function useAgenda(inicio: Dia, periodo: number, hoje: Dia) {
   const conhece = useConhecedorDosPostos(contratos)
   // O que pede um posto de outra empresa está talvez coberto por quem não se vê.
   const postosDoQuadro = useMemo(
-    () => postos.map(posto => (conhece(posto) ? posto : { ...posto, previstos: [] })),
+    () => postos.map(posto => (conhece(posto) ? posto : semPrevistos(posto))),
     [postos, conhece],
   )
   const dias = useMemo(() => diasSeguidos(inicio, periodo), [inicio, periodo])

@@ -28,7 +28,7 @@ import { foraHoje, textoDaVolta } from './equipeDoPosto'
 import { type ContratoARepartir, JanelaDeQuemFica } from './JanelaDeQuemFica'
 import { type CorDoPonto, PontoDeCor } from './PontoDeCor'
 import type { PostoDoContrato } from './repartirContrato'
-import { contratoDoEfetivo, puxarPrevistosDoContrato } from './salvarPosto'
+import { contratoDoEfetivo, esperavaOutros, puxarPrevistosDoContrato } from './salvarPosto'
 
 const efetivoNosOutrosPostos =
   noServidor<typeof import('./servidor/efetivoNosOutrosPostos.funcao')>('efetivoNosOutrosPostos')
@@ -98,7 +98,8 @@ export function EfetivoDoPosto({ posto, lotacoes, contratos, postos }: Props) {
     try {
       const contrato = contratoDoEfetivo(posto, contratos)
       const outros = contrato && (await outrosDoContrato(contrato))
-      if (outros?.length) setARepartir({ contrato: contrato!, outros, mudaOsOutros })
+      if (outros?.length || (contrato && esperavaOutros(posto, contrato)))
+        setARepartir({ contrato: contrato!, outros: outros!, mudaOsOutros })
       else await puxarPrevistosDoContrato(posto, contratos, notify)
     } catch (erro) {
       notify(mensagemDeErro(erro, 'ver os outros postos do contrato'), 'error')

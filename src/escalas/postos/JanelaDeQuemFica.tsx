@@ -1,14 +1,20 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { useState } from 'react'
+import { hoje } from '@/data/calendario/fuso'
+import { somaDe } from '@/data/empresa/somaDe'
 import { emLista, soDigitos } from '@/data/texto/basico'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
+import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
+import { desdeQuandoAoAbrir } from '@/data/ui/formulario/respostaDesdeQuando'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import type { Contrato } from '@/faturamento/tipos'
 import { contratados } from '../agenda/efetivo'
 import type { LinhaPrevista, Posto } from '../tipos'
+import { erroDaMudanca } from './mudancaComData'
 import {
   comecoDaReparticao,
   linhasARepartir,
@@ -42,18 +48,24 @@ export function JanelaDeQuemFica({ posto: aberto, contrato, outros: osOutros, mu
   })
   const [comeco] = useState(() => comecoDaReparticao({ linhas, posto, outros, mudaOsOutros }))
   const [numeros, setNumeros] = useState(() => comeco.map(({ numero }) => numero))
+  const [desdeQuando, setDesdeQuando] = useState(() => desdeQuandoAoAbrir(posto.criadoEm))
+  const mudam = mudaOsOutros ? outrosQueMudam({ linhas, outros }, numeros) : []
+  const eram = [posto, ...mudam.map(({ antes }) => antes)].flatMap(({ nome, previstos = [] }) => {
+    const quantos = somaDe(previstos, contratados)
+    return quantos ? `${quantos} em ${nome}` : []
+  })
   const { erros, cobrarErros } = useErrosDoFormulario(() =>
-    Object.fromEntries(
-      comeco.map(({ maximo }, i) => [
+    Object.fromEntries([
+      ...comeco.map(({ maximo }, i) => [
         String(i),
         numeros[i]! > maximo &&
           (mudaOsOutros
             ? `O contrato tem ${maximo}.`
             : `Neste posto cabem até ${maximo}: o resto já está nos outros, que você não muda.`),
       ]),
-    ),
+      ['desdeQuando', eram.length > 0 && erroDaMudanca(desdeQuando, hoje())],
+    ]),
   )
-  const mudam = mudaOsOutros ? outrosQueMudam({ linhas, outros }, numeros) : []
   const fica = (i: number) =>
     mudam.flatMap(({ antes, previstos }) => {
       const depois = quantosEspera(linhas, { ...antes, previstos })[i]!
@@ -67,7 +79,7 @@ export function JanelaDeQuemFica({ posto: aberto, contrato, outros: osOutros, mu
   async function salvar() {
     if (cobrarErros()) return
     const previstos = linhas.map((linha, i) => linhaPrevista({ ...linha, quantidade: numeros[i]! })).filter(contratados)
-    if (await gravar(() => gravarReparticao(contrato, posto, previstos, mudam))) aoFechar()
+    if (await gravar(() => gravarReparticao(contrato, posto, previstos, mudam, desdeQuando ?? SEMPRE))) aoFechar()
   }
 
   return (
@@ -80,8 +92,9 @@ export function JanelaDeQuemFica({ posto: aberto, contrato, outros: osOutros, mu
     >
       <div className="flex flex-col gap-4">
         <NotaDoFormulario>
-          O contrato {contrato.numero} tem mais de um posto: diga quantas pessoas dele ficam neste. Juntos, os postos
-          nunca esperam mais gente do que o contrato tem.
+          {outros.length
+            ? `O contrato ${contrato.numero} tem mais de um posto: diga quantas pessoas dele ficam neste. Juntos, os postos nunca esperam mais gente do que o contrato tem.`
+            : `O contrato ${contrato.numero} já não pede o que o posto esperava: confira quantas pessoas ficam, e desde quando.`}
         </NotaDoFormulario>
         {linhas.map((linha, i) => (
           <CampoForm
@@ -99,6 +112,9 @@ export function JanelaDeQuemFica({ posto: aberto, contrato, outros: osOutros, mu
             />
           </CampoForm>
         ))}
+        {eram.length > 0 && (
+          <DesdeQuando valor={desdeQuando} aoMudar={setDesdeQuando} valia={emLista(eram)} error={erros.desdeQuando} />
+        )}
         {mudam.map(
           ({ antes, saem }) =>
             saem.length > 0 && (

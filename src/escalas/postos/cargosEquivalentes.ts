@@ -1,4 +1,5 @@
 import { onde } from '@nuvem/cliente/banco'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { lerUmaVez } from '@/data/leituras/umaVez'
@@ -25,6 +26,7 @@ export async function gravarCargosDoPosto(
   const [contrato] = contratoId ? await lerUmaVez('contratos', onde(CAMPO_ID, '==', contratoId)) : []
   if (contrato?.funcoes?.length)
     await gravarEdicao('contratos', contrato.id, contrato, { funcoes: comOsCargos(contrato.funcoes, escolhas) })
-  await gravarEdicao('postos', id, { previstos }, { previstos: comOsCargos(previstos ?? [], escolhas) })
+  const comEles = { previstos: comOsCargos(previstos ?? [], escolhas), valeDesde: SEMPRE }
+  await gravarEdicao('postos', id, { previstos }, comEles)
   return !!contrato?.funcoes?.length
 }

@@ -19,3 +19,9 @@ export const LEMBRADOS_DO_POSTO = {
   },
   porPartes: { convencoes: '' },
 } satisfies CamposLembrados
+
+/** Também quanta gente o cliente comprou, que muda com o contrato: é por ela que se mede o mês que passou. */
+export const TUDO_O_QUE_O_POSTO_LEMBRA = {
+  ...LEMBRADOS_DO_POSTO,
+  porDia: { ...LEMBRADOS_DO_POSTO.porDia, previstos: null },
+} satisfies CamposLembrados

@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { politicasDeExemplo } from '@/beneficios/convencoes/demonstracao/politicas'
@@ -230,7 +231,7 @@ test('o contrato de 20 pessoas repartido por três postos pede 20 na véspera, e
       .map((linha, i) => ({ ...linhaPrevista(linha), quantidade: numeros[i]! }))
       .filter(contratados)
     const posto = postos.find(um => um.id === id)!
-    await gravarReparticao(contrato, posto, previstos, outrosQueMudam({ linhas, outros }, numeros))
+    await gravarReparticao(contrato, posto, previstos, outrosQueMudam({ linhas, outros }, numeros), SEMPRE)
   }
   expect(Object.fromEntries((await lerPostos()).map(posto => [posto.id, quantos(posto)]))).toEqual({
     Portaria: ['4 Vigilante'],

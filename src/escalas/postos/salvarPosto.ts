@@ -1,4 +1,5 @@
 import { SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
+import { iguais } from '@nuvem/comum/consulta'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem, updateItem } from '@/data/gravacao/itens'
@@ -96,12 +97,17 @@ export async function puxarPrevistosDoContrato(posto: Posto, contratos: readonly
   }
 }
 
+/** O posto já esperava outra gente: os dias que passaram medem-se pela de então, e é preciso dizer desde quando mudou. */
+export const esperavaOutros = ({ previstos = [] }: Posto, { funcoes = [] }: Contrato): boolean =>
+  previstos.length > 0 && !iguais(previstos, funcoes.map(linhaPrevista))
+
 /** O posto e os outros do contrato que com isso mudam, todos juntos ou nenhum. */
 export async function gravarReparticao(
   contrato: Contrato,
   posto: Posto,
   previstos: readonly LinhaPrevista[],
   mudam: readonly Pick<MudancaNoPosto, 'antes' | 'previstos'>[],
+  valeDesde: ValeDesde,
 ): Promise<string> {
   const { id, contratoId } = posto
   await gravarEmLote([
@@ -109,13 +115,13 @@ export async function gravarReparticao(
       name: 'postos',
       id,
       aoAbrir: { previstos: posto.previstos, contratoId },
-      data: { previstos, contratoId: contrato.id },
+      data: { previstos, contratoId: contrato.id, valeDesde },
     },
     ...mudam.map(({ antes, previstos }) => ({
       name: 'postos',
       id: antes.id,
       aoAbrir: { previstos: antes.previstos },
-      data: { previstos },
+      data: { previstos, valeDesde },
     })),
   ])
   return puxados(contrato)

@@ -2,8 +2,9 @@ import { calendariosDosPostos, ehInativo } from '@/data/calendario/calendarioDoP
 import { type Dia, diasDoMes, mesesEntre, type Periodo } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { somaDe } from '@/data/empresa/somaDe'
+import { naData } from '@/data/passado/passado'
 import type { Contrato } from '@/faturamento/tipos'
-import { linhasDoDia } from '../agenda/efetivo'
+import { type LinhaDeCobertura, linhasDoDia } from '../agenda/efetivo'
 import type { FeriadosDoAmbiente } from '../agenda/feriadosDosPostos'
 import { estavaDesativado } from '../jornada/situacaoDoPosto'
 import type { Posto } from '../tipos'
@@ -69,11 +70,14 @@ export function expedientesDosPostos(deOndeVem: DeOndeVem): Expedientes {
   return { noDia, diferentes }
 }
 
-/** Quanta gente as linhas do posto pedem neste dia; ninguém, naquele em que ele não abre. */
-export function pedidosNoDia({ id, previstos = [] }: Posto, dia: Dia, expedientes: Expedientes): number {
-  const { aberto, feriado } = expedientes.noDia(id, dia)
-  return aberto ? somaDe(linhasDoDia(previstos, dia, { feriado: !!feriado }), ({ previsto }) => previsto) : 0
+/** O que cada linha do posto pede neste dia; nada, naquele em que ele não abre. */
+export function linhasPedidas(posto: Posto, dia: Dia, expedientes: Expedientes): LinhaDeCobertura[] {
+  const { aberto, feriado } = expedientes.noDia(posto.id, dia)
+  return aberto ? linhasDoDia(naData(posto, dia).previstos ?? [], dia, { feriado: !!feriado }) : []
 }
+
+export const pedidosNoDia = (posto: Posto, dia: Dia, expedientes: Expedientes): number =>
+  somaDe(linhasPedidas(posto, dia, expedientes), ({ previsto }) => previsto)
 
 /** O posto que passou a um contrato novo já funcionava pelo de antes. */
 const jaTeveContrato = ({ anteriores }: Posto): boolean =>

@@ -6,12 +6,12 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { emLista, pluralizar } from '@/data/texto/basico'
-import { contaNoPosto, contratados } from '@/escalas/agenda/efetivo'
+import { contaNoPosto, contratados, type LinhaDeCobertura } from '@/escalas/agenda/efetivo'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
-import { type Expedientes, expedientesDosPostos, pedidosNoDia } from '@/escalas/valendo/expedientes'
+import { type Expedientes, expedientesDosPostos, linhasPedidas, pedidosNoDia } from '@/escalas/valendo/expedientes'
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
@@ -46,7 +46,8 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' |
   hoje?: Dia
 }
 
-const vendidosNo = (posto: Posto | undefined): number => somaDe(posto?.previstos ?? [], contratados)
+const vendidosNo = (posto: Posto | undefined, dia: Dia): number =>
+  posto ? somaDe(naData(posto, dia).previstos ?? [], contratados) : 0
 
 const FEMININO = /^\S*(a|ção|dade)(?!\S)/i
 
@@ -75,7 +76,7 @@ function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
     const { id, nome } = posto
     const pedeNoDia = (dia: Dia) => pedidosNoDia(posto, dia, escala.expedientes)
     const dias = escala.diasCobrados(id).filter(pedeNoDia)
-    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto)).length
+    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia)).length
     const pede = somaDe(dias, pedeNoDia)
     const previu = escala.turnosPrevistos(id)
     return comMenos && pede > previu
@@ -93,34 +94,36 @@ export function apurarMedicao<P extends { postoId: string }>(
   const calendarios = calendariosDosPostos(dados.postos, dados.feriados)
   const expedientes = expedientesDosPostos({ calendarios })
   /** No feriado em que o posto abre, ninguém se pede no lugar de quem trabalha por dias da semana, a não ser que a linha seja de todos. */
-  function folgaNele(postoId: string, { funcionarioId, tipoJornada }: Lotacao): boolean {
+  function folgaNele(postoId: string, dia: Dia, { funcionarioId, tipoJornada }: Lotacao): boolean {
     if (familiaDaEscala(tipoJornada).familia !== 'semanal') return false
-    const deTodosOsDias = postoDe.get(postoId)?.previstos?.filter(({ todosOsDias }) => todosOsDias) ?? []
+    const { previstos = [] } = naData<Partial<Posto>>(postoDe.get(postoId) ?? {}, dia)
+    const deTodosOsDias = previstos.filter(({ todosOsDias }) => todosOsDias)
     return !contaNoPosto(deTodosOsDias, noContratoDoMes(dados.fichaDe(funcionarioId) ?? {}, competencia).cargo)
   }
   function semTurnoNoFeriado(postoId: string, dia: Dia, doDia: Lotacao): boolean {
     const calendario = calendarios.doPosto(postoId, dia)
     if (!calendarioDoMes(competencia, calendario).feriados.has(dia)) return false
-    return fechaNoFeriado(calendario, dia) || folgaNele(postoId, doDia)
+    return fechaNoFeriado(calendario, dia) || folgaNele(postoId, dia, doDia)
   }
-  const jaPedidos = new Map<string, number>()
-  function pedidos(postoId: string, dia: Dia): number {
+  const jaPedidas = new Map<string, readonly LinhaDeCobertura[]>()
+  function pedidas(postoId: string, dia: Dia): readonly LinhaDeCobertura[] {
     const posto = postoDe.get(postoId)
     const chave = `${postoId} ${dia}`
-    const quantos = jaPedidos.get(chave) ?? (posto ? pedidosNoDia(posto, dia, expedientes) : 0)
-    jaPedidos.set(chave, quantos)
-    return quantos
+    const linhas = jaPedidas.get(chave) ?? (posto ? linhasPedidas(posto, dia, expedientes) : [])
+    jaPedidas.set(chave, linhas)
+    return linhas
   }
+  const pedeGente = (postoId: string, dia: Dia) => pedidas(postoId, dia).some(({ previsto }) => previsto)
   /**
    * O sábado a mais, que compensa uma greve, não é do contrato; o que ficou no lugar de uma folga num dia dele, é. Os da jornada de cada
    * um contam todos: quem folga à terça trabalha ao domingo.
    */
   function oContratoNaoPede(postoId: string, dia: Dia, { diasAjustados = [] }: Lotacao): boolean {
-    if (!vendidosNo(postoDe.get(postoId)) || pedidos(postoId, dia) || !expedientes.noDia(postoId, dia).aberto)
+    if (!vendidosNo(postoDe.get(postoId), dia) || pedeGente(postoId, dia) || !expedientes.noDia(postoId, dia).aberto)
       return false
     const doMes = diasAjustados.filter(({ data }) => data.startsWith(competencia))
-    const folgas = doMes.filter(({ data, trabalha }) => !trabalha && pedidos(postoId, data))
-    const aMais = doMes.flatMap(({ data, trabalha }) => (trabalha && !pedidos(postoId, data) ? data : [])).sort()
+    const folgas = doMes.filter(({ data, trabalha }) => !trabalha && pedeGente(postoId, data))
+    const aMais = doMes.flatMap(({ data, trabalha }) => (trabalha && !pedeGente(postoId, data) ? data : [])).sort()
     return aMais.indexOf(dia) >= folgas.length
   }
   function deOutroCliente(postoId: string, dia: Dia): boolean {
@@ -136,8 +139,8 @@ export function apurarMedicao<P extends { postoId: string }>(
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
     semTurno: (postoId, dia, doDia) =>
       !cobrado(postoId, dia) || semTurnoNoFeriado(postoId, dia, doDia) || oContratoNaoPede(postoId, dia, doDia),
-    vendidos: postoId => vendidosNo(postoDe.get(postoId)),
-    pedidos,
+    vendidos: (postoId, dia) => vendidosNo(postoDe.get(postoId), dia),
+    pedidas,
   })
   const daEquipe = new Set(turnos.map(({ postoId, data, funcionarioId }) => idDoTurno(postoId, data, funcionarioId)))
   const deFora = (dados.avulsos ?? []).filter(

@@ -44,10 +44,10 @@ export function osQueJaHavia<P extends Pick<Posto, 'criadoEm'>>(postos: readonly
   return jaHavia.length ? jaHavia : postos
 }
 
-const efetivoMedido = ({ previstos = [] }: Posto) => ({
-  funcao: previstos[0]?.funcao ?? '',
-  quantidadeContratada: somaDe(previstos, contratados) || 1,
-})
+function efetivoMedido(posto: Posto, mes: Mes) {
+  const { previstos = [] } = naData(posto, ultimoDiaDoMes(mes))
+  return { funcao: previstos[0]?.funcao ?? '', quantidadeContratada: somaDe(previstos, contratados) || 1 }
+}
 
 /** O posto pode ter ganho a sua parte da gente do contrato depois de a medição se montar. */
 export function comOEfetivoDosPostos<M extends MedicaoMontada>(medicao: M, postos: readonly Posto[]): M {
@@ -56,7 +56,7 @@ export function comOEfetivoDosPostos<M extends MedicaoMontada>(medicao: M, posto
     ...medicao,
     postos: medicao.postos.map(medido => {
       const posto = postoDe.get(medido.postoId)
-      return posto?.previstos?.length ? { ...medido, ...efetivoMedido(posto) } : medido
+      return posto?.previstos?.length ? { ...medido, ...efetivoMedido(posto, medicao.competencia) } : medido
     }),
   }
 }
@@ -84,7 +84,7 @@ export function postosDaMedicao(
   return doContrato.map((posto, i) => ({
     postoId: posto.id,
     nome: posto.nome,
-    ...efetivoMedido(posto),
+    ...efetivoMedido(posto, mes),
     valorMensalCentavos: valores[i]!,
     ...NADA_APURADO,
   }))

@@ -2,7 +2,8 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { minutosEntreHorarios } from '@/escalas/agenda/efetivo'
+import { somaDe } from '@/data/empresa/somaDe'
+import { type LinhaDeCobertura, minutosEntreHorarios } from '@/escalas/agenda/efetivo'
 import { type FeriasConferidas, feriasNoDia } from '@/escalas/conferir/ausencias'
 import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
@@ -33,9 +34,9 @@ export interface PedidoDosTurnos {
   /** O posto fechou nesse dia ou era de outro cliente, ou é a jornada da pessoa que nele folga. */
   semTurno?: (postoId: string, dia: Dia, doDia: Lotacao) => boolean
   /** Quanta gente o cliente comprou para o posto; sem isso, quem se afasta deve sempre o turno. */
-  vendidos?: (postoId: string) => number
-  /** Quanta gente o posto pede em cada dia: só sai o turno que é a mais do que isso. */
-  pedidos?: (postoId: string, dia: Dia) => number
+  vendidos?: (postoId: string, dia: Dia) => number
+  /** O que o posto pede em cada dia: só sai o turno que é a mais do que isso. */
+  pedidas?: (postoId: string, dia: Dia) => readonly LinhaDeCobertura[]
   ferias?: Registros<FeriasConferidas>
 }
 
@@ -48,34 +49,37 @@ interface NaEquipe {
 /** Entre a troca da manhã e a da noite há mais do que isto: quem entra a outra hora não está no lugar de ninguém desta. */
 const MESMO_TURNO_MIN = 6 * 60
 
-const noMesmoTurno = (um: TurnoPrevisto, outro: TurnoPrevisto): boolean =>
-  (minutosEntreHorarios(um.horario, outro.horario) ?? 0) <= MESMO_TURNO_MIN
+const noMesmoTurno = (entrada: string | undefined, outra: string): boolean =>
+  (minutosEntreHorarios(entrada, outra) ?? 0) <= MESMO_TURNO_MIN
 
 /**
- * Com mais gente do que se vendeu, alguém foi posto no lugar de quem se afastou, e o turno é só de quem chegou. Quem se afastou
- * primeiro foi o primeiro a ter quem o substituísse.
+ * Com mais gente do que se vendeu, os turnos de quem se afastou só se devem até ao que o posto pede: alguém foi posto no lugar dele, ou
+ * o cliente comprou menos nesses dias. Quem se afastou primeiro foi o primeiro a deixar de fazer falta.
  */
-function semOsSubstituidos(
+function semOsQueSobram(
   doDia: readonly TurnoPrevisto[],
   equipe: readonly NaEquipe[],
-  { vendidos, pedidos }: { vendidos: number; pedidos: number },
+  { vendidos, pedidas }: { vendidos: number; pedidas: readonly LinhaDeCobertura[] },
 ) {
-  const sobram = vendidos ? equipe.filter(({ deveTurnos }) => deveTurnos).length - vendidos : 0
-  let aMais = doDia.length - pedidos
-  if (sobram <= 0 || aMais <= 0) return doDia
-  const afastados = equipe.filter(({ deveTurnos, afastadoDesde }) => deveTurnos && afastadoDesde)
-  const substituidos = afastados.sort((a, b) => (a.afastadoDesde! < b.afastadoDesde! ? -1 : 1)).slice(0, sobram)
-  const eDe = (pessoas: readonly NaEquipe[], turno: TurnoPrevisto) =>
-    pessoas.some(({ funcionarioId }) => funcionarioId === turno.funcionarioId)
-  const presentes = doDia.filter(turno => !eDe(afastados, turno))
-  return doDia.filter(turno => {
-    const podeSair = aMais > 0 && eDe(substituidos, turno)
-    const quem = podeSair ? presentes.findIndex(outro => noMesmoTurno(turno, outro)) : -1
-    if (quem < 0) return true
-    presentes.splice(quem, 1)
-    aMais--
-    return false
-  })
+  const pedidos = (linhas: readonly LinhaDeCobertura[]) => somaDe(linhas, ({ previsto }) => previsto)
+  const devem = equipe.filter(({ deveTurnos }) => deveTurnos)
+  let sobram = vendidos ? Math.min(devem.length - vendidos, doDia.length - pedidos(pedidas)) : 0
+  if (sobram <= 0) return doDia
+  const desde = new Map(devem.flatMap(um => (um.afastadoDesde ? [[um.funcionarioId, um.afastadoDesde] as const] : [])))
+  const presentes = doDia.filter(({ funcionarioId }) => !desde.has(funcionarioId))
+  const ficam = new Set(doDia)
+  const afastados = doDia.filter(({ funcionarioId }) => desde.has(funcionarioId))
+  const aOrdem = (turno: TurnoPrevisto) => desde.get(turno.funcionarioId)!
+  for (const turno of afastados.sort((a, b) => aOrdem(a).localeCompare(aOrdem(b)))) {
+    const aEssaHora = ({ horario }: TurnoPrevisto) => noMesmoTurno(turno.horario, horario)
+    const pede = pedidos(pedidas.filter(({ horaInicio }) => noMesmoTurno(horaInicio, turno.horario)))
+    const noLugarDele = presentes.findIndex(aEssaHora)
+    if (!sobram || (noLugarDele < 0 && [...ficam].filter(aEssaHora).length <= pede)) continue
+    if (noLugarDele >= 0) presentes.splice(noLugarDele, 1)
+    ficam.delete(turno)
+    sobram--
+  }
+  return [...ficam]
 }
 
 /** As que valiam no dia, cada uma no posto em que então estava: quem mudou deve turnos a um até a véspera, e ao outro dali em diante. */
@@ -128,7 +132,7 @@ function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia
 
 /** A escala zerada não tira o turno: a pessoa se afastou, mas o posto continua devido ao cliente, até alguém ficar no lugar dela. */
 export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
-  const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, pedidos, ferias = [] } = pedido
+  const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, pedidas, ferias = [] } = pedido
   const diasDoMes = diasDoPeriodo(`${competencia}-01`, ultimoDiaDoMes(competencia))
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
@@ -199,8 +203,8 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
   const emOrdem = [...porChave].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, turno]) => turno)
   const turnos = [...agruparPor(emOrdem, ({ postoId, data }) => `${postoId} ${data}`)].flatMap(([chave, doDia]) => {
     const { postoId, data } = doDia[0]!
-    const noPosto = { vendidos: vendidos?.(postoId) ?? 0, pedidos: pedidos?.(postoId, data) ?? 0 }
-    return semOsSubstituidos(doDia, equipes.get(chave) ?? [], noPosto)
+    const noPosto = { vendidos: vendidos?.(postoId, data) ?? 0, pedidas: pedidas?.(postoId, data) ?? [] }
+    return semOsQueSobram(doDia, equipes.get(chave) ?? [], noPosto)
   })
   const semHorario = turnos.filter(({ horario }) => !horario).length
   return {

@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { destaquesDoPapel } from '@/data/papel/blocos'
+import { naData } from '@/data/passado/passado'
 import { quantidadeNoDia } from '../../agenda/efetivo'
 import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import type { Posto } from '../../tipos'
@@ -37,8 +38,9 @@ const linhasDoQuadro = ({ pessoas, coberturas }: QuadroDoPosto): LinhaDaGrade[] 
 ]
 
 /** Sem efetivo previsto, o posto espera alguém todos os dias em que abre. */
-function esperaAlguem({ id, previstos }: Posto, dia: Dia, { expedientes }: DadosDosPapeisDaEscala): boolean {
-  const { aberto, feriado } = expedientes.noDia(id, dia)
+function esperaAlguem(posto: Posto, dia: Dia, { expedientes }: DadosDosPapeisDaEscala): boolean {
+  const { aberto, feriado } = expedientes.noDia(posto.id, dia)
+  const { previstos } = naData(posto, dia)
   return aberto && (!previstos?.length || previstos.some(linha => quantidadeNoDia(linha, dia, !!feriado) > 0))
 }
 
