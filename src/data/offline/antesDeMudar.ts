@@ -1,16 +1,17 @@
 import type { Procura } from '@nuvem/comum/acesso'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import { type Dia, ehDiaIso, somarDias } from '../calendario/dias'
-import { hoje } from '../calendario/fuso'
+import { agoraEmMs, diaNoFuso, hoje } from '../calendario/fuso'
+import { MAIOR_DEMORA_MS } from './horaDoAparelho'
 
-/** Por quantos dias se aceita o que um telefone fez sem saber que aquilo passou a outro, ou se apagou. */
+/** Por quantos dias se aceita o que fez quem perdeu o acesso, ou o que é de um cliente que entretanto deixou de o ser. */
 export const DIAS_SEM_SINAL = 7
 
 export const diaMaisAntigoSemSinal = (): Dia => somarDias(hoje(), -DIAS_SEM_SINAL)
 
 /**
- * Como era, antes de cada mudança, aquilo que um telefone fez num dia: sem sinal, ele ainda o conhece assim. `deQuem` é o campo
- * e o id de que o histórico fala; cada entrada diz em `ate` o dia em que deixou de valer.
+ * Como era, antes de cada mudança, aquilo que um telefone fez num dia: sem sinal, ou perdido e achado semanas depois, ele ainda o
+ * conhece assim. O segundo argumento é o campo e o id de que o histórico fala; cada entrada diz em `ate` o dia em que deixou de valer.
  */
 export function comoOTelefoneOConhece(
   procurar: Procura,
@@ -19,7 +20,7 @@ export function comoOTelefoneOConhece(
   noDia: unknown,
 ): DadosCrus[] {
   const dia = String(noDia)
-  if (!ehDiaIso(dia) || dia < diaMaisAntigoSemSinal()) return []
+  if (!ehDiaIso(dia) || dia < diaNoFuso(agoraEmMs() - MAIOR_DEMORA_MS)) return []
   // Quem está sem sinal desde a véspera não soube do que nela mudou.
   const desde = dia > hoje() ? dia : somarDias(dia, -1)
   return procurar<DadosCrus>(historico, [

@@ -33,8 +33,11 @@ export const situacaoLancadaSemTrabalho = (situacao: string | null | undefined):
 
 export const idDoAjuste = (funcionarioId: string, dia: string): string => `${funcionarioId}_${dia}`
 
+const DE_CELULAR = 'cel-'
 /** Cada celular numera as suas batidas à parte, sob este id. */
-export const idDoCelular = (uid: string | null | undefined): string => `cel-${uid?.trim() || 'sem-login'}`
+export const idDoCelular = (uid: string | null | undefined): string => DE_CELULAR + (uid?.trim() || 'sem-login')
+export const ehIdDeCelular = (dispositivoId: string | null | undefined): boolean =>
+  !!dispositivoId?.startsWith(DE_CELULAR)
 
 /** O tablet que outro substituiu entrega o que guardava sob este id: os números dele e os do novo repetem-se. */
 export const idDoTabletSubstituido = (dispositivoId: string, uid: string): string => `${dispositivoId}-${uid}`

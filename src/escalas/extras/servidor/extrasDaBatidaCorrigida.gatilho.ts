@@ -12,12 +12,15 @@ const oQueProva = (batida: Ponto | null) =>
     ? [batida.funcionarioId, batida.data, !!batida.desconsiderada, batida.postoId ?? null]
     : null
 
-/** A batida que o DP desconsidera, muda ou apaga deixa de provar que a pessoa veio; a que ele digita passa a prová-lo. */
+/**
+ * A batida que o DP desconsidera, muda ou apaga deixa de provar que a pessoa veio; a que ele digita, ou que um telefone só entrega dias
+ * depois, passa a prová-lo.
+ */
 export default gatilho<Ponto>({
   colecao: 'pontos',
-  // As que chegam dos aparelhos, e as importadas, vê-as uma rotina: são aos milhares.
+  // As outras que chegam dos aparelhos, e as importadas, vê-as uma rotina, que só olha para a última semana: são aos milhares.
   quando: ({ antes, depois }) =>
-    (!!antes || depois?.metodo === 'manual') &&
+    (!!antes || depois?.metodo === 'manual' || !!depois?.chegouTarde) &&
     !iguais(oQueProva(antes as Ponto | null), oQueProva(depois as Ponto | null)),
   async executar({ ambiente, antes, depois, em }, { banco }) {
     for (const batida of [antes, depois]) {

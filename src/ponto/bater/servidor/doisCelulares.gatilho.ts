@@ -1,0 +1,28 @@
+import { gatilho } from '@nuvem/servidor/funcoes/funcao'
+import { ehIdDeCelular } from '../../frequencia/tiposDeBatida'
+import type { Ponto } from '../../tipos'
+
+/**
+ * O celular que se perde com batidas por entregar, e depois aparece, traz os números que o novo da mesma pessoa já usou: fica como
+ * outro aparelho, e o arquivo fiscal de cada um não repete nenhum.
+ */
+export default gatilho<Ponto>({
+  colecao: 'pontos',
+  quando: ({ antes, depois }) => !antes && !!depois?.nsr && ehIdDeCelular(depois.dispositivoId),
+  async executar({ ambiente, id, depois }, { banco }) {
+    const pontos = `orgs/${ambiente}/pontos`
+    const { dispositivoId, nsr } = depois!
+    await banco.transacao(async t => {
+      const numeroUsadoEm = async (aparelho: string) => {
+        const filtros: [string, '==', unknown][] = [
+          ['dispositivoId', '==', aparelho],
+          ['nsr', '==', nsr],
+        ]
+        return (await t.buscar<Ponto>(pontos, { filtros })).some(batida => batida.id !== id)
+      }
+      let aparelho = dispositivoId!
+      for (let vez = 2; await numeroUsadoEm(aparelho); vez++) aparelho = `${dispositivoId}-${vez}`
+      if (aparelho !== dispositivoId) t.atualizar(`${pontos}/${id}`, { dispositivoId: aparelho })
+    })
+  },
+})
