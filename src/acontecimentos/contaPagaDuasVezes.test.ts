@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { Dia } from '@/data/calendario/dias'
 import { somaDe } from '@/data/empresa/somaDe'
 import { servicoDeConciliacao as servico } from '@/financeiro/conciliacao/casar/servicoDeConciliacao'
@@ -20,15 +20,38 @@ await gravar('clientes/alfa', { nome: 'Alfa' })
 
 const [VALOR, DEVOLVIDO, TAXA] = [1_000_00, 985_00, 15_00]
 const SOL = { fornecedorNome: 'Sol Uniformes', categoriaId: 'cus-uniformes', empresaId: 'a' }
-const lancar = (id: string, valorCentavos: number, dia: Dia) =>
-  gravarOuFalhar([
-    { op: 'criar', id, campos: { ...SOL, descricao: id, valorCentavos, dataCompetencia: dia, dataVencimento: dia } },
-  ])
+const lancar = (id: string, valorCentavos: number, dia: Dia, empresaId = 'a') => {
+  const datas = { dataCompetencia: dia, dataVencimento: dia }
+  return gravarOuFalhar([{ op: 'criar', id, campos: { ...SOL, empresaId, descricao: id, valorCentavos, ...datas } }])
+}
 const pagarAMao = (despesaId: string, valorCentavos: number, dia: Dia) =>
   despesaAcao({
     ...{ acao: 'pagar', despesaId, em: dia, contaBancariaId: 'a' },
     ...{ valorCentavos, saldoVistoCentavos: valorCentavos },
   })
+
+const linha = (contaId: string, data: Dia, valorCentavos: number) => {
+  const memo = `PIX ${valorCentavos < 0 ? 'ENVIADO' : 'RECEBIDO'} SOL UNIFORMES`
+  return { contaId, transacao: { fitid: `${valorCentavos}`, data, valorCentavos, memo, tipo: '' } }
+}
+const vender = (volta: ReturnType<typeof linha>) =>
+  servico.criarTitulo({ linha: volta, dados: { colecao: 'faturas', clienteId: 'alfa' } })
+
+async function lancarATaxa() {
+  await lancar('taxa', TAXA, '2026-05-20')
+  await pagarAMao('taxa', TAXA, '2026-05-20')
+}
+async function custo() {
+  const gastos = (await ler<Despesa>('despesas')).map(classificador()).filter(um => um.gastoOperacional)
+  return somaDe(gastos, ({ centavos }) => centavos)
+}
+
+beforeEach(async () => {
+  for (const colecao of ['despesas', 'faturas'])
+    for (const { id } of await ler(colecao)) await banco.apagar(`${raiz}/${colecao}/${id}`)
+  for (const id of ['a', 'b']) await gravar(`contas_financeiras/${id}`, { fitidsIgnorados: [], ignoradosComProva: [] })
+  em('2026-05-06')
+})
 
 test.each([
   ['a', 'b', 'pela linha', 'b'],
@@ -39,17 +62,7 @@ test.each([
 ])(
   'a linha do banco %s antes da do banco %s, a conta paga %s, e volta ao %s',
   async (primeiro, segundo, como, voltaA) => {
-    for (const colecao of ['despesas', 'faturas'])
-      for (const { id } of await ler(colecao)) await banco.apagar(`${raiz}/${colecao}/${id}`)
-    for (const id of ['a', 'b'])
-      await gravar(`contas_financeiras/${id}`, { fitidsIgnorados: [], ignoradosComProva: [] })
-    const linha = (contaId: string, data: Dia, valorCentavos: number) => {
-      const memo = `PIX ${valorCentavos < 0 ? 'ENVIADO' : 'RECEBIDO'} SOL UNIFORMES`
-      return { contaId, transacao: { fitid: `${valorCentavos}`, data, valorCentavos, memo, tipo: '' } }
-    }
     const gasto = { colecao: 'despesas', categoriaId: SOL.categoriaId } as const
-
-    em('2026-05-06')
     await lancar('uniformes', VALOR, '2026-05-05')
     const daConta = { colecao: 'despesas', tituloId: 'uniformes' } as const
     const saiu = linha(primeiro, '2026-05-05', -VALOR)
@@ -70,10 +83,10 @@ test.each([
 
     em('2026-05-20')
     const volta = linha(voltaA, '2026-05-20', DEVOLVIDO)
-    const venda = () => servico.criarTitulo({ linha: volta, dados: { colecao: 'faturas', clienteId: 'alfa' } })
-    if (voltaA === segundo) await expect(venda()).rejects.toThrow(/com R\$.15,00 a menos, ignore também esta linha\./)
+    if (voltaA === segundo)
+      await expect(vender(volta)).rejects.toThrow(/com R\$.15,00 a menos, ignore também esta linha\./)
     else {
-      await expect(venda()).rejects.toThrow(
+      await expect(vender(volta)).rejects.toThrow(
         /a menos, desfaça aquela linha .* Depois desfaça a saída igual que se ignorou em Banco a, e case-a/,
       )
       await servico.desfazer({ linha: saiu })
@@ -82,14 +95,30 @@ test.each([
       await servico.conciliarPar({ linha: deNovo, ...daConta })
     }
     await servico.ignorar({ linha: volta, motivo: 'Pago duas vezes' })
-    await lancar('taxa', TAXA, '2026-05-20')
-    await pagarAMao('taxa', TAXA, '2026-05-20')
+    await lancarATaxa()
 
     // Quem ficou sem o dinheiro foi a outra: é dela que a conta de A é, ou a quem A o deve.
     const [pagamento, outro] = (await banco.ler<Despesa>(`${raiz}/despesas/uniformes`))!.pagamentos!
     expect([pagamento!.contaBancariaId, outro]).toEqual([voltaA === 'a' ? 'b' : 'a', undefined])
-    const custo = (await ler<Despesa>('despesas')).map(classificador()).filter(um => um.gastoOperacional)
-    expect(somaDe(custo, ({ centavos }) => centavos)).toBe(VALOR + TAXA)
-    expect(await ler('faturas')).toEqual([])
+    expect([await custo(), await ler('faturas')]).toEqual([VALOR + TAXA, []])
   },
 )
+
+test('lançada em cada empresa, a que se devolveu não fica por pagar outra vez', async () => {
+  for (const empresa of ['a', 'b']) {
+    await lancar(empresa, VALOR, '2026-05-05', empresa)
+    const saiu = linha(empresa, '2026-05-05', -VALOR)
+    await servico.conciliarPar({ linha: saiu, colecao: 'despesas', tituloId: empresa })
+  }
+  em('2026-05-20')
+  const volta = linha('b', '2026-05-20', DEVOLVIDO)
+  await expect(vender(volta)).rejects.toThrow(
+    /desfaça aquela linha e ignore as duas: .* Se ela estava lançada duas vezes, exclua-a depois\./,
+  )
+  const saiu = linha('b', '2026-05-05', -VALOR)
+  await servico.desfazer({ linha: saiu })
+  for (const uma of [saiu, volta]) await servico.ignorar({ linha: uma, motivo: 'Pago duas vezes' })
+  await despesaAcao({ acao: 'excluir', despesaId: 'b', motivo: 'Lançada duas vezes' })
+  await lancarATaxa()
+  expect([await custo(), await ler('faturas')]).toEqual([VALOR + TAXA, []])
+})

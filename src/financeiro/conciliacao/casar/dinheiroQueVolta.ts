@@ -8,6 +8,7 @@ import { type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamento
 import { pagouALinha } from '@/noites/livros/diariasPorPagar'
 import { competenciaFechada } from '../../competenciaFechada'
 import { competenciaDaDespesa, type Despesa } from '../../despesa'
+import { mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
 import { ehSalarioDaFolha } from '../linhas/folha'
 import { documentoDoMemo, nomeAparece } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
@@ -17,9 +18,9 @@ import type { Livros } from './baixasDaLinha'
 import { carimbosDoTitulo } from './carimbos'
 import { provasDoIgnorado } from './jaFeitas'
 import type { Titulo } from './tipos'
-import { descricaoDoTitulo, ehDosEventos, JANELA_DE_DIAS, tituloCancelado } from './titulo'
+import { descricaoDoTitulo, distanciaEmDias, ehDosEventos, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
-export interface Passou<T> {
+interface Passou<T> {
   titulo: T
   em: Dia
   valorCentavos: number
@@ -169,6 +170,17 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
       })
       .sort((a, b) => Number(ehDesta(b)) - Number(ehDesta(a)) || a.valorCentavos - b.valorCentavos)[0]
 
+  /** Cada empresa do grupo lançou a mesma conta, e pagou a sua. */
+  const temGemea = ({ titulo, em, valorCentavos }: Passou<Despesa>) =>
+    !titulo.criadoPelaLinha &&
+    preparado!.aFornecedores.some(
+      um =>
+        um.valorCentavos === valorCentavos &&
+        um.titulo.id !== titulo.id &&
+        distanciaEmDias(um.em, em) <= JANELA_DE_DIAS &&
+        mesmoFornecedor(um.titulo, titulo),
+    )
+
   function comoResolver(saiu: Passou<Despesa>, data: Dia, voltou: string): string {
     // A conta pagou-se duas vezes: só se desfaz o pagamento que voltou, senão ela seria paga a terceira.
     const ignorada = ehDosEventos(saiu.titulo)
@@ -180,10 +192,12 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
       return `, e outra saída igual foi ignorada. Se foi essa que ${voltou}, ignore também esta linha.`
     if (!ehDesta(saiu))
       return ` por outra conta. Se a conta se pagou duas vezes, e o segundo pagamento ${voltou}, ignore esta linha e a dele.`
-    const casarAOutra = ignorada
+    const depois = ignorada
       ? ` Depois desfaça a saída igual que se ignorou em ${ignorada.conta.apelido}, e case-a com esta conta.`
-      : ''
-    return `. Se foi este dinheiro que ${voltou}, ${comoDesfazer(saiu, fechadoAte)}${casarAOutra}`
+      : temGemea(saiu)
+        ? ' Se ela estava lançada duas vezes, exclua-a depois.'
+        : ''
+    return `. Se foi este dinheiro que ${voltou}, ${comoDesfazer(saiu, fechadoAte)}${depois}`
   }
 
   function recadoDaSaida(saiu: Passou<Despesa>, { data, valorCentavos }: LinhaQueEntra): string {

@@ -68,7 +68,8 @@ export async function trocasPorConferir(
   const raiz = `orgs/${orgId}`
   const momentosDe = await desdeQuando(t, raiz, contas)
   const aConferir = contas.map(({ despesa, fornecedor }) => ({
-    ...{ despesa, fornecedor },
+    despesa,
+    fornecedor,
     ids: [fornecedor.id, despesa.fornecedorId || fornecedor.id],
   }))
   const registros = await t.buscar<RegistroDaTroca & { docId: string }>(`${raiz}/logs`, {
