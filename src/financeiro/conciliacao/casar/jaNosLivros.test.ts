@@ -49,6 +49,11 @@ const [MALHARIA, UNIFORMES] = [
   paga('Malharia', 600_00, { fornecedorId: 'm' }),
   paga('Uniformes', 400_00, { fornecedorId: 'm' }),
 ]
+const ATRASADA = aberta('Uniformes', 900_00, {
+  fornecedorNome: 'Malharia Boa',
+  fornecedorDocumento: '11.444.777/0001-61',
+  dataVencimento: '2026-05-20',
+})
 const EVENTO = { origem: ORIGEM_DOS_EVENTOS }
 const noitesDe = (fornecedorNome: string, valores: number[], como = paga) =>
   valores.map((valor, i) =>
@@ -261,6 +266,22 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     /^A fatura 102 já foi recebida em 05\/06\/2026\. Se o cliente pagou duas vezes/,
   ],
   ['de outro cliente', [recebida('102', 900_00, doBanco(900_00))], 900_00, 'PIX ALFA', null, { clienteId: 'beta' }],
+  [
+    'da conta que se paga semanas depois',
+    [ATRASADA],
+    -900_00,
+    'PIX MALHARIA BOA',
+    /^Há R\$.900,00 por pagar a Malharia Boa, com vencimento em 20\/05\/2026\. Se é esta conta/,
+  ],
+  [
+    'dela com juros, pelo documento',
+    [ATRASADA],
+    -925_00,
+    'PIX 11444777000161',
+    /^Há R\$.900,00 por pagar a Malharia Boa/,
+  ],
+  ['do mesmo valor, a outro', [ATRASADA], -900_00, 'PIX PADARIA SOL', null],
+  ['do mesmo fornecedor, por outra coisa', [ATRASADA], -90_00, 'PIX MALHARIA BOA 11444777000161', null],
 ])('o dinheiro %s', (_, titulos, valorCentavos, memo, esperado, mais = {}) => {
   const faturas = titulos.filter((um): um is Fatura => 'clienteId' in um)
   const despesas = titulos.filter((um): um is Despesa => !('clienteId' in um))

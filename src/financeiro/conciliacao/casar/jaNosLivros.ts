@@ -9,6 +9,7 @@ import { cartaoPagoNoMemo, contaCitadaNoMemo, nomeAparece } from '../linhas/memo
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
+import { procuradorDaContaAtrasada } from './contaAtrasada'
 import { procuradorDoDevido } from './devidoNaLinha'
 import { procuradorDeDiariasJuntas } from './diariasJuntas'
 import { procuradorDoQueVolta } from './dinheiroQueVolta'
@@ -82,6 +83,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const voltou = procuradorDoQueVolta(livros)
   const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
   const oClienteDeve = procuradorDoQueOClienteDeve(livros.faturas)
+  const contaAtrasada = procuradorDaContaAtrasada(despesas)
   const oQueSeDevia = procuradorDoDevido(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
@@ -113,7 +115,9 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
                 ...pagoDuasVezes(linha).map(texto => ({ texto })),
                 ...diariasJuntas(linha),
                 ...recorrentes(linha, candidatos),
-                ...(candidatos.length || folha.length ? [] : folhaPorPagar(linha)),
+                ...(candidatos.length || folha.length
+                  ? []
+                  : [...contaAtrasada(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
               ]
     if (devido?.seNaoCouber && !candidatos.length && !aConfirmar.length && !folha.length && !recados.length)
       recados.push(devido.seNaoCouber)

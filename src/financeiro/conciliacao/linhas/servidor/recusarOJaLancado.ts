@@ -1,6 +1,7 @@
+import type { Filtro } from '@nuvem/comum/consulta'
 import { somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
-import { formatarCpf } from '@/data/texto/documento'
+import { formatarCnpj, formatarCpf } from '@/data/texto/documento'
 import type { Fatura } from '@/faturamento/tipos'
 import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
@@ -52,6 +53,19 @@ async function emVoltaDaLinha<T extends { id: string }>(
   )
 }
 
+/** O que se deve há mais tempo deste valor, ou a quem a linha nomeia pelo documento. */
+async function contasAtrasadas({ t, raiz, linha, contexto }: LinhaNaMesa): Promise<Despesa[]> {
+  if (linha.valorCentavos >= 0) return []
+  const { digitos } = documentoDoMemo(linha.memo) ?? {}
+  const abertas = (filtro: Filtro) =>
+    t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['status', '==', 'Pendente'], filtro] })
+  const lidas = await Promise.all([
+    abertas(['valorCentavos', '==', -linha.valorCentavos]),
+    digitos ? abertas(['fornecedorDocumento', 'in', [digitos, formatarCpf(digitos), formatarCnpj(digitos)]]) : [],
+  ])
+  return lidas.flat().filter(um => estaAoAlcance('despesas', contexto.ator, { id: um.id, dados: { ...um } }))
+}
+
 async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
   const { tipo, digitos = '' } = documentoDoMemo(linha.memo) ?? {}
   if (tipo !== 'CPF') return null
@@ -79,7 +93,11 @@ export async function recusarOJaLancado(
     centavos: -linha.valorCentavos,
     funcionarioId: funcionario?.id,
   })
-  const despesas = mapaPorId([...perto, ...(await lerContasDasFolhas(buscar, daLinha))])
+  const despesas = mapaPorId([
+    ...perto,
+    ...(await contasAtrasadas(mesa)),
+    ...(await lerContasDasFolhas(buscar, daLinha)),
+  ])
   const perguntar = jaNosLivros({
     faturas,
     despesas: [...despesas.values()],

@@ -1,0 +1,44 @@
+import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { formatarCentavos } from '@/data/texto/dinheiro'
+import { limparDocumento } from '@/data/texto/documento'
+import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
+import { type Despesa, vencimentoDaDespesa } from '../../despesa'
+import { saldoAPagar } from '../../saldoDaDespesa'
+import { pagaSeEmPartes } from '../linhas/folha'
+import { documentoDoMemo } from '../linhas/memo'
+import type { LinhaPorExplicar } from './baixasDaLinha'
+import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
+import { comEncargosDoAtraso, ehDosEventos } from './titulo'
+
+/**
+ * A conta que se paga semanas depois, ou o resto dela, já está longe demais do vencimento para se oferecer como par. Se o banco
+ * nomeia quem a cobrou, não é uma despesa nova.
+ */
+export function procuradorDaContaAtrasada(despesas: readonly Despesa[]) {
+  const preparar = () => {
+    const abertas = despesas
+      .filter(um => !ehDosEventos(um) && !ehProvisaoDaFolha(um) && !pagaSeEmPartes(um))
+      .map(conta => ({ conta, saldo: saldoAPagar(conta), vence: vencimentoDaDespesa(conta)?.slice(0, 10) ?? '' }))
+      .filter(({ saldo, vence }) => saldo > 0 && vence)
+    return {
+      porValor: agruparPor(abertas, ({ saldo }) => saldo),
+      porDocumento: agruparPor(abertas, ({ conta }) => limparDocumento(conta.fornecedorDocumento)),
+    }
+  }
+  let preparadas: ReturnType<typeof preparar> | undefined
+  return ({ data, valorCentavos, memo }: LinhaPorExplicar): string[] => {
+    preparadas ??= preparar()
+    const { porValor, porDocumento } = preparadas
+    const doValor = porValor.get(-valorCentavos)?.filter(({ conta }) => nomeiaQuemRecebeu(memo, conta)) ?? []
+    const comJuros = (porDocumento.get(documentoDoMemo(memo)?.digitos ?? ' ') ?? []).filter(({ conta, saldo }) =>
+      comEncargosDoAtraso(conta, saldo, { data, valorCentavos }),
+    )
+    const deve = [...doValor, ...comJuros].find(({ vence }) => vence < data)
+    if (!deve) return []
+    const aQuem = deve.conta.fornecedorNome || deve.conta.descricao
+    return [
+      `Há ${formatarCentavos(deve.saldo)} por pagar a ${aQuem}, com vencimento em ${diaBr(deve.vence)}. Se é esta conta, escolha-a em "conciliar uma parte": criar uma despesa a contaria duas vezes.`,
+    ]
+  }
+}
