@@ -45,7 +45,13 @@ export function JanelaDoRecebimento({ fatura, contas, aoFechar }: Props) {
   const [entreEmpresas, confirmarEntreEmpresas] = useState(false)
   const { politica, nomeDaEmpresa } = useEntreEmpresas()
   const veredicto = veredictoDaBaixa({
-    ...{ titulo, politica, nomeDaEmpresa, tipo: 'receber', confirmou: entreEmpresas, por: '', agoraIso: '' },
+    titulo,
+    politica,
+    nomeDaEmpresa,
+    tipo: 'receber',
+    confirmou: entreEmpresas,
+    por: '',
+    agoraIso: '',
     conta: recebem.find(({ id }) => id === contaBancariaId),
   })
   const [recebidoVistoCentavos] = useState(() => abatidoDaFatura(fatura))
