@@ -41,9 +41,7 @@ function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const entrada = entradaDoTurno(inicio, sabido.batidas, turno.postoId)
   if (sabido.agora < prazo || (entrada !== null && entrada < prazo)) return LIMPO
   const desde = (carimbo: { em: string } | null | undefined) => ({ em: carimbo?.em ?? paraISO(sabido.agora) })
-  // O relógio que chega ao posto, ou que volta, não diz nada de quem já lá devia estar.
-  if (entrada === null && (!sabido.temFonte || turno.semFonteDePresenca))
-    return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
+  if (entrada === null && !sabido.temFonte) return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
   const chegouEm = entrada === null ? null : paraISO(entrada)
   return { ...LIMPO, semComparecimento: { ...desde(turno.semComparecimento), chegouEm } }
 }

@@ -3,7 +3,6 @@ import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
-import { semSinalDesde } from '@/ponto/aparelhos/saude/saude'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -18,9 +17,9 @@ import { carimboDoAlarme, diasAcertados, esperaAlguem, type OQueSeSabe } from '.
 import { chaveDoDia } from '../celulas'
 import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
-import { postosComFonteDePresenca, type RondaDoPosto } from '../fonteDePresenca'
+import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
-import { horasDoTurno, inicioDoTurno } from '../turno'
+import { horasDoTurno } from '../turno'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100
@@ -41,7 +40,7 @@ interface Pedido {
 
 async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedido) {
   const quem = [...new Set(turnos.map(({ funcionarioId }) => funcionarioId))]
-  const [fichas, postos, relogios, saude, rondas, pelaRonda, todas, pontos, ajustes, ausencias] = await Promise.all([
+  const [fichas, postos, relogios, saude, rondas, pelaRonda, todas, batidas, ajustes, ausencias] = await Promise.all([
     ler('funcionarios_quadro', [CAMPO_ID, 'in', quem]),
     ler('postos'),
     ler('dispositivos'),
@@ -51,7 +50,7 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
       porPessoa(feitas.filter(({ autenticacao }) => autenticacao === 'facial')),
     ),
     ler('escalas'),
-    ler('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]).then(porPessoa),
+    ler('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]),
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
     lerAusencias(ler, periodo),
   ])
@@ -59,14 +58,8 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
   const escalas = porPessoa(todas.filter(lotacaoEmVigor))
   const expedientes = expedientesDosPostos({ postos, config: parametros })
   const vale = valeOTurno({ lotacoes: todas, pessoas: fichas, expedientes })
-  const semSinal = new Map(saude.map(relogio => [relogio.id, semSinalDesde(relogio)]))
-  const fontes = new Map<number, ReadonlySet<string>>()
-  function comFonteAs(ms: number): ReadonlySet<string> {
-    const davamSinal = () => relogios.filter(({ id }) => (semSinal.get(id) ?? Number.POSITIVE_INFINITY) > ms)
-    const comFonte = fontes.get(ms) ?? postosComFonteDePresenca(postos, davamSinal(), rondas)
-    fontes.set(ms, comFonte)
-    return comFonte
-  }
+  const temFonte = leitorDasFontes({ postos, relogios, rondas, saude, batidas })
+  const pontos = porPessoa(batidas)
   const ausentes = rotulosDeAusencia(ocorrencias, ferias)
   const ocorrenciasDe = porPessoa(ocorrencias)
   const acertado = diasAcertados(ajustes, escalas)
@@ -83,7 +76,7 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
         ...(pontos.get(funcionarioId) ?? []),
         ...(pelaRonda.get(funcionarioId) ?? []).map(({ iniciadaEm, postoId }) => ({ data: iniciadaEm, postoId })),
       ],
-      temFonte: comFonteAs(inicioDoTurno(turno) ?? 0).has(postoId),
+      temFonte: temFonte(turno),
       dispensada:
         !vale(turno) ||
         ausentes.has(chave) ||
