@@ -122,3 +122,16 @@ test('lançada em cada empresa, a que se devolveu não fica por pagar outra vez'
   await lancarATaxa()
   expect([await custo(), await ler('faturas')]).toEqual([VALOR + TAXA, []])
 })
+
+test('a que se pagou com atraso, e voltou semanas depois, também não é venda; e diz-se o que fazer se a ignorada era outra coisa', async () => {
+  await lancar('atrasada', VALOR, '2026-04-20')
+  await servico.conciliarPar({ linha: linha('a', '2026-05-05', -VALOR), colecao: 'despesas', tituloId: 'atrasada' })
+  em('2026-05-20')
+  const volta = linha('a', '2026-05-20', DEVOLVIDO)
+  await expect(vender(volta)).rejects.toThrow(/a menos, desfaça aquela linha e ignore as duas/)
+
+  const transferida = linha('a', '2026-05-08', -VALOR)
+  transferida.transacao.fitid = 'para o banco b'
+  await servico.ignorar({ linha: transferida, motivo: 'Transferência' })
+  await expect(vender(volta)).rejects.toThrow(/ignore também esta linha\. Senão, desfaça aquela linha/)
+})

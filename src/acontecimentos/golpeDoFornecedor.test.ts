@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { addItem, updateItem } from '@/data/gravacao/itens'
+import { addItem, deleteItem, updateItem } from '@/data/gravacao/itens'
 import type { Despesa } from '@/financeiro/despesa'
 import { despesaAcao, gravarOuFalhar } from '@/financeiro/pagar/chamadas'
 import { lerChavesTrocadas } from '@/financeiro/remessa/chavesTrocadas'
@@ -81,4 +81,26 @@ test.each([
     ...{ motivo: 'A chave era de um golpe', arquivoVisto: arquivo },
   })
   expect((await conferirEGerar('2026-11')).conteudo).toContain(A_DELE)
+})
+
+test('o cadastro que se apagou e se fez de novo confere-se uma vez, e não todos os meses', async () => {
+  em('2026-08-01')
+  const deNovo = { nome: 'Lua', cnpj: '11222333000181', chavePix: A_DELE, ativo: true }
+  const fornecedorId = await addItem('fornecedores', deNovo)
+  await deleteItem('fornecedores', fornecedorId)
+  await addItem('fornecedores', deNovo)
+  const pedidas: number[] = []
+  for (const mes of ['2026-09', '2026-10']) {
+    em(`${mes}-05`)
+    const id = `lua-${mes}`
+    const campos = { valorCentavos, fornecedorId, fornecedorNome: 'Lua', empresaId: 'b', dataCompetencia: `${mes}-01` }
+    await gravarOuFalhar([{ op: 'criar', id, campos }])
+    const chavesConferidas = (await lerChavesTrocadas({ ids: [id] })).map(troca => troca.id)
+    pedidas.push(chavesConferidas.length)
+    await gerarRemessaDeDespesas({
+      ...{ ids: [id], dataPagamento: `${mes}-10`, totalVistoCentavos: valorCentavos, chavesConferidas },
+      contaQuePaga: chaveDaContaQuePaga(CONTA),
+    })
+  }
+  expect(pedidas).toEqual([1, 0])
 })

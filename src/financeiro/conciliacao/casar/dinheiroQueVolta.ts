@@ -188,8 +188,10 @@ export function procuradorDoQueVolta(livros: Livros & { fechadoAte?: string | nu
       : preparado!.ignoradas.find(
           um => um.valorCentavos === -saiu.valorCentavos && pagoHaPouco(um, data, DIAS_ATE_DEVOLVER),
         )
-    if (ignorada && (ignorada.conta.id === contaId || !ehDesta(saiu)))
-      return `, e outra saída igual foi ignorada. Se foi essa que ${voltou}, ignore também esta linha.`
+    if (ignorada && (ignorada.conta.id === contaId || !ehDesta(saiu))) {
+      const senao = ehDesta(saiu) ? ` Senão, ${comoDesfazer(saiu, fechadoAte)}` : ''
+      return `, e outra saída igual foi ignorada. Se foi essa que ${voltou}, ignore também esta linha.${senao}`
+    }
     if (!ehDesta(saiu))
       return ` por outra conta. Se a conta se pagou duas vezes, e o segundo pagamento ${voltou}, ignore esta linha e a dele.`
     const depois = ignorada

@@ -39,14 +39,15 @@ async function desdeQuando(t: Transacao, raiz: string, contas: readonly ContaAPa
  * O último arquivo que pagou a cada fornecedor: a conta que chega depois de a chave mudar também se confere, até alguma ir ao banco
  * com a nova. O que se tirou do arquivo não conta: pode ter saído por isso mesmo.
  */
-async function ultimosArquivos(t: Transacao, raiz: string, trocados: readonly ContaAPagar[]) {
+async function ultimosArquivos(t: Transacao, raiz: string, trocados: readonly (ContaAPagar & { ids: string[] })[]) {
   const ultimos = new Map<string, string>()
   if (!trocados.length) return ultimos
   const fornecedores = [...new Set(trocados.map(({ fornecedor }) => fornecedor))]
   const soComONome = trocados.flatMap(({ despesa }) => (!despesa.fornecedorId && despesa.fornecedorNome) || [])
   const contas = await Promise.all(
-    Object.entries({ fornecedorId: fornecedores.map(({ id }) => id), fornecedorNome: [...new Set(soComONome)] }).map(
-      ([campo, quais]) => t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [[campo, 'in', quais]] }),
+    // A conta fixa guarda o id do cadastro que se apagou.
+    Object.entries({ fornecedorId: trocados.flatMap(({ ids }) => ids), fornecedorNome: soComONome }).map(
+      ([campo, quais]) => t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [[campo, 'in', [...new Set(quais)]]] }),
     ),
   )
   for (const conta of contas.flat()) {

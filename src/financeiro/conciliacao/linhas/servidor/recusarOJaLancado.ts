@@ -37,8 +37,8 @@ async function emVoltaDaLinha<T extends { id: string }>(
   const ultimaBaixa = colecao === 'faturas' ? 'ultimoRecebimentoEm' : 'ultimoPagamentoEm'
   const lidos = await Promise.all([
     noPeriodo('dataVencimento', dias),
-    noPeriodo('dataPagamento', JANELA_DE_DIAS),
-    noPeriodo(ultimaBaixa, JANELA_DE_DIAS),
+    noPeriodo('dataPagamento', dias),
+    noPeriodo(ultimaBaixa, dias),
     clienteId
       ? t.buscar<T>(`${raiz}/${colecao}`, {
           filtros: [
