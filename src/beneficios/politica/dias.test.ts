@@ -40,6 +40,12 @@ test.each([
   ['a falta lançada', { ...realizado, ...noDia3('Falta') }, 14, 14],
   ['a suspensão', { ...realizado, ...noDia3('Falta', { motivo: 'suspensao' }) }, 14, 15],
   ['a falta do ponto', { ...realizado, frequencia: [{ data: '2026-06-03', status: 'falta' }] }, 14, 14],
+  [
+    'o abono que só se lançou no ponto',
+    { ...realizado, frequencia: [{ data: '2026-06-03', status: 'abono' }] },
+    14,
+    14,
+  ],
   ['a falta depois do corte', { ...realizado, ...noDia3('Falta'), hoje: '2026-06-02' }, 15, 15],
   ['só uma semana', { periodo: { de: '2026-06-08', ate: '2026-06-14' } }, 3, 3],
   ['em casa, menos no dia em que veio', remoto({ presencialEm: ['2026-06-15', 'ontem'] }), 13, 15],

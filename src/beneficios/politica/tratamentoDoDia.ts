@@ -5,7 +5,12 @@ import { type CalendarioDoPosto, postoDesativado } from '@/data/calendario/calen
 import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { type ComPassado, naData, soOPassado } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
-import { type Ausencia, ausenciasPorDia, datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
+import {
+  type Ausencia,
+  ausenciasParciaisPorDia,
+  ausenciasPorDia,
+  datasDoPeriodo,
+} from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import type { Lotacao, MotivoDeZerar, PeriodoZerado } from '@/escalas/tipos'
 import { periodoDasFerias } from '@/folha/ferias/periodos'
@@ -122,6 +127,12 @@ const AUSENCIAS_DA_ESCALA_ZERADA: Partial<Record<MotivoDeZerar, readonly MotivoD
   'licenca-nao-remunerada': ['licenca-nao-remunerada'],
 }
 
+/** A ausência que o DP só disse no ponto. */
+const AUSENCIAS_DO_PONTO: ReadonlyMap<string | undefined, MotivoDeAusencia> = new Map([
+  ['atestado', 'atestado'],
+  ['abono', 'licenca'],
+])
+
 const VEIO_TRABALHAR: ReadonlySet<string> = new Set(['presente', 'atraso'])
 
 /** Muitas vezes o dia se zera para o posto inteiro, e há quem o tenha trabalhado. */
@@ -148,6 +159,7 @@ export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: 
   const { efeitos, dizMotivosDeSaude, hoje, calendario } = pedido
   const ferias = semNulos(pedido.ferias).flatMap(registro => periodoDasFerias(registro) ?? [])
   const ausencias = ausenciasPorDia(semNulos(pedido.ocorrencias))
+  const parciais = ausenciasParciaisPorDia(semNulos(pedido.ocorrencias))
   const noPonto = new Map(semNulos(pedido.frequencia).map(({ data, status }) => [data, status]))
   const lidos = new Map([[pedido.ficha.trabalhoRemoto, lerTrabalhoRemoto(pedido.ficha.trabalhoRemoto, avisos)]])
   function remotoEm(dia: Dia) {
@@ -182,6 +194,12 @@ export function tratadorDosDias(pedido: PedidoDosDias, avisos: string[]): (dia: 
     const faltou = noPonto.has(dia) ? noPonto.get(dia) === 'falta' : !!ausencia
     const jaFoi = modo === 'realizado' && (!hoje || dia <= hoje)
     if (jaFoi && faltou) return ausencia ? lancada(ausencia, dia) : pelo('falta')
+    const soNoPonto = jaFoi && AUSENCIAS_DO_PONTO.get(noPonto.get(dia))
+    if (soNoPonto) {
+      const [deHoras] = parciais.get(dia) ?? []
+      return deHoras ? lancada(deHoras, dia) : pelo(soNoPonto)
+    }
+    if (jaFoi && noPonto.get(dia) === 'folga') return diaForaDaConta('folga-da-escala')
     if (jaFoi && noPonto.get(dia) === 'neutro' && postoDesativado(calendario, dia))
       return diaForaDaConta('posto-fechado')
     return ehDiaRemoto(remotoEm(dia), dia) ? pelo('remoto') : TRABALHADO

@@ -228,12 +228,16 @@ const pessoaAvulsa = (turno: Turno, { impedidos, afastamentos, vale }: AoMesclar
   presenca: null,
 })
 
+/** O alarme que tocou antes de se saber da ausência já não diz nada de quem não se esperava. */
+const presencaDe = ({ afastadaPor }: PessoaNaCelula, turno: Turno): PessoaNaCelula['presenca'] =>
+  afastadaPor && !turno.presencaManual ? null : presencaDoTurno(turno)
+
 const comOTurno = (pessoa: PessoaNaCelula, turno: Turno | undefined): PessoaNaCelula =>
   turno
     ? {
         ...pessoa,
         estado: turno.estado ?? 'nao-publicado',
-        presenca: presencaDoTurno(turno),
+        presenca: presencaDe(pessoa, turno),
         ...(turno.semAcessoAoApp && { semAcessoAoApp: true }),
         ...(turno.respondidoPelaCentral && { respondidoPelaCentral: true }),
       }

@@ -28,18 +28,21 @@ const SEM_VALE: ValeDaFolha = { previstos: 0, pagos: 0, brutoCentavos: 0, descon
 
 type OpcoesDosVales = Pick<
   OpcoesDoCalculo,
-  'competencia' | 'encargos' | 'faltas' | 'diasDeFalta' | 'trabalho' | 'descontoDosAcertos'
+  'competencia' | 'encargos' | 'faltas' | 'diasDeFalta' | 'diasSemTrabalho' | 'trabalho' | 'descontoDosAcertos'
 >
 
 /** Só valem as faltas que a folha desconta: a deste mês tira o que o dia dela dava; a que veio de outro, um dia comum. */
 function diasUsados(
   mes: ReturnType<typeof mesDaPessoa>,
-  { competencia, faltas = 0, diasDeFalta = [], trabalho }: OpcoesDosVales,
+  { competencia, faltas = 0, diasDeFalta = [], diasSemTrabalho = [], trabalho }: OpcoesDosVales,
 ): DiasDoBeneficio {
   const trabalhados = new Set(trabalho?.turnos.map(({ dia }) => dia))
+  const semTrabalho = new Map(diasSemTrabalho.map(({ data, status }) => [data, status]))
   const frequencia = datasDoMes(competencia).map(data => ({
     data,
-    status: diasDeFalta.includes(data) ? 'falta' : trabalhados.has(data) ? 'presente' : 'neutro',
+    status: diasDeFalta.includes(data)
+      ? 'falta'
+      : (semTrabalho.get(data) ?? (trabalhados.has(data) ? 'presente' : 'neutro')),
   }))
   const realizados = mes.contarDias({ modo: 'realizado', frequencia })
   // Na estimativa uma falta pesaria só a sua fração do mês; na folha, é um dia inteiro.

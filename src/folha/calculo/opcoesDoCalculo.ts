@@ -30,6 +30,8 @@ export interface OpcoesDoCalculo {
   faltas?: number
   /** As datas dessas faltas, quando se sabem: o motivo de cada uma diz que vales ela tira. */
   diasDeFalta?: readonly Dia[]
+  /** O que o ponto diz dos dias sem trabalho que não se descontam. */
+  diasSemTrabalho?: readonly { data: Dia; status: string }[]
   trabalho?: TrabalhoDoMes
   afastamento?: EfeitoNoSalario
   feriasDaCompetencia?: readonly ReciboDeFeriasDoMes[]

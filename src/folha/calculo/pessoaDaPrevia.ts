@@ -12,6 +12,7 @@ import { postoPorDia, postosDoDia, semanaEmCadaPosto } from '@/escalas/jornada/l
 import type { DiaApurado } from '@/ponto/frequencia/apurarMes'
 import { BatidasPorAbrir } from '@/ponto/frequencia/batidasReunidas'
 import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
+import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
 import { recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
@@ -259,6 +260,9 @@ function resumoDaApuracao(
     temJornada: !!escala?.tipoJornada,
     apuravel: !!escala?.tipoJornada && freq.apuravel,
     diasDeFalta: faltasDaFolha(dias),
+    diasSemTrabalho: dias.flatMap(({ data, status }) =>
+      status !== 'falta' && situacaoLancadaSemTrabalho(status) ? { data, status } : [],
+    ),
     faltasComBatidas: apurada.faltasComBatidas,
     semBatidasAntesDoRelogio: apurada.semBatidasAntesDoRelogio,
     noitesSemBatidas: apurada.noitesSemBatidas,
@@ -335,6 +339,7 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     lugar,
     adiadoDoMesAnteriorCentavos,
     diasDeFalta: apuracao.diasDeFalta,
+    diasSemTrabalho: apuracao.diasSemTrabalho,
     encargos: contexto.encargosDe(empresaId),
     trabalho: apurada.trabalho,
     feriasDaCompetencia: feriasNoMes(contexto, func, lugar, postoRisco),

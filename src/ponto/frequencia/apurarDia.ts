@@ -5,6 +5,7 @@ import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import {
   type Ausencia,
   intervalosDasAusenciasParciais,
+  minutosCobertos,
   ORIGEM_FERIAS_AUTOMATICO,
   temFaixaDeHorario,
 } from '@/escalas/jornada/ausenciasPorDia'
@@ -13,7 +14,7 @@ import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { MINUTOS_DO_DIA } from '@/escalas/jornada/horas'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Batida, SituacaoLancada } from '../tipos'
-import { type JornadaDaFrequencia, jornadaApuravel } from './jornada'
+import { cargaDoDia, type JornadaDaFrequencia, jornadaApuravel, jornadaComHorario } from './jornada'
 import { batidasQueContam, instanteDaBatida, MS_POR_MINUTO, primeiraEntrada } from './turnosDeBatidas'
 
 /** Um turno publicado na agenda: a pessoa entra na hora dele, e não na da lotação. */
@@ -58,6 +59,18 @@ function minutosJustificados(
 function inicioDoTurno(turno: TurnoDoDia | undefined): string | undefined {
   const [, hora, minuto] = /^\s*(\d{1,2}):(\d{2})/.exec(turno?.horario ?? '') ?? []
   return hora && `${hora.padStart(2, '0')}:${minuto}`
+}
+
+/** A ausência de horas que cobre a jornada inteira abona o dia, como a que se lança sem horas. */
+function abonamODia(ausencias: readonly Ausencia[], jornada: JornadaDaFrequencia, dia: Dia): boolean {
+  const trechos = intervalosDasAusenciasParciais(ausencias)
+  if (!trechos.length) return false
+  const { horaEntrada, horaSaida } = jornadaComHorario(jornada, dia)
+  const [entrada, saida] = [minutosDoHorario(horaEntrada), minutosDoHorario(horaSaida)]
+  if (entrada === null || saida === null) return false
+  const janela = [entrada, saida > entrada ? saida : saida + MINUTOS_DO_DIA] as const
+  const carga = cargaDoDia(jornada, dia)
+  return carga > 0 && minutosCobertos(trechos, janela) >= carga
 }
 
 export const deFerias = ({ motivo, origem, status }: Ausencia): boolean =>
@@ -122,11 +135,13 @@ export function apurarDia(
   // Quem só bateu a saída esteve lá: falta a batida, e não a pessoa. A de antes da hora de entrar é do turno de ontem.
   const deQuemVeio = (batida: Batida) => dia < hoje || atrasoNoDia(dia, instanteDaBatida(batida), horaEntrada) > 0
   if (dia <= hoje && batidasQueContam(batidas).some(deQuemVeio)) return 'presente'
+  if (abonamODia(ausencias, comHistorico, dia)) return 'atestado'
   // Ninguém falta a um posto que já fechou: só a falta que alguém lançou.
   if (postoDesativado(calendario, dia)) return 'neutro'
   if (dia < hoje) return comHistorico.semLotacao?.some(({ de, ate }) => de <= dia && dia <= ate) ? 'neutro' : 'falta'
   if (dia > hoje || !horaEntrada) return 'neutro'
-  const esperando = minutosAposHorario(agora.getTime(), horaEntrada)
+  const esperando =
+    minutosAposHorario(agora.getTime(), horaEntrada) - minutosJustificados(ausencias, jornada, toleranciaMin)
   if (esperando >= faltaMin) return 'falta'
   return esperando > toleranciaMin ? 'atraso' : 'neutro'
 }

@@ -70,6 +70,12 @@ test.each<[string, Caso, string]>([
     { ausencias: [ausencia({ data: '2026-03-09', dataFim: '2026-03-11' })] },
     'atestado',
   ],
+  [
+    'no tribunal a jornada inteira',
+    { ausencias: [ausencia({ motivo: 'licenca-juizo', horaInicio: '08:30', horaFim: '17:30' })] },
+    'atestado',
+  ],
+  ['no tribunal só à tarde', { ausencias: [ausencia({ horaInicio: '13:00', horaFim: '19:00' })] }, 'falta'],
   ['domingo em casa', { dia: '2026-03-08' }, 'folga'],
   ['domingo trabalhado', { dia: '2026-03-08', horas: ['08:00'] }, 'extra'],
   ['feriado da empresa', { dia: '2026-03-20' }, 'folga'],
@@ -113,6 +119,15 @@ test.each([
 ])('às %s, sem batida', (hora, situacao) =>
   expect(situacaoDeHoje([], [], jornada, opcoes, undefined, new Date(instante(TERCA, hora)))).toEqual(situacao),
 )
+
+test.each([
+  ['10:59', 'neutro'],
+  ['11:10', 'falta'],
+])('às %s, com papel até às onze: %s', (hora, status) => {
+  const noMedico = ausencia({ horaInicio: '07:30', horaFim: '11:00' })
+  const agora = new Date(instante(TERCA, hora))
+  expect(situacaoDeHoje([], [noMedico], jornada, opcoes, undefined, agora).status).toBe(status)
+})
 
 test.each([
   ['17:10', 'S17:00', '08:00', 'presente'],

@@ -11,6 +11,12 @@ export const presencasDoMes = ({ presentes, externos }: Partial<ApuracaoDoMes>):
 export const textoDosExternos = ({ externos }: Partial<ApuracaoDoMes>): string =>
   externos ? `${externos} pelo sistema anterior` : ''
 
+/** Como se diz à própria pessoa, e no papel que ela assina: quem casou ou foi a um enterro não trouxe atestado nenhum. */
+export const ROTULOS_PARA_A_PESSOA: typeof ROTULOS_DAS_SITUACOES = {
+  ...ROTULOS_DAS_SITUACOES,
+  atestado: 'Falta justificada',
+}
+
 export const rotuloDoDia = ({ status, ferias }: DiaApurado, rotulos = ROTULOS_DAS_SITUACOES): string =>
   ferias ? 'Férias' : rotulos[status]
 

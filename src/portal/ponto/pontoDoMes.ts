@@ -1,6 +1,5 @@
 import { type Dia, type Mes, somarDias } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
-import { ROTULOS_DAS_SITUACOES } from '@/data/calendario/situacaoDoDia'
 import { duracaoEmHoras } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -9,6 +8,7 @@ import { contarDiasTrabalhados, type DiaApurado } from '@/ponto/frequencia/apura
 import type { SituacaoDoBanco } from '@/ponto/frequencia/bancoDeHoras'
 import type { FrequenciaDaPessoa } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { nomesDasBatidas } from '@/ponto/frequencia/nomesDasBatidas'
+import { ROTULOS_PARA_A_PESSOA, rotuloDoDia } from '@/ponto/frequencia/textos'
 import type { PropsDoEntenda } from '../moldura/blocos/explicacoes'
 
 export interface DiaDoPonto {
@@ -63,7 +63,7 @@ export function diasDoPonto(frequencia: FrequenciaDaPessoa, hoje: Dia, botoes?: 
       return {
         dia: dia.data,
         pedeAtencao: !!falta || (dia.status === 'falta' && dia.data < hoje),
-        situacao: falta ? FALTOU[falta] : dia.ferias ? 'Férias' : ROTULOS_DAS_SITUACOES[dia.status],
+        situacao: falta ? FALTOU[falta] : rotuloDoDia(dia, ROTULOS_PARA_A_PESSOA),
         feriado: calendario.nomes.get(dia.data) ?? null,
         marcas: (turnos.get(dia.data) ?? [])
           .flatMap(({ marks }) => marks)
@@ -81,7 +81,7 @@ export function totaisDoPonto({ freq }: FrequenciaDaPessoa): Pick<PontoNoPortal,
     ['Dias trabalhados', contarDiasTrabalhados(freq)],
     ['Atrasos', freq.atrasos],
     ['Faltas', freq.faltas],
-    ['Atestados e férias', freq.atestados],
+    ['Faltas justificadas e férias', freq.atestados],
     ['Abonos', freq.abonos],
     ['Folgas', freq.folgas],
   ] as const

@@ -1,6 +1,6 @@
 import { type Dia, diaDaSemana, type Mes, montarDia, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { horaDoInstante } from '@/data/calendario/fuso'
-import { ROTULOS_DAS_SITUACOES, type SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
+import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { DIAS_CURTOS, diaBr, diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import {
   assinaturasDoPapel,
@@ -14,7 +14,7 @@ import { montarPapel } from '@/data/papel/documentoLayout'
 import { escaparHtml } from '@/data/papel/html'
 import { mudancasDeEscalaNoMes } from '@/escalas/jornada/trocaDeEscala'
 import { jornadaComHorario } from '../../frequencia/jornada'
-import { emOutroDia, explicacaoDoDebito, rotuloDoDia } from '../../frequencia/textos'
+import { emOutroDia, explicacaoDoDebito, ROTULOS_PARA_A_PESSOA, rotuloDoDia } from '../../frequencia/textos'
 import type { ResumoDoDia } from '../../frequencia/turnosDeBatidas'
 import { type DiaDoEspelho, diasDoEspelho, faltaDoTurno, HORARIOS_DO_TURNO, presencaSemBatida } from '../diasDoEspelho'
 import type { ParametrosDoEspelho } from './parametros'
@@ -22,8 +22,7 @@ import { ESTILO_DO_RESUMO, resumoDoEspelho } from './resumo'
 
 /** Um dia normal, ou que não se julga, não leva observação. */
 const OBSERVACOES: Readonly<Record<SituacaoDoDia, string>> = {
-  ...ROTULOS_DAS_SITUACOES,
-  atestado: 'Falta justificada',
+  ...ROTULOS_PARA_A_PESSOA,
   presente: '',
   externo: '',
   neutro: '',
