@@ -51,6 +51,15 @@ test.each([
   expect(resumo(fluxoDasFaturas([fatura({})], HOJE, atrasos))).toEqual([`fat-f ${dia} 1000 atrasado`])
 })
 
+test('quem paga quase tudo a tempo não passa a atrasado pelo resto, que vem dois meses depois', () => {
+  const partes = [
+    { em: '2026-05-14', valorCentavos: 30 },
+    { em: '2026-03-16', valorCentavos: 970 },
+  ]
+  const paga = fatura({ status: 'Paga', dataPagamento: '2026-05-14', recebimentos: partes })
+  expect(atrasoTipicoPorCliente([paga, paga, paga]).get('c')?.diasTipicos).toBe(1)
+})
+
 test('quem prometeu pagar conta no dia que prometeu; depois dele, volta a contar no vencimento', () => {
   const movimentos = (dia: string) => fluxoDasFaturas([fatura({})], HOJE, undefined, new Map([['f', dia]]))
   expect(movimentos('2026-04-11')).toMatchObject([

@@ -2,6 +2,7 @@ import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import type { Promessas } from '@/faturamento/cobrar/pausaDaCobranca'
@@ -53,9 +54,21 @@ function mediana(numeros: readonly number[]): number {
   return Math.round((ordenados[Math.floor(meio)]! + ordenados[Math.ceil(meio)]!) / 2) || 0
 }
 
+/** O dia em que já tinha entrado a maior parte: o resto de uma glosa, meses depois, não faz do cliente um mau pagador. */
+function diaDaMaiorParte({ dataPagamento, recebimentos }: Fatura): Dia {
+  const pagaEm = diaDaData(dataPagamento)
+  const entradas = comoLista(recebimentos)
+    .map(({ em, valorCentavos }) => ({ dia: diaDaData(em), centavos: inteiroPositivo(valorCentavos) }))
+    .sort((a, b) => a.dia.localeCompare(b.dia))
+  const ate = (limite: Dia) => somaDe(entradas, ({ dia, centavos }) => (dia <= limite ? centavos : 0))
+  const entrouAMaior = entradas.find(({ dia }) => ate(dia) > ate(entradas.at(-1)!.dia) / 2)
+  return (pagaEm && entrouAMaior?.dia) || pagaEm
+}
+
 export function atrasoTipicoPorCliente(faturas: readonly Fatura[]): Map<string, AtrasoTipico> {
-  const amostras = faturas.flatMap(({ clienteId, dataVencimento, dataPagamento }) => {
-    const dias = diasEntre(diaDaData(dataVencimento), diaDaData(dataPagamento))
+  const amostras = faturas.flatMap(fatura => {
+    const { clienteId, dataVencimento } = fatura
+    const dias = diasEntre(diaDaData(dataVencimento), diaDaMaiorParte(fatura))
     return clienteId && dias !== null && dias <= MAIOR_ATRASO_QUE_CONTA ? { clienteId, dias } : []
   })
   return new Map(
