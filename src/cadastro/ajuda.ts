@@ -137,6 +137,11 @@ export const artigos: readonly Artigo[] = [
           'Há uma estabilidade da lei ou da convenção até o dia mostrado. Só um administrador libera o caso, e o motivo fica registrado.',
       },
       {
+        sintoma: 'A pessoa foi admitida e nunca apareceu.',
+        oQueFazer:
+          'Na parte "Saída" da ficha, preencha o "Último dia trabalhado" com a véspera da admissão: não há acerto a pagar. Se o governo já a tem como admitida, a Central do eSocial pede que se cancele a contratação.',
+      },
+      {
         sintoma: 'Quem não bate o almoço aparece com uma hora a mais todo dia.',
         oQueFazer: 'Na parte "Contrato" da ficha, marque "A pessoa não bate o almoço" e diga desde quando.',
       },
