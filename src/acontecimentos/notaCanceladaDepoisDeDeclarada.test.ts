@@ -154,7 +154,7 @@ test.each(CAMINHOS)('%s', async (caminho, cnpj, acertar) => {
   await expect(acertar(setembro)).rejects.toThrow('09/2026 do FATURAMENTO está FECHADA')
   await registrarAcaoDoMes({ acao: 'reabrir', mes: SETEMBRO, motivo: MOTIVO })
   const nota = (await ler<NotaFiscalServico>('notas_fiscais')).find(uma => uma.faturaId === faturaId)!
-  await pedirCancelamentoDaNfse(nota.id, MOTIVO)
+  expect((await pedirCancelamentoDaNfse(nota.id, MOTIVO)).texto).toContain('volte a 09/2026 na EFD-Reinf')
   await gatilhos.esperar()
   const certa = await acertar(setembro)
   await emitirNota(certa, 2)

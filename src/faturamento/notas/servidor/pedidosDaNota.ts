@@ -8,6 +8,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { anotarAcaoNaTrilha } from '@/data/servidor/trilha'
 import type { Posto } from '@/escalas/tipos'
+import { avisoDaNotaDeclarada } from '@/esocial/reinf/servidor/avisoDaNotaDeclarada'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { idDoPedidoDoFaturamento, precisaDeAprovacao } from '../../aprovar/alcadaDoFaturamento'
@@ -157,7 +158,9 @@ export const substituirNota = (
       substituicao: { chaveAcesso: antiga.chaveAcesso!, codigo, motivo: emLatin1(motivo) },
     })
     anotar(t, ator, nota, `Substituta da NFS-e ${numeroDaNota(antiga)} pedida: ${motivo}`)
-    return nota.simulada ? SIMULADA : 'Nota substituta enviada à prefeitura.'
+    return nota.simulada
+      ? SIMULADA
+      : `Nota substituta enviada à prefeitura.${await avisoDaNotaDeclarada(t, raizDe(ator), antiga)}`
   })
 
 async function conferirAlcada(t: Transacao, raiz: string, { id, valores }: Nota): Promise<void> {
@@ -185,7 +188,7 @@ export const cancelarNota = (notaId: string, motivo: string, { banco, ator }: Co
       chamada: novoId(),
     })
     anotar(t, ator, nota, `Cancelamento da NFS-e ${numeroDaNota(nota)} pedido: ${motivo}`)
-    return nota.simulada ? SIMULADA : 'Cancelamento pedido à prefeitura.'
+    return nota.simulada ? SIMULADA : `Cancelamento pedido à prefeitura.${await avisoDaNotaDeclarada(t, raiz, nota)}`
   })
 
 export async function consultarNota(notaId: string, { banco, ator }: Contexto): Promise<string> {
