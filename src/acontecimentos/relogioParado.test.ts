@@ -6,6 +6,8 @@ import { idDoTurno, type PresencaDoTurno, presencaDoTurno } from '@/escalas/agen
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
+import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
+import { fecharFolha } from '@/folha/fechamento/usePedidoDoFechamento'
 import { checkupDoMes } from '@/folha/previa/checkupDoMes'
 import { correcoesDoDia } from '@/ponto/corrigir/correcaoDoDia'
 import { gravarAjusteDoDia, removerAjusteDoDia } from '@/ponto/corrigir/gravarAjusteDoDia'
@@ -85,6 +87,7 @@ async function baterDe(de: Dia, ate: Dia) {
   await banco.semGatilhos().escrever(lote)
 }
 
+await gravar('empresas/e', { nome: 'Alfa', cnpj: '11222333000181' })
 await gravar('postos/p', { nome: 'Posto', clienteId: 'c', regimeEscala: 'escala' })
 await gravar('dispositivos/relogio', { postoId: 'p', ativo: true })
 for (const { id, turno, jornada, parados } of pessoas) {
@@ -182,7 +185,7 @@ test('o papel digitado na outra semana paga o mesmo, seja como for que se digite
   em('2026-12-01')
   const contexto = await lerMesDaFolha(banco, AMBIENTE_DE_TESTE, {
     competencia: '2026-11',
-    empresaId: null,
+    empresaId: 'e',
     hoje: hoje(),
   })
   const mes = await calcularMes(contexto)
@@ -196,10 +199,29 @@ test('o papel digitado na outra semana paga o mesmo, seja como for que se digite
   expect([comHorarios, planilha]).toEqual([deNoite, deNoite])
   expect(presente).toBe(externo)
   expect(presente).toBeLessThan(deNoite!)
-  const { achados } = await checkupDoMes(contexto, mes)
+  const { achados, ressalvas } = await checkupDoMes(contexto, mes)
   expect(achados.find(({ chave }) => chave === 'noites-sem-batidas')?.casos).toEqual(
     pessoas.filter(({ turno, como }) => turno === 'noite' && /presente|externo/.test(como)).map(({ id }) => id),
   )
+
+  // De quem ninguém digitou nada, só o relógio parado diz que faltou.
+  const plano = planoDoFechamento(contexto)
+  const fechamento = fecharFolha({
+    ...{ competencia: '2026-11', empresaId: 'e', pagamentoEm: '04/12/2026' },
+    assinatura: assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa))),
+    ressalvas: ressalvas.map(({ chave }) => chave),
+  })
+  const porDigitar = pessoas.filter(({ como }) => como === 'nada').map(({ id }) => id)
+  await expect(fechamento).rejects.toMatchObject({
+    details: {
+      ressalvas: expect.arrayContaining([
+        expect.objectContaining({
+          chave: 'relogio-parado:2',
+          texto: expect.stringContaining(`sem sinal: ${porDigitar.join(', ')}.`),
+        }),
+      ]),
+    },
+  })
 })
 
 test('tirado o que se lançou, volta a não se saber se veio', async () => {

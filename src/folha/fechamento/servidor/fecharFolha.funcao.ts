@@ -46,6 +46,7 @@ import {
   ressalvaDeQuemMudou,
   ressalvaDosJaPagos,
 } from './quemMudouDeEmpresa'
+import { ressalvaDosRelogiosParados } from './relogiosParados'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -70,7 +71,7 @@ function travaDoPeriodo({ periodo }: PlanoDoFechamento, { motivoAntecipado }: Pe
 }
 
 /** Ao fechar de novo só para as marcadas, as outras ficam com o que receberam: não há conta nova que aceitar. */
-const ficaComoPaga = ({ escolhidos, pagas }: PlanoDoFechamento, { funcionarioId }: LinhaAFechar): boolean =>
+const ficaComoPaga = ({ escolhidos, pagas }: PlanoDoFechamento, funcionarioId: string): boolean =>
   !!escolhidos && !escolhidos.has(funcionarioId) && pagas.has(funcionarioId)
 
 const queMudaram = (linhas: readonly LinhaAFechar[], vistas: Pedido['assinatura']) =>
@@ -139,11 +140,13 @@ export default funcao({
       const porExplicar = mudaram.filter(linha => !semAsVer.includes(linha))
       const foraDaConta = new Set(jaPagos.map(ficha => ficha.id))
       conferirAssinatura(plano, linhas, porExplicar, pedido.assinatura, foraDaConta)
+      const aPagar = mes.pessoas.filter(({ func }) => !ficaComoPaga(plano, func.id))
       const ressalvas = [
         ...doCheckup,
-        ...ressalvaDeQuemMudou(semAsVer.filter(linha => !ficaComoPaga(plano, linha))),
+        ...ressalvaDeQuemMudou(semAsVer.filter(({ funcionarioId }) => !ficaComoPaga(plano, funcionarioId))),
         ...ressalvaDosJaPagos(jaPagos),
         ...ressalvaDaReabertaDeOutra(plano, linhas),
+        ...(await ressalvaDosRelogiosParados(banco, ambiente, doMes, aPagar)),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 
