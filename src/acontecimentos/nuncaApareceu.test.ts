@@ -62,7 +62,7 @@ async function oQueSeEspera() {
   return {
     folha: [...folha.pessoas, ...folha.saidas].map(({ func }) => func.nome),
     prazos: prazosDeAdmissaoEDesligamento({ ...prazos, eventos: todos, funcionarios: fichas }).map(
-      ({ nome, codigo }) => `${nome}: ${codigo}`,
+      ({ nome, codigo, texto }) => `${nome}: ${texto.includes('cancele a contratação') ? 'cancelar' : codigo}`,
     ),
     urgente: fichas.flatMap(ficha =>
       pendenciasDaPessoa(
@@ -92,7 +92,7 @@ test('quem não chega a começar não se admite, não se desliga nem se paga; do
   expect(erroDaSaida(deEva, '2025-12-15')).toContain('não pode ser antes da admissão')
   await desligarFicha('eva', vespera)
   await casa.servidor.gatilhos.esperar()
-  expect(await oQueSeEspera()).toEqual({ ...NADA, urgente: ['Ivo: cancelarContratacao'] })
+  expect(await oQueSeEspera()).toEqual({ ...NADA, prazos: ['Ivo: cancelar'], urgente: ['Ivo: cancelarContratacao'] })
   expect((await eventos()).map(({ rotulo, situacao }) => `${rotulo}: ${situacao}`).sort()).toEqual([
     'Eva: cancelado',
     'Ivo: aceito',
@@ -100,6 +100,7 @@ test('quem não chega a começar não se admite, não se desliga nem se paga; do
 
   const pedido = { acao: 'cancelarContratacao', empresaId, funcionarioId: 'ivo', motivo: 'Nunca apareceu' } as const
   await pedirAoEsocial<typeof import('@/esocial/pessoas/contratacao/servidor/cancelarContratacao.acao')>(pedido)
+  expect((await oQueSeEspera()).prazos).toEqual([])
   await oGovernoAceita()
   expect(await oQueSeEspera()).toEqual(NADA)
 })

@@ -7,6 +7,7 @@ import { compararTexto } from '@/data/texto/basico'
 import { vaiAoEsocial } from '../admissao/categoria'
 import { diaDaChegada } from '../admissao/contrato'
 import type { AmbienteDoEsocial } from '../ambiente'
+import { estaEmAberto } from '../eventos/situacoes'
 import type { EventoEsocial, SituacaoDoEventoEsocial } from '../tipos'
 import { contagemDoPrazo } from './contagemDoPrazo'
 import { fatoDeUmEvento } from './fatoDeUmEvento'
@@ -104,8 +105,28 @@ export function prazosDeAdmissaoEDesligamento(dados: MesDasAdmissoes): PrazoDaPe
     }
   }
 
+  /** De quem desistiu antes do primeiro dia, o governo só tem de esquecer a admissão. */
+  function porCancelar(ficha: Funcionario): PrazoDaPessoa | [] {
+    const [diaDoFato, evento] = [diaDaChegada(ficha), eventos.get(`S-2200 ${ficha.id}`)]
+    const jaSePediu = dados.eventos.some(um => um.referencia?.eventoExcluidoId === evento?.id && estaEmAberto(um))
+    if (!diaDoFato?.startsWith(competencia) || evento?.situacao !== 'aceito' || jaSePediu) return []
+    return {
+      funcionarioId: ficha.id,
+      nome: ficha.nome?.trim() || ficha.id,
+      tipo: 'admissao',
+      codigo: 'S-2200',
+      diaDoFato,
+      estado: 'sem_evento',
+      eventoId: evento.id,
+      prazo: null,
+      semPrazo: null,
+      dias: 0,
+      texto: `saiu em ${diaBr(dataDaSaida(ficha))}, antes da admissão: cancele a contratação`,
+    }
+  }
+
   return dados.funcionarios
-    .filter(ficha => ficha.empresaId === empresaId && !nuncaEntrou(ficha))
-    .flatMap(ficha => FATOS.flatMap(fato => pendente(ficha, fato)))
+    .filter(ficha => ficha.empresaId === empresaId && !ficha.contratacaoCancelada)
+    .flatMap(ficha => (nuncaEntrou(ficha) ? porCancelar(ficha) : FATOS.flatMap(fato => pendente(ficha, fato))))
     .sort((a, b) => (a.dias ?? Infinity) - (b.dias ?? Infinity) || compararTexto(a.nome, b.nome))
 }
