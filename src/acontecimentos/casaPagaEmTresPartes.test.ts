@@ -122,12 +122,13 @@ test.each(Object.keys(DO_PIX_ERRADO))('a casa paga em três partes, com o Pix da
   expect(porVir).toMatchObject([{ data: DO_RESTO, valorCentavos: 300_00 }])
 })
 
-test('desfeita a baixa, o dinheiro sai da gaveta e a outra empresa já não deve nada', async () => {
+test('desfeita a baixa, o dinheiro sai da gaveta, a outra empresa já não deve nada, e a fatura vence quando vencia', async () => {
   const antes = await naGaveta()
   const id = await emitir('desfeita')
   em(DO_PIX)
-  await receber(id, NOITE, 'gaveta', 0)
-  await receber(id, DO_PIX, 'beta', 300_00, { entreEmpresas: true })
+  await receber(id, NOITE, 'gaveta', 0, { restoVenceEm: '2027-01-05' })
+  await receber(id, DO_PIX, 'beta', 300_00, { entreEmpresas: true, restoVenceEm: DO_RESTO })
   await naFatura({ acao: 'desfazer-baixa', faturaId: id, motivo: 'era de outra casa', recebidoVistoCentavos: 600_00 })
-  expect([(await naGaveta()) - antes, (await lerFatura(id)).recebimentos]).toEqual([0, undefined])
+  const { recebimentos, dataVencimento } = await lerFatura(id)
+  expect([(await naGaveta()) - antes, recebimentos, dataVencimento]).toEqual([0, undefined, NOITE])
 })

@@ -256,6 +256,8 @@ export interface RecebimentoDaFaturaDeEvento {
   contaBancariaId?: string | null
   /** Entrou na conta de outra empresa do grupo, que fica a dever à que cobrou. */
   entreEmpresas?: CarimboEntreEmpresas
+  /** Quando a fatura vencia, se ao receber se combinou outro dia para o resto. */
+  venciaEm?: Dia
 }
 
 /** Coleção `eventos_faturas`: uma ou mais noites encerradas, cobradas de um contratante. */

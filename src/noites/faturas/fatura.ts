@@ -270,12 +270,13 @@ export function receberDaFatura(
   if (restoVenceEm && restoVenceEm < recebimento.em)
     return { recusa: 'O resto não pode vencer antes deste recebimento: confira as datas.' }
   const venceEm = restoVenceEm ? `, e vence em ${diaBr(restoVenceEm)}` : ''
+  const adiada = !!restoVenceEm && restoVenceEm !== fatura.dataVencimento
   return {
     mudanca: {
-      recebimentos,
+      recebimentos: adiada ? recebimentos.with(-1, { ...recebimento, venciaEm: fatura.dataVencimento }) : recebimentos,
       valorPagoCentavos,
       ultimoRecebimentoEm: ultimo,
-      ...(restoVenceEm && { dataVencimento: restoVenceEm }),
+      ...(adiada && { dataVencimento: restoVenceEm }),
     },
     frase: `Recebimento parcial de ${formatarCentavos(valorCentavos)} lançado${comDesconto}. Falta ${formatarCentavos(totalCentavos - abatidoCentavos)} — a fatura continua em aberto${venceEm}.`,
   }
@@ -283,9 +284,11 @@ export function receberDaFatura(
 
 /** Desfeita alguma baixa, a fatura volta a ser o que as outras dizem. O campo que vem `undefined` sai dela. */
 export function comOsRecebimentos(
-  { totalCentavos }: FaturaDeEvento,
+  { totalCentavos, recebimentos: havia = [] }: FaturaDeEvento,
   recebimentos: RecebimentoDaFaturaDeEvento[],
 ): Partial<FaturaDeEvento> {
+  const adiadas = [recebimentos, havia].map(lista => lista.find(({ venciaEm }) => venciaEm))
+  const venciaEm = adiadas[0] ? undefined : adiadas[1]?.venciaEm
   const valorPagoCentavos = somaDe(recebimentos, ({ valorCentavos }) => valorCentavos)
   const quitada = abatidoDaFatura({ valorPagoCentavos, recebimentos }) >= totalCentavos - TOLERANCIA_CENTAVOS
   const ultimo = recebimentos
@@ -298,6 +301,8 @@ export function comOsRecebimentos(
     valorPagoCentavos: valorPagoCentavos || undefined,
     pagoEm: quitada ? ultimo : undefined,
     ultimoRecebimentoEm: quitada ? undefined : ultimo,
+    // O dia combinado para o resto era o de quem tinha pago uma parte.
+    ...(venciaEm && { dataVencimento: venciaEm }),
   }
 }
 

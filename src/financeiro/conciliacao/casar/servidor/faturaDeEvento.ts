@@ -20,13 +20,17 @@ function mudancaDaFatura(fatura: FaturaDeEvento, patch: Partial<Fatura>): Partia
   if (!('recebimentos' in patch)) return marcas
   const havia = recebimentosDaFaturaDeEvento(fatura)
   const lista: readonly RecebimentoDaFaturaDeEvento[] = patch.recebimentos ?? []
-  const recebimentos = lista.map(({ em, valorCentavos, descontoCentavos, contaBancariaId = null, entreEmpresas }) => ({
-    em,
-    valorCentavos,
-    ...(descontoCentavos && { descontoCentavos }),
-    contaBancariaId,
-    ...(entreEmpresas && { entreEmpresas }),
-  }))
+  const recebimentos = lista.map(recebimento => {
+    const { em, valorCentavos, descontoCentavos, contaBancariaId = null, entreEmpresas, venciaEm } = recebimento
+    return {
+      em,
+      valorCentavos,
+      ...(descontoCentavos && { descontoCentavos }),
+      contaBancariaId,
+      ...(entreEmpresas && { entreEmpresas }),
+      ...(venciaEm && { venciaEm }),
+    }
+  })
   if (recebimentos.length < havia.length) return { ...marcas, ...comOsRecebimentos(fatura, recebimentos) }
   if (recebimentos.length === havia.length) return { ...marcas, recebimentos }
   const recebido = receberDaFatura(fatura, recebimentos.at(-1)!)
