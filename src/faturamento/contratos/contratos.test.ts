@@ -279,6 +279,12 @@ test.each<[Partial<Contrato>, string, [string, number, string]?]>([
     '2026-03-10',
     ['2026-01-01', -68, 'dissidio'],
   ],
+  // Subiu, e desfez-se.
+  [
+    { reajusteIndice: 'Dissídio da categoria', ...mudouAte('2025-12-31', 310_000, '2026-01-31', 330_000) },
+    '2026-03-10',
+    ['2026-01-01', -68, 'dissidio'],
+  ],
   [mudouAte('2025-12-31'), '2026-01-20', ['2026-01-01', -19, 'indices-incompletos']],
   [{}, '2026-07-01'],
   [{}, '2025-01-06'],

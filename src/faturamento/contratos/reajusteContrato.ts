@@ -78,20 +78,27 @@ function aniversarioATratar(contrato: Contrato, hoje: Dia, horizonteDias: number
   return diasEntre(base, aniversario)! >= MENOR_INTERVALO_EM_DIAS ? aniversario : null
 }
 
-/**
- * Sem série não há botão que registre o reajuste: quem o faz escreve um valor maior, a valer do mês do aniversário em diante. O que
- * baixou, porque parte do serviço passou a outro contrato, ou voltou ao que era, não se reajustou.
- */
-function jaTemOValorNovo(contrato: Contrato & ComPassado, aniversario: Dia): boolean {
-  if (INDICES_COM_SERIE.includes(indiceDo(contrato))) return false
+/** De que dia foi sendo cada valor do contrato, sem os que alguém desfez: depois de voltar ao que era, nada mudou. */
+function valoresQueFicaram(contrato: Contrato & ComPassado) {
   const deAntes = comoLista(contrato.anteriores).filter(({ campo }) => campo === 'valorMensalCentavos')
   const valores = [...deAntes.map(({ valor }) => Number(valor) || 0), inteiroPositivo(contrato.valorMensalCentavos)]
-  return deAntes.some(({ ate }, i) => {
-    const novo = valores[i + 1]!
-    const desde = somarDias(ate, 1).slice(0, 7)
-    return desde >= aniversario.slice(0, 7) && novo > valores[i]! && !valores.slice(0, i).includes(novo)
-  })
+  return valores.reduce<{ valor: number; desde: Dia }[]>((ate, valor, i) => {
+    const jaValeu = ate.findIndex(um => um.valor === valor)
+    return jaValeu < 0
+      ? ate.concat({ valor, desde: i ? somarDias(deAntes[i - 1]!.ate, 1) : '' })
+      : ate.slice(0, jaValeu + 1)
+  }, [])
 }
+
+/**
+ * Sem série não há botão que registre o reajuste: quem o faz escreve um valor maior, a valer do mês do aniversário em diante. O que
+ * baixou, porque parte do serviço passou a outro contrato, não se reajustou.
+ */
+const jaTemOValorNovo = (contrato: Contrato, aniversario: Dia): boolean =>
+  !INDICES_COM_SERIE.includes(indiceDo(contrato)) &&
+  valoresQueFicaram(contrato).some(
+    ({ valor, desde }, i, todos) => i > 0 && desde >= `${aniversario.slice(0, 7)}-01` && valor > todos[i - 1]!.valor,
+  )
 
 function momento(dias: number): string {
   if (dias < 0) return `passou há ${-dias} dia(s) SEM reajuste registrado`

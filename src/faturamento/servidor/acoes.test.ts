@@ -340,3 +340,18 @@ test('da fatura que se paga com a retenção de 2027 perdoa-se também o que a n
   await acaoDaFatura({ acao: 'cancelar-nota-de-credito', faturaId: 'f', notaId: ultima.id, motivo })
   expect(await deve()).toEqual(['Emitida', 30_00])
 })
+
+test('cancelada a que se recebeu em parte pelo extrato, só se pede que se lance de novo o que se digitou', async () => {
+  const recebimento = (valorCentavos: number, contaBancariaId: string) => ({
+    em: '2025-04-10',
+    valorCentavos,
+    contaBancariaId,
+  })
+  await mexer('faturas/f', {
+    recebimentos: [recebimento(700_00, 'banco'), recebimento(300_00, 'gaveta')],
+    conciliacao: { fitid: '1', em: '2025-04-10', memo: 'TED', contaId: 'banco' },
+  })
+  await como('Admin')
+  const { texto } = await acaoDaFatura({ acao: 'cancelar', faturaId: 'f', motivo })
+  expect(texto).toMatch(/Os .*300,00 que ela tinha recebido saíram das contas/)
+})

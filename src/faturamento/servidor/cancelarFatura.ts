@@ -1,14 +1,16 @@
 import { recusarSe } from '@nuvem/comum/erros'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { faturaCancelada } from '@/data/empresa/faturas'
+import { somaDe } from '@/data/empresa/somaDe'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { carimbosDoTitulo } from '@/financeiro/conciliacao/casar/carimbos'
 import { reabrirLinhasDe } from '@/financeiro/conciliacao/casar/servidor/reabrirLinhas'
 import { montarExclusao } from '@/financeiro/lixeira/historicoDoLancamento'
 import { estornarNoCaixa } from '@/financeiro/servidor/caixaNaMesa'
 import { recusaDoCancelamento } from '../aprovar/recusaDoCancelamento'
 import type { Quem } from '../aprovar/tipos'
-import { creditoDaFatura, recebidoDaFatura } from '../fatura/dinheiroDaFatura'
+import { creditoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import type { Medicao } from '../medir/tipos'
 import type { Fatura, NotaFiscalServico } from '../tipos'
 import { exigirAcao, type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
@@ -40,7 +42,11 @@ function avisoDoCredito(fatura: Fatura): string {
 
 /** O que o extrato trouxe volta à fila da conciliação, que pergunta por ele; do que se digitou, mais ninguém pergunta. */
 function avisoDoRecebido(fatura: Fatura): string {
-  const recebidoCentavos = fatura.conciliacao ? 0 : recebidoDaFatura(fatura)
+  const doExtrato = carimbosDoTitulo(fatura).map(({ contaId }) => contaId)
+  const digitados = recebimentosDaFatura(fatura).filter(
+    ({ contaBancariaId }) => !doExtrato.some(contaId => !contaId || contaId === contaBancariaId),
+  )
+  const recebidoCentavos = somaDe(digitados, um => um.valorCentavos)
   return recebidoCentavos
     ? ` Os ${formatarCentavos(recebidoCentavos)} que ela tinha recebido saíram das contas: se pagam a que sai no lugar dela, lance-os nela.`
     : ''

@@ -26,7 +26,7 @@ import {
   lerOContrato,
   type MesaDaEmissao,
 } from '../emitir/servidor/mesa'
-import { comAsRetencoesDeHoje, recusarSegundaDoMes } from '../emitir/servidor/prepararEmissao'
+import { comAsRetencoesDeHoje, recusarSegundaDoMes, retencoesDeHoje } from '../emitir/servidor/prepararEmissao'
 import {
   type CampoDaFatura,
   type CamposDaFatura,
@@ -36,12 +36,13 @@ import {
   recusaDaCorrecao,
   textoDoCampoAlterado,
 } from '../fatura/correcaoDaFatura'
-import { liquidoDaFatura } from '../fatura/dinheiroDaFatura'
+import { brutoDaFatura, liquidoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { comoLista } from '../fatura/leitura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { conferirLigacaoAoContrato } from '../receber/ligarAoContrato'
+import { retencoesDosItens } from '../retencoes/contas'
 import { postosDaFatura } from '../retencoes/lei/localDaPrestacao'
-import type { Fatura, NotaFiscalServico } from '../tipos'
+import type { Fatura, ItemDeRetencao, NotaFiscalServico } from '../tipos'
 import { comARetencaoDoVencimento } from './comARetencaoDoVencimento'
 import { type FaturaNaMesa, gravarFatura } from './faturaNaMesa'
 
@@ -100,12 +101,16 @@ function comOsCampos(fatura: Fatura, campos: CamposDaFatura, alterados: readonly
 
 /** Outra cidade pode ter outro ISS. O que o contrato mudou desde que a fatura saiu não entra por esta porta. */
 function comOIssDoPosto(antes: Fatura, depois: Fatura, dados: DadosDoContrato): Fatura {
-  const [deAntes, deAgora] = [antes, depois].map(
-    ({ postoId }) => comAsRetencoesDeHoje({ ...depois, postoId }, dados).retencoes,
-  )
-  if (iguais(deAntes, deAgora)) return depois
-  recusarSe(recusaDaCorrecao(antes, ['deducoesInss']))
-  return { ...depois, retencoes: deAgora }
+  if (recebimentosDaFatura(antes).length) return depois
+  const la = retencoesDeHoje({ ...depois, postoId: antes.postoId }, dados).gravadas
+  const { gravadas: aqui, bloqueio } = retencoesDeHoje(depois, dados)
+  if (iguais(la, aqui)) return depois
+  recusarSe(bloqueio ?? recusaDaCorrecao(antes, ['deducoesInss']))
+  const doItem = (retencoes: Fatura['retencoes'] | null, id: string) => retencoes?.itens.find(um => um.id === id)
+  const muda = ({ id }: ItemDeRetencao) => !iguais(doItem(la, id), doItem(aqui, id))
+  const ficam = comoLista(depois.retencoes?.itens).filter(item => !muda(item))
+  const itens = [...ficam, ...comoLista(aqui?.itens).filter(muda)]
+  return { ...depois, retencoes: { ...depois.retencoes, ...retencoesDosItens(brutoDaFatura(depois), itens) } }
 }
 
 /** O bruto se lê das retenções: mudado o valor, elas se refazem, pela lei do dia em que a fatura saiu. */

@@ -125,7 +125,7 @@ test('a emitida que passa a um posto de outra cidade retém o ISS de lá; no da 
   await banco.atualizar(`${RAIZ}/faturas/f`, { agrupamento: { id: 'g', numero: 'CB000001' } })
   await expect(editar({ postoId: 'longe' })).rejects.toThrow('CB000001')
   await banco.atualizar(`${RAIZ}/faturas/f`, { agrupamento: null })
-  expect((await editar({ postoId: 'longe' })).texto).toMatch(/o líquido passa a .*870,00\./)
+  expect((await editar({ postoId: 'longe' })).texto).toMatch(/o líquido passa a .*980,00\./)
   expect((await ler('f')).retencoes?.itens).toContainEqual(expect.objectContaining({ id: 'iss', valorCentavos: 20_00 }))
 })
 

@@ -178,7 +178,7 @@ export function recusarSegundaDoMes(
   if (medicoes.some(({ competencia }) => competencia === fatura.competencia)) throw recusa(POR_MEDICAO)
 }
 
-const retencoesDeHoje = (fatura: Fatura, dados: DadosDoContrato) =>
+export const retencoesDeHoje = (fatura: Fatura, dados: DadosDoContrato) =>
   retencoesDaEmissao(
     { ...fatura, brutoCentavos: brutoDaFatura(fatura), postoIds: fatura.postoId ? [fatura.postoId] : undefined },
     { ...dados, empresa: dados.empresas[0] ?? null, cliente: dados.clientes[0] ?? null, postosDoCliente: dados.postos },
