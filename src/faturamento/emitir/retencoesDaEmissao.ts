@@ -6,7 +6,12 @@ import { comDeducoesDoMes, lerDeducoesDaNota } from '../retencoes/deducoes'
 import { compararComALei, type RetencoesComALei } from '../retencoes/lei/compararComALei'
 import type { ContextoDaLei } from '../retencoes/lei/fatosDaNota'
 import { type ComIssDeCadaCidade, comIssDeCadaCidade } from '../retencoes/lei/issDeCadaCidade'
-import { postoDaPrestacao, postosDoContratoNoMes, queDizemACidade } from '../retencoes/lei/localDaPrestacao'
+import {
+  comoEramNoMes,
+  postoDaPrestacao,
+  postosDoContratoNoMes,
+  queDizemACidade,
+} from '../retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '../tipos'
 
 export interface ContextoDaEmissao extends Omit<ContextoDaLei, 'posto' | 'competencia'> {
@@ -33,7 +38,8 @@ export function retencoesDaEmissao(
   nota: Nota,
   contexto: ContextoDaEmissao,
 ): RetencoesComALei & Pick<ComIssDeCadaCidade, 'issPorConferir'> {
-  const { contrato, postosDoCliente, hoje, fonte } = contexto
+  const { contrato, hoje, fonte } = contexto
+  const postosDoCliente = comoEramNoMes(contexto.postosDoCliente, nota.competencia)
   const doMes = lerDeducoesDaNota(nota.deducoesInss)
   const dele = postosDoContrato(contexto, nota.competencia)
   const postoIds = nota.postoIds ?? dele

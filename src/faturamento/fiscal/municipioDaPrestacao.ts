@@ -1,5 +1,6 @@
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { normalizarTexto } from '@/data/texto/basico'
+import { temLogradouro } from '@/escalas/cerca/enderecoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../tipos'
 import { codigoIbge, municipioPorIbge, municipioPorNome } from './municipios'
@@ -46,7 +47,12 @@ function ondeSeExecuta({
     ...new Map(lugares.map(lugar => [normalizarTexto(lugar.lido), lugar])).values(),
   ]
   const doContrato = distintos(
-    (contrato?.enderecos ?? []).flatMap(({ cidade, uf }) => (cidade?.trim() ? em('contrato', cidade, uf) : [])),
+    (contrato?.enderecos ?? []).flatMap(({ cidade, uf, ...local }) => {
+      // Sem a rua, a cidade é a que o posto tinha quando o contrato o citou: ele pode ter-se mudado.
+      const citado = temLogradouro(local) ? undefined : postos.find(({ id }) => id === local.postoId)
+      if (citado?.municipio?.trim()) return em('posto', citado.municipio, citado.uf)
+      return cidade?.trim() ? em('contrato', cidade, uf) : []
+    }),
   )
   const lugares = doContrato.length
     ? doContrato

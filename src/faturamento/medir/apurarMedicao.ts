@@ -40,6 +40,8 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' |
   pontos: readonly Ponto[]
   /** Os avulsos destes postos nos mesmos dias: o reforço, que o cliente paga à parte, não cobre a falta de ninguém. */
   avulsos?: readonly Turno[]
+  /** As da equipe que o aparelho escreveu noutro posto, e pela escala de agora são destes. */
+  noPostoDeAntes?: readonly Ponto[]
   /** O que o DP disse dos dias do mês. */
   ajustes?: Registros<AjusteDeFrequencia>
   tolerancia?: ToleranciaDoTurno

@@ -17,7 +17,8 @@ interface TurnoCasado {
   batida: Ponto | keyof typeof DESCOBERTO
 }
 
-const inicioDe = ({ data, horario }: TurnoPrevisto): number | null => (horario ? paraMs(`${data}T${horario}`) : null)
+export const inicioDe = ({ data, horario }: Pick<TurnoPrevisto, 'data' | 'horario'>): number | null =>
+  horario ? paraMs(`${data}T${horario}`) : null
 
 const atrasoDesde = (inicio: number | null, ponto: Ponto): number =>
   inicio === null ? Infinity : (instanteDaBatida(ponto) - inicio) / MS_POR_MINUTO

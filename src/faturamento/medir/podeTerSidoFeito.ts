@@ -4,15 +4,21 @@ import { pluralizar } from '@/data/texto/basico'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { consta } from '@/escalas/valendo/turnosValendo'
+import { MARGEM_DA_ESCALA_MS } from '@/ponto/batidas/ondeBateu'
 import { type PessoaDaFrequencia, pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
 import { diaDaBatida, instanteDaBatida, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
-import { entradaQueConta } from './compararComPonto'
+import { entradaQueConta, inicioDe } from './compararComPonto'
 import type { TurnoMedido } from './tipos'
 
 export type PorqueConferir =
-  'antes-do-ponto' | 'presenca-sem-batida' | 'fora-da-tolerancia' | 'dia-de-reforco' | 'batida-por-chegar'
+  | 'antes-do-ponto'
+  | 'presenca-sem-batida'
+  | 'batida-no-posto-de-antes'
+  | 'fora-da-tolerancia'
+  | 'dia-de-reforco'
+  | 'batida-por-chegar'
 
 interface OQueSeSabe {
   lotacoes: readonly Lotacao[]
@@ -24,6 +30,8 @@ interface OQueSeSabe {
   /** As batidas que podiam cobrir um turno, e as de quem foi a mais. */
   pontos: readonly Ponto[]
   deReforco: readonly Ponto[]
+  /** As que ficaram no posto em que a pessoa ainda constava: só depois se disse que já estava neste. */
+  noPostoDeAntes?: readonly Ponto[]
   hoje?: Dia
 }
 
@@ -64,6 +72,16 @@ function vieramSemBater(sabe: OQueSeSabe): ReadonlyMap<string, readonly unknown[
   return agruparPor(semBatida, ({ postoId, data }) => doDia(postoId, data))
 }
 
+function bateuNoPostoDeAntes({ noPostoDeAntes = [] }: OQueSeSabe): (turno: TurnoMedido) => boolean {
+  const entradas = agruparPor(noPostoDeAntes.filter(entradaQueConta), ({ funcionarioId }) => funcionarioId)
+  return turno => {
+    const inicio = inicioDe(turno)
+    return !!entradas
+      .get(turno.escaladoId)
+      ?.some(ponto => inicio !== null && Math.abs(instanteDaBatida(ponto) - inicio) <= MARGEM_DA_ESCALA_MS)
+  }
+}
+
 /** Em cada posto e dia, tantos turnos quantas pessoas: não se sabe no lugar de quem veio cada uma. */
 function umPorPessoa(turnos: readonly TurnoMedido[], pessoas: ReadonlyMap<string, readonly unknown[]>): TurnoMedido[] {
   const porDia = agruparPor(turnos, ({ postoId, data }) => doDia(postoId, data))
@@ -93,6 +111,7 @@ export function podeTerSidoFeito(
   juntar('antes-do-ponto', semPorque => semPorque.filter(antesDoPonto))
   juntar('presenca-sem-batida', semPorque => semPorque.filter(presencaLancada(sabe)))
   juntar('presenca-sem-batida', semPorque => umPorPessoa(semPorque, vieramSemBater(sabe)))
+  juntar('batida-no-posto-de-antes', semPorque => semPorque.filter(bateuNoPostoDeAntes(sabe)))
   juntar('fora-da-tolerancia', semPorque => semPorque.filter(({ duvida }) => duvida === 'entrada-fora-da-tolerancia'))
   juntar('dia-de-reforco', semPorque => umPorPessoa(semPorque, reforcos))
   juntar('batida-por-chegar', semPorque => semPorque.filter(porChegar))
@@ -111,6 +130,13 @@ const FRASES: Record<PorqueConferir, (quantos: number) => string> = {
     ),
   'presenca-sem-batida': quantos =>
     descontados(quantos, 'tem a presença lançada sem batida', 'têm a presença lançada sem batida'),
+  'batida-no-posto-de-antes': quantos =>
+    descontados(
+      quantos,
+      'tem a batida no posto de onde a pessoa veio',
+      'têm a batida no posto de onde a pessoa veio',
+      'se ela já estava neste, ',
+    ),
   'fora-da-tolerancia': quantos =>
     descontados(quantos, 'tem batida fora da tolerância', 'têm batida fora da tolerância', 'se a pessoa trabalhou, '),
   'dia-de-reforco': quantos =>

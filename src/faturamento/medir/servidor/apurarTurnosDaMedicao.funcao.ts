@@ -3,7 +3,14 @@ import { hoje } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cuidaDoFaturamento } from '../../direitos'
 import { apurarMedicao } from '../apurarMedicao'
-import { lerAvulsos, lerBatidas, lerFeriasEAjustes, lerPostosEPessoas, pedidoDaApuracao } from './lerParaMedir'
+import {
+  lerAvulsos,
+  lerBatidas,
+  lerBatidasNoPostoDeAntes,
+  lerFeriasEAjustes,
+  lerPostosEPessoas,
+  pedidoDaApuracao,
+} from './lerParaMedir'
 
 export default funcao({
   entrada: pedidoDaApuracao,
@@ -13,6 +20,7 @@ export default funcao({
     const { postos, funcionarios, dp, ...lidos } = await lerPostosEPessoas(contexto, pedido)
     const medidos = postos.map(({ id }) => id)
     const pontos = await lerBatidas(contexto, competencia, medidos)
+    const noPostoDeAntes = await lerBatidasNoPostoDeAntes(contexto, competencia, { ...lidos, postos })
     const avulsos = await lerAvulsos(contexto, competencia, medidos)
     const feriasEAjustes = await lerFeriasEAjustes(contexto, competencia, [
       ...funcionarios.map(({ id }) => id),
@@ -27,6 +35,7 @@ export default funcao({
         postos,
         pontos,
         avulsos,
+        noPostoDeAntes,
         feriados: dp,
         fichaDe: id => fichas.get(id),
         hoje: hoje(),

@@ -7,14 +7,19 @@ import type { Ferias } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diasDoMes, ehMes, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { umId } from '@/data/servidor/umId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { saiuDoPosto } from '@/escalas/relatorios/livroDoPosto'
 import type { Lotacao, MovimentoDoPosto, Posto, Turno } from '@/escalas/tipos'
+import { lotacoesValendo } from '@/escalas/valendo/lotacoesValendo'
+import { ondeBateu } from '@/ponto/batidas/ondeBateu'
+import { lerEscalasDasPessoas } from '@/ponto/batidas/servidor/escalasDasPessoas'
 import type { Tolerancias } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
+import { instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { contratoNoMes } from '../../contratos/contratoNoMes'
@@ -22,6 +27,7 @@ import { contratoAteOEncerramento, type EncerramentoDeContrato } from '../../con
 import { diasCobradosNoMes } from '../../contratos/valorDoMes'
 import type { Contrato } from '../../tipos'
 import { periodoDasBatidas } from '../apurarMedicao'
+import { entradaQueConta } from '../compararComPonto'
 
 export const pedidoDaApuracao = z.object({
   contratoId: umId,
@@ -85,6 +91,36 @@ export async function lerBatidas({ banco, ator }: Contexto, competencia: Mes, po
     ...(await banco.buscar<Ponto>(colecao, { filtros: [['postoId', '==', null], ...noPeriodo] })),
   ]
   return [...mapaPorId(lidas).values()]
+}
+
+/**
+ * Quem abriu um posto à noite, e só no dia seguinte se lotou nele, bateu no de antes: o telefone escreve o posto em que a pessoa então
+ * constava, e essa batida já não muda.
+ */
+export async function lerBatidasNoPostoDeAntes(
+  { banco, ator }: Contexto,
+  competencia: Mes,
+  { postos, lotacoes }: { postos: readonly Posto[]; lotacoes: readonly Lotacao[] },
+): Promise<Ponto[]> {
+  const raiz = `orgs/${ator.orgId}`
+  const { de, ate } = periodoDasBatidas(competencia)
+  const mudaram = [...agruparPor(lotacoes, ({ funcionarioId }) => funcionarioId)].flatMap(([id, dela]) =>
+    new Set(lotacoesValendo(dela, { de, ate }).map(({ postoId }) => postoId)).size > 1 ? id : [],
+  )
+  if (!mudaram.length) return []
+  const ids = new Set(postos.map(({ id }) => id))
+  const batidas = await umPorUm<Ponto>(banco, `${raiz}/pontos`, 'funcionarioId', mudaram, [
+    ['data', '>=', de],
+    ['data', '<', somarDias(ate, 1)],
+  ])
+  const noutro = batidas.filter(
+    ponto => entradaQueConta(ponto) && !ponto.cobertura && !!ponto.postoId && !ids.has(ponto.postoId),
+  )
+  if (!noutro.length) return []
+  const { escalaDe } = await lerEscalasDasPessoas(banco, raiz, mudaram, { de, ate })
+  return noutro.filter(ponto =>
+    ids.has(ondeBateu({ tipo: ponto.tipo, ms: instanteDaBatida(ponto) }, escalaDe(ponto.funcionarioId)) ?? ''),
+  )
 }
 
 /** Os de quem foi escalado para estes postos sem ser da equipe, nos dias das batidas. */

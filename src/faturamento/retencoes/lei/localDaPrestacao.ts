@@ -1,6 +1,6 @@
 import type { Cliente } from '@/cadastro/tipos'
 import { ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { naData, tudoOQueValeu } from '@/data/passado/passado'
+import { naData, todosNaData, tudoOQueValeu } from '@/data/passado/passado'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { Posto } from '@/escalas/tipos'
 import { municipioDaPrestacao } from '../../fiscal/municipioDaPrestacao'
@@ -60,12 +60,17 @@ export function queDizemACidade(postos: readonly Posto[], competencia?: Mes): re
   return abertos.length ? abertos : postos
 }
 
+/** O posto que se mudou depois deve o imposto do mês à cidade em que então ficava. */
+export const comoEramNoMes = (postos: readonly Posto[], competencia: Mes | undefined): readonly Posto[] =>
+  ehMes(competencia) ? todosNaData(postos, ultimoDiaDoMes(competencia)) : postos
+
 /** A fatura do mês de um contrato não diz o posto: `posto` é o único que pode ser, e `postos`, os que ela cobra. */
 export function postosDaFatura(
   { postoId, contratoId, clienteId, competencia }: Pick<Fatura, 'postoId' | 'contratoId' | 'clienteId' | 'competencia'>,
-  todos: readonly Posto[],
+  deHoje: readonly Posto[],
   contrato: Contrato | null,
 ): { posto: Posto | null; postos: readonly Posto[] } {
+  const todos = comoEramNoMes(deHoje, competencia)
   const dela = postoId
     ? todos.filter(({ id }) => id === postoId)
     : postosDoContratoNoMes(todos, contratoId, competencia)

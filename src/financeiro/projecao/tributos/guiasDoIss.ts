@@ -8,7 +8,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import { vencimentoIssDoMes } from '@/faturamento/notas/vencimentoIssDoMes'
-import { issDoLocalDaPrestacao } from '@/faturamento/retencoes/lei/localDaPrestacao'
+import { comoEramNoMes, issDoLocalDaPrestacao } from '@/faturamento/retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { DiasDosTributos } from '../vencimentos'
 import { baseDaFatura, itensRetidos } from './retencoesPorCompetencia'
@@ -31,15 +31,17 @@ export function issPeloMunicipioDoPosto(cadastros: {
     const { postoId = '', contratoId = '' } = fatura
     const contrato = contratos.get(contratoId)
     const clienteId = fatura.clienteId || contrato?.clienteId || ''
-    const chave = `${postoId}|${contratoId}|${clienteId}`
+    // Os postos vão com o contrato que passa a outro cliente, e as faturas de antes não.
+    const deQuemSao = [...new Set([clienteId, contrato?.clienteId ?? ''])]
+    const deHoje = postoId ? so(postos.get(postoId)) : deQuemSao.flatMap(id => postosDe.get(id) ?? [])
+    const doMes = comoEramNoMes(deHoje, fatura.competencia)
+    const chave = [postoId, contratoId, clienteId, doMes !== deHoje && fatura.competencia].join('|')
     if (!achados.has(chave)) {
-      // Os postos vão com o contrato que passa a outro cliente, e as faturas de antes não.
-      const deQuemSao = [...new Set([clienteId, contrato?.clienteId ?? ''])]
       const doLugar = {
         config: cadastros.config,
         contratos: so(contrato),
         clientes: so(clientes.get(clienteId)),
-        postos: postoId ? so(postos.get(postoId)) : deQuemSao.flatMap(id => postosDe.get(id) ?? []),
+        postos: doMes,
       }
       achados.set(chave, issDoLocalDaPrestacao(fatura, doLugar))
     }
