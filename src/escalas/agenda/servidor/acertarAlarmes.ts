@@ -26,12 +26,7 @@ interface Pedido {
   agora: number
 }
 
-/**
- * O alarme só olha para ontem e hoje: a batida que chega depois, ou se importa, e o dia que o DP só depois acerta desfazem-no aqui, e se
- * saírem ele volta. Vai no commit que muda as batidas.
- */
-export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo, batidas, agora }: Pedido) {
-  if (!quem.length) return
+async function turnosARever(t: Transacao, raiz: string, { quem, periodo }: Pick<Pedido, 'quem' | 'periodo'>) {
   const turnos = await t.buscar<Turno>(`${raiz}/turnos`, {
     filtros: [
       ['funcionarioId', 'in', [...quem]],
@@ -39,9 +34,18 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
       ['data', '<=', periodo.ate],
     ],
   })
-  const aRever = turnos.filter(
+  return turnos.filter(
     turno => esperaAlguem(turno) && (turno.semComparecimento || turno.semFonteDePresenca || turno.alarmeDesfeito),
   )
+}
+
+/**
+ * O alarme só olha para ontem e hoje: a batida que chega depois, ou se importa, e o dia que o DP só depois acerta desfazem-no aqui, e se
+ * saírem ele volta. Vai no commit que muda as batidas.
+ */
+export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo, batidas, agora }: Pedido) {
+  if (!quem.length) return
+  const aRever = await turnosARever(t, raiz, { quem, periodo })
   if (!aRever.length) return
   const deQuem: Filtro = ['funcionarioId', 'in', [...porPessoa(aRever).keys()]]
   const [escalas, ajustes, parametros] = await Promise.all([
@@ -76,7 +80,10 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
 /** O mesmo, para quem não tem as batidas na mão. */
 export async function acertarAlarmesDe(banco: Banco, raiz: string, funcionarioId: string, periodo: Periodo, em: Date) {
   const { de, ate } = limitesDoPeriodo({ de: somarDias(periodo.de, -1), ate: somarDias(periodo.ate, 1) })
+  const quem = [funcionarioId]
   await banco.transacao(async t => {
+    // Um lote dá meses de presença a milhares de pessoas, e quase nenhuma tem um alarme.
+    if (!(await turnosARever(t, raiz, { quem, periodo })).length) return
     const batidas = await t.buscar<Ponto>(`${raiz}/pontos`, {
       filtros: [
         ['funcionarioId', '==', funcionarioId],
@@ -84,6 +91,6 @@ export async function acertarAlarmesDe(banco: Banco, raiz: string, funcionarioId
         ['data', '<=', ate],
       ],
     })
-    await acertarAlarmes(t, raiz, { quem: [funcionarioId], periodo, batidas, agora: +em })
+    await acertarAlarmes(t, raiz, { quem, periodo, batidas, agora: +em })
   })
 }
