@@ -5,7 +5,7 @@ import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { abrirContrato, camposDoContrato } from '@/faturamento/contratos/formulario/formularioDoContrato'
 import { atualizarContrato, criarContrato } from '@/faturamento/contratos/formulario/salvarContrato'
-import { cobrouAMais, comAMudanca } from '@/faturamento/contratos/mesCobrado'
+import { comAMudanca, porAcertarNosFaturados } from '@/faturamento/contratos/mesCobrado'
 import { sugestoesDeReajuste } from '@/faturamento/contratos/reajusteContrato'
 import { emitirUmaFatura } from '@/faturamento/emitir/emitirFaturas'
 import type { PedidoDeEmissao } from '@/faturamento/emitir/tipos'
@@ -103,7 +103,7 @@ async function baixarOValor({ contratoId }: Setembro, valeDesde: string): Promis
   const form = { ...abrirContrato(contrato), valorMensalCentavos: 6_000_00 }
   const campos = { ...camposDoContrato(form, contrato, 'Marta', ''), valeDesde }
   const depois = comAMudanca(contrato, { valorMensalCentavos: 6_000_00 }, valeDesde, hoje())
-  const dito = cobrouAMais(contrato, depois, await ler<Fatura>('faturas'))
+  const [dito = null] = porAcertarNosFaturados(contrato, depois, await ler<Fatura>('faturas'))
   await atualizarContrato(contrato, campos)
   await esperar()
   return dito

@@ -2,7 +2,7 @@ import { onde } from '@nuvem/cliente/banco'
 import { useCollection } from '@/data/leituras/ganchos'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import type { Contrato } from '../tipos'
-import { cobrouAMais, faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
+import { porAcertarNosFaturados } from './mesCobrado'
 
 interface Props {
   antes: Contrato
@@ -13,14 +13,9 @@ interface Props {
 
 export function FaltaCobrar({ antes, depois, className }: Props) {
   const { data: faturas } = useCollection('faturas', onde('contratoId', '==', antes.id))
-  return [faltaCobrar, cobrouAMais, saiuPorQuemOTinha].map(dizer => {
-    const texto = dizer(antes, depois, faturas)
-    return (
-      texto && (
-        <NotaDoFormulario key={texto} tom="atencao" className={className}>
-          {texto}
-        </NotaDoFormulario>
-      )
-    )
-  })
+  return porAcertarNosFaturados(antes, depois, faturas).map(texto => (
+    <NotaDoFormulario key={texto} tom="atencao" className={className}>
+      {texto}
+    </NotaDoFormulario>
+  ))
 }

@@ -1,7 +1,7 @@
 import { SEMPRE } from '@nuvem/comum/anteriores'
 import { expect, test } from 'vitest'
 import type { Contrato, Fatura } from '../tipos'
-import { cobrouAMais, comAMudanca, faltaCobrar, saiuPorQuemOTinha } from './mesCobrado'
+import { comAMudanca, porAcertarNosFaturados } from './mesCobrado'
 
 const CONTRATO: Contrato = {
   id: 'k',
@@ -29,10 +29,13 @@ const FATURAS = [
   fatura('2026-11', 39_000_00),
   fatura('2027-03', 40_000_00, { status: 'Prevista' }),
 ]
+const ABATIDO = [
+  { id: 'n', seq: 1, em: '', por: '', motivo: '', descricao: '', competencia: '', valorCentavos: 10_000_00 },
+]
 const comValor = (valorMensalCentavos: number, desde: string) =>
   comAMudanca(CONTRATO, { valorMensalCentavos }, desde, '2027-03-05')
 
-test.each<[string, Contrato, RegExp | null]>([
+test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
   [
     'o aumento que vale de meses já faturados',
     comValor(42_400_00, '2027-01-01'),
@@ -40,28 +43,44 @@ test.each<[string, Contrato, RegExp | null]>([
   ],
   ['a vigência prorrogada', { ...CONTRATO, vigenciaFim: '2027-12-31' }, /^02\/2027 já saiu .*faltam .*20\.000,00/],
   ['o aumento que só vale daqui em diante', comValor(42_400_00, '2027-03-01'), null],
-  ['o valor que baixou', comValor(30_000_00, '2027-01-01'), null],
-])('o que falta cobrar com %s', (_, depois, frase) => {
-  const dito = faltaCobrar(CONTRATO, depois, FATURAS)
+  ['o valor que baixou', comValor(30_000_00, '2027-01-01'), /^01\/2027 e 02\/2027 .*15\.000,00 a mais/],
+  [
+    'o aumento de um mês que já saiu por ele',
+    comValor(42_400_00, '2027-01-01'),
+    /^02\/2027 já saiu .*1\.200,00\. Cobre-os.*mo faturamento adicional\.$/,
+    { valorCentavos: 42_400_00 },
+  ],
+  [
+    'o aumento de um mês que saiu por menos',
+    comValor(42_400_00, '2027-01-01'),
+    /^02\/2027 já saiu .*1\.200,00\. .* 01\/2027 não saiu pelo valor inteiro .* nele\.$/,
+    { valorCentavos: 38_000_00 },
+  ],
+  [
+    'o aumento de um mês em que se abateu',
+    comValor(42_400_00, '2027-01-01'),
+    /^02\/2027 já saiu .*1\.200,00\. .* 01\/2027 não saiu pelo valor inteiro/,
+    { notasCredito: ABATIDO },
+  ],
+])('o que fica por acertar com %s', (_, depois, frase, janeiro = {}) => {
+  const faturas = FATURAS.map(uma => (uma.id === '2027-01' ? { ...uma, ...janeiro } : uma))
+  const dito = porAcertarNosFaturados(CONTRATO, depois, faturas).join(' ')
   if (frase) expect(dito).toMatch(frase)
-  else expect(dito).toBeNull()
+  else expect(dito).toBe('')
 })
 
 test.each<[string, Partial<Fatura>, RegExp]>([
   ['', {}, /^01\/2027 e 02\/2027 já saíram pelo valor de antes, .*15\.000,00 a mais: abata-os/],
   [
     ', menos o que já se abateu',
-    {
-      notasCredito: [
-        { id: 'n', seq: 1, em: '', por: '', motivo: '', descricao: '', competencia: '', valorCentavos: 10_000_00 },
-      ],
-    },
+    { notasCredito: ABATIDO },
     /^02\/2027 já saiu pelo valor de antes, .*5\.000,00 a mais/,
   ],
 ])('o que se cobrou a mais com o valor que baixou%s', (_, campos, frase) => {
   const faturas = FATURAS.map(uma => (uma.id === '2027-01' ? { ...uma, ...campos } : uma))
-  expect(cobrouAMais(CONTRATO, comValor(30_000_00, '2027-01-01'), faturas)).toMatch(frase)
-  expect(cobrouAMais(CONTRATO, comValor(42_400_00, '2027-01-01'), faturas)).toBeNull()
+  expect(porAcertarNosFaturados(CONTRATO, comValor(30_000_00, '2027-01-01'), faturas)).toEqual([
+    expect.stringMatching(frase),
+  ])
 })
 
 test.each<[string, Partial<Contrato>, string, string | null]>([
@@ -72,6 +91,6 @@ test.each<[string, Partial<Contrato>, string, string | null]>([
 ])('diz-se tarde que o contrato passou %s: que faturas emitidas são de quem o tinha', (_, mudanca, desde, meses) => {
   const era = { ...CONTRATO, empresaId: 'e' }
   const faturas = FATURAS.map(uma => ({ ...uma, empresaId: 'e' }))
-  const dito = saiuPorQuemOTinha(era, comAMudanca(era, mudanca, desde, '2027-03-05'), faturas)
-  expect(dito).toEqual(meses && expect.stringContaining(`${meses} em nome do anterior: cancele`))
+  const dito = porAcertarNosFaturados(era, comAMudanca(era, mudanca, desde, '2027-03-05'), faturas)
+  expect(dito).toEqual(meses ? [expect.stringContaining(`${meses} em nome do anterior: cancele`)] : [])
 })

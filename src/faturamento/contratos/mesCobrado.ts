@@ -85,41 +85,60 @@ const dizerMeses = (meses: readonly Mes[]): string =>
     ? `${meses.length} meses, de ${mesBr(meses[0]!)} a ${mesBr(meses.at(-1)!)},`
     : emLista(meses.map(mesBr))
 
-/** Os que já saíram pelo valor de antes, e quanto valem agora a mais ou a menos. */
-const mesesQueMudam = (antes: Contrato, depois: Contrato, faturas: readonly Fatura[]) =>
+interface MesQueMudou {
+  fatura: Fatura
+  mes: Mes
+  /** Quanto o mês vale agora a mais, ou a menos. */
+  centavos: number
+  /** O cliente pagou o mês como o contrato o dizia: a diferença é toda por acertar. */
+  peloValorDeAntes: boolean
+}
+
+/** Os que já saíram, e valem agora outro dinheiro. */
+const mesesQueMudaram = (antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): MesQueMudou[] =>
   faturas
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional)
     .flatMap(fatura => {
       const mes = normalizarCompetencia(fatura.competencia)
       const [valia, vale] = [antes, depois].map(contrato => valorDoMesDoContrato(contrato, mes).valorCentavos)
-      return brutoDaFatura(fatura) === valia ? { fatura, mes, centavos: vale! - valia } : []
+      const bruto = brutoDaFatura(fatura)
+      if (valia === vale || bruto === vale) return []
+      const peloValorDeAntes = bruto === valia && !(vale! > valia! && creditoDaFatura(fatura))
+      return { fatura, mes, centavos: vale! - valia!, peloValorDeAntes }
     })
     .sort((a, b) => a.mes.localeCompare(b.mes))
 
+const dizerMesesQue = (meses: readonly Pick<MesQueMudou, 'mes'>[], sairam: string, saiu: string): string =>
+  `${dizerMeses(meses.map(({ mes }) => mes))} ${meses.length > 1 ? sairam : saiu}`
+
 /** O que já saiu pelo valor de antes não se refaz: a diferença ficaria por cobrar sem ninguém a nomear. */
-export function faltaCobrar(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
-  const faltas = mesesQueMudam(antes, depois, faturas).filter(({ centavos }) => centavos > 0)
+function faltaCobrar(mudaram: readonly MesQueMudou[]): string | null {
+  const faltas = mudaram.filter(um => um.peloValorDeAntes && um.centavos > 0)
   if (!faltas.length) return null
-  const quais = dizerMeses(faltas.map(({ mes }) => mes))
   const total = formatarCentavos(somaDe(faltas, ({ centavos }) => centavos))
-  return faltas.length > 1
-    ? `${quais} já saíram pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
-    : `${quais} já saiu pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
+  return `${dizerMesesQue(faltas, 'já saíram', 'já saiu')} pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
 }
 
 /** Uma parte do serviço passou a outro contrato, e o mês que já saiu inteiro cobrar-se-ia também nele. */
-export function cobrouAMais(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
-  const sobras = mesesQueMudam(antes, depois, faturas)
-    .map(({ fatura, centavos, ...um }) => ({ ...um, centavos: -centavos - creditoDaFatura(fatura) }))
+function cobrouAMais(mudaram: readonly MesQueMudou[]): string | null {
+  const sobras = mudaram
+    .filter(({ peloValorDeAntes }) => peloValorDeAntes)
+    .map(({ fatura, mes, centavos }) => ({ mes, centavos: -centavos - creditoDaFatura(fatura) }))
     .filter(({ centavos }) => centavos > 0)
   if (!sobras.length) return null
-  const sairam = sobras.length > 1 ? 'saíram' : 'saiu'
   const total = formatarCentavos(somaDe(sobras, ({ centavos }) => centavos))
-  return `${dizerMeses(sobras.map(({ mes }) => mes))} já ${sairam} pelo valor de antes, ${total} a mais: abata-os com uma nota de crédito, ou cancele o que se emitiu e emita-o de novo.`
+  return `${dizerMesesQue(sobras, 'já saíram', 'já saiu')} pelo valor de antes, ${total} a mais: abata-os com uma nota de crédito, ou cancele o que se emitiu e emita-o de novo.`
+}
+
+/** Do mês que o cliente contestou, só quem acertou com ele sabe se a diferença se cobra inteira. */
+function porConferir(mudaram: readonly MesQueMudou[]): string | null {
+  const meses = mudaram.filter(({ peloValorDeAntes }) => !peloValorDeAntes)
+  if (!meses.length) return null
+  return `${dizerMesesQue(meses, 'não saíram', 'não saiu')} pelo valor inteiro do contrato: confira com o cliente que diferença ainda se acerta ${meses.length > 1 ? 'neles' : 'nele'}.`
 }
 
 /** A emitida fica em nome de quem era: dito tarde que o contrato passou a outro, esse mês ficaria cobrado de quem já não o deve. */
-export function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
+function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string | null {
   const emitidas = faturas
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma))
     .filter(uma => {
@@ -131,4 +150,14 @@ export function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: re
   if (!meses.length) return null
   const sairam = meses.length > 1 ? 'saíram' : 'saiu'
   return `${dizerMeses(meses)} já ${sairam} em nome do anterior: cancele o que se emitiu e emita-o de novo.`
+}
+
+/** O que a mudança deixa por acertar nos meses que já se faturaram. */
+export function porAcertarNosFaturados(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string[] {
+  const mudaram = mesesQueMudaram(antes, depois, faturas)
+  const frases = [
+    ...[faltaCobrar, cobrouAMais, porConferir].map(dizer => dizer(mudaram)),
+    saiuPorQuemOTinha(antes, depois, faturas),
+  ]
+  return frases.flatMap(frase => frase ?? [])
 }

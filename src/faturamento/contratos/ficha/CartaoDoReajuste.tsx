@@ -13,7 +13,7 @@ import { Cartao, CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { useAuth } from '@/sessao/contexto'
 import { atorPode } from '@/sessao/permissoes/ator'
 import type { Contrato, Fatura, ReajusteDoContrato } from '../../tipos'
-import { comAMudanca, faltaCobrar } from '../mesCobrado'
+import { comAMudanca, porAcertarNosFaturados } from '../mesCobrado'
 import { INDICES_COM_SERIE, reajusteDaSugestao } from '../reajusteContrato'
 import { reajustesEmOrdem } from '../valorDoMes'
 import { cartaDoReajuste } from './cartaDoReajuste'
@@ -23,7 +23,7 @@ import { LinhaDoMarco, Lista, type PropsDaAba } from './pecas'
 const confirmarReajuste = (
   { em, indice, percentualPct, deCentavos, paraCentavos }: ReajusteDoContrato,
   { lido }: PropsDaAba,
-  aviso: string | null,
+  aviso: string,
 ) =>
   pedirConfirmacao({
     titulo: `Aplicar o reajuste no contrato ${lido.contrato.numero}?`,
@@ -36,7 +36,7 @@ const confirmarReajuste = (
       { rotulo: 'Valor mensal hoje', valor: formatarCentavos(deCentavos) },
       { rotulo: 'Valor mensal novo', valor: formatarCentavos(paraCentavos) },
     ],
-    aviso: aviso ?? undefined,
+    aviso: aviso || undefined,
     confirmar: 'Aplicar o reajuste',
   })
 
@@ -69,7 +69,8 @@ export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: 
       ...comAMudanca(contrato, { valorMensalCentavos: novo.paraCentavos }, valeDesde, hoje),
       ...comOReajuste(contrato, novo),
     }
-    if (!(await confirmarReajuste(novo, props, faltaCobrar(contrato, depois, faturas))) || !deAgora.current) return
+    const porAcertar = porAcertarNosFaturados(contrato, depois, faturas).join(' ')
+    if (!(await confirmarReajuste(novo, props, porAcertar)) || !deAgora.current) return
     const atual = deAgora.current
     const { id, numero, valorMensalCentavos } = atual
     if (valorMensalCentavos !== novo.deCentavos)
