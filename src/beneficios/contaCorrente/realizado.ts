@@ -1,5 +1,6 @@
+import { iguais } from '@nuvem/comum/consulta'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
-import type { Funcionario } from '@/cadastro/tipos'
+import type { Funcionario, TrechoDeVt } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -75,9 +76,12 @@ interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
 export const nomeDoPosto = ({ postosById }: Pick<Base, 'postosById'>, postoId: string): string =>
   postoId === SEM_POSTO ? 'sem posto' : (postosById.get(postoId)?.nome ?? 'posto removido')
 
+const conducoes = (trechos: readonly TrechoDeVt[] | undefined) =>
+  registrosDe(trechos).map(({ tarifaId, tarifaCentavos, viagensDia }) => [tarifaId || tarifaCentavos, viagensDia])
+
 /**
- * Com a rota e os cartões do pedido: o que mudou no cadastro depois dele não mexe num mês que passou. Já a passagem, sozinha ou
- * integrada, custou à pessoa o que valia no mês, ainda que tenha subido depois da compra.
+ * Com a rota e os cartões do pedido, a não ser que a ficha diga que neste mês a rota já era outra: quem mudou de casa depois da
+ * compra pagou a passagem nova. Também a que só subiu, sozinha ou integrada, custou à pessoa o que valia no mês.
  */
 function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
   if (!vtDoPedido?.ficha) return { func, quemAnda: func, config }
@@ -93,10 +97,10 @@ function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
     ...integracao,
     tetoCentavos: integradasDoMes.get(integracao.id)?.tetoCentavos || integracao.tetoCentavos,
   }))
-  const comARota = {
-    ...func,
-    valeTransporte: { ...func.valeTransporte, trechos: [], cartoes: [], ...ficha.valeTransporte },
-  }
+  const doPedido = { trechos: [], cartoes: [], ...ficha.valeTransporte }
+  const daFicha = conducoes(func.valeTransporte?.trechos)
+  const outraRota = daFicha.length > 0 && !iguais(daFicha, conducoes(doPedido.trechos))
+  const comARota = outraRota ? func : { ...func, valeTransporte: { ...func.valeTransporte, ...doPedido } }
   return {
     func: comARota,
     quemAnda: { ...comARota, salarioCentavos: ficha.salarioCentavos, vigenciasContratuais: [] },

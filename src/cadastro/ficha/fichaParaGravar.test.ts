@@ -3,14 +3,12 @@ import { fichaParaGravar } from './fichaParaGravar'
 import type { FormularioDaFicha } from './tipos'
 
 const form = { nome: 'Ana', cidade: 'Niterói', salario: '2.000,00' } as FormularioDaFicha
-const valeGuardado = { rotaResumo: '2 ônibus', rotaCalculadaEm: '2026-11-01' }
 const SEM_MUDANCA = {
   nova: false,
   form,
   mudaram: [],
   salarioDoCargo: false,
-  vale: valeGuardado,
-  valeGuardado,
+  vale: {},
   mudouOVale: false,
   esocial: null,
   vigencias: null,
@@ -22,20 +20,4 @@ test('só vai o que mudou, e o salário do cargo entra com a primeira mudança',
   expect(fichaParaGravar({ ...SEM_MUDANCA, salarioDoCargo: true })).toEqual({})
   expect(fichaParaGravar({ ...SEM_MUDANCA, mudaram: ['nome'] })).toEqual({ nome: 'Ana' })
   expect(Object.keys(fichaParaGravar({ ...SEM_MUDANCA, mudaram: ['nome'], salarioDoCargo: true }))).toHaveLength(2)
-})
-
-test('quem muda de casa fica com a rota por refazer, sem perder o que um colega pôs no vale', () => {
-  expect(fichaParaGravar({ ...SEM_MUDANCA, mudaram: ['cidade'] })).toEqual({
-    cidade: 'Niterói',
-    'valeTransporte.rotaDesatualizada': true,
-  })
-  const vale = { ...valeGuardado, optante: true }
-  expect(fichaParaGravar({ ...SEM_MUDANCA, mudaram: ['cidade'], vale, mudouOVale: true })).toMatchObject({
-    valeTransporte: { ...vale, rotaDesatualizada: true },
-  })
-  const tracadaAgora = { ...valeGuardado, rotaCalculadaEm: '2026-11-30' }
-  expect(fichaParaGravar({ ...SEM_MUDANCA, mudaram: ['cidade'], vale: tracadaAgora, mudouOVale: true })).toEqual({
-    cidade: 'Niterói',
-    valeTransporte: tracadaAgora,
-  })
 })

@@ -1,6 +1,5 @@
 import { apagarCampo } from '@nuvem/cliente/banco'
 import { excecaoParaGravar } from '@/beneficios/ficha/excecao'
-import { rotaFicaVelha } from '@/beneficios/transporte/ficha/rotaDoVale'
 import type { EsocialDaFicha, Funcionario, ValeTransporteDaFicha } from '../tipos'
 import { camposParaGravar } from './formulario'
 import type { FormularioDaFicha } from './tipos'
@@ -13,7 +12,6 @@ interface OQueMudou {
   /** O salário que se vê é o da tabela de cargos: entra na ficha com a primeira mudança que se grave. */
   salarioDoCargo: boolean
   vale: ValeTransporteDaFicha
-  valeGuardado: ValeTransporteDaFicha | undefined
   mudouOVale: boolean
   /** Nulo quando não mudou. */
   esocial: EsocialDaFicha | null
@@ -29,7 +27,6 @@ export function fichaParaGravar({
   mudaram,
   salarioDoCargo,
   vale,
-  valeGuardado,
   mudouOVale,
   esocial,
   vigencias,
@@ -37,14 +34,11 @@ export function fichaParaGravar({
   em,
 }: OQueMudou): Record<string, unknown> {
   const campos = nova ? (Object.keys(form) as typeof mudaram) : mudaram.filter(campo => campo !== 'esocial')
-  const rotaVelha = !nova && rotaFicaVelha(campos, valeGuardado, vale)
   return {
     ...camposParaGravar(form, [...campos, ...(salarioDoCargo && campos.length ? (['salario'] as const) : [])]),
     ...(esocial && { esocial }),
     ...(vigencias && { vigenciasContratuais: vigencias }),
-    ...(mudouOVale
-      ? { valeTransporte: { ...vale, ...(rotaVelha && { rotaDesatualizada: true }) } }
-      : rotaVelha && { 'valeTransporte.rotaDesatualizada': true }),
+    ...(mudouOVale && { valeTransporte: vale }),
     ...(campos.includes('beneficioExcecao') && {
       beneficioExcecao: excecaoParaGravar(form.beneficioExcecao, quem, em) ?? apagarCampo(),
     }),

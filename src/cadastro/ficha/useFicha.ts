@@ -245,7 +245,6 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
       mudaram,
       salarioDoCargo,
       vale: ficha.vale,
-      valeGuardado: guardada?.valeTransporte,
       mudouOVale,
       esocial,
       vigencias: doContrato.lista,

@@ -25,6 +25,7 @@ import { LinhaDoTrecho } from './LinhaDoTrecho'
 import {
   aplicarRota,
   aprovarProposta,
+  comTrechosAMao,
   guardarRotaDoPosto,
   impedimentoDeGuardarARota,
   type OndeVai,
@@ -63,8 +64,7 @@ function useVale(ficha: FichaAberta) {
     integracoes,
     trechos,
     mudar,
-    mudarTrecho: (trecho: TrechoDeVt, parte: Partial<TrechoDeVt>) =>
-      mudar({ trechos: trechos.map(outro => (outro === trecho ? { ...trecho, ...parte } : outro)) }),
+    mudarTrechos: (novos: TrechoDeVt[]) => mudar(comTrechosAMao(vale, novos)),
     aplicar(opcao: RotaNaOrdem, destino: OndeVai) {
       mudar(aplicarRota(vale, opcao, destino, quemMudou(opcao.trechos)))
       notify(
@@ -86,7 +86,7 @@ function useVale(ficha: FichaAberta) {
   }
 }
 
-function RotaAtual({ vale, custoDia }: { vale: Vale; custoDia: number }) {
+function RotaAtual({ vale, custoDia, aoManter }: { vale: Vale; custoDia: number; aoManter: () => void }) {
   const { rotaResumo, rotaOrigem, rotaDestino, rotaCalculadaEm, rotaDesatualizada } = vale
   if (!rotaResumo && !custoDia) return null
   return (
@@ -102,7 +102,14 @@ function RotaAtual({ vale, custoDia }: { vale: Vale; custoDia: number }) {
         </p>
       )}
       {rotaDesatualizada && (
-        <p className="text-amber-800">A casa ou o posto mudou depois que esta rota foi traçada. Trace de novo.</p>
+        <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
+          <p className="text-amber-800">
+            A casa ou o posto mudou depois desta rota. Trace de novo, ou corrija os trechos.
+          </p>
+          <Botao variante="secundario" onClick={aoManter}>
+            A rota é a mesma
+          </Botao>
+        </div>
       )}
     </div>
   )
@@ -160,7 +167,7 @@ function Historico({ historico = [] }: Vale) {
 
 function Rota({ ficha }: PropsDaAba) {
   const { vale } = ficha
-  const { tabela, integracoes, trechos, mudar, mudarTrecho, aplicar, guardar, aprovar } = useVale(ficha)
+  const { tabela, integracoes, trechos, mudar, mudarTrechos, aplicar, guardar, aprovar } = useVale(ficha)
   const { cobrancas, avisos } = cobrancasDaRota(trechos, tabela, integracoes)
   const cartoes = cartoesDosTrechos({ trechos, tabela, integracoes })
   const custoDia = somaDasCobrancas(cobrancas)
@@ -190,7 +197,7 @@ function Rota({ ficha }: PropsDaAba) {
           <b>{rotaProposta.resumo}</b>
         </Aviso>
       )}
-      <RotaAtual vale={vale} custoDia={custoDia} />
+      <RotaAtual vale={vale} custoDia={custoDia} aoManter={() => mudar({ rotaDesatualizada: false })} />
       <TracarRota ficha={ficha} tabela={tabela} integracoes={integracoes} aoAplicar={aplicar} aoGuardar={guardar} />
       {trechos.map((trecho, i) => (
         <LinhaDoTrecho
@@ -199,11 +206,11 @@ function Rota({ ficha }: PropsDaAba) {
           numero={i + 1}
           tabela={tabela}
           cartao={cartoes.get(trecho.id)}
-          mudar={parte => mudarTrecho(trecho, parte)}
-          remover={() => mudar({ trechos: trechos.filter(outro => outro !== trecho) })}
+          mudar={parte => mudarTrechos(trechos.map(outro => (outro === trecho ? { ...trecho, ...parte } : outro)))}
+          remover={() => mudarTrechos(trechos.filter(outro => outro !== trecho))}
         />
       ))}
-      <BotaoAdicionar onClick={() => mudar({ trechos: [...trechos, trechoNovo()] })}>Trecho</BotaoAdicionar>
+      <BotaoAdicionar onClick={() => mudarTrechos([...trechos, trechoNovo()])}>Trecho</BotaoAdicionar>
       <CampoForm
         label="Dias de vale por mês"
         hint="Para quem só usa o transporte em parte dos dias de trabalho."

@@ -1,4 +1,4 @@
-import type { Funcionario, MudancaDoVale, ValeTransporteDaFicha } from '@/cadastro/tipos'
+import type { Funcionario, MudancaDoVale, TrechoDeVt, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import type { Posto } from '@/escalas/tipos'
 import { descricaoDaRota, type RotaNaOrdem } from '../rotaTransporte'
 import { registrarMudancaDoVale } from '../valeTransporte'
@@ -30,18 +30,19 @@ export interface PostoDeDestino extends OndeVai {
   postoId: string
 }
 
-const ENDERECO: readonly string[] = ['cep', 'logradouro', 'numero', 'bairro', 'cidade', 'uf']
-
-/** Quem mudou de casa precisa de outra rota: a guardada é da casa antiga. A que se traçou agora já é da nova. */
-export const rotaFicaVelha = (
-  camposMudados: readonly string[],
-  guardado: ValeTransporteDaFicha | undefined,
-  vale = guardado,
-): boolean =>
-  !!vale?.rotaResumo &&
-  !vale.rotaDesatualizada &&
-  vale.rotaCalculadaEm === guardado?.rotaCalculadaEm &&
-  camposMudados.some(campo => ENDERECO.includes(campo))
+/** Os trechos que alguém escreveu: da rota que já não servia, o traçado também cai. */
+export const comTrechosAMao = (vale: ValeTransporteDaFicha, trechos: TrechoDeVt[]): ValeTransporteDaFicha => ({
+  ...vale,
+  trechos,
+  ...(vale.rotaDesatualizada && {
+    rotaResumo: null,
+    rotaOrigem: null,
+    rotaDestino: null,
+    rotaDuracaoMin: null,
+    rotaCalculadaEm: null,
+    rotaDesatualizada: false,
+  }),
+})
 
 /** A rota escolhida vira os trechos do vale, com as tarifas da tabela. */
 export function aplicarRota(

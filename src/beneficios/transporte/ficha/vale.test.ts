@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TrabalhoRemoto, ValeTransporteDaFicha } from '@/cadastro/tipos'
 import type { RotaNaOrdem } from '../rotaTransporte'
-import { aprovarProposta, guardarRotaDoPosto, impedimentoDeGuardarARota, rotaFicaVelha } from './rotaDoVale'
+import { aprovarProposta, comTrechosAMao, guardarRotaDoPosto, impedimentoDeGuardarARota } from './rotaDoVale'
 import {
   desdeDoRemoto,
   errosDoTrabalhoRemoto,
@@ -76,15 +76,14 @@ test('aprovar a rota proposta a põe no lugar da outra e conta por quê', () => 
 })
 
 test.each([
-  ['mudou de rua', ['logradouro', 'tel'], { rotaResumo: 'Ônibus 483' }, true],
-  ['mudou de telefone', ['tel'], { rotaResumo: 'Ônibus 483' }, false],
-  ['nunca teve rota', ['cep'], {}, false],
-])('a rota de quem %s fica velha: %o', (_, campos, vale, velha) => expect(rotaFicaVelha(campos, vale)).toBe(velha))
-
-test('mudar de casa e o cartão de uma vez também deixa a rota velha; traçar a nova, não', () => {
-  const guardado: ValeTransporteDaFicha = { rotaResumo: 'Ônibus 483', rotaCalculadaEm: '2026-06-01T10:00:00Z' }
-  expect(rotaFicaVelha(['cep'], guardado, { ...guardado, cartoes: [] })).toBe(true)
-  expect(rotaFicaVelha(['cep'], guardado, { ...guardado, rotaCalculadaEm: '2026-07-01T10:00:00Z' })).toBe(false)
+  ['que já não servia, perde o traçado', true, null],
+  ['que serve, fica com ele', false, 'Ônibus 483'],
+])('a rota corrigida à mão, %s', (_, rotaDesatualizada, rotaResumo) => {
+  const vale: ValeTransporteDaFicha = { rotaResumo: 'Ônibus 483', rotaDesatualizada, trechos: [] }
+  const novos = [
+    { id: 't', descricao: '', modo: 'onibus' as const, tarifaId: null, tarifaCentavos: 500, viagensDia: 2 },
+  ]
+  expect(comTrechosAMao(vale, novos)).toMatchObject({ trechos: novos, rotaResumo, rotaDesatualizada: false })
 })
 
 test.each([

@@ -2,14 +2,16 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { recusa } from '@nuvem/comum/erros'
 import { funcao } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
+import type { Prestador } from '@/cadastro/prestador'
 import { hoje } from '@/data/calendario/fuso'
+import { normalizarChaveDaRemessa } from '@/financeiro/remessa/pagamentos'
 import { conferirQuemPaga } from '@/noites/remessas/servidor/remessaNaMesa'
 import type { PresencaDeEvento, RemessaDeEvento } from '@/noites/tipos'
 import { veValores } from '@/sessao/permissoes/direitos'
 import { lerNoiteDaPessoa } from '../../noite/servidor/noiteNaMesa'
 import { type ArquivoDaNoite, caminhoDoArquivoDaNoite } from './arquivoDaNoite'
 
-/** O mesmo arquivo, enquanto subi-lo não pagar nada duas vezes. */
+/** O mesmo arquivo, enquanto subi-lo não pagar nada duas vezes, nem a uma chave que já se trocou. */
 export default funcao({
   entrada: z.object({ remessaId: z.string().regex(/^[^/]{1,128}$/) }),
   quem: veValores,
@@ -28,6 +30,15 @@ export default funcao({
       const esperam = presencas.filter(p => p.pagamento === 'em_remessa' && p.remessaId === remessaId)
       if (remessa.status !== 'gerada' || esperam.length < remessa.presencaIds.length)
         throw recusa('Alguma diária deste arquivo já foi paga ou saiu da remessa: ele a pagaria de novo.')
+      const fichas = await t.buscar<Prestador>(`${raiz}/prestadores`, {
+        filtros: [[CAMPO_ID, 'in', [...new Set(presencas.map(p => p.prestadorId))]]],
+      })
+      const sairam = new Set(Object.values(remessa.chavesPix ?? {}))
+      const trocou = fichas.find(({ pixChave, pixTipo }) => !sairam.has(normalizarChaveDaRemessa(pixChave, pixTipo)))
+      if (trocou)
+        throw recusa(
+          `A chave Pix de ${trocou.nome} já não é a deste arquivo. Se ele não foi ao banco, cancele a remessa e gere outra.`,
+        )
       if (arquivo.dataPagamento < hoje()) throw recusa('O dia do pagamento deste arquivo já passou.')
       return { conteudo: arquivo.conteudo, nomeArquivo: arquivo.nomeArquivo }
     }),
