@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { Cliente, Empresa } from '@/cadastro/tipos'
+import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasDoMes, type Mes } from '@/data/calendario/dias'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { municipioDaPrestacao } from '@/faturamento/fiscal/municipioDaPrestacao'
@@ -103,4 +103,17 @@ describe('o outro lado da rua já é de outra cidade', () => {
     )
     expect(guias).toEqual(Object.values(esperadas).map(cidade => cidade.replace('/RJ', '')))
   })
+})
+
+test.each([
+  ['atravessa-a-rua', -22.9002, false],
+  ['vai-para-outro-bairro', -22.93, true],
+])('o posto que %s: a condução de quem lá trabalha tem de se rever?', async (id, lat, desatualizada) => {
+  const cerca = { lng: -43.1, raioM: 100, bloquearFora: true }
+  await gravar(`postos/${id}`, { nome: 'Loja', clienteId: 'loja', geo: { ...cerca, lat: -22.9 } })
+  await gravar(`escalas/${id}`, { funcionarioId: id, postoId: id, status: 'Ativo' })
+  await gravar(`funcionarios/${id}`, { nome: 'Rui', valeTransporte: { rotaResumo: 'Ônibus 483', rotaDestino: 'Loja' } })
+  await gravar(`postos/${id}`, { nome: 'Loja nova', geo: { ...cerca, lat } })
+  const ficha = (await ler<Funcionario>('funcionarios')).find(um => um.id === id)
+  expect(!!ficha?.valeTransporte?.rotaDesatualizada).toBe(desatualizada)
 })
