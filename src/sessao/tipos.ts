@@ -57,7 +57,7 @@ export interface Grupo {
 export interface Ambiente {
   id: string
   nome: string
-  /** De quem recebeu o primeiro acesso, para a equipe da plataforma saber a quem escrever. */
+  /** De quem recebeu o primeiro acesso, ou de quem ficou a administrar: a quem a equipe da plataforma escreve. */
   adminEmail?: string
   demonstracao?: boolean
   /** O dia para o qual se fizeram todos os exemplos da demonstração. */

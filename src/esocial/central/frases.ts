@@ -1,5 +1,6 @@
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
 import { dataHoraBr } from '@/data/calendario/textos'
+import { comPontoFinal } from '@/data/texto/basico'
 import type { EventoEsocial, OcorrenciaDoEvento, ReferenciaDoEvento } from '../tipos'
 import { rotuloDoEvento, situacoesDoEvento } from '../vocabulario'
 import { numaLinhaSo, traduzirOcorrencia } from './ocorrencias'
@@ -21,13 +22,18 @@ function momentoDaTentativa(quando: string | null | undefined, agora: string): s
   return diaNoFuso(quando) === diaNoFuso(agora) ? `às ${horaDoInstante(quando)}` : `em ${dataHoraBr(quando)}`
 }
 
-export const fraseDaRetentativa = (
-  { tentativas = 0, proximaTentativaEm, ultimoErro }: EventoEsocial,
+export function fraseDaRetentativa(
+  { tentativas = 0, proximaTentativaEm, ultimoErro, idEvento }: EventoEsocial,
   agora: string,
-): string | null =>
-  tentativas > 0
-    ? `O governo não respondeu direito (${ultimoErro || 'falha passageira'}). O sistema tenta de novo ${momentoDaTentativa(proximaTentativaEm, agora)} — ${tentativas}ª tentativa feita.`
-    : null
+): string | null {
+  if (!tentativas) return null
+  // Sem o Id, nem chegou a ser assinado: falta o certificado, e esperar pelo governo não adianta.
+  const porque =
+    ultimoErro && !idEvento
+      ? `Ainda não saiu daqui. ${comPontoFinal(ultimoErro)}`
+      : `O governo não respondeu direito (${ultimoErro || 'falha passageira'}).`
+  return `${porque} O sistema tenta de novo ${momentoDaTentativa(proximaTentativaEm, agora)} — ${tentativas}ª tentativa feita.`
+}
 
 export function fraseDaRecusa(
   ocorrencia: OcorrenciaDoEvento | null | undefined,

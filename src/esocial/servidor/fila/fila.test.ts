@@ -88,21 +88,18 @@ testeComEsquemas('o lote assinado e a consulta são os dos esquemas', async () =
   expect(errosDoEvento(evento).filter(erro => !/indOptRegEletron/.test(erro))).toEqual([])
 })
 
-test('sem certificado o evento espera por ele; o que mudou de ambiente nesse meio-tempo não sai', async () => {
-  const { empresaId, aprovar, tentarAgora } = await empresa('restrita', false)
+test('sem certificado o evento espera por ele, e sai quando chega; o que mudou de ambiente nesse meio-tempo não sai', async () => {
+  const { empresaId, eventoId, aprovar } = await empresa('restrita', false)
   const adiado = await aprovar()
   expect(adiado).toMatchObject({ situacao: 'na_fila', tentativas: 1, emDuvida: false })
   expect(adiado.ultimoErro).toContain('não tem certificado')
   await pedir('enviarCertificado', { empresaId, ...A1 })
-  expect((await tentarAgora()).situacao).toBe('aceito')
+  expect((await ler(eventoId)).situacao).toBe('aceito')
 
   const outra = await empresa('producao', false)
   await outra.aprovar()
-  await pedir('enviarCertificado', { empresaId: outra.empresaId, ...A1 })
   await banco.mesclar(`${RAIZ}/empresas/${outra.empresaId}`, { esocial: { jaNoGoverno: { desde: '2020-01' } } })
-  await banco.mesclar(`${RAIZ}/esocial_eventos/${outra.eventoId}`, { proximaTentativaEm: null })
-  await servidor.rotinas.rodar('chamarAFilaDoEsocial')
-  await servidor.gatilhos.esperar()
+  await pedir('enviarCertificado', { empresaId: outra.empresaId, ...A1 })
   expect(await ler(outra.eventoId)).toMatchObject({ situacao: 'rejeitado', ocorrencias: [{ codigo: 'CONVIVENCIA' }] })
   expect(envios()).toHaveLength(1)
 })

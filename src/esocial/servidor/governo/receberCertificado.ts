@@ -40,6 +40,9 @@ export const receberCertificado = (
     }
     mesa.t.atualizar(`${mesa.raiz}/empresas/${empresaId}`, { certificadoFiscal })
     mesa.anotar('certificado', empresaId, `Certificado do CNPJ ${formatarCnpj(certificado.cnpj)} guardado`)
+    // O que esperava por ele já não espera pela hora da tentativa seguinte: o prazo pode ser hoje.
+    const esperam = await mesa.eventos(['empresaId', '==', empresaId], ['situacao', '==', 'na_fila'])
+    for (const { id, tentativas } of esperam) if (tentativas) mesa.mudarEvento(id, { proximaTentativaEm: null })
     return { ...resumoDoCertificado(certificado), validade: certificadoFiscal.validade }
   })
 

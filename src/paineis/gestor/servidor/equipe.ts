@@ -2,7 +2,7 @@ import type { Meios } from '@nuvem/servidor/funcoes/funcao'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { limitesDaPessoa, soOAlcance } from '@/sessao/permissoes/limites'
-import { atoresDoAmbiente } from '@/sessao/servidor/quemAlcanca'
+import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
 import { papeisVeemARegua, type ReguaDoGestor } from '../reguas'
 import { setorPeloId } from '../setores'
 import { type Achado, type Alcance, type ItemAchado, reunirAchado } from './achados'
@@ -41,12 +41,13 @@ export async function lerEquipe(
       contas.set(chave, conta)
       return conta
     },
-    /** Os que o Admin escolheu ou, sem escolha, todos do papel do setor. */
+    /** Os que o Admin escolheu ou, sem escolha, ou se já nenhum deles entra no sistema, todos do papel do setor. */
     aQuemCobrar(regua: ReguaDoGestor, escolhidos?: readonly string[]) {
       const { papelPadrao } = setorPeloId(regua.setor)
-      const doPapel = () => [...pessoas.values()].filter(({ papeis }) => papeis.includes(papelPadrao)).map(um => um.uid)
-      const podem = (escolhidos ?? doPapel()).filter(uid => ve(regua, uid))
-      return { podem, recusados: escolhidos ? escolhidos.length - podem.length : 0 }
+      const doPapel = [...pessoas.values()].filter(({ papeis }) => papeis.includes(papelPadrao)).map(um => um.uid)
+      const ouvem = escolhidos ? quemAindaOuve(escolhidos, uid => pessoas.has(uid), doPapel) : doPapel
+      const podem = ouvem.filter(uid => ve(regua, uid))
+      return { podem, recusados: ouvem === doPapel ? 0 : ouvem.length - podem.length }
     },
   }
 }
