@@ -280,6 +280,13 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     'PIX 11444777000161',
     /^Há R\$.900,00 por pagar a Malharia Boa/,
   ],
+  [
+    'da que se paga semanas antes',
+    [{ ...ATRASADA, dataVencimento: '2026-07-20' }],
+    -900_00,
+    'PIX MALHARIA BOA',
+    /^Há R\$.900,00 por pagar a Malharia Boa, com vencimento em 20\/07\/2026/,
+  ],
   ['do mesmo valor, a outro', [ATRASADA], -900_00, 'PIX PADARIA SOL', null],
   ['do mesmo fornecedor, por outra coisa', [ATRASADA], -90_00, 'PIX MALHARIA BOA 11444777000161', null],
 ])('o dinheiro %s', (_, titulos, valorCentavos, memo, esperado, mais = {}) => {

@@ -9,7 +9,7 @@ import { cartaoPagoNoMemo, contaCitadaNoMemo, nomeAparece } from '../linhas/memo
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
-import { procuradorDaContaAtrasada } from './contaAtrasada'
+import { procuradorDaContaLongeDoVencimento } from './contaLongeDoVencimento'
 import { procuradorDoDevido } from './devidoNaLinha'
 import { procuradorDeDiariasJuntas } from './diariasJuntas'
 import { procuradorDoQueVolta } from './dinheiroQueVolta'
@@ -83,7 +83,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const voltou = procuradorDoQueVolta(livros)
   const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
   const oClienteDeve = procuradorDoQueOClienteDeve(livros.faturas)
-  const contaAtrasada = procuradorDaContaAtrasada(despesas)
+  const longeDoVencimento = procuradorDaContaLongeDoVencimento(despesas)
   const oQueSeDevia = procuradorDoDevido(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
@@ -117,7 +117,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
                 ...recorrentes(linha, candidatos),
                 ...(candidatos.length || folha.length
                   ? []
-                  : [...contaAtrasada(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
+                  : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
               ]
     if (devido?.seNaoCouber && !candidatos.length && !aConfirmar.length && !folha.length && !recados.length)
       recados.push(devido.seNaoCouber)

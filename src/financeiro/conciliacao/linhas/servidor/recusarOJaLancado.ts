@@ -53,14 +53,15 @@ async function emVoltaDaLinha<T extends { id: string }>(
   )
 }
 
-/** O que se deve há mais tempo deste valor, ou a quem a linha nomeia pelo documento. */
-async function contasAtrasadas({ t, raiz, linha, contexto }: LinhaNaMesa): Promise<Despesa[]> {
+/** O que se deve deste valor, ou a quem a linha nomeia pelo documento, vença quando vencer; e tudo o que só se pagou em parte. */
+async function contasPorPagar({ t, raiz, linha, contexto }: LinhaNaMesa): Promise<Despesa[]> {
   if (linha.valorCentavos >= 0) return []
   const { digitos } = documentoDoMemo(linha.memo) ?? {}
   const abertas = (filtro: Filtro) =>
     t.buscar<Despesa>(`${raiz}/despesas`, { filtros: [['status', '==', 'Pendente'], filtro] })
   const lidas = await Promise.all([
     abertas(['valorCentavos', '==', -linha.valorCentavos]),
+    abertas(['ultimoPagamentoEm', '>', '']),
     digitos ? abertas(['fornecedorDocumento', 'in', [digitos, formatarCpf(digitos), formatarCnpj(digitos)]]) : [],
   ])
   return lidas.flat().filter(um => estaAoAlcance('despesas', contexto.ator, { id: um.id, dados: { ...um } }))
@@ -95,7 +96,7 @@ export async function recusarOJaLancado(
   })
   const despesas = mapaPorId([
     ...perto,
-    ...(await contasAtrasadas(mesa)),
+    ...(await contasPorPagar(mesa)),
     ...(await lerContasDasFolhas(buscar, daLinha)),
   ])
   const perguntar = jaNosLivros({

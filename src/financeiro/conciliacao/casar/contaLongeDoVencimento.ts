@@ -12,10 +12,10 @@ import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
 import { comEncargosDoAtraso, ehDosEventos } from './titulo'
 
 /**
- * A conta que se paga semanas depois, ou o resto dela, já está longe demais do vencimento para se oferecer como par. Se o banco
- * nomeia quem a cobrou, não é uma despesa nova.
+ * A conta que se paga semanas antes ou depois, ou o resto dela, já está longe demais do vencimento para se oferecer como par. Se o
+ * banco nomeia quem a cobrou, não é uma despesa nova.
  */
-export function procuradorDaContaAtrasada(despesas: readonly Despesa[]) {
+export function procuradorDaContaLongeDoVencimento(despesas: readonly Despesa[]) {
   const preparar = () => {
     const abertas = despesas
       .filter(um => !ehDosEventos(um) && !ehProvisaoDaFolha(um) && !pagaSeEmPartes(um))
@@ -34,7 +34,7 @@ export function procuradorDaContaAtrasada(despesas: readonly Despesa[]) {
     const comJuros = (porDocumento.get(documentoDoMemo(memo)?.digitos ?? ' ') ?? []).filter(({ conta, saldo }) =>
       comEncargosDoAtraso(conta, saldo, { data, valorCentavos }),
     )
-    const deve = [...doValor, ...comJuros].find(({ vence }) => vence < data)
+    const deve = [...doValor, ...comJuros].find(({ vence }) => vence < data) ?? doValor[0]
     if (!deve) return []
     const aQuem = deve.conta.fornecedorNome || deve.conta.descricao
     return [
