@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { type Dia, diaDaSemana, diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { idDoTurno, type PresencaDoTurno, presencaDoTurno } from '@/escalas/agenda/turno'
-import type { Lotacao, Turno } from '@/escalas/tipos'
+import type { Extra, Lotacao, Turno } from '@/escalas/tipos'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { assinaturaDasLinhas, linhaAFechar, planoDoFechamento } from '@/folha/fechamento/planoDoFechamento'
@@ -229,4 +229,23 @@ test('tirado o que se lançou, volta a não se saber se veio', async () => {
     if (como === 'presente') for (const dia of parados) await removerAjusteDoDia(id, dia)
   await casa.servidor.gatilhos.esperar()
   expect(await presencas('presente')).toEqual(['sem-fonte', 'sem-fonte', 'sem-fonte'])
+})
+
+test('o freelancer dado por presente na ficha recebe a diária, e não a recebe se isso se tira', async () => {
+  await gravar('funcionarios/ivo', { nome: 'Ivo', cargo: 'Vigia', status: 'Ativo', vinculo: 'Freelancer' })
+  await gravar('escalas/ivo', { funcionarioId: 'ivo', postoId: 'p', status: 'Ativo', tipoJornada: 'Freelancer' })
+  await gravar('extras_tabela/Vigia', { funcao: 'Vigia', valorCentavos: 160_00 })
+  await gravar(`turnos/${idDoTurno('p', TERCA, 'ivo')}`, {
+    ...{ postoId: 'p', data: TERCA, funcionarioId: 'ivo', funcao: 'Vigia', horario: '08:00–17:00' },
+    ...{ estado: 'publicado', publicadoEm: '2026-10-01T12:00:00Z' },
+  })
+  const diarias = async () => {
+    await casa.servidor.gatilhos.esperar()
+    return (await ler<Extra>('extras')).map(({ status, valorCentavos }) => [status, valorCentavos])
+  }
+  expect(await diarias()).toEqual([])
+  await gravarAjusteDoDia('ivo', TERCA, 'presente', '', MARTA)
+  expect(await diarias()).toEqual([['a_pagar', 160_00]])
+  await removerAjusteDoDia('ivo', TERCA)
+  expect(await diarias()).toEqual([['cancelado', 160_00]])
 })

@@ -9,8 +9,8 @@ import { ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { ehEntrada } from '@/ponto/frequencia/tiposDeBatida'
-import type { Ponto } from '@/ponto/tipos'
+import { ehEntrada, idDoAjuste } from '@/ponto/frequencia/tiposDeBatida'
+import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
 import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
@@ -73,9 +73,22 @@ const veioTrabalhar = async (turno: Turno, desmentida: boolean, soDaqui: boolean
   (!!turno.coberturaDoRelogio && !desmentida) ||
   (await bateuNoPosto(turno, banco, raiz, soDaqui ? undefined : turno.postoId))
 
+/** O DP deu o dia por trabalhado, sem dizer onde: só se sabe se a pessoa não tinha outro turno nele. */
+async function dadoPorPresente({ funcionarioId, data }: Turno, banco: Banco, raiz: string): Promise<boolean> {
+  const ajuste = await banco.ler<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes/${idDoAjuste(funcionarioId, data)}`)
+  if (ajuste?.status !== 'presente' && ajuste?.status !== 'atraso') return false
+  const doDia = await banco.buscar<Turno>(`${raiz}/turnos`, {
+    filtros: [
+      ['funcionarioId', '==', funcionarioId],
+      ['data', '==', data],
+    ],
+  })
+  return doDia.filter(({ estado }) => estado !== 'recusado').length === 1
+}
+
 /**
- * O que só a batida diz de um turno que ninguém confirmou: que o freelancer lotado, publicado todos os dias, veio; ou que já lá estava
- * quando a central lhe lançou a falta. Quem só chega depois dela, e de chamado outro, fica como a central decidiu.
+ * O que só a batida, ou o DP, diz de um turno que ninguém confirmou: que o freelancer lotado, publicado todos os dias, veio; ou que já
+ * lá estava quando a central lhe lançou a falta. Quem só chega depois dela, e de chamado outro, fica como a central decidiu.
  */
 async function veioAfinal(turno: Turno, pessoa: Funcionario | null, banco: Banco, raiz: string): Promise<boolean> {
   const { estado, origem, data, respondidoPelaCentral, respondidoEm, funcionarioId, postoId } = turno
@@ -89,10 +102,11 @@ async function veioAfinal(turno: Turno, pessoa: Funcionario | null, banco: Banco
       : [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
   const ate = faltou ? Math.min(fim, paraMs(respondidoEm) ?? 0) : fim
   const ondeSeNaoDiz = faltou ? postoId : ''
-  return (await batidasEntre(funcionarioId, de, ate, banco, raiz)).some(
-    ({ tipo, desconsiderada, cobertura, ...batida }) =>
-      !desconsiderada && ehEntrada(tipo) && ((cobertura ?? batida).postoId || ondeSeNaoDiz) === postoId,
+  const entradas = (await batidasEntre(funcionarioId, de, ate, banco, raiz)).filter(
+    ({ tipo, desconsiderada }) => !desconsiderada && ehEntrada(tipo),
   )
+  if (semResposta && !entradas.length) return dadoPorPresente(turno, banco, raiz)
+  return entradas.some(({ cobertura, ...batida }) => ((cobertura ?? batida).postoId || ondeSeNaoDiz) === postoId)
 }
 
 /** A falta a outro posto não diz que não veio a este. */
