@@ -47,7 +47,7 @@ export const foraDoContrato = (
 /** Quanto do começo do dia uma ausência aceita já explica: dentro disso ninguém se atrasa. */
 function minutosJustificados(
   ausencias: readonly Ausencia[],
-  { horaEntrada }: JornadaDaFrequencia,
+  horaEntrada: string | undefined,
   toleranciaMin: number,
 ): number {
   const entrada = minutosDoHorario(horaEntrada)
@@ -127,8 +127,9 @@ export function apurarDia(
   if (!apuravel) return 'neutro'
   if (entrada !== null) {
     if (folga) return 'extra'
-    const atraso = atrasoNoDia(dia, entrada, inicioDoTurno(turno) ?? horaEntrada)
-    return atraso - minutosJustificados(ausencias, jornada, toleranciaMin) > toleranciaMin ? 'atraso' : 'presente'
+    const esperada = inicioDoTurno(turno) ?? horaEntrada
+    const atraso = atrasoNoDia(dia, entrada, esperada) - minutosJustificados(ausencias, esperada, toleranciaMin)
+    return atraso > toleranciaMin ? 'atraso' : 'presente'
   }
   if (!tipoJornada) return 'neutro'
   if (externo) return 'externo'
@@ -141,7 +142,7 @@ export function apurarDia(
   if (dia < hoje) return comHistorico.semLotacao?.some(({ de, ate }) => de <= dia && dia <= ate) ? 'neutro' : 'falta'
   if (dia > hoje || !horaEntrada) return 'neutro'
   const esperando =
-    minutosAposHorario(agora.getTime(), horaEntrada) - minutosJustificados(ausencias, jornada, toleranciaMin)
+    minutosAposHorario(agora.getTime(), horaEntrada) - minutosJustificados(ausencias, horaEntrada, toleranciaMin)
   if (esperando >= faltaMin) return 'falta'
   return esperando > toleranciaMin ? 'atraso' : 'neutro'
 }

@@ -330,6 +330,15 @@ test('o mês de uma pessoa leva o turno publicado, o almoço automático e o hor
   ])
 })
 
+test('quem chega do médico mede-se pela hora do turno que se publicou', () => {
+  const turnos = new Map([[TERCA, { horario: '14:00–23:00' }]])
+  const papel = [ausencia({ horaInicio: '13:30', horaFim: '16:00' })]
+  const agora = new Date('2026-03-25T12:00:00-03:00')
+  const chegou = (hora: string) =>
+    apurarMes(bater(TERCA, hora), papel, 2026, 3, jornada, opcoes, undefined, turnos, agora).dias[9]!.status
+  expect([chegou('16:00'), chegou('16:10')]).toEqual(['presente', 'atraso'])
+})
+
 test('transferida com data de trás, ninguém se atrasa pelas horas do posto de antes', () => {
   const dela = { funcionarioId: 'ana', horario: '07:00–16:00', estado: 'publicado' as const }
   const anteriores = [{ campo: 'postoId', ate: '2026-03-09', valor: 'antes' }]
