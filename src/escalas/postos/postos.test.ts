@@ -21,7 +21,7 @@ import { listaDePostos } from './listaDePostos'
 import { camposComData } from './mudancaComData'
 import { comecoDaReparticao, linhasARepartir, outrosQueMudam, type PostoDoContrato } from './repartirContrato'
 import { riscosPorMarcar } from './riscoVendido'
-import { gravarReparticao, linhaPrevista, puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
+import { esperavaOutros, gravarReparticao, linhaPrevista, puxarPrevistosDoContrato, salvarPosto } from './salvarPosto'
 import { guardaOPassadoDoRisco } from './versoesDoRisco'
 
 const HOJE = '2026-06-10'
@@ -206,6 +206,11 @@ test('os postos de um contrato repartem a gente dele, e juntos nunca esperam mai
   const mudado = repartir({ ...doca, previstos: funcoes }, [antigo], 9, 8)
   expect(mudado.comeco).toEqual([12, 8])
   expect(mudado.mudam).toMatchObject([{ saem: ['Copeira'], previstos: [{ quantidade: 3, horaInicio: '06:00' }] }])
+
+  // Só se pergunta desde quando ao posto que já esperava outra gente.
+  const espera = (...previstos: LinhaPrevista[]) =>
+    esperavaOutros({ ...doca, previstos } as Posto, { funcoes } as Contrato)
+  expect([espera(), espera(...funcoes), espera(doContrato('Vigilante', 1))]).toEqual([false, false, true])
 })
 
 test('o contrato de 20 pessoas repartido por três postos pede 20 na véspera, e não 20 em cada um', async () => {

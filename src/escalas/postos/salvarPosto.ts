@@ -12,7 +12,7 @@ import { mensagemDeErro, motivoDoErro } from '@/sessao/erros/frases'
 import type { LinhaPrevista, Posto } from '../tipos'
 import { abrirPosto, type PostoEmEdicao, postoParaGravar, riscoParaGravar } from './formularioDoPosto'
 import { soGanhaConvencao } from './mudancaComData'
-import type { MudancaNoPosto } from './repartirContrato'
+import { linhasARepartir, type MudancaNoPosto } from './repartirContrato'
 
 export function fraseDaFalha(erro: unknown): string {
   console.error('salvar posto', erro)
@@ -98,8 +98,10 @@ export async function puxarPrevistosDoContrato(posto: Posto, contratos: readonly
 }
 
 /** O posto já esperava outra gente: os dias que passaram medem-se pela de então, e é preciso dizer desde quando mudou. */
-export const esperavaOutros = ({ previstos = [] }: Posto, { funcoes = [] }: Contrato): boolean =>
-  previstos.length > 0 && !iguais(previstos, funcoes.map(linhaPrevista))
+export function esperavaOutros({ previstos = [] }: Posto, { funcoes = [] }: Contrato): boolean {
+  const [eram, sao] = [previstos, funcoes].map(linhas => linhasARepartir(linhas.map(linhaPrevista)))
+  return previstos.length > 0 && !iguais(eram, sao)
+}
 
 /** O posto e os outros do contrato que com isso mudam, todos juntos ou nenhum. */
 export async function gravarReparticao(
