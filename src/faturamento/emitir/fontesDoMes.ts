@@ -2,6 +2,7 @@ import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/di
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { tudoOQueValeu } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import {
   type EncerramentoDeContrato,
@@ -96,7 +97,12 @@ export function avisoDoContratoQueAPrevistaNaoSeguiu(mes: MesNoContrato, previst
   const { valorCentavos, proRata } = valorDoMesDoContrato(mes.contrato, mes.competencia)
   const doMesInteiro = valorReajustadoDoMes(mes.contrato, mes.competencia).valorCentavos
   const eraDaVigencia = !!prevista.proRata || (!!proRata && brutoCentavos === doMesInteiro)
-  const eraDoContrato = eraDaVigencia || valoresQueTeveNoMes(mes.contrato, mes.competencia).includes(brutoCentavos)
+  // O valor escrito a valer de meses que passaram não deixa no mês o que ele valia, mas o contrato lembra-o.
+  const valores = [
+    ...valoresQueTeveNoMes(mes.contrato, mes.competencia),
+    ...tudoOQueValeu(mes.contrato, 'valorMensalCentavos'),
+  ]
+  const eraDoContrato = eraDaVigencia || valores.includes(brutoCentavos)
   const difere = brutoCentavos !== valorCentavos && !temOValorDoSeuAno(mes.contrato, mes.competencia, brutoCentavos)
   return foraDaVigencia(mes) || (eraDoContrato && difere && outroValorAgora(brutoCentavos, valorCentavos))
 }
