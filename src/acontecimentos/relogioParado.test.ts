@@ -178,6 +178,9 @@ test('o papel digitado na outra semana paga o mesmo, seja como for que se digite
   em('2026-11-18')
   const escalas = await ler<Lotacao>('escalas')
   for (const pessoa of pessoas) await digitarOPapel(pessoa, escalas)
+  // Quem entretanto mudou de posto também devia ter batido naquele relógio.
+  await gravar('postos/outro', { nome: 'Outro', clienteId: 'outro', regimeEscala: 'escala' })
+  await gravar('escalas/dia-5', { postoId: 'outro' })
   await casa.servidor.gatilhos.esperar()
   for (const como of COMO_SE_CONTOU)
     expect([como, await presencas(como)]).toEqual([como, Array(3).fill(como === 'nada' ? 'sem-fonte' : null)])

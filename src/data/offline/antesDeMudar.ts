@@ -23,8 +23,13 @@ export function comoOTelefoneOConhece(
   if (!ehDiaIso(dia) || dia < diaNoFuso(agoraEmMs() - MAIOR_DEMORA_MS)) return []
   // Quem está sem sinal desde a véspera não soube do que nela mudou.
   const desde = dia > hoje() ? dia : somarDias(dia, -1)
-  return procurar<DadosCrus>(historico, [
+  const versoes = procurar<DadosCrus>(historico, [
     [campo, '==', id],
     ['ate', '>=', desde],
   ])
+  // A que só começou depois, telefone nenhum conhecia; a madrugada ainda é do dia que acabou.
+  const seguinte = somarDias(dia, 1)
+  const comecouDepois = ({ ate }: DadosCrus) =>
+    versoes.some(outra => String(outra.ate) > seguinte && String(outra.ate) < String(ate))
+  return versoes.filter(versao => !comecouDepois(versao))
 }

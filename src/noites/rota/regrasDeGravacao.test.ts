@@ -77,7 +77,21 @@ test('a rota que passou a outro, ou se apagou, ainda entra de quem a fez antes, 
   const naVespera = { rotaId: 'r4', supervisorUid: uid, ate: somarDias(hoje(), -1) }
   await banco.gravar(`${RAIZ}/eventos_rotas_anteriores/v`, naVespera)
   await gravar({ ...sem, rotaId: 'r4' }, true, crypto.randomUUID())
-  for (const outra of [{ rotaId: 'r3' }, { data: somarDias(hoje(), 1) }])
+  // Foi sua só entre estes dias: o que nela se fez antes, fê-lo outro.
+  await banco.gravar(`${RAIZ}/eventos_rotas_anteriores/a`, {
+    ...naVespera,
+    supervisorUid: 'outra',
+    rotaId: 'r5',
+    ate: somarDias(hoje(), -20),
+  })
+  await banco.gravar(`${RAIZ}/eventos_rotas_anteriores/b`, { ...naVespera, rotaId: 'r5', ate: somarDias(hoje(), -10) })
+  await gravar({ ...sem, rotaId: 'r5', data: somarDias(hoje(), -15) }, true, crypto.randomUUID())
+  for (const outra of [
+    { rotaId: 'r3' },
+    { data: somarDias(hoje(), 1) },
+    { rotaId: 'r5', data: somarDias(hoje(), -25) },
+    { rotaId: 'r5', data: somarDias(hoje(), -8) },
+  ])
     await expect(gravar({ ...sem, ...outra }, true, crypto.randomUUID())).rejects.toThrow()
 })
 

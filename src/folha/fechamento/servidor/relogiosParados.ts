@@ -4,6 +4,7 @@ import { instanteDoDia } from '@/data/calendario/fuso'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { ParadaDoRelogio } from '@/ponto/aparelhos/saude/saude'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado } from '@/ponto/tipos'
@@ -46,12 +47,13 @@ export async function ressalvaDosRelogiosParados(
   if (!paradas.length) return []
   const nomes = comFaltas.flatMap(({ pessoa: { func }, dias }) => {
     const lotacao = lotacaoDaFolha(contexto, func)
-    const posto = contexto.postos.get(lotacao?.postoId ?? '')
-    if (!lotacao || !posto) return []
-    const daqui = relogios
-      .filter(relogio => aparelhoAtendePosto(relogio, posto.id, posto.clienteId))
-      .map(({ id }) => id)
+    if (!lotacao) return []
+    const postosEm = postosDoDia(contexto.escalas.get(func.id) ?? [], func)
     const estavaParado = (dia: Dia) => {
+      const postos = (postosEm?.(dia) ?? [lotacao.postoId]).flatMap(id => contexto.postos.get(id) ?? [])
+      const daqui = relogios
+        .filter(relogio => postos.some(({ id, clienteId }) => aparelhoAtendePosto(relogio, id, clienteId)))
+        .map(({ id }) => id)
       const entrada = instanteDoDia(dia, minutosDoHorario(jornadaNaData(lotacao, dia).horaEntrada) ?? 0)
       return paradas.some(
         ({ dispositivoId, desdeMs, voltouEmMs, fechadoEmMs }) =>

@@ -22,7 +22,9 @@ export default gatilho<Ponto>({
       }
       let aparelho = dispositivoId!
       for (let vez = 2; await numeroUsadoEm(aparelho); vez++) aparelho = `${dispositivoId}-${vez}`
-      if (aparelho !== dispositivoId) t.atualizar(`${pontos}/${id}`, { dispositivoId: aparelho })
+      // Quem foi apagado do sistema levou as suas batidas.
+      if (aparelho !== dispositivoId && (await t.ler(`${pontos}/${id}`)))
+        t.atualizar(`${pontos}/${id}`, { dispositivoId: aparelho })
     })
   },
 })
