@@ -146,6 +146,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
     avisoDaEmpresaFechada(contexto.empresa, competencia),
     contexto.clienteTemAvulsa && 'possível duplicidade: o cliente já tem fatura sem contrato neste mês',
     conta?.issPorConferir,
+    ...(conta?.pendencias ?? []),
     conta && textoDaComparacao(conta.comparacao),
   )
   // A medição cancela a prevista e sai pelo contrato; as outras saem como a prevista está.

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { calendarioDoPosto } from '@/data/calendario/calendarioDoPosto'
 import { diaBr } from '@/data/calendario/textos'
+import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -20,7 +21,7 @@ import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import { acaoDaFatura } from '../fatura/acaoDaFatura'
 import { saldoDaFatura } from '../fatura/dinheiroDaFatura'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
-import { motivoDaRetencaoEm, saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
+import { avisoDoOrgaoFederal, motivoDaRetencaoEm, saldoEmAbertoDaFatura } from '../retencoes/retencoesNaBaixa'
 import { CamposDoRetido } from './CamposDoRetido'
 import { JanelaDeAcaoDaFatura, type PropsDaJanelaDaFatura } from './JanelaDeAcaoDaFatura'
 import {
@@ -42,6 +43,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const { nomeDoCliente, clientePorId } = useCadastrosDaCobranca()
   const { cidade: municipio, uf } = clientePorId.get(fatura.clienteId)?.enderecoFiscal ?? {}
   const daCidade = calendarioDoPosto({ municipio, uf }, useParametrosDP().config)
+  const { data: contrato } = useDoc('contratos', fatura.contratoId)
   const doContrato = useRetencoesDoContrato(fatura)
   const [ajustes, setAjustes] = useState({
     jurosCentavos: 0,
@@ -56,6 +58,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
   const noDia = pelaLei ? { ...fatura, retencoesNoPagamento: pelaLei } : fatura
   const daRetencao =
     pelaLei?.motivo ?? (saldoDaFatura(noDia) !== saldoEmAbertoDaFatura(fatura, hoje) && motivoDaRetencaoEm(entrada.em))
+  const doOrgaoFederal = !retido && avisoDoOrgaoFederal(fatura, contrato, entrada.em)
   const devido = saldoComOsAjustes(noDia, ajustes.descontoCentavos, retido)
   const encargosCentavos = ajustes.jurosCentavos + ajustes.multaCentavos
   const esperado = devido + encargosCentavos
@@ -102,6 +105,7 @@ export function JanelaDeReceber({ fatura, aoFechar }: PropsDaJanelaDaFatura) {
     >
       {campos(erros)}
       {daRetencao && <Aviso gravidade="info">{daRetencao}</Aviso>}
+      {doOrgaoFederal && <Aviso>{doOrgaoFederal}</Aviso>}
       <GradeDoFormulario minimo="8rem">
         <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
           <CampoDinheiro valueCents={baixa.valorCentavos} aoMudar={setDigitado} />

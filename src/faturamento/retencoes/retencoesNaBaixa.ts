@@ -5,10 +5,13 @@ import { diaBr } from '@/data/calendario/textos'
 import { faturaEmAberto } from '@/data/empresa/faturas'
 import { inteiroPositivo, percentualEmTexto } from '@/data/texto/numeros'
 import { recebimentosDaFatura, saldoDaFatura } from '../fatura/dinheiroDaFatura'
+import { comoLista } from '../fatura/leitura'
 import { diaDePagamentoPrevisto } from '../fatura/vencimento'
 import type { Fatura, ItemDeRetencao, RetencoesDaFatura } from '../tipos'
 import { type PccDaLei, pccDaLeiNoDia, rotuloDoPcc } from './calcularRetencoes'
 import { DEZ_REAIS, parteDe, retencoesDosItens } from './contas'
+import { semPisCofins } from './parametrosLegais'
+import { type ComRegra, regraDoContrato } from './regra'
 
 export interface RetencoesNaBaixa {
   retencoes: RetencoesDaFatura
@@ -97,6 +100,14 @@ export function retencoesNaBaixa(gravadas: RetencoesDaFatura, diaDoPagamento: st
     retencoes: { ...retencoes, itens: retencoes.itens.filter(item => item.id !== 'pcc' || item.valorCentavos > 0) },
   }
 }
+
+/** De 2027 em diante, só o comprovante diz quanto o órgão federal reteve; também da fatura que saiu já sem essa previsão. */
+export const avisoDoOrgaoFederal = (fatura: Fatura, contrato: ComRegra | null, dia: Dia): string | null =>
+  semPisCofins(dia) &&
+  !fatura.retencoesInformadas &&
+  (regraDoContrato(contrato)?.orgaoFederal || comoLista(fatura.retencoes?.itens).some(item => item.orgaoFederal))
+    ? ORGAO_FEDERAL_EM_2027
+    : null
 
 /** Pela lei do dia em que, com este vencimento, se espera o pagamento. */
 export function retencoesParaVencerEm(

@@ -139,13 +139,14 @@ function movimentosDaFatura(fatura: Fatura, hoje: Dia, tipico?: AtrasoTipico, pr
   const recebidos = parciais(titulo, 'r', comoLista(fatura.recebimentos))
   if (!vencimento) return recebidos
   const promessa = prometida && prometida >= hoje ? prometida : undefined
-  const dia = promessa ?? diaDePagamentoPrevisto(fatura, hoje)
+  const atraso = !promessa && tipico && tipico.diasTipicos > 0 ? tipico : undefined
+  const data = promessa ?? somarDias(vencimento, atraso?.diasTipicos ?? 0)
+  // O que se retém é pela lei do dia em que se espera o dinheiro, que pode já ser de outro ano.
+  const dia = diaDePagamentoPrevisto({ dataVencimento: data }, hoje)
   const noDia = sePagaEm(fatura, dia)
   const valorCentavos = inteiroPositivo(saldoDaFatura(noDia))
   if (!valorCentavos) return recebidos
-  const atraso = !promessa && tipico && tipico.diasTipicos > 0 ? tipico : undefined
   const nota = notaDaFatura(fatura, noDia, dia, atraso, promessa)
-  const data = promessa ?? somarDias(vencimento, atraso?.diasTipicos ?? 0)
   return [
     ...recebidos,
     { ...titulo, data, valorCentavos, situacao: vencimento < hoje ? 'atrasado' : 'previsto', ...(nota && { nota }) },

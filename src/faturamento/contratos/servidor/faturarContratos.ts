@@ -90,13 +90,16 @@ async function contaDaDireta(
 
 type ContaDaDireta = Awaited<ReturnType<typeof contaDaDireta>>
 
-/** Ela já não passa por quem confira de que cidade é o ISS. */
-function comOIssConferido(fatura: Fatura, conta: ContaDaDireta): Fatura {
+/** Ela já não passa por quem confira de que cidade é o ISS, nem se se sabe tudo o que o cliente retém. */
+function comARetencaoConferida(fatura: Fatura, conta: ContaDaDireta): Fatura {
   const { status, valorCentavos, competencia = '', dataVencimento = '' } = fatura
   if (status !== 'Emitida' || !conta) return fatura
-  const { bloqueio, issPorConferir } = conta({ brutoCentavos: valorCentavos, competencia, dataVencimento })
+  const { bloqueio, issPorConferir, pendencias } = conta({ brutoCentavos: valorCentavos, competencia, dataVencimento })
   const achado = bloqueio ?? issPorConferir
-  return achado ? aEsperar(fatura, achado) : fatura
+  if (achado) return aEsperar(fatura, achado)
+  // O que a lei ainda não diz, ninguém o pode completar: ela sai, e alguém lê que falta essa retenção.
+  const achados = [...(fatura.auditoria?.achados ?? []), ...pendencias]
+  return pendencias.length ? { ...fatura, auditoria: { emTriagem: false, alertaAutomatico: true, achados } } : fatura
 }
 
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
@@ -123,7 +126,7 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     ).criar
     if (!planejada) return 'pulado'
     const completa = comOCadastroCompleto(planejada, contrato)
-    const comORegime = await comORegimeConferido(t, raiz, comOIssConferido(completa, conta), lidos.faturas)
+    const comORegime = await comORegimeConferido(t, raiz, comARetencaoConferida(completa, conta), lidos.faturas)
     const fatura = await comAEmpresaAberta(t, raiz, comORegime)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }

@@ -41,6 +41,8 @@ export interface EmissaoPreparada {
   medicao?: Medicao
   /** A prevista pelo valor cheio, que a medição cancela. */
   substituida?: Fatura
+  /** O que o cliente vai reter, e a lei ainda não diz quanto. */
+  retencaoPorSaber?: readonly string[]
 }
 
 type Preparo = Promise<EmissaoPreparada | { jaEstava: Fatura }>
@@ -50,6 +52,9 @@ const POR_MEDICAO = 'Este mês do contrato é faturado pela MEDIÇÃO, não pelo
 
 const auditorDe = (mesa: MesaDaEmissao, dados: DadosDoContrato | null) =>
   criarAuditor({ faturas: dados?.faturas ?? [], medicoes: dados?.medicoes ?? [], config: mesa.auditoria })
+
+const retencaoPorSaber = (fatura: Fatura, dados: DadosDoContrato | null): readonly string[] =>
+  dados && !recebimentosDaFatura(fatura).length ? retencoesDeHoje(fatura, dados).pendencias : []
 
 /** Emitida sozinha, ela não passa pela prévia do "A faturar", que mostra os avisos: só a triagem os diz a quem emite. */
 function comOsAvisosDoContrato(
@@ -205,7 +210,12 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Ped
   if (dados) recusarSegundaDoMes(antes, dados, faturaEmitidaOuPaga)
   const aEmitir = dataVencimento ? { ...antes, dataVencimento, vencimentoPor: undefined } : antes
   const fatura = dados ? comAsRetencoesDeHoje(aEmitir, dados) : aEmitir
-  return { fatura, antes, auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
+  return {
+    fatura,
+    antes,
+    auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados),
+    retencaoPorSaber: retencaoPorSaber(fatura, dados),
+  }
 }
 
 /** A fatura de um formulário, ainda prevista, já com as retenções do contrato. */
@@ -252,7 +262,11 @@ async function avulsa(mesa: MesaDaEmissao, pedido: Pedido<'avulsa'>): Preparo {
     return { jaEstava: repetida }
   }
   const { fatura, dados } = await conferirDigitada(mesa, id, pedido.corpo, pedido)
-  return { fatura, auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados) }
+  return {
+    fatura,
+    auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados),
+    retencaoPorSaber: retencaoPorSaber(fatura, dados),
+  }
 }
 
 export function prepararEmissao(mesa: MesaDaEmissao, pedido: PedidoDeEmissao): Preparo {

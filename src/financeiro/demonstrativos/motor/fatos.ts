@@ -103,14 +103,16 @@ function receitasDaFatura(fatura: Fatura, molde: Molde): Fato[] {
 }
 
 function aReceber(fatura: Fatura, molde: Molde, { hoje, atrasos }: ContextoDosFatos): Fato[] {
-  const saldo = saldoEmAbertoDaFatura(fatura)
   const vencimento = diaDaData(fatura.dataVencimento)
-  if (saldo <= 0 || !vencimento) return []
+  if (!vencimento) return []
   const dias = Math.max(0, atrasos?.get(fatura.clienteId)?.diasTipicos ?? 0)
   const esperado = somarDias(vencimento, dias)
+  const dia = esperado < hoje ? hoje : esperado
+  const saldo = saldoEmAbertoDaFatura(fatura, dia)
+  if (saldo <= 0) return []
   const notas = dias ? [`cliente costuma pagar ${dias} dia(s) depois do vencimento`] : []
   if (esperado < hoje) notas.push(`venceu em ${diaBr(vencimento)}`)
-  return [aVencer(molde, 'A receber', notas, esperado < hoje ? hoje : esperado, saldo)]
+  return [aVencer(molde, 'A receber', notas, dia, saldo)]
 }
 
 export function fatosDaFatura(fatura: Fatura, contexto: ContextoDosFatos): Fato[] {
