@@ -1,7 +1,9 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, ehMes, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { formatarPercentual } from '@/data/texto/numeros'
+import { separarAPensao } from '@/folha/familia/pensao'
 import { diasPorCompetencia } from '@/folha/ferias/periodos'
 import type { DescontoNasFerias } from '@/folha/ferias/recibo'
 import type { PerfilBeneficio } from '../tipos'
@@ -76,9 +78,11 @@ export function descontosDoMes(
   })
   avisos.push(...outros.avisos.map(aviso => `Benefício do perfil — ${aviso}`))
   const itens = [...daFicha, ...outros.descontos]
-  const totalCentavos = itens.reduce((soma, { valorCentavos }) => soma + valorCentavos, 0)
-  const parte = (totalCentavos / remuneracaoCentavos) * 100
-  if (remuneracaoCentavos > 0 && totalCentavos * 100 > remuneracaoCentavos * TETO_FACULTATIVO_PCT)
+  const totalCentavos = somaDe(itens, ({ valorCentavos }) => valorCentavos)
+  // Na pensão quem manda é o juiz.
+  const facultativos = somaDe(separarAPensao(itens)[1], ({ valorCentavos }) => valorCentavos)
+  const parte = (facultativos / remuneracaoCentavos) * 100
+  if (remuneracaoCentavos > 0 && facultativos * 100 > remuneracaoCentavos * TETO_FACULTATIVO_PCT)
     avisos.push(
       `Os descontos facultativos somam ${formatarPercentual(parte, 1)} da remuneração, acima dos ${TETO_FACULTATIVO_PCT}% que o art. 462 §1º da CLT admite. A folha não cortou nada — quem decide o que suspender é o DP.`,
     )

@@ -5,6 +5,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { emAvos } from '../contrato/avosDoMes'
 import { adiantamentoQuinzenalDoMes } from '../familia/adiantamentoQuinzenal'
+import { falaDePensao, separarAPensao } from '../familia/pensao'
 import { descontosQueCabem } from '../ferias/recibo'
 import { NATUREZAS_DO_LANCAMENTO, type VerbaZerada } from '../lancamentos/naturezas'
 import type { LancamentoDaConta } from '../lancamentos/tipos'
@@ -117,14 +118,16 @@ function quinzenal({ opcoes: { quinzenalPago }, ganhos }: MesADescontar, sobraCe
   })
 }
 
-/** Os descontos, um a um e sempre nesta ordem, enquanto houver de onde tirar. */
+/** Os descontos, um a um e sempre nesta ordem, enquanto houver de onde tirar: os impostos, a pensão, e só depois os outros. */
 export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const { opcoes, ganhos, lancamentos, beneficios } = mes
   const aplicados = new Map<LancamentoDaConta, number>()
-  const aplicar = (efeito: string, de: ReturnType<typeof criarSaldo>) => {
+  const ehPensao = ({ rubrica, descricao }: LancamentoDaConta) => falaDePensao(rubrica?.nome, descricao)
+  const aplicar = (efeito: string, de: ReturnType<typeof criarSaldo>, soPensao = false) => {
     for (const lancamento of lancamentos) {
       const natureza = NATUREZAS_DO_LANCAMENTO[lancamento.natureza]
-      if (natureza.lado === 'desconto' && natureza.efeito === efeito)
+      const serve = !aplicados.has(lancamento) && (!soPensao || ehPensao(lancamento))
+      if (serve && natureza.lado === 'desconto' && natureza.efeito === efeito)
         aplicados.set(lancamento, de.tirar(lancamento.valorCentavos))
     }
   }
@@ -140,15 +143,6 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   )
   const inss = liquido.tirar(devido.inss)
   const irrf = liquido.tirar(devido.irrf)
-  const doVale = (vale: 'vt' | 'vr' | 'va', verba: VerbaZerada) =>
-    zerou(verba) ? 0 : beneficios[vale].descontoCentavos
-  const vales = { vt: doVale('vt', 'descontoVT'), vr: doVale('vr', 'descontoVR'), va: doVale('va', 'descontoVA') }
-  const [descontoVT, soRefeicao, descontoVA] = [
-    liquido.tirar(vales.vt),
-    liquido.tirar(vales.vr),
-    liquido.tirar(vales.va),
-  ]
-  aplicar('liquido', liquido)
 
   const daFicha = descontosDaFicha(mes)
   const pedidos = daFicha.itens.map(
@@ -159,8 +153,26 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
       ...(verba && { verba }),
     }),
   )
-  const { coube: descontosRecorrentes, naoCoube } = descontosQueCabem(liquido.sobra, pedidos)
-  const recorrentes = liquido.tirar(somaDe(pedidos, ({ valorCentavos }) => valorCentavos))
+  const descontarDaFicha = (quais: readonly DescontoRecorrente[]) => {
+    const cabem = descontosQueCabem(liquido.sobra, quais)
+    liquido.tirar(somaDe(quais, ({ valorCentavos }) => valorCentavos))
+    return cabem
+  }
+  const [pensoes, outrosDaFicha] = separarAPensao(pedidos)
+  aplicar('liquido', liquido, true)
+  const pensao = descontarDaFicha(pensoes)
+
+  const doVale = (vale: 'vt' | 'vr' | 'va', verba: VerbaZerada) =>
+    zerou(verba) ? 0 : beneficios[vale].descontoCentavos
+  const vales = { vt: doVale('vt', 'descontoVT'), vr: doVale('vr', 'descontoVR'), va: doVale('va', 'descontoVA') }
+  const [descontoVT, soRefeicao, descontoVA] = [
+    liquido.tirar(vales.vt),
+    liquido.tirar(vales.vr),
+    liquido.tirar(vales.va),
+  ]
+  aplicar('liquido', liquido)
+
+  const resto = descontarDaFicha(outrosDaFicha)
   const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra)
   const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
   const adiantamentoQueNaoCoube = (adiantamento?.centavos ?? 0) - adiantamentoQuinzenal
@@ -168,7 +180,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const descontoDoMesAnterior = liquido.tirar(opcoes.adiadoDoMesAnteriorCentavos ?? 0, ficaNaMao)
   const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
 
-  const adiantamentos = recorrentes + adiantamentoQuinzenal + descontoDoMesAnterior + outros
+  const adiantamentos = pensao.total + resto.total + adiantamentoQuinzenal + descontoDoMesAnterior + outros
   const descontoVR = soRefeicao + descontoVA
   const lancados = somaDe([...aplicados.values()], centavos => centavos)
   const descontoAdiado = salario.adiado + liquido.adiado + daFicha.adiadoNasFerias
@@ -187,8 +199,8 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
       descontoVR,
       descontoVA,
       descontoFaltas,
-      descontosRecorrentes,
-      ...(descontoAdiado > 0 && { descontosQueNaoCouberam: naoCoube }),
+      descontosRecorrentes: [...pensao.coube, ...resto.coube],
+      ...(descontoAdiado > 0 && { descontosQueNaoCouberam: [...pensao.naoCoube, ...resto.naoCoube] }),
       adiantamentoQuinzenal,
       ...(adiantamentoQueNaoCoube > 0 && { adiantamentoQueNaoCoube }),
       descontoDoMesAnterior,

@@ -1,8 +1,8 @@
 import type { Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
-import { palavras } from '@/data/texto/basico'
 import { inteiroPositivo } from '@/data/texto/numeros'
+import { falaDePensao } from '../familia/pensao'
 import { type EfeitoDoLancamento, NATUREZAS_DO_LANCAMENTO, type NaturezaDoLancamento } from '../lancamentos/naturezas'
 import type { RubricaDoLancamento } from '../lancamentos/tipos'
 import { fraseDoIrrfSomado } from '../tabelas/irrf'
@@ -57,7 +57,7 @@ export const pensaoDescontada = (
       ...itensDosLancamentos(r).flatMap(({ lado, rotulo, descricao, centavos }) =>
         lado === 'desconto' ? { textos: [rotulo, descricao], valorCentavos: centavos } : [],
       ),
-    ].filter(({ textos }) => textos.some(texto => palavras(texto).includes('pensao'))),
+    ].filter(({ textos }) => falaDePensao(...textos)),
     ({ valorCentavos }) => valorCentavos,
   )
 

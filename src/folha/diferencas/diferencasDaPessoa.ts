@@ -362,10 +362,15 @@ function doImposto(conta: Conta): Achado {
 }
 
 /** Um atrasado não se tira do salário sem que alguém o combine com a pessoa; o que não coube, a folha seguinte já o desconta. */
-function pensaoPorDescontar({ linha, pensaoCentavos = 0 }: Conta): OutraDiferenca[] {
-  const de = pensaoDescontada(linha.r)
-  const rotulo = 'Pensão alimentícia por descontar — combine com a pessoa e lance o desconto'
-  return de + pensaoAdiada(linha.r) < pensaoCentavos ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
+function pensaoDeOutroValor({ linha: { r }, pensaoCentavos = 0 }: Conta): OutraDiferenca[] {
+  const de = pensaoDescontada(r)
+  const falta = de + pensaoAdiada(r) < pensaoCentavos
+  // Um atrasado também se desconta: é a mais só o que a ficha dizia então, e deixou de dizer.
+  const sobra = pensaoCentavos < de && pensaoCentavos < r.deducoesDoIrrf.pensaoCentavos
+  const rotulo = falta
+    ? 'Pensão alimentícia por descontar — combine com a pessoa e lance o desconto'
+    : 'Pensão alimentícia descontada a mais — se ainda não foi entregue, devolva-a na folha seguinte'
+  return falta || sobra ? [{ rotulo, de, para: pensaoCentavos, porDecidir: true }] : []
 }
 
 /** O dos dias que o INSS paga: a parte do depósito do mês que não vem do que a pessoa recebeu. */
@@ -502,7 +507,7 @@ export function diferencasDaPessoa(comparacao: Comparacao): DiferencasDaPessoa {
       ...informativos(conta, !!mudanca?.puro),
       ...doAdicional,
       ...lancamentosForaDaLinha(conta),
-      ...pensaoPorDescontar(conta),
+      ...pensaoDeOutroValor(conta),
       ...soNaGuia(conta),
       ...achados.flatMap(({ outras = [] }) => outras),
     ],

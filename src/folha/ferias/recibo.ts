@@ -5,6 +5,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { inteiroPositivo, repartirProporcional } from '@/data/texto/numeros'
 import type { ParametrosNoturno } from '../adicionais/adicionalNoturno'
 import type { ParametrosHoraExtra } from '../adicionais/horaExtra'
+import { separarAPensao } from '../familia/pensao'
 import { deducoesForaDoSalario, type FichaDoIrrf, fichaDoIrrf } from '../tabelas/deducoesDaFicha'
 import { inssDoEmpregado } from '../tabelas/inss'
 import { irrfDoMes } from '../tabelas/irrf'
@@ -232,7 +233,7 @@ export function reciboDeFerias(pedido: PedidoDeRecibo, baseLegal: BaseParaCalcul
     },
     baseLegal,
   )
-  const { coube, naoCoube, total } = descontosQueCabem(liquidoCentavos, pedido.descontos)
+  const { coube, naoCoube, total } = descontosQueCabem(liquidoCentavos, separarAPensao(pedido.descontos).flat())
   return {
     ...bases,
     ...impostos,

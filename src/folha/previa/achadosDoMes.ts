@@ -23,7 +23,7 @@ import { DESLIGADO_SEM_DATA, type MesCalculado, type PessoaSemConta } from '../c
 import type { ContextoDaFolha } from '../calculo/contexto'
 import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 import { comAsLinhasLidas } from '../calculo/registrosDaFolha'
-import { pensaoDescontada, somasFecham } from '../calculo/resultado'
+import { pensaoAdiada, pensaoDescontada, somasFecham } from '../calculo/resultado'
 import { lotacaoDaFolha } from '../calculo/trabalhoDoMes'
 import { empresaDeOrigem } from '../contrato/empresaDeOrigem'
 import { contratoNaData } from '../contrato/vigenciaContratual'
@@ -48,6 +48,12 @@ export const afastadoComSalario = ({ func, r, apuracao }: PessoaDaPrevia): boole
 /** A pensão da ficha só abate o imposto de renda: quem a retém é um desconto com esse nome. */
 export const pensaoSemDesconto = ({ func, r }: PessoaDaPrevia): boolean =>
   !!func.pensaoAlimenticiaCentavos && !pensaoDescontada(r)
+
+/** Quem muda a pensão num lado só, o da ficha ou o do desconto, fica com o imposto de outro valor. */
+export function pensaoDeOutroValor({ r }: PessoaDaPrevia): boolean {
+  const descontada = pensaoDescontada(r)
+  return descontada > 0 && descontada + pensaoAdiada(r) !== r.deducoesDoIrrf.pensaoCentavos
+}
 
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],
@@ -137,6 +143,12 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'pensao-sem-desconto',
     pensaoSemDesconto,
     'com pensão alimentícia na ficha e nenhum desconto dela no mês',
+  ],
+  [
+    'ressalva',
+    'pensao-de-outro-valor',
+    pensaoDeOutroValor,
+    'com um desconto de pensão que não é o da ficha: o imposto de renda abate a da ficha',
   ],
   [
     'ressalva',

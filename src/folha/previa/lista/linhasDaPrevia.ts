@@ -4,7 +4,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../../calculo/tipos'
 import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
-import { afastadoComSalario, pensaoSemDesconto } from '../achadosDoMes'
+import { afastadoComSalario, pensaoDeOutroValor, pensaoSemDesconto } from '../achadosDoMes'
 import type { Previa, PreviaEmConta } from '../tipos'
 import { type MarcadorDaPrevia, marcadoresDaPessoa } from './marcadores'
 
@@ -41,6 +41,8 @@ export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
       'Há lançamento feito na empresa antiga, que não entra nesta conta: cancele ou encerre o de lá e, se ainda vale, lance de novo.',
     pensaoSemDesconto(pessoa) &&
       'A pensão alimentícia da ficha só abate o imposto de renda. Para retê-la, lance um "Desconto avulso" que repete, com "pensão" no motivo.',
+    pensaoDeOutroValor(pessoa) &&
+      'A pensão descontada não é a da ficha, e é a da ficha que abate o imposto de renda: ponha nas duas o valor deste mês.',
   ].filter(texto => typeof texto === 'string')
 }
 
