@@ -5,6 +5,7 @@ import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { percentualDe } from '@/folha/calculo/ganhos'
 import { emAvos } from '@/folha/contrato/avosDoMes'
+import { falaDePensao } from '@/folha/familia/pensao'
 import { avisoDaTabelaDoInss, inssDoEmpregado } from '@/folha/tabelas/inss'
 import {
   avisoDaTabelaDoIrrf,
@@ -227,7 +228,11 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
     ...doMes.filter(ehCompensacao),
     ...devidoPorQuemSai(entrada),
   ]
-  const noTeto = ateOLimite(compensacoes, contrato.base, 'passam de uma remuneração (art. 477 §5º)', avisos)
+  // A pensão é de quem vive dela, e não uma dívida com a empresa: sai primeiro, e fora do teto.
+  const ehPensao = ({ rotulo, referencia }: VerbaDoTermo) => falaDePensao(rotulo, referencia)
+  verbas.push(...ateOLimite(compensacoes.filter(ehPensao), saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
+  const outras = compensacoes.filter(verba => !ehPensao(verba))
+  const noTeto = ateOLimite(outras, contrato.base, 'passam de uma remuneração (art. 477 §5º)', avisos)
   verbas.push(...ateOLimite(noTeto, saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
 
   // As férias gozadas neste mês também se depositam nele, e o saldo do extrato ainda não as tem.
