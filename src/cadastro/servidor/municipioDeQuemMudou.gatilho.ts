@@ -3,26 +3,38 @@ import { palavras } from '@/data/texto/basico'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha } from './fichas'
 
-const cidadeDe = ({ cidade, uf }: Funcionario): string => palavras(`${cidade ?? ''} ${uf ?? ''}`).join(' ')
+const limpo = (texto: unknown): string => palavras(texto).join(' ')
+const cidadeDe = ({ cidade, uf }: Funcionario): string => `${limpo(cidade)} — ${limpo(uf)}`
 const codigoDe = ({ esocial }: Funcionario): string => esocial?.codMunicEndereco ?? ''
+
+/** Em branco, se pelo nome da cidade não se sabe qual é. */
+async function codigoDaCidade(ficha: Funcionario): Promise<string> {
+  const { municipios } = await import('@/data/tabelas/oficiais')
+  const daCidade = municipios.filter(({ texto }) => {
+    const [nome, uf] = texto.split(' — ').map(limpo)
+    return nome === limpo(ficha.cidade) && (!ficha.uf || uf === limpo(ficha.uf))
+  })
+  const atual = daCidade.find(({ codigo }) => codigo === codigoDe(ficha))
+  return (atual ?? (daCidade.length === 1 ? daCidade[0] : undefined))?.codigo ?? ''
+}
 
 /** O governo recebe o código do município, e não a cidade: o da casa antiga iria com a rua da nova. */
 export default gatilho<Funcionario>({
   colecao: 'funcionarios',
   quando: ({ antes, depois }) =>
     !!antes?.cidade &&
-    !!depois &&
+    !!depois?.cidade &&
     !!codigoDe(depois) &&
     cidadeDe(antes) !== cidadeDe(depois) &&
     codigoDe(antes) === codigoDe(depois),
   async executar({ ambiente, id, depois }, { banco }) {
-    const { municipios } = await import('@/data/tabelas/oficiais')
-    const codigo = municipios.find(({ texto }) => palavras(texto).join(' ') === cidadeDe(depois!))?.codigo
+    const codigo = await codigoDaCidade(depois!)
+    if (codigo === codigoDe(depois!)) return
     await banco.transacao(async t => {
       const caminho = caminhoDaFicha(ambiente, id)
       const ficha = await t.ler<Funcionario>(caminho)
-      if (!ficha || cidadeDe(ficha) !== cidadeDe(depois!) || codigoDe(ficha) !== codigoDe(depois!)) return
-      if (codigo !== codigoDe(ficha)) t.atualizar(caminho, { 'esocial.codMunicEndereco': codigo ?? '' })
+      const mudouEntretanto = !ficha || cidadeDe(ficha) !== cidadeDe(depois!) || codigoDe(ficha) !== codigoDe(depois!)
+      if (!mudouEntretanto) t.atualizar(caminho, { 'esocial.codMunicEndereco': codigo })
     })
   },
 })

@@ -1,0 +1,26 @@
+import { AMBIENTE_DE_TESTE, abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
+import { afterAll, expect, test } from 'vitest'
+import type { Funcionario } from '../tipos'
+import { caminhoDaFicha } from './fichas'
+
+const servidor = await abrirServidorDeTeste()
+const { banco, gatilhos } = servidor
+afterAll(() => servidor.fechar())
+
+const [RIO, NITEROI] = ['3304557', '3303302']
+
+test.each<[string, object, string]>([
+  ['foi para outra cidade', { cidade: 'NITEROI' }, NITEROI],
+  ['foi para outra, e já trouxe o código', { cidade: 'Niterói', 'esocial.codMunicEndereco': '1' }, '1'],
+  ['foi para uma cidade que a tabela não conhece', { cidade: 'Nikity' }, ''],
+  ['foi para outro estado, onde há duas com o nome', { cidade: 'Bom Jesus', uf: '' }, ''],
+  ['só completou o estado', { uf: 'RJ' }, RIO],
+  ['apagou a cidade', { cidade: '' }, RIO],
+])('o município que vai ao governo: quem %s', async (titulo, muda, codigo) => {
+  const caminho = caminhoDaFicha(AMBIENTE_DE_TESTE, titulo.replace(/\W/g, '-'))
+  await banco.gravar(caminho, { nome: 'Ana', cidade: 'Rio de Janeiro', esocial: { codMunicEndereco: RIO } })
+  await gatilhos.esperar()
+  await banco.atualizar(caminho, muda)
+  await gatilhos.esperar()
+  expect((await banco.ler<Funcionario>(caminho))?.esocial?.codMunicEndereco).toBe(codigo)
+})
