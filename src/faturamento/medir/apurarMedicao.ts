@@ -20,7 +20,7 @@ import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatida
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
 import { avisosDosTurnosAConferir, podeTerSidoFeito } from './podeTerSidoFeito'
-import type { ToleranciaDoTurno } from './tipos'
+import type { ToleranciaDoTurno, TurnoPrevisto } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
 /** Quem entra à meia-noite do dia 1º bate na véspera. */
@@ -87,6 +87,15 @@ function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
   })
 }
 
+/** Com um só num 12x36, só quem o combinou sabe se o cliente espera alguém nos dias em que ele folga. */
+const deQuemSobra = (postos: readonly Posto[], turnos: readonly TurnoPrevisto[]): string[] =>
+  postos.flatMap(({ id, nome }) => {
+    const seus = turnos.filter(({ postoId }) => postoId === id).length
+    return seus
+      ? `${nome}: ${pluralizar(seus, 'turno previsto é', 'turnos previstos são')} de quem está afastado, e o posto já tem, sem ele, toda a gente que o contrato pede — se o cliente não espera ninguém nesses dias, tire-os de Turnos previstos antes de fechar`
+      : []
+  })
+
 export function apurarMedicao<P extends { postoId: string }>(
   { competencia, postos }: { competencia: Mes; postos: readonly P[] },
   dados: DadosDaApuracao,
@@ -135,7 +144,7 @@ export function apurarMedicao<P extends { postoId: string }>(
   const cobrados = dados.cobrados ?? { de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) }
   const cobrado = (postoId: string, dia: Dia): boolean =>
     dia >= cobrados.de && dia <= cobrados.ate && !deOutroCliente(postoId, dia)
-  const { turnos, ignoradas, avisos, pessoasNoPosto } = turnosPrevistosDasLotacoes({
+  const { turnos, talvezAMais, ignoradas, avisos, pessoasNoPosto } = turnosPrevistosDasLotacoes({
     ...dados,
     competencia,
     postosIds: new Set(postos.map(({ postoId }) => postoId)),
@@ -183,6 +192,7 @@ export function apurarMedicao<P extends { postoId: string }>(
       turnosPrevistos: postoId => contagens.get(postoId)?.turnosPrevistos ?? 0,
     }),
     ...fechadosNoMes(osMedidos, cobrados, expedientes),
+    ...deQuemSobra(osMedidos, talvezAMais),
     ...avisosDosTurnosAConferir(aConferir),
   )
   return {

@@ -529,12 +529,12 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
       '46 de 62, 4451.61',
       '',
     ],
-  ])('%s', (_, quantidade, lotacoes, vieram, esperado, escala = linha.escala) => {
+  ])('%s', (caso, quantidade, lotacoes, vieram, esperado, escala = linha.escala) => {
     const competencia = '2026-10'
     const comEscala = lotacoes.map(uma => (uma.tipoJornada === 'Freelancer' ? { ...uma, ...daSemana } : uma))
     const daqui = { competencia, postosIds: new Set(['p1']), fichaDe: () => undefined }
     const deveriam = turnosPrevistosDasLotacoes({ ...daqui, lotacoes: comEscala }).turnos
-    const { postos } = apurarMedicao(
+    const { postos, avisos } = apurarMedicao(
       { competencia, postos: [medido({ valorMensalCentavos: 6_000_00 })] },
       {
         lotacoes,
@@ -550,6 +550,9 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
     const { turnosCobertos, turnosPrevistos } = postos[0]!
     const { liquidoCentavos } = coberturaDosPostos({ ...MEDICAO, postos, indicadores: [] })
     expect(`${turnosCobertos} de ${turnosPrevistos}, ${liquidoCentavos / 100}`).toBe(esperado)
+    // Só quem o combinou sabe se o cliente espera alguém na folga de quem ficou sozinho.
+    const perguntam = avisos.filter(aviso => aviso.includes('toda a gente que o contrato pede'))
+    expect(perguntam).toHaveLength(caso.includes('num posto que') ? 1 : 0)
   })
 })
 

@@ -201,14 +201,24 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     }
   }
   const emOrdem = [...porChave].sort(([a], [b]) => (a < b ? -1 : 1)).map(([, turno]) => turno)
+  /** Os de quem se afastou de um posto que, sem ele, já tem toda a gente que se vendeu. */
+  const talvezAMais: TurnoPrevisto[] = []
   const turnos = [...agruparPor(emOrdem, ({ postoId, data }) => `${postoId} ${data}`)].flatMap(([chave, doDia]) => {
     const { postoId, data } = doDia[0]!
     const noPosto = { vendidos: vendidos?.(postoId, data) ?? 0, pedidas: pedidas?.(postoId, data) ?? [] }
-    return semOsQueSobram(doDia, equipes.get(chave) ?? [], noPosto)
+    const equipe = equipes.get(chave) ?? []
+    const ficam = semOsQueSobram(doDia, equipe, noPosto)
+    const presentes = equipe.filter(({ deveTurnos, afastadoDesde }) => deveTurnos && !afastadoDesde)
+    if (noPosto.vendidos && presentes.length >= noPosto.vendidos)
+      talvezAMais.push(
+        ...ficam.filter(turno => equipe.some(um => um.funcionarioId === turno.funcionarioId && um.afastadoDesde)),
+      )
+    return ficam
   })
   const semHorario = turnos.filter(({ horario }) => !horario).length
   return {
     turnos,
+    talvezAMais,
     semHorario,
     ignoradas,
     avisos: avisosDoPrevisto(semHorario, ignoradas),
