@@ -48,13 +48,14 @@ export async function abrirCasa(
       return calcularMes(await mesDaFolha(competencia, empresaId))
     },
 
-    /** Como quem olha a Prévia e aceita o que ela ressalva. Devolve o id do fechamento. */
-    async fecharFolha(competencia: Mes, empresaId: string, pagamentoEm: Dia) {
+    /** Como quem olha a Prévia e aceita o que ela ressalva, e `doServidor`, o que só ele sabe. Devolve o id do fechamento. */
+    async fecharFolha(competencia: Mes, empresaId: string, pagamentoEm: Dia, doServidor: readonly string[] = []) {
       const contexto = await mesDaFolha(competencia, empresaId)
       const [plano, mes] = [planoDoFechamento(contexto), await calcularMes(contexto)]
       const assinatura = assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa)))
       const ressalvas = (await checkupDoMes(contexto, mes)).ressalvas.map(({ chave }) => chave)
-      const { id } = await fecharFolha({ competencia, empresaId, pagamentoEm, assinatura, ressalvas })
+      const pedido = { competencia, empresaId, pagamentoEm, assinatura, ressalvas: [...ressalvas, ...doServidor] }
+      const { id } = await fecharFolha(pedido)
       await gatilhos.esperar()
       return id
     },

@@ -2,9 +2,15 @@ import type { ComLinhas } from '@nuvem/comum/linhas'
 import type { BaseParaCalculo } from '@/data/base/linhas'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { inteiroPositivo } from '@/data/texto/numeros'
 import { reabertoDepoisDe } from '@/folha/fechamento/escolhaDaReaberta'
-import { type ComPartesPagas, oQueSePagouAntes, partesDoPagamento } from '@/folha/fechamento/partesDoPagamento'
+import {
+  type ComPartesPagas,
+  oQueSePagouAntes,
+  partesDoPagamento,
+  recebidoPelasDuas,
+} from '@/folha/fechamento/partesDoPagamento'
 import type { Ferias } from '../tipos'
 import { calcularDecimo, type EntradaDoDecimo } from './calcularDecimo'
 
@@ -115,13 +121,19 @@ export function comOQueSePagouAntes(
   novoDia: Dia,
 ): LinhaDoDecimoFechado[] {
   const { pagamentoEm: dia, reabertaEm, parcela } = anterior
-  const pagas = new Map(anterior.linhas.map(linha => [linha.funcionarioId, linha]))
+  const pagas = agruparPor(anterior.linhas, ({ funcionarioId }) => funcionarioId)
   return linhas.map(({ pagoAntes: _, ...linha }) => {
-    const paga = pagas.get(linha.funcionarioId)
-    const centavos = paga?.[O_QUE_A_PARCELA_PAGA[parcela]] ?? 0
+    const delas = (pagas.get(linha.funcionarioId) ?? []).map(({ pagoAntes, ...paga }) => ({
+      dia,
+      reabertaEm,
+      pagoAntes,
+      centavos: paga[O_QUE_A_PARCELA_PAGA[parcela]],
+    }))
+    const [paga] = delas
     return {
       ...linha,
-      ...(paga && oQueSePagouAntes(novoDia, { centavos, dia, reabertaEm, pagoAntes: paga.pagoAntes })),
+      ...(paga &&
+        oQueSePagouAntes(novoDia, delas.length > 1 ? { ...paga, pagoAntes: recebidoPelasDuas(delas) } : paga)),
     }
   })
 }

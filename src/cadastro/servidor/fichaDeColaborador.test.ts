@@ -235,6 +235,24 @@ test('duas fichas pagas na mesma folha só se juntam com o mês reaberto', async
   for (const id of ['fica-1', 'sai-1']) await banco.apagar(`${RAIZ}/folhas_fechadas_linhas/${id}`)
 })
 
+test('duas fichas no mesmo 13º completo só se juntam com ele reaberto; as da 1ª parcela somam-se', async () => {
+  const banco = servidor.banco.semGatilhos()
+  const decimo = { ano: 2026, empresaId: 'e', situacao: 'fechada' }
+  for (const parcela of ['primeira', 'anual']) {
+    await banco.gravar(`${RAIZ}/decimos_fechados/2026_${parcela}_e`, { ...decimo, parcela })
+    for (const funcionarioId of ['fica', 'sai'])
+      await banco.gravar(`${RAIZ}/decimos_fechados_linhas/${funcionarioId}-${parcela}`, {
+        ...{ funcionarioId, registroId: `2026_${parcela}_e` },
+      })
+  }
+  const juntar = () => chamar(rh)({ orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' })
+  expect(await juntar()).toMatchObject({ ok: false, bloqueios: [expect.stringContaining('13º completo de 2026')] })
+  await banco.atualizar(`${RAIZ}/decimos_fechados/2026_anual_e`, { situacao: 'reaberta' })
+  expect(await juntar()).toMatchObject({ ok: true })
+  for (const { id } of await banco.buscar(`${RAIZ}/decimos_fechados_linhas`))
+    await banco.apagar(`${RAIZ}/decimos_fechados_linhas/${id}`)
+})
+
 test('juntar leva o histórico e o que falta na ficha, e repetir não estraga', async () => {
   const pedido = { orgId: ORG, acao: 'juntar', manterId: 'fica', sairId: 'sai' } as const
   expect(await chamar(rh)(pedido)).toEqual({ ok: true, bloqueios: [], movidos: 3 })

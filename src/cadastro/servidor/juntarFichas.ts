@@ -3,6 +3,7 @@ import { ErroDaNuvem } from '@nuvem/comum/erros'
 import { type Dados, MarcaDeEscrita } from '@nuvem/comum/valores'
 import type { Lote } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
+import { DECIMO_COM_LINHAS, type DecimoFechado } from '@/afastamentos/decimo/decimoFechado'
 import { ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { chavesDoRegistro, registroDaReserva } from '@/data/chaves/catalogo'
@@ -158,17 +159,42 @@ const porQueNaoSeJuntam = ({ batem, diasPagos }: Plano): string[] => [
     : []),
 ]
 
-/** Com duas linhas da mesma pessoa numa folha fechada, o eSocial recusaria a remuneração, e cada tela só acharia uma. */
-async function mesesPagosNasDuas({ ator, banco }: Contexto, citacoes: Citacao[], manterId: string): Promise<string[]> {
-  const { colecao, linhas } = FOLHA_COM_LINHAS
+/** Os cabeçalhos em que as duas fichas têm uma linha. */
+async function comAsDuas<C>(
+  { ator, banco }: Contexto,
+  { colecao, linhas }: { colecao: string; linhas: string },
+  citacoes: readonly Citacao[],
+  manterId: string,
+): Promise<C[]> {
   const raiz = `orgs/${ator.orgId}`
   const daQueFica = await banco.buscar<Dados>(`${raiz}/${linhas}`, { filtros: [['funcionarioId', '==', manterId]] })
   const daQueSai = new Set(citacoes.filter(c => c.colecao === linhas).map(({ registro }) => registro.registroId))
   const emComum = daQueFica.filter(({ registroId }) => daQueSai.has(registroId))
-  const folhas = await Promise.all(
-    emComum.map(({ registroId }) => banco.ler<CabecalhoDaFolha>(`${raiz}/${colecao}/${registroId}`)),
-  )
-  return folhas.flatMap(folha => (folha && !folha.reabertaEm ? [mesBr(folha.competencia)] : []))
+  const lidos = await Promise.all(emComum.map(({ registroId }) => banco.ler<C>(`${raiz}/${colecao}/${registroId}`)))
+  return lidos.flatMap(cabecalho => cabecalho ?? [])
+}
+
+/**
+ * Com duas linhas da mesma pessoa numa folha fechada, ou no 13º completo, o eSocial recusaria a remuneração, e cada tela só acharia
+ * uma. As da 1ª parcela do 13º somam-se.
+ */
+async function pagosNasDuas(contexto: Contexto, citacoes: readonly Citacao[], manterId: string): Promise<string[]> {
+  const folhas = await comAsDuas<CabecalhoDaFolha>(contexto, FOLHA_COM_LINHAS, citacoes, manterId)
+  const meses = folhas.flatMap(({ reabertaEm, competencia }) => (reabertaEm ? [] : mesBr(competencia)))
+  const decimos = await comAsDuas<DecimoFechado>(contexto, DECIMO_COM_LINHAS, citacoes, manterId)
+  const anos = decimos.flatMap(um => (um.parcela === 'anual' && um.situacao === 'fechada' ? um.ano : []))
+  return [
+    ...(meses.length
+      ? [
+          `As duas fichas estão na folha fechada de ${meses.join(', ')}. Reabra o mês antes de juntar, e feche-o de novo depois.`,
+        ]
+      : []),
+    ...(anos.length
+      ? [
+          `As duas fichas estão no 13º completo de ${anos.join(', ')}, que está fechado. Reabra-o antes de juntar, e feche-o de novo depois.`,
+        ]
+      : []),
+  ]
 }
 
 function contratoQueAcabou(fica: Funcionario, sai: Funcionario | null): ContratoQueAcabou | null {
@@ -189,15 +215,8 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
 
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, sairId, trocarNasChaves)
   if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas), movidos: 0 }
-  const meses = await mesesPagosNasDuas(contexto, citacoes, manterId)
-  if (meses.length)
-    return {
-      ok: false,
-      bloqueios: [
-        `As duas fichas estão na folha fechada de ${meses.join(', ')}. Reabra o mês antes de juntar, e feche-o de novo depois.`,
-      ],
-      movidos: 0,
-    }
+  const pagos = await pagosNasDuas(contexto, citacoes, manterId)
+  if (pagos.length) return { ok: false, bloqueios: pagos, movidos: 0 }
   const plano = await planejarJuncao(contexto, citacoes, sairId, manterId, contratoQueAcabou(fica, sai))
   const bloqueios = [...porQueNaoSeJuntam(plano), ...diariasQueSePerdiam(fica, sai, citacoes)]
   if (bloqueios.length) return { ok: false, bloqueios, movidos: 0 }

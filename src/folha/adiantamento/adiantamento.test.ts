@@ -72,6 +72,9 @@ test('só fecha com um dia do mês e alguém a pagar; reaberto, deixa de contar 
   const [daAna, daBia] = [{}, { id: 'bia' }].map(ficha => fechar(planoDe(ficha)).corpo!)
   const pagos = adiantamentosPagos([daAna!, { ...daBia!, reabertoEm: '2026-03-21' }], '2026-03')
   expect([...pagos]).toEqual([['ana', { centavos: 120_000, pct: 40, dataPagamento: '2026-03-20' }]])
+  // Quem tinha duas fichas recebeu pelas duas, e a folha desconta tudo.
+  const duasLinhas = { ...daAna!, linhas: [...daAna!.linhas, ...daAna!.linhas] }
+  expect(adiantamentosPagos([duasLinhas], '2026-03').get('ana')).toMatchObject({ centavos: 240_000 })
 })
 
 test('cada pessoa assina duas vias, e o que vem da ficha não vira HTML', () => {

@@ -12,7 +12,7 @@ export const adiantamentoReabertoDepoisDePago = (
   registro: DiasDoPagamento & Pick<AdiantamentoFechado, 'reabertoEm'>,
 ): boolean => reabertoDepoisDe(primeiroDiaDoAdiantamento(registro), registro.reabertoEm)
 
-/** O que cada pessoa recebeu no mês. Um adiantamento reaberto não conta. */
+/** O que cada pessoa recebeu no mês, também por duas fichas que depois se juntaram. Um adiantamento reaberto não conta. */
 export function adiantamentosPagos(
   registros: readonly AdiantamentoFechado[],
   competencia: Mes,
@@ -22,7 +22,11 @@ export function adiantamentosPagos(
     if (registro.competencia !== competencia || registro.reabertoEm || !Array.isArray(registro.linhas)) continue
     for (const { funcionarioId, centavos, pct } of registro.linhas)
       if (typeof funcionarioId === 'string' && ehInteiroPositivo(centavos))
-        pagos.set(funcionarioId, { centavos, pct, dataPagamento: String(registro.dataPagamento) })
+        pagos.set(funcionarioId, {
+          centavos: centavos + (pagos.get(funcionarioId)?.centavos ?? 0),
+          pct,
+          dataPagamento: String(registro.dataPagamento),
+        })
   }
   return pagos
 }

@@ -1,6 +1,8 @@
 import { type Dia, type Mes, type Periodo, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { compararTexto } from '@/data/texto/basico'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 
 /** O que uma pessoa recebeu, e em que dia. */
@@ -86,6 +88,17 @@ function jaRecebido({ centavos, dia, reabertaEm, ...linha }: LinhaReaberta) {
   )
   return partesDoPagamento(recebido, dia, linha).filter(({ em }) => reabertoDepoisDe(em, reabertaEm))
 }
+
+/** Quem tinha duas fichas, que se juntaram com o mês reaberto, recebeu pelas linhas das duas. */
+export const recebidoPelasDuas = (linhas: readonly LinhaReaberta[]): ParteDoPagamento[] =>
+  [
+    ...agruparPor(
+      linhas.flatMap(linha => jaRecebido(linha) ?? []),
+      ({ em }) => em,
+    ),
+  ]
+    .map(([em, partes]) => ({ em, centavos: somaDe(partes, ({ centavos }) => centavos) }))
+    .sort((a, b) => compararTexto(a.em, b.em))
 
 /**
  * O que a linha que se fecha de novo leva da que já se tinha pago; nada, se o dia é o mesmo e ela não passou a ter menos

@@ -1,5 +1,6 @@
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ContextoDaFolha, fechamentoGuardado } from '../calculo/contexto'
 import { periodoDeApuracao } from '../calculo/periodoDeApuracao'
 import { calcularPessoaDaPrevia, comSalarioPago, type PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
@@ -14,10 +15,32 @@ import {
 import { primeiroDiaDaFolha } from './diaDoPagamento'
 import { reabertoDepoisDe } from './escolhaDaReaberta'
 import { type LinhaAFechar, montarFolhaFechada } from './montarFolhaFechada'
-import { oQueSePagouAntes } from './partesDoPagamento'
+import { oQueSePagouAntes, recebidoPelasDuas } from './partesDoPagamento'
 import { limparReaberturaAoFechar, manterLinhasPagas } from './reabertura'
 
 const MAXIMO_DO_MOTIVO_ANTECIPADO = 500
+
+const oQueSePagou = ({ pagamentoEm, reabertaEm }: FolhaFechada, { r }: LinhaDaFolhaFechada) => ({
+  centavos: r.liquido,
+  dia: pagamentoEm,
+  reabertaEm,
+  pagoAntes: r.pagoAntes,
+  diferencaEm: r.diferencaEm,
+})
+
+/** Uma por pessoa: das duas fichas que se juntaram com o mês reaberto, a linha maior, com o que se recebeu pelas duas. */
+function linhasPagas(anterior: FolhaFechada | null): Map<string, LinhaDaFolhaFechada> {
+  const porPessoa = agruparPor(anterior?.linhas ?? [], ({ funcionarioId }) => funcionarioId)
+  return new Map(
+    [...porPessoa].map(([id, linhas]) => {
+      if (linhas.length === 1) return [id, linhas[0]!]
+      const maior = linhas.reduce((a, b) => (b.r.liquido > a.r.liquido ? b : a))
+      const pagoAntes = recebidoPelasDuas(linhas.map(linha => oQueSePagou(anterior!, linha)))
+      const { diferencaEm: _, ...r } = maior.r
+      return [id, { ...maior, r: { ...r, ...(pagoAntes.length > 0 && { pagoAntes }) } }]
+    }),
+  )
+}
 
 /** O que fechar este mês quer dizer: a página, o servidor e a demonstração partem do mesmo plano. */
 export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?: readonly string[] | null) {
@@ -34,7 +57,7 @@ export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?:
     contexto,
     apuradoAte: corteGuardado ?? (periodo.apuradoAte < `${competencia}-31` ? periodo.apuradoAte : null),
     cortaAgora: !corteGuardado && periodo.tipo === 'antecipado',
-    pagas: new Map(anterior?.linhas.map(linha => [linha.funcionarioId, linha])),
+    pagas: linhasPagas(anterior),
     escolhidos: anterior?.reabertaEm && pessoasEscolhidas ? new Set(pessoasEscolhidas) : null,
   }
 }
@@ -92,13 +115,13 @@ export const pagasNaReabertaDeOutra = ({ id, contexto, pagas }: PlanoDoFechament
  * Quem saiu do mês reaberto, ou da empresa, fica com a linha enquanto só ela o paga: o termo confirmado contou com ela, ou, sem
  * termo, o dinheiro já tinha saído. O termo que pagou ele mesmo os dias tira a linha, ou pagavam-se duas vezes.
  */
-function linhasQueContinuam({ anterior, contexto, escolhidos }: PlanoDoFechamento): LinhaDaFolhaFechada[] {
+function linhasQueContinuam({ anterior, pagas, contexto, escolhidos }: PlanoDoFechamento): LinhaDaFolhaFechada[] {
   if (!anterior) return []
   const jaSePagou = folhaReabertaDepoisDePaga(contexto, anterior)
   const continuamAqui = new Set(
     contexto.funcionarios.flatMap(ficha => (estaAtiva(ficha) && !dataDaSaida(ficha) ? ficha.id : [])),
   )
-  return anterior.linhas.filter(({ funcionarioId }) => {
+  return [...pagas.values()].filter(({ funcionarioId }) => {
     const termo = contexto.rescisoes
       .get(funcionarioId)
       ?.find(({ dtDeslig }) => dtDeslig.startsWith(contexto.competencia))
@@ -117,9 +140,7 @@ function comOQueSePagouAntes(
   if (!anterior || !paga) return linha
   // Ficou como estava, e já diz o dia de cada parte: a que falta pagar não muda por se refazer a conta dos outros.
   if (linha.r === paga && paga.diferencaEm) return linha
-  const { pagamentoEm: dia, reabertaEm } = anterior
-  const { liquido: centavos, pagoAntes, diferencaEm } = paga
-  const antes = oQueSePagouAntes(novoDia, { centavos, dia, reabertaEm, pagoAntes, diferencaEm })
+  const antes = oQueSePagouAntes(novoDia, oQueSePagou(anterior, { ...linha, r: paga }), linha.r.liquido)
   const { pagoAntes: _, diferencaEm: __, ...r } = linha.r
   return antes.pagoAntes || linha.r.pagoAntes ? { ...linha, r: { ...r, ...antes } } : linha
 }

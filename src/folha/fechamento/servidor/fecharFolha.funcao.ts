@@ -46,6 +46,7 @@ import {
   ressalvaDeQuemMudou,
   ressalvaDosJaPagos,
 } from './quemMudouDeEmpresa'
+import { ressalvaDeQuemTinhaDuasFichas } from './quemTinhaDuasFichas'
 import { ressalvaDosRelogiosParados } from './relogiosParados'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
@@ -146,6 +147,7 @@ export default funcao({
         ...ressalvaDeQuemMudou(semAsVer.filter(({ funcionarioId }) => !ficaComoPaga(plano, funcionarioId))),
         ...ressalvaDosJaPagos(jaPagos),
         ...ressalvaDaReabertaDeOutra(plano, linhas),
+        ...ressalvaDeQuemTinhaDuasFichas(plano, linhas),
         ...(await ressalvaDosRelogiosParados(banco, ambiente, doMes, aPagar)),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)

@@ -1,0 +1,86 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
+import { lerComLinhas } from '@nuvem/servidor/linhas'
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
+import { FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '@/folha/folhaFechada'
+import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
+import { abrirCasa } from './paraTestes'
+
+/*
+ * A Ana tem duas fichas: a da planilha, que bate o ponto, e a que se fez quando ela se inscreveu, a que a folha conta faltas e paga o
+ * que sobra. Só depois de três folhas se vê que é uma pessoa.
+ */
+
+const PAGAS: readonly [Mes, string][] = [
+  ['2026-09', '2026-10-05'],
+  ['2026-10', '2026-11-05'],
+  ['2026-11', '2026-12-04'],
+]
+const { em, gravar, ler, banco, raiz, folha, fecharFolha, baterPonto, servidor } = await abrirCasa('2026-08-31', 'RH')
+const juntar = (manterId: string, sairId: string) =>
+  noServidor<typeof import('@/cadastro/servidor/fichaDeColaborador.funcao')>('fichaDeColaborador')({
+    ...{ orgId: AMBIENTE_DE_TESTE, acao: 'juntar' as const, manterId, sairId },
+  })
+const mudarFolha = noServidor<typeof import('@/folha/fechamento/servidor/mudarFechamento.funcao')>('mudarFechamento')
+
+test.each([
+  ['a da planilha', 'a', 'z'],
+  ['a outra', 'z', 'a'],
+])('fica %s: o que ela recebeu pelas duas não se paga outra vez, e diz-se quanto foi a mais', async (_, fica, sai) => {
+  const [empresaId, posto] = [`e${fica}`, `p${fica}`]
+  await gravar(`empresas/${empresaId}`, { nome: 'Alfa', cnpj: '11222333000181' })
+  await gravar(`postos/${posto}`, { nome: 'Portaria', clienteId: 'c' })
+  const emprego = {
+    status: 'Ativo',
+    cargo: 'Porteiro',
+    salarioCentavos: 3000_00,
+    vinculo: 'CLT',
+    admissao: '2026-08-03',
+  }
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+  for (const id of ['a', 'z'].map(qual => `${qual}-${fica}`)) {
+    await gravar(`funcionarios/${id}`, { nome: 'Ana Lima', empresaId, pontoDesde: emprego.admissao, ...emprego })
+    await gravar(`escalas/da-${id}`, { funcionarioId: id, postoId: posto, status: 'Ativo', ...jornada })
+  }
+  for (const [mes, pagamentoEm] of PAGAS) {
+    await baterPonto(
+      `a-${fica}`,
+      diasDoMes(mes).filter(dia => ![0, 6].includes(diaDaSemana(dia))),
+    )
+    em(pagamentoEm)
+    await fecharFolha(mes, empresaId, pagamentoEm)
+  }
+
+  em('2026-12-10')
+  const novembro = () => lerComLinhas(banco, AMBIENTE_DE_TESTE, FOLHA_COM_LINHAS, `2026-11__${empresaId}`)
+  const pagas = (await novembro())!.linhas
+  const pagoA = (qual: string) => pagas.find(({ funcionarioId }) => funcionarioId === `${qual}-${fica}`)!.r.liquido
+  const [daPlanilha, daOutra] = [pagoA('a'), pagoA('z')]
+  expect(await juntar(`${fica}-${fica}`, `${sai}-${fica}`)).toMatchObject({
+    bloqueios: [expect.stringContaining('fechada de 09/2026, 10/2026, 11/2026')],
+  })
+  for (const [mes] of PAGAS)
+    await mudarFolha({ id: `${mes}__${empresaId}`, acao: 'reabrir', motivo: 'eram duas fichas da Ana' })
+  expect(await juntar(`${fica}-${fica}`, `${sai}-${fica}`)).toMatchObject({ ok: true })
+  await servidor.gatilhos.esperar()
+
+  const fecharNovembro = (aceitas?: string[]) => fecharFolha('2026-11', empresaId, '2026-12-11', aceitas)
+  const recusa = await fecharNovembro().catch(erro => erro)
+  const aMais = recusa.details.ressalvas.find(({ chave }: { chave: string }) => chave.startsWith('duas-fichas'))
+  expect(aMais.chave).toBe(`duas-fichas:1:${daOutra}`)
+  await fecharNovembro([aMais.chave])
+  const devidos = await lerDevidos(
+    (colecao, ...filtros) => banco.buscar(`${raiz}/${colecao}`, { filtros }),
+    { de: '2026-12-01', ate: '2026-12-31' },
+    `${fica}-${fica}`,
+  )
+  const salarios = devidos.filter(({ oQue, funcionarioId }) => oQue === 'salario' && funcionarioId)
+  expect(salarios.map(devido => [devido.em, devido.centavos])).toEqual([['2026-12-04', daPlanilha]])
+  // O que se pagou fica guardado como foi.
+  const [versao] = (await ler('folhas_fechadas_versoes')).filter(({ id }) => id.startsWith(`2026-11__${empresaId}`))
+  const guardada = await lerComLinhas(banco, AMBIENTE_DE_TESTE, VERSAO_COM_LINHAS, versao!.id)
+  expect(guardada!.totalLiquidoCentavos).toBe(daPlanilha + daOutra)
+  expect((await novembro())!.linhas.map(({ funcionarioId }) => funcionarioId)).toEqual([`${fica}-${fica}`])
+  expect((await folha('2026-12', empresaId)).pessoas).toHaveLength(1)
+})
