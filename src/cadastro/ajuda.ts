@@ -103,7 +103,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Confirmar o desligamento". A conta fica pendente no Contas a Pagar, com o prazo da lei.',
         ],
         fotos: [{ tela: 'geral:rescisao', passo: 1 }],
-        dica: 'O pagamento vence 10 dias depois do último dia trabalhado. "Prazos do DP" lembra.',
+        dica: 'O pagamento vence 10 dias depois do último dia trabalhado. "Prazos do DP" lembra. De quem saiu no meio do aviso, marque "O aviso prévio foi trabalhado" e diga o dia em que se deu: o termo conta os que faltavam.',
       },
       {
         titulo: 'Imprimir o termo de rescisão',

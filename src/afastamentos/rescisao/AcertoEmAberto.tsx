@@ -9,7 +9,7 @@ import { emLista, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
-import { type EscolhasDoAcerto, entradaDoAcerto } from './apurarAcerto'
+import { type EscolhasDoAcerto, entradaDoAcerto, erroDoDiaDoAviso } from './apurarAcerto'
 import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSaida'
 import { CamposDoAcerto } from './CamposDoAcerto'
 import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesligamento'
@@ -85,7 +85,8 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
   const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje(), semDiferenca })
   const parcelas = aoRetificar ? [] : parcelasPorDescontar(registros, { func, desligamento })
   const conferiu = mesConferido === fechado?.competencia
-  const bloqueio = garantias.daConvencao.bloqueio ?? (valePendente ? VALE_PENDENTE : null)
+  const bloqueio =
+    garantias.daConvencao.bloqueio ?? erroDoDiaDoAviso(acerto, escolhas) ?? (valePendente ? VALE_PENDENTE : null)
   return (
     <>
       {campos}

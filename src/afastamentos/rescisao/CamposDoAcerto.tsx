@@ -8,7 +8,8 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
-import type { Acerto, EscolhasDoAcerto } from './apurarAcerto'
+import { type Acerto, type EscolhasDoAcerto, erroDoDiaDoAviso } from './apurarAcerto'
+import { diasPorCumprir } from './prazos'
 import {
   REGRAS_DOS_TIPOS_DE_DESLIGAMENTO,
   ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO,
@@ -24,31 +25,49 @@ interface Props {
 }
 
 const OS_PRINCIPAIS_PRIMEIRO = [...new Set([...TIPOS_PRINCIPAIS_DE_DESLIGAMENTO, ...TIPOS_DE_DESLIGAMENTO])]
-const SEM_MARCAS = { avisoTrabalhado: false, avisoDispensado: false, indenizacaoDispensada: false }
+const SEM_MARCAS = { avisoTrabalhado: false, avisoDispensado: false, dataDoAviso: '', indenizacaoDispensada: false }
 
-function MarcasDoAviso({ escolhas, mudar }: Props) {
-  const { aviso } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[escolhas.motivo]
-  const marca = (campo: keyof typeof SEM_MARCAS) => ({
-    checked: !!escolhas[campo],
-    aoMudar: (marcado: boolean) => mudar({ ...SEM_MARCAS, [campo]: marcado }),
-  })
-  if (escolhas.motivo === 'experiencia-antecipada-empregado')
+function MarcasDoAviso({ escolhas, mudar, acerto }: Props) {
+  const { motivo, desligamento, avisoTrabalhado = false, avisoDispensado = false, dataDoAviso = '' } = escolhas
+  const { aviso } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
+  if (motivo === 'experiencia-antecipada-empregado')
     return (
-      <LinhaDeMarcar {...marca('indenizacaoDispensada')} detalhe="Só se cobra com prejuízo comprovado.">
+      <LinhaDeMarcar
+        checked={!!escolhas.indenizacaoDispensada}
+        aoMudar={indenizacaoDispensada => mudar({ ...SEM_MARCAS, indenizacaoDispensada })}
+        detalhe="Só se cobra com prejuízo comprovado."
+      >
         A empresa não cobra a indenização do art. 480
       </LinhaDeMarcar>
     )
   if (aviso === 'nenhum') return null
+  const erro = acerto ? erroDoDiaDoAviso(acerto, escolhas) : null
+  const faltavam = avisoTrabalhado && !erro ? diasPorCumprir(dataDoAviso, desligamento) : 0
+  const osQueFaltavam = `os dias que faltavam (${faltavam})`
   return (
-    <div className="flex flex-wrap gap-x-8">
+    <div className="flex flex-wrap items-start gap-x-8">
       <LinhaDeMarcar
-        {...marca('avisoTrabalhado')}
-        detalhe={aviso === 'empresa' && 'Os 30 dias. Os que o tempo de casa acrescenta são indenizados.'}
+        checked={avisoTrabalhado}
+        aoMudar={trabalhado => mudar({ ...SEM_MARCAS, avisoTrabalhado: trabalhado })}
+        detalhe={aviso === 'empresa' && 'Até 30 dias. Os que o tempo de casa acrescenta são indenizados.'}
       >
         O aviso prévio foi trabalhado
       </LinhaDeMarcar>
-      {aviso === 'empregado' && (
-        <LinhaDeMarcar {...marca('avisoDispensado')}>A empresa dispensou o cumprimento do aviso</LinhaDeMarcar>
+      {avisoTrabalhado && (
+        <CampoForm label="Dia em que se deu o aviso" required error={dataDoAviso && erro} className="w-56">
+          <CampoData value={dataDoAviso} aoMudar={dia => mudar({ dataDoAviso: dia })} />
+        </CampoForm>
+      )}
+      {(faltavam > 0 || (aviso === 'empregado' && !avisoTrabalhado)) && (
+        <LinhaDeMarcar
+          checked={avisoDispensado}
+          aoMudar={dispensado => mudar({ avisoDispensado: dispensado })}
+          detalhe={aviso === 'empresa' && 'Só com a prova do emprego novo (Súmula 276 do TST).'}
+        >
+          {aviso === 'empresa'
+            ? `A pessoa saiu para um emprego novo: não se pagam ${osQueFaltavam}`
+            : `A empresa dispensou ${faltavam ? osQueFaltavam : 'o cumprimento do aviso'}`}
+        </LinhaDeMarcar>
       )}
     </div>
   )
@@ -115,7 +134,7 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
         )}
         {pagaPensao && <PensaoNoFgts escolhas={escolhas} mudar={mudar} />}
       </GradeDoFormulario>
-      <MarcasDoAviso escolhas={escolhas} mudar={mudar} />
+      <MarcasDoAviso escolhas={escolhas} mudar={mudar} acerto={acerto} />
     </div>
   )
 }

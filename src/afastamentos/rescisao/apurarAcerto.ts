@@ -275,6 +275,7 @@ export interface EscolhasDoAcerto {
   desligamento: Dia
   avisoTrabalhado?: boolean
   avisoDispensado?: boolean
+  dataDoAviso?: Dia
   indenizacaoDispensada?: boolean
   /** Como foi digitado; sem isto, vale o adiantamento fechado. */
   vale?: string
@@ -283,6 +284,18 @@ export interface EscolhasDoAcerto {
   percAliment?: number
   vrAlimCentavos?: number
   pagamentoEm?: Dia
+}
+
+/** Sem ele não se sabe quantos dias de um aviso trabalhado ficaram por cumprir. */
+export function erroDoDiaDoAviso(
+  { admissao, desligamento }: Pick<Acerto, 'admissao' | 'desligamento'>,
+  { avisoTrabalhado, dataDoAviso = '' }: EscolhasDoAcerto,
+): string | null {
+  if (!avisoTrabalhado) return null
+  if (!ehDiaIso(dataDoAviso)) return 'Diga em que dia se deu o aviso prévio.'
+  return dataDoAviso < admissao || dataDoAviso > desligamento
+    ? 'O aviso prévio dá-se entre a admissão e o último dia trabalhado.'
+    : null
 }
 
 const FONTE_DO_CARTAO = 'Saldo do cartão'
@@ -299,7 +312,7 @@ export function escolhasDaEntrada({
   pagamentoEm,
   ...entrada
 }: EntradaDaRescisao): EscolhasDoAcerto {
-  const { motivo, desligamento, avisoTrabalhado, avisoDispensado, indenizacaoDispensada } = entrada
+  const { motivo, desligamento, avisoTrabalhado, avisoDispensado, dataDoAviso, indenizacaoDispensada } = entrada
   const descontado = (de: string) => descontos.find(({ fonte }) => fonte === de)?.centavos
   const vale = descontado(FONTE_DO_VALE)
   return {
@@ -307,6 +320,7 @@ export function escolhasDaEntrada({
     desligamento,
     avisoTrabalhado,
     avisoDispensado,
+    dataDoAviso: dataDoAviso ?? '',
     indenizacaoDispensada,
     ...(vale && { vale: formatarCentavosSemMoeda(vale) }),
     ...pensaoNoFgts(entrada),
@@ -338,6 +352,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     mesesSemAvo,
     avisoTrabalhado: escolhas.avisoTrabalhado === true,
     avisoDispensado: escolhas.avisoDispensado === true,
+    dataDoAviso: (escolhas.avisoTrabalhado && escolhas.dataDoAviso) || null,
     indenizacaoDispensada: escolhas.indenizacaoDispensada === true,
     remuneracaoCentavos: base.remuneracaoCentavos,
     ...(base.remuneracaoDoMesCentavos !== base.remuneracaoCentavos && {

@@ -22,7 +22,13 @@ import {
   verbasDasFeriasProporcionais,
   verbasDasFeriasVencidas,
 } from './decimoEFerias'
-import { AVISO_MINIMO, diasDeAvisoPrevio, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
+import {
+  AVISO_MINIMO,
+  diasDeAvisoPrevio,
+  diasPorCumprir,
+  mesDoPagamentoDaRescisao,
+  prazoDePagamentoDaRescisao,
+} from './prazos'
 import {
   desconto,
   type EntradaDaRescisao,
@@ -39,11 +45,17 @@ import {
 } from './tiposDeDesligamento'
 import { verbasDoMes } from './verbasDoMes'
 
-/** Só 30 dias se podem exigir em trabalho: os que o tempo de casa acrescenta são sempre pagos. */
-function diasIndenizados({ admissao, desligamento, motivo, avisoTrabalhado }: EntradaDaRescisao): number {
+/**
+ * Só 30 dias se podem exigir em trabalho: os que o tempo de casa acrescenta são sempre pagos. Quem sai antes de os cumprir só perde
+ * os que faltavam se foi por um emprego novo.
+ */
+function diasIndenizados({ admissao, desligamento, motivo, ...entrada }: EntradaDaRescisao): number {
   const { aviso, fracaoAviso } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
   if (aviso !== 'empresa') return 0
-  return diasDeAvisoPrevio(admissao, desligamento, motivo) - (avisoTrabalhado === true ? AVISO_MINIMO * fracaoAviso : 0)
+  const total = diasDeAvisoPrevio(admissao, desligamento, motivo)
+  if (entrada.avisoTrabalhado !== true) return total
+  const porPagar = entrada.avisoDispensado === true ? 0 : diasPorCumprir(entrada.dataDoAviso, desligamento)
+  return total - Math.floor((AVISO_MINIMO - porPagar) * fracaoAviso)
 }
 
 function indenizacaoDaExperiencia({ desligamento, fimDaExperiencia }: EntradaDaRescisao, porMes: number) {
@@ -57,7 +69,7 @@ function indenizacaoDaExperiencia({ desligamento, fimDaExperiencia }: EntradaDaR
 
 /** O que o empregado deve por sair antes da hora. */
 function devidoPorQuemSai(entrada: EntradaDaRescisao): VerbaDoTermo[] {
-  const { motivo, avisoTrabalhado, avisoDispensado, indenizacaoDispensada, remuneracaoCentavos } = entrada
+  const { motivo, desligamento, avisoTrabalhado, indenizacaoDispensada, remuneracaoCentavos } = entrada
   if (motivo === 'experiencia-antecipada-empregado' && !indenizacaoDispensada)
     return desconto({
       id: 'art-480',
@@ -65,12 +77,13 @@ function devidoPorQuemSai(entrada: EntradaDaRescisao): VerbaDoTermo[] {
       ...indenizacaoDaExperiencia(entrada, remuneracaoCentavos),
     })
   if (REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo].aviso !== 'empregado') return []
-  if (avisoTrabalhado === true || avisoDispensado === true) return []
+  if (entrada.avisoDispensado === true) return []
+  const faltam = avisoTrabalhado === true ? diasPorCumprir(entrada.dataDoAviso, desligamento) : AVISO_MINIMO
   return desconto({
     id: 'aviso-desc',
     rotulo: 'Aviso prévio não cumprido',
-    referencia: `${AVISO_MINIMO} dias`,
-    centavos: remuneracaoCentavos,
+    referencia: pluralizar(faltam, 'dia', 'dias'),
+    centavos: emAvos(remuneracaoCentavos, faltam),
     fonte: 'CLT, art. 487 §2º',
   })
 }

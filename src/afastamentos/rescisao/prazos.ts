@@ -39,6 +39,12 @@ export function diasDeAvisoPrevio(admissao: Dia, desligamento: Dia, tipo: TipoDe
   return Math.ceil(Math.min(AVISO_MAXIMO, AVISO_MINIMO + 3 * anos) * fracaoAviso)
 }
 
+/** Dos 30 dias que se podem exigir em trabalho, os que faltavam a quem saiu antes; sem o dia do aviso, contam como cumpridos. */
+export function diasPorCumprir(dataDoAviso: Dia | null | undefined, desligamento: Dia): number {
+  const cumpridos = dataDoAviso ? (diasEntre(dataDoAviso, desligamento) ?? 0) : AVISO_MINIMO
+  return Math.min(AVISO_MINIMO, Math.max(0, AVISO_MINIMO - cumpridos))
+}
+
 export interface PrazoDaRescisao {
   legalISO: Dia
   pagarAteISO: Dia

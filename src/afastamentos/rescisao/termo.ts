@@ -42,7 +42,10 @@ export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   desligamento: Dia
   motivo: TipoDeDesligamento
   avisoTrabalhado?: boolean
+  /** Com o aviso trabalhado, só os dias que ficaram por cumprir. */
   avisoDispensado?: boolean
+  /** Do aviso trabalhado. */
+  dataDoAviso?: Dia | null
   /** Salário e adicionais de risco no dia da saída. */
   remuneracaoCentavos: number
   /** A do mês da saída, quando o salário ou o posto mudou no meio dele: é a que paga o saldo. */

@@ -450,7 +450,8 @@ test('recusa o termo que fecha as contas, mas não sai dos registros', async () 
     await expect(confirmar('hugo', congelarEntrada({ ...origem.calculo, ...mentira }))).rejects.toThrow('não conferem')
   await banco.atualizar(`${RAIZ}/funcionarios/hugo`, { salarioCentavos: 3100_00 })
   await expect(confirmar('hugo', origem)).rejects.toThrow('não conferem')
-  await confirmar('hugo', await congelar('hugo', undefined, { vale: '100', descontoVT: 40_00, avisoTrabalhado: true }))
+  const trabalhado = { avisoTrabalhado: true, dataDoAviso: '2026-09-20' }
+  await confirmar('hugo', await congelar('hugo', undefined, { vale: '100', descontoVT: 40_00, ...trabalhado }))
 })
 
 test('recusa o termo de quem recebe insalubridade enquanto faltar a base dela', async () => {

@@ -20,6 +20,7 @@ const calculo = z
   .object({
     avisoTrabalhado: z.boolean(),
     avisoDispensado: z.boolean(),
+    dataDoAviso: dia.nullable(),
     indenizacaoDispensada: z.boolean(),
     mediaCentavos: centavos,
     salarioFamiliaCentavos: centavos,

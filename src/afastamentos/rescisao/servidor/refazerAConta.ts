@@ -7,6 +7,7 @@ import { RecusaDoEsocial } from '@/esocial/pendencia'
 import {
   apurarAcerto,
   entradaDoAcerto,
+  erroDoDiaDoAviso,
   escolhasDaEntrada,
   faltaNaRemuneracao,
   type LeituraDoAcerto,
@@ -55,7 +56,7 @@ export function refazerAConta(
     hoje: hoje(),
   }
   const acerto = apurarAcerto(leitura, saida, baseLegal)
-  const falta = faltaNaRemuneracao(acerto)
+  const falta = faltaNaRemuneracao(acerto) ?? erroDoDiaDoAviso(acerto, escolhas)
   if (falta) throw new RecusaDoEsocial(falta)
   const { entrada: calculo } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(calculo, baseLegal)
