@@ -4,7 +4,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
-import type { Lotacao, Posto } from '@/escalas/tipos'
+import { linhasARepartir, outrosQueMudam } from '@/escalas/postos/repartirContrato'
+import type { LinhaPrevista, Lotacao, Posto } from '@/escalas/tipos'
 import type { Contrato } from '../tipos'
 
 export interface EfetivoDoContrato {
@@ -12,6 +13,8 @@ export interface EfetivoDoContrato {
   /** Quem está em dois postos do contrato conta uma vez. */
   lotado: number
   porPosto: ReadonlyMap<string, number>
+  /** Os postos que ainda esperam gente que o contrato deixou de pedir. */
+  pedemAMais: readonly string[]
 }
 
 export interface QuemTrabalha {
@@ -19,6 +22,14 @@ export interface QuemTrabalha {
   escalas: readonly Lotacao[]
   pessoas: readonly Funcionario[]
   hoje: Dia
+}
+
+/** Quem contrata e quem escala olha para o posto: encheria um lugar que o cliente já não paga. */
+function postosQuePedemAMais(funcoes: readonly LinhaPrevista[], postos: readonly Posto[]): string[] {
+  const linhas = linhasARepartir(funcoes)
+  if (!linhas.length) return []
+  const semNenhumNovo = linhas.map(() => 0)
+  return outrosQueMudam({ linhas, outros: postos }, semNenhumNovo).map(({ antes }) => antes.nome)
 }
 
 export function contadorDoEfetivo({ postos, escalas, pessoas, hoje }: QuemTrabalha) {
@@ -29,14 +40,13 @@ export function contadorDoEfetivo({ postos, escalas, pessoas, hoje }: QuemTrabal
   const pessoasEm = (...postoIds: string[]) =>
     new Set(postoIds.flatMap(id => lotacoesDe.get(id) ?? []).map(({ funcionarioId }) => funcionarioId)).size
   return ({ id, funcoes = [], enderecos = [] }: Contrato): EfetivoDoContrato => {
-    const postoIds = [
-      ...enderecos.flatMap(({ postoId }) => postoId || []),
-      ...(postosDe.get(id) ?? []).map(posto => posto.id),
-    ]
+    const doContrato = postosDe.get(id) ?? []
+    const postoIds = [...enderecos.flatMap(({ postoId }) => postoId || []), ...doContrato.map(posto => posto.id)]
     return {
       contratado: funcoes.reduce((soma, { quantidade }) => soma + Math.max(0, Number(quantidade) || 0), 0),
       lotado: pessoasEm(...postoIds),
       porPosto: new Map(postoIds.map(postoId => [postoId, pessoasEm(postoId)])),
+      pedemAMais: postosQuePedemAMais(funcoes, doContrato),
     }
   }
 }

@@ -12,6 +12,7 @@ import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import { contratoNoMes, type LEMBRADOS_DO_CONTRATO, PARTES_DO_CONTRATO } from './contratoNoMes'
+import { naVigencia } from './contratoSituacao'
 import { valorDoMesDoContrato } from './valorDoMes'
 
 /** O que uma fatura é no mês do contrato dela: a do mês, ou uma cobrança ao lado dela. */
@@ -100,7 +101,9 @@ const mesesQueMudaram = (antes: Contrato, depois: Contrato, faturas: readonly Fa
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional)
     .flatMap(fatura => {
       const mes = normalizarCompetencia(fatura.competencia)
-      const [valia, vale] = [antes, depois].map(contrato => valorDoMesDoContrato(contrato, mes).valorCentavos)
+      const [valia, vale] = [antes, depois].map(contrato =>
+        naVigencia(contrato, mes) ? valorDoMesDoContrato(contrato, mes).valorCentavos : 0,
+      )
       const bruto = brutoDaFatura(fatura)
       if (valia === vale || bruto === vale) return []
       const peloValorDeAntes = bruto === valia && !(vale! > valia! && creditoDaFatura(fatura))

@@ -1,7 +1,7 @@
 import { type Dia, diasEntre, mesAnterior } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
@@ -114,6 +114,13 @@ function doContratoVivo(fatos: FatosDoContrato): Linha[] {
         'atencao',
         `${pluralizar(faltam, 'vaga aberta', 'vagas abertas')} na equipe`,
       ],
+    efetivo.pedemAMais.length > 0 && [
+      'previstos',
+      'operacao',
+      'atencao',
+      'Os postos esperam gente que o contrato já não pede',
+      `${emLista(efetivo.pedemAMais)}: na equipe do posto, aperte "Puxar do contrato" e diga desde quando.`,
+    ],
     fatos.temViaAssinada === false && ['via', 'documentos', 'info', 'Sem a via assinada'],
   ]
 }

@@ -1,6 +1,7 @@
 import { calendariosDosPostos, fechaNoFeriado } from '@/data/calendario/calendarioDoPosto'
 import { type Dia, diasDoMes, type Mes, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { calendarioDoMes } from '@/data/calendario/feriados'
+import { diaNoFuso, paraMs } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
@@ -78,11 +79,15 @@ function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
     const { id, nome } = posto
     const pedeNoDia = (dia: Dia) => pedidosNoDia(posto, dia, escala.expedientes)
     const dias = escala.diasCobrados(id).filter(pedeNoDia)
-    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia)).length
+    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia))
     const pede = somaDe(dias, pedeNoDia)
     const previu = escala.turnosPrevistos(id)
-    return comMenos && pede > previu
-      ? `${nome}: faltou gente na escala em ${pluralizar(comMenos, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar`
+    const cadastrado = diaNoFuso(paraMs(posto.criadoEm))
+    // O contrato já corria quando se lhe juntou este lugar.
+    if (previu && comMenos.length && comMenos.every(dia => dia < cadastrado))
+      return `${nome} só existe no cadastro desde ${diaEMes(cadastrado)}, e o mês cobra-se desde ${diaEMes(dias[0]!)} — confira os turnos e o valor deste posto`
+    return comMenos.length && pede > previu
+      ? `${nome}: faltou gente na escala em ${pluralizar(comMenos.length, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar`
       : []
   })
 }

@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { paraMs } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { Proposta } from '../propostas/tipos'
 import { registrarAtividade } from './atividades'
@@ -53,7 +54,8 @@ export interface PassoDaProposta {
   contratoId?: string
 }
 
-type PropostaDoPasso = Pick<Proposta, 'id' | 'status' | 'numero' | 'aceite' | 'contratoGeradoId'>
+type PropostaDoPasso = Pick<Proposta, 'id' | 'status' | 'numero' | 'aceite' | 'contratoGeradoId' | 'criadoEm'>
+type LeadDoPasso = Pick<Oportunidade, 'id' | 'etapa' | 'fechadoEm'>
 
 const EM_ANDAMENTO: Record<string, { rotulo: string; detalhe: string }> = {
   Rascunho: { rotulo: 'Proposta em rascunho', detalhe: 'Ainda não foi enviada ao cliente.' },
@@ -83,11 +85,12 @@ function passoSemProposta({ id, etapa }: Pick<Oportunidade, 'id' | 'etapa'>): Pa
   }
 }
 
+/** A que se fez depois de o lead se ganhar é de outro serviço: o cliente ainda lhe pode dizer que não. */
+const ehDeOutraVenda = ({ fechadoEm }: LeadDoPasso, { criadoEm }: PropostaDoPasso): boolean =>
+  !!fechadoEm && (paraMs(criadoEm) ?? 0) > Date.parse(fechadoEm)
+
 /** O que falta para o lead virar contrato. */
-export function passoDaProposta(
-  lead: Pick<Oportunidade, 'id' | 'etapa'>,
-  proposta: PropostaDoPasso | null | undefined,
-): PassoDaProposta {
+export function passoDaProposta(lead: LeadDoPasso, proposta: PropostaDoPasso | null | undefined): PassoDaProposta {
   if (!proposta?.id) return passoSemProposta(lead)
   const { status, aceite, contratoGeradoId } = proposta
   if (contratoGeradoId)
@@ -105,7 +108,7 @@ export function passoDaProposta(
       detalhe: 'O contrato e o posto saem desta proposta, sem redigitar.',
       link: '/app/contratos',
     }
-  if (lead.etapa === 'Ganhou') {
+  if (lead.etapa === 'Ganhou' && !ehDeOutraVenda(lead, proposta)) {
     const numero = numeroDaProposta(proposta.numero) && ` nº ${proposta.numero}`
     return {
       passo: 'aceita-sem-contrato',
@@ -117,6 +120,8 @@ export function passoDaProposta(
   return {
     passo: 'proposta-em-andamento',
     ...(EM_ANDAMENTO[status] ?? { rotulo: 'Proposta em andamento', detalhe: '' }),
+    ...(lead.etapa === 'Ganhou' &&
+      status === 'Enviada' && { detalhe: 'O contrato dela cria-se quando ele a aceitar.' }),
     link: '/app/propostas',
   }
 }

@@ -12,7 +12,14 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { useAuth } from '@/sessao/contexto'
 import type { Contrato } from '../../tipos'
-import { doMaisNovo, type EncerramentoDeContrato, motivosDeEncerramento, ultimoDiaDeServico } from '../contratoSituacao'
+import {
+  contratoAteOEncerramento,
+  doMaisNovo,
+  type EncerramentoDeContrato,
+  motivosDeEncerramento,
+  ultimoDiaDeServico,
+} from '../contratoSituacao'
+import { FaltaCobrar } from '../FaltaCobrar'
 import { PostosQueFecham, usePostosQueFecham } from './PostosQueFecham'
 
 type Tipo = EncerramentoDeContrato['tipo']
@@ -61,8 +68,8 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar }
   const [dataEfeito, setDataEfeito] = useState('')
   const { rotulo, efeito, feito } = ATOS_DO_ENCERRAMENTO[tipo]
   const confirma = tipo === 'concluido'
-  const confirmado = { contratoId: contrato.id, tipo: 'concluido', quando: agoraEmISO() } as const
-  const fecham = usePostosQueFecham(contrato, ultimoDiaDeServico([...encerramentos, confirmado]))
+  const deAgora = { contratoId: contrato.id, quando: agoraEmISO() }
+  const fecham = usePostosQueFecham(contrato, ultimoDiaDeServico([...encerramentos, { ...deAgora, tipo: 'concluido' }]))
   const postosQueFecham = fecham.postos.flatMap(({ id, marcado }) => (marcado ? id : []))
 
   const registrar = useDepoisDeLer(confirma ? fecham.leitura : TUDO_LIDO, async () => {
@@ -98,6 +105,11 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar }
         </GradeDoFormulario>
       )}
       {confirma && <PostosQueFecham {...fecham} />}
+      <FaltaCobrar
+        antes={contratoAteOEncerramento(contrato, encerramentos)}
+        depois={contratoAteOEncerramento(contrato, [...encerramentos, { ...deAgora, tipo }])}
+        className="mb-4"
+      />
       <NotaDoFormulario>
         {efeito}
         {tipo === 'revertido' &&

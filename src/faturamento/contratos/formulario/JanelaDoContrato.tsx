@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { SECOES_DO_PLANO, SecoesDoPlano } from '@/campo/plano/SecoesDoPlano'
 import { type Dia, ehDiaIso, mesAnterior } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { mesBr } from '@/data/calendario/textos'
 import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
@@ -12,6 +13,7 @@ import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { DesdeQuando } from '@/data/ui/formulario/DesdeQuando'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import { FormularioEmJanela } from '@/data/ui/formulario/FormularioEmJanela'
+import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { erroDoDesdeQuando, type RespostaDesdeQuando } from '@/data/ui/formulario/respostaDesdeQuando'
 import { CAMPO_INTEIRO } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
@@ -45,9 +47,9 @@ const SEM_EMPRESA =
 
 const primeiroDoMes = (): Dia => `${hoje().slice(0, 7)}-01`
 
-/** O que o contrato valia até ao mês de que o valor novo vale; nada, se não há mês de antes que se cobre por ele. */
+/** O que o contrato valia até ao mês de que o valor novo vale; nada, se ainda não há dia que se cobre por ele. */
 function valorQueEra(aberto: Contrato, valorNovo: number, desde: Dia): string | false {
-  const jaComecara = (aberto.vigenciaInicio ?? '') < primeiroDoMes()
+  const jaComecara = (aberto.vigenciaInicio ?? '') < hoje()
   if (!jaComecara || !passouAOutro(aberto.valorMensalCentavos || null, valorNovo)) return false
   const { valorCentavos } = valorReajustadoDoMes(aberto, mesAnterior(desde.slice(0, 7)))
   return `${formatarCentavos(valorCentavos)} por mês`
@@ -209,6 +211,12 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
                   error={erros.desdeQuando}
                   className={CAMPO_INTEIRO}
                 />
+              )}
+              {valorEra && desdeQuando === primeiroDoMes() && (
+                <NotaDoFormulario className={CAMPO_INTEIRO}>
+                  {mesBr(hoje().slice(0, 7))} cobra-se todo pelo valor novo. Se ele só vale de um dia do meio do mês,
+                  escolha o mês seguinte, e cobre a diferença desses dias como faturamento adicional.
+                </NotaDoFormulario>
               )}
               {aberto && <FaltaCobrar antes={aberto} depois={ficara(aberto)} className={CAMPO_INTEIRO} />}
             </>
