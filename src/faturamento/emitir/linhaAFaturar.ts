@@ -10,7 +10,7 @@ import { avisoDaEmpresaFechada } from '../fiscal/empresaFechada'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
 import { problemasDaRegraDeRetencao } from '../retencoes/regra'
 import { retencoesParaVencerEm } from '../retencoes/retencoesNaBaixa'
-import type { Fatura } from '../tipos'
+import type { Contrato, Fatura } from '../tipos'
 import { type FonteDoMes, fonteDaAvulsa, type MesDoContrato } from './fontesDoMes'
 import { type ContextoDaEmissao, postosDoContrato, retencoesDaEmissao } from './retencoesDaEmissao'
 import type { ItemAFaturar } from './tipos'
@@ -19,6 +19,10 @@ import type { ItemAFaturar } from './tipos'
 const DIAS_DE_TOLERANCIA = 5
 
 export const SEM_EMPRESA = 'o contrato não diz qual empresa do grupo emite a fatura'
+
+/** O que o cliente exige na fatura, como o número do empenho: sem isso, ele devolve-a. */
+export const instrucoesParaFaturar = ({ faturamento }: Pick<Contrato, 'faturamento'>): string[] =>
+  faturamento?.observacoes?.trim() ? [`para faturar, o contrato diz: ${faturamento.observacoes.trim()}`] : []
 
 export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   calendario: CalendarioDeFaturamento
@@ -142,6 +146,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
     ...(conta ? [...problemasDaRegraDeRetencao(contrato), conta.bloqueio] : []),
   )
   const alertas = frases(
+    ...instrucoesParaFaturar(contrato),
     ...linha.alertas,
     avisoDaEmpresaFechada(contexto.empresa, competencia),
     contexto.clienteTemAvulsa && 'possível duplicidade: o cliente já tem fatura sem contrato neste mês',

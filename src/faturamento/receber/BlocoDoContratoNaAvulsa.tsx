@@ -10,6 +10,7 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import { useCadastrosDaCobranca } from '../cobrar/useCadastrosDaCobranca'
 import type { OQueCobra } from '../contratos/mesCobrado'
 import { contratoComInssRetido, DeducoesDoMes } from '../emitir/DeducoesDoMes'
+import { instrucoesParaFaturar } from '../emitir/linhaAFaturar'
 import { retencoesDaEmissao } from '../emitir/retencoesDaEmissao'
 import { useContextoDoFaturamento } from '../emitir/useContextoDoFaturamento'
 import { textoDaComparacao } from '../retencoes/lei/compararComALei'
@@ -75,6 +76,9 @@ export function BlocoDoContratoNaAvulsa({
   const pelaLei = textoDaComparacao(comparacao)
   return (
     <>
+      {instrucoesParaFaturar(contrato).map(instrucoes => (
+        <Aviso key={instrucoes}>{comInicialMaiuscula(instrucoes)}</Aviso>
+      ))}
       {!bloqueio && <p>{resumoDasRetencoes(gravadas, contrato)}</p>}
       {alerta && <Aviso gravidade={bloqueio ? 'impede' : 'atencao'}>{alerta}</Aviso>}
       {pelaLei && form.valorCentavos > 0 && <Aviso gravidade="info">{pelaLei}</Aviso>}

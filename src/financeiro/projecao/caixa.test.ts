@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import type { Empresa } from '@/cadastro/tipos'
 import { fonteDaBase } from '@/data/base/fonte'
 import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
+import { itemSobre } from '@/faturamento/retencoes/calcularRetencoes'
+import { retencoesDosItens } from '@/faturamento/retencoes/contas'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
@@ -58,6 +60,14 @@ test('quem paga quase tudo a tempo não passa a atrasado pelo resto, que vem doi
   ]
   const paga = fatura({ status: 'Paga', dataPagamento: '2026-05-14', recebimentos: partes })
   expect(atrasoTipicoPorCliente([paga, paga, paga]).get('c')?.diasTipicos).toBe(1)
+})
+
+test('de quem paga noventa dias depois, conta-se a retenção do ano em que paga', () => {
+  const retencoes = retencoesDosItens(100_000, [itemSobre('pcc', 'PIS/COFINS/CSLL (4,65%)', 100_000, 4.65)])
+  const aberta = fatura({ valorCentavos: 100_000, dataVencimento: '2026-11-20', retencoes })
+  const movimentos = (diasTipicos: number) =>
+    fluxoDasFaturas([aberta], HOJE, new Map([['c', { clienteId: 'c', diasTipicos, amostras: 3 }]]))
+  expect(resumo([10, 90].flatMap(movimentos))).toEqual(['fat-f 11-30 95350 previsto', 'fat-f 02-18 100000 previsto'])
 })
 
 test('quem prometeu pagar conta no dia que prometeu; depois dele, volta a contar no vencimento', () => {

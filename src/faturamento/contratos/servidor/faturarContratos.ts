@@ -10,7 +10,7 @@ import type { Ator } from '@/sessao/permissoes/ator'
 import type { ContextoDoFaturamento } from '../../emitir/aFaturar'
 import { normalizarAuditoria } from '../../emitir/configDaAuditoria'
 import { contratosCobradosAqui } from '../../emitir/inicioDoFaturamento'
-import { SEM_EMPRESA } from '../../emitir/linhaAFaturar'
+import { instrucoesParaFaturar, SEM_EMPRESA } from '../../emitir/linhaAFaturar'
 import { retencoesDaEmissao } from '../../emitir/retencoesDaEmissao'
 import { lerContextoDoFaturamento } from '../../emitir/servidor/contextoDoFaturamento'
 import { podeMexerNoFaturamento } from '../../fechamento/travaFaturamento'
@@ -90,16 +90,26 @@ async function contaDaDireta(
 
 type ContaDaDireta = Awaited<ReturnType<typeof contaDaDireta>>
 
-/** Ela já não passa por quem confira de que cidade é o ISS, nem se se sabe tudo o que o cliente retém. */
-function comARetencaoConferida(fatura: Fatura, conta: ContaDaDireta): Fatura {
-  const { status, valorCentavos, competencia = '', dataVencimento = '' } = fatura
-  if (status !== 'Emitida' || !conta) return fatura
-  const { bloqueio, issPorConferir, pendencias } = conta({ brutoCentavos: valorCentavos, competencia, dataVencimento })
+const notaDaFatura = ({ valorCentavos, competencia = '', dataVencimento = '' }: Fatura): NotaAReter => ({
+  brutoCentavos: valorCentavos,
+  competencia,
+  dataVencimento,
+})
+
+/** Ela já não passa por quem confira de que cidade é o ISS. */
+function comOIssConferido(fatura: Fatura, conta: ContaDaDireta): Fatura {
+  if (fatura.status !== 'Emitida' || !conta) return fatura
+  const { bloqueio, issPorConferir } = conta(notaDaFatura(fatura))
   const achado = bloqueio ?? issPorConferir
-  if (achado) return aEsperar(fatura, achado)
-  // O que a lei ainda não diz, ninguém o pode completar: ela sai, e alguém lê que falta essa retenção.
-  const achados = [...(fatura.auditoria?.achados ?? []), ...pendencias]
-  return pendencias.length ? { ...fatura, auditoria: { emTriagem: false, alertaAutomatico: true, achados } } : fatura
+  return achado ? aEsperar(fatura, achado) : fatura
+}
+
+/** O que não a segura, mas alguém tem de ler: a retenção que a lei ainda não diz, e o que o contrato manda pôr na fatura. */
+function comOQueHaALer(fatura: Fatura, contrato: Contrato, conta: ContaDaDireta): Fatura {
+  if (fatura.status !== 'Emitida') return fatura
+  const porLer = [...(conta?.(notaDaFatura(fatura)).pendencias ?? []), ...instrucoesParaFaturar(contrato)]
+  const achados = [...(fatura.auditoria?.achados ?? []), ...porLer]
+  return porLer.length ? { ...fatura, auditoria: { emTriagem: false, alertaAutomatico: true, achados } } : fatura
 }
 
 /** Cria a fatura automática do mês de cada contrato; com `ator`, só dos que ele alcança. Repetir não cria outra. */
@@ -126,8 +136,8 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     ).criar
     if (!planejada) return 'pulado'
     const completa = comOCadastroCompleto(planejada, contrato)
-    const comORegime = await comORegimeConferido(t, raiz, comARetencaoConferida(completa, conta), lidos.faturas)
-    const fatura = await comAEmpresaAberta(t, raiz, comORegime)
+    const comORegime = await comORegimeConferido(t, raiz, comOIssConferido(completa, conta), lidos.faturas)
+    const fatura = comOQueHaALer(await comAEmpresaAberta(t, raiz, comORegime), contrato, conta)
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
     const emitida = fatura.status === 'Emitida' && {

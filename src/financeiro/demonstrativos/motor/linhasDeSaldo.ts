@@ -1,6 +1,7 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { contasDoCaixa, type DadosDosSaldos, saldosDasContas } from '../saldos/saldosDasContas'
+import { contasDoCaixa, type DadosDosSaldos, movidoForaDoCaixa, saldosDasContas } from '../saldos/saldosDasContas'
 import { ehColunaDoPeriodo } from './colunas'
 import { celula } from './linhas'
 import type { ColunaDoDemonstrativo, LinhaDoDemonstrativo, RecorteDoDemonstrativo } from './tipos'
@@ -51,6 +52,8 @@ export function linhasDeSaldo(
   const finais = colunas.map(({ ateDia = periodos.at(-1)!.ateDia! }) => saldoEm(ateDia))
   const naoExplicados = variacao.celulas.map(({ valorCentavos }, i) => finais[i]! - iniciais[i]! - valorCentavos)
 
+  const periodo = { de: periodos[0]!.deDia!, ate: periodos.at(-1)!.ateDia! }
+  const foraDoCaixa = recorte.conta ? [] : movidoForaDoCaixa(dados, periodo, recorte.empresaId)
   const origem = `a partir de ${pontos.length} saldo(s) informado(s) em ${contas.length - semPonto.length} conta(s).`
   const deFora = `${semPonto.length} conta(s) sem saldo informado ficam fora do saldo inicial e final: ${semPonto.map(({ id, apelido }) => apelido || id).join(', ')}.`
   return {
@@ -64,6 +67,10 @@ export function linhasDeSaldo(
       naoExplicados.some(Boolean)
         ? `Saldo reconstruído ${origem} A linha "não explicado" é o dinheiro que andou sem lançamento com a conta — ou lançamento que falta no sistema.`
         : `Saldo conferido: inicial + variação dá o final em todas as colunas, ${origem}`,
+      ...foraDoCaixa.map(
+        ({ apelido, centavos }) =>
+          `Do não explicado, ${formatarCentavos(Math.abs(centavos))} ${centavos > 0 ? 'entraram em' : 'saíram de'} ${apelido}, que está fora do fluxo de caixa.`,
+      ),
     ],
   }
 }

@@ -1,7 +1,8 @@
-import { type Dia, diasEntre, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, diasEntre, ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import type { Fatura } from '@/faturamento/tipos'
 import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
 import { entraNoCaixa } from '../../contas/formularioDaConta'
@@ -98,4 +99,16 @@ export function saldosDasContas(dados: DadosDosSaldos): (contaId: string, dia: D
       saldo += centavos * (Number(data <= dia) - Number(data <= em))
     return saldo
   }
+}
+
+/** O que as baixas e as transferências moveram nas contas que não são caixa, como a que o cliente retém até as férias da equipe. */
+export function movidoForaDoCaixa(dados: DadosDosSaldos, { de, ate }: Periodo, empresaId?: string | null) {
+  const movimentos = movimentosPorConta(dados)
+  return dados.contas
+    .filter(conta => !entraNoCaixa(conta) && passaNaEmpresa(conta.empresaId, empresaId))
+    .map(({ id, apelido }) => ({
+      apelido,
+      centavos: somaDe([...movimentos.get(id)!], ([dia, centavos]) => (de <= dia && dia <= ate ? centavos : 0)),
+    }))
+    .filter(({ centavos }) => centavos)
 }
