@@ -4,6 +4,7 @@ import { baseDosAdicionais } from '@/convencoes/regua/adicionais'
 import { fonteDaBase } from '@/data/base/fonte'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import type { Diaria } from '@/folha/adicionais/semAsDiarias'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { batidasDoTexto } from '@/ponto/frequencia/paraTestes'
 import type { Ferias } from '../tipos'
 import { calcularPeriodoDeFerias, dadosDoRecibo } from './calcularPeriodoDeFerias'
@@ -107,4 +108,20 @@ test('o recibo diz o cargo que a pessoa tinha quando as férias começaram, e n�
   const promovida = { ...ficha, cargo: 'Encarregada', vigenciasContratuais } as unknown as Funcionario
   const pedido = { ferias, ficha: promovida, empresa: null, parametros: { cargos: [] } }
   expect(dadosDoRecibo(pedido, fonteDaBase())).toMatchObject({ func: { cargo: 'Vigia' } })
+})
+
+test.each([
+  ['lançada na folha', 30, [], true],
+  ['descontada no recibo', 30, [{ descricao: 'Pensão (mensal)', valorCentavos: 1, competencia: '2026-06' }], false],
+  ['que ainda sai do salário do resto do mês', 20, [], false],
+])('as férias dizem se ficam sem a pensão %s', (_, diasGozados, descontos, diz) => {
+  const comPensao = { ...ficha, pensaoAlimenticiaCentavos: 500_00 }
+  const pedido = {
+    ferias: { ...ferias, diasGozados },
+    ficha: comPensao,
+    parametros: PARAMETROS_DO_DP_PADRAO,
+    descontos,
+  }
+  const { avisos } = calcularPeriodoDeFerias(pedido, fonteDaBase())
+  expect(avisos.some(texto => texto.includes('não tem salário de que a tirar'))).toBe(diz)
 })

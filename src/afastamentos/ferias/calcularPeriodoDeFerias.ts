@@ -1,14 +1,21 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { mesBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { comSalarioMinimoEstimado } from '@/folha/adicionais/adicionaisDeRisco'
 import { remuneracaoContratual } from '@/folha/adicionais/remuneracaoContratual'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import { datasDasFerias, diasForaDoPrazo, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
+import { falaDePensao } from '@/folha/familia/pensao'
+import {
+  datasDasFerias,
+  diasForaDoPrazo,
+  mesesSemSalario,
+  prazoLegalDePagamentoDasFerias,
+} from '@/folha/ferias/periodos'
 import {
   type DescontoNasFerias,
   memoriaDosValoresCongelados,
@@ -91,7 +98,17 @@ export function calcularPeriodoDeFerias(
   const motivo = pagasNaRescisao(ferias, ficha)
     ? 'estes dias já foram pagos na rescisão'
     : recibo.valido && !remuneracaoBaseCentavos && 'a ficha não tem salário'
+  // Só os descontos da ficha vão no recibo: a pensão lançada na folha ficaria por reter, sem salário de onde a tirar.
+  const semPensao = mesesSemSalario(recibo.inicioISO, recibo.fimISO).filter(
+    mes =>
+      !!naData(ficha, ultimoDiaDoMes(mes)).pensaoAlimenticiaCentavos &&
+      !descontos.some(({ competencia, descricao }) => competencia === mes && falaDePensao(descricao)),
+  )
   const avisos = [
+    ...semPensao.map(
+      mes =>
+        `A pensão alimentícia de ${mesBr(mes)} não está neste recibo, e esse mês não tem salário de que a tirar: combine com a pessoa como a pagar.`,
+    ),
     !ehEmpregado(ficha) &&
       `O vínculo é "${ficha.vinculo}", e esta conta é a das férias da CLT, com o terço, o INSS e o IRRF.`,
     ...recibo.descontosQueNaoCouberam.map(

@@ -4,7 +4,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { formatarPercentual } from '@/data/texto/numeros'
 import { separarAPensao } from '@/folha/familia/pensao'
-import { diasPorCompetencia } from '@/folha/ferias/periodos'
+import { mesesSemSalario } from '@/folha/ferias/periodos'
 import type { DescontoNasFerias } from '@/folha/ferias/recibo'
 import type { PerfilBeneficio } from '../tipos'
 import { registrosDe } from '../transporte/valeTransporte'
@@ -89,8 +89,6 @@ export function descontosDoMes(
   return { itens, totalCentavos, avisos, ...((outros.itens.length || outros.avisos.length) && { outros }) }
 }
 
-const MES_INTEIRO = 30
-
 const nomeNoRecibo = ({ descricao, referencia }: DescontoDoMes) => `${descricao} (${referencia})`
 
 /** Num mês que as férias tomam inteiro não há salário de que descontar: o recibo das férias leva os descontos dele. */
@@ -101,19 +99,17 @@ export const descontosDosMesesSemSalario = (
   perfis: readonly PerfilBeneficio[],
   patPorEmpresa: Readonly<Record<string, boolean>> = {},
 ): DescontoNasFerias[] =>
-  diasPorCompetencia(de, ate)
-    .filter(({ dias }) => dias >= MES_INTEIRO)
-    .flatMap(({ competencia }) =>
-      descontosDoMes(naData(ficha, ultimoDiaDoMes(competencia)), competencia, 0, perfis, {
-        empresaNoPat: patPorEmpresa[ficha.empresaId ?? ''] === true,
-      }).itens.map(item => ({
-        descricao: nomeNoRecibo(item),
-        valorCentavos: item.valorCentavos,
-        competencia,
-        ...(item.verba && { verba: item.verba }),
-        ...(item.beneficioId && { beneficioId: item.beneficioId, tipoDoBeneficio: item.tipoDoBeneficio }),
-      })),
-    )
+  mesesSemSalario(de, ate).flatMap(competencia =>
+    descontosDoMes(naData(ficha, ultimoDiaDoMes(competencia)), competencia, 0, perfis, {
+      empresaNoPat: patPorEmpresa[ficha.empresaId ?? ''] === true,
+    }).itens.map(item => ({
+      descricao: nomeNoRecibo(item),
+      valorCentavos: item.valorCentavos,
+      competencia,
+      ...(item.verba && { verba: item.verba }),
+      ...(item.beneficioId && { beneficioId: item.beneficioId, tipoDoBeneficio: item.tipoDoBeneficio }),
+    })),
+  )
 
 interface DescontosDoRecibo {
   descontos: readonly DescontoNasFerias[]

@@ -127,6 +127,12 @@ export function diasPorCompetencia(de: Dia, ate: Dia): DiasNaCompetencia[] {
   return partes
 }
 
+const MES_INTEIRO = 30
+
+/** Os que as férias tomam inteiros: não há salário de que descontar. */
+export const mesesSemSalario = (de: Dia, ate: Dia): Mes[] =>
+  diasPorCompetencia(de, ate).flatMap(({ competencia, dias }) => (dias >= MES_INTEIRO ? competencia : []))
+
 export interface PeriodoDasFerias {
   inicio: Dia
   fim: Dia
