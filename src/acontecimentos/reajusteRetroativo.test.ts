@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { somaDe } from '@/data/empresa/somaDe'
+import { updateItem } from '@/data/gravacao/itens'
 import { abrirContrato, camposDoContrato } from '@/faturamento/contratos/formulario/formularioDoContrato'
 import { atualizarContrato, criarContrato } from '@/faturamento/contratos/formulario/salvarContrato'
 import { comAMudanca, porAcertarNosFaturados } from '@/faturamento/contratos/mesCobrado'
@@ -14,8 +15,8 @@ import type { Contrato, Fatura } from '@/faturamento/tipos'
 import { abrirCasa } from './paraTestes'
 
 /*
- * A 12 de maio assina-se o reajuste de um contrato, a valer de janeiro. Fevereiro e março saíram por menos, porque o cliente os
- * contestou; abril está por emitir, num mês que o faturamento já fechou.
+ * A 12 de maio assina-se o reajuste de um contrato, a valer de janeiro. O cliente contestou fevereiro e março, e março já
+ * se corrigiu para menos; abril está por emitir, num mês que o faturamento já fechou.
  */
 
 const { em, gravar, ler, rotina, servidor } = await abrirCasa('2026-01-01')
@@ -50,9 +51,9 @@ test('de cada mês se sabe o que falta, e o que só o cliente pode dizer', async
     await servidor.gatilhos.esperar()
     if (dia < '2026-05') for (const { id } of await faturas()) await emitir({ tipo: 'prevista', faturaId: id }, MOTIVO)
   }
-  const nota = { motivo: 'glosa', descricao: 'Faltas', competencia: '2026-05', valorCentavos: 1_000_00 } as const
   const [fevereiro, marco] = [await doMes('2026-02'), await doMes('2026-03')]
-  await acaoDaFatura({ acao: 'lancar-nota-de-credito', faturaId: fevereiro.id, chave: 'glosa', nota })
+  const contestacao = { em: hoje(), por: 'Marta', motivo: 'Faltou um vigilante', valorCentavos: null }
+  await updateItem('faturas', fevereiro.id, { contestacao })
   await acaoDaFatura({ acao: 'editar', faturaId: marco.id, campos: { valorCentavos: 9_000_00 }, motivo: MOTIVO })
   const mes: Mes = '2026-04'
   await registrarAcaoDoMes({ acao: 'fechar', mes, motivo: 'Abril emite-se depois do acordo' })
@@ -60,7 +61,7 @@ test('de cada mês se sabe o que falta, e o que só o cliente pode dizer', async
   em('2026-05-12')
   expect(await escreverOValor(10_600_00, '2026-01-01')).toEqual([
     expect.stringMatching(/^01\/2026 já saiu pelo valor de antes: faltam .*600,00\. Cobre-os/),
-    expect.stringMatching(/^02\/2026 e 03\/2026 não saíram pelo valor inteiro do contrato: confira com o cliente/),
+    expect.stringMatching(/^02\/2026 e 03\/2026 não se cobraram, ou não se aceitaram, por inteiro: confira/),
   ])
   const contratos = await ler<Contrato>('contratos')
   expect(sugestoesDeReajuste({ contratos, hoje: hoje(), indices: null })).toEqual([])

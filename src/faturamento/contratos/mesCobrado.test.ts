@@ -53,14 +53,20 @@ test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
   [
     'o aumento de um mês que saiu por menos',
     comValor(42_400_00, '2027-01-01'),
-    /^02\/2027 já saiu .*1\.200,00\. .* 01\/2027 não saiu pelo valor inteiro .* nele\.$/,
+    /^02\/2027 já saiu .*1\.200,00\. .* 01\/2027 não se cobrou, .* nele\.$/,
     { valorCentavos: 38_000_00 },
   ],
   [
     'o aumento de um mês em que se abateu',
     comValor(42_400_00, '2027-01-01'),
-    /^02\/2027 já saiu .*1\.200,00\. .* 01\/2027 não saiu pelo valor inteiro/,
+    /^02\/2027 já saiu .*1\.200,00\. .* 01\/2027 não se cobrou, ou não se aceitou/,
     { notasCredito: ABATIDO },
+  ],
+  [
+    'o aumento de um mês que o cliente contestou',
+    comValor(42_400_00, '2027-01-01'),
+    /^02\/2027 já saiu .*1\.200,00\. .* 01\/2027 não se cobrou, ou não se aceitou/,
+    { contestacao: { em: '', por: '', motivo: '', valorCentavos: null } },
   ],
 ])('o que fica por acertar com %s', (_, depois, frase, janeiro = {}) => {
   const faturas = FATURAS.map(uma => (uma.id === '2027-01' ? { ...uma, ...janeiro } : uma))

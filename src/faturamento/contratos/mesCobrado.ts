@@ -8,6 +8,7 @@ import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { brutoDaFatura, creditoDaFatura } from '../fatura/dinheiroDaFatura'
 import { normalizarCompetencia } from '../fatura/leitura'
+import { faturaContestada } from '../fatura/situacaoDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
@@ -91,7 +92,7 @@ interface MesQueMudou {
   mes: Mes
   /** Quanto o mês vale agora a mais, ou a menos. */
   centavos: number
-  /** O cliente pagou o mês como o contrato o dizia: a diferença é toda por acertar. */
+  /** Saiu inteiro, como o contrato o dizia, e o cliente aceitou-o: sabe-se quanto falta, ou sobra. */
   peloValorDeAntes: boolean
 }
 
@@ -106,7 +107,8 @@ const mesesQueMudaram = (antes: Contrato, depois: Contrato, faturas: readonly Fa
       )
       const bruto = brutoDaFatura(fatura)
       if (valia === vale || bruto === vale) return []
-      const peloValorDeAntes = bruto === valia && !(vale! > valia! && creditoDaFatura(fatura))
+      const emDuvida = !!creditoDaFatura(fatura) || faturaContestada(fatura)
+      const peloValorDeAntes = bruto === valia && !(vale! > valia! && emDuvida)
       return { fatura, mes, centavos: vale! - valia!, peloValorDeAntes }
     })
     .sort((a, b) => a.mes.localeCompare(b.mes))
@@ -137,7 +139,8 @@ function cobrouAMais(mudaram: readonly MesQueMudou[]): string | null {
 function porConferir(mudaram: readonly MesQueMudou[]): string | null {
   const meses = mudaram.filter(({ peloValorDeAntes }) => !peloValorDeAntes)
   if (!meses.length) return null
-  return `${dizerMesesQue(meses, 'não saíram', 'não saiu')} pelo valor inteiro do contrato: confira com o cliente que diferença ainda se acerta ${meses.length > 1 ? 'neles' : 'nele'}.`
+  const quais = dizerMesesQue(meses, 'não se cobraram, ou não se aceitaram', 'não se cobrou, ou não se aceitou')
+  return `${quais}, por inteiro: confira com o cliente que diferença ainda se acerta ${meses.length > 1 ? 'neles' : 'nele'}.`
 }
 
 /** A emitida fica em nome de quem era: dito tarde que o contrato passou a outro, esse mês ficaria cobrado de quem já não o deve. */
