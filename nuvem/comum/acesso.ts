@@ -86,6 +86,8 @@ export interface RegraDaColecao<Ator> {
    * `porId`: a pessoa diz os ids que quer. Onde o id é um segredo do aparelho, sabê-lo basta.
    */
   linhas?: (quem: Ator, porId: boolean) => Filtro[]
+  /** A consulta que traz este filtro só pede o que é desta pessoa, e dispensa as linhas. Nulo: nada é seu. */
+  suas?: (quem: Ator) => Filtro | null
   /** Quem só lê algumas linhas ainda grava a sua, que pode ser outra: `escreve` confere sozinho de quem ela é. */
   gravaForaDasLinhas?: true
   /**
@@ -119,7 +121,13 @@ export interface RegraDaColecao<Ator> {
    */
   lembra?: CamposLembrados
   /** Esta coleção repete outra, só com estes campos; muda na mesma gravação que ela, e ninguém mais a grava. */
-  copiaDe?: { colecao: string; campos: readonly string[]; reune?: Reuniao }
+  copiaDe?: {
+    colecao: string
+    campos: readonly string[]
+    reune?: Reuniao
+    /** O que um campo que ela lembra já valeu, quando o original o conta de outro modo que em `anteriores`. */
+    passado?: PassadoContado
+  }
   /** Esta coleção conta cada mudança de outra, na mesma gravação; ninguém mais a grava. */
   historicoDe?: HistoricoDeColecao
   /**
@@ -128,6 +136,8 @@ export interface RegraDaColecao<Ator> {
    */
   indices?: readonly (readonly string[])[]
 }
+
+export type PassadoContado = (original: DadosCrus) => readonly ValorAnterior[]
 
 /**
  * O nome de uma pessoa num registro que só a conhece pela conta com que entrava: está em `saem`, e é dela quando a conta, ou
@@ -186,7 +196,11 @@ export const filtrosQueFaltam = <Ator>(
   regra: RegraDaColecao<Ator> | undefined,
   quem: Ator,
   consulta: ConsultaCrua,
-): Filtro[] => (regra?.linhas?.(quem, procuraPorId(consulta)) ?? []).filter(f => !cobre(consulta, f))
+): Filtro[] => {
+  const suas = regra?.suas?.(quem)
+  if (suas && cobre(consulta, suas)) return []
+  return (regra?.linhas?.(quem, procuraPorId(consulta)) ?? []).filter(f => !cobre(consulta, f))
+}
 
 const semODocumento = (oculto: string): string => oculto.slice(oculto.indexOf('/') + 1)
 

@@ -5,6 +5,7 @@ import { naoApaga, naoMudou } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { hoje } from '@/data/calendario/fuso'
 import { contratoCoerente } from '@/folha/contrato/coerencia'
+import { cargosAnteriores } from '@/folha/contrato/vigenciaContratual'
 import {
   type Ator,
   acaoDaMudanca,
@@ -116,8 +117,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ...leituraDe('funcionarios_quadro'),
     ocultos: ({ role }) => (role === 'Dispositivo' ? SO_PARA_QUEM_ESCALA : []),
     escreve: () => false,
-    copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO },
-    lembra: { porDia: { vinculo: null, ...LEMBRADOS_DO_PONTO } },
+    copiaDe: { colecao: 'funcionarios', campos: CAMPOS_DO_QUADRO, passado: cargosAnteriores },
+    lembra: { porDia: { vinculo: null, cargo: null, ...LEMBRADOS_DO_PONTO } },
   },
   // Lido só pela função que esconde os salários de quem não os pode ver.
   funcionarios_historico: {

@@ -1,4 +1,5 @@
-import { ANTERIORES, passadoDe } from '../../comum/anteriores'
+import type { PassadoContado } from '../../comum/acesso'
+import { ANTERIORES, passadoDe, porFim } from '../../comum/anteriores'
 import { caminhoDaColecao, colecaoDoDocumento, lugarDaColecao } from '../../comum/caminhos'
 import { CAMPO_ID, type Filtro, iguais } from '../../comum/consulta'
 import { type DadosCrus, decodificar } from '../../comum/valores'
@@ -14,6 +15,7 @@ export interface Copia {
   campos: readonly string[]
   /** Os campos de que a cópia também sabe o que já valeram. */
   lembra?: readonly string[]
+  passado?: PassadoContado
   /** Os campos que a cópia herda de um dono. */
   herda?: readonly string[]
 }
@@ -22,10 +24,15 @@ export const soOsCampos = (dados: object, campos: readonly string[]): DadosCrus 
   Object.fromEntries(Object.entries(dados).filter(([campo]) => campos.includes(campo)))
 
 /** Do registro, só estes campos, e do passado dele só o que diz respeito aos que se lembram. */
-export function copiado(dados: DadosCrus, { campos, lembra }: Pick<Copia, 'campos' | 'lembra'>): DadosCrus {
+export function copiado(
+  dados: DadosCrus,
+  { campos, lembra, passado }: Pick<Copia, 'campos' | 'lembra' | 'passado'>,
+): DadosCrus {
   const copia = soOsCampos(dados, campos)
-  const passado = passadoDe(dados).filter(({ campo }) => lembra?.includes(campo))
-  return passado.length ? { ...copia, [ANTERIORES]: passado } : copia
+  const lembrado = passadoDe(dados).filter(({ campo }) => lembra?.includes(campo))
+  const contado = passado?.(dados) ?? []
+  const anteriores = contado.length ? [...lembrado, ...contado].sort(porFim) : lembrado
+  return anteriores.length ? { ...copia, [ANTERIORES]: anteriores } : copia
 }
 
 /** As mudanças, e as das cópias: cada uma fica como o seu original vai ser guardado. */

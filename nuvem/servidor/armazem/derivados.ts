@@ -29,7 +29,7 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
   const lembradas: Lembrada[] = []
   for (const [para, { copiaDe, historicoDe, herda, lembra }] of Object.entries(tabela)) {
     if (copiaDe) {
-      const { colecao: de, campos, reune } = copiaDe
+      const { colecao: de, campos, reune, passado } = copiaDe
       if (reune) reunioes.push(...fontesDaReuniao({ de, para, campos, reune }))
       else
         copias.push({
@@ -37,6 +37,7 @@ export function derivadosDe<Ator>(tabela: TabelaDeAcesso<Ator>) {
           para,
           campos,
           lembra: camposLembrados(lembra).map(({ campo }) => campo),
+          passado,
           herda: herda?.map(({ campo }) => campo),
         })
     } else if (lembra) lembradas.push({ colecao: para, lembra })

@@ -8,6 +8,7 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { naData } from '@/data/passado/passado'
 import { compararTexto } from '@/data/texto/basico'
 import type { Contrato } from '@/faturamento/tipos'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { Ausencia } from '../jornada/ausenciasPorDia'
 import { lotadosNoDia } from '../jornada/lotacoesVividas'
 import { abertoNoDia } from '../jornada/situacaoDoPosto'
@@ -98,13 +99,19 @@ const linhaDoPosto = (posto: Posto, celulas: CelulaDoDia[]): LinhaDoQuadro => ({
 
 type Trecho = Pick<DadosDoPosto, 'impedidos'> & { dias: { data: Dia }[] }
 
+type CargoNoDia = (funcionarioId: string, dia: Dia) => string | undefined
+
 /** Os dias seguidos em que a equipe do posto, e o que o contrato pede nele, são os mesmos. Fechado, não tem nenhuma nem faz falta. */
-function comAEquipe(trecho: Trecho, posto: Posto, escalas: readonly Lotacao[]) {
+function comAEquipe(
+  trecho: Trecho,
+  posto: Posto,
+  { escalas, cargoNoDia }: Pick<RegistrosDoQuadro, 'escalas'> & { cargoNoDia: CargoNoDia },
+) {
   const partes: (Trecho & Pick<DadosDoPosto, 'posto'> & { lotacao: Lotacao[]; equipe: string; fechado: boolean })[] = []
   for (const dia of trecho.dias) {
     const fechado = !abertoNoDia(posto, dia.data)
     const lotacao = fechado ? [] : lotadosNoDia(escalas, posto.id, dia.data)
-    const equipe = lotacao.map(({ id }) => id).join()
+    const equipe = lotacao.map(({ id, funcionarioId }) => `${id} ${cargoNoDia(funcionarioId, dia.data)}`).join()
     const ultima = partes.at(-1)
     const noDia = naData(posto, dia.data)
     if (ultima?.equipe === equipe && ultima.fechado === fechado && ultima.posto === noDia) ultima.dias.push(dia)
@@ -137,6 +144,11 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
     const noDia = pessoa && naData(pessoa, data)
     return noDia === pessoa ? vinculos.get(id) : tipoDeVinculo(noDia)
   }
+  // Quem foi promovido ocupava, até a véspera, o lugar que deixou.
+  const cargoNoDia: CargoNoDia = (id, dia) => {
+    const pessoa = pessoas.get(id)
+    return pessoa && fichaNaData(pessoa, dia).cargo
+  }
   const dias = registros.dias.map(data => ({ data }))
   const feriados = feriadosDosPostos({ dias, postos, config: registros.config })
   const afastamentos = rotulosDeAusencia(registros.ocorrencias, registros.ferias)
@@ -149,7 +161,7 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
   const naoSeEspera = quemNaoSeEspera(registros.funcionarios)
 
   const montadores = postos.map(posto => {
-    const partes = trechos.flatMap(trecho => comAEquipe(trecho, posto, registros.escalas))
+    const partes = trechos.flatMap(trecho => comAEquipe(trecho, posto, { ...registros, cargoNoDia }))
     const equipe = new Set(partes.flatMap(({ lotacao }) => lotacao.map(({ funcionarioId }) => funcionarioId)))
     const daEscala = partes.map(parte => ({
       ...parte,
@@ -157,7 +169,7 @@ export function criarQuadro(registros: RegistrosDoQuadro): (turnos: TurnosDoQuad
         ...parte,
         inicioDoContrato: inicioDoServico(posto, registros.contratos ?? []),
         afastamentos,
-        cargoDe: id => pessoas.get(id)?.cargo,
+        cargoDe: id => cargoNoDia(id, parte.dias[0]!.data),
         nomeDe: id => pessoas.get(id)?.nome,
         vinculoDe,
         feriadoDoDia: data => feriados.get(chaveDoDia(posto.id, data)),

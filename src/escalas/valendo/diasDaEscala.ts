@@ -64,6 +64,23 @@ const semTrabalho = (dia: Dia, tipo: TipoDoDia, etiqueta = '', feriado: string |
 const RESERVA: Posto = { id: '', nome: '', clienteId: '' }
 const naReserva = (lotacao: Lotacao): boolean => !lotacao.postoId && !escalaSemRegra(lotacao)
 
+/** Quem só cuida de alguns clientes não lê o posto em que ele próprio trabalha: sem este, passaria por estar de folga. */
+export function comOsPostosDela(
+  postos: readonly Posto[],
+  { lotacoes, turnos }: Pick<RegistrosDaEscala, 'lotacoes' | 'turnos'>,
+): readonly Posto[] {
+  const lidos = mapaPorId(postos)
+  const lugares = [...turnos.map(({ postoId }) => ({ postoId, postoNome: '' })), ...lotacoesVividas(lotacoes)]
+  const porLer = new Map(
+    lugares.flatMap(({ postoId, postoNome }) =>
+      postoId && !lidos.has(postoId)
+        ? [[postoId, { id: postoId, nome: postoNome || 'Seu posto', clienteId: '' } satisfies Posto]]
+        : [],
+    ),
+  )
+  return porLer.size ? [...postos, ...porLer.values()] : postos
+}
+
 /** O que se faz num posto toma o lugar do dia na reserva. */
 const semAReservaQueServiu = (itens: readonly ItemDaAgenda[]): readonly ItemDaAgenda[] =>
   itens.some(({ postoId }) => postoId) ? itens.filter(({ postoId }) => postoId) : itens

@@ -7,8 +7,9 @@ import { useParametrosDP } from '@/folha/parametros'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
+import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { diasSeguidos } from '../agenda/quadro'
-import { diasDaEscala } from './diasDaEscala'
+import { comOsPostosDela, diasDaEscala } from './diasDaEscala'
 
 /** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Os dias são nulos enquanto falta algum, e sem a ficha. */
 export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: number) {
@@ -28,13 +29,19 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
   const { config, carregando: semParametros } = useParametrosDP()
   const { carregando, erro } = juntarLeituras(ficha, lotacoes, postos, turnos, ocorrencias, ferias)
   const pronto = !semParametros && !carregando && !erro
+  const limitada = !!ator && limitesDaPessoa('postos', ator).length > 0
+  const dela = useMemo(
+    () =>
+      limitada && pronto ? comOsPostosDela(postos.data, { lotacoes: lotacoes.data, turnos: turnos.data }) : postos.data,
+    [limitada, pronto, postos.data, lotacoes.data, turnos.data],
+  )
   const escala = useMemo(
     () =>
       pronto && ficha.data
         ? diasDaEscala({
             ficha: ficha.data,
             lotacoes: lotacoes.data,
-            postos: postos.data,
+            postos: dela,
             turnos: turnos.data,
             ocorrencias: ocorrencias.data,
             ferias: ferias.data,
@@ -42,9 +49,9 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
             dias,
           })
         : null,
-    [pronto, ficha.data, lotacoes.data, postos.data, turnos.data, ocorrencias.data, ferias.data, config, dias],
+    [pronto, ficha.data, lotacoes.data, dela, turnos.data, ocorrencias.data, ferias.data, config, dias],
   )
   const semFicha: 'sem-copia' | 'nao-existe' | false =
     !ficha.data && !ficha.carregando && !ficha.erro && (ficha.semCopia ? 'sem-copia' : 'nao-existe')
-  return { dias: escala, postos: postos.data, lotacoes: lotacoes.data, erro, semFicha }
+  return { dias: escala, postos: dela, lotacoes: lotacoes.data, erro, semFicha }
 }

@@ -16,6 +16,7 @@ import { type Expedientes, expedientesDosPostos, linhasPedidas, pedidosNoDia } f
 import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
+import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { Registros } from '@/ponto/frequencia/registrosDoPonto'
 import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
@@ -114,7 +115,8 @@ export function apurarMedicao<P extends { postoId: string }>(
     if (familiaDaEscala(tipoJornada).familia !== 'semanal') return false
     const { previstos = [] } = naData<Partial<Posto>>(postoDe.get(postoId) ?? {}, dia)
     const deTodosOsDias = previstos.filter(({ todosOsDias }) => todosOsDias)
-    return !contaNoPosto(deTodosOsDias, noContratoDoMes(dados.fichaDe(funcionarioId) ?? {}, competencia).cargo)
+    const pessoa = noContratoDoMes(dados.fichaDe(funcionarioId) ?? {}, competencia)
+    return !contaNoPosto(deTodosOsDias, fichaNaData(pessoa, dia).cargo)
   }
   function semTurnoNoFeriado(postoId: string, dia: Dia, doDia: Lotacao): boolean {
     const calendario = calendarios.doPosto(postoId, dia)

@@ -1,5 +1,6 @@
+import type { ValorAnterior } from '@nuvem/comum/anteriores'
 import { ehMapa } from '@nuvem/comum/valores'
-import { type Dia, ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { naData } from '@/data/passado/passado'
 import type { MudancaDeContrato } from '../tipos'
 import { type FichaComEmpresas, naEmpresaDoMes } from './empresaDeOrigem'
@@ -56,6 +57,13 @@ export function valorNaData<C extends CampoDoContrato>(ficha: FichaDoContrato, c
   const emVigor = mudancas.findLast(mudanca => valeDesde(mudanca, campo) <= dia)
   return normalizarTermo(campo, (emVigor?.muda ?? mudancas[0].antes)[campo])
 }
+
+/** Os cargos que a pessoa já teve, para quem não pode ler o contrato dela. */
+export const cargosAnteriores = (ficha: FichaDoContrato): ValorAnterior[] =>
+  mudancasDoCampo(ficha, 'cargo').map(({ aPartirDe }) => {
+    const ate = somarDias(aPartirDe, -1)
+    return { campo: 'cargo', ate, valor: valorNaData(ficha, 'cargo', ate) }
+  })
 
 /** A ficha com o salário, o cargo e a jornada do dia. O resto fica como veio: a de um mês continua a ser a desse mês. */
 export function contratoNaData<F extends FichaDoContrato>(ficha: F, dia: Dia): F {
