@@ -10,6 +10,7 @@ import {
   type CargosDiferentes,
   cargosDiferentes,
   casarComAsLinhas,
+  comQuemDobra,
   contaNoPosto,
   type LinhaDeCobertura,
   linhasComReforcos,
@@ -97,9 +98,14 @@ const porFuncaoENome = (a: { funcao: string; nome: string }, b: { funcao: string
 const somar = (linhas: readonly LinhaDeCobertura[], campo: 'previsto' | 'real' | 'vago') =>
   linhas.reduce((total, linha) => total + linha[campo], 0)
 
+function cobreODiaInteiro({ avulso, horario }: PessoaNaCelula): boolean {
+  const { entrada, saida } = horasDoTurno(horario)
+  return !!avulso && !!entrada && entrada === saida
+}
+
 function contar(linhas: readonly LinhaDeCobertura[], pessoas: readonly PessoaNaCelula[], semContarVagas: boolean) {
   const presentes = pessoas.filter(pessoa => !deixaAVaga(pessoa))
-  const casadas = casarComAsLinhas(linhas, presentes)
+  const casadas = comQuemDobra(casarComAsLinhas(linhas, presentes), presentes.filter(cobreODiaInteiro))
   const cobertura = semContarVagas ? casadas.map(linha => ({ ...linha, vago: 0 })) : casadas
   return { cobertura, totalReal: somar(cobertura, 'real'), vagos: somar(cobertura, 'vago') }
 }

@@ -208,3 +208,21 @@ export function casarComAsLinhas(
   }
   return [...casadas, ...fora.values()].sort((a, b) => compararTexto(a.rotulo, b.rotulo))
 }
+
+/** Quem cobre o dia inteiro ocupa também o turno seguinte do posto, se ninguém lá está. */
+export function comQuemDobra(
+  linhas: readonly LinhaDeCobertura[],
+  dobram: readonly PessoaNoEfetivo[],
+): readonly LinhaDeCobertura[] {
+  if (!dobram.length) return linhas
+  const contadas = linhas.map(linha => ({ ...linha }))
+  for (const { funcao, horaEntrada } of dobram) {
+    const doSeguinte = ({ horaInicio }: LinhaDeCobertura) =>
+      (minutosEntreHorarios(horaEntrada, horaInicio) ?? 0) >= MINUTOS_DO_DIA / 2 - FOLGA_DO_HORARIO_MIN
+    const linha = contadas.find(uma => uma.vago && doSeguinte(uma) && contaNaLinha(uma, chaveDe(funcao)))
+    if (!linha) continue
+    linha.real++
+    linha.vago--
+  }
+  return contadas
+}

@@ -132,6 +132,24 @@ test('um dia inteiro em 12x36 pede metade da gente de dia e metade à noite', ()
   expect(cobertura(comDeDia.map(l => ({ ...l, horaSaida: '07:00' }))).map(([, , vago]) => vago)).toEqual([0, 0])
 })
 
+test('quem cobre as 24 horas ocupa o dia e a noite, se ninguém lá está', () => {
+  const previstos = [linha(), linha({ horaInicio: '19:00', horaFim: '07:00' })]
+  const noite = lotacao('Bia', { horaEntrada: '19:00', horaSaida: '07:00' })
+  const cobertura = (horario: string, ...escalas: Lotacao[]) =>
+    celula({ postos: [posto({ previstos })], escalas }, [turno('Caio', { origem: 'avulso', horario })]).cobertura.map(
+      ({ real, vago }) => [real, vago],
+    )
+  expect(cobertura('07:00–19:00')).toEqual([
+    [1, 0],
+    [0, 1],
+  ])
+  for (const escalas of [[], [noite]])
+    expect(cobertura('07:00–07:00', ...escalas)).toEqual([
+      [1, 0],
+      [1, 0],
+    ])
+})
+
 const comContratoDesde = (vigenciaInicio: string, anteriores?: Posto['anteriores']) => ({
   postos: [posto({ contratoId: 'c', anteriores })],
   contratos: [{ id: 'c', vigenciaInicio }],

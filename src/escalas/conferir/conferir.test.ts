@@ -86,6 +86,10 @@ describe('conferir um turno', () => {
     expect(conferirTurno(emB('2027-01-04', '')).avisos[0]).toMatch(
       /nesse dia ela já trabalha em Posto A \(19:00–07:00\)/,
     )
+    // O dia inteiro também apanha a noite, mas a hora de sair não o diz.
+    expect(conferirTurno(emB('2027-01-04', '12:00–12:00')).avisos.join()).toMatch(
+      'nesse dia ela já trabalha em Posto A',
+    )
   })
 
   test.each<[string, Partial<Ausencia>, string[]]>([

@@ -189,9 +189,12 @@ export interface TurnoAConferir extends TurnoNaAgenda {
 /** Descanso curto só avisa, porque o que falta se paga como extra; férias, atestado e dois postos ao mesmo tempo barram. */
 export function conferirTurno({ ferias = [], ocorrencias = [], ...turno }: TurnoAConferir): VeredictoDaLei {
   const alvo = intervaloDoTurno(turno.dataISO, turno.horario)
+  // De "07:00–07:00" só se confere a hora de entrar, e nesse dia a pessoa pode já ser de outro posto.
+  const semDuracao = !!alvo && alvo.fim === alvo.inicio
   return juntarConferencias(
     conferirAusencias(turno.dataISO, ferias, ocorrencias),
     alvo ? conferirHorario(turno, alvo) : conferirSemHorario(turno),
+    montarVeredicto({ avisos: semDuracao ? conferirSemHorario(turno).avisos : [] }),
   )
 }
 

@@ -1,13 +1,14 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
+import { MS_POR_HORA } from '@/escalas/agenda/turno'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { consta } from '@/escalas/valendo/turnosValendo'
 import { MARGEM_DA_ESCALA_MS } from '@/ponto/batidas/ondeBateu'
 import { type PessoaDaFrequencia, pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
-import { diaDaBatida, instanteDaBatida, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
+import { agruparTurnos, diaDaBatida, instanteDaBatida, postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { entradaQueConta, inicioDe } from './compararComPonto'
 import type { TurnoMedido } from './tipos'
@@ -16,6 +17,7 @@ export type PorqueConferir =
   | 'antes-do-ponto'
   | 'presenca-sem-batida'
   | 'batida-no-posto-de-antes'
+  | 'ficou-do-turno-anterior'
   | 'fora-da-tolerancia'
   | 'dia-de-reforco'
   | 'batida-por-chegar'
@@ -82,6 +84,34 @@ function bateuNoPostoDeAntes({ noPostoDeAntes = [] }: OQueSeSabe): (turno: Turno
   }
 }
 
+/** Ninguém está tanto tempo num turno só. */
+const DOIS_TURNOS_MS = 14 * MS_POR_HORA
+
+/** Quem não foi rendido e dobrou o turno não volta a bater a entrada: cada um destes cobre um. */
+function ficaramDoAnterior({ pontos }: OQueSeSabe): (turnos: readonly TurnoMedido[]) => TurnoMedido[] {
+  const estadas = [...agruparPor(pontos, ({ funcionarioId }) => funcionarioId).values()]
+    .flatMap(dela => agruparTurnos(dela))
+    .filter(({ aberto }) => !aberto)
+    .map(({ marks }) => ({
+      onde: postoDaBatida(marks[0]!),
+      de: instanteDaBatida(marks[0]!),
+      ate: instanteDaBatida(marks.at(-1)!),
+    }))
+    .filter(({ de, ate }) => ate - de >= DOIS_TURNOS_MS)
+  return turnos => {
+    const cobertos = new Set<TurnoMedido>()
+    for (const { onde, de, ate } of estadas) {
+      const turno = turnos.find(um => {
+        const inicio = inicioDe(um) ?? 0
+        const noMeio = inicio > de + MARGEM_DA_ESCALA_MS && inicio < ate - MARGEM_DA_ESCALA_MS
+        return um.postoId === onde && noMeio && !cobertos.has(um)
+      })
+      if (turno) cobertos.add(turno)
+    }
+    return [...cobertos]
+  }
+}
+
 /** Em cada posto e dia, tantos turnos quantas pessoas: não se sabe no lugar de quem veio cada uma. */
 function umPorPessoa(turnos: readonly TurnoMedido[], pessoas: ReadonlyMap<string, readonly unknown[]>): TurnoMedido[] {
   const porDia = agruparPor(turnos, ({ postoId, data }) => doDia(postoId, data))
@@ -112,6 +142,7 @@ export function podeTerSidoFeito(
   juntar('presenca-sem-batida', semPorque => semPorque.filter(presencaLancada(sabe)))
   juntar('presenca-sem-batida', semPorque => umPorPessoa(semPorque, vieramSemBater(sabe)))
   juntar('batida-no-posto-de-antes', semPorque => semPorque.filter(bateuNoPostoDeAntes(sabe)))
+  juntar('ficou-do-turno-anterior', ficaramDoAnterior(sabe))
   juntar('fora-da-tolerancia', semPorque => semPorque.filter(({ duvida }) => duvida === 'entrada-fora-da-tolerancia'))
   juntar('dia-de-reforco', semPorque => umPorPessoa(semPorque, reforcos))
   juntar('batida-por-chegar', semPorque => semPorque.filter(porChegar))
@@ -137,6 +168,8 @@ const FRASES: Record<PorqueConferir, (quantos: number) => string> = {
       'têm a batida no posto de onde a pessoa veio',
       'se ela já estava neste, ',
     ),
+  'ficou-do-turno-anterior': quantos =>
+    descontados(quantos, 'teve no posto quem ficou do turno anterior', 'tiveram no posto quem ficou do turno anterior'),
   'fora-da-tolerancia': quantos =>
     descontados(quantos, 'tem batida fora da tolerância', 'têm batida fora da tolerância', 'se a pessoa trabalhou, '),
   'dia-de-reforco': quantos =>

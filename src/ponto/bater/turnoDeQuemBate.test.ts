@@ -8,6 +8,7 @@ const [SEGUNDA, TERCA] = ['2026-11-09', '2026-11-10']
 const DAS_8_AS_17 = lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' })
 const DE_DIA = lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '07:00', horaSaida: '19:00' })
 const A_NOITE = escalado('ana', SEGUNDA!, { postoId: 'b', horario: '19:00–07:00', origem: 'avulso' })
+const DIA_E_NOITE = escalado('ana', SEGUNDA!, { postoId: 'b', horario: '07:00–07:00', origem: 'avulso' })
 const MANHA_E_TARDE = [
   lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '12:00' }),
   lotado('ana', 'b', { tipoJornada: '5x2', horaEntrada: '13:00', horaSaida: '17:00' }),
@@ -51,6 +52,26 @@ test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]
   ],
   ['fica além da hora', 'E08:00', SEGUNDA!, '22:30', [DAS_8_AS_17], [], 'Saída', ['Saída Almoço', 'Saída']],
   ['acaba a noite que cobriu', 'E18:55', TERCA!, '06:55', [DE_DIA], [A_NOITE], 'Saída', ['Saída Almoço', 'Saída']],
+  [
+    'acaba o dia e a noite que cobriu',
+    'E06:55',
+    TERCA!,
+    '07:00',
+    [DE_DIA],
+    [DIA_E_NOITE],
+    'Saída',
+    ['Saída Almoço', 'Saída'],
+  ],
+  [
+    'esqueceu a saída da dobra, e chega ao seu posto',
+    'E06:55',
+    TERCA!,
+    '07:40',
+    [DE_DIA],
+    [DIA_E_NOITE],
+    'Entrada',
+    ['Entrada'],
+  ],
   [
     'sai para almoçar, num dia que era de folga',
     'E08:00',

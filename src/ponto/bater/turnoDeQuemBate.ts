@@ -7,7 +7,12 @@ import { tetoDoTurno } from '../frequencia/apurarMes'
 import { nomeDaBatida } from '../frequencia/nomesDasBatidas'
 import { ehEntrada } from '../frequencia/tiposDeBatida'
 import { type EstadoDoTurno, turnoAberto } from '../frequencia/turnoAberto'
-import { instanteDaBatida, TETO_TURNO_PADRAO_MIN } from '../frequencia/turnosDeBatidas'
+import {
+  instanteDaBatida,
+  MARGEM_DA_DOBRA_MIN,
+  MS_POR_MINUTO,
+  TETO_TURNO_PADRAO_MIN,
+} from '../frequencia/turnosDeBatidas'
 import type { Ponto, TipoDeBatida } from '../tipos'
 
 export interface TurnoDeQuemBate extends EstadoDoTurno {
@@ -32,10 +37,11 @@ export function turnoDeQuemBate(
   lotacoes: readonly Lotacao[],
   agora: number,
   nomes?: NomesDosBotoes,
+  tetoTurnoMin = tetoDaPessoa(lotacoes, agora),
 ): TurnoDeQuemBate {
   // Uma batida com data no futuro passaria pelo último turno, e a pessoa não bateria até esse dia chegar.
   const feitas = batidas.filter(batida => instanteDaBatida(batida) <= agora + ADIANTAMENTO_MS)
-  const turno = turnoAberto(feitas, agora, tetoDaPessoa(lotacoes, agora))
+  const turno = turnoAberto(feitas, agora, tetoTurnoMin)
   const desde = turno.feitos.get('Entrada')
   const entrada = desde ? feitas.find(({ tipo, data }) => data === desde && ehEntrada(tipo)) : undefined
   return {
@@ -62,6 +68,13 @@ const jornadaDaEntrada = (horas: readonly HorasNoPosto[], entrada: number): Hora
   horas
     .filter(({ inicio }) => inicio <= entrada + MARGEM_DA_ESCALA_MS)
     .sort((a, b) => Math.abs(a.inicio - entrada) - Math.abs(b.inicio - entrada))[0]
+
+/** Quem dobra o plantão sai dele à hora publicada, ainda que a jornada da lotação seja mais curta. */
+function tetoComOPublicado(horas: readonly HorasNoPosto[], lotacoes: readonly Lotacao[], agora: number): number {
+  const emCurso = horas.filter(({ fim }) => agora <= fim + MARGEM_DA_DOBRA_MIN * MS_POR_MINUTO)
+  const minutos = emCurso.flatMap(({ inicio, fim }) => (inicio < agora ? (fim - inicio) / MS_POR_MINUTO : []))
+  return Math.max(tetoDaPessoa(lotacoes, agora), ...minutos.map(duracao => duracao + MARGEM_DA_DOBRA_MIN))
+}
 
 /** Já ninguém sai para almoçar. */
 const PERTO_DO_FIM_MS = MS_POR_HORA
@@ -94,8 +107,9 @@ export function oQueSeBateAgora(
   agora: number,
   nomes?: NomesDosBotoes,
 ): TurnoDeQuemBate {
-  const turno = turnoDeQuemBate(batidas, escala.lotacoes, agora, nomes)
   const horas = horasEsperadas(escala, agora)
+  const teto = tetoComOPublicado(horas, escala.lotacoes, agora)
+  const turno = turnoDeQuemBate(batidas, escala.lotacoes, agora, nomes, teto)
   const entrada = paraMs(turno.feitos.get('Entrada'))
   const tambem =
     entrada === null

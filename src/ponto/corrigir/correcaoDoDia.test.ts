@@ -37,6 +37,7 @@ test.each<[string, Parameters<typeof corrigir>, string]>([
   ['a saída da véspera não é deste dia', ['S06:00 E22:00', '22:00,,,06:00'], 'criar +06:00'],
   ['a entrada que faltava acha a sua saída', ['+S06:00:12', '22:00,,,06:00'], 'criar 22:00'],
   ['o plantão de 24 horas acaba amanhã', ['E07:00', '07:00,,,07:05', 'facial', PLANTAO_DE_24], 'criar +07:05'],
+  ['e os dois plantões de quem não foi rendido também', ['E07:00', '07:00,,,07:00'], 'criar +07:00'],
   ['e continua acabando', ['E07:10 +S09:00', '07:00,,,09:00', 'manual', PLANTAO_DE_24], 'mover E07:10 07:00'],
   ['nada mudou', ['E08:00:37 S17:00:59', '08:00,,,17:00'], ''],
   ['uma hora torta segura as outras', ['', '08:00,,,25:00'], expect.stringContaining('10/03/2026 às 25:00')],

@@ -59,7 +59,8 @@ export function instantesDigitados(
   const instantes = new Map(batidasDoHorario(comeco, horarios).map(({ tipo, iso }) => [tipo, iso]))
   const entrada = instantes.get('Entrada')
   const saida = instantes.get('Saída')
-  if (!entrada || !saida || tetoTurnoMin <= MINUTOS_DO_DIA) return instantes
+  // Quem dobrou o plantão sai à hora a que entrou.
+  if (!entrada || !saida || (tetoTurnoMin <= MINUTOS_DO_DIA && entrada !== saida)) return instantes
   const amanha = paraISO(Date.parse(saida) + MINUTOS_DO_DIA * MS_POR_MINUTO)
   const curto = emMinutos(Date.parse(saida) - Date.parse(entrada)) < PLANTAO_MAIS_CURTO_MIN
   return curto || doDia.some(batida => ehAMesma(batida, 'Saída', amanha)) ? instantes.set('Saída', amanha) : instantes

@@ -13,6 +13,8 @@ test.each([
   ['troca de turno no mesmo minuto', 'E06:00 E14:00 S14:00 S22:00', [2, 2]],
   ['saída repetida', 'E08:00 S17:00 S17:03', [3]],
   ['saída sem entrada', 'S17:00', [1]],
+  ['dois plantões de 12 horas, sem se bater a troca', 'E07:00 +S06:50 +E07:40 +S19:00', [2, 2]],
+  ['saída e entrada esquecidas', 'E07:00 +S17:00', [1, 1]],
   ['entrada esquecida aberta na véspera', 'E07:00 +E07:00 +S16:00', [1, 2]],
 ])('turnos: %s', (_, texto, tamanhos) =>
   expect(agruparTurnos(ler(texto)).map(({ marks }) => marks.length)).toEqual(tamanhos),

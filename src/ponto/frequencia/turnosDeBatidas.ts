@@ -50,6 +50,9 @@ const MESMA_BATIDA_MIN = 60
 export const ALMOCO_AUTOMATICO_MIN = 60
 export const MAIOR_ALMOCO_AUTOMATICO_MIN = 180
 const MINIMO_PARA_DESCONTAR_MIN = 360
+const UM_DIA_MIN = 24 * 60
+/** Dois plantões de 12 horas seguidos: quem não foi rendido só bate a saída no dia seguinte, à hora a que entrou. */
+export const MARGEM_DA_DOBRA_MIN = 30
 export const MS_POR_MINUTO = 60_000
 
 interface Marca {
@@ -141,6 +144,9 @@ function marcasSemRepeticao(batidas: readonly Batida[]): Marca[] {
     })
 }
 
+const saiuDaDobra = (tipo: string, minutos: number): boolean =>
+  tipo === 'saida' && Math.abs(minutos - UM_DIA_MIN) <= MARGEM_DA_DOBRA_MIN
+
 export function agruparTurnos<B extends Batida>(
   batidas: readonly B[],
   tetoTurnoMin: number = TETO_TURNO_PADRAO_MIN,
@@ -161,7 +167,10 @@ export function agruparTurnos<B extends Batida>(
       else emCurso = { turno: abrir(marca), desde: ms, soEntrada: true }
     } else if (tipo === 'saida' && !emCurso && fechado && minutosDepoisDe(fechado.ate) < MESMA_BATIDA_MIN) {
       fechado.turno.marks.push(batida)
-    } else if (emCurso && minutosDepoisDe(emCurso.desde) <= tetoTurnoMin) {
+    } else if (
+      emCurso &&
+      (minutosDepoisDe(emCurso.desde) <= tetoTurnoMin || saiuDaDobra(tipo, minutosDepoisDe(emCurso.desde)))
+    ) {
       emCurso.turno.marks.push(batida)
       emCurso.soEntrada = false
       if (tipo !== 'saida') continue
