@@ -2,14 +2,16 @@ import { noServidor } from '@nuvem/cliente/funcoes'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
+import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
+import { idDoTurno } from '@/escalas/agenda/turno'
+import type { Extra } from '@/escalas/tipos'
 import { FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '@/folha/folhaFechada'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { abrirCasa } from './paraTestes'
 
 /*
- * A Ana tem duas fichas: a da planilha, que bate o ponto, e a que se fez quando ela se inscreveu, a que a folha conta faltas e paga o
- * que sobra. Só depois de três folhas se vê que é uma pessoa.
+ * A Ana tem duas fichas: a da planilha, que bate o ponto, e a que se fez quando ela se inscreveu. Só depois de três folhas se vê que é
+ * uma pessoa.
  */
 
 const PAGAS: readonly [Mes, string][] = [
@@ -84,3 +86,61 @@ test.each([
   expect((await novembro())!.linhas.map(({ funcionarioId }) => funcionarioId)).toEqual([`${fica}-${fica}`])
   expect((await folha('2026-12', empresaId)).pessoas).toHaveLength(1)
 })
+
+test.each([
+  ['a planilha dizia o vínculo', 'CLT - Prazo Indeterminado'],
+  ['a planilha não dizia o vínculo', ''],
+])(
+  'quem também faz diárias aos sábados noutro posto recebe o mesmo que quem teve sempre uma ficha: %s',
+  async (_, vinculo) => {
+    em('2026-12-01')
+    const e = `f${vinculo.length}`
+    const SABADOS: readonly Dia[] = ['2026-12-05', '2026-12-12', '2026-12-19']
+    await gravar(`empresas/${e}`, { nome: 'Alfa', cnpj: '11222333000181' })
+    const emprego = {
+      status: 'Ativo',
+      empresaId: e,
+      cargo: 'Porteiro',
+      salarioCentavos: 3000_00,
+      admissao: '2026-08-03',
+    }
+    const dia = { horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60, status: 'Ativo' }
+    const [ana, doLink, bia] = ['ana', 'link', 'bia'].map(quem => `${quem}-${e}`) as [string, string, string]
+    await gravar(`funcionarios/${ana}`, { nome: 'Ana Lima', vinculo, ...emprego })
+    await gravar(`funcionarios/${doLink}`, {
+      nome: 'Ana Lima',
+      vinculo: 'Freelancer',
+      status: 'Ativo',
+      cargo: 'Porteiro',
+    })
+    await gravar(`funcionarios/${bia}`, { nome: 'Bia Reis', vinculo: 'CLT - Prazo Indeterminado', ...emprego })
+    for (const id of [ana, bia]) {
+      await gravar(`escalas/da-${id}`, { funcionarioId: id, postoId: `p-${e}`, tipoJornada: '5x2', ...dia })
+      await baterPonto(id, ['2026-12-01', '2026-12-02', '2026-12-03', '2026-12-04'])
+    }
+    for (const id of [doLink, bia]) {
+      const postoId = `sabado-${id}`
+      await gravar(`postos/${postoId}`, { nome: 'Feira', clienteId: 'c' })
+      await gravar(`escalas/sabado-${id}`, { funcionarioId: id, postoId, tipoJornada: 'Freelancer', ...dia })
+      for (const data of SABADOS)
+        await gravar(`turnos/${idDoTurno(postoId, data, id)}`, {
+          ...{ postoId, data, funcionarioId: id, horario: '08:00–17:00', estado: 'confirmado' },
+        })
+    }
+    em('2026-12-10')
+    expect(await juntar(doLink, ana)).toMatchObject({ bloqueios: [expect.stringContaining('só trabalha por diária')] })
+    expect(await juntar(ana, doLink)).toMatchObject({ ok: true })
+    await servidor.gatilhos.esperar()
+
+    const extras = await ler<Extra>('extras')
+    const { pessoas } = await folha('2026-12', e)
+    const recebe = (quem: string) => [
+      extras.flatMap(({ funcionarioId, data, status }) =>
+        funcionarioId === quem && status !== 'cancelado' ? data : [],
+      ),
+      pessoas.find(({ func }) => func.id === quem)?.r.liquido,
+    ]
+    expect(recebe(ana)).toEqual(recebe(bia))
+    expect(recebe(ana)).toEqual([SABADOS, expect.any(Number)])
+  },
+)

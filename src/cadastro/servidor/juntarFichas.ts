@@ -13,9 +13,9 @@ import type { Extra } from '@/escalas/tipos'
 import { primeirosNomes } from '@/folha/fechamento/travasDoFechamento'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS } from '@/folha/folhaFechada'
 import { oQueCompleta, passadoQueCompleta } from '../saida/oQueCompleta'
-import { aindaNaoEntrou, dataDaSaida } from '../situacaoDaPessoa'
+import { aindaNaoEntrou, dataDaSaida, estaAtivaEm } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
-import { ehFreelancer, vinculoFreelancer } from '../vinculo'
+import { ehFreelancer, vinculoFreelancer, vinculoPadrao } from '../vinculo'
 import { caminhoDaFicha, emLotes, lerFicha, reservasDaFicha, soOQueMuda } from './fichas'
 import { type ContratoQueAcabou, type Plano, planejarJuncao, type Troca } from './planejarJuncao'
 import { type Citacao, frasesDasFalhas, rastroDaPessoa, resumoDasCitacoes, trocarNasChaves } from './rastro'
@@ -124,6 +124,14 @@ function eraFreelancer(
   return { valeDesde: SEMPRE, jaValeram: [{ campo: 'vinculo', ate, valor: vinculoFreelancer }] }
 }
 
+/** Tem um salário, e não só diárias, ainda que ninguém tenha escrito o vínculo. */
+const ehDeUmEmprego = (ficha: Funcionario): boolean =>
+  !ehFreelancer(ficha) && !!(ficha.vinculo || ficha.admissao || ficha.salarioCentavos)
+
+/** Calada sobre o vínculo, a ficha do emprego ficava com o da outra, que só trabalha por diária, e a pessoa saía da folha. */
+const comOVinculo = (fica: Funcionario, sai: Funcionario | null): Funcionario =>
+  !fica.vinculo && ehDeUmEmprego(fica) && ehFreelancer(sai) ? { ...fica, vinculo: vinculoPadrao } : fica
+
 /**
  * O dia trabalhado por diária quando, pela ficha que fica, a pessoa já tinha saído ou ainda não tinha voltado: em nome dela, a diária
  * cancelava-se.
@@ -145,6 +153,9 @@ function diariasQueSePerdiam(fica: Funcionario, sai: Funcionario | null, citacoe
 
 const COM_RESCISAO =
   'A ficha que sairia tem um desligamento confirmado. Mantenha essa ficha, ou desfaça a confirmação antes de juntar.'
+
+const DE_QUEM_TRABALHA_POR_DIARIA =
+  'A ficha que sairia é a do emprego, e a que ficaria só trabalha por diária: a pessoa deixaria de receber o salário. Troque-as.'
 
 const porQueNaoSeJuntam = ({ batem, diasPagos }: Plano): string[] => [
   ...(batem.length
@@ -206,12 +217,15 @@ function contratoQueAcabou(fica: Funcionario, sai: Funcionario | null): Contrato
 /** Passa o histórico de uma ficha para outra da mesma pessoa. Interrompida no meio, chamada de novo ela termina. */
 export async function juntarFichas(contexto: Contexto, manterId: string, sairId: string): Promise<RespostaDaJuncao> {
   const { ator, banco } = contexto
-  const fica = await lerFicha(contexto, manterId)
+  const guardada = await lerFicha(contexto, manterId)
   const sai = await lerFicha(contexto, sairId)
-  if (!fica) throw new ErroDaNuvem('not-found', 'A ficha que ficaria não existe mais.')
-  if (!sai && !fica.juntouFichas?.includes(sairId))
+  if (!guardada) throw new ErroDaNuvem('not-found', 'A ficha que ficaria não existe mais.')
+  if (!sai && !guardada.juntouFichas?.includes(sairId))
     throw new ErroDaNuvem('not-found', 'A ficha que sairia não existe mais.')
+  const fica = comOVinculo(guardada, sai)
   if (sai?.rescisaoId || sai?.contratosAnteriores?.length) return { ok: false, bloqueios: [COM_RESCISAO], movidos: 0 }
+  if (sai && ehFreelancer(fica) && ehDeUmEmprego(sai) && estaAtivaEm(sai))
+    return { ok: false, bloqueios: [DE_QUEM_TRABALHA_POR_DIARIA], movidos: 0 }
 
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, sairId, trocarNasChaves)
   if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas), movidos: 0 }
@@ -228,6 +242,7 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
     if (batidas.some(({ id }) => !lidos.has(`${pontos}/${id}`))) return false
     t.atualizar(caminhoDaFicha(ator.orgId, manterId), {
       juntouFichas: new MarcaDeEscrita({ $m: 'unir', v: [sairId, ...(sai?.juntouFichas ?? [])] }),
+      ...(fica !== guardada && { vinculo: fica.vinculo, valeDesde: SEMPRE }),
       ...eraFreelancer(fica, sai),
     })
     return true

@@ -11,10 +11,12 @@ import {
   papelParaGuardar,
 } from '@/data/papel/papeisRespondidos'
 import { bateuNoPosto } from '@/escalas/extras/servidor/acertarExtra'
-import type { Turno } from '@/escalas/tipos'
+import { cabemNumaSemana } from '@/escalas/jornada/semanaEmVariosPostos'
+import type { Lotacao, Turno } from '@/escalas/tipos'
 import { consta } from '@/escalas/valendo/turnosValendo'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { ehFreelancer } from '../vinculo'
 import { type Citacao, trocarId, trocarNasChaves } from './rastro'
 import { fimDoQueRepetia } from './readmitir'
 import { type Desfecho, desfechoDe } from './registroDasDuasFichas'
@@ -40,10 +42,26 @@ export interface Plano {
   faltasFalsas: string[]
 }
 
-/** A pessoa fica com uma lotação e um rosto ativos: os da ficha que sai só continuam se a outra não tem. */
-const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: (quem: Ator) => Dados }>> = {
+const ehDiaria = ({ tipoJornada }: Lotacao): boolean => ehFreelancer({ tipoJornada })
+
+/** O mesmo lugar escrito nas duas fichas, ou dois empregos: uma pessoa não deve as duas jornadas. */
+const repete = (uma: Lotacao, outra: Lotacao): boolean =>
+  (uma.postoId || '') === (outra.postoId || '') ||
+  (!ehDiaria(uma) && !ehDiaria(outra) && !cabemNumaSemana([uma, outra]))
+
+/**
+ * A pessoa fica com um rosto ativo e uma lotação em cada lugar: os da ficha que sai só continuam onde a outra não tem. O segundo posto,
+ * ou as diárias de sábado, são dela na mesma.
+ */
+const ENCERRAR: Readonly<
+  Record<
+    string,
+    { ativo: (r: Dados) => boolean; repete?: (dela: Dados, daqui: Dados) => boolean; como: (quem: Ator) => Dados }
+  >
+> = {
   escalas: {
     ativo: r => (r.status ?? 'Ativo') === 'Ativo',
+    repete: (dela, daqui) => repete(dela as unknown as Lotacao, daqui as unknown as Lotacao),
     // Sem o carimbo não se sabe até que dia ela trabalhou ali, e os meses de antes ficariam sem o posto.
     como: quem => ({
       status: 'Inativo',
@@ -53,11 +71,11 @@ const ENCERRAR: Readonly<Record<string, { ativo: (r: Dados) => boolean; como: (q
   biometria: { ativo: r => r.ativo === true, como: () => ({ ativo: false }) },
 }
 
-async function jaTemAtivo({ ator, banco }: Contexto, colecao: string, pessoaId: string): Promise<boolean> {
+async function ativosDe({ ator, banco }: Contexto, colecao: string, pessoaId: string): Promise<Dados[]> {
   const dela = await banco.buscar<Dados>(`orgs/${ator.orgId}/${colecao}`, {
     filtros: [['funcionarioId', '==', pessoaId]],
   })
-  return dela.some(ENCERRAR[colecao]!.ativo)
+  return dela.filter(ENCERRAR[colecao]!.ativo)
 }
 
 /** O registro como fica em nome da outra ficha. */
@@ -115,8 +133,12 @@ export async function planejarJuncao(
 ): Promise<Plano> {
   const { ator, banco } = contexto
   const raiz = `orgs/${ator.orgId}`
-  const encerrar = new Set<string>()
-  for (const colecao of Object.keys(ENCERRAR)) if (await jaTemAtivo(contexto, colecao, manterId)) encerrar.add(colecao)
+  const ativos = new Map<string, Dados[]>()
+  for (const colecao of Object.keys(ENCERRAR)) ativos.set(colecao, await ativosDe(contexto, colecao, manterId))
+  function encerra(colecao: string, dados: Dados): boolean {
+    const { ativo, repete = () => true } = ENCERRAR[colecao] ?? {}
+    return !!ativo?.(dados) && ativos.get(colecao)!.some(daqui => repete(dados, daqui))
+  }
   const plano: Plano = { trocas: [], batem: [], diasPagos: [], faltasFalsas: [] }
 
   async function decidir(colecao: string, antes: Dados, dados: Dados, daQueFica: Dados): Promise<Desfecho> {
@@ -131,7 +153,7 @@ export async function planejarJuncao(
     const { colecao, caminho, noId, registro } = citacao
     const { id, ...antes } = registro
     const dados = comOutraFicha(colecao, antes, sairId, manterId)
-    if (encerrar.has(colecao) && ENCERRAR[colecao]!.ativo(dados)) Object.assign(dados, ENCERRAR[colecao]!.como(ator))
+    if (encerra(colecao, dados)) Object.assign(dados, ENCERRAR[colecao]!.como(ator))
     if (colecao === 'lancamentos_previa' && contratoQueAcabou)
       Object.assign(dados, semRepetirNoSeguinte(dados, contratoQueAcabou, ator))
     // No contrato novo a pessoa recebe outro.
