@@ -1,15 +1,17 @@
 import { expect, test } from 'vitest'
+import { mudancaPorDesfazer } from '@/cadastro/ficha/desfazerMudanca'
 import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
 import { comOsTurnos, criarQuadro, SEM_TURNOS } from '@/escalas/agenda/quadro'
 import { salvarEdicao } from '@/escalas/lotar/salvarEdicao'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { comOsPostosDela, diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 import { apurarMedicao } from '@/faturamento/medir/apurarMedicao'
 import { autorDaMudanca } from '@/folha/contrato/autorDaMudanca'
-import { registrarMudancaDeContrato } from '@/folha/contrato/registrarMudanca'
+import { registrarMudancaDeContrato, trocarDataDaMudanca } from '@/folha/contrato/registrarMudanca'
 import { atorDoPerfil } from '@/sessao/permissoes/alcance'
 import { soOAlcance } from '@/sessao/permissoes/limites'
 import { abrirCasa } from './paraTestes'
@@ -123,4 +125,30 @@ test('no telefone, quem só cuida da escola não passa por estar de folga na bas
   const dias = diasDaEscala({ ...resto, ...dela, ficha, postos: comOsPostosDela(lidos, dela) })
   const onde = (dia: Dia) => dias.find(um => um.dia === dia)!.posto
   expect(['2026-11-11', DIA, '2026-11-14'].map(onde)).toEqual(['Portaria', 'Base', ''])
+})
+
+test('a promoção que muda de data, ou se desfaz, leva a periculosidade', async () => {
+  const [id] = Object.keys(QUANDO) as [string]
+  const paga = async () => {
+    const { r } = (await folha('2026-11', 'e1')).pessoas.find(({ func }) => func.id === id)!
+    return [r.salarioBase, r.periculosidade]
+  }
+  const gravarNaFicha = async (mudar: (guardada: Funcionario) => object) => {
+    const guardada = await daPessoa<Funcionario>('funcionarios', id)
+    await gravarEdicao('funcionarios', id, { ...guardada }, mudar(guardada))
+    await servidor.gatilhos.esperar()
+  }
+  for (const [dia, deVigilante] of [
+    ['2026-11-10', 9],
+    ['2026-11-21', 20],
+  ] as const) {
+    await gravarNaFicha(guardada => {
+      const troca = trocarDataDaMudanca(guardada, dia, null, hoje())
+      if (!troca.ok) throw new Error(troca.erro)
+      return { vigenciasContratuais: troca.lista }
+    })
+    expect(await paga()).toEqual([4000_00 - Math.round((2000_00 * deVigilante) / 30), 20_00 * deVigilante])
+  }
+  await gravarNaFicha(guardada => mudancaPorDesfazer(guardada)!.registro)
+  expect(await paga()).toEqual([2000_00, 600_00])
 })

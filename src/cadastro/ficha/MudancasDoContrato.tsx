@@ -8,23 +8,13 @@ import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
-import { desfazerUltimaMudanca, type MudancaDesfeita } from '@/folha/contrato/registrarMudanca'
 import { historicoDoContrato, mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
 import { fimDoContratoAnterior } from '../readmissao'
 import type { Funcionario } from '../tipos'
 import { DeEPara } from './DeEPara'
+import { mudancaPorDesfazer } from './desfazerMudanca'
 import { JanelaDaDataDaMudanca } from './JanelaDaDataDaMudanca'
-import type { MudancaDoRegistro, PropsDaAba } from './tipos'
-
-/** O registro com os termos de antes: só os que a mudança desfeita tinha trocado. */
-function comOsTermosDeAntes({ lista, restaura }: MudancaDesfeita, { esocial }: Funcionario): MudancaDoRegistro {
-  return {
-    vigenciasContratuais: lista,
-    ...('salarioCentavos' in restaura && { salarioCentavos: restaura.salarioCentavos || null }),
-    ...('cargo' in restaura && { cargo: restaura.cargo || '' }),
-    ...('jornada' in restaura && { esocial: { ...esocial, jornada: restaura.jornada || null } }),
-  }
-}
+import type { PropsDaAba } from './tipos'
 
 /** As mudanças datadas de salário, cargo e jornada; a última pode mudar de data ou ser desfeita. */
 export function MudancasDoContrato({ ficha }: PropsDaAba) {
@@ -41,21 +31,21 @@ export function MudancasDoContrato({ ficha }: PropsDaAba) {
   const diaDe = (dia: Dia) => (saidaAnterior && dia > saidaAnterior && dia < admissao ? admissao : dia)
 
   async function desfazer(daFicha: Funcionario): Promise<string | null> {
-    const volta = desfazerUltimaMudanca(daFicha)
+    const volta = mudancaPorDesfazer(daFicha)
     if (!volta) return null
-    const dia = diaBr(volta.desfeita.aPartirDe)
+    const dia = diaBr(volta.aPartirDe)
     const confirmou = await pedirConfirmacao({
       titulo: `Desfazer a mudança de ${dia}?`,
-      mensagem: 'O salário, o cargo ou a jornada que ela trocou voltam ao que eram antes.',
+      mensagem: volta.oQueVolta,
       tom: 'atencao',
       confirmar: 'Desfazer',
     })
     if (!confirmou) return null
     await gravarAgora(
-      comOsTermosDeAntes(volta, daFicha),
+      volta.registro,
       `Mudança de ${dia} desfeita: a ficha voltou aos valores de antes. O rascunho do S-2206 daquela data, se havia, é descartado.`,
     )
-    await descartarRascunhoDaMudanca(daFicha.id, volta.desfeita.aPartirDe, notify)
+    await descartarRascunhoDaMudanca(daFicha.id, volta.aPartirDe, notify)
     return ''
   }
 

@@ -201,7 +201,7 @@ export function trocarDataDaMudanca(
   return { ok: true, lista: [...lista, vigencia], vigencia }
 }
 
-export interface MudancaDesfeita {
+interface MudancaDesfeita {
   /** As mudanças que ficam. */
   lista: MudancaDeContrato[]
   /** O que volta a valer: só os termos em que a mudança mexeu. */
