@@ -21,6 +21,7 @@ import type { PeriodoNormalizado } from '@/escalas/jornada/escalaZerada'
 import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { useAuth } from '@/sessao/contexto'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import type { ParcelaJaPaga } from '../decimo/parcelaJaPaga'
 import type { Ferias } from '../tipos'
 import {
   type AquisitivoComSaldo,
@@ -37,6 +38,7 @@ interface PropsDoFormulario {
   registrosDaPessoa: readonly Ferias[]
   datasDeFalta: readonly Dia[]
   afastada: readonly PeriodoNormalizado[]
+  parcelasDoDecimo: readonly ParcelaJaPaga[]
   hoje: Dia
   /** Os de `feriadosDeQuemSai`. */
   feriados: Calendario
@@ -79,6 +81,7 @@ export function FormularioDeLancamentoDeFerias({
   registrosDaPessoa,
   datasDeFalta,
   afastada,
+  parcelasDoDecimo,
   hoje,
   feriados,
   aoSalvar,
@@ -115,6 +118,7 @@ export function FormularioDeLancamentoDeFerias({
     hoje,
     feriados,
     afastada,
+    parcelasDoDecimo,
   })
   const { travaArt134, erros, fimISO, pagarAteISO, diasEmDobro, retroativo } = conferencia
   // A trava da lei é sempre o último dos erros, e a única que se pode liberar aqui.

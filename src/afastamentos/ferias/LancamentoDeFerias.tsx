@@ -8,7 +8,7 @@ import { useDiasDeFalta } from './useDiasDeFalta'
 
 /** O formulário, depois de contadas as faltas: cada grupo delas tira dias de direito. */
 export function LancamentoDeFerias(
-  props: Omit<ComponentProps<typeof FormularioDeLancamentoDeFerias>, 'datasDeFalta' | 'afastada'>,
+  props: Omit<ComponentProps<typeof FormularioDeLancamentoDeFerias>, 'datasDeFalta' | 'afastada' | 'parcelasDoDecimo'>,
 ) {
   const { funcionario, registrosDaPessoa } = props
   const { id, nome } = funcionario
@@ -25,5 +25,12 @@ export function LancamentoDeFerias(
     )
   if (faltas.carregando)
     return <p className="text-sm text-slate-600">Lendo as faltas de {nome} para contar os dias de direito…</p>
-  return <FormularioDeLancamentoDeFerias {...props} datasDeFalta={faltas.de(id)} afastada={faltas.afastada(id)} />
+  return (
+    <FormularioDeLancamentoDeFerias
+      {...props}
+      datasDeFalta={faltas.de(id)}
+      afastada={faltas.afastada(id)}
+      parcelasDoDecimo={faltas.parcelasDoDecimo(id)}
+    />
+  )
 }

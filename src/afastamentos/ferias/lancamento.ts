@@ -18,6 +18,7 @@ import {
   prazoLegalDePagamentoDasFerias,
 } from '@/folha/ferias/periodos'
 import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
+import { type ParcelaJaPaga, porqueNaoAdianta } from '../decimo/parcelaJaPaga'
 import type { Ferias, LiberacaoDoArt134 } from '../tipos'
 import { feriasDeAntesDoSistema, naoSeSabeDasDeAntes, type QuemTiraFerias } from './deAntesDoSistema'
 
@@ -205,6 +206,8 @@ interface FeriasAConferir {
   diasDeRepouso?: readonly number[]
   /** Os de `periodosAfastada`. */
   afastada?: readonly PeriodoNormalizado[]
+  /** As de `parcelasJaPagas`. */
+  parcelasDoDecimo?: readonly ParcelaJaPaga[]
 }
 
 /** As que já tinham começado quando o afastamento veio aconteceram: quem as lança depois conta o que houve. */
@@ -218,10 +221,14 @@ function afastamentoNasFerias({ pedido: { inicio }, afastada = [], hoje }: Feria
   return `A pessoa está afastada ${quando}: marque as férias para depois.`
 }
 
-function decimoJaAdiantado({ ficha, pedido, registrosDaPessoa }: FeriasAConferir): string | null {
+function decimoJaAdiantado(conferir: FeriasAConferir): string | null {
+  const { ficha, pedido, registrosDaPessoa, parcelasDoDecimo = [], hoje } = conferir
+  if (!pedido.adiantar13) return null
   const ano = pedido.inicio.slice(0, 4)
-  const outra = pedido.adiantar13 && feriasQueAdiantamODecimo(registrosDaPessoa, ano, ficha.admissao)
-  return outra ? `A 1ª parcela do 13º de ${ano} já se adianta nas férias de ${diaBr(outra.inicio)}.` : null
+  const outra = feriasQueAdiantamODecimo(registrosDaPessoa, ano, ficha.admissao)
+  return outra
+    ? `A 1ª parcela do 13º de ${ano} já se adianta nas férias de ${diaBr(outra.inicio)}.`
+    : porqueNaoAdianta(parcelasDoDecimo, pedido, ficha.admissao, hoje)
 }
 
 const MAIOR_PARTE_MINIMA = 14

@@ -16,8 +16,8 @@ const guardar = (caminho: string, dados: object) =>
   servidor.banco.semGatilhos().gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
 await guardar('funcionarios/saiu', { rescisaoId: 'r', desligamentoEm: '2026-05-10' })
 
-await guardar('decimos_fechados/d', { ano: 2026, parcela: 'anual', situacao: 'fechada' })
-await guardar('decimos_fechados_linhas/d', { registroId: 'd', ano: 2026, funcionarioId: 'eva' })
+await guardar('decimos_fechados/d', { ano: 2026, parcela: 'anual', situacao: 'fechada', pagamentoEm: '2026-12-18' })
+await guardar('decimos_fechados_linhas/d', { registroId: 'd', ano: 2026, funcionarioId: 'eva', linha: {} })
 
 function pagamento(salario: number, mais: object = {}, adiantar13 = false) {
   const pedido = { ...FERIAS, adiantar13, inicioISO: FERIAS.inicio, dependentesIrrf: 0, mediaVariaveisCentavos: 0 }

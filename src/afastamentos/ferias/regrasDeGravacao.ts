@@ -1,5 +1,4 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura } from '@nuvem/comum/acesso'
-import type { LinhaGuardada } from '@nuvem/comum/linhas'
 import { naoMudou } from '@nuvem/comum/mudanca'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehDiaIso } from '@/data/calendario/dias'
@@ -8,7 +7,16 @@ import type { EscalaZerada, Lotacao, Posto } from '@/escalas/tipos'
 import { CANCELADA, diasForaDoPrazo } from '@/folha/ferias/periodos'
 import { calcularFerias } from '@/folha/ferias/recibo'
 import type { ParametrosDoDp } from '@/folha/parametros'
-import { DECIMO_COM_LINHAS, type DecimoFechado, primeiroDiaDoDecimo } from '../decimo/decimoFechado'
+import type { Busca } from '@/ponto/frequencia/batidasReunidas'
+import {
+  buscaDasLinhasDoDecimo,
+  buscaDosDecimosDas,
+  type CabecalhoDoDecimo,
+  type LinhaDoDecimoDaPessoa,
+  type ParcelaJaPaga,
+  parcelasJaPagas,
+  porqueNaoAdianta,
+} from '../decimo/parcelaJaPaga'
 import { procurarDiasQueFaltou } from '../lerDiasQueFaltou'
 import type { Ferias } from '../tipos'
 import { periodosAfastada } from './afastada'
@@ -61,19 +69,16 @@ export function respeitaORecibo(mudanca: MudancaDeDocumento): boolean {
     : naoMudou(mudanca, ['valores', 'pagoEm'])
 }
 
-/** O 13º completo abate o que se adiantou até ele: o que as férias adiantassem depois, ninguém descontaria. */
-function adiantaODecimoJaPago({ funcionarioId, inicio, valores }: Ferias, outro: OutroRegistro, procurar: Procura) {
-  if (!valores?.adiantamento13Centavos) return false
-  const linhas = procurar<LinhaGuardada>(DECIMO_COM_LINHAS.linhas, [
-    ['funcionarioId', '==', funcionarioId],
-    ['ano', '==', Number(inicio.slice(0, 4))],
-  ])
-  return linhas.some(({ registroId }) => {
-    const decimo = outro(DECIMO_COM_LINHAS.colecao, registroId) as DecimoFechado | null
-    // Reaberto depois de pago, quem o recebeu fica com a linha que tinha.
-    return decimo?.parcela === 'anual' && (decimo.situacao === 'fechada' || primeiroDiaDoDecimo(decimo) <= hoje())
-  })
+function parcelasPagasA(funcionarioId: string, procurar: Procura): ParcelaJaPaga[] {
+  const ler = <T>({ colecao, filtros }: Busca) => procurar<T>(colecao, filtros)
+  const linhas = ler<LinhaDoDecimoDaPessoa>(buscaDasLinhasDoDecimo(funcionarioId))
+  return parcelasJaPagas(ler<CabecalhoDoDecimo>(buscaDosDecimosDas(linhas)), linhas, hoje())
 }
+
+/** O 13º pode ter-se fechado entre o dia em que se marcaram as férias e aquele em que elas se pagam. */
+const adiantaODecimoJaPago = (ferias: Ferias, ficha: Funcionario | null, procurar: Procura): boolean =>
+  !!ferias.valores?.adiantamento13Centavos &&
+  !!porqueNaoAdianta(parcelasPagasA(ferias.funcionarioId, procurar), ferias, ficha?.admissao, hoje())
 
 const ehTexto = (valor: unknown) => typeof valor === 'string'
 
@@ -103,6 +108,7 @@ function podeLancar(id: string, ferias: Ferias, ficha: Funcionario | null, outro
       hoje(),
     )({ ...ficha, id: funcionarioId }, lotacoes),
     afastada: periodosAfastada(dela<EscalaZerada>('escalas_zeradas')),
+    parcelasDoDecimo: parcelasPagasA(funcionarioId, procurar),
     hoje: hoje(),
     pedido: { inicio, dias, abono, adiantar13: ferias.adiantar13, liberacaoArt134 },
   })
@@ -124,7 +130,7 @@ export function respeitaOSaldo(
   const ficha = outro('funcionarios', depois.funcionarioId) as Funcionario | null
   if (antes) {
     const estaPagando = antes.status !== 'Paga' && depois.status === 'Paga'
-    const jaPago = () => (ficha && pagasNaRescisao(depois, ficha)) || adiantaODecimoJaPago(depois, outro, procurar)
+    const jaPago = () => (ficha && pagasNaRescisao(depois, ficha)) || adiantaODecimoJaPago(depois, ficha, procurar)
     return naoMudou(mudanca, DO_LANCAMENTO) && !(estaPagando && jaPago())
   }
   const { liberacaoArt134: liberacao, status, funcionarioId } = depois

@@ -7,8 +7,8 @@ const oQueConta = noServidor<typeof import('./servidor/oQueContaNasFerias.funcao
 const NADA: readonly never[] = []
 
 /**
- * As faltas que tiram dias de férias, e os afastamentos em que elas não se marcam. Responde o servidor, com as contas com que depois
- * aceita as férias: parte delas vem da folha, que nem todos leem.
+ * As faltas que tiram dias de férias, os afastamentos em que elas não se marcam e as parcelas do 13º que elas já não adiantam. Responde o
+ * servidor, com as contas com que depois aceita as férias: parte delas vem da folha, que nem todos leem.
  */
 export function useDiasDeFalta(pessoas: readonly string[]) {
   const semServidor = !useTemServidor()
@@ -22,5 +22,6 @@ export function useDiasDeFalta(pessoas: readonly string[]) {
     erro: erro && mensagemDeErro(erro, 'ler as faltas'),
     de: (id: string) => ultimoValor[id]?.faltas ?? NADA,
     afastada: (id: string) => ultimoValor[id]?.afastada ?? NADA,
+    parcelasDoDecimo: (id: string) => ultimoValor[id]?.parcelasDoDecimo ?? NADA,
   }
 }

@@ -33,7 +33,7 @@ function notasDaEmpresa({ itens, ferias }: ContaDoDecimo, empresaId: string, com
     [comFerias, 'já receberam adiantamento nas férias: a 1ª parcela paga só a diferença.'],
     [
       ficam.filter(({ funcionarioId }) => vaoAdiantar.has(funcionarioId)).length,
-      'têm adiantamento marcado em férias ainda não pagas: ele só é abatido depois de registrado o pagamento.',
+      'têm adiantamento marcado em férias ainda não pagas: ele só é abatido depois de registrado o pagamento, e com a parcela fechada já não sai nelas.',
     ],
   ]
   return notas.flatMap(([quantas, frase]) => (quantas ? `${quantas} pessoa(s) ${frase}` : []))

@@ -12,9 +12,11 @@ import { CampoData } from '@/data/ui/formulario/CampoData'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CANCELADA, datasDasFerias, prazoLegalDePagamentoDasFerias } from '@/folha/ferias/periodos'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { porqueNaoAdianta } from '../../decimo/parcelaJaPaga'
 import type { Ferias } from '../../tipos'
 import { type PrazoDoAvisoDeFerias, prazoDoAvisoDeFerias } from '../avisoDeFerias'
 import { pagoPelasCanceladas } from '../pagoPelasCanceladas'
+import { useDiasDeFalta } from '../useDiasDeFalta'
 import { type QuemSaiDeFerias, useTrabalhoDoAquisitivo } from '../useTrabalhoDoAquisitivo'
 import type { AcoesDasFerias } from './useFeriasDaFicha'
 
@@ -103,6 +105,19 @@ function PagoPelasCanceladas({ ferias, registros }: Pick<PropsDoPeriodo, 'ferias
   )
 }
 
+/** O 13º fechou-se depois de marcadas as férias, que pagariam outra metade dele. */
+function DecimoJaPago({ ferias, quem: { pessoa }, hoje }: PropsDoPeriodo) {
+  const adianta = ferias.status === 'Programada' && ferias.adiantar13
+  const pagas = useDiasDeFalta(adianta ? [pessoa.id] : []).parcelasDoDecimo(pessoa.id)
+  const porque = adianta && porqueNaoAdianta(pagas, ferias, pessoa.admissao, hoje)
+  if (!porque) return null
+  return (
+    <Aviso gravidade="impede">
+      {porque} Estas férias pagariam outra metade: cancele-as e lance-as de novo sem o adiantamento.
+    </Aviso>
+  )
+}
+
 export function PeriodoDeFerias(props: PropsDoPeriodo) {
   const { ferias, quem, feriados, podeMudar, acoes } = props
   const { trabalho, erro } = useTrabalhoDoAquisitivo(ferias, quem)
@@ -177,6 +192,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
         )}
       </div>
       <PagoPelasCanceladas {...props} />
+      <DecimoJaPago {...props} />
       {!cancelada && <CaixaDoAviso {...props} />}
       <CopiasRespondidas
         semTitulo

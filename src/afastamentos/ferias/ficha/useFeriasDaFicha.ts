@@ -214,7 +214,7 @@ export function useAcoesDasFerias(
       )
     } catch {
       const doDecimo = ferias.adiantar13
-        ? ` Estas férias adiantam a 1ª parcela do 13º: se o de ${ferias.inicio.slice(0, 4)} já foi pago inteiro, cancele-as e lance-as de novo sem o adiantamento.`
+        ? ` Estas férias adiantam a 1ª parcela do 13º: se a de ${ferias.inicio.slice(0, 4)} já se fechou, cancele-as e lance-as de novo sem o adiantamento.`
         : ''
       return notify(`Não consegui registrar o pagamento.${doDecimo}`, 'error')
     }
