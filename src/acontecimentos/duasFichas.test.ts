@@ -1,7 +1,9 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { abrirPagina } from '@nuvem/cliente/paraTestes'
 import { lerComLinhas } from '@nuvem/servidor/linhas'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
+import { empresaDeEnsaio } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import type { Extra } from '@/escalas/tipos'
@@ -144,3 +146,34 @@ test.each([
     expect(recebe(ana)).toEqual([SABADOS, expect.any(Number)])
   },
 )
+
+test('o vale comprado em dobro nos meses já apurados sai do pedido seguinte', async () => {
+  em('2026-10-20')
+  const [rh, financeiro] = await Promise.all([abrirPagina(servidor, 'RH'), abrirPagina(servidor, 'Financeiro')])
+  onTestFinished(async () => void (await Promise.all([rh.fechar(), financeiro.fechar()])))
+  const ensaio = await empresaDeEnsaio(banco, AMBIENTE_DE_TESTE, '2026-11', { rh, financeiro })
+  const apurar = () =>
+    noServidor<typeof import('@/beneficios/contaCorrente/servidor/beneficioApurar.funcao')>(
+      'beneficioApurar',
+      rh,
+    )({
+      ...{ competencia: '2026-11', empresaId: ensaio.empresaId, gravar: true },
+    })
+  for (const [id, cpf] of Object.entries({ ana: '52998224725', repetida: '11144477735' })) await ensaio.admitir(id, cpf)
+  const { id: _, ...lotacao } = (await ler('escalas')).find(({ id }) => id === 'repetida')!
+  await banco.apagar(`${raiz}/escalas/repetida`)
+  await gravar('escalas/outra', lotacao)
+  await ensaio.comprar('2026-11', 'VR')
+  await ensaio.trabalhar('ana', {})
+  em('2026-12-05')
+  await apurar()
+  const deJaneiro = await ensaio.congelar('2027-01', 'VR')
+  expect(await ensaio.cargaDe('ana', deJaneiro)).toBe(600_00)
+
+  expect(await juntar('ana', 'repetida')).toMatchObject({ ok: true })
+  const { travas } = await ensaio.previa(deJaneiro)
+  expect(travas.map(({ texto }) => texto).join()).toContain('Refaça a apuração de 11/2026')
+  await apurar()
+  await ensaio.agir('rh', deJaneiro, 'congelar')
+  expect(await ensaio.cargaDe('ana', deJaneiro)).toBe(0)
+})

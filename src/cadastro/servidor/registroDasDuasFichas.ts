@@ -44,6 +44,8 @@ const ENCONTROS: Readonly<Record<string, Encontro>> = {
   // Um por pessoa. O que cada ficha tem consigo, o almoxarifado refaz.
   [ACESSO_AO_PORTAL]: () => O_QUE_ESTA,
   almox_posses: () => O_QUE_ESTA,
+  // A apuração do mês deixa de bater com as pessoas que tem, e pede-se que se refaça: é ela que soma o que se comprou pelas duas.
+  beneficios_extratos: () => O_QUE_ESTA,
   almox_pessoas: (chega, esta) => {
     const completa = oQueFalta(esta, chega)
     return Object.keys(completa).length ? { vale: 'o-que-esta', completa } : O_QUE_ESTA
