@@ -24,11 +24,24 @@ await gravar('config/dp', {
 await gravar(`empresas/${alfa.empresaId}`, empresaPronta({}, { id: alfa.empresaId }))
 await gravar(`esocial_config/${alfa.empresaId}`, { ambiente: 'falso' })
 
-const trechos = (tarifaCentavos: number) => [
-  { id: 't', descricao: '483', modo: 'onibus', tarifaId: null, tarifaCentavos, viagensDia: 2 },
+const trechos = (tarifaCentavos: number, cartao?: string) => [
+  {
+    id: 't',
+    descricao: '483',
+    modo: 'onibus',
+    tarifaId: null,
+    tarifaCentavos,
+    viagensDia: 2,
+    ...(cartao && { cartao }),
+  },
 ]
 const valeTransporte = { trechos: trechos(5_00), cartoes: [{ id: 'c', operadora: 'jae' }] }
-for (const [id, cpf] of Object.entries({ ana: '52998224725', bia: '11144477735', caio: '39053344705' }))
+for (const [id, cpf] of Object.entries({
+  ana: '52998224725',
+  bia: '11144477735',
+  caio: '39053344705',
+  dora: '15350946056',
+}))
   await alfa.admitir(id, cpf, {
     ...fichaPronta({ id, cpf, empresaId: alfa.empresaId, nome: `${id} Lima`, matricula: id, cidade: 'Rio de Janeiro' }),
     valeTransporte,
@@ -47,10 +60,10 @@ async function salvar(id: string, ficha: Partial<Funcionario>, beneficios?: Vale
 }
 const RIO = '3304557'
 const NITEROI = { cep: '24020-000', logradouro: 'Rua da Praia', cidade: 'Niterói' }
-const passagemNova = async (id: string) =>
+const passagemNova = async (id: string, cartao?: string) =>
   salvar(
     id,
-    { valeTransporte: { ...(await fichaDe(id)).valeTransporte, trechos: trechos(7_00) } as never },
+    { valeTransporte: { ...(await fichaDe(id)).valeTransporte, trechos: trechos(7_00, cartao) } as never },
     '2026-09-01',
   )
 
@@ -61,7 +74,8 @@ test('a passagem mais cara paga-se desde o mês em que mudou, digitada antes da 
   const setembro = await alfa.comprar('2026-09', 'VT')
   em('2026-09-03')
   await passagemNova('bia')
-  for (const id of ['ana', 'bia', 'caio']) await alfa.trabalhar(id, {})
+  await passagemNova('dora', 'riocard')
+  for (const id of ['ana', 'bia', 'caio', 'dora']) await alfa.trabalhar(id, {})
 
   em('2026-10-05')
   const apurar = () =>
@@ -80,7 +94,13 @@ test('a passagem mais cara paga-se desde o mês em que mudou, digitada antes da 
     ['ana', 210_00, 0],
     ['bia', 150_00, 60_00],
     ['caio', 150_00, 60_00],
+    ['dora', 150_00, 0],
   ])
+
+  // A passagem da Dora já se paga noutro cartão, em que não há compra que acertar.
+  expect(
+    pessoas.filter(({ avisos }) => avisos.some(aviso => aviso.includes('rota'))).map(um => um.funcionarioId),
+  ).toEqual(['dora'])
   expect(await alfa.cargaDe('ana', setembro)).toBe(210_00)
 })
 

@@ -76,15 +76,29 @@ interface Apuracao extends Base, Pick<MesVivido, 'func' | 'lugar'> {
 export const nomeDoPosto = ({ postosById }: Pick<Base, 'postosById'>, postoId: string): string =>
   postoId === SEM_POSTO ? 'sem posto' : (postosById.get(postoId)?.nome ?? 'posto removido')
 
+/** O que um dia de vale custa pela rota da ficha, em cada cartão. */
+function vtDoDia(func: Funcionario, config: Base['config'], competencia: Mes, baseLegal: Base['baseLegal']) {
+  const valorDia = valeTransporteDoDia(func, config, competencia, baseLegal).centavos
+  const { partes, fora } = dividirVtPorCartao(
+    { func, valorDiaCentavos: valorDia, dias: 1, carregarCentavos: valorDia },
+    { competencia, tabela: config.tarifasVT ?? [], integracoes: config.integracoesVT ?? [] },
+    baseLegal,
+  )
+  return { partes, valorDia, sem: fora?.valorCentavos ?? 0 }
+}
+
 const conducoes = (trechos: readonly TrechoDeVt[] | undefined) =>
   registrosDe(trechos).map(({ tarifaId, tarifaCentavos, viagensDia }) => [tarifaId || tarifaCentavos, viagensDia])
+
+const NOUTRO_CARTAO =
+  'A rota deste mês já era outra, que não se paga nos cartões em que se comprou: o transporte ficou como no pedido. Acerte a diferença com a pessoa.'
 
 /**
  * Com a rota e os cartões do pedido, a não ser que a ficha diga que neste mês a rota já era outra: quem mudou de casa depois da
  * compra pagou a passagem nova. Também a que só subiu, sozinha ou integrada, custou à pessoa o que valia no mês.
  */
-function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
-  if (!vtDoPedido?.ficha) return { func, quemAnda: func, config }
+function comoNoPedido({ func, vtDoPedido, lugar }: MesVivido, { config, baseLegal }: Base) {
+  if (!vtDoPedido?.ficha) return { func, quemAnda: func, config, avisos: [] }
   const { ficha, integracoes } = vtDoPedido
   const doMes = mapaPorId(registrosDe(config.tarifasVT))
   const congeladas = registrosDe(vtDoPedido.tabela).map(tarifa => ({
@@ -97,14 +111,30 @@ function comoNoPedido({ func, vtDoPedido }: MesVivido, config: Base['config']) {
     ...integracao,
     tetoCentavos: integradasDoMes.get(integracao.id)?.tetoCentavos || integracao.tetoCentavos,
   }))
-  const doPedido = { trechos: [], cartoes: [], ...ficha.valeTransporte }
-  const daFicha = conducoes(func.valeTransporte?.trechos)
-  const outraRota = daFicha.length > 0 && !iguais(daFicha, conducoes(doPedido.trechos))
-  const comARota = outraRota ? func : { ...func, valeTransporte: { ...func.valeTransporte, ...doPedido } }
+  const doMesVivido = {
+    ...config,
+    tarifasVT: [...congeladas, ...outras],
+    integracoesVT: integradas ?? config.integracoesVT,
+  }
+  const daFicha = { ...func, salarioCentavos: ficha.salarioCentavos, vigenciasContratuais: [] }
+  const doPedido = {
+    ...daFicha,
+    valeTransporte: { ...func.valeTransporte, trechos: [], cartoes: [], ...ficha.valeTransporte },
+  }
+  const trechos = conducoes(func.valeTransporte?.trechos)
+  const outraRota = trechos.length > 0 && !iguais(trechos, conducoes(doPedido.valeTransporte.trechos))
+  const cartoesDe = (quem: Funcionario) =>
+    vtDoDia(quem, doMesVivido, lugar.competencia, baseLegal)
+      .partes.map(({ sistema }) => sistema)
+      .sort()
+  // O que se comprou num cartão não passou a sobrar porque a rota nova se paga noutro, em que ninguém o carregou.
+  const outrosCartoes = outraRota && !iguais(cartoesDe(daFicha), cartoesDe(doPedido))
+  const quemAnda = outraRota && !outrosCartoes ? daFicha : doPedido
   return {
-    func: comARota,
-    quemAnda: { ...comARota, salarioCentavos: ficha.salarioCentavos, vigenciasContratuais: [] },
-    config: { ...config, tarifasVT: [...congeladas, ...outras], integracoesVT: integradas ?? config.integracoesVT },
+    func: { ...func, valeTransporte: quemAnda.valeTransporte },
+    quemAnda,
+    config: doMesVivido,
+    avisos: outrosCartoes ? [NOUTRO_CARTAO] : [],
   }
 }
 
@@ -116,13 +146,7 @@ function vtDoDiaNoPosto(
   const deCobertura = postoId === postoBase ? [] : ficha.valeTransporte?.rotasPorPosto
   const propria = deCobertura?.find(rota => rota.postoId === postoId && rota.trechos?.length)
   const func = propria ? { ...ficha, valeTransporte: { ...ficha.valeTransporte, trechos: propria.trechos } } : ficha
-  const valorDia = valeTransporteDoDia(func, config, competencia, baseLegal).centavos
-  const { partes, fora } = dividirVtPorCartao(
-    { func, valorDiaCentavos: valorDia, dias: 1, carregarCentavos: valorDia },
-    { competencia, tabela: config.tarifasVT ?? [], integracoes: config.integracoesVT ?? [] },
-    baseLegal,
-  )
-  return { partes, valorDia, sem: fora?.valorCentavos ?? 0, estimada: !propria && postoId !== postoBase }
+  return { ...vtDoDia(func, config, competencia, baseLegal), estimada: !propria && postoId !== postoBase }
 }
 
 function diasDeVtPorPosto({ dias, realizados, postoBase, postoDe }: Apuracao): Map<string, number> {
@@ -215,7 +239,7 @@ function valesRealizados(apuracao: Apuracao, contaPlantoes: boolean) {
 /** A que a pessoa fez jus no mês como ele foi: cada dia vale o do posto em que ela o trabalhou. */
 export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
   const { lugar, semPonto, frequencia, postoDoDia, turnosAbertos } = vivido
-  const { func, quemAnda, config } = comoNoPedido(vivido, base.config)
+  const { func, quemAnda, config, avisos: daRota } = comoNoPedido(vivido, base)
   const mes = mesDaPessoa(func, config, lugar, base.baseLegal)
   const dias = mes.contarDias({ modo: 'realizado', frequencia })
   const postoBase = lugar.posto?.id ?? SEM_POSTO
@@ -242,6 +266,6 @@ export function realizadoDoMes(base: Base, vivido: MesVivido): RealizadoDoMes {
     vr,
     va,
     vt: vtRealizado(apuracao),
-    avisos: [...new Set([...dias.avisos, ...avisos, ...abertos])],
+    avisos: [...new Set([...dias.avisos, ...daRota, ...avisos, ...abertos])],
   }
 }
