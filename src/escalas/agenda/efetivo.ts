@@ -210,10 +210,7 @@ export function casarComAsLinhas(
 }
 
 /** Quem cobre o dia inteiro ocupa também o turno seguinte do posto, se ninguém lá está. */
-export function comQuemDobra(
-  linhas: readonly LinhaDeCobertura[],
-  dobram: readonly PessoaNoEfetivo[],
-): readonly LinhaDeCobertura[] {
+export function comQuemDobra(linhas: LinhaDeCobertura[], dobram: readonly PessoaNoEfetivo[]): LinhaDeCobertura[] {
   if (!dobram.length) return linhas
   const contadas = linhas.map(linha => ({ ...linha }))
   for (const { funcao, horaEntrada } of dobram) {
