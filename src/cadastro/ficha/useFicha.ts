@@ -4,6 +4,7 @@ import { gravarEdicao } from '@/data/gravacao/edicao'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { porCampo } from '@/data/ui/formulario/errosPorCampo'
+import { avisoDeQuemAindaCobreORenovado } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { lotacaoAtivaDaPessoa, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { useConferenciaDaLotacao } from '@/escalas/lotar/useConferenciaDaLotacao'
 import { descartarRascunhoDaMudanca } from '@/esocial/descartarRascunhoDaMudanca'
@@ -281,6 +282,10 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
     if (salvou('lotacao')) conferencia.recomecar()
     if (salvou('ficha')) recomecarDatas()
     if (salvou('ficha') && id && doContrato.anulada) void descartarRascunhoDaMudanca(id, doContrato.anulada, notify)
+    if (salvou('ficha') && guardada)
+      void avisoDeQuemAindaCobreORenovado(guardada, { ...form, id: guardada.id }).then(aviso => {
+        if (aviso) notify(`Atenção: ${aviso}`, 'error')
+      })
     setRascunho(atual => ({
       de: resultado.id,
       sobre: salvou('ficha') ? null : atual.sobre,

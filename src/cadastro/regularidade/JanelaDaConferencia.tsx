@@ -80,7 +80,7 @@ function ConteudoDaDeclaracao({ lida, linha, divergencias }: PropsDoConteudo) {
         {divergencias.map(divergencia => (
           <Aviso key={divergencia.campo} gravidade={GRAVIDADE[divergencia.gravidade]}>
             {divergencia.texto}
-            {oQueFicaNoCadastro(divergencia, linha)}
+            {oQueFicaNoCadastro(divergencia, linha, temImpedimento(divergencias))}
           </Aviso>
         ))}
       </div>

@@ -195,12 +195,19 @@ export function conferirDeclaracao(
 export const temImpedimento = (divergencias: readonly DivergenciaDaPf[]): boolean =>
   divergencias.some(({ gravidade }) => gravidade === 'impede')
 
-/** O vencido não se grava como conferido, e a escala continuaria a contar com o dia que está no cadastro. */
+/**
+ * O vencido não se grava como conferido, nem o que veio no mesmo papel, e a escala continuaria a contar com o dia que está no
+ * cadastro.
+ */
 export function oQueFicaNoCadastro(
   { campo, gravidade, valorDaPf }: DivergenciaDaPf,
   { cnvValidade, reciclagemValidade }: CadastroConferido,
+  impedida = false,
 ): string {
-  if (gravidade === 'corrigir') return ' O cadastro fica com o dia da PF.'
+  if (gravidade === 'corrigir')
+    return impedida
+      ? ' Corrija-o na ficha da pessoa: esta conferência não se grava.'
+      : ' O cadastro fica com o dia da PF.'
   const guardado = campo === 'cnv' ? cnvValidade : reciclagemValidade
   return valorDaPf && guardado && guardado > valorDaPf
     ? ` O cadastro ainda diz ${diaBr(guardado)}: corrija-o na ficha da pessoa.`

@@ -1,5 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
+import { avisoDeQuemAindaCobreORenovado } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { correcoesDoCadastro, type DivergenciaDaPf } from './declaracaoDaPf'
 import { guardarDeclaracao } from './lerArquivo'
 import type { LinhaDaFila, ResultadoDoLote } from './loteDeDeclaracoes'
@@ -9,19 +10,26 @@ export interface QuemConfere {
   nome: string
 }
 
-/** Quem conferiu, quando, e os dias que a Polícia Federal corrigiu. */
-export function registrarConferencia(
-  { colecao, id }: LinhaDaFila,
+/**
+ * Quem conferiu, quando, e os dias que a Polícia Federal corrigiu. Devolve o que dizer de quem, com a carteira renovada, volta ao lugar
+ * em que outro ainda está; vazio, se não há ninguém.
+ */
+export async function registrarConferencia(
+  linha: LinhaDaFila,
   divergencias: readonly DivergenciaDaPf[],
   { hoje, nome }: QuemConfere,
   declaracaoUrl: string,
-): Promise<void> {
-  return updateItem(colecao, id, {
+): Promise<string> {
+  const correcoes = correcoesDoCadastro(divergencias)
+  await updateItem(linha.colecao, linha.id, {
     cnvConferidoEm: hoje,
     cnvConferidoPor: nome,
     ...(declaracaoUrl && { cnvDeclaracaoUrl: declaracaoUrl }),
-    ...correcoesDoCadastro(divergencias),
+    ...correcoes,
   })
+  const vigilante = { ...linha, cargo: 'Vigilante' }
+  const aviso = await avisoDeQuemAindaCobreORenovado(vigilante, { ...vigilante, ...correcoes })
+  return aviso && `${linha.nome}: ${aviso}`
 }
 
 export interface LoteGravado {
@@ -30,6 +38,8 @@ export interface LoteGravado {
   /** De quem a conferência ficou sem o papel como prova, e o primeiro motivo. */
   semPapel: string[]
   motivoSemPapel: string
+  /** De quem volta ao lugar em que outro ainda está. */
+  aindaCobertos: string[]
 }
 
 /** Grava só as prontas, uma depois da outra; uma falha não para as outras. */
@@ -39,7 +49,7 @@ export async function gravarConferencias(
   quem: QuemConfere,
   aoAndar: (feitas: number) => void,
 ): Promise<LoteGravado> {
-  const lote: LoteGravado = { gravadas: 0, falharam: 0, semPapel: [], motivoSemPapel: '' }
+  const lote: LoteGravado = { gravadas: 0, falharam: 0, semPapel: [], motivoSemPapel: '', aindaCobertos: [] }
   for (const [i, resultado] of resultados.entries()) {
     if (resultado.estado !== 'pronto') continue
     const { alvo, divergencias } = resultado
@@ -53,7 +63,8 @@ export async function gravarConferencias(
       lote.motivoSemPapel ||= (erro instanceof Error && erro.message) || 'erro no armazenamento'
     }
     try {
-      await registrarConferencia(alvo, divergencias, quem, url)
+      const aviso = await registrarConferencia(alvo, divergencias, quem, url)
+      if (aviso) lote.aindaCobertos.push(aviso)
       lote.gravadas++
     } catch {
       lote.falharam++

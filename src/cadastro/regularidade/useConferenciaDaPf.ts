@@ -87,7 +87,8 @@ export function useConferenciaDaPf() {
       Promise.reject(new Error(mensagemDeErro(cause, 'guardar o arquivo'), { cause }))
     const gravou = await gravar(async () => {
       const url = guardarPdf ? await guardarDeclaracao(linha.id, arquivo).catch(semGuardar) : ''
-      await registrarConferencia(linha, divergencias, quemConfere(), url)
+      const aindaCoberto = await registrarConferencia(linha, divergencias, quemConfere(), url)
+      if (aindaCoberto) notify(aindaCoberto, 'error')
       return Object.keys(correcoesDoCadastro(divergencias)).length > 0
         ? `Cadastro de ${linha.nome} corrigido com o que a Polícia Federal informa.`
         : `Conferência de ${linha.nome} registrada.`
@@ -154,6 +155,7 @@ export function useLoteDeDeclaracoes(fila: readonly LinhaDaFila[]) {
     setAndamento(null)
     const { texto, tipo } = avisoDoLote(gravado)
     notify(texto, tipo)
+    for (const aindaCoberto of gravado.aindaCobertos) notify(aindaCoberto, 'error')
     setSemPapel(avisoDeFaltaDoPapel(gravado))
   }
 

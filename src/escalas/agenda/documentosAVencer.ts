@@ -18,15 +18,26 @@ export interface AvisoDeDocumento {
   diasParaVencer: number
 }
 
+type ComDocumentos = Pick<Funcionario, 'id' | 'nome' | 'cargo' | Documento['campo']>
+
+const ehVigilante = ({ cargo }: Pick<ComDocumentos, 'cargo'>): boolean => /^vigilante/i.test(cargo?.trim() ?? '')
+
+/** O último dia em que os documentos ainda deixam o vigilante assumir o posto; nulo, se nenhum o diz. */
+export function assumePostoAte(pessoa: Omit<ComDocumentos, 'nome'>): Dia | null {
+  if (!ehVigilante(pessoa)) return null
+  const validades = DOCUMENTOS.flatMap(({ campo, impedeVigilante }) => (impedeVigilante && pessoa[campo]) || [])
+  return validades.map(validade => validade.slice(0, 10)).sort()[0] ?? null
+}
+
 export function documentosAVencer(
-  funcionarios: readonly Pick<Funcionario, 'id' | 'nome' | 'cargo' | Documento['campo']>[],
+  funcionarios: readonly ComDocumentos[],
   hojeISO: Dia,
   dias = 60,
 ): { impedidos: Map<string, string>; avisos: AvisoDeDocumento[] } {
   const impedidos = new Map<string, string>()
   const avisos: AvisoDeDocumento[] = []
   for (const pessoa of funcionarios) {
-    const vigilante = /^vigilante/i.test(pessoa.cargo?.trim() ?? '')
+    const vigilante = ehVigilante(pessoa)
     for (const { doc, campo, impedeVigilante } of DOCUMENTOS) {
       const validade = pessoa[campo]?.slice(0, 10) ?? ''
       const diasParaVencer = diasEntre(hojeISO, validade)

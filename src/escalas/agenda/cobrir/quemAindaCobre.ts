@@ -1,10 +1,11 @@
 import { onde } from '@nuvem/cliente/banco'
-import type { Periodo } from '@/data/calendario/dias'
+import { type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { lerUmaVez } from '@/data/leituras/umaVez'
 import { emLista } from '@/data/texto/basico'
 import { entreOsDias } from '../../conferir/historicoDaEscala'
+import { assumePostoAte } from '../documentosAVencer'
 
 /**
  * A pessoa volta, e quem se escalou no lugar dela seguiria na escala, e a receber por isso. Vazio quando não há ninguém, ou quem
@@ -20,4 +21,12 @@ export async function avisoDeQuemAindaCobre(funcionarioId: string, { de, ate }: 
   const nomes = [...new Set(cobrem.map(({ funcionarioNome }) => funcionarioNome || 'Alguém'))]
   const quando = outros.length ? `de ${diaBr(primeiro)} a ${diaBr(outros.at(-1))}` : `em ${diaBr(primeiro)}`
   return `${emLista(nomes)} ${nomes.length > 1 ? 'continuam' : 'continua'} na escala no lugar desta pessoa ${quando}. Tire da Agenda da Escala quem já não for preciso.`
+}
+
+type Vigilante = Parameters<typeof assumePostoAte>[0]
+
+/** A carteira renovada, ou a reciclagem feita, traz de volta quem não podia assumir o posto. */
+export async function avisoDeQuemAindaCobreORenovado(antes: Vigilante, depois: Vigilante): Promise<string> {
+  const [ia, vai] = [antes, depois].map(assumePostoAte)
+  return ia && vai && ia < vai ? avisoDeQuemAindaCobre(depois.id, { de: somarDias(ia, 1), ate: vai }) : ''
 }

@@ -2,7 +2,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia, paraISO, paraMs } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -19,7 +19,7 @@ import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
-import { horasDoTurno } from '../turno'
+import { horasDoTurno, inicioDoTurno } from '../turno'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100
@@ -31,14 +31,27 @@ function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Tu
   return trechos.some(([de, ate]) => de <= entrada && entrada < ate)
 }
 
+const lugarDe = (funcionarioId: string, { postoId, data }: Turno) => `${chaveDoDia(funcionarioId, data)}|${postoId}`
+
+/** Com outra pessoa posta no lugar dela antes de o turno começar, já ninguém a esperava: a carteira venceu, ou avisou que não vinha. */
+const lugaresCobertosAntes = (turnos: readonly Turno[]): ReadonlySet<string> =>
+  new Set(
+    turnos.flatMap(turno => {
+      const { cobre, estado, publicadoEm } = turno
+      const antes = (paraMs(publicadoEm) ?? Infinity) < (inicioDoTurno(turno) ?? 0)
+      return cobre?.funcionarioId && estado !== 'recusado' && antes ? lugarDe(cobre.funcionarioId, turno) : []
+    }),
+  )
+
 interface Pedido {
   turnos: readonly Turno[]
+  cobertos: ReadonlySet<string>
   periodo: Periodo
   parametros: Tolerancias & NonNullable<FeriadosDoAmbiente>
   agora: number
 }
 
-async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedido) {
+async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, agora }: Pedido) {
   const quem = [...new Set(turnos.map(({ funcionarioId }) => funcionarioId))]
   const [fichas, postos, relogios, saude, rondas, pelaRonda, todas, batidas, ajustes, ausencias] = await Promise.all([
     ler('funcionarios_quadro', [CAMPO_ID, 'in', quem]),
@@ -80,6 +93,7 @@ async function oQueSeSabe(ler: Ler, { turnos, periodo, parametros, agora }: Pedi
       dispensada:
         !vale(turno) ||
         ausentes.has(chave) ||
+        cobertos.has(lugarDe(funcionarioId, turno)) ||
         acertado(turno) ||
         abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
         lotacoes.some(({ escalaZerada }) => periodoNaData(escalaZerada, data)),
@@ -96,11 +110,13 @@ export default rotinaPorAmbiente({
     const feita = diaNoFuso((await ultimaFeita()) ?? marcada)
     const parados = Math.min(diasEntre(feita, ate) ?? 0, MAXIMO_DE_DIAS_PARADOS)
     const de = somarDias(ate, -1 - parados)
-    const turnos = (await ler('turnos', ['data', '>=', de], ['data', '<=', ate])).filter(esperaAlguem)
+    const publicados = await ler('turnos', ['data', '>=', de], ['data', '<=', ate])
+    const turnos = publicados.filter(esperaAlguem)
     if (!turnos.length) return
     const parametros = await banco.ler<Pedido['parametros']>(`orgs/${ambiente}/config/dp`)
     const sabidoDe = await oQueSeSabe(ler, {
       turnos,
+      cobertos: lugaresCobertosAntes(publicados),
       periodo: { de, ate },
       parametros: parametros ?? {},
       agora: +marcada,
