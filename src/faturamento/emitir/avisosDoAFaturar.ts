@@ -27,6 +27,8 @@ const tipo = (id: string, grupo: string, titulo: string, padrao: RegExp, detalhe
 
 /** Vale o primeiro que casar. */
 const tiposDeAviso = [
+  // O que alguém escreveu no contrato pode parecer-se com qualquer dos outros.
+  tipo('instrucoes', 'Contrato', 'Contrato com instruções para faturar', /^para faturar, o contrato diz: /i),
   tipo(
     'ret-cadastro',
     'Retenção na fonte',
@@ -62,6 +64,12 @@ const tiposDeAviso = [
     'Retenção na fonte',
     'Retenção do contrato ilegível',
     /das retenções do contrato está ilegível|^a alíquota "[^"]*" passa de 100%/i,
+  ),
+  tipo(
+    'ret-por-publicar',
+    'Retenção na fonte',
+    'Retenção do órgão federal ainda por publicar',
+    /^a retenção de órgão federal para pagamentos /i,
   ),
   tipo('iss-da-cidade', 'Retenção na fonte', 'Falta a alíquota do ISS de uma cidade', /^falta a alíquota do ISS de /i),
   tipo('dup-contrato', 'Duplicidade', 'Mais de uma fatura viva no mesmo mês', /^duplicidade: /i),

@@ -127,6 +127,12 @@ it.each<[string, Partial<Contrato>, string[]]>([
   expect(ditos.filter(id => id.startsWith('prevista'))).toEqual(avisos)
 })
 
+it('o que o contrato manda pôr na fatura lê-se antes de a emitir, diga o que disser', () => {
+  const [uma] = outubro(contrato({ faturamento: { observacoes: 'Duplicidade: o empenho vai também no e-mail ' } }))
+  expect(uma!.alertas[0]).toBe('para faturar, o contrato diz: Duplicidade: o empenho vai também no e-mail')
+  expect(classificarAviso(uma!.alertas[0]!)).toMatchObject({ id: 'instrucoes' })
+})
+
 it.each<[string, ContextoDoAFaturar['encerramentos'], number]>([
   ['que ninguém renovou nem encerrou espera por isso no último mês', [], 1],
   ['que alguém deu por encerrado já não se cobra', [{ contratoId: 'c1', tipo: 'notificado', quando: '2026-09-01' }], 0],
