@@ -133,20 +133,22 @@ test('a promoção que muda de data, ou se desfaz, leva a periculosidade', async
     const { r } = (await folha('2026-11', 'e1')).pessoas.find(({ func }) => func.id === id)!
     return [r.salarioBase, r.periculosidade]
   }
-  const gravarNaFicha = async (mudar: (guardada: Funcionario) => object) => {
+  const passaA = (dia: Dia) => (guardada: Funcionario) => {
+    const troca = trocarDataDaMudanca(guardada, dia, null, hoje())
+    if (!troca.ok) throw new Error(troca.erro)
+    return { vigenciasContratuais: troca.lista }
+  }
+  const gravarNaFicha = async (mudar: (guardada: Funcionario) => object, esperar = true) => {
     const guardada = await daPessoa<Funcionario>('funcionarios', id)
     await gravarEdicao('funcionarios', id, { ...guardada }, mudar(guardada))
-    await servidor.gatilhos.esperar()
+    if (esperar) await servidor.gatilhos.esperar()
   }
   for (const [dia, deVigilante] of [
     ['2026-11-10', 9],
     ['2026-11-21', 20],
   ] as const) {
-    await gravarNaFicha(guardada => {
-      const troca = trocarDataDaMudanca(guardada, dia, null, hoje())
-      if (!troca.ok) throw new Error(troca.erro)
-      return { vigenciasContratuais: troca.lista }
-    })
+    await gravarNaFicha(passaA('2026-11-16'), false)
+    await gravarNaFicha(passaA(dia))
     expect(await paga()).toEqual([4000_00 - Math.round((2000_00 * deVigilante) / 30), 20_00 * deVigilante])
   }
   await gravarNaFicha(guardada => mudancaPorDesfazer(guardada)!.registro)

@@ -38,13 +38,13 @@ export default gatilho<Funcionario>({
     const troca = antes && depois && dataTrocada(antes, depois)
     return !!troca && mudouNoDia(depois, troca.de)
   },
-  executar: ({ ambiente, id, antes, depois }, { banco }) =>
+  executar: ({ ambiente, id, antes }, { banco }) =>
     banco.transacao(async t => {
       const caminho = caminhoDaFicha(ambiente, id)
       const ficha = await t.ler<Funcionario>(caminho)
-      const troca = dataTrocada(antes!, depois!)!
-      const aindaVale = ficha && mudancasOrdenadas(ficha.vigenciasContratuais).at(-1)?.aPartirDe === troca.para
-      if (!aindaVale || !mudouNoDia(ficha, troca.de) || levaOutros(ficha, troca)) return
+      // Como está agora: entretanto, a data pode ter mudado outra vez.
+      const troca = ficha && dataTrocada(antes!, ficha)
+      if (!troca || !mudouNoDia(ficha, troca.de) || levaOutros(ficha, troca)) return
       t.atualizar(caminho, {
         cargo: ficha.cargo,
         valeDesde: troca.para,
