@@ -6,12 +6,17 @@ import { registrosDe } from '../transporte/valeTransporte'
 
 const DA_CASA = ['cep', 'logradouro', 'numero', 'bairro', 'cidade', 'uf'] as const
 
+const junto = (texto: string | undefined): string => palavras(texto).join('')
+
+/** Uma planilha abrevia a rua e a cidade de toda a gente: com o mesmo CEP e o mesmo número, basta que o fim da rua seja o mesmo. */
+const mesmaPorta = (antes: Funcionario, depois: Funcionario): boolean =>
+  (['cep', 'numero'] as const).every(campo => !!junto(antes[campo]) && junto(antes[campo]) === junto(depois[campo])) &&
+  palavras(depois.logradouro).includes(palavras(antes.logradouro).at(-1) ?? '')
+
 /** Completar o endereço, ou escrevê-lo de outro modo, não é mudar de casa. */
 const mudouDeCasa = (antes: Funcionario, depois: Funcionario): boolean =>
-  DA_CASA.some(campo => {
-    const [era, ficou] = [antes[campo], depois[campo]].map(texto => palavras(texto).join(''))
-    return !!era && era !== ficou
-  })
+  !mesmaPorta(antes, depois) &&
+  DA_CASA.some(campo => !!junto(antes[campo]) && junto(antes[campo]) !== junto(depois[campo]))
 
 const rotaDe = ({ valeTransporte: vale }: Funcionario) => [registrosDe(vale?.trechos), vale?.rotaCalculadaEm ?? null]
 

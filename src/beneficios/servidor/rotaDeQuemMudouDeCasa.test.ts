@@ -16,6 +16,7 @@ test.each<[string, object, object, boolean]>([
   ['mudou de casa, e de rota', { trechos: onibus }, { logradouro: 'Rua B', 'valeTransporte.trechos': [] }, false],
   ['traçou a nova de uma vez', VELHA, { numero: '9', 'valeTransporte.rotaCalculadaEm': '2026-07-01T10:00:00Z' }, false],
   ['só tem o mesmo endereço escrito de outro modo', VELHA, { logradouro: 'RUA A.', cep: '20920040' }, false],
+  ['veio de uma planilha que abrevia a rua', VELHA, { logradouro: 'R. A', cidade: 'Rio' }, false],
   ['só completou o endereço', VELHA, { bairro: 'Centro' }, false],
   ['não tem rota', {}, { logradouro: 'Rua B' }, false],
 ])('a rota do vale ainda sai da casa de antes? Quem %s', async (titulo, valeTransporte, muda, desatualizada) => {

@@ -12,7 +12,8 @@ async function codigoDaCidade(ficha: Funcionario): Promise<string> {
   const { municipios } = await import('@/data/tabelas/oficiais')
   const daCidade = municipios.filter(({ texto }) => {
     const [nome, uf] = texto.split(' — ').map(limpo)
-    return nome === limpo(ficha.cidade) && (!ficha.uf || uf === limpo(ficha.uf))
+    // Há quem escreva o estado com a cidade.
+    return [nome, `${nome} ${uf}`].includes(limpo(ficha.cidade)) && (!ficha.uf || uf === limpo(ficha.uf))
   })
   const atual = daCidade.find(({ codigo }) => codigo === codigoDe(ficha))
   return (atual ?? (daCidade.length === 1 ? daCidade[0] : undefined))?.codigo ?? ''
@@ -24,7 +25,8 @@ export default gatilho<Funcionario>({
   quando: ({ antes, depois }) =>
     !!antes?.cidade &&
     !!depois?.cidade &&
-    !!codigoDe(depois) &&
+    // Em branco ficou o de quem foi para uma cidade que não se achou: corrigido o nome dela, já se acha.
+    depois.esocial?.codMunicEndereco !== undefined &&
     cidadeDe(antes) !== cidadeDe(depois) &&
     codigoDe(antes) === codigoDe(depois),
   async executar({ ambiente, id, depois }, { banco }) {

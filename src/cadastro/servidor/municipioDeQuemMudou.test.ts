@@ -15,6 +15,7 @@ test.each<[string, object, string]>([
   ['foi para uma cidade que a tabela não conhece', { cidade: 'Nikity' }, ''],
   ['foi para outro estado, onde há duas com o nome', { cidade: 'Bom Jesus', uf: '' }, ''],
   ['só completou o estado', { uf: 'RJ' }, RIO],
+  ['veio de uma planilha que escreve o estado com a cidade', { cidade: 'RIO DE JANEIRO - RJ' }, RIO],
   ['apagou a cidade', { cidade: '' }, RIO],
 ])('o município que vai ao governo: quem %s', async (titulo, muda, codigo) => {
   const caminho = caminhoDaFicha(AMBIENTE_DE_TESTE, titulo.replace(/\W/g, '-'))
@@ -22,5 +23,10 @@ test.each<[string, object, string]>([
   await gatilhos.esperar()
   await banco.atualizar(caminho, muda)
   await gatilhos.esperar()
-  expect((await banco.ler<Funcionario>(caminho))?.esocial?.codMunicEndereco).toBe(codigo)
+  const codigoDe = async () => (await banco.ler<Funcionario>(caminho))?.esocial?.codMunicEndereco
+  expect(await codigoDe()).toBe(codigo)
+  if (codigo) return
+  await banco.atualizar(caminho, { cidade: 'Niterói', uf: 'RJ' })
+  await gatilhos.esperar()
+  expect(await codigoDe()).toBe(NITEROI)
 })
