@@ -147,7 +147,8 @@ export function textoDaAcao(acao: AcaoDoChecklist | null | undefined, hoje: Dia)
     case 'resolvida':
       return textoDaResolucao(acao.resolucao)
     case 'cancelada':
-      return 'Encerrado pela supervisão sem correção necessária.'
+      // Também se encerra o que o cliente não quis consertar.
+      return 'Encerrado pela supervisão sem correção.'
     case 'atrasada':
       return `Em tratamento pela equipe (prazo era ${prazo}).`
     case 'aberta':

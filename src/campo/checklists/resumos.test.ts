@@ -144,7 +144,7 @@ test.each([
   [{}, 'aberta', 'Em tratamento pela equipe.'],
   [{ status: 'resolvida', resolucao: { texto: 'Trocado' } }, 'resolvida', 'Resolvido: Trocado'],
   [{ status: 'resolvida', resolucao: { em: AGORA } }, 'resolvida', 'Resolvido em 16/09/2026 às 09:10.'],
-  [{ status: 'cancelada' }, 'cancelada', 'Encerrado pela supervisão sem correção necessária.'],
+  [{ status: 'cancelada' }, 'cancelada', 'Encerrado pela supervisão sem correção.'],
 ])('a correção %o está %s', (guardada, situacao, texto) => {
   const acao = lerAcao(guardada)
   expect(situacaoDaAcao(acao, '2026-09-16')).toBe(situacao)

@@ -1,7 +1,14 @@
 import { comoLista, comoMapa } from '@nuvem/comum/valores'
 import { inteiroEntre, numero, texto, umDe } from '@/frota/regras/valores'
 import { limparModelo, type Natureza } from '../plano/modelosDeOrdem'
-import { type AceiteDaOrdem, type OrdemServico, PRIORIDADES, SITUACOES, type SituacaoDaOrdem } from './ordemDeServico'
+import {
+  type AceiteDaOrdem,
+  type FatoDaOrdem,
+  type OrdemServico,
+  PRIORIDADES,
+  SITUACOES,
+  type SituacaoDaOrdem,
+} from './ordemDeServico'
 
 type Cru = Record<string, unknown>
 
@@ -35,6 +42,18 @@ function lerAceite(valor: unknown): AceiteDaOrdem | null {
     em: curto(cru.em),
     colhidoPor: { uid: curto(uid), nome: curto(nome) },
     ...(curto(cru.semAssinaturaPorque) && { semAssinaturaPorque: curto(cru.semAssinaturaPorque) }),
+  }
+}
+
+function lerFato(cru: Cru): FatoDaOrdem {
+  const aceite = lerAceite(cru.aceite)
+  return {
+    em: curto(cru.em),
+    porUid: curto(cru.porUid),
+    por: curto(cru.por),
+    acao: curto(cru.acao),
+    texto: texto(cru.texto, MAIOR_TEXTO),
+    ...(aceite && { aceite }),
   }
 }
 
@@ -109,15 +128,7 @@ export function lerOrdem(guardada: object): OrdemServico {
       por: curto(foto.por),
     })),
     ciencia: comoLista(cru.ciencia),
-    historico: comoLista(cru.historico)
-      .map(comoMapa)
-      .map(fato => ({
-        em: curto(fato.em),
-        porUid: curto(fato.porUid),
-        por: curto(fato.por),
-        acao: curto(fato.acao),
-        texto: texto(fato.texto, MAIOR_TEXTO),
-      })),
+    historico: comoLista(cru.historico).map(comoMapa).map(lerFato),
     ...(cru.criadoEm && { criadoEm: cru.criadoEm }),
     ...(cru.atualizadoEm && { atualizadoEm: cru.atualizadoEm }),
   }

@@ -70,6 +70,8 @@ export interface FatoDaOrdem {
   por: string
   acao: string
   texto: string
+  /** O que o cliente tinha aceitado, na ordem que se reabriu: é a prova de quem depois não quer pagar. */
+  aceite?: AceiteDaOrdem
 }
 
 interface Decisao {
@@ -321,6 +323,7 @@ export function passarOrdem(ordem: OrdemServico, passagem: PassagemDaOrdem): Pas
       por,
       acao: `${SITUACOES[ordem.situacao]} → ${SITUACOES[para]}`,
       texto: motivo || (aceite ? `Aceite de ${aceite.nome}` : ''),
+      ...(para === 'reaberta' && ordem.aceite && { aceite: ordem.aceite }),
     },
   }
 }

@@ -2,6 +2,7 @@ import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import { estadoDasLeituras, seTiverAcesso } from '@/data/leituras/estado'
 import { useDoc } from '@/data/leituras/ganchos'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
+import { useToast } from '@/data/ui/avisos/toasts'
 import { type AcaoDoMenu, MenuDeAcoes } from '@/data/ui/janelas/MenuDeAcoes'
 import { type PedidoDeConfirmacao, pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -9,7 +10,7 @@ import { AprovarCompra } from '../aprovar/BotoesDeAprovacao'
 import { marcaDoPapelFinanceiro } from '../papeis/convencoes'
 import { papelOrdemDeCompra } from '../papeis/papelOrdemDeCompra'
 import { useImprimir } from '../papeis/useImprimir'
-import { compraAcao } from './compraAcao'
+import { compraAcao, frasesDoAviso } from './compraAcao'
 import { aindaSeEdita, esperaEntrega, podeMudarDeEtapa, rotulosDaSituacaoDaCompra } from './compras'
 import type { Compra, SituacaoDaCompra } from './tipos'
 import { useGestoDaCompra } from './useGestoDaCompra'
@@ -44,6 +45,7 @@ interface Props {
 export function PassosDaCompra({ compra, postoNome, leituraDosPostos, podeEditar, abrir }: Props) {
   const mostrarPapel = useImprimir()
   const { ocupado, fazer } = useGestoDaCompra()
+  const notificar = useToast()
   const { data: empresa, ...daEmpresa } = useDoc('empresas', compra.empresaId)
   const pode = (para: SituacaoDaCompra) => podeEditar && podeMudarDeEtapa(compra.estado, para)
 
@@ -51,7 +53,8 @@ export function PassosDaCompra({ compra, postoNome, leituraDosPostos, podeEditar
     fazer('Não consegui mudar o pedido.', async () => {
       const pergunta = PERGUNTAS[estado]
       if (pergunta && !(await pedirConfirmacao(pergunta))) return
-      await compraAcao({ acao: 'mudar', compraId: compra.id, estado })
+      const mudada = await compraAcao({ acao: 'mudar', compraId: compra.id, estado })
+      for (const aviso of frasesDoAviso(mudada)) notificar(aviso, 'error')
       return `Pedido: ${rotulosDaSituacaoDaCompra[estado]}.`
     })
 

@@ -9,6 +9,7 @@ import type { Promessas } from '@/faturamento/cobrar/pausaDaCobranca'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { comoLista } from '@/faturamento/fatura/leitura'
 import { retencoesDaFatura } from '@/faturamento/fatura/retencoesDaFatura'
+import { faturaContestada } from '@/faturamento/fatura/situacaoDaFatura'
 import { diaDePagamentoPrevisto } from '@/faturamento/fatura/vencimento'
 import { semPisCofins } from '@/faturamento/retencoes/parametrosLegais'
 import { sePagaEm } from '@/faturamento/retencoes/retencoesNaBaixa'
@@ -113,6 +114,7 @@ function notaDaFatura(fatura: Fatura, noDia: Fatura, dia: Dia, atraso?: AtrasoTi
     retido > 0 && `valor LÍQUIDO — ${formatarCentavos(retido)} retidos na fonte`,
     atraso && `este cliente paga em média ${atraso.diasTipicos} dia(s) após o vencimento (${atraso.amostras} faturas)`,
     promessa && `prometeu pagar em ${diaBr(promessa)}`,
+    faturaContestada(fatura) && 'o cliente contestou-a, e pode não a pagar',
   ]
     .filter(Boolean)
     .join(' · ')

@@ -120,12 +120,24 @@ export const Historico = ({ ordem: { historico } }: { ordem: OrdemServico }) => 
   <Cartao className="max-lg:order-last">
     <CartaoTitulo>Histórico</CartaoTitulo>
     <ul className="divide-y divide-slate-100 text-sm">
-      {historico.toReversed().map(({ em, acao, texto, por }, i) => (
+      {historico.toReversed().map(({ em, acao, texto, por, aceite }, i) => (
         <li key={i} className="py-2">
           <p className="text-slate-900">{acao}</p>
           <p className="text-xs text-slate-600">
             {[texto, [dataHoraBr(em), por].filter(Boolean).join(', ')].filter(Boolean).join(' · ')}
           </p>
+          {aceite && (
+            <p className="text-xs text-slate-600">
+              {aceite.nome} tinha aceitado em {dataHoraBr(aceite.em)}.
+            </p>
+          )}
+          {aceite?.assinaturaUrl && (
+            <FotoGuardada
+              caminho={aceite.assinaturaUrl}
+              alt={`Assinatura de ${aceite.nome}`}
+              className="mt-1 h-16 bg-white!"
+            />
+          )}
         </li>
       ))}
     </ul>

@@ -33,34 +33,39 @@ async function contasAvulsas({ t, raiz, compra, contexto }: CompraNaMesa, ...fil
   return [...soOAlcance(contexto.ator)('despesas', avulsas)]
 }
 
-/** O adiantamento é uma conta avulsa: sem isto, a entrega pede o mesmo dinheiro outra vez. */
-async function avisoDoAdiantamento(
-  mesa: CompraNaMesa,
-  { notaFiscal }: RecebimentoDaCompra,
-  entrega: number,
-): Promise<string | null> {
+/** "em 15/12/2026 já se pagaram R$ 3.000,00 a Malharia (Sinal)", para cada conta que se pagou desde que o pedido se aprovou. */
+async function adiantamentosDe(mesa: CompraNaMesa, notaFiscal?: string): Promise<string[]> {
   const { aprovadoEm } = mesa.compra
-  if (!aprovadoEm) return null
+  if (!aprovadoEm) return []
   const nota = numeroDaNota(notaFiscal)
   const { fornecedorNome, valorTotalCentavos = 0 } = cotacaoVencedora(mesa.compra) ?? {}
   const pagas = await contasAvulsas(mesa, ['dataPagamento', '>=', aprovadoEm])
   // Com o frete, a nota custa mais do que o pedido.
   const cabeNoPedido = ({ referencia, valorPagoCentavos = 0 }: Conta) =>
     valorPagoCentavos <= valorTotalCentavos || (!!nota && numeroDaNota(referencia) === nota)
-  const adiantamentos = pagas
+  return pagas
     .filter(cabeNoPedido)
     .flatMap(({ status, dataPagamento, valorPagoCentavos = 0, descricao }) =>
       status === 'Pago'
         ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
         : [],
     )
+}
+
+/** O adiantamento é uma conta avulsa: sem isto, a entrega pede o mesmo dinheiro outra vez. */
+async function avisoDoAdiantamento(
+  mesa: CompraNaMesa,
+  { notaFiscal }: RecebimentoDaCompra,
+  entrega: number,
+): Promise<string | null> {
+  const adiantamentos = await adiantamentosDe(mesa, notaFiscal)
   if (!adiantamentos.length) return null
   const seFoi = entrega ? 'Se foi adiantado por esta entrega, e não pela anterior' : 'Se foi por este pedido'
   return `${ATENCAO}: ${adiantamentos.join('; ')}. ${seFoi}, cancele esta conta, ou deixe nela só o resto.`
 }
 
 /** O boleto chega muitas vezes antes da mercadoria, e alguém já o lançou. */
-async function avisoDoQueJaSeDeve(mesa: CompraNaMesa, { notaFiscal }: RecebimentoDaCompra): Promise<string | null> {
+async function oQueJaSeDeve(mesa: CompraNaMesa, notaFiscal?: string) {
   const { aprovadoEm, empresaId } = mesa.compra
   const nota = numeroDaNota(notaFiscal)
   const podeSerDesta = (conta: Conta) => {
@@ -78,10 +83,33 @@ async function avisoDoQueJaSeDeve(mesa: CompraNaMesa, { notaFiscal }: Recebiment
   const vence = `vence em ${diaBr(vencimentoDaDespesa(primeira))}`
   const quais = [referencia && `NF ${notaSemRotulo(referencia)}`, segunda ? `a primeira ${vence}` : vence]
   const quanto = `${formatarCentavos(somaDe(abertas, saldoAPagar))}${segunda ? ` em ${abertas.length} contas` : ''}`
-  const oQueFazer = segunda
+  return {
+    aviso: `${ATENCAO}: já há em aberto, para ${cotacaoVencedora(mesa.compra)?.fornecedorNome}, ${quanto} (${quais.filter(Boolean).join(', ')}).`,
+    sao: !!segunda,
+  }
+}
+
+async function avisoDoQueJaSeDeve(mesa: CompraNaMesa, { notaFiscal }: RecebimentoDaCompra): Promise<string | null> {
+  const devido = await oQueJaSeDeve(mesa, notaFiscal)
+  if (!devido) return null
+  const oQueFazer = devido.sao
     ? 'Se são desta entrega, exclua-as, ou exclua esta.'
     : 'Se é desta entrega, exclua uma das duas contas.'
-  return `${ATENCAO}: já há em aberto, para ${cotacaoVencedora(mesa.compra)?.fornecedorNome}, ${quanto} (${quais.filter(Boolean).join(', ')}). ${oQueFazer}`
+  return `${devido.aviso} ${oQueFazer}`
+}
+
+/** O pedido acaba antes de chegar tudo: o que se pagou adiantado ficaria com o fornecedor, e o boleto já lançado pagar-se-ia. */
+export async function avisosDoQueNaoVem(mesa: CompraNaMesa): Promise<string> {
+  const adiantamentos = await adiantamentosDe(mesa)
+  const devido = await oQueJaSeDeve(mesa)
+  return [
+    adiantamentos.length > 0 &&
+      `${ATENCAO}: ${adiantamentos.join('; ')}. Se foi pelo que já não vem, peça o dinheiro de volta.`,
+    devido &&
+      `${devido.aviso} ${devido.sao ? 'Se são do que já não vem, exclua-as' : 'Se é do que já não vem, exclua-a'}.`,
+  ]
+    .filter(Boolean)
+    .join('\n')
 }
 
 /** O que quem paga tem de saber da conta de uma entrega: o mesmo dinheiro pode já ter saído, ou já se dever noutra. */

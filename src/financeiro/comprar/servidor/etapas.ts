@@ -7,6 +7,7 @@ import { limparAprovacao } from '../../aprovar/aprovacaoPagamento'
 import type { Fornecedor } from '../../fornecedores/tipos'
 import { aindaSeCota, errosDaCotacao, podeMudarDeEtapa, repartirValorNosItens } from '../compras'
 import { type CotacaoDaCompra, type ItemDaCompra, SITUACOES_DA_COMPRA, type SituacaoDaCompra } from '../tipos'
+import { avisosDoQueNaoVem } from './avisosDaConta'
 import { type CompraNaMesa, id, idOuVazio, mudarACompra } from './compraNaMesa'
 import { avisarQueNaoChega } from './estornarNaCompra'
 
@@ -91,11 +92,15 @@ export async function escolher(mesa: CompraNaMesa, { cotacaoId }: z.output<typeo
 /** Às outras etapas só se chega escolhendo, aprovando, recusando ou recebendo. */
 const PASSOS_A_MAO: readonly SituacaoDaCompra[] = ['cotacao', 'pedido', 'concluido', 'cancelado']
 
-export async function mudarDeEtapa(mesa: CompraNaMesa, { estado }: z.output<typeof entradaDoPasso>): Promise<void> {
+/** Responde o que fica por acertar com o fornecedor. */
+export async function mudarDeEtapa(mesa: CompraNaMesa, { estado }: z.output<typeof entradaDoPasso>): Promise<string> {
   const { compra } = mesa
   if (!PASSOS_A_MAO.includes(estado) || !podeMudarDeEtapa(compra.estado, estado))
     throw recusa('Esse passo não é possível agora.')
-  if (estado === 'concluido' || estado === 'cancelado') await avisarQueNaoChega(mesa)
+  const acaba = estado === 'concluido' || estado === 'cancelado'
+  if (acaba) await avisarQueNaoChega(mesa)
+  const aviso = acaba ? await avisosDoQueNaoVem(mesa) : ''
   const semPrecos = compra.itens.map(({ precoUnitarioCentavos: _, ...item }) => item)
   mudarACompra(mesa, { estado, ...(estado === 'cotacao' && { cotacaoVencedoraId: '', itens: semPrecos }) })
+  return aviso
 }
