@@ -105,15 +105,21 @@ describe('o outro lado da rua já é de outra cidade', () => {
   })
 })
 
+const TRACADA = { rotaResumo: 'Ônibus 483', rotaDestino: 'Loja' }
+const A_MAO = { trechos: [{ id: 't', descricao: '483', tarifaCentavos: 500, viagensDia: 2 }] }
 test.each([
-  ['atravessa-a-rua', -22.9002, false],
-  ['vai-para-outro-bairro', -22.93, true],
-])('o posto que %s: a condução de quem lá trabalha tem de se rever?', async (id, lat, desatualizada) => {
-  const cerca = { lng: -43.1, raioM: 100, bloquearFora: true }
-  await gravar(`postos/${id}`, { nome: 'Loja', clienteId: 'loja', geo: { ...cerca, lat: -22.9 } })
-  await gravar(`escalas/${id}`, { funcionarioId: id, postoId: id, status: 'Ativo' })
-  await gravar(`funcionarios/${id}`, { nome: 'Rui', valeTransporte: { rotaResumo: 'Ônibus 483', rotaDestino: 'Loja' } })
-  await gravar(`postos/${id}`, { nome: 'Loja nova', geo: { ...cerca, lat } })
-  const ficha = (await ler<Funcionario>('funcionarios')).find(um => um.id === id)
-  expect(!!ficha?.valeTransporte?.rotaDesatualizada).toBe(desatualizada)
-})
+  ['atravessa-a-rua', -22.9002, TRACADA, false],
+  ['vai-para-outro-bairro', -22.93, TRACADA, true],
+  ['vai-para-outro-bairro-a-mao', -22.93, A_MAO, true],
+])(
+  'o posto que %s: a condução de quem lá trabalha tem de se rever?',
+  async (id, lat, valeTransporte, desatualizada) => {
+    const cerca = { lng: -43.1, raioM: 100, bloquearFora: true }
+    await gravar(`postos/${id}`, { nome: 'Loja', clienteId: 'loja', geo: { ...cerca, lat: -22.9 } })
+    await gravar(`escalas/${id}`, { funcionarioId: id, postoId: id, status: 'Ativo' })
+    await gravar(`funcionarios/${id}`, { nome: 'Rui', valeTransporte })
+    await gravar(`postos/${id}`, { nome: 'Loja nova', geo: { ...cerca, lat } })
+    const ficha = (await ler<Funcionario>('funcionarios')).find(um => um.id === id)
+    expect(!!ficha?.valeTransporte?.rotaDesatualizada).toBe(desatualizada)
+  },
+)
