@@ -7,6 +7,10 @@ import { empresaDeEnsaio } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { idDoTurno } from '@/escalas/agenda/turno'
 import type { Extra } from '@/escalas/tipos'
+import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
+import { empresaPronta } from '@/esocial/empregador/paraTestes'
+import type { EventoPorGerar } from '@/esocial/porGerar'
+import type { EventoEsocial } from '@/esocial/tipos'
 import { FOLHA_COM_LINHAS, VERSAO_COM_LINHAS } from '@/folha/folhaFechada'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { abrirCasa } from './paraTestes'
@@ -176,4 +180,26 @@ test('o vale comprado em dobro nos meses já apurados sai do pedido seguinte', a
   await apurar()
   await ensaio.agir('rh', deJaneiro, 'congelar')
   expect(await ensaio.cargaDe('ana', deJaneiro)).toBe(0)
+})
+
+test.each([
+  ['com o que falta às duas por preencher', []],
+  ['com as duas admissões por aprovar', CARGOS_COM_CBO],
+])('o governo ouve falar de uma admissão só, %s', async (_, cargos) => {
+  em('2026-09-10')
+  const sala = `g${cargos.length}`
+  const [fica, sai] = [`fica-${sala}`, `sai-${sala}`]
+  await gravar('config/dp', { cargos })
+  await gravar(`empresas/${sala}`, empresaPronta({}, { id: sala }))
+  await gravar(`esocial_config/${sala}`, { ambiente: 'falso' })
+  const daAna = (id: string, mais: object) =>
+    gravar(`funcionarios/${id}`, { ...fichaPronta({ id, empresaId: sala, admissao: '2026-09-14' }), ...mais })
+  await daAna(fica, { matricula: '1' })
+  await daAna(sai, cargos.length ? { matricula: '2', cpf: '111.444.777-35' } : { matricula: '1', cpf: '' })
+  expect(await juntar(fica, sai)).toMatchObject({ ok: true })
+  await servidor.gatilhos.esperar()
+
+  const todos = [...(await ler<EventoEsocial>('esocial_eventos')), ...(await ler<EventoPorGerar>('esocial_por_gerar'))]
+  const porMandar = todos.filter(um => um.empresaId === sala && !('situacao' in um && um.situacao === 'cancelado'))
+  expect(porMandar.map(({ codigo, referencia }) => [codigo, referencia?.matricula])).toEqual([['S-2200', '1']])
 })

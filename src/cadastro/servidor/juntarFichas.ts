@@ -231,7 +231,8 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
   if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas), movidos: 0 }
   const pagos = await pagosNasDuas(contexto, citacoes, manterId)
   if (pagos.length) return { ok: false, bloqueios: pagos, movidos: 0 }
-  const plano = await planejarJuncao(contexto, citacoes, sairId, manterId, contratoQueAcabou(fica, sai))
+  const contrato = { acabou: contratoQueAcabou(fica, sai), matricula: fica.matricula }
+  const plano = await planejarJuncao(contexto, citacoes, sairId, manterId, contrato)
   const bloqueios = [...porQueNaoSeJuntam(plano), ...diariasQueSePerdiam(fica, sai, citacoes)]
   if (bloqueios.length) return { ok: false, bloqueios, movidos: 0 }
 

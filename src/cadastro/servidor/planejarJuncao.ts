@@ -14,6 +14,8 @@ import { bateuNoPosto } from '@/escalas/extras/servidor/acertarExtra'
 import { cabemNumaSemana } from '@/escalas/jornada/semanaEmVariosPostos'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { consta } from '@/escalas/valendo/turnosValendo'
+import { aindaSeDescarta } from '@/esocial/eventos/situacoes'
+import type { EventoEsocial } from '@/esocial/tipos'
 import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { ehFreelancer } from '../vinculo'
@@ -118,6 +120,19 @@ export interface ContratoQueAcabou {
   admissaoSeguinte: Dia
 }
 
+/** O que é da ficha que fica, e não pode passar a ser das duas. */
+export interface ContratoQueFica {
+  acabou: ContratoQueAcabou | null
+  matricula: string | undefined
+}
+
+/** O rascunho do contrato que só existia por a pessoa ter duas fichas: aprovado, o governo tinha-a admitida duas vezes. */
+function ehDoContratoRepetido(dados: Dados, { acabou, matricula }: ContratoQueFica): boolean {
+  const evento = dados as unknown as EventoEsocial
+  const doEvento = evento.referencia?.matricula
+  return !acabou && !!matricula && !!doEvento && doEvento !== matricula && aindaSeDescarta(evento) && !evento.emDuvida
+}
+
 function semRepetirNoSeguinte(lancamento: Dados, { saida, admissaoSeguinte }: ContratoQueAcabou, ator: Ator) {
   const quem = { agora: agoraEmISO(), ator }
   const fim = fimDoQueRepetia(lancamento as unknown as LancamentoDaPrevia, saida, admissaoSeguinte, quem)
@@ -129,8 +144,9 @@ export async function planejarJuncao(
   citacoes: readonly Citacao[],
   sairId: string,
   manterId: string,
-  contratoQueAcabou: ContratoQueAcabou | null,
+  contrato: ContratoQueFica,
 ): Promise<Plano> {
+  const { acabou: contratoQueAcabou } = contrato
   const { ator, banco } = contexto
   const raiz = `orgs/${ator.orgId}`
   const ativos = new Map<string, Dados[]>()
@@ -156,6 +172,8 @@ export async function planejarJuncao(
     if (encerra(colecao, dados)) Object.assign(dados, ENCERRAR[colecao]!.como(ator))
     if (colecao === 'lancamentos_previa' && contratoQueAcabou)
       Object.assign(dados, semRepetirNoSeguinte(dados, contratoQueAcabou, ator))
+    if (colecao === 'esocial_eventos' && ehDoContratoRepetido(dados, contrato))
+      Object.assign(dados, { situacao: 'cancelado', motivo: 'Ficha juntada a outra' })
     // No contrato novo a pessoa recebe outro.
     if (colecao === 'crachas_emitidos' && contratoQueAcabou) dados.contratoAcabouEm = contratoQueAcabou.saida
     const idNaOutra = noId ? id.replace(sairId, manterId) : id

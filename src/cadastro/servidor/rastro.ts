@@ -144,8 +144,9 @@ const PARTES_DE_UM_REGISTRO = /(?:_(?:versoes|linhas|blocos|contas|lotes))+$/
 
 function nomeDaColecao(colecao: string): string {
   if (colecao === 'usuarios') return 'acesso ao sistema'
-  const nome = nomeDoTipo(colecao)
-  return nome === colecao ? nomeDoTipo(colecao.replace(PARTES_DE_UM_REGISTRO, '')) : nome
+  const doTodo = colecao.replace(PARTES_DE_UM_REGISTRO, '')
+  const nome = [colecao, doTodo].map(nomeDoTipo).find(dito => dito !== colecao && dito !== doTodo)
+  return nome ?? 'outro registro'
 }
 
 /** "férias (2), batida de ponto (140)". */

@@ -46,6 +46,8 @@ const ENCONTROS: Readonly<Record<string, Encontro>> = {
   almox_posses: () => O_QUE_ESTA,
   // A apuração do mês deixa de bater com as pessoas que tem, e pede-se que se refaça: é ela que soma o que se comprou pelas duas.
   beneficios_extratos: () => O_QUE_ESTA,
+  // Diz o que falta numa ficha, e escreve-se de novo quando ela muda.
+  esocial_por_gerar: () => O_QUE_ESTA,
   almox_pessoas: (chega, esta) => {
     const completa = oQueFalta(esta, chega)
     return Object.keys(completa).length ? { vale: 'o-que-esta', completa } : O_QUE_ESTA
