@@ -128,7 +128,11 @@ it.each<[string, Partial<Contrato>, string[]]>([
 })
 
 it('o que o contrato manda pôr na fatura lê-se antes de a emitir, diga o que disser', () => {
-  const [uma] = outubro(contrato({ faturamento: { observacoes: 'Duplicidade: o empenho vai também no e-mail ' } }))
+  const faturamento = { observacoes: 'Duplicidade: o empenho vai também no e-mail ' }
+  const [uma] = outubro(contrato({ faturamento }))
+  // Na fatura de quem o contrato já teve, não se põe o que pede o de agora.
+  const anteriores = [{ campo: 'clienteId', ate: '2026-10-31', valor: 'antes' }]
+  expect(outubro(contrato({ faturamento, anteriores } as Partial<Contrato>))[0]!.alertas).not.toContain(uma!.alertas[0])
   expect(uma!.alertas[0]).toBe('para faturar, o contrato diz: Duplicidade: o empenho vai também no e-mail')
   expect(classificarAviso(uma!.alertas[0]!)).toMatchObject({ id: 'instrucoes' })
 })

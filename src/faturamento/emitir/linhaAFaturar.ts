@@ -2,7 +2,9 @@ import type { CalendarioDeFaturamento } from '@/cadastro/clientes/preferencias'
 import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
+import { naData } from '@/data/passado/passado'
 import type { EventoAFaturar } from '@/noites/faturas/eventosAFaturar'
+import { doClienteNoContrato } from '../cobrar/doClienteNoContrato'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
 import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
@@ -20,9 +22,14 @@ const DIAS_DE_TOLERANCIA = 5
 
 export const SEM_EMPRESA = 'o contrato não diz qual empresa do grupo emite a fatura'
 
-/** O que o cliente exige na fatura, como o número do empenho: sem isso, ele devolve-a. */
-export const instrucoesParaFaturar = ({ faturamento }: Pick<Contrato, 'faturamento'>): string[] =>
-  faturamento?.observacoes?.trim() ? [`para faturar, o contrato diz: ${faturamento.observacoes.trim()}`] : []
+const HOJE_EM_DIANTE = '9999-12-31'
+
+/** O que o cliente exige na fatura, como o número do empenho: sem isso, ele devolve-a. Não se põe na de quem o contrato já teve. */
+export function instrucoesParaFaturar(contrato: Contrato): string[] {
+  const doCliente = doClienteNoContrato(naData(contrato, HOJE_EM_DIANTE), contrato.clienteId)
+  const instrucoes = doCliente?.faturamento?.observacoes?.trim()
+  return instrucoes ? [`para faturar, o contrato diz: ${instrucoes}`] : []
+}
 
 export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   calendario: CalendarioDeFaturamento

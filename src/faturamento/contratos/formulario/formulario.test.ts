@@ -92,7 +92,7 @@ test('a lista digitada vira os itens do plano, que só ganha revisão quando mud
 test('ao passar a outro cliente, saem do contrato as pessoas do de antes que ninguém voltou a escrever', () => {
   const pessoa = (nome: string, papel: 'gestor' | 'emergencia' = 'gestor') => contatoDoPlano({ nome, papel })
   const aoAbrir = abrirContrato({
-    faturamento: { contatoNome: 'Lia', email: 'contas@era.example' },
+    faturamento: { contatoNome: 'Lia', email: 'contas@era.example', observacoes: 'Empenho 41' },
     cobranca: { agrupar: 'juntar', pagadorClienteId: 'matriz' },
     planoOperacional: { contatos: [pessoa('Rui'), pessoa('Ana'), pessoa('Bombeiros', 'emergencia')] },
   })
@@ -100,7 +100,7 @@ test('ao passar a outro cliente, saem do contrato as pessoas do de antes que nin
   const contatos = [rui!, { ...ana!, nome: 'Eva' }, bombeiros!, pessoa('Noé')]
   const form = { ...aoAbrir, faturamentoContato: 'Ivo', plano: { ...aoAbrir.plano, contatos } }
   const ficou = semOClienteAnterior(form, doClienteAnterior(form, aoAbrir))
-  expect(ficou).toMatchObject({ faturamentoContato: 'Ivo', faturamentoEmail: '' })
+  expect(ficou).toMatchObject({ faturamentoContato: 'Ivo', faturamentoEmail: '', faturamentoObs: '' })
   expect(ficou.cobranca).toEqual({ agrupar: 'juntar', pagadorClienteId: null })
   expect(ficou.plano.contatos.map(({ nome }) => nome)).toEqual(['Eva', 'Bombeiros', 'Noé'])
 })

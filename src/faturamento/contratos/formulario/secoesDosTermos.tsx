@@ -158,7 +158,11 @@ export function SecaoDoFaturamento({ clientes, sai, ...secao }: PropsDoFaturamen
         >
           <CampoTexto inputMode="email" {...ligar(secao, 'faturamentoEmail')} />
         </CampoForm>
-        <CampoForm label="Instruções para faturar" className={CAMPO_INTEIRO}>
+        <CampoForm
+          label="Instruções para faturar"
+          className={CAMPO_INTEIRO}
+          hint={sai?.faturamentoObs ? SAI_AO_SALVAR : 'O número do empenho, por exemplo: lê-as quem emite cada fatura.'}
+        >
           <CaixaDeTexto rows={2} {...ligar(secao, 'faturamentoObs')} />
         </CampoForm>
       </GradeDoFormulario>

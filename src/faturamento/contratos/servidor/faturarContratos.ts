@@ -137,7 +137,11 @@ export async function faturarContratos(banco: Banco, ambiente: string, competenc
     if (!planejada) return 'pulado'
     const completa = comOCadastroCompleto(planejada, contrato)
     const comORegime = await comORegimeConferido(t, raiz, comOIssConferido(completa, conta), lidos.faturas)
-    const fatura = comOQueHaALer(await comAEmpresaAberta(t, raiz, comORegime), contrato, conta)
+    const fatura = comOQueHaALer(
+      await comAEmpresaAberta(t, raiz, comORegime),
+      contratoNoMes(contrato, competencia),
+      conta,
+    )
     const { motivo } = podeMexerNoFaturamento({ ...travas, acao: 'criar', competencia })
     if (motivo) return { mesFechado: motivo }
     const emitida = fatura.status === 'Emitida' && {
