@@ -117,8 +117,8 @@ export function JanelaMedidaDisciplinar({ ficha, guardada, aoFechar }: Props) {
           </CampoForm>
         )}
         <p className="text-sm text-slate-600">
-          O documento não fica guardado no sistema. A suspensão se lança em Ausências, para os dias não contarem como
-          falta.
+          O documento não fica guardado no sistema. A suspensão se lança em Ausências: os dias se descontam do salário,
+          e a escala deixa de esperar pela pessoa.
         </p>
       </div>
     </Janela>

@@ -33,11 +33,11 @@ const acabadaEm = ({ id, alteracaoDaEscala }: Lotacao, ate: Dia): Partial<Lotaca
   alteracaoDaEscala: { porUid: '', porNome: '', em: '', ...alteracaoDaEscala, encerradaEm: somarDias(ate, 1) },
 })
 
-/** A que se reabriu: uma encerrada então, e outra começada ao reabrir. */
+/** A que se reabriu: uma encerrada então, e outra começada ao reabrir, e não antes. */
 export function semOsDiasEncerrada(lotacao: Lotacao): Lotacao[] {
   const { encerradaEntre, ...aberta } = lotacao
   if (!encerradaEntre?.length) return [lotacao]
-  const desde = (i: number) => i > 0 && comecadaEm(somarDias(encerradaEntre[i - 1]!.ate, 1))
+  const desde = (i: number) => i > 0 && { noPostoDesde: somarDias(encerradaEntre[i - 1]!.ate, 1) }
   return [
     ...encerradaEntre.map(({ de }, i): Lotacao => {
       const ate = somarDias(de, -1)
@@ -116,7 +116,10 @@ export interface Passagem {
   fim: Dia
 }
 
-/** Enquanto não estava em posto nenhum, vale o seguinte: muitas vezes a lotação só é cadastrada com a pessoa já nele. */
+/**
+ * Enquanto não estava em posto nenhum, vale o seguinte: muitas vezes a lotação só é cadastrada com a pessoa já nele. Menos quando se sabe
+ * em que dia ela lá chegou.
+ */
 export function passagensDaPessoa(dela: readonly Lotacao[]): Passagem[] {
   const passagens = dela
     .map(lotacao => ({
@@ -129,7 +132,7 @@ export function passagensDaPessoa(dela: readonly Lotacao[]): Passagem[] {
     passagens.reduce((ate, { chegou, fim }) => (chegou < dia && fim > ate ? fim : ate), '')
   return passagens.map(passagem => ({
     ...passagem,
-    inicio: [passagem.chegou, ocupadaAte(passagem.chegou)].sort()[0]!,
+    inicio: passagem.lotacao.noPostoDesde || [passagem.chegou, ocupadaAte(passagem.chegou)].sort()[0]!,
   }))
 }
 

@@ -1,4 +1,4 @@
-import type { Dia } from '@/data/calendario/dias'
+import type { Dia, Periodo } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { type Mesa, mudarComData } from '@/data/servidor/mesa'
 import { PUBLIQUE_DE_NOVO, soVeioDaEscala, turnoPublicado } from '@/escalas/agenda/turno'
@@ -67,8 +67,12 @@ export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desli
   }
 }
 
-/** Religa só o que foi anotado, e diz o que não pôde voltar. */
-export async function devolverAEscalaEAoRelogio(mesa: MesaDaSaida, anotados: Desligados): Promise<string[]> {
+/** Religa só o que foi anotado, e diz o que não pôde voltar. Nos dias em que a pessoa esteve fora, ninguém a esperava no posto. */
+export async function devolverAEscalaEAoRelogio(
+  mesa: MesaDaSaida,
+  anotados: Desligados,
+  fora?: Periodo,
+): Promise<string[]> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
   const avisos = new Set<string>()
   const emOutra = escalas.some(({ id, status }) => status === 'Ativo' && !anotados.escalas.includes(id))
@@ -80,7 +84,13 @@ export async function devolverAEscalaEAoRelogio(mesa: MesaDaSaida, anotados: Des
     else if (!escala || (posto !== undefined && !postoAtivo(posto)))
       avisos.add('A lotação de antes, ou o posto dela, não existe mais: escolha um posto pela ficha.')
     else {
-      mudarComData(mesa, 'escalas', escala, { status: 'Ativo', alteracaoDaEscala })
+      // A volta que se desfez, e se registrou de novo, não repete os dias.
+      const deAntes = escala.encerradaEntre?.filter(({ de }) => de !== fora?.de) ?? []
+      const encerradaEntre = [...deAntes, ...(fora && fora.de <= fora.ate ? [fora] : [])]
+      mudarComData(mesa, 'escalas', escala, {
+        ...{ status: 'Ativo', alteracaoDaEscala },
+        ...(encerradaEntre.length > 0 && { encerradaEntre }),
+      })
       if ((anotados.publicadosAte ?? '') >= hoje()) avisos.add(PUBLIQUE_DE_NOVO)
     }
   }

@@ -40,6 +40,6 @@ export default tipoDeEvento<EntradaDaReintegracao>({
       competencia: dados.dtEfetRetorno.slice(0, 7),
     }
   },
-  aoAceitar: (evento, mesa) => reintegrar(mesa, evento, evento.entrada!.ultimoDia, evento.entrada!.dtEfetRetorno),
+  aoAceitar: (evento, mesa) => reintegrar(mesa, evento, evento.entrada!),
   aoExcluir: (evento, mesa) => desfazerReintegracao(mesa, evento, evento.entrada!.ultimoDia),
 })

@@ -2,15 +2,18 @@ import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '@/afastament
 import { devolverAEscalaEAoRelogio, tirarDaEscalaEDoRelogio } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import { dataDaSaida, estaAtiva, SITUACAO_ATIVO, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import type { Dia } from '@/data/calendario/dias'
-import { agoraEmISO } from '@/data/calendario/fuso'
-import { mudarComData } from '@/data/servidor/mesa'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { criarNaMesa, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
+import type { EscalaZerada, Lotacao, PeriodoZerado } from '@/escalas/tipos'
+import { copiaDoPeriodo } from '@/escalas/zerar/trilha'
 import { type Despesa, type EscritaDeDespesa, estaEmRemessa, jaSaiuDinheiro } from '@/financeiro/despesa'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
 import { gravarDespesas, lerDespesas } from '@/financeiro/servidor/gravarDespesas'
 import type { MesaDoEsocial } from '../../../eventos/servidor/mesa'
 import type { EventoEsocial } from '../../../tipos'
 import { mesaDaSaida } from '../../servidor/daPessoa'
+import type { EntradaDaReintegracao } from '../reintegracao'
 
 type Evento = EventoEsocial<object>
 
@@ -21,30 +24,43 @@ export async function fichaQueMuda(mesa: MesaDoEsocial, { ambiente, empresaId, r
   return ficha && (await mesa.doEmpregador(ficha.empresaId)).includes(empresaId ?? '') ? ficha : null
 }
 
-async function lerContas(mesa: MesaDoEsocial, rescisao: Rescisao | null): Promise<Despesa[]> {
+async function lerContas(mesa: MesaDoEsocial, rescisao: Rescisao | null | undefined): Promise<Despesa[]> {
   const ids = contasDaRescisao(rescisao).map(({ id }) => id)
   return ids.length ? [...(await lerDespesas(mesa.t, mesa.orgId, ids)).values()] : []
 }
 
-/** Só desfaz a saída desse dia: a ficha pode já estar noutro vínculo. Devolve a rescisão que valia. */
-async function voltarAoQuadro(mesa: MesaDoEsocial, evento: Evento, ultimoDia: Dia, naRescisao: object) {
+/** Só desfaz a saída desse dia, e senão nada devolve: a ficha pode já estar noutro vínculo. */
+async function voltarAoQuadro(
+  mesa: MesaDoEsocial,
+  evento: Evento,
+  { ultimoDia, volta }: { ultimoDia: Dia; volta: Dia },
+  naRescisao: object,
+) {
   const ficha = await fichaQueMuda(mesa, evento)
   if (!ficha || dataDaSaida(ficha) !== ultimoDia) return null
   const saida = mesaDaSaida(mesa, ficha.id)
   const semSaida = { desligamentoEm: '', rescisaoId: '', motivoDesligamento: '' }
   mudarComData(saida, 'funcionarios', ficha, { status: SITUACAO_ATIVO, ...semSaida })
   const rescisao = ficha.rescisaoId ? await mesa.ler<Rescisao>(COLECAO_RESCISOES, ficha.rescisaoId) : null
-  if (!rescisao) return null
+  if (!rescisao) return { rescisao }
   mudarComData(saida, COLECAO_RESCISOES, rescisao, { aConcluir: false, ...naRescisao })
-  await devolverAEscalaEAoRelogio(saida, rescisao.desligados)
-  return rescisao
+  await devolverAEscalaEAoRelogio(saida, rescisao.desligados, {
+    de: somarDias(ultimoDia, 1),
+    ate: somarDias(volta, -1),
+  })
+  return { rescisao }
 }
 
 /**
  * A conta paga, ou já mandada ao banco, fica: o dinheiro se acerta à parte. A de um mês que o financeiro fechou não se
  * cancela, mas também já não se paga.
  */
-async function cancelarContas(mesa: MesaDoEsocial, rescisao: Rescisao | null, motivo: string, autor = 'eSocial') {
+async function cancelarContas(
+  mesa: MesaDoEsocial,
+  rescisao: Rescisao | null | undefined,
+  motivo: string,
+  autor = 'eSocial',
+) {
   const abertas = (await lerContas(mesa, rescisao)).filter(
     conta => conta.status !== 'Cancelada' && !jaSaiuDinheiro(conta) && !estaEmRemessa(conta),
   )
@@ -81,19 +97,48 @@ export async function cancelarRescisao(
   ultimoDia: Dia,
   exclusao: Evento,
 ): Promise<void> {
-  const rescisao = await voltarAoQuadro(mesa, evento, ultimoDia, { situacao: 'cancelada' })
-  await cancelarContas(mesa, rescisao, 'o desligamento foi excluído no eSocial', exclusao.aprovadoPorNome)
+  const volta = await voltarAoQuadro(mesa, evento, { ultimoDia, volta: hoje() }, { situacao: 'cancelada' })
+  await cancelarContas(mesa, volta?.rescisao, 'o desligamento foi excluído no eSocial', exclusao.aprovadoPorNome)
+}
+
+const idDosDiasSemSalario = (eventoId: string): string => `reintegracao_${eventoId}`
+
+/** Os dias fora da empresa que a decisão não manda pagar: no mês da volta, a folha os pagaria com os outros. */
+function deixarSemSalario(mesa: MesaDoEsocial, evento: Evento, inicio: Dia, fim: Dia): void {
+  if (fim < inicio) return
+  const [porNome, em] = [evento.aprovadoPorNome ?? 'eSocial', agoraEmISO()]
+  const periodo: PeriodoZerado = {
+    ...{ id: idDosDiasSemSalario(evento.id), loteId: null, inicio, fim, motivo: 'outro', salario: 'nao-pago' },
+    ...{ observacao: 'Antes dos efeitos financeiros da reintegração', porUid: null, porNome, em },
+  }
+  const quem = { funcionarioId: evento.referencia!.funcionarioId!, nome: evento.rotulo ?? '' }
+  const { id, ...campos } = copiaDoPeriodo(periodo, quem, [{ acao: 'zerar', porNome, em }])
+  criarNaMesa(mesa, 'escalas_zeradas', id, campos)
+}
+
+async function esquecerDiasSemSalario(mesa: MesaDoEsocial, evento: Evento): Promise<void> {
+  const id = idDosDiasSemSalario(evento.id)
+  const periodo = await mesa.ler<EscalaZerada>('escalas_zeradas', id)
+  if (!periodo || periodo.canceladoEm) return
+  const [porNome, em] = [evento.aprovadoPorNome ?? 'eSocial', agoraEmISO()]
+  const passo = { acao: 'cancelar', porNome, em, motivo: 'A reintegração foi excluída no eSocial' } as const
+  mudarNaMesa(mesa, 'escalas_zeradas', { id }, { canceladoEm: em, trilha: [...periodo.trilha, passo] })
+  for (const lotacao of await mesa.buscar<Lotacao>('escalas', ['funcionarioId', '==', periodo.funcionarioId]))
+    if (lotacao.escalaZerada?.some(um => um.id === id))
+      mesa.t.atualizar(`${mesa.raiz}/escalas/${lotacao.id}`, {
+        escalaZerada: lotacao.escalaZerada.filter(um => um.id !== id),
+      })
 }
 
 export async function reintegrar(
   mesa: MesaDoEsocial,
   evento: Evento,
-  ultimoDia: Dia,
-  dtEfetRetorno: Dia,
+  { ultimoDia, dtEfetRetorno, dtEfeito }: EntradaDaReintegracao,
 ): Promise<void> {
   const reintegracao = { eventoId: evento.id, dtEfetRetorno }
-  const rescisao = await voltarAoQuadro(mesa, evento, ultimoDia, { reintegracao })
-  await cancelarContas(mesa, rescisao, 'a pessoa foi reintegrada', evento.aprovadoPorNome)
+  const volta = await voltarAoQuadro(mesa, evento, { ultimoDia, volta: dtEfetRetorno }, { reintegracao })
+  if (volta) deixarSemSalario(mesa, evento, somarDias(ultimoDia, 1), somarDias(dtEfeito, -1))
+  await cancelarContas(mesa, volta?.rescisao, 'a pessoa foi reintegrada', evento.aprovadoPorNome)
 }
 
 /** Sem a reintegração, o desligamento que ela desfazia volta a valer. */
@@ -104,6 +149,7 @@ export async function desfazerReintegracao(mesa: MesaDoEsocial, evento: Evento, 
   const rescisao = (await mesa.buscar<Rescisao>(COLECAO_RESCISOES, ['funcionarioId', '==', ficha.id])).find(
     ({ dtDeslig, reintegracao }) => dtDeslig === ultimoDia && reintegracao,
   )
+  await esquecerDiasSemSalario(mesa, evento)
   const desligados = await tirarDaEscalaEDoRelogio(saida, { escalas: [], biometria: [] })
   if (rescisao) {
     mudarComData(saida, COLECAO_RESCISOES, rescisao, { reintegracao: null, desligados })
