@@ -105,11 +105,14 @@ function comOIssDoPosto(antes: Fatura, depois: Fatura, dados: DadosDoContrato): 
   const la = retencoesDeHoje({ ...depois, postoId: antes.postoId }, dados).gravadas
   const { gravadas: aqui, bloqueio } = retencoesDeHoje(depois, dados)
   if (iguais(la, aqui)) return depois
-  recusarSe(bloqueio ?? recusaDaCorrecao(antes, ['deducoesInss']))
-  const doItem = (retencoes: Fatura['retencoes'] | null, id: string) => retencoes?.itens.find(um => um.id === id)
-  const muda = ({ id }: ItemDeRetencao) => !iguais(doItem(la, id), doItem(aqui, id))
-  const ficam = comoLista(depois.retencoes?.itens).filter(item => !muda(item))
-  const itens = [...ficam, ...comoLista(aqui?.itens).filter(muda)]
+  recusarSe(bloqueio)
+  const [deAntes, deAgora] = [depois.retencoes, aqui].map(retencoes => comoLista(retencoes?.itens))
+  const valor = (retencoes: typeof la, id: string) => retencoes?.itens.find(um => um.id === id)?.valorCentavos
+  // Sem a alíquota da cidade de antes, só o ISS se sabe que é outro.
+  const muda = ({ id }: ItemDeRetencao) => (la ? valor(la, id) !== valor(aqui, id) : id === 'iss')
+  if (![...deAntes!, ...deAgora!].some(muda)) return depois
+  recusarSe(recusaDaCorrecao(antes, ['deducoesInss']))
+  const itens = [...deAntes!.filter(item => !muda(item)), ...deAgora!.filter(muda)]
   return { ...depois, retencoes: { ...depois.retencoes, ...retencoesDosItens(brutoDaFatura(depois), itens) } }
 }
 
