@@ -124,13 +124,19 @@ function eraFreelancer(
   return { valeDesde: SEMPRE, jaValeram: [{ campo: 'vinculo', ate, valor: vinculoFreelancer }] }
 }
 
-/** Tem um salário, e não só diárias, ainda que ninguém tenha escrito o vínculo. */
-const ehDeUmEmprego = (ficha: Funcionario): boolean =>
-  !ehFreelancer(ficha) && !!(ficha.vinculo || ficha.admissao || ficha.salarioCentavos)
-
 /** Calada sobre o vínculo, a ficha do emprego ficava com o da outra, que só trabalha por diária, e a pessoa saía da folha. */
 const comOVinculo = (fica: Funcionario, sai: Funcionario | null): Funcionario =>
-  !fica.vinculo && ehDeUmEmprego(fica) && ehFreelancer(sai) ? { ...fica, vinculo: vinculoPadrao } : fica
+  !fica.vinculo && !ehFreelancer(fica) && (fica.admissao || fica.salarioCentavos) && ehFreelancer(sai)
+    ? { ...fica, vinculo: vinculoPadrao }
+    : fica
+
+/** Uma planilha põe um vínculo em toda a gente: é pela admissão, ou pela folha, que se sabe que a pessoa tem um salário. */
+const perderiaOSalario = (fica: Funcionario, sai: Funcionario | null, citacoes: readonly Citacao[]): boolean =>
+  !!sai &&
+  ehFreelancer(fica) &&
+  !ehFreelancer(sai) &&
+  estaAtivaEm(sai) &&
+  (!!sai.admissao || citacoes.some(({ colecao }) => colecao === FOLHA_COM_LINHAS.linhas))
 
 /**
  * O dia trabalhado por diária quando, pela ficha que fica, a pessoa já tinha saído ou ainda não tinha voltado: em nome dela, a diária
@@ -224,11 +230,10 @@ export async function juntarFichas(contexto: Contexto, manterId: string, sairId:
     throw new ErroDaNuvem('not-found', 'A ficha que sairia não existe mais.')
   const fica = comOVinculo(guardada, sai)
   if (sai?.rescisaoId || sai?.contratosAnteriores?.length) return { ok: false, bloqueios: [COM_RESCISAO], movidos: 0 }
-  if (sai && ehFreelancer(fica) && ehDeUmEmprego(sai) && estaAtivaEm(sai))
-    return { ok: false, bloqueios: [DE_QUEM_TRABALHA_POR_DIARIA], movidos: 0 }
 
   const { citacoes, falhas } = await rastroDaPessoa(banco, ator.orgId, sairId, trocarNasChaves)
   if (falhas.length) return { ok: false, bloqueios: frasesDasFalhas(falhas), movidos: 0 }
+  if (perderiaOSalario(fica, sai, citacoes)) return { ok: false, bloqueios: [DE_QUEM_TRABALHA_POR_DIARIA], movidos: 0 }
   const pagos = await pagosNasDuas(contexto, citacoes, manterId)
   if (pagos.length) return { ok: false, bloqueios: pagos, movidos: 0 }
   const contrato = { acabou: contratoQueAcabou(fica, sai), matricula: fica.matricula }
