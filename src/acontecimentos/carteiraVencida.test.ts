@@ -7,21 +7,35 @@ import { hoje } from '@/data/calendario/fuso'
 import { avisoDeQuemAindaCobreORenovado } from '@/escalas/agenda/cobrir/quemAindaCobre'
 import { idDoTurno, presencaDoTurno } from '@/escalas/agenda/turno'
 import type { Turno } from '@/escalas/tipos'
+import { gravarAjusteDoDia } from '@/ponto/corrigir/gravarAjusteDoDia'
 import { abrirCasa } from './paraTestes'
 
 /* A carteira de uma vigilante vence com a semana publicada; cobrem-na, e renova-a tarde, com um papel de dias antes. */
 
-const { em, gravar, ler, rotina, baterPonto, servidor } = await abrirCasa('2026-11-02', 'RH')
+const { em, gravar, ler, rotina, baterPonto, fecharFolha, servidor } = await abrirCasa('2026-11-02', 'RH')
 const VENCE = '2026-11-10'
 const COBERTA_DESDE = '2026-11-16'
 const UTEIS = diasDoMes('2026-11').filter(
   dia => ![0, 6].includes(diaDaSemana(dia)) && !['2026-11-02', '2026-11-20'].includes(dia),
 )
-const ANA = { cargo: 'Vigilante', cnvValidade: VENCE, reciclagemValidade: '2027-11-10' }
+const ANA = {
+  cargo: 'Vigilante',
+  empresaId: 'e1',
+  salarioCentavos: 2000_00,
+  cnvValidade: VENCE,
+  reciclagemValidade: '2027-11-10',
+}
 
+await gravar('empresas/e1', { nome: 'Alfa', cnpj: '11222333000181' })
 await gravar('postos/p1', { nome: 'Portaria', clienteId: 'c', regimeEscala: 'escala' })
 await gravar('dispositivos/p1', { postoId: 'p1', ativo: true })
-await gravar('funcionarios/ana', { nome: 'Ana', status: 'Ativo', admissao: '2025-07-01', ...ANA })
+await gravar('funcionarios/ana', {
+  nome: 'Ana',
+  status: 'Ativo',
+  admissao: '2025-07-01',
+  pontoDesde: '2025-07-01',
+  ...ANA,
+})
 await gravar('funcionarios/joao', { nome: 'João', status: 'Ativo', vinculo: 'Freelancer', cargo: 'Vigilante' })
 const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
 await gravar('escalas/ana', { funcionarioId: 'ana', postoId: 'p1', status: 'Ativo', ...jornada })
@@ -80,4 +94,18 @@ test('renovada, diz-se quem continua no lugar dela, e os dias que passaram não 
   await servidor.gatilhos.esperar()
   await ateAsSeis(['2026-11-23'])
   expect(await naoApareceu()).toEqual(['ana 2026-11-11', 'ana 2026-11-12'])
+})
+
+test('a folha não desconta sem perguntar os dias em que já havia outra pessoa no lugar dela', async () => {
+  await baterPonto('ana', entre('2026-11-24', '2026-11-30'))
+  em('2026-12-02')
+  const fechar = () =>
+    fecharFolha('2026-11', 'e1', '2026-12-04').catch(erro =>
+      erro.details.ressalvas.map((uma: { chave: string }) => uma.chave),
+    )
+  expect(await fechar()).toContain('falta-coberta:1')
+  const dias = entre('2026-11-11', '2026-11-23')
+  for (const dia of dias) await gravarAjusteDoDia('ana', dia, 'abono', 'sem carteira', { uid: 'u', nome: 'Marta' })
+  await servidor.gatilhos.esperar()
+  expect(await fechar()).toBe('2026-11__e1')
 })

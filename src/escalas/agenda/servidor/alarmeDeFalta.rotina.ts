@@ -2,7 +2,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, instanteDoDia, paraISO, paraMs } from '@/data/calendario/fuso'
+import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -15,11 +15,12 @@ import { expedientesDosPostos } from '../../valendo/expedientes'
 import { valeOTurno } from '../../valendo/turnosValendo'
 import { carimboDoAlarme, diasAcertados, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
+import { coberturasMarcadas } from '../cobrir/coberturasMarcadas'
 import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
-import { horasDoTurno, inicioDoTurno } from '../turno'
+import { horasDoTurno } from '../turno'
 import { type Ler, leitorDoAmbiente, lerAusencias } from './lerDoAmbiente'
 
 const TURNOS_POR_COMMIT = 100
@@ -32,16 +33,6 @@ function abonaAEntrada(ocorrencias: readonly Ocorrencia[], { data, horario }: Tu
 }
 
 const lugarDe = (funcionarioId: string, { postoId, data }: Turno) => `${chaveDoDia(funcionarioId, data)}|${postoId}`
-
-/** Com outra pessoa posta no lugar dela antes de o turno começar, já ninguém a esperava: a carteira venceu, ou avisou que não vinha. */
-const lugaresCobertosAntes = (turnos: readonly Turno[]): ReadonlySet<string> =>
-  new Set(
-    turnos.flatMap(turno => {
-      const { cobre, estado, publicadoEm } = turno
-      const antes = (paraMs(publicadoEm) ?? Infinity) < (inicioDoTurno(turno) ?? 0)
-      return cobre?.funcionarioId && estado !== 'recusado' && antes ? lugarDe(cobre.funcionarioId, turno) : []
-    }),
-  )
 
 interface Pedido {
   turnos: readonly Turno[]
@@ -116,7 +107,7 @@ export default rotinaPorAmbiente({
     const parametros = await banco.ler<Pedido['parametros']>(`orgs/${ambiente}/config/dp`)
     const sabidoDe = await oQueSeSabe(ler, {
       turnos,
-      cobertos: lugaresCobertosAntes(publicados),
+      cobertos: new Set(coberturasMarcadas(publicados).map(turno => lugarDe(turno.cobre.funcionarioId, turno))),
       periodo: { de, ate },
       parametros: parametros ?? {},
       agora: +marcada,

@@ -18,7 +18,7 @@ import { primeirosNomes } from '../travasDoFechamento'
 const PARADA_MAIS_LONGA = 62
 
 /** As faltas que ninguém lançou: só as diz o silêncio do relógio. */
-function faltasPorFaltaDeBatida({ ponto }: ContextoDaFolha, { func, apuracao }: PessoaDaPrevia): Dia[] {
+export function faltasPorFaltaDeBatida({ ponto }: ContextoDaFolha, { func, apuracao }: PessoaDaPrevia): Dia[] {
   const aMao = new Set(ponto.ajustes.get(func.id)?.map(({ data }) => data))
   const lancadas = ausenciasPorDia(ponto.ocorrencias.get(func.id) ?? [])
   return apuracao.diasDeFalta.filter(dia => !aMao.has(dia) && !lancadas.has(dia))
