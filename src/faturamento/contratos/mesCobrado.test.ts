@@ -42,6 +42,11 @@ test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
     /^01\/2027 e 02\/2027 já saíram pelo valor de antes: faltam .*3\.600,00\. Cobre-os como faturamento adicional\.$/,
   ],
   ['a vigência prorrogada', { ...CONTRATO, vigenciaFim: '2027-12-31' }, /^02\/2027 já saiu .*faltam .*20\.000,00/],
+  [
+    'o fim que recuou para dezembro',
+    { ...CONTRATO, vigenciaFim: '2026-12-31' },
+    /^01\/2027 e 02\/2027 já saíram .*60\.000,00 a mais: abata-os/,
+  ],
   ['o aumento que só vale daqui em diante', comValor(42_400_00, '2027-03-01'), null],
   ['o valor que baixou', comValor(30_000_00, '2027-01-01'), /^01\/2027 e 02\/2027 .*15\.000,00 a mais/],
   [
@@ -73,6 +78,13 @@ test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
   const dito = porAcertarNosFaturados(CONTRATO, depois, faturas).join(' ')
   if (frase) expect(dito).toMatch(frase)
   else expect(dito).toBe('')
+})
+
+test('o mês que se faturou depois de a vigência vencer também se acerta com o aumento', () => {
+  const [era, sera] = [CONTRATO, comValor(42_400_00, '2027-04-01')].map(um => ({ ...um, vigenciaFim: '2027-01-31' }))
+  expect(porAcertarNosFaturados(era!, sera!, [fatura('2027-04', 40_000_00)])).toEqual([
+    expect.stringMatching(/^04\/2027 já saiu pelo valor de antes: faltam .*2\.400,00/),
+  ])
 })
 
 test.each<[string, Partial<Fatura>, RegExp]>([

@@ -102,14 +102,14 @@ const mesesQueMudaram = (antes: Contrato, depois: Contrato, faturas: readonly Fa
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional)
     .flatMap(fatura => {
       const mes = normalizarCompetencia(fatura.competencia)
-      const [valia, vale] = [antes, depois].map(contrato =>
-        naVigencia(contrato, mes) ? valorDoMesDoContrato(contrato, mes).valorCentavos : 0,
-      )
+      const jaNaoVale = naVigencia(antes, mes) && !naVigencia(depois, mes)
+      const valia = valorDoMesDoContrato(antes, mes).valorCentavos
+      const vale = jaNaoVale ? 0 : valorDoMesDoContrato(depois, mes).valorCentavos
       const bruto = brutoDaFatura(fatura)
       if (valia === vale || bruto === vale) return []
       const emDuvida = !!creditoDaFatura(fatura) || faturaContestada(fatura)
-      const peloValorDeAntes = bruto === valia && !(vale! > valia! && emDuvida)
-      return { fatura, mes, centavos: vale! - valia!, peloValorDeAntes }
+      const peloValorDeAntes = bruto === valia && !(vale > valia && emDuvida)
+      return { fatura, mes, centavos: vale - valia, peloValorDeAntes }
     })
     .sort((a, b) => a.mes.localeCompare(b.mes))
 
