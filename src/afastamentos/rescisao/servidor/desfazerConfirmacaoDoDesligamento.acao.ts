@@ -1,8 +1,5 @@
 import { z } from 'zod'
 import { SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
-import { type Dia, somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
-import { diaBr } from '@/data/calendario/textos'
 import { abrirMesa, mudarComData } from '@/data/servidor/mesa'
 import { RecusaDoEsocial } from '@/esocial/pendencia'
 import { acaoDoEsocial, idDeRegistro } from '@/esocial/servidor/acao'
@@ -10,15 +7,6 @@ import { MENOR_MOTIVO_DE_DESFAZER, podeDesfazer } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, lerConfirmacaoEmVigor } from './confirmacaoEmVigor'
 import { devolverAEscalaEAoRelogio } from './escalaERelogio'
 import { avisoDoQueFechouSemEla } from './fechadosSemEla'
-
-/** A pessoa ficou fora da escala e do relógio por engano: ninguém bateu o ponto por ela. */
-function avisoDosDiasFora(dtDeslig: Dia): string[] {
-  const primeiro = somarDias(dtDeslig, 1)
-  if (primeiro >= hoje()) return []
-  return [
-    `De ${diaBr(primeiro)} até ontem, os dias de trabalho sem ponto contam como falta: abone os que a empresa deve.`,
-  ]
-}
 
 export default acaoDoEsocial({
   entrada: z.object({ funcionarioId: idDeRegistro, motivo: z.string().trim().min(MENOR_MOTIVO_DE_DESFAZER).max(500) }),
@@ -38,7 +26,7 @@ export default acaoDoEsocial({
         motivoDesligamento: '',
       })
       return {
-        avisos: [...(await devolverAEscalaEAoRelogio(mesa, desligados)), ...avisoDosDiasFora(dtDeslig), ...porPagar],
+        avisos: [...(await devolverAEscalaEAoRelogio(mesa, desligados, { ultimoDia: dtDeslig })), ...porPagar],
       }
     }),
 })

@@ -98,6 +98,8 @@ test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolv
   expect(await situacaoDe('ana')).toEqual(DENTRO)
   expect(await ler('funcionarios/ana')).toMatchObject({ desligamentoEm: '', rescisaoId: '' })
   expect(await ler('escalas/antiga')).toMatchObject({ status: 'Inativo' })
+  // Quem esteve fora por engano não faltou.
+  expect(await ler('escalas/ana')).toMatchObject({ encerradaEntre: [{ de: '2026-10-23', ate: somarDias(hoje(), -1) }] })
   expect((await contasDe('ana')).every(({ status }) => status === 'Cancelada')).toBe(true)
   await expect(confirmar('ana', origem)).rejects.toThrow('já foi desfeita')
 })

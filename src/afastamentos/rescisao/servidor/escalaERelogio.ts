@@ -1,5 +1,6 @@
-import type { Dia, Periodo } from '@/data/calendario/dias'
+import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { type Mesa, mudarComData } from '@/data/servidor/mesa'
 import { PUBLIQUE_DE_NOVO, soVeioDaEscala, turnoPublicado } from '@/escalas/agenda/turno'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
@@ -67,14 +68,32 @@ export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desli
   }
 }
 
-/** Religa só o que foi anotado, e diz o que não pôde voltar. Nos dias em que a pessoa esteve fora, ninguém a esperava no posto. */
+interface VoltaDeQuemSaiu {
+  ultimoDia: Dia
+  /** Sem ele, hoje. */
+  voltaEm?: Dia
+}
+
+/** Os dias em que a pessoa esteve fora: ninguém a esperava no posto, nem ela podia bater o ponto. */
+function diasFora(volta: VoltaDeQuemSaiu | undefined): Periodo | null {
+  if (!volta) return null
+  const [de, ate] = [somarDias(volta.ultimoDia, 1), somarDias(volta.voltaEm ?? hoje(), -1)]
+  return de <= ate ? { de, ate } : null
+}
+
+/** Religa só o que foi anotado, e diz o que não pôde voltar. */
 export async function devolverAEscalaEAoRelogio(
   mesa: MesaDaSaida,
   anotados: Desligados,
-  fora?: Periodo,
+  volta?: VoltaDeQuemSaiu,
 ): Promise<string[]> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
+  const fora = diasFora(volta)
   const avisos = new Set<string>()
+  if (fora)
+    avisos.add(
+      `De ${diaBr(fora.de)} até ontem a pessoa esteve fora da escala e do relógio, e os dias sem ponto não se descontam: lance as faltas que houve.`,
+    )
   const emOutra = escalas.some(({ id, status }) => status === 'Ativo' && !anotados.escalas.includes(id))
   const alteracaoDaEscala = carimboDoServidor(mesa.ator, { desfazer: true })
   for (const id of anotados.escalas) {
@@ -86,7 +105,7 @@ export async function devolverAEscalaEAoRelogio(
     else {
       // A volta que se desfez, e se registrou de novo, não repete os dias.
       const deAntes = escala.encerradaEntre?.filter(({ de }) => de !== fora?.de) ?? []
-      const encerradaEntre = [...deAntes, ...(fora && fora.de <= fora.ate ? [fora] : [])]
+      const encerradaEntre = [...deAntes, ...(fora ? [fora] : [])]
       mudarComData(mesa, 'escalas', escala, {
         ...{ status: 'Ativo', alteracaoDaEscala },
         ...(encerradaEntre.length > 0 && { encerradaEntre }),

@@ -3,7 +3,7 @@ import { devolverAEscalaEAoRelogio, tirarDaEscalaEDoRelogio } from '@/afastament
 import { dataDaSaida, estaAtiva, SITUACAO_ATIVO, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { criarNaMesa, mudarComData, mudarNaMesa } from '@/data/servidor/mesa'
 import type { EscalaZerada, Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import { copiaDoPeriodo } from '@/escalas/zerar/trilha'
@@ -33,21 +33,18 @@ async function lerContas(mesa: MesaDoEsocial, rescisao: Rescisao | null | undefi
 async function voltarAoQuadro(
   mesa: MesaDoEsocial,
   evento: Evento,
-  { ultimoDia, volta }: { ultimoDia: Dia; volta: Dia },
+  volta: { ultimoDia: Dia; voltaEm?: Dia },
   naRescisao: object,
 ) {
   const ficha = await fichaQueMuda(mesa, evento)
-  if (!ficha || dataDaSaida(ficha) !== ultimoDia) return null
+  if (!ficha || dataDaSaida(ficha) !== volta.ultimoDia) return null
   const saida = mesaDaSaida(mesa, ficha.id)
   const semSaida = { desligamentoEm: '', rescisaoId: '', motivoDesligamento: '' }
   mudarComData(saida, 'funcionarios', ficha, { status: SITUACAO_ATIVO, ...semSaida })
   const rescisao = ficha.rescisaoId ? await mesa.ler<Rescisao>(COLECAO_RESCISOES, ficha.rescisaoId) : null
   if (!rescisao) return { rescisao }
   mudarComData(saida, COLECAO_RESCISOES, rescisao, { aConcluir: false, ...naRescisao })
-  await devolverAEscalaEAoRelogio(saida, rescisao.desligados, {
-    de: somarDias(ultimoDia, 1),
-    ate: somarDias(volta, -1),
-  })
+  await devolverAEscalaEAoRelogio(saida, rescisao.desligados, volta)
   return { rescisao }
 }
 
@@ -97,7 +94,7 @@ export async function cancelarRescisao(
   ultimoDia: Dia,
   exclusao: Evento,
 ): Promise<void> {
-  const volta = await voltarAoQuadro(mesa, evento, { ultimoDia, volta: hoje() }, { situacao: 'cancelada' })
+  const volta = await voltarAoQuadro(mesa, evento, { ultimoDia }, { situacao: 'cancelada' })
   await cancelarContas(mesa, volta?.rescisao, 'o desligamento foi excluído no eSocial', exclusao.aprovadoPorNome)
 }
 
@@ -136,7 +133,7 @@ export async function reintegrar(
   { ultimoDia, dtEfetRetorno, dtEfeito }: EntradaDaReintegracao,
 ): Promise<void> {
   const reintegracao = { eventoId: evento.id, dtEfetRetorno }
-  const volta = await voltarAoQuadro(mesa, evento, { ultimoDia, volta: dtEfetRetorno }, { reintegracao })
+  const volta = await voltarAoQuadro(mesa, evento, { ultimoDia, voltaEm: dtEfetRetorno }, { reintegracao })
   if (volta) deixarSemSalario(mesa, evento, somarDias(ultimoDia, 1), somarDias(dtEfeito, -1))
   await cancelarContas(mesa, volta?.rescisao, 'a pessoa foi reintegrada', evento.aprovadoPorNome)
 }
