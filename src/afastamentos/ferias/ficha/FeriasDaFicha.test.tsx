@@ -104,6 +104,17 @@ test('as férias que tomam o lugar de outras, canceladas depois de pagas, dizem 
   )
 })
 
+test('com a 1ª parcela do 13º paga à parte, já não se imprime o recibo que pagaria outra metade', async () => {
+  const ano = Number(FERIAS.inicio.slice(0, 4))
+  const decimo = { ano, parcela: 'primeira', situacao: 'fechada', pagamentoEm: hoje() }
+  await servidor.banco.gravar(`${RAIZ}/decimos_fechados/d`, decimo)
+  const linha = { registroId: 'd', ano, funcionarioId: 'ana', linha: { primeiraParcelaCentavos: 150_000 } }
+  await servidor.banco.gravar(`${RAIZ}/decimos_fechados_linhas/d`, linha)
+  await abrir(300_000, { adiantar13: true })
+  await screen.findByText(/^A 1ª parcela do 13º de .* já se paga à parte/)
+  expect(screen.getByRole<HTMLButtonElement>('button', { name: 'Prévia do recibo' }).disabled).toBe(true)
+})
+
 test('de quem tem anos de antes deste sistema, pergunta-se primeiro que férias tirou, e depois lança-se', async () => {
   await servidor.banco.apagar(`${RAIZ}/ferias/f1`)
   await servidor.banco.apagar(`${RAIZ}/ferias/antes`)

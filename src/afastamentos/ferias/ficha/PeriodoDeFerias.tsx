@@ -106,21 +106,16 @@ function PagoPelasCanceladas({ ferias, registros }: Pick<PropsDoPeriodo, 'ferias
 }
 
 /** O 13º fechou-se depois de marcadas as férias, que pagariam outra metade dele. */
-function DecimoJaPago({ ferias, quem: { pessoa }, hoje }: PropsDoPeriodo) {
+function useDecimoJaPago({ ferias, quem: { pessoa }, hoje }: PropsDoPeriodo): string | null {
   const adianta = ferias.status === 'Programada' && ferias.adiantar13
   const pagas = useDiasDeFalta(adianta ? [pessoa.id] : []).parcelasDoDecimo(pessoa.id)
-  const porque = adianta && porqueNaoAdianta(pagas, ferias, pessoa.admissao, hoje)
-  if (!porque) return null
-  return (
-    <Aviso gravidade="impede">
-      {porque} Estas férias pagariam outra metade: cancele-as e lance-as de novo sem o adiantamento.
-    </Aviso>
-  )
+  return adianta ? porqueNaoAdianta(pagas, ferias, pessoa.admissao, hoje) : null
 }
 
 export function PeriodoDeFerias(props: PropsDoPeriodo) {
   const { ferias, quem, feriados, podeMudar, acoes } = props
   const { trabalho, erro } = useTrabalhoDoAquisitivo(ferias, quem)
+  const decimoJaPago = useDecimoJaPago(props)
   const { inicio, diasGozados, diasAbono, status, aquisitivoDe, aquisitivoAte, pagoEm, valores } = ferias
   const { fimISO, retornoISO } = datasDasFerias(inicio, diasGozados)
   const cancelada = status === CANCELADA
@@ -159,7 +154,7 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
             <Botao
               variante="escritorio"
               icone={<Printer aria-hidden size={14} />}
-              disabled={status !== 'Paga' && !trabalho}
+              disabled={status !== 'Paga' && (!trabalho || !!decimoJaPago)}
               onClick={() => acoes.imprimirRecibo(ferias, trabalho)}
             >
               {status === 'Paga' ? 'Recibo' : 'Prévia do recibo'}
@@ -192,7 +187,11 @@ export function PeriodoDeFerias(props: PropsDoPeriodo) {
         )}
       </div>
       <PagoPelasCanceladas {...props} />
-      <DecimoJaPago {...props} />
+      {decimoJaPago && (
+        <Aviso gravidade="impede">
+          {decimoJaPago} Estas férias pagariam outra metade: cancele-as e lance-as de novo sem o adiantamento.
+        </Aviso>
+      )}
       {!cancelada && <CaixaDoAviso {...props} />}
       <CopiasRespondidas
         semTitulo
