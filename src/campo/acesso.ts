@@ -1,6 +1,6 @@
 import type { NomePelaConta, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import type { RegraDeArquivos, RegrasDeArquivos } from '@nuvem/comum/arquivos'
-import { CAMPO_ID } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import { TAMANHO_MAXIMO_DO_VIDEO, tamanhoMaximoDaFoto } from '@/data/fotos/limites'
 import { type Ator, leituraDe, temPapel } from '@/sessao/permissoes/ator'
 import { QUEM_TRABALHA } from '@/sessao/permissoes/conjuntos'
@@ -16,6 +16,7 @@ import {
   escreveModelo,
 } from './checklists/regrasDeGravacao'
 import * as ordens from './ordens/regrasDeGravacao'
+import { fichaDe } from './visitar/direitos'
 import * as visitas from './visitar/regrasDeGravacao'
 
 const soOServidor = () => false
@@ -30,6 +31,15 @@ function leituraDoChecklist(colecao: 'checklists_execucoes' | 'checklists_assina
     porId && quem.perfil ? linhasDaPessoa(colecao, quem, quem.perfil) : leitura.linhas(quem)
   return { ...leitura, linhas }
 }
+
+/**
+ * Quem cobre um colega de férias, ou troca de região com a rota a meio, faz a que é sua, ainda que nenhum posto dela esteja nos seus
+ * limites.
+ */
+const leituraDaRota = (colecao: 'rotas_visitas' | 'visitas_execucoes') => ({
+  ...leituraDe(colecao),
+  suas: (quem: Ator): Filtro | null => (fichaDe(quem) ? ['supervisorId', '==', fichaDe(quem)] : null),
+})
 
 /** A conta, ou, do que se fez no telefone do posto, a ficha. */
 const QUEM_FEZ = ['funcionarioUid', 'funcionarioId']
@@ -76,6 +86,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   checklists_acoes: {
     ...leituraDe('checklists_acoes'),
+    // A que se pôs no nome de alguém é dele até a passarem a outro, ainda que deixe de cuidar do posto.
+    suas: ({ uid }) => ['responsavelUid', '==', uid],
     escreve: soOServidor,
     esvaziaPelaConta: [
       ...doChecklistFeito('execId', 'abertaPorNome'),
@@ -84,7 +96,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['status'], ['data'], ['execId'], ['responsavelUid', 'status']],
   },
   rotas_visitas: {
-    ...leituraDe('rotas_visitas'),
+    ...leituraDaRota('rotas_visitas'),
     escreve: visitas.escreveRota,
     assina: visitas.assinaRota,
     // A rota fica, à espera de outro supervisor, e o que se provou ao cliente também.
@@ -98,7 +110,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     indices: [['rotaId', 'ate']],
   },
   visitas_execucoes: {
-    ...leituraDe('visitas_execucoes'),
+    ...leituraDaRota('visitas_execucoes'),
     // Só a sua, e essa acaba-a, ainda que um posto tenha passado entretanto a um cliente de que não cuida.
     gravaForaDasLinhas: true,
     escreve: visitas.escreveExecucao,

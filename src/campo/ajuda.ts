@@ -19,6 +19,14 @@ export const artigos: readonly Artigo[] = [
         fotos: [{ tela: 'geral:visitas', passo: 1 }],
       },
       {
+        titulo: 'Passar a rota de quem está de férias',
+        passos: [
+          'Em "Hoje", abra a rota marcada com "supervisor fora hoje".',
+          'Em "Supervisor", escolha quem a vai fazer, e aperte "Salvar rota".',
+        ],
+        dica: 'Ela aparece no telefone dessa pessoa, ainda que os postos sejam de outra região. Passe-a de volta quando o colega voltar.',
+      },
+      {
         titulo: 'Ver que postos estão sem visita',
         passos: ['Em "Período", escolha as datas.', 'Veja "Cobertura dos postos no período".'],
       },

@@ -132,7 +132,7 @@ export const artigos: readonly Artigo[] = [
           'Escolha a hora, os dias e quem lê o relatório, e salve.',
           'Para não esperar pela hora, aperte "Rodar agora" na "Visão geral".',
         ],
-        dica: 'Em "Trocar" escolhe-se a quem cobrar cada assunto. Sem escolha, vai a todos do papel do setor.',
+        dica: 'Em "Trocar" escolhe-se a quem cobrar cada assunto. Sem escolha, vai a todos do papel do setor. O que só espera por quem está de férias vai também a quem trabalha.',
       },
     ],
     perguntas: [

@@ -20,6 +20,8 @@ import { kmDaRota } from './visitaFrota'
 export interface RotaDoDia {
   rota: RotaDeVisita
   execucao: ExecucaoVisita | null
+  /** Quem a devia fazer está de férias ou ausente: não a deixou por fazer, e alguém tem de a passar a outra pessoa. */
+  semQuemAFaca?: true
 }
 
 const porInicio = (a: ExecucaoVisita, b: ExecucaoVisita): number =>

@@ -172,9 +172,11 @@ const foiRelampago = ({ chegadaEm, saidaEm }: VisitaAoPosto, minimoMin: number):
 
 function dasRotas(rotas: readonly RotaDoDia[], agora: number): ItemDeAtencao[] {
   const { hora } = naMesmaHora(agora)
-  return rotas.flatMap(({ rota, execucao }): ItemDeAtencao[] => {
+  return rotas.flatMap(({ rota, execucao, semQuemAFaca }): ItemDeAtencao[] => {
     const { supervisorNome: supervisor, horaInicio, permanenciaMinMin } = rota
     const item = (texto: string, grave = true): ItemDeAtencao => ({ assunto: 'rota', texto, grave })
+    if (semQuemAFaca)
+      return [item(`Rota de visitas sem ninguém: ${supervisor} está fora hoje. Passe-a a outra pessoa.`)]
     if (!execucao)
       return horaInicio && hora > horaInicio
         ? [

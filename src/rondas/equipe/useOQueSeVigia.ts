@@ -1,6 +1,6 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { useRotasDoDia } from '@/campo/visitar/useRotasDoDia'
+import { useRotasDaCentral } from '@/campo/acompanhar/hoje/useRotasDaCentral'
 import type { PosicaoAoVivo } from '@/comunicacao/posicao/posicaoAoVivo'
 import type { Dia } from '@/data/calendario/dias'
 import type { Andamento } from '@/data/leituras/colecoes'
@@ -26,7 +26,7 @@ export function useOQueSeVigia(hoje: Dia, posicoes: readonly PosicaoAoVivo[]): A
   const checklists = useCollection('checklists')
   const feitos = useCollection('checklists_execucoes', onde('data', '==', hoje))
   const aparelhos = useCollection('aparelhos')
-  const rotas = useRotasDoDia(hoje)
+  const rotas = useRotasDaCentral(hoje)
   const baterias = useMemo(() => bateriasDaEquipe(aparelhos.data), [aparelhos.data])
   const lidas = useMemo(() => vistorias.data.map(dados => lerVistoria(dados, dados.id)), [vistorias.data])
 

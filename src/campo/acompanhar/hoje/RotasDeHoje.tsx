@@ -16,10 +16,10 @@ import { mensagemDeErro } from '@/sessao/erros/frases'
 import type { RotaDoDia } from '../../visitar/rotasDoDia'
 import { SeloDaRota } from '../../visitar/SeloDaRota'
 import type { RotaDeVisita } from '../../visitar/tipos'
-import { useRotasDoDia } from '../../visitar/useRotasDoDia'
 import { horaDaVisita, visitaCompleta } from '../../visitar/visitaEstado'
 import { formatarKm, kmDaRota } from '../../visitar/visitaFrota'
 import { emOrdemDeGrupo, estaNoFiltro, SITUACOES_DE_HOJE, temPendencia } from './situacaoDeHoje'
+import { useRotasDaCentral } from './useRotasDaCentral'
 
 const completosDe = ({ execucao }: RotaDoDia): number => execucao?.visitas.filter(visitaCompleta).length ?? 0
 
@@ -46,6 +46,7 @@ const COLUNAS: Coluna<RotaDoDia>[] = [
       <span className="flex flex-wrap gap-1">
         <SeloDaRota execucao={da.execucao} />
         {temPendencia(da) && <Selo tom="atencao">com pendência</Selo>}
+        {da.semQuemAFaca && <Selo tom="atencao">supervisor fora hoje</Selo>}
       </span>
     ),
   },
@@ -84,7 +85,7 @@ interface Props {
 
 export function RotasDeHoje({ aoAbrir, aoPlanejar }: Props) {
   const dia = diaNoFuso(useAgora())
-  const { doDia, carregando, erro } = useRotasDoDia(dia)
+  const { doDia, carregando, erro } = useRotasDaCentral(dia)
   const [filtros, mudar] = useFiltrosDaTela({ busca: '', situacao: '' })
   const achadas = emOrdemDeGrupo(doDia).filter(
     da =>

@@ -66,10 +66,14 @@ const conferirQueCuida = (ator: Ator): void => {
   if (!cuidaDosChecklists(ator)) throw new ErroDaNuvem('permission-denied', 'Só a central cuida das correções.')
 }
 
-/** A correção como está guardada, se a pessoa a alcança. */
+/** A correção como está guardada, se a pessoa a alcança, ou se está no nome dela. */
 async function lerGuardada(leitor: Leitor, ator: Ator, acaoId: string): Promise<Registro<Mudanca>> {
   const guardada = await leitor.ler<Mudanca>(`orgs/${ator.orgId}/checklists_acoes/${acaoId}`)
-  if (!guardada || !estaAoAlcance('checklists_acoes', ator, { id: acaoId, dados: { ...guardada } })) throw recusa(SUMIU)
+  const alcanca =
+    guardada &&
+    (guardada.responsavelUid === ator.uid ||
+      estaAoAlcance('checklists_acoes', ator, { id: acaoId, dados: { ...guardada } }))
+  if (!alcanca) throw recusa(SUMIU)
   return guardada
 }
 

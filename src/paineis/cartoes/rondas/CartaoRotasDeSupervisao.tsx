@@ -1,10 +1,12 @@
 import { onde } from '@nuvem/cliente/banco'
 import { MapPinned } from 'lucide-react'
+import type { Ocorrencia } from '@/afastamentos/tipos'
 import { lerExecucaoVisita, lerRotaDeVisita } from '@/campo/visitar/leitura'
 import { somarDias } from '@/data/calendario/dias'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
+import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDeTudoCerto, LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -21,13 +23,20 @@ export function CartaoRotasDeSupervisao() {
   const { hoje, agora, postos, postoNaEmpresa } = painel
   const rotas = useColecaoConferida('rotas_visitas')
   const execucoes = useColecaoConferida('visitas_execucoes', onde('data', '>=', somarDias(hoje, -1)))
-  const estado = estadoDasLeituras(rotas, execucoes, leituraDosCadastros(painel))
+  const ausencias = buscasDoPonto({ de: hoje, ate: hoje })
+  const ocorrencias = useColecaoConferida<Ocorrencia>(
+    'ocorrencias_do_ponto',
+    ...ausencias.ocorrencias.filtros.map(filtro => onde(...filtro)),
+  )
+  const ferias = useColecaoConferida('ferias', ...ausencias.ferias.filtros.map(filtro => onde(...filtro)))
+  const estado = estadoDasLeituras(rotas, execucoes, ocorrencias, ferias, leituraDosCadastros(painel))
   const lidas = postos && !estado.erro && !estado.carregando
   const linhas = lidas
     ? linhasDaSupervisao({
         rotas: rotas.data.map(rota => lerRotaDeVisita(rota, rota.id)),
         execucoes: execucoes.data.map(execucao => lerExecucaoVisita(execucao, execucao.id)),
         postos,
+        ausencias: { ocorrencias: ocorrencias.data, ferias: ferias.data },
         hoje,
         agora,
         naEmpresa: postoNaEmpresa,

@@ -1,3 +1,4 @@
+import { comQuemEstaFora } from '@/campo/acompanhar/hoje/comQuemEstaFora'
 import { rotasDoDia, semPostosFechados } from '@/campo/visitar/rotasDoDia'
 import {
   type ExecucaoVisita,
@@ -104,11 +105,20 @@ function linhaPorComecar({ id, supervisorNome, horaInicio, paradas }: RotaDeVisi
   }
 }
 
+const linhaSemNinguem = ({ id, supervisorNome, paradas }: RotaDeVisita): LinhaDaSupervisao => ({
+  id,
+  supervisor: supervisorNome || 'supervisor',
+  texto: juntar(['Fora hoje: passe a rota a outra pessoa', emPostos(paradas?.length ?? 0)]),
+  tom: 'atencao',
+  peso: NAO_INICIADA,
+})
+
 interface ASupervisao {
   rotas: readonly RotaDeVisita[]
   /** De ontem em diante. */
   execucoes: readonly ExecucaoVisita[]
   postos: readonly Posto[]
+  ausencias: Parameters<typeof comQuemEstaFora>[1]
   hoje: Dia
   agora: number
   naEmpresa: (registro: { postoId: string }) => boolean
@@ -119,16 +129,18 @@ export function linhasDaSupervisao({
   rotas,
   execucoes,
   postos,
+  ausencias,
   hoje,
   agora,
   naEmpresa,
 }: ASupervisao): LinhaDaSupervisao[] {
   const hora = horaDoInstante(agora)
   const doRecorte = (postos: readonly string[]) => !postos.length || postos.some(postoId => naEmpresa({ postoId }))
-  return semPostosFechados(rotasDoDia(rotas, execucoes, hoje), postos, hoje)
+  return comQuemEstaFora(semPostosFechados(rotasDoDia(rotas, execucoes, hoje), postos, hoje), ausencias, hoje)
     .filter(({ rota, execucao }) => doRecorte(postosDe(rota, execucao)))
-    .map(({ rota, execucao }) =>
-      execucao ? linhaDaExecucao(execucao, rota, execucao.data < hoje) : linhaPorComecar(rota, hora),
-    )
+    .map(({ rota, execucao, semQuemAFaca }) => {
+      if (execucao) return linhaDaExecucao(execucao, rota, execucao.data < hoje)
+      return semQuemAFaca ? linhaSemNinguem(rota) : linhaPorComecar(rota, hora)
+    })
     .sort((a, b) => a.peso - b.peso || compararTexto(a.supervisor, b.supervisor))
 }

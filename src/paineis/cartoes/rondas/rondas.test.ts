@@ -73,7 +73,8 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
   const linhas = (hora: string, naEmpresa = () => true, ...fechados: string[]) =>
     linhasDaSupervisao({
       postos: fechados.map(id => ({ id, nome: id, clienteId: 'c', status: 'Inativo' })),
-      rotas: [rota('Ana', '08:00'), rota('Bia', '07:00')],
+      rotas: [rota('Ana', '08:00'), rota('Bia', '07:00'), { ...rota('Gil', '07:00'), supervisorId: 'gil' }],
+      ausencias: { ocorrencias: [], ferias: [{ funcionarioId: 'gil', inicio: HOJE, fim: HOJE, status: 'Programada' }] },
       execucoes: [
         execucao('Bia', HOJE, 'em_andamento'),
         execucao('Caio', '2026-03-09', 'em_andamento'),
@@ -89,6 +90,7 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
   const correndo = 'Em andamento · 0/2 postos · 1 sem assinatura · 1 foto obrigatória faltando'
   expect(linhas('08:01').map(({ supervisor, texto, tom }) => [supervisor, texto, tom])).toEqual([
     ['Ana', 'Não iniciada · prevista às 08:00 · 2 postos', 'ruim'],
+    ['Gil', 'Fora hoje: passe a rota a outra pessoa · 2 postos', 'atencao'],
     ['Bia', correndo, 'atencao'],
     ['Caio', `${correndo} · começou ontem`, 'atencao'],
     ['Eva', correndo, 'atencao'],

@@ -66,11 +66,15 @@ function camposDa({ regua, achado }: Devida, hoje: Dia, agora: string, desdeAnte
 
 /** Aonde foi parar aquilo de que a cobrança fala. */
 function motivoDeSumir({ reguaId, ultimoDia, itens }: CobrancaDoGestor, rodada: Rodada): MotivoDeEncerramento {
-  const mudou = itens.some(({ chave }) => {
-    const atuais = rodada.reguasDoRegistro.get(chave ?? '')
-    return !!atuais?.size && !atuais.has(reguaId)
-  })
-  if (mudou) return 'mudou-de-regua'
+  const reguas = itens.flatMap(({ chave }) => rodada.reguasDoRegistro.get(chave ?? '') ?? [])
+  if (reguas.some(atuais => !atuais.has(reguaId))) return 'mudou-de-regua'
+  // Continua por resolver, e esta pessoa já não o alcança: não foi ela que o resolveu.
+  if (reguas.length) {
+    const chaves = new Set(itens.map(({ chave }) => chave))
+    const eDeOutra = ({ regua, achado }: Devida) =>
+      regua.id === reguaId && achado.itens.some(({ chave }) => chave && chaves.has(chave))
+    return rodada.devidas.some(eDeOutra) ? 'outro-responsavel' : 'perdeu-acesso'
+  }
   return ultimoDia && ultimoDia < somarDias(rodada.hoje, -DIAS_DA_JANELA) ? 'saiu-da-janela' : 'regua-nao-acha-mais'
 }
 

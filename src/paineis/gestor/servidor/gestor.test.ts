@@ -176,7 +176,7 @@ test('a dispensada não volta a abrir; a quem tem outras empresas, ou perde o pa
   await servidor.gatilhos.esperar()
   expect((await cobrancas()).map(({ motivoEncerramento }) => motivoEncerramento).sort()).toEqual([
     'outro-responsavel',
-    'regua-nao-acha-mais',
+    'perdeu-acesso',
     'regua-nao-acha-mais',
     'setor-desligado',
   ])

@@ -131,7 +131,7 @@ export async function rodarSetor(
   const desligadas = new Set(regrasDesligadas)
   const { falhas, lidas, geral, acharPara } = await lerFontes(meios, ambiente, setor, hoje)
   const itens = geral.filter(({ reguaId }) => !desligadas.has(reguaId))
-  const equipe = await lerEquipe(meios, ambiente, acharPara)
+  const equipe = await lerEquipe(meios, ambiente, acharPara, hoje)
   const vivas = await meios.banco.buscar<CobrancaDoGestor>(`orgs/${ambiente}/gestor_cobrancas`, {
     filtros: [
       ['setor', '==', setor],
@@ -143,13 +143,9 @@ export async function rodarSetor(
   const achadas = [...porRegua(itens)].flatMap(([reguaId, achado]) => {
     const regua = reguasPorId.get(reguaId)
     if (!regua) return []
-    const { podem, recusados } = equipe.aQuemCobrar(regua, privada.responsaveis[reguaId])
+    const { cobrados, recusados } = equipe.aQuemCobrar(regua, privada.responsaveis[reguaId])
     if (recusados) descartes.push(fraseDosRecusados(regua, recusados))
-    const devidas = podem.flatMap((uid): Devida[] => {
-      const seu = equipe.achadosDe(uid)?.get(reguaId)
-      return seu ? [{ regua, uid, achado: seu }] : []
-    })
-    return { regua, achado, devidas }
+    return { regua, achado, devidas: cobrados.map((um): Devida => ({ regua, ...um })) }
   })
 
   const acerto = acertarCobrancas({

@@ -1,15 +1,9 @@
-import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
-import type { Banco, Transacao } from '@nuvem/servidor/banco'
+import type { Transacao } from '@nuvem/servidor/banco'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
-import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
-import type { Funcionario } from '@/cadastro/tipos'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
-import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, diaNoFuso, hoje, paraISO } from '@/data/calendario/fuso'
-import { ausenciasDaEscalaPorDia, feriasNoDia } from '@/escalas/conferir/ausencias'
-import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '@/escalas/jornada/ausenciasPorDia'
-import { type Ator, temPapel } from '@/sessao/permissoes/ator'
+import { quemNaoTrabalha } from '@/escalas/conferir/servidor/quemNaoTrabalha'
+import { temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { atoresDoAmbiente, quemAindaOuve } from '@/sessao/servidor/quemAlcanca'
@@ -19,42 +13,17 @@ import type { ExecucaoRonda, Ronda } from '../../tipos'
 import { alertaDaBase, alertaDoPontoVazio, vazioDesde } from '../alertaDaBase'
 import { bemAntesDe } from '../noitesDaRonda'
 
-/**
- * Neste dia não trabalha nenhuma destas pessoas: também quem saiu da empresa e ainda entra no sistema. De quem não tem ficha não
- * se sabe, e conta-se com ela.
- */
-async function estaoTodasFora(banco: Banco, raiz: string, pessoas: readonly Ator[], dia: Dia): Promise<boolean> {
-  const fichas = pessoas.map(({ perfil }) => perfil?.funcionarioId)
-  if (!fichas.length || !fichas.every(id => !!id)) return false
-  const delas: Filtro = ['funcionarioId', 'in', fichas]
-  const desde = somarDias(dia, -MAXIMO_DE_DIAS_DA_AUSENCIA)
-  const [noQuadro, ferias, ocorrencias] = await Promise.all([
-    banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', fichas]] }),
-    banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [delas] }),
-    banco.buscar<Ocorrencia>(`${raiz}/ocorrencias`, { filtros: [delas, ['data', '>=', desde]] }),
-  ])
-  return fichas.every(ficha => {
-    const dela = ({ funcionarioId }: { funcionarioId: string }) => funcionarioId === ficha
-    return (
-      noQuadro.some(pessoa => pessoa.id === ficha && !estaAtivaEm(pessoa, dia)) ||
-      feriasNoDia(ferias.filter(dela), dia) ||
-      ausenciasDaEscalaPorDia(ocorrencias.filter(dela)).has(dia)
-    )
-  })
-}
-
-/** Quem supervisiona a ronda; a operação, se já nenhum deles entra no sistema, e também ela, se hoje estão todos fora. */
+/** Quem supervisiona a ronda; a operação, se já nenhum deles cuida do posto, e também ela, se hoje estão todos fora. */
 async function quemSupervisiona(meios: Meios, ambiente: string, { id, ...dados }: Ronda): Promise<readonly string[]> {
   const escolhidos = dados.alertasBase?.supervisores ?? []
   if (!escolhidos.length) return []
   const pessoas = await atoresDoAmbiente(meios, ambiente)
-  const operacao = pessoas
-    .filter(quem => temPapel(quem, ...CAMPO) && estaAoAlcance('rondas', quem, { id, dados }))
-    .map(({ uid }) => uid)
-  const osQueEntram = pessoas.filter(({ uid }) => escolhidos.includes(uid))
-  const ouvem = quemAindaOuve(escolhidos, uid => osQueEntram.some(quem => quem.uid === uid), operacao)
-  const ninguemTrabalha = await estaoTodasFora(meios.banco, `orgs/${ambiente}`, osQueEntram, hoje())
-  return ninguemTrabalha ? [...ouvem, ...operacao] : ouvem
+  const cuidam = pessoas.filter(quem => estaAoAlcance('rondas', quem, { id, dados }))
+  const operacao = cuidam.filter(quem => temPapel(quem, ...CAMPO)).map(({ uid }) => uid)
+  const osQueFicaram = cuidam.filter(({ uid }) => escolhidos.includes(uid))
+  const ouvem = quemAindaOuve(escolhidos, uid => osQueFicaram.some(quem => quem.uid === uid), operacao)
+  const fora = await quemNaoTrabalha(meios.banco, `orgs/${ambiente}`, osQueFicaram, hoje())
+  return fora.size && fora.size === osQueFicaram.length ? [...ouvem, ...operacao] : ouvem
 }
 
 async function avisar(t: Transacao, raiz: string, textos: ReadonlyMap<string, string>): Promise<void> {

@@ -446,6 +446,12 @@ test('o alarme que só um supervisor ouviria toca na operação quando ele já n
   await banco.atualizar(`${RAIZ}/funcionarios/rui`, { status: 'Desligado', desligamentoEm: '2024-01-31' })
   expect(await quemOuve([uids.RH])).toEqual(['RH', 'Operacional', 'Admin'])
 
+  // Passou a cuidar de outra região.
+  await banco.atualizar(`${RAIZ}/funcionarios/rui`, { status: 'Ativo', desligamentoEm: null })
+  await banco.atualizar(supervisor, { permissoes: { postosPermitidos: ['p2'] } })
+  expect(await quemOuve([uids.RH])).toEqual(['Operacional', 'Admin'])
+  await banco.atualizar(supervisor, { permissoes: {} })
+
   await banco.atualizar(supervisor, { ativo: false })
   expect(await quemOuve([uids.RH])).toEqual(['Operacional', 'Admin'])
   expect(await quemOuve([uids.RH, uids.Financeiro])).toEqual(['Financeiro'])

@@ -1,0 +1,42 @@
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import type { Banco } from '@nuvem/servidor/banco'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
+import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { Ator } from '@/sessao/permissoes/ator'
+import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '../../jornada/ausenciasPorDia'
+import { ausenciasDaEscalaPorDia, feriasNoDia } from '../ausencias'
+
+/**
+ * As contas de quem não trabalha neste dia: também as de quem saiu da empresa e ainda entra no sistema. De quem não tem ficha não se
+ * sabe, e conta-se com ela.
+ */
+export async function quemNaoTrabalha(
+  banco: Banco,
+  raiz: string,
+  pessoas: readonly Ator[],
+  dia: Dia,
+): Promise<ReadonlySet<string>> {
+  const fichas = new Map(
+    pessoas.flatMap(({ uid, perfil }) => (perfil?.funcionarioId ? [[uid, perfil.funcionarioId]] : [])),
+  )
+  if (!fichas.size) return new Set()
+  const ids = [...new Set(fichas.values())]
+  const delas: Filtro = ['funcionarioId', 'in', ids]
+  const desde = somarDias(dia, -MAXIMO_DE_DIAS_DA_AUSENCIA)
+  const [noQuadro, ferias, ocorrencias] = await Promise.all([
+    banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] }),
+    banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [delas] }),
+    banco.buscar<Ocorrencia>(`${raiz}/ocorrencias`, { filtros: [delas, ['data', '>=', desde]] }),
+  ])
+  const estaFora = (ficha: string) => {
+    const dela = ({ funcionarioId }: { funcionarioId: string }) => funcionarioId === ficha
+    return (
+      noQuadro.some(pessoa => pessoa.id === ficha && !estaAtivaEm(pessoa, dia)) ||
+      !!feriasNoDia(ferias.filter(dela), dia) ||
+      ausenciasDaEscalaPorDia(ocorrencias.filter(dela)).has(dia)
+    )
+  }
+  return new Set([...fichas].flatMap(([uid, ficha]) => (estaFora(ficha) ? uid : [])))
+}
