@@ -52,6 +52,7 @@ const DE_QUEM_NAO_VEIO = {
   feriado: 'O posto fecha neste feriado',
   faltou: 'A central lançou a falta da pessoa',
   desmentida: 'A batida que dizia esta cobertura foi desconsiderada',
+  'do-seu-emprego': 'O dia, que a folha paga, passou a ser do emprego da pessoa neste posto',
 }
 export const canceladoPorNaoVir = ({ status, motivoDoCancelamento }: Extra): boolean =>
   status === 'cancelado' && Object.values(DE_QUEM_NAO_VEIO).includes(motivoDoCancelamento ?? '')

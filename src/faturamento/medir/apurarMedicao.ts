@@ -21,7 +21,7 @@ import type { Registros } from '@/ponto/frequencia/registrosDoPonto'
 import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
-import { avisosDosTurnosAConferir, podeTerSidoFeito } from './podeTerSidoFeito'
+import { avisosDosTurnosAConferir, podeTerSidoFeito, quemVeio } from './podeTerSidoFeito'
 import type { ToleranciaDoTurno, TurnoPrevisto } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
@@ -72,6 +72,8 @@ interface EscalaDoMes {
   expedientes: Expedientes
   pessoasNoPosto: (postoId: string, dia: Dia) => number
   turnosPrevistos: (postoId: string) => number
+  /** Os que teve, sem ser de ninguém da equipe: cobriram um lugar vago. */
+  cobertosNaVaga: (postoId: string, dias: readonly Dia[]) => number
 }
 
 /** Os turnos previstos são os de quem está lotado: o lugar que nunca teve ninguém passaria por cumprido. */
@@ -87,9 +89,12 @@ function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
     // O contrato já corria quando se lhe juntou este lugar.
     if (previu && comMenos.length && comMenos.every(dia => dia < cadastrado))
       return `${nome} só existe no cadastro desde ${diaEMes(cadastrado)}, e o mês cobra-se desde ${diaEMes(dias[0]!)} — confira os turnos e o valor deste posto`
-    return comMenos.length && pede > previu
-      ? `${nome}: faltou gente na escala em ${pluralizar(comMenos.length, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar`
-      : []
+    const naVaga = escala.cobertosNaVaga(id, comMenos)
+    if (!comMenos.length || pede <= previu + naVaga) return []
+    const tambem = naVaga
+      ? `, e conte também em Turnos cobertos ${pluralizar(naVaga, 'turno', 'turnos')} de quem cobriu a vaga`
+      : ''
+    return `${nome}: faltou gente na escala em ${pluralizar(comMenos.length, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar${tambem}`
   })
 }
 
@@ -175,6 +180,11 @@ export function apurarMedicao<P extends { postoId: string }>(
     ),
   )
   const pontos = dados.pontos.filter(ponto => !reforcos.has(ponto))
+  const temTurno = (turno: Turno, quem = '') => daEquipe.has(idDoTurno(turno.postoId, turno.data, quem))
+  const vieram = quemVeio({ ...dados, pontos })
+  const naVaga = deFora.filter(
+    turno => !turno.cobre?.reforco && !temTurno(turno, turno.cobre?.funcionarioId ?? '') && vieram(turno),
+  )
   const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
   const contagens = new Map(
     comparacao.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
@@ -197,6 +207,8 @@ export function apurarMedicao<P extends { postoId: string }>(
       pessoasNoPosto,
       diasCobrados: postoId => diasDoMes(competencia).filter(dia => cobrado(postoId, dia)),
       turnosPrevistos: postoId => contagens.get(postoId)?.turnosPrevistos ?? 0,
+      cobertosNaVaga: (postoId, dias) =>
+        naVaga.filter(turno => turno.postoId === postoId && dias.includes(turno.data)).length,
     }),
     ...fechadosNoMes(osMedidos, cobrados, expedientes),
     ...deQuemSobra(osMedidos, talvezAMais),

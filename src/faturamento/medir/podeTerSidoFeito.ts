@@ -40,7 +40,7 @@ interface OQueSeSabe {
 const doDia = (postoId: string | null | undefined, dia: Dia) => `${postoId} ${dia}`
 
 /** Se a pessoa veio, segundo o DP; nulo, se ele não disse nada desse dia. */
-function veioParaODp({ ajustes = [] }: OQueSeSabe, funcionarioId: string, dia: Dia): boolean | null {
+function veioParaODp({ ajustes = [] }: Pick<OQueSeSabe, 'ajustes'>, funcionarioId: string, dia: Dia): boolean | null {
   const ajuste = daPessoa(ajustes, funcionarioId).find(({ data }) => data === dia)
   return ajuste ? ajuste.status === 'presente' || ajuste.status === 'atraso' : null
 }
@@ -56,21 +56,32 @@ function presencaLancada(sabe: OQueSeSabe): (turno: TurnoMedido) => boolean {
   }
 }
 
+/** Se quem se escalou por nome bateu o ponto do turno. */
+function quemBateu(pontos: readonly Ponto[]): (turno: Turno) => boolean {
+  const entradas = agruparPor(pontos.filter(entradaQueConta), ({ funcionarioId }) => funcionarioId)
+  return turno => {
+    const doTurno = entrouNum([turno])
+    const { funcionarioId } = turno
+    return !!entradas
+      .get(funcionarioId)
+      ?.some(ponto => doTurno({ funcionarioId, postoId: postoDaBatida(ponto), ms: instanteDaBatida(ponto) }))
+  }
+}
+
+const dizemQueVeio = (sabe: Pick<OQueSeSabe, 'ajustes'>, turno: Turno): boolean =>
+  consta(turno) || !!veioParaODp(sabe, turno.funcionarioId, turno.data)
+
+export function quemVeio(sabe: Pick<OQueSeSabe, 'ajustes' | 'pontos'>): (turno: Turno) => boolean {
+  const bateu = quemBateu(sabe.pontos)
+  return turno => bateu(turno) || dizemQueVeio(sabe, turno)
+}
+
 /** Quantos, em cada posto e dia, vieram no lugar de alguém e não bateram o ponto. */
 function vieramSemBater(sabe: OQueSeSabe): ReadonlyMap<string, readonly unknown[]> {
   const { deFora, pontos } = sabe
   const reforcos = new Set(turnosDeReforco(deFora))
-  const entradas = agruparPor(pontos.filter(entradaQueConta), ({ funcionarioId }) => funcionarioId)
-  const bateu = (turno: Turno) => {
-    const doTurno = entrouNum([turno])
-    return entradas
-      .get(turno.funcionarioId)
-      ?.some(ponto =>
-        doTurno({ funcionarioId: turno.funcionarioId, postoId: postoDaBatida(ponto), ms: instanteDaBatida(ponto) }),
-      )
-  }
-  const veio = (turno: Turno) => consta(turno) || veioParaODp(sabe, turno.funcionarioId, turno.data)
-  const semBatida = deFora.filter(turno => !reforcos.has(turno) && veio(turno) && !bateu(turno))
+  const bateu = quemBateu(pontos)
+  const semBatida = deFora.filter(turno => !reforcos.has(turno) && dizemQueVeio(sabe, turno) && !bateu(turno))
   return agruparPor(semBatida, ({ postoId, data }) => doDia(postoId, data))
 }
 

@@ -13,14 +13,24 @@ const DECIDEM_OS_DIAS = [
 ]
 const resumo = (lotacao: Lotacao | null) => JSON.stringify(DECIDEM_OS_DIAS.map(campo => lotacao?.[campo]))
 
-/** Um turno publicado que a lotação já não espera continuaria chamando a pessoa no relógio e no alarme. */
+/**
+ * Um turno publicado que a lotação já não espera continuaria chamando a pessoa no relógio e no alarme. Quem foi remanejado, e ficou no
+ * posto, tem nele os dias da lotação, e não os que levava do posto de antes.
+ */
 export default gatilho<Lotacao>({
   colecao: 'escalas',
   quando: ({ antes, depois }) => !!antes && resumo(antes) !== resumo(depois),
   async executar({ ambiente, antes, depois, em }, { banco }) {
     const raiz = `orgs/${ambiente}`
     const { postoId } = antes!
-    const posto = await banco.ler<Posto>(`${raiz}/postos/${postoId}`)
+    const idsDosPostos = [...new Set([postoId, depois?.postoId])].flatMap(id => id || [])
+    const postos = (await Promise.all(idsDosPostos.map(id => banco.ler<Posto>(`${raiz}/postos/${id}`)))).flatMap(
+      posto => posto ?? [],
+    )
+    const deixado = (turno: Turno) =>
+      turno.postoId === postoId
+        ? soVeioDaEscala(turno)
+        : turno.postoId === depois?.postoId && turno.remanejadaDe === postoId
     const config = await banco.ler<FeriadosDoAmbiente>(`${raiz}/config/dp`)
 
     // Com a ficha juntada a outra, a lotação que acabou trouxe os turnos dela.
@@ -36,15 +46,16 @@ export default gatilho<Lotacao>({
             ],
           }),
         ])
-        const noPosto = escalas.filter(lotacao => lotacao.postoId === postoId && lotacao.status !== 'Inativo')
-        const feriados = feriadosDosPostos({ dias: turnos, postos: posto ? [posto] : [], config })
+        const emVigor = escalas.filter(({ status }) => status !== 'Inativo')
+        const feriados = feriadosDosPostos({ dias: turnos, postos, config })
         // Os dias zerados ficam para quem os zera, que conta quantos turnos tirou.
-        const espera = (lotacao: Lotacao, { data }: Turno) =>
+        const espera = (lotacao: Lotacao, { data, postoId }: Turno) =>
+          lotacao.postoId === postoId &&
           !folgaNaData(lotacao, data, false) &&
           !(feriados.has(chaveDoDia(postoId, data)) && folgaNoFeriado(jornadaNaData(lotacao, data).tipoJornada))
 
-        for (const turno of turnos.filter(turno => turno.postoId === postoId && soVeioDaEscala(turno)))
-          if (porComecar(turno, +em) && !noPosto.some(lotacao => espera(lotacao, turno)))
+        for (const turno of turnos.filter(deixado))
+          if (porComecar(turno, +em) && !emVigor.some(lotacao => espera(lotacao, turno)))
             t.apagar(`${raiz}/turnos/${turno.id}`)
       })
   },

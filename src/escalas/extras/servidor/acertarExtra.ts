@@ -4,7 +4,7 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { aindaNaoEntrou, dataDaSaida, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer } from '@/cadastro/vinculo'
+import { ehFreelancer, naoEhFreelancer } from '@/cadastro/vinculo'
 import { ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
@@ -16,10 +16,15 @@ import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../..
 import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
 import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
-import { inicioDoTurno } from '../../agenda/turno'
+import { fimDoTurno, inicioDoTurno } from '../../agenda/turno'
+import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import { periodoNaData } from '../../jornada/escalaZerada'
+import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
+import { lotacaoValiaEm } from '../../jornada/lotacao'
+import { lotacoesVividas } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
+import { comOsFeriados } from '../../valendo/lotacoesValendo'
 import { valeOTurno } from '../../valendo/turnosValendo'
 import { SITUACOES_PENDENTES } from '../extra'
 import { avisoDeJaPaga, extraDoTurno, lancadoComoDiaria, podeSerDiaria } from '../extraDoTurno'
@@ -144,6 +149,26 @@ async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, 
   return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
 }
 
+const seCruzam = (a: Pick<Turno, 'data' | 'horario'>, b: Pick<Turno, 'data' | 'horario'>): boolean => {
+  const [deA, deB] = [inicioDoTurno(a), inicioDoTurno(b)]
+  return deA === null || deB === null || (deA < fimDoTurno(b) && deB < fimDoTurno(a))
+}
+
+/** Quem cobria um posto e lá ficou, contratado ou transferido: os dias já marcados como diária são agora os do seu salário. */
+function ehDoSeuEmprego(turno: Turno, { pessoa, posto, escalas, config }: Cobertura): boolean {
+  const { postoId, data, horario, origem } = turno
+  if (origem !== 'avulso' || !pessoa || ehFreelancer(naData(pessoa, data)) || aindaNaoEntrou(pessoa, data)) return false
+  const expedientes = expedientesDosPostos({ postos: posto ? [posto] : [], config })
+  return lotacoesVividas(escalas)
+    .filter(lotacao => lotacao.postoId === postoId && naoEhFreelancer(lotacao) && lotacaoValiaEm(lotacao, data))
+    .map(lotacao => comOsFeriados(lotacao, { de: data, ate: data }, expedientes))
+    .some(
+      lotacao =>
+        !folgaNaData(lotacao, data) &&
+        seCruzam({ data, horario }, { data, horario: horarioDaJornada(jornadaNaData(lotacao, data)) }),
+    )
+}
+
 /** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
 async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
   const raiz = `orgs/${ambiente}`
@@ -174,7 +199,10 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const confirmadoTarde = !!lido?.confirmadoTarde && !lido.presencaManual && !(await bateuNoPosto(lido, banco, raiz))
     const turno = lido && { ...lido, veioAfinal: veio, confirmadoTarde }
     if (veio !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: veio })
-    const ausencia = turno && (await porQueNaoVeio(turno, { pessoa, posto, escalas, config }, banco, ambiente))
+    const cobertura = { pessoa, posto, escalas, config }
+    const ausencia =
+      turno &&
+      (ehDoSeuEmprego(turno, cobertura) ? 'do-seu-emprego' : await porQueNaoVeio(turno, cobertura, banco, ambiente))
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
       const filtros: Filtro[] = [
