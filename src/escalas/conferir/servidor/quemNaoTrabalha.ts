@@ -40,3 +40,9 @@ export async function quemNaoTrabalha(
   }
   return new Set([...fichas].flatMap(([uid, ficha]) => (estaFora(ficha) ? uid : [])))
 }
+
+/** O que só estas pessoas ouvem hoje não chega a ninguém que trabalhe. */
+export async function estaoTodasFora(...quem: Parameters<typeof quemNaoTrabalha>): Promise<boolean> {
+  const [, , pessoas] = quem
+  return pessoas.length > 0 && (await quemNaoTrabalha(...quem)).size === pessoas.length
+}

@@ -2,6 +2,7 @@ import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
 import { somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante } from '@/data/calendario/fuso'
+import { estaoTodasFora } from '@/escalas/conferir/servidor/quemNaoTrabalha'
 import { fimPrevistoDoEvento } from '@/eventos/noite/horasDaNoite'
 import type { Evento, EventosConfig } from '@/eventos/tipos'
 import { type Ator, temPapel } from '@/sessao/permissoes/ator'
@@ -68,12 +69,16 @@ export default rotinaPorAmbiente({
     ])
     for (const { evento, dentro } of passaram) {
       const { id, ...dados } = evento
+      const administram = pessoas.filter(
+        quem => temPapel(quem, 'Admin') && estaAoAlcance('eventos', quem, { id, dados }),
+      )
       const ouvem = quemAindaOuve(
         [...pessoas, ...bloqueadas].filter(quem => respondePor(quem, evento.localId)),
         quem => pessoas.includes(quem),
-        pessoas.filter(quem => temPapel(quem, 'Admin') && estaAoAlcance('eventos', quem, { id, dados })),
+        administram,
       )
-      const uids = ouvem.map(({ uid }) => uid)
+      const ninguemTrabalha = await estaoTodasFora(banco, raiz, ouvem, hoje)
+      const uids = [...new Set([...ouvem, ...(ninguemTrabalha ? administram : [])].map(({ uid }) => uid))]
       if (uids.length) await alarmar(meios, raiz, evento, dentro, uids)
     }
   },

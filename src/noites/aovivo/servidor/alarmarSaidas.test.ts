@@ -60,4 +60,12 @@ test('a noite que passou da hora com gente dentro chama, uma vez, quem responde 
   await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { ativo: false })
   const [doAdmin, , , doBloqueado] = await as('05:20')
   expect([doAdmin, doBloqueado]).toEqual(['1 pessoa(s) sem check-out em Salão, que acabou às 05:00.', undefined])
+
+  // E quando quem responde por ela está de férias.
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.Financeiro}`, { ativo: true, funcionarioId: 'gil' })
+  await banco.gravar(`${RAIZ}/ferias/gil`, { funcionarioId: 'gil', inicio: '2026-12-01', fim: '2026-12-20' })
+  await banco.gravar(avisoDe(uids.Admin), { texto: 'Lido', lidoEm: 'agora' })
+  await banco.gravar(`${RAIZ}/eventos/maisUma`, { ...outra, localNome: 'Terraço' })
+  await entrar('maisUma', 'eva')
+  expect((await as('05:25'))[0]).toBe('1 pessoa(s) sem check-out em Terraço, que acabou às 05:00.')
 })

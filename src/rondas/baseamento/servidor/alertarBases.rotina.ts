@@ -2,7 +2,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import { porNaTela } from '@/comunicacao/telefone/servidor/porNaTela'
 import { agoraEmISO, diaNoFuso, hoje, paraISO } from '@/data/calendario/fuso'
-import { quemNaoTrabalha } from '@/escalas/conferir/servidor/quemNaoTrabalha'
+import { estaoTodasFora } from '@/escalas/conferir/servidor/quemNaoTrabalha'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { CAMPO } from '@/sessao/permissoes/conjuntos'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
@@ -22,8 +22,8 @@ async function quemSupervisiona(meios: Meios, ambiente: string, { id, ...dados }
   const operacao = cuidam.filter(quem => temPapel(quem, ...CAMPO)).map(({ uid }) => uid)
   const osQueFicaram = cuidam.filter(({ uid }) => escolhidos.includes(uid))
   const ouvem = quemAindaOuve(escolhidos, uid => osQueFicaram.some(quem => quem.uid === uid), operacao)
-  const fora = await quemNaoTrabalha(meios.banco, `orgs/${ambiente}`, osQueFicaram, hoje())
-  return fora.size && fora.size === osQueFicaram.length ? [...ouvem, ...operacao] : ouvem
+  const ninguemTrabalha = await estaoTodasFora(meios.banco, `orgs/${ambiente}`, osQueFicaram, hoje())
+  return ninguemTrabalha ? [...ouvem, ...operacao] : ouvem
 }
 
 async function avisar(t: Transacao, raiz: string, textos: ReadonlyMap<string, string>): Promise<void> {
