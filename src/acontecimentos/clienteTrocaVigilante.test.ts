@@ -43,7 +43,7 @@ async function transferir(id: string, postoId: string, aPartirDe: Dia, jornada: 
 }
 const cobrir = async (id: string, dias: readonly Dia[], como: Partial<Turno>) => {
   for (const data of dias)
-    await gravar(`turnos/${idDoTurno(id, data, id)}`, {
+    await gravar(`turnos/${idDoTurno(id, data, como.funcionarioId ?? id)}`, {
       ...{
         postoId: id,
         data,
@@ -77,6 +77,8 @@ em('2026-11-17', '15:00')
 const dias = entre(SAI, ATE)
 await cobrir('freelancer', dias, { vinculo: 'freelancer' })
 await cobrir('empregada', dias, { vinculo: 'clt', avisoClt: true })
+// A colega que lá trabalha nos outros dias também veio num dos de folga.
+await cobrir('empregada', ['2026-12-19'], { funcionarioId: 'par-empregada', vinculo: 'clt', avisoClt: true })
 const pedido = {
   ...{ escala: await lotacaoDe('remanejada'), paraPostoId: 'remanejada', paraPostoNome: 'P', destinoAtivo: true },
   ...{ deISO: SAI, ateISO: ATE, horario: '07:00–19:00', funcao: 'Porteiro', motivo: 'pedido-do-cliente' },
@@ -106,6 +108,8 @@ test('a que fica recebe as diárias até à véspera, e daí em diante só o sal
   })
   await transferir('empregada', 'empregada', FICA, plantao(FICA))
   for (const id of ['freelancer', 'empregada']) expect(await diariasPagas(id)).toEqual(entre(SAI, '2026-11-30'))
+
+  expect(await diariasPagas('par-empregada')).toEqual(['2026-12-19'])
 
   // Desfeita a transferência, volta a cobrir nas folgas.
   await transferir('empregada', 'longe', FICA, plantao('2026-11-02'))

@@ -214,9 +214,12 @@ export function comQuemDobra(linhas: LinhaDeCobertura[], dobram: readonly Pessoa
   if (!dobram.length) return linhas
   const contadas = linhas.map(linha => ({ ...linha }))
   for (const { funcao, horaEntrada } of dobram) {
+    const servem = contadas.filter(uma => contaNaLinha(uma, chaveDe(funcao)))
+    // Num lugar de 24 horas, quem as cobre ocupa só esse.
+    if (servem.some(({ horaInicio, horaFim }) => horaInicio && horaInicio === horaFim)) continue
     const doSeguinte = ({ horaInicio }: LinhaDeCobertura) =>
       (minutosEntreHorarios(horaEntrada, horaInicio) ?? 0) >= MINUTOS_DO_DIA / 2 - FOLGA_DO_HORARIO_MIN
-    const linha = contadas.find(uma => uma.vago && doSeguinte(uma) && contaNaLinha(uma, chaveDe(funcao)))
+    const linha = servem.find(uma => uma.vago && doSeguinte(uma))
     if (!linha) continue
     linha.real++
     linha.vago--

@@ -148,6 +148,9 @@ test('quem cobre as 24 horas ocupa o dia e a noite, se ninguém lá está', () =
       [1, 0],
       [1, 0],
     ])
+  // O lugar é que é de 24 horas, e o da noite continua vago.
+  previstos[0] = linha({ escala: '24x48', horaFim: '07:00' })
+  expect(cobertura('07:00–07:00').map(([, vago]) => vago)).toEqual([0, 1])
 })
 
 const comContratoDesde = (vigenciaInicio: string, anteriores?: Posto['anteriores']) => ({

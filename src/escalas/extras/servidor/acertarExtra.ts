@@ -18,6 +18,7 @@ import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
 import { fimDoTurno, inicioDoTurno } from '../../agenda/turno'
 import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
+import { escalaSemRegra } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../../jornada/lotacao'
@@ -162,11 +163,12 @@ function ehDoSeuEmprego(turno: Turno, { pessoa, posto, escalas, config }: Cobert
   return lotacoesVividas(escalas)
     .filter(lotacao => lotacao.postoId === postoId && naoEhFreelancer(lotacao) && lotacaoValiaEm(lotacao, data))
     .map(lotacao => comOsFeriados(lotacao, { de: data, ate: data }, expedientes))
-    .some(
-      lotacao =>
-        !folgaNaData(lotacao, data) &&
-        seCruzam({ data, horario }, { data, horario: horarioDaJornada(jornadaNaData(lotacao, data)) }),
-    )
+    .some(lotacao => {
+      const doDia = jornadaNaData(lotacao, data)
+      // Sem se saber em que dias folga, pode ser numa folga que cobre.
+      const trabalha = !escalaSemRegra(doDia) && !folgaNaData(lotacao, data)
+      return trabalha && seCruzam({ data, horario }, { data, horario: horarioDaJornada(doDia) })
+    })
 }
 
 /** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
