@@ -56,11 +56,13 @@ export function informarDiaDoPagamento(
   texto: string,
   quem: string,
   agora: string,
-): Montagem<Pick<CabecalhoDaFolha, 'pagamentoEm' | 'pagamentoInformadoEm' | 'pagamentoInformadoPor'>> {
+): Montagem<Pick<CabecalhoDaFolha, 'pagamentoEm' | 'pagaDesde' | 'pagamentoInformadoEm' | 'pagamentoInformadoPor'>> {
   if (!fechada || fechada.reabertaEm) return recusado('A competência não está fechada — informe o dia ao fechar.')
   const { iso, erro } = validarDiaDoPagamento(texto, fechada.competencia)
   if (!iso) return recusado(erro ?? 'Informe o dia do pagamento.')
   const por = nomeGuardado(quem)
   if (!por) return recusado('Sem o nome de quem informa, a correção não fica com dono.')
-  return montado({ pagamentoEm: iso, pagamentoInformadoEm: agora, pagamentoInformadoPor: por })
+  // Fechada de novo com o mesmo dia, é esse o que se corrige.
+  const desde = fechada.pagaDesde && fechada.pagaDesde === fechada.pagamentoEm && { pagaDesde: iso }
+  return montado({ pagamentoEm: iso, ...desde, pagamentoInformadoEm: agora, pagamentoInformadoPor: por })
 }

@@ -205,7 +205,7 @@ export function fecharDeNovoPessoa(
   return montado(corpo)
 }
 
-/** O dia de todos foi corrigido: é também o da parte que quem se fechou de novo sozinho já tinha recebido. */
+/** O dia de todos foi corrigido: é também o da parte que quem se fechou de novo já tinha recebido nele. */
 export const comODiaCorrigido = (fechada: FolhaFechada, novoDia: Dia): LinhaDaFolhaFechada[] =>
   fechada.linhas.map(linha => {
     const { pagoAntes } = linha.r

@@ -272,6 +272,18 @@ test('quem se fechou de novo por menos, e depois pelo que já tinha recebido, n�
   expect(await fecharBiaCom({ situacao: 'ativo' })).toEqual([{ em: '2024-06-04', centavos: liquido }])
 })
 
+test('fechado de novo por menos, todo o mês, e corrigido o dia, ninguém fica com o que estava errado', async () => {
+  await entrarNoTeste(servidor, 'RH')
+  const { id } = await fecharFolha({ ...(await visto('2024-04')), pagamentoEm: '6/5/2024' })
+  await mudarFechamento({ id, acao: 'reabrir', motivo: MOTIVO })
+  await lancar('abril-2024', '2024-04', 'Bia', { natureza: 'descontoAvulso' })
+  await fecharFolha({ ...(await visto('2024-04')), pagamentoEm: '6/5/2024' })
+  await mudarFechamento({ id, acao: 'pagamento', dia: '3/5/2024' })
+  const folha = await lerFolha(id)
+  const dias = folha.linhas.flatMap(({ r }) => partesDaLinha(r, folha).map(({ em }) => em))
+  expect([folha.pagaDesde, ...dias]).toEqual(['2024-05-03', '2024-05-03', '2024-05-03'])
+})
+
 test('quem saiu no mês depois de pago se reabre e fecha de novo, com os dias até a saída', async () => {
   await entrarNoTeste(servidor, 'RH')
   const { id } = await fecharFolha(await visto('2025-05'))

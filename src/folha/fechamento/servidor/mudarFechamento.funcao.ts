@@ -95,7 +95,8 @@ async function mudanca(
   const cabecalho = await t.ler<CabecalhoDaFolha>(caminhoDaFolha(ator.orgId, pedido.id))
   if (pedido.acao === 'reabrir') return [aceito(reabrirFolha(cabecalho, pedido.motivo, quem, agora)), 'Reaberta']
   const corpo = aceito(informarDiaDoPagamento(cabecalho, pedido.dia, quem, agora))
-  const inteira = cabecalho?.ultimaReaberturaPessoal && (await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id))
+  const fechouDeNovo = cabecalho?.ultimaReaberturaPessoal || cabecalho?.pagaDesde
+  const inteira = fechouDeNovo && (await lerComLinhas(t, ator.orgId, FOLHA_COM_LINHAS, pedido.id))
   if (inteira && corpo.pagamentoEm) {
     const { id: _, ...folha } = inteira
     const linhas = comODiaCorrigido(inteira, corpo.pagamentoEm)
