@@ -27,7 +27,7 @@ const lancar = async (
   expect((await gravarLancamentos([{ ...pedido, ...desconto }])).recusas).toEqual([])
 }
 
-for (const id of ['lancada', 'na-ficha', 'sozinha']) {
+for (const id of ['atrasada', 'lancada', 'na-ficha', 'sozinha']) {
   const ficha = { nome: id, status: 'Ativo', empresaId: 'e1', cargo: 'Porteiro', salarioCentavos: 6000_00 }
   await gravar(`funcionarios/${id}`, { ...ficha, admissao: '2025-07-01', pontoDesde: '2027-01-01' })
   await naFicha(id, { pensaoAlimenticiaCentavos: PENSAO.valorCentavos }, '2026-09')
@@ -35,6 +35,10 @@ for (const id of ['lancada', 'na-ficha', 'sozinha']) {
 // O empréstimo é sempre o mais antigo dos dois.
 for (const id of ['lancada', 'na-ficha']) await lancar(`a-${id}`, id, EMPRESTIMO, '2026-09')
 for (const id of ['lancada', 'sozinha']) await lancar(`b-${id}`, id, PENSAO, '2026-09')
+// Em outubro a sentença manda pagar meses atrás, e não cabe tudo.
+await lancar('y', 'atrasada', { ...PENSAO, valorCentavos: 7000_00 }, '2026-10', null)
+await lancar('w', 'atrasada', EMPRESTIMO, '2026-11')
+await lancar('z', 'atrasada', PENSAO, '2026-11')
 await naFicha('na-ficha', { descontosRecorrentes: [{ id: 'p', ...PENSAO }] }, '2026-09')
 
 async function descontos(mes: Mes) {
@@ -75,10 +79,18 @@ test('a pensão que só muda de um lado é uma ressalva; e a que muda depois de 
     ...outras.flatMap(({ rotulo, para }) => (rotulo.startsWith('Pensão') ? [rotulo.split(' — ')[0], para] : [])),
   ])
   expect(ditas).toEqual([
+    ['atrasada'],
     ['lancada', 'Pensão alimentícia descontada a mais', 1200_00],
     ['na-ficha', 'Pensão alimentícia por descontar', 1800_00],
     ['sozinha'],
   ])
+})
+
+test('a pensão que não coube num mês também não espera, no seguinte, pelo empréstimo', async () => {
+  const { pessoas } = await casa.folha('2026-11', 'e1')
+  const { r } = pessoas.find(({ func }) => func.id === 'atrasada')!
+  const avisada = r.avisos.some(aviso => aviso.includes('entregue-os a quem a recebe'))
+  expect([r.descontoDoMesAnterior, r.pensaoAtrasada, avisada]).toEqual([1654_43, undefined, true])
 })
 
 test('no acerto de quem sai, também se desconta primeiro, e não conta no teto do que se deve à empresa', async () => {

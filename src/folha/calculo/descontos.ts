@@ -161,6 +161,10 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const [pensoes, outrosDaFicha] = separarAPensao(pedidos)
   aplicar('liquido', liquido, true)
   const pensao = descontarDaFicha(pensoes)
+  const ficaNaMao = percentualDe(ganhos.campos.salarioBase, FICA_NA_MAO_PCT)
+  const doMesAnterior = opcoes.adiadoDoMesAnteriorCentavos ?? 0
+  const pensaoDevida = Math.min(doMesAnterior, opcoes.pensaoAtrasadaCentavos ?? 0)
+  const pensaoAtrasada = liquido.tirar(pensaoDevida, ficaNaMao)
 
   const doVale = (vale: 'vt' | 'vr' | 'va', verba: VerbaZerada) =>
     zerou(verba) ? 0 : beneficios[vale].descontoCentavos
@@ -176,21 +180,26 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
   const adiantamento = zerou('adiantamentoQuinzenal') ? null : quinzenal(mes, liquido.sobra)
   const adiantamentoQuinzenal = liquido.tirar(adiantamento?.centavos ?? 0)
   const adiantamentoQueNaoCoube = (adiantamento?.centavos ?? 0) - adiantamentoQuinzenal
-  const ficaNaMao = percentualDe(ganhos.campos.salarioBase, FICA_NA_MAO_PCT)
-  const descontoDoMesAnterior = liquido.tirar(opcoes.adiadoDoMesAnteriorCentavos ?? 0, ficaNaMao)
+  const descontoDoMesAnterior = pensaoAtrasada + liquido.tirar(doMesAnterior - pensaoDevida, ficaNaMao)
   const outros = liquido.tirar(opcoes.adiantamentosCentavos ?? 0)
 
   const adiantamentos = pensao.total + resto.total + adiantamentoQuinzenal + descontoDoMesAnterior + outros
   const descontoVR = soRefeicao + descontoVA
   const lancados = somaDe([...aplicados.values()], centavos => centavos)
   const descontoAdiado = salario.adiado + liquido.adiado + daFicha.adiadoNasFerias
+  const avisoDaPensao = `Do desconto do mês anterior, ${formatarCentavos(pensaoAtrasada)} são de pensão alimentícia: entregue-os a quem a recebe.`
   const avisoDoAdiado = `${formatarCentavos(descontoAdiado)} de descontos não couberam no líquido e ficam para o mês seguinte.`
   return {
     /** A parte da pessoa em cada vale, tenha ou não cabido neste mês. */
     vales,
     pctDoAdiantamento: adiantamento?.pctAplicado ?? 0,
     custoDosOutrosBeneficios: daFicha.outros?.custoEmpresaCentavos ?? 0,
-    avisos: [...daFicha.avisos, ...(adiantamento?.avisos ?? []), ...(descontoAdiado ? [avisoDoAdiado] : [])],
+    avisos: [
+      ...daFicha.avisos,
+      ...(adiantamento?.avisos ?? []),
+      ...(pensaoAtrasada ? [avisoDaPensao] : []),
+      ...(descontoAdiado ? [avisoDoAdiado] : []),
+    ],
     campos: {
       ...devido.campos,
       inss,
@@ -206,6 +215,7 @@ export function descontar(mes: MesADescontar, baseLegal: BaseParaCalculo) {
       descontoDoMesAnterior,
       adiantamentos,
       descontoAdiado,
+      ...(pensaoDevida > pensaoAtrasada && { pensaoAtrasada: pensaoDevida - pensaoAtrasada }),
       descontos: inss + irrf + descontoVT + descontoVR + descontoFaltas + adiantamentos + lancados,
       liquido: liquido.sobra,
       lancamentos: lancamentos.map(

@@ -45,6 +45,8 @@ export interface OpcoesDoCalculo {
   /** Outros adiantamentos já pagos no mês. */
   adiantamentosCentavos?: number
   adiadoDoMesAnteriorCentavos?: number
+  /** A parte dele que é da pensão alimentícia. */
+  pensaoAtrasadaCentavos?: number
   /** O que mais se paga à pessoa no mês em que esta folha se paga. */
   outrosPagamentos?: readonly OutroPagamentoNoMes[]
   jaComplementado?: JaComplementado

@@ -39,6 +39,7 @@ import { contratoCobreOMes, depoisDaSaida, semContrato } from './diaSemContrato'
 import type { AdicionaisNaFicha, OpcoesDoCalculo } from './opcoesDoCalculo'
 import { jaComplementado, outrosPagamentosNoMes } from './outrosPagamentos'
 import { diaDeReferencia } from './periodoDeApuracao'
+import { pensaoAdiada } from './resultado'
 import {
   type ApuracaoDaFolha,
   apurarParaAFolha,
@@ -327,7 +328,8 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     avos: afastamento ? afastamento.avosDeMaternidade + afastamento.avosDeProrrogacao : 0,
     admissao: func.admissao,
   })
-  const adiadoDoMesAnteriorCentavos = novo ? 0 : (contexto.linhasDoMesAnterior.get(func.id)?.r.descontoAdiado ?? 0)
+  const anterior = novo ? undefined : contexto.linhasDoMesAnterior.get(func.id)?.r
+  const adiadoDoMesAnteriorCentavos = anterior?.descontoAdiado ?? 0
   const faltas = apuracao.diasDeFalta.length
   const gravados = contexto.lancamentos.get(func.id) ?? NADA
   const opcoes: OpcoesDoCalculo = {
@@ -338,6 +340,10 @@ export function calcularPessoaDaPrevia(contexto: ContextoDaFolha, func: Funciona
     afastamento,
     lugar,
     adiadoDoMesAnteriorCentavos,
+    // As folhas mais antigas não dizem de que descontos é o que não coube.
+    ...(anterior?.descontosQueNaoCouberam && {
+      pensaoAtrasadaCentavos: pensaoAdiada(anterior) + (anterior.pensaoAtrasada ?? 0),
+    }),
     diasDeFalta: apuracao.diasDeFalta,
     diasSemTrabalho: apuracao.diasSemTrabalho,
     encargos: contexto.encargosDe(empresaId),

@@ -124,6 +124,8 @@ export interface ResultadoDaFolha extends ComPartesPagas {
   liquido: number
   /** O que não coube no líquido: desconta-se no mês seguinte. */
   descontoAdiado: number
+  /** A parte dele que é da pensão de meses anteriores, que ainda não coube neste. */
+  pensaoAtrasada?: number
   /** Sem a parte das férias, que está em `ferias.baseInssCentavos`. */
   baseInssCentavos: number
   baseIrrfCentavos: number
