@@ -34,6 +34,8 @@ const ABATIDO = [
 ]
 const comValor = (valorMensalCentavos: number, desde: string) =>
   comAMudanca(CONTRATO, { valorMensalCentavos }, desde, '2027-03-05')
+const comEstado = (contrato: Contrato, status: Contrato['status'], desde: string) =>
+  comAMudanca(contrato, { status }, desde, '2027-03-05')
 
 test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
   [
@@ -47,6 +49,17 @@ test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
     { ...CONTRATO, vigenciaFim: '2026-12-31' },
     /^01\/2027 e 02\/2027 já saíram .*60\.000,00 a mais: abata-os/,
   ],
+  [
+    'a suspensão dita tarde',
+    comEstado(CONTRATO, 'Suspenso', '2027-01-01'),
+    /^01\/2027 e 02\/2027 .*60\.000,00 a mais: abata-os/,
+  ],
+  [
+    'a suspensão de um mês só',
+    comEstado(comEstado(CONTRATO, 'Suspenso', '2027-01-01'), 'Ativo', '2027-02-01'),
+    /^01\/2027 já saiu .*40\.000,00 a mais: abata-os/,
+  ],
+  ['a suspensão daqui em diante', comEstado(CONTRATO, 'Suspenso', '2027-03-01'), null],
   ['o aumento que só vale daqui em diante', comValor(42_400_00, '2027-03-01'), null],
   ['o valor que baixou', comValor(30_000_00, '2027-01-01'), /^01\/2027 e 02\/2027 .*15\.000,00 a mais/],
   [

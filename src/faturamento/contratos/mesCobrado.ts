@@ -12,7 +12,7 @@ import { faturaContestada } from '../fatura/situacaoDaFatura'
 import { coberturaDosPostos } from '../medir/coberturaDosPostos'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
-import { contratoNoMes, type LEMBRADOS_DO_CONTRATO, PARTES_DO_CONTRATO } from './contratoNoMes'
+import { contratoNoMes, LEMBRADOS_DO_CONTRATO, PARTES_DO_CONTRATO } from './contratoNoMes'
 import { naVigencia } from './contratoSituacao'
 import { valorDoMesDoContrato } from './valorDoMes'
 
@@ -57,7 +57,7 @@ export function duvidaDoQueCobra(fatura: Fatura, valorDoMesCentavos: number): st
 
 type OQueSeLembra = Pick<Contrato, keyof (typeof LEMBRADOS_DO_CONTRATO)['porMes']>
 
-/** O contrato como ficará com outro valor, ou de outro cliente ou empresa, a valer do dia que se diz. */
+/** O contrato como ficará com outro valor, de outro cliente ou empresa, ou suspenso, a valer do dia que se diz. */
 export const comAMudanca = (
   contrato: Contrato & ComPassado,
   mudanca: Partial<OQueSeLembra>,
@@ -74,6 +74,7 @@ export const comAMudanca = (
         agora,
         valeDesde,
         porMes: true,
+        emBranco: LEMBRADOS_DO_CONTRATO.porMes[campo as keyof OQueSeLembra],
         hoje,
       }),
     contrato.anteriores ?? [],
@@ -96,13 +97,17 @@ interface MesQueMudou {
   peloValorDeAntes: boolean
 }
 
+/** Pela vigência, e se não descansou nele; o encerrado deve-se até ao fim dela. */
+const cobraOMes = (contrato: Contrato, mes: Mes): boolean =>
+  naVigencia(contrato, mes) && contratoNoMes(contrato, mes).status !== 'Suspenso'
+
 /** Os que já saíram, e valem agora outro dinheiro. */
 const mesesQueMudaram = (antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): MesQueMudou[] =>
   faturas
     .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional)
     .flatMap(fatura => {
       const mes = normalizarCompetencia(fatura.competencia)
-      const jaNaoVale = naVigencia(antes, mes) && !naVigencia(depois, mes)
+      const jaNaoVale = cobraOMes(antes, mes) && !cobraOMes(depois, mes)
       const valia = valorDoMesDoContrato(antes, mes).valorCentavos
       const vale = jaNaoVale ? 0 : valorDoMesDoContrato(depois, mes).valorCentavos
       const bruto = brutoDaFatura(fatura)

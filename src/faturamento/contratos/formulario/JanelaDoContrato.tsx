@@ -115,6 +115,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
         valorMensalCentavos: form.valorMensalCentavos,
         // Sem se dizer desde quando, não se sabe que meses são de quem.
         ...(deQuemEra && desdeQuando && { clienteId: form.clienteId, empresaId: form.empresaId || undefined }),
+        ...(situacaoEra && desdeQuando && { status: form.status }),
       },
       desdeQuando === SEMPRE ? SEMPRE : desde,
       hoje(),
