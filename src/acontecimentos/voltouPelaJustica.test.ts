@@ -2,6 +2,8 @@ import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { gravarDias } from '@/afastamentos/ausencias/gravarLancamento'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
+import { feriasPagasEmTermoSemEfeito } from '@/afastamentos/rescisao/jaPago'
+import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
@@ -64,6 +66,7 @@ const noPosto = async () => {
   const lotacoes = await ler<Lotacao>('escalas')
   return ['2026-07-15', '2026-11-18'].map(dia => lotadosNoDia(lotacoes, 'p', dia).length)
 }
+const feriasJaPagas = async () => feriasPagasEmTermoSemEfeito(await ler<Rescisao>('rescisoes'), ficha, [])
 
 await gerar('S-2200')
 await oGovernoAceita()
@@ -80,6 +83,8 @@ test('os três dias de suspensão descontam-se, e a justa causa só deixa o que 
   const pedido = { acao: 'confirmarDesligamento', funcionarioId: 'ana', origem } as const
   await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/confirmarDesligamento.acao')>(pedido)
   await oGovernoAceita()
+  for (const { id } of await ler('despesas'))
+    await gravar(`despesas/${id}`, { status: 'Pago', dataPagamento: '2026-03-20' })
   expect([await noMes('2026-07'), await noPosto()]).toEqual([[], [0, 0]])
 })
 
@@ -102,6 +107,9 @@ test.each<[string, Dia, noMesDaVolta: number, deFora: number]>([
       [0, 1],
     ])
 
+    // Os trinta dias que o termo pagou voltam a ser dela, e o dinheiro já o recebeu.
+    expect(await feriasJaPagas()).toEqual([expect.stringMatching(/já pagou R\$\s4\.000,00 de férias/)])
+
     // O recurso da empresa vence, e a saída volta a valer.
     const reintegracao = (await ler<EventoDaPessoa>('esocial_eventos')).find(
       ({ codigo, situacao }) => codigo === 'S-2298' && situacao === 'aceito',
@@ -109,6 +117,6 @@ test.each<[string, Dia, noMesDaVolta: number, deFora: number]>([
     const pedido = { acao: 'excluir', empresaId, eventoId: reintegracao.id, motivo: 'a decisão caiu' } as const
     await pedirAoEsocial<typeof import('@/esocial/eventos/servidor/excluir.acao')>(pedido)
     await oGovernoAceita()
-    expect([await noMes('2026-07'), await noMes('2026-12')]).toEqual([[], []])
+    expect([await noMes('2026-07'), await noMes('2026-12'), await feriasJaPagas()]).toEqual([[], [], []])
   },
 )

@@ -1,6 +1,8 @@
 import type { ComponentProps } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
+import { feriasPagasEmTermoSemEfeito } from '../rescisao/jaPago'
+import { useRescisaoDaPessoa } from '../rescisao/useRescisaoDaPessoa'
 import { feriasDeAntesDoSistema } from './deAntesDoSistema'
 import { PerguntaDasFeriasDeAntes } from './FeriasDeAntes'
 import { FormularioDeLancamentoDeFerias } from './FormularioDeFerias'
@@ -13,6 +15,7 @@ export function LancamentoDeFerias(
   const { funcionario, registrosDaPessoa } = props
   const { id, nome } = funcionario
   const faltas = useDiasDeFalta([id])
+  const { todas: rescisoes } = useRescisaoDaPessoa(funcionario)
   if (feriasDeAntesDoSistema(funcionario, registrosDaPessoa).semResposta.length)
     return <PerguntaDasFeriasDeAntes pessoa={funcionario} aoCancelar={props.aoCancelar} />
   if (faltas.erro) return <ErroComTentar mensagem={faltas.erro} />
@@ -26,11 +29,16 @@ export function LancamentoDeFerias(
   if (faltas.carregando)
     return <p className="text-sm text-slate-600">Lendo as faltas de {nome} para contar os dias de direito…</p>
   return (
-    <FormularioDeLancamentoDeFerias
-      {...props}
-      datasDeFalta={faltas.de(id)}
-      afastada={faltas.afastada(id)}
-      parcelasDoDecimo={faltas.parcelasDoDecimo(id)}
-    />
+    <>
+      {feriasPagasEmTermoSemEfeito(rescisoes, funcionario, registrosDaPessoa).map(aviso => (
+        <Aviso key={aviso}>{aviso}</Aviso>
+      ))}
+      <FormularioDeLancamentoDeFerias
+        {...props}
+        datasDeFalta={faltas.de(id)}
+        afastada={faltas.afastada(id)}
+        parcelasDoDecimo={faltas.parcelasDoDecimo(id)}
+      />
+    </>
   )
 }

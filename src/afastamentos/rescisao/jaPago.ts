@@ -173,6 +173,24 @@ export function decimoJaPagoNoAno({ desligamento, decimos, ferias, funcionarioId
   return { centavos, daPrimeiraParcelaCentavos, deFeriasCentavos, anualJaFechado, explicacao }
 }
 
+const deixouDeValer = ({ situacao, reintegracao }: Rescisao): boolean => situacao === 'cancelada' || !!reintegracao
+
+/** Com a pessoa de volta, os dias que o termo lhe pagou voltam a ser dela: diz-se a quem lança as primeiras férias depois disso. */
+export const feriasPagasEmTermoSemEfeito = (
+  rescisoes: readonly Rescisao[],
+  { admissao = '' }: { admissao?: Dia },
+  ferias: readonly Pick<Ferias, 'status' | 'inicio'>[],
+): string[] =>
+  rescisoes.flatMap(rescisao => {
+    const { dtDeslig, termo } = rescisao
+    const jaTirou = ferias.some(({ status, inicio }) => status !== 'Cancelada' && inicio > dtDeslig)
+    const centavos = somaDe(termo.verbas, verba => (/^ferias-(venc|dobro|prop)/.test(verba.id) ? verba.centavos : 0))
+    const pagou = centavos > 0 && situacaoDaContaDaRescisao(rescisao)?.paga
+    return pagou && deixouDeValer(rescisao) && dtDeslig >= admissao && !jaTirou
+      ? `O termo de ${diaBr(dtDeslig)}, que deixou de valer, já pagou ${formatarCentavos(centavos)} de férias: antes de pagar estas, acerte com a pessoa o que ela não devolveu.`
+      : []
+  })
+
 /** As férias e o 13º de um termo mais antigo já se gozaram ou pagaram de outro modo: o novo não os conta. */
 const MESES_DO_QUE_O_TERMO_CONTA = 24
 
@@ -185,10 +203,10 @@ export const avisosDosTermosSemEfeito = (
   { admissao = '', desligamento }: { admissao?: Dia; desligamento: Dia },
 ): string[] =>
   rescisoes.flatMap(rescisao => {
-    const { situacao, reintegracao, dtDeslig, termo } = rescisao
+    const { dtDeslig, termo } = rescisao
     const conta = situacaoDaContaDaRescisao(rescisao)
     const contaDeNovo = dtDeslig >= admissao && dtDeslig > somarMeses(desligamento, -MESES_DO_QUE_O_TERMO_CONTA)
-    if (!(situacao === 'cancelada' || reintegracao) || !(conta?.paga || conta?.aberta) || !contaDeNovo) return []
+    if (!deixouDeValer(rescisao) || !(conta?.paga || conta?.aberta) || !contaDeNovo) return []
     const qual = `${diaBr(dtDeslig)}, de ${formatarCentavos(termo.liquidoCentavos)} líquidos (conta ${conta.texto})`
     const resolver = [conta.aberta && 'cancele a conta pendente', conta.paga && 'desconte o que a pessoa não devolveu']
     return `O termo de ${qual}, deixou de valer, e este paga outra vez as férias e o 13º dele: ${resolver.filter(Boolean).join(' e ')}.`

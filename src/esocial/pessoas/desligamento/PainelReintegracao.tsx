@@ -18,7 +18,7 @@ import { conferirReintegracao, type DadosDaReintegracao, TIPOS_DE_REINTEGRACAO }
 
 const NOTAS = [
   'O desligamento e a rescisão ficam no histórico; o que foi pago se acerta com o contador.',
-  'A remuneração desde o início dos efeitos financeiros é devida, e o sistema não a calcula sozinho.',
+  'Desde o início dos efeitos financeiros o salário é devido. A folha do mês da volta já o paga; as que fecharam sem a pessoa, só depois de reabertas.',
 ]
 
 export function PainelReintegracao({ pessoa: { ficha, eventos, ambiente } }: PropsDaPessoa) {
