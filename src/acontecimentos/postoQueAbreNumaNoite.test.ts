@@ -19,18 +19,18 @@ const QUINTA = '2026-11-12'
 await gravar('clientes/loja', { nome: 'Loja' })
 await gravar('clientes/antigo', { nome: 'Antigo' })
 
+const CONFERIR =
+  '1 turno descontado tem a batida no posto de onde a pessoa veio — se ela já estava neste, conte-o em Turnos cobertos antes de fechar.'
+
 test.each([
   ['lotou-se-antes', '2026-11-12', 10, 'Apurado da escala e do ponto.'],
-  [
-    'lotou-se-no-dia-seguinte',
-    '2026-11-13',
-    9,
-    'Apurado. 1 turno descontado tem a batida no posto de onde a pessoa veio — se ela já estava neste, conte-o em Turnos cobertos antes de fechar.',
-  ],
+  ['lotou-se-no-dia-seguinte', '2026-11-13', 9, CONFERIR],
+  ['no-mesmo-contrato', '2026-11-13', 9, CONFERIR],
 ])('%s: a primeira noite cobra-se, ou diz-se que falta conferir', async (id, lotadoEm, cobertos, mensagem) => {
   const [deAntes, novo] = [`${id}-antes`, `${id}-novo`]
   em('2026-10-05')
-  await gravar(`postos/${deAntes}`, { nome: 'Antigo', clienteId: 'antigo' })
+  const medidos = id === 'no-mesmo-contrato' ? [deAntes, novo] : [novo]
+  await gravar(`postos/${deAntes}`, { nome: 'Antigo', clienteId: medidos.includes(deAntes) ? 'loja' : 'antigo' })
   await gravar(`funcionarios/${id}`, { nome: 'Rui', cargo: 'Vigilante', admissao: '2025-01-02', status: 'Ativo' })
   const jornada = { tipoJornada: '12x36', diaBase: QUINTA, horaEntrada: '19:00', horaSaida: '07:00' }
   await gravar(`escalas/${id}`, { funcionarioId: id, postoId: deAntes, status: 'Ativo', ...jornada })
@@ -56,10 +56,11 @@ test.each([
   em('2026-11-24')
   await gravar(`contratos/${novo}`, { vigenciaFim: '' })
   em('2026-12-02')
-  const pedido = { contratoId: novo, competencia: '2026-11', postos: [{ postoId: novo }] }
+  const pedido = { contratoId: novo, competencia: '2026-11', postos: medidos.map(postoId => ({ postoId })) }
   const medida = await apurarNoServidor(pedido as Medicao)
-  expect(medida.comparacao).toMatchObject([{ turnosPrevistos: 10, turnosCobertos: cobertos }])
-  expect(medida.mensagem).toBe(mensagem)
+  const doNovo = medida.comparacao.filter(({ postoId }) => postoId === novo)
+  expect(doNovo).toMatchObject([{ turnosPrevistos: 10, turnosCobertos: cobertos }])
+  expect(medida.mensagem).toContain(mensagem)
 })
 
 describe('o outro lado da rua já é de outra cidade', () => {

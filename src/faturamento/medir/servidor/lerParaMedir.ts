@@ -113,14 +113,13 @@ export async function lerBatidasNoPostoDeAntes(
     ['data', '>=', de],
     ['data', '<', somarDias(ate, 1)],
   ])
-  const noutro = batidas.filter(
-    ponto => entradaQueConta(ponto) && !ponto.cobertura && !!ponto.postoId && !ids.has(ponto.postoId),
-  )
-  if (!noutro.length) return []
+  const entradas = batidas.filter(ponto => entradaQueConta(ponto) && !ponto.cobertura && !!ponto.postoId)
+  if (!entradas.length) return []
   const { escalaDe } = await lerEscalasDasPessoas(banco, raiz, mudaram, { de, ate })
-  return noutro.filter(ponto =>
-    ids.has(ondeBateu({ tipo: ponto.tipo, ms: instanteDaBatida(ponto) }, escalaDe(ponto.funcionarioId)) ?? ''),
-  )
+  return entradas.filter(ponto => {
+    const onde = ondeBateu({ tipo: ponto.tipo, ms: instanteDaBatida(ponto) }, escalaDe(ponto.funcionarioId))
+    return !!onde && onde !== ponto.postoId && ids.has(onde)
+  })
 }
 
 /** Os de quem foi escalado para estes postos sem ser da equipe, nos dias das batidas. */
