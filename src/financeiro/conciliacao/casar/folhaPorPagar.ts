@@ -2,7 +2,6 @@ import type { Dia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
-import { pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type Despesa, mesDaFolha, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
@@ -24,8 +23,8 @@ export function procuradorDaFolhaPorPagar(despesas: readonly Despesa[]) {
     )
     return [...agruparPor(servem, ({ despesa }) => mesDaFolha(despesa))].map(([mes, contas]) => {
       const soma = somaDe(contas, ({ saldo }) => saldo)
-      const quantas = pluralizar(contas.length, 'conta', 'contas')
-      const texto = `Pode ser da folha ${mesBr(mes)}, por pagar em ${quantas} que somam ${formatarCentavos(soma)}: case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".`
+      const quantas = contas.length > 1 ? `${contas.length} contas que somam` : '1 conta de'
+      const texto = `Pode ser da folha ${mesBr(mes)}, por pagar em ${quantas} ${formatarCentavos(soma)}: case a linha com ${contas.length > 1 ? 'elas' : 'ela'} em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".`
       return { soma, texto }
     })
   }

@@ -58,6 +58,11 @@ export interface Sugestoes {
   avisos: string[]
 }
 
+type LinhaSemNome = Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>
+
+/** Se a linha nomeia o dono do título, ou traz o documento de outra pessoa do cadastro. */
+type DeQuemE = (linha: LinhaSemNome, oferta: Oferta) => 'dele' | 'de-outro' | null
+
 interface Pedido extends Titulos {
   transacoes: readonly TransacaoDoExtrato[]
   fitidsUsados: ReadonlySet<string>
@@ -65,8 +70,7 @@ interface Pedido extends Titulos {
   de?: Dia | null
   ate?: Dia | null
   janelaDeDias?: number
-  /** Se a linha traz o documento de outra pessoa do cadastro, e não o do dono do título. */
-  ehDeOutro?: (transacao: TransacaoDoExtrato, oferta: Oferta) => boolean
+  deQuemE?: DeQuemE
 }
 
 /** A fatura cuja retenção muda com o dia do pagamento entra com os dois saldos; cada linha escolhe um. */
@@ -120,14 +124,13 @@ const ehOSaldoDaLinha = ({ saldos, valorCentavos, folgaDoTitulo = Infinity }: Of
   Math.abs(valorCentavos - daLinha) <= folgaDoTitulo &&
   (!saldos || valorCentavos === (reteveComoNaNota(saldos, daLinha) ? saldos.pelaNota : saldos.noDia))
 
-type LinhaSemNome = Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>
-
 /** Prepara os títulos em aberto uma vez, e devolve quem acha os de cada linha. */
 export function procuradorDeCandidatos({
   faturas,
   despesas,
   janelaDeDias = JANELA_DE_DIAS,
-}: Titulos & { janelaDeDias?: number }) {
+  deQuemE,
+}: Titulos & Pick<Pedido, 'janelaDeDias' | 'deQuemE'>) {
   const ofertasAPagar = despesas.flatMap(ofertaDaDespesa).filter(temValor)
   const daFila = montarAgenda(ofertasAPagar.filter(ehDiariaPorPagar))
   const aPagar = montarAgenda(ofertasAPagar.filter(um => !ehDiariaPorPagar(um)))
@@ -167,7 +170,13 @@ export function procuradorDeCandidatos({
       procurarNaAgenda(agenda, { data, valorCentavos, janelaDeDias, folga, serve }).map(um =>
         comoCandidato(um, valorCentavos),
       )
-    const exatos = procurar(0, oferta => ehOSaldoDaLinha(oferta, valorCentavos))
+    const iguais = procurar(0, oferta => ehOSaldoDaLinha(oferta, valorCentavos))
+    // Muitos clientes pagam o mesmo no mesmo dia: o título de quem o banco nomeia não fica atrás dos outros, nem de fora.
+    const dele =
+      deQuemE && iguais[1]
+        ? procurar(0, oferta => ehOSaldoDaLinha(oferta, valorCentavos) && deQuemE(transacao, oferta) === 'dele')
+        : []
+    const exatos = [...dele, ...iguais.filter(um => !dele.some(({ id }) => id === um.id))]
     const parecidos = procurar(
       folgaDoValor(valorCentavos),
       oferta => oferta.valorCentavos !== valorCentavos && ehOSaldoDaLinha(oferta, valorCentavos),
@@ -216,9 +225,9 @@ export function sugerirConciliacao(pedido: Pedido): Sugestoes {
   const linhas = pedido.transacoes.map((transacao): LinhaSugerida => {
     const jaConciliada = pedido.fitidsUsados.has(transacao.fitid)
     const candidatos = jaConciliada ? [] : candidatosDe(transacao)
-    const [primeiro, segundo] = candidatos
-    const soUm = primeiro?.valorExato && !segundo?.valorExato
-    const chave = soUm && !pedido.ehDeOutro?.(transacao, primeiro) && `${primeiro.lado}:${primeiro.id}`
+    const [primeiro] = candidatos
+    const [igual, outro] = candidatos.filter(um => um.valorExato && pedido.deQuemE?.(transacao, um) !== 'de-outro')
+    const chave = igual && igual === primeiro && !outro && `${igual.lado}:${igual.id}`
     const unica = !!chave && !tomados.has(chave)
     if (chave) tomados.add(chave)
     return { transacao, candidatos, sugestaoUnica: unica ? primeiro! : null, jaConciliada }

@@ -15,7 +15,7 @@ import {
 } from '../extratos/categorizacaoAuto'
 import { donosDoDocumento, ehDinheiroDeOutro, type PorDocumento } from './donoDoDocumento'
 import { documentoDoMemo, favorecidoDoMemo } from './memo'
-import type { SobreOTitulo } from './razoes'
+import { razaoDoDono, type SobreOTitulo } from './razoes'
 import type { FuncionarioDaLinha, LinhaLida, LinhaNaTela, ResolvidasAqui } from './tipos'
 
 type Transacao = LinhaLida['transacao']
@@ -136,10 +136,12 @@ export function montarLinhasNaTela(pedido: PedidoDasLinhas): { linhas: LinhaNaTe
     ...pedido,
     transacoes: pedido.linhas,
     fitidsUsados,
-    ehDeOutro: (transacao, titulo) =>
-      !!sobreOTitulo &&
-      !!cadastrados &&
-      ehDinheiroDeOutro(ler(transacao as Transacao), sobreOTitulo(titulo), cadastrados),
+    deQuemE(transacao, titulo) {
+      if (!sobreOTitulo || !cadastrados) return null
+      const [linha, dono] = [ler(transacao as Transacao), sobreOTitulo(titulo)]
+      if (ehDinheiroDeOutro(linha, dono, cadastrados)) return 'de-outro'
+      return razaoDoDono(linha, dono) && 'dele'
+    },
   })
   const propor = quemPropoe(pedido)
   const linhas = sugestoes.linhas.map((sugerida, i): LinhaNaTela => {

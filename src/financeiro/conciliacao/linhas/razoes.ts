@@ -26,7 +26,7 @@ function razaoDoValor(diferenca: number): Razao {
   return fraca(`o banco trouxe ${quanto} ${diferenca > 0 ? 'a menos (desconto?)' : 'a mais (juros/multa?)'}`)
 }
 
-function razaoDoDono({ documento, favorecido, memo }: LinhaLida, dono: SobreOTitulo): Razao | null {
+export function razaoDoDono({ documento, favorecido, memo }: LinhaLida, dono: SobreOTitulo): Razao | null {
   if (documento && documento.digitos === limparDocumento(dono.documento))
     return forte(`mesmo ${documento.tipo} do ${documento.tipo === 'CNPJ' ? 'fornecedor/cliente' : 'favorecido'}`)
   return dono.nome && nomeAparece(dono.nome, favorecido || memo) ? fraca('mesmo favorecido') : null
@@ -38,7 +38,9 @@ export const razoesDoCandidato = (candidato: Candidato, linha: LinhaNaTela, sobr
     razaoDoValor(diferencaDe(candidato, linha)),
     fraca(textoDaDistancia(candidato.distanciaDias)),
     razaoDoDono(linha, sobre),
-    linha.sugestaoUnica?.id === candidato.id && forte('único título em aberto com este valor'),
+    linha.sugestaoUnica?.id === candidato.id &&
+      linha.candidatos.filter(um => um.valorExato).length === 1 &&
+      forte('único título em aberto com este valor'),
   ].filter(razao => !!razao)
 
 export const razoesDaBaixa = (baixa: Candidato, linha: LinhaNaTela, sobre: SobreOTitulo): Razao[] =>
