@@ -1,5 +1,11 @@
+import { onde } from '@nuvem/cliente/banco'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { useState } from 'react'
+import { faturaEmAberto } from '@/data/empresa/faturas'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { useCollection } from '@/data/leituras/ganchos'
+import { semColecao } from '@/data/leituras/referencias'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoDinheiro } from '@/data/ui/formulario/CampoDinheiro'
@@ -12,7 +18,12 @@ import { acaoDaFatura } from '../../fatura/acaoDaFatura'
 import { JanelaDeAcaoDaFatura } from '../../receber/JanelaDeAcaoDaFatura'
 import { O_RESTO_SEGUE } from '../../receber/receberFatura'
 import { useEntradaDoDinheiro } from '../../receber/useEntradaDoDinheiro'
-import { motivoDaRetencaoEm, saldoEmAbertoDaFatura, saldoSePagoEm } from '../../retencoes/retencoesNaBaixa'
+import {
+  avisoDoOrgaoFederal,
+  motivoDaRetencaoEm,
+  saldoEmAbertoDaFatura,
+  saldoSePagoEm,
+} from '../../retencoes/retencoesNaBaixa'
 import { distribuirRecebimento } from './distribuirRecebimento'
 import { somaDosSaldos } from './juntar'
 import type { CobrancaAgrupada, FaturasPorId } from './tipos'
@@ -30,9 +41,16 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
   const [digitado, setDigitado] = useState<number>()
   const [encargosCentavos, setEncargos] = useState(0)
   const dela = [...faturas.values()]
+  const contratoIds = [...new Set(dela.flatMap(({ contratoId }) => contratoId || []))].sort()
+  const { data } = useCollection(contratoIds.length ? 'contratos' : semColecao, onde(CAMPO_ID, 'in', contratoIds))
+  const contratos = mapaPorId(data)
   const devido = somaDe(dela, fatura => saldoSePagoEm(fatura, entrada.em))
   const previsto = somaDe(dela, fatura => saldoEmAbertoDaFatura(fatura, hoje))
   const daRetencao = devido !== previsto && motivoDaRetencaoEm(entrada.em)
+  const doOrgaoFederal = dela
+    .filter(faturaEmAberto)
+    .map(fatura => avisoDoOrgaoFederal(fatura, contratos.get(fatura.contratoId ?? '') ?? null, entrada.em))
+    .find(aviso => aviso)
   const recebimento = { ...entrada, encargosCentavos, valorCentavos: digitado ?? devido + encargosCentavos }
   const plano = distribuirRecebimento(cobranca, faturas, { ...recebimento, entreEmpresas: undefined })
 
@@ -58,6 +76,7 @@ export function ReceberCobranca({ cobranca, faturas: aoVivo, aoFechar }: Props) 
     >
       {campos(erros)}
       {daRetencao && <Aviso gravidade="info">{daRetencao}</Aviso>}
+      {doOrgaoFederal && <Aviso>{doOrgaoFederal}</Aviso>}
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor recebido" required hint="Com juros e multa." error={erros.valorCentavos}>
           <CampoDinheiro valueCents={recebimento.valorCentavos} aoMudar={setDigitado} />
