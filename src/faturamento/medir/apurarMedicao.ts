@@ -180,12 +180,29 @@ export function apurarMedicao<P extends { postoId: string }>(
     ),
   )
   const pontos = dados.pontos.filter(ponto => !reforcos.has(ponto))
-  const temTurno = (turno: Turno, quem = '') => daEquipe.has(idDoTurno(turno.postoId, turno.data, quem))
-  const vieram = quemVeio({ ...dados, pontos })
-  const naVaga = deFora.filter(
-    turno => !turno.cobre?.reforco && !temTurno(turno, turno.cobre?.funcionarioId ?? '') && vieram(turno),
-  )
   const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
+  const medidos = comparacao.flatMap(posto => posto.turnos)
+  const temTurno = (turno: Turno, quem = '') => daEquipe.has(idDoTurno(turno.postoId, turno.data, quem))
+  const veio = quemVeio({ ...dados, pontos })
+  // Quem veio para a vaga no dia em que outro faltou já cobriu o turno dele.
+  const noLugarDeOutro = new Set(
+    medidos.map(({ postoId, data, cobertoPorId = '' }) => idDoTurno(postoId, data, cobertoPorId)),
+  )
+  const naVaga = deFora.filter(
+    turno =>
+      !turno.cobre?.reforco &&
+      !temTurno(turno, turno.cobre?.funcionarioId ?? '') &&
+      !noLugarDeOutro.has(idDoTurno(turno.postoId, turno.data, turno.funcionarioId)) &&
+      veio(turno),
+  )
+  /** Dois que dividiram o dia cobriram um lugar só. */
+  function cobertosNaVaga(postoId: string, dia: Dia): number {
+    const aqui = (turno: { postoId: string; data: Dia }) => turno.postoId === postoId && turno.data === dia
+    const vieram = naVaga.filter(aqui).length
+    if (!vieram) return 0
+    const vagos = somaDe(pedidas(postoId, dia), ({ previsto }) => previsto) - turnos.filter(aqui).length
+    return Math.max(0, Math.min(vagos, vieram))
+  }
   const contagens = new Map(
     comparacao.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
   )
@@ -198,7 +215,6 @@ export function apurarMedicao<P extends { postoId: string }>(
     avisos.push(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
-  const medidos = comparacao.flatMap(posto => posto.turnos)
   const aConferir = podeTerSidoFeito(medidos, { ...dados, deFora, pontos, deReforco: [...reforcos] })
   const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
   avisos.push(
@@ -207,8 +223,7 @@ export function apurarMedicao<P extends { postoId: string }>(
       pessoasNoPosto,
       diasCobrados: postoId => diasDoMes(competencia).filter(dia => cobrado(postoId, dia)),
       turnosPrevistos: postoId => contagens.get(postoId)?.turnosPrevistos ?? 0,
-      cobertosNaVaga: (postoId, dias) =>
-        naVaga.filter(turno => turno.postoId === postoId && dias.includes(turno.data)).length,
+      cobertosNaVaga: (postoId, dias) => somaDe(dias, dia => cobertosNaVaga(postoId, dia)),
     }),
     ...fechadosNoMes(osMedidos, cobrados, expedientes),
     ...deQuemSobra(osMedidos, talvezAMais),

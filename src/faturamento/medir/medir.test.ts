@@ -375,6 +375,24 @@ describe('o turno descoberto que pode ter sido feito é dito uma vez, com o porq
   ])('%s', (_, relogioDesde, dados, esperados) => expect(apurar(relogioDesde, dados).avisos).toEqual(esperados))
 })
 
+it.each([
+  ['dobrou o turno', '12x36', 1],
+  ['é de um plantão de 24 horas', '24x72', 0],
+])('à noite faltou o vigilante, e quem lá ficou desde a manhã %s', (_, tipoJornada, ficou) => {
+  const [dia1, dia2] = ['2026-11-01', '2026-11-02']
+  const { avisos } = apurarMedicao(
+    { competencia: '2026-11', postos: [medido()] },
+    {
+      lotacoes: [lotacao({ tipoJornada }), lotacao({ id: 'l2', funcionarioId: 'bia', horaEntrada: '19:00' })],
+      fichaDe: () => undefined,
+      postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1' }],
+      feriados: {},
+      pontos: [entrada(`${dia1}T07:00`), entrada(`${dia2}T07:00`, { tipo: 'Saída' })],
+    },
+  )
+  expect(avisos.filter(aviso => aviso.includes('quem ficou do turno anterior'))).toHaveLength(ficou)
+})
+
 it('conta os dias em que o posto era do cliente, com os feriados em que então fechava', () => {
   const ate = '2026-11-19'
   const era = (campo: string, valor: unknown) => [{ campo, ate, valor }]
@@ -621,6 +639,33 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
       '32 de 42, 15238.1',
     ],
   ])('fora duas semanas um dos dois, %s', (_, cobre, quem, esperado) => expect(apurar(cobre, quem)).toBe(esperado))
+
+  it.each<[string, string[], string[], string[], number]>([
+    ['todos os dias', ['f'], [], [], 0],
+    ['e no dia em que a colega faltou cobriu o turno dela', ['f'], [uteis[3]!], [], 1],
+    ['a meias com outro, e um dia ninguém', ['f', 'g'], [], [uteis[3]!], 1],
+  ])('quem cobre um lugar vago conta-se uma vez: %s', (_, quem, anaFaltou, semVaga, faltam) => {
+    const avulsos = uteis
+      .filter(dia => !semVaga.includes(dia))
+      .flatMap(dia => quem.map(id => avulso(id, dia, { motivo: 'vaga' })))
+    const daAna = uteis.filter(dia => !anaFaltou.includes(dia)).map(data => ({ data, funcionarioId: 'ana' }))
+    const { postos, avisos } = apurarMedicao(
+      { competencia, postos: [medido()] },
+      {
+        lotacoes: equipe.slice(0, 1),
+        fichaDe: () => ({ cargo: 'Vigilante' }),
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [vendida] }],
+        feriados: {},
+        avulsos,
+        pontos: [...daAna, ...avulsos].map(({ data, funcionarioId }) =>
+          entrada(`${data}T07:00`, { id: data + funcionarioId, funcionarioId }),
+        ),
+      },
+    )
+    expect(postos[0]!.turnosCobertos).toBe(uteis.length)
+    const naVaga = `${uteis.length - faltam} turnos de quem cobriu a vaga`
+    expect(avisos).toEqual(faltam ? [expect.stringContaining(naVaga)] : [])
+  })
 
   it('quem se chamou antes de se lançar a falta passa por reforço, e a medição diz que turnos conferir', () => {
     const conferir = '10 turnos descontados são de dias em que o posto teve reforço'

@@ -2,6 +2,8 @@ import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { pluralizar } from '@/data/texto/basico'
 import { MS_POR_HORA } from '@/escalas/agenda/turno'
+import { familiaDaEscala } from '@/escalas/jornada/familiaDaEscala'
+import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { consta } from '@/escalas/valendo/turnosValendo'
@@ -95,23 +97,35 @@ function bateuNoPostoDeAntes({ noPostoDeAntes = [] }: OQueSeSabe): (turno: Turno
   }
 }
 
-/** Ninguém está tanto tempo num turno só. */
+/** Ninguém está tanto tempo num turno só, a não ser num plantão de 24 horas. */
 const DOIS_TURNOS_MS = 14 * MS_POR_HORA
 
 /** Quem não foi rendido e dobrou o turno não volta a bater a entrada: cada um destes cobre um. */
-function ficaramDoAnterior({ pontos }: OQueSeSabe): (turnos: readonly TurnoMedido[]) => TurnoMedido[] {
-  const estadas = [...agruparPor(pontos, ({ funcionarioId }) => funcionarioId).values()]
-    .flatMap(dela => agruparTurnos(dela))
+function ficaramDoAnterior(
+  { pontos, lotacoes }: OQueSeSabe,
+  medidos: readonly TurnoMedido[],
+): (turnos: readonly TurnoMedido[]) => TurnoMedido[] {
+  const estadas = [...agruparPor(pontos, ({ funcionarioId }) => funcionarioId)]
+    .flatMap(([quem, dela]) => agruparTurnos(dela).map(turno => ({ ...turno, quem })))
     .filter(({ aberto }) => !aberto)
-    .map(({ marks }) => ({
+    .map(({ marks, ...turno }) => ({
+      ...turno,
       onde: postoDaBatida(marks[0]!),
       de: instanteDaBatida(marks[0]!),
       ate: instanteDaBatida(marks.at(-1)!),
     }))
     .filter(({ de, ate }) => ate - de >= DOIS_TURNOS_MS)
+  const eraUmSo = ({ quem, dia, onde, de }: (typeof estadas)[number]): boolean => {
+    const noInicio = (turno: TurnoMedido) => Math.abs((inicioDe(turno) ?? 0) - de) <= MARGEM_DA_ESCALA_MS
+    const seu = medidos.find(um => um.cobertoPorId === quem && um.postoId === onde && noInicio(um))
+    return lotacoes
+      .filter(({ funcionarioId }) => funcionarioId === (seu?.escaladoId ?? quem))
+      .some(lotacao => (familiaDaEscala(jornadaNaData(lotacao, dia).tipoJornada).horasDoPlantao ?? 0) > 12)
+  }
+  const dobras = estadas.filter(estada => !eraUmSo(estada))
   return turnos => {
     const cobertos = new Set<TurnoMedido>()
-    for (const { onde, de, ate } of estadas) {
+    for (const { onde, de, ate } of dobras) {
       const turno = turnos.find(um => {
         const inicio = inicioDe(um) ?? 0
         const noMeio = inicio > de + MARGEM_DA_ESCALA_MS && inicio < ate - MARGEM_DA_ESCALA_MS
@@ -153,7 +167,7 @@ export function podeTerSidoFeito(
   juntar('presenca-sem-batida', semPorque => semPorque.filter(presencaLancada(sabe)))
   juntar('presenca-sem-batida', semPorque => umPorPessoa(semPorque, vieramSemBater(sabe)))
   juntar('batida-no-posto-de-antes', semPorque => semPorque.filter(bateuNoPostoDeAntes(sabe)))
-  juntar('ficou-do-turno-anterior', ficaramDoAnterior(sabe))
+  juntar('ficou-do-turno-anterior', ficaramDoAnterior(sabe, turnos))
   juntar('fora-da-tolerancia', semPorque => semPorque.filter(({ duvida }) => duvida === 'entrada-fora-da-tolerancia'))
   juntar('dia-de-reforco', semPorque => umPorPessoa(semPorque, reforcos))
   juntar('batida-por-chegar', semPorque => semPorque.filter(porChegar))
