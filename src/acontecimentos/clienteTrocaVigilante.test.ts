@@ -62,20 +62,21 @@ const previstos = [
   { funcao: 'Porteiro', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' },
 ]
 await gravar('postos/longe', { nome: 'Longe', clienteId: 'outro', regimeEscala: 'escala' })
-for (const id of ['freelancer', 'empregada', 'remanejada']) {
+for (const id of ['freelancer', 'tardia', 'empregada', 'remanejada']) {
   await gravar(`postos/${id}`, { nome: id, clienteId: 'c', regimeEscala: 'escala', previstos })
   await gravar(`dispositivos/${id}`, { postoId: id, ativo: true })
   for (const [quem, diaBase] of Object.entries({ joao: '2026-11-01', par: '2026-11-02' })) {
     await gravar(`funcionarios/${quem}-${id}`, { nome: quem, ...EMPREGADA })
     await lotar(`${quem}-${id}`, id, diaBase)
   }
-  await gravar(`funcionarios/${id}`, { nome: id, ...(id === 'freelancer' ? { vinculo: 'Freelancer' } : EMPREGADA) })
-  if (id !== 'freelancer') await lotar(id, 'longe', '2026-11-02')
+  const ehFreelancer = ['freelancer', 'tardia'].includes(id)
+  await gravar(`funcionarios/${id}`, { nome: id, ...(ehFreelancer ? { vinculo: 'Freelancer' } : EMPREGADA) })
+  if (!ehFreelancer) await lotar(id, 'longe', '2026-11-02')
 }
 
 em('2026-11-17', '15:00')
 const dias = entre(SAI, ATE)
-await cobrir('freelancer', dias, { vinculo: 'freelancer' })
+for (const id of ['freelancer', 'tardia']) await cobrir(id, dias, { vinculo: 'freelancer' })
 await cobrir('empregada', dias, { vinculo: 'clt', avisoClt: true })
 // A colega que lá trabalha nos outros dias também veio num dos de folga.
 await cobrir('empregada', ['2026-12-19'], { funcionarioId: 'par-empregada', vinculo: 'clt', avisoClt: true })
@@ -92,6 +93,13 @@ await gravarRemanejo(pedido, validarRemanejo(pedido), 'Longe')
 em(SAI, '06:00')
 for (const id of ['freelancer', 'empregada', 'remanejada']) await transferir(`joao-${id}`, 'longe', SAI)
 
+async function contratar(id: string) {
+  const contrato: Partial<Funcionario> = { vinculo: 'CLT - Prazo Indeterminado', admissao: FICA }
+  await gravar(`funcionarios/${id}`, { ...contrato, valeDesde: FICA })
+  await gravarLotacao(null, { funcionarioId: id, postoId: id, status: 'Ativo', ...plantao(FICA) })
+  await servidor.gatilhos.esperar()
+}
+
 const diariasPagas = async (id: string) =>
   (await ler<Extra>('extras'))
     .filter(({ funcionarioId, status }) => funcionarioId === id && status === 'a_pagar')
@@ -101,11 +109,7 @@ const diariasPagas = async (id: string) =>
 test('a que fica recebe as diárias até à véspera, e daí em diante só o salário', async () => {
   expect(await diariasPagas('freelancer')).toEqual(dias)
   em(FICA, '06:00')
-  const contrato: Partial<Funcionario> = { vinculo: 'CLT - Prazo Indeterminado', admissao: FICA }
-  await gravar('funcionarios/freelancer', { ...contrato, valeDesde: FICA })
-  await gravarLotacao(null, {
-    ...{ funcionarioId: 'freelancer', postoId: 'freelancer', status: 'Ativo', ...plantao(FICA) },
-  })
+  await contratar('freelancer')
   await transferir('empregada', 'empregada', FICA, plantao(FICA))
   for (const id of ['freelancer', 'empregada']) expect(await diariasPagas(id)).toEqual(entre(SAI, '2026-11-30'))
 
@@ -149,4 +153,10 @@ test('o cliente teve gente todos os dias: a medição não diz que faltou', asyn
   expect(medir(semUmDia).avisos).toEqual([
     expect.stringContaining('e conte também em Turnos cobertos 5 turnos de quem cobriu a vaga'),
   ])
+})
+
+test('contratada no dia 1º, e só escalada no dia 10, recebe o mesmo', async () => {
+  em('2026-12-10', '10:00')
+  await contratar('tardia')
+  expect(await diariasPagas('tardia')).toEqual(entre(SAI, '2026-11-30'))
 })

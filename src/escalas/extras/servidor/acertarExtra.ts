@@ -4,7 +4,7 @@ import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { aindaNaoEntrou, dataDaSaida, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
-import { ehFreelancer, naoEhFreelancer } from '@/cadastro/vinculo'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { ehDiaIso, type Periodo } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
@@ -22,7 +22,7 @@ import { escalaSemRegra } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../../jornada/lotacao'
-import { lotacoesVividas } from '../../jornada/lotacoesVividas'
+import { lotadosNoDia } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { comOsFeriados } from '../../valendo/lotacoesValendo'
@@ -157,11 +157,12 @@ const seCruzam = (a: Pick<Turno, 'data' | 'horario'>, b: Pick<Turno, 'data' | 'h
 
 /** Quem cobria um posto e lá ficou, contratado ou transferido: os dias já marcados como diária são agora os do seu salário. */
 function ehDoSeuEmprego(turno: Turno, { pessoa, posto, escalas, config }: Cobertura): boolean {
-  const { postoId, data, horario, origem } = turno
+  const { postoId, data, horario, origem, vinculo } = turno
   if (origem !== 'avulso' || !pessoa || ehFreelancer(naData(pessoa, data)) || aindaNaoEntrou(pessoa, data)) return false
   const expedientes = expedientesDosPostos({ postos: posto ? [posto] : [], config })
-  return lotacoesVividas(escalas)
-    .filter(lotacao => lotacao.postoId === postoId && naoEhFreelancer(lotacao) && lotacaoValiaEm(lotacao, data))
+  // Da freelancer contratada, a folha conta neste posto também os dias de antes de se cadastrar a lotação.
+  return lotadosNoDia(escalas, postoId, data)
+    .filter(lotacao => vinculo === 'freelancer' || lotacaoValiaEm(lotacao, data))
     .map(lotacao => comOsFeriados(lotacao, { de: data, ate: data }, expedientes))
     .some(lotacao => {
       const doDia = jornadaNaData(lotacao, data)
