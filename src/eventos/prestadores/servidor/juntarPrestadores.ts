@@ -4,6 +4,7 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import type { Prestador } from '@/cadastro/prestador'
 import { somarDias } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { diaBr } from '@/data/calendario/textos'
 import { reservarChaves } from '@/data/servidor/reservarChaves'
 import { soltarChaves } from '@/data/servidor/soltarChaves'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
@@ -14,6 +15,7 @@ import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { trocaPix, veValores } from '@/sessao/permissoes/direitos'
+import { porqueNaoSeAnula } from '../../corrigir/correcoes'
 import { mudarReservas } from '../../escalar/lugarNaEquipe'
 import { equipeNasVagas } from '../../noite/contasDaNoite'
 import { fimPrevistoDoEvento, horaDaApresentacao, janelaDoCheckin } from '../../noite/horasDaNoite'
@@ -48,6 +50,9 @@ interface Grupo {
   sair: ReadonlySet<string>
 }
 
+/** A chave que se trocou há pouco confere-se antes de pagar, também noutra ficha. */
+const TROCAS_DA_CHAVE = ['pixAlteradoPeloLink', 'pixTrocadoNaFicha'] as const
+
 /** O que se sabe de uma pessoa pelo id dela, e que não tem outro lugar onde mudar. */
 const HISTORIA = ['prestadores_historico', 'eventos_tentativas', 'eventos_fotos']
 
@@ -67,12 +72,22 @@ function umaDoGrupo<P extends { prestadorId: string }>(
 
 async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<void> {
   const { fica, todos, sair } = grupo
-  const falaDeQuemSai = ({ escalados = [], disponiveis = [], vagas = [] }: Evento) =>
-    [...escalados, ...disponiveis, ...vagas.flatMap(v => v.reservadaPara ?? [])].some(p => sair.has(p.prestadorId)) ||
-    escalados.some(e => sair.has(e.substituiuPrestadorId ?? ''))
+  const presencasDeQuemSai = ({ id }: Evento) => new Set([...sair].map(saiu => idDaPresenca(id, saiu)))
+  const falaDeQuemSai = (evento: Evento) => {
+    const { escalados = [], disponiveis = [], vagas = [], saidasJustificadasNoEncerramento = [] } = evento
+    const dela = presencasDeQuemSai(evento)
+    return (
+      [...escalados, ...disponiveis, ...vagas.flatMap(v => v.reservadaPara ?? [])].some(p => sair.has(p.prestadorId)) ||
+      escalados.some(e => sair.has(e.substituiuPrestadorId ?? '')) ||
+      saidasJustificadasNoEncerramento.some(id => dela.has(id))
+    )
+  }
   const eventos = await t.buscar<Evento>(`${raiz}/eventos`)
   for (const evento of eventos.filter(falaDeQuemSai)) {
     const escalados = evento.escalados ?? []
+    // Reativada a noite, são estas as saídas que se desfazem.
+    const { saidasJustificadasNoEncerramento: saidas } = evento
+    const [dela, daQueFica] = [presencasDeQuemSai(evento), idDaPresenca(evento.id, fica.id)]
     const vai = (e: Evento['escalados'][number]) => e.confirmacao !== 'recusado' && !e.substituidoPorNome
     const deles = escalados.filter(e => todos.has(e.prestadorId))
     const vale = (deles.find(vai) ?? deles[0])?.prestadorId
@@ -82,6 +97,7 @@ async function passarNoites(t: Transacao, raiz: string, grupo: Grupo): Promise<v
       ),
       disponiveis: umaDoGrupo(evento.disponiveis ?? [], grupo, d => !d.descartado),
       vagas: mudarReservas(evento.vagas ?? [], reservas => umaDoGrupo(reservas, grupo)),
+      ...(saidas && { saidasJustificadasNoEncerramento: saidas.map(id => (dela.has(id) ? daQueFica : id)) }),
     })
     const valores = await t.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${evento.id}`)
     // A diária combinada é a da linha que ficou.
@@ -137,13 +153,14 @@ async function passarHistoria(t: Transacao, raiz: string, { fica, sair }: Grupo)
 }
 
 /** Com duas chaves no grupo, juntar escolhe para onde vai o dinheiro de alguém: é uma troca como as outras. */
-function conferirChaves(ator: Ator, grupo: readonly Prestador[]): void {
+function trocaDeChave(ator: Ator, grupo: readonly Prestador[]): boolean {
   const chaves = new Set(grupo.filter(temChave).map(p => normalizarChaveDaRemessa(p.pixChave, p.pixTipo)))
   if (chaves.size > 1 && !trocaPix(ator))
     throw new ErroDaNuvem(
       'permission-denied',
       'Estas fichas têm chaves PIX diferentes, e o seu acesso não permite trocar a chave PIX.',
     )
+  return chaves.size > 1
 }
 
 function porQueNaoSeJuntam(
@@ -157,7 +174,13 @@ function porQueNaoSeJuntam(
   return [
     ...deQuemSai
       .filter(p => (porNoite.get(p.eventoId) ?? 0) > 1)
-      .map(p => `As duas fichas têm presença em ${p.localNome}, na mesma noite: ${p.data}.`),
+      .map(p => {
+        const daNoite = presencas.filter(({ eventoId }) => eventoId === p.eventoId)
+        const saida = daNoite.every(porqueNaoSeAnula)
+          ? 'Não se juntam: deixe inativa a que sobra, que o histórico dela fica.'
+          : 'Anule antes, no cartão do evento, a que sobra.'
+        return `As duas fichas têm presença em ${p.localNome}, na noite de ${diaBr(p.data)}. ${saida}`
+      }),
     ...(deQuemSai.some(p => p.pagamento === 'em_remessa')
       ? ['Há diárias destas fichas numa remessa do banco: espere o retorno dela.']
       : []),
@@ -253,7 +276,7 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
     throw recusa('Uma destas fichas não existe mais.')
   const doGrupo = [...todos].map(id => fichas.get(id)!)
   if (doGrupo.some(p => p.juntadaEm)) throw recusa('Uma destas fichas já foi juntada a outra.')
-  conferirChaves(ator, doGrupo)
+  const trocaAChave = trocaDeChave(ator, doGrupo)
 
   const presencas = await t.buscar<PresencaDeEvento>(`${raiz}/eventos_presencas`, {
     filtros: [['prestadorId', 'in', [...todos]]],
@@ -282,10 +305,15 @@ export async function juntarPrestadores(t: Transacao, ator: Ator, pedido: Pedido
   const donoDoRosto = fichas.get((await passarRosto(t, raiz, grupo, rostoDe)) ?? '')
   const donoDaChave = [fichas.get(pixDe), ...doGrupo].find(temChave)
 
-  const pix = Object.fromEntries(CAMPOS_DO_PIX.map(campo => [campo, donoDaChave?.[campo] ?? '']))
+  const pix = Object.fromEntries([
+    ...CAMPOS_DO_PIX.map(campo => [campo, donoDaChave?.[campo] ?? '']),
+    ...TROCAS_DA_CHAVE.flatMap(troca => (donoDaChave?.[troca] ? [[troca, donoDaChave[troca]]] : [])),
+  ])
   const ficha = {
     ...completa,
     ...(donoDaChave && donoDaChave !== fica && { ...pix, pixTipo: donoDaChave.pixTipo ?? 'cpf' }),
+    // Quem paga pergunta antes, ainda que a chave só seja nova para as diárias das outras.
+    ...(trocaAChave && { pixTrocadoNaFicha: { em: agoraEmISO(), por: ator.nome } }),
     temBiometria: !!donoDoRosto,
     ...(donoDoRosto?.fotoUrl && { fotoUrl: donoDoRosto.fotoUrl }),
     // Para a ficha que fica, é um rosto novo.
