@@ -115,6 +115,13 @@ test.each<PedidoDeEmissao>([doMes(), { tipo: 'prevista', faturaId: 'f' }])(
   },
 )
 
+test('a prevista emitida sozinha, fora do "A faturar", também diz o que o contrato manda pôr nela', async () => {
+  await mexer('contratos/k', { faturamento: { observacoes: 'Empenho 2026NE41' } })
+  await guardar('faturas/f', PREVISTA)
+  const { texto } = await emitirUmaFatura({ tipo: 'prevista', faturaId: 'f' })
+  expect(texto).toMatch(/^Fatura nº 1 emitida .* Para faturar, o contrato diz: Empenho 2026NE41\.$/)
+})
+
 test('o mês faturado tarde sai com o vencimento que se escolheu, e a retenção dele', async () => {
   await mexer('contratos/k', { retencoes: { inssRetido: false, pccRetido: true, pccPela: 'lei' } })
   await guardar('faturas/f', { ...PREVISTA, competencia: '2025-04' })

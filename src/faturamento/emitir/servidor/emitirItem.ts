@@ -109,12 +109,8 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
   if (!antes) exigirAcao(mesa.ator, 'inserir')
   recusarSe(podeMexerNoFaturamento({ ...mesa.travas, acao: 'emitir', fatura: preparo.fatura }).motivo)
 
-  // Não segura a fatura, que ninguém pode completar; mas quem já a confere lê por que falta essa retenção.
-  const { retencaoPorSaber = [] } = preparo
-  const achados = [
-    ...auditoria.achados,
-    ...retencaoPorSaber.map(texto => ({ tipo: 'retencao-por-saber', texto: texto.replace(/\.$/, '') })),
-  ]
+  const { porLer = [] } = preparo
+  const achados = [...auditoria.achados, ...porLer.map(texto => ({ tipo: 'por-ler', texto: texto.replace(/\.$/, '') }))]
   const liberacao = auditoria.emTriagem ? await liberar(mesa, item, chave, preparo) : undefined
   if (typeof liberacao === 'string') {
     const texto = `${RETIDA[liberacao]} (${achados.map(um => um.texto).join('; ')}).`
@@ -136,6 +132,6 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
   if (antes) gravarFatura({ ...mesa, fatura: antes }, campos)
   else criarComData(mesa, 'faturas', fatura)
   marcarMedicao(mesa, preparo, fatura)
-  const texto = [textoDaEmitida(preparo, fatura), ...retencaoPorSaber].join(' ')
+  const texto = [textoDaEmitida(preparo, fatura), ...porLer].join(' ')
   return { chave, estado: antes ? 'emitida' : 'criada', texto, faturaId, numero: fatura.numero!, achados: [] }
 }

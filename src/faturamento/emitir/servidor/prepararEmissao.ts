@@ -2,6 +2,7 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { comInicialMaiuscula } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
 import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../contratos/mesCobrado'
@@ -27,6 +28,7 @@ import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
 import { avisoDeOutraEmpresa, avisoDoContratoQueAPrevistaNaoSeguiu } from '../fontesDoMes'
+import { instrucoesParaFaturar } from '../linhaAFaturar'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
@@ -41,8 +43,8 @@ export interface EmissaoPreparada {
   medicao?: Medicao
   /** A prevista pelo valor cheio, que a medição cancela. */
   substituida?: Fatura
-  /** O que o cliente vai reter, e a lei ainda não diz quanto. */
-  retencaoPorSaber?: readonly string[]
+  /** Não a segura, mas quem a emite tem de ler: o que se retém e ainda não se sabe quanto é, e o que o contrato manda pôr nela. */
+  porLer?: readonly string[]
 }
 
 type Preparo = Promise<EmissaoPreparada | { jaEstava: Fatura }>
@@ -53,8 +55,13 @@ const POR_MEDICAO = 'Este mês do contrato é faturado pela MEDIÇÃO, não pelo
 const auditorDe = (mesa: MesaDaEmissao, dados: DadosDoContrato | null) =>
   criarAuditor({ faturas: dados?.faturas ?? [], medicoes: dados?.medicoes ?? [], config: mesa.auditoria })
 
-const retencaoPorSaber = (fatura: Fatura, dados: DadosDoContrato | null): readonly string[] =>
-  dados && !recebimentosDaFatura(fatura).length ? retencoesDeHoje(fatura, dados).pendencias : []
+const oQueHaALer = (fatura: Fatura, dados: DadosDoContrato | null): readonly string[] =>
+  dados
+    ? [
+        ...(recebimentosDaFatura(fatura).length ? [] : retencoesDeHoje(fatura, dados).pendencias),
+        ...instrucoesParaFaturar(dados.contrato).map(texto => comInicialMaiuscula(texto).replace(/\.?$/, '.')),
+      ]
+    : []
 
 /** Emitida sozinha, ela não passa pela prévia do "A faturar", que mostra os avisos: só a triagem os diz a quem emite. */
 function comOsAvisosDoContrato(
@@ -214,7 +221,7 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Ped
     fatura,
     antes,
     auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados),
-    retencaoPorSaber: retencaoPorSaber(fatura, dados),
+    porLer: oQueHaALer(fatura, dados),
   }
 }
 
@@ -265,7 +272,7 @@ async function avulsa(mesa: MesaDaEmissao, pedido: Pedido<'avulsa'>): Preparo {
   return {
     fatura,
     auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados),
-    retencaoPorSaber: retencaoPorSaber(fatura, dados),
+    porLer: oQueHaALer(fatura, dados),
   }
 }
 
