@@ -3,9 +3,11 @@ import type { Transacao } from '@nuvem/servidor/banco'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { abrirMesa, gravarComData, type MesaDeAlguem } from '@/data/servidor/mesa'
 import { competenciaFechada } from '@/financeiro/competenciaFechada'
+import { avisoDoMesFechado } from '@/noites/livros/noitesPorAcertar'
 import { type Ator, atorPode } from '@/sessao/permissoes/ator'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { contratoNoMes } from '../contratos/contratoNoMes'
+import { brutoSeFaturada } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { comoLista } from '../fatura/leitura'
 import { comAsNotas } from '../fatura/notaDeCredito'
@@ -56,10 +58,17 @@ export function comOsCreditosEmMesAberto(fatura: Fatura, { cfgDp, cfgFat }: Trav
     : fatura
 }
 
-/** Um campo posto em `undefined` sai da fatura. */
-export function gravarFatura(mesa: FaturaNaMesa, patch: Partial<Fatura>): void {
+/**
+ * Um campo posto em `undefined` sai da fatura. A prevista que o banco paga, ou deixa de pagar, muda o mês dela ainda que já tenha
+ * fechado, pois é nele que o contrato a conta: devolve o que quem o entregou tem de saber.
+ */
+export function gravarFatura(mesa: FaturaNaMesa, patch: Partial<Fatura>): string {
   const { fatura: antes, travas } = mesa
   const depois = { ...antes, ...patch }
   const passaAContar = !faturaEmitidaOuPaga(antes) && faturaEmitidaOuPaga(depois)
   gravarComData(mesa, 'faturas', antes, passaAContar ? comOsCreditosEmMesAberto(depois, travas) : depois)
+  return avisoDoMesFechado(competenciaDaFatura(depois), fechamentoQueVale(travas.cfgDp, travas.cfgFat).ate, {
+    oQue: 'a receita',
+    diferencaCentavos: brutoSeFaturada(depois) - brutoSeFaturada(antes),
+  })
 }

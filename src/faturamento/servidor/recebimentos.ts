@@ -130,7 +130,7 @@ async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): Promise<string
   recusarSe(presoComOutros(fatura, travas.cfgDp?.fechadoAte))
   await reabrirLinhasDe(mesa, fatura)
   const patch = estornarRecebimentos(fatura, { em: agoraEmISO(), por: ator.nome, motivo })
-  gravarFatura(mesa, patch)
+  const noMesFechado = gravarFatura(mesa, patch)
   await estornarNoCaixa(t, ator, { faturaId: fatura.id }, motivo)
   const retido =
     fatura.retencoesInformadas?.origem === 'baixa'
@@ -140,7 +140,7 @@ async function desfazerBaixa(mesa: FaturaNaMesa, motivo: string): Promise<string
     patch.status === 'Prevista'
       ? 'Baixa desfeita — a fatura voltou para PREVISTA (o banco a tinha quitado antes de ser emitida). Para cobrar, use "Emitir": o servidor numera e confere.'
       : 'Baixa desfeita — a fatura voltou para "em aberto". Agora ela pode ser corrigida, cancelada ou excluída.'
-  return volta + retido
+  return volta + retido + noMesFechado
 }
 
 /** Nada aqui consulta o mês fechado: o dinheiro entra quando o cliente paga. */

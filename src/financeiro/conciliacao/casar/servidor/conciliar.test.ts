@@ -229,6 +229,23 @@ test('o que se cria por uma linha de um mês fechado conta no primeiro aberto, e
   await gravar('config/faturamento', {})
 })
 
+test('a fatura prevista de um mês que já fechou muda a receita dele quando o banco a paga, ou deixa de pagar, e isso diz-se', async () => {
+  await gravar('config/dp', { fechadoAte: '2026-03' })
+  const daquele = { competencia: '2026-03', clienteId: 'cliente', valorCentavos: 77_00, dataVencimento: DIA }
+  for (const status of ['Prevista', 'Emitida']) await gravar(`faturas/marco-${status}`, { ...daquele, status })
+  const avisos = async (status: string) => {
+    const linha = { contaId, transacao: transacao(status, 77_00) }
+    const feitos = [await servico.conciliarPar({ linha, colecao: 'faturas', tituloId: `marco-${status}` })]
+    return [...feitos, await servico.desfazer({ linha })].map(feito => feito.avisos.join())
+  }
+  expect(await avisos('Prevista')).toEqual([
+    expect.stringMatching(/03\/2026 já fechou: a receita dele aumenta R\$\s77,00/),
+    expect.stringMatching(/03\/2026 já fechou: a receita dele diminui R\$\s77,00/),
+  ])
+  expect(await avisos('Emitida')).toEqual(['', ''])
+  await gravar('config/dp', {})
+})
+
 test('a transferência ligada pelas duas contas se desfaz de trás para a frente', async () => {
   await gravar('contas_financeiras/outra', { apelido: 'Reserva', empresaId: 'e1' })
   const { linha } = await importar([transacao('1', -500_00)])

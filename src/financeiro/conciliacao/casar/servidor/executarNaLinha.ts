@@ -61,6 +61,8 @@ interface LinhaLida {
 
 export interface LinhaNaMesa extends MesaDaConciliacao, LinhaLida {
   dp: { fechadoAte?: string; transferenciaEntreEmpresas?: PoliticaEntreEmpresas }
+  /** O que quem resolve a linha tem de saber dos títulos que ela muda. */
+  avisos: string[]
 }
 
 type Desfecho = Partial<Pick<RespostaDaLinha, 'avisos' | 'desfeito'>> &
@@ -161,9 +163,11 @@ export async function executarNaLinha(
 ): Promise<RespostaDaLinha> {
   const lida = await lerLinha(mesa, alvo, esperada)
   const dp = (await mesa.t.ler<LinhaNaMesa['dp']>(`${mesa.raiz}/config/dp`)) ?? {}
-  const desfecho = await agir({ ...mesa, ...lida, dp })
+  const avisos: string[] = []
+  const desfecho = await agir({ ...mesa, ...lida, dp, avisos })
   const { linha, conta, fila } = lida
-  const resposta = { avisos: desfecho.avisos ?? [], ...(desfecho.desfeito && { desfeito: desfecho.desfeito }) }
+  avisos.push(...(desfecho.avisos ?? []))
+  const resposta = { avisos, ...(desfecho.desfeito && { desfeito: desfecho.desfeito }) }
   if (!fila || !conta) return { ...resposta, concluiu: false }
   const mudada =
     'feito' in desfecho

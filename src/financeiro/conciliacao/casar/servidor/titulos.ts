@@ -50,7 +50,13 @@ export async function lerTitulo(naMesa: LinhaNaMesa, colecao: ColecaoDoTitulo, t
   if (colecao === 'eventos_faturas') return lerFaturaDeEvento(naMesa, tituloId)
   if (colecao === 'faturas') {
     const mesa = await porNaMesa(t, contexto.ator, tituloId)
-    return { titulo: mesa.fatura as Titulo, gravar: (patch: MudancaDoTitulo) => gravarFatura(mesa, patch as Fatura) }
+    return {
+      titulo: mesa.fatura as Titulo,
+      gravar(patch: MudancaDoTitulo) {
+        const noMesFechado = gravarFatura(mesa, patch as Fatura)
+        if (noMesFechado) naMesa.avisos.push(`${descricaoDoTitulo('fatura', mesa.fatura)}:${noMesFechado}`)
+      },
+    }
   }
   const mesa = await porADespesaNaMesa(t, contexto, tituloId)
   return { titulo: mesa.despesa as Titulo, gravar: (patch: MudancaDoTitulo) => mudarADespesa(mesa, patch as Despesa) }
