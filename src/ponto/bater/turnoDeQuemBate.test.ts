@@ -7,6 +7,10 @@ import { oQueSeBateAgora } from './turnoDeQuemBate'
 const [SEGUNDA, TERCA] = ['2026-11-09', '2026-11-10']
 const DAS_8_AS_17 = lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' })
 const DE_DIA = lotado('ana', 'a', { tipoJornada: '5x2', horaEntrada: '07:00', horaSaida: '19:00' })
+const PLANTAO = lotado('ana', 'a', {
+  ...{ tipoJornada: '12x36', diaBase: SEGUNDA, horaEntrada: '07:00', horaSaida: '19:00' },
+})
+const COBRE_NA_FOLGA = escalado('ana', TERCA!, { postoId: 'b', horario: '07:00–19:00', origem: 'avulso' })
 const A_NOITE = escalado('ana', SEGUNDA!, { postoId: 'b', horario: '19:00–07:00', origem: 'avulso' })
 const DIA_E_NOITE = escalado('ana', SEGUNDA!, { postoId: 'b', horario: '07:00–07:00', origem: 'avulso' })
 const MANHA_E_TARDE = [
@@ -69,6 +73,37 @@ test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]
     '07:40',
     [DE_DIA],
     [DIA_E_NOITE],
+    'Entrada',
+    ['Entrada'],
+  ],
+  [
+    'não foi rendido, e ficou até de manhã',
+    'E06:55 A12:00 R13:00',
+    TERCA!,
+    '07:05',
+    [PLANTAO],
+    [],
+    'Saída',
+    ['Entrada', 'Saída'],
+  ],
+  [
+    'esqueceu a saída, e cobre na sua folga',
+    'E06:55',
+    TERCA!,
+    '07:05',
+    [PLANTAO],
+    [COBRE_NA_FOLGA],
+    'Entrada',
+    ['Entrada'],
+  ],
+  ['esqueceu a saída, e volta no dia seguinte', 'E06:55', TERCA!, '06:55', [DE_DIA], [], 'Entrada', ['Entrada']],
+  [
+    'esqueceu a saída, e vem no sábado',
+    'E08:00',
+    TERCA!,
+    '08:00',
+    [{ ...DAS_8_AS_17, diasFolga: [2] }],
+    [],
     'Entrada',
     ['Entrada'],
   ],

@@ -8,6 +8,8 @@ import { nomeDaBatida } from '../frequencia/nomesDasBatidas'
 import { ehEntrada } from '../frequencia/tiposDeBatida'
 import { type EstadoDoTurno, turnoAberto } from '../frequencia/turnoAberto'
 import {
+  acabaADobra,
+  agruparTurnos,
   instanteDaBatida,
   MARGEM_DA_DOBRA_MIN,
   MS_POR_MINUTO,
@@ -76,6 +78,24 @@ function tetoComOPublicado(horas: readonly HorasNoPosto[], lotacoes: readonly Lo
   return Math.max(tetoDaPessoa(lotacoes, agora), ...minutos.map(duracao => duracao + MARGEM_DA_DOBRA_MIN))
 }
 
+/** Quem faz menos horas não fica até de manhã: chega ao dia seguinte, e esqueceu a saída. */
+const PLANTAO_MAIS_CURTO_MS = 11 * MS_POR_HORA
+
+/** De quem não foi rendido, ficou também a noite, e sai à hora a que entrou. */
+function dobrouOPlantao(horas: readonly HorasNoPosto[], batidas: readonly Ponto[], agora: number): boolean {
+  const feitas = batidas.filter(batida => instanteDaBatida(batida) <= agora)
+  const { marks: [primeira] = [], aberto } = agruparTurnos(feitas).at(-1) ?? {}
+  if (!aberto || !primeira || !ehEntrada(primeira.tipo)) return false
+  const entrada = instanteDaBatida(primeira)
+  const jornada = jornadaDaEntrada(horas, entrada)
+  return (
+    acabaADobra((agora - entrada) / MS_POR_MINUTO) &&
+    !!jornada &&
+    jornada.fim - jornada.inicio >= PLANTAO_MAIS_CURTO_MS &&
+    !horas.some(({ inicio }) => Math.abs(inicio - agora) <= PERTO_DO_COMECO_MS)
+  )
+}
+
 /** Já ninguém sai para almoçar. */
 const PERTO_DO_FIM_MS = MS_POR_HORA
 
@@ -113,7 +133,9 @@ export function oQueSeBateAgora(
   const entrada = paraMs(turno.feitos.get('Entrada'))
   const tambem =
     entrada === null
-      ? turno.proximo === 'Entrada' && faltouAEntrada(horas, batidas, agora) && 'Saída'
+      ? turno.proximo === 'Entrada' &&
+        (faltouAEntrada(horas, batidas, agora) || dobrouOPlantao(horas, batidas, agora)) &&
+        'Saída'
       : faltouASaida(horas, entrada, agora) && 'Entrada'
   if (tambem) return { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem }
   // Quem veio na folga não está no fim da jornada da véspera.

@@ -51,7 +51,6 @@ export const ALMOCO_AUTOMATICO_MIN = 60
 export const MAIOR_ALMOCO_AUTOMATICO_MIN = 180
 const MINIMO_PARA_DESCONTAR_MIN = 360
 const UM_DIA_MIN = 24 * 60
-/** Dois plantões de 12 horas seguidos: quem não foi rendido só bate a saída no dia seguinte, à hora a que entrou. */
 export const MARGEM_DA_DOBRA_MIN = 30
 export const MS_POR_MINUTO = 60_000
 
@@ -144,8 +143,9 @@ function marcasSemRepeticao(batidas: readonly Batida[]): Marca[] {
     })
 }
 
-const saiuDaDobra = (tipo: string, minutos: number): boolean =>
-  tipo === 'saida' && Math.abs(minutos - UM_DIA_MIN) <= MARGEM_DA_DOBRA_MIN
+/** Dois plantões de 12 horas seguidos: quem não foi rendido só bate a saída no dia seguinte, à hora a que entrou. */
+export const acabaADobra = (minutosDesdeAEntrada: number): boolean =>
+  Math.abs(minutosDesdeAEntrada - UM_DIA_MIN) <= MARGEM_DA_DOBRA_MIN
 
 export function agruparTurnos<B extends Batida>(
   batidas: readonly B[],
@@ -169,7 +169,8 @@ export function agruparTurnos<B extends Batida>(
       fechado.turno.marks.push(batida)
     } else if (
       emCurso &&
-      (minutosDepoisDe(emCurso.desde) <= tetoTurnoMin || saiuDaDobra(tipo, minutosDepoisDe(emCurso.desde)))
+      (minutosDepoisDe(emCurso.desde) <= tetoTurnoMin ||
+        (tipo === 'saida' && acabaADobra(minutosDepoisDe(emCurso.desde))))
     ) {
       emCurso.turno.marks.push(batida)
       emCurso.soEntrada = false
