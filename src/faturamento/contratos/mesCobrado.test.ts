@@ -100,6 +100,13 @@ test('o mês que se faturou depois de a vigência vencer também se acerta com o
   ])
 })
 
+test('o mês que saiu em duas faturas é um só, e falta-lhe o mesmo', () => {
+  const metades = ['matriz', 'filial'].map(id => fatura('2027-01', 20_000_00, { id }))
+  expect(porAcertarNosFaturados(CONTRATO, comValor(42_400_00, '2027-01-01'), metades)).toEqual([
+    expect.stringMatching(/^01\/2027 já saiu pelo valor de antes: faltam .*2\.400,00/),
+  ])
+})
+
 test.each<[string, Partial<Fatura>, RegExp]>([
   ['', {}, /^01\/2027 e 02\/2027 já saíram pelo valor de antes, .*15\.000,00 a mais: abata-os/],
   [

@@ -1,6 +1,7 @@
 import { registrarAnterior, type ValeDesde } from '@nuvem/comum/anteriores'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { ComPassado } from '@/data/passado/passado'
@@ -89,8 +90,8 @@ const dizerMeses = (meses: readonly Mes[]): string =>
     : emLista(meses.map(mesBr))
 
 interface MesQueMudou {
-  fatura: Fatura
   mes: Mes
+  creditoCentavos: number
   /** Quanto o mês vale agora a mais, ou a menos. */
   centavos: number
   /** Saiu inteiro, como o contrato o dizia, e o cliente aceitou-o: sabe-se quanto falta, ou sobra. */
@@ -101,22 +102,25 @@ interface MesQueMudou {
 const cobraOMes = (contrato: Contrato, mes: Mes): boolean =>
   naVigencia(contrato, mes) && contratoNoMes(contrato, mes).status !== 'Suspenso'
 
-/** Os que já saíram, e valem agora outro dinheiro. */
-const mesesQueMudaram = (antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): MesQueMudou[] =>
-  faturas
-    .filter(uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional)
-    .flatMap(fatura => {
-      const mes = normalizarCompetencia(fatura.competencia)
+/** Os que já saíram, numa fatura ou em várias, e valem agora outro dinheiro. */
+function mesesQueMudaram(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): MesQueMudou[] {
+  const doContrato = faturas.filter(
+    uma => uma.contratoId === antes.id && uma.competencia && faturaEmitidaOuPaga(uma) && !uma.adicional,
+  )
+  return [...agruparPor(doContrato, ({ competencia }) => normalizarCompetencia(competencia))]
+    .flatMap(([mes, doMes]) => {
       const jaNaoVale = cobraOMes(antes, mes) && !cobraOMes(depois, mes)
       const valia = valorDoMesDoContrato(antes, mes).valorCentavos
       const vale = jaNaoVale ? 0 : valorDoMesDoContrato(depois, mes).valorCentavos
-      const bruto = brutoDaFatura(fatura)
+      const bruto = somaDe(doMes, brutoDaFatura)
       if (valia === vale || bruto === vale) return []
-      const emDuvida = !!creditoDaFatura(fatura) || faturaContestada(fatura)
+      const creditoCentavos = somaDe(doMes, creditoDaFatura)
+      const emDuvida = !!creditoCentavos || doMes.some(faturaContestada)
       const peloValorDeAntes = bruto === valia && !(vale > valia && emDuvida)
-      return { fatura, mes, centavos: vale - valia, peloValorDeAntes }
+      return { mes, creditoCentavos, centavos: vale - valia, peloValorDeAntes }
     })
     .sort((a, b) => a.mes.localeCompare(b.mes))
+}
 
 const dizerMesesQue = (meses: readonly Pick<MesQueMudou, 'mes'>[], sairam: string, saiu: string): string =>
   `${dizerMeses(meses.map(({ mes }) => mes))} ${meses.length > 1 ? sairam : saiu}`
@@ -133,7 +137,7 @@ function faltaCobrar(mudaram: readonly MesQueMudou[]): string | null {
 function cobrouAMais(mudaram: readonly MesQueMudou[]): string | null {
   const sobras = mudaram
     .filter(({ peloValorDeAntes }) => peloValorDeAntes)
-    .map(({ fatura, mes, centavos }) => ({ mes, centavos: -centavos - creditoDaFatura(fatura) }))
+    .map(({ creditoCentavos, mes, centavos }) => ({ mes, centavos: -centavos - creditoCentavos }))
     .filter(({ centavos }) => centavos > 0)
   if (!sobras.length) return null
   const total = formatarCentavos(somaDe(sobras, ({ centavos }) => centavos))
