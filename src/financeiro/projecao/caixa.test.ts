@@ -190,6 +190,19 @@ test.each<[string, Contrato[], Fatura[], number, string, string]>([
   )
 })
 
+const nada = {
+  ...{ faturas: [], despesas: [], contratos: [], clientes: [], contas: [], pontos: [], transferencias: [] },
+  ...{ funcionarios: [], ferias: [], escalas: [], zeradas: [], postos: [], riscos: [], contasFixas: [], acordos: [] },
+  ...{
+    encerramentos: [],
+    folhas: [],
+    folhasFechadas: [],
+    adiantamentos: [],
+    fiscal: lerServicosFiscais(null),
+    diasDosTributos: PADRAO_DOS_TRIBUTOS,
+  },
+}
+
 test.each([
   ['a única que há', ['a'], 'a', false, 500_00],
   ['uma de duas', ['a', 'b'], 'a', false, 0],
@@ -197,23 +210,22 @@ test.each([
   ['a única que se vê, havendo outras', ['a'], 'a', true, 0],
   ['as duas que se veem, havendo outras', ['a', 'b'], '', true, 0],
 ])('o saldo digitado é do grupo; de %s, %#', (_, ids, empresaId, soUmaParte, saldo) => {
-  const nada = {
-    ...{ faturas: [], despesas: [], contratos: [], clientes: [], contas: [], pontos: [], transferencias: [] },
-    ...{ funcionarios: [], ferias: [], escalas: [], zeradas: [], postos: [], riscos: [], contasFixas: [], acordos: [] },
-    ...{
-      encerramentos: [],
-      folhas: [],
-      folhasFechadas: [],
-      adiantamentos: [],
-      fiscal: lerServicosFiscais(null),
-      diasDosTributos: PADRAO_DOS_TRIBUTOS,
-    },
-  }
   const empresas = ids.map(id => ({ id, nome: id }) as Empresa)
   const config = { ...PARAMETROS_DO_DP_PADRAO, saldoDeCaixa: { valorCentavos: 500_00, em: HOJE } }
   const pedido = { de: HOJE, ate: HOJE, empresaId, soUmaParte, comAtrasos: false }
   const { projecao } = montarProjecao({ ...nada, empresas, config }, pedido, fonteDaBase())
   expect(projecao.saldoInicialCentavos).toBe(saldo)
+})
+
+test.each([
+  ['2026-12-20', []],
+  ['2027-01-20', [expect.stringMatching(/^Os R\$\s10,00 que se esperam de órgãos federais .* podem ser outros/)]],
+])('a fatura de um órgão federal que vence em %s', (dataVencimento, ditos) => {
+  const contratos = [{ id: 'k', clienteId: 'c', retencoes: { orgaoFederal: true } }] as Contrato[]
+  const registros = { ...nada, contratos, faturas: [fatura({ contratoId: 'k', dataVencimento })], empresas: [] }
+  const pedido = { de: '2026-12-01', ate: '2027-02-01', comAtrasos: false }
+  const { avisos } = montarProjecao({ ...registros, config: PARAMETROS_DO_DP_PADRAO }, pedido, fonteDaBase())
+  expect(avisos.filter(aviso => aviso.includes('federais'))).toEqual(ditos)
 })
 
 test('no ensaio, o pagamento de fora fica como adiado, e o recebimento de fora some do quadro', () => {

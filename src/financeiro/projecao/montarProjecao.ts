@@ -5,9 +5,11 @@ import { diaBr } from '@/data/calendario/textos'
 import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { type AcompanhamentoDaCobranca, promessasDasFaturas } from '@/faturamento/cobrar/pausaDaCobranca'
 import type { EncerramentoDeContrato } from '@/faturamento/contratos/contratoSituacao'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
+import { avisoDoOrgaoFederal } from '@/faturamento/retencoes/retencoesNaBaixa'
 import type { Contrato } from '@/faturamento/tipos'
 import type { DiariaEnviada } from '../custoDaFolha/diariasEnviadas'
 import type { DadosDosSaldos } from '../demonstrativos/saldos/saldosDasContas'
@@ -73,6 +75,24 @@ function saldoDePartida(registros: RegistrosDaProjecao, { de, empresaId, soUmaPa
   return { centavos: 0, origem: 'nenhum saldo informado', avisos: [aviso] }
 }
 
+/** A fatura diz a retenção de 2026 ou, se saiu depois, nenhuma. */
+function avisosDoOrgaoFederal(
+  movimentos: readonly MovimentoDeCaixa[],
+  { faturas, contratos }: Pick<RegistrosDaProjecao, 'faturas' | 'contratos'>,
+): string[] {
+  const [faturaDe, contratoDe] = [mapaPorId(faturas), mapaPorId(contratos)]
+  const porSaber = movimentos.filter(({ origem, referenciaId = '', data }) => {
+    const fatura = origem === 'fatura' && faturaDe.get(referenciaId)
+    return fatura && avisoDoOrgaoFederal(fatura, contratoDe.get(fatura.contratoId ?? '') ?? null, data)
+  })
+  const centavos = somaDe(porSaber, ({ valorCentavos }) => valorCentavos)
+  return centavos
+    ? [
+        `Os ${formatarCentavos(centavos)} que se esperam de órgãos federais desde 01/01/2027 podem ser outros: ainda não se publicou quanto eles retêm.`,
+      ]
+    : []
+}
+
 /** A projeção inteira, igual na tela e no aviso por e-mail. O que já se pagou ou recebeu está no saldo de partida. */
 export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaProjecao, baseLegal: BaseParaCalculo) {
   const { de: hoje, empresaId, soUmaParte } = pedido
@@ -116,6 +136,8 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
     .filter(movimento => !pedido.semOVencido || !deviaTerEntrado(movimento))
     // A conta programada para ontem, e que ainda não venceu, continua por pagar.
     .map(movimento => (movimento.data < hoje ? { ...movimento, data: hoje } : movimento))
+  const ateOFim = movimentos.filter(({ data }) => data <= pedido.ate)
+  const outros = [...avisosDoOrgaoFederal(ateOFim, registros), ...fontes.flatMap(({ avisos }) => avisos)]
   const graves = [...saldo.avisos, ...folha.pulados, ...avisosDasFolhasVencidas(despesas, hoje, nomeDaEmpresa)]
   return {
     projecao: projetarCaixa({ ...pedido, movimentos, saldoInicialCentavos: saldo.centavos }),
@@ -130,7 +152,7 @@ export function montarProjecao(registros: RegistrosDaProjecao, pedido: PedidoDaP
     /** Os que mudam a conta inteira. */
     graves,
     /** Os outros. */
-    avisos: [...new Set(fontes.flatMap(({ avisos }) => avisos))].filter(aviso => !graves.includes(aviso)),
+    avisos: [...new Set(outros)].filter(aviso => !graves.includes(aviso)),
   }
 }
 

@@ -103,9 +103,10 @@ export function saldosDasContas(dados: DadosDosSaldos): (contaId: string, dia: D
 
 /** O que as baixas e as transferências moveram nas contas que não são caixa, como a que o cliente retém até as férias da equipe. */
 export function movidoForaDoCaixa(dados: DadosDosSaldos, { de, ate }: Periodo, empresaId?: string | null) {
+  const deFora = dados.contas.filter(conta => !entraNoCaixa(conta) && passaNaEmpresa(conta.empresaId, empresaId))
+  if (!deFora.length) return []
   const movimentos = movimentosPorConta(dados)
-  return dados.contas
-    .filter(conta => !entraNoCaixa(conta) && passaNaEmpresa(conta.empresaId, empresaId))
+  return deFora
     .map(({ id, apelido }) => ({
       apelido,
       centavos: somaDe([...movimentos.get(id)!], ([dia, centavos]) => (de <= dia && dia <= ate ? centavos : 0)),
