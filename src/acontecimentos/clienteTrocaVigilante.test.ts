@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasEntre, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { idDoTurno, presencaDoTurno } from '@/escalas/agenda/turno'
+import { idDoTurno } from '@/escalas/agenda/turno'
 import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import type { Extra, Jornada, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { gravarRemanejo } from '@/escalas/trocar/gravarRemanejo'
@@ -22,6 +22,7 @@ const casa = await abrirCasa('2026-10-01')
 const { gravar, ler, em, rotina, servidor } = casa
 const [SAI, FICA, ATE] = ['2026-11-18', '2026-12-01', '2026-12-17']
 const DIARIA = 160_00
+const REMANEJADAS = ['remanejada', 'de-duas-vezes']
 const impar = (dia: Dia) => Number(dia.slice(8)) % 2 === 1
 const entre = (de: Dia, ate: Dia, conta = impar) =>
   Array.from({ length: diasEntre(de, ate)! + 1 }, (_, i) => somarDias(de, i)).filter(conta)
@@ -62,7 +63,7 @@ const previstos = [
   { funcao: 'Porteiro', quantidade: 2, escala: '12x36', horaInicio: '07:00', horaFim: '19:00', horario: '' },
 ]
 await gravar('postos/longe', { nome: 'Longe', clienteId: 'outro', regimeEscala: 'escala' })
-for (const id of ['freelancer', 'tardia', 'empregada', 'remanejada']) {
+for (const id of ['freelancer', 'tardia', 'empregada', ...REMANEJADAS]) {
   await gravar(`postos/${id}`, { nome: id, clienteId: 'c', regimeEscala: 'escala', previstos })
   await gravar(`dispositivos/${id}`, { postoId: id, ativo: true })
   for (const [quem, diaBase] of Object.entries({ joao: '2026-11-01', par: '2026-11-02' })) {
@@ -80,18 +81,20 @@ for (const id of ['freelancer', 'tardia']) await cobrir(id, dias, { vinculo: 'fr
 await cobrir('empregada', dias, { vinculo: 'clt', avisoClt: true })
 // A colega que lá trabalha nos outros dias também veio num dos de folga.
 await cobrir('empregada', ['2026-12-19'], { funcionarioId: 'par-empregada', vinculo: 'clt', avisoClt: true })
-const pedido = {
-  ...{ escala: await lotacaoDe('remanejada'), paraPostoId: 'remanejada', paraPostoNome: 'P', destinoAtivo: true },
-  ...{ deISO: SAI, ateISO: ATE, horario: '07:00–19:00', funcao: 'Porteiro', motivo: 'pedido-do-cliente' },
-  ...{ motivoTexto: '', hojeISO: hoje(), ehFreelancer: false, foraDoQuadro: false, outros: [], turnosDaPessoa: [] },
-  ...{
-    ausentes: new Set<Dia>(),
-    expedientes: expedientesDosPostos({ postos: await ler<Posto>('postos'), config: null }),
-  },
+for (const id of REMANEJADAS) {
+  const pedido = {
+    ...{ escala: await lotacaoDe(id), paraPostoId: id, paraPostoNome: 'P', destinoAtivo: true },
+    ...{ deISO: SAI, ateISO: ATE, horario: '07:00–19:00', funcao: 'Porteiro', motivo: 'pedido-do-cliente' },
+    ...{ motivoTexto: '', hojeISO: hoje(), ehFreelancer: false, foraDoQuadro: false, outros: [], turnosDaPessoa: [] },
+    ...{
+      ausentes: new Set<Dia>(),
+      expedientes: expedientesDosPostos({ postos: await ler<Posto>('postos'), config: null }),
+    },
+  }
+  await gravarRemanejo(pedido, validarRemanejo(pedido), 'Longe')
 }
-await gravarRemanejo(pedido, validarRemanejo(pedido), 'Longe')
 em(SAI, '06:00')
-for (const id of ['freelancer', 'empregada', 'remanejada']) await transferir(`joao-${id}`, 'longe', SAI)
+for (const id of ['freelancer', 'empregada', ...REMANEJADAS]) await transferir(`joao-${id}`, 'longe', SAI)
 
 async function contratar(id: string) {
   const contrato: Partial<Funcionario> = { vinculo: 'CLT - Prazo Indeterminado', admissao: FICA }
@@ -122,12 +125,15 @@ test('a que fica recebe as diárias até à véspera, e daí em diante só o sal
 
 test('a remanejada que fica com os dias do lugar já não se espera nos que trazia do posto de antes', async () => {
   await transferir('remanejada', 'remanejada', FICA, plantao(FICA))
+  await transferir('de-duas-vezes', 'de-duas-vezes', FICA)
+  await transferir('de-duas-vezes', 'de-duas-vezes', FICA, plantao(FICA))
   em('2026-12-02', '21:00')
   await rotina('alarmeDeFalta')
-  const dela = (await ler<Turno>('turnos')).filter(({ funcionarioId }) => funcionarioId === 'remanejada')
-  expect(dela.filter(({ data }) => data >= FICA)).toEqual([])
-  expect(dela.filter(({ data }) => data < FICA).length).toBeGreaterThan(0)
-  expect(dela.filter(turno => turno.data >= FICA && presencaDoTurno(turno))).toEqual([])
+  for (const id of REMANEJADAS) {
+    const dela = (await ler<Turno>('turnos')).filter(({ funcionarioId }) => funcionarioId === id)
+    expect(dela.filter(({ data }) => data >= FICA)).toEqual([])
+    expect(dela.filter(({ data }) => data < FICA).length).toBeGreaterThan(0)
+  }
 })
 
 test('o cliente teve gente todos os dias: a medição não diz que faltou', async () => {

@@ -27,10 +27,6 @@ export default gatilho<Lotacao>({
     const postos = (await Promise.all(idsDosPostos.map(id => banco.ler<Posto>(`${raiz}/postos/${id}`)))).flatMap(
       posto => posto ?? [],
     )
-    const deixado = (turno: Turno) =>
-      turno.postoId === postoId
-        ? soVeioDaEscala(turno)
-        : turno.postoId === depois?.postoId && turno.remanejadaDe === postoId
     const config = await banco.ler<FeriadosDoAmbiente>(`${raiz}/config/dp`)
 
     // Com a ficha juntada a outra, a lotação que acabou trouxe os turnos dela.
@@ -47,6 +43,10 @@ export default gatilho<Lotacao>({
           }),
         ])
         const emVigor = escalas.filter(({ status }) => status !== 'Inativo')
+        const jaNaoEDe = (posto: string) => !emVigor.some(lotacao => lotacao.postoId === posto)
+        const deixado = (turno: Turno) =>
+          (turno.postoId === postoId && soVeioDaEscala(turno)) ||
+          (turno.postoId === depois?.postoId && !!turno.remanejadaDe && jaNaoEDe(turno.remanejadaDe))
         const feriados = feriadosDosPostos({ dias: turnos, postos, config })
         // Os dias zerados ficam para quem os zera, que conta quantos turnos tirou.
         const espera = (lotacao: Lotacao, { data, postoId }: Turno) =>
