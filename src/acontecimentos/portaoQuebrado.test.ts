@@ -45,15 +45,23 @@ test('a ordem que se reabre guarda o que o cliente assinou', async () => {
 test.each([
   [
     'com o sinal já pago',
-    true,
+    600_00,
+    600_00,
     'ATENÇÃO: em 10/02/2027 já se pagaram R$ 600,00 a Portões Sul (Sinal do motor). Se foi pelo que já não vem, peça o dinheiro de volta.',
   ],
   [
     'com o boleto já lançado',
-    false,
+    600_00,
+    0,
     'ATENÇÃO: já há em aberto, para Portões Sul, R$ 600,00 (vence em 20/02/2027). Se é do que já não vem, exclua-a.',
   ],
-])('cancela-se a compra %s, e quem a cancela sabe o que falta acertar', async (caso, pago, aviso) => {
+  [
+    'com metade do boleto já paga',
+    1_200_00,
+    600_00,
+    'ATENÇÃO: em 10/02/2027 já se pagaram R$ 600,00 a Portões Sul (Sinal do motor). Se foi pelo que já não vem, peça o dinheiro de volta.\nATENÇÃO: já há em aberto, para Portões Sul, R$ 600,00 (vence em 20/02/2027). Se é do que já não vem, exclua-a.',
+  ],
+])('cancela-se a compra %s, e quem a cancela sabe o que falta acertar', async (caso, valorCentavos, pago, aviso) => {
   const itens = [{ id: 'i', descricao: 'Motor do portão', quantidade: 1 }]
   const { id: compraId } = await compraAcao({ acao: 'criar', empresaId: 'e', requisicao: { itens } })
   const cotacao = { fornecedorNome: 'Portões Sul', valorTotalCentavos: 1_200_00 }
@@ -62,10 +70,10 @@ test.each([
   await gravar(`compras/${compraId}`, { estado: 'aprovado', aprovadoEm: hoje() })
   await compraAcao({ acao: 'mudar', compraId, estado: 'pedido' })
   const id = caso.replaceAll(' ', '-')
-  const sinal = { descricao: 'Sinal do motor', fornecedorNome: 'Portões Sul', empresaId: 'e', valorCentavos: 600_00 }
+  const sinal = { descricao: 'Sinal do motor', fornecedorNome: 'Portões Sul', empresaId: 'e', valorCentavos }
   const datas = { dataCompetencia: '2027-02-10', dataVencimento: '2027-02-20' }
   await gravarOuFalhar([{ op: 'criar', id, campos: { ...sinal, ...datas } }])
-  const pagamento = { em: hoje(), contaBancariaId: 'banco', valorCentavos: 600_00, saldoVistoCentavos: 600_00 }
+  const pagamento = { em: hoje(), contaBancariaId: 'banco', valorCentavos: pago, saldoVistoCentavos: valorCentavos }
   if (pago) await despesaAcao({ acao: 'pagar', despesaId: id, ...pagamento })
 
   const cancelada = await compraAcao({ acao: 'mudar', compraId, estado: 'cancelado' })

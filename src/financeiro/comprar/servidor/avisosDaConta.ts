@@ -39,15 +39,18 @@ async function adiantamentosDe(mesa: CompraNaMesa, notaFiscal?: string): Promise
   if (!aprovadoEm) return []
   const nota = numeroDaNota(notaFiscal)
   const { fornecedorNome, valorTotalCentavos = 0 } = cotacaoVencedora(mesa.compra) ?? {}
-  const pagas = await contasAvulsas(mesa, ['dataPagamento', '>=', aprovadoEm])
+  // A que se pagou em parte só tem o dia do último pagamento; a que se pagou do caixa, só o da quitação.
+  const pagas = await Promise.all(
+    ['dataPagamento', 'ultimoPagamentoEm'].map(dia => contasAvulsas(mesa, [dia, '>=', aprovadoEm])),
+  )
   // Com o frete, a nota custa mais do que o pedido.
   const cabeNoPedido = ({ referencia, valorPagoCentavos = 0 }: Conta) =>
     valorPagoCentavos <= valorTotalCentavos || (!!nota && numeroDaNota(referencia) === nota)
-  return pagas
+  return [...mapaPorId(pagas.flat()).values()]
     .filter(cabeNoPedido)
-    .flatMap(({ status, dataPagamento, valorPagoCentavos = 0, descricao }) =>
-      status === 'Pago'
-        ? `em ${diaBr(dataPagamento)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
+    .flatMap(({ status, dataPagamento, ultimoPagamentoEm, valorPagoCentavos = 0, descricao }) =>
+      status !== 'Cancelada' && valorPagoCentavos > 0
+        ? `em ${diaBr(dataPagamento || ultimoPagamentoEm)} já se pagaram ${formatarCentavos(valorPagoCentavos)} a ${fornecedorNome} (${descricao})`
         : [],
     )
 }
