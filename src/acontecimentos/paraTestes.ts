@@ -49,13 +49,19 @@ export async function abrirCasa(
     },
 
     /** Como quem olha a Prévia e aceita o que ela ressalva, e `doServidor`, o que só ele sabe. Devolve o id do fechamento. */
-    async fecharFolha(competencia: Mes, empresaId: string, pagamentoEm: Dia, doServidor: readonly string[] = []) {
+    async fecharFolha(
+      competencia: Mes,
+      empresaId: string,
+      pagamentoEm: Dia,
+      doServidor: readonly string[] = [],
+      motivoAntecipado = '',
+    ) {
       const contexto = await mesDaFolha(competencia, empresaId)
       const [plano, mes] = [planoDoFechamento(contexto), await calcularMes(contexto)]
       const assinatura = assinaturaDasLinhas(mes.pessoas.map(pessoa => linhaAFechar(plano, pessoa)))
       const ressalvas = (await checkupDoMes(contexto, mes)).ressalvas.map(({ chave }) => chave)
-      const pedido = { competencia, empresaId, pagamentoEm, assinatura, ressalvas: [...ressalvas, ...doServidor] }
-      const { id } = await fecharFolha(pedido)
+      const pedido = { competencia, empresaId, pagamentoEm, motivoAntecipado, assinatura }
+      const { id } = await fecharFolha({ ...pedido, ressalvas: [...ressalvas, ...doServidor] })
       await gatilhos.esperar()
       return id
     },

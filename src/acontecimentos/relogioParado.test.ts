@@ -227,6 +227,22 @@ test('o papel digitado na outra semana paga o mesmo, seja como for que se digite
   })
 })
 
+test('de quem já tinha outra pessoa no lugar, a folha pergunta uma coisa só', async () => {
+  const perguntas = () =>
+    casa
+      .fecharFolha('2026-11', 'e', '2026-12-04')
+      .catch(erro => erro.details.ressalvas.map(({ chave }: { chave: string }) => chave))
+  expect(await perguntas()).toContain('relogio-parado:2')
+  const cobre = { funcionarioId: 'dia-5', nome: 'dia-5', motivo: 'outro', grupoId: 'g' }
+  for (const data of [TERCA, QUARTA])
+    await gravar(`turnos/${idDoTurno('p', data, 'colega')}`, {
+      ...{ postoId: 'p', data, funcionarioId: 'colega', horario: '08:00–17:00', origem: 'avulso', cobre },
+      ...{ estado: 'publicado', publicadoEm: '2026-11-09T12:00:00Z' },
+    })
+  expect(await perguntas()).toEqual(expect.arrayContaining(['relogio-parado:1', 'falta-coberta:1']))
+  for (const data of [TERCA, QUARTA]) await banco.apagar(`${raiz}/turnos/${idDoTurno('p', data, 'colega')}`)
+})
+
 test('tirado o que se lançou, volta a não se saber se veio', async () => {
   for (const { id, como, parados } of pessoas)
     if (como === 'presente') for (const dia of parados) await removerAjusteDoDia(id, dia)

@@ -95,6 +95,7 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
   const busca = (colecao: string, ...filtros: Filtro[]): Busca => ({ colecao, filtros })
   const doMes: Filtro = ['competencia', '==', competencia]
   const primeiro = `${competencia}-01`
+  const doAnterior = `${mesAnterior(competencia)}-01`
   const ultimo = ultimoDiaDoMes(competencia)
   const antes = somarDias(primeiro, -DIAS_DE_AFASTAMENTOS)
   const anoPassado = Number(competencia.slice(0, 4)) - 1
@@ -120,9 +121,9 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     riscos: busca('postos_risco'),
     zeradas: busca('escalas_zeradas', ['fimBusca', '>=', antes]),
     motivos: busca('ocorrencias_detalhe', ['data', '>=', antes], ['data', '<=', ultimo]),
-    coberturas: busca('turnos', ['origem', '==', 'avulso'], ['data', '>=', primeiro], ['data', '<=', ultimo]),
     // Também as do mês anterior, cujos últimos dias um fechamento antecipado deixa para este.
-    diarias: buscaDasDiarias({ de: `${mesAnterior(competencia)}-01`, ate: ultimo }),
+    coberturas: busca('turnos', ['origem', '==', 'avulso'], ['data', '>=', doAnterior], ['data', '<=', ultimo]),
+    diarias: buscaDasDiarias({ de: doAnterior, ate: ultimo }),
     lancamentos: busca('lancamentos_previa', doMes),
     recorrentes: busca('lancamentos_previa', ['recorrente', '==', true]),
     adiantamentos: busca('adiantamentos_fechados', doMes),

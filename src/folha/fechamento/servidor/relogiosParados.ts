@@ -1,7 +1,6 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { instanteDoDia } from '@/data/calendario/fuso'
-import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -13,16 +12,10 @@ import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { lotacaoDaFolha } from '../../calculo/trabalhoDoMes'
 import type { RessalvaDaFolha } from '../../folhaFechada'
 import { primeirosNomes } from '../travasDoFechamento'
+import { faltasPorFaltaDeBatida } from './faltasPorFaltaDeBatida'
 
 /** Um relógio que ninguém conserta nem desativa continua parado. */
 const PARADA_MAIS_LONGA = 62
-
-/** As faltas que ninguém lançou: só as diz o silêncio do relógio. */
-export function faltasPorFaltaDeBatida({ ponto }: ContextoDaFolha, { func, apuracao }: PessoaDaPrevia): Dia[] {
-  const aMao = new Set(ponto.ajustes.get(func.id)?.map(({ data }) => data))
-  const lancadas = ausenciasPorDia(ponto.ocorrencias.get(func.id) ?? [])
-  return apuracao.diasDeFalta.filter(dia => !aMao.has(dia) && !lancadas.has(dia))
-}
 
 /** Antes de descontar o dia a quem devia bater num relógio sem sinal, alguém confere o papel. */
 export async function ressalvaDosRelogiosParados(
@@ -31,8 +24,9 @@ export async function ressalvaDosRelogiosParados(
   contexto: ContextoDaFolha,
   pessoas: readonly PessoaDaPrevia[],
 ): Promise<RessalvaDaFolha[]> {
+  const faltasDe = faltasPorFaltaDeBatida(contexto)
   const comFaltas = pessoas.flatMap(pessoa => {
-    const dias = faltasPorFaltaDeBatida(contexto, pessoa)
+    const dias = faltasDe(pessoa).outras
     return dias.length ? { pessoa, dias } : []
   })
   if (!comFaltas.length) return []

@@ -1,0 +1,26 @@
+import type { Dia } from '@/data/calendario/dias'
+import { chaveDoDia } from '@/escalas/agenda/celulas'
+import { coberturasMarcadas } from '@/escalas/agenda/cobrir/coberturasMarcadas'
+import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
+import type { ContextoDaFolha } from '../../calculo/contexto'
+import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+
+interface FaltasPorFaltaDeBatida {
+  /** Outra pessoa já estava marcada no lugar dela: nesses dias, o relógio não tinha nada a dizer. */
+  cobertas: Dia[]
+  outras: Dia[]
+}
+
+/** As faltas que ninguém lançou: só as diz o silêncio do relógio. */
+export function faltasPorFaltaDeBatida({ ponto, coberturas }: ContextoDaFolha) {
+  const marcadas = new Set(
+    coberturasMarcadas(coberturas).map(({ cobre, data }) => chaveDoDia(cobre.funcionarioId, data)),
+  )
+  return ({ func: { id }, apuracao }: PessoaDaPrevia): FaltasPorFaltaDeBatida => {
+    const aMao = new Set(ponto.ajustes.get(id)?.map(({ data }) => data))
+    const lancadas = ausenciasPorDia(ponto.ocorrencias.get(id) ?? [])
+    const dias = apuracao.diasDeFalta.filter(dia => !aMao.has(dia) && !lancadas.has(dia))
+    const coberta = (dia: Dia) => marcadas.has(chaveDoDia(id, dia))
+    return { cobertas: dias.filter(coberta), outras: dias.filter(dia => !coberta(dia)) }
+  }
+}
