@@ -60,6 +60,7 @@ async function supervisora(nome: string, regiao: Regiao) {
   return {
     uid,
     naRegiao,
+    nuvem: telefone.nuvem,
     gravarRota: (id: string, dados: DadosCrus, acao = atualizarDocumento) =>
       acao(documentoPorCaminho(telefone.banco, `${raiz}/visitas_execucoes/${id}`), dados),
     /** O que o telefone dela mostra, com os direitos de agora. */
@@ -111,6 +112,11 @@ test('quem estava na rua acaba a sua rota, e ninguém passa por ter resolvido o 
   await ana.gravarRota('v1', comecada, gravarDocumento)
   expect((await cobrar()).abertas).toEqual(['ana: norte', 'bia: sul'])
 
+  const NO_NOME_DELA = onde('responsavelUid', '==', ana.uid)
+  await gravar('checklists_acoes/extintor', {
+    ...{ status: 'aberta', responsavelUid: ana.uid, postoId: 'norte', clienteId: 'c1', itemNome: 'Extintor' },
+  })
+
   em('2027-03-15', '10:00')
   await ana.naRegiao('sul')
   await bia.naRegiao('norte')
@@ -121,6 +127,13 @@ test('quem estava na rua acaba a sua rota, e ninguém passa por ter resolvido o 
   expect(await ana.le('rotas_visitas')).toEqual(['sul'])
   expect(await ana.le('visitas_execucoes')).toEqual([])
   await ana.gravarRota('v1', { ultimaPosicao: null })
+  // O que a central pôs no nome dela é dela até o passarem a outra.
+  expect(await ana.le('checklists_acoes', NO_NOME_DELA)).toEqual(['extintor'])
+  const tratar = noServidor<typeof import('@/campo/checklists/servidor/tratativaDoChecklist.funcao')>(
+    'tratativaDoChecklist',
+    { nuvem: ana.nuvem },
+  )
+  await tratar({ acao: 'resolver', acaoId: 'extintor', texto: 'Trocado.', fotos: [], videos: [] })
 
   expect(await cobrar()).toEqual({
     abertas: ['ana: sul', 'bia: norte'],
