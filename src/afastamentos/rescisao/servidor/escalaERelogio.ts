@@ -107,7 +107,8 @@ export async function devolverAEscalaEAoRelogio(
       const deAntes = escala.encerradaEntre?.filter(({ de }) => de !== fora?.de) ?? []
       const encerradaEntre = [...deAntes, ...(fora ? [fora] : [])]
       mudarComData(mesa, 'escalas', escala, {
-        ...{ status: 'Ativo', alteracaoDaEscala },
+        status: 'Ativo',
+        alteracaoDaEscala,
         ...(encerradaEntre.length > 0 && { encerradaEntre }),
       })
       if ((anotados.publicadosAte ?? '') >= hoje()) avisos.add(PUBLIQUE_DE_NOVO)

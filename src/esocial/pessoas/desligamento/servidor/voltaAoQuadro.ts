@@ -105,8 +105,16 @@ function deixarSemSalario(mesa: MesaDoEsocial, evento: Evento, inicio: Dia, fim:
   if (fim < inicio) return
   const [porNome, em] = [evento.aprovadoPorNome ?? 'eSocial', agoraEmISO()]
   const periodo: PeriodoZerado = {
-    ...{ id: idDosDiasSemSalario(evento.id), loteId: null, inicio, fim, motivo: 'outro', salario: 'nao-pago' },
-    ...{ observacao: 'Antes dos efeitos financeiros da reintegração', porUid: null, porNome, em },
+    id: idDosDiasSemSalario(evento.id),
+    loteId: null,
+    inicio,
+    fim,
+    motivo: 'outro',
+    salario: 'nao-pago',
+    observacao: 'Antes dos efeitos financeiros da reintegração',
+    porUid: null,
+    porNome,
+    em,
   }
   const quem = { funcionarioId: evento.referencia!.funcionarioId!, nome: evento.rotulo ?? '' }
   const { id, ...campos } = copiaDoPeriodo(periodo, quem, [{ acao: 'zerar', porNome, em }])
