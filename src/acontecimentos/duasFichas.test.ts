@@ -94,6 +94,39 @@ test.each([
 })
 
 test.each([
+  ['pela mesma folha, fechada sem dizer o dia', '', 'h1', 'h1'],
+  ['pelas de duas empresas, que já fecharam as duas', '2026-12-04', 'h2', 'h3'],
+])('diz-se quanto ela recebeu a mais %s', async (_, dia, daQueFica, daQueSai) => {
+  em('2026-11-01')
+  const [fica, sai] = [`fica-${daQueFica}`, `sai-${daQueFica}`]
+  const emprego = {
+    status: 'Ativo',
+    cargo: 'Porteiro',
+    salarioCentavos: 3000_00,
+    vinculo: 'CLT',
+    admissao: '2026-08-03',
+  }
+  for (const [id, empresaId] of Object.entries({
+    [fica]: daQueFica,
+    [sai]: daQueSai,
+    [`colega-${daQueSai}`]: daQueSai,
+  })) {
+    await gravar(`empresas/${empresaId}`, { nome: empresaId, cnpj: '11222333000181' })
+    await gravar(`funcionarios/${id}`, { nome: 'Ana Lima', empresaId, ...emprego })
+  }
+  em('2026-12-04')
+  for (const empresaId of new Set([daQueFica, daQueSai])) await fecharFolha('2026-11', empresaId, dia)
+  em('2026-12-10')
+  const reabrir = () => mudarFolha({ id: `2026-11__${daQueSai}`, acao: 'reabrir', motivo: 'eram duas fichas da Ana' })
+  if (daQueFica === daQueSai) await reabrir()
+  expect(await juntar(fica, sai)).toMatchObject({ ok: true })
+  if (daQueFica !== daQueSai) await reabrir()
+  const { details } = await fecharFolha('2026-11', daQueSai, dia).catch(erro => erro)
+  const chaves = details?.ressalvas.map(({ chave }: { chave: string }) => chave)
+  expect(chaves).toContainEqual(expect.stringMatching(/^duas-fichas:1:2\d{5}$/))
+})
+
+test.each([
   ['a planilha dizia o vínculo', 'CLT - Prazo Indeterminado'],
   ['a planilha não dizia o vínculo', ''],
 ])(

@@ -29,13 +29,15 @@ const oQueSePagou = ({ pagamentoEm, reabertaEm }: FolhaFechada, { r }: LinhaDaFo
 })
 
 /** Uma por pessoa: das duas fichas que se juntaram com o mês reaberto, a linha maior, com o que se recebeu pelas duas. */
-function linhasPagas(anterior: FolhaFechada | null): Map<string, LinhaDaFolhaFechada> {
+function linhasPagas({ config }: ContextoDaFolha, anterior: FolhaFechada | null): Map<string, LinhaDaFolhaFechada> {
   const porPessoa = agruparPor(anterior?.linhas ?? [], ({ funcionarioId }) => funcionarioId)
   return new Map(
     [...porPessoa].map(([id, linhas]) => {
       if (linhas.length === 1) return [id, linhas[0]!]
       const maior = linhas.reduce((a, b) => (b.r.liquido > a.r.liquido ? b : a))
-      const pagoAntes = recebidoPelasDuas(linhas.map(linha => oQueSePagou(anterior!, linha)))
+      // Fechada sem o dia, o dinheiro saiu na mesma, no da empresa ou no da lei.
+      const dia = anterior!.pagamentoEm ?? primeiroDiaDaFolha(config, anterior!)
+      const pagoAntes = recebidoPelasDuas(linhas.map(linha => ({ ...oQueSePagou(anterior!, linha), dia })))
       const { diferencaEm: _, ...r } = maior.r
       return [id, { ...maior, r: { ...r, ...(pagoAntes.length > 0 && { pagoAntes }) } }]
     }),
@@ -57,7 +59,7 @@ export function planoDoFechamento(contexto: ContextoDaFolha, pessoasEscolhidas?:
     contexto,
     apuradoAte: corteGuardado ?? (periodo.apuradoAte < `${competencia}-31` ? periodo.apuradoAte : null),
     cortaAgora: !corteGuardado && periodo.tipo === 'antecipado',
-    pagas: linhasPagas(anterior),
+    pagas: linhasPagas(contexto, anterior),
     escolhidos: anterior?.reabertaEm && pessoasEscolhidas ? new Set(pessoasEscolhidas) : null,
   }
 }
@@ -97,7 +99,7 @@ export function linhaAFechar(plano: PlanoDoFechamento, pessoa: PessoaDaPrevia): 
   return paga ? refazerLinhaPaga(contexto, noCorte, paga) : comoLinha(noCorte)
 }
 
-const folhaReabertaDepoisDePaga = ({ config }: ContextoDaFolha, folha: FolhaFechada): boolean =>
+export const folhaReabertaDepoisDePaga = ({ config }: ContextoDaFolha, folha: FolhaFechada): boolean =>
   reabertoDepoisDe(primeiroDiaDaFolha(config, folha), folha.reabertaEm)
 
 /** Quem já teve o dinheiro deste mês de outra empresa, que depois o reabriu: fechada antes, a folha dela fica com ele. */
