@@ -60,9 +60,6 @@ export interface Sugestoes {
 
 type LinhaSemNome = Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>
 
-/** Se a linha nomeia o dono do título, ou traz o documento de outra pessoa do cadastro. */
-type DeQuemE = (linha: LinhaSemNome, oferta: Oferta) => 'dele' | 'de-outro' | null
-
 interface Pedido extends Titulos {
   transacoes: readonly TransacaoDoExtrato[]
   fitidsUsados: ReadonlySet<string>
@@ -70,7 +67,10 @@ interface Pedido extends Titulos {
   de?: Dia | null
   ate?: Dia | null
   janelaDeDias?: number
-  deQuemE?: DeQuemE
+  /** Os ids dos títulos de quem a linha nomeia. */
+  deQuemANomeia?: (linha: LinhaSemNome) => ReadonlySet<string>
+  /** Se a linha traz o documento de outra pessoa do cadastro, e não o do dono do título. */
+  ehDeOutro?: (transacao: TransacaoDoExtrato, oferta: Oferta) => boolean
 }
 
 /** A fatura cuja retenção muda com o dia do pagamento entra com os dois saldos; cada linha escolhe um. */
@@ -129,8 +129,8 @@ export function procuradorDeCandidatos({
   faturas,
   despesas,
   janelaDeDias = JANELA_DE_DIAS,
-  deQuemE,
-}: Titulos & Pick<Pedido, 'janelaDeDias' | 'deQuemE'>) {
+  deQuemANomeia,
+}: Titulos & Pick<Pedido, 'janelaDeDias' | 'deQuemANomeia'>) {
   const ofertasAPagar = despesas.flatMap(ofertaDaDespesa).filter(temValor)
   const daFila = montarAgenda(ofertasAPagar.filter(ehDiariaPorPagar))
   const aPagar = montarAgenda(ofertasAPagar.filter(um => !ehDiariaPorPagar(um)))
@@ -172,10 +172,10 @@ export function procuradorDeCandidatos({
       )
     const iguais = procurar(0, oferta => ehOSaldoDaLinha(oferta, valorCentavos))
     // Muitos clientes pagam o mesmo no mesmo dia: o título de quem o banco nomeia não fica atrás dos outros, nem de fora.
-    const dele =
-      deQuemE && iguais[1]
-        ? procurar(0, oferta => ehOSaldoDaLinha(oferta, valorCentavos) && deQuemE(transacao, oferta) === 'dele')
-        : []
+    const nomeados = iguais[1] && deQuemANomeia?.(transacao)
+    const dele = nomeados?.size
+      ? procurar(0, oferta => nomeados.has(oferta.id) && ehOSaldoDaLinha(oferta, valorCentavos))
+      : []
     const exatos = [...dele, ...iguais.filter(um => !dele.some(({ id }) => id === um.id))]
     const parecidos = procurar(
       folgaDoValor(valorCentavos),
@@ -226,7 +226,7 @@ export function sugerirConciliacao(pedido: Pedido): Sugestoes {
     const jaConciliada = pedido.fitidsUsados.has(transacao.fitid)
     const candidatos = jaConciliada ? [] : candidatosDe(transacao)
     const [primeiro] = candidatos
-    const [igual, outro] = candidatos.filter(um => um.valorExato && pedido.deQuemE?.(transacao, um) !== 'de-outro')
+    const [igual, outro] = candidatos.filter(um => um.valorExato && !pedido.ehDeOutro?.(transacao, um))
     const chave = igual && igual === primeiro && !outro && `${igual.lado}:${igual.id}`
     const unica = !!chave && !tomados.has(chave)
     if (chave) tomados.add(chave)

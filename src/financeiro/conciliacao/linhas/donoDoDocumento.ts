@@ -1,6 +1,7 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { palavras } from '@/data/texto/basico'
 import { limparDocumento, raizDoDocumento } from '@/data/texto/documento'
-import { nomeAparece } from './memo'
+import { nomeAparece, palavrasQueDistinguem } from './memo'
 import type { SobreOTitulo } from './razoes'
 import type { LinhaLida } from './tipos'
 
@@ -39,4 +40,23 @@ export function ehDinheiroDeOutro(linha: ComDocumento, dono: SobreOTitulo, cadas
     return raizDoDocumento(dono.documento) !== raizDoDocumento(linha.documentoDigitos)
   const { nome } = dono
   return !!nome && !daLinha.some(um => nomeAparece(um.nome, nome) || nomeAparece(nome, um.nome))
+}
+
+/** Prepara uma vez os donos, e devolve quem acha os títulos de quem a linha nomeia: pelo documento ou, sem ele, pelo nome. */
+export function titulosDeQuemALinhaNomeia(titulos: () => readonly { id: string; dono: SobreOTitulo }[]) {
+  const preparar = () => ({
+    peloDocumento: agruparPor(titulos(), ({ dono }) => raizDoDocumento(dono.documento)),
+    peloNome: agruparPor(titulos(), ({ dono }) => palavrasQueDistinguem(dono.nome ?? '')[0]),
+  })
+  let preparados: ReturnType<typeof preparar> | undefined
+  return ({ documentoDigitos, memo }: Pick<LinhaLida, 'documentoDigitos' | 'memo'>): ReadonlySet<string> => {
+    preparados ??= preparar()
+    const { peloDocumento, peloNome } = preparados
+    const doNome = () =>
+      [...new Set(palavras(memo))]
+        .flatMap(palavra => peloNome.get(palavra) ?? [])
+        .filter(({ dono }) => nomeAparece(dono.nome!, memo))
+    const achados = (documentoDigitos && peloDocumento.get(raizDoDocumento(documentoDigitos))) || doNome()
+    return new Set(achados.map(({ id }) => id))
+  }
 }

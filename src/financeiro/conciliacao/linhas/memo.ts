@@ -53,9 +53,12 @@ export function favorecidoDoMemo(memo: string): string {
 
 const NAO_DISTINGUEM = new Set(['ltda', 'eireli', 'epp', 'dos', 'das'])
 
+export const palavrasQueDistinguem = (nome: string): string[] =>
+  palavras(nome).filter(palavra => palavra.length >= 3 && !NAO_DISTINGUEM.has(palavra))
+
 /** O banco corta os nomes: bastam as duas primeiras palavras, e a segunda pode vir pela metade. */
 export function nomeAparece(nome: string, texto: string): boolean {
-  const [primeira, segunda] = palavras(nome).filter(palavra => palavra.length >= 3 && !NAO_DISTINGUEM.has(palavra))
+  const [primeira, segunda] = palavrasQueDistinguem(nome)
   const doTexto = palavras(texto)
   if (!primeira || !doTexto.includes(primeira)) return false
   return !segunda || doTexto.some(palavra => palavra.length >= 3 && segunda.startsWith(palavra))

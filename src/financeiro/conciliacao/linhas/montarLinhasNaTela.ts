@@ -6,6 +6,7 @@ import { jaNosLivros } from '../casar/jaNosLivros'
 import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
 import { type LinhaSugerida, sugerirConciliacao } from '../casar/sugerirConciliacao'
 import type { Extrato } from '../casar/tipos'
+import { comASuaColecao, LADO_DA_COLECAO } from '../casar/titulo'
 import {
   type CategoriasAprendidas,
   type DestinosOferecidos,
@@ -13,9 +14,9 @@ import {
   soComOQueSeOferece,
   sugerirCategoria,
 } from '../extratos/categorizacaoAuto'
-import { donosDoDocumento, ehDinheiroDeOutro, type PorDocumento } from './donoDoDocumento'
+import { donosDoDocumento, ehDinheiroDeOutro, type PorDocumento, titulosDeQuemALinhaNomeia } from './donoDoDocumento'
 import { documentoDoMemo, favorecidoDoMemo } from './memo'
-import { razaoDoDono, type SobreOTitulo } from './razoes'
+import type { SobreOTitulo } from './razoes'
 import type { FuncionarioDaLinha, LinhaLida, LinhaNaTela, ResolvidasAqui } from './tipos'
 
 type Transacao = LinhaLida['transacao']
@@ -33,7 +34,7 @@ export interface PedidoDasLinhas extends Livros, Pick<Extrato, 'de' | 'ate'> {
   aprendizado?: CategoriasAprendidas
   fechadoAte?: string
   cadastrados?: PorDocumento
-  sobreOTitulo?: (titulo: Oferta) => SobreOTitulo
+  sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
 }
 
 const jaLidas = new WeakMap<Transacao, Omit<LinhaLida, 'funcionario'>>()
@@ -132,16 +133,21 @@ export function montarLinhasNaTela(pedido: PedidoDasLinhas): { linhas: LinhaNaTe
     const lida = lerLinha(transacao)
     return { ...lida, funcionario: pedido.funcionarios.get(lida.documentoDigitos ?? '') ?? null }
   }
+  const nomeados = titulosDeQuemALinhaNomeia(() =>
+    comASuaColecao(pedido).map(([colecao, { id }]) => ({
+      id,
+      dono: sobreOTitulo!({ lado: LADO_DA_COLECAO[colecao], id }),
+    })),
+  )
   const sugestoes = sugerirConciliacao({
     ...pedido,
     transacoes: pedido.linhas,
     fitidsUsados,
-    deQuemE(transacao, titulo) {
-      if (!sobreOTitulo || !cadastrados) return null
-      const [linha, dono] = [ler(transacao as Transacao), sobreOTitulo(titulo)]
-      if (ehDinheiroDeOutro(linha, dono, cadastrados)) return 'de-outro'
-      return razaoDoDono(linha, dono) && 'dele'
-    },
+    deQuemANomeia: sobreOTitulo && (linha => nomeados(ler(linha as Transacao))),
+    ehDeOutro: (transacao, titulo) =>
+      !!sobreOTitulo &&
+      !!cadastrados &&
+      ehDinheiroDeOutro(ler(transacao as Transacao), sobreOTitulo(titulo), cadastrados),
   })
   const propor = quemPropoe(pedido)
   const linhas = sugestoes.linhas.map((sugerida, i): LinhaNaTela => {

@@ -26,7 +26,7 @@ function razaoDoValor(diferenca: number): Razao {
   return fraca(`o banco trouxe ${quanto} ${diferenca > 0 ? 'a menos (desconto?)' : 'a mais (juros/multa?)'}`)
 }
 
-export function razaoDoDono({ documento, favorecido, memo }: LinhaLida, dono: SobreOTitulo): Razao | null {
+function razaoDoDono({ documento, favorecido, memo }: LinhaLida, dono: SobreOTitulo): Razao | null {
   if (documento && documento.digitos === limparDocumento(dono.documento))
     return forte(`mesmo ${documento.tipo} do ${documento.tipo === 'CNPJ' ? 'fornecedor/cliente' : 'favorecido'}`)
   return dono.nome && nomeAparece(dono.nome, favorecido || memo) ? fraca('mesmo favorecido') : null
