@@ -60,6 +60,11 @@ const PESSOAS = [
 ]
 for (const pessoa of PESSOAS) await gravar(`prestadores/${pessoa.id}`, pessoa)
 
+// O NIT conferiu-se na ficha do link, e que não é MEI, na do escritório.
+const fiscal = { nit: null, ehMei: null, outraFonte: 'nao_sei', comprovanteConferidoEm: null }
+await gravar('prestadores_fiscal/escritorio', { ...fiscal, prestadorId: 'escritorio', ehMei: false })
+await gravar('prestadores_fiscal/link', { ...fiscal, prestadorId: 'link', nit: '12056412547' })
+
 const guardada = async (id: string) =>
   juntarValoresDoEvento(
     (await banco.ler<Evento>(`${raiz}/eventos/${id}`))!,
@@ -142,6 +147,8 @@ test('juntadas, ela tem as noites, as diárias e as saídas que teria com uma fi
   const faturas = await ler<FaturaDeEvento>('eventos_faturas')
   expect(noitesForaDaFatura(eventos, noite => numerosDoEvento(noite, presencas), faturas).size).toBe(0)
   expect(await banco.ler(`${raiz}/prestadores/escritorio`)).toMatchObject({ funcoes: ['Copa', 'Vigilante'] })
+  const conferido = { prestadorId: 'escritorio', nit: '12056412547', ehMei: false }
+  expect(await banco.ler(`${raiz}/prestadores_fiscal/escritorio`)).toMatchObject(conferido)
 
   // As diárias da ficha do link saem agora noutra chave.
   await expect(mandarPagar(porPagar, ['escritorio'], '2026-12-16')).rejects.toThrow('mudou há pouco')

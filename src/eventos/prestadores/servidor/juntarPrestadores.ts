@@ -22,7 +22,7 @@ import { fimPrevistoDoEvento, horaDaApresentacao, janelaDoCheckin } from '../../
 import { valor } from '../../noite/valores'
 import type { DadosFiscaisDoPrestador, Evento, ModeloDeEquipe, ValoresDoEvento } from '../../tipos'
 import { CAMPOS_DO_PIX, temChave } from '../pixDoPrestador'
-import { oQueCompletaAFicha } from './oQueCompletaAFicha'
+import { oQueCompletaAFicha, oQueCompletaOsDadosFiscais } from './oQueCompletaAFicha'
 
 /** Depois do fim previsto, até quando se espera pelo que um tablet ainda tenha. */
 const ESPERA_DO_TABLET_MS = 24 * 3_600_000
@@ -141,15 +141,13 @@ async function passarHistoria(t: Transacao, raiz: string, { fica, sair }: Grupo)
       t.atualizar(`${raiz}/${colecao}/${id}`, { prestadorId: fica.id })
   for (const { id } of await t.buscar(`${raiz}/prestadores`, { filtros: [['juntadaEm', 'in', [...sair]]] }))
     t.atualizar(`${raiz}/prestadores/${id}`, { juntadaEm: fica.id })
-  const fiscal = (id: string) => `${raiz}/prestadores_fiscal/${id}`
-  if (await t.ler(fiscal(fica.id))) return
-  for (const saiu of sair) {
-    const dados = await t.ler<DadosFiscaisDoPrestador>(fiscal(saiu))
-    if (!dados) continue
-    const { id: _, ...guardados } = dados
-    t.gravar(fiscal(fica.id), { ...guardados, prestadorId: fica.id })
-    return
-  }
+  const fiscais = await t.buscar<DadosFiscaisDoPrestador>(`${raiz}/prestadores_fiscal`, {
+    filtros: [[CAMPO_ID, 'in', [fica.id, ...sair]]],
+  })
+  const base = fiscais.find(({ id }) => id === fica.id) ?? fiscais[0]
+  if (!base) return
+  const { id: _, ...guardados } = { ...base, ...oQueCompletaOsDadosFiscais(base, fiscais) }
+  t.gravar(`${raiz}/prestadores_fiscal/${fica.id}`, { ...guardados, prestadorId: fica.id })
 }
 
 /** Com duas chaves no grupo, juntar escolhe para onde vai o dinheiro de alguém: é uma troca como as outras. */

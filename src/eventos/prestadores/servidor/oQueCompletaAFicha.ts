@@ -1,7 +1,10 @@
 import type { Prestador } from '@/cadastro/prestador'
+import type { DadosFiscaisDoPrestador } from '../../tipos'
 
 /** Os de um grupo valem juntos: o número de uma carteira com a validade de outra não é de ninguém. */
-const GRUPOS: readonly (readonly (keyof Prestador)[])[] = [
+type Grupos<T> = readonly (readonly (keyof T)[])[]
+
+const DA_FICHA: Grupos<Prestador> = [
   ['cpf'],
   ['telefone'],
   ['email'],
@@ -14,6 +17,33 @@ const GRUPOS: readonly (readonly (keyof Prestador)[])[] = [
   ['observacoes'],
 ]
 
+const FISCAIS: Grupos<DadosFiscaisDoPrestador> = [
+  ['nit'],
+  ['ehMei'],
+  [
+    ...(['outraFonte', 'outraFonteMes', 'outraFonteBaseCentavos', 'comprovanteDescricao'] as const),
+    ...(['comprovanteConferidoEm', 'comprovanteConferidoPor', 'comprovanteConferidoPorUid'] as const),
+  ],
+  ['declaradoNoCadastro'],
+]
+
+function oQueFalta<T extends object>(
+  grupos: Grupos<T>,
+  fica: T,
+  saem: readonly T[],
+  sabe: (valor: unknown) => boolean = Boolean,
+): Partial<T> {
+  const campos = grupos.flatMap(grupo => {
+    const tem = !grupo.some(campo => sabe(fica[campo])) && saem.find(p => grupo.some(campo => sabe(p[campo])))
+    return tem ? grupo.flatMap(campo => (sabe(tem[campo]) ? [[campo, tem[campo]]] : [])) : []
+  })
+  return Object.fromEntries(campos) as Partial<T>
+}
+
+/** Quem se cadastrou pelo link só disse o NIT: o que alguém conferiu pode estar na ficha que sai. */
+export const oQueCompletaOsDadosFiscais = (fica: DadosFiscaisDoPrestador, saem: readonly DadosFiscaisDoPrestador[]) =>
+  oQueFalta(FISCAIS, fica, saem, valor => (valor ?? 'nao_sei') !== 'nao_sei')
+
 /** O que falta na ficha que fica e as que saem têm: sem isso, o CPF de uma pessoa sumiria com a ficha repetida. */
 export function oQueCompletaAFicha(fica: Prestador, saem: readonly Prestador[]): Partial<Prestador> {
   // Quem foi bloqueado e se cadastrou outra vez continua bloqueado.
@@ -23,12 +53,7 @@ export function oQueCompletaAFicha(fica: Prestador, saem: readonly Prestador[]):
   const funcoes = new Set([...(fica.funcoes ?? []), ...delas])
   const extras = Object.assign({}, ...saem.map(p => p.camposExtras), fica.camposExtras)
   return {
-    ...Object.fromEntries(
-      GRUPOS.filter(grupo => !grupo.some(campo => fica[campo])).flatMap(grupo => {
-        const tem = saem.find(p => grupo.some(campo => p[campo]))
-        return tem ? grupo.flatMap(campo => (tem[campo] ? [[campo, tem[campo]]] : [])) : []
-      }),
-    ),
+    ...oQueFalta(DA_FICHA, fica, saem),
     ...(funcoes.size > (fica.funcoes?.length ?? 0) && { funcoes: [...funcoes] }),
     ...(Object.keys(extras).length > 0 && { camposExtras: extras }),
     ...(bloqueada &&
