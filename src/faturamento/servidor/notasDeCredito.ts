@@ -43,10 +43,10 @@ export function lancarNota(mesa: FaturaNaMesa, dados: DadosDaNotaDeCredito, por:
     throw recusa(
       'Esta fatura é PREVISTA e nunca se cobrou: não se abate inteira num mês que não é o dela. Cancele-a ou, se o mês dela já fechou, deixe-a como está.',
     )
-  gravarFatura(mesa, feito.patch)
+  const noMesFechado = gravarFatura(mesa, feito.patch)
   const registrado = `Abatimento de ${formatarCentavos(nota.valorCentavos)} registrado`
   return feito.quitou
-    ? `${registrado} — a fatura ficou quitada.`
+    ? `${registrado} — a fatura ficou quitada.${noMesFechado}`
     : `${registrado}. O cliente passa a dever ${formatarCentavos(feito.saldoDepois)}.`
 }
 
@@ -71,6 +71,5 @@ export function cancelarNota(mesa: FaturaNaMesa, notaId: string, motivo: string)
     principalRecebidoCentavos: principalRecebido(fatura),
   })
   recusarSe(feito.recusa)
-  gravarFatura(mesa, feito.patch)
-  return 'Nota de crédito cancelada — o valor voltou para o "a receber".'
+  return `Nota de crédito cancelada — o valor voltou para o "a receber".${gravarFatura(mesa, feito.patch)}`
 }

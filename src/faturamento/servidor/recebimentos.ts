@@ -157,6 +157,5 @@ export async function agirNoRecebimento(t: Transacao, ator: Ator, pedido: Pedido
     em: agoraEmISO(),
   })
   if (feito.recusa !== null) throw recusa(feito.recusa)
-  gravarFatura(mesa, feito.patch)
-  return feito.texto
+  return feito.texto + gravarFatura(mesa, feito.patch)
 }
