@@ -81,6 +81,11 @@ for (const id of ['freelancer', 'tardia']) await cobrir(id, dias, { vinculo: 'fr
 await cobrir('empregada', dias, { vinculo: 'clt', avisoClt: true })
 // A colega que lá trabalha nos outros dias também veio num dos de folga.
 await cobrir('empregada', ['2026-12-19'], { funcionarioId: 'par-empregada', vinculo: 'clt', avisoClt: true })
+// E ficou uma noite: as horas do seu turno, só o posto as diz.
+await gravar('escalas/par-empregada', { horaEntrada: '', horaSaida: '' })
+await cobrir('empregada', ['2026-12-20'], {
+  ...{ funcionarioId: 'par-empregada', vinculo: 'clt', avisoClt: true, horario: '19:00–07:00' },
+})
 for (const id of REMANEJADAS) {
   const pedido = {
     ...{ escala: await lotacaoDe(id), paraPostoId: id, paraPostoNome: 'P', destinoAtivo: true },
@@ -116,7 +121,7 @@ test('a que fica recebe as diárias até à véspera, e daí em diante só o sal
   await transferir('empregada', 'empregada', FICA, plantao(FICA))
   for (const id of ['freelancer', 'empregada']) expect(await diariasPagas(id)).toEqual(entre(SAI, '2026-11-30'))
 
-  expect(await diariasPagas('par-empregada')).toEqual(['2026-12-19'])
+  expect(await diariasPagas('par-empregada')).toEqual(['2026-12-19', '2026-12-20'])
 
   // Desfeita a transferência, volta a cobrir nas folgas.
   await transferir('empregada', 'longe', FICA, plantao('2026-11-02'))

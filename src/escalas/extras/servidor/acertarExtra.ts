@@ -20,6 +20,7 @@ import { fimDoTurno, inicioDoTurno } from '../../agenda/turno'
 import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import { escalaSemRegra } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
+import { horarioDoPosto } from '../../jornada/horarioDoPosto'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../../jornada/lotacao'
 import { lotadosNoDia } from '../../jornada/lotacoesVividas'
@@ -150,9 +151,10 @@ async function porQueNaoViria(turno: Turno, cobertura: Cobertura, banco: Banco, 
   return (await estaAusente(turno, banco, ambiente)) ? 'ausente' : null
 }
 
-const seCruzam = (a: Pick<Turno, 'data' | 'horario'>, b: Pick<Turno, 'data' | 'horario'>): boolean => {
+/** Nulo quando não se sabe a que horas é um deles. */
+function seCruzam(a: Pick<Turno, 'data' | 'horario'>, b: Pick<Turno, 'data' | 'horario'>): boolean | null {
   const [deA, deB] = [inicioDoTurno(a), inicioDoTurno(b)]
-  return deA === null || deB === null || (deA < fimDoTurno(b) && deB < fimDoTurno(a))
+  return deA === null || deB === null ? null : deA < fimDoTurno(b) && deB < fimDoTurno(a)
 }
 
 /** Quem cobria um posto e lá ficou, contratado ou transferido: os dias já marcados como diária são agora os do seu salário. */
@@ -160,15 +162,20 @@ function ehDoSeuEmprego(turno: Turno, { pessoa, posto, escalas, config }: Cobert
   const { postoId, data, horario, origem, vinculo } = turno
   if (origem !== 'avulso' || !pessoa || ehFreelancer(naData(pessoa, data)) || aindaNaoEntrou(pessoa, data)) return false
   const expedientes = expedientesDosPostos({ postos: posto ? [posto] : [], config })
+  const eraFreelancer = vinculo === 'freelancer'
+  const { cargo } = naData(pessoa, data)
+  const postos = posto ? [naData(posto, data)] : []
   // Da freelancer contratada, a folha conta neste posto também os dias de antes de se cadastrar a lotação.
   return lotadosNoDia(escalas, postoId, data)
-    .filter(lotacao => vinculo === 'freelancer' || lotacaoValiaEm(lotacao, data))
+    .filter(lotacao => eraFreelancer || lotacaoValiaEm(lotacao, data))
     .map(lotacao => comOsFeriados(lotacao, { de: data, ate: data }, expedientes))
     .some(lotacao => {
       const doDia = jornadaNaData(lotacao, data)
       // Sem se saber em que dias folga, pode ser numa folga que cobre.
-      const trabalha = !escalaSemRegra(doDia) && !folgaNaData(lotacao, data)
-      return trabalha && seCruzam({ data, horario }, { data, horario: horarioDaJornada(doDia) })
+      if (escalaSemRegra(doDia) || folgaNaData(lotacao, data)) return false
+      const { texto } = horarioDoPosto({ lotacao: doDia, cargo, postos, contratos: [] })
+      // Nem a que horas: uma empregada também fica no posto depois do seu turno.
+      return seCruzam({ data, horario }, { data, horario: texto || horarioDaJornada(doDia) }) ?? eraFreelancer
     })
 }
 
