@@ -68,6 +68,8 @@ export type ComValeDesde<T> = T & {
 export type ComDatasDoServidor<T> = ComValeDesde<T> & {
   /** O dia de que valia a última mudança, quando é ela que passa a valer de outro, com tudo o que mudou nesse dia. */
   valiaDesde?: ValeDesde
+  /** Do que mudou no dia de `valiaDesde`, só estes campos passam ao outro; sem a lista, todos. */
+  mudamDeDia?: readonly string[]
   /** O que os campos já valeram no registro de que vieram. */
   jaValeram?: readonly ValorAnterior[]
 }
@@ -96,7 +98,7 @@ export interface CamposLembrados {
 export const ANTERIORES = 'anteriores'
 
 /** O que uma página disser destes não se ouve. */
-export const SO_DO_SERVIDOR = [ANTERIORES, 'valiaDesde', 'jaValeram'] as const
+export const SO_DO_SERVIDOR = [ANTERIORES, 'valiaDesde', 'mudamDeDia', 'jaValeram'] as const
 
 export const camposLembrados = ({ porDia = {}, porMes = {}, porPartes = {} }: CamposLembrados = {}) => [
   ...Object.entries(porDia).map(([campo, emBranco]) => ({ campo, emBranco, porMes: false, parte: porPartes[campo] })),

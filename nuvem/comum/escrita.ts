@@ -166,7 +166,7 @@ function trocarNosCaminhos(antes: DadosCrus, novos: DadosCrus, momento: Momento)
 /** Desde quando a gravação vale é um recado ao servidor, e não um campo: em registro nenhum se guarda. */
 function camposAGuardar(dados: DadosCrus): DadosCrus {
   if (!Object.hasOwn(dados, 'valeDesde')) return dados
-  const { valeDesde: _, viu: __, valiaDesde: ___, jaValeram: ____, ...campos } = dados
+  const { valeDesde: _, viu: __, valiaDesde: ___, mudamDeDia: ____, jaValeram: _____, ...campos } = dados
   return campos
 }
 

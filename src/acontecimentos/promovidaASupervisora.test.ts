@@ -151,6 +151,16 @@ test('a promoção que muda de data, ou se desfaz, leva a periculosidade', async
     await gravarNaFicha(passaA(dia))
     expect(await paga()).toEqual([4000_00 - Math.round((2000_00 * deVigilante) / 30), 20_00 * deVigilante])
   }
+  // O vale que mudou nesse mês não foi com a promoção, nem o almoço que deixou de bater no mesmo dia.
+  const outros = { usaVT: true, almocoAutomatico: true }
+  await gravarNaFicha(() => ({ ...outros, valeDesde: '2026-11-21' }))
+  const anteriores = async (campos: object) =>
+    (await daPessoa<Funcionario>('funcionarios', id)).anteriores?.filter(({ campo }) => campo in campos)
+  const deAntes = await anteriores(outros)
+  await gravarNaFicha(passaA('2026-10-21'))
+  expect(await paga()).toEqual([4000_00, 0])
+  expect(await anteriores(outros)).toEqual(deAntes)
+  await gravarNaFicha(passaA('2026-11-21'))
   await gravarNaFicha(guardada => mudancaPorDesfazer(guardada)!.registro)
   expect(await paga()).toEqual([2000_00, 600_00])
 })

@@ -49,6 +49,13 @@ export const LEMBRADOS_DA_FICHA = {
   porPartes: { descontosRecorrentes: 'id' },
 } satisfies CamposLembrados
 
+/** Ganham-se ou perdem-se com a função: a mudança do contrato que se desfaz, ou vale de outro dia, leva-os consigo. */
+export const ADICIONAIS_DA_FUNCAO = [
+  'adicionalPericulosidade',
+  'insalubridadePct',
+  'opcaoAdicional',
+] as const satisfies readonly (keyof typeof LEMBRADOS_DA_FICHA.porDia)[]
+
 /** A página já não o deixa dizer. De quem ainda vai ser admitido, o vínculo corrige-se no dia em que começa. */
 export function vinculoSoMudaAteHoje({ antes, depois }: MudancaDeDocumento, hoje: Dia): boolean {
   const passadoEm = (dados: typeof depois) => (dados?.anteriores ?? []) as ValorAnterior[]

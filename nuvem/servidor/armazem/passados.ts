@@ -42,6 +42,7 @@ interface Preparada {
 interface Datas {
   valeDesde?: ValeDesde | null
   valiaDesde?: ValeDesde | null
+  mudamDeDia?: readonly string[] | null
   jaValeram?: readonly ValorAnterior[]
   viu?: readonly CampoVisto[]
 }
@@ -85,7 +86,7 @@ function asDosColegas(
 function passadoDepoisDe(
   { id, antes, depois }: Mudanca,
   { campos, soComData, valeSemExistir }: Preparada,
-  { valeDesde: desde, valiaDesde, jaValeram = [] }: Datas,
+  { valeDesde: desde, valiaDesde, mudamDeDia, jaValeram = [] }: Datas,
   hoje: string,
   eraOPassado = passadoDe(antes ?? depois),
 ): ValorAnterior[] {
@@ -94,7 +95,9 @@ function passadoDepoisDe(
   let passado = [...eraOPassado, ...jaValeram].sort(porFim)
   if (desde && valiaDesde && ![desde, valiaDesde].includes(SEMPRE)) {
     const doMes = campos.flatMap(({ campo, porMes }) => (porMes ? campo : []))
-    passado = mudarODia(passado, valiaDesde, desde, doMes)
+    const vai = ({ campo }: ValorAnterior) => !mudamDeDia || mudamDeDia.includes(campo)
+    const mudados = mudarODia(passado.filter(vai), valiaDesde, desde, doMes)
+    passado = [...passado.filter(um => !vai(um)), ...mudados].sort(porFim)
   }
   for (const { campo, porMes, emBranco, parte } of campos) {
     const era = valorNoCampo({ id, dados: antes ?? {} }, campo)
@@ -133,7 +136,9 @@ export function comPassados(armazem: Armazem, lembradas: readonly Lembrada[]): A
       const [valeDesde, valiaDesde] = [escrita.dados.valeDesde, escrita.dados.valiaDesde].map(conferirValeDesde)
       const jaValeram = passadoDe({ [ANTERIORES]: escrita.dados.jaValeram })
       const viu = vistosEm(escrita.dados)
-      desde.set(caminho, valeDesde ? { valeDesde, valiaDesde, jaValeram, viu } : (desde.get(caminho) ?? {}))
+      const mudamDeDia = escrita.dados.mudamDeDia as Datas['mudamDeDia']
+      const datas = { valeDesde, valiaDesde, mudamDeDia, jaValeram, viu }
+      desde.set(caminho, valeDesde ? datas : (desde.get(caminho) ?? {}))
     }
     if (!desde.size) return armazem.gravar(gravacao, opcoes)
     const hoje = diaDaGravacao(gravacao, opcoes?.agora)

@@ -1,11 +1,10 @@
 import { desdeQuandoVale } from '@/data/passado/passado'
 import { emLista } from '@/data/texto/basico'
 import { desfazerUltimaMudanca } from '@/folha/contrato/registrarMudanca'
+import { ADICIONAIS_DA_FUNCAO } from '../lembrados'
 import type { Funcionario } from '../tipos'
 import { rotuloDoCampoDaFicha } from './rotulosDoHistorico'
 import type { MudancaDoRegistro } from './tipos'
-
-const ADICIONAIS = ['adicionalPericulosidade', 'insalubridadePct', 'opcaoAdicional'] as const
 
 /**
  * O que gravar para a última mudança do contrato nunca ter havido: os termos que ela trocou, e os adicionais que mudaram com ela. Quem
@@ -16,7 +15,7 @@ export function mudancaPorDesfazer(ficha: Funcionario) {
   if (!volta) return null
   const { lista, restaura, desfeita } = volta
   const { aPartirDe } = desfeita
-  const comEla = ADICIONAIS.filter(campo => desdeQuandoVale(ficha, campo) === aPartirDe)
+  const comEla = ADICIONAIS_DA_FUNCAO.filter(campo => desdeQuandoVale(ficha, campo) === aPartirDe)
   const eram = comEla.map(campo => [campo, ficha.anteriores!.findLast(um => um.campo === campo)!.valor])
   const registro: MudancaDoRegistro = {
     vigenciasContratuais: lista,

@@ -2,7 +2,7 @@ import type { ComDatasDoServidor } from '@nuvem/comum/anteriores'
 import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { mudancasOrdenadas } from '@/folha/contrato/vigenciaContratual'
-import { LEMBRADOS_DA_FICHA } from '../lembrados'
+import { ADICIONAIS_DA_FUNCAO } from '../lembrados'
 import type { Funcionario } from '../tipos'
 import { caminhoDaFicha } from './fichas'
 
@@ -19,24 +19,17 @@ function dataTrocada(antes: Funcionario, depois: Funcionario): TrocaDeData | nul
   return { de: era.aPartirDe, para: agora.aPartirDe }
 }
 
-/** Um benefício que mudou nesse mês vale por mês, e não foi com o contrato: não muda de mês com ele. */
-function levaOutros({ anteriores = [] }: Funcionario, { de, para }: TrocaDeData): boolean {
-  const [mes, fimDoAnterior] = [de.slice(0, 7), somarDias(`${de.slice(0, 7)}-01`, -1)]
-  return (
-    para.slice(0, 7) !== mes &&
-    anteriores.some(({ campo, ate }) => campo in LEMBRADOS_DA_FICHA.porMes && ate === fimDoAnterior)
+const mudaramNoDia = ({ anteriores = [] }: Funcionario, dia: Dia) =>
+  ADICIONAIS_DA_FUNCAO.filter(adicional =>
+    anteriores.some(({ campo, ate }) => campo === adicional && ate === somarDias(dia, -1)),
   )
-}
-
-const mudouNoDia = ({ anteriores = [] }: Funcionario, dia: Dia): boolean =>
-  anteriores.some(({ campo, ate }) => campo in LEMBRADOS_DA_FICHA.porDia && ate === somarDias(dia, -1))
 
 /** A promoção que afinal valia de outro dia leva a periculosidade que acabou com ela. */
 export default gatilho<Funcionario>({
   colecao: 'funcionarios',
   quando({ antes, depois }) {
     const troca = antes && depois && dataTrocada(antes, depois)
-    return !!troca && mudouNoDia(depois, troca.de)
+    return !!troca && mudaramNoDia(depois, troca.de).length > 0
   },
   executar: ({ ambiente, id, antes }, { banco }) =>
     banco.transacao(async t => {
@@ -44,11 +37,13 @@ export default gatilho<Funcionario>({
       const ficha = await t.ler<Funcionario>(caminho)
       // Como está agora: entretanto, a data pode ter mudado outra vez.
       const troca = ficha && dataTrocada(antes!, ficha)
-      if (!troca || !mudouNoDia(ficha, troca.de) || levaOutros(ficha, troca)) return
+      const mudamDeDia = troca ? mudaramNoDia(ficha, troca.de) : []
+      if (!troca || !mudamDeDia.length) return
       t.atualizar(caminho, {
         cargo: ficha.cargo,
         valeDesde: troca.para,
         valiaDesde: troca.de,
+        mudamDeDia,
       } satisfies ComDatasDoServidor<Partial<Funcionario>>)
     }),
 })
