@@ -92,3 +92,16 @@ test('o extrato de um mês comum concilia-se sem perguntas, e o dinheiro de cada
   const pagas = (await ler<Fatura>('faturas')).map(um => [um.status, um.conciliacao!.memo])
   expect(pagas).toEqual(CLIENTES.map(({ cnpj }) => ['Paga', `PIX RECEBIDO ${cnpj}`]))
 })
+
+test('o que já se deu por recebido à mão confirma-se na fatura de quem pagou, e não impede a de outro', async () => {
+  const [naoSeMarcou, ...marcados] = CLIENTES
+  const doMes = { empresaId: 'e1', valorCentavos: 7_000_00, competencia: '2026-11', dataVencimento: '2026-12-10' }
+  const recebida = { recebimentos: [{ em: '2026-12-10', valorCentavos: 7_000_00 }], dataPagamento: '2026-12-10' }
+  for (const { id } of marcados)
+    await gravar(`faturas/${id}-11`, { ...doMes, ...recebida, clienteId: id, status: 'Paga' })
+  await gravar('faturas/aberta', { ...doMes, clienteId: naoSeMarcou!.id, status: 'Emitida' })
+  for (const { cnpj } of CLIENTES.toReversed()) noBanco('2026-12-10', 7_000_00, `PIX RECEBIDO ${cnpj}`)
+
+  const achadas = (await naTela()).slice(-CLIENTES.length).map(um => um.sugestaoUnica?.id ?? um.aConfirmar[0]?.id)
+  expect(achadas.toReversed()).toEqual(['aberta', ...marcados.map(({ id }) => `${id}-11`)])
+})

@@ -5,7 +5,7 @@ import type { CarimboDaConciliacao } from '../tipos'
 import { type Achada, MAIS_CANDIDATOS, montarAgenda, type Oferta, procurarNaAgenda } from './agendaDeTitulos'
 import { carimbosDoTitulo } from './carimbos'
 import { pixPelaPessoa } from './pixDaPessoa'
-import type { LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
+import type { DeQuemANomeia, LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
 import {
   type Baixa,
   baixasDoTitulo,
@@ -78,8 +78,12 @@ export function podeSerDaConta(contaId: ContaId, contas: readonly ContaFinanceir
     !ehDeOutraConta(baixa, contaId) || bancos.has(baixa.contaBancariaId!)
 }
 
-/** Quem acha, para cada linha, as baixas do valor exato dela: uma de cada título. */
-export function procuradorDeBaixas(baixas: readonly BaixaAEspera[], despesas: readonly Despesa[]) {
+/** Quem acha, para cada linha, as baixas do valor exato dela: uma de cada título, e primeiro as de quem ela nomeia. */
+export function procuradorDeBaixas(
+  baixas: readonly BaixaAEspera[],
+  despesas: readonly Despesa[],
+  deQuemANomeia?: DeQuemANomeia,
+) {
   const doLado = (qual: LadoDoTitulo) => baixas.filter(({ lado }) => lado === qual)
   const agendas = { fatura: montarAgenda(doLado('fatura')), despesa: montarAgenda(doLado('despesa')) }
   const daPessoa = pixPelaPessoa(doLado('despesa'), despesas)
@@ -89,7 +93,11 @@ export function procuradorDeBaixas(baixas: readonly BaixaAEspera[], despesas: re
     if (dela.length) return dela.slice(0, MAIS_CANDIDATOS)
     const valorCentavos = Math.abs(linha.valorCentavos)
     const procura = { data: linha.data, valorCentavos, folga: 0, janelaDeDias: JANELA_DE_DIAS }
-    return procurarNaAgenda(agendas[ladoDaLinha(linha)], procura).filter(
+    const procurar = (serve?: (baixa: BaixaAEspera) => boolean) =>
+      procurarNaAgenda(agendas[ladoDaLinha(linha)], { ...procura, serve })
+    const iguais = procurar()
+    const nomeados = iguais[1] && deQuemANomeia?.(linha)
+    return [...(nomeados?.size ? procurar(({ id }) => nomeados.has(id)) : []), ...iguais].filter(
       ({ oferta }, i, todas) => todas.findIndex(outra => outra.oferta.id === oferta.id) === i,
     )
   }

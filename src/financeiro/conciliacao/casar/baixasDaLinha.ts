@@ -18,7 +18,7 @@ import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta, procu
 import { conjuntosPorSoma, paraCombinar, type TituloParaCombinar } from './combinacoes'
 import { comoConfirma } from './confirmarBaixa'
 import type { DevidoNoExtrato } from './devidoNaLinha'
-import type { LadoDoTitulo, Titulos } from './tipos'
+import type { DeQuemANomeia, LadoDoTitulo, Titulos } from './tipos'
 import { distanciaEmDias, folgaDoValor, JANELA_DE_DIAS, ladoDaLinha, MAIS_ENCARGOS } from './titulo'
 
 /** Quantas uma linha pode confirmar. */
@@ -176,22 +176,25 @@ export interface Livros extends Titulos {
   nomesDeClientes?: ReadonlyMap<string, string>
   /** O que se devia às pessoas nestes dias; sem ele, nada se sabe disso. */
   devidos?: readonly DevidoNoExtrato[]
+  deQuemANomeia?: DeQuemANomeia
 }
 
 /**
  * Prepara uma vez o que se deu por pago ou recebido à mão, e devolve quem acha o que uma linha confirma. Só na falta do valor
  * exato, ou de um título em aberto com ele, se olha o que é parecido, a soma de vários ou o que se pagou por outra conta.
  */
-export function procuradorDoQueConfirmar({ faturas, despesas, contaId, contas = [], nomesDeClientes }: Livros) {
+export function procuradorDoQueConfirmar(livros: Livros) {
+  const { faturas, despesas, contaId, contas = [], nomesDeClientes, deQuemANomeia } = livros
   const todas = [
     ...faturas.flatMap(fatura => baixasAEspera('fatura', fatura)),
     ...despesas.flatMap(despesa => baixasAEspera('despesa', despesa)),
   ].filter(podeSerDaConta(contaId, contas))
   const desta = todas.filter(baixa => !ehDeOutraConta(baixa, contaId))
-  const exatasDesta = procuradorDeBaixas(desta, despesas)
+  const exatasDesta = procuradorDeBaixas(desta, despesas, deQuemANomeia)
   const exatasDeOutra = procuradorDeBaixas(
     todas.filter(baixa => ehDeOutraConta(baixa, contaId)),
     despesas,
+    deQuemANomeia,
   )
   const pagas = montarAgenda(desta.filter(({ lado }) => lado === 'despesa'))
   const partes = procuradorDePartes(desta)

@@ -26,7 +26,7 @@ import { ehDeOutraConta } from './baixasAEspera'
 import { carimbosDoTitulo } from './carimbos'
 import { pixPelaPessoa } from './pixDaPessoa'
 import { ehOArquivoInteiro } from './pixDasRemessas'
-import type { LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
+import type { DeQuemANomeia, LadoDoTitulo, Titulo, Titulos, TransacaoDoExtrato } from './tipos'
 import {
   baixasDoTitulo,
   comASuaColecao,
@@ -67,8 +67,7 @@ interface Pedido extends Titulos {
   de?: Dia | null
   ate?: Dia | null
   janelaDeDias?: number
-  /** Os ids dos títulos de quem a linha nomeia. */
-  deQuemANomeia?: (linha: LinhaSemNome) => ReadonlySet<string>
+  deQuemANomeia?: DeQuemANomeia
   /** Se a linha traz o documento de outra pessoa do cadastro, e não o do dono do título. */
   ehDeOutro?: (transacao: TransacaoDoExtrato, oferta: Oferta) => boolean
 }

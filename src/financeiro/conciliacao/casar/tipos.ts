@@ -32,6 +32,9 @@ export interface Titulos {
   despesas: readonly Despesa[]
 }
 
+/** Os ids dos títulos de quem uma linha do banco nomeia. */
+export type DeQuemANomeia = (linha: Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>) => ReadonlySet<string>
+
 export interface TituloDoFeito {
   colecao: ColecaoDoTitulo
   id: string

@@ -88,7 +88,7 @@ function textoDaSugestao(propostas: Propostas, saiu: boolean): string {
   return categoriaSugerida ? `Criar despesa em "${categoriaSugerida.nome}"` : ''
 }
 
-function quemPropoe(pedido: PedidoDasLinhas) {
+function quemPropoe(pedido: PedidoDasLinhas & { ehDeOutro: (linha: Transacao, titulo: Oferta) => boolean }) {
   const { categorias, destinos, cadastrados = new Map() } = pedido
   const responder = jaNosLivros(pedido)
   const categoriaDe = (memo: string) => {
@@ -106,7 +106,8 @@ function quemPropoe(pedido: PedidoDasLinhas) {
     // Com uma baixa do mesmo valor à espera, aceitar às cegas outro título contaria o dinheiro duas vezes.
     const unica = sugerida.sugestaoUnica
     const sugestaoUnica =
-      aConfirmar.some(um => um.valorExato) || !candidatos.some(({ id, valorExato }) => valorExato && id === unica?.id)
+      aConfirmar.some(um => um.valorExato && !pedido.ehDeOutro(linha.transacao, um)) ||
+      !candidatos.some(({ id, valorExato }) => valorExato && id === unica?.id)
         ? null
         : unica
     return { ...resposta, sugestaoUnica, categoriaSugerida: semResposta ? categoria : null }
@@ -139,17 +140,14 @@ export function montarLinhasNaTela(pedido: PedidoDasLinhas): { linhas: LinhaNaTe
       dono: sobreOTitulo!({ lado: LADO_DA_COLECAO[colecao], id }),
     })),
   )
-  const sugestoes = sugerirConciliacao({
+  const comDonos = {
     ...pedido,
-    transacoes: pedido.linhas,
-    fitidsUsados,
-    deQuemANomeia: sobreOTitulo && (linha => nomeados(ler(linha as Transacao))),
-    ehDeOutro: (transacao, titulo) =>
-      !!sobreOTitulo &&
-      !!cadastrados &&
-      ehDinheiroDeOutro(ler(transacao as Transacao), sobreOTitulo(titulo), cadastrados),
-  })
-  const propor = quemPropoe(pedido)
+    deQuemANomeia: sobreOTitulo && ((linha: Pick<Transacao, 'memo'>) => nomeados(ler(linha as Transacao))),
+    ehDeOutro: (linha: Pick<Transacao, 'memo'>, titulo: Oferta) =>
+      !!sobreOTitulo && !!cadastrados && ehDinheiroDeOutro(ler(linha as Transacao), sobreOTitulo(titulo), cadastrados),
+  }
+  const sugestoes = sugerirConciliacao({ ...comDonos, transacoes: pedido.linhas, fitidsUsados })
+  const propor = quemPropoe(comDonos)
   const linhas = sugestoes.linhas.map((sugerida, i): LinhaNaTela => {
     const transacao = pedido.linhas[i]!
     const linha = ler(transacao)
