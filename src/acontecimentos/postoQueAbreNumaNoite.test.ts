@@ -2,6 +2,8 @@ import { describe, expect, test } from 'vitest'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
 import { type Dia, diasDoMes, type Mes } from '@/data/calendario/dias'
 import type { Lotacao, Posto } from '@/escalas/tipos'
+import { emitirUmaFatura } from '@/faturamento/emitir/emitirFaturas'
+import { lerServicosFiscais } from '@/faturamento/fiscal/lerServicosFiscais'
 import { municipioDaPrestacao } from '@/faturamento/fiscal/municipioDaPrestacao'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
 import { apurarNoServidor } from '@/faturamento/medir/gravarMedicao'
@@ -104,6 +106,46 @@ describe('o outro lado da rua já é de outra cidade', () => {
     )
     expect(guias).toEqual(Object.values(esperadas).map(cidade => cidade.replace('/RJ', '')))
   })
+})
+
+test('o segundo local, noutra cidade, abre em dezembro: novembro, que só se fatura depois, é todo da primeira', async () => {
+  const municipios = [
+    { ibge: '3303302', nome: 'Niterói', uf: 'RJ', issPct: 5 },
+    { ibge: '3304904', nome: 'São Gonçalo', uf: 'RJ', issPct: 2 },
+  ]
+  em('2026-11-02')
+  await gravar('config/servicos_fiscais', { municipios })
+  await gravar('config/faturamento', { auditoria: { ligada: false } })
+  await gravar('empresas/e', { nome: 'Sul', cnpj: '11.222.333/0001-81', regimeTributario: 'presumido' })
+  await gravar('clientes/escola', { nome: 'Escola' })
+  await gravar('contratos/escola', {
+    ...{ clienteId: 'escola', empresaId: 'e', status: 'Ativo', vigenciaInicio: '2026-11-01', diaVencimento: 20 },
+    ...{ valorMensalCentavos: 10_000_00, fiscal: { servicoId: 'vigilancia' } },
+    retencoes: { issRetido: true, issPct: 5 },
+  })
+  const abrir = (municipio: string) =>
+    gravar(`postos/escola-${municipio.length}`, {
+      ...{ nome: municipio, clienteId: 'escola', contratoId: 'escola', municipio, uf: 'RJ', criadoEm: new Date() },
+    })
+  await abrir('Niterói')
+  em('2026-12-03')
+  await abrir('São Gonçalo')
+  const { faturaId } = await emitirUmaFatura({ tipo: 'contrato', contratoId: 'escola', competencia: '2026-11' })
+  const fatura = (await ler<Fatura>('faturas')).find(({ id }) => id === faturaId)!
+  expect(fatura.retencoes?.itens).toMatchObject([{ id: 'iss', valorCentavos: 500_00 }])
+  const listas = {
+    contratos: await ler<Contrato>('contratos'),
+    empresas: await ler<Empresa>('empresas'),
+    clientes: await ler<Cliente>('clientes'),
+    postos: await ler<Posto>('postos'),
+    ...{ config: lerServicosFiscais({ municipios }), hoje: '2026-12-03' },
+  }
+  expect(municipioDaPrestacao({ ...contextoDaNota(fatura, listas), servico: null }).lido).toBe('Niterói/RJ')
+  const guia = issPeloMunicipioDoPosto(listas)
+  expect(['2026-11', '2026-12'].map(competencia => guia({ ...fatura, competencia })?.nome)).toEqual([
+    'Niterói',
+    undefined,
+  ])
 })
 
 const TRACADA = { rotaResumo: 'Ônibus 483', rotaDestino: 'Loja' }

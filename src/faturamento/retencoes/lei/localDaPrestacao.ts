@@ -7,6 +7,7 @@ import { municipioDaPrestacao } from '../../fiscal/municipioDaPrestacao'
 import { issDoItem } from '../../fiscal/municipios'
 import { servicoFiscalDoContrato } from '../../fiscal/servicoFiscalDoContrato'
 import type { ServicosFiscais } from '../../fiscal/tipos'
+import { osQueJaHavia } from '../../medir/montarMedicao'
 import type { Contrato, Fatura } from '../../tipos'
 
 /** Sem posto na nota, serve qualquer um do cliente, desde que fiquem todos na mesma cidade. */
@@ -38,9 +39,10 @@ function noMes(
   competencia: Mes | undefined,
   era: (noDia: Posto) => boolean,
 ): readonly Posto[] {
-  const dias = ehMes(competencia) ? [`${competencia}-01`, ultimoDiaDoMes(competencia)] : []
+  if (!ehMes(competencia)) return postos.filter(era)
+  const dias = [`${competencia}-01`, ultimoDiaDoMes(competencia)]
   const doMes = postos.filter(posto => dias.some(dia => era(naData(posto, dia))))
-  return doMes.length ? doMes : postos.filter(era)
+  return osQueJaHavia(doMes.length ? doMes : postos.filter(era), competencia)
 }
 
 /** Renovado com outro contrato, o posto passa a ser do novo, e o mês de antes ainda se cobra pelo que acabou. */

@@ -1,5 +1,5 @@
 import type { Cliente } from '@/cadastro/tipos'
-import { type Mes, proximaCompetencia } from '@/data/calendario/dias'
+import { ehMes, type Mes, proximaCompetencia } from '@/data/calendario/dias'
 import { diaNoMes } from '@/data/calendario/diasUteis'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -7,12 +7,23 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import type { Posto } from '@/escalas/tipos'
 import type { ServicosFiscais } from '@/faturamento/fiscal/tipos'
+import { osQueJaHavia } from '@/faturamento/medir/montarMedicao'
 import { vencimentoIssDoMes } from '@/faturamento/notas/vencimentoIssDoMes'
 import { comoEramNoMes, issDoLocalDaPrestacao } from '@/faturamento/retencoes/lei/localDaPrestacao'
 import type { Contrato, Fatura } from '@/faturamento/tipos'
 import type { DiasDosTributos } from '../vencimentos'
 import { baseDaFatura, itensRetidos } from './retencoesPorCompetencia'
 import type { GuiaProjetada, IssPorMunicipio } from './tipos'
+
+/** Sem nenhum a tirar, a própria lista. */
+function semOsQueAbriramDepois(postos: readonly Posto[], { postoId, contratoId, competencia }: Fatura) {
+  const doContrato = postos.filter(posto => posto.contratoId === contratoId)
+  if (postoId || !ehMes(competencia)) return postos
+  const jaHavia = osQueJaHavia(doContrato, competencia)
+  return jaHavia.length < doContrato.length
+    ? postos.filter(posto => posto.contratoId !== contratoId || jaHavia.includes(posto))
+    : postos
+}
 
 /** Uma consulta por lugar, e só nos registros dele: são milhares de faturas de poucas centenas de contratos. */
 export function issPeloMunicipioDoPosto(cadastros: {
@@ -34,7 +45,7 @@ export function issPeloMunicipioDoPosto(cadastros: {
     // Os postos vão com o contrato que passa a outro cliente, e as faturas de antes não.
     const deQuemSao = [...new Set([clienteId, contrato?.clienteId ?? ''])]
     const deHoje = postoId ? so(postos.get(postoId)) : deQuemSao.flatMap(id => postosDe.get(id) ?? [])
-    const doMes = comoEramNoMes(deHoje, fatura.competencia)
+    const doMes = semOsQueAbriramDepois(comoEramNoMes(deHoje, fatura.competencia), fatura)
     const chave = [postoId, contratoId, clienteId, doMes !== deHoje && fatura.competencia].join('|')
     if (!achados.has(chave)) {
       const doLugar = {
