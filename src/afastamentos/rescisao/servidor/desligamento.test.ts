@@ -94,6 +94,8 @@ test('confirmar duas vezes grava uma; refazer cancela as contas; desfazer devolv
     'Pendente',
     'Pendente',
   ])
+  const registrada = { porUid: 'u', porNome: 'RH', em: '2026-10-23T12:00:00.000Z' }
+  await banco.atualizar(`${RAIZ}/escalas/ana`, { alteracaoDaEscala: registrada })
   expect(await desfazer('ana')).toMatchObject({ avisos: [expect.stringContaining('De 23/10/2026 até ontem')] })
   expect(await situacaoDe('ana')).toEqual(DENTRO)
   expect(await ler('funcionarios/ana')).toMatchObject({ desligamentoEm: '', rescisaoId: '' })

@@ -3,6 +3,7 @@ import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { type Mesa, mudarComData } from '@/data/servidor/mesa'
 import { PUBLIQUE_DE_NOVO, soVeioDaEscala, turnoPublicado } from '@/escalas/agenda/turno'
+import { diaEmQueFoiEncerrada } from '@/escalas/jornada/lotacao'
 import { postoAtivo } from '@/escalas/jornada/situacaoDoPosto'
 import type { AlteracaoDaEscala, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
@@ -74,10 +75,15 @@ interface VoltaDeQuemSaiu {
   voltaEm?: Dia
 }
 
-/** Os dias em que a pessoa esteve fora: ninguém a esperava no posto, nem ela podia bater o ponto. */
-function diasFora(volta: VoltaDeQuemSaiu | undefined): Periodo | null {
+/**
+ * Os dias em que a pessoa esteve fora: ninguém a esperava no posto, nem ela podia bater o ponto. A saída que se desfaz só a tirou de lá
+ * no dia em que se registrou, ainda que diga um último dia de antes.
+ */
+function diasFora(volta: VoltaDeQuemSaiu | undefined, desligadas: readonly Lotacao[]): Periodo | null {
   if (!volta) return null
-  const [de, ate] = [somarDias(volta.ultimoDia, 1), somarDias(volta.voltaEm ?? hoje(), -1)]
+  const registrada = volta.voltaEm ? [] : desligadas.map(diaEmQueFoiEncerrada)
+  const de = [somarDias(volta.ultimoDia, 1), ...registrada].sort().at(-1)!
+  const ate = somarDias(volta.voltaEm ?? hoje(), -1)
   return de <= ate ? { de, ate } : null
 }
 
@@ -88,7 +94,10 @@ export async function devolverAEscalaEAoRelogio(
   volta?: VoltaDeQuemSaiu,
 ): Promise<string[]> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
-  const fora = diasFora(volta)
+  const fora = diasFora(
+    volta,
+    escalas.filter(({ id }) => anotados.escalas.includes(id)),
+  )
   const avisos = new Set<string>()
   if (fora)
     avisos.add(
@@ -104,7 +113,7 @@ export async function devolverAEscalaEAoRelogio(
       avisos.add('A lotação de antes, ou o posto dela, não existe mais: escolha um posto pela ficha.')
     else {
       // A volta que se desfez, e se registrou de novo, não repete os dias.
-      const deAntes = escala.encerradaEntre?.filter(({ de }) => de !== fora?.de) ?? []
+      const deAntes = escala.encerradaEntre?.filter(({ de }) => !fora || de < fora.de) ?? []
       const encerradaEntre = [...deAntes, ...(fora ? [fora] : [])]
       mudarComData(mesa, 'escalas', escala, {
         status: 'Ativo',
