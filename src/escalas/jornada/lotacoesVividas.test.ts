@@ -123,6 +123,27 @@ test('quem tem dois postos está nos dois, e só a partir de quando ganhou o seg
   expect(DIAS.map(dia => lotadosNoDia(lotacoes, 'banco', dia).length)).toEqual([1, 1, 1, 1, 1])
 })
 
+test('cadastrada já em dois postos, o dia em que se sabe que chegou ao segundo não a tira do primeiro', () => {
+  const [primeira, segunda] = ['2026-12-02T12:00:00.000Z', '2026-12-02T12:05:00.000Z'].map(quando =>
+    Instante.deData(new Date(quando)),
+  )
+  const lotacoes = [
+    lotada('banco', { criadoEm: primeira }),
+    lotada('loja', { criadoEm: segunda, noPostoDesde: '2026-11-20' }),
+  ]
+  const em = (postoId: string) => DIAS.map(dia => lotadosNoDia(lotacoes, postoId, dia).length)
+  expect([em('banco'), em('loja')]).toEqual([
+    [1, 1, 1, 1, 1],
+    [0, 1, 1, 1, 1],
+  ])
+})
+
+test('encerrada por engano no dia em que se cadastrou, e reaberta depois, continua a falar dos dias de antes', () => {
+  const encerradaEntre = [{ de: '2026-11-20', ate: '2026-12-01' }]
+  const lotacoes = [lotada('loja', { criadoEm: criada('2026-11-20'), encerradaEntre })]
+  expect(DIAS.map(dia => lotadosNoDia(lotacoes, 'loja', dia).length)).toEqual([1, 1, 0, 1, 1])
+})
+
 test('sem passado, é a própria lista', () => {
   const lotacoes = [lotada('banco')]
   expect(lotacoesVividas(lotacoes)).toBe(lotacoes)

@@ -1,7 +1,7 @@
 import { passouAOutro, SEMPRE, type ValeDesde } from '@nuvem/comum/anteriores'
 import { Instante } from '@nuvem/comum/valores'
 import { type Dia, somarDias } from '@/data/calendario/dias'
-import { limitesDoPeriodo } from '@/data/calendario/fuso'
+import { limitesDoPeriodo, paraMs } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { naData } from '@/data/passado/passado'
 import { lembrando } from '@/data/texto/lembrando'
@@ -33,6 +33,32 @@ const acabadaEm = ({ id, alteracaoDaEscala }: Lotacao, ate: Dia): Partial<Lotaca
   alteracaoDaEscala: { porUid: '', porNome: '', em: '', ...alteracaoDaEscala, encerradaEm: somarDias(ate, 1) },
 })
 
+/**
+ * O segundo posto, quando se diz desde que dia também conta, só se registra a quem já estava noutro: se esse ainda não se tinha cadastrado
+ * nesse dia, já valia na véspera.
+ */
+function jaNoPrimeiroPosto(lotacoes: readonly Lotacao[]): readonly Lotacao[] {
+  const segundos = agruparPor(
+    lotacoes.filter(({ noPostoDesde }) => noPostoDesde),
+    ({ funcionarioId }) => funcionarioId,
+  )
+  if (!segundos.size) return lotacoes
+  return lotacoes.map(lotacao => {
+    const { funcionarioId, noPostoDesde, criadoEm } = lotacao
+    const criada = diaEmQueFoiCriada(lotacao)
+    const registrouSeDepois = (outra: Lotacao) => (paraMs(outra.criadoEm) ?? 0) > (paraMs(criadoEm) ?? 0)
+    const [desde] = (segundos.get(funcionarioId) ?? [])
+      .flatMap(outra => (registrouSeDepois(outra) ? outra.noPostoDesde! : []))
+      .sort()
+    // Na que se encerrou no dia em que se cadastrou, nenhum dia se viveu.
+    if (noPostoDesde || !desde || desde > criada || diaEmQueFoiEncerrada(lotacao) === criada) return lotacao
+    const houveAntes = lotacoes.some(
+      outra => outra.funcionarioId === funcionarioId && !outra.noPostoDesde && diaEmQueFoiCriada(outra) < criada,
+    )
+    return houveAntes ? lotacao : { ...lotacao, ...comecadaEm(somarDias(desde, -1)) }
+  })
+}
+
 /** A que se reabriu: uma encerrada então, e outra começada ao reabrir, e não antes. */
 export function semOsDiasEncerrada(lotacao: Lotacao): Lotacao[] {
   const { encerradaEntre, ...aberta } = lotacao
@@ -40,7 +66,8 @@ export function semOsDiasEncerrada(lotacao: Lotacao): Lotacao[] {
   const desde = (i: number) => i > 0 && { noPostoDesde: somarDias(encerradaEntre[i - 1]!.ate, 1) }
   return [
     ...encerradaEntre.map(({ de }, i): Lotacao => {
-      const ate = somarDias(de, -1)
+      // A que se encerrou no dia em que se cadastrou também fala dos dias de antes.
+      const ate = [somarDias(de, -1), i ? '' : diaEmQueFoiCriada(lotacao)].sort().at(-1)!
       const anteriores = aberta.anteriores?.filter(anterior => anterior.ate < ate)
       return { ...naData(aberta, ate), anteriores, ...desde(i), ...acabadaEm(lotacao, ate) }
     }),
@@ -70,8 +97,10 @@ function emTrechos(lotacao: Lotacao, _: number, todas: readonly Lotacao[]): Lota
  * julgar, nunca para gravar; se ninguém mudou, é a própria lista.
  */
 export const lotacoesVividas = (lotacoes: readonly Lotacao[]): readonly Lotacao[] =>
-  lotacoes.some(({ anteriores, encerradaEntre }) => anteriores?.length || encerradaEntre?.length)
-    ? lotacoes.flatMap(semOsDiasEncerrada).flatMap(emTrechos)
+  lotacoes.some(
+    ({ anteriores, encerradaEntre, noPostoDesde }) => anteriores?.length || encerradaEntre?.length || noPostoDesde,
+  )
+    ? jaNoPrimeiroPosto(lotacoes).flatMap(semOsDiasEncerrada).flatMap(emTrechos)
     : lotacoes
 
 type EmAlgumPosto = Pick<Lotacao, 'postoId' | 'anteriores' | 'tipoJornada' | 'criadoEm' | 'noPostoDesde'>

@@ -32,6 +32,7 @@ const soNosDias = (...dias: number[]): Partial<Lotacao> => ({
   diasFolga: [0, 1, 2, 3, 4, 5, 6].filter(dia => !dias.includes(dia)),
 })
 const DIA_16 = Instante.deData(new Date('2026-11-16T12:00:00Z'))
+const LOGO_A_SEGUIR = Instante.deData(new Date('2026-11-16T12:05:00Z'))
 const DOIS_MEIOS_DIAS = [em('A', '08:00', '12:00'), em('B', '13:00', '17:00')]
 const MANHA_E_TARDE = () => 'E08:00 S12:00 E13:00 S17:00'
 
@@ -79,6 +80,15 @@ test.each<[string, object[], (dia: Dia) => string, number[]]>([
       { ...DOIS_MEIOS_DIAS[1]!, criadoEm: DIA_16, noPostoDesde: '2026-11-01' },
     ],
     MANHA_E_TARDE,
+    COMO_TODOS,
+  ],
+  [
+    'de manhã num, e desde o dia 9 à tarde noutro, que só a meio do mês se cadastraram',
+    [
+      { ...DOIS_MEIOS_DIAS[0]!, criadoEm: DIA_16 },
+      { ...DOIS_MEIOS_DIAS[1]!, criadoEm: LOGO_A_SEGUIR, noPostoDesde: '2026-11-09' },
+    ],
+    dia => (dia < '2026-11-09' ? 'E08:00 S12:00' : MANHA_E_TARDE()),
     COMO_TODOS,
   ],
   [
