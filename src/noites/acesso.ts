@@ -94,6 +94,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_rotas_execucoes: {
     ...leituraDe('eventos_rotas_execucoes'),
+    // Quem cobre um colega, ou passa a cuidar de outras casas com a rota a meio, acaba a que é sua.
+    suas: ({ uid }) => ['supervisorUid', '==', uid],
+    gravaForaDasLinhas: true,
     escreve: escreveExecucaoDaRota,
     assina: assinaExecucaoDaRota,
     esvaziaPelaConta: [{ campo: 'supervisorUid', saem: ['supervisorNome'] }],
@@ -101,6 +104,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   eventos_rota_fotos: {
     ...leituraDe('eventos_rota_fotos'),
+    gravaForaDasLinhas: true,
     escreve: escreveFotoDaRota,
     esvaziaPelaConta: [
       { campo: 'supervisorUid', saem: ['porNome'], de: { colecao: 'eventos_rotas_execucoes', por: 'execucaoId' } },

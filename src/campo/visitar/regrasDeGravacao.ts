@@ -44,7 +44,7 @@ export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, dep
   const mesma = iguais(antes?.supervisorId, depois?.supervisorId) && iguais(antes?.clientesIds, depois?.clientesIds)
   if (!antes?.supervisorId || mesma) return null
   const { supervisorId, clientesIds } = antes
-  return { rotaId: id, supervisorId, clientesIds: clientesIds ?? [], ate: diaNoFuso(agora) }
+  return { rotaId: id, supervisorId, clientesIds: clientesIds ?? [], ate: diaNoFuso(agora), passouEm: agora }
 }
 
 export const assinaExecucao = (_: Ator, { visitas }: DadosCrus): DadosCrus =>

@@ -9,6 +9,12 @@ export const DIAS_SEM_SINAL = 7
 
 export const diaMaisAntigoSemSinal = (): Dia => somarDias(hoje(), -DIAS_SEM_SINAL)
 
+/** Das que acabaram no mesmo dia, di-lo o instante em que cada uma passou à seguinte: a que se apagou não passou a nenhuma. */
+const acabouAntes = (uma: DadosCrus, outra: DadosCrus): boolean =>
+  uma.ate === outra.ate
+    ? Number(uma.passouEm ?? Infinity) < Number(outra.passouEm ?? Infinity)
+    : String(uma.ate) < String(outra.ate)
+
 /**
  * Como era, antes de cada mudança, aquilo que um telefone fez num dia: sem sinal, ou perdido e achado semanas depois, ele ainda o
  * conhece assim. O segundo argumento é o campo e o id de que o histórico fala; cada entrada diz em `ate` o dia em que deixou de valer.
@@ -29,7 +35,7 @@ export function comoOTelefoneOConhece(
   ])
   // A que só começou depois, telefone nenhum conhecia; a madrugada ainda é do dia que acabou.
   const seguinte = somarDias(dia, 1)
-  const comecouDepois = ({ ate }: DadosCrus) =>
-    versoes.some(outra => String(outra.ate) > seguinte && String(outra.ate) < String(ate))
+  const comecouDepois = (versao: DadosCrus) =>
+    versoes.some(outra => String(outra.ate) > seguinte && acabouAntes(outra, versao))
   return versoes.filter(versao => !comecouDepois(versao))
 }

@@ -1,7 +1,8 @@
+import { colecaoPorCaminho, consulta, lerConsulta, onde } from '@nuvem/cliente/banco'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
-import { hoje } from '@/data/calendario/fuso'
+import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { gravarEmLote } from '@/data/gravacao/lote'
 import { entrarNoAmbienteDeTeste } from '@/sessao/paraTestes'
 import type { PassagemDaRota } from '../tipos'
@@ -86,13 +87,35 @@ test('a rota que passou a outro, ou se apagou, ainda entra de quem a fez antes, 
   })
   await banco.gravar(`${RAIZ}/eventos_rotas_anteriores/b`, { ...naVespera, rotaId: 'r5', ate: somarDias(hoje(), -10) })
   await gravar({ ...sem, rotaId: 'r5', data: somarDias(hoje(), -15) }, true, crypto.randomUUID())
+  // Nem se foi sua só umas horas, no mesmo dia em que outro a deixou.
+  for (const supervisorUid of ['outra', uid, 'terceira'])
+    await banco.mesclar(`${RAIZ}/eventos_rotas/r6`, { nome: 'Norte', supervisorUid })
+  await gravar({ ...sem, rotaId: 'r6' }, true, crypto.randomUUID())
   for (const outra of [
+    { rotaId: 'r6', data: somarDias(hoje(), -5) },
     { rotaId: 'r3' },
     { data: somarDias(hoje(), 1) },
     { rotaId: 'r5', data: somarDias(hoje(), -25) },
     { rotaId: 'r5', data: somarDias(hoje(), -8) },
   ])
     await expect(gravar({ ...sem, ...outra }, true, crypto.randomUUID())).rejects.toThrow()
+})
+
+test('quem passa a cuidar de outras casas com a rota a meio acaba a que é sua, e não lê a dos outros', async () => {
+  const cuidar = (casasPermitidas: string[]) =>
+    banco.mesclar(`${RAIZ}/usuarios/${uid}`, { permissoes: { casasPermitidas } })
+  onTestFinished(() => cuidar([]))
+  await cuidar(['z'])
+  const rotasDe = async (supervisorUid: string) => {
+    const todas = colecaoPorCaminho(pagina.banco, `${RAIZ}/eventos_rotas_execucoes`)
+    return (await lerConsulta(consulta(todas, onde('supervisorUid', '==', supervisorUid)))).docs.map(({ id }) => id)
+  }
+  expect(await rotasDe(uid)).toContain('e1')
+  await expect(rotasDe('outra')).rejects.toMatchObject({ code: 'permission-denied' })
+  const em = agoraEmISO()
+  await gravar(com({ chegadaEm: em }))
+  const foto = { execucaoId: 'e1', localId: 'a', dataUrl: 'data:image/jpeg;base64,AAAA', em, porNome: supervisorNome }
+  await gravarEmLote([{ name: 'eventos_rota_fotos', id: 'de-fora', data: foto, semLog: true }])
 })
 
 test('o servidor guarda as fotos de quem está na rota, e nenhuma muda', async () => {

@@ -66,7 +66,7 @@ const DO_COMECO: readonly (keyof ExecucaoDaRota)[] = [
 export const contarRotaDeAntes: HistoricoDeColecao['contar'] = ({ id, antes, depois }, _autor, agora) => {
   const { supervisorUid } = antes ?? {}
   return supervisorUid && supervisorUid !== depois?.supervisorUid
-    ? { rotaId: id, supervisorUid, ate: diaNoFuso(agora) }
+    ? { rotaId: id, supervisorUid, ate: diaNoFuso(agora), passouEm: agora }
     : null
 }
 
