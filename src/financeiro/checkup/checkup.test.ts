@@ -64,3 +64,17 @@ test('o checkup põe o mais grave antes, desconta da nota, e olha a conta ratead
   expect(nota).toBe(63)
   expect(montarCheckupFinanceiro(contexto)).toEqual({ itens: [], nota: 100 })
 })
+
+test('o que soma vários registros diz quais são: cada um se cobra a quem o alcança, e se resolve por si', () => {
+  const credito = { faturaId: 'f', estado: 'disponivel', diasParaPrescrever: 30, valorCentavos: 1_00, explicacao: '' }
+  const pedido = { id: 'p', beneficio: 'VT', estado: 'enviado', competencia: '2025-05', totais: {}, contaAPagar: null }
+  const { itens } = montarCheckupFinanceiro({
+    ...contexto,
+    creditos: [credito, { ...credito, tipo: 'irrf' }] as never,
+    pedidosDeBeneficio: [pedido] as never,
+  })
+  expect(itens.map(({ partes }) => partes?.map(({ id }) => id))).toEqual([
+    ['creditos/f/inss', 'creditos/f/irrf'],
+    ['pedidos-sem-conta/p'],
+  ])
+})

@@ -1,6 +1,6 @@
 import type { CompraEmDobro, ConflitoFolhaPedido } from '@/beneficios/pagar/conflitos'
 import { assinaturaDoPedido, idDaContaDoPedido } from '@/beneficios/pagar/contaDoPedidoBeneficio'
-import { contaTravada, pedidoPaga } from '@/beneficios/pedidos/estados'
+import { contaTravada, pedidoPaga, ROTULOS_DOS_BENEFICIOS } from '@/beneficios/pedidos/estados'
 import type { CabecalhoDoPedido } from '@/beneficios/pedidos/tipos'
 import { type Dia, mesAnterior, somarDias, somarMeses } from '@/data/calendario/dias'
 import { diaBr, mesBr } from '@/data/calendario/textos'
@@ -38,9 +38,9 @@ const PONTOS_PERDIDOS = { alto: 15, medio: 7, leve: 3 }
 interface ParteDoItem {
   id: string
   texto: string
-  valorCentavos: number
+  valorCentavos?: number
   /** O primeiro dia em que ficou pendente. */
-  desde: Dia | undefined
+  desde?: Dia
 }
 
 /** `quantos` e `valorCentavos` são os números que o texto diz. */
@@ -91,7 +91,7 @@ function dasContas(dados: DadosDoCheckup): Item[] {
       contaNoItem(chave, delas),
     )
     const quantos = partes.length
-    const valorCentavos = somar(partes, parte => parte.valorCentavos)
+    const valorCentavos = somar(linhas, linha => linha.valorCentavos)
     const contas = quais ? pluralizar(quantos, 'conta paga', 'contas pagas') : pluralizar(quantos, 'conta', 'contas')
     const texto = `${contas} ${falta} (${formatarCentavos(valorCentavos)})`
     const item = { chave, texto, acao, gravidade, destino: `despesas?pend=${chave}`, quantos, valorCentavos, partes }
@@ -120,6 +120,13 @@ function previstaNoItem(fatura: Fatura): ParteDoItem {
     desde: somarMeses(`${competencia}-01`, 2),
   }
 }
+
+/** De uma fatura pode haver o do INSS e os dos outros tributos. */
+const creditoNoItem = ({ faturaId, tipo, valorCentavos, explicacao }: CreditoDeRetencao): ParteDoItem => ({
+  id: `creditos/${faturaId}/${tipo ?? 'inss'}`,
+  texto: `${formatarCentavos(valorCentavos)}: ${explicacao}`,
+  valorCentavos,
+})
 
 function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): Item[] {
   const vencidas = faturas.filter(fatura => faturaVencida(fatura, hoje))
@@ -159,6 +166,7 @@ function doFaturamento({ faturas = [], creditos = [], hoje }: DadosDoCheckup): I
       valorCentavos: aPrescrever,
       texto: `${formatarCentavos(aPrescrever)} retidos pelos clientes prescrevem em até ${MESES_DE_AVISO} meses`,
       acao: 'Compense antes de perder o crédito.',
+      partes: prescrevendo.map(creditoNoItem),
     },
   ]
   return itens.filter(item => item !== 0)
@@ -210,6 +218,10 @@ function dosBeneficios({ pedidosDeBeneficio = [], comprasEmDobro = [], despesas 
     acao: 'Abra o pedido e acerte a conta dele.',
     quantos: desencontrados.length,
     texto: `${pluralizar(desencontrados.length, 'pedido', 'pedidos')} de benefício com a conta a pagar faltando ou desatualizada`,
+    partes: desencontrados.map(({ id, beneficio, operadoraNome, competencia, empresaNome }) => ({
+      id: `pedidos-sem-conta/${id}`,
+      texto: `${ROTULOS_DOS_BENEFICIOS[beneficio]} ${operadoraNome} de ${mesBr(competencia)}, ${empresaNome}: a conta a pagar falta ou está desatualizada`,
+    })),
   }
   return [
     ...(desencontrados.length ? [semConta] : []),
