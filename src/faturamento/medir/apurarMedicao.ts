@@ -20,8 +20,9 @@ import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
 import type { Registros } from '@/ponto/frequencia/registrosDoPonto'
 import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import { cobertosNoLugarVago } from './cobertosNoLugarVago'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
-import { avisosDosTurnosAConferir, podeTerSidoFeito, quemVeio } from './podeTerSidoFeito'
+import { avisosDosTurnosAConferir, podeTerSidoFeito } from './podeTerSidoFeito'
 import type { ToleranciaDoTurno, TurnoPrevisto } from './tipos'
 import { type PedidoDosTurnos, turnosPrevistosDasLotacoes } from './turnosPrevistos'
 
@@ -71,9 +72,8 @@ interface EscalaDoMes {
   diasCobrados: (postoId: string) => readonly Dia[]
   expedientes: Expedientes
   pessoasNoPosto: (postoId: string, dia: Dia) => number
-  turnosPrevistos: (postoId: string) => number
-  /** Os que teve, sem ser de ninguém da equipe: cobriram um lugar vago. */
-  cobertosNaVaga: (postoId: string, dias: readonly Dia[]) => number
+  contagem: (postoId: string) => { turnosPrevistos: number; turnosCobertos: number }
+  cobertosNaVaga: (postoId: string, dia: Dia) => number
 }
 
 /** Os turnos previstos são os de quem está lotado: o lugar que nunca teve ninguém passaria por cumprido. */
@@ -84,17 +84,22 @@ function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
     const dias = escala.diasCobrados(id).filter(pedeNoDia)
     const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia))
     const pede = somaDe(dias, pedeNoDia)
-    const previu = escala.turnosPrevistos(id)
+    const { turnosPrevistos: previu, turnosCobertos: cobertos } = escala.contagem(id)
     const cadastrado = diaNoFuso(paraMs(posto.criadoEm))
     // O contrato já corria quando se lhe juntou este lugar.
     if (previu && comMenos.length && comMenos.every(dia => dia < cadastrado))
       return `${nome} só existe no cadastro desde ${diaEMes(cadastrado)}, e o mês cobra-se desde ${diaEMes(dias[0]!)} — confira os turnos e o valor deste posto`
-    const naVaga = escala.cobertosNaVaga(id, comMenos)
-    if (!comMenos.length || pede <= previu + naVaga) return []
-    const tambem = naVaga
-      ? `, e conte também em Turnos cobertos ${pluralizar(naVaga, 'turno', 'turnos')} de quem cobriu a vaga`
-      : ''
-    return `${nome}: faltou gente na escala em ${pluralizar(comMenos.length, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar${tambem}`
+    const naVaga = somaDe(dias, dia => escala.cobertosNaVaga(id, dia))
+    const conte = (turnos: number) =>
+      `conte também em Turnos cobertos ${pluralizar(turnos, 'turno', 'turnos')} de quem cobriu a vaga`
+    // Quem se afastou ocupa na conta o lugar vago, e quem o cobriu fica por contar.
+    if (!comMenos.length || pede <= previu) {
+      const porContar = Math.min(naVaga, previu - cobertos)
+      return porContar ? `${nome}: ${conte(porContar)}` : []
+    }
+    // Feitos todos, o cliente paga o mês inteiro com a vaga ou sem ela.
+    if (previu && cobertos === previu && pede <= previu + naVaga) return []
+    return `${nome}: faltou gente na escala em ${pluralizar(comMenos.length, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar${naVaga ? `, e ${conte(naVaga)}` : ''}`
   })
 }
 
@@ -182,27 +187,8 @@ export function apurarMedicao<P extends { postoId: string }>(
   const pontos = dados.pontos.filter(ponto => !reforcos.has(ponto))
   const comparacao = compararTurnosComPonto({ ...dados, pontos, turnos })
   const medidos = comparacao.flatMap(posto => posto.turnos)
-  const temTurno = (turno: Turno, quem = '') => daEquipe.has(idDoTurno(turno.postoId, turno.data, quem))
-  const veio = quemVeio({ ...dados, pontos })
-  // Quem veio para a vaga no dia em que outro faltou já cobriu o turno dele.
-  const noLugarDeOutro = new Set(
-    medidos.map(({ postoId, data, cobertoPorId = '' }) => idDoTurno(postoId, data, cobertoPorId)),
-  )
-  const naVaga = deFora.filter(
-    turno =>
-      !turno.cobre?.reforco &&
-      !temTurno(turno, turno.cobre?.funcionarioId ?? '') &&
-      !noLugarDeOutro.has(idDoTurno(turno.postoId, turno.data, turno.funcionarioId)) &&
-      veio(turno),
-  )
-  /** Dois que dividiram o dia cobriram um lugar só. */
-  function cobertosNaVaga(postoId: string, dia: Dia): number {
-    const aqui = (turno: { postoId: string; data: Dia }) => turno.postoId === postoId && turno.data === dia
-    const vieram = naVaga.filter(aqui).length
-    if (!vieram) return 0
-    const vagos = somaDe(pedidas(postoId, dia), ({ previsto }) => previsto) - turnos.filter(aqui).length
-    return Math.max(0, Math.min(vagos, vieram))
-  }
+  const aConferir = podeTerSidoFeito(medidos, { ...dados, deFora, pontos, deReforco: [...reforcos] })
+  const cobertosNaVaga = cobertosNoLugarVago(medidos, aConferir, { ...dados, deFora, pontos })
   const contagens = new Map(
     comparacao.map(({ postoId, turnosPrevistos, turnosCobertos }) => [postoId, { turnosPrevistos, turnosCobertos }]),
   )
@@ -215,15 +201,14 @@ export function apurarMedicao<P extends { postoId: string }>(
     avisos.push(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
-  const aConferir = podeTerSidoFeito(medidos, { ...dados, deFora, pontos, deReforco: [...reforcos] })
   const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
   avisos.push(
     ...faltouGente(osMedidos, {
       expedientes,
       pessoasNoPosto,
       diasCobrados: postoId => diasDoMes(competencia).filter(dia => cobrado(postoId, dia)),
-      turnosPrevistos: postoId => contagens.get(postoId)?.turnosPrevistos ?? 0,
-      cobertosNaVaga: (postoId, dias) => somaDe(dias, dia => cobertosNaVaga(postoId, dia)),
+      contagem: postoId => contagens.get(postoId) ?? { turnosPrevistos: 0, turnosCobertos: 0 },
+      cobertosNaVaga: (postoId, dia) => cobertosNaVaga(postoId, dia, pedidas(postoId, dia)),
     }),
     ...fechadosNoMes(osMedidos, cobrados, expedientes),
     ...deQuemSobra(osMedidos, talvezAMais),

@@ -640,11 +640,12 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
     ],
   ])('fora duas semanas um dos dois, %s', (_, cobre, quem, esperado) => expect(apurar(cobre, quem)).toBe(esperado))
 
-  it.each<[string, string[], string[], string[], number]>([
+  it.each<[string, string[], string[], string[], number, string?]>([
     ['todos os dias', ['f'], [], [], 0],
     ['e no dia em que a colega faltou cobriu o turno dela', ['f'], [uteis[3]!], [], 1],
     ['a meias com outro, e um dia ninguém', ['f', 'g'], [], [uteis[3]!], 1],
-  ])('quem cobre um lugar vago conta-se uma vez: %s', (_, quem, anaFaltou, semVaga, faltam) => {
+    ['menos um dia, e a colega bate sempre depois', ['f'], [], [uteis[3]!], 1, '07:05'],
+  ])('quem cobre um lugar vago conta-se uma vez: %s', (_, quem, anaFaltou, semVaga, faltam, anaBate = '07:00') => {
     const avulsos = uteis
       .filter(dia => !semVaga.includes(dia))
       .flatMap(dia => quem.map(id => avulso(id, dia, { motivo: 'vaga' })))
@@ -658,13 +659,72 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
         feriados: {},
         avulsos,
         pontos: [...daAna, ...avulsos].map(({ data, funcionarioId }) =>
-          entrada(`${data}T07:00`, { id: data + funcionarioId, funcionarioId }),
+          entrada(`${data}T${funcionarioId === 'ana' ? anaBate : '07:00'}`, {
+            id: data + funcionarioId,
+            funcionarioId,
+          }),
         ),
       },
     )
     expect(postos[0]!.turnosCobertos).toBe(uteis.length)
     const naVaga = `${uteis.length - faltam} turnos de quem cobriu a vaga`
     expect(avisos).toEqual(faltam ? [expect.stringContaining(naVaga)] : [])
+  })
+
+  it.each<[string, string[], string[], string[]]>([
+    [
+      'e mais ninguém',
+      ['ana'],
+      [],
+      [
+        'Portaria: faltou gente na escala em 30 dias. O posto pede 30 turnos, e a escala previu 15: confira os turnos previstos antes de fechar, e conte também em Turnos cobertos 15 turnos de quem cobriu a vaga',
+      ],
+    ],
+    [
+      'e da colega de férias há quem fique no lugar',
+      ['ana', 'bia'],
+      ['ana'],
+      ['Portaria: conte também em Turnos cobertos 15 turnos de quem cobriu a vaga'],
+    ],
+  ])(
+    'num 12x36, o lugar vago teve sempre gente, e faltou num dia a colega dos dias ímpares: %s',
+    (_, equipeDoDia, deFerias, esperados) => {
+      const pares = diasDoMes('2026-11').filter(dia => Number(dia.slice(8)) % 2 === 0)
+      const impares = diasDoMes('2026-11').filter(dia => !pares.includes(dia))
+      const { avisos } = apurarMedicao(
+        { competencia: '2026-11', postos: [medido()] },
+        {
+          lotacoes: equipeDoDia.map(id => lotacao({ id, funcionarioId: id })),
+          fichaDe: () => ({ cargo: 'Vigilante' }),
+          postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...vendida, escala: '12x36' }] }],
+          feriados: {},
+          ferias: deFerias.map(funcionarioId => ({
+            ...{ funcionarioId, inicio: '2026-11-01', fim: '2026-11-30', status: 'Programada' as const },
+          })),
+          avulsos: pares.map(dia => ({ ...avulso('f', dia, { motivo: 'vaga' }), presencaManual: `${dia}T12:00Z` })),
+          pontos: impares.slice(1).map(dia => entrada(`${dia}T07:00`, { funcionarioId: equipeDoDia.at(-1) })),
+        },
+      )
+      expect(avisos).toEqual(esperados)
+    },
+  )
+
+  it('quem se marcou presente no dia em que a colega faltou diz-se uma vez', () => {
+    const { avisos } = apurarMedicao(
+      { competencia, postos: [medido()] },
+      {
+        lotacoes: equipe.slice(0, 1),
+        fichaDe: () => ({ cargo: 'Vigilante' }),
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [vendida] }],
+        feriados: {},
+        avulsos: [{ ...avulso('f', uteis[3]!, { motivo: 'vaga' }), presencaManual: `${uteis[3]}T12:00Z` }],
+        pontos: [],
+      },
+    )
+    expect(avisos).toEqual([
+      expect.stringMatching(/^Portaria: faltou gente .* antes de fechar$/),
+      expect.stringMatching(/^1 turno descontado tem a presença lançada sem batida/),
+    ])
   })
 
   it('quem se chamou antes de se lançar a falta passa por reforço, e a medição diz que turnos conferir', () => {

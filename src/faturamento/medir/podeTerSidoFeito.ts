@@ -24,7 +24,7 @@ export type PorqueConferir =
   | 'dia-de-reforco'
   | 'batida-por-chegar'
 
-interface OQueSeSabe {
+export interface OQueSeSabe {
   lotacoes: readonly Lotacao[]
   fichaDe: (funcionarioId: string) => Partial<Pick<PessoaDaFrequencia, 'pontoDesde' | 'criadoEm'>> | undefined
   /** O que o DP disse de cada dia. */
@@ -48,7 +48,7 @@ function veioParaODp({ ajustes = [] }: Pick<OQueSeSabe, 'ajustes'>, funcionarioI
 }
 
 /** O que se disse só daquele dia vale mais do que a presença dada em lote. */
-function presencaLancada(sabe: OQueSeSabe): (turno: TurnoMedido) => boolean {
+export function presencaLancada(sabe: Pick<OQueSeSabe, 'lotacoes' | 'ajustes'>): (turno: TurnoMedido) => boolean {
   const lotacoesDe = agruparPor(sabe.lotacoes, ({ funcionarioId }) => funcionarioId)
   return ({ escaladoId, data }) => {
     const paraODp = veioParaODp(sabe, escaladoId, data)
