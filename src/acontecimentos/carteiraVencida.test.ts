@@ -12,7 +12,7 @@ import { abrirCasa } from './paraTestes'
 
 /* A carteira de uma vigilante vence com a semana publicada; cobrem-na, e renova-a tarde, com um papel de dias antes. */
 
-const { em, gravar, ler, rotina, baterPonto, fecharFolha, servidor } = await abrirCasa('2026-11-02', 'RH')
+const { em, gravar, ler, rotina, baterPonto, aConferir, servidor } = await abrirCasa('2026-11-02', 'RH')
 const VENCE = '2026-11-10'
 const COBERTA_DESDE = '2026-11-16'
 const UTEIS = diasDoMes('2026-11').filter(
@@ -99,13 +99,22 @@ test('renovada, diz-se quem continua no lugar dela, e os dias que passaram não 
 test('a folha não desconta sem perguntar os dias em que já havia outra pessoa no lugar dela', async () => {
   await baterPonto('ana', entre('2026-11-24', '2026-11-30'))
   em('2026-12-02')
-  const fechar = () =>
-    fecharFolha('2026-11', 'e1', '2026-12-04').catch(erro =>
-      erro.details.ressalvas.map((uma: { chave: string }) => uma.chave),
-    )
-  expect(await fechar()).toContain('falta-coberta:1')
+  const cobertas = async () => (await aConferir('2026-11', 'e1'))['falta-coberta']
+  expect(await cobertas()).toEqual(['Ana: 16/11, 17/11, 18/11, 19/11, 23/11'])
   const dias = entre('2026-11-11', '2026-11-23')
   for (const dia of dias) await gravarAjusteDoDia('ana', dia, 'abono', 'sem carteira', { uid: 'u', nome: 'Marta' })
   await servidor.gatilhos.esperar()
-  expect(await fechar()).toBe('2026-11__e1')
+  expect(await cobertas()).toBeUndefined()
+})
+
+test('coberta o mês inteiro, pergunta-se por ela uma vez só', async () => {
+  const dezembro = diasDoMes('2026-12').filter(dia => diaDaSemana(dia) % 6 > 0 && dia !== '2026-12-25')
+  em('2026-11-30', '20:00')
+  const cobre = { funcionarioId: 'ana', nome: 'Ana', motivo: 'outro', grupoId: 'g' } as const
+  await publicar('joao', dezembro, { funcionarioNome: 'João', origem: 'avulso', cobre })
+  em('2027-01-04')
+  const perguntas = await aConferir('2026-12', 'e1')
+  expect(Object.keys(perguntas).filter(chave => perguntas[chave]!.some(caso => caso.startsWith('Ana')))).toEqual([
+    'falta-coberta',
+  ])
 })

@@ -5,7 +5,7 @@ import { abrirCasa } from './paraTestes'
 
 /* A folha fecha-se antes do fim do mês, para se pagar a tempo: os últimos dias contam na seguinte, com tudo o que deles se sabia. */
 
-const { em, gravar, baterPonto, fecharFolha } = await abrirCasa('2026-10-30', 'Admin')
+const { em, gravar, baterPonto, fecharFolha, aConferir } = await abrirCasa('2026-10-30', 'Admin')
 const FERIADOS = ['2026-11-02', '2026-11-20', '2026-12-25']
 const UTEIS = [...diasDoMes('2026-11'), ...diasDoMes('2026-12')].filter(
   dia => diaDaSemana(dia) % 6 > 0 && !FERIADOS.includes(dia),
@@ -39,7 +39,5 @@ test('o dia em que já havia outra pessoa no lugar dela não se desconta no mês
   em('2026-11-26')
   await fecharFolha('2026-11', 'e1', '2026-11-30', [], 'pagar antes do feriado')
   em('2027-01-04')
-  await expect(fecharFolha('2026-12', 'e1', '2027-01-06')).rejects.toMatchObject({
-    details: { ressalvas: expect.arrayContaining([expect.objectContaining({ chave: 'falta-coberta:1' })]) },
-  })
+  expect(await aConferir('2026-12', 'e1')).toMatchObject({ 'falta-coberta': ['Ana: 27/11, 30/11'] })
 })

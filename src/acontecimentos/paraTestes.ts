@@ -48,6 +48,13 @@ export async function abrirCasa(
       return calcularMes(await mesDaFolha(competencia, empresaId))
     },
 
+    /** O que a Prévia manda conferir antes de fechar, e de quem. */
+    async aConferir(competencia: Mes, empresaId: string) {
+      const contexto = await mesDaFolha(competencia, empresaId)
+      const { achados } = await checkupDoMes(contexto, await calcularMes(contexto))
+      return Object.fromEntries(achados.map(({ chave, casos }) => [chave, casos]))
+    },
+
     /** Como quem olha a Prévia e aceita o que ela ressalva, e `doServidor`, o que só ele sabe. Devolve o id do fechamento. */
     async fecharFolha(
       competencia: Mes,

@@ -220,7 +220,7 @@ test('o papel digitado na outra semana paga o mesmo, seja como for que se digite
       ressalvas: expect.arrayContaining([
         expect.objectContaining({
           chave: 'relogio-parado:2',
-          texto: expect.stringContaining(`sem sinal: ${porDigitar.join(', ')}.`),
+          texto: expect.stringContaining(`sem sinal: ${porDigitar.join(', ')}, em Posto (10/11, 11/11).`),
         }),
       ]),
     },
@@ -239,7 +239,7 @@ test('de quem já tinha outra pessoa no lugar, a folha pergunta uma coisa só', 
       ...{ postoId: 'p', data, funcionarioId: 'colega', horario: '08:00–17:00', origem: 'avulso', cobre },
       ...{ estado: 'publicado', publicadoEm: '2026-11-09T12:00:00Z' },
     })
-  expect(await perguntas()).toEqual(expect.arrayContaining(['relogio-parado:1', 'falta-coberta:1']))
+  expect(await perguntas()).toEqual(expect.arrayContaining(['relogio-parado:1', 'falta-coberta']))
   for (const data of [TERCA, QUARTA]) await banco.apagar(`${raiz}/turnos/${idDoTurno('p', data, 'colega')}`)
 })
 

@@ -34,6 +34,7 @@ import { avisoDaTabelaDoInss } from '../tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
 import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
 import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
+import { faltasPorFaltaDeBatida } from './faltasPorFaltaDeBatida'
 
 const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
   normalizarSituacao(func.status) !== SITUACAO_ATIVO || r.avosFerias + r.avosDeAfastamento > 0
@@ -54,6 +55,12 @@ export function pensaoDeOutroValor({ r }: PessoaDaPrevia): boolean {
   const descontada = pensaoDescontada(r)
   return descontada > 0 && descontada + pensaoAdiada(r) !== r.deducoesDoIrrf.pensaoCentavos
 }
+
+const semNenhumTurno = (pessoa: PessoaDaPrevia): boolean =>
+  pessoa.faltas > 0 &&
+  !pessoa.apuracao.diasTrabalhados &&
+  !pessoa.apuracao.diasSemHorario &&
+  !foraPorMotivoRegistrado(pessoa)
 
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],
@@ -76,12 +83,6 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
     'sem-jornada',
     p => !p.apuracao.apuravel && !foraPorMotivoRegistrado(p),
     'sem escala que deixe apurar as faltas',
-  ],
-  [
-    'ressalva',
-    'sem-registro',
-    p => p.faltas > 0 && !p.apuracao.diasTrabalhados && !p.apuracao.diasSemHorario && !foraPorMotivoRegistrado(p),
-    'com faltas e sem nenhum turno batido no mês',
   ],
   [
     'ressalva',
@@ -260,6 +261,15 @@ export function achadosDasPessoas(
   const comPoucasFolhas = pessoas.flatMap(({ func, mediaDaLicencaSoDe: meses }) =>
     meses === null ? [] : `${func.nome} (${meses ? pluralizar(meses, 'mês', 'meses') : 'nenhum'})`,
   )
+  const faltasDe = faltasPorFaltaDeBatida(contexto)
+  const semTurnoNemQuemCobrisse = pessoas.filter(pessoa => {
+    const { cobertas, outras } = faltasDe(pessoa)
+    return semNenhumTurno(pessoa) && (!cobertas.length || outras.length > 0)
+  })
+  const cobertas = pessoas.flatMap(pessoa => {
+    const dias = faltasDe(pessoa).cobertas.map(diaEMes)
+    return dias.length ? `${pessoa.func.nome}: ${dias.join(', ')}` : []
+  })
   const vazia = !pessoas.length && !falhas.length
   return [
     ...(vazia
@@ -279,6 +289,19 @@ export function achadosDasPessoas(
         pessoas.filter(tem).map(({ func }) => func.nome),
         oQue,
       ),
+    ),
+    ...deGente(
+      'ressalva',
+      'sem-registro',
+      semTurnoNemQuemCobrisse.map(({ func }) => func.nome),
+      'com faltas e sem nenhum turno batido no mês',
+    ),
+    // A empresa já sabia que não vinham, e ninguém disse porquê: a carteira vencida não se desconta como quem não apareceu.
+    ...deGente(
+      'ressalva',
+      'falta-coberta',
+      cobertas,
+      'com falta num dia em que outra já estava marcada no lugar: se não foi falta, lance a ausência',
     ),
     ...deGente(
       'ressalva',

@@ -36,7 +36,6 @@ import {
   travaDoAfastamento,
   travaDoQueSeDevolveu,
 } from '../travasDoFechamento'
-import { ressalvaDeQuemFoiCoberto } from './faltasDeQuemFoiCoberto'
 import { anotarNoMes, guardarVersao, quemAssina, vigiarOMes } from './guardar'
 import { comecarALeitura } from './quemMudou'
 import {
@@ -150,7 +149,6 @@ export default funcao({
         ...ressalvaDaReabertaDeOutra(plano, linhas),
         ...ressalvaDeQuemTinhaDuasFichas(plano, linhas),
         ...(await ressalvaDosRelogiosParados(banco, ambiente, doMes, aPagar)),
-        ...ressalvaDeQuemFoiCoberto(doMes, aPagar),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 

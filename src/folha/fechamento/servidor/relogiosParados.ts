@@ -1,6 +1,9 @@
 import type { Banco, Transacao } from '@nuvem/servidor/banco'
-import { type Dia, somarDias } from '@/data/calendario/dias'
+import { somarDias } from '@/data/calendario/dias'
 import { instanteDoDia } from '@/data/calendario/fuso'
+import { diaEMes } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { emLista } from '@/data/texto/basico'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
@@ -11,8 +14,8 @@ import type { ContextoDaFolha } from '../../calculo/contexto'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { lotacaoDaFolha } from '../../calculo/trabalhoDoMes'
 import type { RessalvaDaFolha } from '../../folhaFechada'
+import { faltasPorFaltaDeBatida } from '../../previa/faltasPorFaltaDeBatida'
 import { primeirosNomes } from '../travasDoFechamento'
-import { faltasPorFaltaDeBatida } from './faltasPorFaltaDeBatida'
 
 /** Um relógio que ninguém conserta nem desativa continua parado. */
 const PARADA_MAIS_LONGA = 62
@@ -39,30 +42,33 @@ export async function ressalvaDosRelogiosParados(
   ])
   const paradas = abertas.filter(({ tipo, tipoAtual }) => tipo === 'sem_sinal' || tipoAtual === 'sem_sinal')
   if (!paradas.length) return []
-  const nomes = comFaltas.flatMap(({ pessoa: { func }, dias }) => {
+  const casos = comFaltas.flatMap(({ pessoa: { func }, dias }) => {
     const lotacao = lotacaoDaFolha(contexto, func)
     if (!lotacao) return []
     const postosEm = postosDoDia(contexto.escalas.get(func.id) ?? [], func)
-    const estavaParado = (dia: Dia) => {
-      const postos = (postosEm?.(dia) ?? [lotacao.postoId]).flatMap(id => contexto.postos.get(id) ?? [])
-      const daqui = relogios
-        .filter(relogio => postos.some(({ id, clienteId }) => aparelhoAtendePosto(relogio, id, clienteId)))
-        .map(({ id }) => id)
+    return dias.flatMap(dia => {
       const entrada = instanteDoDia(dia, minutosDoHorario(jornadaNaData(lotacao, dia).horaEntrada) ?? 0)
-      return paradas.some(
-        ({ dispositivoId, desdeMs, voltouEmMs, fechadoEmMs }) =>
-          daqui.includes(dispositivoId) &&
-          (desdeMs ?? 0) < entrada &&
-          entrada < (voltouEmMs ?? fechadoEmMs ?? Number.POSITIVE_INFINITY),
+      const parados = paradas.flatMap(({ dispositivoId, desdeMs, voltouEmMs, fechadoEmMs }) =>
+        (desdeMs ?? 0) < entrada && entrada < (voltouEmMs ?? fechadoEmMs ?? Number.POSITIVE_INFINITY)
+          ? relogios.filter(({ id }) => id === dispositivoId)
+          : [],
       )
-    }
-    return dias.some(estavaParado) ? (func.nome ?? '') : []
+      return (postosEm?.(dia) ?? [lotacao.postoId])
+        .flatMap(id => contexto.postos.get(id) ?? [])
+        .filter(({ id, clienteId }) => parados.some(relogio => aparelhoAtendePosto(relogio, id, clienteId)))
+        .map(posto => ({ func, posto, dia }))
+    })
   })
-  if (!nomes.length) return []
+  if (!casos.length) return []
+  const nomes = [...new Set(casos.map(({ func }) => func))].map(({ nome }) => nome ?? '')
+  // De muita gente só cabem alguns nomes: pelo posto e pelos dias acham-se os outros.
+  const onde = [...agruparPor(casos, ({ posto }) => posto)].map(
+    ([{ nome }, doPosto]) => `${nome} (${[...new Set(doPosto.map(({ dia }) => dia))].sort().map(diaEMes).join(', ')})`,
+  )
   return [
     {
       chave: `relogio-parado:${nomes.length}`,
-      texto: `Com falta num dia em que o relógio do posto estava sem sinal: ${primeirosNomes(nomes)}. Se trabalharam, digite as batidas antes de fechar.`,
+      texto: `Com falta num dia em que o relógio do posto estava sem sinal: ${primeirosNomes(nomes)}, em ${emLista(onde)}. Se trabalharam, digite as batidas antes de fechar.`,
       quantos: nomes.length,
     },
   ]

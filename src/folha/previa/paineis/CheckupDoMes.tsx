@@ -25,6 +25,7 @@ const NO_ESPELHO: readonly string[] = [
   'batida-faltando',
   'meio-intervalo',
   'sem-registro',
+  'falta-coberta',
   'folga-trabalhada',
   'dias-antes-do-relogio',
 ]

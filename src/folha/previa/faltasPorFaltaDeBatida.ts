@@ -2,8 +2,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { chaveDoDia } from '@/escalas/agenda/celulas'
 import { coberturasMarcadas } from '@/escalas/agenda/cobrir/coberturasMarcadas'
 import { ausenciasPorDia } from '@/escalas/jornada/ausenciasPorDia'
-import type { ContextoDaFolha } from '../../calculo/contexto'
-import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
+import type { ContextoDaFolha } from '../calculo/contexto'
+import type { PessoaDaPrevia } from '../calculo/pessoaDaPrevia'
 
 interface FaltasPorFaltaDeBatida {
   /** Outra pessoa já estava marcada no lugar dela: nesses dias, o relógio não tinha nada a dizer. */
@@ -17,6 +17,7 @@ export function faltasPorFaltaDeBatida({ ponto, coberturas }: ContextoDaFolha) {
     coberturasMarcadas(coberturas).map(({ cobre, data }) => chaveDoDia(cobre.funcionarioId, data)),
   )
   return ({ func: { id }, apuracao }: PessoaDaPrevia): FaltasPorFaltaDeBatida => {
+    if (!apuracao.diasDeFalta.length) return { cobertas: [], outras: [] }
     const aMao = new Set(ponto.ajustes.get(id)?.map(({ data }) => data))
     const lancadas = ausenciasPorDia(ponto.ocorrencias.get(id) ?? [])
     const dias = apuracao.diasDeFalta.filter(dia => !aMao.has(dia) && !lancadas.has(dia))
