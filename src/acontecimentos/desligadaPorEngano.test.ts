@@ -36,7 +36,10 @@ test.each<[string, volta: Dia, fora: Dia[]]>([
   const { avisos } = await pedirAoEsocial<
     typeof import('@/afastamentos/rescisao/servidor/desfazerConfirmacaoDoDesligamento.acao')
   >({ acao: 'desfazerConfirmacaoDoDesligamento', funcionarioId, motivo: 'era outra pessoa' })
-  expect(avisos).toEqual(fora.length ? [expect.stringContaining('De 18/11/2026 até ontem')] : [])
+  expect(avisos).toEqual([
+    expect.stringContaining('De 11/11/2026 a 17/11/2026, os dias de trabalho sem ponto contam como falta'),
+    ...(fora.length ? [expect.stringContaining('De 18/11/2026 até ontem')] : []),
+  ])
 
   em('2026-12-01')
   const { pessoas } = await folha('2026-11', 'e1')

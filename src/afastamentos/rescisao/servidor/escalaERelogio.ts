@@ -75,16 +75,17 @@ interface VoltaDeQuemSaiu {
   voltaEm?: Dia
 }
 
+const periodo = (de: Dia, ate: Dia): Periodo | null => (de <= ate ? { de, ate } : null)
+
 /**
  * Os dias em que a pessoa esteve fora: ninguém a esperava no posto, nem ela podia bater o ponto. A saída que se desfaz só a tirou de lá
- * no dia em que se registrou, ainda que diga um último dia de antes.
+ * no dia em que se registrou, ainda que diga um último dia de antes: até à véspera, `noRelogio`, podia continuar a trabalhar.
  */
-function diasFora(volta: VoltaDeQuemSaiu | undefined, desligadas: readonly Lotacao[]): Periodo | null {
-  if (!volta) return null
-  const registrada = volta.voltaEm ? [] : desligadas.map(diaEmQueFoiEncerrada)
-  const de = [somarDias(volta.ultimoDia, 1), ...registrada].sort().at(-1)!
-  const ate = somarDias(volta.voltaEm ?? hoje(), -1)
-  return de <= ate ? { de, ate } : null
+function diasDepoisDaSaida({ ultimoDia, voltaEm }: VoltaDeQuemSaiu, desligadas: readonly Lotacao[]) {
+  const [saiu, ate] = [somarDias(ultimoDia, 1), somarDias(voltaEm ?? hoje(), -1)]
+  const registrada = voltaEm ? [] : desligadas.map(diaEmQueFoiEncerrada)
+  const de = [saiu, ...registrada].sort().at(-1)!
+  return { noRelogio: periodo(saiu, somarDias(de, -1)), fora: periodo(de, ate) }
 }
 
 /** Religa só o que foi anotado, e diz o que não pôde voltar. */
@@ -94,11 +95,13 @@ export async function devolverAEscalaEAoRelogio(
   volta?: VoltaDeQuemSaiu,
 ): Promise<string[]> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
-  const fora = diasFora(
-    volta,
-    escalas.filter(({ id }) => anotados.escalas.includes(id)),
-  )
+  const desligadas = escalas.filter(({ id }) => anotados.escalas.includes(id))
+  const { noRelogio, fora } = volta ? diasDepoisDaSaida(volta, desligadas) : {}
   const avisos = new Set<string>()
+  if (noRelogio)
+    avisos.add(
+      `De ${diaBr(noRelogio.de)} a ${diaBr(noRelogio.ate)}, os dias de trabalho sem ponto contam como falta: abone os que a empresa deve.`,
+    )
   if (fora)
     avisos.add(
       `De ${diaBr(fora.de)} até ontem a pessoa esteve fora da escala e do relógio, e os dias sem ponto não se descontam: lance as faltas que houve.`,
