@@ -102,6 +102,20 @@ test.each<[TipoDeDesligamento, string, string | null]>([
   else expect(aviso).toBeUndefined()
 })
 
+const SEM_VARIAVEIS = { horaExtraCentavos: 0, adicionalNoturnoCentavos: 0, lancamentos: [] }
+
+test('a quem faltou no aviso que a empresa deu, pergunta-se se eram os sete dias que podia escolher', () => {
+  const pergunta = (motivo: TipoDeDesligamento, faltas: number) =>
+    termo({ motivo, avisoTrabalhado: true, variaveisDoMes: { ...SEM_VARIAVEIS, faltas } }).avisos.some(frase =>
+      frase.includes('art. 488'),
+    )
+  expect([pergunta('sem-justa-causa', 3), pergunta('sem-justa-causa', 0), pergunta('pedido-demissao', 3)]).toEqual([
+    true,
+    false,
+    false,
+  ])
+})
+
 test('a média das variáveis entra na indenização do art. 479, e não na do art. 480', () => {
   const comMedia = (motivo: TipoDeDesligamento) => valores({ ...EM_EXPERIENCIA, motivo, mediaCentavos: 600_00 })
   expect(comMedia('experiencia-antecipada-empregador')['art-479']).toBe(840_00)

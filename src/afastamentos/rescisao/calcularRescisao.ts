@@ -163,6 +163,8 @@ function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefin
       fimDaExperiencia !== desligamento &&
       `O último dia não é o do fim da experiência${fimDaExperiencia ? ` (${diaBr(fimDaExperiencia)})` : ', que a ficha não tem'}: confira o motivo da saída.`,
     avisoDaExperienciaEmCurso(entrada),
+    faltouNoAviso(entrada) &&
+      'Quem cumpre o aviso pode escolher não vir 7 dias seguidos, sem perder o salário deles (CLT, art. 488). Se as faltas são desses dias, ponha-os antes como "Ausência abonada".',
     feriasVencidas.some(({ emDobro }) => emDobro) &&
       'Há férias pagas em dobro por terem passado do prazo. Se foram gozadas e não estão no sistema, lance-as na ficha antes de pagar.',
     deAntes.length > 0 &&
@@ -175,6 +177,10 @@ function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefin
       'A pensão alimentícia reduziu a base do IRRF, mas não foi retida: confira a decisão judicial.',
   ]
 }
+
+/** Quem é avisado pela empresa trabalha duas horas a menos por dia, ou deixa de vir sete dias: a escolha é da pessoa. */
+const faltouNoAviso = ({ motivo, avisoTrabalhado, variaveisDoMes }: EntradaDaRescisao): boolean =>
+  motivo === 'sem-justa-causa' && avisoTrabalhado === true && !!variaveisDoMes?.faltas
 
 const SEM_TERMO = {
   verbas: [],

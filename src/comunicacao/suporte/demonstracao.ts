@@ -43,7 +43,7 @@ const CASOS: readonly Caso[] = [
     haHoras: 3,
     falas: [
       '> A pessoa escolheu faltar nos últimos 7 dias. Onde digo isso na rescisão?',
-      '< No passo "Aviso", escolha "7 dias corridos". As faltas deixam de descontar. Conseguiu?',
+      '< Na Prévia da Folha, abra a pessoa e ponha esses dias como "Ausência abonada". As faltas deixam de descontar. Conseguiu?',
     ],
     porLer: true,
   },
