@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
 import type { Contrato } from '../tipos'
-import { postosQueFecham } from './postosQueFecham'
+import { avisoDosPostosDoSuspenso, postosQueFecham } from './postosQueFecham'
 
 const contrato = (id: string, resto: Partial<Contrato> = {}) =>
   ({ id, clienteId: 'c', status: 'Ativo', vigenciaInicio: '2026-01-01', ...resto }) as Contrato
@@ -45,4 +45,13 @@ test.each<[string, Contrato[], string[], boolean]>([
     postos: POSTOS,
   })
   expect([lido.postos.map(({ id }) => id), lido.clienteContinua]).toEqual([fecham, clienteContinua])
+})
+
+test('o contrato suspenso diz que os postos dele continuam a pedir gente, até que se fechem', () => {
+  const suspenso = contrato('suspenso', { status: 'Suspenso' })
+  const aviso = (...postos: Posto[]) =>
+    avisoDosPostosDoSuspenso(suspenso, '2027-01-10', { contratos: [suspenso], encerramentos: [], postos })
+  expect(aviso(posto('Escola'))).toMatch(/: Escola continua a pedir gente na Agenda da Escala\./)
+  expect(aviso(posto('a'), posto('b'))).toMatch(/: os 2 postos dele continuam/)
+  expect(aviso(posto('Escola', { status: 'Inativo' }))).toBeNull()
 })

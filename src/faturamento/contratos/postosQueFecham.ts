@@ -32,3 +32,11 @@ export function postosQueFecham(contrato: Contrato, dia: Dia, { contratos, encer
     clienteContinua: seguem.some(({ clienteId }) => clienteId === contrato.clienteId),
   }
 }
+
+/** Suspenso, o contrato ainda pode ter quem guarde o lugar: só quem o suspende sabe que postos descansam. */
+export function avisoDosPostosDoSuspenso(contrato: Contrato, hoje: Dia, oQueHa: OQueHa): string | null {
+  const { postos } = postosQueFecham(contrato, hoje, oQueHa)
+  if (!postos.length) return null
+  const continuam = postos.length > 1 ? `os ${postos.length} postos dele continuam` : `${postos[0]!.nome} continua`
+  return `Suspender o contrato não fecha os postos: ${continuam} a pedir gente na Agenda da Escala. Onde ninguém trabalha, marque o posto como Inativo em Postos de Serviço, e como Ativo quando o serviço voltar.`
+}

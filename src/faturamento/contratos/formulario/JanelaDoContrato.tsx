@@ -35,6 +35,7 @@ import {
   type PropsDaSecao,
 } from './formularioDoContrato'
 import { conciliarLocais } from './locais'
+import { PostosDoSuspenso } from './PostosDoSuspenso'
 import { SecaoDaOperacao } from './SecaoDaOperacao'
 import { SecaoDasRetencoes } from './SecaoDasRetencoes'
 import { SecaoDoMaterial } from './SecaoDoMaterial'
@@ -107,6 +108,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const passou = !!aberto && passouAOutro(aberto.clienteId, form.clienteId) && desdeQuando !== SEMPRE
   const sai = passou ? doClienteAnterior(form, rascunho.salvo) : null
   const valorEra = !!aberto && valorQueEra(aberto, form.valorMensalCentavos, desde)
+  const suspenso = form.status === 'Suspenso'
   const eram = [deQuemEra, valorEra, situacaoEra].filter(Boolean).join(', ')
   const ficara = (era: Contrato): Contrato => ({
     ...comAMudanca(
@@ -200,7 +202,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
           clientes={clientes}
           empresas={empresas}
           trocarCliente={trocarCliente}
-          ondeMudou={(deQuemEra && 'partes') || (situacaoEra && !valorEra && 'situacao') || 'valor'}
+          ondeMudou={(deQuemEra && 'partes') || ((situacaoEra || suspenso) && !valorEra && 'situacao') || 'valor'}
           mudanca={
             <>
               {eram && (
@@ -220,6 +222,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
                 </NotaDoFormulario>
               )}
               {aberto && <FaltaCobrar antes={aberto} depois={ficara(aberto)} className={CAMPO_INTEIRO} />}
+              {aberto && suspenso && (
+                <PostosDoSuspenso contrato={aberto} contratos={contratos} postos={postos} className={CAMPO_INTEIRO} />
+              )}
             </>
           }
         />
