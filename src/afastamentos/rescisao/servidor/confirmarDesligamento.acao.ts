@@ -94,10 +94,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
 
   const aConcluir = dtDeslig > hoje()
   const anotados = anterior?.desligados ?? NADA_DESLIGADO
-  if (aConcluir)
-    avisos.push(
-      ...(await devolverAEscalaEAoRelogio(mesa, anotados, anterior ? { ultimoDia: anterior.dtDeslig } : undefined)),
-    )
+  if (aConcluir) avisos.push(...(await devolverAEscalaEAoRelogio(mesa, anotados, { ultimoDia: anterior?.dtDeslig })))
   const rescisao: Omit<Rescisao, 'id'> = {
     funcionarioId,
     situacao: 'confirmada',

@@ -70,7 +70,8 @@ export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desli
 }
 
 interface VoltaDeQuemSaiu {
-  ultimoDia: Dia
+  /** Quem teve a contratação cancelada não tem nenhum. */
+  ultimoDia?: Dia
   /** Sem ele, hoje. */
   voltaEm?: Dia
 }
@@ -82,21 +83,25 @@ const periodo = (de: Dia, ate: Dia): Periodo | null => (de <= ate ? { de, ate } 
  * no dia em que se registrou, ainda que diga um último dia de antes: até à véspera, `noRelogio`, podia continuar a trabalhar.
  */
 function diasDepoisDaSaida({ ultimoDia, voltaEm }: VoltaDeQuemSaiu, desligadas: readonly Lotacao[]) {
-  const [saiu, ate] = [somarDias(ultimoDia, 1), somarDias(voltaEm ?? hoje(), -1)]
+  const saiu = ultimoDia ? [somarDias(ultimoDia, 1)] : []
   const registrada = voltaEm ? [] : desligadas.map(diaEmQueFoiEncerrada)
-  const de = [saiu, ...registrada].sort().at(-1)!
-  return { noRelogio: periodo(saiu, somarDias(de, -1)), fora: periodo(de, ate) }
+  const de = [...saiu, ...registrada].sort().at(-1)
+  if (!de) return {}
+  return {
+    noRelogio: periodo(saiu[0] ?? de, somarDias(de, -1)),
+    fora: periodo(de, somarDias(voltaEm ?? hoje(), -1)),
+  }
 }
 
 /** Religa só o que foi anotado, e diz o que não pôde voltar. */
 export async function devolverAEscalaEAoRelogio(
   mesa: MesaDaSaida,
   anotados: Desligados,
-  volta?: VoltaDeQuemSaiu,
+  volta: VoltaDeQuemSaiu = {},
 ): Promise<string[]> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
   const desligadas = escalas.filter(({ id }) => anotados.escalas.includes(id))
-  const { noRelogio, fora } = volta ? diasDepoisDaSaida(volta, desligadas) : {}
+  const { noRelogio, fora } = diasDepoisDaSaida(volta, desligadas)
   const avisos = new Set<string>()
   if (noRelogio)
     avisos.add(

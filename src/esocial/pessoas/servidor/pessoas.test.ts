@@ -399,7 +399,12 @@ test('a contratação cancelada exclui a admissão por último, e só o Admin a 
 
   await expect(ivo.pedir('desfazerCancelamentoDaContratacao')).rejects.toThrow('não permite')
   await entrarNoTeste(servidor, 'Admin')
+  const [de, ate] = [somarDias(hoje(), -5), somarDias(hoje(), -1)]
+  const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: `${de}T15:00:00.000Z` }
+  await banco.atualizar(`${RAIZ}/escalas/ivo`, { alteracaoDaEscala })
   await ivo.pedir('desfazerCancelamentoDaContratacao')
+  // Sem escala nem relógio, não faltou.
+  expect(await ler('escalas/ivo')).toMatchObject({ encerradaEntre: [{ de, ate }] })
   expect([(await ivo.ficha()).contratacaoCancelada, (await ivo.noQuadro())[1]]).toEqual([false, 'Ativo'])
 })
 
