@@ -96,6 +96,16 @@ test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]
     'Entrada',
     ['Entrada'],
   ],
+  [
+    'esqueceu a saída do que cobriu na véspera, e chega ao seu posto, que não tem horas',
+    'E06:55',
+    TERCA!,
+    '07:05',
+    [{ ...PLANTAO, diaBase: TERCA, horaEntrada: '', horaSaida: '' }],
+    [{ ...COBRE_NA_FOLGA, data: SEGUNDA! }],
+    'Entrada',
+    ['Entrada'],
+  ],
   ['esqueceu a saída, e volta no dia seguinte', 'E06:55', TERCA!, '06:55', [DE_DIA], [], 'Entrada', ['Entrada']],
   [
     'esqueceu a saída, e vem no sábado',

@@ -1,5 +1,8 @@
+import type { Dia } from '@/data/calendario/dias'
 import { diaNoFuso, horaDoInstante, paraMs } from '@/data/calendario/fuso'
 import { MS_POR_HORA } from '@/escalas/agenda/turno'
+import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { lotacaoValiaEm } from '@/escalas/jornada/lotacao'
 import type { Lotacao } from '@/escalas/tipos'
 import type { NomesDosBotoes } from '../aparencia/nomesDosBotoes'
 import { type EscalaDaPessoa, type HorasNoPosto, horasEsperadas, MARGEM_DA_ESCALA_MS } from '../batidas/ondeBateu'
@@ -81,8 +84,21 @@ function tetoComOPublicado(horas: readonly HorasNoPosto[], lotacoes: readonly Lo
 /** Quem faz menos horas não fica até de manhã: chega ao dia seguinte, e esqueceu a saída. */
 const PLANTAO_MAIS_CURTO_MS = 11 * MS_POR_HORA
 
+/** Hoje trabalha-se, e não se sabe a que horas: pode ser agora que a pessoa chega. */
+const semHorasDeHoje = ({ lotacoes, turnos }: EscalaDaPessoa, hoje: Dia): boolean =>
+  !turnos.some(({ data }) => data === hoje) &&
+  lotacoes.some(
+    lotacao =>
+      lotacaoValiaEm(lotacao, hoje) && !jornadaNaData(lotacao, hoje).horaEntrada && !folgaNaData(lotacao, hoje),
+  )
+
 /** De quem não foi rendido, ficou também a noite, e sai à hora a que entrou. */
-function dobrouOPlantao(horas: readonly HorasNoPosto[], batidas: readonly Ponto[], agora: number): boolean {
+function dobrouOPlantao(
+  horas: readonly HorasNoPosto[],
+  batidas: readonly Ponto[],
+  escala: EscalaDaPessoa,
+  agora: number,
+): boolean {
   const feitas = batidas.filter(batida => instanteDaBatida(batida) <= agora)
   const { marks: [primeira] = [], aberto } = agruparTurnos(feitas).at(-1) ?? {}
   if (!aberto || !primeira || !ehEntrada(primeira.tipo)) return false
@@ -92,7 +108,8 @@ function dobrouOPlantao(horas: readonly HorasNoPosto[], batidas: readonly Ponto[
     acabaADobra((agora - entrada) / MS_POR_MINUTO) &&
     !!jornada &&
     jornada.fim - jornada.inicio >= PLANTAO_MAIS_CURTO_MS &&
-    !horas.some(({ inicio }) => Math.abs(inicio - agora) <= PERTO_DO_COMECO_MS)
+    !horas.some(({ inicio }) => Math.abs(inicio - agora) <= PERTO_DO_COMECO_MS) &&
+    !semHorasDeHoje(escala, diaNoFuso(agora))
   )
 }
 
@@ -134,7 +151,7 @@ export function oQueSeBateAgora(
   const tambem =
     entrada === null
       ? turno.proximo === 'Entrada' &&
-        (faltouAEntrada(horas, batidas, agora) || dobrouOPlantao(horas, batidas, agora)) &&
+        (faltouAEntrada(horas, batidas, agora) || dobrouOPlantao(horas, batidas, escala, agora)) &&
         'Saída'
       : faltouASaida(horas, entrada, agora) && 'Entrada'
   if (tambem) return { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem }
