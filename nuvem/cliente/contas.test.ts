@@ -144,6 +144,19 @@ test('quem perde o acesso não fica com as contas feitas do que lia, nem com a q
   await servidor.banco.mesclar(perfil, { ativo: true })
 })
 
+test('o que se leu uma vez, e o servidor já não deixa ler, também não volta sem rede', async () => {
+  const pagina = await entrar('Operacional')
+  await servidor.banco.mesclar('orgs/alfa/postos/lido', { nome: 'Cais' })
+  const ler = () => lerConsulta(colecaoPorCaminho(pagina.banco, 'orgs', 'alfa', 'postos'))
+  expect((await ler()).docs).not.toHaveLength(0)
+  const perfil = `orgs/alfa/usuarios/${servidor.uids.Operacional}`
+  onTestFinished(async () => void (await servidor.banco.mesclar(perfil, { ativo: true })))
+  await servidor.banco.mesclar(perfil, { ativo: false })
+  await expect(ler()).rejects.toMatchObject({ code: 'permission-denied' })
+  pagina.semRede()
+  await expect(ler()).rejects.toMatchObject({ code: 'unavailable' })
+})
+
 test('a lista que se guardava quando a pessoa perdeu o acesso não volta ao aparelho dela', async () => {
   const aparelho = novoAparelho()
   const pagina = guardar(await abrirPagina(servidor, 'Operacional', { aparelho }))

@@ -261,7 +261,9 @@ export class Nucleo {
         if (escuta.documentos().length <= LEITURA_GUARDADA) void this.guardarCopia(escuta)
         return this.ver(escuta)
       } catch (erro) {
-        if (de === 'servidor' || !(erro instanceof ErroDaNuvem) || erro.code !== 'unavailable') throw erro
+        const codigo = erro instanceof ErroDaNuvem ? erro.code : ''
+        if (codigo === 'permission-denied') this.esquecerCopia(chaveDaConsulta(consulta))
+        if (de === 'servidor' || codigo !== 'unavailable') throw erro
       }
     }
     return this.lerDaCopia(consulta)
@@ -512,16 +514,20 @@ export class Nucleo {
     }
     this.escutas.delete(escuta.chave)
     if (escuta.atrasada) this.opcoes.aoMudarConexao()
-    // O que esta pessoa já não pode ler também não fica guardado no aparelho dela.
     if (erro.code === 'permission-denied') {
-      const esquecer = () => this.disco?.esquecerCopia(escuta.chave).catch(() => {})
-      void esquecer()
-      // A que ainda se guardava chegaria ao aparelho depois disto.
-      this.guardando = this.guardando.then(esquecer)
+      this.esquecerCopia(escuta.chave)
       // Do que ela nunca pôde ler não saiu nenhuma.
       if (escuta.conhecida) this.esquecerContas(escuta.ambiente)
     }
     for (const assinante of escuta.assinantes) avisar(() => assinante.aoFalhar(erro))
+  }
+
+  /** O que esta pessoa já não pode ler também não fica guardado no aparelho dela. */
+  private esquecerCopia(chave: string): void {
+    const esquecer = () => this.disco?.esquecerCopia(chave).catch(() => {})
+    void esquecer()
+    // A que ainda se guardava chegaria ao aparelho depois disto.
+    this.guardando = this.guardando.then(esquecer)
   }
 
   private avancar(ambiente: string, seq: number): void {
