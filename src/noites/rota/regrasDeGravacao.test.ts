@@ -102,8 +102,9 @@ test('a rota que passou a outro, ou se apagou, ainda entra de quem a fez antes, 
 })
 
 test('quem passa a cuidar de outras casas com a rota a meio acaba a que é sua, e não lê a dos outros', async () => {
-  const cuidar = (casasPermitidas: string[]) =>
-    banco.mesclar(`${RAIZ}/usuarios/${uid}`, { permissoes: { casasPermitidas } })
+  const cuidar = async (casasPermitidas: string[]) => {
+    await banco.mesclar(`${RAIZ}/usuarios/${uid}`, { permissoes: { casasPermitidas } })
+  }
   onTestFinished(() => cuidar([]))
   await cuidar(['z'])
   const rotasDe = async (supervisorUid: string) => {
