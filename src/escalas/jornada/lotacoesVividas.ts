@@ -42,18 +42,18 @@ function jaNoPrimeiroPosto(lotacoes: readonly Lotacao[]): readonly Lotacao[] {
     lotacoes.filter(({ noPostoDesde }) => noPostoDesde),
     ({ funcionarioId }) => funcionarioId,
   )
-  if (!segundos.size) return lotacoes
   return lotacoes.map(lotacao => {
-    const { funcionarioId, noPostoDesde, criadoEm } = lotacao
-    const criada = diaEmQueFoiCriada(lotacao)
-    const registrouSeDepois = (outra: Lotacao) => (paraMs(outra.criadoEm) ?? 0) > (paraMs(criadoEm) ?? 0)
-    const [desde] = (segundos.get(funcionarioId) ?? [])
-      .flatMap(outra => (registrouSeDepois(outra) ? outra.noPostoDesde! : []))
+    const doSegundo = segundos.get(lotacao.funcionarioId)
+    if (!doSegundo || lotacao.noPostoDesde) return lotacao
+    const [criada, registrada] = [diaEmQueFoiCriada(lotacao), paraMs(lotacao.criadoEm) ?? 0]
+    const [desde = SEM_FIM] = doSegundo
+      .flatMap(({ noPostoDesde, criadoEm }) => ((paraMs(criadoEm) ?? 0) > registrada ? noPostoDesde! : []))
       .sort()
     // Na que se encerrou no dia em que se cadastrou, nenhum dia se viveu.
-    if (noPostoDesde || !desde || desde > criada || diaEmQueFoiEncerrada(lotacao) === criada) return lotacao
+    if (desde > criada || diaEmQueFoiEncerrada(lotacao) === criada) return lotacao
     const houveAntes = lotacoes.some(
-      outra => outra.funcionarioId === funcionarioId && !outra.noPostoDesde && diaEmQueFoiCriada(outra) < criada,
+      outra =>
+        outra.funcionarioId === lotacao.funcionarioId && !outra.noPostoDesde && diaEmQueFoiCriada(outra) < criada,
     )
     return houveAntes ? lotacao : { ...lotacao, ...comecadaEm(somarDias(desde, -1)) }
   })
