@@ -167,5 +167,7 @@ test('nas férias de uma, a rota dela não passa por esquecida, e o que só ela 
   expect(await atencao()).toEqual([DA_QUE_TRABALHA])
 
   em('2027-04-11', '09:00')
+  const dentista = { motivo: 'atestado-horas', status: 'Atestado', horaInicio: '09:00', horaFim: '10:00' }
+  await gravar('ocorrencias/dentista', { ...dentista, funcionarioId: 'bia', data: '2027-04-11' })
   expect((await cobrar()).abertas).toEqual(['ana: sul', 'bia: norte'])
 })

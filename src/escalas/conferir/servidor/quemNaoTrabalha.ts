@@ -5,7 +5,7 @@ import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { Ator } from '@/sessao/permissoes/ator'
-import { MAXIMO_DE_DIAS_DA_AUSENCIA } from '../../jornada/ausenciasPorDia'
+import { MAXIMO_DE_DIAS_DA_AUSENCIA, temFaixaDeHorario } from '../../jornada/ausenciasPorDia'
 import { ausenciasDaEscalaPorDia, feriasNoDia } from '../ausencias'
 
 /**
@@ -35,7 +35,8 @@ export async function quemNaoTrabalha(
     return (
       noQuadro.some(pessoa => pessoa.id === ficha && !estaAtivaEm(pessoa, dia)) ||
       !!feriasNoDia(ferias.filter(dela), dia) ||
-      ausenciasDaEscalaPorDia(ocorrencias.filter(dela)).has(dia)
+      // Quem foi ao dentista às nove ainda atende o resto do dia.
+      ausenciasDaEscalaPorDia(ocorrencias.filter(uma => dela(uma) && !temFaixaDeHorario(uma))).has(dia)
     )
   }
   return new Set([...fichas].flatMap(([uid, ficha]) => (estaFora(ficha) ? uid : [])))
