@@ -31,7 +31,6 @@ const comAParede = (nome: string, regra: Regra): Regra => ({
   ...regra,
   le: quem => regra.le(quem) && (!quem.soOlha || leNaParede(nome)),
   linhas: (quem, porId) => [...(regra.linhas?.(quem, porId) ?? []), ...(quem.soOlha ? linhasNaParede(nome, quem) : [])],
-  suas: quem => (quem.soOlha ? null : (regra.suas?.(quem) ?? null)),
   ocultos: quem => [...(regra.ocultos?.(quem) ?? []), ...(quem.soOlha ? ocultosNaParede(nome, quem) : [])],
   escreve: (quem, ...resto) => (!quem.soOlha || A_PAREDE_GRAVA.has(nome)) && regra.escreve(quem, ...resto),
 })
