@@ -33,15 +33,16 @@ export function cobertosNoLugarVago(
     const deFora = vieram.get(noDia({ postoId, data })) ?? []
     if (!deFora.length) return 0
     const turnos = daEquipe.get(noDia({ postoId, data })) ?? []
+    const tiveramGente = turnos.filter(turno => turno.coberto || COM_ALGUEM.includes(aConferir.get(turno)))
     const esperados = new Set([...deFora.map(um => um.funcionarioId), ...turnos.map(um => um.escaladoId)])
-    const noLugarDeOutro = turnos.filter(
+    const noLugarDeOutro = tiveramGente.filter(
       turno =>
-        (turno.coberto ? esperados.has(turno.cobertoPorId ?? '') : COM_ALGUEM.includes(aConferir.get(turno))) &&
+        (!turno.coberto || esperados.has(turno.cobertoPorId ?? '')) &&
         !presente(turno) &&
         !veio({ ...turno, id: '', funcionarioId: turno.escaladoId }),
     )
     const chegam = deFora.map(({ horario }) => ({ funcao: '', horaEntrada: horasDoTurno(horario).entrada }))
-    const ocupam = turnos.map(({ horario }) => ({ funcao: '', horaEntrada: horario }))
+    const ocupam = tiveramGente.map(({ horario }) => ({ funcao: '', horaEntrada: horario }))
     const semLugar = quemSobraDasVagas(pedidas, [...ocupam, ...chegam]).filter(um => chegam.includes(um))
     return Math.max(0, Math.min(chegam.length - semLugar.length, deFora.length - noLugarDeOutro.length))
   }
