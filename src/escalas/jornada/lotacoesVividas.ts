@@ -37,7 +37,7 @@ const acabadaEm = ({ id, alteracaoDaEscala }: Lotacao, ate: Dia): Partial<Lotaca
  * O segundo posto, quando se diz desde que dia também conta, só se registra a quem já estava noutro: se esse ainda não se tinha cadastrado
  * nesse dia, já valia na véspera.
  */
-function jaNoPrimeiroPosto(lotacoes: readonly Lotacao[]): readonly Lotacao[] {
+export function jaNoPrimeiroPosto(lotacoes: readonly Lotacao[]): readonly Lotacao[] {
   const segundos = agruparPor(
     lotacoes.filter(({ noPostoDesde }) => noPostoDesde),
     ({ funcionarioId }) => funcionarioId,

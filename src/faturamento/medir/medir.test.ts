@@ -164,6 +164,18 @@ describe('turnos previstos', () => {
     ])
   })
 
+  it('cadastrada a meio do mês já em dois postos, conta no primeiro desde o começo', () => {
+    const criadaAs = (hora: string) => new Date(`2026-11-06T${hora}:00.000Z`) as never
+    const segundo = { id: 'l2', postoId: 'p2', criadoEm: criadaAs('15:05'), noPostoDesde: '2026-11-04' }
+    const { turnos } = prever([lotacao({ criadoEm: criadaAs('15:00') }), lotacao(segundo)], {
+      desligamentoEm: '2026-11-10',
+    })
+    expect([dias(turnos), dias(turnos, 'p2')]).toEqual([
+      [1, 3, 5, 7, 9],
+      [5, 7, 9],
+    ])
+  })
+
   it('reparte o mês de quem esteve noutro posto e voltou, com a primeira lotação reaberta', () => {
     const carimbo = { porUid: '', porNome: '', em: '2026-11-08T15:00:00.000Z' }
     const criadoEm = new Date('2026-11-04T15:00:00.000Z') as never

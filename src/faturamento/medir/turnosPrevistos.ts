@@ -11,7 +11,7 @@ import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { umaLotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
-import { lotacoesVividas, passagensDaPessoa, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
+import { jaNoPrimeiroPosto, lotacoesVividas, passagensDaPessoa, SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
@@ -139,7 +139,8 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
   const ignoradas: LotacaoIgnorada[] = []
   /** Quem estava em cada posto e dia, trabalhasse nele ou folgasse. */
   const equipes = new Map<string, NaEquipe[]>()
-  for (const [funcionarioId, gravadas] of agruparPor(lotacoes, lotacao => lotacao.funcionarioId)) {
+  const porPessoa = agruparPor(jaNoPrimeiroPosto(lotacoes), lotacao => lotacao.funcionarioId)
+  for (const [funcionarioId, gravadas] of porPessoa) {
     const comTrechos = gravadas.map(lotacao => ({ lotacao, ...trechosDe(lotacao) }))
     const medidas = comTrechos.flatMap(({ trechos }) => trechos.filter(medida))
     if (!funcionarioId || !medidas.length) continue
