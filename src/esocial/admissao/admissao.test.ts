@@ -162,8 +162,15 @@ test('a jornada que a ficha não tem sai da escala, com aviso; a que diverge, ta
   expect(chaves(admitir(fichaPronta(), onde))).toEqual(['contrato.jornada.divergeDaEscala'])
   const meioDia = (id: string, horaEntrada: string, horaSaida: string) =>
     ({ ...noite, id, postoId: id, tipoJornada: '5x2', horaEntrada, horaSaida }) as Lotacao
-  const emDois = cadastro({}, [meioDia('a', '08:00', '12:00'), meioDia('b', '13:00', '17:00')])
-  expect(xmlDe(admitir(fichaPronta({}, { jornada: { qtdHrsSem: 40 } }), emDois))).toContain('das 08:00 às 17:00')
+  const emDois = [meioDia('a', '08:00', '12:00'), meioDia('b', '13:00', '17:00')] as const
+  const registrados = [{ criadoEm: '2026-12-01T12:00:00Z' }, { criadoEm: '2026-12-01T12:05:00Z' }]
+  const soDepois = emDois.map((lotacao, i) => ({ ...lotacao, ...registrados[i] }) as unknown as Lotacao)
+  // O segundo posto pergunta desde quando; o primeiro, não.
+  soDepois[1]!.noPostoDesde = fichaPronta().admissao
+  for (const lotacoes of [[...emDois], soDepois])
+    expect(xmlDe(admitir(fichaPronta({}, { jornada: { qtdHrsSem: 40 } }), cadastro({}, lotacoes)))).toContain(
+      'das 08:00 às 17:00',
+    )
 })
 
 test('antes de gerar: de quem o sistema anterior admitiu, na produção, só importa a matrícula', () => {

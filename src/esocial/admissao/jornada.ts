@@ -13,6 +13,7 @@ import { temTrabalhoNoturno } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { lotacaoValiaEm } from '@/escalas/jornada/lotacao'
 import { lotacaoDeAgora, lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
+import { jaNoPrimeiroPosto } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
 import { simOuNao } from '../montagem/campos'
 import { localDaCorrecao } from '../montagem/local'
@@ -41,7 +42,8 @@ export interface JornadaDaEntrada {
 /** A escala do dia de que o evento fala: corrigido mais tarde, ele não leva a de hoje, nem fica sem nenhuma se a pessoa saiu. */
 function escalaDoDia(lotacoes: readonly Lotacao[], ficha: Funcionario, dia: Dia): Lotacao | undefined {
   const comoEra = (lotacao: Lotacao): Lotacao => ({ ...jornadaNaData(lotacao, dia), status: 'Ativo' })
-  const doDia = lotacaoDeAgora(lotacoes.filter(lotacao => lotacaoValiaEm(lotacao, dia)).map(comoEra), ficha.id)
+  const valiam = jaNoPrimeiroPosto(lotacoes).filter(lotacao => lotacaoValiaEm(lotacao, dia))
+  const doDia = lotacaoDeAgora(valiam.map(comoEra), ficha.id)
   // A lotação muitas vezes só se cadastra com a pessoa já no posto.
   const doMes = doDia ? undefined : lotacaoDoMes(lotacoes, ficha, dia.slice(0, 7))
   return doDia ?? (doMes && comoEra(doMes))
