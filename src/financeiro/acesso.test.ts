@@ -2,9 +2,13 @@ import {
   apagarCampo,
   apagarDocumento,
   atualizarDocumento,
+  colecaoPorCaminho,
+  consulta,
   documentoPorCaminho,
   gravarDocumento,
+  lerConsulta,
   lerDocumento,
+  onde,
 } from '@nuvem/cliente/banco'
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
@@ -170,4 +174,19 @@ test('quem cuida de uma empresa muda o lembrete dos extratos, mas não desliga o
 test('o extrato é da empresa da conta, diga a página o que disser', async () => {
   await gravarDocumento(em(financeiro, 'extratos_importados/sem-empresa'), { ...EXTRATO, empresaId: null })
   expect(await ler(financeiro, 'extratos_importados/sem-empresa')).toMatchObject({ empresaId: 'e1' })
+})
+
+test('quem passa a cuidar de outra empresa ainda lê a resposta ao que gastou na de antes, e cancela o que espera', async () => {
+  const cuidar = (empresa: string) =>
+    guardar(`usuarios/${uids.Operacional}`, { permissoes: { empresasPermitidas: [empresa] } })
+  await cuidar('e1')
+  await gravarDocumento(em(supervisor, 'despesas_campo/de-antes'), GASTO)
+  await cuidar('e2')
+  const gastosDe = async (porUid: string) => {
+    const todos = colecaoPorCaminho(supervisor.banco, 'orgs/alfa/despesas_campo')
+    return (await lerConsulta(consulta(todos, onde('porUid', '==', porUid)))).docs.map(({ id }) => id)
+  }
+  expect(await gastosDe(uids.Operacional)).toContain('de-antes')
+  await expect(gastosDe('outro')).rejects.toMatchObject({ code: 'permission-denied' })
+  await atualizarDocumento(em(supervisor, 'despesas_campo/de-antes'), { situacao: 'cancelada' })
 })

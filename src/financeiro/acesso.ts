@@ -200,6 +200,9 @@ export const acesso: TabelaDeAcesso<Ator> = {
   },
   despesas_campo: {
     ...leituraDe('despesas_campo'),
+    // Quem passa a cuidar de outra empresa ainda espera a resposta ao que gastou na de antes, e pode cancelá-lo.
+    suas: ({ uid }) => ['porUid', '==', uid],
+    gravaForaDasLinhas: true,
     escreve: gravaDespesaDeCampo,
     assina: deQuemGastou,
     soServidor: ['decididaEm', 'decididaPor', 'decididaPorUid', 'despesaId', 'motivoRecusa', 'reembolsoCancelado'],
