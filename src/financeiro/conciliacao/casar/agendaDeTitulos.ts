@@ -57,6 +57,22 @@ interface Procura<T> {
   serve?: (oferta: T) => boolean
 }
 
+/**
+ * Muitos clientes pagam o mesmo no mesmo dia: o título de quem o banco nomeia não fica atrás dos outros, nem de fora. De cada título,
+ * uma oferta só.
+ */
+export function comOsNomeadosPrimeiro<T extends Oferta>(
+  procurar: (serve?: (oferta: T) => boolean) => Achada<T>[],
+  nomeados: () => readonly ReadonlySet<string>[] | undefined,
+): Achada<T>[] {
+  const iguais = procurar()
+  const deles = (iguais[1] && nomeados()) || []
+  const vistos = new Set<string>()
+  return [...deles.flatMap(ids => procurar(({ id }) => ids.has(id))), ...iguais]
+    .filter(({ oferta: { id } }) => !vistos.has(id) && vistos.add(id))
+    .slice(0, MAIS_CANDIDATOS)
+}
+
 /** As primeiras que servem: do dia mais perto ao mais longe e, em cada um, do valor mais perto ao mais longe. */
 export function procurarNaAgenda<T extends Oferta>(agenda: Agenda<T>, procura: Procura<T>): Achada<T>[] {
   const { valorCentavos: alvo, folga, janelaDeDias, serve = () => true } = procura

@@ -2,7 +2,14 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { type ContaFinanceira, ehCaixa } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
 import type { CarimboDaConciliacao } from '../tipos'
-import { type Achada, MAIS_CANDIDATOS, montarAgenda, type Oferta, procurarNaAgenda } from './agendaDeTitulos'
+import {
+  type Achada,
+  comOsNomeadosPrimeiro,
+  MAIS_CANDIDATOS,
+  montarAgenda,
+  type Oferta,
+  procurarNaAgenda,
+} from './agendaDeTitulos'
 import { carimbosDoTitulo } from './carimbos'
 import { pixPelaPessoa } from './pixDaPessoa'
 import type { DeQuemANomeia, LadoDoTitulo, Titulo, TransacaoDoExtrato } from './tipos'
@@ -93,12 +100,9 @@ export function procuradorDeBaixas(
     if (dela.length) return dela.slice(0, MAIS_CANDIDATOS)
     const valorCentavos = Math.abs(linha.valorCentavos)
     const procura = { data: linha.data, valorCentavos, folga: 0, janelaDeDias: JANELA_DE_DIAS }
-    const procurar = (serve?: (baixa: BaixaAEspera) => boolean) =>
-      procurarNaAgenda(agendas[ladoDaLinha(linha)], { ...procura, serve })
-    const iguais = procurar()
-    const nomeados = iguais[1] && deQuemANomeia?.(linha)
-    return [...(nomeados?.size ? procurar(({ id }) => nomeados.has(id)) : []), ...iguais].filter(
-      ({ oferta }, i, todas) => todas.findIndex(outra => outra.oferta.id === oferta.id) === i,
+    return comOsNomeadosPrimeiro(
+      serve => procurarNaAgenda(agendas[ladoDaLinha(linha)], { ...procura, serve }),
+      () => deQuemANomeia?.(linha),
     )
   }
 }

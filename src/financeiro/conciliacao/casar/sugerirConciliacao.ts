@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { faturaCancelada, faturaPaga } from '@/data/empresa/faturas'
 import { saldoDaFatura } from '@/faturamento/fatura/dinheiroDaFatura'
 import { saldoSePagoEm } from '@/faturamento/retencoes/retencoesNaBaixa'
@@ -16,6 +17,7 @@ import { nomeAparece } from '../linhas/memo'
 import {
   type Agenda,
   type Candidato,
+  comOsNomeadosPrimeiro,
   comoCandidato,
   MAIS_CANDIDATOS,
   montarAgenda,
@@ -68,8 +70,8 @@ interface Pedido extends Titulos {
   ate?: Dia | null
   janelaDeDias?: number
   deQuemANomeia?: DeQuemANomeia
-  /** Se a linha traz o documento de outra pessoa do cadastro, e não o do dono do título. */
-  ehDeOutro?: (transacao: TransacaoDoExtrato, oferta: Oferta) => boolean
+  /** Dos títulos do valor exato de uma linha, o que ela paga sem ninguém olhar; sem isto, só o que é o único. */
+  semDuvida?: (transacao: TransacaoDoExtrato, iguais: readonly Candidato[]) => Candidato | null
 }
 
 /** A fatura cuja retenção muda com o dia do pagamento entra com os dois saldos; cada linha escolhe um. */
@@ -165,17 +167,13 @@ export function procuradorDeCandidatos({
       })
     }
     const agenda = comSinal > 0 ? aReceberEm(data) : aPagar
-    const procurar = (folga: number, serve: (oferta: OfertaDoDia) => boolean) =>
-      procurarNaAgenda(agenda, { data, valorCentavos, janelaDeDias, folga, serve }).map(um =>
-        comoCandidato(um, valorCentavos),
-      )
-    const iguais = procurar(0, oferta => ehOSaldoDaLinha(oferta, valorCentavos))
-    // Muitos clientes pagam o mesmo no mesmo dia: o título de quem o banco nomeia não fica atrás dos outros, nem de fora.
-    const nomeados = iguais[1] && deQuemANomeia?.(transacao)
-    const dele = nomeados?.size
-      ? procurar(0, oferta => nomeados.has(oferta.id) && ehOSaldoDaLinha(oferta, valorCentavos))
-      : []
-    const exatos = [...dele, ...iguais.filter(um => !dele.some(({ id }) => id === um.id))]
+    const achar = (folga: number, serve: (oferta: OfertaDoDia) => boolean) =>
+      procurarNaAgenda(agenda, { data, valorCentavos, janelaDeDias, folga, serve })
+    const procurar = (...como: Parameters<typeof achar>) => achar(...como).map(um => comoCandidato(um, valorCentavos))
+    const exatos = comOsNomeadosPrimeiro<OfertaDoDia>(
+      (serve = () => true) => achar(0, oferta => serve(oferta) && ehOSaldoDaLinha(oferta, valorCentavos)),
+      () => deQuemANomeia?.(transacao),
+    ).map(um => comoCandidato(um, valorCentavos))
     const parecidos = procurar(
       folgaDoValor(valorCentavos),
       oferta => oferta.valorCentavos !== valorCentavos && ehOSaldoDaLinha(oferta, valorCentavos),
@@ -218,18 +216,31 @@ function pagosSemBanco(pedido: Pedido): Oferta[] {
   })
 }
 
+const soSeForUm: NonNullable<Pedido['semDuvida']> = (_, [um, outro]) => (um && !outro ? um : null)
+
 export function sugerirConciliacao(pedido: Pedido): Sugestoes {
   const candidatosDe = procuradorDeCandidatos(pedido)
-  const tomados = new Set<string>()
-  const linhas = pedido.transacoes.map((transacao): LinhaSugerida => {
+  const { semDuvida = soSeForUm } = pedido
+  const lidas = pedido.transacoes.map(transacao => {
     const jaConciliada = pedido.fitidsUsados.has(transacao.fitid)
     const candidatos = jaConciliada ? [] : candidatosDe(transacao)
-    const [primeiro] = candidatos
-    const [igual, outro] = candidatos.filter(um => um.valorExato && !pedido.ehDeOutro?.(transacao, um))
-    const chave = igual && igual === primeiro && !outro && `${igual.lado}:${igual.id}`
-    const unica = !!chave && !tomados.has(chave)
-    if (chave) tomados.add(chave)
-    return { transacao, candidatos, sugestaoUnica: unica ? primeiro! : null, jaConciliada }
+    const iguais = candidatos.filter(({ valorExato }) => valorExato)
+    const certo = semDuvida(transacao, iguais)
+    return {
+      transacao,
+      candidatos,
+      jaConciliada,
+      entreVarios: !!iguais[1],
+      certo: certo === candidatos[0] ? certo : null,
+    }
+  })
+  const porTitulo = agruparPor(lidas, ({ certo }) => certo && `${certo.lado}:${certo.id}`)
+  const linhas = lidas.map((lida): LinhaSugerida => {
+    const { transacao, candidatos, jaConciliada, entreVarios, certo } = lida
+    const [primeira, outra] = porTitulo.get(certo && `${certo.lado}:${certo.id}`)!
+    // Quem paga várias vezes o mesmo, e só deve um, paga também pelos outros: não se sabe qual das linhas é a dele.
+    const ehDela = primeira === lida && !(entreVarios && outra)
+    return { transacao, candidatos, sugestaoUnica: ehDela ? certo : null, jaConciliada }
   })
   const porResolver = linhas.filter(({ jaConciliada }) => !jaConciliada)
   const semBanco = pagosSemBanco(pedido)

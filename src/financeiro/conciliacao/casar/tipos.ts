@@ -32,8 +32,10 @@ export interface Titulos {
   despesas: readonly Despesa[]
 }
 
-/** Os ids dos títulos de quem uma linha do banco nomeia. */
-export type DeQuemANomeia = (linha: Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>) => ReadonlySet<string>
+/** Os ids dos títulos de quem uma linha do banco nomeia, do mais certo ao menos. */
+export type DeQuemANomeia = (
+  linha: Pick<TransacaoDoExtrato, 'data' | 'valorCentavos' | 'memo'>,
+) => readonly ReadonlySet<string>[]
 
 export interface TituloDoFeito {
   colecao: ColecaoDoTitulo

@@ -183,6 +183,52 @@ test.each([
   expect([linhas[0]!.situacao, linhas[0]!.candidatos.length]).toEqual([situacao, 1])
 })
 
+test.each<[string, string[], string[], string[]]>([
+  ['cada um paga a sua', ['alfa', 'beta'], ['11444777000161', '11222333000181'], ['beta', 'alfa']],
+  ['paga quem nada deve, e de um dos outros não se sabe o CNPJ', ['gama', 'alfa'], ['11444777000161'], ['gama?']],
+  ['a filial', ['alfa', 'filial'], ['11222333000262'], ['filial?']],
+  ['só o nome, que começa como os outros', ['alfa', 'gama', 'beta'], ['CONDOMINIO EDIFICIO BETA'], ['beta?']],
+  [
+    'um cliente que paga também por outros',
+    ['alfa', 'banco'],
+    ['45997418000153', '45997418000153'],
+    ['banco?', 'banco?'],
+  ],
+  ['o banco do boleto, que é cliente', ['alfa', 'banco'], ['EDIFICIO ALFA CONDOMINIO 45997418000153'], ['banco?']],
+  ['um por outro, que já se deu por recebido', ['beta', 'alfa recebida'], ['11444777000161'], ['beta?']],
+  ['quem também recebe salário', ['alfa', 'ana'], [CPF], ['ana?']],
+])('de faturas do mesmo valor, %s: só se aceita sem olhar a que se sabe de quem é', (_, devem, memos, esperadas) => {
+  const donos = mapaPorId([
+    { id: 'alfa', nome: 'Condomínio Edifício Alfa', documento: '11.222.333/0001-81' },
+    { id: 'filial', nome: 'Condomínio Edifício Alfa', documento: '11.222.333/0002-62' },
+    { id: 'beta', nome: 'Condomínio Edifício Beta', documento: '11.444.777/0001-61' },
+    { id: 'gama', nome: 'Condomínio Edifício Gama' },
+    { id: 'banco', nome: 'Banco do Sul', documento: '45.997.418/0001-53' },
+    { id: 'ana', nome: 'Ana', documento: CPF },
+  ])
+  const faturas = devem.map((deve): Fatura => {
+    const [clienteId = '', recebida] = deve.split(' ')
+    const doMes = { id: clienteId, numero: '1', clienteId, valorCentavos: 5000_00, dataVencimento: DIA }
+    const recebimentos = [{ em: DIA, valorCentavos: 5000_00 }]
+    return recebida ? { ...doMes, status: 'Paga', dataPagamento: DIA, recebimentos } : { ...doMes, status: 'Emitida' }
+  })
+  const { linhas } = montarLinhasNaTela({
+    linhas: memos.map((memo, i) => novaLinhaDoExtrato(transacao(`${i}`, 5000_00, `PIX RECEBIDO ${memo}`))),
+    faturas,
+    despesas: [],
+    de: DIA,
+    ate: DIA,
+    contas: [],
+    resolvidas: new Map(),
+    funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
+    categorias: new Map(),
+    cadastrados: porDocumento([...donos.values()]),
+    sobreOTitulo: ({ id }) => donos.get(id)!,
+  })
+  const achadas = linhas.map(({ sugestaoUnica, candidatos }) => sugestaoUnica?.id ?? `${candidatos[0]?.id}?`)
+  expect(achadas).toEqual(esperadas)
+})
+
 test.each([
   ['só a noite por pagar', false, 'exata'],
   ['e a diária de um posto, do mesmo valor', true, 'sugestoes'],

@@ -57,12 +57,13 @@ export const palavrasQueDistinguem = (nome: string): string[] =>
   palavras(nome).filter(palavra => palavra.length >= 3 && !NAO_DISTINGUEM.has(palavra))
 
 /** O banco corta os nomes: bastam as duas primeiras palavras, e a segunda pode vir pela metade. */
-export function nomeAparece(nome: string, texto: string): boolean {
-  const [primeira, segunda] = palavrasQueDistinguem(nome)
-  const doTexto = palavras(texto)
+export function comecoAparece([primeira, segunda]: readonly string[], doTexto: readonly string[]): boolean {
   if (!primeira || !doTexto.includes(primeira)) return false
   return !segunda || doTexto.some(palavra => palavra.length >= 3 && segunda.startsWith(palavra))
 }
+
+export const nomeAparece = (nome: string, texto: string): boolean =>
+  comecoAparece(palavrasQueDistinguem(nome), palavras(texto))
 
 const DIGITOS_DE_UMA_CONTA = 5
 

@@ -5,7 +5,7 @@ import type { Livros } from '../casar/baixasDaLinha'
 import { jaNosLivros } from '../casar/jaNosLivros'
 import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
 import { type LinhaSugerida, sugerirConciliacao } from '../casar/sugerirConciliacao'
-import type { Extrato } from '../casar/tipos'
+import type { DeQuemANomeia, Extrato } from '../casar/tipos'
 import { comASuaColecao, LADO_DA_COLECAO } from '../casar/titulo'
 import {
   type CategoriasAprendidas,
@@ -14,12 +14,19 @@ import {
   soComOQueSeOferece,
   sugerirCategoria,
 } from '../extratos/categorizacaoAuto'
-import { donosDoDocumento, ehDinheiroDeOutro, type PorDocumento, titulosDeQuemALinhaNomeia } from './donoDoDocumento'
+import {
+  donosDoDocumento,
+  ehDeQuemPagou,
+  ehDinheiroDeOutro,
+  type PorDocumento,
+  titulosDeQuemALinhaNomeia,
+} from './donoDoDocumento'
 import { documentoDoMemo, favorecidoDoMemo } from './memo'
 import type { SobreOTitulo } from './razoes'
 import type { FuncionarioDaLinha, LinhaLida, LinhaNaTela, ResolvidasAqui } from './tipos'
 
 type Transacao = LinhaLida['transacao']
+type SemDuvida = NonNullable<Parameters<typeof sugerirConciliacao>[0]['semDuvida']>
 
 export interface PedidoDasLinhas extends Livros, Pick<Extrato, 'de' | 'ate'> {
   linhas: readonly Transacao[]
@@ -88,7 +95,41 @@ function textoDaSugestao(propostas: Propostas, saiu: boolean): string {
   return categoriaSugerida ? `Criar despesa em "${categoriaSugerida.nome}"` : ''
 }
 
-function quemPropoe(pedido: PedidoDasLinhas & { ehDeOutro: (linha: Transacao, titulo: Oferta) => boolean }) {
+/** De quem é cada título, e quem pagou cada linha; sem o cadastro, nada se sabe disso. */
+function donosDasLinhas(
+  pedido: PedidoDasLinhas,
+  porResolver: readonly LinhaLida[],
+  ler: (transacao: Transacao) => LinhaLida,
+) {
+  const { sobreOTitulo, cadastrados } = pedido
+  const nomeados = titulosDeQuemALinhaNomeia(() =>
+    comASuaColecao(pedido).map(([colecao, { id }]) => ({
+      id,
+      dono: sobreOTitulo?.({ lado: LADO_DA_COLECAO[colecao], id }) ?? {},
+    })),
+  )
+  const deQuemANomeia: DeQuemANomeia = transacao => {
+    const { peloDocumento, peloNome } = nomeados(ler(transacao as Transacao))
+    return [...new Set([...peloDocumento, ...peloNome])]
+  }
+  const semDuvida: SemDuvida = (transacao, iguais) => {
+    const linha = ler(transacao as Transacao)
+    const [um, outro] = iguais.filter(
+      igual => !sobreOTitulo || !cadastrados || !ehDinheiroDeOutro(linha, sobreOTitulo(igual), cadastrados),
+    )
+    if (!um || outro) return null
+    return iguais.length === 1 || ehDeQuemPagou(linha, nomeados(linha), um, iguais) ? um : null
+  }
+  /** O dono pagou-o ele próprio, e a linha dele também está por resolver. */
+  const temASuaLinha = ({ id, valorCentavos }: Oferta) =>
+    porResolver.some(
+      linha =>
+        Math.abs(linha.valorCentavos) === valorCentavos && nomeados(linha).peloDocumento.some(ids => ids.has(id)),
+    )
+  return { deQuemANomeia, semDuvida, temASuaLinha }
+}
+
+function quemPropoe(pedido: PedidoDasLinhas & ReturnType<typeof donosDasLinhas>) {
   const { categorias, destinos, cadastrados = new Map() } = pedido
   const responder = jaNosLivros(pedido)
   const categoriaDe = (memo: string) => {
@@ -103,13 +144,15 @@ function quemPropoe(pedido: PedidoDasLinhas & { ehDeOutro: (linha: Transacao, ti
     const resposta = responder(pergunta, sugerida.candidatos)
     const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
     const semResposta = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length && !contaCitada
-    // Com uma baixa do mesmo valor à espera, aceitar às cegas outro título contaria o dinheiro duas vezes.
     const unica = sugerida.sugestaoUnica
-    const sugestaoUnica =
-      aConfirmar.some(um => um.valorExato && !pedido.ehDeOutro(linha.transacao, um)) ||
-      !candidatos.some(({ id, valorExato }) => valorExato && id === unica?.id)
-        ? null
-        : unica
+    const baixas = aConfirmar.filter(um => um.valorExato)
+    // Com uma baixa do mesmo valor à espera, aceitar às cegas outro título contaria o dinheiro duas vezes.
+    const aindaServe =
+      unica &&
+      candidatos.some(({ id, valorExato }) => valorExato && id === unica.id) &&
+      pedido.semDuvida(linha.transacao, [unica, ...baixas]) === unica &&
+      baixas.every(pedido.temASuaLinha)
+    const sugestaoUnica = aindaServe ? unica : null
     return { ...resposta, sugestaoUnica, categoriaSugerida: semResposta ? categoria : null }
   }
 }
@@ -129,23 +172,12 @@ function comoFeita(linha: LinhaLida, estado: Transacao['estado']): LinhaNaTela {
 export function montarLinhasNaTela(pedido: PedidoDasLinhas): { linhas: LinhaNaTela[]; avisos: string[] } {
   const estadoDe = (transacao: Transacao) => pedido.resolvidas.get(chaveDeProva(transacao)) ?? transacao.estado
   const fitidsUsados = new Set(pedido.linhas.filter(uma => estadoDe(uma) !== 'pendente').map(({ fitid }) => fitid))
-  const { sobreOTitulo, cadastrados } = pedido
   const ler = (transacao: Transacao): LinhaLida => {
     const lida = lerLinha(transacao)
     return { ...lida, funcionario: pedido.funcionarios.get(lida.documentoDigitos ?? '') ?? null }
   }
-  const nomeados = titulosDeQuemALinhaNomeia(() =>
-    comASuaColecao(pedido).map(([colecao, { id }]) => ({
-      id,
-      dono: sobreOTitulo!({ lado: LADO_DA_COLECAO[colecao], id }),
-    })),
-  )
-  const comDonos = {
-    ...pedido,
-    deQuemANomeia: sobreOTitulo && ((linha: Pick<Transacao, 'memo'>) => nomeados(ler(linha as Transacao))),
-    ehDeOutro: (linha: Pick<Transacao, 'memo'>, titulo: Oferta) =>
-      !!sobreOTitulo && !!cadastrados && ehDinheiroDeOutro(ler(linha as Transacao), sobreOTitulo(titulo), cadastrados),
-  }
+  const porResolver = pedido.linhas.filter(uma => estadoDe(uma) === 'pendente').map(ler)
+  const comDonos = { ...pedido, ...donosDasLinhas(pedido, porResolver, ler) }
   const sugestoes = sugerirConciliacao({ ...comDonos, transacoes: pedido.linhas, fitidsUsados })
   const propor = quemPropoe(comDonos)
   const linhas = sugestoes.linhas.map((sugerida, i): LinhaNaTela => {
