@@ -77,40 +77,42 @@ interface EscalaDoMes {
 }
 
 /** Os turnos previstos são os de quem está lotado: o lugar que nunca teve ninguém passaria por cumprido. */
-function faltouGente(postos: readonly Posto[], escala: EscalaDoMes): string[] {
-  return postos.flatMap(posto => {
-    const { id, nome } = posto
-    const pedeNoDia = (dia: Dia) => pedidosNoDia(posto, dia, escala.expedientes)
-    const dias = escala.diasCobrados(id).filter(pedeNoDia)
-    const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia))
-    const pede = somaDe(dias, pedeNoDia)
-    const { turnosPrevistos: previu, turnosCobertos: cobertos } = escala.contagem(id)
-    const cadastrado = diaNoFuso(paraMs(posto.criadoEm))
-    // O contrato já corria quando se lhe juntou este lugar.
-    if (previu && comMenos.length && comMenos.every(dia => dia < cadastrado))
-      return `${nome} só existe no cadastro desde ${diaEMes(cadastrado)}, e o mês cobra-se desde ${diaEMes(dias[0]!)} — confira os turnos e o valor deste posto`
-    const naVaga = somaDe(dias, dia => escala.cobertosNaVaga(id, dia))
-    const conte = (turnos: number) =>
-      `conte também em Turnos cobertos ${pluralizar(turnos, 'turno', 'turnos')} de quem cobriu a vaga`
+function faltouGente(posto: Posto, escala: EscalaDoMes): string | null {
+  const { id, nome } = posto
+  const pedeNoDia = (dia: Dia) => pedidosNoDia(posto, dia, escala.expedientes)
+  const dias = escala.diasCobrados(id).filter(pedeNoDia)
+  const comMenos = dias.filter(dia => escala.pessoasNoPosto(id, dia) < vendidosNo(posto, dia))
+  const pede = somaDe(dias, pedeNoDia)
+  const { turnosPrevistos: previu, turnosCobertos: cobertos } = escala.contagem(id)
+  const cadastrado = diaNoFuso(paraMs(posto.criadoEm))
+  // O contrato já corria quando se lhe juntou este lugar.
+  if (previu && comMenos.length && comMenos.every(dia => dia < cadastrado))
+    return `${nome} só existe no cadastro desde ${diaEMes(cadastrado)}, e o mês cobra-se desde ${diaEMes(dias[0]!)} — confira os turnos e o valor deste posto`
+  const naVaga = somaDe(dias, dia => escala.cobertosNaVaga(id, dia))
+  const conte = (turnos: number) =>
+    `conte também em Turnos cobertos ${pluralizar(turnos, 'turno', 'turnos')} de quem cobriu a vaga`
+  if (pede <= previu) {
     // Quem se afastou ocupa na conta o lugar vago, e quem o cobriu fica por contar.
-    if (!comMenos.length || pede <= previu) {
-      const porContar = Math.min(naVaga, previu - cobertos)
-      return porContar ? `${nome}: ${conte(porContar)}` : []
-    }
-    // Feitos todos, o cliente paga o mês inteiro com a vaga ou sem ela.
-    if (previu && cobertos === previu && pede <= previu + naVaga) return []
-    return `${nome}: faltou gente na escala em ${pluralizar(comMenos.length, 'dia', 'dias')}. O posto pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar${naVaga ? `, e ${conte(naVaga)}` : ''}`
-  })
+    const porContar = Math.min(naVaga, previu - cobertos)
+    return porContar ? `${nome}: ${conte(porContar)}` : null
+  }
+  // Feitos todos, o cliente paga o mês inteiro com a vaga ou sem ela.
+  const feitos = !!previu && cobertos === previu && pede <= previu + naVaga
+  // Com um só num 12x36, a escala chega; se outros cobrem as folgas dele, o cliente espera alguém todos os dias.
+  if (feitos || !(comMenos.length || naVaga)) return null
+  const faltou = comMenos.length
+    ? `faltou gente na escala em ${pluralizar(comMenos.length, 'dia', 'dias')}. O posto`
+    : 'o posto'
+  return `${nome}: ${faltou} pede ${pluralizar(pede, 'turno', 'turnos')}, e a escala previu ${previu}: confira os turnos previstos antes de fechar${naVaga ? `, e ${conte(naVaga)}` : ''}`
 }
 
 /** Com um só num 12x36, só quem o combinou sabe se o cliente espera alguém nos dias em que ele folga. */
-const deQuemSobra = (postos: readonly Posto[], turnos: readonly TurnoPrevisto[]): string[] =>
-  postos.flatMap(({ id, nome }) => {
-    const seus = turnos.filter(({ postoId }) => postoId === id).length
-    return seus
-      ? `${nome}: ${pluralizar(seus, 'turno previsto é', 'turnos previstos são')} de quem está afastado, e o posto já tem, sem ele, toda a gente que o contrato pede — se o cliente não espera ninguém nesses dias, tire-os de Turnos previstos antes de fechar`
-      : []
-  })
+function deQuemSobra({ id, nome }: Posto, descobertos: readonly TurnoPrevisto[]): string | null {
+  const seus = descobertos.filter(({ postoId }) => postoId === id).length
+  return seus
+    ? `${nome}: ${pluralizar(seus, 'turno previsto é', 'turnos previstos são')} de quem está afastado, e o posto já tem, sem ele, toda a gente que o contrato pede — se o cliente não espera ninguém nesses dias, tire-os de Turnos previstos antes de fechar`
+    : null
+}
 
 export function apurarMedicao<P extends { postoId: string }>(
   { competencia, postos }: { competencia: Mes; postos: readonly P[] },
@@ -202,16 +204,25 @@ export function apurarMedicao<P extends { postoId: string }>(
       `${pluralizar(semPosto, 'batida do mês sem posto gravado ficou', 'batidas do mês sem posto gravado ficaram')} fora da conta`,
     )
   const osMedidos = postos.flatMap(({ postoId }) => postoDe.get(postoId) ?? [])
+  const escala: EscalaDoMes = {
+    expedientes,
+    pessoasNoPosto,
+    diasCobrados: postoId => diasDoMes(competencia).filter(dia => cobrado(postoId, dia)),
+    contagem: postoId => contagens.get(postoId) ?? { turnosPrevistos: 0, turnosCobertos: 0 },
+    cobertosNaVaga: (postoId, dia) => cobertosNaVaga(postoId, dia, pedidas(postoId, dia)),
+  }
+  // O turno que alguém fez, ou pode ter feito, no lugar de quem se afastou, o cliente esperava-o.
+  const comAlguem = new Set(
+    medidos
+      .filter(turno => turno.coberto || aConferir.has(turno))
+      .map(({ postoId, data, escaladoId }) => idDoTurno(postoId, data, escaladoId)),
+  )
+  const semNinguem = talvezAMais.filter(
+    ({ postoId, data, funcionarioId }) => !comAlguem.has(idDoTurno(postoId, data, funcionarioId)),
+  )
   avisos.push(
-    ...faltouGente(osMedidos, {
-      expedientes,
-      pessoasNoPosto,
-      diasCobrados: postoId => diasDoMes(competencia).filter(dia => cobrado(postoId, dia)),
-      contagem: postoId => contagens.get(postoId) ?? { turnosPrevistos: 0, turnosCobertos: 0 },
-      cobertosNaVaga: (postoId, dia) => cobertosNaVaga(postoId, dia, pedidas(postoId, dia)),
-    }),
+    ...osMedidos.flatMap(posto => faltouGente(posto, escala) ?? deQuemSobra(posto, semNinguem) ?? []),
     ...fechadosNoMes(osMedidos, cobrados, expedientes),
-    ...deQuemSobra(osMedidos, talvezAMais),
     ...avisosDosTurnosAConferir(aConferir),
   )
   return {

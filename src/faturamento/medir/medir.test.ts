@@ -683,7 +683,16 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
     expect(avisos).toEqual(faltam ? [expect.stringContaining(naVaga)] : [])
   })
 
-  it.each<[string, string[], string[], string[]]>([
+  it.each<[string, string[], string[], string[], number?]>([
+    [
+      'e o contrato pede um por dia',
+      ['ana'],
+      [],
+      [
+        'Portaria: o posto pede 30 turnos, e a escala previu 15: confira os turnos previstos antes de fechar, e conte também em Turnos cobertos 15 turnos de quem cobriu a vaga',
+      ],
+      1,
+    ],
     [
       'e mais ninguém',
       ['ana'],
@@ -700,7 +709,7 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
     ],
   ])(
     'num 12x36, o lugar vago teve sempre gente, e faltou num dia a colega dos dias ímpares: %s',
-    (_, equipeDoDia, deFerias, esperados) => {
+    (_, equipeDoDia, deFerias, esperados, quantidade = 2) => {
       const pares = diasDoMes('2026-11').filter(dia => Number(dia.slice(8)) % 2 === 0)
       const impares = diasDoMes('2026-11').filter(dia => !pares.includes(dia))
       const { avisos } = apurarMedicao(
@@ -708,7 +717,9 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
         {
           lotacoes: equipeDoDia.map(id => lotacao({ id, funcionarioId: id })),
           fichaDe: () => ({ cargo: 'Vigilante' }),
-          postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...vendida, escala: '12x36' }] }],
+          postos: [
+            { id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...vendida, quantidade, escala: '12x36' }] },
+          ],
           feriados: {},
           ferias: deFerias.map(funcionarioId => ({
             ...{ funcionarioId, inicio: '2026-11-01', fim: '2026-11-30', status: 'Programada' as const },
@@ -720,6 +731,30 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
       expect(avisos).toEqual(esperados)
     },
   )
+
+  it.each([
+    ['ninguém', [], 1],
+    ['um freelancer', ['f'], 0],
+  ])('com dois num 12x36 em que o contrato pede um, no lugar do que está de férias vem %s', (_, noLugar, perguntam) => {
+    const dias = diasDoMes('2026-11')
+    const quem = (i: number) => (i % 2 ? 'rui' : noLugar[0])
+    const { avisos } = apurarMedicao(
+      { competencia: '2026-11', postos: [medido()] },
+      {
+        lotacoes: ['ana', 'rui'].map((id, i) => lotacao({ id, funcionarioId: id, diaBase: dias[i] })),
+        fichaDe: () => ({ cargo: 'Vigilante' }),
+        postos: [
+          { id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...vendida, quantidade: 1, escala: '12x36' }] },
+        ],
+        feriados: {},
+        ferias: [{ funcionarioId: 'ana', inicio: '2026-11-01', fim: '2026-11-30', status: 'Programada' }],
+        pontos: dias.flatMap((dia, i) => (quem(i) ? entrada(`${dia}T07:00`, { funcionarioId: quem(i) }) : [])),
+      },
+    )
+    expect(avisos.filter(aviso => aviso.includes('15 turnos previstos são de quem está afastado'))).toHaveLength(
+      perguntam,
+    )
+  })
 
   it('quem se marcou presente no dia em que a colega faltou diz-se uma vez', () => {
     const { avisos } = apurarMedicao(
