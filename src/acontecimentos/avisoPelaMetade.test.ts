@@ -1,33 +1,14 @@
 import { expect, test } from 'vitest'
 import { type EscolhasDoAcerto, escolhasDaEntrada } from '@/afastamentos/rescisao/apurarAcerto'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
-import type { Funcionario } from '@/cadastro/tipos'
-import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
-import { empresaPronta } from '@/esocial/empregador/paraTestes'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { EventoDaPessoa } from '@/esocial/pessoas/vinculo'
-import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
-import { abrirCasa } from './paraTestes'
+import { abrirCasa, anaNaPortaria } from './paraTestes'
 
 /* Avisada no dia 3 para sair a 3 de dezembro, acha outro emprego e vai-se embora no dia 18. */
 
 const { em, gravar, ler, baterPonto, banco, servidor } = await abrirCasa('2026-11-03', 'RH')
-const empresaId = 'e1'
-const { id: _, ...pronta } = empresaPronta()
-await gravar(`empresas/${empresaId}`, pronta)
-await gravar(`esocial_config/${empresaId}`, { ambiente: 'producao' })
-await gravar('config/dp', { cargos: CARGOS_COM_CBO })
-for (const { codRubr, ...rubrica } of RUBRICAS_PADRAO)
-  await gravar(`esocial_tabelas/${codRubr}`, {
-    ...{ tipo: 'rubrica', empresaId, codigo: codRubr, iniValid: '2024-01' },
-    dados: { ...rubrica, codRubr, ideTabRubr: 'TARVO' },
-  })
-await gravar('postos/p', { nome: 'Portaria', uf: 'RJ', municipio: 'Rio de Janeiro' })
-
-const ficha = { empresaId, status: 'Ativo', salarioCentavos: 3000_00, admissao: '2026-03-02', pontoDesde: '2026-03-02' }
-await gravar('funcionarios/ana', fichaPronta(ficha as Partial<Funcionario>))
-const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
-await gravar('escalas/ana', { funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada })
+const { empresaId } = await anaNaPortaria({ gravar }, '2026-03-02')
 await pedirAoEsocial<typeof import('@/esocial/eventos/servidor/gerar.acao')>({
   ...{ acao: 'gerar', codigo: 'S-2200', empresaId },
   referencia: { tipo: 'pessoa', funcionarioId: 'ana' },

@@ -3,6 +3,9 @@ import { AMBIENTE_DE_TESTE, type PapelDeTeste } from '@nuvem/servidor/paraTestes
 import { afterAll, vi } from 'vitest'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
+import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
+import { empresaPronta } from '@/esocial/empregador/paraTestes'
+import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
@@ -89,4 +92,23 @@ export async function abrirCasa(
       await gatilhos.esperar()
     },
   }
+}
+
+/** Ana, de segunda a sexta na portaria, numa empresa que já tem o que o governo pede. */
+export async function anaNaPortaria({ gravar }: Pick<Awaited<ReturnType<typeof abrirCasa>>, 'gravar'>, admissao: Dia) {
+  const { id: empresaId, ...pronta } = empresaPronta()
+  await gravar(`empresas/${empresaId}`, pronta)
+  await gravar(`esocial_config/${empresaId}`, { ambiente: 'producao' })
+  await gravar('config/dp', { cargos: CARGOS_COM_CBO })
+  for (const { codRubr, ...rubrica } of RUBRICAS_PADRAO)
+    await gravar(`esocial_tabelas/${codRubr}`, {
+      ...{ tipo: 'rubrica', empresaId, codigo: codRubr, iniValid: '2024-01' },
+      dados: { ...rubrica, codRubr, ideTabRubr: 'TARVO' },
+    })
+  await gravar('postos/p', { nome: 'Portaria', uf: 'RJ', municipio: 'Rio de Janeiro' })
+  const ficha = { empresaId, status: 'Ativo', salarioCentavos: 3000_00, admissao, pontoDesde: admissao } as const
+  await gravar('funcionarios/ana', fichaPronta(ficha))
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+  await gravar('escalas/ana', { funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada })
+  return { empresaId, ficha }
 }

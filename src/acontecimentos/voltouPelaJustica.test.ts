@@ -5,38 +5,20 @@ import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias
 import { feriasPagasEmTermoSemEfeito } from '@/afastamentos/rescisao/jaPago'
 import type { Rescisao } from '@/afastamentos/rescisao/rescisaoConfirmada'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
-import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes, type Mes } from '@/data/calendario/dias'
 import { lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao } from '@/escalas/tipos'
-import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
-import { empresaPronta } from '@/esocial/empregador/paraTestes'
 import { aceitarEvento } from '@/esocial/eventos/servidor/aceite'
 import { naMesaDoServidor } from '@/esocial/eventos/servidor/mesa'
 import { estaEmAberto } from '@/esocial/eventos/situacoes'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
 import type { EventoDaPessoa } from '@/esocial/pessoas/vinculo'
-import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
-import { abrirCasa } from './paraTestes'
+import { abrirCasa, anaNaPortaria } from './paraTestes'
 
 /* Suspensa três dias em fevereiro, despedida por justa causa em março; em novembro o tribunal manda-a voltar. */
 
 const { em, gravar, ler, baterPonto, folha, banco, servidor } = await abrirCasa('2026-02-09', 'RH')
-const empresaId = 'e1'
-const { id: _, ...pronta } = empresaPronta()
-await gravar(`empresas/${empresaId}`, pronta)
-await gravar(`esocial_config/${empresaId}`, { ambiente: 'producao' })
-await gravar('config/dp', { cargos: CARGOS_COM_CBO })
-for (const { codRubr, ...rubrica } of RUBRICAS_PADRAO)
-  await gravar(`esocial_tabelas/${codRubr}`, {
-    ...{ tipo: 'rubrica', empresaId, codigo: codRubr, iniValid: '2024-01' },
-    dados: { ...rubrica, codRubr, ideTabRubr: 'TARVO' },
-  })
-await gravar('postos/p', { nome: 'Portaria', uf: 'RJ', municipio: 'Rio de Janeiro' })
-const ficha = { empresaId, status: 'Ativo', salarioCentavos: 3000_00, admissao: '2025-03-03', pontoDesde: '2025-03-03' }
-await gravar('funcionarios/ana', fichaPronta(ficha as Partial<Funcionario>))
-const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
-await gravar('escalas/ana', { funcionarioId: 'ana', postoId: 'p', status: 'Ativo', ...jornada })
+const { empresaId, ficha } = await anaNaPortaria({ gravar }, '2025-03-03')
 
 const gerar = (codigo: string, origem?: Record<string, unknown>) =>
   pedirAoEsocial<typeof import('@/esocial/eventos/servidor/gerar.acao')>({
