@@ -158,7 +158,7 @@ function seCruzam(a: Pick<Turno, 'data' | 'horario'>, b: Pick<Turno, 'data' | 'h
 }
 
 /** Quem cobria um posto e lá ficou, contratado ou transferido: os dias já marcados como diária são agora os do seu salário. */
-function ehDoSeuEmprego(turno: Turno, { pessoa, posto, escalas, config }: Cobertura): boolean {
+function ficouComOLugar(turno: Turno, { pessoa, posto, escalas, config }: Cobertura): boolean {
   const { postoId, data, horario, origem, vinculo } = turno
   if (origem !== 'avulso' || !pessoa || ehFreelancer(naData(pessoa, data)) || aindaNaoEntrou(pessoa, data)) return false
   const expedientes = expedientesDosPostos({ postos: posto ? [posto] : [], config })
@@ -212,7 +212,7 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const cobertura = { pessoa, posto, escalas, config }
     const ausencia =
       turno &&
-      (ehDoSeuEmprego(turno, cobertura) ? 'do-seu-emprego' : await porQueNaoVeio(turno, cobertura, banco, ambiente))
+      (ficouComOLugar(turno, cobertura) ? 'do-seu-emprego' : await porQueNaoVeio(turno, cobertura, banco, ambiente))
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
       const filtros: Filtro[] = [
