@@ -92,6 +92,18 @@ test.each([
   expect([fatura?.status, fatura?.dataPagamento]).toEqual(esperado)
 })
 
+test.each([
+  ['a nota de crédito', pedidoDeNotaDeCredito(FATURA, NOTA, 'Glosa')],
+  ['o desconto', pedidoDeDesconto(FATURA, 300_00, motivo)],
+])('quem aprova %s que quita a prevista de um mês fechado fica a saber que a receita dele mudou', async (_, pedido) => {
+  const recebimentos = [{ em: '2025-04-10', valorCentavos: 700_00 }]
+  await guardar('faturas/f', { ...DADOS, status: 'Prevista', medicaoId: '', recebimentos })
+  await guardar('config/dp', { fechadoAte: '2025-03' })
+  const { aprovar } = await pedir(pedido)
+  await como('Admin')
+  expect(await aprovar()).toMatchObject({ texto: expect.stringMatching(/03\/2025 já fechou: a receita dele aumenta/) })
+})
+
 test('o desconto que passou a ser mais do que falta pagar não se aprova', async () => {
   const { aprovar } = await pedir(pedidoDeDesconto(FATURA, 100_00, motivo))
   await mexer('faturas/f', { recebimentos: [{ em: '2025-04-10', valorCentavos: 950_00 }] })

@@ -26,8 +26,7 @@ async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUi
   if (acao === 'nota-de-credito') {
     const nota = dadosDaNota.safeParse(dados).data
     if (!nota) throw recusa('O pedido não traz a nota de crédito inteira — recuse-o.')
-    lancarNota(mesa, nota, `${porNome} (${aprovado})`)
-    return 'Nota de crédito lançada (aprovada por você).'
+    return `Nota de crédito lançada (aprovada por você). ${lancarNota(mesa, nota, `${porNome} (${aprovado})`)}`
   }
   if (acao !== 'desconto') throw recusa('Ação desconhecida.')
   if (faturaCancelada(mesa.fatura) || faturaPaga(mesa.fatura))
@@ -42,9 +41,9 @@ async function cumprir(mesa: FaturaNaMesa, { acao, dados, motivo, porNome, porUi
   const status = statusPeloSaldo({ ...mesa.fatura, descontoCentavos })
   const quitou = faturaPaga({ status })
   const quitacao = quitou && { status, dataPagamento: diaDaUltimaBaixa(recebimentosDaFatura(mesa.fatura)) }
-  gravarFatura(mesa, { descontoCentavos, ...quitacao })
+  const noMesFechado = gravarFatura(mesa, { descontoCentavos, ...quitacao })
   return quitou
-    ? 'Desconto aprovado e gravado na fatura — ela ficou quitada.'
+    ? `Desconto aprovado e gravado na fatura — ela ficou quitada.${noMesFechado}`
     : 'Desconto aprovado e gravado na fatura — a baixa segue pelo "Receber" de sempre.'
 }
 
