@@ -195,7 +195,10 @@ export function contatoDoPlano(valor: unknown = {}): ContatoDoPlano {
 const ler = <T>(valor: unknown, item: (cru: unknown) => T, fica: (item: T) => string): T[] =>
   comoLista(valor).map(item).filter(fica)
 
-const textosDe = (valor: unknown): string[] => comoLista(valor).map(valor => aparado(valor)).filter(Boolean)
+const textosDe = (valor: unknown): string[] =>
+  comoLista(valor)
+    .map(valor => aparado(valor))
+    .filter(Boolean)
 
 function slaDoPlano(valor: unknown): PlanoOperacional['sla'] {
   const { respostaHoras, coberturaFaltaMin, supervisao, relatorio } = comoMapa(valor)
