@@ -213,7 +213,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'A medição diz que faltou gente na escala.',
         oQueFazer:
-          'Os turnos previstos contam quem está lotado no posto: o lugar por preencher não entra. Se o contrato o desconta, escreva em "Turnos previstos" os que o posto pede.',
+          'Os turnos previstos contam quem está lotado no posto: o lugar por preencher não entra. Se o contrato o desconta, escreva em "Turnos previstos" os que o posto pede, e some a "Turnos cobertos" os de quem cobriu a vaga: a medição diz quantos são.',
       },
       {
         sintoma: 'Alguém está de licença ou de férias, e o cliente ia pagar menos.',

@@ -33,11 +33,11 @@ export function cobertosNoLugarVago(
     const deFora = vieram.get(noDia({ postoId, data })) ?? []
     if (!deFora.length) return 0
     const turnos = daEquipe.get(noDia({ postoId, data })) ?? []
-    const tiveramGente = turnos.filter(turno => turno.coberto || COM_ALGUEM.includes(aConferir.get(turno)))
+    const tiveramGente = turnos.filter(turno => turno.coberto || aConferir.has(turno))
     const esperados = new Set([...deFora.map(um => um.funcionarioId), ...turnos.map(um => um.escaladoId)])
     const noLugarDeOutro = tiveramGente.filter(
       turno =>
-        (!turno.coberto || esperados.has(turno.cobertoPorId ?? '')) &&
+        (turno.coberto ? esperados.has(turno.cobertoPorId ?? '') : COM_ALGUEM.includes(aConferir.get(turno))) &&
         !presente(turno) &&
         !veio({ ...turno, id: '', funcionarioId: turno.escaladoId }),
     )

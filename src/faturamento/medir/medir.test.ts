@@ -756,22 +756,27 @@ describe('o reforço, que o cliente paga à parte, não cobre a falta de ningué
     )
   })
 
-  it('quem se marcou presente no dia em que a colega faltou diz-se uma vez', () => {
+  it.each<[string, number, object, RegExp[]]>([
+    [
+      'numa equipe com um lugar vago',
+      1,
+      {},
+      [/^Portaria: faltou gente .* antes de fechar$/, /^1 turno descontado tem a presença lançada sem batida/],
+    ],
+    ['antes de haver relógio', 2, { pontoDesde: '2026-11-01' }, [/^42 turnos descontados são de antes de o ponto/]],
+  ])('quem se marcou presente no lugar de quem faltou diz-se uma vez: %s', (_, quantos, ficha, esperados) => {
     const { avisos } = apurarMedicao(
       { competencia, postos: [medido()] },
       {
-        lotacoes: equipe.slice(0, 1),
-        fichaDe: () => ({ cargo: 'Vigilante' }),
+        lotacoes: equipe.slice(0, quantos),
+        fichaDe: () => ({ cargo: 'Vigilante', ...ficha }),
         postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [vendida] }],
         feriados: {},
         avulsos: [{ ...avulso('f', uteis[3]!, { motivo: 'vaga' }), presencaManual: `${uteis[3]}T12:00Z` }],
         pontos: [],
       },
     )
-    expect(avisos).toEqual([
-      expect.stringMatching(/^Portaria: faltou gente .* antes de fechar$/),
-      expect.stringMatching(/^1 turno descontado tem a presença lançada sem batida/),
-    ])
+    expect(avisos).toEqual(esperados.map(esperado => expect.stringMatching(esperado)))
   })
 
   it('quem se chamou antes de se lançar a falta passa por reforço, e a medição diz que turnos conferir', () => {
