@@ -17,6 +17,7 @@ import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
 import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
 import { fimDoTurno, inicioDoTurno } from '../../agenda/turno'
+import { feriasNoDia } from '../../conferir/ausencias'
 import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import { escalaSemRegra } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
@@ -116,10 +117,13 @@ async function veioAfinal(turno: Turno, pessoa: Funcionario | null, banco: Banco
   return entradas.some(({ cobertura, ...batida }) => ((cobertura ?? batida).postoId || ondeSeNaoDiz) === postoId)
 }
 
+const ausenciasDoDia = ({ funcionarioId, data }: Turno, banco: Banco, ambiente: string) =>
+  lerAusencias(leitorDoAmbiente(banco, ambiente), { de: data, ate: data }, funcionarioId)
+
 /** A falta a outro posto não diz que não veio a este. */
-async function estaAusente({ funcionarioId, postoId, data }: Turno, banco: Banco, ambiente: string): Promise<boolean> {
-  const dia = { de: data, ate: data }
-  const { ocorrencias, ferias } = await lerAusencias(leitorDoAmbiente(banco, ambiente), dia, funcionarioId)
+async function estaAusente(turno: Turno, banco: Banco, ambiente: string): Promise<boolean> {
+  const { funcionarioId, postoId, data } = turno
+  const { ocorrencias, ferias } = await ausenciasDoDia(turno, banco, ambiente)
   const daqui = ocorrencias.filter(({ status, postoId: onde }) => status !== 'Falta' || !onde || onde === postoId)
   return rotulosDeAusencia(daqui, ferias).has(chaveDoDia(funcionarioId, data))
 }
@@ -179,6 +183,10 @@ function ficouComOLugar(turno: Turno, { pessoa, posto, escalas, config }: Cobert
     })
 }
 
+/** A quem se chama nas férias, a folha não paga esse dia de trabalho: a diária é o que se combinou por ele. */
+const ehDoSeuEmprego = async (turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) =>
+  ficouComOLugar(turno, cobertura) && !feriasNoDia((await ausenciasDoDia(turno, banco, ambiente)).ferias, turno.data)
+
 /** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
 async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
   const raiz = `orgs/${ambiente}`
@@ -212,7 +220,9 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const cobertura = { pessoa, posto, escalas, config }
     const ausencia =
       turno &&
-      (ficouComOLugar(turno, cobertura) ? 'do-seu-emprego' : await porQueNaoVeio(turno, cobertura, banco, ambiente))
+      ((await ehDoSeuEmprego(turno, cobertura, banco, ambiente))
+        ? 'do-seu-emprego'
+        : await porQueNaoVeio(turno, cobertura, banco, ambiente))
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
       const filtros: Filtro[] = [

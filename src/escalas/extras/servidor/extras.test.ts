@@ -318,6 +318,23 @@ test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que 
   expect(await extra('g')).toMatchObject({ status: 'enviado', alertaDepoisDoEnvio: null })
 })
 
+test('quem se chama ao seu próprio posto recebe a diária se está de férias; senão, o dia é do salário', async () => {
+  await valer('Cancela', 16_000)
+  const dela = { funcionarioId: 'rita' }
+  await gravar('funcionarios/rita', { nome: 'Rita', vinculo: 'CLT - Prazo Indeterminado', admissao: '2026-01-05' })
+  const plantao = { tipoJornada: '12x36', diaBase: '2026-11-01', horaEntrada: '07:00', horaSaida: '19:00' }
+  await gravar('escalas/rita', { ...dela, ...plantao, postoId: 'p', status: 'Ativo' })
+  await gravar('ferias/rita', { ...dela, inicio: '2026-11-10', fim: '2026-11-19', status: 'Programada' })
+  const pagas = []
+  for (const data of ['2026-11-05', '2026-11-11']) {
+    const turno = { ...COBERTURA, ...dela, funcao: 'Cancela', avisoClt: true, data, horario: '07:00–19:00' }
+    await gravar(`pontos/rita${data}`, { ...dela, postoId: 'p', tipo: 'Entrada', data: `${data}T10:00:00.000Z` })
+    await gravar(`turnos/rita${data}`, turno)
+    pagas.push((await extra(`rita${data}`))?.status)
+  }
+  expect(pagas).toEqual(['cancelado', 'a_pagar'])
+})
+
 test.each([
   ['já lá estava, e o telefone só entregou a batida dias depois', '21:58', 'p', 'a_pagar'],
   ['já tinha batido, sem se saber onde', '21:58', null, 'a_pagar'],
