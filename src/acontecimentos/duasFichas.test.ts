@@ -26,6 +26,14 @@ const PAGAS: readonly [Mes, string][] = [
   ['2026-11', '2026-12-04'],
 ]
 const { em, gravar, ler, banco, raiz, folha, fecharFolha, baterPonto, servidor } = await abrirCasa('2026-08-31', 'RH')
+
+const PORTEIRA = {
+  status: 'Ativo',
+  cargo: 'Porteiro',
+  salarioCentavos: 3000_00,
+  vinculo: 'CLT',
+  admissao: '2026-08-03',
+}
 const juntar = (manterId: string, sairId: string) =>
   noServidor<typeof import('@/cadastro/servidor/fichaDeColaborador.funcao')>('fichaDeColaborador')({
     ...{ orgId: AMBIENTE_DE_TESTE, acao: 'juntar' as const, manterId, sairId },
@@ -39,16 +47,9 @@ test.each([
   const [empresaId, posto] = [`e${fica}`, `p${fica}`]
   await gravar(`empresas/${empresaId}`, { nome: 'Alfa', cnpj: '11222333000181' })
   await gravar(`postos/${posto}`, { nome: 'Portaria', clienteId: 'c' })
-  const emprego = {
-    status: 'Ativo',
-    cargo: 'Porteiro',
-    salarioCentavos: 3000_00,
-    vinculo: 'CLT',
-    admissao: '2026-08-03',
-  }
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
   for (const id of ['a', 'z'].map(qual => `${qual}-${fica}`)) {
-    await gravar(`funcionarios/${id}`, { nome: 'Ana Lima', empresaId, pontoDesde: emprego.admissao, ...emprego })
+    await gravar(`funcionarios/${id}`, { nome: 'Ana Lima', empresaId, pontoDesde: PORTEIRA.admissao, ...PORTEIRA })
     await gravar(`escalas/da-${id}`, { funcionarioId: id, postoId: posto, status: 'Ativo', ...jornada })
   }
   for (const [mes, pagamentoEm] of PAGAS) {
@@ -99,20 +100,13 @@ test.each([
 ])('diz-se quanto ela recebeu a mais %s', async (_, dia, daQueFica, daQueSai) => {
   em('2026-11-01')
   const [fica, sai] = [`fica-${daQueFica}`, `sai-${daQueFica}`]
-  const emprego = {
-    status: 'Ativo',
-    cargo: 'Porteiro',
-    salarioCentavos: 3000_00,
-    vinculo: 'CLT',
-    admissao: '2026-08-03',
-  }
   for (const [id, empresaId] of Object.entries({
     [fica]: daQueFica,
     [sai]: daQueSai,
     [`colega-${daQueSai}`]: daQueSai,
   })) {
     await gravar(`empresas/${empresaId}`, { nome: empresaId, cnpj: '11222333000181' })
-    await gravar(`funcionarios/${id}`, { nome: 'Ana Lima', empresaId, ...emprego })
+    await gravar(`funcionarios/${id}`, { nome: 'Ana Lima', empresaId, ...PORTEIRA })
   }
   em('2026-12-04')
   for (const empresaId of new Set([daQueFica, daQueSai])) await fecharFolha('2026-11', empresaId, dia)

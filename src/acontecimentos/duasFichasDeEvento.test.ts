@@ -6,8 +6,7 @@ import type { Dia } from '@/data/calendario/dias'
 import { formularioDoEvento } from '@/eventos/montar/formularioDoEvento'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
 import { extratoDoMesDoPrestador } from '@/eventos/noite/contasDoPrestador'
-import { juntarValoresDoEvento } from '@/eventos/noite/valores'
-import type { Evento, ValoresDoEvento } from '@/eventos/tipos'
+import type { Evento } from '@/eventos/tipos'
 import { chaveDaContaQuePaga } from '@/financeiro/remessa/contaQuePaga'
 import { noitesForaDaFatura } from '@/noites/faturas/foraDaFatura'
 import { registrarEntrada } from '@/noites/porta/registrar'
@@ -17,7 +16,7 @@ import { abrirCasa } from './paraTestes'
 
 /* A Ana tem duas fichas de evento: a que o escritório fez, e a do link em que se cadastrou. A Bia, nas mesmas noites, tem uma. */
 
-const { servidor, pagina, banco, raiz, em, gravar, ler } = await abrirCasa('2026-12-01')
+const { servidor, pagina, banco, raiz, em, gravar, ler, lerEvento } = await abrirCasa('2026-12-01')
 vi.stubGlobal('localStorage', guardadorNaMemoria())
 afterAll(() => void vi.unstubAllGlobals())
 
@@ -65,12 +64,6 @@ const fiscal = { nit: null, ehMei: null, outraFonte: 'nao_sei', comprovanteConfe
 await gravar('prestadores_fiscal/escritorio', { ...fiscal, prestadorId: 'escritorio', ehMei: false })
 await gravar('prestadores_fiscal/link', { ...fiscal, prestadorId: 'link', nit: '12056412547' })
 
-const guardada = async (id: string) =>
-  juntarValoresDoEvento(
-    (await banco.ler<Evento>(`${raiz}/eventos/${id}`))!,
-    await banco.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${id}`),
-  )
-
 /** A Ana entra pela ficha que a porta achou, e a Bia com ela. */
 async function trabalhar(dia: Dia, daAna: string, tambemNaEquipe: string[] = []): Promise<string> {
   em(dia)
@@ -85,7 +78,7 @@ async function trabalhar(dia: Dia, daAna: string, tambemNaEquipe: string[] = [])
   const { ids } = await gravarEvento({ chave: `noite-${dia}`, datas: [], motivo: '', form } as never)
   em(dia, '19:45')
   for (const id of [daAna, 'bia']) {
-    const lugar = { evento: await guardada(ids[0]!), casa: null, posicao: null, agora: Date.now() }
+    const lugar = { evento: await lerEvento(ids[0]!), casa: null, posicao: null, agora: Date.now() }
     const quem = { prestador: PESSOAS.find(p => p.id === id)!, via: 'rosto' as const }
     await registrarEntrada(quem, { funcao: 'Vigilante' }, { ...lugar, dispositivoId: servidor.uids.Admin })
   }
@@ -138,7 +131,7 @@ test('juntadas, ela tem as noites, as diárias e as saídas que teria com uma fi
   expect(await juntar()).toBe('')
   await servidor.gatilhos.esperar()
 
-  const eventos = await Promise.all((await ler<Evento>('eventos')).map(({ id }) => guardada(id)))
+  const eventos = await Promise.all((await ler<Evento>('eventos')).map(({ id }) => lerEvento(id)))
   const presencas = await ler<PresencaDeEvento>('eventos_presencas')
   const extratoDe = (id: string) => extratoDoMesDoPrestador(id, '2026-12', eventos, presencas, '2026-12-16')
   const daAna = extratoDe('escritorio')

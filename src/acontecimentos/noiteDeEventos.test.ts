@@ -4,8 +4,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 import type { Prestador } from '@/cadastro/prestador'
 import { formularioDoEvento } from '@/eventos/montar/formularioDoEvento'
 import { numerosDoEvento } from '@/eventos/noite/contasDaNoite'
-import { juntarValoresDoEvento } from '@/eventos/noite/valores'
-import type { Evento, ValoresDoEvento } from '@/eventos/tipos'
+import type { Evento } from '@/eventos/tipos'
 import { rankingDePrestadores } from '@/noites/aovivo/bi'
 import { type Identificado, registrarEntrada, registrarTroca } from '@/noites/porta/registrar'
 import { idDaPresenca, type PresencaDeEvento } from '@/noites/tipos'
@@ -15,7 +14,7 @@ import { abrirCasa } from './paraTestes'
 
 const NOITE = '2026-12-18'
 const MANHA = '2026-12-19'
-const { servidor, pagina, banco, raiz, em, gravar, ler, rotina } = await abrirCasa(NOITE)
+const { servidor, pagina, banco, raiz, em, gravar, ler, lerEvento, rotina } = await abrirCasa(NOITE)
 vi.stubGlobal('localStorage', guardadorNaMemoria())
 afterAll(() => void vi.unstubAllGlobals())
 
@@ -49,12 +48,6 @@ const salvar = async (pedido: Partial<Parameters<typeof gravarEvento>[0]> & { fo
   return resposta
 }
 
-const guardada = async (id: string) =>
-  juntarValoresDoEvento(
-    (await banco.ler<Evento>(`${raiz}/eventos/${id}`))!,
-    await banco.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${id}`),
-  )
-
 /** Das 20h às 4h, com a Ana e o Beto confirmados; as noites de antes não ficam a contar. */
 async function marcarNoite(): Promise<string> {
   for (const colecao of ['eventos', 'eventos_presencas'])
@@ -74,12 +67,12 @@ async function marcarNoite(): Promise<string> {
 }
 
 async function editar(eventoId: string, muda: Partial<Evento>, motivo = '') {
-  const aoAbrir = formularioDoEvento(await guardada(eventoId), NOITE)
+  const aoAbrir = formularioDoEvento(await lerEvento(eventoId), NOITE)
   return salvar({ eventoId, aoAbrir, form: { ...aoAbrir, ...muda }, motivo })
 }
 
 const lugar = async (id: string) => ({
-  ...{ evento: await guardada(id), casa: null, posicao: null, agora: Date.now() },
+  ...{ evento: await lerEvento(id), casa: null, posicao: null, agora: Date.now() },
   dispositivoId: servidor.uids.Admin,
 })
 const peloRosto = (id: string): Identificado => ({ prestador: PESSOAS.find(p => p.id === id)!, via: 'rosto' })
@@ -91,7 +84,7 @@ async function entrar(eventoId: string, quem: Identificado) {
 /** O que a equipe recebe, a casa paga, e se diz de cada pessoa. */
 async function oQueFicou(id: string) {
   em(MANHA)
-  const evento = await guardada(id)
+  const evento = await lerEvento(id)
   const presencas = await ler<PresencaDeEvento>('eventos_presencas')
   const { receita, faltantes } = numerosDoEvento(evento, presencas)
   const periodo = { de: NOITE, ate: MANHA }
@@ -177,7 +170,7 @@ const COMO_ENTROU: Record<string, (eventoId: string) => Promise<unknown>> = {
       eventoId: id,
       mudanca: { acao: 'responder', prestadorId: 'ana', resposta: 'recusado', motivo },
     })
-    const { escalados } = await guardada(id)
+    const { escalados } = await lerEvento(id)
     const primo = { prestadorId: 'primo', nome: 'primo', funcao: 'Vigilante' }
     await editar(id, { escalados: [...escalados, primo] }, motivo)
     const horas = { entrada: '19:30', saida: '04:00' }

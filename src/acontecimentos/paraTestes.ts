@@ -6,6 +6,8 @@ import { hoje } from '@/data/calendario/fuso'
 import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'
 import { empresaPronta } from '@/esocial/empregador/paraTestes'
 import { RUBRICAS_PADRAO } from '@/esocial/rubricas/rubricasPadrao'
+import { juntarValoresDoEvento } from '@/eventos/noite/valores'
+import type { Evento, ValoresDoEvento } from '@/eventos/tipos'
 import { calcularMes } from '@/folha/calculo/calcularMes'
 import { lerMesDaFolha } from '@/folha/calculo/servidor/mesDaFolha'
 import { diferencasDaLinha } from '@/folha/diferencas/mudancasDepoisDoPagamento'
@@ -43,6 +45,12 @@ export async function abrirCasa(
     },
 
     ler: <T>(colecao: string) => banco.buscar<T & { id: string }>(`${raiz}/${colecao}`),
+
+    /** Uma noite com os valores dela, que se guardam à parte. */
+    async lerEvento(id: string) {
+      const valores = await banco.ler<ValoresDoEvento>(`${raiz}/eventos_valores/${id}`)
+      return juntarValoresDoEvento((await banco.ler<Evento>(`${raiz}/eventos/${id}`))!, valores)
+    },
 
     rotina: (nome: string) => servidor.rotinas.rodar(nome, AMBIENTE_DE_TESTE, new Date()),
 

@@ -18,6 +18,14 @@ import { transferenciaJaLancada } from './transferenciaJaLancada'
 
 const DIA = '2025-03-05'
 const CPF = '52998224725'
+const NESSE_DIA = {
+  de: DIA,
+  ate: DIA,
+  contas: [],
+  resolvidas: new Map(),
+  funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
+  categorias: new Map(),
+}
 const CONTAS = [
   { id: 'esta', apelido: 'Movimento', conta: '77777-1' },
   { id: 'outra', apelido: 'Folha', conta: '12345-6' },
@@ -171,12 +179,7 @@ test.each([
     linhas: [novaLinhaDoExtrato(transacao('a', 4200_00, `PIX RECEBIDO ${documento}`))],
     faturas: [{ ...fatura, dataVencimento: DIA }],
     despesas: [],
-    de: DIA,
-    ate: DIA,
-    contas: [],
-    resolvidas: new Map(),
-    funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
-    categorias: new Map(),
+    ...NESSE_DIA,
     cadastrados: porDocumento(clientes),
     sobreOTitulo: () => clientes[0]!,
   })
@@ -216,12 +219,7 @@ test.each<[string, string[], string[], string[]]>([
     linhas: memos.map((memo, i) => novaLinhaDoExtrato(transacao(`${i}`, 5000_00, `PIX RECEBIDO ${memo}`))),
     faturas,
     despesas: [],
-    de: DIA,
-    ate: DIA,
-    contas: [],
-    resolvidas: new Map(),
-    funcionarios: new Map([[CPF, { id: 'ana', nome: 'Ana', cpfDigitos: CPF }]]),
-    categorias: new Map(),
+    ...NESSE_DIA,
     cadastrados: porDocumento([...donos.values()]),
     sobreOTitulo: ({ id }) => donos.get(id)!,
   })
@@ -241,12 +239,8 @@ test.each([
     faturas: [],
     despesas: [despesa('por-pagar~ana', 220_00, noite)],
     devidos: temDiaria ? [{ ...daAna, oQue: 'diaria', centavos: 220_00, turno }] : [],
-    de: DIA,
-    ate: DIA,
-    contas: [],
-    resolvidas: new Map(),
+    ...NESSE_DIA,
     funcionarios: new Map(),
-    categorias: new Map(),
   })
   expect([linhas[0]!.situacao, loteDeAceite(linhas).itens.length]).toEqual([situacao, temDiaria ? 0 : 1])
 })
