@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { colecaoPorCaminho, consulta, lerConsulta, onde } from '@nuvem/cliente/banco'
 import { usarNuvem } from '@nuvem/cliente/nuvem'
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
@@ -87,9 +88,11 @@ test('a rota que passou a outro, ou se apagou, ainda entra de quem a fez antes, 
   })
   await banco.gravar(`${RAIZ}/eventos_rotas_anteriores/b`, { ...naVespera, rotaId: 'r5', ate: somarDias(hoje(), -10) })
   await gravar({ ...sem, rotaId: 'r5', data: somarDias(hoje(), -15) }, true, crypto.randomUUID())
-  // Nem se foi sua só umas horas, no mesmo dia em que outro a deixou.
-  for (const supervisorUid of ['outra', uid, 'terceira'])
+  // Nem se foi sua só um instante, no mesmo dia em que outro a deixou.
+  for (const supervisorUid of ['outra', uid, 'terceira']) {
     await banco.mesclar(`${RAIZ}/eventos_rotas/r6`, { nome: 'Norte', supervisorUid })
+    await setTimeout(2)
+  }
   await gravar({ ...sem, rotaId: 'r6' }, true, crypto.randomUUID())
   for (const outra of [
     { rotaId: 'r6', data: somarDias(hoje(), -5) },

@@ -113,13 +113,11 @@ test('a cópia do cliente roda presa num quadro, com as fontes dela, e diz quant
   expect(await noPalco(quadro)).toBe('Dois')
   expect(await quadro.evaluate(() => document.fonts.check('600 20px Inter'))).toBe(true)
 
-  await pagina.clock.runFor(15_500)
+  // Numa máquina ocupada, chegar ao segundo slide também leva segundos: conta o que se leu entre dois relatos.
+  await pagina.clock.runFor(30_500)
   const leituras = await pagina.evaluate<LeituraDoDeck[]>('leituras')
-  const { ms, fim } = leituras.at(-1)!.tkLeitura
-  expect(fim).toBe(false)
-  expect(ms).toHaveLength(3)
-  expect(ms[1]).toBeGreaterThan(13_000)
-  // Numa máquina ocupada, chegar ao segundo slide também leva segundos.
-  expect(ms[0]! + ms[2]!).toBeLessThan(ms[1]!)
+  const [antes, depois] = leituras.slice(-2).map(({ tkLeitura }) => tkLeitura)
+  expect(depois!.fim).toBe(false)
+  expect(depois!.ms.map((ms, i) => Math.round((ms - antes!.ms[i]!) / 1000))).toEqual([0, 15, 0])
   expect(erros).toEqual([])
 })
