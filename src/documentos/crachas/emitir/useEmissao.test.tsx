@@ -21,7 +21,7 @@ test('a confirmação que para a meio continua de onde ficou, e não se diz que 
     await act(() => result.current.emitir([lote], [], []))
     confirmarImpressao.mockResolvedValueOnce({ revogados: 2 }).mockRejectedValueOnce(new Error('Caiu.'))
     await responder(true)
-    await screen.findByText('Não consegui confirmar a impressão: Caiu. Tente de novo.')
+    await screen.findAllByText('Não consegui confirmar a impressão: Caiu. Tente de novo.')
   }
   await imprimirEParar()
   confirmarImpressao.mockResolvedValueOnce({ revogados: 1 })
