@@ -39,8 +39,10 @@ interface Props {
 export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
   const { noites, leitura: dasNoites } = useNoitesRecentes(diaDeHoje())
   const [escolhido, setEscolhido] = useState('')
-  const eventoId = escolhido || noites[0]?.id || ''
-  const noite = noites.find(({ id }) => id === eventoId)
+  const noite = noites.find(({ id }) => id === escolhido) ?? noites[0]
+  const eventoId = noite?.id ?? ''
+  // O evento à vista fica: à meia-noite, ou quando um colega cria outro, o mais perto de hoje já não é o mesmo.
+  if (eventoId !== escolhido && !dasNoites.porAtualizar) setEscolhido(eventoId)
   const { data: credenciais, ...dasCredenciais } = useCollection(
     eventoId ? 'terceiros_credenciais' : semColecao,
     onde('eventoId', '==', eventoId),

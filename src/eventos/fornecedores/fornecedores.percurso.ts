@@ -1,6 +1,8 @@
 import { CELULAR, percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { expect } from '@playwright/test'
+import { somarDias } from '@/data/calendario/dias'
+import { diaNoFuso } from '@/data/calendario/fuso'
 import type { CredencialDeTerceiro, Terceiro } from '../tipos'
 import { codigoDaCredencial, textoDoQr } from './codigoDaCredencial'
 import type { SegredoDaCredencial } from './servidor/terceirosCredenciar.funcao'
@@ -30,8 +32,8 @@ percurso(
     const celular = await abrir('ninguem', `/credencial/demonstracao/${id}/${secreto.token}`, CELULAR)
     const codigo = celular.getByText(/^\d{6}$/)
     const primeiro = await codigo.innerText()
-    const daqui = new Date(servidor.agora() + 60_000 - 3 * 3_600_000).toISOString().slice(0, 16).replace('T', ' ')
-    await irPara(daqui)
+    // A noite passa da meia-noite, e o escritório continua a ver a dela.
+    await irPara(`${somarDias(diaNoFuso(servidor.agora()), 1)} 00:10`)
     await expect(codigo).not.toHaveText(primeiro)
 
     const passar = noServidor<typeof import('./servidor/registrarAcessoDeTerceiro.funcao')>(
