@@ -2,7 +2,10 @@ import { readFileSync } from 'node:fs'
 import { navegar } from '@ferramentas/percursos/gestos'
 import { percurso, RAIZ } from '@ferramentas/percursos/percurso'
 import { expect } from '@playwright/test'
+import type { Prestador } from '@/cadastro/prestador'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { elegibilidadeDoPagamento } from '@/eventos/pagar/elegibilidade'
 import type { PresencaDeEvento, RemessaDeEvento } from '../tipos'
 import { retornoDoBanco } from './paraTestes'
 
@@ -16,9 +19,12 @@ percurso(
         ['saidaEm', '!=', null],
       ],
     })
+    const fichas = mapaPorId(await banco.buscar<Prestador>(`${RAIZ}/prestadores`))
     // Três pessoas, e uma delas trabalhou em duas noites.
-    const vezes = [...agruparPor(prontas, ({ prestadorId }) => prestadorId).values()].filter(dela =>
-      dela.every(({ arquivoCancelado }) => !arquivoCancelado),
+    const vezes = [...agruparPor(prontas, ({ prestadorId }) => prestadorId).values()].filter(
+      dela =>
+        dela.every(({ arquivoCancelado }) => !arquivoCancelado) &&
+        elegibilidadeDoPagamento(dela, fichas).every(({ motivo }) => !motivo),
     )
     const [deDuas] = vezes.filter(dela => dela.length > 1)
     const deUma = vezes.filter(dela => dela.length === 1).slice(0, 2)
