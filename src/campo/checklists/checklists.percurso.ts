@@ -101,6 +101,9 @@ percurso(
     const [foto] = execucao!.respostas[0]!.fotos
     await expect.poll(() => arquivos.ler(foto!).catch(() => null), { timeout: 30_000 }).toMatchObject({ porUid: uid })
 
+    // As da demonstração, que mudam com o dia, poriam esta atrás de "Mostrar mais".
+    const asOutras = await banco.buscar(`${RAIZ}/checklists_acoes`, { filtros: [['responsavelUid', '==', uid]] })
+    for (const { id } of asOutras) await banco.apagar(`${RAIZ}/checklists_acoes/${id}`)
     // A correção vai para ele, com prazo.
     await central.getByRole('radio', { name: 'Correções' }).click()
     await central.getByLabel('Buscar item, checklist, local ou pessoa…').fill(CRITICO)
