@@ -4,7 +4,7 @@ import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
-import { afterEach, beforeAll, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeAll, beforeEach, expect, onTestFinished, test } from 'vitest'
 import { descontosDoMes } from '@/beneficios/perfis/descontosDoMes'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -106,8 +106,10 @@ test('quem se opôs à contribuição do sindicato deixa de a pagar no mês que 
 test('o empréstimo que se diz começar num mês já fechado perderia a parcela dele: diz-se em que mês começar', async () => {
   const mes = hoje().slice(0, 7)
   const fechados = [mesAnterior(mesAnterior(mes)), mesAnterior(mes)]
-  for (const fechado of fechados)
+  for (const fechado of fechados) {
     await servidor.banco.gravar(`${RAIZ}/meses_fechados/${fechado}`, { competencia: fechado })
+    onTestFinished(async () => void (await servidor.banco.apagar(`${RAIZ}/meses_fechados/${fechado}`)))
+  }
   // O que já vinha de um mês fechado descontou-se nele.
   const emprestimo = { descricao: 'Empréstimo', valorCentavos: 200_00, parcelas: 3 }
   const descontosRecorrentes = [{ ...emprestimo, inicio: fechados[0] }, emprestimo]

@@ -58,43 +58,47 @@ percurso('a central bloqueia o tablet, e a bateria no fim faz soar o alarme', as
   await expect(linha).toContainText('Fechou o navegador')
 })
 
-percurso('a central vê a parada de um relógio calado, com as falhas que ele contou', async ({ abrir, servidor }) => {
-  const { banco, rotinas } = servidor.meios
-  const horasAtras = (horas: number) => servidor.agora() - horas * MS_POR_HORA
-  const dispositivoId = 'guarita'
-  await banco.gravar(`${RAIZ}/dispositivos/${dispositivoId}`, { nome: 'Relógio da Guarita', clienteId: 'cliente-03' })
-  const costume = [1, 2, 3].flatMap(semana => [2, 3].map(hora => semana * 7 * 24 + hora))
-  for (const horas of [...costume, 6]) {
-    const data = new Date(horasAtras(horas)).toISOString()
-    await banco.gravar(`${RAIZ}/pontos/guarita-${horas}`, {
-      funcionarioId: 'pessoa-060',
-      tipo: 'Entrada',
+percurso.describe('num dia de trabalho', () => {
+  // Num feriado, ninguém estranha o silêncio de um relógio.
+  percurso.use({ agora: '2026-11-30 18:00' })
+  percurso('a central vê a parada de um relógio calado, com as falhas que ele contou', async ({ abrir, servidor }) => {
+    const { banco, rotinas } = servidor.meios
+    const horasAtras = (horas: number) => servidor.agora() - horas * MS_POR_HORA
+    const dispositivoId = 'guarita'
+    await banco.gravar(`${RAIZ}/dispositivos/${dispositivoId}`, { nome: 'Relógio da Guarita', clienteId: 'cliente-03' })
+    const costume = [1, 2, 3].flatMap(semana => [2, 3].map(hora => semana * 7 * 24 + hora))
+    for (const horas of [...costume, 6]) {
+      const data = new Date(horasAtras(horas)).toISOString()
+      await banco.gravar(`${RAIZ}/pontos/guarita-${horas}`, {
+        funcionarioId: 'pessoa-060',
+        tipo: 'Entrada',
+        dispositivoId,
+        data,
+      })
+    }
+    const horaIndice = indiceDaHora(horasAtras(2))
+    const contagem = { camera: 1, reconhecimento: 3 }
+    await banco.gravar(`${RAIZ}/relogios_falhas/${idDasFalhas(dispositivoId, horaIndice)}`, {
       dispositivoId,
-      data,
+      horaIndice,
+      contagem,
     })
-  }
-  const horaIndice = indiceDaHora(horasAtras(2))
-  const contagem = { camera: 1, reconhecimento: 3 }
-  await banco.gravar(`${RAIZ}/relogios_falhas/${idDasFalhas(dispositivoId, horaIndice)}`, {
-    dispositivoId,
-    horaIndice,
-    contagem,
-  })
-  await parearComo(await abrir('ninguem', '/parear'), servidor, dispositivoId)
+    await parearComo(await abrir('ninguem', '/parear'), servidor, dispositivoId)
 
-  const central = await abrir('operacoes', '/app/dispositivos')
-  await expect(async () => {
-    await rotinas.rodar('saudeDosRelogios', 'demonstracao')
-    await expect(central.getByRole('row', { name: 'Relógio da Guarita' })).toContainText('calado desde', {
-      timeout: 2_000,
-    })
-  }).toPass()
-  await central.getByRole('radio', { name: 'Situação' }).click()
-  await central.getByText('Histórico de paradas').click()
-  const parada = central.getByRole('listitem').filter({ hasText: 'Relógio da Guarita · Shopping Baía Azul' })
-  await expect(parada).toContainText('ainda parado')
-  await expect(parada).toContainText('O relógio registrou 3 tentativas sem reconhecer o rosto, 1 falha da câmera.')
-  await expect(parada).toContainText('O e-mail não saiu: não configurado.')
+    const central = await abrir('operacoes', '/app/dispositivos')
+    await expect(async () => {
+      await rotinas.rodar('saudeDosRelogios', 'demonstracao')
+      await expect(central.getByRole('row', { name: 'Relógio da Guarita' })).toContainText('calado desde', {
+        timeout: 2_000,
+      })
+    }).toPass()
+    await central.getByRole('radio', { name: 'Situação' }).click()
+    await central.getByText('Histórico de paradas').click()
+    const parada = central.getByRole('listitem').filter({ hasText: 'Relógio da Guarita · Shopping Baía Azul' })
+    await expect(parada).toContainText('ainda parado')
+    await expect(parada).toContainText('O relógio registrou 3 tentativas sem reconhecer o rosto, 1 falha da câmera.')
+    await expect(parada).toContainText('O e-mail não saiu: não configurado.')
+  })
 })
 
 percurso('a aparência salva muda o tablet na hora; apagada, ele volta ao Original', async ({ abrir, servidor }) => {
