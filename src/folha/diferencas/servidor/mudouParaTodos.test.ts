@@ -53,6 +53,8 @@ await gatilhos.esperar()
 
 /** Quem, depois da mudança, tem um mês pago a rever. */
 async function aRever(caminho: string, mudanca: object) {
+  // Numa máquina ocupada, o relógio do teste quase não anda, e duas mudanças na mesma hora são uma só.
+  vi.advanceTimersByTime(1_000)
   await gravar(caminho, mudanca)
   await gatilhos.esperar()
   const recados = await banco.buscar<{ funcionarioId: string; dispensa?: object }>(`${RAIZ}/recados_do_mes_fechado`)
