@@ -42,7 +42,7 @@ export function CredenciaisDoEvento({ empresas, pessoas, podeEditar }: Props) {
   const noite = noites.find(({ id }) => id === escolhido) ?? noites[0]
   const eventoId = noite?.id ?? ''
   // O evento à vista fica: à meia-noite, ou quando um colega cria outro, o mais perto de hoje já não é o mesmo.
-  if (eventoId !== escolhido && !dasNoites.porAtualizar) setEscolhido(eventoId)
+  if (eventoId && eventoId !== escolhido && !dasNoites.porAtualizar) setEscolhido(eventoId)
   const { data: credenciais, ...dasCredenciais } = useCollection(
     eventoId ? 'terceiros_credenciais' : semColecao,
     onde('eventoId', '==', eventoId),
