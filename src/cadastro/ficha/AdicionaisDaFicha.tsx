@@ -15,7 +15,7 @@ function AvisoDoRiscoVendido({ posto, ficha }: { posto: Posto; ficha: PropsDaAba
   const { data: doPosto, carregando, erro } = useDoc('postos_risco', posto.id)
   if (carregando || erro) return null
   const linhas = linhasDoCargo(posto.previstos ?? [], ficha.form.cargo)
-  return riscosPorMarcar(linhas, doPosto ?? {}, [ficha.form]).map(frase => <Aviso key={frase}>{frase}</Aviso>)
+  return riscosPorMarcar(linhas, doPosto ?? {}, [ficha.form]).map(({ frase }) => <Aviso key={frase}>{frase}</Aviso>)
 }
 
 export function AdicionaisDaFicha({ ficha }: PropsDaAba) {

@@ -20,5 +20,5 @@ export function AvisoDoRiscoVendido({ posto: { id, previstos = [] }, form }: Pro
   // Quem não lê as fichas não sabe se o adicional já está nelas, e o marcaria no posto para todos.
   if ([escalas, fichas].some(({ carregando, erro, semAcesso }) => carregando || erro || semAcesso)) return null
   const doPosto = { ...form, insalubridadePct: Number(form.insalubridadePct) }
-  return riscosPorMarcar(previstos, doPosto, fichas.data).map(frase => <Aviso key={frase}>{frase}</Aviso>)
+  return riscosPorMarcar(previstos, doPosto, fichas.data).map(({ frase }) => <Aviso key={frase}>{frase}</Aviso>)
 }

@@ -80,7 +80,7 @@ test.each<[string, Parameters<typeof riscosPorMarcar>[1], Parameters<typeof risc
     { ...linha, funcao: 'Auxiliar de Limpeza', insalubridadePct: 20 },
     { ...linha, funcao: 'Copeira' },
   ]
-  expect(riscosPorMarcar(previstos, doPosto, equipe).map(frase => /com (.*?):/.exec(frase)?.[1])).toEqual(faltam)
+  expect(riscosPorMarcar(previstos, doPosto, equipe).map(({ adicional }) => adicional)).toEqual(faltam)
 })
 
 test('o que está vazio ou não vale não é gravado; o Operacional não grava o que é da folha', () => {
