@@ -3,7 +3,7 @@ import type { Cliente, Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, somarMeses } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
-import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { faturaCancelada } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { Posto } from '@/escalas/tipos'
 import type { EventosAFaturar } from '@/noites/faturas/eventosAFaturar'
@@ -18,6 +18,7 @@ import {
 } from '../contratos/contratoSituacao'
 import { competenciaDaFatura, totaisPorCompetencia } from '../fatura/faturaNoTempo'
 import { normalizarCompetencia } from '../fatura/leitura'
+import { faltaEmitir } from '../fatura/situacaoDaFatura'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
@@ -100,7 +101,7 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       fontes,
       linhas: fontes.flatMap(uma => linhaAFaturar(uma, contexto)),
       adicionais: dasFaturas
-        .filter(uma => uma.adicional && faturaPrevista(uma))
+        .filter(uma => uma.adicional && faltaEmitir(uma))
         .flatMap(uma => linhaAFaturar(fonteDaAvulsa(uma), contexto)),
     }
   }
@@ -158,12 +159,12 @@ export function calcularAFaturar(dados: ContextoDoAFaturar): ResultadoDoAFaturar
     despesas: [],
     contratos,
   })
-  const faturado = totaisPorCompetencia(faturas)
+  const faturado = totaisPorCompetencia(faturas.filter(fatura => !faltaEmitir(fatura)))
   const meses = Array.from({ length: MESES_DA_JANELA + 1 }, (_, i) =>
     deslocarCompetencia(dados.hoje, i - MESES_DA_JANELA),
   )
   const semContrato = agruparPor(
-    faturas.filter(fatura => !fatura.contratoId && faturaPrevista(fatura)),
+    faturas.filter(fatura => !fatura.contratoId && faltaEmitir(fatura)),
     competenciaDaFatura,
   )
   const noites = agruparPor(dados.eventos?.pendentes ?? [], ({ data }) => data.slice(0, 7))

@@ -80,6 +80,7 @@ const tiposDeAviso = [
     'Fatura automática do mês foi cancelada',
     /fatura automática deste mês foi CANCELADA/i,
   ),
+  tipo('ja-paga', 'Contrato', 'Mês já pago, por faturar', /^o cliente já pagou/i),
   tipo('valor-aceito', 'Contrato', 'Valor diferente do da proposta aceita', /^a proposta aceita diz /i),
   tipo(
     'encerrado-antes',

@@ -127,6 +127,21 @@ it.each<[string, Partial<Contrato>, string[]]>([
   expect(ditos.filter(id => id.startsWith('prevista'))).toEqual(avisos)
 })
 
+it('o mês que o cliente pagou antes de haver fatura continua por faturar, e não conta como faturado', () => {
+  const baixa = { recebimentos: [{ em: '2026-10-20', valorCentavos: 3_000_000 }], quitadaComoPrevista: true }
+  const paga = fatura({ status: 'Paga', ...baixa })
+  const { itens, porCompetencia } = ler({ faturas: [paga, { ...paga, id: 'avulsa', contratoId: '', clienteId: 'k2' }] })
+  const deOutubro = itens.filter(({ competencia }) => competencia === '2026-10')
+  expect(deOutubro).toMatchObject([{ faturaPrevistaId: 'f1' }, { faturaPrevistaId: 'avulsa' }])
+  for (const { alertas, motivos } of deOutubro)
+    expect([motivos, alertas]).toEqual([[], ['o cliente já pagou: faltam a fatura e a nota']])
+  expect(porCompetencia.at(-2)).toMatchObject({ competencia: '2026-10', realizacaoPct: 0 })
+  // A que se abateu por inteiro não se cobra, e a que tem número já saiu.
+  const notasCredito = [{ id: 'n', valorCentavos: 3_000_000 }] as Fatura['notasCredito']
+  for (const resto of [{ recebimentos: [], notasCredito }, { numero: '7' }])
+    expect(outubro({ faturas: [{ ...paga, ...resto }] })).toEqual([])
+})
+
 it('o que o contrato manda pôr na fatura lê-se antes de a emitir, diga o que disser', () => {
   const faturamento = { observacoes: 'Duplicidade: o empenho vai também no e-mail ' }
   const [uma] = outubro(contrato({ faturamento }))

@@ -1,7 +1,7 @@
 import { type Dia, type Mes, mesAnterior, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
-import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { faturaCancelada } from '@/data/empresa/faturas'
 import { tudoOQueValeu } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import {
@@ -20,6 +20,7 @@ import {
 } from '../contratos/valorDoMes'
 import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceitos'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
+import { faltaEmitir, pagaAntesDeEmitida } from '../fatura/situacaoDaFatura'
 import { coberturaDosPostos, medidoPorPosto } from '../medir/coberturaDosPostos'
 import { corpoCongelado } from '../medir/faturaDaMedicao'
 import { avisoDoContratoQueMudou, avisoDoMesForaDoContrato } from '../medir/montarMedicao'
@@ -63,6 +64,9 @@ export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glo
 
 const duplicidade = (vivas: readonly Fatura[]): string =>
   `duplicidade: o contrato já tem fatura viva neste mês (${vivas.map(fatura => fatura.numero || 'prevista').join(', ')})`
+
+const jaPaga = (prevista: Fatura | undefined): Frase =>
+  !!prevista && pagaAntesDeEmitida(prevista) && 'o cliente já pagou: faltam a fatura e a nota'
 
 /** Sem o início da vigência, ou o dia em que acabou, não se sabe que meses cobrar: aparece só o último, para alguém consertar. */
 function vigeNoMes({ contrato, competencia, hoje }: MesNoContrato): boolean {
@@ -119,7 +123,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
   if (!vivas.length && !vigeNoMes(mes) && !mes.porRenovar) return []
   const { valorCentavos, reajusteAplicado, proRata } = valorDoMesDoContrato(contrato, competencia)
   const valores = { previstoCentavos: valorCentavos, glosaCentavos: 0 }
-  const prevista = vivas.find(faturaPrevista)
+  const prevista = vivas.find(faltaEmitir)
   if (vivas.length && !prevista) return [valores]
   const brutoCentavos = prevista ? brutoDaFatura(prevista) : valorCentavos
   const automatica = mes.faturaPorId.get(idDaFaturaAutomatica(contrato.id, competencia))
@@ -146,6 +150,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
         'a data de início da vigência está vazia ou ilegível',
     ],
     alertas: [
+      jaPaga(prevista),
       emParte && textoDoProRata(emParte),
       avisoDoValorAceito(contrato, competencia, brutoCentavos),
       !!prevista && foraDaVigencia(mes),
@@ -181,7 +186,7 @@ export const fonteDaAvulsa = (prevista: Fatura): Required<FonteDoMes> => ({
     deducoesInss: prevista.deducoesInss,
     congelada: recebimentosDaFatura(prevista).length ? prevista : undefined,
     motivos: [brutoDaFatura(prevista) <= 0 && 'a prevista está sem valor'],
-    alertas: [],
+    alertas: [jaPaga(prevista)],
   },
 })
 
@@ -202,8 +207,8 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
   const gerada = mes.faturaPorId.get(medicao.faturaGeradaId ?? '')
   if (gerada && !faturaCancelada(gerada)) return valores
   const congelada = aberta ? undefined : corpoCongelado(medicao)
-  const prevista = mes.vivas.find(faturaPrevista)
-  const emitidas = mes.vivas.filter(faturaEmitidaOuPaga)
+  const prevista = mes.vivas.find(faltaEmitir)
+  const emitidas = mes.vivas.filter(uma => !faltaEmitir(uma))
   const pendente: FonteDoMes['pendente'] = {
     chave: `medicao:${medicao.id}:${mes.competencia}`,
     origem: 'medicao',

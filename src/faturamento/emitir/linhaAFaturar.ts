@@ -87,7 +87,7 @@ export function linhaSemContrato(
     limiteDoCliente: '',
     situacao: situacaoDa(motivos, dataPrevista, hoje),
     motivos,
-    alertas: [],
+    alertas: frases(...pendente.alertas),
   }
 }
 

@@ -1,7 +1,7 @@
-import { faturaPrevista } from '@/data/empresa/faturas'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { brutoDaFatura } from '../fatura/dinheiroDaFatura'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
+import { faltaEmitir } from '../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useControlesDoFaturamento } from '../fechamento/useControlesDoFaturamento'
 import type { Fatura } from '../tipos'
@@ -13,7 +13,7 @@ export function useEmitirPrevista() {
   const { emitir, ...resto } = useEmissaoComTriagem(controles)
 
   async function emitirPrevista(fatura: Fatura, nomeDoCliente?: string): Promise<void> {
-    const recusa = faturaPrevista(fatura)
+    const recusa = faltaEmitir(fatura)
       ? podeMexerNoFaturamento({ acao: 'emitir', fatura, cfgFat: controles.cfgFat, cfgDp: null }).motivo
       : 'Só a fatura prevista (a emitir) pode ser emitida.'
     if (recusa) return notificar(recusa, 'error')

@@ -3,6 +3,7 @@ import {
   faturaCancelada,
   faturaEmAberto,
   faturaPaga,
+  faturaPrevista,
   statusReconhecido,
   type TipoDaSituacao,
   tipoDoStatus,
@@ -56,6 +57,12 @@ export const situacaoMostrada = (fatura: Fatura, hoje: Dia): SituacaoMostrada =>
 /** A que já tem número foi emitida: voltar a prevista lhe daria um segundo. */
 export const statusAoDesfazerQuitacao = (fatura: Pick<Fatura, 'quitadaComoPrevista' | 'numero'>): SituacaoDaFatura =>
   fatura.quitadaComoPrevista && !fatura.numero ? 'Prevista' : 'Emitida'
+
+/** O dinheiro chegou antes da fatura: ao cliente ainda faltam ela e a nota. A que se abateu por inteiro não se cobra. */
+export const pagaAntesDeEmitida = (fatura: Fatura): boolean =>
+  faturaPaga(fatura) && !!fatura.quitadaComoPrevista && !fatura.numero && liquidoDaFatura(fatura) > 0
+
+export const faltaEmitir = (fatura: Fatura): boolean => faturaPrevista(fatura) || pagaAntesDeEmitida(fatura)
 
 /** A antiga, marcada como paga sem dizer quanto: recebeu o que se devia. */
 const pagaSemDizerQuanto = (fatura: Fatura): boolean =>

@@ -2,7 +2,6 @@ import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, proximaCompetencia } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import type { PedidoDeAprovacaoDoFaturamento } from '../aprovar/tipos'
@@ -15,6 +14,7 @@ import {
 import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
 import { contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
+import { faltaEmitir } from '../fatura/situacaoDaFatura'
 import type { Medicao } from '../medir/tipos'
 import { faturasSemNota } from '../notas/alertasDasNotas'
 import { notaEmAndamento, numeroDaNota } from '../notas/situacaoDaNota'
@@ -109,7 +109,7 @@ export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
           },
         ]
       : []
-  const previstas = faturas.filter(uma => faturaPrevista(uma) && tranca(competenciaDaFatura(uma)))
+  const previstas = faturas.filter(uma => faltaEmitir(uma) && tranca(competenciaDaFatura(uma)))
   const semFatura = medicoes.filter(uma => uma.status !== 'Faturada' && tranca(uma.competencia))
   // A importada foi cobrada, com a nota dela, em outro sistema.
   const daqui = faturas.filter(uma => !uma.importacao && tranca(competenciaDaFatura(uma)))

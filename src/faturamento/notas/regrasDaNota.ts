@@ -1,8 +1,9 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
-import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { faturaCancelada } from '@/data/empresa/faturas'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { faltaEmitir } from '../fatura/situacaoDaFatura'
 import { BASE_MUNICIPAL, type BaseMunicipal, municipioNaBase } from '../fiscal/baseMunicipal'
 import type { AmbienteDaNota } from '../fiscal/dadosFiscaisDaEmpresa'
 import type { MunicipioFiscal } from '../fiscal/tipos'
@@ -45,7 +46,7 @@ export function podeEmitirNota(
   ambiente: AmbienteDaNota = 'producao',
 ): Veredito {
   if (!fatura) return naoPode('Fatura não encontrada.')
-  if (faturaPrevista(fatura)) return naoPode('Emita a fatura primeiro.')
+  if (faltaEmitir(fatura)) return naoPode('Emita a fatura primeiro.')
   if (faturaCancelada(fatura)) return naoPode('Fatura cancelada não gera nota.')
   const { viva } = notaViva(notas, ambiente)
   if (!viva) return PODE

@@ -28,7 +28,7 @@ import { useEmitirPrevista } from '../emitir/useEmitirPrevista'
 import { recebidoDaFatura } from '../fatura/dinheiroDaFatura'
 import { JanelaDaNotaDeCredito } from '../fatura/JanelaDaNotaDeCredito'
 import { comoLista } from '../fatura/leitura'
-import { faturaContestada } from '../fatura/situacaoDaFatura'
+import { faltaEmitir, faturaContestada } from '../fatura/situacaoDaFatura'
 import { podeMexerNoFaturamento } from '../fechamento/travaFaturamento'
 import { useTravas } from '../fechamento/useTravas'
 import type { Fatura } from '../tipos'
@@ -122,7 +122,7 @@ export function useAcoesDaFatura() {
     const seEdita = (acoes: Acao[], estilo?: Partial<AcaoDoMenu>) => (edita ? paraOMenu(fatura, acoes, estilo) : [])
     const [principal] = seEdita([
       [emAberto, 'Receber', abrir(JanelaDeReceber)],
-      [faturaPrevista(fatura), 'Emitir', uma => emitirPrevista(uma, nomeDoCliente(uma.clienteId))],
+      [faltaEmitir(fatura), 'Emitir', uma => emitirPrevista(uma, nomeDoCliente(uma.clienteId))],
     ])
     const aoCliente: Acao[] = [
       [emitida && edita, MANDAR, gestos.mandar],

@@ -1,11 +1,11 @@
 import { useState } from 'react'
-import { faturaPrevista } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { EnviarEmLote } from '../../cobrar/EnviarEmLote'
 import { criarAuditor } from '../../emitir/auditoriaDoFaturamento'
 import { emitirAsPrevistas } from '../../emitir/emitirAsPrevistas'
+import { faltaEmitir } from '../../fatura/situacaoDaFatura'
 import type { Fatura } from '../../tipos'
 import { BarraDoLote } from '../BarraDoLote'
 import { type LinhaDoResultado, ResultadoDoLote } from '../ResultadoDoLote'
@@ -21,7 +21,7 @@ export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }
   const [emitindo, setEmitindo] = useState(false)
   const [resultado, setResultado] = useState<LinhaDoResultado[] | null>(null)
   const escolhidas = marcadas.ids.size ? faturas.filter(({ id }) => marcadas.ids.has(id)) : []
-  const previstas = escolhidas.filter(faturaPrevista)
+  const previstas = escolhidas.filter(faltaEmitir)
   const desmarcar = () => marcadas.definir([])
 
   async function emitir() {

@@ -5,6 +5,7 @@ import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { mesAnterior, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { registrarRecebimento } from '@/financeiro/registrarRecebimento'
 import { idDoPedidoDoFaturamento } from '../../aprovar/alcadaDoFaturamento'
 import type { PedidoDeAprovacaoDoFaturamento } from '../../aprovar/tipos'
 import { creditosECancelamentos } from '../../central/registrosDoPeriodo'
@@ -112,6 +113,21 @@ test.each<PedidoDeEmissao>([doMes(), { tipo: 'prevista', faturaId: 'f' }])(
     expect(await emitirUmaFatura(pedido)).toMatchObject({ estado: 'emitida', faturaId: 'f', numero: '1' })
     const fatura = await ler('faturas/f')
     expect([fatura?.quitadaComoPrevista, fatura?.retencoes?.totalRetidoCentavos]).toEqual([undefined, 990_00])
+  },
+)
+
+test.each<PedidoDeEmissao>([doMes(), { tipo: 'prevista', faturaId: 'f' }])(
+  'por $tipo, o mês pago antes de emitido ganha o número e a data, e nasce pago com a retenção com que se pagou',
+  async pedido => {
+    const retencoes = retencoesDosItens(10_000_00, [itemSobre('inss', 'INSS (5%)', 10_000_00, 5)])
+    const prevista = { ...PREVISTA, id: 'f', retencoes }
+    const { patch } = registrarRecebimento(prevista, { em: '2025-04-01', valorCentavos: 9_500_00 })
+    await guardar('faturas/f', { ...prevista, ...patch })
+    expect(await emitirUmaFatura(pedido)).toMatchObject({ estado: 'emitida', faturaId: 'f', numero: '1' })
+    const fatura = await ler('faturas/f')
+    expect(fatura).toMatchObject({ status: 'Paga', numero: '1', dataEmissao: hoje() })
+    expect([fatura?.recebimentos?.length, fatura?.retencoes?.totalRetidoCentavos]).toEqual([1, 500_00])
+    expect((await emitirUmaFatura(pedido)).estado).toBe('ja-estava')
   },
 )
 

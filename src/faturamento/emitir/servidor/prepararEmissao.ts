@@ -1,7 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { mesBr } from '@/data/calendario/textos'
-import { faturaCancelada, faturaEmitidaOuPaga, faturaPrevista } from '@/data/empresa/faturas'
+import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { comInicialMaiuscula } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
@@ -17,6 +17,7 @@ import {
   recebimentosDaFatura,
 } from '../../fatura/dinheiroDaFatura'
 import { comAsNotas } from '../../fatura/notaDeCredito'
+import { faltaEmitir } from '../../fatura/situacaoDaFatura'
 import { faturasVivasDoContratoNoMes } from '../../fechamento/travaFaturamento'
 import { coberturaDosPostos } from '../../medir/coberturaDosPostos'
 import { corpoCongelado, faturaDaMedicao } from '../../medir/faturaDaMedicao'
@@ -93,7 +94,7 @@ async function doContrato(mesa: MesaDaEmissao, pedido: Pedido<'contrato'>): Prep
   const { contratoId, competencia, dataVencimento: escolhido } = pedido
   const dados = await lerOContrato(mesa, contratoId, competencia)
   const vivas = faturasVivasDoContratoNoMes(dados.faturas, contratoId, competencia)
-  const antes = vivas.find(faturaPrevista)
+  const antes = vivas.find(faltaEmitir)
   if (vivas[0] && !antes) return { jaEstava: vivas[0] }
   if (!antes && competencia > mesa.hoje.slice(0, 7)) throw recusa(`${mesBr(competencia)} ainda não começou.`)
   const { contrato, linhas } = linhasDoContratoNoMes(dados, dados.contrato, competencia, escolhido)
@@ -211,10 +212,11 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Ped
   if (!antes) throw recusa('A fatura não existe mais — recarregue a lista.')
   const dados = antes.contratoId ? await lerOContrato(mesa, antes.contratoId, antes.competencia) : null
   exigirAlcance(mesa.ator, { ...antes, empresaId: antes.empresaId || dados?.contrato.empresaId })
-  if (faturaEmitidaOuPaga(antes)) return { jaEstava: antes }
-  if (!faturaPrevista(antes)) throw recusa('Só a fatura prevista (a emitir) pode ser emitida.')
+  const falta = faltaEmitir(antes)
+  if (!falta && faturaEmitidaOuPaga(antes)) return { jaEstava: antes }
+  if (!falta) throw recusa('Só a fatura prevista (a emitir) pode ser emitida.')
   if (brutoDaFatura(antes) <= 0) throw recusa('Informe o valor da fatura.')
-  if (dados) recusarSegundaDoMes(antes, dados, faturaEmitidaOuPaga)
+  if (dados) recusarSegundaDoMes(antes, dados, outra => outra.id !== antes.id && faturaEmitidaOuPaga(outra))
   const aEmitir = dataVencimento ? { ...antes, dataVencimento, vencimentoPor: undefined } : antes
   const fatura = dados ? comAsRetencoesDeHoje(aEmitir, dados) : aEmitir
   return {
