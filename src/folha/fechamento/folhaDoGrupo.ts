@@ -1,12 +1,28 @@
-import { empresasAtivas, empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
+import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import type { Empresa } from '@/cadastro/tipos'
-import type { Mes } from '@/data/calendario/dias'
+import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { type ComPassado, naData } from '@/data/passado/passado'
 import { compararTexto, pluralizar } from '@/data/texto/basico'
 import { formatarCnpj, limparDocumento } from '@/data/texto/documento'
-import { type CabecalhoDaFolha, folhaFechadaVigente, pessoasDaFolha } from '../folhaFechada'
+import { diaDeReferencia } from '../calculo/periodoDeApuracao'
+import { type CabecalhoDaFolha, folhaFechadaVigente, idDaFolhaFechada, pessoasDaFolha } from '../folhaFechada'
 
 type EmpresaDoGrupo = Pick<Empresa, 'id' | 'nome' | 'ativo' | 'anteriores'> & { cnpj?: string | null }
+
+/** A que fecha no dia 31 ainda deve a folha do mês; a que fecha no dia 4 pagou a todos no termo de rescisão. */
+export const temFolhaNoMes = (empresa: Pick<Empresa, 'ativo'> & ComPassado, mes: Mes): boolean =>
+  [diaDeReferencia(mes), ultimoDiaDoMes(mes)].some(dia => naData(empresa, dia).ativo !== false)
+
+/** As que devem a folha do mês, e a que já a fechou sem a dever: o que se pagou continua à vista. */
+export const empresasNaFolhaDoMes = <E extends Pick<Empresa, 'id' | 'ativo'> & ComPassado>(
+  empresas: readonly E[],
+  fechadas: readonly Pick<CabecalhoDaFolha, 'id'>[],
+  mes: Mes,
+): E[] =>
+  empresas.filter(
+    empresa => temFolhaNoMes(empresa, mes) || fechadas.some(({ id }) => id === idDaFolhaFechada(mes, empresa.id)),
+  )
 
 export const temCnpj = (empresa: Pick<EmpresaDoGrupo, 'cnpj'>): boolean => limparDocumento(empresa.cnpj).length === 14
 
@@ -61,7 +77,8 @@ export function resumoDaFolhaDoGrupo(mes: {
 }): ResumoDaFolhaDoGrupo {
   // O fechamento de todas as empresas vale para cada uma, mas soma uma vez só.
   const somados = new Set<string>()
-  const empresas = empresasDoMes(mes.empresas, mes.competencia).flatMap((empresa): EmpresaNoResumo | [] => {
+  const daFolha = empresasNaFolhaDoMes(mes.empresas, mes.fechadas, mes.competencia)
+  const empresas = daFolha.flatMap((empresa): EmpresaNoResumo | [] => {
     const fechada = folhaFechadaVigente(mes.fechadas, mes.competencia, empresa.id)
     if (!fechada && !temCnpj(empresa)) return []
     const aSomar = fechada && !somados.has(fechada.id) ? fechada : null

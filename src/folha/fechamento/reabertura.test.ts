@@ -14,7 +14,13 @@ import {
 import { avisoDosMesesPagosNoutroSistema } from './aumentoPagoNoutroSistema'
 import { compararFechadaComAgora } from './compararComAgora'
 import { validarDiaDoPagamento } from './diaDoPagamento'
-import { avisoDaEmpresaSemCnpj, pessoasPorEmpresa, resumoDaContaDePessoas, resumoDaFolhaDoGrupo } from './folhaDoGrupo'
+import {
+  avisoDaEmpresaSemCnpj,
+  pessoasPorEmpresa,
+  resumoDaContaDePessoas,
+  resumoDaFolhaDoGrupo,
+  temFolhaNoMes,
+} from './folhaDoGrupo'
 import { historicoDaFolha } from './historico'
 import { fgtsAcumulado, mesesPagosNoutroSistema, mesesReabertosOuNuncaFechados } from './mesesDaFolha'
 import { memoriaDaConta, montarFolhaFechada } from './montarFolhaFechada'
@@ -224,12 +230,14 @@ test('o grupo lista as empresas ativas com CNPJ, também o de letras, e soma uma
   expect(avisoDaEmpresaSemCnpj(inicial, empresas)).toContain('Alfa (12.ABC.345/01DE-35); Beta (11.222.333/0001-81).')
 })
 
-test('a empresa desativada em janeiro ainda fecha dezembro e janeiro, e até lá ninguém fecha as duas como uma', () => {
+test('a empresa desativada no dia 4 de janeiro ainda deve dezembro, e janeiro só lhe fica se já o fechou', () => {
   const anteriores = [{ campo: 'ativo', ate: '2027-01-03', valor: null }]
   const duas = [empresas[1]!, { ...empresas[2]!, ativo: false, anteriores }]
-  const doMes = (competencia: string) =>
-    resumoDaFolhaDoGrupo({ empresas: duas, fechadas: [], competencia }).empresas.map(({ nome }) => nome)
-  expect(['2026-12', '2027-01', '2027-02'].map(doMes)).toEqual([['Alfa', 'Beta'], ['Alfa', 'Beta'], ['Alfa']])
+  const doMes = (competencia: string, fechadas: FolhaFechada[] = []) =>
+    resumoDaFolhaDoGrupo({ empresas: duas, fechadas, competencia }).empresas.map(({ nome }) => nome)
+  expect(['2026-12', '2027-01'].map(mes => doMes(mes))).toEqual([['Alfa', 'Beta'], ['Alfa']])
+  expect(doMes('2027-01', [folha('2027-01__b', { eva: 9 })])).toEqual(['Alfa', 'Beta'])
+  expect(temFolhaNoMes({ ativo: false, anteriores: [{ ...anteriores[0]!, ate: '2026-12-30' }] }, '2026-12')).toBe(true)
   const trava = (empresaId: string, doGrupo: object[]) =>
     travaDaEmpresa({ competencia: '2026-12', fechadas: [], empresaId, empresas: doGrupo as Empresa[] })
   expect(trava('', duas)).toContain('QUAL empresa')

@@ -1,6 +1,5 @@
 import { CalendarCheck, Lock, LockOpen } from 'lucide-react'
 import { useState } from 'react'
-import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import { competenciaPorExtenso, diaBr } from '@/data/calendario/textos'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { pedirTexto } from '@/data/ui/janelas/perguntas'
@@ -10,6 +9,7 @@ import { fechaAFolha } from '../../direitos'
 import { type CabecalhoDaFolha, fechamentosDaCompetencia } from '../../folhaFechada'
 import type { Previa } from '../../previa/tipos'
 import { validarDiaDoPagamento } from '../diaDoPagamento'
+import { empresasNaFolhaDoMes } from '../folhaDoGrupo'
 import { mudarFechamento, usePedidoDoFechamento } from '../usePedidoDoFechamento'
 import { CampoDoPagamento } from './CampoDoPagamento'
 import { JanelaDeFechar } from './JanelaDeFechar'
@@ -75,7 +75,7 @@ function MesFechado({ fechada }: { fechada: CabecalhoDaFolha }) {
 }
 
 function fechamentosVivos({ contexto: { fechadas, competencia, empresaId, empresas } }: Previa): CabecalhoDaFolha[] {
-  const empresasComGente = empresasDoMes(empresas, competencia).map(({ id }) => id)
+  const empresasComGente = empresasNaFolhaDoMes(empresas, fechadas, competencia).map(({ id }) => id)
   return fechamentosDaCompetencia({ fechadas, competencia, empresaSelecionada: empresaId, empresasComGente })
 }
 

@@ -1,6 +1,6 @@
+import { onde } from '@nuvem/cliente/banco'
 import { Printer } from 'lucide-react'
 import { useState } from 'react'
-import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
 import { ehMes, type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { dataHoraBr, diaBr } from '@/data/calendario/textos'
@@ -28,7 +28,7 @@ import { EmpresaDoEndereco } from '@/shell/empresa/EmpresaDoEndereco'
 import { fechaAFolha } from '../../direitos'
 import { noMes } from '../../enderecoDoMes'
 import { type CabecalhoDaFolha, pessoasDaFolha } from '../../folhaFechada'
-import { avisoDaEmpresaSemCnpj, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
+import { avisoDaEmpresaSemCnpj, empresasNaFolhaDoMes, resumoDaFolhaDoGrupo, temCnpj } from '../folhaDoGrupo'
 import { CancelarFechamento } from './CancelarFechamento'
 import { DozeMeses } from './DozeMeses'
 import { FolhaDoGrupo } from './FolhaDoGrupo'
@@ -147,17 +147,19 @@ function Fechamento() {
   const abrirMes = (mes: Mes) => setBusca(noMes(mes), { replace: true })
   const { empresaSelecionada } = useEmpresa()
   const empresas = useCollection('empresas')
-  const doMes = empresasDoMes(empresas.data, competencia)
+  const fechadas = useCollection('folhas_fechadas', onde('competencia', '==', competencia))
+  const doMes = empresasNaFolhaDoMes(empresas.data, fechadas.data, competencia)
   const empresa = empresas.data.find(({ id }) => id === empresaSelecionada) ?? (doMes.length === 1 ? doMes[0]! : null)
   const mes = useFechamentoDoMes(competencia, empresa)
   const doGrupo = !empresa && doMes.length > 1
-  const erro = empresas.erro ?? mes.erro
+  const erro = empresas.erro ?? fechadas.erro ?? mes.erro
 
   function conteudo() {
     if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler o fechamento')} />
-    if (empresas.carregando || (doGrupo && mes.carregando)) return <Esqueleto linhas={6} altura="h-12" />
+    if (empresas.carregando || fechadas.carregando || (doGrupo && mes.carregando))
+      return <Esqueleto linhas={6} altura="h-12" />
     if (!doGrupo) return <MesDaEmpresa mes={mes} abrirMes={abrirMes} />
-    const resumo = resumoDaFolhaDoGrupo({ empresas: empresas.data, fechadas: mes.fechadas, competencia })
+    const resumo = resumoDaFolhaDoGrupo({ empresas: empresas.data, fechadas: fechadas.data, competencia })
     return <FolhaDoGrupo resumo={resumo} aoAbrir={empresaId => setBusca(comParametros({ empresa: empresaId }))} />
   }
 

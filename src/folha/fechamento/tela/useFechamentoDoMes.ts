@@ -94,7 +94,6 @@ export function useFechamentoDoMes(competencia: Mes, empresa: Empresa | null) {
   return {
     competencia,
     empresa,
-    fechadas: fechadas.data,
     carregando: fechadas.carregando,
     /** Até lá, não se sabe se o governo já aceitou alguma coisa. */
     lendoOEsocial: [config, eventos, emAberto, registros].some(({ carregando }) => carregando),
