@@ -1,11 +1,18 @@
-import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
+import { normalizarNomeDeCargo, siglaDoNome } from '@/convencoes/nomeDeCargo'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Cargo } from './tipos'
 
 type Procura = (nome: unknown) => Cargo | undefined
 
+/** Com a sigla entre parênteses, o nome está escrito duas vezes; "Vigilante (armado)" é um nome só, e outro salário. */
+function partesComSigla(nome: string): string[] {
+  const [, extenso = '', sigla = ''] = /^(.+)\(([^()]{2,})\)\s*$/.exec(nome) ?? []
+  return sigla && siglaDoNome(extenso) === normalizarNomeDeCargo(sigla).replaceAll(' ', '') ? [extenso, sigla] : []
+}
+
 /**
- * O cargo da tabela com esse nome, escrito como for; sem nenhum, o que já se chamou assim. Para muitas fichas, monte a procura
- * uma vez só.
+ * O cargo da tabela com esse nome, escrito como for; sem nenhum, o que já se chamou assim, e por fim o único que traz a sigla
+ * dele ("Auxiliar de Serviços Gerais (ASG)"). Para muitas fichas, monte a procura uma vez só.
  */
 export function procurarCargo(cargos: readonly Cargo[]): Procura {
   const porNome = new Map<string, Cargo>()
@@ -15,6 +22,11 @@ export function procurarCargo(cargos: readonly Cargo[]): Procura {
   }
   for (const cargo of cargos) chamar(cargo.nome, cargo)
   for (const cargo of cargos) for (const nome of cargo.nomesAnteriores ?? []) chamar(nome, cargo)
+  const porParte = agruparPor(
+    cargos.flatMap(cargo => partesComSigla(cargo.nome).map(parte => ({ parte: normalizarNomeDeCargo(parte), cargo }))),
+    ({ parte }) => parte,
+  )
+  for (const [parte, [unico, outro]] of porParte) if (!outro) chamar(parte, unico!.cargo)
   return nome => porNome.get(normalizarNomeDeCargo(nome))
 }
 

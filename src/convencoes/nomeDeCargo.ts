@@ -24,3 +24,11 @@ export const formatarNomeDeCargo = (nome: string): string =>
       return lugar > 0 && LIGACOES.has(palavra) ? palavra : palavra.charAt(0).toUpperCase() + palavra.slice(1)
     })
     .join(' ')
+
+/** "Auxiliar de Serviços Gerais" é "asg". */
+export const siglaDoNome = (nome: string): string =>
+  normalizarNomeDeCargo(nome)
+    .split(' ')
+    .filter(palavra => !LIGACOES.has(palavra))
+    .map(palavra => palavra.charAt(0))
+    .join('')

@@ -189,6 +189,23 @@ test.each([
   expect(await contatos()).toEqual({ ...CONTATOS, id: 'ipe' })
 })
 
+test('ao cliente novo não se cobra quem recebe, e o foco vai ao e-mail que ficou por adicionar', async () => {
+  await abrirTela('Admin')
+  fireEvent.click(await screen.findByText('Novo cliente'))
+  const janela = within(await screen.findByRole('dialog'))
+  await waitFor(() => expect(campo('cliente-email-financeiro')).toBeTruthy())
+  expect(janela.queryByText(/não tem ninguém para receber/)).toBeNull()
+  escrever('cliente-nome', 'Clínica Sol')
+  escrever('cliente-documento', '19.131.243/0001-97')
+  escrever('cliente-email-financeiro', 'contas@sol.com')
+  salvar()
+  await screen.findAllByText(/Há um e-mail digitado e não adicionado em Financeiro/)
+  expect(document.activeElement).toBe(campo('cliente-email-financeiro'))
+  fireEvent.keyDown(campo('cliente-email-financeiro'), { key: 'Enter' })
+  await janela.findByText('Fatura', { selector: 'dt' })
+  expect(janela.queryByText(/não tem ninguém para receber/)).toBeNull()
+})
+
 test('sem conseguir ler os contatos dos outros, o cliente novo nasce com os seus', async () => {
   pagina = await entrarNoTeste(servidor, 'Admin')
   const lead = { ...LEAD, cnpj: '12345678000195' }

@@ -156,14 +156,18 @@ function ParaOndeVaiCadaEnvio({ clienteId, cliente }: PropsDosEnvios) {
   const dosContratos = contratos
     .map(({ numero, faturamento }) => ({ numero, emails: lerEmails(faturamento?.email).emails }))
     .filter(({ emails }) => emails.length > 0)
+  const destinos = ENVIOS_AO_CLIENTE.map(envio => ({ ...envio, destino: destinoDoEnvio(cliente, envio.id) }))
+  // A quem ainda se cadastra não falta ninguém: os e-mails estão por escrever.
+  const aDizer = clienteId ? destinos : destinos.filter(({ destino }) => destino.origem !== 'ninguem')
+  if (!aDizer.length) return null
   return (
     <SubsecaoDoFormulario titulo="Para onde vai cada envio">
       <dl className="flex flex-col divide-y divide-slate-100 text-sm">
-        {ENVIOS_AO_CLIENTE.map(({ id, nome, peloContrato }) => (
+        {aDizer.map(({ id, nome, peloContrato, destino }) => (
           <div key={id} className="grid gap-x-4 py-2 sm:grid-cols-[11rem_minmax(0,1fr)]">
             <dt className="text-slate-600">{nome}</dt>
             <dd className="min-w-0 break-words">
-              <Destino {...destinoDoEnvio(cliente, id)} />
+              <Destino {...destino} />
               {peloContrato &&
                 dosContratos.map(({ numero, emails }) => (
                   <p key={numero}>

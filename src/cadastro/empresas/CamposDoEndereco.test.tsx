@@ -55,12 +55,15 @@ test('só a resposta do último CEP preenche, e não troca a rua digitada', asyn
   expect(endereco().ibge).toBe('')
 })
 
-test('diz que o CEP não existe e até quando vale o endereço antigo', async () => {
+test('diz que o CEP não existe, sem que seja um erro, e até quando vale o endereço antigo', async () => {
   const servico = comServicoDeCep()
   render(<Tela inicio={{}} />)
   expect(screen.getByText('Hoje: Rua Velha, 1. Troca quando a rua e a cidade estiverem preenchidas.')).toBeTruthy()
   digitarCep('99999999')
   servico.get('99999999')!({ erro: true })
   expect(await screen.findByText('CEP não encontrado. Preencha o endereço à mão.')).toBeTruthy()
+  expect(screen.queryByRole('alert')).toBeNull()
   expect(endereco().cep).toBe('99999-999')
+  fireEvent.change(screen.getByLabelText('Logradouro'), { target: { value: 'Rua Nova' } })
+  expect(screen.queryByText(/CEP não encontrado/)).toBeNull()
 })

@@ -26,7 +26,7 @@ const CAMPOS: { campo: keyof EnderecoEmPartes; rotulo: string; exemplo?: string 
 ]
 
 export function CamposDoEndereco({ valor, mudar, antigo }: PropsDosCampos) {
-  const [erroDoCep, setErroDoCep] = useState('')
+  const [cepSemResposta, setCepSemResposta] = useState(false)
   const ultimoCep = useRef('')
 
   // O código do IBGE é o da cidade que estava escrita.
@@ -35,14 +35,14 @@ export function CamposDoEndereco({ valor, mudar, antigo }: PropsDosCampos) {
 
   async function editarCep(digitado: string) {
     const cep = mascaraDeCep(digitado)
-    setErroDoCep('')
+    setCepSemResposta(false)
     ultimoCep.current = cep
     mudar(partes => ({ ...partes, cep }))
     if (cep.length < 9) return
     const resposta = await buscarCep(cep)
     if (ultimoCep.current !== cep) return
     if (resposta) mudar(partes => (partes.cep === cep ? completarPeloCep(partes, resposta) : partes))
-    else setErroDoCep('CEP não encontrado. Preencha o endereço à mão.')
+    else setCepSemResposta(true)
   }
 
   const texto = (campo: keyof EnderecoEmPartes): ComponentProps<typeof CampoTexto> => ({
@@ -57,7 +57,10 @@ export function CamposDoEndereco({ valor, mudar, antigo }: PropsDosCampos) {
         <NotaDoFormulario>Hoje: {antigo}. Troca quando a rua e a cidade estiverem preenchidas.</NotaDoFormulario>
       )}
       <GradeDoFormulario minimo="11rem">
-        <CampoForm label="CEP" error={erroDoCep}>
+        <CampoForm
+          label="CEP"
+          hint={cepSemResposta && !valor.logradouro.trim() && 'CEP não encontrado. Preencha o endereço à mão.'}
+        >
           <CampoTexto
             {...texto('cep')}
             id="empresa-cep"

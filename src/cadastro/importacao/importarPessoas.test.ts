@@ -118,6 +118,24 @@ test('cria as pessoas, diz cada linha que ficou de fora, e da segunda vez não r
   expect(await fichas()).toHaveLength(2)
 })
 
+test('o cargo da lista que traz a sigla vem por ela ou por extenso, e não nasce outra vez', async () => {
+  await atualizarDocumento(docDoAmbiente('config', 'dp'), {
+    cargos: [{ nome: 'Auxiliar de Serviços Gerais (ASG)', ativo: true }],
+  })
+  const { relatorio } = await importar([
+    ['nome', 'cargo'],
+    ['Ana Lima', 'ASG'],
+    ['Bia Reis', 'auxiliar de serviços gerais'],
+    ['Caio Nunes', 'Jardineiro'],
+  ])
+  expect(relatorio?.cargosNovos).toEqual(['Jardineiro'])
+  expect((await fichas()).map(({ cargo }) => cargo).sort()).toEqual([
+    'Auxiliar de Serviços Gerais (ASG)',
+    'Auxiliar de Serviços Gerais (ASG)',
+    'Jardineiro',
+  ])
+})
+
 test('acertar telefones não traz de volta quem saiu, nem troca vínculo, empresa, salário ou conta', async () => {
   const guardada = {
     nome: 'Ana Lima',
