@@ -1,6 +1,8 @@
 // @vitest-environment happy-dom
 
+import type { Assinante } from '@nuvem/cliente/escuta'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
+import type { Vista } from '@nuvem/cliente/vista'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react'
 import type { ReactNode } from 'react'
@@ -8,16 +10,6 @@ import { afterAll, afterEach, expect, test, vi } from 'vitest'
 import { useAuth } from '@/sessao/contexto'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { usePrevia } from './usePrevia'
-
-const falha = vi.hoisted(() => ({ em: '' }))
-vi.mock('@/data/leituras/ganchos', async original => {
-  const ganchos = await original<typeof import('@/data/leituras/ganchos')>()
-  function useColecaoConferida(...pedido: Parameters<typeof ganchos.useColecaoConferida>) {
-    const leitura = ganchos.useColecaoConferida(...pedido)
-    return pedido[0] === falha.em ? { ...leitura, porAtualizar: true } : leitura
-  }
-  return { ...ganchos, useColecaoConferida }
-})
 
 vi.useFakeTimers({
   toFake: ['Date', 'setInterval', 'clearInterval'],
@@ -80,15 +72,32 @@ test('quem volta minutos depois só espera pela conta de quem um colega mudou en
 test.each(['funcionarios', 'pontos_do_mes'])(
   'com %s por atualizar, o mês continua à vista e não se fecha nem exporta',
   async colecao => {
-    await entrar('RH')
-    const { result, rerender } = renderHook(() => usePrevia('2026-11', ''), { wrapper: dentro })
-    await waitFor(() => expect(result.current.previa).toMatchObject({ carregando: false, erro: null }))
-    falha.em = colecao
-    rerender()
-    expect(result.current.previa).toMatchObject({ pessoas: [{}, {}], erro: expect.stringMatching(/^O servidor /) })
-    falha.em = ''
-    rerender()
-    await waitFor(() => expect(result.current.previa).toMatchObject({ carregando: false, erro: null }))
+    const { nuvem } = await entrar('RH')
+    const { assinar } = nuvem
+    const vistas = new Map<Assinante, Vista>()
+    vi.spyOn(nuvem, 'assinar').mockImplementation((consulta, assinante) => {
+      const aoVer = (vista: Vista) => {
+        vistas.set(assinante, vista)
+        return assinante.aoVer(vista)
+      }
+      return assinar.call(
+        nuvem,
+        consulta,
+        consulta.colecao.endsWith(`/${colecao}`) ? { ...assinante, aoVer } : assinante,
+      )
+    })
+    const dizer = (atrasada: boolean) =>
+      act(() => {
+        for (const [assinante, vista] of vistas) assinante.aoVer({ ...vista, atrasada })?.()
+      })
+    const { result } = renderHook(() => usePrevia('2026-11', ''), { wrapper: dentro })
+    const previaCom = (erro: unknown) =>
+      waitFor(() => expect(result.current.previa).toMatchObject({ pessoas: [{}, {}], carregando: !!erro, erro }))
+    await previaCom(null)
+    dizer(true)
+    await previaCom(expect.stringMatching(/^O servidor /))
+    dizer(false)
+    await previaCom(null)
   },
 )
 

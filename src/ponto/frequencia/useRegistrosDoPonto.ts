@@ -74,10 +74,13 @@ export function useRegistrosDoPonto(periodo: Periodo | null, funcionarioId?: str
   const lidas = ocorrencias.carregando ? NENHUMA : ocorrencias.data
   return useMemo(() => {
     const erro = falha ?? (semAcesso ? new Error(semAcesso) : null)
-    if (!abrir || carregando || erro)
-      return { registros: null, ocorrencias: lidas, carregando: carregando && !erro, erro }
-    const pontos = abrir([...meses.data, ...viradas.data])
-    const registros = { ...outros, pontos }
-    return { registros, ocorrencias: lidas, carregando, erro, ...(porAtualizar && { porAtualizar }) }
+    const resposta = {
+      ocorrencias: lidas,
+      carregando: carregando && !erro,
+      erro,
+      ...(porAtualizar && { porAtualizar }),
+    }
+    if (!abrir || carregando || erro) return { registros: null, ...resposta }
+    return { registros: { ...outros, pontos: abrir([...meses.data, ...viradas.data]) }, ...resposta }
   }, [abrir, carregando, porAtualizar, falha, semAcesso, outros, meses.data, viradas.data, lidas])
 }
