@@ -1,11 +1,11 @@
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { parcelasPorDescontar } from '@/afastamentos/rescisao/parcelasPorDescontar'
 import { buscaDosCartoes, saldosDosCartoesNaSaida } from '@/afastamentos/rescisao/saldosDosCartoes'
 import { lerAcerto } from '@/afastamentos/rescisao/servidor/lerAcerto'
 import { apurarDeTeste } from '@/afastamentos/rescisao/servidor/paraTestes'
 import { empresaDeEnsaio } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
+import { emAberto } from '@/folha/lancamentos/emAberto'
 import { abrirCasa } from './paraTestes'
 
 /* Entra no dia 20, e vai-se embora doze dias depois, com um vale por descontar e o cartão do mês seguinte já carregado. */
@@ -33,8 +33,8 @@ test.each([
   casa.em(saida, '20:00')
   const { func, linha, doMes } = await apurarDeTeste(casa.banco, 'ana', saida)
   const { registros } = await lerAcerto(casa.banco, casa.raiz, 'ana', saida)
-  expect(parcelasPorDescontar(registros, { func, desligamento: saida })).toEqual([
-    expect.stringContaining(`Vale da admissão: ${parcelas}`),
+  expect(emAberto({ lancamentos: registros.todosOsLancamentos, ficha: func }, saida)).toEqual([
+    { lado: 'descontar', texto: expect.stringContaining(`Vale da admissão: ${parcelas}`) },
   ])
   const saldos = saldosDosCartoesNaSaida({
     funcionarioId: 'ana',

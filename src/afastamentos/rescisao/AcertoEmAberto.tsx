@@ -9,6 +9,7 @@ import { emLista, pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
+import { emAberto, textosEmAberto } from '@/folha/lancamentos/emAberto'
 import { type EscolhasDoAcerto, entradaDoAcerto, erroDoDiaDoAviso } from './apurarAcerto'
 import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSaida'
 import { CamposDoAcerto } from './CamposDoAcerto'
@@ -18,7 +19,6 @@ import { esperasDaConfirmacao, mesesPorAcertar } from './esperasDaConfirmacao'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
 import { avisosDosTermosSemEfeito } from './jaPago'
-import { parcelasPorDescontar } from './parcelasPorDescontar'
 import { QuadroDoMesFechado, QuadrosDasGarantias } from './QuadrosDoAcerto'
 import { RetificarDesligamento } from './RetificarDesligamento'
 import type { RegistrosDoAcerto } from './registrosDoAcerto'
@@ -83,7 +83,9 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
   const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje(), semDiferenca })
-  const parcelas = aoRetificar ? [] : parcelasPorDescontar(registros, { func, desligamento })
+  const ficha = registros.funcionarios[0] ?? func
+  const aberto = aoRetificar ? [] : emAberto({ lancamentos: registros.todosOsLancamentos, ficha }, desligamento)
+  const porDescontar = textosEmAberto(aberto, 'descontar')
   const conferiu = mesConferido === fechado?.competencia
   const bloqueio =
     garantias.daConvencao.bloqueio ?? erroDoDiaDoAviso(acerto, escolhas) ?? (valePendente ? VALE_PENDENTE : null)
@@ -131,9 +133,10 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}
-      {parcelas.length > 0 && (
+      {porDescontar.length > 0 && (
         <Aviso>
-          O termo só leva a parcela do mês da saída. Combine com a pessoa o que fica por descontar: {emLista(parcelas)}.
+          O termo só leva a parcela do mês da saída. Combine com a pessoa o que fica por descontar:{' '}
+          {emLista(porDescontar)}.
         </Aviso>
       )}
       <TermoNaTela termo={termo} />
@@ -143,7 +146,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
         <p>{vencimentoDaRescisao(desligamento, escolhas.pagamentoEm).frase}</p>
       </div>
       <QuadroDosCartoesNaSaida
-        ficha={registros.funcionarios[0] ?? func}
+        ficha={ficha}
         linha={acerto.linha}
         competencia={acerto.doMes.competencia}
         descontoVT={escolhas.descontoVT ?? 0}

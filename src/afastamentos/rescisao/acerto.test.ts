@@ -9,7 +9,6 @@ import type { EventoEsocial } from '@/esocial/tipos'
 import { resultadoDeTeste } from '@/folha/calculo/paraTestes'
 import type { FolhaComplementar } from '@/folha/diferencas/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
-import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import { type FatoDeGarantia, garantiaDeEmpregoLegal } from '../garantias'
 import type { Ferias } from '../tipos'
 import { acertosAPagar } from './acertosAPagar'
@@ -18,7 +17,6 @@ import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { afastamentosDaPessoa, fatosDeGarantia } from './garantiasDeQuemSai'
 import { avisosDosTermosSemEfeito, mediaDeVariaveisNaRescisao } from './jaPago'
 import { noContratoDaSaida } from './noContratoDaSaida'
-import { parcelasPorDescontar } from './parcelasPorDescontar'
 import {
   podeDesfazer,
   podeMudarOTermo,
@@ -48,36 +46,6 @@ test('o período que acaba no último dia está vencido; a dobra, só depois do 
   expect([emDobro('2026-03-09'), emDobro('2026-03-10')]).toEqual([
     [false, false],
     [true, false],
-  ])
-})
-
-test('do que se ia descontar depois da saída diz-se quanto fica', () => {
-  const emprestimo = { natureza: 'descontoAvulso', competencia: '2026-08', situacao: 'ativo', recorrente: true }
-  const lancar = (descricao: string, resto: object) => ({ ...emprestimo, descricao, valorCentavos: 300_00, ...resto })
-  const todosOsLancamentos = [
-    lancar('Empréstimo', { ate: '2027-05' }),
-    lancar('Adiantamento', { competencia: '2026-12', ate: '2027-01' }),
-    lancar('Multa de trânsito', { competencia: '2026-11', recorrente: undefined }),
-    lancar('Já descontado', { recorrente: undefined }),
-    lancar('Plano', { ate: null }),
-    lancar('Acaba na saída', { ate: '2026-10' }),
-    lancar('Cancelado', { ate: '2027-05', situacao: 'cancelado' }),
-    lancar('Gratificação', { ate: '2027-05', natureza: 'gratificacao' }),
-  ] as LancamentoDaPrevia[]
-  const daFicha = { valorCentavos: 50_00, inicio: '2026-09' }
-  const descontosRecorrentes = [
-    { ...daFicha, descricao: 'Farmácia', parcelas: 3 },
-    { ...daFicha, descricao: 'Vale na admissão', parcelas: 2, inicio: '2026-11' },
-    { ...daFicha, descricao: 'Acabou', parcelas: 1 },
-    { ...daFicha, descricao: 'Sindicato' },
-  ]
-  const saida = { func: { descontosRecorrentes }, desligamento: '2026-10-20' }
-  expect(parcelasPorDescontar({ todosOsLancamentos }, saida).map(texto => texto.replace('\u00a0', ' '))).toEqual([
-    'Empréstimo: 7 parcelas de R$ 300,00',
-    'Adiantamento: 2 parcelas de R$ 300,00',
-    'Multa de trânsito: 1 parcela de R$ 300,00',
-    'Farmácia: 1 parcela de R$ 50,00',
-    'Vale na admissão: 2 parcelas de R$ 50,00',
   ])
 })
 

@@ -1,8 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { primeiroErro } from '@/data/ui/formulario/errosPorCampo'
 import type { LancamentoAplicado } from '../calculo/tipos'
 import { avisosDoLancamento } from './avisosDoLancamento'
 import { errosDoDia } from './dia/errosDoDia'
+import { emAberto } from './emAberto'
 import { comOTipo, entradaDoFormulario, FORMULARIO_EM_BRANCO } from './formulario'
 import {
   horasDosLancamentos,
@@ -14,7 +16,7 @@ import {
 import { cancelarLancamento, encerrarLancamento, montarLancamento } from './montarLancamento'
 import { lancamentoDeTeste as lancamento, opcaoDeTeste } from './paraTestes'
 import { lancadosComOutraIncidencia, percentuaisDeOutroSalario } from './rubricaLiberada'
-import type { PedidoDeLancamento } from './tipos'
+import type { LancamentoDaPrevia, PedidoDeLancamento } from './tipos'
 
 const AGORA = '2026-03-10T12:00:00.000Z'
 const fechadoAteFevereiro = (mes: string) => mes <= '2026-02'
@@ -193,4 +195,42 @@ test('o percentual que repete é do salário de quando se lançou: com outro, di
   expect(percentuaisDeOutroSalario(pessoas).map(frase => frase.replaceAll('\u00a0', ' '))).toEqual([
     'Bia: "Líder" paga R$ 450,00, e 15% do salário são R$ 495,00',
   ])
+})
+
+test('de quem sai diz-se o que fica por pagar e por descontar depois do mês da saída', () => {
+  const lancar = (descricao: string, resto: Partial<LancamentoDaPrevia>) =>
+    lancamento({ id: descricao, descricao, natureza: 'descontoAvulso', competencia: '2026-08', ...resto })
+  const repete = (descricao: string, ate: string | null, resto: Partial<LancamentoDaPrevia> = {}) =>
+    lancar(descricao, { recorrente: true, ate, ...resto })
+  const lancamentos = [
+    repete('Empréstimo', '2027-05'),
+    repete('Acordo', '2026-12', { natureza: 'gratificacao' }),
+    repete('Plano', null),
+    repete('Acaba na saída', '2026-10'),
+    repete('Cancelado', '2027-05', { situacao: 'cancelado' }),
+    lancar('Já descontado', {}),
+    lancar('Multa', { competencia: '2026-11' }),
+    lancar('Plantão', { competencia: '2026-12', ...HORAS }),
+    lancar('No termo', { competencia: '2026-11' }),
+  ]
+  const daFicha = { id: 'd', valorCentavos: 5000, inicio: '2026-09' }
+  const descontosRecorrentes = [
+    { ...daFicha, descricao: 'Farmácia', parcelas: 3 },
+    { ...daFicha, descricao: 'Vale', parcelas: 2, inicio: '2026-11' },
+    { ...daFicha, descricao: 'Acabou', parcelas: 1 },
+    { ...daFicha, descricao: 'Sindicato' },
+  ]
+  const dizer = (ficha: Partial<Funcionario>) =>
+    emAberto({ lancamentos, ficha: { descontosRecorrentes, ...ficha }, noTermo: ['No termo'] }, '2026-10-20').map(
+      ({ lado, texto }) => `${lado} ${texto.replace('\u00a0', ' ')}`,
+    )
+  const doContrato = ['descontar Empréstimo: 7 parcelas de R$ 100,00', 'pagar Acordo: 2 parcelas de R$ 100,00']
+  expect(dizer({ admissao: '2025-01-02' })).toEqual([
+    ...doContrato,
+    'descontar Multa: 1 parcela de R$ 100,00',
+    'pagar Plantão: 3:30 h',
+    'descontar Farmácia: 1 parcela de R$ 50,00',
+    'descontar Vale: 2 parcelas de R$ 50,00',
+  ])
+  expect(dizer({ admissao: '2026-11-03', contratosAnteriores: [] })).toEqual(doContrato)
 })
