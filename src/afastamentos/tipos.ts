@@ -14,6 +14,8 @@ export interface Ocorrencia {
   /** Com as duas horas, a ausência é só de uma parte do dia. */
   horaInicio?: string
   horaFim?: string
+  /** É folga concedida: o ponto, que não lê motivos, tira as horas dela do banco. */
+  folga?: true
   /** Ausente vale "aprovada". */
   aprovacao?: 'pendente' | 'aprovada' | 'recusada'
   aprovacaoPor?: { uid: string; nome: string; em: string }

@@ -135,6 +135,7 @@ export function diasDoLancamento(form: Lancamento, deTodos: DeTodosOsDias): Ause
     ...deTodos,
     motivo,
     status: statusDoMotivo(motivo),
+    ...(motivo === 'folga' && { folga: true as const }),
     origem: 'dp',
     avisoPrevio: form.avisoPrevio,
     observacao: form.observacao.trim() || undefined,

@@ -215,6 +215,7 @@ export const acessoDaFrequencia: TabelaDeAcesso<Ator> = {
         'horaInicio',
         'horaFim',
         'status',
+        'folga',
         'aprovacao',
         'anuenciaEmpresa',
         'grupoId',

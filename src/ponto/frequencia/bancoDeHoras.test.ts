@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { calendariosDosPostos } from '@/data/calendario/calendarioDoPosto'
 import { diasDoMes } from '@/data/calendario/dias'
 import type { Extra, Lotacao } from '@/escalas/tipos'
+import type { SituacaoLancada } from '../tipos'
 import { situacaoDoBanco } from './bancoDeHoras'
 import { abrirDiarias, reunirDiarias } from './diariasReunidas'
 import type { FolhasPagas } from './folhasPagas'
@@ -210,4 +211,35 @@ test.each<[string, Partial<FolhasPagas>, [janeiro: number, fevereiro: number]]>(
   }
   const saldos = saldosDaPessoa(contexto, { id: 'ana', admissao: de, desligamentoEm: ate }, '2026-01', AGORA)
   expect(saldos.slice(0, 2).map(({ saldoMin }) => saldoMin)).toEqual(esperado)
+})
+
+const dada = { por: { uid: 'u', nome: 'Marta', em: '' } }
+const folgaEm = (data: string) => ({ ajustes: { [data]: 'folga' as const } })
+test.each<[string, { ajustes?: Record<string, SituacaoLancada>; lotacao?: Partial<Lotacao>; veio?: string }, number]>([
+  ['dada na agenda', { lotacao: { diasAjustados: [{ data: '2026-04-06', trabalha: false, ...dada }] } }, 0],
+  ['trocada por outro dia', { lotacao: { diasAjustados: [{ data: '2026-04-06', trabalha: false }] } }, 480],
+  [
+    'dada na agenda a quem afinal veio',
+    { lotacao: { diasAjustados: [{ data: '2026-04-06', trabalha: false, ...dada }] }, veio: 'E08:00 S16:00' },
+    480,
+  ],
+  [
+    'num dia sem escala',
+    { ...folgaEm('2026-04-06'), lotacao: { escalaZerada: [{ id: 'z', inicio: '2026-04-06' }] } },
+    480,
+  ],
+  ['num feriado', { ajustes: { '2026-04-03': 'folga', '2026-04-06': 'abono' } }, 480],
+  ['antes das horas, que não ficam a dever-se', { ajustes: { '2026-03-31': 'folga', '2026-04-06': 'abono' } }, 480],
+])('do sábado trabalhado sobra no banco, com a folga %s', (_, { ajustes, lotacao, veio = '' }, minutos) => {
+  const jornada = { ...DAS_8_AS_16, tipoJornada: '5x2', ...lotacao }
+  const situacoes = { '2026-03-31': 'abono', '2026-04-01': 'abono', '2026-04-02': 'abono', ...ajustes } as const
+  const contexto = {
+    ...DUAS_HORAS_A_MAIS,
+    escalas: DUAS_HORAS_A_MAIS.escalas.map(l => ({ ...l, ...jornada })),
+    ajustes: Object.entries(situacoes).map(([data, status]) => ({ id: data, funcionarioId: 'ana', data, status })),
+    pontos: [...batidasDoTexto('E08:00 S16:00', '2026-04-04'), ...batidasDoTexto(veio, '2026-04-06')],
+  }
+  const ana = { id: 'ana', admissao: '2026-03-31', desligamentoEm: '2026-04-06' }
+  const saldos = saldosDaPessoa(contexto, ana, '2026-03', AGORA)
+  expect(saldos.map(({ saldoMin }) => saldoMin)).toEqual([0, minutos])
 })

@@ -45,25 +45,34 @@ export function saldoSemOPago(
   )
 }
 
-/** As horas lançadas à mão numa folha fechada pagam os créditos mais antigos que então restavam, e nunca criam um débito. */
-export function semAsExtrasLancadas(
-  saldos: readonly SaldoDoMes[],
+export interface SaldoComFolgas extends SaldoDoMes {
+  /** As horas da escala que se deram de folga no mês. */
+  folgadasMin: number
+}
+
+/**
+ * As horas dadas de folga, e as lançadas à mão numa folha fechada, gastam os créditos mais antigos que então restavam, e nunca criam um
+ * débito.
+ */
+export function semAsHorasGastas(
+  saldos: readonly SaldoComFolgas[],
   folhas: FolhasPagas,
   pessoa: FichaComEmpresas,
 ): SaldoDoMes[] {
-  const lotes = saldos.map(saldo => ({ ...saldo, resta: Math.max(0, saldo.saldoMin) }))
-  for (const [i, { competencia, saldoMin }] of saldos.entries()) {
+  const lotes = saldos.map(({ competencia, saldoMin }) => ({ competencia, saldoMin, resta: Math.max(0, saldoMin) }))
+  for (const [i, { competencia, saldoMin, folgadasMin }] of saldos.entries()) {
     const ateAqui = lotes.slice(0, i + 1)
-    const tirar = (minutos: number, paga: boolean) => {
+    const tirar = (minutos: number, gastas: boolean) => {
       let devido = minutos
       for (const lote of ateAqui) {
         const tirado = Math.min(lote.resta, devido)
         lote.resta -= tirado
         devido -= tirado
-        if (paga) lote.saldoMin -= tirado
+        if (gastas) lote.saldoMin -= tirado
       }
     }
     tirar(Math.max(0, -saldoMin), false)
+    tirar(folgadasMin, true)
     const lancadas = folhas.extras.filter(doMes => doMes.competencia === competencia).flatMap(({ horas }) => horas)
     if (fechamentoDe(folhas, pessoa, competencia))
       tirar(

@@ -10,17 +10,20 @@ import {
 import { calendarioDoMes } from '@/data/calendario/feriados'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { temFolgaDada } from '@/escalas/agenda/dia/folgaNoDia'
 import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { lotacaoNoPeriodo } from '@/escalas/jornada/lotacaoNoPeriodo'
+import type { Lotacao } from '@/escalas/tipos'
 import type { FichaComEmpresas } from '@/folha/contrato/empresaDeOrigem'
 import type { Batida, SituacaoLancada } from '../tipos'
 import { type ApuracaoDoMes, apurarTurnosDoMes, type OpcoesDaApuracao, turnosDaCompetencia } from './apurarMes'
 import type { DiariasPorPessoa } from './diariasReunidas'
 import { diasSemLotacao } from './diasSemLotacao'
 import type { FolhasPagas } from './folhasPagas'
-import { type ContextoDaFrequencia, frequenciaDaPessoa } from './frequenciaDaPessoa'
+import { type ContextoDaFrequencia, type FrequenciaDaPessoa, frequenciaDaPessoa } from './frequenciaDaPessoa'
 import { type JornadaDaFrequencia, jornadaParaFrequencia, type PessoaDaFrequencia } from './jornada'
-import { saldoSemOPago, semAsExtrasLancadas } from './pagoNaFolha'
+import { type SaldoComFolgas, saldoSemOPago, semAsHorasGastas } from './pagoNaFolha'
 import { daPessoa } from './registrosDoPonto'
 import { diaDaBatida, type TurnoDeBatidas } from './turnosDeBatidas'
 
@@ -28,6 +31,8 @@ export interface SaldoDoMes {
   competencia: Mes
   saldoMin: number
 }
+
+const anoEMes = (mes: Mes) => mes.split('-').map(Number) as [ano: number, mes: number]
 
 const MESES_NO_MAXIMO = 120
 const MESES_POR_PADRAO = 12
@@ -39,7 +44,13 @@ export function primeiroMesDosSaldos(pedido: string | undefined, atual: Mes): Me
   return pedido < dosUltimos(MESES_NO_MAXIMO) ? dosUltimos(MESES_NO_MAXIMO) : pedido
 }
 
-export function saldosMensais(
+interface MesDoBanco {
+  mes: Mes
+  freq: ApuracaoDoMes
+  turnosBatidos: TurnoDeBatidas[]
+}
+
+function apurarMeses(
   batidas: readonly Batida[],
   ausencias: readonly Ausencia[],
   lancadas: ReadonlyMap<Dia, SituacaoLancada>,
@@ -47,29 +58,74 @@ export function saldosMensais(
   opcoes: OpcoesDaApuracao,
   primeira?: string,
   agora: Date = new Date(),
-  saldoDe: (mes: Mes, freq: ApuracaoDoMes, turnos: TurnoDeBatidas[]) => number = (_, freq) => freq.saldoMin,
-): SaldoDoMes[] {
+): MesDoBanco[] {
   const atual = diaNoFuso(agora).slice(0, 7)
   const porMes = agruparPor(batidas, batida => diaDaBatida(batida).slice(0, 7))
-  const saldos: SaldoDoMes[] = []
+  const meses: MesDoBanco[] = []
   for (let mes = primeiroMesDosSaldos(primeira, atual); mes <= atual; mes = proximaCompetencia(mes)) {
     const emVolta = [mesAnterior(mes), mes, proximaCompetencia(mes)].flatMap(vizinho => porMes.get(vizinho) ?? [])
-    const doMes = turnosDaCompetencia(emVolta, mes, jornada)
-    const [ano, numero] = mes.split('-').map(Number) as [number, number]
-    const apurado = apurarTurnosDoMes(doMes, ausencias, ano, numero, jornada, opcoes, lancadas, undefined, agora)
-    saldos.push({ competencia: mes, saldoMin: apurado.apuravel ? saldoDe(mes, apurado, doMes) : 0 })
+    const turnosBatidos = turnosDaCompetencia(emVolta, mes, jornada)
+    const freq = apurarTurnosDoMes(
+      turnosBatidos,
+      ausencias,
+      ...anoEMes(mes),
+      jornada,
+      opcoes,
+      lancadas,
+      undefined,
+      agora,
+    )
+    meses.push({ mes, freq, turnosBatidos })
   }
-  return saldos
+  return meses
 }
+
+export const saldosMensais = (...registros: Parameters<typeof apurarMeses>): SaldoDoMes[] =>
+  apurarMeses(...registros).map(({ mes, freq }) => ({ competencia: mes, saldoMin: freq.apuravel ? freq.saldoMin : 0 }))
 
 interface ContextoDosSaldos extends Omit<ContextoDaFrequencia, 'mes' | 'turnos' | 'diarias'> {
   diarias: DiariasPorPessoa
   folhas: FolhasPagas
 }
 
+const semAsFolgasDadas = (lotacao: Lotacao): Lotacao => ({
+  ...lotacao,
+  diasAjustados: lotacao.diasAjustados?.filter(({ data }) => !temFolgaDada(lotacao, data)),
+})
+
 /**
- * Os saldos de alguém desde `primeiro`, cada dia pela escala que valia nele, e sem o que as folhas fechadas já pagaram ou
- * descontaram.
+ * Quantas horas do mês se deixaram de dever por serem folga dada, na agenda, na Frequência ou em Ausências: o saldo de cada dia, menos o
+ * que ele teria sem ela. No feriado, nas férias ou com o posto fechado não se devia nada, e a folga não gasta horas.
+ */
+function leitorDasFolgasDadas(
+  lotacoes: readonly Lotacao[],
+  { minhasOcorr, meusAjustes, opcoes }: Pick<FrequenciaDaPessoa, 'minhasOcorr' | 'meusAjustes' | 'opcoes'>,
+  jornadaCom: (lotacoes: readonly Lotacao[]) => JornadaDaFrequencia,
+  agora: Date,
+): (mes: MesDoBanco) => number {
+  const ajustes = [...meusAjustes]
+  const dias = [
+    ...lotacoes.flatMap(l => (l.diasAjustados ?? []).flatMap(({ data }) => (temFolgaDada(l, data) ? data : []))),
+    ...ajustes.flatMap(([dia, situacao]) => (situacao === 'folga' ? dia : [])),
+    ...minhasOcorr.flatMap(({ data, folga }) => (folga ? data : [])),
+  ]
+  if (!dias.length) return () => 0
+  const meses = new Set(dias.map(dia => dia.slice(0, 7)))
+  const jornada = jornadaCom(lotacoes.map(semAsFolgasDadas))
+  const ausencias = minhasOcorr.filter(({ folga }) => !folga)
+  const lancadas = new Map(ajustes.filter(([, situacao]) => situacao !== 'folga'))
+  return ({ mes, freq, turnosBatidos }) => {
+    if (!meses.has(mes)) return 0
+    const ano = anoEMes(mes)
+    const semElas = apurarTurnosDoMes(turnosBatidos, ausencias, ...ano, jornada, opcoes, lancadas, undefined, agora)
+    const saldoSemElas = new Map(semElas.dias.map(({ data, saldoMin }) => [data, saldoMin]))
+    return somaDe(freq.dias, ({ data, saldoMin }) => Math.max(0, saldoMin - saldoSemElas.get(data)!))
+  }
+}
+
+/**
+ * Os saldos de alguém desde `primeiro`, cada dia pela escala que valia nele, sem o que as folhas fechadas já pagaram ou descontaram, nem as
+ * horas que já se folgaram.
  */
 export function saldosDaPessoa(
   contexto: ContextoDosSaldos,
@@ -81,21 +137,30 @@ export function saldosDaPessoa(
   const atual = frequenciaDaPessoa({ ...contexto, mes: hoje.slice(0, 7) }, pessoa, agora)
   const { minhasOcorr, meusAjustes, opcoes } = atual
   const lotacoes = daPessoa(contexto.escalas, pessoa.id)
-  const lotacao = lotacaoNoPeriodo(lotacoes, pessoa, { de: `${primeiro}-01`, ate: hoje })
   const pontos = daPessoa(contexto.pontos, pessoa.id)
-  const jornada = jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto)
+  const jornadaCom = (delas: readonly Lotacao[]) => {
+    const lotacao = lotacaoNoPeriodo(delas, pessoa, { de: `${primeiro}-01`, ate: hoje })
+    return jornadaParaFrequencia(lotacao, pessoa, atual.escalaInfo.horarioPrevisto)
+  }
+  const jornada = jornadaCom(lotacoes)
   const semLotacao = mesesEntre(primeiro, hoje).flatMap(mes =>
     diasSemLotacao(lotacoes, mes, () => turnosDaCompetencia(pontos, mes, jornada).map(({ dia }) => dia)),
   )
   const escalaInfo = { ...jornada, semLotacao }
-  const saldoDe = (mes: Mes, freq: ApuracaoDoMes, turnosBatidos: TurnoDeBatidas[]) => {
+  const folgadasEm = leitorDasFolgasDadas(lotacoes, atual, delas => ({ ...jornadaCom(delas), semLotacao }), agora)
+  const meses = apurarMeses(pontos, minhasOcorr, meusAjustes, escalaInfo, opcoes, primeiro, agora)
+  const saldos = meses.map((doMes): SaldoComFolgas => {
+    const { mes, freq, turnosBatidos } = doMes
+    // De quem foi readmitido, as horas do contrato anterior acabaram com ele.
+    const doAnterior = !!pessoa.contratosAnteriores && mes < (pessoa.admissao ?? '').slice(0, 7)
+    if (!freq.apuravel || doAnterior) return { competencia: mes, saldoMin: 0, folgadasMin: 0 }
     const calendario = calendarioDoMes(mes, opcoes.calendario)
-    return saldoSemOPago(contexto.folhas, pessoa, mes, { ...atual, freq, turnosBatidos, calendario, escalaInfo })
-  }
-  const saldos = saldosMensais(pontos, minhasOcorr, meusAjustes, escalaInfo, opcoes, primeiro, agora, saldoDe)
-  // De quem foi readmitido, as horas do contrato anterior acabaram com ele.
-  const doAnterior = ({ competencia }: SaldoDoMes) =>
-    !!pessoa.contratosAnteriores && competencia < (pessoa.admissao ?? '').slice(0, 7)
-  const doContrato = saldos.map(saldo => (doAnterior(saldo) ? { ...saldo, saldoMin: 0 } : saldo))
-  return semAsExtrasLancadas(doContrato, contexto.folhas, pessoa)
+    const apurado = { ...atual, freq, turnosBatidos, calendario, escalaInfo }
+    return {
+      competencia: mes,
+      saldoMin: saldoSemOPago(contexto.folhas, pessoa, mes, apurado),
+      folgadasMin: folgadasEm(doMes),
+    }
+  })
+  return semAsHorasGastas(saldos, contexto.folhas, pessoa)
 }

@@ -120,7 +120,7 @@ export function bancoNoPortal(banco: SituacaoDoBanco, hoje: Dia): BancoNoPortal 
       titulo: 'Entenda o banco de horas',
       nota: vencidoMin
         ? 'Uma parte destas horas passou do prazo de folgar e deve ser paga como hora extra. Fale com o RH.'
-        : 'É a soma dos meses: o que você trabalhou a mais, menos o que ficou faltando.',
+        : 'É a soma dos meses: o que você trabalhou a mais, menos o que ficou faltando e as horas que já folgou.',
     },
   }
 }
