@@ -111,7 +111,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
         )),
     soServidor: SO_DO_SERVIDOR,
     lembra: LEMBRADOS_DA_FICHA,
-    indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['juntouFichas[]']],
+    indices: [['cpf'], ['nome'], ['empresaId'], ['postoId'], ['desligamentoEm'], ['juntouFichas[]']],
   },
   funcionarios_quadro: {
     ...leituraDe('funcionarios_quadro'),

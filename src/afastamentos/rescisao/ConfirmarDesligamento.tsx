@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
-import { agoraEmISO, hoje } from '@/data/calendario/fuso'
+import { agoraEmISO } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { useDoc } from '@/data/leituras/ganchos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
@@ -37,13 +37,19 @@ export interface PropsDeConfirmar {
   aoConfirmar: (ultimoDia: Dia, porFazer: string[], doEsocial: string[]) => void
 }
 
-function perguntar({ func: { nome }, entrada, termo, deNovo }: PropsDeConfirmar, ambiente: AmbienteDoEsocial) {
+async function perguntar({ func, entrada, termo, deNovo }: PropsDeConfirmar, ambiente: AmbienteDoEsocial) {
+  const { nome } = func
   const { desligamento: dtDeslig, motivo, pagamentoEm } = entrada
+  const { porAcabar: aConcluir } = await pedirAoEsocial<typeof import('./servidor/turnoPorAcabar.acao')>({
+    acao: 'turnoPorAcabar',
+    funcionarioId: func.id,
+    ultimoDia: dtDeslig,
+  })
   const { verbas, liquidoCentavos } = termo
   const previa = previaDaConfirmacao({
     nome,
     dtDeslig,
-    hoje: hoje(),
+    aConcluir,
     liquidoCentavos,
     ambiente,
     reparticao: reparticaoDoLiquido(verbas, liquidoCentavos),

@@ -1,9 +1,10 @@
 import { dataDaSaida, estaAtiva, nuncaEntrou } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehEmpregado } from '@/cadastro/vinculo'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import { noContratoDaSaida } from './noContratoDaSaida'
 import { prazoDePagamentoDaRescisao } from './prazos'
 import { contasDaRescisao, fraseDoQueMudou, liquidoPorPagar, type Rescisao } from './rescisaoConfirmada'
@@ -17,7 +18,15 @@ const saidasDe = (ficha: Funcionario): Funcionario[] => [
   })),
 ]
 
-/** Quem já saiu e ainda não recebeu, e quem ainda vai sair com um termo que já não é o que se confirmou. Da ficha desligada sem confirmação, passado o prazo, presume-se o acerto por fora. */
+const DIAS_A_LEMBRAR = 60
+
+/** Quem saiu antes de a empresa usar o sistema recebeu por outro; e ninguém espera para sempre pelo termo que não se fez aqui. */
+function recebeuPorFora(ficha: Funcionario, saida: Dia, hoje: Dia): boolean {
+  const aquiDesde = pontoDesdeDaPessoa(ficha)
+  return !aquiDesde || saida < aquiDesde || hoje > somarDias(saida, DIAS_A_LEMBRAR)
+}
+
+/** Quem já saiu e ainda não recebeu, e quem ainda vai sair com um termo que já não é o que se confirmou. */
 export function acertosAPagar(fichas: readonly Funcionario[], rescisoes: readonly Rescisao[], hoje: Dia) {
   const confirmadas = mapaPorId(rescisoes)
   return fichas.flatMap(saidasDe).flatMap(ficha => {
@@ -30,7 +39,7 @@ export function acertosAPagar(fichas: readonly Funcionario[], rescisoes: readonl
     if (saida > hoje) return []
     const falta = ficha.rescisaoId
       ? contasDaRescisao(rescisao).some(({ situacao }) => situacao === 'Pendente')
-      : estaAtiva(ficha) || venceEm >= hoje
+      : estaAtiva(ficha) || venceEm >= hoje || !recebeuPorFora(ficha, saida, hoje)
     const oQue = ficha.rescisaoId ? 'a conta da rescisão está pendente no Contas a Pagar' : 'pagar o acerto de contas'
     return falta ? { ficha, venceEm, frase: `Saiu em ${diaBr(saida)}: ${oQue}.` } : []
   })

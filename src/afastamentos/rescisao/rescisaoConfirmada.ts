@@ -269,7 +269,8 @@ export function podeDesfazer(travas: Travas): Permissao {
 interface Confirmacao {
   nome: string
   dtDeslig: Dia
-  hoje: Dia
+  /** Ainda tem trabalho por fazer: só a rotina da manhã, depois do último dia, a tira do posto e do relógio. */
+  aConcluir: boolean
   liquidoCentavos: number
   reparticao: ReparticaoDoLiquido | null
   vencimento: Dia
@@ -289,15 +290,14 @@ function previaDaConta({ liquidoCentavos, reparticao, vencimento }: Confirmacao)
 export const primeiroNomeDeQuemSai = (nome: string): string => nome.trim().split(/\s+/)[0] || 'A pessoa'
 
 export function previaDaConfirmacao(confirmacao: Confirmacao) {
-  const { dtDeslig, hoje, ambiente } = confirmacao
+  const { dtDeslig, aConcluir, ambiente } = confirmacao
   const nome = primeiroNomeDeQuemSai(confirmacao.nome)
-  const futura = dtDeslig > hoje
   const ultimo = dia(dtDeslig)
   return {
-    ficha: futura
+    ficha: aConcluir
       ? `A ficha de ${nome} ganha a saída prevista para ${ultimo}, com o motivo; até lá a situação não muda.`
       : `A ficha de ${nome} passa a "Desligado" com o último dia ${ultimo} e o motivo; a folha dos meses seguintes não a leva mais.`,
-    escala: futura
+    escala: aConcluir
       ? `${nome} segue na escala e no relógio até ${ultimo}; no dia seguinte, a rotina da manhã tira a lotação e o rosto.`
       : `${nome} sai da escala e do relógio agora (a lotação e o rosto ficam anotados, para voltar se a confirmação for desfeita).`,
     conta: previaDaConta(confirmacao),

@@ -1,10 +1,10 @@
 import { iguais } from '@nuvem/comum/consulta'
 import type { Banco } from '@nuvem/servidor/banco'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
-import { SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
+import { estaAtiva, SITUACAO_DESLIGADO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import type { BaseParaCalculo } from '@/data/base/linhas'
-import { somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { diaNoFuso, hoje } from '@/data/calendario/fuso'
 import { baseDoAmbiente } from '@/data/servidor/baseLegal'
 import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
@@ -12,7 +12,7 @@ import { emFatias } from '@/data/trabalho/emFatias'
 import { oQueMudouDepois } from '../depoisDaConfirmacao'
 import { noContratoDaSaida } from '../noContratoDaSaida'
 import { COLECAO_RESCISOES, contasDaRescisao, type Rescisao } from '../rescisaoConfirmada'
-import { type MesaDaSaida, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { type MesaDaSaida, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
 import { lerAcerto } from './lerAcerto'
 
 async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
@@ -23,6 +23,23 @@ async function concluir(mesa: MesaDaSaida, id: string): Promise<void> {
   const desligados = await tirarDaEscalaEDoRelogio(mesa, rescisao.desligados)
   mudarComData(mesa, 'funcionarios', ficha, { status: SITUACAO_DESLIGADO })
   mudarComData(mesa, COLECAO_RESCISOES, rescisao, { aConcluir: false, desligados })
+}
+
+/** De quem se desligou pela ficha, sem termo, quando ainda lhe faltava o turno do último dia. */
+async function concluirSemTermo(banco: Banco, ambiente: string, { de, antesDe }: { de: Dia; antesDe: Dia }) {
+  const sairam = await banco.buscar<Funcionario>(`orgs/${ambiente}/funcionarios`, {
+    filtros: [
+      ['desligamentoEm', '>=', de],
+      ['desligamentoEm', '<', antesDe],
+    ],
+  })
+  const semTermo = (ficha: Funcionario | null) => !!ficha && !estaAtiva(ficha) && !ficha.rescisaoId
+  for (const { id: funcionarioId } of sairam.filter(semTermo))
+    await banco.transacao(async t => {
+      const mesa = { ...abrirMesaDoServidor(t, ambiente), funcionarioId }
+      if (semTermo(await t.ler<Funcionario>(`${mesa.raiz}/funcionarios/${funcionarioId}`)))
+        await tirarDaEscalaEDoRelogio(mesa, NADA_DESLIGADO)
+    })
 }
 
 const DIAS_DEPOIS_DA_SAIDA = 60
@@ -55,7 +72,7 @@ async function reverOTermo(
 /** Depois das oito: quem fez o último plantão à noite ainda bate a saída de manhã. */
 export default rotinaPorAmbiente({
   quando: '30 8 * * *',
-  async executar({ ambiente, marcada }, { banco }) {
+  async executar({ ambiente, marcada, ultimaFeita }, { banco }) {
     // A manhã que o servidor perdeu faz-se de madrugada: quem saiu depois dela ainda pode estar no último plantão.
     const dia = diaNoFuso(marcada)
     const raiz = `orgs/${ambiente}`
@@ -73,6 +90,8 @@ export default rotinaPorAmbiente({
     for (const { id, funcionarioId, dtDeslig, aConcluir } of confirmadas)
       if (aConcluir && dtDeslig < dia)
         await banco.transacao(t => concluir({ ...abrirMesaDoServidor(t, ambiente), funcionarioId }, id))
+    const feita = diaNoFuso((await ultimaFeita()) ?? marcada)
+    await concluirSemTermo(banco, ambiente, { de: somarDias(feita, -1), antesDe: dia })
     // Uma conta que não se refez não segura a saída de ninguém, mas tem de se saber.
     if (falhas.length) throw falhas[0]
   },

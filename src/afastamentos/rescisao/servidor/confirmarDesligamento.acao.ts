@@ -21,7 +21,7 @@ import { valoresFechadosDoMesDaSaida } from '../mesDaSaida'
 import { folhasDaPessoa, type RegistrosDoAcerto } from '../registrosDoAcerto'
 import { COLECAO_RESCISOES, podeMudarOTermo, type Rescisao } from '../rescisaoConfirmada'
 import { arquivarConfirmacao, gravarContas, lerConfirmacaoEmVigor, type MesaDoDp } from './confirmacaoEmVigor'
-import { devolverAEscalaEAoRelogio, NADA_DESLIGADO, tirarDaEscalaEDoRelogio } from './escalaERelogio'
+import { concluirSaida, devolverAEscalaEAoRelogio, NADA_DESLIGADO } from './escalaERelogio'
 import { avisoDoQueFechouSemEla } from './fechadosSemEla'
 import { lerAcerto } from './lerAcerto'
 import { lerSemDiferenca } from './lerSemDiferenca'
@@ -92,8 +92,8 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
     despesas.map(despesa => ({ op: 'criar', seFechadoNoSeguinte: true, ...despesa })),
   )
 
-  const aConcluir = dtDeslig > hoje()
   const anotados = anterior?.desligados ?? NADA_DESLIGADO
+  const { aConcluir, desligados } = await concluirSaida(mesa, dtDeslig, anotados)
   if (aConcluir) avisos.push(...(await devolverAEscalaEAoRelogio(mesa, anotados, { ultimoDia: anterior?.dtDeslig })))
   const rescisao: Omit<Rescisao, 'id'> = {
     funcionarioId,
@@ -104,7 +104,7 @@ async function confirmar(mesa: MesaDoDp, pedido: Pedido, baseLegal: BaseParaCalc
     contas,
     aConcluir,
     fichaAntes: anterior?.fichaAntes ?? { status: ficha.status ?? null, desligamentoEm: ficha.desligamentoEm || null },
-    desligados: aConcluir ? NADA_DESLIGADO : await tirarDaEscalaEDoRelogio(mesa, anotados),
+    desligados,
     confirmadaEm: agoraEmISO(),
     confirmadaPor: ator.nome,
     conferiuMesFechado: pedido.conferiuMesFechado,

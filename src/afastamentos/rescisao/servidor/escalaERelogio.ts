@@ -9,6 +9,7 @@ import type { AlteracaoDaEscala, Lotacao, Posto, Turno } from '@/escalas/tipos'
 import type { BiometriaFacial } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import type { Rescisao } from '../rescisaoConfirmada'
+import { temTurnoPorAcabar } from './turnoPorAcabar'
 
 /** Uma transação sobre a saída de uma pessoa. Sem ator, é a rotina da manhã. */
 export interface MesaDaSaida extends Mesa {
@@ -51,12 +52,19 @@ async function diaDoUltimoTurno({ t, raiz, funcionarioId }: MesaDaSaida, lotacoe
     .at(-1)
 }
 
-/** Devolve o que desligou agora, junto com o que já estava anotado. */
-export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desligados): Promise<Desligados> {
+/** Devolve o que desligou agora, junto com o que já estava anotado. De quem sai hoje, o dia de hoje ainda é do posto. */
+export async function tirarDaEscalaEDoRelogio(
+  mesa: MesaDaSaida,
+  anotados: Desligados,
+  ultimoDia?: Dia,
+): Promise<Desligados> {
   const { escalas, rostos } = await lerEscalasERostos(mesa)
   const ativas = escalas.filter(({ status }) => status === 'Ativo')
   const ativos = rostos.filter(({ ativo }) => ativo)
-  const alteracaoDaEscala = carimboDoServidor(mesa.ator, { motivo: 'saída da empresa' })
+  const alteracaoDaEscala = carimboDoServidor(mesa.ator, {
+    motivo: 'saída da empresa',
+    ...(ultimoDia === hoje() && { encerradaEm: somarDias(ultimoDia, 1) }),
+  })
   const publicadosAte = (await diaDoUltimoTurno(mesa, ativas)) ?? anotados.publicadosAte
   for (const escala of ativas) mudarComData(mesa, 'escalas', escala, { status: 'Inativo', alteracaoDaEscala })
   // Só o id: os números do rosto não passam pela trilha.
@@ -66,6 +74,25 @@ export async function tirarDaEscalaEDoRelogio(mesa: MesaDaSaida, anotados: Desli
     escalas: juntar(anotados.escalas, ativas),
     biometria: juntar(anotados.biometria, ativos),
     ...(publicadosAte && { publicadosAte }),
+  }
+}
+
+export interface SaidaDoPosto {
+  /** Falta-lhe o turno do último dia: fica no posto e no relógio, e tira-a de lá a rotina da manhã seguinte. */
+  aConcluir: boolean
+  desligados: Desligados
+}
+
+/** Toda saída da empresa passa por aqui, seja qual for o botão que a registra. O que ela muda na ficha é de quem chama. */
+export async function concluirSaida(
+  mesa: MesaDaSaida,
+  ultimoDia: Dia,
+  anotados: Desligados = NADA_DESLIGADO,
+): Promise<SaidaDoPosto> {
+  const aConcluir = await temTurnoPorAcabar(mesa, ultimoDia)
+  return {
+    aConcluir,
+    desligados: aConcluir ? NADA_DESLIGADO : await tirarDaEscalaEDoRelogio(mesa, anotados, ultimoDia),
   }
 }
 
