@@ -21,6 +21,16 @@ export const artigos: readonly Artigo[] = [
         dica: 'Cadastre antes do primeiro dia de trabalho: o eSocial pede a admissão na véspera.',
       },
       {
+        titulo: 'Deixar uma pessoa bater ponto pelo celular',
+        passos: [
+          'Abra a ficha da pessoa. Na parte "Identificação", em "Acesso ao aplicativo", preencha o "Login (sem e-mail)" e a "Senha inicial (mín. 6)" e aperte "Criar acesso ao aplicativo".',
+          'Aperte "Biometria facial" e tire a foto do rosto dela.',
+          'Aperte "Copiar" e mande-lhe o endereço, o login e a senha.',
+          'No celular, ela abre o endereço, entra e escolhe "Bater ponto".',
+        ],
+        dica: 'Só um administrador cria o acesso. Sem o rosto cadastrado, ninguém bate o ponto.',
+      },
+      {
         titulo: 'Corrigir os dados de uma pessoa',
         passos: [
           'Busque pelo nome, pela matrícula ou pelo cargo e aperte o nome da pessoa.',

@@ -22,6 +22,9 @@ export const enderecoPublicoDoSistema = (): string =>
 export const ehIdDeAmbiente = (valor: unknown): valor is string =>
   typeof valor === 'string' && /^[a-z0-9][a-z0-9-]{1,40}$/.test(valor)
 
+/** Por onde se entra no App de Campo, com o código da empresa já preenchido. */
+export const caminhoDoAppDeCampo = (org: string): string => `/login?app=campo&empresa=${org}`
+
 /** O endereço do portal de uma empresa, e o de um convite, que traz o token. */
 export const caminhoDoPortal = (org: string, token?: string): string =>
   token ? `/portal/${org}/acesso/${token}` : `/portal/${org}`

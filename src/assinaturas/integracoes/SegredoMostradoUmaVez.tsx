@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Botao } from '@/data/ui/pagina/Botao'
-import { BotaoCopiar } from './copiar'
+import { BotaoCopiar } from '@/data/ui/pagina/BotaoCopiar'
 
 interface Props {
   titulo: string

@@ -1,8 +1,9 @@
 import { onde } from '@nuvem/cliente/banco'
-import { LoaderCircle } from 'lucide-react'
-import { type FormEvent, useState } from 'react'
-import { useCollection } from '@/data/leituras/ganchos'
+import { LoaderCircle, ScanFace } from 'lucide-react'
+import { type FormEvent, lazy, Suspense, useState } from 'react'
+import { useColecaoConferida, useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
@@ -10,17 +11,33 @@ import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { BotaoCopiar } from '@/data/ui/pagina/BotaoCopiar'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { caminhoDoAppDeCampo, enderecoPublicoDoSistema } from '@/sessao/ajustes'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { PerfilDeUsuario } from '@/sessao/tipos'
 import { ehEnderecoInterno } from '@/shell/entrada/enderecoInterno'
 import { administraAcessos } from '@/usuarios/pessoas/administra'
 import { criarConta, fraseDaConta } from '@/usuarios/pessoas/contas'
 import { estaAtivaEm } from '../situacaoDaPessoa'
+import type { Funcionario } from '../tipos'
 import type { PropsDaAba } from './tipos'
 
+const FaceCaptureModal = lazy(async () => ({
+  default: (await import('@/ponto/rosto/cadastro/FaceCaptureModal')).FaceCaptureModal,
+}))
+
 type Acesso = PerfilDeUsuario & { id: string }
+
+function LinkDosUsuarios() {
+  const { ator } = useAuth()
+  const caminho = 'Administração → Usuários'
+  const abre = !!ator && podeAbrir(ator.role, 'usuarios', ator.permissoes, ator.isSuperAdmin)
+  return abre ? <LinkDeRota to="/app/usuarios">{caminho}</LinkDeRota> : caminho
+}
 
 function AcessoAtivo({ acesso: { loginUsuario, email, role, ativo } }: { acesso: Acesso }) {
   const entradas = [
@@ -33,7 +50,9 @@ function AcessoAtivo({ acesso: { loginUsuario, email, role, ativo } }: { acesso:
         <strong className="font-semibold">✓ Acesso ativo</strong> {entradas.join(' · ')} · papel {role}
         {ativo === false && <strong className="font-semibold text-red-700"> · DESATIVADO</strong>}
       </p>
-      <span className="text-xs text-emerald-800">senha/permissões: Administração → Usuários</span>
+      <span className="text-xs text-emerald-800">
+        senha/permissões: <LinkDosUsuarios />
+      </span>
     </div>
   )
 }
@@ -103,7 +122,38 @@ function NovoAcesso({ funcionarioId, nome }: { funcionarioId: string; nome: stri
   )
 }
 
-function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
+/** Sem o rosto, ela só descobre que não bate o ponto no primeiro dia, com o celular na mão. */
+function RostoQueFalta({ pessoa: { id, nome, fotoUrl } }: { pessoa: Funcionario }) {
+  const rostos = useColecaoConferida('rostos_cadastrados', onde('funcionarioId', '==', id))
+  const [naCamera, setNaCamera] = useState(false)
+  if (rostos.carregando || rostos.erro || rostos.semAcesso || rostos.data.some(({ ativo }) => ativo)) return null
+  const fechar = () => setNaCamera(false)
+  return (
+    <Aviso
+      acoes={
+        <Botao variante="escritorio" icone={<ScanFace aria-hidden size={16} />} onClick={() => setNaCamera(true)}>
+          Biometria facial
+        </Botao>
+      }
+    >
+      Para bater ponto falta o rosto dela.
+      {naCamera && (
+        <Suspense>
+          <FaceCaptureModal
+            colecao="biometria"
+            pessoaId={id}
+            nome={nome}
+            foto={fotoUrl}
+            aoConcluir={fechar}
+            aoFechar={fechar}
+          />
+        </Suspense>
+      )}
+    </Aviso>
+  )
+}
+
+function Conteudo({ ficha: { id, guardada, pode } }: PropsDaAba) {
   const { ator, orgId } = useAuth()
   const podeCriar = administraAcessos(ator)
   const {
@@ -113,12 +163,18 @@ function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
   } = useCollection<Acesso>(id && podeCriar ? 'usuarios' : semColecao, onde('funcionarioId', '==', id ?? ''))
   if (!id || !guardada) return <p>Salve o colaborador primeiro — depois volte aqui para criar o acesso.</p>
   if (!podeCriar)
-    return <p>O acesso ao aplicativo é criado e conferido pelo administrador (Administração → Usuários).</p>
+    return (
+      <p>
+        O acesso ao aplicativo é criado e conferido pelo administrador (<LinkDosUsuarios />
+        ).
+      </p>
+    )
   // Sem saber se já há um login, não se oferece criar outro.
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os acessos')} />
   if (carregando) return null
   if (!acessos.length && !estaAtivaEm(guardada)) return <p>Quem já não trabalha na empresa não entra no aplicativo.</p>
   if (!acessos.length) return <NovoAcesso funcionarioId={id} nome={guardada.nome} />
+  const endereco = enderecoPublicoDoSistema() + caminhoDoAppDeCampo(orgId)
   return (
     <>
       {acessos.map(acesso => (
@@ -127,6 +183,13 @@ function Conteudo({ ficha: { id, guardada } }: PropsDaAba) {
       <p>
         A entrada pede também o código da empresa: <strong className="text-slate-900 select-all">{orgId}</strong>
       </p>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
+        <p className="min-w-0 break-words">
+          No celular, abre-se <strong className="text-slate-900 select-all">{endereco}</strong>
+        </p>
+        <BotaoCopiar texto={endereco} />
+      </div>
+      {pode.foto && estaAtivaEm(guardada) && <RostoQueFalta pessoa={guardada} />}
     </>
   )
 }

@@ -129,6 +129,21 @@ test('abrir uma ficha sem salário mostra o do cargo, e isso não é uma mudanç
   expect(screen.queryByText('Alterações não salvas.')).toBeNull()
 })
 
+test('a quem entra no aplicativo diz-se o endereço, e falta-lhe o rosto enquanto ninguém o cadastrou', async () => {
+  await servidor.banco.gravar(`${RAIZ}/usuarios/ana`, {
+    funcionarioId: 'ana',
+    role: 'Colaborador',
+    loginUsuario: 'ana',
+  })
+  await abrirFicha('ana', 'Admin')
+  await screen.findByText(/\/login\?app=campo&empresa=alfa$/)
+  expect(screen.getByRole('link', { name: 'Administração → Usuários' }).getAttribute('href')).toBe('/app/usuarios')
+  await screen.findByText('Para bater ponto falta o rosto dela.')
+  screen.getByRole('button', { name: 'Biometria facial' })
+  await servidor.banco.gravar(`${RAIZ}/biometria/r1`, { funcionarioId: 'ana', ativo: true })
+  await waitFor(() => expect(screen.queryByText('Para bater ponto falta o rosto dela.')).toBeNull())
+})
+
 test('ninguém sai de uma ficha mudada sem responder', async () => {
   const rotas = await abrirFicha('ana')
   digitar('Telefone', '2')

@@ -131,6 +131,28 @@ export function planoDoLimiteLegal(lotacoes: readonly Lotacao[], hoje: Dia): Pla
   return plano
 }
 
+export interface EscalaQueCabe {
+  /** Só o que muda. */
+  mudanca: Pick<Jornada, 'tipoJornada' | 'diasFolga' | 'horaSaida'>
+  /** "Cabe: 5x2, 07:00 às 16:24." */
+  frase: string
+}
+
+/** O que caberia na lei em lugar desta jornada; nulo quando ela mesma cabe, ou quando não se acha outra. */
+export function escalaQueCabe(jornada: Jornada, hoje: Dia): EscalaQueCabe | null {
+  const { grupos = [], mudarDeEscala = [] } =
+    planoDoLimiteLegal([{ ...jornada, id: '', funcionarioId: '', postoId: '' }], hoje) ?? {}
+  for (const { propostaTipo, propostaFolgas, propostaSaida, entrada } of mudarDeEscala)
+    if (propostaSaida)
+      return {
+        mudanca: { tipoJornada: propostaTipo, diasFolga: propostaFolgas, horaSaida: propostaSaida },
+        frase: `Cabe: ${propostaTipo}, ${entrada} às ${propostaSaida}.`,
+      }
+  for (const { saidaNova } of grupos)
+    return { mudanca: { horaSaida: saidaNova }, frase: `Cabe: saída às ${saidaNova}.` }
+  return null
+}
+
 /** Um lote já preenchido, à espera de quem o confira. */
 export interface PropostaDeLote {
   escalaIds: readonly string[]

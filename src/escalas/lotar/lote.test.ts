@@ -4,7 +4,7 @@ import { historicoDaJornada, jornadaNaData } from '../jornada/jornadaPorData'
 import type { Jornada, Lotacao, LoteDeEscala } from '../tipos'
 import type { Cadastros } from './cadastros'
 import { porQueNaoReabre } from './conferirLotacao'
-import { planoDoLimiteLegal } from './limiteLegal'
+import { escalaQueCabe, planoDoLimiteLegal } from './limiteLegal'
 import { type MudancaEmLote, validarMudancaEmLote } from './mudancaEmLote'
 import { membroDaEquipe } from './novaLotacao'
 import { cadastrosDeTeste, lotacaoDeTeste as lotacao } from './paraTestes'
@@ -261,4 +261,13 @@ test('o plano do limite legal junta as jornadas iguais e propõe uma saída, ou 
     mudarDeEscala: [{ escalaIds: ['seis'], propostaSaida: '16:24', propostaCargaMin: 504 }],
     semProposta: [{ escalaId: 'sem-horario' }],
   })
+})
+
+test.each([
+  ['6x1', '07:00', '15:20', 'Cabe: 5x2, 07:00 às 16:24.'],
+  ['5x2', '08:00', '17:48', 'Cabe: saída às 17:24.'],
+  ['5x2', '07:00', '16:24', undefined],
+  ['6x1', '', '', undefined],
+])('em lugar de %s, das %s às %s: %s', (tipoJornada, horaEntrada, horaSaida, frase) => {
+  expect(escalaQueCabe({ tipoJornada, horaEntrada, horaSaida }, HOJE)?.frase).toBe(frase)
 })

@@ -31,6 +31,7 @@ const topicos = topicosDaAjuda(
 const naAjuda = (consulta: string) => buscarTopicos(consulta, topicos)[0]?.topico.titulo
 
 test.each([
+  ['bater ponto no celular', noAlto, 'Deixar uma pessoa bater ponto pelo celular'],
   ['mandar embora', noAlto, 'Desligar uma pessoa'],
   ['demitir funcionário', naAjuda, 'Desligar uma pessoa'],
   ['férias do funcionário', naAjuda, 'Dar férias a uma pessoa'],

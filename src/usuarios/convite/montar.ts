@@ -1,3 +1,4 @@
+import { caminhoDoAppDeCampo } from '@/sessao/ajustes'
 import { conviteModeloPadrao, semInstalarOApp, variaveisDoConvite } from './modelo'
 
 export interface DadosDoConvite {
@@ -36,7 +37,7 @@ function valoresDoConvite(dados: DadosDoConvite): Valores {
     email: dados.email ?? '',
     senha: dados.senha ?? '',
     link_sistema: `${origem}/login?empresa=${codigoEmpresa}`,
-    link_app: ehCampo ? `${origem}/login?app=campo&empresa=${codigoEmpresa}` : '',
+    link_app: ehCampo ? `${origem}${caminhoDoAppDeCampo(codigoEmpresa)}` : '',
     link_apk: ehCampo ? (dados.linkApk ?? '') : '',
     campo: ehCampo ? 'sim' : '',
   }

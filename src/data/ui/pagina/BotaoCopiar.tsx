@@ -1,8 +1,8 @@
 import { Check, Copy } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { copiarTexto } from '@/data/aparelho/copiar'
-import { useToast } from '@/data/ui/avisos/toasts'
-import { Botao } from '@/data/ui/pagina/Botao'
+import { copiarTexto } from '../../aparelho/copiar'
+import { useToast } from '../avisos/toasts'
+import { Botao } from './Botao'
 
 const COPIADO_MS = 2_000
 
@@ -32,16 +32,3 @@ export function BotaoCopiar({ texto, rotulo = 'Copiar' }: { texto: string; rotul
     </Botao>
   )
 }
-
-export const BlocoDeExemplo = ({ titulo, texto }: { titulo: string; texto: string }) => (
-  <div className="min-w-0">
-    <div className="flex flex-wrap items-center justify-between gap-2">
-      <h4 className="text-sm font-medium text-slate-900">{titulo}</h4>
-      <BotaoCopiar texto={texto} />
-    </div>
-    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: quem usa o teclado também tem de a rolar */}
-    <pre tabIndex={0} className="mt-2 overflow-x-auto rounded-md bg-slate-100 p-3 text-xs leading-5">
-      {texto}
-    </pre>
-  </div>
-)
