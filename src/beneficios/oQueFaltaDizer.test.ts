@@ -1,8 +1,7 @@
 import { expect, test } from 'vitest'
 import type { Posto } from '@/escalas/tipos'
-import { oQueFaltaDizer } from './oQueFaltaDizer'
+import { type FichaQueSePergunta, oQueFaltaDizer } from './oQueFaltaDizer'
 
-type Ficha = Parameters<typeof oQueFaltaDizer>[0]
 type Onde = Parameters<typeof oQueFaltaDizer>[1]
 
 const DIA = '2027-01-11'
@@ -20,16 +19,16 @@ const PERFIS = [
   { id: 'do-contrato', nome: 'Do contrato' },
 ]
 const LOTADO: Onde = { posto: POSTO, risco: null, perfis: PERFIS }
-const EM_ORDEM: Ficha = {
+const EM_ORDEM: FichaQueSePergunta = {
   status: 'Ativo',
   cargo: 'Vigilante (noturno)',
   usaVR: true,
   adicionalPericulosidade: true,
   perfilBeneficioId: 'do-contrato',
 }
-const EM_BRANCO: Ficha = { status: 'Ativo', cargo: 'Vigilante' }
+const EM_BRANCO: FichaQueSePergunta = { status: 'Ativo', cargo: 'Vigilante' }
 
-test.each<[string, Ficha, Onde, string[]]>([
+test.each<[string, FichaQueSePergunta, Onde, string[]]>([
   ['quem entrou por uma planilha', EM_BRANCO, LOTADO, ['vales', 'risco', 'perfil']],
   ['ainda sem posto', EM_BRANCO, {}, ['vales']],
   ['sem ter lido o risco do posto', EM_BRANCO, { posto: POSTO }, ['vales']],

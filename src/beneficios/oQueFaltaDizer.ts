@@ -16,7 +16,7 @@ export type OQueFalta =
   | { falta: 'risco'; adicional: string; frase: string }
   | { falta: 'perfil'; perfil: PerfilBeneficio; frase: string }
 
-type Ficha = FichaComSituacao &
+export type FichaQueSePergunta = FichaComSituacao &
   ComPassado &
   Pick<
     Funcionario,
@@ -42,10 +42,10 @@ interface OndeTrabalha {
 const MARCAS_DOS_VALES = ['usaVT', 'usaVR', 'usaVA'] as const
 
 /** Uma resposta basta, ainda que só valha de outro mês em diante. */
-const disseDosVales = (ficha: Ficha): boolean =>
+const disseDosVales = (ficha: FichaQueSePergunta): boolean =>
   MARCAS_DOS_VALES.some(marca => tudoOQueValeu(ficha, marca).some(valor => typeof valor === 'boolean'))
 
-function riscoQueFalta(ficha: Ficha, { posto, risco }: OndeTrabalha, dia: Dia): OQueFalta[] {
+function riscoQueFalta(ficha: FichaQueSePergunta, { posto, risco }: OndeTrabalha, dia: Dia): OQueFalta[] {
   const vendidas = posto?.previstos?.filter(vendidaComRisco)
   if (risco === undefined || !vendidas?.length) return []
   const doPosto = riscoDoPostoNaCompetencia(risco, dia) ?? {}
@@ -53,7 +53,7 @@ function riscoQueFalta(ficha: Ficha, { posto, risco }: OndeTrabalha, dia: Dia): 
   return riscosPorMarcar(linhasDoCargo(vendidas, ficha.cargo), doPosto, [ficha]).map(um => ({ falta: 'risco', ...um }))
 }
 
-function perfilQueFalta(ficha: Ficha, { posto, perfis = [] }: OndeTrabalha, dia: Dia): OQueFalta[] {
+function perfilQueFalta(ficha: FichaQueSePergunta, { posto, perfis = [] }: OndeTrabalha, dia: Dia): OQueFalta[] {
   if (!posto?.perfisDeBeneficio?.length) return []
   const perfil = linhaDoPostoNaData(perfis, posto, ficha.cargo, dia)?.perfil
   if (!perfil || perfil.id === idDoPerfilNaCompetencia(ficha, dia.slice(0, 7))) return []
@@ -64,7 +64,7 @@ function perfilQueFalta(ficha: Ficha, { posto, perfis = [] }: OndeTrabalha, dia:
  * O que a pessoa deixa de receber porque ninguém o disse, venha ela por onde vier. A ficha é a do dia. Diaristas, PJ e quem já
  * saiu nada têm por dizer.
  */
-export function oQueFaltaDizer(ficha: Ficha, onde: OndeTrabalha, dia: Dia): OQueFalta[] {
+export function oQueFaltaDizer(ficha: FichaQueSePergunta, onde: OndeTrabalha, dia: Dia): OQueFalta[] {
   if (ehFreelancer(ficha) || ficha.vinculo === vinculoPj || !estaAtivaEm(ficha, dia)) return []
   return [
     ...(disseDosVales(ficha) ? [] : [{ falta: 'vales', frase: 'A ficha não diz se recebe vales.' } as const]),
@@ -72,3 +72,6 @@ export function oQueFaltaDizer(ficha: Ficha, onde: OndeTrabalha, dia: Dia): OQue
     ...perfilQueFalta(ficha, onde, dia),
   ]
 }
+
+export const faltaDizerDosVales = (ficha: FichaQueSePergunta, dia: Dia): boolean =>
+  oQueFaltaDizer(ficha, {}, dia).some(({ falta }) => falta === 'vales')

@@ -24,7 +24,10 @@ export const valesDasPoliticas = (politicas: readonly PoliticaBeneficio[]): Tipo
     politicas.some(politica => conferirRegrasDeAlimentacao(politica).regras.some(({ tipo }) => tipo === vale)),
   )
 
-type ConfigDasConvencoes = Pick<ParametrosDoDp, 'politicasBeneficio' | 'categoriaDosCargos' | 'enquadramentoDeCargos'>
+export type ConfigDasConvencoes = Pick<
+  ParametrosDoDp,
+  'politicasBeneficio' | 'categoriaDosCargos' | 'enquadramentoDeCargos'
+>
 
 /** As da categoria da função, em qualquer lugar: qual vale para cada pessoa depende do posto dela. */
 export function convencaoDaFuncao(funcao: string, config: ConfigDasConvencoes, dia: Dia): ConvencaoDaFuncao | null {

@@ -2,9 +2,10 @@
 
 import { entrarComo } from '@nuvem/cliente/paraTestes'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { cleanup, render, screen, waitFor } from '@testing-library/react'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
 import { afterAll, expect, test } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { EmpresaProvider } from '@/shell/empresa/EmpresaProvider'
@@ -19,20 +20,11 @@ afterAll(async () => {
   await pagina.fechar()
 })
 
-test('com uma empresa escolhida, só se diz dos admitidos dela que estão fora dos pedidos', async () => {
-  const gravar = (caminho: string, dados: object) =>
-    servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
-  const competencia = hoje().slice(0, 7)
-  for (const [empresaId, nome] of [
-    ['norte', 'Ana'],
-    ['sul', 'Bia'],
-  ]) {
-    await gravar(`empresas/${empresaId}`, { nome: empresaId })
-    await gravar(`funcionarios/${nome}`, { nome, empresaId, usaVR: true, usaVA: false, admissao: `${competencia}-01` })
-  }
-  const doSul = { competencia, empresaId: 'sul', beneficio: 'VR', estado: 'aprovado', pessoasIds: ['Bia'] }
-  await gravar('beneficios_pedidos/p', { ...doSul, totais: { totalCentavos: 1, pessoas: 1 }, trilha: [] })
-  sessionStorage.setItem('tarvo.empresa', 'norte')
+const gravar = (caminho: string, dados: object) => servidor.banco.gravar(`orgs/${AMBIENTE_DE_TESTE}/${caminho}`, dados)
+
+function abrirPedidos(empresaId: string) {
+  cleanup()
+  sessionStorage.setItem('tarvo.empresa', empresaId)
   render(
     <MemoryRouter>
       <AuthProvider>
@@ -44,6 +36,57 @@ test('com uma empresa escolhida, só se diz dos admitidos dela que estão fora d
       </AuthProvider>
     </MemoryRouter>,
   )
+}
+
+test('com uma empresa escolhida, só se diz dos admitidos dela que estão fora dos pedidos', async () => {
+  const competencia = hoje().slice(0, 7)
+  for (const [empresaId, nome] of [
+    ['norte', 'Ana'],
+    ['sul', 'Bia'],
+  ]) {
+    await gravar(`empresas/${empresaId}`, { nome: empresaId })
+    await gravar(`funcionarios/${nome}`, { nome, empresaId, usaVR: true, usaVA: false, admissao: `${competencia}-01` })
+  }
+  const doSul = { competencia, empresaId: 'sul', beneficio: 'VR', estado: 'aprovado', pessoasIds: ['Bia'] }
+  await gravar('beneficios_pedidos/p', { ...doSul, totais: { totalCentavos: 1, pessoas: 1 }, trilha: [] })
+  abrirPedidos('norte')
   const aviso = () => screen.getByText(/com admissão recente/).textContent
   await waitFor(() => expect(aviso()).toMatch(/1 pessoa\(s\).*: Ana \(VR\)\./))
+})
+
+test('quem entrou sem dizer se recebe vales é nomeado, e passa a recebê-los com o perfil do cargo', async () => {
+  await gravar('empresas/leste', { nome: 'leste' })
+  await gravar('config/dp', {
+    perfis: [
+      { id: 'v', nome: 'Vigilante', cargos: ['Vigilante'], vrValorDiaCentavos: 3000, vtValorDiaCentavos: 1000 },
+      { id: 'p', nome: 'Porteiro', cargos: ['Porteiro'], vaValorCentavos: 20000 },
+    ],
+  })
+  const novos = {
+    Caio: { cargo: 'Vigilante' },
+    Davi: { cargo: 'Porteiro', perfilBeneficioId: 'v' },
+    Eva: { cargo: 'Porteiro' },
+    Fia: { cargo: 'Copeira' },
+    Gil: { cargo: 'Vigilante', usaVR: false },
+  }
+  for (const [nome, ficha] of Object.entries(novos))
+    await gravar(`funcionarios/${nome}`, { nome, empresaId: 'leste', ...ficha })
+  const ficha = (nome: string) => servidor.banco.ler<Funcionario>(`orgs/${AMBIENTE_DE_TESTE}/funcionarios/${nome}`)
+  const apertar = async (name: string) => fireEvent.click(await screen.findByRole('button', { name }))
+
+  abrirPedidos('leste')
+  const aviso = () => screen.getByText(/fora dos pedidos: /).textContent
+  await waitFor(() => expect(aviso()).toMatch(/^4 pessoas não têm .* recebem vales.*: Caio, Davi, Eva, Fia\.$/))
+  await apertar('Dar o perfil do cargo')
+  await apertar('Dar o perfil do cargo a 3 pessoas')
+  await waitFor(() => expect(aviso()).toMatch(/^1 pessoa não tem .*: Fia\.$/))
+  expect(await ficha('Caio')).toMatchObject({ perfilBeneficioId: 'v', usaVR: true, usaVT: true })
+  expect(await ficha('Davi')).toMatchObject({ perfilBeneficioId: 'v', usaVR: true, usaVT: true })
+  expect(await ficha('Eva')).toMatchObject({ perfilBeneficioId: 'p', usaVA: true })
+  expect(await ficha('Eva')).not.toHaveProperty('usaVR')
+
+  await apertar('Não recebe')
+  fireEvent.click(await screen.findByRole('button', { name: 'Não recebem' }))
+  await waitFor(() => expect(screen.queryByText(/fora dos pedidos: /)).toBeNull())
+  expect(await ficha('Fia')).toMatchObject({ usaVT: false, usaVR: false, usaVA: false })
 })

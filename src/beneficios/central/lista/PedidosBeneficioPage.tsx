@@ -20,6 +20,7 @@ import { LISTA_DOS_PEDIDOS } from '../enderecos'
 import { AdmitidosSemBeneficio } from './AdmitidosSemBeneficio'
 import { JanelaDoAvulso } from './JanelaDoAvulso'
 import { ListaDosPedidos } from './ListaDosPedidos'
+import { SemDizerDosVales } from './SemDizerDosVales'
 
 function UmPedido({ id }: { id: string }) {
   return (
@@ -84,15 +85,18 @@ function TodosOsPedidos() {
         <ListaDosPedidos
           pedidos={pedidos}
           pessoas={fichas}
-          avisos={[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
-            <AdmitidosSemBeneficio
-              key={competencia}
-              funcionarios={daEmpresa}
-              competencia={competencia}
-              pedidos={data}
-              podeMontar={podeMontar}
-            />
-          ))}
+          avisos={[
+            ...[competenciaAtual(), proximaCompetencia(competenciaAtual())].map(competencia => (
+              <AdmitidosSemBeneficio
+                key={competencia}
+                funcionarios={daEmpresa}
+                competencia={competencia}
+                pedidos={data}
+                podeMontar={podeMontar}
+              />
+            )),
+            <SemDizerDosVales key="vales" funcionarios={daEmpresa} />,
+          ]}
         />
       )}
       {avulso && <JanelaDoAvulso inicial={avulso} aoFechar={() => setEndereco({}, { replace: true })} />}

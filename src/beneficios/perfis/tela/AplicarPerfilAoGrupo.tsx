@@ -117,7 +117,8 @@ interface Props {
 
 export function AplicarPerfilAoGrupo({ perfil, origem, filtrosIniciais, aoGravar, aoFechar }: Props) {
   const notify = useToast()
-  const { perfis } = useParametrosDP().config
+  const { config } = useParametrosDP()
+  const { perfis } = config
   const quadro = useCandidatosAoPerfil()
   const marcados = useMarcados()
   const [filtros, setFiltros] = useState({ ...FILTROS_DO_GRUPO, ...filtrosIniciais })
@@ -150,11 +151,15 @@ export function AplicarPerfilAoGrupo({ perfil, origem, filtrosIniciais, aoGravar
     if (resumo.trocam && !(await pedirConfirmacao(pergunta))) return
     const aoAvancar = (feitas: number) => setProgresso({ feitas, de: fichas.length })
     aoAvancar(0)
-    const { gravadas, falhas } = await gravarPerfilNasFichas(fichas, perfil.id, {
-      ...origem,
-      aoAvancar,
-      oQueSeFazia: 'gravar o perfil',
-    })
+    const { gravadas, falhas } = await gravarPerfilNasFichas(
+      { perfil, fichas },
+      {
+        ...origem,
+        config,
+        aoAvancar,
+        oQueSeFazia: 'gravar o perfil',
+      },
+    )
     const frase = resultadoDoGrupo(nome, fichas.length, falhas)
     setProgresso(null)
     setResultado({ frase, falhou: falhas.length > 0 })

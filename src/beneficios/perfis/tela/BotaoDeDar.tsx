@@ -3,9 +3,10 @@ import { useState } from 'react'
 import type { Funcionario } from '@/cadastro/tipos'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { useParametrosDP } from '@/folha/parametros'
 import { useAuth } from '@/sessao/contexto'
 import type { PerfilBeneficio } from '../../tipos'
-import { darAQuemNaoTem, podeDarPerfil } from '../darPerfil'
+import { darPerfis, podeDarPerfil } from '../darPerfil'
 
 interface Props {
   fichas: readonly Funcionario[]
@@ -17,6 +18,7 @@ interface Props {
 export function BotaoDeDar({ fichas, salvo, aoGravar }: Props) {
   const notify = useToast()
   const { ator } = useAuth()
+  const { config } = useParametrosDP()
   const [dando, setDando] = useState(false)
   if (!fichas.length) return null
   if (!salvo)
@@ -30,7 +32,7 @@ export function BotaoDeDar({ fichas, salvo, aoGravar }: Props) {
     )
   const dar = async () => {
     setDando(true)
-    if (await darAQuemNaoTem(fichas, salvo, notify)) aoGravar()
+    if (await darPerfis([{ perfil: salvo, fichas }], config, notify)) aoGravar()
     setDando(false)
   }
   return (
