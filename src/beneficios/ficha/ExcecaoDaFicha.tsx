@@ -1,5 +1,5 @@
 import type { PropsDaAba } from '@/cadastro/ficha/tipos'
-import type { ExcecaoDeBeneficio } from '@/cadastro/tipos'
+import type { ExcecaoDeBeneficio, Funcionario } from '@/cadastro/tipos'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { centavosDigitados } from '@/data/ui/formulario/CampoDinheiro'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
@@ -8,10 +8,16 @@ import { BotaoAdicionar, BotaoRemover, CartaoDeLinha, NotaDoFormulario } from '@
 import { Selecao } from '@/data/ui/formulario/Selecao'
 import { CAMPO_INTEIRO, GradeDoFormulario, LARGURA_ESTREITA } from '@/data/ui/formulario/secoes'
 import { CampoMes } from '@/data/ui/mes/CampoMes'
+import { fichaMarca } from '../compraDeBeneficio'
 import { registrosDe } from '../transporte/valeTransporte'
 import type { RascunhoDaExcecao } from './excecao'
 
-type CampoDeDinheiro = 'vtValorDiaCentavos' | 'vrValorDiaCentavos' | 'vaValorCentavos'
+const VALE_DO_VALOR = {
+  vtValorDiaCentavos: { vale: 'VT', marca: 'usaVT' },
+  vrValorDiaCentavos: { vale: 'VR', marca: 'usaVR' },
+  vaValorCentavos: { vale: 'VA', marca: 'usaVA' },
+} as const
+type CampoDeDinheiro = keyof typeof VALE_DO_VALOR
 type CampoDeNumero = 'vrCoparticipacaoPct' | 'vaCoparticipacaoPct' | 'diasMes'
 
 const MAXIMOS: Record<CampoDeNumero, number> = { vrCoparticipacaoPct: 100, vaCoparticipacaoPct: 100, diasMes: 31 }
@@ -27,8 +33,8 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
   const { form, mudar, erros } = ficha
   const excecao: RascunhoDaExcecao | undefined = form.beneficioExcecao
   // O rascunho só vira uma exceção inteira ao salvar, quando é conferido.
-  const trocar = (nova: RascunhoDaExcecao | undefined) =>
-    mudar({ beneficioExcecao: nova as ExcecaoDeBeneficio | undefined })
+  const trocar = (nova: RascunhoDaExcecao | undefined, marcas?: Pick<Funcionario, 'usaVT' | 'usaVR' | 'usaVA'>) =>
+    mudar({ ...marcas, beneficioExcecao: nova as ExcecaoDeBeneficio | undefined })
   if (!excecao)
     return <BotaoAdicionar onClick={() => trocar({ de: '', motivo: '' })}>Exceção para esta pessoa</BotaoAdicionar>
 
@@ -36,6 +42,12 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
   const dinheiro = (campo: CampoDeDinheiro, rotulo: string) => {
     const valor = excecao[campo]
     const doValor = valor === 0 ? 'zero tira o benefício' : undefined
+    const { vale, marca } = VALE_DO_VALOR[campo]
+    // Um valor ao lado de uma caixa em que ninguém mexeu não compraria nada.
+    const digitar = (novo: number | undefined) => {
+      const emBranco = form[marca] === undefined && !fichaMarca(form, vale)
+      trocar({ ...excecao, [campo]: novo }, novo && emBranco ? { [marca]: true } : {})
+    }
     const pelaRota = comRota && campo === 'vtValorDiaCentavos' && valor !== undefined
     return (
       <CampoForm label={rotulo} hint={pelaRota ? 'com rota, vale o preço dela' : doValor}>
@@ -44,7 +56,7 @@ export function ExcecaoDaFicha({ ficha }: PropsDaAba) {
           placeholder="o do perfil"
           className="text-right tabular-nums"
           value={valor === undefined ? '' : formatarCentavosSemMoeda(valor)}
-          aoMudar={texto => trocar({ ...excecao, [campo]: lerDinheiro(texto, valor) })}
+          aoMudar={texto => digitar(lerDinheiro(texto, valor))}
         />
       </CampoForm>
     )

@@ -36,24 +36,33 @@ function useAdesoes({ form, mudar }: FichaAberta, competencia: Mes) {
   const trocar = (lista: AdesaoAOutroBeneficio[]) => mudar({ outrosBeneficios: lista })
   const mudarAdesao = (adesao: AdesaoAOutroBeneficio, parte: Partial<AdesaoAOutroBeneficio>) =>
     trocar(adesoes.map(outra => (outra === adesao ? { ...outra, ...parte, ...assinar() } : outra)))
+  /** Pela ordem em que começam; a última é a que vale para mexer. */
+  const doBeneficio = (id: string) =>
+    adesoes.filter(({ beneficioId }) => beneficioId === id).sort((a, b) => a.de.localeCompare(b.de))
+  const aderir = ({ beneficio }: LinhaDeOutroBeneficio, parte: Partial<AdesaoAOutroBeneficio> = {}) => {
+    const { id, tipo } = beneficio
+    const nova = { beneficioId: id, tipo, de: competencia, ate: null, autorizadoEm: null, ...parte, ...assinar() }
+    trocar([...adesoes, nova])
+  }
   return {
     adesoes,
-    /** A que vale para mexer: a que começou por último. */
-    atual: (beneficioId: string): AdesaoAOutroBeneficio | undefined =>
-      adesoes
-        .filter(adesao => adesao.beneficioId === beneficioId)
-        .reduce<AdesaoAOutroBeneficio | undefined>(
-          (ultima, a) => (!ultima || a.de > ultima.de ? a : ultima),
-          undefined,
-        ),
-    aderir({ beneficio }: LinhaDeOutroBeneficio, parte: Partial<AdesaoAOutroBeneficio> = {}) {
-      const { id, tipo } = beneficio
-      const nova = { beneficioId: id, tipo, de: competencia, ate: null, autorizadoEm: null, ...parte, ...assinar() }
-      trocar([...adesoes, nova])
+    doBeneficio,
+    aderir,
+    /** A que já estava marcada para depois passa a começar neste mês: com outra ao lado, o plano se cobraria duas vezes. */
+    aderirNoMes(linha: LinhaDeOutroBeneficio) {
+      const seguinte = doBeneficio(linha.beneficio.id).find(({ de }) => de > competencia)
+      if (seguinte) mudarAdesao(seguinte, { de: competencia })
+      else aderir(linha)
     },
     mudarAdesao,
     remover: (adesao: AdesaoAOutroBeneficio) => trocar(adesoes.filter(outra => outra !== adesao)),
   }
+}
+
+/** As que valem ao mesmo tempo que a última: acabada só ela, o plano continuaria por estas. */
+function repetidas(doBeneficio: readonly AdesaoAOutroBeneficio[]): AdesaoAOutroBeneficio[] {
+  const ultima = doBeneficio.at(-1)
+  return doBeneficio.filter(adesao => adesao !== ultima && (!adesao.ate || adesao.ate >= ultima!.de))
 }
 
 type Adesoes = ReturnType<typeof useAdesoes>
@@ -77,7 +86,7 @@ function valoresDaLinha({ item, beneficio }: LinhaDeOutroBeneficio): string {
 
 function LinhaDoBeneficio({ linha, adesoes }: { linha: LinhaDeOutroBeneficio; adesoes: Adesoes }) {
   const { beneficio, situacao, item, pedeAutorizacao } = linha
-  const ultima = adesoes.atual(beneficio.id)
+  const ultima = adesoes.doBeneficio(beneficio.id).at(-1)
   // De quem não precisa de aderir só se guarda a autorização, e a que acabou com outro contrato já não serve.
   const adesao = beneficio.porAdesao || linha.adesao ? ultima : undefined
   const idDaData = useId()
@@ -99,7 +108,7 @@ function LinhaDoBeneficio({ linha, adesoes }: { linha: LinhaDeOutroBeneficio; ad
         </div>
         <div className="flex flex-wrap items-center gap-2">
           {situacao === 'nao-aderiu' && (
-            <Botao variante="escritorio" onClick={() => adesoes.aderir(linha)}>
+            <Botao variante="escritorio" onClick={() => adesoes.aderirNoMes(linha)}>
               Aderir
             </Botao>
           )}
@@ -163,6 +172,15 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
   const semLinha = adesoes.adesoes.filter(
     ({ beneficioId }) => !conta.linhas.some(({ beneficio }) => beneficio.id === beneficioId),
   )
+  const aParte = [
+    ...conta.linhas.flatMap(({ beneficio: { id, nome, porAdesao } }) =>
+      porAdesao ? repetidas(adesoes.doBeneficio(id)).map(adesao => ({ adesao, nome })) : [],
+    ),
+    ...semLinha.map(adesao => ({
+      adesao,
+      nome: TIPOS_DE_OUTRO_BENEFICIO[adesao.tipo as TipoDeOutroBeneficio]?.nome ?? adesao.tipo,
+    })),
+  ]
   const quantos = conta.avisos.length
   return (
     <SecaoDaPagina>
@@ -211,14 +229,13 @@ export function OutrosBeneficiosDaFicha({ ficha }: PropsDaAba) {
               {conta.linhas.map(linha => (
                 <LinhaDoBeneficio key={linha.beneficio.id} linha={linha} adesoes={adesoes} />
               ))}
-              {semLinha.map(adesao => (
+              {aParte.map(({ adesao, nome }) => (
                 <li
                   key={`${adesao.beneficioId} ${adesao.de}`}
                   className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 py-2 text-sm"
                 >
                   <span className="flex-1 basis-48 tabular-nums">
-                    {TIPOS_DE_OUTRO_BENEFICIO[adesao.tipo as TipoDeOutroBeneficio]?.nome ?? adesao.tipo} desde{' '}
-                    {mesAnoDaAgenda(adesao.de)}
+                    {nome} desde {mesAnoDaAgenda(adesao.de)}
                   </span>
                   <FimDaAdesao adesao={adesao} adesoes={adesoes} />
                   <BotaoRemover rotulo="Remover adesão" onClick={() => adesoes.remover(adesao)} />
