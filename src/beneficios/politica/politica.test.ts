@@ -309,6 +309,17 @@ describe('a compra do mês de um vigilante', () => {
     expect([vr.vales, va.vales]).toEqual([2, 3])
   })
 
+  test.each([
+    ['em número', { minutosPorPlantao: 360 }, 0],
+    ['dia a dia', { minutosPorPlantao: () => 361 }, 15],
+    ['que não se sabe', { minutosPorPlantao: null }, 15],
+    ['que ninguém diz', {}, 15],
+  ])('o tamanho do plantão %s confere-se com a jornada mínima', (_, minutos, vales) => {
+    const compra = comprar({}, {}, comRegra({ jornadaMinimaMin: 360, tempoParcialIntegral: true }))
+    const ficha = { salarioBaseCentavos: null }
+    expect(valesDeAlimentacao({ ...compra, ...minutos, posto, ficha }).vr.vales).toBe(vales)
+  })
+
   test('o acordo que paga menos vale, com um aviso', () => {
     const acordo = politica('ACT', {
       instrumento: 'ACT',
