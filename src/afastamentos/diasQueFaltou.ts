@@ -27,11 +27,23 @@ export function faltasDosDias({ ausencias, ajustes }: FaltasLancadas, dias: read
   }
 }
 
-interface RegistrosDasFaltas extends FaltasLancadas {
+interface EscalaDaPessoa {
   lotacoes: readonly Lotacao[]
   /** Os das lotações. */
   postos: readonly Posto[]
   config: FeriadosDoAmbiente
+}
+
+/** Se a escala da pessoa pede trabalho no dia; de quem não tem nenhuma, pede-o todos. */
+export function pedeTrabalho({ lotacoes, postos, config }: EscalaDaPessoa): (dia: Dia) => boolean {
+  const expedientes = expedientesDosPostos({ postos, config })
+  return dia => {
+    const noDia = lotacoesValendo(lotacoes, { de: dia, ate: dia }, { expedientes })
+    return !noDia.length || noDia.some(lotacao => !folgaNaData(lotacao, dia))
+  }
+}
+
+interface RegistrosDasFaltas extends FaltasLancadas, EscalaDaPessoa {
   ferias: readonly Ferias[]
   /** Os dias que as folhas fechadas descontaram. */
   descontados: readonly Dia[]
@@ -44,12 +56,7 @@ interface RegistrosDasFaltas extends FaltasLancadas {
  * nada os explicou depois. Deles saem os dias de férias. De quem não tem escala, conta todo dia lançado.
  */
 export function diasQueFaltou(registros: RegistrosDasFaltas): Dia[] {
-  const { lotacoes, postos, config } = registros
-  const expedientes = expedientesDosPostos({ postos, config })
-  const pediaTrabalho = (dia: Dia) => {
-    const noDia = lotacoesValendo(lotacoes, { de: dia, ate: dia }, { expedientes })
-    return !noDia.length || noDia.some(lotacao => !folgaNaData(lotacao, dia))
-  }
+  const pediaTrabalho = pedeTrabalho(registros)
   const lancados = ajustesPorDia(registros.ajustes)
   const ausencias = ausenciasPorDia(registros.ausencias)
   const descontados = new Set(registros.descontados)

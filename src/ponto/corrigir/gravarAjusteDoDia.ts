@@ -4,17 +4,21 @@ import { deleteItem, setItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { idDoAjuste } from '../frequencia/tiposDeBatida'
 import type { AjusteDeFrequencia, SituacaoLancada } from '../tipos'
+import { avisoDoMesmoAtestado } from './mesmoAtestado'
 
 const AJUSTES = 'frequencia_ajustes'
 
-/** Quem chama já perguntou pelo mês fechado. O autor só aparece até o servidor assinar o dele por cima. */
+/**
+ * Quem chama já perguntou pelo mês fechado. O autor só aparece até o servidor assinar o dele por cima. Devolve o que há a acrescentar ao
+ * aviso de que se gravou; quase sempre, nada.
+ */
 export async function gravarAjusteDoDia(
   funcionarioId: string,
   data: Dia,
   status: SituacaoLancada,
   motivo: string,
   autor: { uid: string; nome: string },
-): Promise<void> {
+): Promise<string> {
   const id = idDoAjuste(funcionarioId, data)
   const antes = (await lerVersaoAnterior(AJUSTES, id)) as Partial<AjusteDeFrequencia> | null
   await setItem(AJUSTES, id, {
@@ -28,6 +32,7 @@ export async function gravarAjusteDoDia(
     em: agoraEmISO(),
     autoriaConferida: true,
   } satisfies Omit<AjusteDeFrequencia, 'id'>)
+  return status === 'atestado' ? avisoDoMesmoAtestado(funcionarioId, data) : ''
 }
 
 /** O dia volta a ser o que a escala e as batidas dizem. */

@@ -48,14 +48,13 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao
     return false
   }
 
-  const seOMesDeixar = (gravar: () => Promise<void>, aviso: string): Promise<boolean> =>
+  /** `gravar` devolve a frase do que fez. */
+  const seOMesDeixar = (gravar: () => Promise<string>): Promise<boolean> =>
     doDia.gravar(async () => {
       const segue = await confirmarSeMesFechado([dia], pessoa, pedirConfirmacao).catch(falha =>
         recusar(textoDaConferenciaQueFalhou(falha)),
       )
-      if (!segue) return null
-      await gravar()
-      return aviso
+      return segue ? gravar() : null
     })
 
   async function salvarHorariosDoDia(horarios: HorariosDoDia): Promise<boolean> {
@@ -64,21 +63,27 @@ export function useCorrecaoDoDia({ pessoa, dia, batidas, escala }: DiaEmCorrecao
     if (typeof correcoes === 'string') return recusar(correcoes)
     return (
       !correcoes.length ||
-      seOMesDeixar(() => gravarCorrecoes(pessoa, correcoes, autor.nome, { dia, batidas }), 'Horários salvos.')
+      seOMesDeixar(() =>
+        gravarCorrecoes(pessoa, correcoes, autor.nome, { dia, batidas }).then(() => 'Horários salvos.'),
+      )
     )
   }
 
   const tirarBatida = (batida: Batida): Promise<boolean> =>
-    seOMesDeixar(
-      () => gravarCorrecoes(pessoa, [tirar(batida)], autor.nome, { dia, batidas }),
-      batidaSeCorrige(batida) ? 'Batida apagada.' : 'Batida desconsiderada: não entra nas contas, e continua na lista.',
-    )
+    seOMesDeixar(async () => {
+      await gravarCorrecoes(pessoa, [tirar(batida)], autor.nome, { dia, batidas })
+      return batidaSeCorrige(batida)
+        ? 'Batida apagada.'
+        : 'Batida desconsiderada: não entra nas contas, e continua na lista.'
+    })
 
   const lancarFrequenciaDoDia = (situacao: SituacaoLancada | null, batidos: HorariosDoDia): Promise<boolean> =>
-    seOMesDeixar(
-      () => (situacao ? gravarAjusteDoDia(pessoa.id, dia, situacao, '', autor) : removerAjusteDoDia(pessoa.id, dia)),
-      avisoDoLancamento(situacao, batidos),
-    )
+    seOMesDeixar(async () => {
+      const aMais = situacao
+        ? await gravarAjusteDoDia(pessoa.id, dia, situacao, '', autor)
+        : await removerAjusteDoDia(pessoa.id, dia)
+      return [avisoDoLancamento(situacao, batidos), aMais].filter(Boolean).join(' ')
+    })
 
   /** Aqui o mês fechado não pergunta: recusa. */
   async function marcarRegistroExterno(lancada: SituacaoLancada | undefined): Promise<boolean> {

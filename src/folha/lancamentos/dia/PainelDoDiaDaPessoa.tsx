@@ -46,9 +46,9 @@ function FormularioDoDia({ competencia, pessoa, dias, mesFechado, pode }: Props)
   )
 
   async function gravarODia() {
-    await gravarAjusteDoDia(pessoa.id, dia, situacao, motivo, autor)
+    const aMais = await gravarAjusteDoDia(pessoa.id, dia, situacao, motivo, autor)
     const oQue = SITUACOES_DO_PAINEL[situacao].split(' (')[0]?.toLowerCase()
-    return `${diaBr(dia)}: ${oQue} gravada para ${pessoa.nome}. O espelho e a Prévia já recalcularam.`
+    return `${diaBr(dia)}: ${oQue} gravada para ${pessoa.nome}. O espelho e a Prévia já recalcularam. ${aMais}`.trim()
   }
   async function salvar() {
     if (cobrarErros()) return

@@ -14,7 +14,7 @@ interface Autor {
   nome: string
 }
 
-export const lancarFaltaDoLote = (funcionarioId: string, dia: Dia, nota: string, autor: Autor): Promise<void> =>
+export const lancarFaltaDoLote = (funcionarioId: string, dia: Dia, nota: string, autor: Autor): Promise<string> =>
   gravarAjusteDoDia(funcionarioId, dia, 'falta', nota.slice(0, MAIOR_NOTA), autor)
 
 const gravarHorarioNaLotacao = (
