@@ -30,6 +30,8 @@ test('as noites que chegam depois de confirmar mostram, na manhã seguinte, quan
   await gravar('postos/p', { nome: 'Portaria', status: 'Ativo', uf: 'RJ', cidade: 'Rio de Janeiro' })
   await gravar('funcionarios/ana', { nome: 'Ana', status: 'Ativo', ...contrato })
   await gravar('escalas/ana', { funcionarioId, postoId: 'p', status: 'Ativo' })
+  const acordo = { natureza: 'gratificacao', valorCentavos: 1500_00, competencia: '2027-01', situacao: 'ativo' }
+  await gravar('lancamentos_previa/acordo', { funcionarioId, descricao: 'Acordo', ...acordo })
   const origem = await congelarAcerto(banco, funcionarioId, { desligamento: '2026-12-31' })
   await pedirAoEsocial<typeof import('./servidor/confirmarDesligamento.acao')>({
     acao: 'confirmarDesligamento',
@@ -64,6 +66,7 @@ test('as noites que chegam depois de confirmar mostram, na manhã seguinte, quan
     </AuthProvider>,
   )
   await screen.findByText(frase)
+  await screen.findByText(/^Fica por pagar depois deste mês: Acordo: 1 parcela de R\$\s1\.500,00\.$/)
   screen.getByRole('button', { name: 'Abrir o acerto de contas' }).click()
   const refazer = await screen.findByRole<HTMLButtonElement>('button', { name: 'Refazer o termo' })
   expect(refazer.disabled).toBe(false)

@@ -14,6 +14,7 @@ import { comoLinha, linhaDaPessoaReaberta, refazerLinhaPaga } from '../fechament
 import { FOLHA_COM_LINHAS, type FolhaFechada, type LinhaDaFolhaFechada } from '../folhaFechada'
 import { PARAMETROS_DO_DP_PADRAO } from '../parametros/padrao'
 import { checkupDoMes } from '../previa/checkupDoMes'
+import { pontosAConferir } from '../previa/lista/linhasDaPrevia'
 import { comoFoiCalculado } from '../previa/pessoa/comoFoiCalculado'
 import { calcularMes, calcularMesDeUmaVez, type LinhaDoMes } from './calcularMes'
 import { contextoDoAcervo } from './contextoDoAcervo'
@@ -1429,7 +1430,7 @@ describe('o ponto', () => {
       { ...DIARIA, horario: '07:00–12:00' },
       0,
       0,
-      1,
+      360,
     ],
     ['solta, de noite', '+E19:00 +S23:59', { ...DIARIA, horario: '19:00–07:00' }, 0, 0, 0],
     ['sem horário', '+E13:00 +S23:00', DIARIA, 0, 0, 0],
@@ -1437,7 +1438,7 @@ describe('o ponto', () => {
     ['sem horário, emendada ao seu plantão', 'E15:30 +S07:00', NO_PLANTAO, 0, 8, 0],
     ['sem horário nem batidas dela', 'E19:00 +S08:00', NO_PLANTAO, 60, 8, 0],
     ['recusada', 'E19:00 +S07:00 +E07:05 +S19:00', { ...DE_DIA, status: 'cancelado' }, 715, 8, 0],
-    ['que se paga na folha', '+E13:00 +S23:00', null, 0, 1.14, 1],
+    ['que se paga na folha', '+E13:00 +S23:00', null, 0, 1.14, 600],
   ])(
     'a cobertura paga como diária não se paga outra vez: %s',
     (_, texto, diaria, minutosHoraExtra, noturnas, porLancar) => {
@@ -1445,7 +1446,8 @@ describe('o ponto', () => {
       const r = conta(ficha, colecoes)
       expect([r.minutosHoraExtra, r.horasNoturnasDePagamento]).toEqual([minutosHoraExtra, expect.closeTo(noturnas, 1)])
       const contexto = contextoDe(ficha, colecoes)
-      expect(calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!).apuracao.folgasTrabalhadas).toBe(porLancar)
+      const { folgasTrabalhadas } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!).apuracao
+      expect(folgasTrabalhadas).toEqual(porLancar ? [{ data: '2026-11-29', minutos: porLancar }] : [])
     },
   )
 
@@ -1828,21 +1830,44 @@ test.each<[string, Partial<Funcionario>, Colecoes, string, boolean, string]>([
 })
 
 test.each([
-  ['está no termo confirmado', 'lanc-descontoAvulso-0', false],
-  ['chegou depois dele', 'saldo', true],
-])('de quem saiu no mês, o desconto que %s', async (_, id, porAcertar) => {
+  ['está no termo confirmado', '2026-11-10', 'lanc-descontoAvulso-0', undefined],
+  ['chegou depois dele', '2026-11-10', 'saldo', ['Ana: Rádio (R$ 100,00)']],
+  ['o termo do mês anterior levou', '2026-10-30', 'lanc-descontoAvulso-0', undefined],
+  ['esse termo não levou', '2026-10-30', 'saldo', ['Ana: Rádio (R$ 100,00)']],
+])('de quem saiu, o desconto que %s', async (_, dtDeslig, id, porAcertar) => {
   const lancamentos = [{ id: 'd', natureza: 'descontoAvulso', valorCentavos: 100_00 }]
   const rescisao = {
-    ...{ ...dela, situacao: 'confirmada', dtDeslig: '2026-11-10' },
+    ...{ ...dela, situacao: 'confirmada', dtDeslig },
     origem: { calculo: { pagamentoEm: '2026-11-18', variaveisDoMes: { lancamentos } } },
     termo: { verbas: [{ id, tipo: 'desconto', natureza: 'liquido', centavos: 100_00 }] },
   }
   const contexto = contextoDe(
-    { desligamentoEm: '2026-11-10' },
-    { ...lancado(['descontoAvulso', { id: 'd', valorCentavos: 100_00 }]), rescisoes: [rescisao] },
+    { nome: 'Ana', desligamentoEm: dtDeslig },
+    { ...lancado(['descontoAvulso', { id: 'd', valorCentavos: 100_00, descricao: 'Rádio' }]), rescisoes: [rescisao] },
   )
   const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
-  expect(achados.some(({ chave }) => chave === 'lancamento-de-quem-sai')).toBe(porAcertar)
+  const achado = achados.find(({ chave }) => chave === 'lancamento-de-quem-sai')
+  expect(achado?.casos.map(caso => caso.replace('\u00a0', ' '))).toEqual(porAcertar)
+})
+
+test('de quem trabalhou na folga diz-se quanto a folha não paga, e em que dia', async () => {
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
+  const contexto = contextoDe(
+    { nome: 'Hugo' },
+    {
+      escalas: [{ ...dela, postoId: 'p', status: 'Ativo', ...jornada }],
+      // O sábado de oito horas não se paga; no de dez, pagam-se as duas que passam da jornada.
+      pontos: [
+        ...batidasDoTexto('E08:00 S12:00 E13:00 S17:00', '2026-11-14'),
+        ...batidasDoTexto('E08:00 S12:00 E13:00 S19:00', '2026-11-21'),
+      ].map((batida, i) => ({ ...batida, ...dela, id: `b${i}` })),
+    },
+  )
+  const mes = calcularMesDeUmaVez(contexto)
+  const { achados } = await checkupDoMes(contexto, mes)
+  const horas = '8h00 em 14/11 e 8h00 em 21/11'
+  expect(achados.find(({ chave }) => chave === 'folga-trabalhada')?.casos).toEqual([`Hugo: ${horas}`])
+  expect(pontosAConferir(mes.pessoas[0]!)).toContainEqual(expect.stringContaining(`(${horas})`))
 })
 
 test('o resumo junta o DSR em "Outros proventos", e só quando há resto', () => {

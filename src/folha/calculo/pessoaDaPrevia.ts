@@ -5,6 +5,7 @@ import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, type Mes, mesAnterior, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
 import { repartirProporcional } from '@/data/texto/numeros'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -15,6 +16,7 @@ import { periodosDeFeriasDe } from '@/ponto/frequencia/frequenciaDaPessoa'
 import { situacaoLancadaSemTrabalho } from '@/ponto/frequencia/tiposDeBatida'
 import type { Batida } from '@/ponto/tipos'
 import { recebeTudoNoSalario } from '../adiantamento/planoDoAdiantamento'
+import { extrasDosDias } from '../adicionais/horaExtra'
 import { remuneracaoBaseNaData } from '../adicionais/remuneracaoContratual'
 import { leitorDoRisco } from '../adicionais/riscoDaPessoa'
 import type { RiscoComNome } from '../adicionais/riscoDoPosto'
@@ -257,6 +259,11 @@ function resumoDaApuracao(
   const faltaPagar = ({ data, trabalhadoMin }: DiaApurado) =>
     turnosDoDia.get(data)?.every(({ dobra }) => !dobra) ??
     !(trabalhadoMin || diarias.some(diaria => diaria.data === data))
+  const porPagar = (data: Dia) =>
+    somaDe(
+      extrasDosDias(turnosDoDia.get(data) ?? [], trabalho.jornada, trabalho),
+      ({ minutosTrabalhados, minutosExtras }) => minutosTrabalhados - minutosExtras,
+    )
   return {
     temJornada: !!escala?.tipoJornada,
     apuravel: !!escala?.tipoJornada && freq.apuravel,
@@ -268,7 +275,10 @@ function resumoDaApuracao(
     semBatidasAntesDoRelogio: apurada.semBatidasAntesDoRelogio,
     noitesSemBatidas: apurada.noitesSemBatidas,
     diasTrabalhados: turnosDoDia.size,
-    folgasTrabalhadas: dias.filter(dia => dia.status === 'extra' && faltaPagar(dia)).length,
+    /** Com os minutos que a folha não paga: zero, se ninguém disse a que horas foi. */
+    folgasTrabalhadas: dias.flatMap(dia =>
+      dia.status === 'extra' && faltaPagar(dia) ? { data: dia.data, minutos: porPagar(dia.data) } : [],
+    ),
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),
     diasDeMeioIntervalo: freq.diasDeMeioIntervalo,

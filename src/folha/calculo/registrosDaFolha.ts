@@ -142,7 +142,8 @@ export function buscasDaFolha(competencia: Mes): Record<keyof RegistroDe, Busca>
     linhasDasComplementares: busca('folhas_complementares_linhas', ...pagasComEla),
     complementaresDoMes: busca('folhas_complementares', doMes),
     linhasDasComplementaresDoMes: busca('folhas_complementares_linhas', doMes),
-    rescisoes: busca('rescisoes', ...filtrosDasRescisoes(competencia, seguinte)),
+    // Também as do mês anterior: o termo de um mês já fechado leva o que se lançou neste.
+    rescisoes: busca('rescisoes', ...filtrosDasRescisoes(mesAnterior(competencia), seguinte)),
     linhasDoDecimo: busca('decimos_fechados_linhas', doDecimo),
     liberacoes: busca('folha_liberacoes', doMes),
     sindicatos: busca('sindicatos'),

@@ -10,9 +10,9 @@ import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reg
 import type { MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
 import { mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
-import { diaEMes, mesBr } from '@/data/calendario/textos'
+import { diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { pluralizar } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
@@ -30,6 +30,7 @@ import { contratoNaData } from '../contrato/vigenciaContratual'
 import { avisoDaTabelaDoSalarioFamilia, tabelaDoSalarioFamilia } from '../familia/salarioFamilia'
 import { mesesReabertosOuNuncaFechados } from '../fechamento/mesesDaFolha'
 import { folhaFechadaVigente } from '../folhaFechada'
+import { rotuloDoLancamento, textoDaQuantia } from '../lancamentos/textos'
 import { avisoDaTabelaDoInss } from '../tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
 import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
@@ -62,11 +63,20 @@ const semNenhumTurno = (pessoa: PessoaDaPrevia): boolean =>
   !pessoa.apuracao.diasSemHorario &&
   !foraPorMotivoRegistrado(pessoa)
 
+/** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. */
+export const horasEmFolga = ({ apuracao }: PessoaDaPrevia): string =>
+  emLista(
+    apuracao.folgasTrabalhadas.map(({ data, minutos }) =>
+      minutos ? `${duracaoEmHoras(minutos)} em ${diaEMes(data)}` : diaEMes(data),
+    ),
+  )
+
 type Conferencia = [
   nivel: AchadoDoCheckup['nivel'],
   chave: string,
   tem: (pessoa: PessoaDaPrevia) => unknown,
   oQue: string,
+  quanto?: (pessoa: PessoaDaPrevia) => string,
 ]
 
 const DE_CADA_PESSOA: readonly Conferencia[] = [
@@ -117,8 +127,9 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
   [
     'ressalva',
     'folga-trabalhada',
-    p => p.apuracao.folgasTrabalhadas,
+    p => p.apuracao.folgasTrabalhadas.length,
     'com turno em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão',
+    horasEmFolga,
   ],
   [
     'ressalva',
@@ -170,10 +181,27 @@ const DE_CADA_PESSOA: readonly Conferencia[] = [
 
 const comMotivo = ({ func, motivo }: PessoaSemConta) => `${func.nome}: ${motivo}`
 
-/** O que o termo confirmado já leva, lançado outra vez sairia duas vezes. */
-function lancamentosForaDoTermo({ rescisoes }: ContextoDaFolha, { func, r }: PessoaDaPrevia) {
-  const noTermo = (rescisoes.get(func.id) ?? []).flatMap(lancamentosNoTermo)
-  return r.lancamentos.filter(({ id }) => !noTermo.includes(id))
+/** Os que um termo confirmado da pessoa já paga ou desconta. */
+export const lancadosNoTermo = ({ rescisoes }: ContextoDaFolha, funcionarioId: string): string[] =>
+  (rescisoes.get(funcionarioId) ?? []).flatMap(lancamentosNoTermo)
+
+/** Os que nem a folha nem um termo pagam ou descontam, de quem sai neste mês ou já tinha saído. */
+function lancamentosPorAcertar(contexto: ContextoDaFolha, saidas: readonly PessoaDaPrevia[]): string[] {
+  const { competencia, funcionarios, hoje, lancamentos } = contexto
+  // Quem saiu antes do mês nem aparece na folha dele: o que já se tinha lançado ficaria por pagar, e ninguém veria.
+  const jaTinhamSaido = funcionarios.flatMap(func => {
+    const doMes = contaNoMes(func, competencia, hoje) ? undefined : lancamentos.get(func.id)
+    return doMes ? { func, seus: doMes.filter(um => um.situacao === 'ativo' && um.competencia === competencia) } : []
+  })
+  return [...saidas.map(({ func, r }) => ({ func, seus: r.lancamentos })), ...jaTinhamSaido].flatMap(
+    ({ func, seus }) => {
+      const noTermo = lancadosNoTermo(contexto, func.id)
+      const quais = seus
+        .filter(({ id }) => !noTermo.includes(id))
+        .map(lancado => `${lancado.descricao || rotuloDoLancamento(lancado)} (${textoDaQuantia(lancado)})`)
+      return quais.length ? `${func.nome}: ${emLista(quais)}` : []
+    },
+  )
 }
 
 export function achadosDasPessoas(
@@ -246,14 +274,6 @@ export function achadosDasPessoas(
       ? `${func.nome} (${formatarCentavos(vt.brutoCentavos)})`
       : [],
   )
-  // Quem saiu antes do mês nem aparece na folha dele: o que já se tinha lançado ficaria por pagar, e ninguém veria.
-  const jaTinhamSaido = contexto.funcionarios.filter(
-    ficha =>
-      !contaNoMes(ficha, contexto.competencia, contexto.hoje) &&
-      contexto.lancamentos
-        .get(ficha.id)
-        ?.some(({ situacao, competencia }) => situacao === 'ativo' && competencia === contexto.competencia),
-  )
   const emFeriasNaLicenca = pessoas.filter(({ func, r }) => {
     const afastada = periodosAfastada(contexto.zeradas.get(func.id) ?? [])
     return r.ferias?.recibos.some(({ inicio }) => periodoNaData(afastada, inicio))
@@ -282,14 +302,10 @@ export function achadosDasPessoas(
       emFeriasNaLicenca.map(({ func }) => func.nome),
       'com férias marcadas dentro de uma licença: cancele as férias, e marque-as para a volta',
     ),
-    ...DE_CADA_PESSOA.flatMap(([nivel, chave, tem, oQue]) =>
-      deGente(
-        nivel,
-        chave,
-        pessoas.filter(tem).map(({ func }) => func.nome),
-        oQue,
-      ),
-    ),
+    ...DE_CADA_PESSOA.flatMap(([nivel, chave, tem, oQue, quanto]) => {
+      const casos = pessoas.filter(tem).map(pessoa => [pessoa.func.nome, quanto?.(pessoa)].filter(Boolean).join(': '))
+      return deGente(nivel, chave, casos, oQue)
+    }),
     ...deGente(
       'ressalva',
       'sem-registro',
@@ -306,10 +322,7 @@ export function achadosDasPessoas(
     ...deGente(
       'ressalva',
       'lancamento-de-quem-sai',
-      [
-        ...saidas.filter(saida => lancamentosForaDoTermo(contexto, saida).length).map(({ func }) => func),
-        ...jaTinhamSaido,
-      ].map(({ nome }) => nome),
+      lancamentosPorAcertar(contexto, saidas),
       'de saída com lançamento que esta folha não paga nem desconta: acerte na rescisão',
     ),
     ...deGente(

@@ -4,7 +4,7 @@ import { compararTexto } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import type { ResultadoDaFolha } from '../../calculo/tipos'
 import { folhaFechadaVigente, type LinhaDaFolhaFechada, pessoaReabertaNaFolha } from '../../folhaFechada'
-import { afastadoComSalario, pensaoDeOutroValor, pensaoSemDesconto } from '../achadosDoMes'
+import { afastadoComSalario, horasEmFolga, pensaoDeOutroValor, pensaoSemDesconto } from '../achadosDoMes'
 import type { Previa, PreviaEmConta } from '../tipos'
 import { type MarcadorDaPrevia, marcadoresDaPessoa } from './marcadores'
 
@@ -31,8 +31,8 @@ export function pontosAConferir(pessoa: PessoaDaPrevia): string[] {
       `Falta batida no dia ${diasComBatidaFaltando.map(dia => dia.slice(8)).join(', ')}: o turno aberto não paga extra nem noturno.`,
     diasDeMeioIntervalo.length > 0 &&
       `Só metade do intervalo foi batida no dia ${diasDeMeioIntervalo.map(dia => dia.slice(8)).join(', ')}: o almoço conta como trabalhado.`,
-    folgasTrabalhadas > 0 &&
-      'Trabalhou em dia de folga: a conta só paga o que passa da jornada, e o resto se lança à mão.',
+    folgasTrabalhadas.length > 0 &&
+      `Trabalhou em dia de folga (${horasEmFolga(pessoa)}): a conta só paga o que passa da jornada, e o resto se lança à mão.`,
     afastadoComSalario(pessoa) && 'A ficha diz "Afastado", mas a escala não foi zerada: o salário sai inteiro.',
     pessoa.pendenciaDoAfastamento,
     pessoa.doInssSemZerarDesde &&
