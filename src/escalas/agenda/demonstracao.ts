@@ -20,7 +20,7 @@ import { documentosAVencer } from './documentosAVencer'
 import { inicioDoPeriodo } from './estadoDaAgenda'
 import { postosComFonteDePresenca } from './fonteDePresenca'
 import { comOsTurnos, criarQuadro, diasSeguidos, faltaPublicar, SEM_TURNOS } from './quadro'
-import { rotulosDeAusencia } from './rotulosDeAusencia'
+import { ausenciasDaFrequencia, rotulosDeAusencia } from './rotulosDeAusencia'
 import { idDoTurno, inicioDoTurno, MS_POR_MINUTO } from './turno'
 import { resumosAGuardar, vagasDoQuadro } from './vagasDoQuadro'
 
@@ -74,7 +74,10 @@ function gerar(hoje: Dia, acervo: Acervo) {
   const postos = acervo<Posto>('postos')
   const escalas = acervo<Lotacao>('escalas')
   const funcionarios = acervo<Funcionario>('funcionarios')
-  const ocorrencias = acervo<Ocorrencia>('ocorrencias')
+  const ocorrencias = [
+    ...acervo<Ocorrencia>('ocorrencias'),
+    ...ausenciasDaFrequencia(acervo<AjusteDeFrequencia>('frequencia_ajustes')),
+  ]
   const ferias = acervo<Ferias>('ferias')
   const config = acervo<ParametrosDoDp & { id: string }>('config').find(({ id }) => id === 'dp')
   const amanha = somarDias(hoje, 1)
@@ -129,22 +132,16 @@ function gerar(hoje: Dia, acervo: Acervo) {
     // Quem entra à noite bate, na hora universal, já no dia seguinte.
     [data, somarDias(data, 1)].flatMap(dia => pontos.get(chaveDoDia(funcionarioId, dia)) ?? [])
   const comFonte = postosComFonteDePresenca(postos, acervo('dispositivos'), [])
-  const acertados = new Set(
-    acervo<AjusteDeFrequencia>('frequencia_ajustes').map(({ funcionarioId, data }) => chaveDoDia(funcionarioId, data)),
-  )
-  const turnos = [...daEscala, ...cobertos].map(turno => {
-    const chave = chaveDoDia(turno.funcionarioId, turno.data)
-    return {
-      ...turno,
-      ...carimboDoAlarme(turno, {
-        agora: Math.min(Date.now(), instanteDoDia(amanha, 0), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
-        faltaMin,
-        batidas: batidasNoTurno(turno),
-        dispensada: ausentes.has(chave) || acertados.has(chave),
-        temFonte: comFonte.has(turno.postoId),
-      }),
-    }
-  })
+  const turnos = [...daEscala, ...cobertos].map(turno => ({
+    ...turno,
+    ...carimboDoAlarme(turno, {
+      agora: Math.min(Date.now(), instanteDoDia(amanha, 0), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
+      faltaMin,
+      batidas: batidasNoTurno(turno),
+      dispensada: ausentes.has(chaveDoDia(turno.funcionarioId, turno.data)),
+      temFonte: comFonte.has(turno.postoId),
+    }),
+  }))
 
   const comTodos = comOsTurnos(deRemanejo, turnos)
   const resumos = [hoje, amanha].flatMap(data =>

@@ -1,5 +1,6 @@
 import { motivoDaAusencia } from '@/afastamentos/motivos'
 import { agruparPor } from '@/data/empresa/agruparPor'
+import type { AjusteDeFrequencia, SituacaoLancada } from '@/ponto/tipos'
 import { ausenciasDaEscalaPorDia, diasAusentes, type FeriasConferidas } from '../conferir/ausencias'
 import { type Ausencia, temFaixaDeHorario } from '../jornada/ausenciasPorDia'
 import { chaveDoDia } from './celulas'
@@ -21,6 +22,20 @@ function rotuloDaAusencia({ motivo, status, aprovacao }: Ausencia): string {
   const rotulo = motivo ? motivoDaAusencia(motivo).rotulo : status || 'ausente'
   return aprovacao === 'pendente' ? `${rotulo} — a aprovar` : rotulo
 }
+
+const COMO_AUSENCIA: Partial<Record<SituacaoLancada, Pick<Ausencia, 'status' | 'motivo'>>> = {
+  falta: { status: 'Falta' },
+  atestado: { status: 'Atestado' },
+  abono: { status: 'Abono' },
+  folga: { status: 'Atestado', motivo: 'folga' },
+}
+
+/** Os dias que o DP lançou sem trabalho, em Frequência ou na pré-folha: o posto fica tão vazio como com qualquer ausência. */
+export const ausenciasDaFrequencia = (ajustes: readonly AjusteDeFrequencia[]): Ausencia[] =>
+  ajustes.flatMap(({ id, funcionarioId, data, status }) => {
+    const ausencia = COMO_AUSENCIA[status]
+    return ausencia ? { id, funcionarioId, data, ...ausencia } : []
+  })
 
 /** Por que cada pessoa não vem em cada dia, sob `chaveDoDia`. */
 export function rotulosDeAusencia(

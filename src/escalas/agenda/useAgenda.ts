@@ -1,31 +1,18 @@
-import { onde } from '@nuvem/cliente/banco'
 import { useMemo, useRef } from 'react'
-import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
-import { type Dia, type Periodo, somarDias } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useConhecedorDosPostos } from '@/data/empresa/useConhecedorDosPostos'
 import { useRecorteDaOperacao } from '@/data/empresa/useRecorteDaOperacao'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
-import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { Posto } from '../tipos'
 import { useRemanejosForaDaVista } from '../trocar/useRemanejosForaDaVista'
 import { expedientesDosPostos } from '../valendo/expedientes'
 import { criarQuadro, diasSeguidos, type LinhaDoQuadro } from './quadro'
+import { useAusenciasDoPeriodo } from './useAusencias'
 import { useTurnosDoQuadro } from './useTurnosDoQuadro'
-
-export function useAusenciasDoPeriodo(periodo: Periodo) {
-  const buscas = buscasDoPonto(periodo)
-  const ocorrencias = useOcorrencias('ocorrencias', ...buscas.ocorrencias.filtros.map(filtro => onde(...filtro)))
-  const ferias = useCollection('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
-  return {
-    ocorrencias: ocorrencias.data,
-    ferias: ferias.data,
-    ...juntarLeituras(ocorrencias, ferias),
-  }
-}
 
 /** Nem agora, nem nos dias que passaram. */
 const semPrevistos = (posto: Posto): Posto => ({

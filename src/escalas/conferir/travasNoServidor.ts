@@ -9,6 +9,7 @@ import { tudoOQueValeu } from '@/data/passado/passado'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { conferenciaDaCobertura } from '../agenda/cobrir/conferenciaDaCobertura'
+import { ausenciasDaFrequencia } from '../agenda/rotulosDeAusencia'
 import { MS_POR_HORA } from '../agenda/turno'
 import type { LiberacaoDeEmergencia, Lotacao, MovimentoDoPosto, Posto, Remanejo, TrocaDeEscala, Turno } from '../tipos'
 import { leiDoRemanejo } from '../trocar/leiDoRemanejo'
@@ -52,7 +53,10 @@ function vidaDaPessoa({ quem, outro, procurar }: NaGravacao, id: string, de: Dia
     expedientes: expedientesDosPostos({ postos, config: outro('config', 'dp') }),
     turnos,
     ferias: dela<Ferias>('ferias'),
-    ocorrencias: dela<Ocorrencia>('ocorrencias').map(fato => ({ ...detalhes.get(fato.id), ...fato })),
+    ocorrencias: [
+      ...dela<Ocorrencia>('ocorrencias').map(fato => ({ ...detalhes.get(fato.id), ...fato })),
+      ...ausenciasDaFrequencia(dela('frequencia_ajustes', ['data', '>=', inicio], ['data', '<=', fim])),
+    ],
   }
 }
 

@@ -1,5 +1,4 @@
 import { useState } from 'react'
-import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { useCollection } from '@/data/leituras/ganchos'
@@ -11,6 +10,7 @@ import { useRascunho } from '@/data/ui/formulario/useRascunho'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { motivoDoErro } from '@/sessao/erros/frases'
+import { useAusencias } from '../agenda/useAusencias'
 import { daPessoa } from '../conferir/historicoDaEscala'
 import { diasAjustadosValidos } from '../jornada/escala'
 import { historicoDaJornada } from '../jornada/jornadaPorData'
@@ -112,7 +112,7 @@ function Edicao(props: Props & { cadastros: Cadastros }) {
   }
 
   const { data: ferias } = useCollection('ferias', daPessoa(funcionarioId))
-  const { data: ocorrencias } = useOcorrencias('ocorrencias', daPessoa(funcionarioId))
+  const { data: ocorrencias } = useAusencias([daPessoa(funcionarioId)])
   const praticado = useAlmocoPraticado(funcionarioId, hoje)
   const repeticao = useRepeticao({ ...aberta, ...form }, aberta, cadastros, { ferias, ocorrencias }, hoje)
   const completo = { ...form, diasAjustados: [...form.diasAjustados, ...repeticao.dias] }

@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { useState } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
-import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { type Dia, ehDiaIso, somarDias } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { juntarLeituras } from '@/data/leituras/estado'
@@ -9,6 +8,7 @@ import { useCollection } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useTemServidor } from '@/data/offline/useTemServidor'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { useAusencias } from '../agenda/useAusencias'
 import { diasAusentes } from '../conferir/ausencias'
 import { diasDeVolta, diasTrocadosAgora, motivoParaNaoVoltar } from '../conferir/diasDeVolta'
 import { daPessoa } from '../conferir/historicoDaEscala'
@@ -59,7 +59,7 @@ function useAgendaDaPessoa(funcionarioId: string, hoje: Dia) {
   const dela = daPessoa(funcionarioId)
   const turnos = useCollection<Turno>(se('turnos'), dela, onde('data', '>=', somarDias(hoje, -DIAS_DA_CONTA_PARA_TRAS)))
   const ferias = useCollection<Ferias>(se('ferias'), dela)
-  const ocorrencias = useOcorrencias(se('ocorrencias'), dela)
+  const ocorrencias = useAusencias(funcionarioId ? [dela] : null)
   const { carregando, erro } = juntarLeituras(turnos, ferias, ocorrencias)
   // Sem rede confere-se com a cópia do aparelho: a escala também se muda na rua.
   const temServidor = useTemServidor()

@@ -1,7 +1,6 @@
 import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { type ReactNode, useMemo, useState } from 'react'
-import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import { useQuadroDaEquipe } from '@/cadastro/equipe/useQuadroDaEquipe'
 import { quemNaoSeEspera } from '@/cadastro/situacaoDaPessoa'
 import { somarDias } from '@/data/calendario/dias'
@@ -21,6 +20,7 @@ import { atorPode } from '@/sessao/permissoes/ator'
 import { limitesDe } from '@/sessao/permissoes/limites'
 import { casarComAsLinhas, type LinhaDeCobertura, linhasDaEquipe } from '../agenda/efetivo'
 import { rotulosDeAusencia } from '../agenda/rotulosDeAusencia'
+import { useAusencias } from '../agenda/useAusencias'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import { entradaNoTurno } from '../jornada/turnosDe12Horas'
 import type { Lotacao, Posto } from '../tipos'
@@ -42,7 +42,7 @@ function useEfetivo({ id, previstos = [] }: Posto, lotacoes: readonly Lotacao[],
   const quadro = useQuadroDaEquipe()
   const ferias = useCollection(ids.length ? 'ferias' : semColecao, daEquipe)
   const desde = onde('data', '>=', somarDias(hoje, -DIAS_PARA_TRAS))
-  const ocorrencias = useOcorrencias(ids.length ? 'ocorrencias' : semColecao, daEquipe, desde)
+  const ocorrencias = useAusencias(ids.length ? [daEquipe, desde] : null)
   const cargos = useMemo(() => new Map(quadro.data.map(({ id, cargo }) => [id, cargo])), [quadro.data])
 
   const fora = foraHoje(id, lotacoes, rotulosDeAusencia(ocorrencias.data, ferias.data), hoje)

@@ -1,13 +1,12 @@
 import { useMemo } from 'react'
 import type { Ferias } from '@/afastamentos/tipos'
-import { useOcorrencias } from '@/cadastro/equipe/useOcorrencias'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
-import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { semColecao } from '@/data/leituras/referencias'
 import { useParametrosDP } from '@/folha/parametros'
+import { useAusencias } from '../agenda/useAusencias'
 import { daPessoa, entreOsDias } from '../conferir/historicoDaEscala'
 import { diasDaConta } from '../conferir/semana'
 import type { Lotacao, Turno } from '../tipos'
@@ -26,7 +25,7 @@ export function useDadosDaPessoa(funcionarioId: string, dias: readonly Dia[]) {
   const turnos = useCollection<Turno>(janela ? lendo('turnos') : semColecao, dela, ...noPeriodo)
   const foraDaVista = useRemanejosForaDaVista(janela?.deISO ?? hoje())
   const ferias = useCollection<Ferias>(lendo('ferias'), dela)
-  const ocorrencias = useOcorrencias(lendo(AUSENCIAS), dela)
+  const ocorrencias = useAusencias(funcionarioId ? [dela] : null)
   const postos = useCollection('postos')
   const { config, carregando: semParametros } = useParametrosDP()
   const expedientes = useMemo(() => expedientesDosPostos({ postos: postos.data, config }), [postos.data, config])

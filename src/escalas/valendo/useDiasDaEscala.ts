@@ -4,11 +4,11 @@ import type { Dia } from '@/data/calendario/dias'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection, useDoc } from '@/data/leituras/ganchos'
 import { useParametrosDP } from '@/folha/parametros'
-import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import { useAuth } from '@/sessao/contexto'
 import { leColecaoInteira } from '@/sessao/permissoes/dados'
 import { limitesDaPessoa } from '@/sessao/permissoes/limites'
 import { diasSeguidos } from '../agenda/quadro'
+import { useAusenciasDoPeriodo } from '../agenda/useAusencias'
 import { comOsPostosDela, diasDaEscala } from './diasDaEscala'
 
 /** A escala de quem entrou, ao vivo, pelos registros que são dele: também sem sinal. Os dias são nulos enquanto falta algum, e sem a ficha. */
@@ -16,7 +16,6 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
   const dias = useMemo(() => diasSeguidos(inicio, quantos), [inicio, quantos])
   const ate = dias.at(-1)!
   const daPessoa = onde('funcionarioId', '==', funcionarioId)
-  const buscas = buscasDoPonto({ de: inicio, ate }, funcionarioId)
   const { ator } = useAuth()
   // Do quadro, quem o lê: a ficha inteira é só da própria pessoa e de quem cuida dela.
   const leOQuadro = !!ator && leColecaoInteira('funcionarios_quadro', ator)
@@ -24,10 +23,10 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
   const lotacoes = useCollection('escalas', daPessoa)
   const postos = useCollection('postos')
   const turnos = useCollection('turnos', daPessoa, onde('data', '>=', inicio), onde('data', '<=', ate))
-  const ocorrencias = useCollection('ocorrencias', ...buscas.ocorrencias.filtros.map(filtro => onde(...filtro)))
-  const ferias = useCollection('ferias', ...buscas.ferias.filtros.map(filtro => onde(...filtro)))
+  const ausencias = useAusenciasDoPeriodo({ de: inicio, ate }, funcionarioId)
+  const { ocorrencias, ferias } = ausencias
   const { config, carregando: semParametros } = useParametrosDP()
-  const { carregando, erro } = juntarLeituras(ficha, lotacoes, postos, turnos, ocorrencias, ferias)
+  const { carregando, erro } = juntarLeituras(ficha, lotacoes, postos, turnos, ausencias)
   const pronto = !semParametros && !carregando && !erro
   const limitada = !!ator && limitesDaPessoa('postos', ator).length > 0
   const dela = useMemo(
@@ -43,13 +42,13 @@ export function useDiasDaEscala(funcionarioId: string, inicio: Dia, quantos: num
             lotacoes: lotacoes.data,
             postos: dela,
             turnos: turnos.data,
-            ocorrencias: ocorrencias.data,
-            ferias: ferias.data,
+            ocorrencias,
+            ferias,
             config,
             dias,
           })
         : null,
-    [pronto, ficha.data, lotacoes.data, dela, turnos.data, ocorrencias.data, ferias.data, config, dias],
+    [pronto, ficha.data, lotacoes.data, dela, turnos.data, ocorrencias, ferias, config, dias],
   )
   const semFicha: 'sem-copia' | 'nao-existe' | false =
     !ficha.data && !ficha.carregando && !ficha.erro && (ficha.semCopia ? 'sem-copia' : 'nao-existe')

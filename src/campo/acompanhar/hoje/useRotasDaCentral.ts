@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import type { Dia } from '@/data/calendario/dias'
-import { useAusenciasDoPeriodo } from '@/escalas/agenda/useAgenda'
+import { useAusenciasDoPeriodo } from '@/escalas/agenda/useAusencias'
 import { useRotasDoDia } from '../../visitar/useRotasDoDia'
 import { comQuemEstaFora } from './comQuemEstaFora'
 

@@ -10,7 +10,8 @@ import { useRemanejosForaDaVista } from '../../trocar/useRemanejosForaDaVista'
 import type { CelulaDoDia } from '../celulas'
 import { documentosAVencer } from '../documentosAVencer'
 import { equipeParaEscalar } from '../equipeParaEscalar'
-import { type Agenda, useAusenciasDoPeriodo } from '../useAgenda'
+import type { Agenda } from '../useAgenda'
+import { useAusenciasDoPeriodo } from '../useAusencias'
 import type { VidaDaPessoa } from './conferenciaDaCobertura'
 
 /** A semana do dia, e quaisquer sete dias seguidos que o contenham. */

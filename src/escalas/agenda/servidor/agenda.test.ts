@@ -89,9 +89,13 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
   })
   // A cobertura marcada para depois da saída já não aparece na agenda, e ninguém a tiraria de lá.
   await banco.gravar(`${RAIZ}/funcionarios/saiu`, { status: 'Desligado', desligamentoEm: '2020-03-02' })
+  for (const [quem, status] of Object.entries({ 'de-folga': 'folga', sumido: 'falta' }))
+    await banco.gravar(`${RAIZ}/frequencia_ajustes/${quem}_${DIA}`, { funcionarioId: quem, data: DIA, status })
   await bater('pontual', '06:58')
   const turnos = [
-    ...['pontual', 'doente', 'saiu', 'sumido', 'atrasado', 'sem-sinal'].map(quem => ['com-relogio', quem] as const),
+    ...['pontual', 'doente', 'saiu', 'de-folga', 'sumido', 'atrasado', 'sem-sinal'].map(
+      quem => ['com-relogio', quem] as const,
+    ),
     ['sem-relogio', 'isolado'] as const,
   ]
   for (const [posto, quem] of turnos) await publicar(posto, DIA, quem)
@@ -102,8 +106,9 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
     )
   }
 
-  expect(await presencasAs('07:00')).toEqual(Array(7).fill(null))
+  expect(await presencasAs('07:00')).toEqual(Array(8).fill(null))
   expect(await presencasAs('07:15')).toEqual([
+    null,
     null,
     null,
     null,
@@ -113,7 +118,16 @@ test('o alarme acusa quem não bateu, poupa quem não era esperado e se corrige 
     'sem-fonte',
   ])
   await Promise.all([bater('atrasado', '07:20'), bater('sem-sinal', '07:01')])
-  expect(await presencasAs('07:30')).toEqual([null, null, null, 'nao-apareceu', 'chegou-atrasado', null, 'sem-fonte'])
+  expect(await presencasAs('07:30')).toEqual([
+    null,
+    null,
+    null,
+    null,
+    'nao-apareceu',
+    'chegou-atrasado',
+    null,
+    'sem-fonte',
+  ])
   // Não há relógio onde começou a ronda, mas o rosto dela prova que chegou.
   const ronda = { funcionarioId: 'isolado', data: DIA, iniciadaEm: as('07:02').toISOString(), autenticacao: 'facial' }
   await banco.gravar(`${RAIZ}/rondas_execucoes/do-isolado`, ronda)
@@ -316,6 +330,11 @@ test('a vaga que se cobre depois de contada deixa de se anunciar, e a que uma fa
   expect(await naGuarita()).toBe(0)
   await banco.apagar(caminhoDoTurno('guarita', amanha, 'ivo'))
   expect(await naGuarita()).toBe(1)
+  const ajuste = `${RAIZ}/frequencia_ajustes/olga_${amanha}`
+  for (const [status, vagos] of Object.entries({ falta: 2, abono: 2, presente: 1, atestado: 2, folga: 2 })) {
+    await banco.gravar(ajuste, { funcionarioId: 'olga', data: amanha, status })
+    expect([status, await naGuarita()]).toEqual([status, vagos])
+  }
 })
 
 test('o que se cobre enquanto a carta das vagas sai já não se anuncia; uma confirmação não as conta outra vez', async () => {

@@ -64,7 +64,12 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
   const vale = valeOTurno({ lotacoes: todas, pessoas: fichas, expedientes })
   const temFonte = leitorDasFontes({ postos, relogios, rondas, saude, batidas })
   const pontos = porPessoa(batidas)
-  const ausentes = rotulosDeAusencia(ocorrencias, ferias)
+  // A falta que o DP lança não dispensa ninguém: confirma que a pessoa não apareceu.
+  const faltas = new Set(ajustes.flatMap(({ id, status }) => (status === 'falta' ? id : [])))
+  const ausentes = rotulosDeAusencia(
+    ocorrencias.filter(({ id }) => !faltas.has(id)),
+    ferias,
+  )
   const ocorrenciasDe = porPessoa(ocorrencias)
   const acertado = diasAcertados(ajustes, escalas)
 

@@ -3,6 +3,8 @@ import type { Banco } from '@nuvem/servidor/banco'
 import type { Periodo } from '@/data/calendario/dias'
 import type { LeituraPeloNome } from '@/data/leituras/colecoes'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
+import { ausenciasDaFrequencia } from '../rotulosDeAusencia'
 
 export type Ler = LeituraPeloNome<'umaVez', Filtro[]>
 
@@ -14,11 +16,13 @@ export const leitorDoAmbiente = (banco: Banco, ambiente: string) =>
     return achados
   }) as Ler
 
+/** Também os dias sem trabalho lançados em Frequência. */
 export async function lerAusencias(ler: Ler, periodo: Periodo, funcionarioId?: string) {
   const buscas = buscasDoPonto(periodo, funcionarioId)
-  const [ocorrencias, ferias] = await Promise.all([
+  const [ocorrencias, ajustes, ferias] = await Promise.all([
     ler('ocorrencias', ...buscas.ocorrencias.filtros),
+    ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscas.ajustes.filtros),
     ler('ferias', ...buscas.ferias.filtros),
   ])
-  return { ocorrencias, ferias }
+  return { ocorrencias: [...ocorrencias, ...ausenciasDaFrequencia(ajustes)], ferias }
 }

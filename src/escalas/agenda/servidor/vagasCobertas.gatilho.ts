@@ -43,7 +43,7 @@ const lugarNoTurno = (turno: Turno | null) =>
 
 /** As vagas de um dia contam-se na véspera, e a tela inicial anunciaria até ao fim dele a que já se cobriu. */
 export default gatilho<Mudado>({
-  colecao: ['turnos', 'escalas', 'ocorrencias', 'ferias'],
+  colecao: ['turnos', 'escalas', 'ocorrencias', 'frequencia_ajustes', 'ferias'],
   quando: ({ colecao, antes, depois }) =>
     diasMudados(antes, depois).length > 0 &&
     (colecao !== 'turnos' || lugarNoTurno(antes as Turno | null) !== lugarNoTurno(depois as Turno | null)),

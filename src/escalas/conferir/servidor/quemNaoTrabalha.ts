@@ -4,7 +4,9 @@ import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { ausenciasDaFrequencia } from '../../agenda/rotulosDeAusencia'
 import { MAXIMO_DE_DIAS_DA_AUSENCIA, temFaixaDeHorario } from '../../jornada/ausenciasPorDia'
 import { ausenciasDaEscalaPorDia, feriasNoDia } from '../ausencias'
 
@@ -25,18 +27,20 @@ export async function quemNaoTrabalha(
   const ids = [...new Set(fichas.values())]
   const delas: Filtro = ['funcionarioId', 'in', ids]
   const desde = somarDias(dia, -MAXIMO_DE_DIAS_DA_AUSENCIA)
-  const [noQuadro, ferias, ocorrencias] = await Promise.all([
+  const [noQuadro, ferias, ocorrencias, ajustes] = await Promise.all([
     banco.buscar<Funcionario>(`${raiz}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] }),
     banco.buscar<Ferias>(`${raiz}/ferias`, { filtros: [delas] }),
     banco.buscar<Ocorrencia>(`${raiz}/ocorrencias`, { filtros: [delas, ['data', '>=', desde]] }),
+    banco.buscar<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes`, { filtros: [delas, ['data', '==', dia]] }),
   ])
+  const ausencias = [...ocorrencias, ...ausenciasDaFrequencia(ajustes)]
   const estaFora = (ficha: string) => {
     const dela = ({ funcionarioId }: { funcionarioId: string }) => funcionarioId === ficha
     return (
       noQuadro.some(pessoa => pessoa.id === ficha && !estaAtivaEm(pessoa, dia)) ||
       !!feriasNoDia(ferias.filter(dela), dia) ||
       // Quem foi ao dentista às nove ainda atende o resto do dia.
-      ausenciasDaEscalaPorDia(ocorrencias.filter(uma => dela(uma) && !temFaixaDeHorario(uma))).has(dia)
+      ausenciasDaEscalaPorDia(ausencias.filter(uma => dela(uma) && !temFaixaDeHorario(uma))).has(dia)
     )
   }
   return new Set([...fichas].flatMap(([uid, ficha]) => (estaFora(ficha) ? uid : [])))

@@ -14,7 +14,7 @@ function porPerto(registro: Ferias | Ocorrencia | null): boolean {
 
 /** De quem fica fora, ou afinal vem, muda quem faz as rondas do posto nesses dias. */
 export default gatilho<Ferias | Ocorrencia>({
-  colecao: ['ferias', 'ocorrencias'],
+  colecao: ['ferias', 'ocorrencias', 'frequencia_ajustes'],
   quando: ({ antes, depois }) => porPerto(antes) || porPerto(depois),
   async executar({ ambiente, antes, depois }, { banco }) {
     const { funcionarioId } = (depois ?? antes)!

@@ -8,12 +8,14 @@ import { hoje } from '@/data/calendario/fuso'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
 import { diasSeguidos } from '@/escalas/agenda/quadro'
+import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { lotacoesVividas } from '@/escalas/jornada/lotacoesVividas'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
 import { diasDaEscala } from '@/escalas/valendo/diasDaEscala'
 import type { PeriodoEmMs } from '@/escalas/valendo/servicosNosPostos'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { foraDeServico } from '../foraDeServico'
 import { lerDeCadaUm } from './lerDeCadaUm'
 
@@ -63,6 +65,7 @@ export async function lerQuandoNaoVem(
     ['data', '<=', periodo.ate],
   ])
   const ocorrencias = await dasPessoas<Ocorrencia>('ocorrencias', ids, buscas.ocorrencias.filtros)
+  const ajustes = await dasPessoas<AjusteDeFrequencia>('frequencia_ajustes', ids, buscas.ajustes.filtros)
   const ferias = await dasPessoas<Ferias>('ferias', ids, buscas.ferias.filtros)
   const lugares = [...ids.flatMap(id => lotacoesVividas(lotacoes.get(id)!)), ...[...turnos.values()].flat()]
   const postosIds = [...new Set(lugares.flatMap(({ postoId }) => postoId || []))]
@@ -74,7 +77,7 @@ export async function lerQuandoNaoVem(
         ficha,
         lotacoes: lotacoes.get(ficha.id)!,
         turnos: turnos.get(ficha.id) ?? [],
-        ocorrencias: ocorrencias.get(ficha.id) ?? [],
+        ocorrencias: [...(ocorrencias.get(ficha.id) ?? []), ...ausenciasDaFrequencia(ajustes.get(ficha.id) ?? [])],
         ferias: ferias.get(ficha.id) ?? [],
       }
       return [ficha.id, foraDeServico(diasDaEscala({ ...dela, postos, config, dias }))]
