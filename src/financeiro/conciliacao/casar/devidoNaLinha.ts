@@ -95,7 +95,11 @@ const tambemHaDiaria = ({ turno }: Devido): Recado => ({
 })
 
 const SEM_CADASTRO: PorDocumento = new Map()
-const daPessoa = (funcionario: FuncionarioDaLinha) => ({ funcionario, documentoDigitos: funcionario.cpfDigitos })
+const daPessoa = (funcionario: FuncionarioDaLinha) => ({
+  memo: '',
+  funcionario,
+  documentoDigitos: funcionario.cpfDigitos,
+})
 const donoDe = (despesa: Despesa | undefined) => ({
   nome: despesa?.fornecedorNome,
   documento: despesa?.fornecedorDocumento,

@@ -1,45 +1,98 @@
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { palavras } from '@/data/texto/basico'
 import { limparDocumento, raizDoDocumento } from '@/data/texto/documento'
-import { comecoAparece, nomeAparece, palavrasQueDistinguem } from './memo'
+import { comecoAparece, documentoDoMemo, nomeAparece, nomesNoTexto, palavrasQueDistinguem, partesDoNome } from './memo'
 import type { SobreOTitulo } from './razoes'
 import type { LinhaLida } from './tipos'
 
+/** Quem o banco pode nomear numa linha: um cliente, um fornecedor ou uma empresa da casa. */
 export interface Cadastrado {
   nome: string
   documento?: string
   clienteId?: string
+  /** Só as da casa. */
+  empresaId?: string
 }
 
+/** Quem não tem documento fica junto, sem chave: acha-se pelo nome. */
 export type PorDocumento = ReadonlyMap<string, readonly Cadastrado[]>
 
 export const porDocumento = (cadastrados: readonly Cadastrado[]): PorDocumento =>
-  agruparPor(
-    cadastrados.filter(({ documento }) => limparDocumento(documento)),
-    ({ documento }) => raizDoDocumento(documento),
-  )
+  agruparPor(cadastrados, ({ documento }) => raizDoDocumento(documento))
 
-type ComDocumento = Pick<LinhaLida, 'documentoDigitos' | 'funcionario'>
-
-export const donosDoDocumento = (
-  { documentoDigitos, funcionario }: ComDocumento,
+export const comAsEmpresas = (
   cadastrados: PorDocumento,
-): readonly Cadastrado[] => [
-  ...((documentoDigitos && cadastrados.get(raizDoDocumento(documentoDigitos))) || []),
-  ...(funcionario ? [{ nome: funcionario.nome }] : []),
-]
+  empresas: readonly { id: string; nome: string; cnpj?: string }[],
+): PorDocumento =>
+  porDocumento([
+    ...empresas.map(({ id, nome, cnpj }) => ({ nome, documento: cnpj, empresaId: id })),
+    ...[...cadastrados.values()].flat(),
+  ])
+
+/** Em ordem de nome, os que começam igual ficam seguidos: há centenas de "Condomínio Edifício", e não se leem todos. */
+function procuradorDeNomes(cadastrados: PorDocumento) {
+  const lidos = [...cadastrados.values()].flat().map(um => ({ um, nome: partesDoNome(um.nome).join(' ') }))
+  const porNome = agruparPor(lidos, ({ nome }) => nome)
+  const nomes = [...porNome.keys()].filter(Boolean).sort()
+  function queComecam(comeco: string): string[] {
+    let [de, ate] = [0, nomes.length]
+    while (de < ate) {
+      const meio = (de + ate) >> 1
+      if (nomes[meio]! < comeco) de = meio + 1
+      else ate = meio
+    }
+    let fim = de
+    while (nomes[fim]?.startsWith(comeco)) fim++
+    return nomes.slice(de, fim)
+  }
+  const achar = (memo: string): readonly Cadastrado[] => {
+    for (const { nome, cortado } of nomesNoTexto(memo)) {
+      const quais = cortado ? queComecam(nome) : porNome.has(nome) ? [nome] : []
+      if (quais[0]) return quais.flatMap(qual => porNome.get(qual)!.map(({ um }) => um))
+    }
+    return []
+  }
+  const achados = new Map<string, readonly Cadastrado[]>()
+  return (memo: string): readonly Cadastrado[] => {
+    if (!achados.has(memo)) achados.set(memo, achar(memo))
+    return achados.get(memo)!
+  }
+}
+
+const peloNome = new WeakMap<PorDocumento, ReturnType<typeof procuradorDeNomes>>()
+
+export type LinhaQueNomeia = Pick<LinhaLida, 'memo'> & Partial<Pick<LinhaLida, 'documentoDigitos' | 'funcionario'>>
 
 /**
- * Se a linha traz o documento de outra pessoa do cadastro, e não o do dono do título. O de quem não se conhece nada diz: há
- * quem pague por um cliente.
+ * De quem o banco diz que é o dinheiro de uma linha, entre ou saia: de quem tem o documento e, só se ela não traz nenhum, daqueles cujo
+ * nome é o que mais aparece no texto, ainda que cortado. Vazio quando não se conhece ninguém.
  */
-export function ehDinheiroDeOutro(linha: ComDocumento, dono: SobreOTitulo, cadastrados: PorDocumento): boolean {
+export function donosDoDocumento(
+  { memo, documentoDigitos = documentoDoMemo(memo)?.digitos, funcionario }: LinhaQueNomeia,
+  cadastrados: PorDocumento,
+): readonly Cadastrado[] {
+  if (documentoDigitos || funcionario)
+    return [
+      ...((documentoDigitos && cadastrados.get(raizDoDocumento(documentoDigitos))) || []),
+      ...(funcionario ? [{ nome: funcionario.nome, documento: funcionario.cpfDigitos }] : []),
+    ]
+  if (!peloNome.has(cadastrados)) peloNome.set(cadastrados, procuradorDeNomes(cadastrados))
+  return peloNome.get(cadastrados)!(memo)
+}
+
+function ehOMesmo(um: Cadastrado, { nome, documento }: SobreOTitulo): boolean {
+  if (limparDocumento(um.documento) && limparDocumento(documento))
+    return raizDoDocumento(um.documento) === raizDoDocumento(documento)
+  return !nome || nomeAparece(um.nome, nome) || nomeAparece(nome, um.nome)
+}
+
+/**
+ * Se a linha nomeia outra pessoa do cadastro, e não o dono do título. Quem não se conhece nada diz: há quem pague por um
+ * cliente.
+ */
+export function ehDinheiroDeOutro(linha: LinhaQueNomeia, dono: SobreOTitulo, cadastrados: PorDocumento): boolean {
   const daLinha = donosDoDocumento(linha, cadastrados)
-  if (!daLinha.length) return false
-  if (limparDocumento(dono.documento))
-    return raizDoDocumento(dono.documento) !== raizDoDocumento(linha.documentoDigitos)
-  const { nome } = dono
-  return !!nome && !daLinha.some(um => nomeAparece(um.nome, nome) || nomeAparece(nome, um.nome))
+  return daLinha.length > 0 && !daLinha.some(um => ehOMesmo(um, dono))
 }
 
 type Ids = ReadonlySet<string>

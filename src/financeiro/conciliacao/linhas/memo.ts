@@ -65,6 +65,61 @@ export function comecoAparece([primeira, segunda]: readonly string[], doTexto: r
 export const nomeAparece = (nome: string, texto: string): boolean =>
   comecoAparece(palavrasQueDistinguem(nome), palavras(texto))
 
+const LIGAM = new Set('de da do dos das e'.split(' '))
+const DIZEM_QUE_FIRMA_E = new Set('ltda eireli epp me sa'.split(' '))
+
+/** Há bancos que colam o dia ao nome: "RITA COS05/04". */
+const partesDoTexto = (texto: string): string[] => normalizarTexto(texto).match(/\p{L}+|\d+/gu) ?? []
+
+const queDistinguem = (partes: readonly string[]): string[] =>
+  partes.filter(parte => !LIGAM.has(parte) && !DIZEM_QUE_FIRMA_E.has(parte))
+
+export const partesDoNome = (nome: string): string[] => queDistinguem(partesDoTexto(nome))
+
+/** Quantas letras do nome de uma pessoa o texto traz: o primeiro nome e, ainda que só a inicial, outro dos que ela tem. */
+export function letrasDaPessoa(nome: string, memo: string): number {
+  const [primeiro, ...outros] = partesDoNome(nome)
+  const texto = partesDoTexto(memo)
+  const aPartirDe = (inicio: number): number => {
+    let [letras, vistos] = [0, 0]
+    for (const parte of texto.slice(inicio + 1)) {
+      const qual = outros.findIndex((outro, i) => i >= vistos && outro.startsWith(parte))
+      if (qual < 0 && LIGAM.has(parte)) continue
+      if (qual < 0) break
+      letras += parte.length
+      vistos = qual + 1
+    }
+    return letras || !outros.length ? primeiro!.length + letras : 0
+  }
+  return Math.max(0, ...texto.flatMap((parte, i) => (parte === primeiro ? aPartirDe(i) : [])))
+}
+
+const DO_BANCO = new RegExp(`^(?:${MEIOS}|${COMPLEMENTOS}|cobranca|liquidacao)$`)
+/** Da primeira palavra sozinha; da segunda, basta uma. */
+const LETRAS_DE_UM_NOME = 8
+
+/** Os nomes que um texto do banco pode trazer, do mais comprido ao mais curto: os inteiros, e os que o banco cortou. */
+export function nomesNoTexto(memo: string): { nome: string; cortado: boolean }[] {
+  const texto = partesDoTexto(memo)
+  const nomes = texto.flatMap((primeira, inicio) => {
+    if (/\d/.test(primeira) || LIGAM.has(primeira)) return []
+    const fim = texto.findIndex((parte, i) => i > inicio && (/\d/.test(parte) || NAO_SAO_NOME.has(parte)))
+    const seguidas = texto.slice(inicio, fim < 0 ? undefined : fim)
+    const dele = queDistinguem(seguidas)
+    const inteiros = queDistinguem(texto.slice(inicio)).map((_, i, todas) => ({
+      nome: todas.slice(0, i + 1).join(' '),
+      cortado: false,
+    }))
+    // "CONDOMINIO E" tanto pode ser o começo de "Edifício" como um "e" que ficou no fim.
+    const ultima = seguidas.at(-1)!
+    const cortados = [LIGAM.has(ultima) ? [...dele, ultima] : [], dele]
+      .filter(partes => partes[1] || (partes[0] && partes[0].length >= LETRAS_DE_UM_NOME))
+      .map(partes => ({ nome: partes.join(' '), cortado: true }))
+    return [...inteiros, ...cortados].filter(({ nome }) => !DO_BANCO.test(nome))
+  })
+  return nomes.sort((a, b) => b.nome.length - a.nome.length || Number(a.cortado) - Number(b.cortado))
+}
+
 const DIGITOS_DE_UMA_CONTA = 5
 
 const formasDoNumero = (numero = '') => [soDigitos(numero), soDigitos(numero.replace(/-\w$/, ''))]

@@ -1,3 +1,4 @@
+import type { Empresa } from '@/cadastro/tipos'
 import { pluralizar } from '@/data/texto/basico'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Oferta } from '../casar/agendaDeTitulos'
@@ -15,6 +16,7 @@ import {
   sugerirCategoria,
 } from '../extratos/categorizacaoAuto'
 import {
+  comAsEmpresas,
   donosDoDocumento,
   ehDeQuemPagou,
   ehDinheiroDeOutro,
@@ -41,6 +43,8 @@ export interface PedidoDasLinhas extends Livros, Pick<Extrato, 'de' | 'ate'> {
   aprendizado?: CategoriasAprendidas
   fechadoAte?: string
   cadastrados?: PorDocumento
+  /** As da casa: o dinheiro que as nomeia talvez só mude de conta. */
+  empresas?: readonly Pick<Empresa, 'id' | 'nome' | 'cnpj'>[]
   sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
 }
 
@@ -139,7 +143,9 @@ function quemPropoe(pedido: PedidoDasLinhas & ReturnType<typeof donosDasLinhas>)
   }
   return (linha: LinhaLida, sugerida: LinhaSugerida): Propostas => {
     const categoria = linha.valorCentavos < 0 && !sugerida.sugestaoUnica ? categoriaDe(linha.memo) : null
-    const clienteId = donosDoDocumento(linha, cadastrados).find(um => um.clienteId)?.clienteId
+    const clientes = donosDoDocumento(linha, cadastrados).flatMap(um => um.clienteId ?? [])
+    // De vários com o mesmo começo de nome, não se sabe qual pagou.
+    const clienteId = linha.documentoDigitos || !clientes[1] ? clientes[0] : undefined
     const pergunta = { ...linha, categoriaId: categoria?.categoriaId, clienteId }
     const resposta = responder(pergunta, sugerida.candidatos)
     const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
@@ -169,7 +175,11 @@ function comoFeita(linha: LinhaLida, estado: Transacao['estado']): LinhaNaTela {
   return { ...linha, ...SEM_PROPOSTAS, ...vazios, situacao, feitoTexto }
 }
 
-export function montarLinhasNaTela(pedido: PedidoDasLinhas): { linhas: LinhaNaTela[]; avisos: string[] } {
+export function montarLinhasNaTela({ cadastrados, empresas = [], ...resto }: PedidoDasLinhas): {
+  linhas: LinhaNaTela[]
+  avisos: string[]
+} {
+  const pedido = { ...resto, cadastrados: cadastrados && comAsEmpresas(cadastrados, empresas) }
   const estadoDe = (transacao: Transacao) => pedido.resolvidas.get(chaveDeProva(transacao)) ?? transacao.estado
   const fitidsUsados = new Set(pedido.linhas.filter(uma => estadoDe(uma) !== 'pendente').map(({ fitid }) => fitid))
   const ler = (transacao: Transacao): LinhaLida => {

@@ -23,6 +23,7 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
   const [{ de, ate }, contaId] = [extrato, conta?.id]
   const { data: clientes } = useCollection('clientes')
   const { data: casas } = useCollection('eventos_clientes')
+  const { data: empresas } = useCollection('empresas')
   const { fornecedores } = useFornecedores()
   const { data: cobrancas } = useCollection('cobrancas_agrupadas', onde('status', '==', 'ativa'))
   const transferencias = useColecaoConferida(
@@ -68,6 +69,7 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
   return {
     ...consultas,
     clientes,
+    empresas,
     titulos,
     transferencias: transferencias.data,
     /** Sem elas, a que o outro extrato já registrou sairia em dobro. */

@@ -48,7 +48,7 @@ function useDestinosOferecidos(): DestinosOferecidos | undefined {
 /** Com a lista `parada`, como durante um lote, ela não se refaz a cada linha gravada. */
 export function useLinhasNaTela(
   { sessao, extrato, conta, contas, linhas: salvas }: ExtratoEmTrabalho,
-  { titulos, dp, nomesDeClientes, cadastrados, sobreOTitulo }: DadosDaLista,
+  { titulos, dp, nomesDeClientes, cadastrados, empresas, sobreOTitulo }: DadosDaLista,
   resolvidas: ResolvidasAqui,
   parada: boolean,
 ) {
@@ -77,7 +77,7 @@ export function useLinhasNaTela(
 
   const atual = useMemo((): PedidoDasLinhas | null => {
     if (carregando) return null
-    const doCadastro = { contas, funcionarios: porCpf, devidos, nomesDeClientes, cadastrados, sobreOTitulo }
+    const doCadastro = { contas, funcionarios: porCpf, devidos, nomesDeClientes, cadastrados, empresas, sobreOTitulo }
     return {
       ...titulos,
       ...dasCategorias,
@@ -108,6 +108,7 @@ export function useLinhasNaTela(
     fechadoAte,
     nomesDeClientes,
     cadastrados,
+    empresas,
     sobreOTitulo,
   ])
   const ultimo = useRef(atual)
