@@ -25,6 +25,8 @@ const COMO_BATEU = {
   'a troca de turno também': 'E07:00 S19:00 E19:00 +S07:00',
   'só a entrada e a saída': 'E07:00 +S07:00',
   'só a entrada, e o DP digitou a saída': 'E07:00',
+  'o intervalo ao meio-dia': 'E07:00 A12:00 R13:00 +S07:00',
+  'o intervalo só à noite': 'E07:00 A23:30 +R00:30 +S07:00',
 }
 const casos = Object.entries(COMO_BATEU).map(([como, batidas], i) => ({
   como,
@@ -74,7 +76,7 @@ test('ao fim das 24 horas o relógio propõe a saída, e no outro posto a entrad
   expect([propoe('06:58'), propoe('07:40')]).toEqual(['Saída', 'Entrada'])
 })
 
-test('paga-se o mesmo, tenha ou não batido a troca de turno', async () => {
+test('paga-se o mesmo, tenha ou não batido a troca de turno, e seja a que horas for o intervalo', async () => {
   em('2026-12-28')
   const [, , { id, posto }] = casos as [unknown, unknown, (typeof casos)[number]]
   const batidas = await banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: [['funcionarioId', '==', id]] })
@@ -90,8 +92,8 @@ test('paga-se o mesmo, tenha ou não batido a troca de turno', async () => {
   em('2027-01-02')
   const { pessoas } = await casa.folha('2026-12', 'e')
   const pagos = casos.map(caso => pessoas.find(({ func }) => func.id === caso.id)!.r)
-  expect(pagos.map(({ minutosHoraExtra }) => minutosHoraExtra)).toEqual([24 * 60, 24 * 60, 24 * 60])
-  expect(new Set(pagos.map(({ liquido }) => liquido)).size).toBe(1)
+  expect(pagos.map(({ minutosHoraExtra }) => minutosHoraExtra)).toEqual([24, 24, 24, 23, 23].map(horas => horas * 60))
+  expect(new Set(pagos.map(({ liquido }) => liquido)).size).toBe(2)
 })
 
 test('o cliente teve os dois turnos: contam-se, ou diz-se que um foi descontado a quem lá ficou', async () => {
@@ -115,6 +117,8 @@ test('o cliente teve os dois turnos: contam-se, ou diz-se que um foi descontado 
   }
   expect(casos.map(medir)).toEqual([
     [2, 0],
+    [1, 1],
+    [1, 1],
     [1, 1],
     [1, 1],
   ])

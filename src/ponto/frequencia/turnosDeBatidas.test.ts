@@ -14,6 +14,8 @@ test.each([
   ['saída repetida', 'E08:00 S17:00 S17:03', [3]],
   ['saída sem entrada', 'S17:00', [1]],
   ['dois plantões de 12 horas, sem se bater a troca', 'E07:00 +S06:50 +E07:40 +S19:00', [2, 2]],
+  ['dois plantões, com o intervalo só na noite', 'E07:00 A23:30 +R00:30 +S07:00', [4]],
+  ['saída esquecida, e no dia seguinte só o intervalo', 'E07:00 +A12:00 +R13:00 +S17:00', [1, 1, 1, 1]],
   ['saída e entrada esquecidas', 'E07:00 +S17:00', [1, 1]],
   ['entrada esquecida aberta na véspera', 'E07:00 +E07:00 +S16:00', [1, 2]],
 ])('turnos: %s', (_, texto, tamanhos) =>

@@ -159,7 +159,13 @@ export function agruparTurnos<B extends Batida>(
     turnos.push(turno)
     return turno
   }
-  for (const marca of marcasSemRepeticao(batidas)) {
+  const marcas = marcasSemRepeticao(batidas)
+  /** Também o intervalo que só se faz na última noite é da dobra, se o que se bate a seguir é o fim dela. */
+  const ehDaDobra = (i: number, desde: number): boolean => {
+    const seguinte = marcas.slice(i).find(({ tipo }) => tipo === 'entrada' || tipo === 'saida')
+    return seguinte?.tipo === 'saida' && acabaADobra((seguinte.ms - desde) / MS_POR_MINUTO)
+  }
+  for (const [i, marca] of marcas.entries()) {
     const { batida, ms, tipo } = marca
     const minutosDepoisDe = (instante: number) => (ms - instante) / MS_POR_MINUTO
     if (tipo === 'entrada') {
@@ -167,11 +173,7 @@ export function agruparTurnos<B extends Batida>(
       else emCurso = { turno: abrir(marca), desde: ms, soEntrada: true }
     } else if (tipo === 'saida' && !emCurso && fechado && minutosDepoisDe(fechado.ate) < MESMA_BATIDA_MIN) {
       fechado.turno.marks.push(batida)
-    } else if (
-      emCurso &&
-      (minutosDepoisDe(emCurso.desde) <= tetoTurnoMin ||
-        (tipo === 'saida' && acabaADobra(minutosDepoisDe(emCurso.desde))))
-    ) {
+    } else if (emCurso && (minutosDepoisDe(emCurso.desde) <= tetoTurnoMin || ehDaDobra(i, emCurso.desde))) {
       emCurso.turno.marks.push(batida)
       emCurso.soEntrada = false
       if (tipo !== 'saida') continue
