@@ -20,6 +20,17 @@ const MANHA_E_TARDE = [
 
 test.each<[string, string, string, string, Lotacao[], Turno[], string, string[]]>([
   ['não bateu a entrada, e sai', '', SEGUNDA!, '17:00', [DAS_8_AS_17], [], 'Saída', ['Entrada', 'Saída']],
+  ['vem do médico a meio do dia', '', SEGUNDA!, '13:00', [DAS_8_AS_17], [], 'Entrada', ['Entrada', 'Saída']],
+  [
+    'sai duas horas mais cedo, sem ter batido a entrada',
+    '',
+    SEGUNDA!,
+    '15:00',
+    [DAS_8_AS_17],
+    [],
+    'Saída',
+    ['Entrada', 'Saída'],
+  ],
   ['chega atrasado', '', SEGUNDA!, '09:30', [DAS_8_AS_17], [], 'Entrada', ['Entrada']],
   ['sai, e entra logo noutro turno', '', SEGUNDA!, '19:00', [DE_DIA], [A_NOITE], 'Entrada', ['Entrada']],
   ['já saiu', 'E08:00 S16:00', SEGUNDA!, '17:00', [DAS_8_AS_17], [], 'Entrada', ['Entrada']],

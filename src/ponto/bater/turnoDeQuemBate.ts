@@ -59,14 +59,19 @@ export function turnoDeQuemBate(
 /** Quanto antes, ou depois, do começo da jornada quem chega ainda vem começá-la. */
 const PERTO_DO_COMECO_MS = 2 * MS_POR_HORA
 
-/** De quem não bateu a entrada, e está a sair. Quem começa outra jornada por esta altura, entra. */
-function faltouAEntrada(horas: readonly HorasNoPosto[], batidas: readonly Ponto[], agora: number): boolean {
+/** A jornada de quem não bateu a entrada, e pode estar a sair. Quem começa outra por esta altura, entra. */
+function jornadaSemEntrada(
+  horas: readonly HorasNoPosto[],
+  batidas: readonly Ponto[],
+  agora: number,
+): HorasNoPosto | undefined {
   const bateuDesde = (inicio: number) =>
     batidas.some(b => !b.desconsiderada && instanteDaBatida(b) > inicio && instanteDaBatida(b) <= agora)
   const jornada = horas.find(
     ({ inicio, fim }) => agora > (inicio + fim) / 2 && agora < fim + MARGEM_DA_ESCALA_MS && !bateuDesde(inicio),
   )
-  return !!jornada && !horas.some(({ inicio }) => Math.abs(inicio - agora) <= Math.abs(jornada.fim - agora))
+  const comecaOutra = jornada && horas.some(({ inicio }) => Math.abs(inicio - agora) <= Math.abs(jornada.fim - agora))
+  return comecaOutra ? undefined : jornada
 }
 
 const jornadaDaEntrada = (horas: readonly HorasNoPosto[], entrada: number): HorasNoPosto | undefined =>
@@ -113,6 +118,9 @@ function dobrouOPlantao(
   )
 }
 
+/** Antes disto, quem não bateu a entrada mais depressa vem do médico do que sai. */
+const SAI_MAIS_CEDO_MS = 2 * MS_POR_HORA
+
 /** Já ninguém sai para almoçar. */
 const PERTO_DO_FIM_MS = MS_POR_HORA
 
@@ -148,23 +156,22 @@ export function oQueSeBateAgora(
   const teto = tetoComOPublicado(horas, escala.lotacoes, agora)
   const turno = turnoDeQuemBate(batidas, escala.lotacoes, agora, nomes, teto)
   const entrada = paraMs(turno.feitos.get('Entrada'))
-  const tambem =
-    entrada === null
-      ? turno.proximo === 'Entrada' &&
-        (faltouAEntrada(horas, batidas, agora) || dobrouOPlantao(horas, batidas, escala, agora)) &&
-        'Saída'
-      : faltouASaida(horas, entrada, agora) && 'Entrada'
-  if (tambem) return { ...turno, habilitados: new Set([...turno.habilitados, tambem]), proximo: tambem }
+  const com = (tipo: TipoDeBatida, proximo: TipoDeBatida | null = tipo): TurnoDeQuemBate => ({
+    ...turno,
+    habilitados: new Set([...turno.habilitados, tipo]),
+    proximo,
+  })
+  if (turno.proximo === 'Entrada') {
+    const semEntrada = jornadaSemEntrada(horas, batidas, agora)
+    if (semEntrada) return com('Saída', agora < semEntrada.fim - SAI_MAIS_CEDO_MS ? 'Entrada' : 'Saída')
+    if (dobrouOPlantao(horas, batidas, escala, agora)) return com('Saída')
+  }
+  if (entrada !== null && faltouASaida(horas, entrada, agora)) return com('Entrada')
   // Quem veio na folga não está no fim da jornada da véspera.
   const jornada = entrada === null ? undefined : jornadaDaEntrada(horas, entrada)
   const acaba = !!jornada && entrada! < jornada.fim && agora >= jornada.fim - PERTO_DO_FIM_MS
   // Batida ao fim do dia, a volta faria da tarde toda um almoço.
-  if (faltouAVolta(turno, agora))
-    return {
-      ...turno,
-      habilitados: new Set([...turno.habilitados, 'Saída']),
-      proximo: acaba ? 'Saída' : turno.proximo,
-    }
+  if (faltouAVolta(turno, agora)) return com('Saída', acaba ? 'Saída' : turno.proximo)
   // Quem acaba a manhã e segue para outro posto sai deste: a volta do almoço não seria uma entrada no outro.
   return acaba && turno.proximo === 'Saída Almoço' ? { ...turno, proximo: 'Saída' } : turno
 }
