@@ -131,9 +131,6 @@ export function AbaDasFaltas({ cadastro, gravacao, recebido }: PropsDaAba & { re
             : 'Marque quem faltou e em que dias.'}{' '}
           A falta vale acima das batidas, e se tira na ficha, em Frequência.
         </p>
-        {dias.has(hoje()) && (
-          <Aviso gravidade="info">Para abrir as vagas de hoje, lance as faltas na Agenda da Escala.</Aviso>
-        )}
         <p className="text-sm text-slate-600">
           Para abonar um dia a muita gente de uma vez, use "Zerar a escala…", em Escalas.
         </p>
