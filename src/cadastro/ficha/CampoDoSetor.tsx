@@ -2,10 +2,23 @@ import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { opcoesDeSetor } from '@/escalas/jornada/setoresEPostos'
+import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { BotaoDaDica } from './BotaoDaDica'
-import type { PropsDaAba } from './tipos'
+import type { FichaAberta, PropsDaAba } from './tipos'
 
 const ROTULO = 'Departamento / setor / posto'
+
+/** Para quem se cadastra, o posto da escala acompanha o do setor enquanto ninguém escolhe outro. */
+function trocarSetor({ id, form, mudar, lotacao, mudarLotacao, postos, pode }: FichaAberta, setor: string): void {
+  const postoDe = (nome = '') => {
+    const comONome = postosAtivos(postos).filter(posto => posto.nome.trim() === nome.trim())
+    return comONome.length === 1 ? comONome[0]!.id : ''
+  }
+  const postoId = postoDe(setor)
+  if (!id && pode.lotacao && lotacao.postoId === postoDe(form.setor) && postoId !== lotacao.postoId)
+    mudarLotacao({ postoId })
+  mudar({ setor })
+}
 
 export function CampoDoSetor({ ficha }: PropsDaAba) {
   const { form, mudar, postos, parametros, lotacao } = ficha
@@ -31,7 +44,7 @@ export function CampoDoSetor({ ficha }: PropsDaAba) {
     )
   return (
     <CampoForm label={ROTULO} hint={dica}>
-      <SelecaoComBusca id="ficha-setor" buscar value={setor.trim()} aoEscolher={setor => mudar({ setor })}>
+      <SelecaoComBusca id="ficha-setor" buscar value={setor.trim()} aoEscolher={setor => trocarSetor(ficha, setor)}>
         <option value="">-- Selecione --</option>
         {atualFora && <option>{atualFora}</option>}
         <optgroup label="Setores">

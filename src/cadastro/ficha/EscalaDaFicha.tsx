@@ -1,3 +1,4 @@
+import { Aviso } from '@/data/ui/avisos/Aviso'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { CampoHora } from '@/data/ui/formulario/CampoHora'
@@ -5,11 +6,13 @@ import { CampoTexto } from '@/data/ui/formulario/CampoTexto'
 import { LinhaDeMarcar } from '@/data/ui/formulario/linhas'
 import { SelecaoComBusca } from '@/data/ui/formulario/Selecao'
 import { GradeDoFormulario, LARGURA_ESTREITA, SecaoDoFormulario } from '@/data/ui/formulario/secoes'
+import { Botao } from '@/data/ui/pagina/Botao'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import { tipoDeDistribuicao } from '@/escalas/jornada/escala'
 import { postosAtivos } from '@/escalas/jornada/situacaoDoPosto'
 import { ConferenciaDaLotacao } from '@/escalas/lotar/ConferenciaDaLotacao'
 import { CampoDasFolgas, CampoDoTipo, EscolhaDoTurno } from '@/escalas/lotar/campos'
+import { escalaQueCabe } from '@/escalas/lotar/limiteLegal'
 import { turnosDoPosto } from '@/escalas/lotar/novaLotacao'
 import { ALMOCO_AUTOMATICO_MIN } from '@/ponto/frequencia/turnosDeBatidas'
 import type { FichaAberta, FormularioDaLotacao, PropsDaAba } from './tipos'
@@ -42,6 +45,25 @@ const Minutos = ({ ficha: { lotacao, mudarLotacao }, campo, rotulo, hint }: Prop
     />
   </CampoForm>
 )
+
+/** Antes do porquê da recusa, o que se pode fazer. */
+function EscalaQueCabe({ ficha: { conferencia, mudarLotacao } }: PropsDaAba) {
+  const { depois, veredicto, hoje } = conferencia
+  const outra = depois && veredicto.bloqueios.length > 0 && escalaQueCabe(depois, hoje)
+  if (!outra) return null
+  return (
+    <Aviso
+      gravidade="info"
+      acoes={
+        <Botao variante="escritorio" onClick={() => mudarLotacao(outra.mudanca)}>
+          Usar esta escala
+        </Botao>
+      }
+    >
+      {outra.frase}
+    </Aviso>
+  )
+}
 
 /** O posto e a jornada da pessoa; vai junto com a ficha, na lotação dela. */
 export function EscalaDaFicha({ ficha }: PropsDaAba) {
@@ -97,6 +119,7 @@ export function EscalaDaFicha({ ficha }: PropsDaAba) {
             doPosto={ficha.lotacaoGuardada ? null : turnosDoPosto(posto, tipoJornada)}
             aoMudar={mudarLotacao}
           />
+          <EscalaQueCabe ficha={ficha} />
           <ConferenciaDaLotacao conferencia={ficha.conferencia} />
           <LinhaDeMarcar checked={almocoFixo} aoMudar={fixo => mudarLotacao({ almocoFixo: fixo })}>
             Almoço com hora fixa

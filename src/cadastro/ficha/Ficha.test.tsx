@@ -193,6 +193,32 @@ test('quem entra num posto pela ficha trabalha no horário dele, e nos dias em q
   expect(lotacao).toMatchObject({ ...doColega, diaBase: amanha })
 })
 
+test('de quem é novo, o posto da escala acompanha o do setor até se escolher outro; a escala recusada traz a que cabe', async () => {
+  const previstos = [{ funcao: 'Auxiliar', quantidade: 1, escala: '6x1', horaInicio: '07:00', horaFim: '15:20' }]
+  for (const [id, nome] of Object.entries({ doca: 'Doca', patio: 'Pátio' }))
+    await servidor.banco.gravar(`${RAIZ}/postos/${id}`, { nome, previstos })
+  await abrirFicha('nova')
+  // Antes de se saber quem é, a ficha só mostra o que a operação vê.
+  await screen.findByRole('radio', { name: 'Endereço' })
+  abrirAba('Contrato')
+  const escolher = async (rotulo: string, name: string) => {
+    fireEvent.click(await screen.findByRole('combobox', { name: rotulo }))
+    fireEvent.click(await screen.findByRole('option', { name }))
+  }
+  const posto = () => screen.getByRole('combobox', { name: 'Posto' }).textContent
+  await escolher('Departamento / setor / posto', 'Pátio')
+  await waitFor(() => expect(posto()).toBe('Pátio'))
+  await escolher('Departamento / setor / posto', 'Doca')
+  await waitFor(() => expect(posto()).toBe('Doca'))
+  await screen.findByText('Cabe: 5x2, 07:00 às 16:24.')
+  fireEvent.click(screen.getByRole('button', { name: 'Usar esta escala' }))
+  await waitFor(() => expect(campo('Saída').value).toBe('16:24'))
+  expect(screen.queryByText(/^Cabe:/)).toBeNull()
+  await escolher('Posto', 'Pátio')
+  await escolher('Departamento / setor / posto', '-- Selecione --')
+  expect(posto()).toBe('Pátio')
+})
+
 test('desfazer um aumento devolve só o salário, e descarta o rascunho que ia ao governo', async () => {
   const mudanca = { muda: { salarioCentavos: 3 }, antes: { salarioCentavos: 2 }, motivo: 'outro', em: '' }
   const vigenciasContratuais = ['2024-05-01', '2024-03-01'].map(aPartirDe => ({ ...mudanca, aPartirDe }))
@@ -297,7 +323,7 @@ test.each([
       ['Vínculo', 'CLT - Efetivo'],
       ['Cargo', 'Vigilante'],
     ] as const) {
-      fireEvent.click(screen.getByRole('combobox', { name: rotulo }))
+      fireEvent.click(await screen.findByRole('combobox', { name: rotulo }))
       fireEvent.click(await screen.findByRole('option', { name: opcao }))
     }
     screen.getByText(`Empregado desde ${diaBr(admissao)}. Até ${diaBr(somarDias(admissao, -1))} recebe por diária.`)
@@ -337,7 +363,7 @@ test.each([
   abrirAba('Contrato')
   digitar('Admissão', diaBr(admissao))
   const escolher = async (rotulo: string, opcao: string) => {
-    fireEvent.click(screen.getByRole('combobox', { name: rotulo }))
+    fireEvent.click(await screen.findByRole('combobox', { name: rotulo }))
     fireEvent.click(await screen.findByRole('option', { name: opcao }))
   }
   await escolher('Vínculo', 'CLT - Efetivo')

@@ -5,6 +5,7 @@ import { Aviso } from '@/data/ui/avisos/Aviso'
 import { type Coluna, DataTable } from '@/data/ui/listas/DataTable'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
+import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
 import type { ImportacaoAtual } from './importacaoAtual'
 import type { LinhaDoRelatorio, RelatorioDaImportacao } from './importarPessoas'
@@ -16,6 +17,12 @@ const colunas = (doMotivo: string): Coluna<LinhaDoRelatorio>[] => [
     sortable: true,
     accessor: ({ nome }) => nome || '—',
     cede: { peso: 1, minimoPx: 120 },
+    render: ({ nome, fichaId }) =>
+      fichaId ? (
+        <LinkDeRota to={`/app/funcionarios?ficha=${encodeURIComponent(fichaId)}`}>{nome}</LinkDeRota>
+      ) : (
+        nome || '—'
+      ),
   },
   { key: 'linha', header: 'Linha', align: 'right', sortable: true, accessor: ({ linha }) => linha },
   {

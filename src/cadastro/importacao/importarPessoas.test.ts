@@ -285,6 +285,7 @@ test('o salário calculado entra como a planilha o mostra, e o que entrou torto 
     {
       linha: 6,
       nome: 'Bia Reis',
+      fichaId: (await fichas()).find(({ nome }) => nome === 'Bia Reis')?.id,
       motivo:
         'CPF “111.444.777-00” não é válido, e entrou assim; Admissão “31/02/2024” não se entende: não entrou; ' +
         'Salário “a combinar” não se entende: entrou o do cargo',

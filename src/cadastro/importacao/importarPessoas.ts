@@ -1,4 +1,5 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
+import { novoId } from '@nuvem/comum/caminhos'
 import { type FeriasEmAberto, feriasEmAberto, UM_ANO_DE_FERIAS } from '@/afastamentos/ferias/deAntesDoSistema'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -28,6 +29,8 @@ export interface LinhaDoRelatorio {
   linha: number
   nome: string
   motivo: string
+  /** A da pessoa, quando a linha entrou. */
+  fichaId?: string
 }
 
 export interface LinhaDeFora extends LinhaDoRelatorio {
@@ -117,6 +120,7 @@ interface OndeProcurar {
 
 interface Gravacao {
   conta: 'criados' | 'atualizados'
+  fichaId: string
   /** Nulo quando a ficha já está como a linha diz. */
   item: ItemDaLeva | null
   bancoMantido: boolean
@@ -168,7 +172,9 @@ async function montarGravacao(
   if (!existente) {
     const empresaId = empresa && (await empresas.acharOuCriar(empresa))
     const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }), pontoDesde: hoje() }
-    return { conta: 'criados', item: { dados }, bancoMantido: false, ...(dasFerias && { ressalva: dasFerias }) }
+    const fichaId = novoId()
+    const item = { id: fichaId, novo: true, dados }
+    return { conta: 'criados', fichaId, item, bancoMantido: false, ...(dasFerias && { ressalva: dasFerias }) }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
   const { mudancas, ressalva } = await mudancasDeQuemExiste(
@@ -180,6 +186,7 @@ async function montarGravacao(
   const ressalvas = [doQueAcabou, ressalva, dasFerias].filter(Boolean).join('; ')
   return {
     conta: 'atualizados',
+    fichaId: existente.id,
     item,
     bancoMantido: tirados.length > 0,
     ...(ressalvas && { ressalva: ressalvas }),
@@ -215,11 +222,11 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     andamento.deFora.push({ linha, nome, tipo: 'erro', motivo: mensagemDeErro(erro, `gravar ${nome}`) })
   const contar = (
     { linha, celulas, lida: { nome = '' } }: LinhaDaLeva,
-    { conta, item, bancoMantido, ressalva }: Gravacao,
+    { conta, fichaId, item, bancoMantido, ressalva }: Gravacao,
   ) => {
     const ressalvas = ressalvasDaLinha(onde.colunas, celulas, !!item && 'salarioCentavos' in item.dados)
     if (ressalva) ressalvas.push(ressalva)
-    if (ressalvas.length) andamento.aConferir.push({ linha, nome, motivo: ressalvas.join('; ') })
+    if (ressalvas.length) andamento.aConferir.push({ linha, nome, motivo: ressalvas.join('; '), fichaId })
     andamento[conta]++
     if (!item) andamento.jaEmDia++
     if (bancoMantido) andamento.bancoMantido++

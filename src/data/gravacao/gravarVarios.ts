@@ -22,6 +22,8 @@ import { lerVersoesAnteriores } from './leituraAnterior'
 /** Um registro novo, ou as mudanças de um que existe. */
 export interface ItemDaLeva {
   id?: string
+  /** O que nasce com o id que se diz. */
+  novo?: boolean
   dados: object
 }
 
@@ -94,7 +96,7 @@ async function gravarSozinho(colecao: string, { id, novo, dados }: Alvo): Promis
  * para o que entrou: quem traz uma dúvida vai sozinho, e não segura os outros.
  */
 export async function gravarVarios(colecao: string, itens: readonly ItemDaLeva[]): Promise<unknown[]> {
-  const alvos = itens.map(({ id, dados }): Alvo => ({ id: id ?? novoDocumento(colecao).id, novo: !id, dados }))
+  const alvos = itens.map(({ id, novo = !id, dados }): Alvo => ({ id: id ?? novoDocumento(colecao).id, novo, dados }))
   const juntos = new Set<string>()
   try {
     const partes = await Promise.all([
