@@ -681,6 +681,29 @@ test('a média das horas, paga nas férias, sobe com o aumento', () => {
   expect(conta({ ...SIMPLES, ...AUMENTO_NO_DIA_16 }, { ferias }).diferencaDeFerias).toBe(733_33)
 })
 
+test('a periculosidade que só se soube em janeiro mostra-se também no 13º, e o aumento não se conta nela', () => {
+  const decimo = {
+    decimos_fechados: [{ id: 'd', ano: 2026, parcela: 'anual', situacao: 'fechada', linhasGuardadas: { versao: 'v' } }],
+    decimos_fechados_linhas: [
+      { registroId: 'd', versao: 'v', ano: 2026, linha: { ...dela, brutoCentavos: 3000_00, salarioCentavos: 3000_00 } },
+    ],
+  }
+  const pago = contextoDe({ ...SIMPLES, salarioCentavos: 3000_00 }, decimo, '2026-12')
+  const linha = comoLinha(calcularPessoaDaPrevia(pago, pago.funcionarios[0]!)) as LinhaDaFolhaFechada
+  const fechada = guardado('folhas_fechadas', { competencia: '2026-12', fechadaEm: '2027-01-04' }, [linha])
+  const noDecimo = (ficha: Partial<Funcionario>) => {
+    const contexto = contextoDe(ficha, { ...decimo, ...fechada }, '2026-12')
+    return diferencasDaLinha(contexto, contexto.fechadasDoMes[0]!, linha).outras.filter(({ rotulo }) =>
+      rotulo.startsWith('13º'),
+    )
+  }
+  const rotulo = '13º de 2026, com o adicional de hoje'
+  expect(noDecimo({ adicionalPericulosidade: true, salarioCentavos: 3300_00 })).toEqual([
+    { rotulo, de: 3000_00, para: 3900_00, porDecidir: true },
+  ])
+  expect(noDecimo({ ...SIMPLES, salarioCentavos: 3300_00 })).toEqual([])
+})
+
 test('as horas que chegam depois de fechado o mês devem-se nas férias dele, também nos dias vendidos', () => {
   const valores = { mediaVariaveisCentavos: 200_00, calculadoEm: '2026-11-13' }
   const ferias = (depois: object) =>
@@ -703,6 +726,8 @@ test('as horas que chegam depois de fechado o mês devem-se nas férias dele, ta
     ['abonoAnterior', 133_33],
   ] as const
   expect(devido(hoje)).toEqual([[gozados, vendidos], []])
+  const [{ motivo } = {}] = diferencasDaLinha(hoje, hoje.fechadasDoMes[0]!, linha).propostas
+  expect(motivo).toContain('só chegaram depois do fechamento')
   const lancar = ([natureza, valorCentavos]: typeof gozados | typeof vendidos): Acerto => ({
     funcionarioId: linha.funcionarioId,
     natureza,

@@ -130,6 +130,11 @@ test.each<[string, Partial<Comparacao>, [string, number, string][], string[]?]>(
     { pelaVigencia: AUMENTO },
     [['diferencaSalarial', 130_00, 'mudança de contrato com efeito em 05/2026 (salário de']],
   ],
+  [
+    'férias que passaram a dever mais, sem horas novas',
+    { linha: { ...paga(), salariosDoMes: [] }, agora: hoje({ diferencaDeFerias: 50_00 }) },
+    [['diferencaSalarial', 50_00, 'o que se paga nas férias de 05/2026 mudou depois do fechamento']],
+  ],
   ['salário corrigido sem data', { pelaVigencia: { ...AUMENTO, semData: true } }, [], ['corrigido sem data']],
   ['salário que baixou', { pelaVigencia: { r: resultadoDeTeste({ salarioBase: 2400_00 }) } }, [], ['a menor']],
   [

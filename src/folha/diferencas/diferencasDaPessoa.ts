@@ -222,11 +222,20 @@ function doAfastamento(conta: Conta, mudanca: MudancaDeAfastamento | null): Acha
 const ganhoLiquido = (r: ResultadoDaFolha) =>
   soma(ITENS_DA_VIGENCIA.map(campo => ler(r, campo))) - ler(r, 'descontoFaltas')
 
-/** O que as mesmas férias passaram a dever: as horas que só chegaram depois de fechado o mês. */
+/** O que as mesmas férias passaram a dever: as horas, ou o adicional, que só se souberam depois de fechado o mês. */
 const maisPelasFerias = ({ linha, agora }: Conta): number =>
   linha.r.avosFerias === agora.r.avosFerias
     ? Math.max(0, ler(agora.r, 'diferencaDeFerias') - ler(linha.r, 'diferencaDeFerias'))
     : 0
+
+/** As horas que chegaram depois contam-se no próprio recibo. */
+function chegaramHorasDasFerias({ linha, agora }: Conta): boolean {
+  const pagos = linha.r.ferias?.recibos ?? []
+  return !!agora.r.ferias?.recibos.some(({ feriasId, mediaDepoisCentavos = 0 }) => {
+    const pago = pagos.find(recibo => recibo.feriasId === feriasId)
+    return mediaDepoisCentavos > (pago?.mediaDepoisCentavos ?? 0)
+  })
+}
 
 function daVigencia(conta: Conta): Achado {
   const { pelaVigencia, agora, mes } = conta
@@ -249,7 +258,9 @@ function daVigencia(conta: Conta): Achado {
     ? `acerto da diferença salarial já lançada (${mes})`
     : doContrato
       ? `mudança de contrato com efeito em ${mes}${salarios}, registrada depois do fechamento`
-      : `horas que entram na média das férias de ${mes}, e só chegaram depois do fechamento`
+      : chegaramHorasDasFerias(conta)
+        ? `horas que entram na média das férias de ${mes}, e só chegaram depois do fechamento`
+        : `o que se paga nas férias de ${mes} mudou depois do fechamento`
   return { ja, propostas: [{ natureza, valorCentavos: falta, motivo }] }
 }
 

@@ -141,6 +141,22 @@ function semOQueNaoTemSalario(
   }
 }
 
+/**
+ * O 13º paga-se pela remuneração de dezembro: o adicional que só depois se soube falta nele também. A conta de hoje traz o salário
+ * que foi pago, e o aumento propõe-se à parte.
+ */
+function decimoComOAdicional(
+  { decimosPagos, competencia }: ContextoDaFolha,
+  { funcionarioId, salarioContratualCentavos, r: paga }: LinhaDaFolhaFechada,
+  agora: PessoaDaPrevia | null,
+): OutraDiferenca[] {
+  const { brutoCentavos: de = 0 } = decimosPagos.get(funcionarioId) ?? {}
+  if (!de || !agora || !salarioContratualCentavos || !paga.remuneracaoMensal) return []
+  const para = Math.round((de * agora.r.remuneracaoMensal) / paga.remuneracaoMensal)
+  const rotulo = `13º de ${competencia.slice(0, 4)}, com o adicional de hoje`
+  return Math.abs(para - de) < MENOS_DO_QUE_ISTO_NAO_SE_ACERTA ? [] : [{ rotulo, de, para, porDecidir: true }]
+}
+
 export function diferencasDaLinha(
   contexto: ContextoDaFolha,
   fechada: CabecalhoDaFolha,
@@ -170,7 +186,11 @@ export function diferencasDaLinha(
   const diferencas = semOQueNaoTemSalario(contexto, fechada, linha, apuradas)
   return {
     ...diferencas,
-    outras: [...diferencas.outras, ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados)],
+    outras: [
+      ...diferencas.outras,
+      ...decimoComOAdicional(contexto, linha, refeita.agora),
+      ...inssDepoisDeCancelar(contexto, linha, diferencas, lancados),
+    ],
     empresaId: (ficha && contexto.empresaDe(ficha)) || fechada.empresaId || '',
     faltasComBatidas: refeita.agora?.apuracao.faltasComBatidas ?? [],
   }

@@ -1,20 +1,33 @@
+import { mesAnterior } from '@/data/calendario/dias'
 import { naturezaDe, type QuantiaLancada, textoDasHoras } from './textos'
+import type { LancamentoDaPrevia } from './tipos'
 
 const EXTRA_POR_DIA_MIN = 120
 /** OJ 18 da SDC do TST: a pessoa tem de receber ao menos 30% do salário. */
 const DESCONTOS_ATE_PCT = 70
 
+type Lancado = QuantiaLancada & Pick<LancamentoDaPrevia, 'referencia'>
+
 export interface MesDaPessoa {
-  ativosDaPessoa: readonly QuantiaLancada[]
+  ativosDaPessoa: readonly Lancado[]
   diasTrabalhados: number
   minutosExtrasDepois: number
   brutoDepoisCentavos: number
   descontosDepoisCentavos: number
 }
 
-/** Dois lançamentos da mesma pessoa com a mesma chave são, ao que tudo indica, o mesmo. */
-export const chaveDaQuantia = ({ natureza, verbaZerada, quantidadeMinutos, valorCentavos }: QuantiaLancada): string =>
-  `${natureza}|${verbaZerada ?? quantidadeMinutos ?? valorCentavos}`
+/** Dois lançamentos da mesma pessoa com a mesma chave são, ao que tudo indica, o mesmo. A diferença de outro mês é outra. */
+export const chaveDaQuantia = (lancado: Lancado): string => {
+  const { natureza, verbaZerada, quantidadeMinutos, valorCentavos, referencia } = lancado
+  return `${natureza}|${verbaZerada ?? quantidadeMinutos ?? valorCentavos}|${referencia ?? ''}`
+}
+
+/** O salário de dezembro que se acerta em janeiro ainda é do mês que a lei deixa somar. */
+function ehDeOutroAno({ competencia, referencia, ...lancado }: Lancado & Pick<LancamentoDaPrevia, 'competencia'>) {
+  const { efeito, lado } = naturezaDe(lancado)
+  if (!referencia || efeito !== 'salario' || lado !== 'provento') return false
+  return referencia.slice(0, 4) < competencia.slice(0, 4) && referencia !== mesAnterior(competencia)
+}
 
 function avisoDoRepetido(novo: QuantiaLancada): string {
   const { rotulo, unidade } = naturezaDe(novo)
@@ -25,11 +38,16 @@ function avisoDoRepetido(novo: QuantiaLancada): string {
 }
 
 /** Nenhum aviso impede o lançamento: quem lança decide. */
-export function avisosDoLancamento(novo: QuantiaLancada, mes: MesDaPessoa): string[] {
+export function avisosDoLancamento(
+  novo: Lancado & Pick<LancamentoDaPrevia, 'competencia'>,
+  mes: MesDaPessoa,
+): string[] {
   const { natureza, verbaZerada } = novo
   const { diasTrabalhados: dias, minutosExtrasDepois: extras, brutoDepoisCentavos: bruto } = mes
   return [
     mes.ativosDaPessoa.some(ativo => chaveDaQuantia(ativo) === chaveDaQuantia(novo)) && avisoDoRepetido(novo),
+    ehDeOutroAno(novo) &&
+      'É de um ano anterior: a lei tributa este valor à parte, e a folha soma-o ao salário do mês. Confira o imposto com a contabilidade.',
     verbaZerada === 'adiantamentoQuinzenal' &&
       'Só deixe de descontar o adiantamento se ele NÃO foi pago neste mês — se foi, a pessoa recebe duas vezes.',
     (natureza === 'horaExtraMes' || natureza === 'horaExtraMesDomFer') &&

@@ -127,6 +127,15 @@ test('o que veio estragado fica fora com aviso, e o resto soma pelo efeito', () 
 test.each([
   ['no limite, nada', HORAS, {}, []],
   ['o mesmo de novo', HORAS, { ativosDaPessoa: [lancamento(HORAS)] }, ['igual (Hora extra, 3:30 h)']],
+  [
+    'o mesmo valor, de outro mês',
+    DIFERENCA,
+    { ativosDaPessoa: [lancamento({ ...DIFERENCA, referencia: '2026-01' })] },
+    [],
+  ],
+  ['diferença de um ano anterior', { ...DIFERENCA, referencia: '2025-11' }, {}, ['É de um ano anterior']],
+  ['a de dezembro, em janeiro', { ...DIFERENCA, competencia: '2026-01', referencia: '2025-12' }, {}, []],
+  ['imposto devolvido, de um ano anterior', { natureza: 'estornoIrrfAnterior', referencia: '2025-11' }, {}, []],
   ['mais de 2 h por dia', HORAS, { minutosExtrasDepois: 1_201 }, ['20:01 h de extra em 10 dia(s)']],
   ['desconto pesado', { natureza: 'descontoAvulso' }, { descontosDepoisCentavos: 701 }, ['art. 462', 'passam de 70%']],
   [

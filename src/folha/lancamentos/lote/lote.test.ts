@@ -96,6 +96,10 @@ test('repetida é a linha igual a outra do lote, ou a um lançamento que já val
   const lote = ler([CABECALHO, ...[1, 1, 2, 3, 4].map(valor => linhaDe({ valor }))], { ...CONTEXTO, existentes })
   expect(lote.linhas.map(({ repetido }) => repetido)).toEqual([true, true, false, true, false])
   expect(lote).toMatchObject({ prontos: 5, repetidos: 3 })
+  const deCadaMes = ['12/2025', '01/2026', '01/2026'].map(mes =>
+    linhaDe({ tipo: 'Diferença salarial', valor: 10, mes }),
+  )
+  expect(ler([CABECALHO, ...deCadaMes]).linhas.map(({ repetido }) => repetido)).toEqual([false, true, true])
 })
 
 test('do mês anterior vêm só os avulsos, com o valor de lá e enquanto a rubrica for a mesma', () => {
