@@ -17,9 +17,8 @@ import { diasSemExpediente } from '@/escalas/valendo/lotacoesValendo'
 import { entrouNum, turnosDeReforco } from '@/escalas/valendo/reforcos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { fichaNaData } from '@/folha/contrato/vigenciaContratual'
-import type { Registros } from '@/ponto/frequencia/registrosDoPonto'
 import { diaDaBatida, instanteDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
-import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
+import type { Ponto } from '@/ponto/tipos'
 import { cobertosNoLugarVago } from './cobertosNoLugarVago'
 import { compararTurnosComPonto, entradaQueConta } from './compararComPonto'
 import { avisosDosTurnosAConferir, podeTerSidoFeito } from './podeTerSidoFeito'
@@ -32,7 +31,7 @@ export const periodoDasBatidas = (competencia: Mes): Periodo => ({
   ate: somarDias(ultimoDiaDoMes(competencia), 1),
 })
 
-interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' | 'ferias'> {
+interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' | 'ferias' | 'ocorrencias' | 'ajustes'> {
   postos: readonly Posto[]
   /** De quem é a medição: os dias em que o posto era de outro cliente não são dele. */
   clienteId?: string
@@ -45,8 +44,6 @@ interface DadosDaApuracao extends Pick<PedidoDosTurnos, 'lotacoes' | 'fichaDe' |
   avulsos?: readonly Turno[]
   /** As da equipe que o aparelho escreveu noutro posto, e pela escala de agora são destes. */
   noPostoDeAntes?: readonly Ponto[]
-  /** O que o DP disse dos dias do mês. */
-  ajustes?: Registros<AjusteDeFrequencia>
   tolerancia?: ToleranciaDoTurno
   hoje?: Dia
 }

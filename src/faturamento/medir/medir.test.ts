@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasDoMes, type Periodo } from '@/data/calendario/dias'
 import type { ComPassado } from '@/data/passado/passado'
 import type { Lotacao, Posto, Turno } from '@/escalas/tipos'
@@ -583,6 +584,66 @@ describe('com alguém no lugar de quem se afastou, o cliente não deve o turno d
     // Só quem o combinou sabe se o cliente espera alguém na folga de quem ficou sozinho.
     const perguntam = avisos.filter(aviso => aviso.includes('toda a gente que o contrato pede'))
     expect(perguntam).toHaveLength(caso.includes('num posto que') ? 1 : 0)
+  })
+})
+
+describe('quem não vem uma semana deixa o posto por cobrir, e o cliente não paga por isso nem recebe de volta o que teve', () => {
+  const SEMANA = ['2026-11-23', '2026-11-24', '2026-11-25', '2026-11-26', '2026-11-27']
+  const linha = { ...DE_TODOS_OS_DIAS, funcao: 'Porteiro', escala: '5x2', todosOsDias: false }
+  const por = { uid: 'u', nome: 'Rita', em: '' }
+  const folgas = SEMANA.map(data => ({ data, trabalha: false, por }))
+  const lancados = (status: AjusteDeFrequencia['status']) =>
+    SEMANA.map(data => ({ id: data, funcionarioId: 'ana', data, status }))
+  const atestado = [
+    { id: 'a', funcionarioId: 'ana', data: SEMANA[0]!, dataFim: SEMANA[4]!, status: 'Atestado' } satisfies Ocorrencia,
+  ]
+  type Registros = Pick<Parameters<typeof apurarMedicao>[1], 'ocorrencias' | 'ajustes'>
+
+  it.each<[string, string[], number, Registros, Partial<Lotacao>, string, Partial<Posto>?]>([
+    ['a única, com folga dada', ['ana'], 1, {}, { diasAjustados: folgas }, '14 de 19'],
+    ['a única, com atestado', ['ana'], 1, { ocorrencias: atestado }, {}, '14 de 19'],
+    ['a única, com falta em Frequência', ['ana'], 1, { ajustes: lancados('falta') }, {}, '14 de 19'],
+    [
+      'a única, que compensou a segunda no sábado',
+      ['ana'],
+      1,
+      {},
+      { diasAjustados: [{ data: '2026-11-28', trabalha: true }, ...folgas] },
+      '15 de 19',
+    ],
+    ['uma de duas vendidas, com folga dada', ['ana', 'bia'], 2, {}, { diasAjustados: folgas }, '33 de 38'],
+    ['a terceira de duas, com folga dada', ['ana', 'bia', 'caio'], 2, {}, { diasAjustados: folgas }, '52 de 52'],
+    ['a terceira de duas, com atestado', ['ana', 'bia', 'caio'], 2, { ocorrencias: atestado }, {}, '52 de 52'],
+    ['a terceira de duas, com abono', ['ana', 'bia', 'caio'], 2, { ajustes: lancados('abono') }, {}, '52 de 52'],
+    [
+      'uma de duas, na semana em que se pediu uma só',
+      ['ana', 'bia'],
+      1,
+      { ajustes: lancados('abono') },
+      {},
+      '33 de 33',
+      { anteriores: [{ campo: 'previstos', ate: '2026-11-22', valor: [{ ...linha, quantidade: 2 }] }] },
+    ],
+  ])('%s', (_, equipe, quantidade, registros, daAna, esperado, doPosto) => {
+    const lotacoes = equipe.map(id =>
+      lotacao({ id, funcionarioId: id, tipoJornada: '5x2', diaBase: '', ...(id === 'ana' && daAna) }),
+    )
+    const { turnos } = turnosPrevistosDasLotacoes({ competencia: '2026-11', lotacoes, fichaDe: () => undefined })
+    const vieram = turnos.filter(turno => turno.funcionarioId !== 'ana' || !SEMANA.includes(turno.data))
+    const { postos, avisos } = apurarMedicao(
+      { competencia: '2026-11', postos: [medido()] },
+      {
+        ...registros,
+        lotacoes,
+        fichaDe: () => ({ cargo: 'Porteiro' }),
+        postos: [{ id: 'p1', nome: 'Portaria', clienteId: 'k1', previstos: [{ ...linha, quantidade }], ...doPosto }],
+        feriados: {},
+        pontos: vieram.map(({ data, funcionarioId }) =>
+          entrada(`${data}T07:00`, { id: data + funcionarioId, funcionarioId }),
+        ),
+      },
+    )
+    expect([`${postos[0]!.turnosCobertos} de ${postos[0]!.turnosPrevistos}`, ...avisos]).toEqual([esperado])
   })
 })
 

@@ -1,11 +1,14 @@
+import type { Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { somaDe } from '@/data/empresa/somaDe'
+import { chaveDoDia } from '@/escalas/agenda/celulas'
 import { type LinhaDeCobertura, minutosEntreHorarios } from '@/escalas/agenda/efetivo'
+import { ausenciaDeCadaDia, ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { type FeriasConferidas, feriasNoDia } from '@/escalas/conferir/ausencias'
-import { escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
+import { diasAjustadosValidos, escalaSemRegra, horarioValido } from '@/escalas/jornada/escala'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { escalaDeCiclo } from '@/escalas/jornada/familiaDaEscala'
 import { folgaNaData, jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -16,6 +19,7 @@ import type { Lotacao } from '@/escalas/tipos'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { diasDoPeriodo } from '@/ponto/folhaManual/periodo'
 import { daPessoa, type Registros } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import type { LotacaoIgnorada, TurnoPrevisto } from './tipos'
 
 type Ficha = Partial<
@@ -38,12 +42,17 @@ export interface PedidoDosTurnos {
   /** O que o posto pede em cada dia: só sai o turno que é a mais do que isso. */
   pedidas?: (postoId: string, dia: Dia) => readonly LinhaDeCobertura[]
   ferias?: Registros<FeriasConferidas>
+  ocorrencias?: Registros<Ocorrencia>
+  /** O que o DP disse dos dias do mês. */
+  ajustes?: Registros<AjusteDeFrequencia>
 }
 
 interface NaEquipe {
   funcionarioId: string
   deveTurnos: boolean
   afastadoDesde?: Dia
+  /** Por férias ou pela escala zerada, e não por uma ausência de alguns dias. */
+  porPeriodo?: boolean
 }
 
 /** Entre a troca da manhã e a da noite há mais do que isto: quem entra a outra hora não está no lugar de ninguém desta. */
@@ -51,6 +60,33 @@ const MESMO_TURNO_MIN = 6 * 60
 
 const noMesmoTurno = (entrada: string | undefined, outra: string): boolean =>
   (minutosEntreHorarios(entrada, outra) ?? 0) <= MESMO_TURNO_MIN
+
+const pedidosAEssaHora = (pedidas: readonly LinhaDeCobertura[], { horario }: TurnoPrevisto): number =>
+  somaDe(
+    pedidas.filter(({ horaInicio }) => noMesmoTurno(horaInicio, horario)),
+    ({ previsto }) => previsto,
+  )
+
+/** As folgas dadas pela agenda que não ficaram no lugar de outro dia de trabalho. */
+function folgasDadas({ diasAjustados }: Lotacao, competencia: Mes): ReadonlySet<Dia> {
+  const doMes = diasAjustadosValidos(diasAjustados).filter(({ data }) => data.startsWith(competencia))
+  const folgas = doMes.filter(({ trabalha }) => !trabalha).sort((a, b) => Number(!!a.por) - Number(!!b.por))
+  return new Set(folgas.slice(doMes.length - folgas.length).flatMap(({ data, por }) => (por ? data : [])))
+}
+
+/** De quem folga só neste dia, o cliente espera o turno enquanto o posto pedir mais gente do que a que fica. */
+function comAsFolgasPorCobrir(
+  doDia: readonly TurnoPrevisto[],
+  deFolga: ReadonlySet<TurnoPrevisto>,
+  pedidas: readonly LinhaDeCobertura[],
+) {
+  const ficam = new Set(doDia.filter(turno => !deFolga.has(turno)))
+  for (const turno of doDia) {
+    const aEssaHora = [...ficam].filter(({ horario }) => noMesmoTurno(turno.horario, horario))
+    if (aEssaHora.length < pedidosAEssaHora(pedidas, turno)) ficam.add(turno)
+  }
+  return doDia.filter(turno => ficam.has(turno))
+}
 
 /**
  * Com mais gente do que se vendeu, os turnos de quem se afastou só se devem até ao que o posto pede: alguém foi posto no lugar dele, ou
@@ -72,7 +108,7 @@ function semOsQueSobram(
   const aOrdem = (turno: TurnoPrevisto) => desde.get(turno.funcionarioId)!
   for (const turno of afastados.sort((a, b) => aOrdem(a).localeCompare(aOrdem(b)))) {
     const aEssaHora = ({ horario }: TurnoPrevisto) => noMesmoTurno(turno.horario, horario)
-    const pede = pedidos(pedidas.filter(({ horaInicio }) => noMesmoTurno(horaInicio, turno.horario)))
+    const pede = pedidosAEssaHora(pedidas, turno)
     const noLugarDele = presentes.findIndex(aEssaHora)
     if (!sobram || (noLugarDele < 0 && [...ficam].filter(aEssaHora).length <= pede)) continue
     if (noLugarDele >= 0) presentes.splice(noLugarDele, 1)
@@ -113,8 +149,13 @@ const porQueNaoSeApura = ({ tipoJornada }: Lotacao): string =>
 const noVinculo = ({ admissao, desligamentoEm }: Ficha, data: Dia): boolean =>
   data >= (admissao || data) && data <= (desligamentoEm || data)
 
-/** `dias` traz a lotação com a jornada de cada dia em que ela valeu. */
-function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia; doDia: Lotacao }[]) {
+/** `dias` traz a lotação com a jornada de cada dia em que ela valeu. As folgas dadas ficam entre os dias trabalhados. */
+function medirLotacao(
+  lotacao: Lotacao,
+  ficha: Ficha,
+  dias: readonly { data: Dia; doDia: Lotacao }[],
+  dadas: ReadonlySet<Dia>,
+) {
   const fora = (motivo: LotacaoIgnorada['motivo'], porque: string) => ({ trabalhados: [], fora: { motivo, porque } })
   if (!dias.length && !lotacaoEmVigor(lotacao))
     return fora('inativa', 'lotação encerrada neste posto — não exige turno no período.')
@@ -123,20 +164,24 @@ function medirLotacao(lotacao: Lotacao, ficha: Ficha, dias: readonly { data: Dia
   const doVinculo = dias.filter(({ data }) => noVinculo(ficha, data))
   if (dias.length && !doVinculo.length)
     return fora('fora-do-vinculo', 'o vínculo não alcança este período (admissão ou desligamento fora do mês).')
+  const folga = (doDia: Lotacao, data: Dia) =>
+    folgaNaData(dadas.has(data) ? { ...doDia, diasAjustados: [] } : doDia, data, false)
   const semRegra = doVinculo.find(({ doDia }) => escalaSemRegra(doDia))
   return {
-    trabalhados: doVinculo.filter(({ data, doDia }) => !escalaSemRegra(doDia) && !folgaNaData(doDia, data, false)),
+    trabalhados: doVinculo.filter(({ data, doDia }) => !escalaSemRegra(doDia) && !folga(doDia, data)),
     fora: semRegra && fora('jornada-nao-apuravel', porQueNaoSeApura(semRegra.doDia)).fora,
   }
 }
 
-/** A escala zerada não tira o turno: a pessoa se afastou, mas o posto continua devido ao cliente, até alguém ficar no lugar dela. */
+/** A escala zerada e as ausências não tiram o turno: a pessoa se afastou, mas o posto continua devido ao cliente, até alguém ficar no lugar dela. */
 export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
-  const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, pedidas, ferias = [] } = pedido
+  const { competencia, lotacoes, postosIds, fichaDe, semTurno, vendidos, pedidas } = pedido
+  const { ferias = [], ocorrencias = [], ajustes = [] } = pedido
   const diasDoMes = diasDoPeriodo(`${competencia}-01`, ultimoDiaDoMes(competencia))
   const medida = ({ postoId }: Lotacao) => !!postoId && (!postosIds || postosIds.has(postoId))
   const porChave = new Map<string, TurnoPrevisto>()
   const ignoradas: LotacaoIgnorada[] = []
+  const deFolga = new Set<TurnoPrevisto>()
   /** Quem estava em cada posto e dia, trabalhasse nele ou folgasse. */
   const equipes = new Map<string, NaEquipe[]>()
   const porPessoa = agruparPor(jaNoPrimeiroPosto(lotacoes), lotacao => lotacao.funcionarioId)
@@ -146,6 +191,10 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     if (!funcionarioId || !medidas.length) continue
     const ficha = noContratoDoMes(fichaDe(funcionarioId) ?? {}, competencia)
     const asFerias = daPessoa(ferias, funcionarioId)
+    const ausencias = ausenciaDeCadaDia([
+      ...daPessoa(ocorrencias, funcionarioId),
+      ...ausenciasDaFrequencia(daPessoa(ajustes, funcionarioId)),
+    ])
     // Qual delas valia em cada dia não depende do posto: a que mudou dele é uma só, do começo ao fim; a que se reabriu são duas.
     const valeram = comTrechos.flatMap(({ lotacao, noDia }) =>
       lotacoesVividas([{ ...lotacao, anteriores: undefined }]).map(uma => ({
@@ -174,22 +223,25 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
       for (const { data, doDia } of dias) {
         const equipe = equipes.get(`${postoId} ${data}`) ?? []
         if (!noVinculo(ficha, data) || equipe.some(um => um.funcionarioId === funcionarioId)) continue
-        const ausencia = periodoNaData(doDia.escalaZerada, data) ?? feriasNoDia(asFerias, data)
+        const periodo = periodoNaData(doDia.escalaZerada, data) ?? feriasNoDia(asFerias, data)
+        const ausente = ausencias.has(chaveDoDia(funcionarioId, data))
         equipe.push({
           funcionarioId,
           deveTurnos: !deDiaria && !escalaSemRegra(doDia) && !soDeOutro({ data, doDia }),
-          afastadoDesde: ausencia?.inicio,
+          afastadoDesde: periodo?.inicio ?? (ausente ? data : undefined),
+          porPeriodo: !!periodo,
         })
         equipes.set(`${postoId} ${data}`, equipe)
       }
-      const { trabalhados, fora } = medirLotacao(lotacao, ficha, dias)
+      const dadas = folgasDadas(lotacao, competencia)
+      const { trabalhados, fora } = medirLotacao(lotacao, ficha, dias, dadas)
       if (fora)
         ignoradas.push({ funcionarioId, nome, postoId, motivo: fora.motivo, explicacao: `${nome}: ${fora.porque}` })
       for (const { data, doDia } of trabalhados) {
         const chave = `${postoId} ${data} ${funcionarioId}`
         if (porChave.has(chave) || semTurno?.(postoId, data, doDia)) continue
         const horario = horarioValido(doDia.horaEntrada) ? String(doDia.horaEntrada).trim().padStart(5, '0') : ''
-        porChave.set(chave, {
+        const turno: TurnoPrevisto = {
           postoId,
           data,
           funcionarioId,
@@ -197,7 +249,9 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
           horario,
           vinculo: 'clt',
           origem: 'lotacao',
-        })
+        }
+        porChave.set(chave, turno)
+        if (dadas.has(data)) deFolga.add(turno)
       }
     }
   }
@@ -208,11 +262,11 @@ export function turnosPrevistosDasLotacoes(pedido: PedidoDosTurnos) {
     const { postoId, data } = doDia[0]!
     const noPosto = { vendidos: vendidos?.(postoId, data) ?? 0, pedidas: pedidas?.(postoId, data) ?? [] }
     const equipe = equipes.get(chave) ?? []
-    const ficam = semOsQueSobram(doDia, equipe, noPosto)
-    const presentes = equipe.filter(({ deveTurnos, afastadoDesde }) => deveTurnos && !afastadoDesde)
+    const ficam = semOsQueSobram(comAsFolgasPorCobrir(doDia, deFolga, noPosto.pedidas), equipe, noPosto)
+    const presentes = equipe.filter(({ deveTurnos, porPeriodo }) => deveTurnos && !porPeriodo)
     if (noPosto.vendidos && presentes.length >= noPosto.vendidos)
       talvezAMais.push(
-        ...ficam.filter(turno => equipe.some(um => um.funcionarioId === turno.funcionarioId && um.afastadoDesde)),
+        ...ficam.filter(turno => equipe.some(um => um.funcionarioId === turno.funcionarioId && um.porPeriodo)),
       )
     return ficam
   })

@@ -89,6 +89,7 @@ function contarTurnos(mes: RegistrosDoMes, contagem: Contagem & { postos: number
         pontos: entradas.get(posto.id) ?? [],
         avulsos: avulsos.get(posto.id),
         ferias: mes.registros.ferias,
+        ocorrencias: mes.registros.ocorrencias,
         ajustes: mes.registros.ajustes,
         feriados: dp,
         fichaDe: id => fichas.get(id),

@@ -4,10 +4,10 @@ import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { cuidaDoFaturamento } from '../../direitos'
 import { apurarMedicao } from '../apurarMedicao'
 import {
+  lerAusenciasEAjustes,
   lerAvulsos,
   lerBatidas,
   lerBatidasNoPostoDeAntes,
-  lerFeriasEAjustes,
   lerPostosEPessoas,
   pedidoDaApuracao,
 } from './lerParaMedir'
@@ -22,7 +22,7 @@ export default funcao({
     const pontos = await lerBatidas(contexto, competencia, medidos)
     const noPostoDeAntes = await lerBatidasNoPostoDeAntes(contexto, competencia, { ...lidos, postos })
     const avulsos = await lerAvulsos(contexto, competencia, medidos)
-    const feriasEAjustes = await lerFeriasEAjustes(contexto, competencia, [
+    const ausenciasEAjustes = await lerAusenciasEAjustes(contexto, competencia, [
       ...funcionarios.map(({ id }) => id),
       ...avulsos.map(({ funcionarioId }) => funcionarioId),
     ])
@@ -31,7 +31,7 @@ export default funcao({
       { competencia, postos: postoIds.map(postoId => ({ postoId })) },
       {
         ...lidos,
-        ...feriasEAjustes,
+        ...ausenciasEAjustes,
         postos,
         pontos,
         avulsos,

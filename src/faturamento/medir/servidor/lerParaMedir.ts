@@ -3,7 +3,7 @@ import { recusa } from '@nuvem/comum/erros'
 import type { Banco, Busca } from '@nuvem/servidor/banco'
 import type { Contexto } from '@nuvem/servidor/funcoes/funcao'
 import { z } from 'zod'
-import type { Ferias } from '@/afastamentos/tipos'
+import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
 import type { Funcionario } from '@/cadastro/tipos'
 import { diasDoMes, ehMes, type Mes, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
@@ -132,10 +132,14 @@ export function lerAvulsos({ banco, ator }: Contexto, competencia: Mes, postoIds
   ])
 }
 
-/** As férias que tocam o mês e o que o DP disse dos dias dele, por pessoa. */
-export async function lerFeriasEAjustes({ banco, ator }: Contexto, competencia: Mes, pessoas: readonly string[]) {
+/** As ausências que tocam o mês e o que o DP disse dos dias dele, por pessoa. */
+export async function lerAusenciasEAjustes({ banco, ator }: Contexto, competencia: Mes, pessoas: readonly string[]) {
   const buscas = buscasDoPonto({ de: `${competencia}-01`, ate: ultimoDiaDoMes(competencia) })
   const delas = async <T extends { funcionarioId: string }>({ colecao, filtros }: (typeof buscas)['ferias']) =>
     porPessoa(await umPorUm<T>(banco, `orgs/${ator.orgId}/${colecao}`, 'funcionarioId', pessoas, filtros))
-  return { ferias: await delas<Ferias>(buscas.ferias), ajustes: await delas<AjusteDeFrequencia>(buscas.ajustes) }
+  return {
+    ferias: await delas<Ferias>(buscas.ferias),
+    ocorrencias: await delas<Ocorrencia>(buscas.ocorrencias),
+    ajustes: await delas<AjusteDeFrequencia>(buscas.ajustes),
+  }
 }
