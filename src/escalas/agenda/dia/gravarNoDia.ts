@@ -1,6 +1,6 @@
 import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
+import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
 import { lerFaltasAMao, tirarFaltasAMao } from '@/afastamentos/faltasAMao'
-import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -9,7 +9,7 @@ import { CONTA } from '@/data/gravacao/dados'
 import { updateItem } from '@/data/gravacao/itens'
 import { lerVersaoAnterior } from '@/data/gravacao/leituraAnterior'
 import { gravarEmLote } from '@/data/gravacao/lote'
-import { docDoAmbiente, novoDocumento } from '@/data/leituras/referencias'
+import { docDoAmbiente } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { primeiroNome } from '@/data/texto/basico'
 import { lerAtorAtual } from '@/sessao/atual'
@@ -72,20 +72,19 @@ const semAFaltaAMao = (ausencia: Pick<Ausencia, 'id' | 'funcionarioId' | 'data' 
 
 export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, falta: FaltaPedida): Promise<string> {
   const { nome: registradoPor, em } = autoria()
-  const faltaId = novoDocumento(AUSENCIAS).id
-  const ausencia = {
-    postoId: lugar.postoId,
-    data: lugar.data,
-    funcionarioId: pessoa.funcionarioId,
-    funcionarioNome: pessoa.nome,
-    status: motivoDaAusencia(falta.motivo).status,
-    motivo: falta.motivo,
-    observacao: falta.observacao.trim() || undefined,
-    aprovacao: falta.precisaDeAprovacao ? 'pendente' : undefined,
-    grupoId: `agenda-${Date.now()}-${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
-    origem: 'agenda',
-    registradoPor,
-  }
+  const { motivo, observacao, precisaDeAprovacao } = falta
+  const [doDia] = diasDoLancamento(
+    { ...LANCAMENTO_EM_BRANCO, de: lugar.data, motivo, observacao },
+    {
+      postoId: lugar.postoId,
+      funcionarioId: pessoa.funcionarioId,
+      funcionarioNome: pessoa.nome,
+      aprovacao: precisaDeAprovacao ? 'pendente' : undefined,
+      grupoId: `agenda-${Date.now()}-${Math.random().toString(36).slice(2, 7).padEnd(5, '0')}`,
+      registradoPor,
+    },
+  )
+  const { id: faltaId, ...ausencia } = { ...doDia!, origem: 'agenda' }
   try {
     await gravarEmLote([
       { name: AUSENCIAS, id: faltaId, data: ausencia, criar: true },
@@ -99,7 +98,7 @@ export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, 
     )
   }
   const lancada = `Falta de ${primeiroNome(pessoa.nome)} lançada.`
-  if (falta.precisaDeAprovacao) return `${lancada} Enquanto não for aprovada, a folha segue o ponto.`
+  if (precisaDeAprovacao) return `${lancada} Enquanto não for aprovada, a folha segue o ponto.`
   const semAFalta = await semAFaltaAMao({ ...ausencia, id: faltaId })
   return `${lancada} A vaga já está aberta. ${semAFalta}`.trim()
 }
