@@ -109,7 +109,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
   decimos_fechados_linhas: {
     ...leituraDe('decimos_fechados_linhas'),
     escreve: () => false,
-    indices: [['registroId'], ['ano'], ['funcionarioId', 'ano'], ['deixouSaldo', 'ano']],
+    indices: [
+      ['registroId'],
+      ['ano'],
+      ['funcionarioId', 'ano'],
+      ['deixouSaldo', 'ano'],
+      ['linha.primeiraParcelaCentavos', 'ano'],
+      ['linha.segundaParcelaCentavos', 'ano'],
+    ],
   },
   rescisoes: {
     ...leituraDe('rescisoes'),

@@ -41,6 +41,7 @@ export const acesso: TabelaDeAcesso<Ator> = {
     'folhas_fechadas_linhas',
     ['cobrouDecimo', 'competencia'],
     ['pagaComAAnterior', 'competencia'],
+    ['linha.r.liquido', 'competencia'],
   ),
   folhas_fechadas_versoes: doServidor('folhas_fechadas_versoes', ['competencia']),
   folhas_fechadas_versoes_linhas: linhasDe('folhas_fechadas_versoes_linhas'),
@@ -60,10 +61,10 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ['funcionarioId'],
   ),
   adiantamentos_fechados: doServidor('adiantamentos_fechados', ['competencia']),
-  adiantamentos_fechados_linhas: linhasDe('adiantamentos_fechados_linhas'),
+  adiantamentos_fechados_linhas: linhasDe('adiantamentos_fechados_linhas', ['linha.centavos', 'competencia']),
   folhas_complementares: doServidor('folhas_complementares', ['competencia'], ['fechamentoId'], ['pagamentoEm']),
   folhas_complementares_linhas: {
-    ...linhasDe('folhas_complementares_linhas', ['pagamentoEm']),
+    ...linhasDe('folhas_complementares_linhas', ['pagamentoEm'], ['linha.liquidoCentavos', 'competencia']),
     // O imposto do mês procura-as por este dia, que as mais antigas não traziam.
     herda: [{ campo: 'pagamentoEm', de: 'folhas_complementares', por: 'registroId', valor: 'pagamentoEm' }],
   },

@@ -146,10 +146,12 @@ const DA_ANA = [
 
 test('o que se devia às pessoas em volta de um extrato, a cada uma e a todas juntas', async () => {
   const periodo = { de: '2026-11-21', ate: '2026-12-10' }
-  const [todos, daAna, juntos] = await Promise.all([
+  const [todos, daAna, juntos, deDez, deCem] = await Promise.all([
     lerDevidos(buscar, periodo),
     lerDevidos(buscar, periodo, 'ana'),
     lerDevidos(buscar, periodo, null),
+    lerDevidos(buscar, periodo, { centavos: 10 }),
+    lerDevidos(buscar, periodo, { centavos: 100 }),
   ])
   const outros = [
     'adiantamento bia 11-20 2',
@@ -163,6 +165,10 @@ test('o que se devia às pessoas em volta de um extrato, a cada uma e a todas ju
   const semNome = ['complementar (1 pessoa) 12-04 7']
   expect(resumo(daAna).sort()).toEqual([...DE_TODOS, ...semNome, ...DA_ANA].sort())
   expect(resumo(juntos).sort()).toEqual([...DE_TODOS, ...semNome].sort())
+  expect(resumo(deDez).sort()).toEqual([...DE_TODOS, ...semNome, 'salario ana 12-04 10'].sort())
+  expect(resumo(deCem).sort()).toEqual(
+    [...DE_TODOS, ...semNome, 'decimo ana 11-30 100', 'salario caio 12-11 100'].sort(),
+  )
 })
 
 test('para uma linha sem nome não se leem as linhas das folhas', async () => {

@@ -48,7 +48,7 @@ export interface Devido {
   em: Dia
   centavos: number
   /** O turno que uma diária paga: ela não tem folha, nem conta, que o diga. */
-  turno?: Pick<Extra, 'data' | 'postoNome'>
+  turno?: Pick<Extra, 'data' | 'postoId' | 'postoNome'>
 }
 
 export const ehPelaFolha = <D extends Devido>(devido: D): devido is D & { oQue: OQueAFolhaDeve } =>
@@ -77,6 +77,8 @@ interface Fechado<C, Linha> extends Pick<Devido, 'oQue'> {
   procurar: (periodo: Periodo) => Filtro[]
   /** Por onde se acham as linhas de uma pessoa sem ler as das outras. */
   campo: 'competencia' | 'ano'
+  /** Onde cada linha guardada diz o que a pessoa recebe. */
+  valores: readonly string[]
   competencia: (fechado: C) => Mes
   /** Nulo no que se reabriu ou cancelou, e no que se fechou sem dizer o dia. */
   dias: (fechado: C) => DiasDoPagamento | null
@@ -102,6 +104,7 @@ const ADIANTAMENTO: Fechado<CabecalhoDoAdiantamento, LinhaDoAdiantamento> = {
   competencia: ({ competencia }) => competencia,
   dias: adiantamento => (adiantamento.reabertoEm ? null : { pagamentoEm: primeiroDiaDoAdiantamento(adiantamento) }),
   juntos: ({ totalCentavos }) => totalCentavos,
+  valores: ['linha.centavos'],
   partes: ({ centavos }, adiantamento) => [{ em: primeiroDiaDoAdiantamento(adiantamento), centavos }],
 }
 
@@ -114,6 +117,7 @@ const SALARIO: Fechado<CabecalhoDaFolha, LinhaDaFolhaFechada> = {
   dias: ({ reabertaEm, pagaDesde, pagamentoEm, pagaAte }) =>
     reabertaEm || !pagamentoEm ? null : { pagaDesde, pagamentoEm, pagaAte },
   juntos: ({ totalLiquidoCentavos }) => totalLiquidoCentavos,
+  valores: ['linha.r.liquido'],
   partes: ({ r }, folha) => partesDaLinha(r, folha),
 }
 
@@ -128,6 +132,7 @@ const COMPLEMENTAR: Fechado<CabecalhoDaComplementar, LinhaDaComplementar> = {
   competencia: ({ competencia }) => competencia,
   dias: ({ canceladaEm, pagamentoEm }) => (canceladaEm ? null : { pagamentoEm }),
   juntos: ({ totalLiquidoCentavos }) => totalLiquidoCentavos,
+  valores: ['linha.liquidoCentavos'],
   partes: ({ liquidoCentavos: centavos }, { pagamentoEm: em }) => [{ em, centavos }],
 }
 
@@ -139,11 +144,20 @@ const DECIMO: Fechado<DecimoFechado, LinhaDoDecimoFechado> = {
   competencia: competenciaDoDecimo,
   dias: ({ situacao, pagaDesde, pagamentoEm }) => (situacao === 'fechada' ? { pagaDesde, pagamentoEm } : null),
   juntos: ({ parcela, totais }) => totais[O_QUE_A_PARCELA_PAGA[parcela]],
+  valores: Object.values(O_QUE_A_PARCELA_PAGA).map(valor => `linha.${valor}`),
   partes: (linha, decimo) => pagamentosDoDecimo(decimo, linha),
 }
 
-/** De todos, um por um e juntos. De uma pessoa só, ou de ninguém em particular, os cabeçalhos já dizem o que foi de todos. */
-type SoDe = string | null | undefined
+/**
+ * De todos, um por um e juntos. De uma pessoa só, de quem recebe um certo valor, ou de ninguém em particular, os cabeçalhos já
+ * dizem o que foi de todos.
+ */
+type SoDe = string | { centavos: number } | null | undefined
+
+const ehDele = ({ funcionarioId, centavos }: Devido, soDe: SoDe): boolean => {
+  if (soDe === undefined || !funcionarioId) return true
+  return typeof soDe === 'string' ? funcionarioId === soDe : centavos === soDe?.centavos
+}
 
 const juntosDe = (pessoas: number) => ({ funcionarioId: null, nome: pluralizar(pessoas, 'pessoa', 'pessoas') })
 
@@ -164,7 +178,7 @@ function comOsJuntos(devidos: readonly Devido[]): Devido[] {
 }
 
 async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
-  { oQue, colecoes, procurar, campo, competencia, dias, juntos, partes }: Fechado<C, Linha>,
+  { oQue, colecoes, procurar, campo, valores, competencia, dias, juntos, partes }: Fechado<C, Linha>,
   buscar: Buscar,
   periodo: Periodo,
   soDe: SoDe,
@@ -180,14 +194,18 @@ async function lerFechados<C extends ComEmpresa, Linha extends DaPessoa>(
   const [resumidos, inteiros] = [cabecalhos.filter(basta), cabecalhos.filter(um => !basta(um))]
   const linhasDe = (quais: readonly C[], ...filtros: Filtro[]) =>
     quais.length ? buscar<LinhaGuardada<Linha>>(colecoes.linhas, ...filtros) : []
-  const [deTodos, daPessoa] = await Promise.all([
+  const quando = [...new Set(resumidos.map(um => (um as Record<string, unknown>)[campo]))]
+  const quais: Filtro[] =
+    typeof soDe === 'string'
+      ? [['funcionarioId', '==', soDe]]
+      : soDe
+        ? valores.map(valor => [valor, '==', soDe.centavos])
+        : []
+  const [deTodos, ...deAlguns] = await Promise.all([
     linhasDe(inteiros, ['registroId', 'in', inteiros.map(({ id }) => id)]),
-    linhasDe(
-      soDe ? resumidos : [],
-      ['funcionarioId', '==', soDe],
-      [campo, 'in', [...new Set(resumidos.map(um => (um as Record<string, unknown>)[campo]))]],
-    ),
+    ...quais.map(qual => linhasDe(resumidos, qual, [campo, 'in', quando])),
   ])
+  const daPessoa = [...mapaPorId(deAlguns.flat()).values()]
   const deCadaUm = (fechados: readonly (C & { linhas: Linha[] })[]) =>
     fechados.flatMap(um =>
       um.linhas.flatMap(linha =>
@@ -264,10 +282,10 @@ async function lerDiarias(buscar: Buscar, { de }: Periodo, soDe: SoDe): Promise<
     'extras',
     ['status', '==', 'enviado'],
     ['data', '>=', somarDias(de, -DIAS_ATE_SE_MANDAR_PAGAR)],
-    ...(soDe ? [['funcionarioId', '==', soDe] satisfies Filtro] : []),
+    ...(typeof soDe === 'string' ? [['funcionarioId', '==', soDe] satisfies Filtro] : []),
   )
   return enviadas.map(
-    ({ data, postoNome, funcionarioId, funcionarioNome, empresaDaPessoa, enviadoEm, valorCentavos }) => ({
+    ({ data, postoId, postoNome, funcionarioId, funcionarioNome, empresaDaPessoa, enviadoEm, valorCentavos }) => ({
       oQue: 'diaria',
       competencia: data.slice(0, 7),
       empresaId: empresaDaPessoa ?? null,
@@ -275,16 +293,16 @@ async function lerDiarias(buscar: Buscar, { de }: Periodo, soDe: SoDe): Promise<
       nome: funcionarioNome,
       em: diaNoFuso(enviadoEm),
       centavos: valorCentavos ?? 0,
-      turno: { data, postoNome },
+      turno: { data, postoId, postoNome },
     }),
   )
 }
 
 /**
- * O que se devia às pessoas em volta de um período, para reconhecer cada linha do banco. Com `soDe`, o que se devia a uma, ou,
- * com nulo, só o que todos recebem juntos: as linhas de uma folha são milhares.
+ * O que se devia às pessoas em volta de um período, para reconhecer cada linha do banco. Com `soDe`, o que se devia a uma, ou só
+ * deste valor, ou, com nulo, só o que todos recebem juntos: as linhas de uma folha são milhares.
  */
-export async function lerDevidos(buscar: Buscar, pago: Periodo, soDe?: string | null): Promise<Devido[]> {
+export async function lerDevidos(buscar: Buscar, pago: Periodo, soDe?: SoDe): Promise<Devido[]> {
   const [periodo, dasDiarias] = [quandoSeDevia('salario', pago), quandoSeDevia('diaria', pago)]
   const lidos = await Promise.all([
     lerFechados(ADIANTAMENTO, buscar, periodo, soDe),
@@ -296,9 +314,8 @@ export async function lerDevidos(buscar: Buscar, pago: Periodo, soDe?: string | 
     lerDiarias(buscar, dasDiarias, soDe),
   ])
   return lidos.flat().filter(devido => {
-    const { em, centavos, funcionarioId } = devido
-    const dela = soDe === undefined || !funcionarioId || funcionarioId === soDe
+    const { em, centavos } = devido
     const { de, ate } = ehPelaFolha(devido) ? periodo : dasDiarias
-    return dela && centavos > 0 && em >= de && em <= ate
+    return ehDele(devido, soDe) && centavos > 0 && em >= de && em <= ate
   })
 }

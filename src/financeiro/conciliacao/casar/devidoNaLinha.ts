@@ -1,5 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { normalizarTexto } from '@/data/texto/basico'
@@ -15,8 +15,8 @@ import { type ContasDaFolha, ehSalarioDaFolha } from '../linhas/folha'
 import { contaCitadaNoMemo, documentoDoMemo } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { LinhaPorExplicar, Livros } from './baixasDaLinha'
-import { procuradorDaDiariaDoPosto } from './diariaDoPosto'
 import type { Recado } from './jaNosLivros'
+import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeSaidas, type Saida } from './saidasDoBanco'
 import { distanciaEmDias, JANELA_DE_DIAS, tituloCancelado } from './titulo'
 
@@ -37,7 +37,7 @@ interface Resposta {
   ehDeOutro: (despesaId: string) => boolean
   /** Uma conta do mesmo valor, que o dinheiro devido por outro motivo também podia pagar: ninguém a aceita sem olhar. */
   ehIncerta: (despesaId: string) => boolean
-  /** O outro motivo, quando nenhuma conta o diz. */
+  /** O que se diz em vez do recado, com uma conta dessas. */
   duvida?: Recado
 }
 
@@ -62,7 +62,9 @@ const DE_QUE: Record<OQueAFolhaDeve, string> = {
 /** Como chama à conta das férias ou do 13º de todos quem a lança à mão. */
 const DE_TODOS = /\bferias\b|\b13 ?([ºo°]|salario)|\bdecimo terceiro\b/
 
-const PROVISOES = planoDeContasPadrao.find(({ id }) => id === CATEGORIAS_DA_PONTE.provisoes)!
+const categoriaPadrao = (qual: string) => planoDeContasPadrao.find(({ id }) => id === qual)!
+const PROVISOES = categoriaPadrao(CATEGORIAS_DA_PONTE.provisoes)
+const SALARIOS = categoriaPadrao(CATEGORIAS_DA_PONTE.salario)
 const EM_VARIAS = '"Este pagamento cobre mais de um lançamento, ou conciliar uma parte"'
 const NENHUMA: ContasDaFolha = { chave: 'nenhuma', ids: new Set() }
 
@@ -90,8 +92,16 @@ function jaRecebeu({ oQue, funcionarioId, nome, centavos }: DaFolha, em: Dia): R
   return { texto: `${recebeu}: confira se não foi paga duas vezes.` }
 }
 
-const tambemHaDiaria = ({ turno }: Devido): Recado => ({
-  texto: `Também foi enviada para pagamento a diária de ${diaBr(turno?.data).slice(0, 5)} no posto ${turno?.postoNome ?? ''}, do mesmo valor: confira qual delas é.`,
+const qualDiaria = ({ turno }: Devido) => `a diária de ${diaEMes(turno!.data)} no posto ${turno!.postoNome}`
+
+const criarADiaria = (diaria: Devido): Recado => ({
+  texto: `É ${qualDiaria(diaria)}: crie a despesa em "${SALARIOS.nome}", nesse posto.`,
+  categoriaId: SALARIOS.id,
+  postoId: diaria.turno!.postoId,
+})
+
+const tambemHaDiaria = (diaria: Devido): Recado => ({
+  texto: `Também foi enviada para pagamento ${qualDiaria(diaria)}, do mesmo valor: confira qual delas é.`,
 })
 
 const SEM_CADASTRO: PorDocumento = new Map()
@@ -105,8 +115,14 @@ const donoDe = (despesa: Despesa | undefined) => ({
   documento: despesa?.fornecedorDocumento,
 })
 
-/** Quem diz se uma saída é o que se devia a uma pessoa, ou a todas, naquele dia, e o que fazer com ela. */
-export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCasa = [], contaId }: Livros) {
+/**
+ * Quem diz se uma saída é o que se devia a uma pessoa, ou a todas, naquele dia, e o que fazer com ela. A linha já traz quem a
+ * recebeu, se se sabe.
+ */
+export function procuradorDoDevido(
+  { despesas, devidos: todos = [], contas: daCasa = [], contaId }: Livros,
+  quem: ReturnType<typeof procuradorDeQuemRecebeu>,
+) {
   if (!todos.length) return () => null
   const temOutroBanco = daCasa.some(
     uma => uma.id !== contaId && uma.ativo !== false && !ehCaixa(uma) && uma.tipo !== 'cartao',
@@ -119,8 +135,8 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
   const feitasAMao = salarios.filter(({ origem, criadoPelaLinha }) => !origem && !criadoPelaLinha)
   const idsFeitosAMao = new Set(feitasAMao.map(({ id }) => id))
   const despesaDe = mapaPorId(despesas)
-  const saidas = procuradorDeSaidas(despesas)
-  const diariaDoPosto = procuradorDaDiariaDoPosto(todos, saidas)
+  const saidas = procuradorDeSaidas(despesas, quem)
+  const diariasNoDia = devidoNoDia(todos.filter(um => !ehPelaFolha(um)))
   const porFolha = new Map<string, ContasDaFolha>()
 
   function contasDe({ oQue, competencia, empresaId, em }: Devido): ContasDaFolha {
@@ -160,10 +176,10 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
   }
 
   /** O que o banco já levou deste dinheiro, para a pessoa ou no que foi de todos. */
-  function jaSaiu(devido: DaFolha, cpf: string | undefined): Saida[] {
-    const dela = cpf ? saidas.paraODocumento(cpf, devido.centavos) : []
+  function jaSaiu(devido: DaFolha, funcionario: FuncionarioDaLinha | null | undefined): Saida[] {
+    const dela = funcionario ? saidas.paraAPessoa(funcionario, devido.centavos) : []
     const deTodos = juntos.get(chaveDoPagamento(devido))
-    const comTodos = deTodos ? saidas.paraODocumento(undefined, deTodos.centavos) : []
+    const comTodos = deTodos ? saidas.paraNinguem(deTodos.centavos) : []
     const daFolha = [...dela, ...comTodos].filter(saida => saida.daFolha)
     // Um reembolso também pode ter o valor redondo do adiantamento; o de um salário, ou de umas férias, só eles o têm.
     const quais = devido.oQue === 'adiantamento' ? daFolha : [...new Set([...dela, ...daFolha])]
@@ -173,19 +189,33 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
   const ehDeOutraPessoa = (id: string, funcionario: FuncionarioDaLinha | null | undefined) =>
     !!funcionario && ehDinheiroDeOutro(daPessoa(funcionario), donoDe(despesaDe.get(id)), SEM_CADASTRO)
 
+  /** A diária de um posto que se mandou pagar, e que nenhuma linha do banco levou ainda. */
+  function diariaDoPosto({ data, valorCentavos, funcionario }: LinhaPorExplicar): Devido | undefined {
+    const centavos = -valorCentavos
+    const enviadas = funcionario ? diariasNoDia({ data, centavos, funcionarioId: funcionario.id }) : []
+    if (!funcionario || !enviadas.length) return
+    const jaPagas = saidas
+      .paraAPessoa(funcionario, centavos)
+      .filter(
+        ({ daFolha, em }) =>
+          daFolha &&
+          diariasNoDia({ data: em, centavos, funcionarioId: funcionario.id }).some(um => enviadas.includes(um)),
+      )
+    return enviadas[jaPagas.length]
+  }
+
   function pelaDiaria(linha: LinhaPorExplicar): Resposta | null {
     const diaria = diariaDoPosto(linha)
-    return (
-      diaria && {
-        contas: NENHUMA,
-        recado: null,
-        seNaoCouber: undefined,
-        ehDeOutro: id => ehDeOutraPessoa(id, linha.funcionario),
-        // A diária que alguém lançou à mão é ela própria.
-        ehIncerta: id => !idsDosSalarios.has(id),
-        duvida: tambemHaDiaria(diaria),
-      }
-    )
+    if (!diaria) return null
+    return {
+      contas: NENHUMA,
+      recado: criarADiaria(diaria),
+      seNaoCouber: undefined,
+      ehDeOutro: id => ehDeOutraPessoa(id, linha.funcionario),
+      // A diária que alguém lançou à mão é ela própria.
+      ehIncerta: id => !idsDosSalarios.has(id),
+      duvida: tambemHaDiaria(diaria),
+    }
   }
 
   return (linha: LinhaPorExplicar): Resposta | null => {
@@ -203,7 +233,7 @@ export function procuradorDoDevido({ despesas, devidos: todos = [], contas: daCa
       ehDeOutro: id => (idsDosSalarios.has(id) ? !contas.ids.has(id) : ehDeOutraPessoa(id, funcionario)),
       ehIncerta: () => false,
     })
-    const jaSairam = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario?.cpfDigitos)))]
+    const jaSairam = [...new Set(achados.flatMap(um => jaSaiu(um, funcionario)))]
     const devido = achados[jaSairam.length]
     if (!devido) return responder(NENHUMA, jaRecebeu(achados.at(-1)!, jaSairam.at(-1)!.em))
     if (devido.oQue === 'rescisao') return responder(NENHUMA, comoLancar(devido))

@@ -480,13 +480,36 @@ test.each<[string, Devido[], Despesa[], number, string, string]>([
   expect(ditas.join()).toContain(esperado)
 })
 
+const RITA = devido('salario', DIA, 1_551_40, { funcionarioId: 'rita', nome: 'Rita Costa' })
+const DA_LIMA = { ...RITA, funcionarioId: 'lima', nome: 'Rita Lima' }
+const PELO_CPF = 'PIX ENVIADO RITA COSTA 39053344705'
+
+test.each<[string, string, Despesa, string]>([
+  ['antes de a folha se lançar', 'PIX TRANSF RITA COS12/06', MAIO, 'É o salário de 06/2026.'],
+  ['depois', 'PIX TRANSF RITA COS12/06', JUNHO, 'Parte da folha 06/2026'],
+  ['já pago', 'PIX RITA C', pagaPeloBanco(JUNHO, 1_551_40, 'PIX RITA COSTA'), 'Rita Costa já recebeu'],
+  ['já pago, com o CPF', 'PIX RITA C', pagaPeloBanco(JUNHO, 1_551_40, PELO_CPF), 'Rita Costa já recebeu'],
+  ['já pago à colega', 'PIX RITA C', pagaPeloBanco(JUNHO, 1_551_40, 'PIX RITA LIMA'), 'Parte da folha 06/2026'],
+  ['de outro sobrenome', 'PIX RITA MOURA', JUNHO, ''],
+  ['com o documento de outro', 'PIX RITA COSTA 11222333000181', JUNHO, ''],
+])('o salário num Pix sem CPF, %s', (_, memo, folha, esperado) => {
+  const livros = { faturas: [], despesas: [folha, DO_ELETRICISTA], devidos: [DA_LIMA, RITA] }
+  const resposta = jaNosLivros(livros)({ data: DIA, valorCentavos: -1_551_40, memo })
+  const [dita, outra] = [...resposta.folha, ...resposta.recados]
+  expect([dita?.texto ?? '', outra]).toEqual([expect.stringContaining(esperado), undefined])
+  if (!esperado) expect(dita).toBeUndefined()
+  const [razao] = resposta.folha[0]?.razoes ?? []
+  if (razao) expect(razao.texto).toBe('valor, dia e nome do que se devia a Rita Costa')
+})
+
 const LIMA = { id: 'ana', nome: 'Ana Lima', cpfDigitos: ANA.cpfDigitos }
 const [NOITE] = noitesDe('Ana Lima', [220_00], aberta)
 const DIARIA = devido('diaria', '2026-06-09', 220_00, {
   nome: 'Ana Lima',
-  turno: { data: '2026-06-06', postoNome: 'Portaria' },
+  turno: { data: '2026-06-06', postoId: 'p', postoNome: 'Portaria' },
 })
 const CRIADA = pagaPeloBanco(paga('Diária', 220_00, { criadoPelaLinha: 'antes' }), 220_00, 'PIX ANA LIMA')
+const A_DIARIA = 'É a diária de 06/06 no posto Portaria: crie a despesa em "Salários e adicionais", nesse posto.'
 const TAMBEM =
   'Também foi enviada para pagamento a diária de 06/06 no posto Portaria, do mesmo valor: confira qual delas é.'
 
@@ -496,7 +519,7 @@ test.each<[string, Devido[], Despesa[], boolean[], string[]]>([
   ['a noite e a conta de outra pessoa', [], [NOITE!, aberta('Gás', 220_00, { fornecedorNome: 'Zeca' })], [true], []],
   ['a noite e a diária de um posto', [DIARIA], [NOITE!], [false], [TAMBEM]],
   ['a noite, com a diária já paga', [DIARIA], [NOITE!, CRIADA], [true], []],
-  ['só a diária, e nunca a folha', [DIARIA], [MAIO], [], []],
+  ['só a diária, e nunca a folha', [DIARIA], [MAIO], [], [A_DIARIA]],
   [
     'o adiantamento e um reembolso',
     [devido('adiantamento', DIA, 220_00)],

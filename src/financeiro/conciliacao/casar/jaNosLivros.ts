@@ -16,6 +16,7 @@ import { procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
 import { procuradorDoQueOClienteDeve } from './oQueOClienteDeve'
 import { procuradorDoPagoDuasVezes } from './pagoDuasVezes'
+import { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
 
@@ -26,6 +27,8 @@ export interface Recado {
   despesaId?: string
   /** A despesa que se cria nesta categoria é a certa, e não conta nada duas vezes. */
   categoriaId?: string
+  /** E neste posto. */
+  postoId?: string
 }
 
 export interface JaNosLivros {
@@ -43,6 +46,7 @@ export interface JaNosLivros {
 interface Pergunta extends LinhaPorExplicar {
   /** A categoria em que se lançaria a despesa. */
   categoriaId?: string | null
+  postoId?: string | null
   /** O cliente a quem se daria o recebimento. */
   clienteId?: string | null
 }
@@ -84,17 +88,19 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
   const oClienteDeve = procuradorDoQueOClienteDeve(livros.faturas)
   const longeDoVencimento = procuradorDaContaLongeDoVencimento(despesas)
-  const oQueSeDevia = procuradorDoDevido(livros)
+  const quem = procuradorDeQuemRecebeu(livros.devidos)
+  const oQueSeDevia = procuradorDoDevido(livros, quem)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
-  return (pergunta: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
+  return (comoVeio: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
+    const pergunta = { ...comoVeio, funcionario: quem.quemRecebeu(comoVeio) }
     const { memo, valorCentavos } = pergunta
     const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
     const abertos = (achados ?? emAberto!(linha)).filter(({ id }) => !devido?.ehDeOutro(id))
     const ehIncerto = ({ id, valorExato }: Candidato) => valorExato && !!devido?.ehIncerta(id)
-    const doDevido = devido?.recado ?? (abertos.some(ehIncerto) ? devido?.duvida : null)
+    const doDevido = (abertos.some(ehIncerto) && devido?.duvida) || devido?.recado
     const todos = abertos.map(um => (ehIncerto(um) ? { ...um, valorExato: false } : um))
     const haExato = todos.some(({ valorExato }) => valorExato)
     const aConfirmar = confirmar(linha, haExato).filter(um => !um.baixas.some(({ id }) => devido?.ehDeOutro(id)))
@@ -150,13 +156,19 @@ function qualTitulo({ lado, descricao, doEvento }: Candidato): string {
 
 interface Novo {
   valorCentavos: number
-  /** A da despesa que se vai criar. */
+  /** Os da despesa que se vai criar. */
   categoriaId?: string | null
+  postoId?: string | null
 }
 
+const jaSeVaiFazer = (recado: Recado, novo: Novo) =>
+  !!recado.categoriaId &&
+  recado.categoriaId === novo.categoriaId &&
+  (!recado.postoId || recado.postoId === novo.postoId)
+
 /** A frase para quem ia lançar este dinheiro outra vez; nula quando não há por que avisar. */
-export function avisoDoJaLancado(resposta: JaNosLivros, { valorCentavos, categoriaId }: Novo): string | null {
-  const entrou = valorCentavos > 0
+export function avisoDoJaLancado(resposta: JaNosLivros, novoLancamento: Novo): string | null {
+  const entrou = novoLancamento.valorCentavos > 0
   const novo = entrou ? 'um recebimento' : 'uma despesa'
   const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
   const [[baixa], [aberto]] = [aConfirmar, candidatos]
@@ -169,5 +181,5 @@ export function avisoDoJaLancado(resposta: JaNosLivros, { valorCentavos, categor
     folha[0]?.texto ??
     (contaCitada && `Parece uma transferência ${entrou ? 'de' : 'para'} ${contaCitada.apelido}`)
   if (parecido) return `${parecido}. Se é este dinheiro, criar ${novo} o contaria duas vezes.`
-  return recados.find(recado => !recado.categoriaId || recado.categoriaId !== categoriaId)?.texto ?? null
+  return recados.find(recado => !jaSeVaiFazer(recado, novoLancamento))?.texto ?? null
 }

@@ -1,12 +1,13 @@
 import type { Dia } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
-import { palavras } from '@/data/texto/basico'
 import { despesaDaFolha } from '../../custoDaFolha/despesaDaFolha'
 import type { Despesa } from '../../despesa'
 import { ehSalarioDaFolha } from '../linhas/folha'
-import { documentoDoMemo, nomeAparece } from '../linhas/memo'
+import { documentoDoMemo } from '../linhas/memo'
+import type { FuncionarioDaLinha } from '../linhas/tipos'
 import { carimbosDoTitulo } from './carimbos'
 import { valorDaLinha } from './dinheiroQueVolta'
+import type { procuradorDeQuemRecebeu } from './quemRecebeu'
 import { tituloCancelado } from './titulo'
 
 export interface Saida {
@@ -18,12 +19,14 @@ export interface Saida {
 
 const chave = (de: string | undefined, centavos: number) => `${de ?? ''}/${centavos}`
 
+type SaidaLida = Saida & { documento?: string; centavos: number }
+
 /**
  * O que as linhas do banco já levaram, por quem o recebeu e pelo valor: há milhares de salários iguais. Cada linha, uma vez: a que
  * pagou duas contas tem um carimbo em cada.
  */
 function lerSaidas(despesas: readonly Despesa[]) {
-  const porLinha = new Map<string, Saida & { documento?: string; centavos: number }>()
+  const porLinha = new Map<string, SaidaLida>()
   for (const despesa of despesas.filter(um => !tituloCancelado(um))) {
     const daFolha = ehSalarioDaFolha(despesa) || despesaDaFolha(despesa) || !!despesa.criadoPelaLinha
     for (const carimbo of carimbosDoTitulo(despesa)) {
@@ -33,30 +36,39 @@ function lerSaidas(despesas: readonly Despesa[]) {
     }
   }
   const todas = [...porLinha.values()]
-  const palavrasDoBanco = todas
-    .filter(({ documento }) => !documento)
-    .flatMap(saida => [...new Set(palavras(saida.memo))].map(palavra => ({ saida, palavra })))
   return {
     porDocumento: agruparPor(todas, ({ documento, centavos }) => chave(documento, centavos)),
-    porPalavra: agruparPor(palavrasDoBanco, ({ palavra, saida }) => chave(palavra, saida.centavos)),
+    porValor: agruparPor(todas, ({ centavos }) => centavos),
   }
 }
 
 /** Quem diz o que o banco já levou de um valor. */
-export function procuradorDeSaidas(despesas: readonly Despesa[]) {
+export function procuradorDeSaidas(
+  despesas: readonly Despesa[],
+  { peloNome }: Pick<ReturnType<typeof procuradorDeQuemRecebeu>, 'peloNome'>,
+) {
   let lidas: ReturnType<typeof lerSaidas> | undefined
   const ler = () => {
     lidas ??= lerSaidas(despesas)
     return lidas
   }
+  const porQuemRecebeu = new Map<number, ReadonlyMap<string | undefined, readonly SaidaLida[]>>()
+  const doValor = (centavos: number) => {
+    if (!porQuemRecebeu.has(centavos)) {
+      const deles = ler().porValor.get(centavos) ?? []
+      const quem = ({ em, memo }: Saida) => peloNome({ data: em, valorCentavos: -centavos, memo })?.id
+      porQuemRecebeu.set(centavos, agruparPor(deles, quem))
+    }
+    return porQuemRecebeu.get(centavos)!
+  }
   return {
-    /** Para um documento ou, sem ele, para ninguém em particular. */
-    paraODocumento: (documento: string | undefined, centavos: number): readonly Saida[] =>
-      ler().porDocumento.get(chave(documento, centavos)) ?? [],
-    /** Há bancos que só escrevem o nome. */
-    paraONome: (nome: string, centavos: number): readonly Saida[] =>
-      (ler().porPalavra.get(chave(palavras(nome)[0], centavos)) ?? []).flatMap(({ saida }) =>
-        nomeAparece(nome, saida.memo) ? saida : [],
-      ),
+    paraNinguem: (centavos: number): readonly Saida[] => ler().porDocumento.get(chave(undefined, centavos)) ?? [],
+    /** Umas linhas trazem o CPF, e outras só o nome. */
+    paraAPessoa({ id, cpfDigitos }: FuncionarioDaLinha, centavos: number): readonly Saida[] {
+      const peloNome = doValor(centavos).get(id) ?? []
+      if (!cpfDigitos) return peloNome
+      const peloCpf = ler().porDocumento.get(chave(cpfDigitos, centavos)) ?? []
+      return [...peloCpf, ...peloNome.filter(({ documento }) => !documento)]
+    },
   }
 }

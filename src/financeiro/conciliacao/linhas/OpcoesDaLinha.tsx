@@ -3,7 +3,7 @@ import { motivoValido } from '../casar/linha'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
 import { FormularioDeTransferencia, outraContaProvavel } from './FormularioDeTransferencia'
 import { FormularioDeVarios } from './FormularioDeVarios'
-import { categoriaCerta, FormularioDeDespesa, FormularioDeRecebimento } from './formulariosDeCriar'
+import { despesaCerta, FormularioDeDespesa, FormularioDeRecebimento } from './formulariosDeCriar'
 import { BotoesDaOpcao, CartaoDeOpcao, MotivoDeIgnorar } from './pecas'
 import { recusaDoRecebimentoAvulso } from './sugestaoDaCobranca'
 
@@ -33,7 +33,7 @@ function opcaoProvavel(props: PropsDaLinha): Opcao | null {
   const { candidatos, aConfirmar, folha, contaCitada, categoriaSugerida } = props.linha
   const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length
   if (contaCitada || (semTitulo && outraContaProvavel(props))) return 'transferir'
-  return categoriaSugerida || categoriaCerta(props.linha) ? 'criar' : null
+  return categoriaSugerida || despesaCerta(props.linha) ? 'criar' : null
 }
 
 export function OpcoesDaLinha(props: PropsDaLinha) {

@@ -74,7 +74,9 @@ type DoFuncionario = Pick<LinhaLida, 'data' | 'valorCentavos'> &
   ComContasDaFolha
 
 export const textoDoFuncionario = ({ nome, cpfDigitos }: FuncionarioDaLinha): string =>
-  `CPF de funcionário: ${nome} (${mascararCpf(cpfDigitos)})`
+  cpfDigitos
+    ? `CPF de funcionário: ${nome} (${mascararCpf(cpfDigitos)})`
+    : `valor, dia e nome do que se devia a ${nome}`
 
 // O adiantamento sai no dia 20, uns quinze dias antes do vencimento da folha.
 export const JANELA_DA_FOLHA = 20

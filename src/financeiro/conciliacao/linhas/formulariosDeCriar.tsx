@@ -49,9 +49,8 @@ function AvisoDoQueJaExiste({ linha, aviso, bancada: { trabalho, acoes } }: Prop
   )
 }
 
-/** A da despesa que a linha pede, quando se sabe o que ela pagou. */
-export const categoriaCerta = ({ recados }: Pick<LinhaNaTela, 'recados'>) =>
-  recados.find(recado => recado.categoriaId)?.categoriaId
+/** A categoria e o posto da despesa que a linha pede, quando se sabe o que ela pagou. */
+export const despesaCerta = ({ recados }: Pick<LinhaNaTela, 'recados'>) => recados.find(recado => recado.categoriaId)
 
 interface PropsDaDespesa extends PropsDoFormulario {
   aoEscolherTitulos: () => void
@@ -67,10 +66,10 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
   const { data: postos } = usePostosVisiveis()
   const { paraEscolha: centros } = useCentrosDeCusto()
   const { empresas } = useEntreEmpresas()
-  const aCerta = categoriaCerta(linha)
-  const [categoriaId, setCategoriaId] = useState(aCerta ?? sugerida?.categoriaId ?? 'des-bancarias')
-  const jaLancado = avisoDoJaLancado(linha, { ...linha, categoriaId })
-  const [custo, setCusto] = useState(escolhaDoCusto(sugerida))
+  const aCerta = despesaCerta(linha)
+  const [categoriaId, setCategoriaId] = useState(aCerta?.categoriaId ?? sugerida?.categoriaId ?? 'des-bancarias')
+  const [custo, setCusto] = useState(escolhaDoCusto(aCerta ?? sugerida))
+  const jaLancado = avisoDoJaLancado(linha, { ...linha, categoriaId, ...custoDaEscolha(custo) })
   const [empresaId, setEmpresaId] = useState(sugerida?.empresaId ?? '')
   const [comRegra, setComRegra] = useState(false)
 
@@ -87,7 +86,7 @@ export function FormularioDeDespesa({ linha, bancada, aoCancelar, aoEscolherTitu
   return (
     <>
       {jaLancado && <AvisoDoQueJaExiste linha={linha} bancada={bancada} aviso={jaLancado} />}
-      {folhaAberta && (!aCerta || aCerta !== categoriaId) && (
+      {folhaAberta && aCerta?.categoriaId !== categoriaId && (
         <Aviso
           acoes={
             <Botao variante="escritorio" onClick={aoEscolherTitulos}>

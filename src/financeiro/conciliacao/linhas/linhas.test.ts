@@ -233,7 +233,7 @@ test.each([
 ])('o Pix a quem tem %s', (_, temDiaria, situacao) => {
   const noite = { fornecedorNome: 'Ana Lima', origem: 'eventos', dataVencimento: '2025-03-01' }
   const daAna = { competencia: '2025-03', empresaId: null, funcionarioId: 'ana', nome: 'Ana Lima', em: DIA }
-  const turno = { data: '2025-03-02', postoNome: 'Portaria' }
+  const turno = { data: '2025-03-02', postoId: 'p', postoNome: 'Portaria' }
   const { linhas } = montarLinhasNaTela({
     linhas: [novaLinhaDoExtrato(transacao('a', -220_00, 'PIX ANA LIMA'))],
     faturas: [],

@@ -16,7 +16,8 @@ const DOCUMENTOS =
 // Só os verificadores separam um CPF de um número de conta ou de autenticação do mesmo tamanho.
 const ehDocumento = (trecho: string) => cpfValido(trecho) || cnpjValido(trecho)
 
-const semDocumentos = (texto: string) => texto.replace(DOCUMENTOS, trecho => (ehDocumento(trecho) ? ' ' : trecho))
+export const semDocumentos = (texto: string) =>
+  texto.replace(DOCUMENTOS, trecho => (ehDocumento(trecho) ? ' ' : trecho))
 
 export function documentoDoMemo(memo: string): DocumentoDoMemo | null {
   const digitos = limparDocumento(memo.match(DOCUMENTOS)?.find(ehDocumento))
@@ -69,7 +70,7 @@ const LIGAM = new Set('de da do dos das e'.split(' '))
 const DIZEM_QUE_FIRMA_E = new Set('ltda eireli epp me sa'.split(' '))
 
 /** Há bancos que colam o dia ao nome: "RITA COS05/04". */
-const partesDoTexto = (texto: string): string[] => normalizarTexto(texto).match(/\p{L}+|\d+/gu) ?? []
+export const partesDoTexto = (texto: string): string[] => normalizarTexto(texto).match(/\p{L}+|\d+/gu) ?? []
 
 const queDistinguem = (partes: readonly string[]): string[] =>
   partes.filter(parte => !LIGAM.has(parte) && !DIZEM_QUE_FIRMA_E.has(parte))

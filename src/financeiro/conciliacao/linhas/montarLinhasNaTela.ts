@@ -5,6 +5,7 @@ import type { Oferta } from '../casar/agendaDeTitulos'
 import type { Livros } from '../casar/baixasDaLinha'
 import { jaNosLivros } from '../casar/jaNosLivros'
 import { chaveDeProva, descricaoDoFeito } from '../casar/linha'
+import { procuradorDeQuemRecebeu } from '../casar/quemRecebeu'
 import { type LinhaSugerida, sugerirConciliacao } from '../casar/sugerirConciliacao'
 import type { DeQuemANomeia, Extrato } from '../casar/tipos'
 import { comASuaColecao, LADO_DA_COLECAO } from '../casar/titulo'
@@ -182,9 +183,11 @@ export function montarLinhasNaTela({ cadastrados, empresas = [], ...resto }: Ped
   const pedido = { ...resto, cadastrados: cadastrados && comAsEmpresas(cadastrados, empresas) }
   const estadoDe = (transacao: Transacao) => pedido.resolvidas.get(chaveDeProva(transacao)) ?? transacao.estado
   const fitidsUsados = new Set(pedido.linhas.filter(uma => estadoDe(uma) !== 'pendente').map(({ fitid }) => fitid))
+  const { quemRecebeu } = procuradorDeQuemRecebeu(pedido.devidos)
   const ler = (transacao: Transacao): LinhaLida => {
     const lida = lerLinha(transacao)
-    return { ...lida, funcionario: pedido.funcionarios.get(lida.documentoDigitos ?? '') ?? null }
+    const funcionario = pedido.funcionarios.get(lida.documentoDigitos ?? '')
+    return { ...lida, funcionario: quemRecebeu({ ...lida, funcionario }) }
   }
   const porResolver = pedido.linhas.filter(uma => estadoDe(uma) === 'pendente').map(ler)
   const comDonos = { ...pedido, ...donosDasLinhas(pedido, porResolver, ler) }

@@ -13,7 +13,8 @@ export type SituacaoNaTela = 'conciliada' | 'ignorada' | 'exata' | 'sugestoes' |
 export interface FuncionarioDaLinha {
   id: string
   nome: string
-  cpfDigitos: string
+  /** Só quando o banco o escreve. */
+  cpfDigitos?: string
 }
 
 export interface Razao {

@@ -10,6 +10,7 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import type { ContaFinanceira } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
+import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { JANELA_DE_DIAS } from '../../casar/titulo'
@@ -79,7 +80,7 @@ async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
 /** O que a tela oferece em vez de um lançamento novo também aqui se recusa, até alguém dizer que é outro dinheiro. */
 export async function recusarOJaLancado(
   mesa: LinhaNaMesa,
-  novo: { categoriaId?: string; clienteId?: string },
+  novo: { categoriaId?: string; postoId?: string; clienteId?: string },
 ): Promise<void> {
   const { t, raiz, linha, conta, dp, contexto } = mesa
   const faturas =
@@ -88,12 +89,12 @@ export async function recusarOJaLancado(
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
   const funcionario = await funcionarioDaLinha(mesa)
   const buscar = buscarAoAlcance(t, contexto.ator)
-  const devidos = await lerDevidos(buscar, { de: linha.data, ate: linha.data }, funcionario?.id ?? null)
-  const daLinha = devidoNoDia(devidos)({
-    data: linha.data,
-    centavos: -linha.valorCentavos,
-    funcionarioId: funcionario?.id,
-  })
+  const centavos = Math.abs(linha.valorCentavos)
+  const deQuem = funcionario?.id ?? (documentoDoMemo(linha.memo) ? null : { centavos })
+  const devidos = await lerDevidos(buscar, { de: linha.data, ate: linha.data }, deQuem)
+  const { quemRecebeu } = procuradorDeQuemRecebeu(devidos)
+  const funcionarioId = quemRecebeu({ ...linha, funcionario })?.id
+  const daLinha = devidoNoDia(devidos)({ data: linha.data, centavos, funcionarioId })
   const despesas = mapaPorId([
     ...perto,
     ...(await contasPorPagar(mesa)),
