@@ -109,7 +109,7 @@ const BASE = {
   cabecalhos: [MARCO],
   apuracoes: [MARCO],
   funcionarios: [
-    { id: 'Ana', nome: 'Ana', usaVT: true, salarioCentavos: 100_000 },
+    { id: 'Ana', nome: 'Ana', usaVT: true, salarioCentavos: 100_000, empresaId: 'e' },
     { id: 'Bia', nome: 'Bia', usaVT: true, admissao: '2026-03-02', desligamentoEm: '2026-03-30' },
     { id: 'Caio', nome: 'Caio', admissao: '2026-04-10' },
     { id: 'Davi', nome: 'Davi', usaVT: true, admissao: '2026-04-10', vinculo: 'Freelancer' },
@@ -231,6 +231,20 @@ test('de quem foi readmitido, cada contrato só conta o que se comprou nele', ()
     { tipo: 'Desligado', comprado: 30_000, efeito: expect.stringMatching(/^Saiu em 20\/03\/2026; nos pedidos até 03/) },
     { tipo: 'Admitido', comprado: 31_000 },
   ])
+})
+
+const READMITIDA = {
+  admissao: '2026-04-06',
+  contratosAnteriores: [{ admissao: '2025-01-10', desligamentoEm: '2026-03-31' }],
+}
+test.each([
+  ['foi para outra empresa do grupo', { empresaId: 'outra' }, 'já saiu da empresa'],
+  ['foi readmitida depois', READMITIDA, 'do contrato que acabou'],
+])('o que sobrou no cartão de quem %s não volta', (_, ficha, porque) => {
+  const funcionarios = [{ id: 'Ana', nome: 'Ana', empresaId: 'e', ...ficha }]
+  const { linhas, destaques } = montar('falta-teto', {}, { funcionarios } as never)
+  expect(linhas).toMatchObject([{ volta: `Não volta — ${porque}` }])
+  expect(destaques).toContainEqual(expect.objectContaining({ rotulo: 'Que não volta', valor: 2_000 }))
 })
 
 test('de quem recebe o vale em duas quinzenas, o do mês são as duas, e cada cartão conta o mesmo', () => {

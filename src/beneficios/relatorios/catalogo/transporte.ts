@@ -1,7 +1,9 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { compararTexto } from '@/data/texto/basico'
 import { parametrosDoPedidoBeneficio } from '../../parametros/parametrosDoPedidoBeneficio'
+import { porQueNaoSeAcerta } from '../conta/linhasDoExtrato'
 import { chaveDoSaldo } from '../saldos'
 import type { ContextoDoRelatorio, FatoDoRelatorio, Montador } from '../tipos'
 import { avisoSe, COMPETENCIA, coluna, contagem, PESSOA, quantia, somada, somar } from './pecas'
@@ -82,8 +84,10 @@ export const vtSalario: Montador = contexto => {
   }
 }
 
-function oDinheiroVolta(saiu: boolean, saldo: number): string {
-  if (saiu && saldo) return 'Não volta — a pessoa saiu (saldo de VT de desligado é decisão do advogado, P-10)'
+function oDinheiroVolta(fato: FatoDoRelatorio, ficha: Funcionario | undefined, saldo: number): string {
+  if (fato.saiu && saldo) return 'Não volta — a pessoa saiu (saldo de VT de desligado é decisão do advogado, P-10)'
+  const porque = porQueNaoSeAcerta(ficha, fato)
+  if (porque && saldo) return `Não volta — ${porque}`
   return saldo < 0
     ? 'Volta: sai do próximo pedido (acerto da conta corrente)'
     : 'Já acertado em pedido seguinte (ou compensado por cobertura)'
@@ -96,6 +100,7 @@ export const faltaNoTeto: Montador = contexto => {
       primeiroDaConta && apurada && !apurada.semPonto ? apurada : [],
     ),
   }))
+  const fichas = mapaPorId(contexto.base.funcionarios)
   const semApuracao = vales.filter(({ apuradas }) => !apuradas.length).length
   const linhas = vales
     .flatMap(({ fatos, apuradas }) => {
@@ -104,7 +109,7 @@ export const faltaNoTeto: Montador = contexto => {
       const desconto = somar(fatos, 'descontoCentavos')
       // Com o realizado abaixo do desconto, a falta reduz o desconto: já não é o teto que manda.
       if (realizado >= previsto || desconto <= 0 || realizado < desconto) return []
-      const { nome, competencia, postoNome, saiu } = fatos[0]!
+      const { funcionarioId, nome, competencia, postoNome } = fatos[0]!
       const dias = (campo: 'diasPrevistos' | 'diasRealizados') => Math.max(...apuradas.map(conta => conta[campo]))
       const contas = [...new Set(fatos.map(chaveDoSaldo))].map(chave => ({ saldo: contexto.saldos.get(chave) }))
       return {
@@ -116,7 +121,7 @@ export const faltaNoTeto: Montador = contexto => {
         desconto,
         parado: previsto - realizado,
         dias: Math.max(0, dias('diasPrevistos') - dias('diasRealizados')),
-        volta: oDinheiroVolta(saiu, somar(contas, 'saldo')),
+        volta: oDinheiroVolta(fatos[0]!, fichas.get(funcionarioId), somar(contas, 'saldo')),
       }
     })
     .sort((a, b) => b.parado - a.parado || compararTexto(a.pessoa, b.pessoa))

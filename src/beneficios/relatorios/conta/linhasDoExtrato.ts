@@ -38,7 +38,10 @@ function linhasDaEmpresa(retrato: Retrato, todos: readonly PedidoBeneficio[]) {
 }
 
 /** Por que nenhum pedido desta empresa vai acertar o saldo. */
-function porQueNaoSeAcerta(ficha: Funcionario | undefined, { empresaId, competencia }: LinhaDoExtrato): string {
+export function porQueNaoSeAcerta(
+  ficha: Funcionario | undefined,
+  { empresaId, competencia }: Pick<LinhaDoExtrato, 'empresaId' | 'competencia'>,
+): string {
   if (!ficha || !estaAtivaEm(ficha) || (ficha.empresaId ?? '') !== empresaId) return 'já saiu da empresa'
   return noMesmoContrato(ficha, competenciaDoProximoPedido(), competencia) ? '' : 'do contrato que acabou'
 }

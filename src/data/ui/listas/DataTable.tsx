@@ -87,6 +87,9 @@ const conteudo = <L,>(coluna: Coluna<L>, linha: L): ReactNode => {
   return valor instanceof Date || typeof valor === 'boolean' ? String(valor) : valor
 }
 
+/** Um título sem nada depois dele não diz nada: é o que o total não soma, ou o que aquela linha não tem. */
+const semNada = (valor: ReactNode): boolean => valor === '' || valor === null || valor === undefined
+
 const escreverOrdem = ({ coluna, direcao }: Ordem) => `${direcao === 'decrescente' ? '-' : ''}${coluna}`
 const lerOrdem = (escrita = ''): Ordem | null =>
   escrita ? { coluna: escrita.replace(/^-/, ''), direcao: escrita.startsWith('-') ? 'decrescente' : 'crescente' } : null
@@ -383,12 +386,16 @@ interface PropsDasDescidas<L> {
 }
 
 function ComDescidas<L>({ coluna, descidas, linha }: PropsDasDescidas<L>) {
-  const partes = descidas.map(descida => (
-    <Fragment key={descida.key}>
-      {descida.align && `${textoDoNo(descida.header)}: `}
-      {conteudo(descida, linha)}
-    </Fragment>
-  ))
+  const partes = descidas.flatMap(descida => {
+    const valor = conteudo(descida, linha)
+    if (semNada(valor)) return []
+    return (
+      <Fragment key={descida.key}>
+        {descida.align && `${textoDoNo(descida.header)}: `}
+        {valor}
+      </Fragment>
+    )
+  })
   if (coluna.temApoio) return <ApoioDeOutrasColunas value={partes}>{conteudo(coluna, linha)}</ApoioDeOutrasColunas>
   return (
     <>
@@ -521,19 +528,23 @@ function Cartoes<L>({ columns, linhas, getRowId, ordem, ordenarPor, gestos }: Pr
                     </div>
                   )}
                   <dl className="flex flex-col gap-1 text-sm">
-                    {outras.map(coluna => (
-                      <div key={coluna.key} className="flex items-baseline justify-between gap-4">
-                        <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
-                        <dd
-                          className={juntarClasses(
-                            'min-w-0 text-right break-words',
-                            coluna.align === 'right' && 'tabular-nums',
-                          )}
-                        >
-                          {conteudo(coluna, linha)}
-                        </dd>
-                      </div>
-                    ))}
+                    {outras.flatMap(coluna => {
+                      const valor = conteudo(coluna, linha)
+                      if (semNada(valor)) return []
+                      return (
+                        <div key={coluna.key} className="flex items-baseline justify-between gap-4">
+                          <dt className="shrink-0 text-slate-600">{coluna.header}</dt>
+                          <dd
+                            className={juntarClasses(
+                              'min-w-0 text-right break-words',
+                              coluna.align === 'right' && 'tabular-nums',
+                            )}
+                          >
+                            {valor}
+                          </dd>
+                        </div>
+                      )
+                    })}
                   </dl>
                 </>
               )}

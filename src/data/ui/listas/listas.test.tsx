@@ -141,6 +141,26 @@ describe('DataTable', () => {
   })
 })
 
+test('no celular, o que o total não soma não deixa um título sem valor', () => {
+  const estreita = vi.spyOn(HTMLElement.prototype, 'clientWidth', 'get').mockReturnValue(360)
+  const coluna = (key: 'nome' | 'pessoas' | 'dias', header: string) => ({
+    key,
+    header,
+    accessor: (linha: Record<'nome' | 'pessoas' | 'dias', string>) => linha[key],
+  })
+  render(
+    <DataTable
+      columns={[coluna('nome', 'Empresa'), coluna('pessoas', 'Pessoas'), coluna('dias', 'Dias')]}
+      data={[{ nome: 'Alfa', pessoas: '3', dias: '60' }]}
+      total={{ nome: 'Total', pessoas: '', dias: '60' }}
+      getRowId={({ nome }) => nome}
+    />,
+  )
+  const cartoes = screen.getAllByRole('listitem').map(({ textContent }) => textContent)
+  expect(cartoes).toEqual(['AlfaPessoas3Dias60', 'TotalDias60'])
+  estreita.mockRestore()
+})
+
 test('a tabela de uma tela abre na página e na ordem do endereço', () => {
   const tabela = (
     <DataTable
