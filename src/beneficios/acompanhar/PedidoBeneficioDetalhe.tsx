@@ -12,7 +12,6 @@ import { nadaACarregar, pedidoVivo, ROTULOS_DOS_BENEFICIOS } from '../pedidos/es
 import { nomeDoTipoDoPedido, rotuloDoAvulso } from '../pedidos/pedidoAvulso'
 import { FORMAS_DE_PAGAMENTO, situacaoDoPrazo } from '../pedidos/prazos'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
-import { valorNoCartao } from '../pedidos/valorDaLinha'
 import { ContaDoPedido } from './ContaDoPedido'
 import { EnviarAFornecedora } from './EnviarAFornecedora'
 import { HistoricoDoPedido } from './HistoricoDoPedido'
@@ -43,22 +42,19 @@ const Cabecalho = ({ pedido }: { pedido: CabecalhoDoPedido }) => (
   </Cartao>
 )
 
-function Numeros({ tela: { pedido, listas } }: { tela: PedidoNaTela }) {
-  const { totais, envio, datas, creditadoEm } = pedido
-  // O rascunho guarda o total do dia em que foi montado; o que se congela é o de hoje.
-  const deHoje = !pedido.linhasVersao && listas?.linhas
-  const carga = deHoje ? deHoje.reduce((soma, linha) => soma + valorNoCartao(linha), 0) : totais.totalCentavos
+function Numeros({ tela: { pedido, totais } }: { tela: PedidoNaTela }) {
+  const { envio, datas, creditadoEm } = pedido
   return (
     <Indicadores
       itens={[
         {
           rotulo: 'Nos cartões',
-          valor: formatarCentavos(carga),
-          apoio: pluralizar(deHoje ? deHoje.length : totais.pessoas, 'pessoa', 'pessoas'),
+          valor: formatarCentavos(totais.totalCentavos),
+          apoio: pluralizar(totais.pessoas, 'pessoa', 'pessoas'),
         },
         {
           rotulo: 'A pagar à operadora',
-          valor: formatarCentavos(carga + totais.taxaCentavos),
+          valor: formatarCentavos(totais.totalCentavos + totais.taxaCentavos),
           apoio: totais.taxaCentavos ? `com ${formatarCentavos(totais.taxaCentavos)} de taxa` : undefined,
         },
         {

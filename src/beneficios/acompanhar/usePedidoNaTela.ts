@@ -46,6 +46,7 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
   const chave = [pedidoId, linhasVersao, estado, emAprovacao, formaPagamento, leituras].join()
   const { atual } = useLeitura(pedidoSeConfere(pedido) ? chave : null, () => beneficioPedidoPrevia({ pedidoId }))
   const previa = atual?.valor
+  const versaoVista = congeladas.lidas?.versao ?? linhasVersao
   const conferirDeNovo = () => setLeituras(n => n + 1)
 
   /** Ocupa a tela e põe em palavras a falha; nulo quando falhou. */
@@ -63,7 +64,9 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
 
   async function mover(movimento: Movimento): Promise<boolean> {
     const [fazia, feito] = FRASES[movimento.acao]
-    const resposta = await trabalhar(fazia, () => beneficioPedidoAcao({ ...movimento, pedidoId, linhasVersao }))
+    const resposta = await trabalhar(fazia, () =>
+      beneficioPedidoAcao({ ...movimento, pedidoId, linhasVersao: versaoVista }),
+    )
     if (resposta?.ok) notify(movimento.acao === 'ciente' ? `ciente de ${movimento.avisos.length} aviso(s)` : feito)
     else if (resposta) {
       notify(resposta.motivo, 'error')
@@ -82,7 +85,9 @@ export function usePedidoNaTela(pedido: CabecalhoDoPedido) {
     conferirDeNovo,
     congeladas: congeladas.data,
     /** No rascunho, as de hoje. */
-    listas: congeladas.data ?? previa?.deHoje ?? null,
+    listas: congeladas.lidas ?? previa?.deHoje ?? null,
+    /** O rascunho guarda os do dia em que foi montado; o que se congela é o de hoje. */
+    totais: previa?.totaisDeHoje ?? pedido.totais,
     conferido: !!previa,
     semAbatimento: previa?.semAbatimento,
     travas: previa?.travas ?? [],

@@ -22,6 +22,15 @@ type Compra = Pick<CabecalhoDoPedido, 'beneficio' | 'operadora' | 'competencia' 
   config: ParametrosDoDp
 }
 
+type Comprado = Pick<PropostaDoPedido, 'beneficio' | 'operadora' | 'competencia' | 'empresaId'>
+
+/** Com o modo em que a empresa compra hoje desta operadora, de que depende a taxa. */
+export function compraDeHoje(pedido: Comprado, config: ParametrosDoDp): Compra {
+  const { beneficio, operadora, competencia, empresaId } = pedido
+  const modos = beneficio === 'VT' ? config.operadorasPorEmpresa?.[empresaId]?.compraPorSistema : null
+  return { beneficio, operadora, competencia, config, modoDeCompra: modos?.[operadora] || null }
+}
+
 interface Congelamento {
   versao: number
   forma: CabecalhoDoPedido['formaPagamento']
@@ -75,7 +84,7 @@ export function recalcularCabecalho(linhas: readonly LinhaDoPedido[], pedido: Co
 
 /** As tarifas vão junto: o arquivo de amanhã tem de dar o valor aprovado hoje. */
 export function congelarLinhas(proposta: PropostaDoPedido, como: Congelamento & { pedidoId: string }) {
-  const { beneficio, operadora, competencia, empresaId, multaPorAtraso } = proposta
+  const { beneficio, multaPorAtraso } = proposta
   const { pedidoId, versao, config } = como
   const vt = beneficio === 'VT'
   const usadas = new Set(
@@ -91,8 +100,7 @@ export function congelarLinhas(proposta: PropostaDoPedido, como: Congelamento & 
       : [],
     integracoes: vt ? registrosDe(config.integracoesVT) : [],
   }
-  const modoDeCompra = (vt && config.operadorasPorEmpresa?.[empresaId]?.compraPorSistema?.[operadora]) || null
-  const cabecalho = recalcularCabecalho(linhas.linhas, { ...como, beneficio, operadora, competencia, modoDeCompra })
+  const cabecalho = recalcularCabecalho(linhas.linhas, { ...como, ...compraDeHoje(proposta, config) })
   return { linhas, cabecalho: { ...cabecalho, multaPorAtraso } }
 }
 

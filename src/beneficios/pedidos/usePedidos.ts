@@ -39,6 +39,12 @@ export function usePedidos(filtros: Filtro[] | null, funcionarioId?: string) {
 /** As linhas congeladas na versão do pedido; nulas no rascunho. */
 export function useLinhasDoPedido(pedido: Pick<CabecalhoDoPedido, 'id' | 'linhasVersao'> | null | undefined) {
   const chave = pedido?.linhasVersao ? `${pedido.id}@${pedido.linhasVersao}` : null
-  const { atual } = useLeitura<LinhasDoPedido | null>(chave, () => pedidosGuardados.linhas(pedido!))
-  return { data: atual?.valor ?? null, carregando: chave !== null && !atual, erro: atual?.erro ?? null }
+  const { atual, ultimoValor } = useLeitura<LinhasDoPedido | null>(chave, () => pedidosGuardados.linhas(pedido!))
+  return {
+    data: atual?.valor ?? null,
+    /** Enquanto não chegam as desta versão, as que se tinham lido: a janela em que se escreve sobre uma delas não se fecha. */
+    lidas: chave && ultimoValor?.pedidoId === pedido?.id ? ultimoValor : null,
+    carregando: chave !== null && !atual,
+    erro: atual?.erro ?? null,
+  }
 }

@@ -3,6 +3,7 @@ import { z } from 'zod'
 import { leColecao } from '@/sessao/permissoes/dados'
 import { PEDIDOS } from '../blocos'
 import { pedidoEmPreparo, pedidoSeConfere } from '../estados'
+import { compraDeHoje, totaisDasLinhas } from '../linhas'
 import { aprovaPedidos } from '../quemPode'
 import { conferirOPedido } from './conferir'
 import { abrirPedido } from './mover'
@@ -22,9 +23,13 @@ export default funcao({
       ? await conferirOPedido({ banco, de: banco, ambiente: ator.orgId, trabalhos }, aberto)
       : null
     const conferido = pedidoEmPreparo(pedido) ? doDia : null
+    const rascunho = aberto.linhas ? null : conferido
     return {
       linhasVersao: pedido.linhasVersao,
-      deHoje: conferido && !aberto.linhas ? conferido.deHoje : null,
+      deHoje: rascunho?.deHoje ?? null,
+      totaisDeHoje:
+        rascunho &&
+        totaisDasLinhas(rascunho.deHoje.linhas, compraDeHoje(pedido, rascunho.base.noMes(pedido.competencia).config)),
       diferencas: doDia?.diferencas ?? [],
       semAbatimento: conferido?.semAbatimento ?? {},
       travas: conferido?.travas ?? [],

@@ -390,7 +390,11 @@ test('com a passagem de julho já gravada, o pedido de junho divide-se pelos car
     valorCentavos: 5_00,
     anteriores: [{ campo: 'valorCentavos', ate: '2026-06-30', valor: 4_70 }],
   })
-  await gravar('config/dp', { tarifasVT: [passagem('onibus', 'riocard'), passagem('vlt', 'jae')] })
+  const taxa = { desde: '2026-01-01', pct: 3, condicao: '', fonte: '' }
+  await gravar('config/dp', {
+    tarifasVT: [passagem('onibus', 'riocard'), passagem('vlt', 'jae')],
+    taxasDasOperadorasVT: ['riocard', 'jae'].map(sistema => ({ ...taxa, id: sistema, sistema })),
+  })
   await gravar('empresas/e3', { nome: 'Gama', cnpj: '11444777000161' })
   const trecho = (tarifaId: string) => ({ id: tarifaId, modo: 'onibus', tarifaId, tarifaCentavos: 0, viagensDia: 2 })
   const cartoes = ['riocard', 'jae'].map(operadora => ({ id: operadora, operadora, numero: '1234567890' }))
@@ -404,7 +408,10 @@ test('com a passagem de julho já gravada, o pedido de junho divide-se pelos car
     ['jae', 15 * 9_40],
     ['riocard', 15 * 9_40],
   ])
+  const { totaisDeHoje } = await previa({ pedidoId: ids[0]! })
+  expect(totaisDeHoje).toMatchObject({ totalCentavos: 141_00, taxaCentavos: 4_23 })
   expect(await agir(ids[0]!, 'congelar')).toBe('ok')
+  expect((await ler(ids[0]!)).totais).toEqual(totaisDeHoje)
   const congeladas = await banco.ler<LinhasDoPedido>(`${RAIZ}/${LINHAS_DOS_PEDIDOS}/${ids[0]}`)
   expect(congeladas?.tabela.map(({ valorCentavos, anteriores }) => [valorCentavos, anteriores])).toEqual([
     [4_70, undefined],
