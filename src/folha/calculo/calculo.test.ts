@@ -1875,6 +1875,14 @@ test.each([
   expect(achado?.casos.map(caso => caso.replace('\u00a0', ' '))).toEqual(porAcertar)
 })
 
+test('a ausência que espera aprovação diz-se, com os dias deste mês; a que se decidiu, não', async () => {
+  const ausencia = { ...dela, status: 'Atestado', data: '2026-10-30', dataFim: '2026-11-02', aprovacao: 'pendente' }
+  const decidida = { ...ausencia, data: '2026-11-10', dataFim: '2026-11-10', aprovacao: 'aprovada' }
+  const contexto = contextoDe({ nome: 'Ana' }, { ocorrencias: [ausencia, decidida] })
+  const { achados } = await checkupDoMes(contexto, calcularMesDeUmaVez(contexto))
+  expect(achados.find(({ chave }) => chave === 'ausencia-por-aprovar')?.casos).toEqual(['Ana: 01/11, 02/11'])
+})
+
 test('de quem trabalhou na folga diz-se quanto a folha não paga, e em que dia', async () => {
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00', intervaloMin: 60 }
   const contexto = contextoDe(

@@ -9,11 +9,12 @@ import { pisosDaFolha } from '@/convencoes/pisosDaFolha'
 import { casoNaRegua, criarMemoria, reguaDaPessoa } from '@/convencoes/regua/reguaDaPessoa'
 import type { MotivoDoEnquadramento } from '@/convencoes/regua/tipos'
 import { fechouNumDia } from '@/data/calendario/calendarioDoPosto'
-import { mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, mesAnterior, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaEMes, duracaoEmHoras, mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista, pluralizar } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
+import { ausenciasDaEscalaPorDia } from '@/escalas/conferir/ausencias'
 import { datasDoPeriodo } from '@/escalas/jornada/ausenciasPorDia'
 import { periodoNaData } from '@/escalas/jornada/escalaZerada'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
@@ -36,6 +37,7 @@ import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
 import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
 import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
 import { faltasPorFaltaDeBatida } from './faltasPorFaltaDeBatida'
+import { folhaSemNinguem } from './passosDoMes'
 
 const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
   normalizarSituacao(func.status) !== SITUACAO_ATIVO || r.avosFerias + r.avosDeAfastamento > 0
@@ -204,6 +206,12 @@ function lancamentosPorAcertar(contexto: ContextoDaFolha, saidas: readonly Pesso
   )
 }
 
+/** A que ninguém decide não conta: quem foi ao enterro do pai ficaria com uma falta. */
+function diasPorAprovar({ ponto, competencia }: ContextoDaFolha, funcionarioId: string): Dia[] {
+  const pendentes = ponto.ocorrencias.get(funcionarioId)?.filter(({ aprovacao }) => aprovacao === 'pendente') ?? []
+  return [...ausenciasDaEscalaPorDia(pendentes).keys()].filter(dia => dia.startsWith(competencia)).sort()
+}
+
 export function achadosDasPessoas(
   contexto: ContextoDaFolha,
   { pessoas, saidas, falhas, deFora }: MesCalculado,
@@ -291,10 +299,9 @@ export function achadosDasPessoas(
     return dias.length ? `${pessoa.func.nome}: ${dias.join(', ')}` : []
   })
   const vazia = !pessoas.length && !falhas.length
+  const semNinguem = folhaSemNinguem('Não há ninguém nesta folha', saidas.length)
   return [
-    ...(vazia
-      ? [{ nivel: 'impede' as const, chave: 'vazia', texto: 'Não há ninguém nesta folha.', quantos: 0, casos: [] }]
-      : []),
+    ...(vazia ? [{ nivel: 'impede' as const, chave: 'vazia', texto: `${semNinguem}.`, quantos: 0, casos: [] }] : []),
     ...deGente('impede', 'falhas', falhas.map(comMotivo), 'cuja conta não saiu'),
     ...deGente(
       'impede',
@@ -318,6 +325,15 @@ export function achadosDasPessoas(
       'falta-coberta',
       cobertas,
       'com falta num dia em que outra já estava marcada no lugar: se não foi falta, lance a ausência',
+    ),
+    ...deGente(
+      'ressalva',
+      'ausencia-por-aprovar',
+      [...pessoas, ...saidas].flatMap(({ func }) => {
+        const dias = diasPorAprovar(contexto, func.id).map(diaEMes)
+        return dias.length ? `${func.nome}: ${dias.join(', ')}` : []
+      }),
+      'com ausência à espera de aprovação: decida-a na Agenda da Escala, ou a folha segue o ponto',
     ),
     ...deGente(
       'ressalva',

@@ -1,4 +1,4 @@
-import { emLista } from '@/data/texto/basico'
+import { emLista, pluralizar } from '@/data/texto/basico'
 
 export interface PassoDoMes {
   chave: string
@@ -20,6 +20,8 @@ export interface AndamentoDoMes {
 
 export interface SituacaoDoMes {
   pessoas: number
+  /** As que saem no mês. */
+  saidas: number
   /** Vazio quando o checkup deixa fechar. */
   impedimento: string
   faltasEmAberto: number
@@ -67,10 +69,23 @@ function listaDosPassos(mes: SituacaoDoMes): PassoDoMes[] {
   ]
 }
 
+export const recebemPeloTermo = (saidas: number): string =>
+  pluralizar(saidas, 'pessoa recebe pelo termo de rescisão', 'pessoas recebem pelo termo de rescisão')
+
+/** Uma folha sem ninguém é muitas vezes a da empresa que dispensou todos: não lhe falta ninguém. */
+export const folhaSemNinguem = (frase: string, saidas: number): string =>
+  saidas ? `${frase}: ${recebemPeloTermo(saidas)}` : frase
+
 export function passosDoMes(mes: SituacaoDoMes): AndamentoDoMes {
   if (!mes.pessoas)
     return {
-      passos: [{ chave: 'vazia', titulo: 'Não há ninguém na folha deste mês', estado: 'dispensado' }],
+      passos: [
+        {
+          chave: 'vazia',
+          titulo: folhaSemNinguem('Não há ninguém na folha deste mês', mes.saidas),
+          estado: 'dispensado',
+        },
+      ],
       concluido: false,
       agora: null,
     }

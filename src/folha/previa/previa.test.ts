@@ -211,6 +211,7 @@ test('marcadores, filtros e grupos da lista', () => {
 
 test.each<[Partial<SituacaoDoMes>, string]>([
   [{ pessoas: 0 }, 'Não há ninguém na folha deste mês.'],
+  [{ pessoas: 0, saidas: 65 }, 'Não há ninguém na folha deste mês: 65 pessoas recebem pelo termo de rescisão.'],
   [{ impedimento: 'sem salário' }, 'Agora: resolver o que impede fechar — com o DP.'],
   [{ periodoEncerrado: false, faltasEmAberto: 0 }, 'Sem nada pendente nesta competência.'],
   [
@@ -224,6 +225,7 @@ test.each<[Partial<SituacaoDoMes>, string]>([
 ])('o passo do mês com %o', (mes, frase) => {
   const aberto = {
     pessoas: 3,
+    saidas: 0,
     impedimento: '',
     faltasEmAberto: 2,
     postosPorConferir: '',

@@ -71,6 +71,7 @@ export function PassosDoMes({ previa, linhas }: { previa: Previa; linhas: readon
   const preparado: SituacaoDoMes['lote'] = todosEm('preparado', 'lancado') ? 'preparado' : 'nenhum'
   const andamento = passosDoMes({
     pessoas: linhas.length + previa.falhas.length,
+    saidas: previa.saidas.length,
     impedimento: checkup.motivo,
     faltasEmAberto: previa.faltasEmAberto.length,
     postosPorConferir: checkup.conferencia.texto,

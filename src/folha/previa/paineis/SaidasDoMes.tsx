@@ -7,7 +7,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useCollection } from '@/data/leituras/ganchos'
-import { emLista, pluralizar } from '@/data/texto/basico'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { ErroComTentar } from '@/data/ui/formulario/ErroComTentar'
 import { Botao } from '@/data/ui/pagina/Botao'
@@ -16,6 +16,7 @@ import type { PessoaDaPrevia } from '../../calculo/pessoaDaPrevia'
 import { folhaFechadaVigente, linhaDaPessoa } from '../../folhaFechada'
 import { emAberto, type LinhaEmAberto, textosEmAberto } from '../../lancamentos/emAberto'
 import { lancadosNoTermo } from '../achadosDoMes'
+import { recebemPeloTermo } from '../passosDoMes'
 import { SecaoRecolhivel } from '../SecaoRecolhivel'
 import type { Previa } from '../tipos'
 
@@ -123,11 +124,7 @@ export function SaidasDoMes({ previa: { saidas, contexto, competencia } }: { pre
       {saidas.length > 0 && (
         <SecaoRecolhivel
           titulo="Saem neste mês"
-          resumo={pluralizar(
-            saidas.length,
-            'pessoa recebe pelo termo de rescisão',
-            'pessoas recebem pelo termo de rescisão',
-          )}
+          resumo={recebemPeloTermo(saidas.length)}
           tom={pedeAtencao ? 'atencao' : undefined}
           abrirQuando={pedeAtencao}
         >
