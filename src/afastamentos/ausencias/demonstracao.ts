@@ -91,6 +91,7 @@ function diasDoExemplo({ pessoa, motivo, de, dias, catEmitidaEm }: Exemplo, post
       funcionarioNome: pessoa.nome,
       origem: 'dp',
       registradoPor: POR,
+      ...(motivo === 'folga' && { folga: true }),
       ...(soDeHoras && { horaInicio: '08:00', horaFim: '11:00' }),
       ...(atestado && { emitidoEm: de, entregueEm: paraISO(`${somarDias(de, 1)}T10:00`) }),
     }
