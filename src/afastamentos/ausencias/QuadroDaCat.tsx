@@ -1,13 +1,14 @@
 import { hoje } from '@/data/calendario/fuso'
 import { AUSENCIAS } from '@/data/gravacao/ausencias'
 import { updateItem } from '@/data/gravacao/itens'
+import { useDoc } from '@/data/leituras/ganchos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
 import { CampoForm } from '@/data/ui/formulario/CampoForm'
 import { useParametrosDP } from '@/folha/parametros'
 import { mensagemDeErro } from '@/sessao/erros/frases'
-import type { AcidenteDeTrabalho } from './acidentesDeTrabalho'
+import { type AcidenteDeTrabalho, foiFatal } from './acidentesDeTrabalho'
 import { prazosDaCat } from './prazosDaCat'
 
 const APARENCIA = {
@@ -19,10 +20,12 @@ const APARENCIA = {
 export function QuadroDaCat({ acidente, podeEditar }: { acidente: AcidenteDeTrabalho; podeEditar: boolean }) {
   const notify = useToast()
   const { feriadosExtras } = useParametrosDP().config
+  const { data: ficha } = useDoc('funcionarios', acidente.funcionarioId)
   const dias = acidente.lancamentos.flatMap(({ itens }) => itens)
   const ondeSeGuarda = dias.find(dia => dia.catEmitidaEm) ?? dias[0]
   const catEmitidaEm = acidente.catEmitidaEm ?? ''
-  const [prazo] = prazosDaCat({ acidentes: [acidente], hoje: hoje(), feriadosExtras })
+  const comObito = { ...acidente, obito: foiFatal(acidente, ficha) }
+  const [prazo] = prazosDaCat({ acidentes: [comObito], hoje: hoje(), feriadosExtras })
   if (!prazo || !ondeSeGuarda) return null
   const { id } = ondeSeGuarda
   const [gravidade, letra] = APARENCIA[prazo.situacao]

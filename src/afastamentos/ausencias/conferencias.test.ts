@@ -80,6 +80,13 @@ const NO_INSS = {
   fim: '2025-10-09',
 } as const
 
+const MORREU = {
+  id: 'ana',
+  nome: 'Ana',
+  desligamentoEm: '2025-09-10',
+  motivoDesligamento: 'morte-do-empregado',
+}
+
 test.each<[string, (readonly [number, number, string?])[], Partial<RegistrosDosAfastamentos>, string[]]>([
   ['a prorrogação é o mesmo acidente', [ACIDENTE, [25, 30]], {}, []],
   [
@@ -102,6 +109,7 @@ test.each<[string, (readonly [number, number, string?])[], Partial<RegistrosDosA
   ],
   ['com o INSS no meio', [ACIDENTE, [40, 45]], { zerados: [NO_INSS] }, []],
   ['outro acidente, dias depois, tem a sua', [ACIDENTE, [26, 30]], {}, ['2025-09-29']],
+  ['de quem morreu nele, comunica-se no mesmo dia', [[10, 10]], { fichas: [MORREU] }, ['2025-09-10']],
 ])('a CAT de quem fica ferido muito tempo: %s', (_, lancados, registros, prazos) => {
   const ausencias = lancados.flatMap(([de, ate, catEmitidaEm]) =>
     Array.from({ length: ate - de + 1 }, (_, i) => ({

@@ -1,3 +1,4 @@
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import type { Calendario } from '@/data/calendario/feriados'
 import { diaBr } from '@/data/calendario/textos'
@@ -10,7 +11,7 @@ import { afastamentosParaOInss, afastamentosPorResponder } from '../afastamentos
 import { type AfastamentoInss, inicioDoPeriodo } from '../inss/acompanhamento'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA, pendenciasDoInss } from '../inss/pendenciasDoInss'
 import type { Ferias } from '../tipos'
-import { acidentesDeTrabalho } from './acidentesDeTrabalho'
+import { acidentesDeTrabalho, foiFatal } from './acidentesDeTrabalho'
 import { prazosDaCat } from './prazosDaCat'
 
 export interface RegistrosDosAfastamentos {
@@ -20,6 +21,7 @@ export interface RegistrosDosAfastamentos {
   zerados: readonly (PeriodoZerado & { funcionarioId: string })[]
   acompanhamentos: readonly AfastamentoInss[]
   ferias?: readonly Ferias[]
+  fichas?: readonly Funcionario[]
 }
 
 export interface PrazoDoAfastamento {
@@ -37,11 +39,17 @@ export function catsPorEmitir(
   registros: RegistrosDosAfastamentos,
   feriadosExtras: Calendario['feriadosExtras'],
 ): PrazoDoAfastamento[] {
-  const { hoje } = registros
+  const { hoje, fichas = [] } = registros
   const ausencias = registros.ausencias.filter(({ aprovacao }) => aprovacao !== 'recusada')
-  const acidentes = acidentesDeTrabalho({ ...registros, ausencias }).filter(
-    ({ de }) => de >= somarDias(hoje, -DIAS_DE_COBRANCA),
-  )
+  const acidentes = acidentesDeTrabalho({ ...registros, ausencias })
+    .filter(({ de }) => de >= somarDias(hoje, -DIAS_DE_COBRANCA))
+    .map(acidente => ({
+      ...acidente,
+      obito: foiFatal(
+        acidente,
+        fichas.find(({ id }) => id === acidente.funcionarioId),
+      ),
+    }))
   return prazosDaCat({ acidentes, hoje, feriadosExtras })
     .filter(({ situacao }) => situacao !== 'emitida')
     .map(({ funcionarioId, prazoISO, oQue }) => ({ funcionarioId, venceEm: prazoISO, frase: oQue }))

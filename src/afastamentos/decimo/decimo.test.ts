@@ -19,6 +19,7 @@ import {
   montarDecimoFechado,
 } from './decimoFechado'
 import { itensDoDecimo, linhasAFechar } from './itensDoDecimo'
+import { parcelasDoDecimoAFechar } from './parcelasAFechar'
 import { passoDaParcela } from './passoDaParcela'
 import { anoDoDecimoEmCurso, avisoDaDataDoDecimo, diaSugeridoDoDecimo, prazosDoDecimo } from './prazosDoDecimo'
 import { lancamentosDoSaldoDoDecimo, saldosDescontadosAMais, saldosDoDecimoADescontar } from './saldosDoDecimo'
@@ -388,5 +389,14 @@ test('no CSV, um nome não muda de coluna nem vira fórmula', () => {
   expect(csvDoDecimo(2025, itens).split('\n').slice(3)).toEqual([
     ...['Ana', '"Bia; a outra"', `"'=1+1"`].map(nome => nome + valores),
     ';TOTAL (3);;6000,00;3000,00;471,69;;2528,31;480,00',
+  ])
+})
+
+test('a empresa que chega em dezembro só deve a segunda parcela; a primeira pagou-a o sistema de antes', () => {
+  const noQuadro = ['2026-12-05', '2026-12-28'].map(
+    (pontoDesde): Funcionario => ({ id: pontoDesde, nome: pontoDesde, admissao: '2024-02-01', pontoDesde }),
+  )
+  expect(parcelasDoDecimoAFechar({ noQuadro, hoje: '2026-12-28' })).toMatchObject([
+    { sobre: '1 colaborador', venceEm: '2026-12-18' },
   ])
 })

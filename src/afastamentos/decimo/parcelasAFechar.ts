@@ -4,6 +4,7 @@ import { diaNoFuso, paraISO } from '@/data/calendario/fuso'
 import { quantidadeComNome } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { leitorDaEmpresa } from '@/folha/calculo/leitorDaEmpresa'
+import { pontoDesdeDaPessoa } from '@/ponto/frequencia/jornada'
 import type { DecimoFechado } from './decimoFechado'
 import { prazosDoDecimo } from './prazosDoDecimo'
 
@@ -54,7 +55,10 @@ export function parcelasDoDecimoAFechar(base: DecimosDoAno & { noQuadro: readonl
     const aFechar = anos.flatMap(parcelasDoAno).filter(({ ano, encerram }) => !fechou(ano, encerram))
     return [...diferencaDeDezembro(fechadas, hoje), ...aFechar].flatMap(({ ano, venceEm, frase }) => {
       const ate = [venceEm, `${ano}-12-31`].sort()[0]!
-      const quantos = fichas.filter(({ admissao }) => (admissao ?? '') <= ate).length
+      // De quem só depois chegou ao sistema, pagou-a o de antes.
+      const quantos = fichas.filter(ficha =>
+        [ficha.admissao, pontoDesdeDaPessoa(ficha)].every(dia => (dia ?? '') <= ate),
+      ).length
       if (!quantos) return []
       const sobre = [nome, quantidadeComNome(quantos, 'colaborador', 'colaboradores')].filter(Boolean).join(' · ')
       return { ...(empresaId && { empresaId }), sobre, venceEm, frase }

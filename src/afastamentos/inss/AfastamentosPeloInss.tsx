@@ -1,5 +1,7 @@
 import { onde } from '@nuvem/cliente/banco'
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
+import { quemJaSaiu } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -15,8 +17,8 @@ import { useLeSaude } from '../ausencias/saudeDaAusencia'
 import { AcompanhamentoDoInssDoPeriodo } from './AcompanhamentoDoInssDoPeriodo'
 import { DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA } from './pendenciasDoInss'
 
-/** Os afastamentos em curso, e os que acabaram há pouco, de toda a empresa escolhida. */
-export function AfastamentosPeloInss() {
+/** Os afastamentos em curso, e os que acabaram há pouco, de quem trabalha na empresa escolhida. */
+export function AfastamentosPeloInss({ fichas }: { fichas: readonly Funcionario[] }) {
   const leSaude = useLeSaude()
   const { empresaSelecionada } = useEmpresa()
   const { data, erro } = useCollection(
@@ -24,9 +26,11 @@ export function AfastamentosPeloInss() {
     onde('fimBusca', '>=', somarDias(hoje(), -DIAS_DE_ACOMPANHAMENTO_DEPOIS_DA_VOLTA)),
   )
   const [pendencias, setPendencias] = useState<Record<string, number>>({})
+  const jaSaiu = useMemo(() => quemJaSaiu(fichas), [fichas])
   const periodos = data
     .filter(({ motivo, canceladoEm }) => afastamentoPeloInss(motivo) && !canceladoEm)
     .filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, empresaSelecionada))
+    .filter(({ funcionarioId }) => !jaSaiu(funcionarioId, hoje()))
     .sort((a, b) => compararTexto(b.fimBusca, a.fimBusca) || compararTexto(a.inicio, b.inicio))
   if (erro) return <ErroComTentar mensagem={mensagemDeErro(erro, 'ler os afastamentos pelo INSS')} />
   if (!periodos.length) return null

@@ -217,6 +217,16 @@ test('a rescisão paga só em parte continua nos prazos, como a saída que ningu
   )
 })
 
+test.each([
+  ['continua vencida', '2026-03-02', '2026-12-01', ['2026-10-30']],
+  ['de antes de a empresa usar o sistema, pagou-a outro', '2026-11-03', '2026-12-01', []],
+  ['de quem não se sabe desde quando cá está, também', undefined, '2026-12-01', []],
+  ['dois meses depois, já ninguém a espera', '2026-03-02', '2026-12-19', []],
+])('a saída concluída sem termo: %s', (_, pontoDesde, hoje, vencem) => {
+  const ficha = { id: 'a', nome: 'a', status: 'Desligado' as const, desligamentoEm: '2026-10-20', pontoDesde }
+  expect(acertosAPagar([ficha], [], hoje).map(({ venceEm }) => venceEm)).toEqual(vencem)
+})
+
 test('a saída não é antes de se chegar à empresa; a de um contrato anterior não depende das transferências deste', () => {
   const ficha: Funcionario = {
     ...{ id: 'ana', nome: 'Ana', vinculo: 'CLT - Prazo Indeterminado', admissao: '2025-12-01', empresaId: 'filial' },

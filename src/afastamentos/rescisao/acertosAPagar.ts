@@ -18,12 +18,12 @@ const saidasDe = (ficha: Funcionario): Funcionario[] => [
   })),
 ]
 
-const DIAS_A_LEMBRAR = 60
+export const DIAS_A_LEMBRAR = 60
 
 /** Quem saiu antes de a empresa usar o sistema recebeu por outro; e ninguém espera para sempre pelo termo que não se fez aqui. */
 function recebeuPorFora(ficha: Funcionario, saida: Dia, hoje: Dia): boolean {
   const aquiDesde = pontoDesdeDaPessoa(ficha)
-  return !aquiDesde || saida < aquiDesde || hoje > somarDias(saida, DIAS_A_LEMBRAR)
+  return !aquiDesde || saida < aquiDesde || hoje >= somarDias(saida, DIAS_A_LEMBRAR)
 }
 
 /** Quem já saiu e ainda não recebeu, e quem ainda vai sair com um termo que já não é o que se confirmou. */

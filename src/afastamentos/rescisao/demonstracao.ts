@@ -3,7 +3,7 @@ import type { DadosCrus } from '@nuvem/comum/valores'
 import { dataDaSaida, estaAtiva } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { vinculoPadrao } from '@/cadastro/vinculo'
-import { type Dia, somarMeses } from '@/data/calendario/dias'
+import { type Dia, somarDias, somarMeses } from '@/data/calendario/dias'
 import { limitesDoPeriodo } from '@/data/calendario/fuso'
 import { type Acervo, documento, type ParteDaDemonstracao } from '@/data/demonstracao/partes'
 import { pagaODia } from '@/escalas/extras/extra'
@@ -13,6 +13,7 @@ import { contextoDoAcervo } from '@/folha/calculo/contextoDoAcervo'
 import type { Busca } from '@/ponto/frequencia/batidasReunidas'
 import type { Batida } from '@/ponto/tipos'
 import { procurarDiasQueFaltou } from '../lerDiasQueFaltou'
+import { DIAS_A_LEMBRAR } from './acertosAPagar'
 import { apurarAcerto, entradaDoAcerto } from './apurarAcerto'
 import { calcularRescisao } from './calcularRescisao'
 import { contasDoLiquido } from './contasDoLiquido'
@@ -95,20 +96,22 @@ function desligamentoConfirmado(func: Funcionario, hoje: Dia, acervo: Acervo) {
   ]
 }
 
-/** Quem está em aviso já vem do cadastro. Aqui, a última saída ganha o seu termo, e alguém fica protegido pela CIPA. */
+/** Quem está em aviso já vem do cadastro. Aqui, as últimas saídas ganham o seu termo, e alguém fica protegido pela CIPA. */
 export const parte: ParteDaDemonstracao = {
   depoisDe: ['folha/fechamento', 'afastamentos/ausencias', 'afastamentos/decimo'],
   gerar(hoje, acervo) {
     const empregados = acervo<Funcionario>('funcionarios').filter(f => f.vinculo === vinculoPadrao && f.salarioCentavos)
-    const ultimoASair = empregados
+    const sairam = empregados
       .filter(func => !estaAtiva(func) && dataDaSaida(func))
-      .sort((a, b) => dataDaSaida(b)!.localeCompare(dataDaSaida(a)!))[0]
+      .sort((a, b) => dataDaSaida(b)!.localeCompare(dataDaSaida(a)!))
+    // Das mais antigas, já ninguém pergunta se receberam.
+    const comTermo = sairam.filter((func, i) => !i || dataDaSaida(func)! > somarDias(hoje, -DIAS_A_LEMBRAR))
     const cipeiro = empregados.findLast(
       func => estaAtiva(func) && !func.desligamentoEm && !func.estabilidades && func.postoId,
     )
     const mandato = { tipo: 'cipa', em: somarMeses(hoje, -2), observacao: 'Titular eleito pelos empregados' }
     return [
-      ...(ultimoASair ? desligamentoConfirmado(ultimoASair, hoje, acervo) : []),
+      ...comTermo.flatMap(func => desligamentoConfirmado(func, hoje, acervo)),
       ...(cipeiro ? [documento('funcionarios', { id: cipeiro.id, estabilidades: [mandato] })] : []),
     ]
   },

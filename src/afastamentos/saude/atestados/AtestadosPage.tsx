@@ -51,7 +51,7 @@ export function AtestadosPage() {
       {carregando && <Esqueleto linhas={8} altura="h-10" />}
       {lido && aba === 'atestados' && (
         <>
-          <AfastamentosPeloInss />
+          <AfastamentosPeloInss fichas={data} />
           <ListaDeAtestados pessoas={todas} />
         </>
       )}
