@@ -15,7 +15,6 @@ import type { Contrato, Fatura } from '../tipos'
 import { diasDaCompetencia } from './calendarioDeFaturamento'
 import { contratoNoMes } from './contratoNoMes'
 import { diaDeCalendarioOuVazio, valorDoMesDoContrato } from './valorDoMes'
-import { avisoDoValorAceito } from './valoresAceitos'
 import { vencimentoDoContrato } from './vencimentoDoContrato'
 
 const MOTIVOS_DE_PULO = {
@@ -130,13 +129,9 @@ function comAAuditoria(fatura: Fatura, contrato: Contrato, mes: MesLido, baseLeg
     regra &&
     resultado.achados.some(({ tipo }) => tipo === 'retencao-mudou') &&
     mudancaDaRetencao(brutoCentavos, regra, { emissao: mes.hoje, vencimento }, baseLegal)
-  // A auditoria só compara com a fatura de antes: estas esperam por alguém ainda que ela as deixasse sair.
-  const esperamPor = [estreiaARegra && PRIMEIRA_PELA_REGRA_NOVA, avisoDoValorAceito(contrato, competencia)].flatMap(
-    frase => frase || [],
-  )
-  const achados = [...resultado.achados.map(({ texto }) => texto), ...esperamPor]
-  const auditoria = esperamPor.length
-    ? { emTriagem: true, alertaAutomatico: false, achados }
+  const achados = resultado.achados.map(({ texto }) => texto)
+  const auditoria = estreiaARegra
+    ? { emTriagem: true, alertaAutomatico: false, achados: [...achados, PRIMEIRA_PELA_REGRA_NOVA] }
     : config
       ? marcaDaAuditoria(resultado, config)
       : null

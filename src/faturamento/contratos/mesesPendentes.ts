@@ -15,7 +15,7 @@ import {
 
 export const MESES_PARA_TRAS = 24
 
-const NOUTRO_SISTEMA =
+export const NOUTRO_SISTEMA =
   'a empresa cobrou este mês noutro sistema — se não foi assim, mude o início do faturamento em Faturamento → Fechamento do mês'
 
 const NADA_A_COBRAR: readonly MotivoDePulo[] = ['contrato-inativo', 'fora-da-vigencia', 'vigencia-ilegivel']

@@ -61,10 +61,10 @@ function prazoNovo(prevista: Fatura, { contrato, era, clientes = [], calendarioU
   return { dataVencimento: agora!.dataVencimento, vencimentoPor: agora!.vencimentoPor }
 }
 
-function retencoesDaPrevista(
+export function retencoesDaPrevista(
   prevista: Fatura,
   valorCentavos: number,
-  { contrato, em }: Mudanca,
+  { contrato, em }: Pick<Mudanca, 'contrato' | 'em'>,
   base?: BaseParaCalculo,
 ) {
   const { dataVencimento, deducoesInss } = prevista

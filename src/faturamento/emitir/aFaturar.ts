@@ -16,9 +16,11 @@ import {
   contratosAteOEncerramento,
   type EncerramentoDeContrato,
 } from '../contratos/contratoSituacao'
+import { canceladaDoMes } from '../fatura/digitadoParaOMes'
 import { competenciaDaFatura, totaisPorCompetencia } from '../fatura/faturaNoTempo'
 import { normalizarCompetencia } from '../fatura/leitura'
 import { faltaEmitir } from '../fatura/situacaoDaFatura'
+import type { ControleDoFaturamento } from '../fechamento/controle'
 import { faturasVivasDoContratoNoMes } from '../fechamento/travaFaturamento'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
@@ -41,6 +43,8 @@ export interface ContextoDoAFaturar extends ContextoDoFaturamento {
   clientes: readonly Cliente[]
   postos: readonly Posto[]
   eventos?: EventosAFaturar
+  /** Diz desde que mês cada empresa fatura por aqui. */
+  cfgFat?: ControleDoFaturamento | null
   /** Sem ela, de todas. */
   empresaId?: string | null
   /** Quem não vê todos os clientes e empresas não recebe as faturas dos outros: os meses deles pareceriam por faturar. */
@@ -54,13 +58,14 @@ const noMes = (id: string | undefined, competencia: unknown): string => `${id} $
 
 /** Tudo é agrupado uma vez só: varrer as faturas a cada linha cresce com o quadrado dos contratos. */
 function leitorDeContratos(dados: ContextoDoAFaturar) {
-  const { hoje, centralLigada, config, fonte, calendarioUtil } = dados
+  const { hoje, centralLigada, config, fonte, calendarioUtil, cfgFat } = dados
   const [empresas, clientes, faturaPorId] = [
     mapaPorId(dados.empresas),
     mapaPorId(dados.clientes),
     mapaPorId(dados.faturas),
   ]
   const postos = agruparPor(dados.postos, ({ clienteId }) => clienteId)
+  const doContrato = agruparPor(dados.faturas, ({ contratoId }) => contratoId)
   const faturas = agruparPor(dados.faturas, fatura => noMes(fatura.contratoId, fatura.competencia))
   const medicoes = agruparPor(dados.medicoes, ({ contratoId }) => contratoId)
   const encerramentos = agruparPor(dados.encerramentos, ({ contratoId }) => contratoId)
@@ -86,7 +91,11 @@ function leitorDeContratos(dados: ContextoDoAFaturar) {
       cliente,
       calendario,
       faturaPorId,
+      cfgFat,
+      empresas,
       empresa: empresas.get(contrato.empresaId ?? '') ?? null,
+      faturasDoContrato: doContrato.get(contrato.id) ?? [],
+      cancelada: canceladaDoMes(dasFaturas, contrato.id, competencia),
       postosDoCliente: clientesQueTeve(contrato).flatMap(id => postos.get(id) ?? []),
       vivas: faturasVivasDoContratoNoMes(dasFaturas, contrato.id, competencia),
       porRenovar: mesPorRenovar({ contrato, competencia, hoje }, encerramentos.get(contrato.id) ?? []),

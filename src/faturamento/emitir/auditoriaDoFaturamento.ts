@@ -85,8 +85,8 @@ function dosPostos({ itens }: FaturaAAuditar, medida: Medicao | undefined, confi
 
 function dasRetencoes({ retencoes, dataVencimento = '' }: FaturaAAuditar, referencia: Fatura): AchadoDaAuditoria[] {
   if (retencoes === undefined) return []
-  // A que já nasce vencida conta-se pela lei de hoje.
-  const dia = comoLista(retencoes?.itens).find(({ diaDoFato }) => diaDoFato)?.diaDoFato ?? dataVencimento
+  // O dia em que se paga: o vencimento ou, na que já nasce vencida, hoje. O do INSS é o da nota.
+  const dia = [dataVencimento, ...comoLista(retencoes?.itens).map(({ diaDoFato }) => diaDoFato ?? '')].sort().at(-1)!
   const deAntes = referencia.retencoes && retencoesNaBaixa(referencia.retencoes, dia).retencoes
   const aliquota = (de: RetencoesDaFatura | null | undefined, tipo: string) => {
     const item = comoLista(de?.itens).find(({ id, valorCentavos }) => id === tipo && valorCentavos > 0)
@@ -170,6 +170,20 @@ export function auditarAdicional(
   }
 }
 
+/** A que a rotina segurou espera por uma razão escrita, ainda que a comparação de agora já não ache nada. */
+function comAMarcaDaRotina(
+  resultado: ResultadoDaAuditoria,
+  prevista: Pick<Fatura, 'auditoria'> | undefined,
+  { ligada }: ConfigDaAuditoria,
+): ResultadoDaAuditoria {
+  if (!ligada || resultado.emTriagem || !prevista?.auditoria?.emTriagem) return resultado
+  return {
+    ...resultado,
+    emTriagem: true,
+    achados: prevista.auditoria.achados.flatMap(texto => achado('segurada', texto)),
+  }
+}
+
 /** O mesmo juízo na página e no servidor, com o histórico agrupado por contrato uma vez só. */
 export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria) {
   const faturasDe = agruparPor(faturas, ({ contratoId }) => contratoId)
@@ -184,7 +198,10 @@ export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria
       const dele = historico(item.contratoId)
       if (item.origem === 'avulsa') return auditarAdicional(item, dele.faturas)
       const itens = dele.medicoes.find(({ id }) => id === item.medicaoId)?.postos
-      return auditarFatura({ ...item, itens, faturaId: item.faturaPrevistaId }, dele)
+      const resultado = auditarFatura({ ...item, itens, faturaId: item.faturaPrevistaId }, dele)
+      if (item.origem === 'medicao') return resultado
+      const prevista = dele.faturas.find(({ id }) => id === item.faturaPrevistaId)
+      return comAMarcaDaRotina(resultado, prevista, config)
     },
     /** Uma prevista, ou o corpo de uma avulsa. */
     daFatura(fatura: Omit<Fatura, 'id'> & { id?: string }): ResultadoDaAuditoria {
@@ -198,7 +215,8 @@ export function criarAuditor({ faturas, medicoes, config }: HistoricoDaAuditoria
         brutoCentavos: brutoDaFatura({ ...fatura, id: faturaId }),
       }
       const dele = historico(contratoId)
-      return fatura.adicional ? auditarAdicional(nova, dele.faturas) : auditarFatura(nova, dele)
+      if (fatura.adicional) return auditarAdicional(nova, dele.faturas)
+      return comAMarcaDaRotina(auditarFatura(nova, dele), fatura, config)
     },
   }
 }

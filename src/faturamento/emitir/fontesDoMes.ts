@@ -18,12 +18,13 @@ import {
   valoresQueTeveNoMes,
   valorReajustadoDoMes,
 } from '../contratos/valorDoMes'
-import { avisoDoValorAceito, temOValorDoSeuAno } from '../contratos/valoresAceitos'
+import { temOValorDoSeuAno } from '../contratos/valoresAceitos'
+import { digitadoParaOMes } from '../fatura/digitadoParaOMes'
 import { brutoDaFatura, recebimentosDaFatura } from '../fatura/dinheiroDaFatura'
 import { faltaEmitir, pagaAntesDeEmitida } from '../fatura/situacaoDaFatura'
 import { coberturaDosPostos, medidoPorPosto } from '../medir/coberturaDosPostos'
 import { corpoCongelado } from '../medir/faturaDaMedicao'
-import { avisoDoContratoQueMudou, avisoDoMesForaDoContrato } from '../medir/montarMedicao'
+import { avisoDoContratoQueMudou } from '../medir/montarMedicao'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
 import type { ItemAFaturar } from './tipos'
@@ -37,6 +38,8 @@ export interface MesDoContrato {
   /** Por que o mês de depois da vigência espera por alguém. */
   porRenovar?: string | null
   faturaPorId: ReadonlyMap<string, Fatura>
+  /** A última do mês que alguém cancelou. */
+  cancelada?: Fatura
   jaFoiMedido: boolean
   prazoAtestoDias?: number
 }
@@ -49,7 +52,14 @@ type Frase = string | false | null | undefined
 export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glosaCentavos'> {
   pendente?: Pick<
     ItemAFaturar,
-    'chave' | 'origem' | 'descricao' | 'brutoCentavos' | 'medicaoId' | 'faturaPrevistaId' | 'reajusteAplicado'
+    | 'chave'
+    | 'origem'
+    | 'descricao'
+    | 'brutoCentavos'
+    | 'medicaoId'
+    | 'faturaPrevistaId'
+    | 'jaPaga'
+    | 'reajusteAplicado'
   > &
     Partial<Pick<ItemAFaturar, 'postoIds' | 'dataVencimento'>> &
     Pick<Fatura, 'vencimentoPor'> & {
@@ -64,9 +74,6 @@ export interface FonteDoMes extends Pick<ItemAFaturar, 'previstoCentavos' | 'glo
 
 const duplicidade = (vivas: readonly Fatura[]): string =>
   `duplicidade: o contrato já tem fatura viva neste mês (${vivas.map(fatura => fatura.numero || 'prevista').join(', ')})`
-
-const jaPaga = (prevista: Fatura | undefined): Frase =>
-  !!prevista && pagaAntesDeEmitida(prevista) && 'o cliente já pagou: faltam a fatura e a nota'
 
 /** Sem o início da vigência, ou o dia em que acabou, não se sabe que meses cobrar: aparece só o último, para alguém consertar. */
 function vigeNoMes({ contrato, competencia, hoje }: MesNoContrato): boolean {
@@ -87,10 +94,10 @@ export function mesPorRenovar(
 const outroValorAgora = (brutoCentavos: number, valorCentavos: number): string =>
   `a prevista é de ${formatarCentavos(brutoCentavos)}, e o contrato vale agora ${formatarCentavos(valorCentavos)} neste mês — confira antes de emitir`
 
+export const FORA_DA_VIGENCIA = 'o contrato não vigora neste mês — confira se é para faturar'
+
 const foraDaVigencia = (mes: MesNoContrato): Frase =>
-  !vigeNoMes(mes) &&
-  !vigenciaPorAcertar(mes.contrato, mes.hoje) &&
-  'há uma prevista, mas o contrato não vigora neste mês — confira se é para faturar'
+  !vigeNoMes(mes) && !vigenciaPorAcertar(mes.contrato, mes.hoje) && `há uma prevista, mas ${FORA_DA_VIGENCIA}`
 
 /**
  * Depois de a prevista ser criada, o contrato acabou, ou passou a começar ou a terminar no meio do mês, ou renovou-se; ou se
@@ -118,8 +125,13 @@ export const avisoDeOutraEmpresa = (contrato: Contrato, { empresaId }: Fatura): 
   empresaId !== contrato.empresaId &&
   'a prevista sai por outra empresa do grupo, e não pela do contrato neste mês — confira antes de emitir'
 
+const outroValorQueACancelada = (cancelada: Fatura | undefined, brutoCentavos: number): string =>
+  cancelada && brutoDaFatura(cancelada) !== brutoCentavos
+    ? `; valia ${formatarCentavos(brutoDaFatura(cancelada))}, e esta sai por ${formatarCentavos(brutoCentavos)}`
+    : ''
+
 export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
-  const { contrato, competencia, vivas } = mes
+  const { contrato, competencia, vivas, cancelada } = mes
   if (!vivas.length && !vigeNoMes(mes) && !mes.porRenovar) return []
   const { valorCentavos, reajusteAplicado, proRata } = valorDoMesDoContrato(contrato, competencia)
   const valores = { previstoCentavos: valorCentavos, glosaCentavos: 0 }
@@ -128,6 +140,7 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
   const brutoCentavos = prevista ? brutoDaFatura(prevista) : valorCentavos
   const automatica = mes.faturaPorId.get(idDaFaturaAutomatica(contrato.id, competencia))
   const emParte = prevista ? prevista.proRata : proRata
+  const { postoId, deducoesInss } = prevista ?? digitadoParaOMes(cancelada)
   const pendente: FonteDoMes['pendente'] = {
     chave: `contrato:${contrato.id}:${competencia}`,
     origem: 'contrato',
@@ -135,10 +148,11 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
     brutoCentavos,
     reajusteAplicado,
     faturaPrevistaId: prevista?.id,
-    postoIds: prevista?.postoId ? [prevista.postoId] : undefined,
+    jaPaga: !!prevista && pagaAntesDeEmitida(prevista),
+    postoIds: postoId ? [postoId] : undefined,
     dataVencimento: prevista?.dataVencimento,
     vencimentoPor: prevista?.vencimentoPor,
-    deducoesInss: prevista?.deducoesInss,
+    deducoesInss,
     congelada: prevista && recebimentosDaFatura(prevista).length ? prevista : undefined,
     motivos: [
       vivas.length > 1 && duplicidade(vivas),
@@ -150,18 +164,14 @@ export function fonteDoContrato(mes: MesDoContrato): FonteDoMes[] {
         'a data de início da vigência está vazia ou ilegível',
     ],
     alertas: [
-      jaPaga(prevista),
       emParte && textoDoProRata(emParte),
-      avisoDoValorAceito(contrato, competencia, brutoCentavos),
-      !!prevista && foraDaVigencia(mes),
-      !!prevista && avisoDeOutraEmpresa(contrato, prevista),
       prevista?.origem === 'recorrencia' &&
         brutoCentavos !== valorCentavos &&
         !temOValorDoSeuAno(contrato, competencia, brutoCentavos) &&
         outroValorAgora(brutoCentavos, valorCentavos),
       automatica &&
         faturaCancelada(automatica) &&
-        'a fatura automática deste mês foi CANCELADA — confira se é para faturar',
+        `a fatura automática deste mês foi CANCELADA — confira se é para faturar${outroValorQueACancelada(cancelada, brutoCentavos)}`,
       mes.jaFoiMedido && 'este contrato costuma ser faturado por MEDIÇÃO, e o mês não tem uma',
       !prevista &&
         contrato.faturamento?.automatico === false &&
@@ -181,12 +191,13 @@ export const fonteDaAvulsa = (prevista: Fatura): Required<FonteDoMes> => ({
     descricao: prevista.descricao || 'Avulsa',
     brutoCentavos: brutoDaFatura(prevista),
     faturaPrevistaId: prevista.id,
+    jaPaga: pagaAntesDeEmitida(prevista),
     postoIds: prevista.postoId ? [prevista.postoId] : undefined,
     dataVencimento: prevista.dataVencimento,
     deducoesInss: prevista.deducoesInss,
     congelada: recebimentosDaFatura(prevista).length ? prevista : undefined,
     motivos: [brutoDaFatura(prevista) <= 0 && 'a prevista está sem valor'],
-    alertas: [jaPaga(prevista)],
+    alertas: [],
   },
 })
 
@@ -230,8 +241,6 @@ export function fonteDaMedicao(medicao: Medicao, mes: MesDoContrato): FonteDoMes
       emitidas.length > 0 && duplicidade(emitidas),
     ],
     alertas: [
-      avisoDoValorAceito(mes.contrato, mes.competencia, medido.brutoCentavos),
-      avisoDoMesForaDoContrato(medicao, mes.contrato),
       avisoDoContratoQueMudou(medicao, mes.contrato),
       !!(gerada || medicao.faturasCanceladas?.length) && 'a fatura anterior desta medição foi CANCELADA',
       prevista && 'há uma fatura PREVISTA pelo valor cheio, que a da medição vai substituir',

@@ -44,6 +44,20 @@ export function contratosCobradosAqui<C extends Pick<Contrato, 'clienteId' | 'em
   )
 }
 
+/** A prevista que a rotina fez antes de alguém dizer desde que mês a empresa fatura por aqui. */
+export function cobradaNoutroSistema(
+  {
+    contratoId,
+    adicional,
+    competencia,
+    empresaId = '',
+  }: Pick<Fatura, 'contratoId' | 'adicional' | 'competencia' | 'empresaId'>,
+  cfg: ComInicio,
+): boolean {
+  const mes = normalizarCompetencia(competencia)
+  return !!contratoId && !adicional && !!mes && mes < (lerInicioNoSistema(cfg).get(empresaId)?.competencia ?? '')
+}
+
 export function inicioDoFaturamentoPorEmpresa(dados: {
   cfg: ComInicio
   contratos: readonly Pick<Contrato, 'id' | 'empresaId'>[]

@@ -1,18 +1,16 @@
 import type { CalendarioDeFaturamento } from '@/cadastro/clientes/preferencias'
+import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, type Mes, proximaCompetencia, somarDias } from '@/data/calendario/dias'
 import type { CalendarioDeDiasUteis } from '@/data/calendario/diasUteis'
 import { diaBr } from '@/data/calendario/textos'
-import { naData } from '@/data/passado/passado'
 import type { EventoAFaturar } from '@/noites/faturas/eventosAFaturar'
-import { doClienteNoContrato } from '../cobrar/doClienteNoContrato'
 import { diaDoMesOuOUltimo, faturavelEmDaCompetencia } from '../contratos/calendarioDeFaturamento'
 import { comOClienteDoMes } from '../contratos/previstaComoOContrato'
 import { vencimentoAoEmitir, vencimentoDoContrato } from '../contratos/vencimentoDoContrato'
-import { avisoDaEmpresaFechada } from '../fiscal/empresaFechada'
-import { textoDaComparacao } from '../retencoes/lei/compararComALei'
-import { problemasDaRegraDeRetencao } from '../retencoes/regra'
+import type { ControleDoFaturamento } from '../fechamento/controle'
 import { retencoesParaVencerEm } from '../retencoes/retencoesNaBaixa'
-import type { Contrato, Fatura } from '../tipos'
+import type { Fatura } from '../tipos'
+import { conferirASaida, naLista, recusas } from './conferirASaida'
 import { type FonteDoMes, fonteDaAvulsa, type MesDoContrato } from './fontesDoMes'
 import { type ContextoDaEmissao, postosDoContrato, retencoesDaEmissao } from './retencoesDaEmissao'
 import type { ItemAFaturar } from './tipos'
@@ -20,21 +18,14 @@ import type { ItemAFaturar } from './tipos'
 /** Quantos dias depois da data prevista a linha passa a atrasada. */
 const DIAS_DE_TOLERANCIA = 5
 
-export const SEM_EMPRESA = 'o contrato não diz qual empresa do grupo emite a fatura'
-
-const HOJE_EM_DIANTE = '9999-12-31'
-
-/** O que o cliente exige na fatura, como o número do empenho: sem isso, ele devolve-a. Não se põe na de quem o contrato já teve. */
-export function instrucoesParaFaturar(contrato: Contrato): string[] {
-  const doCliente = doClienteNoContrato(naData(contrato, HOJE_EM_DIANTE), contrato.clienteId)
-  const instrucoes = doCliente?.faturamento?.observacoes?.trim()
-  return instrucoes ? [`para faturar, o contrato diz: ${instrucoes}`] : []
-}
-
 export interface ContextoDaLinha extends MesDoContrato, ContextoDaEmissao {
   calendario: CalendarioDeFaturamento
   calendarioUtil?: CalendarioDeDiasUteis | null
   clienteTemAvulsa: boolean
+  empresas: ReadonlyMap<string, Empresa>
+  /** As do contrato, de todos os meses. */
+  faturasDoContrato: readonly Fatura[]
+  cfgFat?: ControleDoFaturamento | null
   /** O que quem emite escolheu, no lugar do combinado. */
   vencimentoEscolhido?: Dia
 }
@@ -51,6 +42,8 @@ const frases = (...todas: unknown[]): string[] => [...new Set(todas.filter((fras
 const situacaoDa = (motivos: readonly string[], dataPrevista: Dia, hoje: Dia): ItemAFaturar['situacao'] =>
   motivos.length ? 'bloqueado' : hoje > somarDias(dataPrevista, DIAS_DE_TOLERANCIA) ? 'atrasado' : 'no_prazo'
 
+const jaPagou = ({ jaPaga }: Pick<ItemAFaturar, 'jaPaga'>) => jaPaga && 'o cliente já pagou: faltam a fatura e a nota'
+
 /** Num lote, ela sairia ao lado do mês do contrato, e o cliente poderia pagar o mesmo serviço duas vezes. */
 const TALVEZ_DO_CONTRATO =
   'possível duplicidade: o cliente tem contrato a faturar neste mês — abra a prevista e ligue-a a ele, ou emita-a por lá'
@@ -63,6 +56,7 @@ export function linhaSemContrato(
 ): ItemAFaturar {
   const { pendente, ...valores } = fonteDaAvulsa(prevista)
   const { chave, origem, descricao, brutoCentavos, faturaPrevistaId, postoIds = [], dataVencimento = '' } = pendente
+  const { jaPaga } = pendente
   const { clienteId, empresaId, retencoes = null } = prevista
   const { faturavelEm: dataPrevista } = faturavelEmDaCompetencia(competencia, {})
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
@@ -87,7 +81,8 @@ export function linhaSemContrato(
     limiteDoCliente: '',
     situacao: situacaoDa(motivos, dataPrevista, hoje),
     motivos,
-    alertas: frases(...pendente.alertas),
+    alertas: frases(jaPagou(pendente)),
+    jaPaga,
   }
 }
 
@@ -136,42 +131,51 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
   const { dataVencimento = '' } = contexto.vencimentoEscolhido
     ? { dataVencimento: contexto.vencimentoEscolhido }
     : vencimentoAoEmitir({ ...combinado, competencia }, emissao, { ...contexto, atesto })
+  const conta = retencoesDaEmissao(
+    { ...linha, competencia, postoIds, valorDoPosto, dataVencimento, deducoesInss },
+    contexto,
+  )
   // O que congelou não se conta de novo: o líquido mostrado não seria o da fatura. Só o dia em que vence muda o da medição.
-  const conta = congelada
-    ? null
-    : retencoesDaEmissao({ ...linha, competencia, postoIds, valorDoPosto, dataVencimento, deducoesInss }, contexto)
-  const daMedicao = linha.origem === 'medicao' && congelada?.retencoes
-  const retencoes =
-    conta?.gravadas ??
-    (daMedicao ? retencoesParaVencerEm(daMedicao, dataVencimento, hoje) : congelada?.retencoes) ??
-    null
+  const ehMedicao = linha.origem === 'medicao'
+  const congeladas =
+    ehMedicao && congelada?.retencoes
+      ? retencoesParaVencerEm(congelada.retencoes, dataVencimento, hoje)
+      : congelada?.retencoes
+  const retencoes = (congelada ? congeladas : conta.gravadas) ?? null
   const retidoCentavos = retencoes?.totalRetidoCentavos ?? 0
-  const motivos = frases(
-    ...linha.motivos,
-    !contrato.clienteId?.trim() && 'o contrato não diz quem é o cliente',
-    !contrato.empresaId && SEM_EMPRESA,
-    ...(conta ? [...problemasDaRegraDeRetencao(contrato), conta.bloqueio] : []),
-  )
-  const alertas = frases(
-    ...instrucoesParaFaturar(contrato),
-    ...linha.alertas,
-    avisoDaEmpresaFechada(contexto.empresa, competencia),
-    contexto.clienteTemAvulsa && 'possível duplicidade: o cliente já tem fatura sem contrato neste mês',
-    conta?.issPorConferir,
-    ...(conta?.pendencias ?? []),
-    conta && textoDaComparacao(conta.comparacao),
-  )
   // A medição cancela a prevista e sai pelo contrato; as outras saem como a prevista está.
-  const prevista = linha.origem === 'medicao' ? null : contexto.faturaPorId.get(linha.faturaPrevistaId ?? '')
+  const prevista = ehMedicao ? undefined : contexto.faturaPorId.get(linha.faturaPrevistaId ?? '')
+  const deQuem = {
+    clienteId: (prevista && comOClienteDoMes(prevista, contrato).clienteId) || contrato.clienteId,
+    contratoId: contrato.id,
+    empresaId: prevista?.empresaId || contrato.empresaId,
+    competencia,
+  }
+  const nova: Fatura = {
+    id: '',
+    status: 'Prevista',
+    origem: ehMedicao ? 'medicao' : 'recorrencia',
+    medicaoId: linha.medicaoId,
+    clienteId: '',
+    valorCentavos: valores.previstoCentavos,
+  }
+  const saida = conferirASaida(
+    { ...(prevista ?? nova), ...deQuem },
+    {
+      ...contexto,
+      faturas: contexto.faturasDoContrato,
+      conta: congelada && !ehMedicao ? null : conta,
+      retencoesCongeladas: !!congelada,
+    },
+  )
+  const motivos = frases(...linha.motivos, ...recusas(saida))
+  const alertas = frases(jaPagou(linha), ...naLista(saida), ...linha.alertas)
   return [
     {
       ...valores,
       ...linha,
-      clienteId: (prevista && comOClienteDoMes(prevista, contrato).clienteId) || contrato.clienteId,
-      contratoId: contrato.id,
-      empresaId: prevista?.empresaId || contrato.empresaId,
+      ...deQuem,
       postoIds,
-      competencia,
       retencoes,
       retidoCentavos,
       liquidoCentavos: linha.brutoCentavos - retidoCentavos,
@@ -182,6 +186,7 @@ export function linhaAFaturar({ pendente, ...valores }: FonteDoMes, contexto: Co
       situacao: situacaoDa(motivos, dataPrevista, hoje),
       motivos,
       alertas,
+      saida,
     },
   ]
 }

@@ -1,6 +1,7 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
 import type { ValorDoMes } from '../contratos/valorDoMes'
 import type { AchadoDaAuditoria, Fatura, RetencoesDaFatura } from '../tipos'
+import type { AchadoDaSaida } from './conferirASaida'
 
 /** Uma fonte, num mês, que ainda não tem fatura emitida. */
 export interface ItemAFaturar {
@@ -32,6 +33,10 @@ export interface ItemAFaturar {
   /** O que impede a emissão. */
   motivos: string[]
   alertas: string[]
+  /** O cliente pagou-a antes de ela sair: nada vence. */
+  jaPaga?: boolean
+  /** O que, em `motivos` e `alertas`, se perguntaria também se ela saísse de outra maneira. */
+  saida?: readonly AchadoDaSaida[]
 }
 
 export interface TotaisDaCompetencia {

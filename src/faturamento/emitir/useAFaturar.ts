@@ -63,6 +63,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
       quem,
       eventos,
       hoje,
+      cfgFat,
       ...((carregando || erro) && NADA),
     })
     return {
@@ -70,7 +71,7 @@ export function useAFaturar(hoje: Dia, empresaId?: string | null) {
       ...separarAntesDoInicio(inteiro, inicios),
       inicios,
       comVencimentos: (itens: readonly ItemAFaturar[], vencimentos: ReadonlyMap<string, Dia>) =>
-        comOutrosVencimentos(itens, vencimentos, { ...contexto, ...listas, hoje }),
+        comOutrosVencimentos(itens, vencimentos, { ...contexto, ...listas, hoje, cfgFat }),
     }
   }, [
     contexto,

@@ -12,7 +12,7 @@ import {
   situacaoDoContrato,
 } from '../contratos/contratoSituacao'
 import { type MotivoDePulo, planejarFaturamentoRecorrente } from '../contratos/faturamentoRecorrente'
-import { contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
+import { cobradaNoutroSistema, contratosCobradosAqui } from '../emitir/inicioDoFaturamento'
 import { competenciaDaFatura } from '../fatura/faturaNoTempo'
 import { faltaEmitir } from '../fatura/situacaoDaFatura'
 import type { Medicao } from '../medir/tipos'
@@ -109,8 +109,10 @@ export function impedimentosDoMes(dados: MesAFechar): Impedimento[] {
           },
         ]
       : []
-  const previstas = faturas.filter(uma => faltaEmitir(uma) && tranca(competenciaDaFatura(uma)))
-  const semFatura = medicoes.filter(uma => uma.status !== 'Faturada' && tranca(uma.competencia))
+  // O mês que a empresa cobrou noutro sistema não se emite aqui: pedi-lo cobraria o cliente duas vezes.
+  const cobraSeAqui = (uma: Fatura | Medicao) => !cobradaNoutroSistema(uma, dados.cfgFat)
+  const previstas = faturas.filter(uma => faltaEmitir(uma) && tranca(competenciaDaFatura(uma)) && cobraSeAqui(uma))
+  const semFatura = medicoes.filter(uma => uma.status !== 'Faturada' && tranca(uma.competencia) && cobraSeAqui(uma))
   // A importada foi cobrada, com a nota dela, em outro sistema.
   const daqui = faturas.filter(uma => !uma.importacao && tranca(competenciaDaFatura(uma)))
   const semNota = faturasSemNota({ faturas: daqui, notas, empresas, desde: '' })

@@ -299,7 +299,10 @@ export function avisoDoQueFaltaAosPostos({ postos, competencia }: MedicaoMontada
 }
 
 /** O contrato acabou antes do mês, ou só começa depois dele. */
-export const avisoDoMesForaDoContrato = ({ competencia }: MedicaoMontada, contrato: Contrato): string | false =>
+export const avisoDoMesForaDoContrato = (
+  { competencia }: Pick<MedicaoMontada, 'competencia'>,
+  contrato: Contrato,
+): string | false =>
   !naVigencia(contrato, competencia) &&
   'a medição é de um mês em que o contrato não vigorava — confira se é para faturar'
 

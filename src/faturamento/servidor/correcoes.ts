@@ -193,12 +193,12 @@ export async function ligarAoContrato(
   const { fatura, hoje, contexto } = mesa
   exigirMesAberto(mesa, fatura)
   const dados = await lerOContrato(mesa, contratoId, fatura.competencia)
-  const { contrato, faturas, postos, empresas, clientes } = dados
+  const { contrato, faturas, postos, empresa, cliente } = dados
   const lei = {
     ...contexto,
     competencia: fatura.competencia ?? '',
-    empresa: empresas[0] ?? null,
-    cliente: clientes[0] ?? null,
+    empresa,
+    cliente,
     ...postosDaFatura({ ...fatura, contratoId, clienteId: contrato.clienteId }, postos, contrato),
   }
   const valorDoMesCentavos = valorACobrarNoMes(contrato, fatura.competencia ?? '', dados.medicoes)

@@ -197,12 +197,12 @@ test('mudado o regime da empresa, a primeira fatura que sairia sozinha espera po
   })
 })
 
-test('o contrato esquecido numa empresa que fechou não se fatura sozinho em nome dela, senão pelos meses em que trabalhou', async () => {
+test('o contrato esquecido numa empresa que fechou só se fatura sozinho em nome dela pelos meses em que ela trabalhou até ao fim', async () => {
   await guardar('config/faturamento', { auditoria: { ligada: false } })
   await Promise.all(['fechou', 'fecha'].map(id => guardar(`empresas/${id}`, { nome: id })))
   const desativar = (id: string, valeDesde: string) =>
     banco.atualizar(`${RAIZ}/empresas/${id}`, { ativo: false, valeDesde })
-  await Promise.all([desativar('fechou', `${ANTES}-20`), desativar('fecha', `${MES}-02`)])
+  await Promise.all([desativar('fechou', `${MES}-02`), desativar('fecha', `${hoje().slice(0, 7)}-01`)])
   for (const empresaId of ['fechou', 'fecha']) await contrato(empresaId, { ...DIRETO, empresaId })
   await Promise.all(['fechou', 'fecha'].map(id => emitida(id, { empresaId: id })))
   await faturarAgora()

@@ -13,6 +13,7 @@ import { comOVencimentoDeHoje } from '../../servidor/comOVencimentoDeHoje'
 import { comOsCreditosEmMesAberto, exigirAcao, gravarFatura } from '../../servidor/faturaNaMesa'
 import { numerarFatura } from '../../servidor/numerarFatura'
 import type { Fatura, LiberacaoDaTriagem } from '../../tipos'
+import { emFrase } from '../conferirASaida'
 import { chaveDeIdempotenciaDoPedido } from '../idempotencia'
 import { registroDeLiberacao, validarJustificativaDaTriagem } from '../liberacao'
 import { chaveDoItemDeEmissao, semFatura } from '../resultadoDaEmissao'
@@ -109,8 +110,9 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
   if (!antes) exigirAcao(mesa.ator, 'inserir')
   recusarSe(podeMexerNoFaturamento({ ...mesa.travas, acao: 'emitir', fatura: preparo.fatura }).motivo)
 
-  const { porLer = [] } = preparo
-  const achados = [...auditoria.achados, ...porLer.map(texto => ({ tipo: 'por-ler', texto: texto.replace(/\.$/, '') }))]
+  const { saida } = preparo
+  const porLer = saida.filter(({ como }) => como !== 'anotada')
+  const achados = [...new Set([...auditoria.achados, ...porLer])]
   const liberacao = auditoria.emTriagem ? await liberar(mesa, item, chave, preparo) : undefined
   if (typeof liberacao === 'string') {
     const texto = `${RETIDA[liberacao]} (${achados.map(um => um.texto).join('; ')}).`
@@ -132,6 +134,6 @@ export async function emitirItem(mesa: MesaDaEmissao, item: PedidoDeEmissao): Pr
   if (antes) gravarFatura({ ...mesa, fatura: antes }, campos)
   else criarComData(mesa, 'faturas', fatura)
   marcarMedicao(mesa, preparo, fatura)
-  const texto = [textoDaEmitida(preparo, fatura), ...porLer].join(' ')
+  const texto = [textoDaEmitida(preparo, fatura), ...porLer.map(um => emFrase(um.texto))].join(' ')
   return { chave, estado: antes ? 'emitida' : 'criada', texto, faturaId, numero: fatura.numero!, achados: [] }
 }

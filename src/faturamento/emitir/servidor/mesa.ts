@@ -59,7 +59,7 @@ export async function exigirPostoDoCliente(
  * quando o ambiente cresce.
  */
 export async function lerOContrato(
-  { t, ator, raiz, hoje, contexto }: MesaDaEmissao,
+  { t, ator, raiz, hoje, contexto, travas }: MesaDaEmissao,
   contratoId: string,
   competencia: Mes | undefined,
 ) {
@@ -70,10 +70,12 @@ export async function lerOContrato(
   const encerramentos = await com<EncerramentoDeContrato>('contratos_encerramentos', 'contratoId', contratoId)
   const contrato = contratoAteOEncerramento(contratoNoMes(gravado, competencia), encerramentos)
   exigirAlcance(ator, contrato)
-  const um = async <T>(colecao: string, id?: string) => {
-    const lido = id?.trim() ? await t.ler<T>(`${raiz}/${colecao}/${id}`) : null
-    return lido ? [lido] : []
-  }
+  const { clienteId = '', empresaId } = contrato
+  const cliente = clienteId.trim() ? await t.ler<Cliente>(`${raiz}/clientes/${clienteId}`) : null
+  const postos = await t.buscar<Posto>(`${raiz}/postos`, {
+    filtros: [['clienteId', 'in', clientesQueTeve(contrato)]],
+  })
+  const empresas = await t.buscar<Empresa>(`${raiz}/empresas`)
   return {
     ...contexto,
     hoje,
@@ -82,9 +84,14 @@ export async function lerOContrato(
     faturas: await com<Fatura>('faturas', 'contratoId', contratoId),
     medicoes: await com<Medicao>('medicoes', 'contratoId', contratoId),
     encerramentos,
-    postos: await t.buscar<Posto>(`${raiz}/postos`, { filtros: [['clienteId', 'in', clientesQueTeve(contrato)]] }),
-    clientes: await um<Cliente>('clientes', contrato.clienteId),
-    empresas: await um<Empresa>('empresas', contrato.empresaId),
+    postos,
+    postosDoCliente: postos,
+    clientes: cliente ? [cliente] : [],
+    cliente,
+    empresas,
+    /** A do contrato. */
+    empresa: empresas.find(({ id }) => id === empresaId) ?? null,
+    cfgFat: travas.cfgFat,
   }
 }
 

@@ -2,14 +2,14 @@ import { novoId } from '@nuvem/comum/caminhos'
 import { recusa, recusarSe } from '@nuvem/comum/erros'
 import { mesBr } from '@/data/calendario/textos'
 import { faturaCancelada, faturaEmitidaOuPaga } from '@/data/empresa/faturas'
-import { comInicialMaiuscula } from '@/data/texto/basico'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { idLivreDaFaturaAutomatica } from '../../contratos/faturamentoRecorrente'
 import { duvidaDoQueCobra, respostaDoQueCobra, valorACobrarNoMes } from '../../contratos/mesCobrado'
 import { comOClienteDoMes } from '../../contratos/previstaComoOContrato'
 import { valorDoMesDoContrato } from '../../contratos/valorDoMes'
-import { avisoDoValorAceito } from '../../contratos/valoresAceitos'
 import { vencimentoDoContrato } from '../../contratos/vencimentoDoContrato'
+import { canceladaDoMes, digitadoParaOMes } from '../../fatura/digitadoParaOMes'
 import {
   brutoDaFatura,
   creditoDaFatura,
@@ -28,8 +28,7 @@ import { saldoNoDiaPrevisto } from '../../retencoes/retencoesNaBaixa'
 import type { Fatura } from '../../tipos'
 import { linhasDoContratoNoMes } from '../aFaturar'
 import { criarAuditor, type ResultadoDaAuditoria } from '../auditoriaDoFaturamento'
-import { avisoDeOutraEmpresa, avisoDoContratoQueAPrevistaNaoSeguiu } from '../fontesDoMes'
-import { instrucoesParaFaturar } from '../linhaAFaturar'
+import { type AchadoDaSaida, conferirASaida, recusas } from '../conferirASaida'
 import { retencoesDaEmissao } from '../retencoesDaEmissao'
 import type { ItemAFaturar, PedidoDeEmissao } from '../tipos'
 import { corpoDaAvulsa } from './entrada'
@@ -44,8 +43,8 @@ export interface EmissaoPreparada {
   medicao?: Medicao
   /** A prevista pelo valor cheio, que a medição cancela. */
   substituida?: Fatura
-  /** Não a segura, mas quem a emite tem de ler: o que se retém e ainda não se sabe quanto é, e o que o contrato manda pôr nela. */
-  porLer?: readonly string[]
+  /** O que não a segura, mas quem a emite tem de ler. */
+  saida: readonly AchadoDaSaida[]
 }
 
 type Preparo = Promise<EmissaoPreparada | { jaEstava: Fatura }>
@@ -56,37 +55,27 @@ const POR_MEDICAO = 'Este mês do contrato é faturado pela MEDIÇÃO, não pelo
 const auditorDe = (mesa: MesaDaEmissao, dados: DadosDoContrato | null) =>
   criarAuditor({ faturas: dados?.faturas ?? [], medicoes: dados?.medicoes ?? [], config: mesa.auditoria })
 
-const oQueHaALer = (fatura: Fatura, dados: DadosDoContrato | null): readonly string[] =>
-  dados
-    ? [
-        ...(recebimentosDaFatura(fatura).length ? [] : retencoesDeHoje(fatura, dados).pendencias),
-        ...instrucoesParaFaturar(dados.contrato).map(texto => comInicialMaiuscula(texto).replace(/\.?$/, '.')),
-      ]
-    : []
-
-/** Emitida sozinha, ela não passa pela prévia do "A faturar", que mostra os avisos: só a triagem os diz a quem emite. */
-function comOsAvisosDoContrato(
-  auditoria: ResultadoDaAuditoria,
+/** A que não passou pela lista do mês, onde os avisos se leem antes de a pedir: os que pesam pedem a razão por escrito. */
+function conferidaSozinha(
+  mesa: MesaDaEmissao,
   fatura: Fatura,
   dados: DadosDoContrato | null,
-): ResultadoDaAuditoria {
-  const { adicional, competencia = '', origem } = fatura
-  if (!dados || adicional) return auditoria
-  const mes = { contrato: dados.contrato, competencia, hoje: dados.hoje }
-  const avisos = {
-    'iss-da-cidade': !recebimentosDaFatura(fatura).length && retencoesDeHoje(fatura, dados).issPorConferir,
-    'valor-aceito': avisoDoValorAceito(dados.contrato, competencia, brutoDaFatura(fatura)),
-    'outra-empresa': avisoDeOutraEmpresa(dados.contrato, fatura),
-    'contrato-mudou': origem === 'recorrencia' && avisoDoContratoQueAPrevistaNaoSeguiu(mes, fatura),
-  }
-  const achados = Object.entries(avisos).flatMap(([tipo, texto]) => (texto ? [{ tipo, texto }] : []))
-  if (!achados.length) return auditoria
-  return { ...auditoria, emTriagem: true, achados: [...auditoria.achados, ...achados] }
+): Pick<EmissaoPreparada, 'auditoria' | 'saida'> {
+  const auditoria = auditorDe(mesa, dados).daFatura(fatura)
+  if (!dados) return { saida: [], auditoria }
+  const conta = recebimentosDaFatura(fatura).length ? null : retencoesDeHoje(fatura, dados)
+  const saida = conferirASaida(fatura, { ...dados, conta, empresas: mapaPorId(dados.empresas) })
+  naoSai(recusas(saida))
+  const porJustificar = saida.filter(({ como }) => como === 'justificada')
+  if (!porJustificar.length) return { saida, auditoria }
+  return { saida, auditoria: { ...auditoria, emTriagem: true, achados: [...auditoria.achados, ...porJustificar] } }
 }
+
+const naoSai = (motivos: readonly string[]) => recusarSe(motivos.length > 0 && `Não sai: ${motivos.join('; ')}.`)
 
 function liberada(linha: ItemAFaturar | undefined): ItemAFaturar {
   if (!linha) throw recusa('O contrato não tem o que faturar nesta competência.')
-  if (linha.motivos.length) throw recusa(`Não sai: ${linha.motivos.join('; ')}.`)
+  naoSai(linha.motivos)
   return linha
 }
 
@@ -110,7 +99,8 @@ async function doContrato(mesa: MesaDaEmissao, pedido: Pedido<'contrato'>): Prep
     clienteId: contrato.clienteId,
     descricao: linha.descricao,
     ...valorDoMesDoContrato(contrato, competencia),
-    ...vencimentoDoContrato(contrato, competencia, { ...dados, cliente: dados.clientes[0] }),
+    ...vencimentoDoContrato(contrato, competencia, dados),
+    ...digitadoParaOMes(canceladaDoMes(dados.faturas, contratoId, competencia)),
   }
   const fatura = {
     ...base,
@@ -119,7 +109,7 @@ async function doContrato(mesa: MesaDaEmissao, pedido: Pedido<'contrato'>): Prep
     ...(escolhido && { vencimentoPor: undefined }),
     retencoes: linha.retencoes ?? undefined,
   }
-  return { fatura, antes, auditoria: auditorDe(mesa, dados).daLinha(linha) }
+  return { fatura, antes, saida: linha.saida ?? [], auditoria: auditorDe(mesa, dados).daLinha(linha) }
 }
 
 /** Quem congela é a página: só vale o que fecha com os turnos e os pontos guardados. */
@@ -155,7 +145,7 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Ped
   const substituida = faturas.find(({ id }) => id === linha.faturaPrevistaId)
   if (substituida && (substituida.agrupamento || recebimentosDaFatura(substituida).length))
     throw recusa('A prevista do mês já tem recebimento ou está numa cobrança agrupada — desfaça isso antes de faturar.')
-  const corpo = corpoCongelado(medicao) ?? faturaDaMedicao(medicao, { ...dados, cliente: dados.clientes[0] })
+  const corpo = corpoCongelado(medicao) ?? faturaDaMedicao(medicao, dados)
   const medida: Fatura = {
     id: novoId(),
     status: 'Prevista',
@@ -174,7 +164,7 @@ async function daMedicao(mesa: MesaDaEmissao, { medicaoId, dataVencimento }: Ped
       : { dataVencimento: corpo.dataVencimento, vencimentoPor: corpo.vencimentoPor }),
   }
   const fatura = substituida ? comOCreditoDa(substituida, medida) : medida
-  return { fatura, medicao, substituida, auditoria: auditorDe(mesa, dados).daLinha(linha) }
+  return { fatura, medicao, substituida, saida: linha.saida ?? [], auditoria: auditorDe(mesa, dados).daLinha(linha) }
 }
 
 export function recusarSegundaDoMes(
@@ -194,7 +184,7 @@ export function recusarSegundaDoMes(
 export const retencoesDeHoje = (fatura: Fatura, dados: DadosDoContrato) =>
   retencoesDaEmissao(
     { ...fatura, brutoCentavos: brutoDaFatura(fatura), postoIds: fatura.postoId ? [fatura.postoId] : undefined },
-    { ...dados, empresa: dados.empresas[0] ?? null, cliente: dados.clientes[0] ?? null, postosDoCliente: dados.postos },
+    dados,
   )
 
 /** O que já recebeu dinheiro fica com as retenções com que o recebeu. */
@@ -219,12 +209,7 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Ped
   if (dados) recusarSegundaDoMes(antes, dados, outra => outra.id !== antes.id && faturaEmitidaOuPaga(outra))
   const aEmitir = dataVencimento ? { ...antes, dataVencimento, vencimentoPor: undefined } : antes
   const fatura = dados ? comAsRetencoesDeHoje(aEmitir, dados) : aEmitir
-  return {
-    fatura,
-    antes,
-    auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados),
-    porLer: oQueHaALer(fatura, dados),
-  }
+  return { fatura, antes, ...conferidaSozinha(mesa, fatura, dados) }
 }
 
 /** A fatura de um formulário, ainda prevista, já com as retenções do contrato. */
@@ -271,11 +256,7 @@ async function avulsa(mesa: MesaDaEmissao, pedido: Pedido<'avulsa'>): Preparo {
     return { jaEstava: repetida }
   }
   const { fatura, dados } = await conferirDigitada(mesa, id, pedido.corpo, pedido)
-  return {
-    fatura,
-    auditoria: comOsAvisosDoContrato(auditorDe(mesa, dados).daFatura(fatura), fatura, dados),
-    porLer: oQueHaALer(fatura, dados),
-  }
+  return { fatura, ...conferidaSozinha(mesa, fatura, dados) }
 }
 
 export function prepararEmissao(mesa: MesaDaEmissao, pedido: PedidoDeEmissao): Preparo {
