@@ -70,6 +70,16 @@ test.each([
   expect(await banco.ler(aMao)).toBeTruthy()
 })
 
+test('do atestado lançado dia a dia, a operação ouve ao segundo dia que o inteiro se registra em Ausências', async () => {
+  const lancar = async (dias: number) => {
+    const falta = { motivo: 'atestado', observacao: '', precisaDeAprovacao: true }
+    const frase = await lancarFalta({ postoId: 'p', data: daqui(dias) }, pessoa('Eva'), falta)
+    await servidor.gatilhos.esperar()
+    return frase.includes('Se é o mesmo atestado, registre-o inteiro em Ausências')
+  }
+  expect([await lancar(0), await lancar(1)]).toEqual([false, true])
+})
+
 test('duas folgas dadas ao mesmo tempo ficam as duas', async () => {
   await banco.gravar(`${RAIZ}/escalas/bia`, {
     funcionarioId: 'Bia',

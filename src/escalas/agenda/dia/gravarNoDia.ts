@@ -1,6 +1,7 @@
 import { bancoDeDados, horaDoServidor, novoLote } from '@nuvem/cliente/banco'
 import { diasDoLancamento, LANCAMENTO_EM_BRANCO } from '@/afastamentos/ausencias/lancamento'
 import { lerFaltasAMao, tirarFaltasAMao } from '@/afastamentos/faltasAMao'
+import { motivoDaAusencia } from '@/afastamentos/motivos'
 import type { Dia } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
@@ -12,6 +13,7 @@ import { gravarEmLote } from '@/data/gravacao/lote'
 import { docDoAmbiente } from '@/data/leituras/referencias'
 import { transacaoMedida } from '@/data/leituras/transacao'
 import { primeiroNome } from '@/data/texto/basico'
+import { avisoDoMesmoAtestado } from '@/ponto/corrigir/mesmoAtestado'
 import { lerAtorAtual } from '@/sessao/atual'
 import { classeDoErro } from '@/sessao/erros/classes'
 import { motivoDoErro } from '@/sessao/erros/frases'
@@ -97,10 +99,13 @@ export async function lancarFalta(lugar: LugarNaAgenda, pessoa: PessoaNaCelula, 
         : `Não gravei a falta: ${motivoDoErro(erro)}. Nada foi gravado.`,
     )
   }
-  const lancada = `Falta de ${primeiroNome(pessoa.nome)} lançada.`
-  if (precisaDeAprovacao) return `${lancada} Enquanto não for aprovada, a folha segue o ponto.`
-  const semAFalta = await semAFaltaAMao({ ...ausencia, id: faltaId })
-  return `${lancada} A vaga já está aberta. ${semAFalta}`.trim()
+  const frases = [
+    `Falta de ${primeiroNome(pessoa.nome)} lançada.`,
+    precisaDeAprovacao ? 'Enquanto não for aprovada, a folha segue o ponto.' : 'A vaga já está aberta.',
+    !precisaDeAprovacao && (await semAFaltaAMao({ ...ausencia, id: faltaId })),
+    motivoDaAusencia(motivo).atestado && (await avisoDoMesmoAtestado(pessoa.funcionarioId, lugar.data)),
+  ]
+  return frases.filter(Boolean).join(' ')
 }
 
 export async function decidirFalta(falta: Ausencia | undefined, nome: string, aprovar: boolean): Promise<string> {
