@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import type { Medicao } from '../medir/tipos'
 import type { Fatura, RetencoesDaFatura } from '../tipos'
-import { auditarAdicional, auditarFatura, type FaturaAAuditar } from './auditoriaDoFaturamento'
+import { auditarAdicional, auditarFatura, criarAuditor, type FaturaAAuditar } from './auditoriaDoFaturamento'
 import { AUDITORIA_PADRAO, normalizarAuditoria } from './configDaAuditoria'
+import type { ItemAFaturar } from './tipos'
 
 const inss = (pct: number) => ({ itens: [{ id: 'inss', pct, valorCentavos: 1 }] }) as RetencoesDaFatura
 const fatura = (competencia: string, resto: Partial<Fatura> = {}): Fatura => ({
@@ -21,6 +22,7 @@ const POSTO = { postoId: 'p', nome: 'Portaria', valorMensalCentavos: 1000_00 }
 const medicoes = [{ id: 'm', postos: [POSTO] }] as Medicao[]
 const NOVA = { contratoId: 'k', competencia: '2026-05', brutoCentavos: 1000_00, retencoes: inss(11) }
 const ABRIL = [fatura('2026-04')]
+const INSS_DA_NOTA = { ...inss(11).itens[0]!, diaDoFato: '2026-12-20' }
 
 test.each<[string, Partial<FaturaAAuditar>, Fatura[], string[]]>([
   ['no limiar', { brutoCentavos: 1100_00 }, ABRIL, []],
@@ -65,6 +67,25 @@ test('a retenção que só a lei mudou não é diferença; a que alguém mudou, 
   expect(achados(pcc(1, true), '2027-02-10')).toEqual([])
   expect(achados(null, '2027-02-10')).toEqual([expect.stringContaining('1% pela lei de agora → não retido')])
   expect(achados(pcc(1, true), '2026-12-30')).toHaveLength(1)
+  // Emitida ainda em dezembro, o dia do INSS é o da nota, e não o do pagamento.
+  const comOInss = { ...pcc(1, true), itens: [INSS_DA_NOTA, ...pcc(1, true).itens] }
+  dezembro[0]!.retencoes!.itens.unshift(INSS_DA_NOTA)
+  expect(achados(comOInss, '2027-01-10')).toEqual([])
+})
+
+test('a que a rotina segurou só sai com a razão por escrito, enquanto a auditoria estiver ligada', () => {
+  const auditoria = { emTriagem: true, achados: ['a empresa já estava desativada'] }
+  const segurada = fatura('2026-05', { status: 'Prevista', auditoria })
+  const linha = { ...NOVA, origem: 'contrato', faturaPrevistaId: segurada.id } as ItemAFaturar
+  const vereditos = (ligada: boolean) => {
+    const config = { ...AUDITORIA_PADRAO, ligada }
+    const auditor = criarAuditor({ faturas: [...ABRIL, segurada], medicoes, config })
+    return [auditor.daFatura(segurada), auditor.daLinha(linha)].map(({ achados }) => achados.map(({ texto }) => texto))
+  }
+  expect([vereditos(true), vereditos(false)]).toEqual([
+    [auditoria.achados, auditoria.achados],
+    [[], []],
+  ])
 })
 
 test('a adicional só vai à triagem num mês que tem fatura viva', () => {

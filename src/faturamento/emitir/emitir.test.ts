@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Cliente, Empresa } from '@/cadastro/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
+import { impedimentosDoMes } from '../fechamento/fecharOMes'
 import { lerServicosFiscais } from '../fiscal/lerServicosFiscais'
 import type { Medicao } from '../medir/tipos'
 import type { Contrato, Fatura } from '../tipos'
@@ -459,6 +460,21 @@ it('o contrato que passou a outra empresa não traz de volta os meses de antes d
   const inicios = inicioDoFaturamentoPorEmpresa({ cfg: null, contratos, faturas: [], ate: '2026-11-06' })
   const { itens } = separarAntesDoInicio(ler({ contratos }), inicios).resultado
   expect(itens.map(({ competencia }) => competencia)).toEqual(['2026-11'])
+})
+
+it('a prevista de um mês que a empresa cobrou noutro sistema não impede de o fechar', () => {
+  const previstas = ['e1', 'e2'].map(empresaId => fatura({ id: empresaId, empresaId, status: 'Prevista' }))
+  const nada = { contratos: [], encerramentos: [], medicoes: [], notas: [], empresas: [], pedidos: [] }
+  const cfgFat = { inicioNoSistema: { e1: { competencia: '2026-11' } } }
+  const mes = { mes: '2026-10', fechadoAte: '', hoje: '2026-11-06' }
+  expect(impedimentosDoMes({ ...nada, ...mes, faturas: previstas, cfgFat })).toMatchObject([{ exemplos: ['e2'] }])
+})
+
+it('a cancelada que valia outra coisa lê-se antes de emitir a do lugar dela', () => {
+  const cancelada = fatura({ id: 'ct_c1_202610', status: 'Cancelada', valorCentavos: 3_600_000 })
+  const frase = (valorCentavos: number) => outubro({ faturas: [{ ...cancelada, valorCentavos }] })[0]!.alertas.join()
+  expect(frase(3_600_000).replace(/\s/g, ' ')).toContain('valia R$ 36.000,00, e esta sai por R$ 30.000,00')
+  expect(frase(3_000_000)).toMatch(/foi CANCELADA — confira se é para faturar$/)
 })
 
 it('a prevista adicional e a sem contrato são linhas, mas não mudam o que o mês vale', () => {

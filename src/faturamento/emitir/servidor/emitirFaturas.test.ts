@@ -1,3 +1,4 @@
+import { noServidor } from '@nuvem/cliente/funcoes'
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { novoId } from '@nuvem/comum/caminhos'
 import { AMBIENTE_DE_TESTE, abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
@@ -294,6 +295,24 @@ test('cancelada porque retinha errado, a fatura da medição sai de novo com o q
   const medicao = (await ler<Medicao>('medicoes/m'))!
   expect(corpoCongelado(medicao)).toMatchObject({ valorCentavos: 9_500_00, dataVencimento: '2025-04-20' })
   expect(corpoCongelado(medicao)?.retencoes).toEqual(daSegunda?.retencoes)
+})
+
+test('cancelada por um endereço errado, a fatura sai de novo com as deduções que se digitaram para o mês', async () => {
+  const mes = mesAnterior(hoje().slice(0, 7))
+  await mexer('contratos/k', { retencoes: { inssRetido: true, preveMaterial: true } })
+  await guardar('faturas/f', { ...PREVISTA, competencia: mes, deducoesInss: { materialCentavos: 4_000_00 } })
+  const criarPrevistas =
+    noServidor<typeof import('../../contratos/servidor/criarPrevistasDoContrato.funcao')>('criarPrevistasDoContrato')
+  const lida = async () => (await banco.buscar<Fatura>(`${RAIZ}/faturas`)).find(({ status }) => status !== 'Cancelada')!
+  const retidos: unknown[] = []
+  for (const refazer of [() => null, () => null, () => criarPrevistas({ contratoId: 'k', competencias: [mes] })]) {
+    await refazer()
+    retidos.push((await lida())?.retencoes?.totalRetidoCentavos)
+    const { faturaId } = await emitirUmaFatura(doMes(mes))
+    retidos.push((await ler(`faturas/${faturaId}`))?.retencoes?.totalRetidoCentavos)
+    await acaoDaFatura({ acao: 'cancelar', faturaId: faturaId!, motivo: 'Endereço errado' })
+  }
+  expect(retidos).toEqual([undefined, 660_00, undefined, 660_00, 660_00, 660_00])
 })
 
 test('a triagem segura até alguém justificar, e a fatura guarda quem liberou', async () => {
