@@ -195,15 +195,18 @@ function lancamentosPorAcertar(contexto: ContextoDaFolha, saidas: readonly Pesso
     const doMes = contaNoMes(func, competencia, hoje) ? undefined : lancamentos.get(func.id)
     return doMes ? { func, seus: doMes.filter(um => um.situacao === 'ativo' && um.competencia === competencia) } : []
   })
-  return [...saidas.map(({ func, r }) => ({ func, seus: r.lancamentos })), ...jaTinhamSaido].flatMap(
-    ({ func, seus }) => {
-      const noTermo = lancadosNoTermo(contexto, func.id)
-      const quais = seus
-        .filter(({ id }) => !noTermo.includes(id))
-        .map(lancado => `${lancado.descricao || rotuloDoLancamento(lancado)} (${textoDaQuantia(lancado)})`)
-      return quais.length ? `${func.nome}: ${emLista(quais)}` : []
-    },
-  )
+  // Diz-se o que se lançou, e não o que dele caberia no líquido de um mês que não se paga.
+  const deQuemSai = saidas.map(({ func, r }) => ({
+    func,
+    seus: r.lancamentos.map(lancado => ({ ...lancado, valorCentavos: lancado.pedidoCentavos })),
+  }))
+  return [...deQuemSai, ...jaTinhamSaido].flatMap(({ func, seus }) => {
+    const noTermo = lancadosNoTermo(contexto, func.id)
+    const quais = seus
+      .filter(({ id }) => !noTermo.includes(id))
+      .map(lancado => `${lancado.descricao || rotuloDoLancamento(lancado)} (${textoDaQuantia(lancado)})`)
+    return quais.length ? `${func.nome}: ${emLista(quais)}` : []
+  })
 }
 
 /** A que ninguém decide não conta: quem foi ao enterro do pai ficaria com uma falta. */
