@@ -33,6 +33,16 @@ const desligarSemAcerto = (funcionarioId: string) =>
     await concluirSaida(mesa, ULTIMO)
   })
 
+/** O que a janela do acerto anuncia, antes de se confirmar. */
+const ficaAteAcabar = async (funcionarioId: string) =>
+  (
+    await pedirAoEsocial<typeof import('@/afastamentos/rescisao/servidor/turnoPorAcabar.acao')>({
+      acao: 'turnoPorAcabar',
+      funcionarioId,
+      ultimoDia: ULTIMO,
+    })
+  ).porAcabar
+
 /** Cada porta por onde se sai da empresa. */
 const PORTAS: readonly [porta: string, quando: Dia, sair: (funcionarioId: string) => Promise<unknown>][] = [
   ['acerto-na-vespera', VESPERA, confirmarOAcerto],
@@ -106,14 +116,18 @@ test('por qualquer porta, o último turno faz-se no posto, e na manhã seguinte 
     await baterPonto(id, antes, batidas.join(' '))
     await baterPonto(id, [ULTIMO], batidas[0])
   }
+  const anunciadas: string[] = []
   for (const dia of [VESPERA, ULTIMO]) {
     em(dia, '14:00')
-    for (const { id, quando, sair } of PESSOAS) if (quando === dia) await sair(id)
+    for (const { id, sair } of PESSOAS.filter(uma => uma.quando === dia)) {
+      if (await ficaAteAcabar(id)) anunciadas.push(id)
+      await sair(id)
+    }
   }
   await casa.servidor.gatilhos.esperar()
   // Quem já acabou o último turno sai logo.
   const ficam = PESSOAS.filter(({ quando, batidas }) => quando < ULTIMO || batidas[1]).map(({ id }) => id)
-  expect(await quemPodeBater()).toEqual(ficam)
+  expect([await quemPodeBater(), anunciadas.sort()]).toEqual([ficam, ficam.toSorted()])
   for (const { id, batidas } of PESSOAS) await baterPonto(id, [ULTIMO], batidas[1])
 
   em(DEPOIS, '07:00')
