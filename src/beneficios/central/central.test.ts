@@ -1,4 +1,6 @@
 import { expect, test, vi } from 'vitest'
+import type { Funcionario } from '@/cadastro/tipos'
+import { baseDoAcervo } from '../pedidos/demonstracao/pedidosDoAcervo'
 import type { CabecalhoDoPedido } from '../pedidos/tipos'
 import { fornecedorasDasEmpresas } from './fornecedoras'
 import {
@@ -9,7 +11,14 @@ import {
   pelaCompetenciaEEmpresa,
 } from './lista/filtros'
 import { mesesDosPedidos, mesNoCsv } from './lista/mesAMes'
-import { agruparPorPosto, etiquetasDaLinha, paginarGrupos, seloDaSituacao, totaisNoPedido } from './mes/linhas'
+import {
+  agruparPorPosto,
+  etiquetasDaLinha,
+  linhasDaPessoa,
+  paginarGrupos,
+  seloDaSituacao,
+  totaisNoPedido,
+} from './mes/linhas'
 import { situacaoDosPedidosDoMes } from './mes/pedidosDoMes'
 import { agruparPendencias, codigosDePendencia, type LinhaDaCentral } from './mes/pendencias'
 import { type ComDestino, type RotaTracada, resumoDaRoteirizacao, rotearEmLote, valeComARota } from './mes/roteirizacao'
@@ -58,6 +67,25 @@ test.each([
   [{ semCartao: { valorCentavos: 0 }, pendencias: ['x'] }, ['outras']],
   [{ semCartao: { valorCentavos: 1 } }, ['cartao']],
 ])('pendências do transporte: %j', (como, codigos) => expect(codigosDePendencia(linha(como), 'VT')).toEqual(codigos))
+
+test('quem foi para um posto que pede outro perfil é uma pendência do mês em que lá está', () => {
+  const perfil = (id: string, vrValorDiaCentavos: number) => ({ id, nome: id, vrValorDiaCentavos })
+  const pede = { perfilId: 'do-cliente', motivo: 'contrato', vigenteDe: '2027-02-01' }
+  const colecoes: Record<string, object[]> = {
+    config: [{ id: 'dp', perfis: [perfil('comum', 30_00), perfil('do-cliente', 45_00)] }],
+    postos: [{ id: 'p', nome: 'Cais', perfisDeBeneficio: [pede] }],
+    escalas: [{ id: 'l', funcionarioId: 'ana', postoId: 'p', status: 'Ativo', tipoJornada: '5x2' }],
+  }
+  const pendencias = (mes: string, perfilBeneficioId: string) => {
+    const base = baseDoAcervo(colecao => (colecoes[colecao] ?? []) as never[], mes, '2027-01-20')
+    const ana = { id: 'ana', nome: 'Ana', usaVR: true, perfilBeneficioId } as Funcionario
+    return linhasDaPessoa(ana, base, mes).VR!.pendencias
+  }
+  const daPendencia = expect.arrayContaining(['Perfil diferente do posto'])
+  expect(pendencias('2027-02', 'comum')).toEqual(daPendencia)
+  expect(pendencias('2027-02', 'do-cliente')).not.toEqual(daPendencia)
+  expect(pendencias('2027-01', 'comum')).not.toEqual(daPendencia)
+})
 
 test('o grupo dos postos sem município cita cada posto uma vez', () => {
   const semLocal = linha({ motivo: 'sem-local', posto: { id: 'p1', nome: 'Cais' } })

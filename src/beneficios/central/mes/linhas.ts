@@ -3,8 +3,10 @@ import type { Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { compararTexto } from '@/data/texto/basico'
 import type { Tom } from '@/data/ui/avisos/Selo'
+import { diaDeReferencia } from '@/folha/calculo/periodoDeApuracao'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
 import { type Beneficio, pessoaRecebeBeneficio } from '../../compraDeBeneficio'
+import { oQueFaltaDizer } from '../../oQueFaltaDizer'
 import type { BaseDoPedido } from '../../pedidos/baseDoPedido'
 import { compraDaPessoa, contaDaPessoa } from '../../pedidos/compraDaPessoa'
 import { BENEFICIOS } from '../../pedidos/estados'
@@ -20,7 +22,9 @@ export function linhasDaPessoa(ficha: Funcionario, base: BaseDoPedido, competenc
   const recebe = BENEFICIOS.filter(beneficio => pessoaRecebeBeneficio(func, competencia, beneficio))
   if (!recebe.length) return {}
   const conta = contaDaPessoa(func, base, competencia)
-  const { compra } = conta
+  const { compra, posto } = conta
+  const { perfis } = base.noMes(competencia).config
+  const faltaDizer = oQueFaltaDizer(func, { posto, perfis }, diaDeReferencia(competencia))
   const trechos = registrosDe(func.valeTransporte?.trechos).map(({ modo, descricao }) =>
     [MODOS_DE_TRANSPORTE[modo], descricao].filter(Boolean).join(' '),
   )
@@ -30,6 +34,7 @@ export function linhasDaPessoa(ficha: Funcionario, base: BaseDoPedido, competenc
       compra,
       trechos,
       temRota: trechos.length > 0,
+      outroPerfilNoPosto: faltaDizer.some(({ falta }) => falta === 'perfil'),
       pendencias: [],
       origem: origemDoValorDoVt(func.valeTransporte, compra.vt.origemValor).texto,
       va: beneficio === 'VR' && recebe.includes('VA') ? compra.va : null,

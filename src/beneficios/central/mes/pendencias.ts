@@ -6,6 +6,8 @@ export interface LinhaDaCentral extends CompraDaPessoaNoMes {
   compra: CompraDoMes
   pendencias: string[]
   temRota: boolean
+  /** O posto pede um perfil que não é o da pessoa. */
+  outroPerfilNoPosto?: boolean
   trechos: string[]
   origem: string
   /** O vale-alimentação que acompanha a linha do vale-refeição. */
@@ -19,6 +21,7 @@ export const PENDENCIAS = {
   'sem-categoria': ['Cargo sem categoria', 'Ligue o cargo à categoria em Convenções do benefício.'],
   'convencao-ambigua': ['Mais de uma convenção', 'Escolha no posto qual delas vale.'],
   'sem-convencao': ['Sem convenção em vigor', 'O valor está saindo do perfil de benefício.'],
+  'perfil-do-posto': ['Perfil diferente do posto', 'O posto pede outro perfil. Se foi de propósito, deixe como está.'],
   'sem-escala': ['Sem escala no mês', 'Os dias são uma estimativa: lote a pessoa num posto.'],
   'rota-a-aprovar': ['Rota nova a aprovar', 'Até a aprovação, vale o que a ficha já tinha.'],
   'endereco-mudou': ['Rota desatualizada', 'A casa ou o posto mudou depois que esta rota foi traçada. Trace de novo.'],
@@ -43,6 +46,7 @@ export function codigosDePendencia(linha: LinhaDaCentral, beneficio: Beneficio):
   const codigos = (
     [
       DA_CONVENCAO[motivo] ?? (recuo && !!compra.perfil && motivo !== 'ok' && 'sem-convencao'),
+      !!linha.outroPerfilNoPosto && 'perfil-do-posto',
       compra.dias.origem !== 'escala' && 'sem-escala',
       vt && temRota && compra.vt.origemValor !== 'rota' && 'tarifa-a-preencher',
       vt && !temRota && 'sem-rota',
