@@ -49,6 +49,7 @@ export const artigos: readonly Artigo[] = [
           'Confira os dias: o pedido nunca compra o que outro já comprou.',
         ],
         fotos: [{ tela: 'geral:pedidos-de-beneficio', passo: 1 }],
+        dica: 'Quem entrou por uma planilha pode não ter na ficha se recebe vales, e outro aviso diz quem é: aperte "Dar o perfil do cargo", ou "Não recebem".',
       },
     ],
   },
