@@ -239,7 +239,7 @@ export interface AlteracaoDaEscala {
   motivo?: string
   loteId?: string
   desfazer?: boolean
-  /** Na mudança de uma lotação que já estava encerrada: o dia em que ela acabou. */
+  /** O primeiro dia em que a lotação já não vale, se não é o desta gravação. */
   encerradaEm?: Dia
 }
 

@@ -36,6 +36,7 @@ import {
   salvarEdicao,
   type UltimaAcao,
 } from './salvarEdicao'
+import { pedirUltimoDia } from './ultimoDiaNoPosto'
 import { useAlmocoPraticado } from './useAlmocoPraticado'
 import { useDireitosNasEscalas, useLiberar } from './useCadastros'
 import { useConferenciaDaLotacao } from './useConferenciaDaLotacao'
@@ -62,8 +63,14 @@ function EncerrarOuReabrir({ lotacao, cadastros, aoFechar, aoPoderDesfazer }: Pr
   const liberar = useLiberar()
   const ativa = lotacaoEmVigor(lotacao)
   async function encerrar() {
-    await encerrarLotacao(lotacao, cadastros.escalas, gravarPeriodo)
-    const texto = `Lotação de ${nomeNaLotacao(lotacao, cadastros) ?? 'A pessoa'} encerrada — saiu de ${cadastros.nomeDoPosto(lotacao.postoId) || 'o posto'}.`
+    const nome = nomeNaLotacao(lotacao, cadastros) ?? 'A pessoa'
+    const posto = cadastros.nomeDoPosto(lotacao.postoId) || 'o posto'
+    const pergunta = { titulo: `Tirar ${nome} de ${posto}?`, confirmar: 'Encerrar' }
+    const { funcionarioId } = lotacao
+    const ultimoDia = await pedirUltimoDia(pergunta, funcionarioId, cadastros.pessoaDe(funcionarioId))
+    if (!ultimoDia) return null
+    await encerrarLotacao(lotacao, cadastros.escalas, gravarPeriodo, ultimoDia)
+    const texto = `Lotação de ${nome} encerrada — saiu de ${posto}.`
     if (!aoPoderDesfazer) return texto
     aoPoderDesfazer({ tipo: 'encerrada', lotacao, texto })
     return ''

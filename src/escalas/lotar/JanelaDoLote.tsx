@@ -22,6 +22,7 @@ import { dataDaMudanca, type MudancaEmLote, SEM_MUDANCA, tocaAJornada, valePorDa
 import { PessoasDoLote } from './PessoasDoLote'
 import { CONFIRME_O_PASSADO, efeitoDaDataNoLote } from './passado'
 import { MAXIMO_DO_MOTIVO, type PedidoDeLote, planoDoLote } from './planoDoLote'
+import { CampoDoUltimoDia, confirmarOUltimoDia, erroNoUltimoDia, ultimoDiaProvavel } from './ultimoDiaNoPosto'
 import { useLiberar } from './useCadastros'
 import { useMesFechadoDesde } from './useMesFechadoDesde'
 
@@ -29,7 +30,6 @@ const TIPOS = [
   { valor: 'edicao', titulo: 'Alterar', explicacao: 'Jornada, horário, folgas ou posto.' },
   { valor: 'encerrar', titulo: 'Tirar do posto', explicacao: 'Encerra as lotações marcadas.' },
 ] as const
-const ENCERRAR: MudancaEmLote = { encerrar: true }
 
 const trazerAVista = (aviso: HTMLElement | null) => aviso?.scrollIntoView({ block: 'nearest' })
 
@@ -53,7 +53,11 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
   const [aoGravar, setAoGravar] = useState<Cadastros | null>(null)
   const cadastros = aoGravar ?? aoVivo
 
-  const mudanca = tipo === 'encerrar' ? ENCERRAR : edicao
+  const [ultimoDia, setUltimoDia] = useState('')
+  const mudanca = useMemo<MudancaEmLote>(
+    () => (tipo === 'encerrar' ? { encerrar: true, ultimoDia } : edicao),
+    [tipo, ultimoDia, edicao],
+  )
   const { aberto: mesAnteriorAberto, motivoDaDuvida } = useMesAnteriorAberto(true)
   const pedido = useMemo<PedidoDeLote>(
     () => ({ ids: new Set(proposta.escalaIds), mudanca, cadastros, hoje, mesAnteriorAberto, liberar }),
@@ -72,6 +76,7 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
     !pessoas.length || pessoas.some(pessoa => mesAnteriorAberto(pessoa) !== false),
   )
   const { erros, cobrarErros } = useErrosDoFormulario(() => ({
+    ultimoDia: mudanca.encerrar && erroNoUltimoDia(ultimoDia),
     motivo: !motivo.trim() && 'Escreva o motivo: ele fica no histórico de cada posto.',
   }))
   function mudar(campos: MudancaEmLote) {
@@ -79,11 +84,19 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
     setEdicao(atual => ({ ...atual, ...campos }))
   }
 
+  async function escolher(novo: LoteDeEscala['tipo']) {
+    setTipo(novo)
+    if (novo !== 'encerrar' || ultimoDia) return
+    const provavel = await ultimoDiaProvavel(itens.map(({ funcionarioId }) => funcionarioId))
+    setUltimoDia(escrito => escrito || provavel)
+  }
+
   async function aplicar() {
     const noMesFechado = avisoDoMesFechado(diaFechado ?? '', true)
     setErro(noMesFechado || '')
     if (noMesFechado || cobrarErros()) return
     if (passado && passado.chave !== confirmado) return setErro(CONFIRME_O_PASSADO)
+    if (mudanca.encerrar && !(await confirmarOUltimoDia(ultimoDia, pessoas))) return
     setAoGravar(cadastros)
     const desfecho = await aplicarLote(pedido, plano, motivo)
     if (desfecho.recusa === undefined) return aoAplicar(desfecho.lote)
@@ -108,7 +121,10 @@ export function JanelaDoLote({ proposta, cadastros: aoVivo, aoAplicar, aoFechar 
     >
       <div className="grid gap-6 lg:grid-cols-2">
         <div className="flex min-w-0 flex-col gap-3">
-          <CartoesDeEscolha rotulo="O que fazer" opcoes={TIPOS} valor={tipo} aoMudar={setTipo} />
+          <CartoesDeEscolha rotulo="O que fazer" opcoes={TIPOS} valor={tipo} aoMudar={escolher} />
+          {tipo === 'encerrar' && (
+            <CampoDoUltimoDia valor={ultimoDia} aoMudar={setUltimoDia} erro={erros.ultimoDia} className="w-56" />
+          )}
           {tipo === 'edicao' && <CamposDaMudanca mudanca={edicao} mudar={mudar} cadastros={cadastros} hoje={hoje} />}
         </div>
         <div className="flex min-w-0 flex-col gap-3">

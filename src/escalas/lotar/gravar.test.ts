@@ -410,6 +410,20 @@ test('corrigir uma lotação encerrada não a faz valer até hoje; reaberta e en
   expect(diaEmQueFoiEncerrada(await ler('nina'))).toBe(hoje())
 })
 
+test('tirada do posto dias depois de sair dele, sozinha ou em lote, não lhe ficam faltas; desfeito o lote, os dias voltam', async () => {
+  const [ha5, ha4] = [5, 4].map(dias => somarDias(hoje(), -dias))
+  const [iris, otto] = await guardar(...['iris', 'otto'].map(id => lotacao(id, { criadoEm: ha(30) })))
+  await encerrarLotacao(iris!, [iris!], true, ha5)
+  const { lote } = (await pedir([otto!], undefined, { encerrar: true, ultimoDia: ha5 })()) as { lote: LoteDeEscala }
+  const encerradas = [await ler('iris'), await ler('otto')]
+  const noPosto = (dia: string) => encerradas.flatMap(uma => lotadosNoDia([uma], uma.postoId, dia)).length
+  expect([ha5!, ha4!, hoje()].map(noPosto)).toEqual([2, 0, 0])
+  const cadastros = cadastrosDeTeste(encerradas)
+  await desfazerLote({ lote, cadastros, hoje: hoje() }, planoDeDesfazerLote(lote, cadastros, hoje()))
+  const reaberta = await ler('otto')
+  expect([reaberta.status, reaberta.encerradaEntre]).toEqual(['Ativo', undefined])
+})
+
 test('a lotação reaberta não toma para si os dias em que esteve encerrada, e a pessoa em nenhuma', async () => {
   const alteracaoDaEscala = { porUid: 'u', porNome: 'RH', em: '2026-01-10T15:00:00.000Z' }
   const [lia] = await guardar(lotacao('lia', { status: 'Inativo', alteracaoDaEscala }))

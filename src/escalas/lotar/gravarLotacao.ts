@@ -1,6 +1,6 @@
 import { unirNaLista } from '@nuvem/cliente/banco'
 import { SEMPRE } from '@nuvem/comum/anteriores'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { addItem, updateItem } from '@/data/gravacao/itens'
 import { gravarEmLote } from '@/data/gravacao/lote'
@@ -32,7 +32,7 @@ function anunciar(escalaId: string, { alteracaoDaEscala: _, ...dados }: DadosDaL
 export interface OpcoesDaGravacao {
   motivo?: string
   desfazer?: boolean
-  /** Mexer numa lotação encerrada não muda o dia em que ela acabou. */
+  /** O primeiro dia em que já não vale. Mexer numa lotação encerrada não o muda. */
   encerradaEm?: Dia
   /** Os dias antes de `aPartirDe` continuam no posto e na jornada de `atual`. Sem ela, o que se grava sempre foi assim. */
   troca?: { atual: Lotacao; aPartirDe: Dia }
@@ -99,10 +99,12 @@ export async function criarLotacao(
 const outrasDaPessoa = (lotacao: Lotacao, escalas: readonly Lotacao[]): Lotacao[] =>
   escalas.filter(({ id, funcionarioId }) => funcionarioId === lotacao.funcionarioId && id !== lotacao.id)
 
+/** Sem `ultimoDia`, a lotação valeu até ontem. */
 export async function encerrarLotacao(
   lotacao: Lotacao,
   escalas: readonly Lotacao[],
   podeGravarPeriodo?: boolean,
+  ultimoDia?: Dia,
 ): Promise<void> {
   const planos = outrasDaPessoa(lotacao, escalas)
     .filter(({ status }) => status === 'Ativo')
@@ -114,7 +116,7 @@ export async function encerrarLotacao(
     if (copia) await updateItem('escalas', plano.id, copia)
     await acrescentarPeriodos(plano.id, plano)
   }
-  await gravarLotacao(lotacao.id, { status: 'Inativo' })
+  await gravarLotacao(lotacao.id, { status: 'Inativo' }, { encerradaEm: ultimoDia && somarDias(ultimoDia, 1) })
 }
 
 /** Sem `posto`, ele não é conferido; nulo é um posto que não existe mais. */

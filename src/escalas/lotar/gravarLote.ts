@@ -1,6 +1,6 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { CAMPO_ID } from '@nuvem/comum/consulta'
-import type { Dia } from '@/data/calendario/dias'
+import { type Dia, somarDias } from '@/data/calendario/dias'
 import { agoraEmISO } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { gravarEmLote } from '@/data/gravacao/lote'
@@ -66,8 +66,13 @@ export async function aplicarLote(
       }
     }
     const { id } = novoDocumento(LOTES)
+    const { encerrar, ultimoDia = '' } = pedido.mudanca
     const lote = montarLoteDeEscala(plano, pedido.mudanca, motivo, autor, agoraEmISO(), cadastros.nomeDoPosto)
-    const carimbo = carimboDaEscala({ loteId: id, motivo: lote.motivo })
+    const carimbo = carimboDaEscala({
+      loteId: id,
+      motivo: lote.motivo,
+      encerradaEm: encerrar && ultimoDia ? somarDias(ultimoDia, 1) : undefined,
+    })
     const atuais = mapaPorId(cadastros.escalas)
     await gravarEmLote([
       { name: LOTES, id, data: lote, criar: true, semLog: true },

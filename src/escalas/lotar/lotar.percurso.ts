@@ -123,6 +123,7 @@ percurso.describe(() => {
 
       await pessoa.click()
       await botao(rh, 'Encerrar a lotação').click()
+      await botao(rh, 'Encerrar').click()
       await rh.getByText(`Lotação de ${nome} encerrada — saiu de Portão dos Alunos.`).waitFor()
       await botao(rh, 'Desfazer').click()
       await rh.getByText('Lotação reaberta, com a mesma jornada.').waitFor()

@@ -10,6 +10,8 @@ import { folgaNosSeteDias } from './conferirLotacao'
 /** O que está ausente fica como está. */
 export interface MudancaEmLote {
   encerrar?: boolean
+  /** De quem sai do posto. */
+  ultimoDia?: Dia
   horario?: { entrada: string; saida: string }
   intervaloMin?: number | null
   tipoJornada?: string
@@ -32,7 +34,7 @@ export const tocaAJornada = ({
 }: MudancaEmLote): boolean =>
   !!trocarTurma || [horario, intervaloMin, tipoJornada, diaBase, diasFolga].some(membro => membro !== undefined)
 
-/** Quem só sai do posto sai hoje. */
+/** Quem só sai do posto tem nele o seu último dia. */
 export const valePorData = (mudanca: MudancaEmLote): boolean => tocaAJornada(mudanca) || mudanca.postoId !== undefined
 
 export const dataDaMudanca = (mudanca: MudancaEmLote): Dia | undefined =>

@@ -6,7 +6,7 @@ import { diaBr } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { pluralizar } from '@/data/texto/basico'
 import { jornadaNaData, jornadasAnterioresValidas, registrarJornadaAnterior } from '../jornada/jornadaPorData'
-import { lotacaoEmVigor } from '../jornada/lotacao'
+import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../jornada/lotacao'
 import { postoAtivo } from '../jornada/situacaoDoPosto'
 import type { CamposDoLote, ItemDoLote, Jornada, JornadaAnterior, Lotacao, LoteDeEscala } from '../tipos'
 import type { Cadastros } from './cadastros'
@@ -116,6 +116,13 @@ function oQueMudouDepois(atual: Lotacao, { depois }: ItemDoLote, { nomeDoPosto }
   return `mudou depois do lote (${ROTULOS_DOS_CAMPOS[campo]} agora: ${valorNoResumo(campo, atual[campo], nomeDoPosto)}) — fica como está`
 }
 
+/** O lote pode ter dito que a pessoa já saíra dias antes: desfeito, esses dias voltam a ser do posto. */
+function encerradaPeloLote(atual: Lotacao, { em }: LoteDeEscala): Lotacao {
+  const encerradaEm = [diaEmQueFoiEncerrada(atual), diaNoFuso(em)].sort().at(-1)!
+  const carimbo = atual.alteracaoDaEscala
+  return carimbo ? { ...atual, alteracaoDaEscala: { ...carimbo, encerradaEm } } : atual
+}
+
 export function planoDeDesfazerLote(
   lote: LoteDeEscala | null | undefined,
   cadastros: Cadastros,
@@ -149,7 +156,7 @@ export function planoDeDesfazerLote(
         patch: {
           ...volta,
           ...(jornadasAnteriores && { jornadasAnteriores }),
-          ...(volta.status === 'Ativo' && passadoAoReabrir(atual, cadastros.escalas, hoje)),
+          ...(volta.status === 'Ativo' && passadoAoReabrir(encerradaPeloLote(atual, lote), cadastros.escalas, hoje)),
         },
         // Quem só com o lote ganhou um posto não fica com dia nenhum nele.
         valeDesde: volta.postoId === '' ? SEMPRE : (lote.aPartirDe ?? diaNoFuso(lote.em)),

@@ -12,10 +12,12 @@ import type { LugarNaAgenda } from '../gravarTurnos'
 import { idDoTurno, porComecar, soVeioDaEscala } from '../turno'
 
 /** Se há turnos publicados que saem do posto com a lotação: ela volta sem eles. */
-export async function saemTurnosPublicados(funcionarioId: string, postoId: string): Promise<boolean> {
+export async function saemTurnosPublicados(funcionarioId: string, postoId: string, ultimoDia = ''): Promise<boolean> {
   const porVir = await turnosDaPessoa(funcionarioId, hoje(), SEM_FIM).catch(() => [])
   const agora = agoraEmMs()
-  return porVir.some(turno => turno.postoId === postoId && soVeioDaEscala(turno) && porComecar(turno, agora))
+  return porVir.some(
+    turno => turno.postoId === postoId && turno.data > ultimoDia && soVeioDaEscala(turno) && porComecar(turno, agora),
+  )
 }
 
 export interface TurnosATirar {

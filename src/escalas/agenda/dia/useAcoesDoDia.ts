@@ -8,6 +8,7 @@ import { confirmarSeMesFechado } from '@/folha/fechamento/folhaFechadaConsulta'
 import { motivoDoErro } from '@/sessao/erros/frases'
 import { useNavegar } from '@/shell/inicio/navegar'
 import { encerrarLotacao, reabrirLotacao } from '../../lotar/gravarLotacao'
+import { pedirUltimoDia } from '../../lotar/ultimoDiaNoPosto'
 import { useImpressaoDaEscala } from '../../relatorios/useImpressaoDaEscala'
 import type { Lotacao, Posto } from '../../tipos'
 import { type CelulaDoDia, chaveDoDia, type PessoaNaCelula } from '../celulas'
@@ -56,12 +57,14 @@ export function useAcoesDoDia(agenda: Agenda, posto: Posto, celula: CelulaDoDia,
   async function tirarDoPosto({ nome }: PessoaNaCelula, lotacao: Lotacao) {
     const pergunta = {
       titulo: `Tirar ${nome} de ${posto.nome}?`,
-      mensagem: 'A lotação é encerrada, e os turnos publicados que ainda não começaram saem da escala.',
+      mensagem: 'A lotação é encerrada, e os turnos publicados para depois do último dia saem da escala.',
       confirmar: 'Tirar do posto',
     }
-    if (!(await pedirConfirmacao({ ...pergunta, tom: 'perigo' }))) return null
-    const saemTurnos = saemTurnosPublicados(lotacao.funcionarioId, posto.id)
-    await encerrarLotacao(lotacao, escalas, pode.ajustarPonto)
+    const { funcionarioId } = lotacao
+    const ultimoDia = await pedirUltimoDia({ ...pergunta, tom: 'perigo' }, funcionarioId, pessoaDe.get(funcionarioId))
+    if (!ultimoDia) return null
+    const saemTurnos = saemTurnosPublicados(funcionarioId, posto.id, ultimoDia)
+    await encerrarLotacao(lotacao, escalas, pode.ajustarPonto, ultimoDia)
     setDesfazer({ tipo: 'lotacao', texto: `${nome} saiu de ${comPontoFinal(posto.nome)}`, nome, lotacao, saemTurnos })
     return ''
   }

@@ -33,6 +33,11 @@ test.each<[string, Partial<Lotacao>, number[]]>([
   ['uma folga', { diasAjustados: [{ data: daqui(2), trabalha: false }] }, [-2, 4, 6, 8, 10]],
   ['uma transferência', { postoId: 'outro' }, [-2, 6, 8, 10]],
   ['o fim da lotação', { status: 'Inativo' }, [-2, 6, 8, 10]],
+  [
+    'o fim da lotação, dito na véspera do último dia',
+    { status: 'Inativo', alteracaoDaEscala: { porUid: '', porNome: '', em: '', encerradaEm: daqui(3) } },
+    [-2, 2, 6, 8, 10],
+  ],
   ['outro horário', { horaEntrada: '08:00' }, [-2, 2, 4, 6, 8, 10]],
   ['uma escala zerada', { horaEntrada: '08:00', escalaZerada: [{ id: 'z', inicio: hoje() }] }, [-2, 2, 4, 6, 8, 10]],
 ])(

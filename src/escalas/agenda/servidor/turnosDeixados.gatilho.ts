@@ -2,6 +2,7 @@ import { gatilho } from '@nuvem/servidor/funcoes/funcao'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { folgaNoFeriado } from '../../jornada/escala'
 import { CAMPOS_DA_JORNADA, folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
+import { diaEmQueFoiEncerrada, lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Lotacao, Posto, Turno } from '../../tipos'
 import { chaveDoDia } from '../celulas'
 import { type FeriadosDoAmbiente, feriadosDosPostos } from '../feriadosDosPostos'
@@ -42,7 +43,7 @@ export default gatilho<Lotacao>({
             ],
           }),
         ])
-        const emVigor = escalas.filter(({ status }) => status !== 'Inativo')
+        const emVigor = escalas.filter(lotacaoEmVigor)
         const jaNaoEDe = (posto: string) => !emVigor.some(lotacao => lotacao.postoId === posto)
         const deixado = (turno: Turno) =>
           (turno.postoId === postoId && soVeioDaEscala(turno)) ||
@@ -51,11 +52,12 @@ export default gatilho<Lotacao>({
         // Os dias zerados ficam para quem os zera, que conta quantos turnos tirou.
         const espera = (lotacao: Lotacao, { data, postoId }: Turno) =>
           lotacao.postoId === postoId &&
+          (lotacaoEmVigor(lotacao) || data < diaEmQueFoiEncerrada(lotacao)) &&
           !folgaNaData(lotacao, data, false) &&
           !(feriados.has(chaveDoDia(postoId, data)) && folgaNoFeriado(jornadaNaData(lotacao, data).tipoJornada))
 
         for (const turno of turnos.filter(deixado))
-          if (porComecar(turno, +em) && !emVigor.some(lotacao => espera(lotacao, turno)))
+          if (porComecar(turno, +em) && !escalas.some(lotacao => espera(lotacao, turno)))
             t.apagar(`${raiz}/turnos/${turno.id}`)
       })
   },
