@@ -37,12 +37,12 @@ test.each<[string, number, Partial<DiariaEnviada>, boolean]>([
 ])('%s, de %i centavos', (_, valorCentavos, mais, faz) => {
   const diarias = [{ data: '2026-03-06', valorCentavos: 220_00, empresaDaPessoa: 'a', ...mais }]
   const despesas = [conta({ valorCentavos }), conta({ origem: ORIGEM_DA_PONTE, dataCompetencia: '2026-02-01' })]
-  const pedido = { despesas, diarias, meses: ['2026-03'], hoje: '2026-03-10', empresaId: 'a' }
+  const pedido = { empresas: [], despesas, diarias, meses: ['2026-03'], hoje: '2026-03-10', empresaId: 'a' }
   expect(mesesSemFolha(pedido)).toEqual(faz ? [] : ['2026-03'])
 })
 
 test('só faltam os meses entre a primeira folha e hoje', () => {
-  const pedido = { meses: mesesEntre('2026-01', '2026-06'), hoje: '2026-05-10' }
+  const pedido = { empresas: [], meses: mesesEntre('2026-01', '2026-06'), hoje: '2026-05-10' }
   const despesas = [conta({ origem: ORIGEM_DA_PONTE }), conta({ dataCompetencia: '2026-04-01', empresaId: 'b' })]
   expect(mesesSemFolha({ ...pedido, despesas })).toEqual(['2026-05'])
   expect(mesesSemFolha({ ...pedido, despesas, empresaId: 'a' })).toEqual(['2026-04', '2026-05'])
@@ -58,7 +58,7 @@ test('a folha de uma empresa não faz as vezes da de outra, e a lançada sem emp
     conta({ origem: ORIGEM_DA_PONTE, dataCompetencia: `${mes}-01`, empresaId })
   const despesas = [folha('2026-01', 'b'), folha('2026-02', 'a'), folha('2026-03'), folha('2026-05', 'a')]
   const empresas = ['a', 'b', 'nova'].map(id => ({ id }))
-  const pedido = { despesas, meses: mesesEntre('2026-01', '2026-05'), hoje: '2026-06-10' }
-  expect(empresasSemFolha(empresas, pedido)).toEqual([{ empresa: { id: 'b' }, meses: ['2026-02', '2026-05'] }])
-  expect(empresasSemFolha(empresas, { ...pedido, empresaId: 'b' })).toEqual([])
+  const pedido = { empresas, despesas, meses: mesesEntre('2026-01', '2026-05'), hoje: '2026-06-10' }
+  expect(empresasSemFolha(pedido)).toEqual([{ empresa: { id: 'b' }, meses: ['2026-02', '2026-05'] }])
+  expect(empresasSemFolha({ ...pedido, empresaId: 'b' })).toEqual([])
 })

@@ -1,10 +1,13 @@
+import type { Empresa } from '@/cadastro/tipos'
 import { type Dia, ehMes, type Mes } from '@/data/calendario/dias'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { faturaEmitidaOuPaga } from '@/data/empresa/faturas'
 import { somaDe } from '@/data/empresa/somaDe'
+import type { ComPassado } from '@/data/passado/passado'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
 import type { Fatura } from '@/faturamento/tipos'
+import { temFolhaNoMes } from '@/folha/fechamento/folhaDoGrupo'
 import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../despesa'
 import { mesDaData } from '../plano/classificacao'
 import { CATEGORIAS_DA_FOLHA } from './categorias'
@@ -26,7 +29,11 @@ export function mesesComFolhaLancada(despesas: readonly Despesa[], diarias: read
   return new Set([...porMes].filter(ehFolha).map(([mes]) => mes))
 }
 
-interface Pedido {
+type EmpresaDaFolha = Pick<Empresa, 'id' | 'ativo'> & ComPassado
+
+interface Pedido<E extends EmpresaDaFolha = EmpresaDaFolha> {
+  /** Também as que já fecharam: a última folha delas ainda se lança. */
+  empresas: readonly E[]
   despesas: readonly Despesa[]
   meses: readonly Mes[]
   hoje: Dia
@@ -37,14 +44,17 @@ interface Pedido {
 }
 
 /** Antes da primeira folha lançada só falta a dos meses faturados: nos outros, a empresa ainda não usava o sistema. */
-export function mesesSemFolha({ despesas, meses, hoje, empresaId, faturas = [], diarias = [] }: Pedido): Mes[] {
+export function mesesSemFolha(pedido: Pedido): Mes[] {
+  const { empresas, despesas, meses, hoje, empresaId, faturas = [], diarias = [] } = pedido
   const daEmpresa = despesas.filter(despesa => passaNaEmpresa(despesa.empresaId, empresaId))
   const daPonte = daEmpresa.filter(({ origem, status }) => origem === ORIGEM_DA_PONTE && status !== 'Cancelada')
   const diariasDela = diarias.filter(({ empresaDaPessoa }) => passaNaEmpresa(empresaDaPessoa, empresaId))
   const comFolha = new Set([...mesesComFolhaLancada(daEmpresa, diariasDela), ...daPonte.map(mesDaFolha)])
   const [primeiro] = [...comFolha].sort()
   const faturados = new Set(faturas.filter(faturaEmitidaOuPaga).map(competenciaDaFatura))
-  const conta = (mes: Mes) => faturados.has(mes) || (!!primeiro && mes >= primeiro)
+  const quais = empresas.filter(({ id }) => !empresaId || id === empresaId)
+  const alguemADeve = (mes: Mes) => !quais.length || quais.some(empresa => temFolhaNoMes(empresa, mes))
+  const conta = (mes: Mes) => alguemADeve(mes) && (faturados.has(mes) || (!!primeiro && mes >= primeiro))
   return [...new Set(meses)]
     .filter(mes => ehMes(mes) && conta(mes) && mes <= hoje.slice(0, 7) && !comFolha.has(mes))
     .sort()
@@ -54,10 +64,11 @@ const temFolha = (despesa: Despesa) =>
   ehFolhaLancadaAMao(despesa) || (despesa.origem === ORIGEM_DA_PONTE && despesa.status !== 'Cancelada')
 
 /** Num grupo, a folha de uma empresa não faz as vezes da de outra. Diz só as que já lançaram alguma, e não os meses em que falta a de todas. */
-export function empresasSemFolha<E extends { id: string }>(
-  empresas: readonly E[],
-  { empresaId, ...pedido }: Omit<Pedido, 'faturas'>,
-): { empresa: E; meses: Mes[] }[] {
+export function empresasSemFolha<E extends EmpresaDaFolha>({
+  empresaId,
+  ...pedido
+}: Omit<Pedido<E>, 'faturas'>): { empresa: E; meses: Mes[] }[] {
+  const { empresas } = pedido
   if (empresaId || empresas.length < 2) return []
   const despesas = pedido.despesas.filter(temFolha)
   const deTodas = new Set(mesesSemFolha({ ...pedido, despesas }))

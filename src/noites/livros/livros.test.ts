@@ -76,7 +76,9 @@ test('a noite encerrada entra no resultado do mês, com a equipe ainda por pagar
   const noSimples = { ...REGISTROS.empresas[0]!, regimeTributario: 'simples', simplesPct: 6 } as const
   expect(tributosEstimados({ ...titulos, ...DEZEMBRO, empresas: [noSimples], contratos: [] }).totalCentavos).toBe(8_018)
   const folha = { ...titulos.despesas[0]!, origem: ORIGEM_DA_PONTE, dataCompetencia: '2026-11-30' }
-  expect(mesesSemFolha({ despesas: [folha, ...titulos.despesas], meses: ['2026-12'], hoje: HOJE })).toEqual(['2026-12'])
+  expect(
+    mesesSemFolha({ empresas: [], despesas: [folha, ...titulos.despesas], meses: ['2026-12'], hoje: HOJE }),
+  ).toEqual(['2026-12'])
   expect(fluxoDasDespesas(titulos.despesas, HOJE).map(({ data, situacao }) => `${data} ${situacao}`)).toEqual(
     Array(4).fill(`${HOJE} previsto`),
   )

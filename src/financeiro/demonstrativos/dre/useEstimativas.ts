@@ -1,6 +1,5 @@
 import { limitar, onde, ordenarPor } from '@nuvem/cliente/banco'
 import { useMemo } from 'react'
-import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { useFonteDaBase } from '@/data/base/SincronizadorDaBase'
 import { type Mes, mesAnterior, mesesEntre, type Periodo, proximaCompetencia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
@@ -101,6 +100,7 @@ export function useEstimativas(
     )
     const daFolha = {
       ...pedido,
+      empresas,
       despesas: juntarTitulos([despesas, primeirasFolhas.data]),
       diarias,
       hoje: hoje(),
@@ -115,7 +115,7 @@ export function useEstimativas(
           faturas: temEquipe ? recortarPorEmpresa({ empresaId, faturas, despesas: [], contratos }).faturas : [],
         }),
         daFolha.hoje,
-        empresasSemFolha(empresasAtivas(empresas), daFolha),
+        empresasSemFolha(daFolha),
       ),
     }
   }, [

@@ -32,7 +32,7 @@ const PEDIDO: PedidoDoPacote = {
   competencia: MES,
   hoje: '2025-04-05',
   empresaId: 'e1',
-  empresasAtivas: ['Norte', 'Sul'].map((nome, i) => ({ id: `e${i + 1}`, nome })),
+  empresas: ['Norte', 'Sul'].map((nome, i) => ({ id: `e${i + 1}`, nome })),
   contratos: [],
   centrosCusto: [],
   clientes: [{ id: 'c', nome: 'Hospital' }],
@@ -162,5 +162,30 @@ test('o leia-me diz de que empresa falta a folha, e que é só uma parte quando 
   expect(linhas).toContainEqual({ Item: 'Empresa', Situacao: 'uma parte do grupo', Detalhe: recorte })
   expect(linhas.filter(({ Item }) => Item === 'PENDENCIA')).toMatchObject([
     { Situacao: expect.stringContaining('A folha de 03/2025 da empresa Sul não foi lançada') },
+  ])
+})
+
+test('a empresa que fechou no começo de abril ainda conta em março: falta a folha dela, e são dois CNPJs', () => {
+  const folha = (mes: string, empresaId: string) =>
+    despesa(`${mes}-${empresaId}`, { origem: ORIGEM_DA_PONTE, empresaId, dataCompetencia: `${mes}-01` })
+  const despesas = [folha('2025-02', 'e1'), folha('2025-02', 'e2'), folha(MES, 'e1'), folha('2025-04', 'e1')]
+  const [norte, sul] = PEDIDO.empresas
+  const fechou = { ...sul!, ativo: false, anteriores: [{ campo: 'ativo', ate: '2025-04-03', valor: null }] }
+  const avisos = (competencia: string, empresaId = '') =>
+    montarPacoteDoContador({
+      ...PEDIDO,
+      competencia,
+      empresaId,
+      hoje: '2025-05-20',
+      despesas,
+      empresas: [norte!, fechou],
+    })
+      .avisos.map(({ texto }) => texto)
+      .filter(texto => /folha|junta/.test(texto))
+  const junta = 'O pacote junta 2 empresas, e a contabilidade é por CNPJ.'
+  expect(avisos(MES)).toEqual([expect.stringContaining('da empresa Sul não foi lançada'), junta])
+  expect(avisos('2025-04')).toEqual([junta])
+  expect([avisos(MES, 'e2'), avisos('2025-04', 'e2'), avisos('2025-05', 'e2')].map(({ length }) => length)).toEqual([
+    1, 0, 0,
   ])
 })

@@ -1,3 +1,5 @@
+import { empresasDoMes } from '@/cadastro/empresas/empresasAtivas'
+import type { Empresa } from '@/cadastro/tipos'
 import { montarZip } from '@/data/arquivos/montarZip'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
@@ -5,6 +7,7 @@ import { BOM_UTF8, montarCsv } from '@/data/csv/csv'
 import { passaNaEmpresa, recortarPorEmpresa } from '@/data/empresa/escopo'
 import type { ContratoDaEmpresa } from '@/data/empresa/faturas'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
+import type { ComPassado } from '@/data/passado/passado'
 import type { Fatura } from '@/faturamento/tipos'
 import type { NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import { competenciaFechada } from '../../competenciaFechada'
@@ -39,7 +42,8 @@ export interface PedidoDoPacote {
   empresaNome?: string
   /** Até onde vê quem o tira, se não vê tudo: o escritório não tem como saber que falta uma parte. */
   recorte?: string
-  empresasAtivas: readonly ComNome[]
+  /** Também as que já fecharam: o mês pode ser de quando ainda trabalhavam. */
+  empresas: readonly (Pick<Empresa, 'id' | 'nome' | 'ativo'> & ComPassado)[]
   hoje: Dia
   diarias?: readonly DiariaEnviada[]
   geradoPor?: string
@@ -59,19 +63,20 @@ function campoDe<T extends { id: string }>(lista: readonly T[], campo: keyof T) 
   return (id: string | null | undefined) => String(porId.get(id ?? '')?.[campo] ?? '')
 }
 
-function avisosDoGrupo({ empresaId, empresasAtivas }: PedidoDoPacote): AvisoDoFechamento[] {
-  if (empresaId || empresasAtivas.length < 2) return []
-  const texto = `O pacote junta ${empresasAtivas.length} empresas, e a contabilidade é por CNPJ.`
+function avisosDoGrupo({ empresaId, empresas, competencia }: PedidoDoPacote): AvisoDoFechamento[] {
+  const quantas = empresasDoMes(empresas, competencia).length
+  if (empresaId || quantas < 2) return []
+  const texto = `O pacote junta ${quantas} empresas, e a contabilidade é por CNPJ.`
   return [{ gravidade: 'atencao', texto, acao: 'Escolha a empresa no alto da tela e baixe um pacote de cada.' }]
 }
 
 /** A folha é o maior custo do mês, e depois de ele fechar não se lança mais. */
 export function avisosDaFolha({ competencia, ...pedido }: PedidoDoPacote): AvisoDoFechamento[] {
-  const { despesas, hoje, diarias, empresasAtivas } = pedido
-  const doMes = { despesas, hoje, diarias, meses: [competencia] }
+  const { despesas, hoje, diarias, empresas, empresaId } = pedido
+  const doMes = { despesas, hoje, diarias, empresas, empresaId, meses: [competencia] }
   const quais = [
     ...mesesSemFolha(doMes).map(() => ''),
-    ...empresasSemFolha(empresasAtivas, doMes).map(({ empresa }) => ` da empresa ${empresa.nome}`),
+    ...empresasSemFolha(doMes).map(({ empresa }) => ` da empresa ${empresa.nome}`),
   ]
   return quais.map(daEmpresa => ({
     gravidade: 'impeditivo',

@@ -74,7 +74,7 @@ export function numerosDoPainel(
     resultado: { ...seisMeses.at(-1)!, geracaoOperacionalCentavos },
     depreciacaoCentavos: depreciacao.porMes.find(({ competencia }) => competencia === mes)?.centavos ?? 0,
     semFolha: mesesSemFolha({ ...recorte, faturas: temEquipe ? recorte.faturas : [], meses }),
-    empresasSemFolha: empresasSemFolha(pedido.empresasAtivas, { ...recorte, meses }),
+    empresasSemFolha: empresasSemFolha({ ...recorte, meses }),
     carteira: carteiraDeHoje(recorte),
     orcamento: orcamentoDoGrupo(pedido, orcamentos),
     dias: calendarioDoPainel(recorte.faturas, recorte.despesas, hoje),

@@ -1,5 +1,4 @@
 import { useMemo } from 'react'
-import { empresasAtivas } from '@/cadastro/empresas/empresasAtivas'
 import { type Mes, mesAnterior } from '@/data/calendario/dias'
 import { hoje as diaDeHoje } from '@/data/calendario/fuso'
 import { estadoDasLeituras } from '@/data/leituras/estado'
@@ -31,6 +30,7 @@ function useCadastros() {
   const clientes = useColecaoConferida('clientes')
   const contratantes = useColecaoConferida('eventos_clientes')
   const contratos = useColecaoConferida('contratos')
+  const empresas = useColecaoConferida('empresas')
   const cadastros = useMemo(
     () => ({
       categorias: plano.categorias,
@@ -40,10 +40,14 @@ function useCadastros() {
       // Quem contrata noites de evento tem um cadastro só dele.
       clientes: [...contratantes.data, ...clientes.data],
       contratos: contratos.data,
+      empresas: empresas.data,
     }),
-    [plano, centros, contas, postos.data, contratantes.data, clientes.data, contratos.data],
+    [plano, centros, contas, postos.data, contratantes.data, clientes.data, contratos.data, empresas.data],
   )
-  return { cadastros, ...estadoDasLeituras(plano, centros, contas, postos, contratantes, clientes, contratos) }
+  return {
+    cadastros,
+    ...estadoDasLeituras(plano, centros, contas, postos, contratantes, clientes, contratos, empresas),
+  }
 }
 
 export function usePainelFinanceiro(mes: Mes) {
@@ -83,7 +87,6 @@ export function usePainelFinanceiro(mes: Mes) {
       empresaId,
       empresaNome: empresasVisiveis.find(({ id }) => id === empresaId)?.nome,
       recorte,
-      empresasAtivas: empresasAtivas(empresasVisiveis),
     }),
     [
       cadastros,

@@ -103,7 +103,7 @@ export async function abrirNoInstante(agora: Date) {
       ...titulos,
       ...{ competencia: ultimo, hoje, categorias, contratos, clientes, postos, contas },
       centrosCusto: [],
-      empresasAtivas: empresas,
+      empresas,
     }
     return numerosDoPainel(pedido, ativos, fechamentos, orcamentos, true)
   })
