@@ -17,6 +17,7 @@ import { SeletorPessoa } from '@/data/ui/pessoas/SeletorPessoa'
 import { useAuth } from '@/sessao/contexto'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { atorPode } from '@/sessao/permissoes/ator'
+import { diasAusentes } from '../conferir/ausencias'
 import { ListaDoVeredicto } from '../conferir/CaixaDoVeredicto'
 import { aplicarLiberacoes } from '../conferir/liberacoes'
 import { horarioDaJornada } from '../conferir/periodosDeTrabalho'
@@ -135,11 +136,15 @@ export function FormularioDaTroca({ lotacao, dia, aoConcluir, aoCancelar }: Prop
   const periodo = { de: inicio, ate: janela[1]! }
   const comFeriadosA = comOsFeriados(a, periodo, deA.expedientes)
   const comFeriadosB = b && comOsFeriados(b, periodo, deB.expedientes)
-  const diasDeA = diasParaPassar(comFeriadosA, comFeriadosB, inicio)
-  const diasDeB = comFeriadosB ? diasParaPassar(comFeriadosB, comFeriadosA, inicio) : []
+  const ausentes = {
+    a: diasAusentes(a.funcionarioId, deA.ferias, deA.ocorrencias),
+    b: diasAusentes(b?.funcionarioId ?? '', deB.ferias, deB.ocorrencias),
+  }
+  const diasDeA = diasParaPassar(comFeriadosA, comFeriadosB, inicio, DIAS_PARA_TROCAR, ausentes.a)
+  const diasDeB = comFeriadosB ? diasParaPassar(comFeriadosB, comFeriadosA, inicio, DIAS_PARA_TROCAR, ausentes.b) : []
   const aDia = diasDeA.includes(form.aDia) ? form.aDia : ''
   const bDia = diasDeB.includes(form.bDia) ? form.bDia : ''
-  const semDia = semDiaParaTrocar(comFeriadosA, comFeriadosB, form.tipo, inicio)
+  const semDia = semDiaParaTrocar(comFeriadosA, comFeriadosB, form.tipo, inicio, DIAS_PARA_TROCAR, ausentes)
   const erroDeLeitura = deA.erro ?? deB.erro
   const lido = !deA.carregando && !deB.carregando && !erroDeLeitura
 

@@ -46,13 +46,17 @@ const podeAssumir = (lotacao: LotacaoValendo, dia: Dia): boolean =>
 export const podePassarODia = (de: LotacaoValendo, para: LotacaoValendo | null, dia: Dia): boolean =>
   !folgaNaData(de, dia) && (!para || podeAssumir(para, dia))
 
+/** `ausente` são os dias em que quem passa não vem: neles não tem plantão que outro faça. */
 export const diasParaPassar = (
   de: LotacaoValendo,
   para: LotacaoValendo | null,
   inicio: Dia,
   dias = DIAS_PARA_TROCAR,
+  ausente?: ReadonlySet<Dia>,
 ): Dia[] =>
-  Array.from({ length: dias }, (_, i) => somarDias(inicio, i)).filter(dia => dia && podePassarODia(de, para, dia))
+  Array.from({ length: dias }, (_, i) => somarDias(inicio, i)).filter(
+    dia => dia && !ausente?.has(dia) && podePassarODia(de, para, dia),
+  )
 
 export function semDiaParaTrocar(
   a: LotacaoValendo,
@@ -60,20 +64,21 @@ export function semDiaParaTrocar(
   tipo: TrocaDeEscala['tipo'],
   inicio: Dia,
   dias = DIAS_PARA_TROCAR,
+  ausentes: Partial<Record<Lado, ReadonlySet<Dia>>> = {},
 ): { dia?: string; diaDoColega?: string } {
   const pessoa = a.funcionarioNome || 'A pessoa'
   const colega = b?.funcionarioNome || 'o colega'
   const janela = `nos próximos ${dias} dias`
-  if (!diasParaPassar(a, null, inicio, dias).length)
+  if (!diasParaPassar(a, null, inicio, dias, ausentes.a).length)
     return {
       dia: `${pessoa} não tem plantão ${janela} (folga, férias ou escala zerada): não há dia para passar adiante.`,
     }
   if (!b) return {}
-  if (!diasParaPassar(a, b, inicio, dias).length)
+  if (!diasParaPassar(a, b, inicio, dias, ausentes.a).length)
     return {
       dia: `${colega} trabalha nos mesmos dias que ${pessoa} ${janela}: não há plantão de ${pessoa} para ${colega} fazer. Escolha outro colega ou, para mudar só o dia de ${pessoa}, use "Editar a jornada" → "Trocar só o dia".`,
     }
-  if (ehPermuta({ tipo }) && !diasParaPassar(b, a, inicio, dias).length)
+  if (ehPermuta({ tipo }) && !diasParaPassar(b, a, inicio, dias, ausentes.b).length)
     return {
       diaDoColega: `${colega} não tem plantão em dia de folga de ${pessoa} ${janela}: não há dia para ${pessoa} fazer no lugar. Use "Repasse" (sem dia de volta) ou escolha outro colega.`,
     }

@@ -76,6 +76,12 @@ describe('troca', () => {
       { expedientes: expedientes({ fechaNoFeriado: true }, {}, dia(0)) },
       /com folga de Bia/,
     ],
+    [
+      'o dia que o colega daria em troca é das férias dele',
+      {},
+      { ferias: [{ funcionarioId: 'Bia', inicio: dia(1), fim: dia(30), status: 'Programada' }] },
+      /^Bia não trabalha em .*: não há plantão para passar\.$/,
+    ],
     ['o colega está remanejado', {}, { turnos: [{ data: dia(1), postoId: 'B', remanejoId: 'r' }] }, /em remanejo/],
   ])('não se lança quando %s', (_, pedido, doColega, texto) =>
     expect(validar({ ...PERMUTA, ...pedido }, doColega)).toMatchObject({

@@ -80,14 +80,19 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
       id: NAO_SE_LIBERA,
       texto: `${nome} está em remanejo em ${diaEMes(data)}: escolha outro dia.`,
     }))
+  const ausentes = diasAusentes(funcionarioId, ferias, ocorrencias)
+  const cedido = ajustes.find(({ trabalha }) => !trabalha)?.data
+  const semPlantao =
+    cedido && ausentes.has(cedido)
+      ? [{ id: NAO_SE_LIBERA, texto: `${nome} não trabalha em ${diaEMes(cedido)}: não há plantão para passar.` }]
+      : []
   const dia = ajustes.find(({ trabalha }) => trabalha)?.data
-  if (!dia) return montarVeredicto({ bloqueios: remanejados })
+  if (!dia) return montarVeredicto({ bloqueios: [...remanejados, ...semPlantao] })
 
   const outras = escalas.filter(({ id }) => id !== lotacao.id)
   const dias = ajustes.map(({ data }) => data)
   const com = (dela: Lotacao) => valendoNasSemanas([...outras, dela], dias, entorno[lado])
   const depois = com({ ...lotacao, diasAjustados: diasComATroca(pedido, lado) })
-  const cedido = ajustes.find(({ trabalha }) => !trabalha)?.data
   const turnosDepois = turnos.filter(
     turno => turno.origem === 'avulso' || turno.data !== cedido || turno.postoId !== postoId,
   )
@@ -103,7 +108,7 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
     depois,
     turnos,
     turnosDepois,
-    ausentes: diasAusentes(funcionarioId, ferias, ocorrencias),
+    ausentes,
     hojeISO,
   })
   const comNome = ({ id, texto }: Bloqueio) => ({ id, texto: `${nome}: ${texto}` })
@@ -112,6 +117,7 @@ function conferirLado(pedido: PedidoDeTroca, lado: Lado, entorno: EntornoDaTroca
   return montarVeredicto({
     bloqueios: [
       ...remanejados,
+      ...semPlantao,
       ...(ausencia ? [ausente] : []),
       ...[...daRegua.bloqueiosDetalhados, ...doTurno.bloqueiosDetalhados].map(comNome),
       // Na troca, a liberação se dá no próprio formulário.
