@@ -1,0 +1,125 @@
+import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
+import { expect, test } from 'vitest'
+import { faltaDizerDosVales } from '@/beneficios/oQueFaltaDizer'
+import { comprasDoMes } from '@/beneficios/pedidos/compraDaPessoa'
+import { lerBaseDoPedido } from '@/beneficios/pedidos/servidor/lerBaseDoPedido'
+import { gravarPerfilNasFichas } from '@/beneficios/perfis/darPerfil'
+import { fichaParaGravar } from '@/cadastro/ficha/fichaParaGravar'
+import { abrirNoFormulario } from '@/cadastro/ficha/formulario'
+import { gravarPartes } from '@/cadastro/ficha/salvarFicha'
+import { importarPessoas } from '@/cadastro/importacao/importarPessoas'
+import type { Funcionario } from '@/cadastro/tipos'
+import { vinculoPadrao } from '@/cadastro/vinculo'
+import { hoje } from '@/data/calendario/fuso'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { addItem } from '@/data/gravacao/itens'
+import type { ParametrosDoDp } from '@/folha/parametros'
+import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
+import { CADASTROS } from '@/plataforma/implantacao/acompanhar/cadastros'
+import { formularioDoFreelancer, salvarFreelancer } from '@/rondas/equipe/freelancers/freelancer'
+import { abrirCasa } from './paraTestes'
+
+/* Quatro vigilantes entram no mesmo dia, cada um por uma porta: a ficha, uma planilha, o questionário da mudança e as diárias. */
+
+const ADMISSAO = '2027-01-11'
+const casa = await abrirCasa(ADMISSAO)
+const perfil = {
+  id: 'vigilante',
+  nome: 'Vigilante',
+  cargos: ['Vigilante'],
+  vrValorDiaCentavos: 30_00,
+  vtValorDiaCentavos: 10_00,
+}
+const config: ParametrosDoDp = {
+  ...PARAMETROS_DO_DP_PADRAO,
+  cargos: [{ nome: 'Vigilante', salarioBaseCentavos: 2500_00, cbo: '517330' }],
+  perfis: [perfil],
+}
+await casa.gravar('config/dp', { cargos: config.cargos, perfis: config.perfis })
+await casa.gravar('empresas/e', { nome: 'Alfa Segurança' })
+await casa.gravar('postos/p', { nome: 'Portaria', uf: 'RJ', municipio: 'Rio de Janeiro' })
+
+const lidos = <T>(data: T[]) => ({ data, carregando: false, erro: null })
+const fichas = async () => (await casa.ler<Funcionario>('funcionarios')).sort((a, b) => a.nome.localeCompare(b.nome))
+
+async function pelaFicha(nome: string, cpf: string) {
+  const { form } = abrirNoFormulario(null, config.cargos, 'e')
+  const ficha = fichaParaGravar({
+    nova: true,
+    form: { ...form, nome, cpf, cargo: 'Vigilante', admissao: ADMISSAO, salario: '2.500,00' },
+    mudaram: [],
+    salarioDoCargo: false,
+    vale: {},
+    mudouOVale: false,
+    esocial: null,
+    vigencias: null,
+    quem: 'Marta',
+    em: '',
+  })
+  await gravarPartes({ id: null, ficha, lotacao: null, foto: null })
+}
+
+async function pelaPlanilha(nome: string, cpf: string) {
+  const colunas = (['nome', 'cpf', 'cargo', 'admissao'] as const).map((campo, indice) => ({
+    ...{ campo, indice, cabecalho: campo, confianca: 1, amostras: [] },
+  }))
+  await importarPessoas({
+    planilha: { colunas, linhas: [[nome, cpf, 'Vigilante', '11/01/2027']], numerosDasLinhas: [2] },
+    cadastro: {
+      parametros: { config, carregadoDoBanco: true },
+      fichas: lidos(await fichas()),
+      empresas: lidos(await casa.ler('empresas')),
+    },
+    empresaPadrao: { id: 'e', nome: '' },
+    atualizar: false,
+    podeMudarBanco: true,
+    aoAndar: () => {},
+    parar: () => false,
+  })
+}
+
+async function peloQuestionario(nome: string, cpf: string) {
+  const respostas = { nome, cpf, cargo: 'Vigilante', admissao: ADMISSAO, empresaId: 'e' }
+  const aoCriar = { cargos: config.cargos, hoje: hoje(), em: '' }
+  await addItem('funcionarios', CADASTROS.funcionarios!.completar(respostas, aoCriar))
+}
+
+async function pelasDiarias(nome: string, cpf: string) {
+  const vazio = formularioDoFreelancer({})
+  await salvarFreelancer(null, vazio, { ...vazio, nome, cpf, empresaId: 'e' })
+  const ficha = (await fichas()).find(um => um.nome === nome)!
+  const contrato = { vinculo: vinculoPadrao, cargo: 'Vigilante', admissao: ADMISSAO, salarioCentavos: 2500_00 }
+  await gravarEdicao('funcionarios', ficha.id, ficha, { ...ficha, ...contrato, valeDesde: ADMISSAO })
+}
+
+await pelaFicha('Ana Lima', '529.982.247-25')
+await pelaPlanilha('Bia Reis', '111.444.777-35')
+await peloQuestionario('Caio Melo', '390.533.447-05')
+await pelasDiarias('Davi Luz', '168.995.350-09')
+for (const { id } of await fichas())
+  await casa.gravar(`escalas/${id}`, {
+    funcionarioId: id,
+    postoId: 'p',
+    status: 'Ativo',
+    tipoJornada: '12x36',
+    diaBase: '2027-01-12',
+    horaEntrada: '07:00',
+    horaSaida: '19:00',
+  })
+
+const todos = ['Ana Lima', 'Bia Reis', 'Caio Melo', 'Davi Luz']
+
+test('por qualquer porta, falta dizer se recebem vales; com o perfil, janeiro compra o mesmo para todos', async () => {
+  const compras = async (beneficio: 'VT' | 'VR') => {
+    const base = await lerBaseDoPedido(casa.banco, AMBIENTE_DE_TESTE, '2027-01')
+    return comprasDoMes(base, '2027-01', beneficio).map(({ func, carregarCentavos }) => [func.nome, carregarCentavos])
+  }
+  const entraram = await fichas()
+  expect(entraram.filter(ficha => faltaDizerDosVales(ficha, hoje())).map(({ nome }) => nome)).toEqual(todos)
+  expect(await compras('VR')).toEqual([])
+
+  await gravarPerfilNasFichas({ perfil, fichas: entraram }, { config, oQueSeFazia: 'gravar' })
+  expect((await fichas()).filter(ficha => faltaDizerDosVales(ficha, hoje()))).toEqual([])
+  expect((await compras('VR')).sort()).toEqual(todos.map(nome => [nome, 300_00]))
+  expect((await compras('VT')).sort()).toEqual(todos.map(nome => [nome, 100_00]))
+})
