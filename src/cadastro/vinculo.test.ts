@@ -1,5 +1,11 @@
 import { expect, test } from 'vitest'
-import { avisoDeFreelancersOcultos, ehFreelancer, temEscalaDeFreelancer, trabalhaSoPorDiaria } from './vinculo'
+import {
+  avisoDeFreelancersOcultos,
+  ehFreelancer,
+  lerVinculo,
+  temEscalaDeFreelancer,
+  trabalhaSoPorDiaria,
+} from './vinculo'
 
 test.each([
   [{ vinculo: ' Autônomo ' }, true],
@@ -32,3 +38,15 @@ test.each([
   [1, '1 freelancer não aparece aqui — quem trabalha por diária fica em DP → Freelancers.'],
   [2, '2 freelancers não aparecem aqui — quem trabalha por diária fica em DP → Freelancers.'],
 ])('com %i escondidos', (n, aviso) => expect(avisoDeFreelancersOcultos(n)).toBe(aviso))
+
+test.each([
+  ['CLT - Contrato Experiência', 'CLT - Contrato Experiência'],
+  ['clt - efetivo', 'CLT - Prazo Indeterminado'],
+  ['CLT', 'CLT - Prazo Indeterminado'],
+  ['Menor Aprendiz', 'Jovem Aprendiz'],
+  ['Estagiária', 'Estágio'],
+  ['Contrato de experiência (45 dias)', 'CLT - Contrato Experiência'],
+  ['PJ', 'PJ / Terceirizado'],
+  ['Prazo determinado', ''],
+  ['Diarista', ''],
+])('na planilha, “%s” é o vínculo “%s”', (texto, vinculo) => expect(lerVinculo(texto)).toBe(vinculo))

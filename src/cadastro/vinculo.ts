@@ -56,6 +56,29 @@ export const temEscalaDeFreelancer = (
       dizFreelancer(escala.tipoJornada),
   )
 
+const PALAVRAS_DO_VINCULO = [
+  ['aprendiz', 'Jovem Aprendiz'],
+  ['estagi', 'Estágio'],
+  ['experiencia', 'CLT - Contrato Experiência'],
+] as const
+
+const VINCULO_PELO_NOME = new Map<string, string>(
+  vinculosDoCadastro
+    .flatMap(({ valor, rotulo }) =>
+      // "CLT" sozinho é o primeiro deles, o efetivo.
+      [valor, rotulo, ...valor.split(/ [-/] /), ...rotulo.split(/ [-/] /)].map(
+        nome => [emComparacao(nome), valor] as const,
+      ),
+    )
+    .reverse(),
+)
+
+/** O vínculo que um texto de fora quer dizer: "Menor aprendiz", "CLT", "Estagiária"; vazio, quando não se entende. */
+export function lerVinculo(texto: string): string {
+  const limpo = emComparacao(texto)
+  return VINCULO_PELO_NOME.get(limpo) ?? PALAVRAS_DO_VINCULO.find(([palavra]) => limpo.includes(palavra))?.[1] ?? ''
+}
+
 /** Um empregado também pode ter uma escala por diária: ela só decide quando ninguém escreveu o vínculo. */
 export const trabalhaSoPorDiaria = (
   pessoa: PessoaComVinculo & Pick<Funcionario, 'id'>,

@@ -8,8 +8,8 @@ import type { Lotacao } from '@/escalas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { CAMPOS_DA_FICHA, CAMPOS_DIGITADOS } from '../camposDaFicha'
 import { acharCargo } from '../cargos'
+import { quemEntra } from '../quemEntra'
 import type { Cargo, Funcionario } from '../tipos'
-import { vinculoPadrao } from '../vinculo'
 import type { FormularioDaFicha, FormularioDaLotacao, TextosDaFicha } from './tipos'
 
 const lerNumero = (texto: string): number => Number(texto.replace(',', '.')) || 0
@@ -33,7 +33,7 @@ const emTextos = (ficha?: Funcionario): TextosDaFicha =>
     Array.from(CONVERSOES, ([texto, { campo, escrever }]) => [texto, escrever(ficha?.[campo])]),
   ) as TextosDaFicha
 
-const FICHA_VAZIA: FormularioDaFicha = { nome: '', status: 'Ativo', vinculo: vinculoPadrao, ...emTextos() }
+const FICHA_VAZIA: FormularioDaFicha = { nome: '', ...quemEntra(), ...emTextos() }
 
 const ehVazio = (valor: unknown): boolean => valor === undefined || valor === null || valor === ''
 

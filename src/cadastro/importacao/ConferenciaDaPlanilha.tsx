@@ -33,6 +33,26 @@ export interface PlanilhaEscolhida {
 
 const EMPRESA_NOVA = 'nova'
 
+interface PropsDaLista {
+  novos: readonly string[] | undefined
+  vaoNascer: [um: string, muitos: string]
+  onde: string
+}
+
+/** Um nome escrito de outro modo faria um segundo do que já existe. */
+function ListaQueCresce({ novos, vaoNascer, onde }: PropsDaLista) {
+  if (!novos?.length) return null
+  return (
+    <Aviso>
+      {quantidadeComNome(novos.length, ...vaoNascer)}: {novos.join(', ')}.{' '}
+      {novos.length === 1
+        ? 'Se já existe com outro nome, escreva-o na planilha como está'
+        : 'Se já existem com outro nome, escreva-os na planilha como estão'}{' '}
+      em {onde}.
+    </Aviso>
+  )
+}
+
 interface Props {
   escolhida: PlanilhaEscolhida
   cadastro: CadastroParaImportar
@@ -60,11 +80,19 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
   const carregando = cadastroIncompleto(cadastro)
   const impedimento = conferirColunas(colunas)
   const pedeEmpresa = useMemo(() => precisaDeEmpresa(planilha), [planilha])
+  const listas = cadastro.parametros.config
+  const { cargos } = listas
   const previa = useMemo(
-    () => (carregando ? null : preverImportacao(planilha, cadastro.fichas.data, cadastro.empresas.data, atualizar)),
-    [carregando, planilha, cadastro.fichas.data, cadastro.empresas.data, atualizar],
+    () =>
+      carregando
+        ? null
+        : preverImportacao(
+            planilha,
+            { fichas: cadastro.fichas.data, empresas: cadastro.empresas.data, listas },
+            atualizar,
+          ),
+    [carregando, planilha, cadastro.fichas.data, cadastro.empresas.data, listas, atualizar],
   )
-  const cargos = cadastro.parametros.config.cargos
   const diferentes = useMemo(
     () => (carregando || !atualizar ? 0 : contarContratosDiferentes(planilha, cadastro.fichas.data, cargos)),
     [carregando, atualizar, planilha, cadastro.fichas.data, cargos],
@@ -167,6 +195,16 @@ export function ConferenciaDaPlanilha({ escolhida, cadastro, aoTrocarColunas, ao
           Grupo.
         </Aviso>
       )}
+      <ListaQueCresce
+        novos={previa?.cargosNovos}
+        vaoNascer={['cargo novo vai ser criado', 'cargos novos vão ser criados']}
+        onde="Cargos e Salários"
+      />
+      <ListaQueCresce
+        novos={previa?.setoresNovos}
+        vaoNascer={['setor novo vai ser criado', 'setores novos vão ser criados']}
+        onde="Setores e postos"
+      />
       {!!previa?.semCpf && (
         <Aviso>
           {quantidadeComNome(previa.semCpf, 'pessoa está', 'pessoas estão')} sem CPF. Sem ele não dá para saber quem já

@@ -7,6 +7,8 @@ import { Botao } from '@/data/ui/pagina/Botao'
 import { CartaoTitulo } from '@/data/ui/pagina/Cartao'
 import { LinkDeRota } from '@/data/ui/pagina/LinkDeRota'
 import { SecaoDaPagina } from '@/data/ui/pagina/Pagina'
+import { useAuth } from '@/sessao/contexto'
+import { podeAbrir } from '@/sessao/permissoes/decidir'
 import type { ImportacaoAtual } from './importacaoAtual'
 import type { LinhaDoRelatorio, RelatorioDaImportacao } from './importarPessoas'
 
@@ -100,7 +102,9 @@ function Linhas({ linhas, titulo, motivo, arquivo }: PropsDasLinhas) {
 
 /** O que a importação fez e cada linha que ficou de fora ou pede uma conferência, com o porquê. */
 export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtual, 'arquivo' | 'resultado'>) {
+  const { ator } = useAuth()
   if (!resultado) return null
+  const abrePedidos = !!ator && podeAbrir(ator.role, 'beneficios-pedidos', ator.permissoes, ator.isSuperAdmin)
   const { aviso, relatorio } = resultado
   // Numa segunda vez são milhares de "já está no cadastro": primeiro vem o que pede alguma coisa.
   const deFora =
@@ -124,6 +128,16 @@ export function ResultadoDaImportacao({ arquivo, resultado }: Pick<ImportacaoAtu
             <Aviso gravidade="info">
               {quantidadeComNome(relatorio.bancoMantido, 'pessoa ficou', 'pessoas ficaram')} com a conta bancária que já
               tinha: seu acesso não muda contas.
+            </Aviso>
+          )}
+          {relatorio.semDizerDosVales > 0 && (
+            <Aviso acoes={abrePedidos && <LinkDeRota to="/app/beneficios-pedidos">Pedidos de benefício</LinkDeRota>}>
+              {quantidadeComNome(
+                relatorio.semDizerDosVales,
+                'pessoa entrou sem dizer se recebe vales',
+                'pessoas entraram sem dizer se recebem vales',
+              )}
+              .
             </Aviso>
           )}
           {!!relatorio.cargosNovos?.length && (

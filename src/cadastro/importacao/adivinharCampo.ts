@@ -17,6 +17,7 @@ const SINONIMOS: readonly (readonly [CampoDaPlanilha, readonly string[]])[] = [
   ['diasDeFeriasEmAberto', ['dias de ferias em aberto']],
   ['horaEntrada', ['horario de entrada', 'hora de entrada', 'hora entrada', 'entrada']],
   ['empresa', ['empresa', 'razao social', 'empregador', 'filial']],
+  ['vinculo', ['vinculo', 'vinculo empregaticio', 'tipo de vinculo', 'tipo de contrato']],
   ['cpf', ['cpf', 'cpf do funcionario', 'cpf do colaborador']],
   ['rg', ['rg', 'registro geral', 'identidade', 'carteira de identidade']],
   ['pis', ['pis', 'pis pasep', 'pasep', 'nis', 'nit']],

@@ -7,6 +7,7 @@ import { mascaraDeCep } from '@/data/texto/cep'
 import { cpfValido, formatarCpf } from '@/data/texto/documento'
 import { mascaraDeTelefone } from '@/data/texto/telefone'
 import { textoLimpo } from '../empresas/textoDeFora'
+import { lerVinculo } from '../vinculo'
 
 // O Excel lê anos de dois dígitos assim: até 29 são deste século.
 const anoInteiro = (ano: string) => (ano.length === 4 ? Number(ano) : Number(ano) + (Number(ano) < 30 ? 2000 : 1900))
@@ -112,6 +113,7 @@ export const CAMPOS_DA_PLANILHA = definir({
   agencia: { rotulo: 'Agência', exemplo: '1234' },
   conta: { rotulo: 'Conta', exemplo: '12345-6' },
   empresa: { rotulo: 'Empresa' },
+  vinculo: { rotulo: 'Vínculo', ler: lerVinculo },
   horaEntrada: { rotulo: 'Horário de entrada', ler: horaDaCelula },
 })
 

@@ -3,11 +3,17 @@ import { diferencasARegistrar } from '@/folha/contrato/coerencia'
 import { procurarCargo } from '../cargos'
 import type { Cargo, Empresa, Funcionario } from '../tipos'
 import { DE_DATA } from './adivinharCampo'
-import { CAMPOS_DA_PLANILHA, celulaConfere, numerosDoCpf, valorDaCelula } from './camposDaPlanilha'
+import {
+  CAMPOS_DA_PLANILHA,
+  type CampoDaPlanilha,
+  celulaConfere,
+  numerosDoCpf,
+  valorDaCelula,
+} from './camposDaPlanilha'
 import { classificarNome } from './faxinaCadastro'
 import { fichasPorCpf, lerLinha } from './fichaDaLinha'
 import type { ColunaDaPlanilha, PlanilhaDePessoas } from './lerPlanilha'
-import { comoEmpresa, lerEmpresas } from './organizacaoDaPlanilha'
+import { comoEmpresa, type ListasDaOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDaPlanilha'
 import { porQueNaoMudaOContrato } from './quemJaTemFicha'
 
 /** O que impede de importar com as colunas assim; nada, quando elas servem. */
@@ -51,29 +57,40 @@ export function ressalvasDaLinha(
   })
 }
 
+const CAMPOS_DA_PREVIA: ReadonlySet<string> = new Set<CampoDaPlanilha>(['nome', 'cpf', 'empresa', 'cargo', 'setor'])
+
 export interface PreviaDaImportacao {
   novas: number
   noCadastro: number
   /** As que a planilha traz e ainda não há: um nome escrito de outro modo faria delas uma segunda. */
   empresasNovas: string[]
+  /** O mesmo dos cargos e setores que não estão nas listas da empresa. */
+  cargosNovos: string[]
+  setoresNovos: string[]
   /** Das novas, as que entram de novo cada vez que a planilha for importada. */
   semCpf: number
 }
 
+interface CadastroAConferir {
+  fichas: readonly Funcionario[]
+  empresas: readonly Empresa[]
+  listas: ListasDaOrganizacao
+}
+
 export function preverImportacao(
   { colunas, linhas }: Pick<PlanilhaDePessoas, 'colunas' | 'linhas'>,
-  fichas: readonly Funcionario[],
-  empresas: readonly Empresa[],
+  { fichas, empresas, listas }: CadastroAConferir,
   atualizar = false,
 ): PreviaDaImportacao {
   const porCpf = fichasPorCpf(fichas)
   const { achar } = lerEmpresas(empresas)
-  const dePessoas = colunas.filter(({ campo }) => campo === 'nome' || campo === 'cpf' || campo === 'empresa')
+  const organizacao = lerOrganizacao(listas)
+  const aConferir = colunas.filter(({ campo }) => CAMPOS_DA_PREVIA.has(campo))
   const vistos = new Set<string>()
   const porCriar = new Map<string, string>()
   const previa = { novas: 0, noCadastro: 0, semCpf: 0 }
   for (const celulas of linhas) {
-    const { nome, cpf: doCpf, empresa } = lerLinha(dePessoas, celulas)
+    const { nome, cpf: doCpf, empresa, cargo, setor } = lerLinha(aConferir, celulas)
     const cpf = numerosDoCpf(doCpf)
     if (classificarNome(nome) || vistos.has(cpf)) continue
     if (cpf) vistos.add(cpf)
@@ -81,11 +98,17 @@ export function preverImportacao(
     const ficha = porCpf.get(cpf)
     if (ficha) previa.noCadastro++
     else previa.novas++
+    organizacao.lembrar(cargo, setor)
     const ganhaEmpresa = !ficha || (atualizar && !ficha.empresaId && !porQueNaoMudaOContrato(ficha))
     if (ganhaEmpresa && empresa && !achar(empresa) && !porCriar.has(comoEmpresa(empresa)))
       porCriar.set(comoEmpresa(empresa), empresa)
   }
-  return { ...previa, empresasNovas: [...porCriar.values()] }
+  return {
+    ...previa,
+    empresasNovas: [...porCriar.values()],
+    cargosNovos: Array.from(organizacao.cargosNovos.values(), ({ nome }) => nome),
+    setoresNovos: organizacao.setoresNovos,
+  }
 }
 
 /** De quantas pessoas que estão no cadastro a planilha traz outro salário ou outro cargo. */

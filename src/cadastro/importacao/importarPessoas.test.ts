@@ -122,18 +122,58 @@ test('o cargo da lista que traz a sigla vem por ela ou por extenso, e não nasce
   await atualizarDocumento(docDoAmbiente('config', 'dp'), {
     cargos: [{ nome: 'Auxiliar de Serviços Gerais (ASG)', ativo: true }],
   })
-  const { relatorio } = await importar([
-    ['nome', 'cargo'],
-    ['Ana Lima', 'ASG'],
-    ['Bia Reis', 'auxiliar de serviços gerais'],
-    ['Caio Nunes', 'Jardineiro'],
-  ])
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'cargo', 'setor'],
+    ['Ana Lima', 'ASG', 'operacional'],
+    ['Bia Reis', 'auxiliar de serviços gerais', 'Jardins'],
+    ['Caio Nunes', 'Jardineiro', 'jardins'],
+  ]
+  const colunas = linhas[0].map((campo, indice) => ({ campo, indice, cabecalho: campo, confianca: 1, amostras: [] }))
+  const listas = (await lerDocumento(docDoAmbiente('config', 'dp'))).data<ParametrosDoDp>()!
+  expect(
+    preverImportacao({ colunas, linhas: linhas.slice(1) as string[][] }, { fichas: [], empresas: [], listas }),
+  ).toMatchObject({ cargosNovos: ['Jardineiro'], setoresNovos: ['JARDINS'] })
+  const { relatorio } = await importar(linhas)
   expect(relatorio?.cargosNovos).toEqual(['Jardineiro'])
   expect((await fichas()).map(({ cargo }) => cargo).sort()).toEqual([
     'Auxiliar de Serviços Gerais (ASG)',
     'Auxiliar de Serviços Gerais (ASG)',
     'Jardineiro',
   ])
+})
+
+test('a coluna do vínculo vale para quem entra; quem tem ficha fica com o seu, e quem recebe por diária não se contrata assim', async () => {
+  const [caio, davi] = ['390.533.447-05', '746.824.890-70']
+  await gravarDocumento(docDoAmbiente('funcionarios', 'caio'), { nome: 'Caio Nunes', cpf: caio, vinculo: 'Estágio' })
+  await gravarDocumento(docDoAmbiente('funcionarios', 'davi'), { nome: 'Davi Reis', cpf: davi, vinculo: 'Freelancer' })
+  const linhas: [CampoDaPlanilha[], ...string[][]] = [
+    ['nome', 'cpf', 'vinculo'],
+    ['Ana Lima', ANA, 'Aprendiz'],
+    ['Bia Reis', BIA, 'Intermitente'],
+    ['Caio Nunes', caio, 'CLT'],
+    ['Davi Reis', davi, 'CLT'],
+  ]
+  const { relatorio } = await importar(linhas)
+  expect(relatorio).toMatchObject({
+    semDizerDosVales: 2,
+    aConferir: [{ nome: 'Bia Reis', motivo: 'Vínculo “Intermitente” não se entende: não entrou' }],
+    deFora: [
+      { motivo: 'já está no cadastro', fichaId: 'caio' },
+      { motivo: 'recebe por diária: contrate pela ficha', fichaId: 'davi' },
+    ],
+  })
+  const outraVez = await importar(linhas, { atualizar: true })
+  expect(outraVez.relatorio?.aConferir.map(({ nome, motivo }) => [nome, motivo])).toEqual([
+    ['Bia Reis', 'Vínculo “Intermitente” não se entende: não entrou'],
+    ['Caio Nunes', 'outro vínculo: mude na ficha'],
+    ['Davi Reis', 'recebe por diária: contrate pela ficha'],
+  ])
+  expect(Object.fromEntries((await fichas()).map(({ nome, vinculo }) => [nome, vinculo]))).toEqual({
+    'Ana Lima': 'Jovem Aprendiz',
+    'Bia Reis': 'CLT - Prazo Indeterminado',
+    'Caio Nunes': 'Estágio',
+    'Davi Reis': 'Freelancer',
+  })
 })
 
 test('acertar telefones não traz de volta quem saiu, nem troca vínculo, empresa, salário ou conta', async () => {
@@ -235,13 +275,19 @@ test('a empresa digitada que já existe não é criada outra vez; a nova, uma ve
     ['Duda Sá', 'alfa servicos, LTDA'],
   ]
   const colunas = linhas[0].map((campo, indice) => ({ campo, indice, cabecalho: campo, confianca: 1, amostras: [] }))
-  const previa = preverImportacao({ colunas, linhas: linhas.slice(1) }, [], await ler<Empresa>('empresas'))
+  const previa = preverImportacao(
+    { colunas, linhas: linhas.slice(1) },
+    { fichas: [], empresas: await ler<Empresa>('empresas'), listas: PARAMETROS_DO_DP_PADRAO },
+  )
   expect(previa).toMatchObject({ novas: 4, empresasNovas: ['Beta Eventos'] })
   const naPrevia = (ficha: Partial<Funcionario>, atualizar: boolean) =>
     preverImportacao(
       { colunas: [...colunas, { ...colunas[0]!, campo: 'cpf', indice: 2 }], linhas: [['Bia Reis', 'Beta', ANA]] },
-      [{ id: 'bia', nome: 'Bia Reis', cpf: ANA, ...ficha }],
-      [],
+      {
+        fichas: [{ id: 'bia', nome: 'Bia Reis', cpf: ANA, ...ficha }],
+        empresas: [],
+        listas: PARAMETROS_DO_DP_PADRAO,
+      },
       atualizar,
     ).empresasNovas
   // A quem já tem ficha sem empresa, atualizar dá a da planilha.

@@ -1,6 +1,7 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
 import { novoId } from '@nuvem/comum/caminhos'
 import { type FeriasEmAberto, feriasEmAberto, UM_ANO_DE_FERIAS } from '@/afastamentos/ferias/deAntesDoSistema'
+import { faltaDizerDosVales } from '@/beneficios/oQueFaltaDizer'
 import { type Dia, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarVarios, type ItemDaLeva } from '@/data/gravacao/gravarVarios'
@@ -8,10 +9,10 @@ import type { RespostaDaColecao } from '@/data/leituras/colecoes'
 import type { ParametrosDaTela } from '@/folha/parametros'
 import { lerOrgIdAtual } from '@/sessao/ambiente'
 import { mensagemDeErro } from '@/sessao/erros/frases'
+import { quemEntra } from '../quemEntra'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
 import { estaDesligada } from '../situacaoDaPessoa'
 import type { Empresa, Funcionario } from '../tipos'
-import { vinculoPadrao } from '../vinculo'
 import { numerosDoCpf } from './camposDaPlanilha'
 import { ressalvasDaLinha } from './conferirColunas'
 import { classificarNome, MOTIVOS_DA_FAXINA, tirarCamposDoBanco } from './faxinaCadastro'
@@ -21,6 +22,7 @@ import { guardarOrganizacao, lerEmpresas, lerOrganizacao } from './organizacaoDa
 import {
   type MudancaDeContratos,
   mudancasDeQuemExiste,
+  porQueNaoMudaOContrato,
   prepararMudancas,
   semOContratoQueAcabou,
 } from './quemJaTemFicha'
@@ -34,7 +36,7 @@ export interface LinhaDoRelatorio {
 }
 
 export interface LinhaDeFora extends LinhaDoRelatorio {
-  tipo: 'incompleta' | 'lixo' | 'repetida' | 'jaTemFicha' | 'erro'
+  tipo: 'incompleta' | 'lixo' | 'repetida' | 'semContrato' | 'jaTemFicha' | 'erro'
 }
 
 interface Andamento {
@@ -50,6 +52,8 @@ interface Andamento {
   aConferir: LinhaDoRelatorio[]
   /** As que faltavam quando alguém mandou parar. */
   naoLidas: number
+  /** Dos criados, os de quem não se sabe se recebem vales. */
+  semDizerDosVales: number
   /** Os que entraram na lista da empresa; ausente quando uma falha parou a importação. */
   cargosNovos?: string[]
 }
@@ -144,7 +148,7 @@ async function montarGravacao(
 ): Promise<Gravacao> {
   const existente = porCpf.get(numerosDoCpf(lida.cpf))
   const { linha, ressalva: doQueAcabou } = semOContratoQueAcabou(lida, existente)
-  const { empresa, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto } = linha
+  const { empresa, vinculo, cargo, setor, salario, feriasEmAbertoDesde, diasDeFeriasEmAberto, ...resto } = linha
   const listado = cargo ? organizacao.cargoDe(cargo) : undefined
   const emAberto =
     feriasEmAbertoDesde &&
@@ -162,23 +166,21 @@ async function montarGravacao(
   }
   const deQuemENovo: Partial<Funcionario> = {
     ...(empresaPadrao && { empresaId: empresaPadrao }),
-    ...(listado?.salarioBaseCentavos && { salarioCentavos: listado.salarioBaseCentavos }),
-    vinculo: vinculoPadrao,
-    status: 'Ativo',
+    ...quemEntra({ vinculo, cargo: listado, ...(!existente && { pontoDesde: hoje() }) }),
   }
   const semAno = diasDeFeriasEmAberto ? DIAS_SEM_ANO : ''
   const dasFerias =
     emAberto === null ? FERIAS_DE_OUTRO_CONTRATO : emAberto ? ressalvaDoAnoQueCorre(emAberto, hoje()) : semAno
   if (!existente) {
     const empresaId = empresa && (await empresas.acharOuCriar(empresa))
-    const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }), pontoDesde: hoje() }
+    const dados = { rg: '', ...deQuemENovo, ...daLinha, ...(empresaId && { empresaId }) }
     const fichaId = novoId()
     const item = { id: fichaId, novo: true, dados }
     return { conta: 'criados', fichaId, item, bancoMantido: false, ...(dasFerias && { ressalva: dasFerias }) }
   }
   const { dados, tirados } = podeMudarBanco ? { dados: daLinha, tirados: [] } : tirarCamposDoBanco(daLinha)
   const { mudancas, ressalva } = await mudancasDeQuemExiste(
-    { ficha: existente, daLinha: dados, empresa, deQuemENovo },
+    { ficha: existente, daLinha: dados, empresa, vinculo, deQuemENovo },
     empresas,
     contratos,
   )
@@ -193,7 +195,7 @@ async function montarGravacao(
   }
 }
 
-type Pulo = Pick<LinhaDeFora, 'motivo' | 'tipo'>
+type Pulo = Pick<LinhaDeFora, 'motivo' | 'tipo' | 'fichaId'>
 
 /** Diz por que uma linha não chega a ser gravada; nada, quando chega. */
 function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: boolean) {
@@ -207,7 +209,11 @@ function filtrarLinhas(porCpf: ReadonlyMap<string, Funcionario>, atualizar: bool
     if (cpf) vistos.add(cpf)
     const existente = porCpf.get(cpf)
     if (!existente || atualizar) return
-    return { tipo: 'jaTemFicha', motivo: estaDesligada(existente) ? 'já tem ficha, desligada' : 'já está no cadastro' }
+    const { id: fichaId } = existente
+    if (estaDesligada(existente)) return { tipo: 'jaTemFicha', motivo: 'já tem ficha, desligada', fichaId }
+    const semContrato = porQueNaoMudaOContrato(existente)
+    if (semContrato) return { tipo: 'semContrato', motivo: semContrato, fichaId }
+    return { tipo: 'jaTemFicha', motivo: 'já está no cadastro', fichaId }
   }
 }
 
@@ -228,6 +234,7 @@ async function gravarLeva(leva: readonly LinhaDaLeva[], onde: OndeProcurar, anda
     if (ressalva) ressalvas.push(ressalva)
     if (ressalvas.length) andamento.aConferir.push({ linha, nome, motivo: ressalvas.join('; '), fichaId })
     andamento[conta]++
+    if (conta === 'criados' && item && faltaDizerDosVales(item.dados, hoje())) andamento.semDizerDosVales++
     if (!item) andamento.jaEmDia++
     if (bancoMantido) andamento.bancoMantido++
   }
@@ -292,7 +299,7 @@ async function importarLinhas(pedido: PedidoDeImportacao, andamento: Andamento):
       andamento.deFora.push({ linha: desta.linha, nome, ...pulo })
       feitas++
       // A ficha fica como está, mas o cargo e o setor da linha entram nas listas da empresa como os das outras.
-      if (pulo.tipo === 'jaTemFicha') organizacao.lembrar(cargo, setor)
+      if (pulo.fichaId) organizacao.lembrar(cargo, setor)
     }
     if (leva.length < LINHAS_DA_LEVA) continue
     const esta = mandar(leva).finally(() => andando.delete(esta))
@@ -329,6 +336,7 @@ export async function importarPessoas(pedido: PedidoDeImportacao): Promise<Resul
     atualizados: 0,
     jaEmDia: 0,
     bancoMantido: 0,
+    semDizerDosVales: 0,
     deFora: [],
     aConferir: [],
     naoLidas: 0,

@@ -26,10 +26,10 @@ export function lerEmpresas(empresas: readonly Empresa[]) {
   return { achar, acharOuCriar }
 }
 
-type Listas = Pick<ParametrosDoDp, 'cargos' | 'departamentos'>
+export type ListasDaOrganizacao = Pick<ParametrosDoDp, 'cargos' | 'departamentos'>
 
 /** Os setores e cargos da empresa e os que a planilha traz a mais: uma linha já acha o que a anterior criou. */
-export function lerOrganizacao({ cargos, departamentos = [] }: Listas) {
+export function lerOrganizacao({ cargos, departamentos = [] }: ListasDaOrganizacao) {
   const daLista = procurarCargo(cargos)
   const setores = new Map(departamentos.map(setor => [normalizarNome(setor), setor]))
   const cargosNovos = new Map<string, Cargo>()
@@ -62,11 +62,11 @@ export function lerOrganizacao({ cargos, departamentos = [] }: Listas) {
  * trabalham. Devolve os nomes dos cargos que entraram.
  */
 export async function guardarOrganizacao(
-  aoComecar: Listas,
+  aoComecar: ListasDaOrganizacao,
   { cargosNovos, setoresNovos }: Pick<ReturnType<typeof lerOrganizacao>, 'cargosNovos' | 'setoresNovos'>,
 ): Promise<string[]> {
   if (!cargosNovos.size && !setoresNovos.length) return []
-  const agora: Listas = { ...aoComecar, ...(await lerDocumentoAtual('config', 'dp')) }
+  const agora: ListasDaOrganizacao = { ...aoComecar, ...(await lerDocumentoAtual('config', 'dp')) }
   const departamentos = agora.departamentos ?? []
   const existe = procurarCargo(agora.cargos)
   const cargos = [...cargosNovos.values()].filter(({ nome }) => !existe(nome))

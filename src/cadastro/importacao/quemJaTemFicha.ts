@@ -38,6 +38,7 @@ const DO_CONTRATO: ReadonlySet<string> = new Set<keyof Funcionario>([
 
 const DO_CONTRATO_NA_LINHA: ReadonlySet<string> = new Set<CampoDaPlanilha>([
   'empresa',
+  'vinculo',
   'admissao',
   'matricula',
   'cargo',
@@ -67,6 +68,8 @@ interface LinhaDeQuemExiste {
   daLinha: Partial<Funcionario>
   /** O nome da empresa na linha. */
   empresa: string | undefined
+  /** O que a linha diz; a ficha que tem um fica com o seu. */
+  vinculo: string | undefined
   deQuemENovo: Partial<Funcionario>
 }
 
@@ -79,19 +82,24 @@ export function porQueNaoMudaOContrato(ficha: Funcionario): string {
 
 /** O que se grava de uma linha na ficha que existe, e o que ela pede e não se faz por aqui. */
 export async function mudancasDeQuemExiste(
-  { ficha, daLinha, empresa, deQuemENovo }: LinhaDeQuemExiste,
+  { ficha, daLinha, empresa, vinculo, deQuemENovo }: LinhaDeQuemExiste,
   { achar, acharOuCriar }: ReturnType<typeof lerEmpresas>,
   { desde, situacoesDe }: MudancaDeContratos,
 ): Promise<{ mudancas: Partial<Funcionario>; ressalva?: string }> {
   const mudancas = mudancasDaFicha(ficha, daLinha, deQuemENovo)
   const outraEmpresa = !!empresa && !!ficha.empresaId && (await achar(empresa)) !== ficha.empresaId
+  const outroVinculo = !!vinculo && !!ficha.vinculo && vinculo !== ficha.vinculo
   const ressalva = porQueNaoMudaOContrato(ficha)
   if (ressalva) {
     const doContrato = Object.keys(mudancas).filter(campo => DO_CONTRATO.has(campo))
     const resto = Object.fromEntries(Object.entries(mudancas).filter(([campo]) => !DO_CONTRATO.has(campo)))
-    const pedia = outraEmpresa || doContrato.some(campo => Object.hasOwn(daLinha, campo))
+    const pedia = outraEmpresa || outroVinculo || doContrato.some(campo => Object.hasOwn(daLinha, campo))
     return { mudancas: resto, ...(pedia && { ressalva }) }
   }
+  const naoSeMudam = [
+    outraEmpresa && 'outra empresa: transfira em eSocial → Pessoas',
+    outroVinculo && 'outro vínculo: mude na ficha',
+  ].filter(Boolean)
   const empresaId = empresa && !ficha.empresaId && (await acharOuCriar(empresa))
   return {
     mudancas: comAMudancaDatada(
@@ -105,6 +113,6 @@ export async function mudancasDeQuemExiste(
         situacoes: situacoesDe(ficha.id),
       },
     ),
-    ...(outraEmpresa && { ressalva: 'outra empresa: transfira em eSocial → Pessoas' }),
+    ...(naoSeMudam.length > 0 && { ressalva: naoSeMudam.join('; ') }),
   }
 }

@@ -3,8 +3,8 @@ import { procurarCargo } from '@/cadastro/cargos'
 import { abrirClienteParaEditar, clienteParaGravar } from '@/cadastro/clientes/formularioDoCliente'
 import { abrirEmpresaParaEditar, empresaParaGravar } from '@/cadastro/empresas/formularioDaEmpresa'
 import { comAMudancaDatada } from '@/cadastro/importacao/comAMudancaDatada'
+import { quemEntra } from '@/cadastro/quemEntra'
 import type { Cliente, Empresa, Funcionario } from '@/cadastro/tipos'
-import { vinculoPadrao } from '@/cadastro/vinculo'
 import type { Sindicato } from '@/convencoes/instrumentos'
 import { acrescentarAoHistoricoDosCargos, mudancasDosCargos } from '@/convencoes/salariosDosCargos'
 import type { Dia } from '@/data/calendario/dias'
@@ -66,10 +66,7 @@ export const CADASTROS: Readonly<Record<string, Cadastro>> = {
       const cargo = procurarCargo(cargos)(dados.cargo)
       return {
         rg: '',
-        vinculo: vinculoPadrao,
-        status: 'Ativo',
-        pontoDesde: hoje,
-        ...(cargo?.salarioBaseCentavos && { salarioCentavos: cargo.salarioBaseCentavos }),
+        ...quemEntra({ cargo, pontoDesde: hoje }),
         ...dados,
         ...(cargo && { cargo: cargo.nome }),
       } satisfies Partial<Funcionario>

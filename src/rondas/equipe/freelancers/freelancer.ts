@@ -1,4 +1,5 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
+import { quemEntra } from '@/cadastro/quemEntra'
 import { podeSerReadmitida } from '@/cadastro/readmissao'
 import type { Funcionario } from '@/cadastro/tipos'
 import { cargoDeFreelancer, ehFreelancer, vinculoFreelancer } from '@/cadastro/vinculo'
@@ -55,8 +56,8 @@ export async function salvarFreelancer(
   form: FormularioDoFreelancer,
 ): Promise<string> {
   if (!pessoa) {
-    const nova = { vinculo: vinculoFreelancer, status: 'Ativo', rg: '', cargo: cargoDeFreelancer, pontoDesde: hoje() }
-    await addItem('funcionarios', { ...paraGravar(form), ...nova })
+    const nova = quemEntra({ vinculo: vinculoFreelancer, pontoDesde: hoje() })
+    await addItem('funcionarios', { ...paraGravar(form), rg: '', ...nova, cargo: cargoDeFreelancer })
     return 'Freelancer cadastrado — já pode ser escalado na ronda.'
   }
   if (!ehFreelancer(pessoa)) throw new Error('Esta pessoa é empregada: os dados dela se mudam na ficha.')
