@@ -1,3 +1,4 @@
+import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import { type Dia, ehDiaIso, proximaCompetencia } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
 import { dataDaSaida, estaAtiva } from './situacaoDaPessoa'
@@ -30,6 +31,12 @@ export const usaMatriculaDe = (contratos: readonly Numeros[] | undefined, numero
 /** O da ficha; quem saiu de trabalhar por diária volta contratado. */
 export const vinculoDeQuemVolta = (ficha: Funcionario): string | undefined =>
   ehFreelancer(ficha) ? vinculoPadrao : ficha.vinculo
+
+/** A periculosidade e a insalubridade são da função: quem volta noutra não as traz; de vigilante a vigilante líder, sim. */
+export function passamOsAdicionais(antes: string | undefined, depois: string): boolean {
+  const cargos = [antes, depois].map(normalizarNomeDeCargo)
+  return cargos[0] === cargos[1] || cargos.every(cargo => cargo.startsWith('vigilante'))
+}
 
 export function errosDaReadmissao(
   ficha: Funcionario,

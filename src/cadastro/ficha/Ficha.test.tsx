@@ -12,6 +12,7 @@ import { diaBr, mesBr } from '@/data/calendario/textos'
 import { naData } from '@/data/passado/passado'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
 import { TelasVigiadas } from '@/data/ui/janelas/TelasVigiadas'
+import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import type { Extra, Lotacao } from '@/escalas/tipos'
 import type { EventoEsocial } from '@/esocial/tipos'
@@ -191,6 +192,27 @@ test('quem entra num posto pela ficha trabalha no horário dele, e nos dias em q
   await screen.findByText('Ficha salva.')
   const [lotacao] = await servidor.banco.buscar(`${RAIZ}/escalas`, { filtros: [['funcionarioId', '==', 'bia']] })
   expect(lotacao).toMatchObject({ ...doColega, diaBase: amanha })
+})
+
+test('quem entra meio dia num posto não fica com o intervalo de um dia inteiro; o que se digita fica', async () => {
+  const previstos = [{ funcao: 'Recepção', quantidade: 1, escala: '5x2', horaInicio: '08:00', horaFim: '12:00' }]
+  await servidor.banco.gravar(`${RAIZ}/postos/hall`, { nome: 'Hall', previstos })
+  await servidor.banco.gravar(`${RAIZ}/funcionarios/rita`, { nome: 'Rita Reis' })
+  await abrirFicha('rita')
+  abrirAba('Contrato')
+  const intervalo = () => campo('Intervalo \\(min\\)').value
+  expect(intervalo()).toBe('60')
+  fireEvent.click(await screen.findByRole('combobox', { name: 'Posto' }))
+  fireEvent.click(await screen.findByRole('option', { name: 'Hall' }))
+  await waitFor(() => expect(intervalo()).toBe(''))
+  fireEvent.click(screen.getByRole('button', { name: 'Salvar' }))
+  await screen.findByText('Ficha salva.')
+  const [lotacao] = await servidor.banco.buscar<Lotacao>(`${RAIZ}/escalas`, {
+    filtros: [['funcionarioId', '==', 'rita']],
+  })
+  expect(cargaDaEscala(lotacao!).minutos).toBe(4 * 60)
+  digitar('Intervalo \\(min\\)', '30')
+  expect(intervalo()).toBe('30')
 })
 
 test('de quem é novo, o posto da escala acompanha o do setor até se escolher outro; a escala recusada traz a que cabe', async () => {

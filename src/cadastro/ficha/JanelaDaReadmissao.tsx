@@ -12,7 +12,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { empresasAtivas } from '../empresas/empresasAtivas'
-import { errosDaReadmissao } from '../readmissao'
+import { errosDaReadmissao, passamOsAdicionais } from '../readmissao'
 import { readmitirFicha } from '../saida/fichaDeColaborador'
 import type { Cargo, Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
@@ -91,7 +91,13 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
         <ul className="flex list-disc flex-col gap-1 pl-5 text-sm text-slate-700">
           <li>As férias, o 13º e o banco de horas recomeçam da nova admissão.</li>
           <li>A pessoa volta sem posto e sem rosto no relógio: ponha-os de novo.</li>
-          <li>Os benefícios continuam como estavam, e os descontos que se repetiam ficam desligados: confira-os.</li>
+          {!passamOsAdicionais(cargo, form.cargo) && (
+            <li>Os adicionais do cargo anterior não passam: marque em Contrato os do novo.</li>
+          )}
+          <li>
+            Os benefícios continuam como estavam, menos os planos por adesão, que acabaram com o contrato, e os
+            descontos que se repetiam ficam desligados: confira-os.
+          </li>
           <li>A nova admissão também tem de ir ao eSocial, até a véspera do primeiro dia.</li>
           <li>O contrato que acabou fica guardado nesta aba, com o acerto dele.</li>
         </ul>

@@ -23,6 +23,7 @@ import {
   abrirLotacao,
   abrirNoFormulario,
   camposParaGravar,
+  intervaloDeQuemEntra,
   lotacaoComoFica,
   lotacaoParaGravar,
   mesmoValor,
@@ -123,7 +124,11 @@ export function useFicha(id: string | null, irParaAba: (aba: ChaveDaAba) => void
   const form = comRascunho(base.form, rascunho.form)
   const postoDe = (postoId: string | undefined) => postos.find(({ id }) => id === postoId)
   const doPosto = useEscalaDoPosto(lotacaoGuardada ? undefined : postoDe(rascunho.lotacao.postoId), rascunho.lotacao)
-  const lotacao = { ...baseDaLotacao, ...doPosto, ...rascunho.lotacao }
+  const daLotacao = { ...baseDaLotacao, ...doPosto, ...rascunho.lotacao }
+  const lotacao =
+    lotacaoGuardada || rascunho.lotacao.intervaloMin !== undefined
+      ? daLotacao
+      : { ...daLotacao, intervaloMin: intervaloDeQuemEntra(daLotacao) }
   const mudaramNaLotacao = queMudaram(rascunho.lotacao, baseDaLotacao)
   const posto = postoDe(lotacao.postoId)
   const mudaram = queMudaram({ ...rascunho.form, esocial: form.esocial }, base.form)

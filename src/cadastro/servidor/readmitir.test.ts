@@ -6,7 +6,7 @@ import { somarDias, somarMeses } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { empresaNoDia } from '@/folha/contrato/empresaDeOrigem'
 import { noContratoDoMes } from '@/folha/contrato/noContratoDoMes'
-import { valorNaData } from '@/folha/contrato/vigenciaContratual'
+import { fichaNaData, valorNaData } from '@/folha/contrato/vigenciaContratual'
 import { quemJaTrabalhouAqui, trazerDeVolta } from '@/rondas/equipe/freelancers/freelancer'
 import { ligarAmbiente } from '@/sessao/ambiente'
 import { primeiraReadmissao } from '../readmissao'
@@ -63,6 +63,20 @@ test('readmitido na outra empresa do grupo, os meses de antes são da primeira, 
     ['sul', '8'],
   ])
   expect([SAIDA, admissao].map(dia => empresaNoDia(ficha, dia))).toEqual(['norte', 'sul'])
+})
+
+test.each([
+  ['Vigilante', 'Porteiro', undefined],
+  ['Vigilante', 'Vigilante Líder', true],
+  ['Brigadista', 'brigadista', true],
+])('de %s a %s, a periculosidade na volta: %s', async (antes, cargo, passa) => {
+  await quemSaiu('lia', { cargo: antes, adicionalPericulosidade: true })
+  await entrarNoTeste(servidor, 'RH')
+  const admissao = primeiraReadmissao(SAIDA)
+  await readmitirFicha({ fichaId: 'lia', admissao, matricula: '8', cargo, salarioCentavos: 1800_00 })
+  const ficha = await ler('lia')
+  expect(ficha.adicionalPericulosidade).toBe(passa)
+  expect(fichaNaData(ficha, SAIDA).adicionalPericulosidade).toBe(true)
 })
 
 test('quem saiu volta por diária com a ficha que tinha, e os meses de antes continuam a ser de um empregado', async () => {

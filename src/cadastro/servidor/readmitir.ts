@@ -35,7 +35,14 @@ import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
 import type { MudancaDeContrato } from '@/folha/tipos'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { conferirLimites } from '@/sessao/servidor/limites'
-import { type ContratoNovo, errosDaReadmissao, podeSerReadmitida, vinculoDeQuemVolta } from '../readmissao'
+import { ADICIONAIS_DA_FUNCAO } from '../lembrados'
+import {
+  type ContratoNovo,
+  errosDaReadmissao,
+  passamOsAdicionais,
+  podeSerReadmitida,
+  vinculoDeQuemVolta,
+} from '../readmissao'
 import { dataDaSaida, SITUACAO_ATIVO } from '../situacaoDaPessoa'
 import type { AdesaoAOutroBeneficio, DescontoRecorrente, Empresa, Funcionario } from '../tipos'
 import { APAGAR, caminhoDaFicha, lerFicha } from './fichas'
@@ -205,6 +212,8 @@ const passagemPara = (ficha: Funcionario, empresaId: string, saida: Dia): Partia
         ],
       }
 
+const SEM_ADICIONAIS = Object.fromEntries(ADICIONAIS_DA_FUNCAO.map(adicional => [adicional, undefined]))
+
 /** Sem o cargo, o salário ou a empresa, ficam os da ficha. */
 type Readmissao = { fichaId: string; empresaId?: string; contato?: Pick<Funcionario, 'tel' | 'observacoes'> } & Pick<
   ContratoNovo,
@@ -248,6 +257,7 @@ export async function readmitir(
     const { descontosRecorrentes, outrosBeneficios } = ficha
     const campos = {
       ...novo,
+      ...(!passamOsAdicionais(ficha.cargo, cargo) && SEM_ADICIONAIS),
       ...contato,
       ...(empresaId && passagemPara(ficha, empresaId, saida)),
       ...(descontosRecorrentes && { descontosRecorrentes: descontosRecorrentes.map(encerrado) }),
