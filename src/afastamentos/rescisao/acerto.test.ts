@@ -106,6 +106,26 @@ test('a hora extra de um mês que se conta pelas batidas, paga depois como difer
   expect([mediaCom('2025-01'), mediaCom('2024-12')]).toEqual([100_00, 140_00])
 })
 
+test('a diferença de horas de antes dos meses da média paga-se neles, e não os aumenta', () => {
+  const diferencaDe = (referencia: string, i: number) => {
+    const [id, natureza, descricao] = [`l${i}`, 'noturnoAnterior', null] as const
+    return { id, natureza, descricao, referencia, valorCentavos: 1500_00, pedidoCentavos: 1500_00 }
+  }
+  const mediaCom = (referencias: string[]) => {
+    const r = resultadoDeTeste({ lancamentos: referencias.map(diferencaDe) })
+    return mediaDeVariaveisNaRescisao({
+      desligamento: '2026-10-20',
+      admissao: '2022-03-01',
+      remuneracaoCentavos: 2000_00,
+      fechadas: [{ competencia: '2026-09', linhas: [{ funcionarioId: 'a', r }] } as FolhaFechada],
+      complementares: [],
+      funcionarioId: 'a',
+    }).mediaCentavos
+  }
+  expect(mediaCom(['2024-03', '2024-03', '2024-03', '2024-03'])).toBe(0)
+  expect(mediaCom(['2025-09', '2025-10'])).toBe(125_00)
+})
+
 const dias = (de: string, ate: string, motivo: string, resto = {}) =>
   datasDoPeriodo(de, ate).map(
     data => ({ id: data, data, grupoId: de, motivo, status: 'Justificada', ...resto }) as Ausencia,

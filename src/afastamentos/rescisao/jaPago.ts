@@ -52,11 +52,16 @@ function mesesPeloPonto(pedido: PedidoDaMedia, meses: readonly Mes[]): Map<Mes, 
   )
 }
 
-function variaveisDoMes(pedido: PedidoDaMedia, competencia: Mes, peloPonto: ReadonlyMap<Mes, number>) {
+function variaveisDoMes(
+  pedido: PedidoDaMedia,
+  competencia: Mes,
+  { primeiro, peloPonto }: { primeiro: Mes; peloPonto: ReadonlyMap<Mes, number> },
+) {
   const resultados = resultadosFechados(pedido.fechadas, pedido.funcionarioId, competencia)
-  // A diferença de um mês que se conta pelas batidas já está nelas.
+  // A diferença de um mês que se conta pelas batidas já está nelas, e a de um mês de antes destes não é deles.
+  const contaAqui = (mes: Mes | null) => !mes || (mes >= primeiro && !peloPonto.has(mes))
   const lancado = (r: ResultadoDaFolha, qual: NaturezaDoLancamento) =>
-    somaDosItens(r, ({ natureza, referencia }) => natureza === qual && !peloPonto.has(referencia ?? ''))
+    somaDosItens(r, ({ natureza, referencia }) => natureza === qual && contaAqui(referencia))
   const aParte = linhasAParteDe(pedido, competencia).flatMap(({ verbas }) => verbas)
   const somar = (campo: 'horaExtra' | 'adicionalNoturno', mais: NaturezaDoLancamento, menos: NaturezaDoLancamento) =>
     Math.max(
@@ -123,8 +128,8 @@ export function mediaDeVariaveisNaRescisao(pedido: PedidoDaMedia) {
   if (!primeiro || !ultimo)
     return { ...SEM_MEDIA, explicacao: 'A pessoa entrou no próprio mês da saída: não há meses fechados para a média.' }
 
-  const contadosPeloPonto = mesesPeloPonto(pedido, competencias)
-  const meses = competencias.map(mes => variaveisDoMes(pedido, mes, contadosPeloPonto))
+  const daMedia = { primeiro, peloPonto: mesesPeloPonto(pedido, competencias) }
+  const meses = competencias.map(mes => variaveisDoMes(pedido, mes, daMedia))
   const quais = (serve: (mes: (typeof meses)[number]) => boolean) =>
     meses.flatMap(mes => (serve(mes) ? mes.competencia : []))
   const teto = remuneracaoCentavos * LIMITE_DE_VARIAVEIS_EM_REMUNERACOES
