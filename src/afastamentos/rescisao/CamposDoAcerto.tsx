@@ -107,7 +107,11 @@ export function CamposDoAcerto({ escolhas, mudar, acerto }: Props) {
             opcoes={OS_PRINCIPAIS_PRIMEIRO.map(tipo => ({ id: tipo, nome: ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[tipo] }))}
           />
         </CampoForm>
-        <CampoForm label="Último dia trabalhado" required>
+        <CampoForm
+          label="Último dia trabalhado"
+          hint={motivo === 'morte-do-empregado' && 'O dia do falecimento'}
+          required
+        >
           <CampoData value={desligamento} aoMudar={dia => mudar({ desligamento: dia })} />
         </CampoForm>
         <CampoForm label="Dia do pagamento" hint="Em branco, vale o prazo legal">

@@ -59,14 +59,19 @@ export function recusaDoAcerto(func: Funcionario, desligamento: Dia): string | n
     : null
 }
 
-/** As férias marcadas para depois da saída, e ainda não pagas, não vão acontecer: os dias continuam devidos. */
+/**
+ * As férias marcadas para depois da saída não vão acontecer: os dias continuam devidos, e o que deles já se pagou abate-se. Do pagamento que
+ * não guardou os valores não se sabe quanto foi, e as férias dão-se por tiradas.
+ */
 export function feriasNaSaida(
   ficha: QuemTiraFerias,
   desligamento: Dia,
   ferias: readonly Ferias[],
   faltas: readonly Dia[],
 ) {
-  const tiradas = ferias.filter(({ status, inicio }) => status === 'Paga' || inicio <= desligamento)
+  const porGozar = ferias.filter(({ inicio }) => inicio > desligamento)
+  const pagas = porGozar.filter(({ status }) => status === 'Paga')
+  const tiradas = ferias.filter(uma => !porGozar.includes(uma) || (pagas.includes(uma) && !uma.valores))
   const { acertadas, semResposta } = feriasDeAntesDoSistema(ficha, tiradas, faltas)
   const valem = [...tiradas, ...acertadas]
   const ninguemDisse = (inicioISO: Dia) => semResposta.some(({ aquisitivoDe }) => aquisitivoDe === inicioISO)
@@ -75,6 +80,12 @@ export function feriasNaSaida(
   const periodos = saldosDosAquisitivos(ficha.admissao, valem, somarDias(desligamento, 1), ateASaida)
   const emCurso = periodos.find(({ completo }) => !completo)
   return {
+    pagasPorGozarCentavos: somaDe(pagas, ({ inicio, valores }) => {
+      if (!valores) return 0
+      // O 13º adiantado para o ano da saída já se abate do 13º do termo.
+      const noDecimo = inicio.slice(0, 4) === desligamento.slice(0, 4) ? valores.adiantamento13Centavos : 0
+      return Math.max(0, valores.liquidoCentavos - noDecimo)
+    }),
     feriasVencidas: periodos.flatMap(({ periodo, completo, saldo }) =>
       completo && saldo
         ? {
@@ -341,6 +352,9 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     temVale,
   })
   const noMes = jaTratado ? null : linha.r.ferias
+  // Quem morreu nesse dia não faltou a ele.
+  const morreuEmDiaDeFalta = motivo === 'morte-do-empregado' && linha.apuracao.diasDeFalta.includes(desligamento)
+  const semODia = (faltas: number) => Math.max(0, faltas - Number(morreuEmDiaDeFalta))
   const pagamentoEm = ehDiaIso(escolhas.pagamentoEm) ? escolhas.pagamentoEm : null
   const experiencia = experienciaDaFicha(func, desligamento)
   const doCartao = { rotulo: 'Vale-transporte carregado e não usado', centavos: descontoVT, fonte: FONTE_DO_CARTAO }
@@ -348,7 +362,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     admissao,
     desligamento,
     motivo,
-    variaveisDoMes,
+    variaveisDoMes: variaveisDoMes && { ...variaveisDoMes, faltas: semODia(variaveisDoMes.faltas) },
     mesesSemAvo,
     avisoTrabalhado: escolhas.avisoTrabalhado === true,
     avisoDispensado: escolhas.avisoDispensado === true,
@@ -367,7 +381,9 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     decimoJaPagoCentavos: decimo.centavos,
     decimoAnualJaFechado: decimo.anualJaFechado,
     feriasVencidas: ferias.feriasVencidas,
-    aquisitivo: ferias.aquisitivo ?? null,
+    aquisitivo: ferias.aquisitivo ? { ...ferias.aquisitivo, faltas: semODia(ferias.aquisitivo.faltas) } : null,
+    ...(ferias.pagasPorGozarCentavos && { feriasPagasPorGozarCentavos: ferias.pagasPorGozarCentavos }),
+    ...(acerto.fechado?.pensaoCentavos && { pensaoNaFolha: true }),
     fimDaExperiencia:
       experiencia && !experiencia.problemas.includes('dias-invalidos') ? prazoEmVigor(experiencia, desligamento) : null,
     descontos: [...descontos, ...(jaTratado ? [] : base.descontos), ...(descontoVT > 0 ? [doCartao] : [])],

@@ -102,6 +102,19 @@ test.each<[TipoDeDesligamento, string, string | null]>([
   else expect(aviso).toBeUndefined()
 })
 
+test.each<[string, Parte, boolean]>([
+  ['nada a desconta', {}, false],
+  [
+    'o termo desconta-a',
+    { descontos: [{ rotulo: 'Pensão alimentícia (R$ 600,00)', centavos: 600_00, fonte: '' }] },
+    true,
+  ],
+  ['a folha fechada já a descontou', { pensaoNaFolha: true }, true],
+])('pensão na ficha, e %s: o papel só diz que não foi retida quando não foi', (_, parte, retida) => {
+  const diz = termo({ pensaoCentavos: 600_00, ...parte }).avisos.some(aviso => aviso.includes('não foi retida'))
+  expect(diz).toBe(!retida)
+})
+
 const SEM_VARIAVEIS = { horaExtraCentavos: 0, adicionalNoturnoCentavos: 0, lancamentos: [] }
 
 test('a quem faltou no aviso que a empresa deu, pergunta-se se eram os sete dias que podia escolher', () => {

@@ -151,7 +151,7 @@ function avisoDaExperienciaEmCurso({ motivo, desligamento, fimDaExperiencia }: E
   return `A experiência vai até ${diaBr(fimDaExperiencia)}, e o termo conta com o aviso prévio de quem já passou dela. Se o contrato não o prevê, o motivo da saída é "${ROTULOS_DOS_TIPOS_DE_DESLIGAMENTO[certo]}".`
 }
 
-function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefined)[] {
+function avisosDoContrato(entrada: EntradaDaRescisao, retemPensao: boolean): (string | false | undefined)[] {
   const { motivo, desligamento, fimDaExperiencia, fgts, pensaoCentavos = 0, feriasVencidas = [] } = entrada
   const { multaPct } = REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[motivo]
   const deAntes = feriasVencidas.filter(({ deAntesDoSistema }) => deAntesDoSistema)
@@ -174,9 +174,12 @@ function avisosDoContrato(entrada: EntradaDaRescisao): (string | false | undefin
       fgts?.estimado &&
       `A multa do FGTS é uma ESTIMATIVA, sobre um saldo de ${formatarCentavos(fgts.saldoCentavos)}: vale o saldo do extrato para fins rescisórios.`,
     pensaoCentavos > 0 &&
+      !retemPensao &&
       'A pensão alimentícia reduziu a base do IRRF, mas não foi retida: confira a decisão judicial.',
   ]
 }
+
+const ehPensao = ({ rotulo, referencia }: VerbaDoTermo) => falaDePensao(rotulo, referencia)
 
 /** Quem é avisado pela empresa trabalha duas horas a menos por dia, ou deixa de vir sete dias: a escolha é da pessoa. */
 const faltouNoAviso = ({ motivo, avisoTrabalhado, variaveisDoMes }: EntradaDaRescisao): boolean =>
@@ -238,17 +241,21 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
     ...impostos(entrada, bases, mesDoPagamento, baseLegal),
   ]
 
-  // O 13º adiantado se abate inteiro (Lei 4.749, art. 3º): não conta no teto das compensações.
+  // O que se adiantou do que o termo paga abate-se inteiro (do 13º, a Lei 4.749, art. 3º): não conta no teto das compensações.
   const adiantado = entrada.decimoAnualJaFechado ? 0 : (entrada.decimoJaPagoCentavos ?? 0)
   const doDecimo = desconto({ id: 'decimo-adiant', rotulo: '13º já adiantado', centavos: adiantado })
-  verbas.push(...ateOLimite(doDecimo, saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
+  const dasFeriasPagas = desconto({
+    id: 'ferias-pagas',
+    rotulo: 'Férias já pagas, de dias que não chegaram',
+    centavos: entrada.feriasPagasPorGozarCentavos ?? 0,
+  })
+  verbas.push(...ateOLimite([...doDecimo, ...dasFeriasPagas], saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
   const compensacoes = [
     ...(entrada.descontos ?? []).flatMap((item, i) => desconto({ id: `desc-${i}`, ...item })),
     ...doMes.filter(ehCompensacao),
     ...devidoPorQuemSai(entrada),
   ]
   // A pensão é de quem vive dela, e não uma dívida com a empresa: sai primeiro, e fora do teto.
-  const ehPensao = ({ rotulo, referencia }: VerbaDoTermo) => falaDePensao(rotulo, referencia)
   verbas.push(...ateOLimite(compensacoes.filter(ehPensao), saldoDasVerbas(verbas), SEM_LIQUIDO, avisos))
   const outras = compensacoes.filter(verba => !ehPensao(verba))
   const noTeto = ateOLimite(outras, contrato.base, 'passam de uma remuneração (art. 477 §5º)', avisos)
@@ -264,6 +271,7 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
   const descontos = verbas.filter(v => v.tipo === 'desconto')
   const proventosCentavos = saldoDasVerbas(proventos)
   const liquidoCentavos = saldoDasVerbas(verbas)
+  const retemPensao = entrada.pensaoNaFolha === true || descontos.some(ehPensao)
   const dasTabelas = [
     avisoDaTabelaDoInss(desligamento.slice(0, 7), baseLegal),
     avisoDaTabelaDoIrrf(mesDoPagamento, baseLegal),
@@ -276,7 +284,9 @@ export function calcularRescisao(entrada: EntradaDaRescisao, baseLegal: BasePara
     pagarAteISO,
     multaFgtsCentavos: percentualDe((fgts?.saldoCentavos ?? 0) + deposito, regra.multaPct),
     dataProjetada: dias ? contrato.fim : '',
-    avisos: [...avisos, ...avisosDoContrato(entrada), ...dasTabelas].filter(aviso => typeof aviso === 'string'),
+    avisos: [...avisos, ...avisosDoContrato(entrada, retemPensao), ...dasTabelas].filter(
+      aviso => typeof aviso === 'string',
+    ),
     direitos: [
       regra.direito,
       ...(dias ? [`Com o aviso indenizado, a saída na carteira de trabalho é ${diaBr(contrato.fim)}.`] : []),

@@ -8,6 +8,7 @@ import {
   reparticaoDoLiquido,
   vencimentoDaRescisao,
 } from './rescisaoConfirmada'
+import { REGRAS_DOS_TIPOS_DE_DESLIGAMENTO } from './tiposDeDesligamento'
 
 interface Pedido extends Pick<Rescisao, 'id' | 'termo' | 'origem'> {
   func: Pick<Funcionario, 'nome' | 'empresaId'>
@@ -38,6 +39,10 @@ export function contasDoLiquido({ id, termo, origem: { calculo }, func, postoId 
     dataVencimento: vencimentoDaRescisao(calculo.desligamento, calculo.pagamentoEm).vencimento,
     ...(func.empresaId && { empresaId: func.empresaId }),
     ...(postoId && { postoId }),
+    // Pago na conta de quem morreu, o acerto pode ter de se pagar outra vez.
+    ...(calculo.motivo === 'morte-do-empregado' && {
+      observacao: REGRAS_DOS_TIPOS_DE_DESLIGAMENTO[calculo.motivo].direito,
+    }),
   }
   const partes = PARTES_DO_LIQUIDO.filter(parte => daParte[parte].valorCentavos > 0)
   return {

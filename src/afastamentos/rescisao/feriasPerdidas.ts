@@ -14,7 +14,10 @@ const PERDEU =
 /** O termo paga-as na mesma: se o benefício as tirou, di-lo o contador. */
 export function avisosDasFeriasPerdidas(
   registros: Pick<RegistrosDoAcerto, 'todasAsAusencias' | 'todosOsMotivos' | 'todasAsZeradas' | 'todasAsFerias'>,
-  { ferias, desligamento }: Pick<Acerto, 'ferias' | 'desligamento'>,
+  {
+    ferias,
+    desligamento,
+  }: Pick<Acerto, 'desligamento'> & { ferias: Pick<Acerto['ferias'], 'feriasVencidas' | 'aquisitivo'> },
 ): string[] {
   const noInss = fatosDeAfastamento({
     ausencias: ausenciasComMotivo(registros),

@@ -2,6 +2,7 @@ import type { Mes } from '@/data/calendario/dias'
 import { centavosDoTexto, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
+import { pensaoDescontada } from '@/folha/calculo/resultado'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import type { DescontoDoTermo, VariaveisDoMes } from './termo'
@@ -25,10 +26,11 @@ export const variaveisDoMesDaSaida = ({ r, extra, noturno, faltas, ...linha }: L
   descontoAdiadoCentavos: numero(linha.adiadoDoMesAnteriorCentavos),
   salarioFamiliaCentavos: numero(r.salarioFamilia),
   // O que se pediu, e não o que coube na folha: o termo tem mais de onde tirar.
-  lancamentos: r.lancamentos.map(({ id, natureza, pedidoCentavos, descricao = null, referencia = null }) => ({
+  lancamentos: r.lancamentos.map(({ id, natureza, pedidoCentavos, descricao, rubrica, referencia = null }) => ({
     id,
     natureza,
-    descricao,
+    // Só a rubrica pode dizer que é pensão.
+    descricao: [rubrica?.nome, descricao].filter(Boolean).join(': ') || null,
     referencia,
     valorCentavos: numero(pedidoCentavos),
   })),
@@ -58,6 +60,7 @@ export function valoresFechadosDoMesDaSaida(
     adiadoCentavos: somar('descontoDoMesAnterior'),
     naoCoubeCentavos: somar('descontoAdiado'),
     faltasCentavos: somar('descontoFaltas'),
+    pensaoCentavos: somaDe(resultados, pensaoDescontada),
   }
 }
 

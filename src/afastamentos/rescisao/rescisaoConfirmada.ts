@@ -65,6 +65,8 @@ export function partesDoIdDaConta(id: string): { rescisaoId: string; parte: Part
 }
 
 const PROVISIONADAS = ['decimo', 'ferias-venc', 'ferias-venc-terco', 'ferias-prop', 'ferias-prop-terco']
+/** Adiantaram o que a provisão paga. */
+const DESCONTOS_DA_PROVISAO = ['decimo-adiant', 'ferias-pagas']
 
 export interface ReparticaoDoLiquido {
   custoCentavos: number
@@ -81,7 +83,7 @@ function somarPartes(verbas: readonly VerbaARepartir[]) {
   const soma = { provisao: 0, custo: 0, naoFormado: 0, daProvisao: 0, doCusto: 0 }
   for (const { id, tipo, centavos, provisionadoCentavos: formado } of verbas) {
     const valor = Math.abs(centavos)
-    if (tipo === 'desconto') soma[id === 'decimo-adiant' ? 'daProvisao' : 'doCusto'] += valor
+    if (tipo === 'desconto') soma[DESCONTOS_DA_PROVISAO.includes(id) ? 'daProvisao' : 'doCusto'] += valor
     else if (!PROVISIONADAS.includes(id)) soma.custo += valor
     else {
       const parte = Number.isInteger(formado) ? Math.min(valor, Math.max(0, formado!)) : valor

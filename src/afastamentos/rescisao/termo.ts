@@ -66,7 +66,11 @@ export interface EntradaDaRescisao extends Partial<DeducoesDaPessoa> {
   fimDaExperiencia?: Dia | null
   /** A empresa abre mão da indenização do art. 480. */
   indenizacaoDispensada?: boolean
+  /** A folha do mês da saída fechou com a pessoa, e já a descontou. */
+  pensaoNaFolha?: true
   descontos?: DescontoDoTermo[]
+  /** O líquido das férias que se pagaram e só começavam depois da saída: os dias delas voltam a dever-se. */
+  feriasPagasPorGozarCentavos?: number
   /** O que a decisão judicial manda reter do FGTS. Não entra nas contas: só vai ao governo. */
   percAliment?: number
   vrAlimCentavos?: number
