@@ -482,24 +482,24 @@ test('férias marcadas para depois da saída não tiram o saldo; faltas recusada
 })
 
 test('morreu na véspera das férias já pagas: esse dia não é falta, e a família recebe o mesmo que sem elas', async () => {
-  await admitir('davi')
+  await admitir('beto')
   const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
-  await gravar('escalas/davi', { funcionarioId: 'davi', postoId: 'p', status: 'Ativo', ...jornada })
-  await gravar('frequencia_ajustes/davi', { funcionarioId: 'davi', data: '2026-10-20', status: 'falta' })
+  await gravar('escalas/beto', { funcionarioId: 'beto', postoId: 'p', status: 'Ativo', ...jornada })
+  await gravar('frequencia_ajustes/beto', { funcionarioId: 'beto', data: '2026-10-20', status: 'falta' })
   const porMorte = { motivo: 'morte-do-empregado' } as const
-  const semFerias = await congelar('davi', undefined, porMorte)
+  const semFerias = await congelar('beto', undefined, porMorte)
   const faltasDe = ({ calculo }: Origem) => calculo.variaveisDoMes?.faltas
-  expect(faltasDe(semFerias)).toBe(faltasDe(await congelar('davi'))! - 1)
+  expect(faltasDe(semFerias)).toBe(faltasDe(await congelar('beto'))! - 1)
 
   const periodo = { inicio: '2026-10-21', fim: '2026-11-19', diasGozados: 30, diasAbono: 0, aquisitivoDe: '2024-03-10' }
   const valores = { adiantamento13Centavos: 1500_00, liquidoCentavos: 5179_40, porCompetencia: [] }
-  await gravar('ferias/davi', { funcionarioId: 'davi', status: 'Paga', pagoEm: '2026-10-19', ...periodo, valores })
-  const termo = await congelar('davi', undefined, porMorte)
+  await gravar('ferias/beto', { funcionarioId: 'beto', status: 'Paga', pagoEm: '2026-10-19', ...periodo, valores })
+  const termo = await congelar('beto', undefined, porMorte)
   expect(termo.liquidoCentavos + valores.liquidoCentavos).toBe(semFerias.liquidoCentavos)
   expect(termo.verbas).toContainEqual(expect.objectContaining({ id: 'ferias-pagas', centavos: 3679_40 }))
 
-  await confirmar('davi', termo)
-  const contas = await contasDe('davi')
+  await confirmar('beto', termo)
+  const contas = await contasDe('beto')
   expect(contas.map(({ observacao }) => observacao)).toEqual([1, 2].map(() => expect.stringContaining('dependentes')))
   expect(contas[0]!.valorCentavos + contas[1]!.valorCentavos).toBe(termo.liquidoCentavos)
 })
