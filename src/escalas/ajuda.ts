@@ -71,7 +71,7 @@ export const artigos: readonly Artigo[] = [
           'Aperte "Cobrir". Em "Sugeridos" vem primeiro quem está livre e não passa do limite de horas.',
           'Escolha a pessoa, confira o horário e confirme.',
         ],
-        dica: 'Se ninguém serve, "Escolher entre toda a equipe" mostra todos. Se entretanto outra pessoa preencheu o lugar, a tela pergunta se quer os dois.',
+        dica: 'O dia lançado em Ausências ou na Frequência da pessoa abre a mesma vaga. Se ninguém serve, "Escolher entre toda a equipe" mostra todos. Se entretanto outra pessoa preencheu o lugar, a tela pergunta se quer os dois.',
       },
       {
         titulo: 'Pôr gente a mais num posto',
@@ -88,6 +88,14 @@ export const artigos: readonly Artigo[] = [
           'Abra o dia e, nas ações da pessoa, escolha "Trocar com colega".',
           'Escolha o "Colega", os dias que se trocam e o motivo.',
           'Aperte "Lançar a troca".',
+        ],
+      },
+      {
+        titulo: 'Tirar alguém de um posto',
+        passos: [
+          'Abra o dia e, nas ações da pessoa, escolha "Tirar do posto".',
+          'Em "Último dia no posto", diga o último dia em que ela lá trabalhou, ainda que já tenha passado.',
+          'Aperte "Tirar do posto". Os dias de depois deixam de contar como faltas dela.',
         ],
       },
       {

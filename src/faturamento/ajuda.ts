@@ -218,7 +218,7 @@ export const artigos: readonly Artigo[] = [
       {
         sintoma: 'Alguém está de licença ou de férias, e o cliente ia pagar menos.',
         oQueFazer:
-          'Enquanto ninguém fica no lugar, os turnos dessa pessoa contam como descobertos. Lote no posto quem a substitui e aperte "Apurar da escala e do ponto": passam a ser só os de quem lá está.',
+          'Enquanto ninguém fica no lugar, os turnos dessa pessoa contam como descobertos. Lote no posto quem a substitui e aperte "Apurar da escala e do ponto": passam a ser só os de quem lá está. Com a folga dada na agenda é igual: só se desconta se o posto ficou com menos gente do que pede.',
       },
     ],
   },
