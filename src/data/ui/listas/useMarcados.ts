@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
-export function useMarcados() {
-  const [ids, setIds] = useState<ReadonlySet<string>>(new Set())
+export function useMarcados(jaMarcados: readonly string[] = []) {
+  const [ids, setIds] = useState<ReadonlySet<string>>(() => new Set(jaMarcados))
   const marca = (id: string) => ({
     checked: ids.has(id),
     aoMudar: (marcado: boolean) => setIds(new Set(marcado ? [...ids, id] : [...ids].filter(outro => outro !== id))),

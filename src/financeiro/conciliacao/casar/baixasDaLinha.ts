@@ -1,10 +1,13 @@
+import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { ContaFinanceira } from '../../contas/tipos'
+import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Despesa, mesDaFolha } from '../../despesa'
-import { type ContasDaFolha, ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import type { PorDocumento } from '../linhas/donoDoDocumento'
+import { type ContasDaFolha, ehSalarioDaFolha, JANELA_DA_FOLHA, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import { nomeAparece } from '../linhas/memo'
+import type { SobreOTitulo } from '../linhas/razoes'
 import type { LinhaLida } from '../linhas/tipos'
 import {
   type Achada,
@@ -12,6 +15,7 @@ import {
   comoCandidato,
   MAIS_CANDIDATOS,
   montarAgenda,
+  type Oferta,
   procurarNaAgenda,
 } from './agendaDeTitulos'
 import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta, procuradorDeBaixas } from './baixasAEspera'
@@ -31,12 +35,15 @@ export interface BaixaAConfirmar extends Candidato {
   /** Com o nome do título, se ele ajuda a ler. */
   texto: string
   aoConfirmar: string
+  /** De que mês é a folha de que a linha é uma parte. */
+  parteDaFolha?: Mes
+  deOutraConta?: true
 }
 
 export type LinhaPorExplicar = Pick<LinhaLida, 'data' | 'valorCentavos' | 'memo'> &
-  Partial<Pick<LinhaLida, 'fitid' | 'funcionario'>> & { contasDaFolha?: ContasDaFolha }
+  Partial<Pick<LinhaLida, 'fitid' | 'funcionario' | 'documentoDigitos'>> & { contasDaFolha?: ContasDaFolha }
 
-type Textos = Pick<BaixaAConfirmar, 'texto' | 'aoConfirmar'>
+type Textos = Pick<BaixaAConfirmar, 'texto' | 'aoConfirmar' | 'parteDaFolha' | 'deOutraConta'>
 
 const jaConsta = ({ lado }: BaixaAEspera) => `já consta como ${lado === 'fatura' ? 'recebida' : 'paga'}`
 
@@ -48,6 +55,7 @@ const igual = (baixa: BaixaAEspera): Textos => ({
 const porOutraConta = (baixa: BaixaAEspera, apelido: string): Textos => ({
   texto: `${baixa.descricao} · ${jaConsta(baixa).replace('já ', '')} pela conta ${apelido}`,
   aoConfirmar: 'a baixa que já existe passa para a conta deste extrato. Nenhum valor é lançado de novo.',
+  deOutraConta: true,
 })
 
 function comAjuste(baixa: BaixaAEspera, daLinha: number): Textos {
@@ -60,8 +68,10 @@ function comAjuste(baixa: BaixaAEspera, daLinha: number): Textos {
 }
 
 function parteDaFolha({ titulo, valorCentavos }: BaixaAEspera, daLinha: number): Textos {
-  const mes = mesBr(mesDaFolha(titulo as Despesa))
+  const competencia = mesDaFolha(titulo as Despesa)
+  const mes = mesBr(competencia)
   return {
+    parteDaFolha: competencia,
     texto: `Parte da folha${mes && ` ${mes}`}, já paga à mão`,
     aoConfirmar: `esta parte fica ligada à linha, e ${formatarCentavos(valorCentavos - daLinha)} continuam à espera do banco. Nada é lançado de novo.`,
   }
@@ -82,7 +92,7 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
   const pertoDe = (dia: string) => {
     const todas = daFolha
       .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, dia) }))
-      .filter(({ distanciaDias }) => distanciaDias <= JANELA_DE_DIAS)
+      .filter(({ distanciaDias }) => distanciaDias <= JANELA_DA_FOLHA)
       .sort((a, b) => a.distanciaDias - b.distanciaDias || b.oferta.valorCentavos - a.oferta.valorCentavos)
     const salarios = todas.filter(({ oferta }) => ehSalario(oferta))
     return { salarios, guias: [...todas.filter(({ oferta }) => !ehSalario(oferta)), ...salarios] }
@@ -174,6 +184,12 @@ export interface Livros extends Titulos {
   contaId?: string | null
   contas?: readonly ContaFinanceira[]
   nomesDeClientes?: ReadonlyMap<string, string>
+  /** As desta conta cujo dinheiro só passou a outra, ou veio dela. */
+  transferencias?: readonly Transferencia[]
+  feriadosExtras?: readonly Dia[]
+  /** Quem o banco pode nomear, com as empresas da casa; sem ele, só se sabe o que os títulos dizem. */
+  cadastrados?: PorDocumento
+  sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
   /** O que se devia às pessoas nestes dias; sem ele, nada se sabe disso. */
   devidos?: readonly DevidoNoExtrato[]
   deQuemANomeia?: DeQuemANomeia

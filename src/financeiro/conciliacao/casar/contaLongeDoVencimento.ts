@@ -6,10 +6,13 @@ import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { pagaSeEmPartes } from '../linhas/folha'
-import { documentoDoMemo } from '../linhas/memo'
+import { documentoDoMemo, LETRAS_DE_UM_NOME, partesDoNome, partesDoTexto } from '../linhas/memo'
 import type { LinhaPorExplicar } from './baixasDaLinha'
 import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
 import { comEncargosDoAtraso, ehDosEventos } from './titulo'
+
+/** O banco pode cortar até a primeira palavra. */
+const comecoDe = (palavra = '') => palavra.slice(0, LETRAS_DE_UM_NOME)
 
 /**
  * A conta que se paga semanas antes ou depois, ou o resto dela, já está longe demais do vencimento para se oferecer como par. Se o
@@ -24,15 +27,25 @@ export function procuradorDaContaLongeDoVencimento(despesas: readonly Despesa[])
     return {
       porValor: agruparPor(abertas, ({ saldo }) => saldo),
       porDocumento: agruparPor(abertas, ({ conta }) => limparDocumento(conta.fornecedorDocumento)),
+      porNome: agruparPor(abertas, ({ conta }) =>
+        comecoDe(partesDoNome(conta.fornecedorNome || conta.descricao || '')[0]),
+      ),
     }
   }
   let preparadas: ReturnType<typeof preparar> | undefined
   return ({ data, valorCentavos, memo }: LinhaPorExplicar): string[] => {
     preparadas ??= preparar()
-    const { porValor, porDocumento } = preparadas
+    const { porValor, porDocumento, porNome } = preparadas
+    const { digitos } = documentoDoMemo(memo) ?? {}
+    const doNome = new Set(digitos ? [] : partesDoTexto(memo).map(comecoDe))
     const doValor = porValor.get(-valorCentavos)?.filter(({ conta }) => nomeiaQuemRecebeu(memo, conta)) ?? []
-    const comJuros = (porDocumento.get(documentoDoMemo(memo)?.digitos ?? ' ') ?? []).filter(({ conta, saldo }) =>
-      comEncargosDoAtraso(conta, saldo, { data, valorCentavos }),
+    const deQuemCobrou = [
+      ...((digitos && porDocumento.get(digitos)) || []),
+      ...[...doNome].flatMap(parte => porNome.get(parte) ?? []),
+    ]
+    const comJuros = deQuemCobrou.filter(
+      ({ conta, saldo }) =>
+        comEncargosDoAtraso(conta, saldo, { data, valorCentavos }) && nomeiaQuemRecebeu(memo, conta),
     )
     const deve = [...doValor, ...comJuros].find(({ vence }) => vence < data) ?? doValor[0]
     if (!deve) return []

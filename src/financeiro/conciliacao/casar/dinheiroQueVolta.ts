@@ -10,7 +10,7 @@ import { competenciaFechada } from '../../competenciaFechada'
 import { competenciaDaDespesa, type Despesa } from '../../despesa'
 import { mesmoFornecedor } from '../../fornecedores/mesmoFornecedor'
 import { ehSalarioDaFolha } from '../linhas/folha'
-import { documentoDoMemo, nomeAparece } from '../linhas/memo'
+import { documentoDoMemo, nomeAparece, nomeiaNoTexto } from '../linhas/memo'
 import type { FuncionarioDaLinha } from '../linhas/tipos'
 import type { CarimboDaConciliacao } from '../tipos'
 import { baixasAEspera, ehDeOutraConta } from './baixasAEspera'
@@ -57,7 +57,7 @@ const pagoHaPouco = ({ em }: { em: Dia }, data: Dia, dias = JANELA_DE_DIAS) =>
 export function nomeiaQuemRecebeu(memo: string, { fornecedorNome, fornecedorDocumento, descricao }: Despesa): boolean {
   const documento = limparDocumento(fornecedorDocumento)
   const peloDocumento = !!documento && documentoDoMemo(memo)?.digitos === documento
-  return peloDocumento || nomeAparece(fornecedorNome || descricao || '', memo)
+  return peloDocumento || nomeiaNoTexto(fornecedorNome || descricao || '', memo)
 }
 
 /** "Em 05/05/2026 saíram R$ 900,00 para Malharia". */

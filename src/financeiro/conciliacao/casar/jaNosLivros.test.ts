@@ -2,8 +2,9 @@ import { expect, test } from 'vitest'
 import type { Fatura } from '@/faturamento/tipos'
 import type { Devido } from '@/folha/pagamentos/lerDevidos'
 import { idDaPagaPelaLinha } from '@/noites/livros/diariasPorPagar'
-import type { ContaFinanceira } from '../../contas/tipos'
+import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Despesa, ORIGEM_DOS_EVENTOS } from '../../despesa'
+import { comAsEmpresas, quemSeConhece } from '../linhas/donoDoDocumento'
 import { carimbar } from './carimbos'
 import { avisoDoJaLancado, jaNosLivros } from './jaNosLivros'
 import { sugerirConciliacao } from './sugerirConciliacao'
@@ -11,7 +12,7 @@ import { sugerirConciliacao } from './sugerirConciliacao'
 const DIA = '2026-06-12'
 const CONTAS: ContaFinanceira[] = [
   { id: 'esta', apelido: 'Movimento' },
-  { id: 'a', apelido: 'Reserva' },
+  { id: 'a', apelido: 'Reserva', conta: '90003-3', empresaId: 'e2' },
   { id: 'cartao', apelido: 'Cartão da empresa', tipo: 'cartao' },
   { id: 'caixa', apelido: 'Caixinha', tipo: 'caixinha' },
 ]
@@ -59,6 +60,17 @@ const noitesDe = (fornecedorNome: string, valores: number[], como = paga) =>
   valores.map((valor, i) =>
     como(`por-pagar~${fornecedorNome} ${i}`, valor, { ...EVENTO, fornecedorNome, dataVencimento: `2026-06-0${i + 1}` }),
   )
+const levada = (deContaId: string, paraContaId: string, valorCentavos: number) =>
+  ({ id: deContaId, deContaId, paraContaId, valorCentavos, em: '2026-06-11' }) as Transferencia
+const SUPRIMENTO = { transferencias: [levada('esta', 'caixa', 800_00)] }
+const DUAS_IGUAIS = { transferencias: [levada('esta', 'caixa', 800_00), levada('esta', 'a', 800_00)] }
+const CADASTRADOS = comAsEmpresas(quemSeConhece([], [{ id: 'p', nome: 'Papelaria Central' }]), [
+  { id: 'e2', nome: 'Limpa Norte' },
+])
+const noArquivo = (descricao: string, valorCentavos: number) => {
+  const remessa = { arquivo: 'PG0512.REM', arquivoId: 'x', dataPagamento: '2026-06-11' } as Despesa['remessa']
+  return aberta(descricao, valorCentavos, { remessa, dataVencimento: '2026-05-01' })
+}
 /** Já explicado por uma linha desta conta. */
 const doBanco = (
   valorCentavos: number,
@@ -287,8 +299,113 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     'PIX MALHARIA BOA',
     /^Há R\$.900,00 por pagar a Malharia Boa, com vencimento em 20\/07\/2026/,
   ],
+  [
+    'dela com juros, pelo nome cortado',
+    [ATRASADA],
+    -925_00,
+    'PAGTO MALHARIA B',
+    /^Há R\$.900,00 por pagar a Malharia Boa/,
+  ],
   ['do mesmo valor, a outro', [ATRASADA], -900_00, 'PIX PADARIA SOL', null],
   ['do mesmo fornecedor, por outra coisa', [ATRASADA], -90_00, 'PIX MALHARIA BOA 11444777000161', null],
+  [
+    'que se levantou para o caixa, e não o aluguel',
+    [aberta('Aluguel', 800_00)],
+    -800_00,
+    'SAQUE',
+    /^Este dinheiro já consta como transferência para Caixinha, em 11\/06\/2026: ligue a linha a ela em "Transferência entre contas"\.$/,
+    SUPRIMENTO,
+  ],
+  [
+    'da sangria, que não é uma venda',
+    [],
+    800_00,
+    'DEPOSITO',
+    /^Este dinheiro já consta como transferência de Caixinha, em 11\/06\/2026/,
+    { transferencias: [levada('caixa', 'esta', 800_00)] },
+  ],
+  [
+    'de duas transferências, com a conta que o banco cita',
+    [],
+    -800_00,
+    'TED CC 90003-3',
+    /para Reserva, em/,
+    DUAS_IGUAIS,
+  ],
+  [
+    'de duas transferências, com a empresa que ele nomeia',
+    [],
+    -800_00,
+    'PIX LIMPA NORTE',
+    /para Reserva, em/,
+    { ...DUAS_IGUAIS, cadastrados: CADASTRADOS },
+  ],
+  [
+    'de um fornecedor, do valor de uma transferência',
+    [aberta('Papel', 800_00)],
+    -800_00,
+    'PIX PAPELARIA CENT',
+    /^Este valor é o de "Papel"/,
+    { ...SUPRIMENTO, cadastrados: CADASTRADOS },
+  ],
+  [
+    'a uma empresa da casa',
+    [],
+    -800_00,
+    'PIX LIMPA NORTE',
+    /^O banco nomeia Limpa Norte, que é da casa: se o dinheiro só mudou de conta, registre a transferência\.$/,
+    { cadastrados: CADASTRADOS },
+  ],
+  [
+    'do arquivo de pagamentos, num débito só',
+    [noArquivo('Luz', 300_00), noArquivo('Gás', 120_00), noArquivo('Água', 80_00)],
+    -500_00,
+    'SISPAG FORNECEDORES',
+    /^São as 3 contas do arquivo PG0512\.REM, de 11\/06\/2026: case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte"\.$/,
+  ],
+  [
+    'de duas contas de quem o banco nomeia',
+    [aberta('Tecido', 900_00, { fornecedorNome: 'Malharia Boa' }), ATRASADA],
+    -1_800_00,
+    'PIX MALHARIA B',
+    /^São 2 contas de Malharia Boa por pagar, que vencem em 20\/05 e 10\/06: case a linha com elas em/,
+  ],
+  [
+    'de outro, parecido',
+    [aberta('Malha', 900_00, { fornecedorNome: 'Sol' })],
+    -893_00,
+    'PAGTO PAPELARIA CENT',
+    null,
+    { cadastrados: CADASTRADOS },
+  ],
+  [
+    'da fatura do cartão, e não o que se parece com ela',
+    [paga('Comissão', 1_410_79)],
+    -1_406_77,
+    'PAGTO FATURA CARTAO',
+    /^Parece uma transferência para Cartão da empresa\./,
+  ],
+  [
+    'de uma compra no débito',
+    [aberta('Malha', 100_00), paga('Gás', 100_00)],
+    -100_00,
+    'COMPRA CARTAO DEB POSTO SUL',
+    null,
+  ],
+  [
+    'parecido com os encargos da folha, a quem não é dela',
+    [paga('Encargos', 2_000_00, { origem: 'folha', categoriaId: 'cus-encargos' })],
+    -1_990_00,
+    'PIX ZECA',
+    null,
+  ],
+  [
+    'da guia do dia 20, do que se reteve da folha paga à mão no dia 5',
+    [{ ...FOLHA, pagamentos: [{ em: '2026-05-25', valorCentavos: 6_000_00 }] }],
+    -400_00,
+    'DARF',
+    /^Parte da folha 04\/2026/,
+  ],
 ])('o dinheiro %s', (_, titulos, valorCentavos, memo, esperado, mais = {}) => {
   const faturas = titulos.filter((um): um is Fatura => 'clienteId' in um)
   const despesas = titulos.filter((um): um is Despesa => !('clienteId' in um))

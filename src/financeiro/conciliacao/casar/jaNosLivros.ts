@@ -1,22 +1,25 @@
 import { diaBr } from '@/data/calendario/textos'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { ContaFinanceira } from '../../contas/tipos'
+import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
-import { partesDaFolha } from '../linhas/folha'
-import { cartaoPagoNoMemo, contaCitadaNoMemo, nomeAparece } from '../linhas/memo'
+import { type Cadastrado, donosDoDocumento, ehDinheiroDeOutro } from '../linhas/donoDoDocumento'
+import { oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from '../linhas/folha'
+import { contaDaCasaNoMemo, ehCompraNoDebito, nomeAparece } from '../linhas/memo'
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
 import { type BaixaAConfirmar, type LinhaPorExplicar, type Livros, procuradorDoQueConfirmar } from './baixasDaLinha'
 import { procuradorDaContaLongeDoVencimento } from './contaLongeDoVencimento'
+import { procuradorDeContasJuntas } from './contasJuntas'
 import { procuradorDoDevido } from './devidoNaLinha'
-import { procuradorDeDiariasJuntas } from './diariasJuntas'
-import { procuradorDoQueVolta } from './dinheiroQueVolta'
+import { nomeiaQuemRecebeu, procuradorDoQueVolta } from './dinheiroQueVolta'
 import { procuradorDaFolhaPorPagar } from './folhaPorPagar'
 import { procuradorDoQueOClienteDeve } from './oQueOClienteDeve'
 import { procuradorDoPagoDuasVezes } from './pagoDuasVezes'
 import { procuradorDeQuemRecebeu } from './quemRecebeu'
+import { procuradorDeTransferencias } from './soMudouDeConta'
 import { procuradorDeCandidatos } from './sugerirConciliacao'
 import { descricaoDoTitulo, distanciaEmDias, JANELA_DE_DIAS, valorProximo } from './titulo'
 
@@ -29,6 +32,8 @@ export interface Recado {
   categoriaId?: string
   /** E neste posto. */
   postoId?: string
+  /** As contas que a linha paga juntas. */
+  juntas?: readonly string[]
 }
 
 export interface JaNosLivros {
@@ -40,6 +45,8 @@ export interface JaNosLivros {
   folha: readonly ParteDaFolha[]
   /** A outra conta da casa para onde o dinheiro foi, ou de onde veio. */
   contaCitada: ContaFinanceira | null
+  /** A que já se registrou com essa conta, e espera por esta linha. */
+  transferencia: Transferencia | null
   recados: readonly Recado[]
 }
 
@@ -50,6 +57,10 @@ interface Pergunta extends LinhaPorExplicar {
   /** O cliente a quem se daria o recebimento. */
   clienteId?: string | null
 }
+
+const talvezMudeDeConta = ({ nome }: Cadastrado): Recado => ({
+  texto: `O banco nomeia ${nome}, que é da casa: se o dinheiro só mudou de conta, registre a transferência.`,
+})
 
 const MAIS_LONGE_DO_ESTIMADO = 0.25
 
@@ -65,7 +76,8 @@ function procuradorDeRecorrentes(despesas: readonly Despesa[]) {
       Math.abs(saldo - daLinha) <= daLinha * MAIS_LONGE_DO_ESTIMADO &&
       distanciaEmDias(vence!, data) <= JANELA_DE_DIAS &&
       !jaOferecidas.some(({ id }) => id === despesa.id) &&
-      ((!!categoriaId && despesa.categoriaId === categoriaId) || nomeAparece(despesa.fornecedorNome ?? '', memo))
+      ((!!categoriaId && despesa.categoriaId === categoriaId && !ehCompraNoDebito(memo)) ||
+        nomeAparece(despesa.fornecedorNome ?? '', memo))
     return abertas.filter(serve).map(({ despesa, saldo }) => ({
       despesaId: despesa.id,
       texto: `${despesa.descricao || descricaoDoTitulo('despesa', despesa)}, ${formatarCentavos(saldo)}${ehValorEstimado(despesa) ? ' estimados' : ''}: se é esta conta, corrija o valor dela para ${formatarCentavos(daLinha)} e case a linha.`,
@@ -73,16 +85,52 @@ function procuradorDeRecorrentes(despesas: readonly Despesa[]) {
   }
 }
 
+/** De quem é cada título, pelo que ele próprio diz. */
+function donosDosTitulos({ despesas, faturas, nomesDeClientes }: Livros): NonNullable<Livros['sobreOTitulo']> {
+  const [despesaDe, faturaDe] = [mapaPorId(despesas), mapaPorId(faturas)]
+  return ({ lado, id }) => {
+    if (lado === 'fatura') return { nome: nomesDeClientes?.get(faturaDe.get(id)?.clienteId ?? '') }
+    const despesa = despesaDe.get(id)
+    return { nome: despesa?.fornecedorNome, documento: despesa?.fornecedorDocumento }
+  }
+}
+
+/** O que se oferece a uma linha, de quem se sabe de quem é o dinheiro: um valor parecido serve a muita gente. */
+function quemPodeSerDaLinha(livros: Livros) {
+  const { despesas, cadastrados, sobreOTitulo = donosDosTitulos(livros) } = livros
+  const despesaDe = mapaPorId(despesas)
+  return (linha: LinhaPorExplicar, daCasa: ContaFinanceira | null) => {
+    const noDebito = linha.valorCentavos < 0 && ehCompraNoDebito(linha.memo)
+    return (um: Candidato & Pick<BaixaAConfirmar, 'parteDaFolha'>): boolean => {
+      const despesa = despesaDe.get(um.id)
+      if (noDebito && !(despesa && nomeiaQuemRecebeu(linha.memo, despesa))) return false
+      if (um.valorExato) return true
+      if (despesa && pagaSeEmPartes(despesa) && !oQuePagaDaFolha(linha)) return false
+      if (um.parteDaFolha !== undefined) return true
+      return !daCasa && (!cadastrados || !ehDinheiroDeOutro(linha, sobreOTitulo(um), cadastrados))
+    }
+  }
+}
+
+const SEM_RESPOSTA: JaNosLivros = {
+  candidatos: [],
+  aConfirmar: [],
+  folha: [],
+  contaCitada: null,
+  transferencia: null,
+  recados: [],
+}
+
 /**
  * "Este dinheiro já está nos livros?" Prepara uma vez o que está lançado em volta do dia, e devolve quem responde por cada
  * movimento. Quem já procurou os títulos em aberto dele traz os `candidatos`.
  */
 export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
-  const { despesas, contaId, contas = [] } = livros
+  const { despesas, contaId, contas = [], cadastrados } = livros
   const confirmar = procuradorDoQueConfirmar(livros)
   const folhaDe = partesDaFolha(despesas, contaId ?? undefined)
   const recorrentes = procuradorDeRecorrentes(despesas)
-  const diariasJuntas = procuradorDeDiariasJuntas(despesas)
+  const contasJuntas = procuradorDeContasJuntas(despesas)
   const folhaPorPagar = procuradorDaFolhaPorPagar(despesas)
   const voltou = procuradorDoQueVolta(livros)
   const pagoDuasVezes = procuradorDoPagoDuasVezes(livros)
@@ -90,20 +138,34 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const longeDoVencimento = procuradorDaContaLongeDoVencimento(despesas)
   const quem = procuradorDeQuemRecebeu(livros.devidos)
   const oQueSeDevia = procuradorDoDevido(livros, quem)
+  const jaTransferido = procuradorDeTransferencias(livros)
+  const podeSerDaLinha = quemPodeSerDaLinha(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
   return (comoVeio: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
     const pergunta = { ...comoVeio, funcionario: quem.quemRecebeu(comoVeio) }
-    const { memo, valorCentavos } = pergunta
+    const { valorCentavos } = pergunta
+    const donos = cadastrados ? donosDoDocumento(pergunta, cadastrados) : []
+    const empresas = donos.filter(({ empresaId }) => empresaId)
+    const deFora = !!pergunta.funcionario || (donos.length > 0 && !empresas.length)
+    const transferido = deFora ? null : jaTransferido(pergunta, empresas)
+    if (transferido) return { ...SEM_RESPOSTA, contaCitada: transferido.outra, transferencia: transferido.registro }
+    const daCasa = contaDaCasaNoMemo(pergunta, contas, contaId)
     const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
+    const podeSer = podeSerDaLinha(linha, daCasa)
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
-    const abertos = (achados ?? emAberto!(linha)).filter(({ id }) => !devido?.ehDeOutro(id))
+    const abertos = (achados ?? emAberto!(linha)).filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
     const ehIncerto = ({ id, valorExato }: Candidato) => valorExato && !!devido?.ehIncerta(id)
     const doDevido = (abertos.some(ehIncerto) && devido?.duvida) || devido?.recado
     const todos = abertos.map(um => (ehIncerto(um) ? { ...um, valorExato: false } : um))
     const haExato = todos.some(({ valorExato }) => valorExato)
-    const aConfirmar = confirmar(linha, haExato).filter(um => !um.baixas.some(({ id }) => devido?.ehDeOutro(id)))
+    const aConfirmar = confirmar(linha, haExato).filter(
+      um => podeSer(um) && !um.baixas.some(({ id }) => devido?.ehDeOutro(id)),
+    )
+    const certo = haExato || aConfirmar.length > 0 || !valorCentavos
+    const juntas = valorCentavos < 0 && !certo && !doDevido ? contasJuntas(linha) : null
+    if (juntas) return { ...SEM_RESPOSTA, recados: [juntas] }
     const perto = todos.filter(um => valorProximo(um.valorCentavos, Math.abs(valorCentavos)))
     const folha = folhaDe(linha, perto)
     // Com encargos do atraso, um título só se oferece na falta de coisa mais certa.
@@ -113,26 +175,21 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
         ? [...voltou(linha, haExato), ...(candidatos.length || aConfirmar.length ? [] : oClienteDeve(linha))].map(
             texto => ({ texto }),
           )
-        : haExato || aConfirmar.length || !valorCentavos
+        : certo
           ? []
           : doDevido
             ? [doDevido]
             : [
                 ...pagoDuasVezes(linha).map(texto => ({ texto })),
-                ...diariasJuntas(linha),
                 ...recorrentes(linha, candidatos),
                 ...(candidatos.length || folha.length
                   ? []
                   : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
               ]
-    if (devido?.seNaoCouber && !candidatos.length && !aConfirmar.length && !folha.length && !recados.length)
-      recados.push(devido.seNaoCouber)
-    const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
-    const contaCitada = semTitulo
-      ? (contaCitadaNoMemo(memo, contas, contaId ?? undefined) ??
-        (valorCentavos < 0 ? cartaoPagoNoMemo(memo, contas, contaId ?? undefined) : null))
-      : null
-    return { candidatos, aConfirmar, folha, contaCitada, recados }
+    const semTitulo = () => !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
+    if (devido?.seNaoCouber && semTitulo()) recados.push(devido.seNaoCouber)
+    if (empresas[0] && !daCasa && semTitulo()) recados.push(talvezMudeDeConta(empresas[0]))
+    return { candidatos, aConfirmar, folha, contaCitada: semTitulo() ? daCasa : null, transferencia: null, recados }
   }
 }
 
@@ -170,7 +227,9 @@ const jaSeVaiFazer = (recado: Recado, novo: Novo) =>
 export function avisoDoJaLancado(resposta: JaNosLivros, novoLancamento: Novo): string | null {
   const entrou = novoLancamento.valorCentavos > 0
   const novo = entrou ? 'um recebimento' : 'uma despesa'
-  const { candidatos, aConfirmar, folha, contaCitada, recados } = resposta
+  const { candidatos, aConfirmar, folha, contaCitada, transferencia, recados } = resposta
+  if (contaCitada && transferencia)
+    return `Este dinheiro já consta como transferência ${entrou ? 'de' : 'para'} ${contaCitada.apelido}, em ${diaBr(transferencia.em)}: ligue a linha a ela em "Transferência entre contas".`
   const [[baixa], [aberto]] = [aConfirmar, candidatos]
   const exato = !baixa || baixa.doEvento ? tituloExato(resposta) : null
   if (exato) return `Este valor é o ${qualTitulo(exato.titulo)}. Criar ${novo} contaria o dinheiro duas vezes.`

@@ -14,10 +14,10 @@ import { useAuth } from '@/sessao/contexto'
 import { alcancaEmpresa } from '@/sessao/permissoes/limites'
 import { usePodeVerValores } from '@/sessao/usePodeVerValores'
 import type { Despesa } from '../../despesa'
+import { JANELA_DA_FOLHA } from '../linhas/folha'
 import { mesesEmVolta } from './carimbos'
 import { ONDE_ESTA_A_REMESSA, pixDasRemessas } from './pixDasRemessas'
 import type { ColecaoDoTitulo } from './tipos'
-import { JANELA_DE_DIAS } from './titulo'
 
 type Periodo = { de?: Dia | null; ate?: Dia | null } | null | undefined
 
@@ -32,8 +32,8 @@ function useDeUmaColecao<T extends { id: string }>(
   const abertos = useColecaoConferida<T>(alvo, onde('status', 'in', emAberto))
   const pagos = useColecaoConferida<T>(
     alvo,
-    onde(diaDoPagamento, '>=', somarDias(primeiro, -JANELA_DE_DIAS)),
-    onde(diaDoPagamento, '<=', somarDias(ultimo, JANELA_DE_DIAS)),
+    onde(diaDoPagamento, '>=', somarDias(primeiro, -JANELA_DA_FOLHA)),
+    onde(diaDoPagamento, '<=', somarDias(ultimo, JANELA_DA_FOLHA)),
   )
   const carimbados = useColecaoConferida<T>(
     alvo,

@@ -3,7 +3,8 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { NotaDoFormulario } from '@/data/ui/formulario/linhas'
 import { Selecao } from '@/data/ui/formulario/Selecao'
-import type { ContaFinanceira } from '../../contas/tipos'
+import { type ContaFinanceira, ehCaixa } from '../../contas/tipos'
+import { useContas } from '../../contas/useContas'
 import { AvisoDaTransferencia } from '../../entreEmpresas/AvisoEntreEmpresas'
 import { veredictoDaTransferencia } from '../../entreEmpresas/veredictoDaTransferencia'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
@@ -16,8 +17,7 @@ const jaLancadaCom = ({ linha, bancada: { trabalho, dados } }: PropsDaLinha, out
   })
 
 /** A conta que já registrou esta transferência, ou a que a descrição do banco cita. */
-export const outraContaProvavel = (props: PropsDaLinha): ContaFinanceira | null =>
-  props.bancada.trabalho.contas.find(outra => jaLancadaCom(props, outra)) ?? props.linha.contaCitada
+export const outraContaProvavel = ({ linha }: PropsDaLinha): ContaFinanceira | null => linha.contaCitada
 
 const EFEITO = {
   entreEmpresas:
@@ -31,7 +31,10 @@ export function FormularioDeTransferencia(props: PropsDoFormulario & { conta: Co
   const { trabalho, dados, acoes } = bancada
   const [outraId, setOutraId] = useState(() => outraContaProvavel(props)?.id ?? '')
   const [confirmado, setConfirmado] = useState(false)
-  const outras = trabalho.contas.filter(({ id }) => id !== conta.id)
+  const { ativas } = useContas()
+  // O saldo de um caixa sai dos movimentos dele: só se liga o que lá já se lançou.
+  const caixas = ativas.filter(outra => ehCaixa(outra) && jaLancadaCom(props, outra))
+  const outras = [...trabalho.contas.filter(({ id }) => id !== conta.id), ...caixas]
   if (!outras.length)
     return (
       <NotaDoFormulario>A empresa só tem esta conta cadastrada — cadastre a outra em Contas & Saldos.</NotaDoFormulario>

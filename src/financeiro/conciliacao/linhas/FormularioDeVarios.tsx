@@ -14,11 +14,16 @@ import { type DestinoDaSobra, repartirLancamento } from '../casar/repartirLancam
 import { distanciaEmDias } from '../casar/titulo'
 import type { PropsDoFormulario } from './bancada'
 import { BotoesDaOpcao } from './pecas'
+import type { LinhaNaTela } from './tipos'
 
 const DESTINOS = [
   { valor: 'encargos', titulo: 'Juros/multa', ajuda: 'Entra como encargo no primeiro título.' },
   { valor: 'credito', titulo: 'Dinheiro a mais do cliente', ajuda: 'Vira um recebimento avulso, já baixado.' },
 ] as const
+
+/** As que a linha paga juntas, quando se sabe. */
+export const contasJuntas = ({ recados }: Pick<LinhaNaTela, 'recados'>): readonly string[] =>
+  recados.flatMap(({ juntas = [] }) => juntas)
 
 export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormulario) {
   const { trabalho, dados, acoes } = bancada
@@ -35,7 +40,7 @@ export function FormularioDeVarios({ linha, bancada, aoCancelar }: PropsDoFormul
       titulos: titulos.sort((a, b) => distancia(a) - distancia(b)),
     }
   }, [todos, transacao, contaId, nomesDeClientes])
-  const marcados = useMarcados()
+  const marcados = useMarcados(contasJuntas(linha))
   const [busca, setBusca] = useState('')
   const [destino, setDestino] = useState<DestinoDaSobra | ''>('')
 

@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { motivoValido } from '../casar/linha'
 import type { PropsDaLinha, PropsDoFormulario } from './bancada'
 import { FormularioDeTransferencia, outraContaProvavel } from './FormularioDeTransferencia'
-import { FormularioDeVarios } from './FormularioDeVarios'
+import { contasJuntas, FormularioDeVarios } from './FormularioDeVarios'
 import { despesaCerta, FormularioDeDespesa, FormularioDeRecebimento } from './formulariosDeCriar'
 import { BotoesDaOpcao, CartaoDeOpcao, MotivoDeIgnorar } from './pecas'
 import { recusaDoRecebimentoAvulso } from './sugestaoDaCobranca'
@@ -30,10 +30,10 @@ function CaixaDeIgnorar({ linha, bancada: { trabalho, acoes }, aoCancelar }: Pro
 }
 
 function opcaoProvavel(props: PropsDaLinha): Opcao | null {
-  const { candidatos, aConfirmar, folha, contaCitada, categoriaSugerida } = props.linha
-  const semTitulo = !candidatos.length && !aConfirmar.length && !folha.length
-  if (contaCitada || (semTitulo && outraContaProvavel(props))) return 'transferir'
-  return categoriaSugerida || despesaCerta(props.linha) ? 'criar' : null
+  const { linha } = props
+  if (outraContaProvavel(props)) return 'transferir'
+  if (contasJuntas(linha).length) return 'varios'
+  return linha.categoriaSugerida || despesaCerta(linha) ? 'criar' : null
 }
 
 export function OpcoesDaLinha(props: PropsDaLinha) {

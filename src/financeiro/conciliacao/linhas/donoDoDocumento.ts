@@ -20,14 +20,28 @@ export type PorDocumento = ReadonlyMap<string, readonly Cadastrado[]>
 export const porDocumento = (cadastrados: readonly Cadastrado[]): PorDocumento =>
   agruparPor(cadastrados, ({ documento }) => raizDoDocumento(documento))
 
-export const comAsEmpresas = (
-  cadastrados: PorDocumento,
-  empresas: readonly { id: string; nome: string; cnpj?: string }[],
-): PorDocumento =>
+export interface Cadastro {
+  id: string
+  nome: string
+  cnpj?: string
+}
+
+export const quemSeConhece = (clientes: readonly Cadastro[], fornecedores: readonly Cadastro[]): PorDocumento =>
   porDocumento([
-    ...empresas.map(({ id, nome, cnpj }) => ({ nome, documento: cnpj, empresaId: id })),
-    ...[...cadastrados.values()].flat(),
+    ...clientes.map(({ id, nome, cnpj }) => ({ nome, documento: cnpj, clienteId: id })),
+    ...fornecedores.map(({ nome, cnpj }) => ({ nome, documento: cnpj })),
   ])
+
+const jaJuntos = new WeakMap<PorDocumento, { empresas: readonly Cadastro[]; todos: PorDocumento }>()
+
+/** O mesmo cadastro dá sempre o mesmo resultado: com ele fica guardado quem cada texto do banco nomeia. */
+export function comAsEmpresas(cadastrados: PorDocumento, empresas: readonly Cadastro[]): PorDocumento {
+  if (jaJuntos.get(cadastrados)?.empresas !== empresas) {
+    const daCasa = empresas.map(({ id, nome, cnpj }) => ({ nome, documento: cnpj, empresaId: id }))
+    jaJuntos.set(cadastrados, { empresas, todos: porDocumento([...daCasa, ...[...cadastrados.values()].flat()]) })
+  }
+  return jaJuntos.get(cadastrados)!.todos
+}
 
 /** Em ordem de nome, os que começam igual ficam seguidos: há centenas de "Condomínio Edifício", e não se leem todos. */
 function procuradorDeNomes(cadastrados: PorDocumento) {

@@ -214,7 +214,7 @@ percurso('as entradas: cobrança agrupada, sobra, recebimento avulso e ignorar e
   await abrirLinha(pagina, 'TED RECEBIDA CLINICA')
   await gaveta.getByRole('region', { name: 'Este pagamento cobre mais de um' }).getByRole('button').click()
   await gaveta.getByPlaceholder('Título, nome ou valor').fill('9001')
-  await gaveta.getByText('Fatura 9001', { exact: false }).click()
+  await gaveta.getByText('Fatura 9001', { exact: true }).click()
   await expect(gaveta.getByRole('button', { name: 'Conciliar com os escolhidos' })).toBeDisabled()
   await gaveta.getByText('Dinheiro a mais do cliente', { exact: true }).click()
   await concluirCom(pagina, 'Conciliar com os escolhidos')

@@ -12,7 +12,7 @@ import { avisoDaFolhaAberta, despesaDeFolha } from './folha'
 import { executarLote, loteDeAceite, loteDeDespesas, textoDoFimDoLote } from './lote'
 import { contaCitadaNoMemo, documentoDoMemo, favorecidoDoMemo } from './memo'
 import { montarLinhasNaTela } from './montarLinhasNaTela'
-import { razoesDoCandidato, textoAoConfirmar } from './razoes'
+import { ehABaixaCerta, razoesDoCandidato, textoAoConfirmar } from './razoes'
 import { sugestaoDaCobranca } from './sugestaoDaCobranca'
 import { transferenciaJaLancada } from './transferenciaJaLancada'
 
@@ -169,6 +169,7 @@ test.each([
   ['o de uma filial do dono', '11222333000262', 'exata'],
   ['o de quem não se conhece', '45997418000153', 'exata'],
   ['o CPF de um funcionário', CPF, 'sugestoes'],
+  ['o nome de outro cliente', 'BETA', 'sugestoes'],
 ])('a fatura de Alfa, e uma entrada com %s', (_, documento, situacao) => {
   const fatura = { id: 'f', numero: '1', clienteId: 'alfa', status: 'Emitida' as const, valorCentavos: 4200_00 }
   const clientes = [
@@ -260,6 +261,25 @@ test('as razões e a consequência de um candidato', () => {
   const agua = parecida.candidatos[0]!
   expect(textoAoConfirmar(agua, parecida)).toContain(`Os ${formatarCentavos(100)} que faltam viram DESCONTO`)
   expect(textoAoConfirmar({ ...agua, valorCentavos: 197_00 }, parecida)).toContain('a mais entram como juros/multa')
+})
+
+test.each([
+  ['o valor exato', {}, 'PIX', true],
+  ['o valor exato, por outra conta', { deOutraConta: true as const }, 'PIX', false],
+  ['o valor exato, de outro', {}, 'PIX SOL UNIFORMES', false],
+  ['um valor parecido', { valorExato: false }, 'PIX', false],
+  ['um valor parecido, a quem o recebeu', { valorExato: false }, 'PIX MALHARIA B', true],
+])('destaca-se a baixa que tem %s', (_, como, memo, esperado) => {
+  const pago = despesa('Malha', 300_00, { status: 'Pago', dataPagamento: DIA, valorPagoCentavos: 300_00 })
+  const cadastrados = porDocumento([{ nome: 'Sol Uniformes' }, { nome: 'Malharia Boa' }])
+  const { linhas } = montarLinhasNaTela({
+    linhas: [novaLinhaDoExtrato(transacao('a', -300_00, 'PIX'))],
+    ...{ ...NESSE_DIA, faturas: [], despesas: [pago] },
+  })
+  const baixa = { ...linhas[0]!.aConfirmar[0]!, ...como }
+  const sobreOTitulo = () => ({ nome: 'Malharia Boa' })
+  const linha = { ...linhas[0]!, memo, aConfirmar: [baixa] }
+  expect(ehABaixaCerta(baixa, linha, { cadastrados, sobreOTitulo })).toBe(esperado)
 })
 
 test.each<[FiltroDasLinhas, string[]]>([

@@ -97,7 +97,7 @@ export function letrasDaPessoa(nome: string, memo: string): number {
 
 const DO_BANCO = new RegExp(`^(?:${MEIOS}|${COMPLEMENTOS}|cobranca|liquidacao)$`)
 /** Da primeira palavra sozinha; da segunda, basta uma. */
-const LETRAS_DE_UM_NOME = 8
+export const LETRAS_DE_UM_NOME = 8
 
 /** Os nomes que um texto do banco pode trazer, do mais comprido ao mais curto: os inteiros, e os que o banco cortou. */
 export function nomesNoTexto(memo: string): { nome: string; cortado: boolean }[] {
@@ -119,6 +119,13 @@ export function nomesNoTexto(memo: string): { nome: string; cortado: boolean }[]
     return [...inteiros, ...cortados].filter(({ nome }) => !DO_BANCO.test(nome))
   })
   return nomes.sort((a, b) => b.nome.length - a.nome.length || Number(a.cortado) - Number(b.cortado))
+}
+
+/** Também o de quem o banco só escreve a primeira palavra, ou a inicial da segunda. */
+export function nomeiaNoTexto(nome: string, memo: string): boolean {
+  if (nomeAparece(nome, memo)) return true
+  const inteiro = partesDoNome(nome).join(' ')
+  return nomesNoTexto(memo).some(um => (um.cortado ? inteiro.startsWith(um.nome) : inteiro === um.nome))
 }
 
 const DIGITOS_DE_UMA_CONTA = 5
@@ -144,6 +151,10 @@ export function contaCitadaNoMemo(
 const PAGA_UM_CARTAO =
   /\b(fat(ura)?|pagto|pgto|pagamento|deb aut|debito automatico)\b.*\bcart(ao|oes)\b|\bcartao\b.*\bfatura\b/
 const COMPRA_COM_ELE = /\bcompra|\bcartao (de )?deb/
+const COMPRA_NO_DEBITO = /\bcompra\b.*\b(cartao|deb|debito|elo|visa|mastercard|maestro)\b|\bcartao (de )?deb/
+
+/** Paga-se na hora a quem está no balcão, e não uma conta que outro mandou. */
+export const ehCompraNoDebito = (memo: string): boolean => COMPRA_NO_DEBITO.test(palavras(memo).join(' '))
 
 /** O cartão da casa cuja fatura esta saída paga: as compras feitas com ele já estão lançadas. */
 export function cartaoPagoNoMemo(
@@ -158,3 +169,12 @@ export function cartaoPagoNoMemo(
   )
   return cartoes.find(({ apelido }) => nomeAparece(apelido, memo)) ?? cartoes[0] ?? null
 }
+
+/** A conta, ou o cartão, da casa para onde o texto diz que o dinheiro foi, ou de onde veio. */
+export const contaDaCasaNoMemo = (
+  { memo, valorCentavos }: { memo: string; valorCentavos: number },
+  contas: readonly ContaFinanceira[],
+  contaDoExtratoId?: string | null,
+): ContaFinanceira | null =>
+  contaCitadaNoMemo(memo, contas, contaDoExtratoId ?? undefined) ??
+  (valorCentavos < 0 ? cartaoPagoNoMemo(memo, contas, contaDoExtratoId ?? undefined) : null)

@@ -24,8 +24,7 @@ import {
   type PorDocumento,
   titulosDeQuemALinhaNomeia,
 } from './donoDoDocumento'
-import { documentoDoMemo, favorecidoDoMemo } from './memo'
-import type { SobreOTitulo } from './razoes'
+import { contaDaCasaNoMemo, documentoDoMemo, favorecidoDoMemo } from './memo'
 import type { FuncionarioDaLinha, LinhaLida, LinhaNaTela, ResolvidasAqui } from './tipos'
 
 type Transacao = LinhaLida['transacao']
@@ -43,11 +42,13 @@ export interface PedidoDasLinhas extends Livros, Pick<Extrato, 'de' | 'ate'> {
   destinos?: DestinosOferecidos
   aprendizado?: CategoriasAprendidas
   fechadoAte?: string
-  cadastrados?: PorDocumento
   /** As da casa: o dinheiro que as nomeia talvez só mude de conta. */
   empresas?: readonly Pick<Empresa, 'id' | 'nome' | 'cnpj'>[]
-  sobreOTitulo?: (titulo: Pick<Oferta, 'lado' | 'id'>) => SobreOTitulo
 }
+
+const NINGUEM: PorDocumento = new Map()
+
+type Pedido = PedidoDasLinhas & { cadastrados: PorDocumento }
 
 const jaLidas = new WeakMap<Transacao, Omit<LinhaLida, 'funcionario'>>()
 
@@ -64,7 +65,14 @@ export function lerLinha(transacao: Transacao) {
 
 type Propostas = Pick<
   LinhaNaTela,
-  'candidatos' | 'sugestaoUnica' | 'aConfirmar' | 'folha' | 'contaCitada' | 'recados' | 'categoriaSugerida'
+  | 'candidatos'
+  | 'sugestaoUnica'
+  | 'aConfirmar'
+  | 'folha'
+  | 'contaCitada'
+  | 'transferencia'
+  | 'recados'
+  | 'categoriaSugerida'
 >
 
 const SEM_PROPOSTAS: Propostas = {
@@ -74,6 +82,7 @@ const SEM_PROPOSTAS: Propostas = {
   recados: [],
   sugestaoUnica: null,
   contaCitada: null,
+  transferencia: null,
   categoriaSugerida: null,
 }
 
@@ -101,12 +110,8 @@ function textoDaSugestao(propostas: Propostas, saiu: boolean): string {
 }
 
 /** De quem é cada título, e quem pagou cada linha; sem o cadastro, nada se sabe disso. */
-function donosDasLinhas(
-  pedido: PedidoDasLinhas,
-  porResolver: readonly LinhaLida[],
-  ler: (transacao: Transacao) => LinhaLida,
-) {
-  const { sobreOTitulo, cadastrados } = pedido
+function donosDasLinhas(pedido: Pedido, porResolver: readonly LinhaLida[], ler: (transacao: Transacao) => LinhaLida) {
+  const { sobreOTitulo, cadastrados, contas, contaId } = pedido
   const nomeados = titulosDeQuemALinhaNomeia(() =>
     comASuaColecao(pedido).map(([colecao, { id }]) => ({
       id,
@@ -120,9 +125,9 @@ function donosDasLinhas(
   const semDuvida: SemDuvida = (transacao, iguais) => {
     const linha = ler(transacao as Transacao)
     const [um, outro] = iguais.filter(
-      igual => !sobreOTitulo || !cadastrados || !ehDinheiroDeOutro(linha, sobreOTitulo(igual), cadastrados),
+      igual => !sobreOTitulo || !ehDinheiroDeOutro(linha, sobreOTitulo(igual), cadastrados),
     )
-    if (!um || outro) return null
+    if (!um || outro || contaDaCasaNoMemo(linha, contas, contaId)) return null
     return iguais.length === 1 || ehDeQuemPagou(linha, nomeados(linha), um, iguais) ? um : null
   }
   /** O dono pagou-o ele próprio, e a linha dele também está por resolver. */
@@ -134,8 +139,8 @@ function donosDasLinhas(
   return { deQuemANomeia, semDuvida, temASuaLinha }
 }
 
-function quemPropoe(pedido: PedidoDasLinhas & ReturnType<typeof donosDasLinhas>) {
-  const { categorias, destinos, cadastrados = new Map() } = pedido
+function quemPropoe(pedido: Pedido & ReturnType<typeof donosDasLinhas>) {
+  const { categorias, destinos, cadastrados } = pedido
   const responder = jaNosLivros(pedido)
   const categoriaDe = (memo: string) => {
     const sugerida = sugerirCategoria(memo, pedido.regras, pedido.aprendizado)
@@ -176,11 +181,11 @@ function comoFeita(linha: LinhaLida, estado: Transacao['estado']): LinhaNaTela {
   return { ...linha, ...SEM_PROPOSTAS, ...vazios, situacao, feitoTexto }
 }
 
-export function montarLinhasNaTela({ cadastrados, empresas = [], ...resto }: PedidoDasLinhas): {
+export function montarLinhasNaTela({ cadastrados = NINGUEM, empresas = [], ...resto }: PedidoDasLinhas): {
   linhas: LinhaNaTela[]
   avisos: string[]
 } {
-  const pedido = { ...resto, cadastrados: cadastrados && comAsEmpresas(cadastrados, empresas) }
+  const pedido = { ...resto, cadastrados: comAsEmpresas(cadastrados, empresas) }
   const estadoDe = (transacao: Transacao) => pedido.resolvidas.get(chaveDeProva(transacao)) ?? transacao.estado
   const fitidsUsados = new Set(pedido.linhas.filter(uma => estadoDe(uma) !== 'pendente').map(({ fitid }) => fitid))
   const { quemRecebeu } = procuradorDeQuemRecebeu(pedido.devidos)

@@ -12,7 +12,7 @@ import type { Recado } from '../casar/jaNosLivros'
 import { repartirLancamento } from '../casar/repartirLancamento'
 import type { PropsDaLinha } from './bancada'
 import { girando, Razoes } from './pecas'
-import { razoesDaBaixa, razoesDoCandidato, textoAoConfirmar } from './razoes'
+import { ehABaixaCerta, razoesDaBaixa, razoesDoCandidato, textoAoConfirmar } from './razoes'
 import type { ParteDaFolha } from './tipos'
 
 interface PropsDoCartao extends PropsDaLinha {
@@ -62,7 +62,7 @@ const CartaoDaBaixa = ({ baixa, linha, bancada }: PropsDaLinha & { baixa: BaixaA
     linha={linha}
     bancada={bancada}
     {...doTitulo(baixa)}
-    destaque={linha.aConfirmar.length === 1}
+    destaque={ehABaixaCerta(baixa, linha, bancada.dados)}
     botao={baixa.baixas[1] ? 'Confirmar estas baixas' : 'Confirmar esta baixa'}
     aoConciliar={() => bancada.acoes.confirmarBaixa(linha, baixa)}
   >

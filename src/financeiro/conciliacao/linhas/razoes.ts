@@ -2,8 +2,10 @@ import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { limparDocumento } from '@/data/texto/documento'
 import type { Candidato } from '../casar/agendaDeTitulos'
+import type { BaixaAConfirmar } from '../casar/baixasDaLinha'
+import { ehDinheiroDeOutro, type PorDocumento } from './donoDoDocumento'
 import { textoDaDistancia, textoDoFuncionario } from './folha'
-import { nomeAparece } from './memo'
+import { nomeiaNoTexto } from './memo'
 import type { LinhaLida, LinhaNaTela, Razao } from './tipos'
 
 /** De quem é o título: o fornecedor da despesa, ou o cliente da fatura. */
@@ -26,10 +28,29 @@ function razaoDoValor(diferenca: number): Razao {
   return fraca(`o banco trouxe ${quanto} ${diferenca > 0 ? 'a menos (desconto?)' : 'a mais (juros/multa?)'}`)
 }
 
-function razaoDoDono({ documento, favorecido, memo }: LinhaLida, dono: SobreOTitulo): Razao | null {
+function razaoDoDono({ documento, memo }: LinhaLida, dono: SobreOTitulo): Razao | null {
   if (documento && documento.digitos === limparDocumento(dono.documento))
     return forte(`mesmo ${documento.tipo} do ${documento.tipo === 'CNPJ' ? 'fornecedor/cliente' : 'favorecido'}`)
-  return dono.nome && nomeAparece(dono.nome, favorecido || memo) ? fraca('mesmo favorecido') : null
+  return dono.nome && nomeiaNoTexto(dono.nome, memo) ? fraca('mesmo favorecido') : null
+}
+
+interface DeQuem {
+  cadastrados: PorDocumento
+  sobreOTitulo: (titulo: Candidato) => SobreOTitulo
+}
+
+/** A que se destaca: o valor exato que saiu desta conta, ou o nome de quem o recebeu. */
+export function ehABaixaCerta(
+  baixa: BaixaAConfirmar,
+  linha: LinhaLida & Pick<LinhaNaTela, 'aConfirmar'>,
+  { cadastrados, sobreOTitulo }: DeQuem,
+): boolean {
+  const [primeira, outra] = linha.aConfirmar
+  const [dono, { parteDaFolha, valorExato, deOutraConta }] = [sobreOTitulo(baixa), baixa]
+  // De várias partes da folha de um mês, qualquer uma serve.
+  if (parteDaFolha) return baixa === primeira && linha.aConfirmar.every(um => um.parteDaFolha === parteDaFolha)
+  if (outra || ehDinheiroDeOutro(linha, dono, cadastrados)) return false
+  return (valorExato && !deOutraConta) || !!razaoDoDono(linha, dono)
 }
 
 export const razoesDoCandidato = (candidato: Candidato, linha: LinhaNaTela, sobre: SobreOTitulo): Razao[] =>

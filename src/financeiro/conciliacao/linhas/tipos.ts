@@ -1,5 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import type { ContaFinanceira } from '../../contas/tipos'
+import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import type { Candidato } from '../casar/agendaDeTitulos'
 import type { BaixaAConfirmar } from '../casar/baixasDaLinha'
 import type { TituloParaCombinar } from '../casar/combinacoes'
@@ -52,6 +52,7 @@ export interface LinhaNaTela extends LinhaLida {
   aConfirmar: readonly BaixaAConfirmar[]
   folha: readonly ParteDaFolha[]
   contaCitada: ContaFinanceira | null
+  transferencia: Transferencia | null
   recados: readonly Recado[]
   categoriaSugerida: (SugestaoDeCategoria & { nome: string }) | null
   categoriaSugeridaId: string | null

@@ -11,7 +11,7 @@ import type { Oferta } from '../casar/agendaDeTitulos'
 import type { TransacaoDoExtrato } from '../casar/tipos'
 import { ehDosEventos, JANELA_DE_DIAS } from '../casar/titulo'
 import type { ExtratoEmTrabalho } from '../extratos/trabalho'
-import { porDocumento } from './donoDoDocumento'
+import { quemSeConhece } from './donoDoDocumento'
 import { ehSalarioDaFolha } from './folha'
 import type { SobreOTitulo } from './razoes'
 import { sugestaoDaCobranca } from './sugestaoDaCobranca'
@@ -59,10 +59,7 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
     }
     const cobrancaDaLinha = (transacao: TransacaoDoExtrato) =>
       sugestaoDaCobranca({ transacao, cobrancas, faturas, contaId, nomesDeClientes })
-    const cadastrados = porDocumento([
-      ...[...casas, ...clientes].map(({ id, nome, cnpj }) => ({ nome, documento: cnpj, clienteId: id })),
-      ...fornecedores.map(({ nome, cnpj }) => ({ nome, documento: cnpj })),
-    ])
+    const cadastrados = quemSeConhece([...casas, ...clientes], fornecedores)
     return { nomesDeClientes, cadastrados, sobreOTitulo, cobrancaDaLinha }
   }, [titulos, clientes, casas, fornecedores, cobrancas, contaId])
 
@@ -72,6 +69,7 @@ export function useDadosDaLista({ extrato, conta, titulos }: ExtratoEmTrabalho) 
     empresas,
     titulos,
     transferencias: transferencias.data,
+    carregandoTransferencias: transferencias.carregando,
     /** Sem elas, a que o outro extrato já registrou sairia em dobro. */
     faltaLerTransferencias: oQueFaltaLer(estadoDasLeituras(transferencias)),
     dp,

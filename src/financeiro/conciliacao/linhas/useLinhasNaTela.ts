@@ -3,6 +3,7 @@ import { useDeferredValue, useMemo, useRef } from 'react'
 import { juntarLeituras } from '@/data/leituras/estado'
 import { useCollection } from '@/data/leituras/ganchos'
 import { usePostosVisiveis } from '@/escalas/usePostosVisiveis'
+import { useContas } from '../../contas/useContas'
 import { useCentrosDeCusto } from '../../plano/useCentrosDeCusto'
 import { usePlanoDeContas } from '../../plano/usePlanoDeContas'
 import { linhasDoArquivo } from '../casar/jaFeitas'
@@ -47,8 +48,17 @@ function useDestinosOferecidos(): DestinosOferecidos | undefined {
 
 /** Com a lista `parada`, como durante um lote, ela não se refaz a cada linha gravada. */
 export function useLinhasNaTela(
-  { sessao, extrato, conta, contas, linhas: salvas }: ExtratoEmTrabalho,
-  { titulos, dp, nomesDeClientes, cadastrados, empresas, sobreOTitulo }: DadosDaLista,
+  { sessao, extrato, conta, linhas: salvas }: ExtratoEmTrabalho,
+  {
+    titulos,
+    dp,
+    nomesDeClientes,
+    cadastrados,
+    empresas,
+    sobreOTitulo,
+    transferencias,
+    carregandoTransferencias,
+  }: DadosDaLista,
   resolvidas: ResolvidasAqui,
   parada: boolean,
 ) {
@@ -64,24 +74,28 @@ export function useLinhasNaTela(
   const funcionarios = useFuncionariosPorCpf(cpfs)
   const daFolha = useDevidosDoExtrato(extrato)
   const { devidos } = daFolha
+  // Também os caixas: o dinheiro que se levantou para eles não é uma despesa.
+  const { ativas: contas } = useContas()
   const dasCategorias = useCategoriasDeDespesa()
   const destinos = useDestinosOferecidos()
-  const [{ de, ate }, contaId, { porCpf }, { regrasDeCategoria: regras, fechadoAte }] = [
+  const [{ de, ate }, contaId, { porCpf }, { regrasDeCategoria: regras, fechadoAte, feriadosExtras }] = [
     extrato,
     conta?.id,
     funcionarios,
     dp,
   ]
-  // Antes de tudo chegar, um Pix da folha passaria por despesa sem correspondência.
-  const carregando = titulos.carregando || funcionarios.carregando || daFolha.carregando
+  // Antes de tudo chegar, um Pix da folha, ou uma transferência, passaria por despesa sem correspondência.
+  const carregando = titulos.carregando || funcionarios.carregando || daFolha.carregando || carregandoTransferencias
 
   const atual = useMemo((): PedidoDasLinhas | null => {
     if (carregando) return null
     const doCadastro = { contas, funcionarios: porCpf, devidos, nomesDeClientes, cadastrados, empresas, sobreOTitulo }
+    const doDinheiroDaCasa = { transferencias, feriadosExtras }
     return {
       ...titulos,
       ...dasCategorias,
       ...doCadastro,
+      ...doDinheiroDaCasa,
       de,
       ate,
       linhas,
@@ -110,6 +124,8 @@ export function useLinhasNaTela(
     cadastrados,
     empresas,
     sobreOTitulo,
+    transferencias,
+    feriadosExtras,
   ])
   const ultimo = useRef(atual)
   if (atual && !parada) ultimo.current = atual

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ehDiaIso } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { anotarNaTrilha } from '@/data/servidor/trilha'
 import { podeMexerNaCompetencia } from '../../../competenciaFechada'
@@ -60,7 +60,7 @@ interface LinhaLida {
 }
 
 export interface LinhaNaMesa extends MesaDaConciliacao, LinhaLida {
-  dp: { fechadoAte?: string; transferenciaEntreEmpresas?: PoliticaEntreEmpresas }
+  dp: { fechadoAte?: string; transferenciaEntreEmpresas?: PoliticaEntreEmpresas; feriadosExtras?: Dia[] }
   /** O que quem resolve a linha tem de saber dos títulos que ela muda. */
   avisos: string[]
 }

@@ -7,13 +7,14 @@ import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
 import { lerDevidos } from '@/folha/pagamentos/lerDevidos'
 import { buscarAoAlcance } from '@/folha/pagamentos/servidor/buscarAoAlcance'
 import { estaAoAlcance } from '@/sessao/permissoes/limites'
-import type { ContaFinanceira } from '../../../contas/tipos'
+import type { ContaFinanceira, Transferencia } from '../../../contas/tipos'
 import type { Despesa } from '../../../despesa'
 import { avisoDoJaLancado, jaNosLivros } from '../../casar/jaNosLivros'
 import { procuradorDeQuemRecebeu } from '../../casar/quemRecebeu'
 import { RecusaDoJaLancado } from '../../casar/recusa'
 import type { LinhaNaMesa } from '../../casar/servidor/executarNaLinha'
 import { JANELA_DE_DIAS } from '../../casar/titulo'
+import { type Cadastro, comAsEmpresas, quemSeConhece } from '../donoDoDocumento'
 import { JANELA_DA_FOLHA } from '../folha'
 import { documentoDoMemo } from '../memo'
 import { lerContasDasFolhas } from './contasDasFolhas'
@@ -77,6 +78,15 @@ async function funcionarioDaLinha({ t, raiz, linha }: LinhaNaMesa) {
   return ficha ? { id: ficha.id, nome: ficha.nome ?? '', cpfDigitos: digitos } : null
 }
 
+async function lerCadastros({ t, raiz }: LinhaNaMesa) {
+  const [clientes, casas, fornecedores] = await Promise.all([
+    t.buscar<Cadastro>(`${raiz}/clientes`),
+    t.buscar<Cadastro>(`${raiz}/eventos_clientes`),
+    t.buscar<Cadastro>(`${raiz}/fornecedores`),
+  ])
+  return { clientes: [...casas, ...clientes], fornecedores }
+}
+
 /** O que a tela oferece em vez de um lançamento novo também aqui se recusa, até alguém dizer que é outro dinheiro. */
 export async function recusarOJaLancado(
   mesa: LinhaNaMesa,
@@ -87,6 +97,12 @@ export async function recusarOJaLancado(
     linha.valorCentavos > 0 ? await emVoltaDaLinha<Fatura>(mesa, 'faturas', JANELA_DE_DIAS, novo.clienteId) : []
   const perto = await emVoltaDaLinha<Despesa>(mesa, 'despesas', JANELA_DA_FOLHA)
   const contas = await t.buscar<ContaFinanceira>(`${raiz}/contas_financeiras`)
+  const transferencias = await t.buscar<Transferencia>(`${raiz}/transferencias`, {
+    filtros: [
+      ['em', '>=', somarDias(linha.data, -JANELA_DE_DIAS)],
+      ['em', '<=', somarDias(linha.data, JANELA_DE_DIAS)],
+    ],
+  })
   const funcionario = await funcionarioDaLinha(mesa)
   const buscar = buscarAoAlcance(t, contexto.ator)
   const centavos = Math.abs(linha.valorCentavos)
@@ -100,15 +116,23 @@ export async function recusarOJaLancado(
     ...(await contasPorPagar(mesa)),
     ...(await lerContasDasFolhas(buscar, daLinha)),
   ])
-  const perguntar = jaNosLivros({
-    faturas,
-    despesas: [...despesas.values()],
-    devidos,
-    contas,
-    contaId: conta?.id,
-    fechadoAte: dp.fechadoAte,
-  })
-  const resposta = perguntar({ ...linha, ...novo, funcionario })
-  const aviso = avisoDoJaLancado(resposta, { ...linha, ...novo })
+  const empresas = await t.buscar<Cadastro>(`${raiz}/empresas`)
+  const avisar = ({ clientes, fornecedores }: Awaited<ReturnType<typeof lerCadastros>>) => {
+    const perguntar = jaNosLivros({
+      faturas,
+      despesas: [...despesas.values()],
+      devidos,
+      contas,
+      contaId: conta?.id,
+      fechadoAte: dp.fechadoAte,
+      feriadosExtras: dp.feriadosExtras,
+      transferencias,
+      nomesDeClientes: new Map(clientes.map(({ id, nome }) => [id, nome])),
+      cadastrados: comAsEmpresas(quemSeConhece(clientes, fornecedores), empresas),
+    })
+    return avisoDoJaLancado(perguntar({ ...linha, ...novo, funcionario }), { ...linha, ...novo })
+  }
+  // Saber de quem é o dinheiro só tira o que se diria dele: o cadastro lê-se quando há o que dizer.
+  const aviso = avisar({ clientes: [], fornecedores: [] }) && avisar(await lerCadastros(mesa))
   if (aviso) throw new RecusaDoJaLancado(aviso)
 }

@@ -1,0 +1,110 @@
+import { diaBr, diaEMes } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
+import { somaDe } from '@/data/empresa/somaDe'
+import { emLista } from '@/data/texto/basico'
+import { diariaPorPagarDoId, podeSerDaNoite } from '@/noites/livros/diariasPorPagar'
+import { ehProvisaoDaFolha } from '../../custoDaFolha/categorias'
+import { type Despesa, estaEmRemessa } from '../../despesa'
+import { saldoAPagar } from '../../saldoDaDespesa'
+import { pagaSeEmPartes } from '../linhas/folha'
+import { nomeAparece } from '../linhas/memo'
+import type { LinhaPorExplicar } from './baixasDaLinha'
+import { conjuntosPorSoma, JANELA_DAS_COMBINACOES, paraCombinar, type TituloParaCombinar } from './combinacoes'
+import { nomeiaQuemRecebeu } from './dinheiroQueVolta'
+import type { Recado } from './jaNosLivros'
+import { distanciaEmDias, ehDosEventos } from './titulo'
+
+/** Cada diária uma vez, como o arquivo a pagaria; ou inteira, que é como muitos a pagam pelo celular. */
+function daFila(despesas: readonly Despesa[], inteiras: boolean): Despesa[] {
+  const porDiaria = new Map<string, Despesa>()
+  for (const despesa of despesas) {
+    const diaria = diariaPorPagarDoId(despesa.id)
+    if (!diaria || (diaria.inteira && !inteiras)) continue
+    // A que não tem desconto só se mostra de uma maneira.
+    if (diaria.inteira || !porDiaria.has(diaria.presencaId)) porDiaria.set(diaria.presencaId, despesa)
+  }
+  return [...porDiaria.values()]
+}
+
+const combinaveis = (quais: readonly Despesa[]) => quais.map(um => paraCombinar('despesa', um, ''))
+const idsDe = (juntas: readonly { id: string }[]) => juntas.map(({ id }) => id)
+
+/** Quem trabalhou várias noites recebe muitas vezes um Pix só, que não tem o valor de nenhuma. */
+function procuradorDeDiarias(despesas: readonly Despesa[]) {
+  const conjuntos = conjuntosPorSoma(combinaveis(daFila(despesas, false)))
+  const haInteiras = despesas.some(({ id }) => diariaPorPagarDoId(id)?.inteira)
+  const inteiros = haInteiras ? conjuntosPorSoma(combinaveis(daFila(despesas, true))) : null
+  return ({ data, valorCentavos, memo }: LinhaPorExplicar): Recado | null => {
+    const acharEm = (quais: typeof conjuntos | null) =>
+      quais
+        ?.get(-valorCentavos)
+        ?.find(um => nomeAparece(um[0]!.donoNome, memo) && um.every(diaria => podeSerDaNoite(diaria.data, data)))
+    const comDesconto = acharEm(conjuntos)
+    const juntas = comDesconto ?? acharEm(inteiros)
+    if (!juntas) return null
+    const noites = emLista(juntas.map(diaria => diaEMes(diaria.data)).sort())
+    const inss = comDesconto ? '' : ' sem o desconto do INSS'
+    const texto = `Somam este valor as diárias de ${juntas[0]!.donoNome} por pagar${inss}, de ${noites}: case-as em "Este pagamento cobre mais de um lançamento".`
+    return { texto, juntas: idsDe(juntas) }
+  }
+}
+
+/** Quantos dias o banco pode levar a debitar um arquivo de pagamentos. */
+const DIAS_DO_ARQUIVO = 3
+const MAIS_DE_UM_FORNECEDOR = 3
+const CASE_A_LINHA = 'case a linha com elas em "Este pagamento cobre mais de um lançamento, ou conciliar uma parte".'
+
+/** Há bancos que debitam de uma vez o arquivo de pagamentos inteiro. */
+function procuradorDeArquivos(abertas: readonly Despesa[]) {
+  const arquivos = [...agruparPor(abertas.filter(estaEmRemessa), ({ remessa }) => remessa!.arquivoId).values()]
+  const porSoma = agruparPor(
+    arquivos.filter(contas => contas[1] && contas[0]!.remessa!.arquivoId),
+    contas => somaDe(contas, saldoAPagar),
+  )
+  return ({ data, valorCentavos }: LinhaPorExplicar): Recado | null => {
+    const contas = porSoma
+      .get(-valorCentavos)
+      ?.find(([uma]) => distanciaEmDias(uma!.remessa!.dataPagamento, data) <= DIAS_DO_ARQUIVO)
+    if (!contas) return null
+    const { arquivo, dataPagamento } = contas[0]!.remessa!
+    const texto = `São as ${contas.length} contas do arquivo ${arquivo}, de ${diaBr(dataPagamento)}: ${CASE_A_LINHA}`
+    return { texto, juntas: idsDe(contas) }
+  }
+}
+
+/** Quem deve duas contas a um fornecedor paga-as muitas vezes juntas. */
+function procuradorDoFornecedor(abertas: readonly Despesa[]) {
+  const contaDe = new Map(abertas.map(um => [um.id, um]))
+  const conjuntos = conjuntosPorSoma(combinaveis(abertas).filter(({ data }) => data))
+  return ({ data, valorCentavos, memo }: LinhaPorExplicar): Recado | null => {
+    const distancia = (juntas: readonly TituloParaCombinar[]) =>
+      Math.max(...juntas.map(um => distanciaEmDias(um.data, data)))
+    const [juntas] = (conjuntos.get(-valorCentavos) ?? [])
+      .filter(um => um.length <= MAIS_DE_UM_FORNECEDOR && nomeiaQuemRecebeu(memo, contaDe.get(um[0]!.id)!))
+      .filter(um => distancia(um) <= JANELA_DAS_COMBINACOES)
+      .sort((a, b) => distancia(a) - distancia(b))
+    if (!juntas) return null
+    const dias = emLista([...new Set(juntas.map(um => um.data).sort())].map(diaEMes))
+    const texto = `São ${juntas.length} contas de ${juntas[0]!.donoNome} por pagar, que vencem em ${dias}: ${CASE_A_LINHA}`
+    return { texto, juntas: idsDe(juntas) }
+  }
+}
+
+/** Quem acha as contas por pagar que só juntas têm o valor de uma saída. */
+export function procuradorDeContasJuntas(despesas: readonly Despesa[]) {
+  const preparar = () => {
+    const abertas = despesas.filter(
+      um => !ehDosEventos(um) && !ehProvisaoDaFolha(um) && !pagaSeEmPartes(um) && saldoAPagar(um) > 0,
+    )
+    return [procuradorDeDiarias(despesas), procuradorDeArquivos(abertas), procuradorDoFornecedor(abertas)]
+  }
+  let procuradores: ReturnType<typeof preparar> | undefined
+  return (linha: LinhaPorExplicar): Recado | null => {
+    procuradores ??= preparar()
+    for (const procurar of procuradores) {
+      const achado = procurar(linha)
+      if (achado) return achado
+    }
+    return null
+  }
+}
