@@ -45,6 +45,8 @@ interface Pedido {
   fechada: Pick<FolhaFechada, 'competencia' | 'empresaId' | 'linhas'>
   nomeDoPosto?: ReadonlyMap<string, string>
   vencimento?: Dia | null
+  /** O FGTS e o INSS da empresa não saem com os salários, e sim nas guias deles. */
+  vencimentoDosEncargos?: Dia
   cobertos?: CoberturaDosPedidos
   centroCustoPadrao?: string
 }
@@ -102,7 +104,7 @@ const observacaoDaLinha = ({ categoriaId, pessoas, estimado }: Grupo, competenci
 
 function linhaDoGrupo(grupo: Grupo, pedido: Pedido, comCobertura: number): LinhaDaPonte {
   const { postoId, categoriaId } = grupo
-  const { fechada, nomeDoPosto, vencimento, cobertos, centroCustoPadrao } = pedido
+  const { fechada, nomeDoPosto, vencimento, vencimentoDosEncargos, cobertos, centroCustoPadrao } = pedido
   const { competencia, empresaId } = fechada
   const endereco: Endereco = {
     competenciaFolha: competencia,
@@ -110,6 +112,7 @@ function linhaDoGrupo(grupo: Grupo, pedido: Pedido, comCobertura: number): Linha
     ...(empresaId && { empresaId }),
     ...(postoId ? { postoId } : centroCustoPadrao && { centroCustoId: centroCustoPadrao }),
   }
+  const dia = categoriaId === CATEGORIAS_DA_PONTE.encargos ? (vencimentoDosEncargos ?? vencimento) : vencimento
   const alvo = postoId ? nomeDoPosto?.get(postoId) || 'Posto' : 'Estrutura'
   return {
     ...endereco,
@@ -117,7 +120,7 @@ function linhaDoGrupo(grupo: Grupo, pedido: Pedido, comCobertura: number): Linha
     descricao: `${ROTULOS_DAS_CATEGORIAS_DA_PONTE[categoriaId]} — ${alvo} (${mesBr(competencia)})`,
     valorCentavos: grupo.centavos,
     dataCompetencia: `${competencia}-01`,
-    dataVencimento: ehDiaIso(vencimento) ? vencimento : `${proximaCompetencia(competencia)}-05`,
+    dataVencimento: ehDiaIso(dia) ? dia : `${proximaCompetencia(competencia)}-05`,
     status: 'Pendente',
     origem: ORIGEM_DA_PONTE,
     versaoPonte: VERSAO_DA_PONTE,

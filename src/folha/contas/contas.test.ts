@@ -88,6 +88,22 @@ test('duas pessoas lançam a mesma folha ao mesmo tempo: entra uma vez, e nenhum
   expect(await vivas()).toEqual({ [SALARIO]: 3000_00 })
 })
 
+test('os encargos vencem com a primeira das guias, e o resto no dia do pagamento', async () => {
+  const vencimentos = async () =>
+    Object.fromEntries(
+      (await banco.buscar<Despesa>(`${RAIZ}/despesas`)).map(um => [um.categoriaId, um.dataVencimento?.slice(5)]),
+    )
+  const fechada = folha('e1', ['p1', {}], [null, {}])
+  await lancar(fechada)
+  const noPagamento = { 'cus-salario': '06-05', 'cus-provisoes': '06-05', 'des-admin': '06-05' }
+  // O dia 20 de junho de 2026 é um sábado.
+  expect(await vencimentos()).toEqual({ ...noPagamento, 'cus-encargos': '06-19' })
+  await gravar('financeiro_config/caixa', { compromissos: { fgtsDia: 18 } })
+  onTestFinished(async () => void (await banco.apagar(`${RAIZ}/financeiro_config/caixa`)))
+  await lancar(fechada, { feriadosExtras: ['2026-06-18'] })
+  expect(await vencimentos()).toEqual({ ...noPagamento, 'cus-encargos': '06-17' })
+})
+
 test('sobre uma linha paga, o que cresce vira complemento, e o que encolhe ou some fica para o financeiro', async () => {
   await lancar(folha('e1', ['p1', custa(3000_00)]))
   await gravar(`despesas/${SALARIO}`, { status: 'Pago' })

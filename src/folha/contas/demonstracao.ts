@@ -6,12 +6,14 @@ import type { Posto } from '@/escalas/tipos'
 import { ehProvisaoDaFolha } from '@/financeiro/custoDaFolha/categorias'
 import { novoPedidoDaFolha } from '@/financeiro/custoDaFolha/pedidoDaFolha'
 import { type LinhaDaPonte, type PonteDaFolha, ponteDaFolha } from '@/financeiro/custoDaFolha/ponteDaFolha'
+import { diaDosEncargos } from '@/financeiro/projecao/folha/diasDaFolha'
+import { PADRAO_DOS_COMPROMISSOS } from '@/financeiro/projecao/vencimentos'
 import { comAsLinhas } from '../calculo/registrosDaFolha'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../folhaFechada'
 
 const DO_FINANCEIRO = 'Otávio Leal'
 
-/** No dia do pagamento sai tudo, menos o que só se provisiona. */
+/** No dia em que vence sai tudo, menos o que só se provisiona. */
 function conta({ id, ...linha }: LinhaDaPonte, hoje: Dia): DocumentoDeExemplo {
   const { dataVencimento: em, valorCentavos } = linha
   const paga = em < hoje && !ehProvisaoDaFolha(linha)
@@ -43,7 +45,13 @@ export const parte: ParteDaDemonstracao = {
     const pedidos = pedidosDoAcervo(acervo).map(({ pedido }) => pedido)
     return fechadas.flatMap(fechada => {
       const cobertos = coberturaDosPedidos(pedidos, fechada.competencia)
-      const ponte = ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: fechada.pagamentoEm })
+      const ponte = ponteDaFolha({
+        fechada,
+        nomeDoPosto,
+        cobertos,
+        vencimento: fechada.pagamentoEm,
+        vencimentoDosEncargos: diaDosEncargos(fechada.competencia, PADRAO_DOS_COMPROMISSOS),
+      })
       return [lote(fechada, ponte), ...ponte.despesas.map(linha => conta(linha, hoje))]
     })
   },

@@ -9,7 +9,7 @@ import {
 } from '@/beneficios/pagar/contaDoPedidoBeneficio'
 import type { PedidoBeneficio } from '@/beneficios/pedidos/tipos'
 import { pedidosGuardados } from '@/beneficios/pedidos/usePedidos'
-import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
+import { type Dia, type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { agoraEmISO, hoje } from '@/data/calendario/fuso'
 import { diaBr, mesBr } from '@/data/calendario/textos'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
@@ -35,6 +35,8 @@ import {
 import { type Despesa, nomeDaDespesa } from '@/financeiro/despesa'
 import { gravarEmLevas } from '@/financeiro/pagar/chamadas'
 import { camposDoCancelamento } from '@/financeiro/pagar/conciliarDespesaEsperada'
+import { type AjustesDoCaixa, diasDeVencimento } from '@/financeiro/projecao/ajustesDoCaixa'
+import { diaDosEncargos } from '@/financeiro/projecao/folha/diasDaFolha'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { type CabecalhoDaFolha, FOLHA_COM_LINHAS, type FolhaFechada } from '../folhaFechada'
 import {
@@ -53,6 +55,7 @@ export interface PedidoDeLancar {
   nomeDoPosto: ReadonlyMap<string, string>
   nomeDaEmpresa: (id: string) => string | undefined
   fechadoAte?: string | null
+  feriadosExtras?: readonly Dia[]
   quem: string
   confirmar: (pedido: PedidoDeConfirmacao) => Promise<boolean>
 }
@@ -116,7 +119,7 @@ interface MesALancar {
   guardadas: Guardadas
 }
 
-async function lerOMes({ fechada, nomeDoPosto }: PedidoDeLancar): Promise<MesALancar> {
+async function lerOMes({ fechada, nomeDoPosto, feriadosExtras }: PedidoDeLancar): Promise<MesALancar> {
   const { competencia, pagamentoEm } = fechada
   const cobertos = await lerCobertura(competencia).catch(erro => {
     const motivo = mensagemDeErro(erro, 'ler os pedidos de benefício')
@@ -124,8 +127,11 @@ async function lerOMes({ fechada, nomeDoPosto }: PedidoDeLancar): Promise<MesALa
       `Não lancei nada: não consegui conferir os pedidos de compra de benefício desta competência. ${motivo}`,
     )
   })
+  const [ajustes] = await lerUmaVez<AjustesDoCaixa>('financeiro_config', onde(CAMPO_ID, '==', 'caixa'))
+  const { compromissos } = diasDeVencimento(ajustes, feriadosExtras)
+  const vencimentoDosEncargos = diaDosEncargos(competencia, compromissos)
   return {
-    ponte: ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: pagamentoEm }),
+    ponte: ponteDaFolha({ fechada, nomeDoPosto, cobertos, vencimento: pagamentoEm, vencimentoDosEncargos }),
     pedidos: cobertos.pedidos,
     guardadas: await lerAsDoMes(competencia),
   }

@@ -90,6 +90,7 @@ export function useLoteDaFolha(contexto: ContextoDaFolha, fechada: FolhaFechada)
       ]),
       nomeDaEmpresa: outra => contexto.empresas.find(({ id }) => id === outra)?.nome ?? 'outra empresa',
       fechadoAte: contexto.config.fechadoAte,
+      feriadosExtras: contexto.config.feriadosExtras,
       quem: quem('Financeiro'),
       confirmar: pedirConfirmacao,
     })

@@ -7,6 +7,10 @@ import {
 } from '@/folha/parametros/diasDePagamento'
 import { type DiasDosCompromissos, diaAntecipado } from '../vencimentos'
 
+/** Os encargos de um mês são uma conta só, e duas guias: vencem com a primeira. */
+export const diaDosEncargos = (competencia: Mes, { fgtsDia, inssDia, feriadosExtras }: DiasDosCompromissos): Dia =>
+  diaAntecipado(proximaCompetencia(competencia), Math.min(fgtsDia, inssDia), feriadosExtras)
+
 /** Os dias de pagamento que o DP marcou para a empresa valem mais que os padrões. */
 export function diasDaFolha(competencia: Mes, empresaId: string, config: ParametrosDoDp, dias: DiasDosCompromissos) {
   const em = (mes: Mes, dia: number) => diaAntecipado(mes, dia, dias.feriadosExtras)
