@@ -130,6 +130,13 @@ const tiposDeAviso = [
   tipo('atesto-vencido', 'Medição', 'Cliente passou do prazo de atesto', /passou do prazo de atesto/i),
   tipo('sem-empresa', 'Contrato', 'Contrato sem a empresa que emite', /não diz qual empresa do grupo emite/i),
   tipo('empresa-fechada', 'Contrato', 'Empresa que emite já desativada', /já estava desativada neste mês/i),
+  tipo(
+    'regime-novo',
+    'Contrato',
+    'Empresa com outro regime tributário',
+    /^a empresa (passou a|que fatura agora é do) /i,
+  ),
+  tipo('outro-sistema', 'Contrato', 'Mês cobrado noutro sistema', /^a empresa cobrou este mês noutro sistema/i),
   tipo('sem-cliente', 'Contrato', 'Contrato sem cliente', /contrato não diz quem é o cliente/i, false),
   tipo('sem-valor', 'Contrato', 'Contrato sem valor mensal válido', /contrato não tem valor mensal válido/i, false),
   tipo('evento-sem-casa', 'Eventos', 'Evento sem a casa (contratante)', /evento não diz de qual casa/i),

@@ -2,6 +2,7 @@ import { normalizarCompetencia } from '../fatura/leitura'
 import type { PedidoDeEmissao, ResultadoDaEmissao } from './tipos'
 
 export const TAMANHO_DO_LOTE_DE_EMISSAO = 10
+export const PREVISTAS_POR_PERGUNTA = 50
 
 export const emissaoDeuCerto = ({ estado }: Pick<ResultadoDaEmissao, 'estado'>): boolean =>
   estado === 'emitida' || estado === 'criada'

@@ -11,7 +11,14 @@ type Sobre = Omit<AlvoDaTriagem, 'chave' | 'dados' | 'faturaId'>
 /** O que quem aprova precisa para emitir depois; numa linha do "a faturar", a chave já diz tudo. */
 function paraQuemAprova(pedido: PedidoDeEmissao): Pick<AlvoDaTriagem, 'dados' | 'faturaId'> {
   if (pedido.tipo === 'prevista')
-    return { faturaId: pedido.faturaId, dados: { origem: 'fatura', faturaId: pedido.faturaId } }
+    return {
+      faturaId: pedido.faturaId,
+      dados: {
+        origem: 'fatura',
+        faturaId: pedido.faturaId,
+        ...(pedido.dataVencimento && { dataVencimento: pedido.dataVencimento }),
+      },
+    }
   if (pedido.tipo !== 'avulsa') return {}
   const { adicional = false, cobraOMes } = pedido
   const corpo = JSON.parse(JSON.stringify({ ...pedido.corpo, adicional, cobraOMes }))

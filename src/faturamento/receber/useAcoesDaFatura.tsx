@@ -122,7 +122,7 @@ export function useAcoesDaFatura() {
     const seEdita = (acoes: Acao[], estilo?: Partial<AcaoDoMenu>) => (edita ? paraOMenu(fatura, acoes, estilo) : [])
     const [principal] = seEdita([
       [emAberto, 'Receber', abrir(JanelaDeReceber)],
-      [faltaEmitir(fatura), 'Emitir', uma => emitirPrevista(uma, nomeDoCliente(uma.clienteId))],
+      [faltaEmitir(fatura), 'Emitir', uma => emitirPrevista(uma, nomeDoCliente)],
     ])
     const aoCliente: Acao[] = [
       [emitida && edita, MANDAR, gestos.mandar],

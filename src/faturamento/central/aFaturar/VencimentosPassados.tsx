@@ -11,24 +11,31 @@ import type { Central } from '../useCentral'
 
 export type Vencimentos = ReadonlyMap<string, Dia>
 
+type ItemQueVence = Pick<
+  ItemAFaturar,
+  'chave' | 'clienteId' | 'competencia' | 'dataPrevista' | 'dataVencimento' | 'jaPaga'
+>
+
 /** Os dias que o contrato dá ao cliente, contados de hoje. */
-function comOPrazoDoContrato({ dataPrevista, dataVencimento }: ItemAFaturar, hoje: Dia): Dia {
+function comOPrazoDoContrato({ dataPrevista, dataVencimento }: ItemQueVence, hoje: Dia): Dia {
   const prazo = diasEntre(dataPrevista, dataVencimento) ?? 0
   return somarDias(hoje, prazo > 0 ? prazo : PRAZO_SEM_COMBINADO_DIAS)
 }
 
 interface Props {
-  linhas: readonly LinhaDoPlano[]
+  linhas: readonly (Pick<LinhaDoPlano, 'emitivel'> &
+    Partial<Pick<LinhaDoPlano, 'emTriagem' | 'oQueFaz'>> & { item: ItemQueVence })[]
   vencimentos: Vencimentos
   aoMudar: (vencimentos: Vencimentos) => void
-  central: Pick<Central, 'hoje' | 'nomes'>
+  central: Pick<Central, 'hoje'> & { nomes: Pick<Central['nomes'], 'cliente'> }
 }
 
 /** O mês faturado tarde nasceria vencido: o cliente leria o atraso, e a cobrança automática começaria no dia seguinte. */
 export function VencimentosPassados({ linhas, vencimentos, aoMudar, central: { hoje, nomes } }: Props) {
   const passados = linhas.filter(
     ({ item, emitivel, emTriagem }) =>
-      vencimentos.has(item.chave) || ((emitivel || emTriagem) && !!item.dataVencimento && item.dataVencimento < hoje),
+      vencimentos.has(item.chave) ||
+      ((emitivel || emTriagem) && !item.jaPaga && !!item.dataVencimento && item.dataVencimento < hoje),
   )
   if (!passados.length) return null
   const daHoje = () => new Map(passados.map(({ item }) => [item.chave, comOPrazoDoContrato(item, hoje)]))

@@ -1,7 +1,9 @@
 import { useState } from 'react'
 import { pluralizar } from '@/data/texto/basico'
+import { useToast } from '@/data/ui/avisos/toasts'
 import type { useMarcados } from '@/data/ui/listas/useMarcados'
 import { Botao } from '@/data/ui/pagina/Botao'
+import { mensagemDeErroDaFatura } from '@/sessao/erros/frases'
 import { EnviarEmLote } from '../../cobrar/EnviarEmLote'
 import { criarAuditor } from '../../emitir/auditoriaDoFaturamento'
 import { emitirAsPrevistas } from '../../emitir/emitirAsPrevistas'
@@ -18,6 +20,7 @@ interface Props {
 }
 
 export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }, visiveis, marcadas }: Props) {
+  const notificar = useToast()
   const [emitindo, setEmitindo] = useState(false)
   const [resultado, setResultado] = useState<LinhaDoResultado[] | null>(null)
   const escolhidas = marcadas.ids.size ? faturas.filter(({ id }) => marcadas.ids.has(id)) : []
@@ -28,9 +31,11 @@ export function AcoesEmLote({ central: { faturas, controles, nomes, podeEditar }
     setEmitindo(true)
     // As medições só pesam na auditoria de uma linha medida, que não se emite por aqui.
     const auditor = criarAuditor({ faturas, medicoes: [], config: controles.auditoria })
-    const linhas = await emitirAsPrevistas(previstas, { cfgFat: controles.cfgFat, auditor }).finally(() =>
-      setEmitindo(false),
-    )
+    const contexto = { cfgFat: controles.cfgFat, auditor, nomeDoCliente: nomes.cliente }
+    const linhas = await emitirAsPrevistas(previstas, contexto)
+      .catch(erro => notificar(mensagemDeErroDaFatura(erro, 'emitir as faturas'), 'error'))
+      .finally(() => setEmitindo(false))
+    if (!linhas) return
     setResultado(
       linhas.map(({ fatura, numero, ...desfecho }) => ({
         ...desfecho,

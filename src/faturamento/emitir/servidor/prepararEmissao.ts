@@ -45,6 +45,8 @@ export interface EmissaoPreparada {
   substituida?: Fatura
   /** O que não a segura, mas quem a emite tem de ler. */
   saida: readonly AchadoDaSaida[]
+  /** O contrato da prevista, como se leu. */
+  dados?: DadosDoContrato | null
 }
 
 type Preparo = Promise<EmissaoPreparada | { jaEstava: Fatura }>
@@ -209,7 +211,7 @@ async function daPrevista(mesa: MesaDaEmissao, { faturaId, dataVencimento }: Ped
   if (dados) recusarSegundaDoMes(antes, dados, outra => outra.id !== antes.id && faturaEmitidaOuPaga(outra))
   const aEmitir = dataVencimento ? { ...antes, dataVencimento, vencimentoPor: undefined } : antes
   const fatura = dados ? comAsRetencoesDeHoje(aEmitir, dados) : aEmitir
-  return { fatura, antes, ...conferidaSozinha(mesa, fatura, dados) }
+  return { fatura, antes, dados, ...conferidaSozinha(mesa, fatura, dados) }
 }
 
 /** A fatura de um formulário, ainda prevista, já com as retenções do contrato. */
