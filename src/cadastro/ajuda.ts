@@ -135,7 +135,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Na parte "Saída" da ficha, aperte "Readmitir".',
           'Informe a "Nova admissão", de um mês depois do da saída, e a "Nova matrícula". Confira o "Cargo" e o "Salário", e confirme.',
-          'Confira os benefícios da ficha, e ponha a pessoa num posto e no relógio. Os descontos do contrato antigo não voltam.',
+          'Confira os benefícios da ficha, e ponha a pessoa num posto e no relógio. Os descontos do contrato antigo não voltam; noutro cargo, também não os adicionais de risco.',
         ],
         dica: 'O acerto do contrato que acabou continua na parte "Saída", em "Contratos anteriores". Se foi engano, use "Desfazer a readmissão".',
       },
