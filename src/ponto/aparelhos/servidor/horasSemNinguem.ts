@@ -3,13 +3,14 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { diaNoFuso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import type { FeriadosDoAmbiente } from '@/escalas/agenda/feriadosDosPostos'
+import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { leitorDoAmbiente } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import { lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { expedientesDosPostos } from '@/escalas/valendo/expedientes'
 import { diasDosTurnos, type PeriodoEmMs, servicosNosPostos } from '@/escalas/valendo/servicosNosPostos'
 import { postosDoRelogio } from '../../bater/postosDoRelogio'
 import { buscasDoPonto } from '../../frequencia/registrosDoPonto'
-import type { DispositivoPareado } from '../../tipos'
+import type { AjusteDeFrequencia, DispositivoPareado } from '../../tipos'
 import { indiceDaHora, MS_POR_HORA } from '../telemetria/falhas'
 import { MS_POR_MINUTO } from '../tempo'
 
@@ -51,12 +52,14 @@ export async function horasSemNinguem(
   if (!pessoas.length) return ehDiferente
   const delas: Filtro = ['funcionarioId', 'in', pessoas]
   const buscas = buscasDoPonto(dias)
-  const [funcionarios, turnosDelas, ocorrencias, ferias] = await Promise.all([
+  const [funcionarios, turnosDelas, lancadas, ajustes, ferias] = await Promise.all([
     ler('funcionarios_quadro', [CAMPO_ID, 'in', pessoas]),
     ler('turnos', delas, ...noPeriodo),
     ler('ocorrencias', delas, ...buscas.ocorrencias.filtros),
+    ler<AjusteDeFrequencia>('frequencia_ajustes', delas, ...buscas.ajustes.filtros),
     ler('ferias', delas, ...buscas.ferias.filtros),
   ])
+  const ocorrencias = [...lancadas, ...ausenciasDaFrequencia(ajustes)]
   const turnos = [...mapaPorId([...turnosDaqui, ...turnosDelas]).values()]
   const servicos = servicosNosPostos({ postos, lotacoes, turnos, funcionarios, ocorrencias, ferias, config }, periodo)
   const comBatida = new Set(
