@@ -1,5 +1,6 @@
 import { limparAprovacao } from '../aprovar/aprovacaoPagamento'
 import type { Despesa, EscritaDeDespesa } from '../despesa'
+import { camposDoQueDesce, desceAoPago } from './descerAoPago'
 
 type Campo = keyof EscritaDeDespesa['campos']
 
@@ -11,7 +12,7 @@ const O_QUE_SE_APROVA: readonly Campo[] = [...QUANTO_E_A_QUEM, 'empresaId', 'cen
 const comparavel = (valor: unknown) => JSON.stringify(Array.isArray(valor) && !valor.length ? null : valor || null)
 
 /** O formulário manda tudo de volta: só conta o que ficou diferente, e vazio é o mesmo que ausente. */
-export const camposAlterados = (atual: Despesa, campos: EscritaDeDespesa['campos']): Campo[] =>
+export const camposAlterados = (atual: Despesa, campos: Partial<Despesa>): Campo[] =>
   (Object.keys(campos) as Campo[]).filter(campo => comparavel(campos[campo]) !== comparavel(atual[campo]))
 
 const setoresDoRateio = ({ rateio = [] }: Pick<Despesa, 'rateio'>) =>
@@ -36,11 +37,14 @@ export const camposDaCriacao = ({ campos, jaPaga, criadoPorUid }: EscritaDeDespe
 /** Sem `uid`, é o servidor que age sozinho. */
 export function camposDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: Despesa, uid: string) {
   const adiada = atual.previstoPara !== atual.dataVencimento
-  const campos = {
+  const { valorCentavos, ...semValor } = pedidos
+  const campos: Partial<Despesa> = {
     ...(!adiada && pedidos.dataVencimento && { previstoPara: pedidos.dataVencimento }),
     ...(pedidos.postoId && atual.centroCustoId && { centroCustoId: '' }),
     ...(pedidos.centroCustoId && atual.postoId && { postoId: '' }),
-    ...pedidos,
+    ...(valorCentavos !== undefined && desceAoPago(atual)
+      ? { ...semValor, ...camposDoQueDesce(atual, valorCentavos) }
+      : pedidos),
   }
   // Quem aprovou, aprovou outra conta, ou o que o pedido de benefício era antes de mudar.
   const alterados = camposAlterados(atual, campos)
@@ -53,6 +57,8 @@ export function camposDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: De
   const responde = !!uid && !atual.criadoPorUid && alterados.some(campo => QUANTO_E_A_QUEM.includes(campo))
   return {
     ...campos,
+    // Era sobre o valor de antes, e ficou de um pagamento que se desfez.
+    ...(alterados.includes('valorCentavos') && atual.descontoCentavos && { descontoCentavos: 0 }),
     ...(responde && { criadoPorUid: uid }),
     ...((outraConta || outroPedido) && aprovadaEAberta && limparAprovacao({})),
     ...(atual.exclusao && campos.status === 'Pendente' && { exclusao: null }),

@@ -1,12 +1,13 @@
 import { diaBr } from '@/data/calendario/textos'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import type { Despesa, EscritaDeDespesa } from '../despesa'
+import type { Despesa } from '../despesa'
 import type { Mudanca } from '../lixeira/tipos'
 import { camposAlterados } from './camposAGravar'
 
 type Escrever = (valor: unknown) => string
 
 const comoEsta: Escrever = valor => String(valor ?? '')
+const emReais: Escrever = valor => formatarCentavos(Number(valor ?? 0))
 const emDia: Escrever = valor => diaBr(valor)
 /** Longo demais para a linha do histórico: só se diz que mudou. */
 const soQueMudou: Escrever = () => ''
@@ -21,12 +22,13 @@ const CADASTROS_DA_DESPESA = {
 export type CadastroDaDespesa = keyof typeof CADASTROS_DA_DESPESA
 export type NomeNoCadastro = (campo: CadastroDaDespesa, id: string) => string | undefined
 
-const ESCRITOS: Partial<Record<keyof EscritaDeDespesa['campos'], [rotulo: string, escrever: Escrever]>> = {
+const ESCRITOS: Partial<Record<keyof Despesa, [rotulo: string, escrever: Escrever]>> = {
   descricao: ['Descrição', comoEsta],
   fornecedorNome: ['Fornecedor', comoEsta],
   fornecedorDocumento: ['CNPJ ou CPF', comoEsta],
   referencia: ['Nº da nota ou do boleto', comoEsta],
-  valorCentavos: ['Valor', valor => formatarCentavos(Number(valor))],
+  valorCentavos: ['Valor', emReais],
+  descontoCentavos: ['Desconto', emReais],
   dataCompetencia: ['Competência', emDia],
   dataVencimento: ['Vencimento', emDia],
   previstoPara: ['Pagar em', emDia],
@@ -40,11 +42,7 @@ const ESCRITOS: Partial<Record<keyof EscritaDeDespesa['campos'], [rotulo: string
 const ehCadastro = (campo: string): campo is CadastroDaDespesa => campo in CADASTROS_DA_DESPESA
 
 /** O que uma edição muda numa conta a pagar, como se lê no histórico dela. */
-export function mudancasDaDespesa(
-  atual: Despesa,
-  campos: EscritaDeDespesa['campos'],
-  nomeDe: NomeNoCadastro,
-): Mudanca[] {
+export function mudancasDaDespesa(atual: Despesa, campos: Partial<Despesa>, nomeDe: NomeNoCadastro): Mudanca[] {
   const alterados = camposAlterados(atual, campos)
   return alterados.flatMap(campo => {
     if (ehCadastro(campo)) {

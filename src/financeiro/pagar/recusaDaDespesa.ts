@@ -11,6 +11,7 @@ import {
 } from '../despesa'
 import { validarRateio } from '../rateio'
 import { CAMPOS_DO_FORNECEDOR, camposAlterados } from './camposAGravar'
+import { desceAoPago, recusaDoQueDesce } from './descerAoPago'
 
 type Campos = EscritaDeDespesa['campos']
 type FechadoAte = string | null | undefined
@@ -57,7 +58,12 @@ function recusaDaCriacao({ campos }: EscritaDeDespesa, fechadoAte: FechadoAte): 
   return erroDoLancamento(campos, campos.valorCentavos) ?? (fechado && fechado + noAberto)
 }
 
-function recusaDaMudanca({ campos }: EscritaDeDespesa, atual: Despesa, fechadoAte: FechadoAte): string | null {
+function recusaDaMudanca({ campos: pedidos }: EscritaDeDespesa, atual: Despesa, fechadoAte: FechadoAte): string | null {
+  const { valorCentavos: deveCentavos, ...semValor } = pedidos
+  const desce = deveCentavos !== undefined && desceAoPago(atual)
+  const campos = desce ? semValor : pedidos
+  const naoDesce = desce && recusaDoQueDesce(atual, deveCentavos, fechadoAte)
+  if (naoDesce) return naoDesce
   const nova = { ...atual, ...campos }
   // Ligar ao cadastro um nome solto não troca de fornecedor, e vale também no que já foi pago ou fechado.
   const ligando = !atual.fornecedorId && !!campos.fornecedorId

@@ -56,6 +56,36 @@ test.each<[object, Campos, string]>([
   expect(await mudar(guardada, campos)).toContain(resposta)
 })
 
+test('da conta dos salários sai o que se descontou das pessoas e fica na empresa', async () => {
+  const pagamentos = [{ em: '2026-06-05', valorCentavos: 860_00 }]
+  const folha = {
+    origem: 'folha',
+    categoriaId: 'cus-salario',
+    aprovadoPor: 'Ana',
+    pagamentos,
+    valorPagoCentavos: 860_00,
+  }
+  const lida = async () => {
+    const { status, valorCentavos, descontoCentavos, dataPagamento, aprovadoPor } = (await ler('d'))!
+    return [status, valorCentavos, descontoCentavos, dataPagamento, aprovadoPor]
+  }
+  for (const [guardada, valorCentavos, resposta] of [
+    [{}, 859_99, 'Já saíram'],
+    [{}, 900_01, 'só desce'],
+    [{ remessa: { arquivo: 'a' } }, 860_00, 'Já saiu dinheiro'],
+    [{ origem: 'rescisao' }, 860_00, 'Já saiu dinheiro'],
+    [{ pagamentos: [{ ...pagamentos[0], em: '2026-03-05' }] }, 860_00, '03/2026 está FECHADA'],
+    [{}, 880_00, 'gravou'],
+  ] as const)
+    expect(await mudar({ ...folha, ...guardada }, { valorCentavos })).toContain(resposta)
+  expect(await lida()).toEqual(['Pendente', 900_00, 20_00, undefined, 'Ana'])
+
+  // O mês da folha já fechou, e não muda: o desconto pesa no do pagamento.
+  expect(await mudar({ ...folha, ...FECHADA }, { valorCentavos: 860_00 })).toBe('gravou')
+  expect(await lida()).toEqual(['Pago', 900_00, 40_00, '2026-06-05', 'Ana'])
+  expect((await ler('d'))!.correcoes![0]!.mudancas.map(({ campo }) => campo)).toEqual(['Desconto'])
+})
+
 test.each([
   ['', { valorCentavos: 95_00 }, true],
   ['', { fornecedorNome: 'Outro' }, true],

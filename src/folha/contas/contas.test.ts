@@ -120,6 +120,18 @@ test('sobre uma linha paga, o que cresce vira complemento, e o que encolhe ou so
   ])
 })
 
+test('o que se descontou das pessoas e ficou na empresa não volta quando a folha se relança', async () => {
+  const fechada = folha('e1', ['p1', custa(7000_00)])
+  await lancar(fechada)
+  const pagamentos = [{ em: '2026-06-05', valorCentavos: 6700_00 }]
+  await gravar(`despesas/${SALARIO}`, { pagamentos, valorPagoCentavos: 6700_00 })
+  const baixar = { op: 'mudar' as const, id: SALARIO, campos: { valorCentavos: 6700_00 } }
+  expect((await despesaGravar({ operacoes: [baixar] })).recusas).toEqual([])
+  expect(await lancar(fechada)).toMatchObject({ deuCerto: true })
+  expect(await vivas()).toEqual({ [SALARIO]: 7000_00 })
+  expect(await banco.ler(`${RAIZ}/despesas/${SALARIO}`)).toMatchObject({ status: 'Pago', descontoCentavos: 300_00 })
+})
+
 test.each([
   ['Pendente', { [SALARIO]: 2820_00, beneficio_vt: 280_00 }, 'avisos', 'foram canceladas'],
   [

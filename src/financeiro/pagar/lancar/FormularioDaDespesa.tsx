@@ -1,6 +1,7 @@
 import { novoId } from '@nuvem/comum/caminhos'
 import { useState } from 'react'
 import { CampoDeAnexo } from '@/data/arquivos/CampoDeAnexo'
+import { formatarCentavos } from '@/data/texto/dinheiro'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { CampoData } from '@/data/ui/formulario/CampoData'
@@ -16,6 +17,7 @@ import { useEmpresa } from '@/sessao/empresa'
 import { type Despesa, valorEstaPreso } from '../../despesa'
 import { HistoricoDoLancamento } from '../../lixeira/HistoricoDoLancamento'
 import { FotosDoComprovanteDoCampo } from '../../reembolsar/FotosDoComprovanteDoCampo'
+import { comOQueSeDeve, desceAoPago, jaPagoDaConta, recusaDoQueDesce } from '../descerAoPago'
 import { SeletorDaEmpresa } from '../seletores'
 import { AvisosDeDuplicidade } from './AvisosDeDuplicidade'
 import { CamposDaClassificacao } from './CamposDaClassificacao'
@@ -51,19 +53,25 @@ function emDuasPartes({ categoriaId, postoId, centroCustoId, valorCentavos }: Ra
 export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; aoFechar: () => void }) {
   const notificar = useToast()
   const { empresaDoQueSeLanca } = useEmpresa()
-  const [editada] = useState(despesa)
+  const [guardada] = useState(despesa)
+  const editada = guardada && comOQueSeDeve(guardada)
   const [id] = useState(() => editada?.id ?? novoId())
   const [form, setForm] = useState(() => rascunhoDe(editada ?? { empresaId: empresaDoQueSeLanca }))
   const [repeticao, setRepeticao] = useState(SEM_REPETICAO)
   const [anexo, setAnexo] = useState<File | null>(null)
   const mudar = (campos: Partial<RascunhoDaDespesa>) => setForm(antes => ({ ...antes, ...campos }))
   const presa = !!editada && valorEstaPreso(editada)
+  const emParte = guardada && desceAoPago(guardada) ? guardada : null
   const texto = (campo: 'descricao' | 'referencia' | 'fornecedorDocumento' | 'observacao') => ({
     value: form[campo],
     onChange: ({ target }: { target: { value: string } }) => mudar({ [campo]: target.value }),
   })
 
-  const { erros, cobrarErros } = useErrosDoFormulario(() => errosDoLancamento(form, repeticao))
+  const { erros, cobrarErros } = useErrosDoFormulario(() => {
+    const doLancamento = errosDoLancamento(form, repeticao)
+    const valorCentavos = doLancamento.valorCentavos || (emParte && recusaDoQueDesce(emParte, form.valorCentavos))
+    return { ...doLancamento, valorCentavos }
+  })
 
   async function gravar() {
     if (cobrarErros()) return
@@ -80,7 +88,9 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
     >
       {presa ? (
         <Aviso gravidade="info">
-          Já saiu dinheiro, ou a conta está num arquivo do banco: valor, fornecedor e empresa não mudam mais.
+          {emParte
+            ? `Já saíram ${formatarCentavos(jaPagoDaConta(emParte))}. Se o resto foi descontado das pessoas e fica na empresa, baixe o valor até aí: a diferença fica como desconto, e a conta, paga.`
+            : 'Já saiu dinheiro, ou a conta está num arquivo do banco: valor, fornecedor e empresa não mudam mais.'}
         </Aviso>
       ) : (
         <LerDoPapel form={form} mudar={setForm} />
@@ -121,7 +131,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
       <GradeDoFormulario minimo={LARGURA_ESTREITA}>
         <CampoForm label="Valor" required error={erros.valorCentavos}>
           <CampoDinheiro
-            disabled={presa}
+            disabled={presa && !emParte}
             valueCents={form.valorCentavos}
             aoMudar={valorCentavos => mudar({ valorCentavos })}
           />
