@@ -1,6 +1,7 @@
 import type { MudancaDeDocumento, OutroRegistro, Procura, RegraDaColecao, TabelaDeAcesso } from '@nuvem/comum/acesso'
 import { type RegrasDeArquivos, UM_MEGA } from '@nuvem/comum/arquivos'
 import type { Filtro } from '@nuvem/comum/consulta'
+import { recusa } from '@nuvem/comum/erros'
 import { ehCriacao, naoApaga, naoMudou, soCresce, soMudou, umaVezSo } from '@nuvem/comum/mudanca'
 import { soArquiva } from '@/data/arquivos/soArquiva'
 import { ehMes } from '@/data/calendario/dias'
@@ -13,7 +14,12 @@ import { estaAoAlcance } from '@/sessao/permissoes/limites'
 import { registroDoArquivo } from '@/sessao/permissoes/registroDoArquivo'
 import { pedeOuDecide } from './aprovar/regraDeGravacao'
 import { contratoNoMes, LEMBRADOS_DO_CONTRATO } from './contratos/contratoNoMes'
-import { contratoAteOEncerramento, type EncerramentoDeContrato } from './contratos/contratoSituacao'
+import {
+  contratoAteOEncerramento,
+  type EncerramentoDeContrato,
+  perdeOUltimoDia,
+  SEM_ULTIMO_DIA,
+} from './contratos/contratoSituacao'
 import { cuidaDoFaturamento, ehAdminDoFaturamento } from './direitos'
 import { comoLista } from './fatura/leitura'
 import { soAnotaNaFatura } from './fatura/regraDeGravacao'
@@ -47,14 +53,28 @@ function pertenceA(de: keyof typeof DONO, quem: Ator, mudanca: MudancaDeDocument
   )
 }
 
-function mudaOContrato(quem: Ator, mudanca: MudancaDeDocumento): boolean {
+/** Diga-o a página ou não, o contrato que se encerra tem o último dia: sem ele, o último mês ficaria por cobrar. */
+function encerraAteUmDia({ id, antes, depois }: MudancaDeDocumento, procurar?: Procura): true {
+  const [era, fica] = [antes, depois] as [Partial<Contrato> | null, Partial<Contrato> | null]
+  if (!fica || !perdeOUltimoDia(era, fica, [])) return true
+  const encerramentos = procurar?.<EncerramentoDeContrato>('contratos_encerramentos', [['contratoId', '==', id]]) ?? []
+  if (perdeOUltimoDia(era, fica, encerramentos)) throw recusa(SEM_ULTIMO_DIA)
+  return true
+}
+
+function mudaOContrato(quem: Ator, mudanca: MudancaDeDocumento, procurar?: Procura): boolean {
   if (!cuidaDoFaturamento(quem))
     return (
       temPapel(quem, 'Operacional', 'RH') &&
       soMudou(mudanca, ['funcoes', 'material', 'planoOperacional', 'atualizadoEm'])
     )
   // Contrato se encerra: apagado, levaria o histórico e deixaria faturas e postos sem dono.
-  return naoApaga(mudanca) && soCresce(mudanca, 'aditivos') && soCresce(mudanca, 'reajustes')
+  return (
+    naoApaga(mudanca) &&
+    soCresce(mudanca, 'aditivos') &&
+    soCresce(mudanca, 'reajustes') &&
+    encerraAteUmDia(mudanca, procurar)
+  )
 }
 
 function ehAUnicaDoMes({ id, antes, depois }: MudancaDeDocumento, procurar?: Procura): boolean {
@@ -138,7 +158,7 @@ const soDaCasa = (colecao: string, campos: readonly string[]) => (quem: Ator) =>
 export const acesso: TabelaDeAcesso<Ator> = {
   contratos: {
     ...leituraDe('contratos'),
-    escreve: (quem, mudanca) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca),
+    escreve: (quem, mudanca, _, procurar) => atorPodeMudar(quem, mudanca) && mudaOContrato(quem, mudanca, procurar),
     // É a quem se paga a comissão.
     soServidor: ['vendedorId', 'vendedorNome'],
     lembra: LEMBRADOS_DO_CONTRATO,

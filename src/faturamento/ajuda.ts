@@ -48,7 +48,7 @@ export const artigos: readonly Artigo[] = [
           'Abra o contrato, e nele "Vigência e documentos". Aperte "Notificar encerramento" e diga o último dia de serviço.',
           'Quando for certo, aperte "Confirmar encerramento" e deixe marcados os postos que fecham com ele: no dia seguinte ao último de serviço, já ninguém é esperado neles.',
         ],
-        dica: 'Se o cliente ficou, aperte "Voltar atrás": os postos ficam como se nunca tivessem fechado.',
+        dica: 'Também se encerra ao editar: com a "Situação" em "Encerrado", "Salvar" pergunta pelos mesmos postos. Se o cliente ficou, aperte "Voltar atrás": os postos ficam como se nunca tivessem fechado.',
       },
       {
         titulo: 'Ver o que pede atenção',

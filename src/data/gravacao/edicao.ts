@@ -2,6 +2,7 @@ import { ehTrocaVencida } from '@nuvem/comum/escrita'
 import { assumirRecusa } from '../offline/pendencias'
 import { setItem, updateItem } from './itens'
 import { lerVersaoAnterior } from './leituraAnterior'
+import type { ItemDoLote } from './lote'
 import { mudancasDaEdicao } from './mudancasDaEdicao'
 
 interface OpcoesDaEdicao {
@@ -19,6 +20,8 @@ interface OpcoesDaEdicao {
   vistos?: object
   /** Vai em toda gravação, tenha mudado ou não: quem salvou, uma situação que volta ao começo. */
   sempre?: object
+  /** O que entra no mesmo commit que a mudança, ou não entra. */
+  junto?: readonly ItemDoLote[]
 }
 
 const TENTATIVAS = 5
@@ -33,16 +36,16 @@ export async function gravarEdicao(
   id: string,
   antes: object,
   agora: object,
-  { ler, criar, vistos = antes, sempre }: OpcoesDaEdicao = {},
+  { ler, criar, vistos = antes, sempre, junto = [] }: OpcoesDaEdicao = {},
 ): Promise<void> {
   for (let vez = 1; ; vez++) {
     const guardado = await lerVersaoAnterior(colecao, id)
     if (!guardado && criar) return setItem(colecao, id, { ...(criar === true ? agora : criar), ...sempre })
     const lido = guardado && ler ? ler(guardado as never) : undefined
     const mudancas = { ...mudancasDaEdicao(antes, agora, guardado ?? antes, lido), ...sempre }
-    if (!Object.keys(mudancas).length) return
+    if (!Object.keys(mudancas).length && !junto.length) return
     try {
-      return await updateItem(colecao, id, mudancas, vistos)
+      return await updateItem(colecao, id, mudancas, vistos, junto)
     } catch (erro) {
       if (!ehTrocaVencida(erro) || vez === TENTATIVAS) throw erro
       assumirRecusa(erro)

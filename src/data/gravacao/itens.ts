@@ -1,11 +1,4 @@
-import {
-  atualizarDocumento,
-  bancoDeDados,
-  gravarDocumento,
-  horaDoServidor,
-  type Lote,
-  novoLote,
-} from '@nuvem/cliente/banco'
+import { bancoDeDados, gravarDocumento, horaDoServidor, type Lote, novoLote } from '@nuvem/cliente/banco'
 import type { ComValeDesde } from '@nuvem/comum/anteriores'
 import { temDocumentoChave, tocaEmChave } from '../chaves/catalogo'
 import { reservarChavesEGravar } from '../chaves/reservas'
@@ -16,6 +9,10 @@ import { CONTA, camposExtrasDaColecao, semIndefinidos } from './dados'
 import { lerVersaoAnterior } from './leituraAnterior'
 import { type ItemDoLote, juntarItem } from './lote'
 import { comoSeViam } from './mudancasDaEdicao'
+
+const juntarTodos = (itens: readonly ItemDoLote[]) => (lote: Lote) => {
+  for (const item of itens) juntarItem(lote, item)
+}
 
 /**
  * Cria um registro e devolve o id, feito neste aparelho. `aoGuardar` o recebe antes, com a gravação já na fila: é a hora
@@ -40,9 +37,7 @@ export async function criarComId(
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, null, 'criar', dados)
   const gravados = { ...guardados, ...camposExtrasDaColecao(colecao) }
-  const juntarAoLote = (lote: Lote) => {
-    for (const item of junto) juntarItem(lote, item)
-  }
+  const juntarAoLote = juntarTodos(junto)
   if (colecao === AUSENCIAS) {
     await gravarAusencia('criar', id, guardados)
     aoGuardar?.(id)
@@ -75,22 +70,33 @@ export async function setItem(colecao: string, id: string, dados: object): Promi
 /**
  * Muda só estes campos de um registro que existe; "endereco.cidade" alcança dentro de um mapa. `vistos` são os campos como a
  * pessoa os via: com eles, o que um colega mudou sem ela ver fica campo a campo. Onde os campos só valem juntos, como na
- * lotação, não se diz.
+ * lotação, não se diz. `junto` entra no mesmo commit, ou nada entra.
  */
 export async function updateItem(
   colecao: string,
   id: string,
   patch: object,
   vistos: object | null = null,
+  junto: readonly ItemDoLote[] = [],
 ): Promise<void> {
   const guardados = await protegerCamposDoContador(colecao, id, 'atualizar', patch)
   if (colecao === AUSENCIAS) await gravarAusencia('atualizar', id, guardados)
   else if (tocaEmChave(colecao, guardados))
-    await reservarChavesEGravar(colecao, id, await lerVersaoAnterior(colecao, id), guardados, 'atualizar')
+    await reservarChavesEGravar(
+      colecao,
+      id,
+      await lerVersaoAnterior(colecao, id),
+      guardados,
+      'atualizar',
+      undefined,
+      juntarTodos(junto),
+    )
   else {
     const viu = vistos && (patch as ComValeDesde<object>).valeDesde ? { viu: comoSeViam(patch, vistos) } : {}
     const campos = { ...semIndefinidos(guardados), ...viu, atualizadoEm: horaDoServidor() }
-    await atualizarDocumento(docDoAmbiente(colecao, id), campos, CONTA)
+    const lote = novoLote(bancoDeDados).atualizar(docDoAmbiente(colecao, id), campos, CONTA)
+    juntarTodos(junto)(lote)
+    await lote.confirmar()
   }
 }
 

@@ -1,5 +1,5 @@
 import type { Dia, Mes } from '@/data/calendario/dias'
-import { diaNoFuso } from '@/data/calendario/fuso'
+import { agoraEmISO, diaNoFuso } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import type { Contrato } from '../tipos'
@@ -131,6 +131,13 @@ export function ultimoDiaDeServico(encerramentos: readonly EncerramentoDeContrat
   return diaDeCalendarioOuVazio(ultimo.dataEfeito || notificado) || diaNoFuso(ultimo.quando)
 }
 
+/** O último dia de serviço do contrato que se confirme agora ter acabado: o `escrito` nele, o notificado ou, sem nenhum, hoje. */
+export const ultimoDiaSeConfirmar = (encerramentos: readonly EncerramentoDeContrato[], escrito?: Dia | ''): Dia =>
+  ultimoDiaDeServico([
+    ...encerramentos,
+    { contratoId: '', tipo: 'concluido', quando: agoraEmISO(), dataEfeito: escrito || null },
+  ])
+
 /**
  * O contrato como o faturamento deve vê-lo. Concluir o encerramento não mexe no status nem na vigência, que são tudo o
  * que ele lê: sem este corte, o contrato encerrado seria cobrado para sempre.
@@ -143,6 +150,35 @@ export function contratoAteOEncerramento<C extends ComVigencia>(
   const fim = diaDeCalendarioOuVazio(contrato.vigenciaFim)
   return corte && (!fim || corte < fim) ? { ...contrato, vigenciaFim: corte } : contrato
 }
+
+/**
+ * O que a situação escrita no contrato faz ao fim dele: confirma-o, ou volta atrás. Nada, no que já se tinha encerrado e só agora
+ * passa a "Encerrado".
+ */
+export function atoDaSituacao(
+  era: Contrato['status'],
+  fica: Contrato['status'],
+  encerramentos: readonly EncerramentoDeContrato[],
+): 'concluido' | 'revertido' | null {
+  const confirmado = !!ultimoDiaDeServico(encerramentos)
+  if (era === fica || (fica === 'Encerrado') === confirmado) return null
+  if (fica === 'Encerrado') return 'concluido'
+  return era === 'Encerrado' ? 'revertido' : null
+}
+
+/** Encerrado sem se saber até que dia, o último mês não se cobraria de ninguém. */
+const encerradoSemFim = (contrato: ComVigencia, encerramentos: readonly EncerramentoDeContrato[]): boolean =>
+  contrato.status === 'Encerrado' &&
+  !diaDeCalendarioOuVazio(contratoAteOEncerramento(contrato, encerramentos).vigenciaFim)
+
+/** Encerra-o sem o último dia de serviço, ou tira-lho. O que já se guardou sem ele ainda pode mudar no resto. */
+export const perdeOUltimoDia = (
+  antes: ComVigencia | null,
+  depois: ComVigencia,
+  encerramentos: readonly EncerramentoDeContrato[],
+): boolean => encerradoSemFim(depois, encerramentos) && !(antes && encerradoSemFim(antes, encerramentos))
+
+export const SEM_ULTIMO_DIA = 'Escreva o último dia do serviço: fatura-se até ele.'
 
 export function contratosAteOEncerramento<C extends ComVigencia & { id: string }>(
   contratos: readonly C[],

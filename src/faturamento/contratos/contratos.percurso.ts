@@ -110,19 +110,42 @@ percurso(
   },
 )
 
-percurso('confirmado o fim do contrato, fecha o posto que ficou marcado', async ({ abrir, servidor }) => {
-  const { banco } = servidor.meios
-  const [posto] = await banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['contratoId', '==', 'contrato-07']] })
-  const financeiro = await abrir('financeiro', '/app/contratos?contrato=contrato-07')
-  await financeiro.getByText('Vigência e documentos').click()
-  await botao(financeiro, 'Notificar encerramento').click()
-  await financeiro.getByLabel('Data de efeito').fill('31/12/2026')
-  await botao(financeiro, 'Notificar encerramento').click()
-  await botao(financeiro, 'Confirmar encerramento').click()
-  const fecham = financeiro.getByRole('group', { name: 'Postos que fecham em 01/01/2027' })
-  // O cliente tem outro contrato, e o posto pode continuar nele: só fecha o que se marca.
-  await fecham.getByText(posto!.nome, { exact: true }).click()
-  await botao(financeiro, 'Confirmar encerramento').click()
-  await financeiro.getByText('Encerramento confirmado.').waitFor()
-  await expect.poll(async () => (await banco.ler<Posto>(`${RAIZ}/postos/${posto!.id}`))?.fechaEm).toBe('2027-01-01')
-})
+percurso(
+  'confirmado o fim do contrato, na ficha ou no formulário, fecha o posto que ficou marcado',
+  async ({ abrir, servidor }) => {
+    const { banco } = servidor.meios
+    const [posto] = await banco.buscar<Posto>(`${RAIZ}/postos`, { filtros: [['contratoId', '==', 'contrato-07']] })
+    const fechaEm = async () => (await banco.ler<Posto>(`${RAIZ}/postos/${posto!.id}`))?.fechaEm
+    const financeiro = await abrir('financeiro', '/app/contratos?contrato=contrato-07')
+    async function confirmar() {
+      const fecham = financeiro.getByRole('group', { name: 'Postos que fecham em 01/01/2027' })
+      // O cliente tem outro contrato, e o posto pode continuar nele: só fecha o que se marca.
+      await fecham.getByText(posto!.nome, { exact: true }).click()
+      await botao(financeiro, 'Confirmar encerramento').click()
+      await financeiro.getByText('Encerramento confirmado.').last().waitFor()
+      await expect.poll(fechaEm).toBe('2027-01-01')
+    }
+    await financeiro.getByText('Vigência e documentos').click()
+    await botao(financeiro, 'Notificar encerramento').click()
+    await financeiro.getByLabel('Data de efeito').fill('31/12/2026')
+    await botao(financeiro, 'Notificar encerramento').click()
+    await botao(financeiro, 'Confirmar encerramento').click()
+    await confirmar()
+    await botao(financeiro, 'Voltar atrás').click()
+    await botao(financeiro, 'Voltar atrás').click()
+    await expect.poll(fechaEm).toBeNull()
+
+    await botao(financeiro, 'Editar').click()
+    await escolher(financeiro, 'Situação', 'Encerrado')
+    await financeiro.getByLabel('Fim da vigência').fill('')
+    await botao(financeiro, 'Salvar').click()
+    await financeiro.getByText('Escreva o último dia do serviço: fatura-se até ele.').first().waitFor()
+    await financeiro.getByLabel('Fim da vigência').fill('31/12/2026')
+    await botao(financeiro, 'Salvar').click()
+    await confirmar()
+    await botao(financeiro, 'Voltar atrás').click()
+    await botao(financeiro, 'Voltar atrás').click()
+    await expect.poll(fechaEm).toBeNull()
+    expect(await banco.ler<Contrato>(`${RAIZ}/contratos/contrato-07`)).toMatchObject({ status: 'Ativo' })
+  },
+)

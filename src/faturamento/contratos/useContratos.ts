@@ -12,12 +12,15 @@ import { useAuth } from '@/sessao/contexto'
 import { cuidaDoFaturamento } from '../direitos'
 import type { ControleDoFaturamento } from '../fechamento/controle'
 import type { Contrato, Fatura } from '../tipos'
+import type { EncerramentoDeContrato } from './contratoSituacao'
 import { DOCUMENTOS_DOS_CONTRATOS, type DocumentoDoContrato } from './documentosDoContrato'
 import { lerContratos } from './leituraDosContratos'
 import type { IndicesDeReajuste } from './reajusteContrato'
 
 export interface CadastrosDosContratos {
   contratos: readonly Contrato[]
+  /** De todos eles. */
+  encerramentos: readonly EncerramentoDeContrato[]
   clientes: readonly Cliente[]
   empresas: readonly Empresa[]
   postos: readonly Posto[]
@@ -87,6 +90,7 @@ export function useContratos() {
   )
   const cadastros: CadastrosDosContratos = {
     contratos: contratos.data,
+    encerramentos: encerramentos.data,
     clientes: clientes.data,
     empresas: empresas.data,
     postos: postos.data,

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { agoraEmISO } from '@/data/calendario/fuso'
-import { addItem } from '@/data/gravacao/itens'
+import { diaBr } from '@/data/calendario/textos'
+import { gravarEdicao } from '@/data/gravacao/edicao'
+import { gravarEmLote, type ItemDoLote } from '@/data/gravacao/lote'
 import { TUDO_LIDO } from '@/data/leituras/estado'
 import { useDepoisDeLer } from '@/data/leituras/useDepoisDeLer'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -17,9 +19,10 @@ import {
   doMaisNovo,
   type EncerramentoDeContrato,
   motivosDeEncerramento,
-  ultimoDiaDeServico,
+  ultimoDiaSeConfirmar,
 } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
+import { registroDoEncerramento } from '../registroDoEncerramento'
 import { PostosQueFecham, usePostosQueFecham } from './PostosQueFecham'
 
 type Tipo = EncerramentoDeContrato['tipo']
@@ -59,30 +62,36 @@ interface Props {
   encerramentos: readonly EncerramentoDeContrato[]
   tipo: Tipo
   aoFechar: () => void
+  /** Do formulário do contrato, que já diz o último dia: o que lá se mudou guarda-se com o registro, ou nada se guarda. */
+  noFormulario?: { gravar: (registro: ItemDoLote) => Promise<unknown>; aoGravar: () => void }
 }
 
-export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar }: Props) {
+/** Voltando atrás no fim dele, o contrato também deixa de estar marcado como encerrado. */
+const gravarNaFicha = ({ id, status }: Contrato, tipo: Tipo, registro: ItemDoLote): Promise<void> =>
+  tipo === 'revertido' && status === 'Encerrado'
+    ? gravarEdicao('contratos', id, { status }, { status: 'Ativo' }, { junto: [registro] })
+    : gravarEmLote([registro])
+
+export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar, noFormulario }: Props) {
   const { ator } = useAuth()
   const { gravar, gravando } = useGravacao({ frase })
-  const [motivo, setMotivo] = useState<string>(motivosDeEncerramento[0].id)
+  const [motivo, setMotivo] = useState<EncerramentoDeContrato['motivo']>(motivosDeEncerramento[0].id)
   const [dataEfeito, setDataEfeito] = useState('')
   const { rotulo, efeito, feito } = ATOS_DO_ENCERRAMENTO[tipo]
   const confirma = tipo === 'concluido'
-  const deAgora = { contratoId: contrato.id, quando: agoraEmISO() }
-  const fecham = usePostosQueFecham(contrato, ultimoDiaDeServico([...encerramentos, { ...deAgora, tipo: 'concluido' }]))
+  const { vigenciaFim } = contrato
+  const fim = ultimoDiaSeConfirmar(encerramentos, noFormulario && vigenciaFim)
+  const fecham = usePostosQueFecham(contrato, fim)
   const postosQueFecham = fecham.postos.flatMap(({ id, marcado }) => (marcado ? id : []))
 
   const registrar = useDepoisDeLer(confirma ? fecham.leitura : TUDO_LIDO, async () => {
-    await addItem('contratos_encerramentos', {
-      contratoId: contrato.id,
-      clienteId: contrato.clienteId,
+    const ato = {
       tipo,
-      quando: agoraEmISO(),
-      porUid: ator?.uid ?? '',
-      porNome: ator?.nome ?? '',
       ...(tipo === 'notificado' && { motivo, dataEfeito: dataEfeito || null }),
-      ...(confirma && { postosQueFecham }),
-    })
+      ...(confirma && { dataEfeito: fim, postosQueFecham }),
+    }
+    const registro = registroDoEncerramento(contrato, ato, ator)
+    await (noFormulario ? noFormulario.gravar(registro) : gravarNaFicha(contrato, tipo, registro))
     return feito
   })
 
@@ -92,7 +101,11 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar }
       title={rotulo}
       subtitulo={contrato.numero}
       aoFechar={aoFechar}
-      principal={{ rotulo, gravando, aoClicar: async () => (await gravar(registrar)) && aoFechar() }}
+      principal={{
+        rotulo,
+        gravando,
+        aoClicar: async () => (await gravar(registrar)) && (noFormulario?.aoGravar ?? aoFechar)(),
+      }}
     >
       {tipo === 'notificado' && (
         <GradeDoFormulario className="mb-4">
@@ -107,11 +120,15 @@ export function JanelaDoEncerramento({ contrato, encerramentos, tipo, aoFechar }
       {confirma && <PostosQueFecham {...fecham} />}
       <FaltaCobrar
         antes={contratoAteOEncerramento(contrato, encerramentos)}
-        depois={contratoAteOEncerramento(contrato, [...encerramentos, { ...deAgora, tipo }])}
+        depois={contratoAteOEncerramento(contrato, [
+          ...encerramentos,
+          { contratoId: contrato.id, quando: agoraEmISO(), tipo, ...(confirma && { dataEfeito: fim }) },
+        ])}
         className="mb-4"
       />
       <NotaDoFormulario>
-        {efeito}
+        {confirma && noFormulario ? `O contrato é faturado até ${diaBr(fim)}.` : efeito}
+        {tipo === 'revertido' && vigenciaFim && ` A vigência acaba em ${diaBr(vigenciaFim)}.`}
         {tipo === 'revertido' &&
           !!doMaisNovo(encerramentos)[0]?.postosQueFecham?.length &&
           ' Os postos que fecharam com ele ficam como se nunca tivessem fechado.'}

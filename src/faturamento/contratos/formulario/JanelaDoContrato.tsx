@@ -7,6 +7,8 @@ import { mesBr } from '@/data/calendario/textos'
 import { protegerCamposTravados } from '@/data/contador/gravacaoComATrava'
 import { recusaDaTrava } from '@/data/contador/recusaDaTrava'
 import { useTravaDosCampos } from '@/data/contador/useTravaDosCampos'
+import type { ItemDoLote } from '@/data/gravacao/lote'
+import { novoDocumento } from '@/data/leituras/referencias'
 import { naData } from '@/data/passado/passado'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import { useGravacao } from '@/data/ui/avisos/useGravacao'
@@ -22,7 +24,9 @@ import { useAuth } from '@/sessao/contexto'
 import { useEmpresa } from '@/sessao/empresa'
 import { cuidaDoFaturamento } from '../../direitos'
 import type { Contrato } from '../../tipos'
+import { atoDaSituacao } from '../contratoSituacao'
 import { FaltaCobrar } from '../FaltaCobrar'
+import { JanelaDoEncerramento } from '../ficha/JanelaDoEncerramento'
 import { comAMudanca } from '../mesCobrado'
 import type { CadastrosDosContratos } from '../useContratos'
 import { desdeQuandoOValorMuda, valorReajustadoDoMes } from '../valorDoMes'
@@ -88,6 +92,9 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
   const { gravar, gravando } = useGravacao()
   const { empresaDoQueComeca } = useEmpresa()
   const { clientes, empresas, postos, contratos } = cadastros
+  const [id] = useState(() => contrato?.id ?? novoDocumento('contratos').id)
+  const encerramentos = cadastros.encerramentos.filter(({ contratoId }) => contratoId === id)
+  const [fim, setFim] = useState<'concluido' | 'revertido' | null>(null)
   const ativas = empresas.filter(({ ativo }) => ativo !== false)
   const comTermos = !!ator && cuidaDoFaturamento(ator)
   const [aberto] = useState(contrato)
@@ -130,7 +137,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       ? {
           empresaId: ativas.length > 1 && !form.empresaId && SEM_EMPRESA,
           desdeQuando: !!eram && erroDoDesdeQuando(desdeQuando),
-          ...errosDoContrato(form),
+          ...errosDoContrato(form, aberto, encerramentos),
         }
       : {},
   )
@@ -146,7 +153,7 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
     secao.mudar({ clienteId, enderecos: nova.enderecos })
   }
 
-  async function salvar() {
+  async function salvar(...junto: ItemDoLote[]) {
     // Corrigido o cliente, os postos do que lá estava por engano não são deste contrato.
     const { enderecos } = deQuemEra && desdeQuando === SEMPRE ? conciliarLocais(form, postos, contrato?.id) : form
     const ficam = { ...(sai ? semOClienteAnterior(form, sai) : form), enderecos }
@@ -161,8 +168,12 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
     const { funcoes, material, planoOperacional } = campos
     const comData = eram && desdeQuando ? { valeDesde: desdeQuando } : null
     const gravacao = aberto
-      ? atualizarContrato(aberto, comTermos ? { ...campos, ...comData } : { funcoes, material, planoOperacional })
-      : criarContrato(campos, contratos)
+      ? atualizarContrato(
+          aberto,
+          comTermos ? { ...campos, ...comData } : { funcoes, material, planoOperacional },
+          junto,
+        )
+      : criarContrato(campos, contratos, { id, junto })
     await gravacao.catch(erro => {
       const recusada = { oQue: 'salvar o contrato', colecao: 'contratos', antes: contrato, depois: campos }
       throw new Error(recusaDaTrava(erro, recusada))
@@ -193,7 +204,12 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
       principal={{
         rotulo: contrato ? 'Salvar' : 'Cadastrar contrato',
         gravando,
-        aoClicar: async () => !cobrarErros() && (await gravar(salvar)) && aoFechar(),
+        aoClicar: async () => {
+          if (cobrarErros()) return
+          const ato = comTermos && atoDaSituacao(aberto?.status, form.status, encerramentos)
+          if (ato) setFim(ato)
+          else if (await gravar(() => salvar())) aoFechar()
+        },
       }}
     >
       {comTermos && (
@@ -249,6 +265,15 @@ export function JanelaDoContrato({ contrato, cadastros, aoFechar }: Props) {
             cliente={clientes.find(({ id }) => id === form.clienteId)}
           />
         </>
+      )}
+      {fim && (
+        <JanelaDoEncerramento
+          contrato={{ ...(aberto ? ficara(aberto) : { ...form, numero: '' }), id }}
+          encerramentos={encerramentos}
+          tipo={fim}
+          aoFechar={() => setFim(null)}
+          noFormulario={{ gravar: salvar, aoGravar: aoFechar }}
+        />
       )}
     </FormularioEmJanela>
   )

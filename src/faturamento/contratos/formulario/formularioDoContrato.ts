@@ -3,11 +3,13 @@ import { calendarioParaGravar, cobrancaParaGravar } from '@/cadastro/clientes/pr
 import { type PlanoOperacional, planoDoContrato, revisarPlano } from '@/campo/plano/planoOperacional'
 import { TRIBUTOS_RETIDOS } from '@/data/base/tributosRetidos'
 import { ehDiaIso } from '@/data/calendario/dias'
+import { diaBr } from '@/data/calendario/textos'
 import { emailValido } from '@/data/texto/email'
 import type { ErrosPorCampo } from '@/data/ui/formulario/errosPorCampo'
 import type { LinhaPrevista } from '@/escalas/tipos'
 import { normalizarRegraDeRetencao, regraDoContrato } from '../../retencoes/regra'
 import type { Contrato } from '../../tipos'
+import { type EncerramentoDeContrato, perdeOUltimoDia, SEM_ULTIMO_DIA, ultimoDiaDeServico } from '../contratoSituacao'
 import { horarioDaFuncao } from '../horarioDaFuncao'
 import { localQueFica } from './locais'
 
@@ -75,8 +77,32 @@ const esquema = z
     message: 'A vigência termina antes de começar.',
   })
 
-export const errosDoContrato = (form: FormularioDoContrato): ErrosDoContrato =>
-  Object.fromEntries(esquema.safeParse(form).error?.issues.map(({ path, message }) => [path[0], message]) ?? [])
+/** `era` é o contrato como se abriu, e `encerramentos`, os dele. */
+function erroDoUltimoDia(
+  { status, vigenciaFim }: Pick<FormularioDoContrato, 'status' | 'vigenciaFim'>,
+  era: Contrato | null,
+  encerramentos: readonly EncerramentoDeContrato[],
+): string | undefined {
+  if (perdeOUltimoDia(era, { status, vigenciaFim }, encerramentos)) return SEM_ULTIMO_DIA
+  const confirmado = ultimoDiaDeServico(encerramentos)
+  const outroDia = !!vigenciaFim && vigenciaFim !== (era?.vigenciaFim ?? '') && vigenciaFim !== confirmado
+  // Os postos fecharam pelo dia que se confirmou: só com este, faturava-se até um e trabalhava-se até outro.
+  return status === 'Encerrado' && confirmado && outroDia
+    ? `O contrato encerrou-se em ${diaBr(confirmado)}. Para mudar o dia, salve-o primeiro como “Ativo”, e encerre-o de novo.`
+    : undefined
+}
+
+export function errosDoContrato(
+  form: FormularioDoContrato,
+  era: Contrato | null = null,
+  encerramentos: readonly EncerramentoDeContrato[] = [],
+): ErrosDoContrato {
+  const ultimoDia = erroDoUltimoDia(form, era, encerramentos)
+  return {
+    ...(ultimoDia && { vigenciaFim: ultimoDia }),
+    ...Object.fromEntries(esquema.safeParse(form).error?.issues.map(({ path, message }) => [path[0], message]) ?? []),
+  }
+}
 
 /** O que a linha traz de outras telas, como os cargos equivalentes e o que se vendeu com ela, fica como está. */
 export const funcoesParaGravar = (funcoes: readonly Partial<LinhaPrevista>[]): LinhaPrevista[] =>
