@@ -5,16 +5,16 @@ import { type Dia, ehDiaIso } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { useLeitura } from '@/data/leituras/useLeitura'
-import { emLista, pluralizar } from '@/data/texto/basico'
+import { pluralizar } from '@/data/texto/basico'
 import { Aviso } from '@/data/ui/avisos/Aviso'
 import { Esqueleto } from '@/data/ui/pagina/Esqueleto'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
-import { emAberto, textosEmAberto } from '@/folha/lancamentos/emAberto'
 import { type EscolhasDoAcerto, entradaDoAcerto, erroDoDiaDoAviso } from './apurarAcerto'
 import { ContaCorrenteNaSaida, QuadroDosCartoesNaSaida } from './BeneficiosNaSaida'
 import { CamposDoAcerto } from './CamposDoAcerto'
 import { ConfirmarDesligamento, type PropsDeConfirmar } from './ConfirmarDesligamento'
 import { calcularRescisao } from './calcularRescisao'
+import { EmAbertoNaSaida } from './EmAbertoNaSaida'
 import { esperasDaConfirmacao, mesesPorAcertar } from './esperasDaConfirmacao'
 import { avisosDasFeriasPerdidas } from './feriasPerdidas'
 import { garantiasDeQuemSai } from './garantiasDeQuemSai'
@@ -25,6 +25,7 @@ import type { RegistrosDoAcerto } from './registrosDoAcerto'
 import { type Rescisao, vencimentoDaRescisao } from './rescisaoConfirmada'
 import { ImprimirOTermo, RODAPE_DO_ACERTO, TermoNaTela } from './TermoNaTela'
 import { useAcerto } from './useAcerto'
+import { lancamentosNoTermo } from './verbasDoMes'
 
 interface Props extends Pick<PropsDeConfirmar, 'deNovo' | 'aoConfirmar'> {
   func: Funcionario
@@ -84,8 +85,6 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
   const esperas = aoRetificar ? [] : esperasDaConfirmacao(registros, { func, desligamento, hoje: hoje(), semDiferenca })
   const ficha = registros.funcionarios[0] ?? func
-  const aberto = aoRetificar ? [] : emAberto({ lancamentos: registros.todosOsLancamentos, ficha }, desligamento)
-  const porDescontar = textosEmAberto(aberto, 'descontar')
   const conferiu = mesConferido === fechado?.competencia
   const bloqueio =
     garantias.daConvencao.bloqueio ?? erroDoDiaDoAviso(acerto, escolhas) ?? (valePendente ? VALE_PENDENTE : null)
@@ -133,11 +132,12 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}
-      {porDescontar.length > 0 && (
-        <Aviso>
-          O termo só leva a parcela do mês da saída. Combine com a pessoa o que fica por descontar:{' '}
-          {emLista(porDescontar)}.
-        </Aviso>
+      {!aoRetificar && (
+        <EmAbertoNaSaida
+          acerto={acerto}
+          registros={registros}
+          noTermo={lancamentosNoTermo({ origem: { calculo: entrada }, termo })}
+        />
       )}
       <TermoNaTela termo={termo} />
       <div className="flex flex-col gap-1 text-xs text-slate-600">

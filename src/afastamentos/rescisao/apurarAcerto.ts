@@ -28,6 +28,7 @@ import { AVOS_DO_MES, avoDoDia } from '@/folha/contrato/avosDoMes'
 import { diaDaTransferencia } from '@/folha/contrato/empresaDeOrigem'
 import { mesmoEmpregador } from '@/folha/contrato/mesmoEmpregador'
 import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
+import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
@@ -39,7 +40,14 @@ import { saldosDosAquisitivos } from '../ferias/lancamento'
 import type { Ferias } from '../tipos'
 import { avisosDasFeriasCanceladas, decimoJaPagoNoAno, mediaDeVariaveisNaRescisao } from './jaPago'
 import { type PontoDaPessoa, SEM_PONTO, variaveisPeloPonto } from './mediaPeloPonto'
-import { descontosDoMesDaSaida, FONTE_DO_VALE, valoresFechadosDoMesDaSaida, variaveisDoMesDaSaida } from './mesDaSaida'
+import {
+  descontosDoMesDaSaida,
+  FONTE_DO_VALE,
+  lancadosDepoisDaSaida,
+  resultadosFechados,
+  valoresFechadosDoMesDaSaida,
+  variaveisDoMesDaSaida,
+} from './mesDaSaida'
 import { contratoSeguinte } from './noContratoDaSaida'
 import { avosAteOMesAnterior, mesDoPagamentoDaRescisao, prazoDePagamentoDaRescisao } from './prazos'
 import { complementaresDaPessoa, decimosDaPessoa, folhasDaPessoa, type RegistrosDoAcerto } from './registrosDoAcerto'
@@ -232,6 +240,11 @@ export function apurarAcerto(
     decimo,
     doMes,
     fechado: valoresFechadosDoMesDaSaida(fechadas, funcionarioId, competencia),
+    lancadosDepois: lancadosDepoisDaSaida(leitura.registros.todosOsLancamentos, lancado => {
+      const { competencia: mes } = lancado
+      const depois = mes > competencia && mes < seguinte.slice(0, 7)
+      return depois && ehDaEmpresa(lancado, linha.empresaId) && !resultadosFechados(fechadas, funcionarioId, mes).length
+    }),
     pagosDepoisDaSaida: fechadas.flatMap(folha =>
       folha.competencia > competencia && !folha.reabertaEm && folha.linhas.length ? mesBr(folha.competencia) : [],
     ),
@@ -349,6 +362,7 @@ export function entradaDoAcerto(acerto: Acerto, escolhas: EscolhasDoAcerto) {
     fechado: acerto.fechado,
     valeInformado,
     doMes,
+    lancadosDepois: acerto.lancadosDepois,
     temVale,
   })
   const noMes = jaTratado ? null : linha.r.ferias

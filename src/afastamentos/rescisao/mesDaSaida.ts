@@ -1,11 +1,14 @@
 import type { Mes } from '@/data/calendario/dias'
 import { centavosDoTexto, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
+import { compararTexto } from '@/data/texto/basico'
 import type { PessoaDaPrevia } from '@/folha/calculo/pessoaDaPrevia'
 import { pensaoDescontada } from '@/folha/calculo/resultado'
 import type { ResultadoDaFolha } from '@/folha/calculo/tipos'
 import type { FolhaFechada } from '@/folha/folhaFechada'
-import type { DescontoDoTermo, VariaveisDoMes } from './termo'
+import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
+import type { LancamentoDaPrevia } from '@/folha/lancamentos/tipos'
+import type { DescontoDoTermo, LancamentoDaSaida, VariaveisDoMes } from './termo'
 
 export const numero = (valor: unknown): number => (Number.isFinite(valor) ? (valor as number) : 0)
 
@@ -64,16 +67,38 @@ export function valoresFechadosDoMesDaSaida(
   }
 }
 
+/** Num mês fechado já não se lança: o que se lança nos seguintes, e não tem imposto, ainda cabe no termo. */
+export const lancadosDepoisDaSaida = (
+  lancamentos: readonly LancamentoDaPrevia[],
+  semFolha: (lancado: LancamentoDaPrevia) => boolean,
+): LancamentoDaSaida[] =>
+  lancamentos
+    .filter(({ natureza, recorrente, situacao }) => {
+      const semImposto = ehNatureza(natureza) && NATUREZAS_DO_LANCAMENTO[natureza].efeito === 'liquido'
+      return semImposto && !recorrente && situacao === 'ativo'
+    })
+    .filter(semFolha)
+    .sort((a, b) => compararTexto(a.competencia, b.competencia) || compararTexto(a.id, b.id))
+    .map(({ id, natureza, valorCentavos, descricao, competencia, referencia }) => ({
+      id,
+      natureza,
+      valorCentavos,
+      descricao: descricao || mesBr(competencia),
+      referencia: referencia || null,
+    }))
+
 export const FONTE_DO_VALE = 'Valor pago no mês da saída, informado pelo DP no acerto'
 
 interface PedidoDosDescontos {
   fechado: ReturnType<typeof valoresFechadosDoMesDaSaida>
   valeInformado: string
   doMes: VariaveisDaSaida & { competencia: Mes }
+  lancadosDepois: LancamentoDaSaida[]
   temVale: boolean
 }
 
-export function descontosDoMesDaSaida({ fechado, valeInformado, doMes, temVale }: PedidoDosDescontos) {
+export function descontosDoMesDaSaida(pedido: PedidoDosDescontos) {
+  const { fechado, valeInformado, doMes, lancadosDepois, temVale } = pedido
   if (fechado) {
     // Não há folha seguinte que o desconte.
     const naoCoube: DescontoDoTermo = {
@@ -82,7 +107,10 @@ export function descontosDoMesDaSaida({ fechado, valeInformado, doMes, temVale }
       fonte: 'Adiado no fechamento do mês da saída',
     }
     const descontos = naoCoube.centavos > 0 ? [naoCoube] : []
-    return { variaveisDoMes: null, descontos, valePendente: false, valeCentavos: 0 }
+    const variaveisDoMes = lancadosDepois.length
+      ? { horaExtraCentavos: 0, adicionalNoturnoCentavos: 0, faltas: 0, lancamentos: lancadosDepois }
+      : null
+    return { variaveisDoMes, descontos, valePendente: false, valeCentavos: 0 }
   }
   const informou = /^(R\$)?[\d.,\s]+$/.test(valeInformado.trim()) && /\d/.test(valeInformado)
   const valeCentavos = informou ? centavosDoTexto(valeInformado) : 0

@@ -4,13 +4,13 @@ import { pluralizar } from '@/data/texto/basico'
 import { decimalDosCentavos, formatarCentavos } from '@/data/texto/dinheiro'
 import { emAvos } from '@/folha/contrato/avosDoMes'
 import { ehNatureza, NATUREZAS_DO_LANCAMENTO } from '@/folha/lancamentos/naturezas'
-import type { Rescisao } from './rescisaoConfirmada'
 import {
   desconto,
   type EntradaDaRescisao,
   type LancamentoDaSaida,
   provento,
   saldoDasVerbas,
+  type TermoDeRescisao,
   type VerbaDoTermo,
 } from './termo'
 
@@ -18,8 +18,13 @@ const DA_PREVIA = 'Lançado na Prévia da Folha (Lançamentos do mês) — quem 
 
 const idNoTermo = (natureza: string, posicao: number): string => `lanc-${natureza}-${posicao}`
 
-/** Os lançamentos do mês da saída que o termo confirmado já paga ou desconta. */
-export const lancamentosNoTermo = ({ origem, termo }: Pick<Rescisao, 'origem' | 'termo'>): string[] =>
+interface Termo {
+  origem: { calculo: EntradaDaRescisao }
+  termo: TermoDeRescisao
+}
+
+/** Os lançamentos que o termo já paga ou desconta. */
+export const lancamentosNoTermo = ({ origem, termo }: Termo): string[] =>
   (origem.calculo.variaveisDoMes?.lancamentos ?? []).flatMap(({ id, natureza }, posicao) => {
     const somadoNasHoras = ehNatureza(natureza) && !NATUREZAS_DO_LANCAMENTO[natureza].efeito
     return somadoNasHoras || termo.verbas.some(verba => verba.id === idNoTermo(natureza, posicao)) ? id : []

@@ -20,7 +20,7 @@ interface DaPessoa {
   lancamentos: readonly LancamentoDaPrevia[]
   /** Inteira: o que se lançou depois de uma readmissão é do contrato novo. */
   ficha: Pick<Funcionario, 'descontosRecorrentes' | 'admissao' | 'contratosAnteriores'>
-  /** Os que o termo já paga ou desconta. */
+  /** Os que o termo já paga ou desconta: do que se repete, só a parcela do mês da saída. */
   noTermo?: readonly string[]
 }
 
@@ -50,10 +50,11 @@ export function emAberto({ lancamentos, ficha, noTermo = [] }: DaPessoa, dia: Di
   const mes = dia.slice(0, 7)
   const seguinte = contratoSeguinte(ficha, dia)?.slice(0, 7)
   const lancadas = lancamentos.flatMap((lancado): LinhaEmAberto | [] => {
-    const { id, situacao, competencia, descricao } = lancado
+    const { id, situacao, competencia, descricao, recorrente } = lancado
     const { lado, unidade } = naturezaDe(lancado)
     const doContrato = !seguinte || competencia < seguinte
-    const faltam = situacao === 'ativo' && doContrato && !noTermo.includes(id) ? lancadasDepoisDe(lancado, mes) : 0
+    const inteiroNoTermo = !recorrente && noTermo.includes(id)
+    const faltam = situacao === 'ativo' && doContrato && !inteiroNoTermo ? lancadasDepoisDe(lancado, mes) : 0
     if (!lado || !faltam) return []
     const oQue = descricao || rotuloDoLancamento(lancado)
     return {

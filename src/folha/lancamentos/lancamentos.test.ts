@@ -229,8 +229,10 @@ test('de quem sai diz-se o que fica por pagar e por descontar depois do mês da 
     { ...daFicha, descricao: 'Acabou', parcelas: 1 },
     { ...daFicha, descricao: 'Sindicato' },
   ]
+  // Do acordo, o termo só paga a parcela de outubro.
+  const noTermo = ['No termo', 'Acordo']
   const dizer = (ficha: Partial<Funcionario>) =>
-    emAberto({ lancamentos, ficha: { descontosRecorrentes, ...ficha }, noTermo: ['No termo'] }, '2026-10-20').map(
+    emAberto({ lancamentos, ficha: { descontosRecorrentes, ...ficha }, noTermo }, '2026-10-20').map(
       ({ lado, texto }) => `${lado} ${texto.replace('\u00a0', ' ')}`,
     )
   const doContrato = ['descontar Empréstimo: 7 parcelas de R$ 100,00', 'pagar Acordo: 2 parcelas de R$ 100,00']

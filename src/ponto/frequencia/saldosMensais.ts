@@ -86,6 +86,8 @@ export const saldosMensais = (...registros: Parameters<typeof apurarMeses>): Sal
 interface ContextoDosSaldos extends Omit<ContextoDaFrequencia, 'mes' | 'turnos' | 'diarias'> {
   diarias: DiariasPorPessoa
   folhas: FolhasPagas
+  /** De um mês de que já se sabe o que fica, no lugar do que as batidas dele dariam. */
+  saldosSabidos?: ReadonlyMap<Mes, number>
 }
 
 const semAsFolgasDadas = (lotacao: Lotacao): Lotacao => ({
@@ -158,7 +160,7 @@ export function saldosDaPessoa(
     const apurado = { ...atual, freq, turnosBatidos, calendario, escalaInfo }
     return {
       competencia: mes,
-      saldoMin: saldoSemOPago(contexto.folhas, pessoa, mes, apurado),
+      saldoMin: contexto.saldosSabidos?.get(mes) ?? saldoSemOPago(contexto.folhas, pessoa, mes, apurado),
       folgadasMin: folgadasEm(doMes),
     }
   })

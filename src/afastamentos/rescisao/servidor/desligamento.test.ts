@@ -602,6 +602,28 @@ test('o que não coube no recibo das férias, ou na folha já fechada do mês da
   expect(await descontos('2026-06-30')).toEqual([['Desconto que não coube na folha de 06/2026', 300_00]])
 })
 
+test('com a folha da saída fechada, o desconto que a pessoa autoriza lança-se no mês seguinte, e o termo leva-o', async () => {
+  await admitir('ivo')
+  const doMes = { competencia: '2026-11', empresaId: 'e1' }
+  await gravar('folhas_fechadas/2026-11__e1', { ...doMes, linhasGuardadas: { versao: 'v', total: 80 } })
+  const linha = { funcionarioId: 'ivo', r: resultadoDeTeste() }
+  const guardada = { ...doMes, funcionarioId: 'ivo', registroId: '2026-11__e1', versao: 'v', linha }
+  await gravar('folhas_fechadas_linhas/ivo', guardada)
+  const liquido = async () => (await congelar('ivo', '2026-11-30')).liquidoCentavos
+  const antes = await liquido()
+  const lancar = (id: string, natureza: string, valorCentavos: number, resto = {}) => {
+    const emDezembro = { funcionarioId: 'ivo', competencia: '2026-12', situacao: 'ativo', natureza, valorCentavos }
+    return gravar(`lancamentos_previa/${id}`, { ...emDezembro, ...resto })
+  }
+  await lancar('dano', 'descontoAvulso', 1200_00, { descricao: 'Dano ao portão' })
+  // O que tem imposto, ou se repete, ou é de um mês que a folha pagou, fica de fora.
+  await lancar('gratificacao', 'gratificacao', 500_00)
+  await lancar('repete', 'descontoAvulso', 70_00, { recorrente: true })
+  await lancar('de-antes', 'descontoAvulso', 90_00, { competencia: '2026-11' })
+  expect(await liquido()).toBe(antes - 1200_00)
+  await confirmar('ivo', await congelar('ivo', '2026-11-30'), { conferiuMesFechado: true })
+})
+
 test('os dependentes e a pensão que mudaram na ficha depois da saída não mudam o termo', async () => {
   await admitir('ines')
   await banco.atualizar(`${RAIZ}/funcionarios/ines`, { dependentesIrrf: 1 })

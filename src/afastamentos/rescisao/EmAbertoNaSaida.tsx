@@ -1,0 +1,76 @@
+import { useMemo } from 'react'
+import { proximaCompetencia } from '@/data/calendario/dias'
+import { hoje as diaDeHoje } from '@/data/calendario/fuso'
+import { duracaoEmHoras, mesBr } from '@/data/calendario/textos'
+import { emLista } from '@/data/texto/basico'
+import { Aviso } from '@/data/ui/avisos/Aviso'
+import { emAberto, textosEmAberto } from '@/folha/lancamentos/emAberto'
+import { travaDoMes } from '@/folha/lancamentos/travaDoMes'
+import { useDiarias, useFolhasPagas, useRegistrosDoPonto } from '@/ponto/frequencia/useRegistrosDoPonto'
+import type { Acerto } from './apurarAcerto'
+import { minutosPorPagar, periodoDoBanco } from './horasPorPagar'
+import type { RegistrosDoAcerto } from './registrosDoAcerto'
+
+interface Props {
+  acerto: Acerto
+  registros: RegistrosDoAcerto
+  /** Os lançamentos que o termo já leva. */
+  noTermo: readonly string[]
+}
+
+const A_PARTE = 'Pague em recibo à parte, com o contador.'
+
+function HorasPorPagar({ acerto, registros }: Omit<Props, 'noTermo'>) {
+  const { func, fechado, doMes } = acerto
+  const periodo = periodoDoBanco(acerto)
+  const { registros: ponto, erro } = useRegistrosDoPonto(periodo, func.id)
+  const { diarias, ...dasDiarias } = useDiarias(periodo, func.id)
+  const { folhas, ...dasFolhas } = useFolhasPagas(periodo, func.id)
+  const hoje = diaDeHoje()
+  const lendo = dasDiarias.carregando || dasFolhas.carregando
+  const minutos = useMemo(
+    () => (ponto && !lendo ? minutosPorPagar(acerto, registros, { ponto, diarias, folhas }, hoje) : 0),
+    [acerto, registros, ponto, lendo, diarias, folhas, hoje],
+  )
+  if (erro || dasDiarias.erro || dasFolhas.erro)
+    return <Aviso>Não foi possível ler o banco de horas: confira na ficha se a pessoa tem horas guardadas.</Aviso>
+  if (!minutos) return null
+  return (
+    <Aviso>
+      Há {duracaoEmHoras(minutos)} trabalhadas em folgas, ou guardadas no banco de horas, que ninguém pagou.{' '}
+      {fechado
+        ? A_PARTE
+        : `As que se devem, lance-as em ${mesBr(doMes.competencia)} como "Hora extra", e entram neste termo.`}
+    </Aviso>
+  )
+}
+
+/** O que fica aberto entre a pessoa e a empresa depois deste termo, a que já não se segue folha nenhuma. */
+export function EmAbertoNaSaida({ acerto, registros, noTermo }: Props) {
+  const { func, desligamento, fechado, linha, doMes } = acerto
+  const ficha = registros.funcionarios[0] ?? func
+  const linhas = emAberto({ lancamentos: registros.todosOsLancamentos, ficha, noTermo }, desligamento)
+  const porPagar = textosEmAberto(linhas, 'pagar')
+  const porDescontar = textosEmAberto(linhas, 'descontar')
+  const fechou = travaDoMes(registros.fechadas)
+  let aberto = proximaCompetencia(doMes.competencia)
+  while (fechou(aberto, linha.empresaId, func.id)) aberto = proximaCompetencia(aberto)
+  return (
+    <>
+      {porPagar.length > 0 && (
+        <Aviso>
+          O termo só paga a parcela do mês da saída. Veja se o resto ainda se deve: {emLista(porPagar)}.{' '}
+          {fechado ? A_PARTE : `Se sim, lance-o em ${mesBr(doMes.competencia)}, e entra neste termo.`}
+        </Aviso>
+      )}
+      <HorasPorPagar acerto={acerto} registros={registros} />
+      {porDescontar.length > 0 && (
+        <Aviso>
+          O termo só leva a parcela do mês da saída. Combine com a pessoa o que fica por descontar:{' '}
+          {emLista(porDescontar)}.
+          {fechado && ` O que ela autorizar lança-se em ${mesBr(aberto)} como "Desconto avulso", e entra neste termo.`}
+        </Aviso>
+      )}
+    </>
+  )
+}
