@@ -81,6 +81,11 @@ test('o vigilante de 6.000,00 que passa a 23 de novembro ao posto de outro clien
 
 test.each<[Partial<Despesa>, number]>([
   [{}, 1],
+  [
+    { categoriaId: undefined, categoriaLegado: 'Salários', importacao: { origem: 'x', chave: 'x', em: '2026-04-01' } },
+    1,
+  ],
+  [{ categoriaId: undefined, categoriaLegado: 'Aluguel' }, 0],
   [{ origem: ORIGEM_DA_RESCISAO }, 0],
   [{ categoriaId: 'cus-provisoes', usoDaProvisao: true }, 0],
 ])('a conta %j dobra a folha do mês: %i', (mais, quantas) => {

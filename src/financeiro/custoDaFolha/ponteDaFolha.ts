@@ -6,6 +6,7 @@ import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { FolhaFechada } from '@/folha/folhaFechada'
 import { type Despesa, ORIGEM_DA_PONTE } from '../despesa'
+import { categoriaDaLinha } from '../plano/classificacao'
 import { abrirRateios, idDaContaDaLinha } from '../rateio'
 import { CATEGORIAS_COM_VALE, CATEGORIAS_DA_PONTE, ROTULOS_DAS_CATEGORIAS_DA_PONTE } from './categorias'
 import { centavosDaLinha, custoDaLinhaDaFolha, repartirPelosPostos } from './custoDaLinhaDaFolha'
@@ -188,7 +189,7 @@ export function lancamentosManuaisDaFolha({
       !daFolha.has(idDaContaDaLinha(linha.id)) &&
       podeSerFolhaFeitaAMao(linha) &&
       linha.dataCompetencia?.startsWith(competencia) &&
-      categorias.has(linha.categoriaId ?? ''),
+      categorias.has(categoriaDaLinha(linha)),
   )
   const soDiarias = saoSoDiarias(
     somaDe(doMes, ({ valorCentavos }) => valorCentavos),

@@ -194,9 +194,13 @@ test.each<[string, object, string, string[]]>([
   expect(Object.keys(await vivas())).toEqual(ficam)
 })
 
-test('com folha digitada à mão pergunta antes; num mês que o financeiro fechou, o servidor recusa', async () => {
-  await gravar('despesas/manual', { categoriaId: 'cus-salario', dataCompetencia: '2026-05-10', valorCentavos: 1_00 })
-  expect(await lancar(folha('e1', ['p1', {}]))).toBeNull()
+test('com folha já lançada à mão pergunta antes; num mês que o financeiro fechou, o servidor recusa', async () => {
+  const salarios = { dataCompetencia: '2026-05-10', valorCentavos: 1_00 }
+  // Digitada, ou vinda por uma planilha, que traz a categoria por extenso.
+  for (const categoria of [{ categoriaLegado: 'Salários' }, { categoriaId: 'cus-salario' }]) {
+    await gravar('despesas/manual', { ...salarios, ...categoria })
+    expect(await lancar(folha('e1', ['p1', {}]))).toBeNull()
+  }
   await gravar('config/dp', { fechadoAte: '2026-05' })
   const desfecho = await lancar(folha('e1', ['p1', custa(3000_00)]), { confirmar: async () => true })
   expect(desfecho?.quadro?.travadas).toEqual([expect.stringContaining('está FECHADA')])
