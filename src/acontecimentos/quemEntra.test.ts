@@ -116,10 +116,25 @@ test('por qualquer porta, falta dizer se recebem vales; com o perfil, janeiro co
   }
   const entraram = await fichas()
   expect(entraram.filter(ficha => faltaDizerDosVales(ficha, hoje())).map(({ nome }) => nome)).toEqual(todos)
+  expect((await casa.aConferir('2027-01', 'e'))['sem-dizer-dos-vales']).toEqual(todos)
   expect(await compras('VR')).toEqual([])
 
   await gravarPerfilNasFichas({ perfil, fichas: entraram }, { config, oQueSeFazia: 'gravar' })
   expect((await fichas()).filter(ficha => faltaDizerDosVales(ficha, hoje()))).toEqual([])
   expect((await compras('VR')).sort()).toEqual(todos.map(nome => [nome, 300_00]))
   expect((await compras('VT')).sort()).toEqual(todos.map(nome => [nome, 100_00]))
+})
+
+test('num posto vendido com periculosidade, o mês diz antes de fechar quem não a recebe, até alguém a marcar', async () => {
+  const previstos = [{ funcao: 'Vigilante', quantidade: 4, escala: '12x36', periculosidade: true }]
+  await casa.gravar('postos/p', { previstos })
+  casa.em('2027-03-01')
+  const porMarcar = async () => (await casa.aConferir('2027-02', 'e'))['risco-vendido']
+  const recebem = async () => (await casa.folha('2027-02', 'e')).pessoas.map(({ r }) => r.periculosidade)
+  expect(await porMarcar()).toEqual(todos.map(nome => `${nome}: periculosidade`))
+  expect(await recebem()).toEqual([0, 0, 0, 0])
+
+  await casa.gravar('postos_risco/p', { adicionalPericulosidade: true })
+  expect(await porMarcar()).toBeUndefined()
+  expect(await recebem()).toEqual(Array(4).fill(750_00))
 })

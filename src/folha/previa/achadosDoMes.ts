@@ -1,6 +1,7 @@
 import { saldosDescontadosAMais } from '@/afastamentos/decimo/saldosDoDecimo'
 import { periodosAfastada } from '@/afastamentos/ferias/afastada'
 import { lancamentosNoTermo } from '@/afastamentos/rescisao/verbasDoMes'
+import { oQueFaltaDizer } from '@/beneficios/oQueFaltaDizer'
 import { parametrosDoPedidoBeneficio } from '@/beneficios/parametros/parametrosDoPedidoBeneficio'
 import { contaNoMes, normalizarSituacao, SITUACAO_AFASTADO, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
@@ -401,6 +402,42 @@ export function achadosDasPessoas(
       'de licença-maternidade cuja média saiu de menos folhas fechadas do que os seis meses de antes: confira o que ganhava além do salário, e lance o que faltar',
     ),
     ...deGente('nota', 'outros-vinculos', outrosVinculos, 'com vínculo que esta folha não paga'),
+  ]
+}
+
+/** O que ninguém marcou na ficha a conta lê como "não": o mês fecharia certo, e a pessoa receberia a menos. */
+export function achadosDoQueFaltaDizer(
+  { competencia, postos, riscos }: ContextoDaFolha,
+  { pessoas }: MesCalculado,
+): AchadoDoCheckup[] {
+  const faltas = pessoas.map(({ func, postoId, r }) => {
+    const posto = postos.get(postoId ?? '')
+    const jaRecebe = r.periculosidade + r.insalubridade > 0
+    const onde = posto && !jaRecebe ? { posto, risco: riscos.get(posto.id) ?? null } : {}
+    return { nome: func.nome, faltam: oQueFaltaDizer(func, onde, ultimoDiaDoMes(competencia)) }
+  })
+  const semRisco = faltas.flatMap(({ nome, faltam }) => {
+    const vendidos = faltam.flatMap(um => (um.falta === 'risco' ? um.adicional : []))
+    return vendidos.length ? `${nome}: ${emLista(vendidos)}` : []
+  })
+  const semVales = faltas.flatMap(({ nome, faltam }) => (faltam.some(({ falta }) => falta === 'vales') ? nome : []))
+  const noPosto = 'num posto vendido com adicional de risco, e sem ele na conta'
+  const ondeSeMarca = 'marque-o na ficha, ou no posto se valer para todos'
+  return [
+    ...achado(
+      'ressalva',
+      'risco-vendido',
+      semRisco,
+      `pessoa ${noPosto}: ${ondeSeMarca}`,
+      `pessoas ${noPosto}: ${ondeSeMarca}`,
+    ),
+    ...achado(
+      'nota',
+      'sem-dizer-dos-vales',
+      semVales,
+      'pessoa cuja ficha não diz se recebe vales',
+      'pessoas cuja ficha não diz se recebem vales',
+    ),
   ]
 }
 

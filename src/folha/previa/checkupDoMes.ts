@@ -17,6 +17,7 @@ import {
   achadosDasTabelas,
   achadosDeQuemFicouSemOMesAnterior,
   achadosDoAdiantamentoReaberto,
+  achadosDoQueFaltaDizer,
   achadosDoSaldoDoDecimo,
   achadosDosMesesAnteriores,
 } from './achadosDoMes'
@@ -129,6 +130,7 @@ export async function checkupDoMes(contexto: ContextoDaFolha, mes: MesCalculado)
   await proximaTarefa()
   const veredito = checkupDaFolha([
     ...dasPessoas,
+    ...achadosDoQueFaltaDizer(contexto, mes),
     ...achadosDasTabelas(contexto, mes),
     ...achadosDosMesesAnteriores(contexto),
     ...achadosDeQuemFicouSemOMesAnterior(contexto, mes),

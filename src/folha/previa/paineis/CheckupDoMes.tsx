@@ -30,10 +30,14 @@ const NO_ESPELHO: readonly string[] = [
   'dias-antes-do-relogio',
 ]
 
+const NOUTRA_ABA: Readonly<Record<string, string>> = {
+  'ferias-estimadas': 'ferias',
+  'sem-dizer-dos-vales': 'beneficios',
+}
+
 function ondeSeCorrige(chave: string, funcionarioId: string, mes: Mes): string {
   if (NO_ESPELHO.includes(chave)) return linkDoEspelhoDePonto(funcionarioId, mes)
-  const aba = chave === 'ferias-estimadas' ? 'ferias' : 'contrato'
-  return `/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=${aba}`
+  return `/app/funcionarios?ficha=${encodeURIComponent(funcionarioId)}&aba=${NOUTRA_ABA[chave] ?? 'contrato'}`
 }
 
 interface PropsDoCaso {
