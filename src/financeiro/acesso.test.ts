@@ -13,6 +13,8 @@ import {
 import { abrirPagina, type PaginaDeTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDeTeste } from '@nuvem/servidor/paraTestes'
 import { afterAll, expect, test } from 'vitest'
+import { somarDias } from '@/data/calendario/dias'
+import { hoje } from '@/data/calendario/fuso'
 
 const servidor = await abrirServidorDeTeste()
 const { uids } = servidor
@@ -189,4 +191,12 @@ test('quem passa a cuidar de outra empresa ainda lê a resposta ao que gastou na
   expect(await gastosDe(uids.Operacional)).toContain('de-antes')
   await expect(gastosDe('outro')).rejects.toMatchObject({ code: 'permission-denied' })
   await atualizarDocumento(em(supervisor, 'despesas_campo/de-antes'), { situacao: 'cancelada' })
+})
+
+test('a conta desativada lembra até que dia se usou', async () => {
+  await guardar('contas_financeiras/antiga', { empresaId: 'e1', ativo: true })
+  await atualizarDocumento(em(financeiro, 'contas_financeiras/antiga'), { ativo: false })
+  expect(await ler(financeiro, 'contas_financeiras/antiga')).toMatchObject({
+    anteriores: [{ campo: 'ativo', ate: somarDias(hoje(), -1), valor: true }],
+  })
 })

@@ -140,6 +140,8 @@ export const acesso: TabelaDeAcesso<Ator> = {
       'conexaoId',
       'contaNoProvedor',
     ],
+    // O saldo de um mês é o das contas que havia nele.
+    lembra: { porDia: { ativo: true } },
   },
   centros_custo: {
     ...leituraDe('centros_custo'),

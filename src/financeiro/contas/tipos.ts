@@ -1,4 +1,5 @@
 import type { Dia } from '@/data/calendario/dias'
+import type { ComPassado } from '@/data/passado/passado'
 
 export interface SaldoDaConta {
   valorCentavos: number
@@ -12,7 +13,7 @@ export interface SaldoDaConta {
 export const saldoConhecido = (saldo: SaldoDaConta): SaldoDaConta => saldo.conhecido ?? saldo
 
 /** Coleção `contas_financeiras`: uma conta de banco, um cartão ou um caixa em dinheiro. */
-export interface ContaFinanceira {
+export interface ContaFinanceira extends ComPassado {
   id: string
   apelido: string
   tipo?: 'corrente' | 'cartao' | 'caixinha'

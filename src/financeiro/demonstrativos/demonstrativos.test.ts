@@ -339,6 +339,34 @@ test('o saldo se refaz para trás a partir do mais próximo, e o que andou sem c
   ])
 })
 
+test('a conta desativada depois continua no saldo dos meses em que se usou, e o que nela ficou não passa adiante', () => {
+  const desativada = (ate: string) => ({ ativo: false, anteriores: [{ campo: 'ativo', ate, valor: null }] })
+  const dados = (ate: string) => ({
+    contas: [
+      { id: 'nova', apelido: 'Nova' },
+      { id: 'antiga', apelido: 'Antiga', ...desativada(ate) },
+    ],
+    pontos: [
+      { contaId: 'nova', em: '2025-03-31', valorCentavos: 900 },
+      { contaId: 'antiga', em: '2025-01-15', valorCentavos: 5 },
+    ],
+    transferencias: [
+      { id: 't', deContaId: 'antiga', paraContaId: 'nova', valorCentavos: 800, em: '2025-01-10' } as Transferencia,
+    ],
+  })
+  const saldos = (busca: string, ate: string) => {
+    const { de } = montar('dfc', busca, dados(ate))
+    return ['saldo-inicial', 'saldo-nao-explicado', 'saldo-final'].map(id => de(id))
+  }
+  expect(saldos('de=2025-01&ate=2025-01', '2025-03-10')).toEqual([[905], [0], [905]])
+  expect(saldos('de=2025-01&ate=2025-03', '2025-02-05')).toEqual([
+    [905, 905, 900, 905],
+    [0, -5, 0, -5],
+    [905, 900, 900, 900],
+  ])
+  expect(saldos('de=2025-03&ate=2025-03', '2025-02-05')).toEqual([[900], [0], [900]])
+})
+
 test('a conta de uma empresa paga pela de outra, e a fatura lá recebida, são empréstimo, e nada fica por explicar', () => {
   const contas = ['alfa', 'beta'].map(id => ({ id, apelido: id, empresaId: id }))
   const entreEmpresas = { empresaDaContaId: 'beta', confirmadoPor: 'Marta', em: '2025-01-10' }

@@ -1,9 +1,17 @@
 import { type Dia, somarDias } from '@/data/calendario/dias'
+import { somaDe } from '@/data/empresa/somaDe'
 import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira } from '../../contas/tipos'
-import { contasDoCaixa, type DadosDosSaldos, movidoForaDoCaixa, saldosDasContas } from '../saldos/saldosDasContas'
+import {
+  contasDoCaixa,
+  type DadosDosSaldos,
+  emUsoNoDia,
+  movidoForaDoCaixa,
+  saldosDasContas,
+} from '../saldos/saldosDasContas'
 import { ehColunaDoPeriodo } from './colunas'
 import { celula } from './linhas'
+import { alcanceDoDemonstrativo } from './periodos'
 import type { ColunaDoDemonstrativo, LinhaDoDemonstrativo, RecorteDoDemonstrativo } from './tipos'
 
 type Recorte = RecorteDoDemonstrativo & { empresaId?: string }
@@ -11,9 +19,12 @@ type Recorte = RecorteDoDemonstrativo & { empresaId?: string }
 export const LINHA_DO_NAO_EXPLICADO = 'saldo-nao-explicado'
 
 /** O saldo é das contas, e do que já aconteceu: não é de um posto nem de um cliente, nem explica uma previsão. */
-export function contasDoSaldo(contas: readonly ContaFinanceira[], { eixo, escopo, modo, conta, empresaId }: Recorte) {
+export function contasDoSaldo(contas: readonly ContaFinanceira[], recorte: Recorte) {
+  const { eixo, escopo, modo, conta, empresaId } = recorte
   if (eixo !== 'tempo' || escopo !== 'todos' || modo !== 'realizado') return []
-  return conta ? contas.filter(({ id }) => id === conta) : contasDoCaixa(contas, empresaId)
+  if (conta) return contas.filter(({ id }) => id === conta)
+  const { de, ate } = alcanceDoDemonstrativo(recorte)
+  return contasDoCaixa(contas, empresaId, { de: somarDias(de, -1), ate })
 }
 
 const linha = (id: string, codigo: string, nome: string, valores: number[]): LinhaDoDemonstrativo => ({
@@ -46,7 +57,9 @@ export function linhasDeSaldo(
     }
 
   const saldoDe = saldosDasContas(dados)
-  const saldoEm = (dia: Dia) => contas.reduce((soma, { id }) => soma + (saldoDe(id, dia) ?? 0), 0)
+  // O que ficou numa conta que se desativou não passa aos dias seguintes.
+  const doDia = (dia: Dia) => (recorte.conta ? contas : contas.filter(conta => emUsoNoDia(conta, dia)))
+  const saldoEm = (dia: Dia) => somaDe(doDia(dia), ({ id }) => saldoDe(id, dia) ?? 0)
   const periodos = colunas.filter(ehColunaDoPeriodo)
   const iniciais = colunas.map(({ deDia = periodos[0]!.deDia! }) => saldoEm(somarDias(deDia, -1)))
   const finais = colunas.map(({ ateDia = periodos.at(-1)!.ateDia! }) => saldoEm(ateDia))

@@ -3,6 +3,7 @@ import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { somaDe } from '@/data/empresa/somaDe'
+import { naData } from '@/data/passado/passado'
 import type { Fatura } from '@/faturamento/tipos'
 import type { SessaoDeConciliacao } from '../../conciliacao/casar/tipos'
 import { entraNoCaixa } from '../../contas/formularioDaConta'
@@ -50,8 +51,20 @@ export function pontosDeSaldo(
   return [...porDia.values()].sort((a, b) => a.em.localeCompare(b.em))
 }
 
-export const contasDoCaixa = (contas: readonly ContaFinanceira[], empresaId?: string | null): ContaFinanceira[] =>
-  contas.filter(conta => conta.ativo !== false && entraNoCaixa(conta) && passaNaEmpresa(conta.empresaId, empresaId))
+export const emUsoNoDia = (conta: ContaFinanceira, dia: Dia): boolean => naData(conta, dia).ativo !== false
+
+/** As que estão em uso agora ou, de um período, as que estavam quando ele começou ou acabou. */
+export const contasDoCaixa = (
+  contas: readonly ContaFinanceira[],
+  empresaId?: string | null,
+  periodo?: Periodo,
+): ContaFinanceira[] =>
+  contas.filter(
+    conta =>
+      (periodo ? [periodo.de, periodo.ate].some(dia => emUsoNoDia(conta, dia)) : conta.ativo !== false) &&
+      entraNoCaixa(conta) &&
+      passaNaEmpresa(conta.empresaId, empresaId),
+  )
 
 /** No empate, o mais antigo. */
 function pontoMaisPerto(pontos: readonly PontoDeSaldo[], dia: Dia): PontoDeSaldo {
