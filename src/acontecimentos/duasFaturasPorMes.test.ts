@@ -124,6 +124,7 @@ test.each<[string, string, string, RegExp | null, (setembro: Setembro) => Pedido
     null,
     ({ id, contratoId }) => ({
       tipo: 'avulsa',
+      cobraOMes: true,
       idempotencia: `setembro-de-${id}`,
       corpo: {
         ...{ status: 'Prevista', clienteId: `matriz-${id}`, contratoId, competencia: SETEMBRO },

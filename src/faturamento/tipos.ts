@@ -225,7 +225,7 @@ export interface Fatura extends MarcasDaConciliacao {
   origem?: string
   /** Uma cobrança a mais no mês, ao lado da principal do contrato. */
   adicional?: boolean
-  /** Vale muito menos do que o mês, e alguém disse que é a fatura dele. */
+  /** Vale menos do que o mês, e alguém disse que é a fatura dele. */
   cobraOMes?: boolean
   descricao?: string
   /** Interna: o cliente não a recebe. */

@@ -13,7 +13,8 @@ interface Props {
 
 export function FaltaCobrar({ antes, depois, className }: Props) {
   const { data: faturas } = useCollection('faturas', onde('contratoId', '==', antes.id))
-  return porAcertarNosFaturados(antes, depois, faturas).map(texto => (
+  const { data: clientes } = useCollection('clientes')
+  return porAcertarNosFaturados(antes, depois, faturas, clientes).map(texto => (
     <NotaDoFormulario key={texto} tom="atencao" className={className}>
       {texto}
     </NotaDoFormulario>

@@ -93,6 +93,17 @@ test.each<[string, Contrato, RegExp | null, Partial<Fatura>?]>([
   else expect(dito).toBe('')
 })
 
+test('o aumento dito depois de o contrato passar a outro cliente cobra-se a cada um pelos meses dele', () => {
+  const passou = comAMudanca(CONTRATO, { clienteId: 'd' }, '2027-01-01', '2027-03-05')
+  const depois = comAMudanca(passou, { valorMensalCentavos: 44_000_00 }, '2026-12-01', '2027-03-05')
+  const faturas = FATURAS.map(uma => (uma.competencia! > '2026-12' ? { ...uma, clienteId: 'd' } : uma))
+  const clientes = ['c', 'd'].map(id => ({ id, nome: id === 'c' ? 'Bosque' : 'Aurora' }))
+  expect(porAcertarNosFaturados(passou, depois, faturas, clientes)).toEqual([
+    expect.stringMatching(/^12\/2026 já saiu .*faltam .*4\.000,00\. Cobre-os a Bosque como/),
+    expect.stringMatching(/^01\/2027 e 02\/2027 já saíram .*faltam .*6\.000,00\. Cobre-os a Aurora como/),
+  ])
+})
+
 test('o mês que se faturou depois de a vigência vencer também se acerta com o aumento', () => {
   const [era, sera] = [CONTRATO, comValor(42_400_00, '2027-04-01')].map(um => ({ ...um, vigenciaFim: '2027-01-31' }))
   expect(porAcertarNosFaturados(era!, sera!, [fatura('2027-04', 40_000_00)])).toEqual([

@@ -1,4 +1,5 @@
 import { registrarAnterior, type ValeDesde } from '@nuvem/comum/anteriores'
+import type { Cliente } from '@/cadastro/tipos'
 import type { Dia, Mes } from '@/data/calendario/dias'
 import { mesBr } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
@@ -52,8 +53,8 @@ export function valorACobrarNoMes(contrato: Contrato, competencia: Mes, medicoes
 /** Um extra ligado ao contrato passaria pela fatura do mês, que nunca mais se cobraria: só quem o fez sabe o que é. */
 export function duvidaDoQueCobra(fatura: Fatura, valorDoMesCentavos: number): string | null {
   const bruto = brutoDaFatura(fatura)
-  if (fatura.adicional || fatura.cobraOMes || !digitada(fatura) || bruto * 2 >= valorDoMesCentavos) return null
-  return `${formatarCentavos(bruto)} é muito menos do que os ${formatarCentavos(valorDoMesCentavos)} do mês: diga se é a fatura do mês ou uma cobrança a mais.`
+  if (fatura.adicional || fatura.cobraOMes || !digitada(fatura) || bruto * 10 >= valorDoMesCentavos * 9) return null
+  return `${formatarCentavos(bruto)} é menos do que os ${formatarCentavos(valorDoMesCentavos)} do mês: diga se é a fatura do mês ou uma cobrança a mais.`
 }
 
 type OQueSeLembra = Pick<Contrato, keyof (typeof LEMBRADOS_DO_CONTRATO)['porMes']>
@@ -89,8 +90,12 @@ const dizerMeses = (meses: readonly Mes[]): string =>
     ? `${meses.length} meses, de ${mesBr(meses[0]!)} a ${mesBr(meses.at(-1)!)},`
     : emLista(meses.map(mesBr))
 
+type Clientes = readonly Pick<Cliente, 'id' | 'nome'>[]
+
 interface MesQueMudou {
   mes: Mes
+  /** De quem se cobrou. */
+  clienteId: string
   creditoCentavos: number
   /** Quanto o mês vale agora a mais, ou a menos. */
   centavos: number
@@ -117,7 +122,7 @@ function mesesQueMudaram(antes: Contrato, depois: Contrato, faturas: readonly Fa
       const creditoCentavos = somaDe(doMes, creditoDaFatura)
       const emDuvida = !!creditoCentavos || doMes.some(faturaContestada)
       const peloValorDeAntes = bruto === valia && !(vale > valia && emDuvida)
-      return { mes, creditoCentavos, centavos: vale - valia, peloValorDeAntes }
+      return { mes, clienteId: doMes[0]!.clienteId, creditoCentavos, centavos: vale - valia, peloValorDeAntes }
     })
     .sort((a, b) => a.mes.localeCompare(b.mes))
 }
@@ -126,11 +131,15 @@ const dizerMesesQue = (meses: readonly Pick<MesQueMudou, 'mes'>[], sairam: strin
   `${dizerMeses(meses.map(({ mes }) => mes))} ${meses.length > 1 ? sairam : saiu}`
 
 /** O que já saiu pelo valor de antes não se refaz: a diferença ficaria por cobrar sem ninguém a nomear. */
-function faltaCobrar(mudaram: readonly MesQueMudou[]): string | null {
+function faltaCobrar(mudaram: readonly MesQueMudou[], { clienteId: deAgora }: Contrato, clientes: Clientes): string[] {
   const faltas = mudaram.filter(um => um.peloValorDeAntes && um.centavos > 0)
-  if (!faltas.length) return null
-  const total = formatarCentavos(somaDe(faltas, ({ centavos }) => centavos))
-  return `${dizerMesesQue(faltas, 'já saíram', 'já saiu')} pelo valor de antes: faltam ${total}. Cobre-os como faturamento adicional.`
+  return [...agruparPor(faltas, ({ clienteId }) => clienteId)].map(([clienteId, dele], _, { length }) => {
+    const total = formatarCentavos(somaDe(dele, ({ centavos }) => centavos))
+    const nome = clientes.find(({ id }) => id === clienteId)?.nome ?? 'o cliente de então'
+    // O que foi de outro não se cobra a quem o contrato é hoje.
+    const aQuem = length > 1 || clienteId !== deAgora ? ` a ${nome}` : ''
+    return `${dizerMesesQue(dele, 'já saíram', 'já saiu')} pelo valor de antes: faltam ${total}. Cobre-os${aQuem} como faturamento adicional.`
+  })
 }
 
 /** Uma parte do serviço passou a outro contrato, e o mês que já saiu inteiro cobrar-se-ia também nele. */
@@ -168,10 +177,17 @@ function saiuPorQuemOTinha(antes: Contrato, depois: Contrato, faturas: readonly 
 }
 
 /** O que a mudança deixa por acertar nos meses que já se faturaram. */
-export function porAcertarNosFaturados(antes: Contrato, depois: Contrato, faturas: readonly Fatura[]): string[] {
+export function porAcertarNosFaturados(
+  antes: Contrato,
+  depois: Contrato,
+  faturas: readonly Fatura[],
+  clientes: Clientes = [],
+): string[] {
   const mudaram = mesesQueMudaram(antes, depois, faturas)
   const frases = [
-    ...[faltaCobrar, cobrouAMais, porConferir].map(dizer => dizer(mudaram)),
+    ...faltaCobrar(mudaram, depois, clientes),
+    cobrouAMais(mudaram),
+    porConferir(mudaram),
     saiuPorQuemOTinha(antes, depois, faturas),
   ]
   return frases.flatMap(frase => frase ?? [])

@@ -302,8 +302,8 @@ test('em lote, a segunda prevista do mês é duplicada, e quem tem dois contrato
   })
 })
 
-test('em lote, a que vale muito menos do que o mês espera que alguém diga o que é', () => {
-  const previstas = [100_00, 900_00].map(
+test('em lote, a que vale menos do que o mês espera que alguém diga o que é', () => {
+  const previstas = [899_00, 900_00].map(
     (valorCentavos, i): Fatura => ({ ...FATURA, id: `${i}`, clienteId: 'c', status: 'Prevista', valorCentavos }),
   )
   const plano = planoDeLigacaoEmLote(previstas, [CONTRATO], hoje, () => 1000_00)

@@ -155,7 +155,7 @@ test('o extra ligado ao contrato não toma o lugar do mês, e quem se enganou ao
     })
   const mudar = (cobra: 'a-mais' | 'o-mes', porque = motivo) =>
     acaoDaFatura({ acao: 'mudar-o-que-cobra', faturaId: 'f', cobra, motivo: porque })
-  await expect(ligar()).rejects.toThrow(/800,00 é muito menos do que os .*61\.440,00 do mês: diga se é/)
+  await expect(ligar()).rejects.toThrow(/800,00 é menos do que os .*61\.440,00 do mês: diga se é/)
   await ligar('a-mais')
   await expect(criar('outro-extra', 900_00)).rejects.toThrow('diga se é a fatura do mês ou uma cobrança a mais')
   const { faturaId } = await criar('a-do-mes', 61_440_00)

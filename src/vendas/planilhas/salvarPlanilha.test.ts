@@ -65,8 +65,9 @@ test.each([
     { regimeTributario: 'simples', anexoSimples: 'I-III' },
     { simplesNacional: true, anexoSimples: 'I-III' },
   ],
-  ['do lucro presumido', { regimeTributario: 'presumido' }, { simplesNacional: false }],
-  ['de que não se sabe o regime', {}, {}],
+  ['do Simples, sem anexo', { regimeTributario: 'simples' }, { simplesNacional: true, anexoSimples: '' }],
+  ['do lucro presumido', { regimeTributario: 'presumido' }, { simplesNacional: false, anexoSimples: '' }],
+  ['de que não se sabe o regime', {}, { anexoSimples: '' }],
 ] as const)('a empresa %s traz os encargos que recolhe', (_, empresa, encargos) =>
   expect(escolherEmpresa('e1', [{ id: 'e1', ...empresa }])).toEqual({ empresaId: 'e1', ...encargos }),
 )

@@ -36,14 +36,14 @@ export function abrirPlanilha(planilha: PlanilhaDeCusto | null): FormularioDaPla
   return { ...completa, funcoes: comIds(completa.funcoes), insumos: comIds(completa.insumos) }
 }
 
-/** A empresa traz os encargos que recolhe, quando se sabe o regime dela. */
+/** A empresa traz o anexo dela e, quando se sabe o regime, os encargos que recolhe. */
 export function escolherEmpresa(
   empresaId: string,
   empresas: readonly Pick<Empresa, 'id' | 'regimeTributario' | 'anexoSimples'>[],
 ): Pick<Campos, 'empresaId' | 'simplesNacional' | 'anexoSimples'> {
-  const { regimeTributario, anexoSimples } = empresas.find(({ id }) => id === empresaId) ?? {}
-  if (!regimeTributario) return { empresaId }
-  return { empresaId, simplesNacional: regimeTributario === 'simples', ...(anexoSimples && { anexoSimples }) }
+  const { regimeTributario, anexoSimples = '' } = empresas.find(({ id }) => id === empresaId) ?? {}
+  // O anexo da empresa que lá estava não fica: vazio, vale o IV.
+  return { empresaId, anexoSimples, ...(regimeTributario && { simplesNacional: regimeTributario === 'simples' }) }
 }
 
 export const errosDaPlanilha = ({ titulo, empresaId }: Pick<Campos, 'titulo' | 'empresaId'>, pedeEmpresa = false) => ({

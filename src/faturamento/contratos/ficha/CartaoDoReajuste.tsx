@@ -69,7 +69,7 @@ export function CartaoDoReajuste({ faturas, ...props }: PropsDaAba & { faturas: 
       ...comAMudanca(contrato, { valorMensalCentavos: novo.paraCentavos }, valeDesde, hoje),
       ...comOReajuste(contrato, novo),
     }
-    const porAcertar = porAcertarNosFaturados(contrato, depois, faturas).join(' ')
+    const porAcertar = porAcertarNosFaturados(contrato, depois, faturas, props.cadastros.clientes).join(' ')
     if (!(await confirmarReajuste(novo, props, porAcertar)) || !deAgora.current) return
     const atual = deAgora.current
     const { id, numero, valorMensalCentavos } = atual
