@@ -1,3 +1,4 @@
+import { SEMPRE } from '@nuvem/comum/anteriores'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
 import { faltaDizerDosVales } from '@/beneficios/oQueFaltaDizer'
@@ -13,6 +14,7 @@ import { vinculoPadrao } from '@/cadastro/vinculo'
 import { hoje } from '@/data/calendario/fuso'
 import { gravarEdicao } from '@/data/gravacao/edicao'
 import { addItem } from '@/data/gravacao/itens'
+import type { RecadoDoMesFechado } from '@/folha/diferencas/tipos'
 import type { ParametrosDoDp } from '@/folha/parametros'
 import { PARAMETROS_DO_DP_PADRAO } from '@/folha/parametros/padrao'
 import { CADASTROS } from '@/plataforma/implantacao/acompanhar/cadastros'
@@ -137,4 +139,28 @@ test('num posto vendido com periculosidade, o mês diz antes de fechar quem não
   await casa.gravar('postos_risco/p', { adicionalPericulosidade: true })
   expect(await porMarcar()).toBeUndefined()
   expect(await recebem()).toEqual(Array(4).fill(750_00))
+})
+
+test('o que se corrige depois de pago o mês, sem data, diz-se na folha seguinte, com o que ficou por pagar', async () => {
+  const eva = { nome: 'Eva Dias', status: 'Ativo', empresaId: 'f', cargo: 'Vigilante', admissao: '2027-01-04' }
+  const escala = { postoId: 'q', status: 'Ativo', tipoJornada: '12x36', diaBase: '2027-01-04', horaEntrada: '07:00' }
+  casa.em('2027-01-04')
+  await casa.gravar('empresas/f', { nome: 'Beta Segurança' })
+  await casa.gravar('postos/q', { nome: 'Garagem' })
+  await casa.gravar('funcionarios/eva', { ...eva, salarioCentavos: 2500_00, pontoDesde: '2027-02-01' })
+  await casa.gravar('escalas/eva', { ...escala, funcionarioId: 'eva' })
+  casa.em('2027-02-01')
+  const janeiro = await casa.fecharFolha('2027-01', 'f', '2027-02-05')
+
+  casa.em('2027-02-10')
+  const porPagar = async () => {
+    const recados = await casa.ler<RecadoDoMesFechado>('recados_do_mes_fechado')
+    const [{ outras } = { outras: [] }] = await casa.diferencas('2027-01', janeiro)
+    return [recados.map(({ id }) => id), outras.map(({ de, para }) => para - de)]
+  }
+  expect(await porPagar()).toEqual([[], []])
+  await casa.gravar('funcionarios/eva', { salarioCentavos: 2700_00 })
+  expect(await porPagar()).toEqual([['2027-01__eva'], [180_00]])
+  await casa.gravar('funcionarios/eva', { salarioCentavos: 2500_00, adicionalPericulosidade: true, valeDesde: SEMPRE })
+  expect(await porPagar()).toEqual([['2027-01__eva'], [675_00]])
 })

@@ -1,6 +1,7 @@
-import { valorNoCampo } from '@nuvem/comum/consulta'
+import { iguais, valorNoCampo } from '@nuvem/comum/consulta'
 import type { DadosCrus } from '@nuvem/comum/valores'
 import type { Ferias, Ocorrencia } from '@/afastamentos/tipos'
+import { ADICIONAIS_DA_FUNCAO } from '@/cadastro/lembrados'
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, mesAnterior, type Periodo, somarDias, ultimoDiaDoMes } from '@/data/calendario/dias'
@@ -9,6 +10,7 @@ import { type ComPassado, naData } from '@/data/passado/passado'
 import { pagaODia } from '@/escalas/extras/extra'
 import type { Extra, JornadaAnterior, Lotacao, PeriodoZerado } from '@/escalas/tipos'
 import type { AjusteDeFrequencia, Batida } from '@/ponto/tipos'
+import { mudancasDoCampo, valeDesde, valorNaData } from '../contrato/vigenciaContratual'
 import type { CabecalhoDaFolha } from '../folhaFechada'
 
 /** O que um registro diz sobre uns dias, no que pesa no pagamento. */
@@ -23,6 +25,35 @@ const NUNCA = '9999-12-31'
 
 const noDia = (dia: Dia, ...marca: unknown[]): Trecho => ({ de: dia, ate: dia, marca })
 
+/** O que um campo foi valendo desde sempre, cada valor até à véspera do seguinte: aqui, uma correção sem data também muda dias. */
+function desdeSempre(viradas: readonly Dia[], marcaEm: (dia: Dia) => unknown[]): Trecho[] {
+  const trechos: Trecho[] = []
+  for (const de of [SEMPRE, ...[...viradas].sort()]) {
+    const marca = marcaEm(de)
+    const aberto = trechos.at(-1)
+    if (aberto && iguais(aberto.marca, marca)) continue
+    if (aberto) aberto.ate = somarDias(de, -1)
+    trechos.push({ de, ate: NUNCA, marca, mesInteiro: true })
+  }
+  return trechos
+}
+
+const trechosDoSalario = (ficha: Funcionario): Trecho[] =>
+  desdeSempre(
+    mudancasDoCampo(ficha, 'salarioCentavos').map(mudanca => valeDesde(mudanca, 'salarioCentavos')),
+    dia => ['salário', valorNaData(ficha, 'salarioCentavos', dia)],
+  )
+
+const CONTAM_DESDE_SEMPRE: ReadonlySet<string> = new Set(ADICIONAIS_DA_FUNCAO)
+
+const trechosDosAdicionais = (ficha: Funcionario): Trecho[] =>
+  ADICIONAIS_DA_FUNCAO.flatMap(adicional =>
+    desdeSempre(
+      (ficha.anteriores ?? []).flatMap(({ campo, ate }) => (campo === adicional ? somarDias(ate, 1) : [])),
+      dia => [adicional, naData(ficha, dia)[adicional] || null],
+    ),
+  )
+
 /** Dos campos que o servidor lembra, os que não mudam o que a pessoa recebe. */
 const NAO_PESAM: ReadonlySet<string> = new Set([
   'postoNome',
@@ -32,10 +63,10 @@ const NAO_PESAM: ReadonlySet<string> = new Set([
   'esocial.aprendiz',
 ])
 
-/** Cada mudança, do dia de que vale em diante. Uma correção não tem data, e não mexe nos meses fechados. */
+/** Cada mudança, do dia de que vale em diante. Uma correção destes não tem data, e não mexe nos meses fechados. */
 const mudancasLembradas = <R extends { id: string } & ComPassado>(registro: R): Trecho[] =>
   (registro.anteriores ?? []).flatMap(({ campo, ate }) => {
-    if (NAO_PESAM.has(campo)) return []
+    if (NAO_PESAM.has(campo) || CONTAM_DESDE_SEMPRE.has(campo)) return []
     const de = somarDias(ate, 1)
     const valor = valorNoCampo({ id: registro.id, dados: naData(registro, de) as DadosCrus }, campo)
     return { de, ate: NUNCA, marca: [campo, valor], mesInteiro: true }
@@ -121,16 +152,8 @@ export const TRECHOS_DO_REGISTRO = {
       marca: ['contrato'],
       mesInteiro: true,
     })),
-    ...(ficha.vigenciasContratuais ?? []).flatMap(mudanca =>
-      mudanca.muda.salarioCentavos === undefined
-        ? []
-        : {
-            de: mudanca.dtEf || mudanca.aPartirDe,
-            ate: NUNCA,
-            marca: [mudanca.muda.salarioCentavos],
-            mesInteiro: true,
-          },
-    ),
+    ...trechosDoSalario(ficha),
+    ...trechosDosAdicionais(ficha),
   ],
 } satisfies Record<string, (registro: never) => Trecho[]>
 
@@ -154,11 +177,14 @@ export const mudouAlgumDia = (antes: readonly Trecho[], depois: readonly Trecho[
   retrato(antes) !== retrato(depois)
 
 export function primeiroDiaQueMudou(antes: readonly Trecho[], depois: readonly Trecho[]): Dia | undefined {
-  const soNuns = (uns: readonly Trecho[], outros: readonly Trecho[]) => {
-    const dosOutros = new Set(outros.map(trecho => retrato([trecho])))
-    return uns.filter(trecho => !dosOutros.has(retrato([trecho])))
-  }
-  return [...soNuns(antes, depois), ...soNuns(depois, antes)].map(({ de }) => de).sort()[0]
+  const soNuns = (uns: readonly Trecho[], outros: readonly Trecho[]) =>
+    uns.flatMap(({ de, ate, marca }) => {
+      const noutros = outros.filter(outro => outro.de === de && iguais(outro.marca, marca)).map(outro => outro.ate)
+      if (noutros.includes(ate)) return []
+      // O que só passou a acabar noutro dia continua a valer até lá.
+      return noutros[0] ? somarDias([ate, noutros[0]].sort()[0]!, 1) : de
+    })
+  return [...soNuns(antes, depois), ...soNuns(depois, antes)].sort()[0]
 }
 
 /** Nem o fechamento antecipado apura o dia de hoje; o salário, ele paga do mês inteiro. */

@@ -459,14 +459,14 @@ test('recusa o termo que fecha as contas, mas não sai dos registros', async () 
 })
 
 test('recusa o termo de quem recebe insalubridade enquanto faltar a base dela', async () => {
-  await admitir('lia')
-  await banco.atualizar(`${RAIZ}/funcionarios/lia`, { insalubridadePct: 20, valeDesde: 'sempre' })
+  await admitir('nair')
+  await banco.atualizar(`${RAIZ}/funcionarios/nair`, { insalubridadePct: 20, valeDesde: 'sempre' })
   const escolherBase = (baseInsalubridade: string) =>
     gravar('config/dp', { risco: { baseInsalubridade }, valeDesde: 'sempre' })
   await escolherBase('minimo-estadual')
-  await expect(confirmar('lia', await congelar('lia'))).rejects.toThrow('falta o valor')
+  await expect(confirmar('nair', await congelar('nair'))).rejects.toThrow('falta o valor')
   await escolherBase('salario-contratual')
-  await confirmar('lia', await congelar('lia'))
+  await confirmar('nair', await congelar('nair'))
 })
 
 test('férias marcadas para depois da saída não tiram o saldo; faltas recusadas não tiram o avo', async () => {

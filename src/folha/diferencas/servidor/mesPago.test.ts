@@ -127,6 +127,12 @@ test.each<[string, string, object | null, object, string[]]>([
 })
 
 const [PERIGO, SEM_PERIGO] = [true, false].map(adicionalPericulosidade => ({ adicionalPericulosidade }))
+const AUMENTO_DE_JUNHO = {
+  salarioCentavos: 8900_00,
+  vigenciasContratuais: [
+    { aPartirDe: '2026-06-10', muda: { salarioCentavos: 8900_00 }, antes: { salarioCentavos: 8500_00 } },
+  ],
+}
 const PRIMEIRO_CONTRATO = { admissao: '2024-01-10', desligamentoEm: '2026-06-10' }
 
 test.each<[string, object, string[]]>([
@@ -139,8 +145,11 @@ test.each<[string, object, string[]]>([
   ['o cancelamento desfeito', { contratacaoCancelada: false }, ['2026-04__ana', '2026-05__ana']],
   ['o adicional desde um mês pago', { ...PERIGO, valeDesde: '2026-05-16' }, ['2026-05__ana']],
   ['o adicional desfeito', { ...SEM_PERIGO, valeDesde: '2026-05-16' }, ['2026-05__ana']],
-  ['o adicional que sempre se deveu', { ...PERIGO, valeDesde: SEMPRE }, []],
-  ['o adicional que nunca se deveu', { ...SEM_PERIGO, valeDesde: SEMPRE }, []],
+  ['o adicional que sempre se deveu', { ...PERIGO, valeDesde: SEMPRE }, ['2026-04__ana', '2026-05__ana']],
+  ['o adicional que nunca se deveu', { ...SEM_PERIGO, valeDesde: SEMPRE }, ['2026-04__ana', '2026-05__ana']],
+  ['o salário corrigido sem data', { salarioCentavos: 8500_00 }, ['2026-04__ana', '2026-05__ana']],
+  ['o aumento que só vale num mês aberto', AUMENTO_DE_JUNHO, []],
+  ['o salário de antes', aumentos(8400_00), ['2026-04__ana', '2026-05__ana']],
 ])('recado por mudar o contrato: %s', async (_, mudanca, esperados) => {
   await gravar('funcionarios/ana', mudanca)
   await servidor.gatilhos.esperar()
