@@ -4,7 +4,7 @@ import { buscaDosCartoes, cartoesDeQuemNaoEntrou } from '@/afastamentos/rescisao
 import { empresaDeEnsaio } from '@/beneficios/contaCorrente/servidor/paraTestes'
 import { pedidosDoAmbiente } from '@/beneficios/pedidos/servidor/guarda'
 import { desligarFicha } from '@/cadastro/saida/fichaDeColaborador'
-import { dicaDaSaida, erroDaSaida } from '@/cadastro/saida/quemNuncaApareceu'
+import { dicaDaSaida, erroDaSaida } from '@/cadastro/saida/ultimoDia'
 import type { Funcionario } from '@/cadastro/tipos'
 import { hoje } from '@/data/calendario/fuso'
 import { CARGOS_COM_CBO, fichaPronta } from '@/esocial/admissao/paraTestes'

@@ -1,10 +1,12 @@
 import { noServidor } from '@nuvem/cliente/funcoes'
 import { AMBIENTE_DE_TESTE } from '@nuvem/servidor/paraTestes'
 import { expect, test } from 'vitest'
-import { concluirSaida } from '@/afastamentos/rescisao/servidor/escalaERelogio'
 import { congelarAcerto } from '@/afastamentos/rescisao/servidor/paraTestes'
+import { agirEmMassa, concluirDesligamento } from '@/cadastro/lista/acoesEmMassa'
+import { desligarFicha } from '@/cadastro/saida/fichaDeColaborador'
+import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, diaDaSemana, diasDoMes } from '@/data/calendario/dias'
-import { abrirMesaDoServidor, mudarComData } from '@/data/servidor/mesa'
+import { hoje } from '@/data/calendario/fuso'
 import { lotadosNoDia } from '@/escalas/jornada/lotacoesVividas'
 import type { Jornada, Lotacao, Posto } from '@/escalas/tipos'
 import { pedirAoEsocial } from '@/esocial/pedirAoEsocial'
@@ -26,12 +28,16 @@ const confirmarOAcerto = async (funcionarioId: string) =>
     funcionarioId,
     origem: await congelarAcerto(casa.banco, funcionarioId, { vale: '0', desligamento: ULTIMO }),
   })
-const desligarSemAcerto = (funcionarioId: string) =>
-  casa.banco.transacao(async t => {
-    const mesa = { ...abrirMesaDoServidor(t, AMBIENTE_DE_TESTE), funcionarioId }
-    mudarComData(mesa, 'funcionarios', { id: funcionarioId }, { status: 'Desligado', desligamentoEm: ULTIMO })
-    await concluirSaida(mesa, ULTIMO)
-  })
+const lerFicha = async (id: string) => (await casa.banco.ler<Funcionario>(`${casa.raiz}/funcionarios/${id}`))!
+const desligarEmMassa = async (id: string) => {
+  const ficha = await lerFicha(id)
+  const naoSeOuve = { aoAndar: () => {}, parar: () => false }
+  await agirEmMassa({ acao: 'desligar', ids: [id], fichaDe: () => ficha, hoje: hoje(), ...naoSeOuve })
+}
+const concluirAMarcada = async (id: string) => {
+  await casa.gravar(`funcionarios/${id}`, { desligamentoEm: ULTIMO })
+  await concluirDesligamento(await lerFicha(id))
+}
 
 /** O que a janela do acerto anuncia, antes de se confirmar. */
 const ficaAteAcabar = async (funcionarioId: string) =>
@@ -47,7 +53,9 @@ const ficaAteAcabar = async (funcionarioId: string) =>
 const PORTAS: readonly [porta: string, quando: Dia, sair: (funcionarioId: string) => Promise<unknown>][] = [
   ['acerto-na-vespera', VESPERA, confirmarOAcerto],
   ['acerto-no-dia', ULTIMO, confirmarOAcerto],
-  ['sem-acerto', ULTIMO, desligarSemAcerto],
+  ['pela-ficha', ULTIMO, id => desligarFicha(id, ULTIMO)],
+  ['em-massa', ULTIMO, desligarEmMassa],
+  ['saida-marcada', ULTIMO, concluirAMarcada],
 ]
 
 interface Turno {
@@ -150,13 +158,22 @@ test('a folha não desconta o último dia, a agenda e o cliente contam-no, e o a
   })
   for (const { id, trabalha } of PESSOAS) {
     const turnos = diasDoMes('2026-11').filter(dia => dia <= ULTIMO && trabalha(dia)).length
+    const { status, desligamentoEm } = await lerFicha(id)
     const medido = comparacao.find(({ postoId }) => postoId === id)
     expect({
       id,
+      ficha: [status, desligamentoEm],
       faltas: saidas.find(({ func }) => func.id === id)?.faltas,
       noPosto: [ULTIMO, DEPOIS].map(dia => lotadosNoDia(escalas, id, dia).length),
       medidos: [medido?.turnosPrevistos, medido?.turnosCobertos],
       prazo: prazos.flatMap(prazo => (prazo.tipo === 'rescisao-477' && prazo.sobre === id ? prazo.situacao : [])),
-    }).toEqual({ id, faltas: 0, noPosto: [1, 0], medidos: [turnos, turnos], prazo: ['vencido'] })
+    }).toEqual({
+      id,
+      ficha: ['Desligado', ULTIMO],
+      faltas: 0,
+      noPosto: [1, 0],
+      medidos: [turnos, turnos],
+      prazo: ['vencido'],
+    })
   }
 })

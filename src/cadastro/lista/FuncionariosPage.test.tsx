@@ -3,11 +3,13 @@
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes, type PapelDeTeste } from '@nuvem/servidor/paraTestes'
 import { cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react'
+import { type ReactNode, useState } from 'react'
 import { createMemoryRouter, RouterProvider } from 'react-router'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { ProvedorDeAvisos } from '@/data/ui/avisos/toasts'
+import { ContextoDaEmpresa, useEmpresa } from '@/sessao/empresa'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { FuncionariosPage } from './FuncionariosPage'
 
@@ -36,13 +38,30 @@ beforeEach(async () => {
 })
 afterEach(cleanup)
 
+/** O cabeçalho, em que se escolhe uma empresa do grupo. */
+function NaEmpresa({ children }: { children: ReactNode }) {
+  const [escolhida, escolher] = useState('')
+  const semFiltro = useEmpresa()
+  const filtro = { ...semFiltro, pertenceEmpresa: (id?: string | null) => !escolhida || id === escolhida }
+  return (
+    <ContextoDaEmpresa value={filtro}>
+      <button type="button" onClick={() => escolher('outra')}>
+        Escolher a outra empresa
+      </button>
+      {children}
+    </ContextoDaEmpresa>
+  )
+}
+
 async function abrirComo(papel: PapelDeTeste, equipe = '2 pessoas na equipe') {
   await entrarNoTeste(servidor, papel)
   const rotas = createMemoryRouter([{ path: '*', element: <FuncionariosPage /> }])
   render(
     <AuthProvider>
       <ProvedorDeAvisos>
-        <RouterProvider router={rotas} />
+        <NaEmpresa>
+          <RouterProvider router={rotas} />
+        </NaEmpresa>
       </ProvedorDeAvisos>
     </AuthProvider>,
   )
@@ -73,10 +92,21 @@ test('desligar em massa diz quem ainda entra no sistema, e deixa como está a sa
   fireEvent.click(within(screen.getByRole('toolbar')).getByText('Desligar'))
   fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Desligar' }))
   expect((await screen.findByRole('alert')).textContent).toBe(
-    '2 colaborador(es) desligado(s) — sumiram dos postos, rondas e do relógio. Ainda entram no sistema: Bia Reis (Financeiro). Desative em Usuários.',
+    '2 colaborador(es) desligado(s) — sumiram dos postos, rondas e do relógio. Equipamentos por devolver no Patrimônio: Bia Reis (1). Por devolver no Almoxarifado: Bia Reis (Botina 41). Ainda entram no sistema: Bia Reis (Financeiro). Desative em Usuários.',
   )
   expect(await ler('funcionarios/caio')).toMatchObject(confirmada)
   await servidor.banco.apagar(`${RAIZ}/funcionarios/caio`)
+})
+
+test('quem se marcou antes de escolher outra empresa sai no dia em que saiu, e não hoje', async () => {
+  await abrirComo('RH')
+  fireEvent.click(screen.getByLabelText('Marcar todos'))
+  fireEvent.click(screen.getByText('Escolher a outra empresa'))
+  await screen.findByText('0 pessoas na equipe')
+  fireEvent.click(within(screen.getByRole('toolbar')).getByText('Desligar'))
+  fireEvent.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Desligar' }))
+  await screen.findByRole('alert')
+  expect(await ler('funcionarios/bia')).toMatchObject({ status: 'Desligado', desligamentoEm: somarDias(hoje(), -2) })
 })
 
 test('concluir a saída marcada guarda o último dia e avisa do que ficou com a pessoa', async () => {

@@ -144,7 +144,7 @@ export function ListaDePessoas({ estado, mudar, abrirFicha }: PropsDaLista) {
 
   const escondidas = selecao.size - lista.escolhidas
   async function agir(acao: AcaoEmMassa) {
-    if (await feitos.agir({ acao, selecao, escondidas, fichas })) mudar({ selecao: new Set() })
+    if (await feitos.agir({ acao, selecao, escondidas, fichas: registros.todas })) mudar({ selecao: new Set() })
   }
 
   const botaoDeCadastrar = pode.cadastrar && (

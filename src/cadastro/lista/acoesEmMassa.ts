@@ -2,8 +2,8 @@ import type { Dia } from '@/data/calendario/dias'
 import { updateItem } from '@/data/gravacao/itens'
 import { mensagemDeErro } from '@/sessao/erros/frases'
 import { procurarCargo } from '../cargos'
-import { type AvisoDaAcao, avisoDaSaida } from '../saida/avisoDaSaida'
-import { desligarFicha, excluirFicha, FichaComHistoricoError } from '../saida/fichaDeColaborador'
+import { type AvisoDaAcao, avisoDaSaida, fraseDeQuemSegueNoPosto } from '../saida/avisoDaSaida'
+import { desligarFicha, excluirFicha, FichaComHistoricoError, type SaidaDaPessoa } from '../saida/fichaDeColaborador'
 import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Cargo, Funcionario } from '../tipos'
 import { naoEhFreelancer } from '../vinculo'
@@ -87,28 +87,42 @@ interface PedidoEmMassa {
 interface FimDaAcao {
   feitas: number
   comHistorico: string[]
-  aindaEntram: string[]
+  saidas: (SaidaDaPessoa & { nome: string })[]
   falharam: string[]
 }
 
-function avisoDoFim(acao: AcaoEmMassa, { feitas, comHistorico, aindaEntram, falharam }: FimDaAcao): AvisoDaAcao {
+/** O que ficou com quem saiu, junto pelo lugar onde se resolve. */
+function oQueFicouComElas(saidas: FimDaAcao['saidas']): string[] {
+  const deQuem = (comeco: string, oQue: (saida: SaidaDaPessoa) => string | number, fim = '.') => {
+    const pessoas = saidas.flatMap(saida => (oQue(saida) ? `${saida.nome} (${oQue(saida)})` : []))
+    return pessoas.length ? `${comeco}: ${emLista(pessoas)}${fim}` : []
+  }
+  return [
+    deQuem('Equipamentos por devolver no Patrimônio', ({ bens }) => bens),
+    deQuem('Por devolver no Almoxarifado', ({ material }) => emLista(material)),
+    deQuem('Veículos por devolver na Frota', ({ carros }) => emLista(carros)),
+    deQuem('Ainda entram no sistema', ({ papeis }) => papeis.join(' e '), '. Desative em Usuários.'),
+  ].flat()
+}
+
+function avisoDoFim(acao: AcaoEmMassa, { feitas, comHistorico, saidas, falharam }: FimDaAcao): AvisoDaAcao {
+  const seguem = fraseDeQuemSegueNoPosto(saidas.flatMap(({ nome, segueNoPosto }) => (segueNoPosto ? nome : [])))
+  const foram = seguem ? `. ${seguem}` : ' — sumiram dos postos, rondas e do relógio.'
   const partes = [
-    acao === 'excluir'
-      ? `${feitas} colaborador(es) excluído(s).`
-      : `${feitas} colaborador(es) desligado(s) — sumiram dos postos, rondas e do relógio.`,
+    acao === 'excluir' ? `${feitas} colaborador(es) excluído(s).` : `${feitas} colaborador(es) desligado(s)${foram}`,
+    ...oQueFicouComElas(saidas),
   ]
   if (comHistorico.length)
     partes.push(
       `${comHistorico.length} têm histórico e ficaram — exclua um a um para escolher entre desligar, juntar ou apagar tudo: ${emLista(comHistorico)}.`,
     )
-  if (aindaEntram.length) partes.push(`Ainda entram no sistema: ${emLista(aindaEntram)}. Desative em Usuários.`)
   if (falharam.length) partes.push(`Falharam: ${emLista(falharam)}`)
   return { texto: partes.join(' '), tipo: partes.length > 1 ? 'error' : 'success' }
 }
 
 /** Cada ficha por si: a falha de uma não segura as seguintes. */
 export async function agirEmMassa({ acao, ids, fichaDe, hoje, aoAndar, parar }: PedidoEmMassa): Promise<AvisoDaAcao> {
-  const fim: FimDaAcao = { feitas: 0, comHistorico: [], aindaEntram: [], falharam: [] }
+  const fim: FimDaAcao = { feitas: 0, comHistorico: [], saidas: [], falharam: [] }
   for (const [i, id] of ids.entries()) {
     if (parar()) break
     aoAndar(`${i + 1}/${ids.length}`)
@@ -116,10 +130,7 @@ export async function agirEmMassa({ acao, ids, fichaDe, hoje, aoAndar, parar }: 
     const nome = ficha?.nome || id
     try {
       if (acao === 'excluir') await excluirFicha(id)
-      else {
-        const { papeis } = await desligarFicha(id, ultimoDiaAteHoje(ficha ?? {}, hoje))
-        if (papeis.length) fim.aindaEntram.push(`${nome} (${papeis.join(' e ')})`)
-      }
+      else if (ficha) fim.saidas.push({ nome, ...(await desligarFicha(id, ultimoDiaAteHoje(ficha, hoje))) })
       fim.feitas++
     } catch (erro) {
       if (erro instanceof FichaComHistoricoError) fim.comHistorico.push(nome)

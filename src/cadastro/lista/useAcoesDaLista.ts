@@ -1,9 +1,11 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { hoje } from '@/data/calendario/fuso'
+import { quantidadeComNome } from '@/data/calendario/textos'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { useToast } from '@/data/ui/avisos/toasts'
 import { pedirConfirmacao } from '@/data/ui/janelas/perguntas'
 import type { AvisoDaAcao } from '../saida/avisoDaSaida'
+import { acabouDeSerAdmitida } from '../saida/ultimoDia'
 import { estaAtiva, ultimoDiaAteHoje } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { type AcaoEmMassa, agirEmMassa, concluirDesligamento } from './acoesEmMassa'
@@ -18,20 +20,29 @@ const TEXTOS: Record<AcaoEmMassa, { titulo: (n: number) => string; mensagem: str
   desligar: {
     titulo: n => `Desligar ${n} pessoa(s) hoje?`,
     mensagem:
-      'O último dia trabalhado de cada uma será hoje, ou o dia marcado de quem já saiu. Elas saem dos postos, das rondas e do relógio; o histórico fica.',
+      'O último dia trabalhado de cada uma será hoje, ou o dia marcado de quem já saiu. Elas saem dos postos, das rondas e do relógio; o histórico fica. O salário deste mês passa ao termo de rescisão de cada uma. Quem segue com outro empregador, sem rescisão, desliga-se depois de fechar a folha.',
     confirmar: 'Desligar',
   },
 }
 
 /** Quem já saiu fica com o dia em que saiu, e quem tem o acerto confirmado, com o dia dele: só lá se muda. */
 const podeSairHoje = (ficha: Funcionario | undefined): boolean =>
-  !ficha || (estaAtiva(ficha) && (!ficha.rescisaoId || ultimoDiaAteHoje(ficha) === ficha.desligamentoEm))
+  !!ficha && estaAtiva(ficha) && (!ficha.rescisaoId || ultimoDiaAteHoje(ficha) === ficha.desligamentoEm)
+
+/** A saída de hoje faria empregado, com verbas a pagar, de quem se admitiu e não veio. */
+function avisoDosRecentes(fichas: readonly Funcionario[]): string {
+  const recentes = fichas.filter(ficha => acabouDeSerAdmitida(ficha, ultimoDiaAteHoje(ficha))).length
+  if (!recentes) return ''
+  const foram = quantidadeComNome(recentes, 'foi admitida', 'foram admitidas')
+  return ` ${foram} há menos de 30 dias. De quem nunca apareceu, desligue pela ficha, com a véspera da admissão.`
+}
 
 interface Escolhidas {
   acao: AcaoEmMassa
   selecao: ReadonlySet<string>
   /** As que os filtros de agora não mostram. */
   escondidas: number
+  /** Todas as que a pessoa lê: as marcadas podem ser de uma empresa que o cabeçalho já não mostra. */
   fichas: readonly Funcionario[]
 }
 
@@ -81,7 +92,7 @@ export function useAcoesDaLista() {
     const confirmou = await pedirConfirmacao({
       titulo: titulo(ids.length),
       tom: 'perigo',
-      mensagem,
+      mensagem: acao === 'desligar' ? mensagem + avisoDosRecentes(ids.flatMap(id => porId.get(id) ?? [])) : mensagem,
       detalhes: [
         { rotulo: 'Selecionadas', valor: selecao.size },
         ...(escondidas ? [{ rotulo: 'Fora do filtro de agora', valor: escondidas }] : []),

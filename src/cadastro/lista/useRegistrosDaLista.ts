@@ -44,6 +44,8 @@ export function useRegistrosDaLista(hoje: Dia) {
   const naEquipe = useMemo(() => pessoas.filter(({ desligada }) => !desligada).length, [pessoas])
   return {
     pessoas,
+    /** Também as das outras empresas, que a lista não mostra agora. */
+    todas,
     lotacoes: lotacoesLidas,
     naEquipe,
     suspeitas,

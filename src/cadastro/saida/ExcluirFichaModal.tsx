@@ -1,6 +1,5 @@
 import { ArrowLeftRight, Eraser, Merge, Trash2, UserMinus } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
-import type { Dia } from '@/data/calendario/dias'
 import { hoje } from '@/data/calendario/fuso'
 import { diaBr } from '@/data/calendario/textos'
 import { Aviso } from '@/data/ui/avisos/Aviso'
@@ -30,7 +29,7 @@ import {
 } from './fichaDeColaborador'
 import { camposDeIdentidade, rotulosDosCamposDaFicha } from './identidade'
 import { LinhaDeComparacao, OpcaoDeSaida } from './OpcaoDeSaida'
-import { dicaDaSaida, erroDaSaida } from './quemNuncaApareceu'
+import { dicaDaSaida, erroDoUltimoDia, saidaJaConfirmada } from './ultimoDia'
 
 type Saida = 'desligar' | 'excluir' | 'juntar' | 'apagarTudo'
 
@@ -154,21 +153,12 @@ interface Situacao {
 /** Por que cada saída não se pode escolher; as que faltam, podem. */
 function impedimentos({ ficha, historico, ehAdmin }: Situacao): Partial<Record<Saida, string>> {
   const desde = ficha.desligamentoEm ? ` desde ${diaBr(ficha.desligamentoEm)}` : ''
+  const desligar = estaAtiva(ficha) ? saidaJaConfirmada(ficha) : `Já está desligada${desde}.`
   return {
-    ...(!estaAtiva(ficha)
-      ? { desligar: `Já está desligada${desde}.` }
-      : ficha.rescisaoId && {
-          desligar: `A saída já está confirmada para ${diaBr(ficha.desligamentoEm)}: só se muda no acerto de contas.`,
-        }),
+    ...(desligar && { desligar }),
     ...((historico.resumo || historico.motivo) && { excluir: 'Só se exclui uma ficha que não tem histórico.' }),
     ...(!ehAdmin && { apagarTudo: 'Só um administrador apaga uma ficha com o histórico.' }),
   }
-}
-
-function erroDoUltimoDia(ficha: Funcionario, dia: Dia): string | false {
-  if (dia > hoje()) return 'Para sair mais adiante, marque a data na ficha: até lá a pessoa segue em aviso.'
-  // De quem ainda não começou, nenhum dia serviria.
-  return (ficha.admissao ?? '') <= hoje() && erroDaSaida(ficha, dia)
 }
 
 interface PropsDoModal {

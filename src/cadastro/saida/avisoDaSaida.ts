@@ -9,13 +9,21 @@ export interface AvisoDaAcao {
   tipo: TipoDoToast
 }
 
+/** Quem ainda tem o turno do último dia por acabar; nada, se ninguém o tem. */
+export const fraseDeQuemSegueNoPosto = (nomes: readonly string[]): string =>
+  nomes.length
+    ? `${emLista(nomes)} ${nomes.length > 1 ? 'seguem' : 'segue'} no posto e no relógio até acabar o turno de hoje.`
+    : ''
+
 /** O que a saída desligou, e o que a pessoa ainda tem. */
 export function avisoDaSaida(
   nome: string,
-  { escalas, biometrias, bens, material, carros, papeis }: SaidaDaPessoa,
+  { escalas, biometrias, segueNoPosto, bens, material, carros, papeis }: SaidaDaPessoa,
 ): AvisoDaAcao {
   const [primeiroNome = ''] = (nome || 'Colaborador').trim().split(/\s+/)
-  const feito = `${primeiroNome}: desligamento concluído — ${escalas} escala(s) e ${biometrias} rosto(s) desativados.`
+  const feito = segueNoPosto
+    ? `Desligamento registrado. ${fraseDeQuemSegueNoPosto([primeiroNome])}`
+    : `${primeiroNome}: desligamento concluído — ${escalas} escala(s) e ${biometrias} rosto(s) desativados.`
   const falta = [
     bens && `${bens} equipamento(s) seguem com a pessoa — registre a devolução no Patrimônio.`,
     material.length > 0 && `Por devolver no Almoxarifado: ${emLista(material)}.`,

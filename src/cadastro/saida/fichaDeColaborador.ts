@@ -2,14 +2,12 @@ import { onde } from '@nuvem/cliente/banco'
 import { noServidor } from '@nuvem/cliente/funcoes'
 import type { EntradaDe } from '@nuvem/servidor/funcoes/funcao'
 import type { Dia } from '@/data/calendario/dias'
-import { updateItem } from '@/data/gravacao/itens'
 import { lerUmaVez } from '@/data/leituras/umaVez'
-import { gravarLotacao } from '@/escalas/lotar/gravarLotacao'
 import { orgIdAtual } from '@/sessao/ambiente'
 import type { RespostaDoApagamento } from '../servidor/apagarTudo'
+import type { RespostaDaSaida } from '../servidor/desligar'
 import type { RespostaDoHistorico } from '../servidor/excluirSemHistorico'
 import type { RespostaDaJuncao } from '../servidor/juntarFichas'
-import { SITUACAO_DESLIGADO } from '../situacaoDaPessoa'
 import { oQueTemConsigo } from './bensEmPosse'
 import { papeisNoEscritorio } from './papeisNoEscritorio'
 
@@ -23,6 +21,7 @@ interface Respostas {
   excluir: RespostaDoHistorico
   juntar: RespostaDaJuncao
   apagarTudo: RespostaDoApagamento
+  desligar: RespostaDaSaida
   readmitir: { ok: true }
   desfazerReadmissao: { ok: true }
 }
@@ -68,20 +67,12 @@ export async function excluirFicha(fichaId: string): Promise<void> {
   if (historico.temHistorico) throw new FichaComHistoricoError(historico.resumo)
 }
 
-/** Tira a pessoa dos postos e do relógio: acha só o que ainda está ativo, e por isso pode ser repetida. */
-async function desativarLotacoesERostos(fichaId: string): Promise<{ escalas: number; rostos: number }> {
-  const daPessoa = onde('funcionarioId', '==', fichaId)
-  const escalas = await lerUmaVez('escalas', daPessoa, onde('status', '==', 'Ativo'))
-  await Promise.all(escalas.map(({ id }) => gravarLotacao(id, { status: 'Inativo' }, { motivo: 'saída da empresa' })))
-  const rostos = await lerUmaVez('biometria', daPessoa, onde('ativo', '==', true))
-  await Promise.all(rostos.map(({ id }) => updateItem('biometria', id, { ativo: false })))
-  return { escalas: escalas.length, rostos: rostos.length }
-}
-
 /** O que a saída desligou, e o que a pessoa ainda tem. */
 export interface SaidaDaPessoa {
   escalas: number
   biometrias: number
+  /** Fica no posto e no relógio até acabar o turno de hoje. */
+  segueNoPosto: boolean
   bens: number
   /** Do almoxarifado, pelo nome. */
   material: string[]
@@ -96,9 +87,8 @@ async function papeisQueAindaTem(fichaId: string): Promise<string[]> {
   return contas.length ? papeisNoEscritorio(contas, await lerUmaVez('grupos')) : []
 }
 
-export async function desligarFicha(fichaId: string, desligamentoEm: Dia): Promise<SaidaDaPessoa> {
-  await updateItem('funcionarios', fichaId, { status: SITUACAO_DESLIGADO, desligamentoEm })
-  const { escalas, rostos } = await desativarLotacoesERostos(fichaId)
+export async function desligarFicha(fichaId: string, ultimoDia: Dia): Promise<SaidaDaPessoa> {
+  const { escalas, rostos, segueNoPosto } = await chamarFichaDeColaborador({ acao: 'desligar', fichaId, ultimoDia })
   const [consigo, papeis] = await Promise.all([oQueTemConsigo(fichaId), papeisQueAindaTem(fichaId)])
-  return { escalas, biometrias: rostos, ...consigo, papeis }
+  return { escalas, biometrias: rostos, segueNoPosto, ...consigo, papeis }
 }

@@ -7,6 +7,7 @@ import { ehDiaIso } from '@/data/calendario/dias'
 import { temPapel } from '@/sessao/permissoes/ator'
 import { podeTirarFichas } from '../saida/direitos'
 import { apagarTudo, type RespostaDoApagamento } from './apagarTudo'
+import { desligar, type RespostaDaSaida } from './desligar'
 import { consultarHistorico, excluirSemHistorico, type RespostaDoHistorico } from './excluirSemHistorico'
 import { juntarFichas, type RespostaDaJuncao } from './juntarFichas'
 import { desfazerReadmissao, readmitir } from './readmitir'
@@ -27,6 +28,7 @@ const Entrada = z.discriminatedUnion('acao', [
     salarioCentavos: z.int().min(0).optional(),
     empresaId: Id.optional(),
   }),
+  z.object({ orgId, acao: z.literal('desligar'), fichaId: Id, ultimoDia: z.string().refine(ehDiaIso) }),
   z.object({ orgId, acao: z.literal('desfazerReadmissao'), fichaId: Id }),
   z.object({ orgId, acao: z.literal('apagarTudo'), fichaId: Id, motivo: z.string().trim().min(3).max(200) }),
 ])
@@ -59,7 +61,7 @@ export default funcao({
   async executar(
     pedido,
     contexto,
-  ): Promise<RespostaDoHistorico | RespostaDaJuncao | RespostaDoApagamento | { ok: true }> {
+  ): Promise<RespostaDoHistorico | RespostaDaJuncao | RespostaDoApagamento | RespostaDaSaida | { ok: true }> {
     const { ator } = contexto
     if (pedido.orgId !== ator.orgId) throw new ErroDaNuvem('permission-denied', 'Esta ficha é de outro ambiente.')
     switch (pedido.acao) {
@@ -71,6 +73,8 @@ export default funcao({
         if (pedido.manterId === pedido.sairId)
           throw new ErroDaNuvem('invalid-argument', 'Escolha duas fichas diferentes.')
         return naVez(contexto, () => juntarFichas(contexto, pedido.manterId, pedido.sairId))
+      case 'desligar':
+        return desligar(contexto, pedido.fichaId, pedido.ultimoDia)
       case 'readmitir':
         return readmitir(contexto, pedido)
       case 'desfazerReadmissao':
