@@ -109,7 +109,14 @@ export const acesso: TabelaDeAcesso<Ator> = {
     ocultos: escondeDoCliente('alteracoes', ...DE_QUEM_FEZ),
     escreve: () => false,
     copiaDe: { colecao: 'rondas_execucoes', campos: CAMPOS_SEM_A_TRILHA },
-    indices: [['data'], ['rondaId', 'data'], ['clienteId', 'data'], ['visivelA[]', 'data'], ['status']],
+    indices: [
+      ['data'],
+      ['rondaId', 'data'],
+      ['clienteId', 'data'],
+      ['funcionarioId', 'data'],
+      ['visivelA[]', 'data'],
+      ['status'],
+    ],
   },
   rondas_fotos: {
     ...daVolta('rondas_fotos'),

@@ -1894,11 +1894,13 @@ test('de quem trabalhou na folga diz-se quanto a folha não paga, e em que dia',
         ...batidasDoTexto('E08:00 S12:00 E13:00 S17:00', '2026-11-14'),
         ...batidasDoTexto('E08:00 S12:00 E13:00 S19:00', '2026-11-21'),
       ].map((batida, i) => ({ ...batida, ...dela, id: `b${i}` })),
+      // Deste ninguém disse as horas, e o da segunda não é de folga.
+      frequencia_ajustes: ['2026-11-23', '2026-11-28'].map(data => ({ ...dela, id: data, data, status: 'presente' })),
     },
   )
   const mes = calcularMesDeUmaVez(contexto)
   const { achados } = await checkupDoMes(contexto, mes)
-  const horas = '8h00 em 14/11 e 8h00 em 21/11'
+  const horas = '8h00 em 14/11, 8h00 em 21/11 e 28/11'
   expect(achados.find(({ chave }) => chave === 'folga-trabalhada')?.casos).toEqual([`Hugo: ${horas}`])
   expect(pontosAConferir(mes.pessoas[0]!)).toContainEqual(expect.stringContaining(`(${horas})`))
 })

@@ -256,9 +256,9 @@ function resumoDaApuracao(
 ) {
   const turnosDoDia = agruparPor(trabalho.turnos, ({ dia }) => dia)
   // Nem a dobra, que a hora extra já paga inteira, nem a diária. A que ainda está sem a saída não se sabe se passou dela.
-  const faltaPagar = ({ data, trabalhadoMin }: DiaApurado) =>
+  const faltaPagar = ({ data, trabalhadoMin, emFolga }: DiaApurado) =>
     turnosDoDia.get(data)?.every(({ dobra }) => !dobra) ??
-    !(trabalhadoMin || diarias.some(diaria => diaria.data === data))
+    !((trabalhadoMin && !emFolga) || diarias.some(diaria => diaria.data === data))
   const porPagar = (data: Dia) =>
     somaDe(
       extrasDosDias(turnosDoDia.get(data) ?? [], trabalho.jornada, trabalho),
@@ -277,7 +277,7 @@ function resumoDaApuracao(
     diasTrabalhados: turnosDoDia.size,
     /** Com os minutos que a folha não paga: zero, se ninguém disse a que horas foi. */
     folgasTrabalhadas: dias.flatMap(dia =>
-      dia.status === 'extra' && faltaPagar(dia) ? { data: dia.data, minutos: porPagar(dia.data) } : [],
+      (dia.status === 'extra' || dia.emFolga) && faltaPagar(dia) ? { data: dia.data, minutos: porPagar(dia.data) } : [],
     ),
     diasSemHorario: dias.filter(({ status }) => status === 'externo').length,
     diasComBatidaFaltando: freq.diasComBatidaFaltando.map(({ data }) => data),

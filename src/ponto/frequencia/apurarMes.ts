@@ -64,6 +64,8 @@ export interface DiaApurado {
   ferias?: true
   /** Só na presença que o DP lançou sem batidas. */
   horarioDaEscala?: HorarioDoContrato
+  /** A presença que o DP lançou sem batidas é de um dia de folga. */
+  emFolga?: true
 }
 
 export interface DiaComBatidaFaltando {
@@ -246,7 +248,8 @@ export function apurarTurnosDoMes(
     // Nem a manhã de quem saiu doente: num dia justificado, só sobra o que passa da jornada.
     const justificado = status === 'atestado' && !escala.folga ? cargaDoDia(jornada, data) : 0
     const carga = status === 'neutro' ? trabalhadoMin : devido + Math.min(trabalhadoMin, justificado)
-    const horario = semBatidas && status !== 'externo' && horarioDaEscala(jornadaNaData(jornada, data))
+    const presencaDada = semBatidas && status !== 'externo'
+    const horario = presencaDada && horarioDaEscala(jornadaNaData(jornada, data))
     // Um atestado de horas completa o dia, e nunca dá crédito.
     const coberto = minutosCobertos(intervalosDasAusenciasParciais(parciaisDoDia))
     const abonado = Math.min(coberto, Math.max(0, carga - trabalhadoMin))
@@ -261,6 +264,7 @@ export function apurarTurnosDoMes(
         foraDoVinculo: foraDoContrato(data, jornada),
         ...(status === 'atestado' && emFerias && { ferias: true }),
         ...(horario && { horarioDaEscala: horario }),
+        ...(presencaDada && escala.folga && { emFolga: true }),
       },
       carga,
       abonado,

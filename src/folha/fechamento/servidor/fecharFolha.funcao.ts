@@ -47,7 +47,7 @@ import {
   ressalvaDosJaPagos,
 } from './quemMudouDeEmpresa'
 import { ressalvaDeQuemTinhaDuasFichas } from './quemTinhaDuasFichas'
-import { ressalvaDosRelogiosParados } from './relogiosParados'
+import { ressalvasDoSilencioDoRelogio } from './silencioDoRelogio'
 
 const id = z.string().regex(/^[\w-]{1,200}$/)
 
@@ -148,7 +148,7 @@ export default funcao({
         ...ressalvaDosJaPagos(jaPagos),
         ...ressalvaDaReabertaDeOutra(plano, linhas),
         ...ressalvaDeQuemTinhaDuasFichas(plano, linhas),
-        ...(await ressalvaDosRelogiosParados(banco, ambiente, doMes, aPagar)),
+        ...(await ressalvasDoSilencioDoRelogio(banco, ambiente, doMes, aPagar)),
       ]
       exigirQueAsViu(ressalvas, pedido.ressalvas)
 
