@@ -80,6 +80,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
     )
 
   const { desligamento, fechado, media, decimo, pagosDepoisDaSaida, trabalhouDepois } = acerto
+  const faltasSemTurno = fechado ? [] : acerto.faltasSemTurno
   const { entrada, valePendente } = entradaDoAcerto(acerto, escolhas)
   const termo = calcularRescisao(entrada, baseLegal)
   const garantias = garantiasDeQuemSai(registros, { func, desligamento, motivo: escolhas.motivo })
@@ -128,7 +129,7 @@ export function AcertoEmAberto({ func, iniciais, todasAsRescisoes, aoRetificar, 
       {[
         ...avisosDasFeriasPerdidas(registros, acerto),
         ...acerto.feriasCanceladas,
-        ...(aoRetificar ? [] : avisosDosTermosSemEfeito(todasAsRescisoes, acerto)),
+        ...(aoRetificar ? [] : [...avisosDosTermosSemEfeito(todasAsRescisoes, acerto), ...faltasSemTurno]),
       ].map(aviso => (
         <Aviso key={aviso}>{aviso}</Aviso>
       ))}

@@ -14,9 +14,10 @@ import {
   ultimoDiaDoMes,
 } from '@/data/calendario/dias'
 import { diaNoFuso } from '@/data/calendario/fuso'
-import { diaBr, mesBr } from '@/data/calendario/textos'
+import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
 import { somaDe } from '@/data/empresa/somaDe'
 import { naData } from '@/data/passado/passado'
+import { emLista } from '@/data/texto/basico'
 import { formatarCentavosSemMoeda } from '@/data/texto/dinheiro'
 import { remuneracaoBaseNaData } from '@/folha/adicionais/remuneracaoContratual'
 import { type ContextoDaFolha, montadorDoContexto } from '@/folha/calculo/contexto'
@@ -31,6 +32,7 @@ import { fgtsAcumulado } from '@/folha/fechamento/mesesDaFolha'
 import { ehDaEmpresa } from '@/folha/lancamentos/lancamentosDoMes'
 import { diaDePagamentoDaRescisao } from '@/folha/parametros/diasDePagamento'
 import { fgtsPctDaPessoa } from '@/folha/parametros/encargos'
+import { faltasPorFaltaDeBatida, semNenhumTurno } from '@/folha/previa/faltasPorFaltaDeBatida'
 import { deducoesDaFicha } from '@/folha/tabelas/deducoesDaFicha'
 import type { RegistrosDoPonto } from '@/ponto/frequencia/registrosDoPonto'
 import type { Batida } from '@/ponto/tipos'
@@ -188,6 +190,14 @@ function mesDaSaida(leitura: LeituraDoAcerto, func: Funcionario, hoje: Dia, base
   return { contexto, linha: calcularPessoaDaPrevia(contexto, func) }
 }
 
+function avisoDasFaltasSemTurno(contexto: ContextoDaFolha, linha: PessoaDaPrevia): string[] {
+  const dias = semNenhumTurno(linha) ? faltasPorFaltaDeBatida(contexto)(linha).outras.map(diaEMes) : []
+  const faltas = `${dias.length > 1 ? 'Há faltas' : 'Há uma falta'} em ${emLista(dias)}`
+  return dias.length
+    ? [`${faltas} e nenhum turno batido no mês: se a pessoa trabalhou, digite as batidas antes de confirmar.`]
+    : []
+}
+
 /** Só a entrada o diz: a saída de quem faz a última noite já é do dia seguinte. */
 const diasEmQueEntrou = (batidas: readonly Batida[]): Dia[] => [
   ...new Set(
@@ -264,6 +274,7 @@ export function apurarAcerto(
       ...new Set([...leitura.diasQueFaltou, ...linha.apuracao.diasDeFalta]),
     ]),
     feriasCanceladas: avisosDasFeriasCanceladas(ferias),
+    faltasSemTurno: avisoDasFaltasSemTurno(contexto, linha),
     mesesSemAvo: mesesSemAvoPorFaltas(ausencias, Number(desligamento.slice(0, 4))),
     fgtsEstimadoCentavos:
       depositado.centavos +

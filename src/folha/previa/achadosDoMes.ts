@@ -37,7 +37,7 @@ import { avisoDaTabelaDoInss } from '../tabelas/inss'
 import { avisoDaTabelaDoIrrf } from '../tabelas/irrf'
 import { avisoDoSalarioMinimo, salarioMinimoDaCompetencia, salarioMinimoEstimado } from '../tabelas/salarioMinimo'
 import { type AchadoDoCheckup, achado, ressalvaEmTexto } from './checkupDaFolha'
-import { faltasPorFaltaDeBatida } from './faltasPorFaltaDeBatida'
+import { faltasPorFaltaDeBatida, semNenhumTurno } from './faltasPorFaltaDeBatida'
 import { folhaSemNinguem } from './passosDoMes'
 
 const foraPorMotivoRegistrado = ({ func, r }: PessoaDaPrevia): boolean =>
@@ -59,12 +59,6 @@ export function pensaoDeOutroValor({ r }: PessoaDaPrevia): boolean {
   const descontada = pensaoDescontada(r)
   return descontada > 0 && descontada + pensaoAdiada(r) !== r.deducoesDoIrrf.pensaoCentavos
 }
-
-const semNenhumTurno = (pessoa: PessoaDaPrevia): boolean =>
-  pessoa.faltas > 0 &&
-  !pessoa.apuracao.diasTrabalhados &&
-  !pessoa.apuracao.diasSemHorario &&
-  !foraPorMotivoRegistrado(pessoa)
 
 /** "8h00 em 17/10 e 6h00 em 24/10": o que se lança à mão. */
 export const horasEmFolga = ({ apuracao }: PessoaDaPrevia): string =>
@@ -296,7 +290,7 @@ export function achadosDasPessoas(
   const faltasDe = faltasPorFaltaDeBatida(contexto)
   const semTurnoNemQuemCobrisse = pessoas.filter(pessoa => {
     const { cobertas, outras } = faltasDe(pessoa)
-    return semNenhumTurno(pessoa) && (!cobertas.length || outras.length > 0)
+    return semNenhumTurno(pessoa) && !foraPorMotivoRegistrado(pessoa) && (!cobertas.length || outras.length > 0)
   })
   const cobertas = pessoas.flatMap(pessoa => {
     const dias = faltasDe(pessoa).cobertas.map(diaEMes)

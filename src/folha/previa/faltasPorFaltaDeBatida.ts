@@ -25,3 +25,7 @@ export function faltasPorFaltaDeBatida({ ponto, coberturas }: ContextoDaFolha) {
     return { cobertas: dias.filter(coberta), outras: dias.filter(dia => !coberta(dia)) }
   }
 }
+
+/** Faltar ao mês inteiro é raro: mais vezes, o posto ainda não tinha relógio. */
+export const semNenhumTurno = ({ faltas, apuracao, r }: PessoaDaPrevia): boolean =>
+  faltas > 0 && !apuracao.diasTrabalhados && !apuracao.diasSemHorario && !(r.avosFerias + r.avosDeAfastamento)

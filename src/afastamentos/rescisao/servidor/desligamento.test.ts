@@ -565,6 +565,21 @@ test('o acerto diz os dias trabalhados depois do último, e a manhã em que a ú
   expect(await depoisDe('2026-09-22')).toEqual(['2026-10-20', '2026-10-22'])
 })
 
+test('antes de descontar as faltas de quem não tem turno nenhum no mês, o acerto pergunta se o posto tinha relógio', async () => {
+  await admitir('raul')
+  const jornada = { tipoJornada: '5x2', horaEntrada: '08:00', horaSaida: '17:00' }
+  await gravar('escalas/raul', { funcionarioId: 'raul', postoId: 'p', status: 'Ativo', ...jornada })
+  await gravar('funcionarios/raul', { ...(await ler<Funcionario>('funcionarios/raul')), admissao: '2026-01-14' })
+  const aviso = async () => (await apurarDeTeste(banco, 'raul', '2026-01-18')).faltasSemTurno
+  expect(await aviso()).toEqual([
+    'Há faltas em 14/01, 15/01 e 16/01 e nenhum turno batido no mês: se a pessoa trabalhou, digite as batidas antes de confirmar.',
+  ])
+  for (const { id, ...batida } of batidasDoTexto('E08:00 S17:00', '2026-01-14'))
+    await banco.gravar(`${RAIZ}/pontos/raul${id}`, { ...batida, funcionarioId: 'raul' })
+  await servidor.gatilhos.esperar()
+  expect(await aviso()).toEqual([])
+})
+
 test('com aumento no mês da saída, o saldo paga cada dia pelo salário dele; as outras verbas, pelo último', async () => {
   await admitir('iara')
   const muda = { salarioCentavos: 3600_00 }
