@@ -1,8 +1,9 @@
 import { type Mes, ultimoDiaDoMes } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
-import { faturaCancelada, faturaPrevista } from '@/data/empresa/faturas'
+import { faturaCancelada } from '@/data/empresa/faturas'
 import { pluralizar } from '@/data/texto/basico'
 import { competenciaDaFatura } from '@/faturamento/fatura/faturaNoTempo'
+import { faltaEmitir } from '@/faturamento/fatura/situacaoDaFatura'
 import type { Fatura } from '@/faturamento/tipos'
 import { NADA_POR_ACERTAR, type NoitesPorAcertar } from '@/noites/livros/noitesPorAcertar'
 import { competenciaFechada } from '../competenciaFechada'
@@ -85,7 +86,8 @@ export function checklistDoFechamento(entrada: MesAFechar): ChecklistDoFechament
   const { mes, contas = [], faturamentoFechadoAte, noites = NADA_POR_ACERTAR } = entrada
   const { despesas, faturas } = titulosDoMes(entrada)
   const semCategoria = despesas.filter(despesa => !categoriaDaLinha(despesa)).length
-  const faturasPrevistas = faturas.filter(faturaPrevista).length
+  // Fechado o mês, a que o cliente pagou antes de emitida já não sairia.
+  const faturasPrevistas = faturas.filter(faltaEmitir).length
   const pagosSemConciliacao = despesas.filter(
     ({ status, conciliacao, pagaPeloRetorno }) => status === 'Pago' && !conciliacao && !pagaPeloRetorno,
   ).length
