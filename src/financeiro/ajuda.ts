@@ -59,6 +59,11 @@ export const artigos: readonly Artigo[] = [
         sintoma: 'A conta não deixa dar baixa.',
         oQueFazer: 'Ela ainda espera aprovação. Quem aprova está em "Alçadas de aprovação".',
       },
+      {
+        sintoma: 'Pagos todos os salários, a conta deles ainda tem um resto em aberto.',
+        oQueFazer:
+          'É o que se descontou das pessoas e fica na empresa, como um dano. Nas ações da conta, escolha "Abrir e editar" e baixe o "Valor" até o que já saiu.',
+      },
     ],
   },
   {

@@ -89,7 +89,7 @@ export function FormularioDaDespesa({ despesa, aoFechar }: { despesa?: Despesa; 
       {presa ? (
         <Aviso gravidade="info">
           {emParte
-            ? `Já saíram ${formatarCentavos(jaPagoDaConta(emParte))}. Se o resto foi descontado das pessoas e fica na empresa, baixe o valor até aí: a diferença fica como desconto, e a conta, paga.`
+            ? `Já saíram ${formatarCentavos(jaPagoDaConta(emParte))}: fornecedor e empresa não mudam mais. Se o resto foi descontado das pessoas e fica na empresa, baixe o valor até aí, e a conta fica paga.`
             : 'Já saiu dinheiro, ou a conta está num arquivo do banco: valor, fornecedor e empresa não mudam mais.'}
         </Aviso>
       ) : (
