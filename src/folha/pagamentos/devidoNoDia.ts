@@ -12,6 +12,12 @@ interface Pagamento {
 const chave = ({ funcionarioId, centavos }: Pick<Pagamento, 'funcionarioId' | 'centavos'>) =>
   `${funcionarioId ?? ''}/${centavos}`
 
+/** Se um pagamento deste dia podia ser o que se devia. */
+export function podiaPagarSe({ oQue, em }: Pick<Devido, 'oQue' | 'em'>, data: Dia): boolean {
+  const { de, ate } = quandoSeDevia(oQue, { de: data, ate: data })
+  return em >= de && em <= ate
+}
+
 /** Prepara uma vez o que se devia, e devolve quem diz o que um pagamento foi, pela ordem dos dias: quase sempre, uma coisa só. */
 export function devidoNoDia<D extends Devido>(devidos: readonly D[]) {
   const porValor = agruparPor(
@@ -19,12 +25,6 @@ export function devidoNoDia<D extends Devido>(devidos: readonly D[]) {
     chave,
   )
   return (pagamento: Pagamento): readonly D[] => {
-    const iguais = porValor.get(chave(pagamento))
-    if (!iguais) return []
-    const noDia = { de: pagamento.data, ate: pagamento.data }
-    return iguais.filter(({ oQue, em }) => {
-      const { de, ate } = quandoSeDevia(oQue, noDia)
-      return em >= de && em <= ate
-    })
+    return (porValor.get(chave(pagamento)) ?? []).filter(um => podiaPagarSe(um, pagamento.data))
   }
 }

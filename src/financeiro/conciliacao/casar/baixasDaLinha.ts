@@ -5,7 +5,13 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Despesa, mesDaFolha } from '../../despesa'
 import type { PorDocumento } from '../linhas/donoDoDocumento'
-import { type ContasDaFolha, ehSalarioDaFolha, JANELA_DA_FOLHA, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
+import {
+  type ContasDaFolha,
+  ehSalarioDaFolha,
+  explicaAFolhaPaga,
+  oQuePagaDaFolha,
+  pagaSeEmPartes,
+} from '../linhas/folha'
 import { nomeAparece } from '../linhas/memo'
 import type { SobreOTitulo } from '../linhas/razoes'
 import type { LinhaLida } from '../linhas/tipos'
@@ -91,8 +97,8 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
   const daFolha = baixas.filter(({ lado, titulo }) => lado === 'despesa' && pagaSeEmPartes(titulo as Despesa))
   const pertoDe = (dia: string) => {
     const todas = daFolha
+      .filter(oferta => explicaAFolhaPaga({ data: dia }, oferta.data))
       .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, dia) }))
-      .filter(({ distanciaDias }) => distanciaDias <= JANELA_DA_FOLHA)
       .sort((a, b) => a.distanciaDias - b.distanciaDias || b.oferta.valorCentavos - a.oferta.valorCentavos)
     const salarios = todas.filter(({ oferta }) => ehSalario(oferta))
     return { salarios, guias: [...todas.filter(({ oferta }) => !ehSalario(oferta)), ...salarios] }
@@ -132,12 +138,14 @@ function folhaEmVarias(doMes: readonly Achada<BaixaAEspera>[], daLinha: number):
     falta -= parteCentavos
   }
   if (falta) return null
-  const mes = mesBr(mesDaFolha(doMes[0]!.oferta.titulo as Despesa))
+  const competencia = mesDaFolha(doMes[0]!.oferta.titulo as Despesa)
+  const mes = mesBr(competencia)
   const descricao = `Folha${mes && ` ${mes}`}`
   return {
     ...comoCandidato(doMes[0]!, daLinha),
     descricao,
     valorCentavos: daLinha,
+    parteDaFolha: competencia,
     baixas,
     texto: `${descricao}, já paga à mão em ${baixas.length} contas`,
     aoConfirmar:

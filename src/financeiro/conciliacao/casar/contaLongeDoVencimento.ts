@@ -36,6 +36,7 @@ export function procuradorDaContaLongeDoVencimento(despesas: readonly Despesa[])
   return ({ data, valorCentavos, memo }: LinhaPorExplicar): string[] => {
     preparadas ??= preparar()
     const { porValor, porDocumento, porNome } = preparadas
+    if (!porValor.size) return []
     const { digitos } = documentoDoMemo(memo) ?? {}
     const doNome = new Set(digitos ? [] : partesDoTexto(memo).map(comecoDe))
     const doValor = porValor.get(-valorCentavos)?.filter(({ conta }) => nomeiaQuemRecebeu(memo, conta)) ?? []

@@ -1,10 +1,11 @@
 import type { Dia } from '@/data/calendario/dias'
 import { diaBr, diaEMes, mesBr } from '@/data/calendario/textos'
+import { agruparPor } from '@/data/empresa/agruparPor'
 import { passaNaEmpresa } from '@/data/empresa/escopo'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
 import { normalizarTexto } from '@/data/texto/basico'
 import { formatarCentavos } from '@/data/texto/dinheiro'
-import { devidoNoDia } from '@/folha/pagamentos/devidoNoDia'
+import { devidoNoDia, podiaPagarSe } from '@/folha/pagamentos/devidoNoDia'
 import { chaveDoPagamento, type Devido, ehPelaFolha, type OQueAFolhaDeve } from '@/folha/pagamentos/lerDevidos'
 import { ehCaixa } from '../../contas/tipos'
 import { CATEGORIAS_DA_PONTE } from '../../custoDaFolha/categorias'
@@ -115,6 +116,8 @@ const donoDe = (despesa: Despesa | undefined) => ({
   documento: despesa?.fornecedorDocumento,
 })
 
+const chaveDaDiaria = (funcionarioId: string | null, centavos: number) => `${funcionarioId}/${centavos}`
+
 /**
  * Quem diz se uma saída é o que se devia a uma pessoa, ou a todas, naquele dia, e o que fazer com ela. A linha já traz quem a
  * recebeu, se se sabe.
@@ -136,7 +139,10 @@ export function procuradorDoDevido(
   const idsFeitosAMao = new Set(feitasAMao.map(({ id }) => id))
   const despesaDe = mapaPorId(despesas)
   const saidas = procuradorDeSaidas(despesas, quem)
-  const diariasNoDia = devidoNoDia(todos.filter(um => !ehPelaFolha(um)))
+  const diarias = agruparPor(
+    todos.filter(um => !ehPelaFolha(um)).sort((a, b) => a.em.localeCompare(b.em)),
+    ({ funcionarioId, centavos }) => chaveDaDiaria(funcionarioId, centavos),
+  )
   const porFolha = new Map<string, ContasDaFolha>()
 
   function contasDe({ oQue, competencia, empresaId, em }: Devido): ContasDaFolha {
@@ -189,19 +195,16 @@ export function procuradorDoDevido(
   const ehDeOutraPessoa = (id: string, funcionario: FuncionarioDaLinha | null | undefined) =>
     !!funcionario && ehDinheiroDeOutro(daPessoa(funcionario), donoDe(despesaDe.get(id)), SEM_CADASTRO)
 
-  /** A diária de um posto que se mandou pagar, e que nenhuma linha do banco levou ainda. */
+  /** A diária de um posto que se mandou pagar, e que nenhuma linha do banco levou ainda. Cada linha leva a mais antiga. */
   function diariaDoPosto({ data, valorCentavos, funcionario }: LinhaPorExplicar): Devido | undefined {
-    const centavos = -valorCentavos
-    const enviadas = funcionario ? diariasNoDia({ data, centavos, funcionarioId: funcionario.id }) : []
-    if (!funcionario || !enviadas.length) return
-    const jaPagas = saidas
-      .paraAPessoa(funcionario, centavos)
-      .filter(
-        ({ daFolha, em }) =>
-          daFolha &&
-          diariasNoDia({ data: em, centavos, funcionarioId: funcionario.id }).some(um => enviadas.includes(um)),
-      )
-    return enviadas[jaPagas.length]
+    const enviadas = funcionario && diarias.get(chaveDaDiaria(funcionario.id, -valorCentavos))
+    if (!enviadas) return
+    const porPagar = [...enviadas]
+    for (const { em } of saidas.paraAPessoa(funcionario, -valorCentavos).filter(saida => saida.daFolha)) {
+      const levada = porPagar.findIndex(um => podiaPagarSe(um, em))
+      if (levada >= 0) porPagar.splice(levada, 1)
+    }
+    return porPagar.find(um => podiaPagarSe(um, data))
   }
 
   function pelaDiaria(linha: LinhaPorExplicar): Resposta | null {

@@ -349,6 +349,14 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     { ...SUPRIMENTO, cadastrados: CADASTRADOS },
   ],
   [
+    'de quem só a conta conhece, do valor de uma transferência',
+    [aberta('Obra', 800_00, { fornecedorNome: 'Zeca Pedreiro' })],
+    -800_00,
+    'PIX ZECA PEDREIRO',
+    /^Este valor é o de "Zeca Pedreiro — Obra"/,
+    SUPRIMENTO,
+  ],
+  [
     'a uma empresa da casa',
     [],
     -800_00,
@@ -405,6 +413,13 @@ test.each<[string, (Despesa | Fatura)[], number, string, RegExp | null, object?]
     -400_00,
     'DARF',
     /^Parte da folha 04\/2026/,
+  ],
+  [
+    'da guia do dia 20, e não do que se retém da folha seguinte',
+    [{ ...FOLHA, pagamentos: [{ em: '2026-06-27', valorCentavos: 6_000_00 }] }],
+    -400_00,
+    'DARF',
+    null,
   ],
 ])('o dinheiro %s', (_, titulos, valorCentavos, memo, esperado, mais = {}) => {
   const faturas = titulos.filter((um): um is Fatura => 'clienteId' in um)
@@ -657,6 +672,24 @@ test.each<[string, Devido[], Despesa[], boolean[], string[]]>([
     expect(recados.map(({ texto }) => texto)).toEqual(ditos)
     if (devidos.includes(DIARIA)) expect(folha).toEqual([])
   }
+})
+
+test('das diárias iguais de uma pessoa, cada linha do banco leva a sua', () => {
+  const enviada = (em: string) => ({ ...DIARIA, em, turno: { ...DIARIA.turno!, data: em } })
+  const levada = (em: string) => {
+    const rateio = { titulos: 1, totalCentavos: 220_00, parteCentavos: 220_00 }
+    const conciliacao = { fitid: em, em, memo: 'PIX ANA LIMA', rateio }
+    const pagamentos = [{ em, valorCentavos: 220_00 }]
+    return paga(`Diária ${em}`, 220_00, { criadoPelaLinha: em, conciliacao, pagamentos })
+  }
+  const devidos = ['2026-05-11', '2026-05-15', '2026-06-10'].map(enviada)
+  const despesas = ['2026-05-14', '2026-05-17'].map(levada)
+  const resposta = jaNosLivros({ faturas: [], despesas, devidos })({
+    data: DIA,
+    valorCentavos: -220_00,
+    memo: 'PIX ANA L',
+  })
+  expect(resposta.recados[0]?.texto).toContain('É a diária de 10/06')
 })
 
 const daProvisao = (descricao: string, valorCentavos: number, mais: Partial<Despesa> = {}) =>

@@ -6,7 +6,7 @@ import { type Despesa, vencimentoDaDespesa } from '../../despesa'
 import { ehValorEstimado } from '../../recorrentes/mesesDaContaFixa'
 import { saldoAPagar } from '../../saldoDaDespesa'
 import { type Cadastrado, donosDoDocumento, ehDinheiroDeOutro } from '../linhas/donoDoDocumento'
-import { oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from '../linhas/folha'
+import { ehSalarioDaFolha, oQuePagaDaFolha, pagaSeEmPartes, partesDaFolha } from '../linhas/folha'
 import { contaDaCasaNoMemo, ehCompraNoDebito, nomeAparece } from '../linhas/memo'
 import type { ParteDaFolha } from '../linhas/tipos'
 import type { Candidato } from './agendaDeTitulos'
@@ -95,20 +95,32 @@ function donosDosTitulos({ despesas, faturas, nomesDeClientes }: Livros): NonNul
   }
 }
 
-/** O que se oferece a uma linha, de quem se sabe de quem é o dinheiro: um valor parecido serve a muita gente. */
-function quemPodeSerDaLinha(livros: Livros) {
+/** O que se devia a uma pessoa só sai das contas dela, e nunca das guias. */
+function podePagarAFolha(linha: LinhaPorExplicar, despesa: Despesa): boolean {
+  if (linha.contasDaFolha) return linha.contasDaFolha.ids.has(despesa.id)
+  const quais = oQuePagaDaFolha(linha)
+  return quais === 'guias' || (quais === 'salarios' && ehSalarioDaFolha(despesa))
+}
+
+/** Quem diz se uma linha nomeia quem uma despesa pagou, e se um título se lhe oferece: um valor parecido serve a muita gente. */
+function deQuemEDaLinha(livros: Livros) {
   const { despesas, cadastrados, sobreOTitulo = donosDosTitulos(livros) } = livros
   const despesaDe = mapaPorId(despesas)
+  const pagasEmPartes = new Set(despesas.filter(pagaSeEmPartes).map(({ id }) => id))
   return (linha: LinhaPorExplicar, daCasa: ContaFinanceira | null) => {
+    function nomeia({ id }: Candidato): boolean {
+      const despesa = despesaDe.get(id)
+      return !!despesa && nomeiaQuemRecebeu(linha.memo, despesa)
+    }
     const noDebito = linha.valorCentavos < 0 && ehCompraNoDebito(linha.memo)
-    return (um: Candidato & Pick<BaixaAConfirmar, 'parteDaFolha'>): boolean => {
-      const despesa = despesaDe.get(um.id)
-      if (noDebito && !(despesa && nomeiaQuemRecebeu(linha.memo, despesa))) return false
+    function podeSer(um: Candidato & Pick<BaixaAConfirmar, 'parteDaFolha'>): boolean {
+      if (noDebito && !nomeia(um)) return false
       if (um.valorExato) return true
-      if (despesa && pagaSeEmPartes(despesa) && !oQuePagaDaFolha(linha)) return false
+      if (pagasEmPartes.has(um.id) && !podePagarAFolha(linha, despesaDe.get(um.id)!)) return false
       if (um.parteDaFolha !== undefined) return true
       return !daCasa && (!cadastrados || !ehDinheiroDeOutro(linha, sobreOTitulo(um), cadastrados))
     }
+    return { nomeia, podeSer }
   }
 }
 
@@ -139,21 +151,27 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
   const quem = procuradorDeQuemRecebeu(livros.devidos)
   const oQueSeDevia = procuradorDoDevido(livros, quem)
   const jaTransferido = procuradorDeTransferencias(livros)
-  const podeSerDaLinha = quemPodeSerDaLinha(livros)
+  const deQuemE = deQuemEDaLinha(livros)
   let emAberto: ReturnType<typeof procuradorDeCandidatos> | undefined
 
+  const recadosDaSaida = (linha: Pergunta, candidatos: readonly Candidato[], temFolha: boolean): Recado[] => [
+    ...pagoDuasVezes(linha).map(texto => ({ texto })),
+    ...recorrentes(linha, candidatos),
+    ...(candidatos.length || temFolha
+      ? []
+      : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
+  ]
+
   return (comoVeio: Pergunta, achados?: readonly Candidato[]): JaNosLivros => {
-    const pergunta = { ...comoVeio, funcionario: quem.quemRecebeu(comoVeio) }
+    const funcionario = quem.quemRecebeu(comoVeio)
+    const pergunta = funcionario ? { ...comoVeio, funcionario } : comoVeio
     const { valorCentavos } = pergunta
     const donos = cadastrados ? donosDoDocumento(pergunta, cadastrados) : []
     const empresas = donos.filter(({ empresaId }) => empresaId)
-    const deFora = !!pergunta.funcionario || (donos.length > 0 && !empresas.length)
-    const transferido = deFora ? null : jaTransferido(pergunta, empresas)
-    if (transferido) return { ...SEM_RESPOSTA, contaCitada: transferido.outra, transferencia: transferido.registro }
     const daCasa = contaDaCasaNoMemo(pergunta, contas, contaId)
     const devido = valorCentavos < 0 ? oQueSeDevia(pergunta) : null
     const linha = devido ? { ...pergunta, contasDaFolha: devido.contas } : pergunta
-    const podeSer = podeSerDaLinha(linha, daCasa)
+    const { nomeia, podeSer } = deQuemE(linha, daCasa)
     if (!achados) emAberto ??= procuradorDeCandidatos(livros)
     const abertos = (achados ?? emAberto!(linha)).filter(um => !devido?.ehDeOutro(um.id) && podeSer(um))
     const ehIncerto = ({ id, valorExato }: Candidato) => valorExato && !!devido?.ehIncerta(id)
@@ -163,6 +181,13 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
     const aConfirmar = confirmar(linha, haExato).filter(
       um => podeSer(um) && !um.baixas.some(({ id }) => devido?.ehDeOutro(id)),
     )
+    const ehDeFora = () =>
+      !!funcionario ||
+      (donos.length > 0 && !empresas.length) ||
+      [...todos, ...aConfirmar].some(um => um.valorExato && nomeia(um))
+    const transferido = jaTransferido(pergunta, empresas)
+    if (transferido && !ehDeFora())
+      return { ...SEM_RESPOSTA, contaCitada: transferido.outra, transferencia: transferido.registro }
     const certo = haExato || aConfirmar.length > 0 || !valorCentavos
     const juntas = valorCentavos < 0 && !certo && !doDevido ? contasJuntas(linha) : null
     if (juntas) return { ...SEM_RESPOSTA, recados: [juntas] }
@@ -179,13 +204,7 @@ export function jaNosLivros(livros: Livros & { fechadoAte?: string | null }) {
           ? []
           : doDevido
             ? [doDevido]
-            : [
-                ...pagoDuasVezes(linha).map(texto => ({ texto })),
-                ...recorrentes(linha, candidatos),
-                ...(candidatos.length || folha.length
-                  ? []
-                  : [...longeDoVencimento(linha).map(texto => ({ texto })), ...folhaPorPagar(linha)]),
-              ]
+            : recadosDaSaida(linha, candidatos, folha.length > 0)
     const semTitulo = () => !candidatos.length && !aConfirmar.length && !folha.length && !recados.length
     if (devido?.seNaoCouber && semTitulo()) recados.push(devido.seNaoCouber)
     if (empresas[0] && !daCasa && semTitulo()) recados.push(talvezMudeDeConta(empresas[0]))

@@ -72,8 +72,8 @@ export function FormularioDeTransferencia(props: PropsDoFormulario & { conta: Co
             saldos não mudam (vêm do banco).{' '}
             {jaLancada && (
               <b>
-                A mesma transferência já foi lançada pelo extrato de {outra.apelido} em {diaBr(jaLancada.registro.em)} —
-                esta linha será LIGADA a ela, sem duplicar.
+                A mesma transferência já foi lançada {ehCaixa(outra) ? 'em' : 'pelo extrato de'} {outra.apelido} em{' '}
+                {diaBr(jaLancada.registro.em)} — esta linha será LIGADA a ela, sem duplicar.
               </b>
             )}
           </NotaDoFormulario>

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { comAsEmpresas, donosDoDocumento, ehDinheiroDeOutro, porDocumento } from './donoDoDocumento'
-import { letrasDaPessoa } from './memo'
+import { letrasDaPessoa, partesDoNome, partesDoTexto } from './memo'
 
 const NOMES = [
   'Condomínio Edifício Solar',
@@ -53,4 +53,6 @@ test.each([
   ['PIX TRANSF RITA LIMA', 'Rita Costa', 0],
   ['PIX TRANSF RITA', 'Rita Costa', 0],
   ['PIX ENVIADO ANA', 'Ana', 3],
-])('"%s" traz de %s %i letras', (memo, nome, letras) => expect(letrasDaPessoa(nome, memo)).toBe(letras))
+])('"%s" traz de %s %i letras', (memo, nome, letras) =>
+  expect(letrasDaPessoa(partesDoNome(nome), partesDoTexto(memo))).toBe(letras),
+)

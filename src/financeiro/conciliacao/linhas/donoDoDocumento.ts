@@ -78,16 +78,19 @@ const peloNome = new WeakMap<PorDocumento, ReturnType<typeof procuradorDeNomes>>
 export type LinhaQueNomeia = Pick<LinhaLida, 'memo'> & Partial<Pick<LinhaLida, 'documentoDigitos' | 'funcionario'>>
 
 /**
- * De quem o banco diz que é o dinheiro de uma linha, entre ou saia: de quem tem o documento e, só se ela não traz nenhum, daqueles cujo
- * nome é o que mais aparece no texto, ainda que cortado. Vazio quando não se conhece ninguém.
+ * De quem o banco diz que é o dinheiro de uma linha, entre ou saia: de quem tem o documento, antes das suas filiais, e, só se ela não
+ * traz nenhum, daqueles cujo nome é o que mais aparece no texto, ainda que cortado. Vazio quando não se conhece ninguém.
  */
 export function donosDoDocumento(
   { memo, documentoDigitos = documentoDoMemo(memo)?.digitos, funcionario }: LinhaQueNomeia,
   cadastrados: PorDocumento,
 ): readonly Cadastrado[] {
+  const naoEhOExato = ({ documento }: Cadastrado) => Number(limparDocumento(documento) !== documentoDigitos)
   if (documentoDigitos || funcionario)
     return [
-      ...((documentoDigitos && cadastrados.get(raizDoDocumento(documentoDigitos))) || []),
+      ...((documentoDigitos && cadastrados.get(raizDoDocumento(documentoDigitos))) || []).toSorted(
+        (a, b) => naoEhOExato(a) - naoEhOExato(b),
+      ),
       ...(funcionario ? [{ nome: funcionario.nome, documento: funcionario.cpfDigitos }] : []),
     ]
   if (!peloNome.has(cadastrados)) peloNome.set(cadastrados, procuradorDeNomes(cadastrados))

@@ -77,10 +77,11 @@ const queDistinguem = (partes: readonly string[]): string[] =>
 
 export const partesDoNome = (nome: string): string[] => queDistinguem(partesDoTexto(nome))
 
-/** Quantas letras do nome de uma pessoa o texto traz: o primeiro nome e, ainda que só a inicial, outro dos que ela tem. */
-export function letrasDaPessoa(nome: string, memo: string): number {
-  const [primeiro, ...outros] = partesDoNome(nome)
-  const texto = partesDoTexto(memo)
+/**
+ * Quantas letras do nome de uma pessoa o texto traz: o primeiro nome e, ainda que só a inicial, outro dos que ela tem. Os dois já
+ * em partes: uma folha tem milhares de nomes.
+ */
+export function letrasDaPessoa([primeiro, ...outros]: readonly string[], texto: readonly string[]): number {
   const aPartirDe = (inicio: number): number => {
     let [letras, vistos] = [0, 0]
     for (const parte of texto.slice(inicio + 1)) {
@@ -137,6 +138,7 @@ export function contaCitadaNoMemo(
   contas: readonly ContaFinanceira[],
   contaDoExtratoId?: string,
 ): ContaFinanceira | null {
+  if (!contas.length) return null
   const numeros = (semDocumentos(memo).match(/\d(?:[\d.-]*\d)?/g) ?? [])
     .map(soDigitos)
     .filter(numero => numero.length >= DIGITOS_DE_UMA_CONTA)
@@ -154,7 +156,8 @@ const COMPRA_COM_ELE = /\bcompra|\bcartao (de )?deb/
 const COMPRA_NO_DEBITO = /\bcompra\b.*\b(cartao|deb|debito|elo|visa|mastercard|maestro)\b|\bcartao (de )?deb/
 
 /** Paga-se na hora a quem está no balcão, e não uma conta que outro mandou. */
-export const ehCompraNoDebito = (memo: string): boolean => COMPRA_NO_DEBITO.test(palavras(memo).join(' '))
+export const ehCompraNoDebito = (memo: string): boolean =>
+  /compra|cart/i.test(memo) && COMPRA_NO_DEBITO.test(palavras(memo).join(' '))
 
 /** O cartão da casa cuja fatura esta saída paga: as compras feitas com ele já estão lançadas. */
 export function cartaoPagoNoMemo(
@@ -162,11 +165,12 @@ export function cartaoPagoNoMemo(
   contas: readonly ContaFinanceira[],
   contaDoExtratoId?: string,
 ): ContaFinanceira | null {
-  const texto = palavras(memo).join(' ')
-  if (!PAGA_UM_CARTAO.test(texto) || COMPRA_COM_ELE.test(texto)) return null
   const cartoes = contas.filter(
     ({ id, tipo, ativo }) => tipo === 'cartao' && ativo !== false && id !== contaDoExtratoId,
   )
+  if (!cartoes.length) return null
+  const texto = palavras(memo).join(' ')
+  if (!PAGA_UM_CARTAO.test(texto) || COMPRA_COM_ELE.test(texto)) return null
   return cartoes.find(({ apelido }) => nomeAparece(apelido, memo)) ?? cartoes[0] ?? null
 }
 

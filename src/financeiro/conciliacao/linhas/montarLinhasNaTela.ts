@@ -189,10 +189,14 @@ export function montarLinhasNaTela({ cadastrados = NINGUEM, empresas = [], ...re
   const estadoDe = (transacao: Transacao) => pedido.resolvidas.get(chaveDeProva(transacao)) ?? transacao.estado
   const fitidsUsados = new Set(pedido.linhas.filter(uma => estadoDe(uma) !== 'pendente').map(({ fitid }) => fitid))
   const { quemRecebeu } = procuradorDeQuemRecebeu(pedido.devidos)
+  const lidas = new Map<Transacao, LinhaLida>()
   const ler = (transacao: Transacao): LinhaLida => {
-    const lida = lerLinha(transacao)
-    const funcionario = pedido.funcionarios.get(lida.documentoDigitos ?? '')
-    return { ...lida, funcionario: quemRecebeu({ ...lida, funcionario }) }
+    if (!lidas.has(transacao)) {
+      const lida = lerLinha(transacao)
+      const funcionario = pedido.funcionarios.get(lida.documentoDigitos ?? '')
+      lidas.set(transacao, { ...lida, funcionario: quemRecebeu({ ...lida, funcionario }) })
+    }
+    return lidas.get(transacao)!
   }
   const porResolver = pedido.linhas.filter(uma => estadoDe(uma) === 'pendente').map(ler)
   const comDonos = { ...pedido, ...donosDasLinhas(pedido, porResolver, ler) }
