@@ -82,9 +82,9 @@ const TABELA: Record<Prova, Respostas> = {
     'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | coberto',
   },
   'só a saída': {
-    empregado: 'veio | Não apareceu | Sem batida | – | descontado',
-    'freelancer do posto': '– | Não apareceu | Não apareceu | – | –',
-    'quem cobre por diária': '– | Não apareceu | Não apareceu | paga | descontado',
+    empregado: 'veio | – | Sem batida | – | descontado',
+    'freelancer do posto': '– | – | Freelancer: marque a presença | – | –',
+    'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado',
   },
   'uma ronda': {
     empregado: 'falta | – | Sem batida | – | descontado',
@@ -107,28 +107,19 @@ const TABELA: Record<Prova, Respostas> = {
   'a entrada noutro posto': {
     empregado: 'veio | Não apareceu | Bateu noutro posto às 08:00 | – | descontado',
     'freelancer do posto': '– | Não apareceu | Não apareceu | – | –',
-    'quem cobre por diária': '– | Não apareceu | Não apareceu | paga | descontado',
+    'quem cobre por diária': '– | Sem como confirmar a presença | Freelancer: marque a presença | paga | descontado',
   },
   'o DP disse "Falta"': {
     empregado: 'falta | Não apareceu | Falta | – | descontado',
     'freelancer do posto': '– | Não apareceu | Falta | – | –',
-    'quem cobre por diária': '– | Não apareceu | Falta | cancelada | descontado',
+    'quem cobre por diária': '– | Sem como confirmar a presença | Falta | cancelada | descontado',
   },
   nada: {
     empregado: 'falta | Não apareceu | Sem batida | – | descontado',
     'freelancer do posto': '– | Não apareceu | Não apareceu | – | –',
-    'quem cobre por diária': '– | Não apareceu | Não apareceu | paga | descontado',
+    'quem cobre por diária': '– | Sem como confirmar a presença | Freelancer: marque a presença | paga | descontado',
   },
 }
-/** Da ronda que um telefone só entrega dez dias depois, o alarme não sabe. */
-const SO_DEPOIS: Partial<Record<Prova, Respostas>> = {
-  'uma ronda': {
-    empregado: 'falta | Não apareceu | Sem batida | – | descontado',
-    'freelancer do posto': '– | Não apareceu | Não apareceu | – | –',
-    'quem cobre por diária': '– | Não apareceu | Não apareceu | paga | descontado',
-  },
-}
-
 const provas = Object.keys(PROVAS) as Prova[]
 const lugares = QUANDO.flatMap((quando, i) =>
   provas.flatMap((prova, j) =>
@@ -238,5 +229,5 @@ test.each(QUANDO.flatMap(quando => provas.map(prova => [prova, quando] as const)
   const respostas: Respostas = {}
   for (const lugar of lugares.filter(um => um.prova === prova && um.quando === quando))
     respostas[lugar.quem] = (await Promise.all(Object.values(LEITORES).map(ler => ler(lugar)))).join(' | ')
-  expect(respostas).toEqual((quando === 'no dia' ? undefined : SO_DEPOIS[prova]) ?? TABELA[prova])
+  expect(respostas).toEqual(TABELA[prova])
 })

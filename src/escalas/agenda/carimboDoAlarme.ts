@@ -1,9 +1,6 @@
 import { paraISO } from '@/data/calendario/fuso'
-import type { AjusteDeFrequencia } from '@/ponto/tipos'
-import { periodoNaData } from '../jornada/escalaZerada'
-import type { Lotacao, Turno } from '../tipos'
-import { chaveDoDia } from './celulas'
-import { type BatidaDaPessoa, entradaDoTurno } from './entradaDoTurno'
+import type { Turno } from '../tipos'
+import { type Prova, provasQueValem, type TipoDeProva } from '../valendo/presenca'
 import { inicioDoTurno, MS_POR_MINUTO, turnoPublicado } from './turno'
 
 export type Carimbos = Required<Pick<Turno, 'semComparecimento' | 'semFonteDePresenca'>>
@@ -11,21 +8,10 @@ export type Carimbos = Required<Pick<Turno, 'semComparecimento' | 'semFonteDePre
 export interface OQueSeSabe {
   agora: number
   faltaMin: number
-  batidas: readonly BatidaDaPessoa[]
-  /** Férias, ausência, escala zerada, um dia que o DP já acertou, ou um turno que já não vale. */
+  provas: readonly Prova[]
+  /** Férias, ausência, escala zerada, ou um turno que já não vale. */
   dispensada: boolean
   temFonte: boolean
-}
-
-/** O DP disse do dia outra coisa que não a falta: já não se espera a batida. */
-export function diasAcertados(
-  ajustes: readonly AjusteDeFrequencia[],
-  lotacoesDe: ReadonlyMap<string, readonly Lotacao[]>,
-): (turno: Turno) => boolean {
-  const aMao = new Set(ajustes.flatMap(a => (a.status === 'falta' ? [] : chaveDoDia(a.funcionarioId, a.data))))
-  return ({ funcionarioId, data }) =>
-    aMao.has(chaveDoDia(funcionarioId, data)) ||
-    !!lotacoesDe.get(funcionarioId)?.some(({ registroExterno }) => periodoNaData(registroExterno, data))
 }
 
 export const esperaAlguem = (turno: Turno): boolean =>
@@ -33,16 +19,21 @@ export const esperaAlguem = (turno: Turno): boolean =>
 
 const LIMPO: Carimbos = { semComparecimento: null, semFonteDePresenca: null }
 
-/** Uma batida que chega depois, de um relógio sem sinal, desfaz o alarme que não devia ter tocado. */
+/** As outras provas dizem que a pessoa veio, e não quando. */
+const DIZEM_A_QUE_HORAS: readonly TipoDeProva[] = ['entrada', 'ronda']
+
+/** A prova que chega depois, de um aparelho sem sinal, desfaz o alarme que não devia ter tocado. */
 function carimbosDevidos(turno: Turno, sabido: OQueSeSabe): Carimbos {
   const inicio = inicioDoTurno(turno)
   if (inicio === null || sabido.dispensada) return LIMPO
   const prazo = inicio + sabido.faltaMin * MS_POR_MINUTO
-  const entrada = entradaDoTurno(inicio, sabido.batidas, turno.postoId)
-  if (sabido.agora < prazo || (entrada !== null && entrada < prazo)) return LIMPO
+  const provas = provasQueValem('alarme', sabido.provas)
+  const chegadas = provas.flatMap(({ prova, ms }) => (DIZEM_A_QUE_HORAS.includes(prova) ? (ms ?? []) : []))
+  const chegada = chegadas.length ? Math.min(...chegadas) : null
+  if (sabido.agora < prazo || chegadas.length < provas.length || (chegada !== null && chegada < prazo)) return LIMPO
   const desde = (carimbo: { em: string } | null | undefined) => ({ em: carimbo?.em ?? paraISO(sabido.agora) })
-  if (entrada === null && !sabido.temFonte) return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
-  const chegouEm = entrada === null ? null : paraISO(entrada)
+  if (chegada === null && !sabido.temFonte) return { ...LIMPO, semFonteDePresenca: desde(turno.semFonteDePresenca) }
+  const chegouEm = chegada === null ? null : paraISO(chegada)
   return { ...LIMPO, semComparecimento: { ...desde(turno.semComparecimento), chegouEm } }
 }
 

@@ -13,6 +13,7 @@ import { toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { tipoDaAusencia } from '../jornada/coberturas'
 import type { Lotacao, Posto, Turno } from '../tipos'
+import { provasDePresenca } from '../valendo/presenca'
 import { carimboDoAlarme } from './carimboDoAlarme'
 import { type CelulaDoDia, chaveDoDia, deixaAVaga, type PessoaNaCelula } from './celulas'
 import { quemCobre, type Vaga, vagasDaCelula } from './demonstracao/coberturas'
@@ -129,15 +130,15 @@ function gerar(hoje: Dia, acervo: Acervo) {
     chaveDoDia(funcionarioId, data.slice(0, 10)),
   )
   const batidasNoTurno = ({ funcionarioId, data }: Turno) =>
-    // Quem entra à noite bate, na hora universal, já no dia seguinte.
-    [data, somarDias(data, 1)].flatMap(dia => pontos.get(chaveDoDia(funcionarioId, dia)) ?? [])
+    // Quem entra à noite bate, na hora universal, já no dia seguinte, e quem saiu de manhã entrou na véspera.
+    [-1, 0, 1].map(n => somarDias(data, n)).flatMap(dia => pontos.get(chaveDoDia(funcionarioId, dia)) ?? [])
   const comFonte = postosComFonteDePresenca(postos, acervo('dispositivos'), [])
   const turnos = [...daEscala, ...cobertos].map(turno => ({
     ...turno,
     ...carimboDoAlarme(turno, {
       agora: Math.min(Date.now(), instanteDoDia(amanha, 0), (inicioDoTurno(turno) ?? 0) + faltaMin * MS_POR_MINUTO),
       faltaMin,
-      batidas: batidasNoTurno(turno),
+      provas: provasDePresenca(turno, { batidas: batidasNoTurno(turno) }),
       dispensada: ausentes.has(chaveDoDia(turno.funcionarioId, turno.data)),
       temFonte: comFonte.has(turno.postoId),
     }),

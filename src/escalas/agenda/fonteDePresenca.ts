@@ -4,7 +4,7 @@ import { type SaudeDoRelogio, semSinalDesde } from '@/ponto/aparelhos/saude/saud
 import { postosDoRelogio } from '@/ponto/bater/postosDoRelogio'
 import type { DispositivoPareado, Ponto } from '@/ponto/tipos'
 import type { Posto, Turno } from '../tipos'
-import { inicioDoTurno, MS_POR_HORA } from './turno'
+import { cobrePorDiaria, inicioDoTurno, MS_POR_HORA } from './turno'
 
 export interface RondaDoPosto {
   id: string
@@ -12,6 +12,9 @@ export interface RondaDoPosto {
   tipo?: string
   status?: string
 }
+
+const postosComPontoBase = (rondas: readonly RondaDoPosto[]): string[] =>
+  rondas.flatMap(({ tipo, status, postoId }) => (tipo === 'permanencia' && status !== 'Inativo' && postoId) || [])
 
 /** Os postos em que um relógio, ou uma ronda de ponto base, pode dizer que alguém chegou. */
 export function postosComFonteDePresenca(
@@ -24,7 +27,7 @@ export function postosComFonteDePresenca(
   return new Set([
     ...relogios.flatMap(postosDoRelogio),
     ...postos.filter(({ clienteId }) => clienteId && clientesInteiros.has(clienteId)).map(({ id }) => id),
-    ...rondas.flatMap(({ tipo, status, postoId }) => (tipo === 'permanencia' && status !== 'Inativo' && postoId) || []),
+    ...postosComPontoBase(rondas),
   ])
 }
 
@@ -38,7 +41,7 @@ interface Fontes {
 }
 
 /**
- * Se algo no posto podia dizer, àquela hora, que a pessoa chegou. Um relógio sem sinal não acusa ninguém, nem depois de voltar, a não
+ * Se algo no posto podia dizer, àquela hora, que a pessoa chegou. Quem cobre por diária não bate no relógio dele. Um relógio sem sinal não acusa ninguém, nem depois de voltar, a não
  * ser que entregue o que outros bateram nele quando ela devia entrar: só lhe faltava a rede.
  */
 export function leitorDasFontes({ postos, relogios, rondas, saude, batidas }: Fontes): (turno: Turno) => boolean {
@@ -49,6 +52,7 @@ export function leitorDasFontes({ postos, relogios, rondas, saude, batidas }: Fo
     ({ postoId }) => postoId,
   )
   const fontes = new Map<number, ReadonlySet<string>>()
+  const comPontoBase = new Set(postosComPontoBase(rondas))
   function comFonteAs(ms: number): ReadonlySet<string> {
     const davamSinal = () => relogios.filter(({ id }) => (semSinal.get(id) ?? Number.POSITIVE_INFINITY) > ms)
     const comFonte = fontes.get(ms) ?? postosComFonteDePresenca(postos, davamSinal(), rondas)
@@ -56,6 +60,7 @@ export function leitorDasFontes({ postos, relogios, rondas, saude, batidas }: Fo
     return comFonte
   }
   return turno => {
+    if (cobrePorDiaria(turno)) return !turno.semFonteDePresenca && comPontoBase.has(turno.postoId)
     const inicio = inicioDoTurno(turno) ?? 0
     const bateramNele = nosRelogios
       .get(turno.postoId)

@@ -17,6 +17,10 @@ export const turnoPublicado = ({ estado }: Pick<Turno, 'estado'>): boolean => !!
 export const soVeioDaEscala = ({ origem, estado, presencaManual, coberturaDoRelogio }: Turno): boolean =>
   origem !== 'avulso' && estado !== 'recusado' && !presencaManual && !coberturaDoRelogio
 
+/** O freelancer que se escalou por nome: o relógio do posto não o aceita. */
+export const cobrePorDiaria = ({ origem, vinculo }: Pick<Turno, 'origem' | 'vinculo'>): boolean =>
+  origem === 'avulso' && vinculo === 'freelancer'
+
 /** Diz-se a quem devolve alguém ao posto: a lotação volta, os turnos que saíram com ela, não. */
 export const PUBLIQUE_DE_NOVO = 'Os turnos já publicados saíram: publique o período de novo.'
 

@@ -30,9 +30,9 @@ export interface Prova {
   ms: number | null
 }
 
-type BatidaNoPosto = Batida & Pick<Ponto, 'postoId' | 'cobertura'>
+export type BatidaNoPosto = Batida & Pick<Ponto, 'postoId' | 'cobertura'>
 
-interface RondaComecada {
+export interface RondaComecada {
   funcionarioId: string
   iniciadaEm: string
   autenticacao?: string | null
@@ -136,6 +136,6 @@ export const QUEM_ACEITA: Readonly<Record<Leitor, Readonly<Record<TipoDeProva, '
   cliente: { entrada: 'vale', 'outra-batida': 'avisa', ronda: 'avisa', dp: 'avisa', lote: 'avisa', marcada: 'avisa' },
 }
 
-/** A prova mais forte das que bastam a este leitor. */
-export const provaQueVale = (leitor: Leitor, provas: readonly Prova[]): Prova | undefined =>
-  provas.find(({ prova }) => QUEM_ACEITA[leitor][prova] === 'vale')
+/** As que bastam a este leitor. */
+export const provasQueValem = (leitor: Leitor, provas: readonly Prova[]): Prova[] =>
+  provas.filter(({ prova }) => QUEM_ACEITA[leitor][prova] === 'vale')

@@ -7,11 +7,12 @@ import { buscasDoPonto, daPessoa, porPessoa } from '@/ponto/frequencia/registros
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Lotacao, Turno } from '../../tipos'
-import { carimboDoAlarme, diasAcertados, esperaAlguem } from '../carimboDoAlarme'
-import { type BatidaDaPessoa, entradaDoTurno } from '../entradaDoTurno'
-import { inicioDoTurno } from '../turno'
+import { type BatidaNoPosto, presencasPorPessoa, provasDePresenca, type RondaComecada } from '../../valendo/presenca'
+import { carimboDoAlarme, esperaAlguem } from '../carimboDoAlarme'
+import { chaveDoDia } from '../celulas'
+import { ausenciasDaFrequencia, rotulosDeAusencia } from '../rotulosDeAusencia'
 
-/** Sem a batida que os desfaz, a pessoa também não chegou atrasada. */
+/** Sem a prova que os desfaz, a pessoa também não chegou atrasada. */
 const alarmesDe = ({ semComparecimento, semFonteDePresenca = null }: Turno) => ({
   semComparecimento: semComparecimento ? { em: semComparecimento.em } : null,
   semFonteDePresenca,
@@ -22,7 +23,7 @@ interface Pedido {
   /** Os dias dos turnos. */
   periodo: Periodo
   /** As que estas pessoas têm em volta desses dias, já com o que este commit grava ou tira. */
-  batidas: readonly (BatidaDaPessoa & Pick<Ponto, 'funcionarioId'>)[]
+  batidas: readonly BatidaNoPosto[]
   agora: number
 }
 
@@ -48,31 +49,31 @@ export async function acertarAlarmes(t: Transacao, raiz: string, { quem, periodo
   const aRever = await turnosARever(t, raiz, { quem, periodo })
   if (!aRever.length) return
   const deQuem: Filtro = ['funcionarioId', 'in', [...porPessoa(aRever).keys()]]
-  const [escalas, ajustes, parametros] = await Promise.all([
+  const [escalas, ajustes, rondas, parametros] = await Promise.all([
     t.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [deQuem] }),
     t.buscar<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes`, {
       filtros: [deQuem, ...buscasDoPonto(periodo).ajustes.filtros],
     }),
+    t.buscar<RondaComecada>(`${raiz}/rondas_sem_trilha`, {
+      filtros: [deQuem, ['data', '>=', periodo.de], ['data', '<=', somarDias(periodo.ate, 1)]],
+    }),
     t.ler<Tolerancias>(`${raiz}/config/dp`),
   ])
   const lotacoes = porPessoa(escalas.filter(lotacaoEmVigor))
-  const acertado = diasAcertados(ajustes, lotacoes)
-  const delas = porPessoa(batidas)
+  const registrosDe = presencasPorPessoa({ batidas, rondas, ajustes, lotacoes: escalas })
+  // A falta que o DP lança não dispensa ninguém: confirma que a pessoa não apareceu.
+  const abonados = rotulosDeAusencia(ausenciasDaFrequencia(ajustes.filter(({ status }) => status !== 'falta')))
   for (const turno of aRever) {
-    const { id, funcionarioId, postoId, alarmeDesfeito, semComparecimento } = turno
-    // A que horas chegou pode tê-lo dito uma ronda, que não está entre as batidas.
-    const chegouEm = !alarmeDesfeito && semComparecimento?.chegouEm
-    const dela = [...daPessoa(delas, funcionarioId), ...(chegouEm ? [{ data: chegouEm }] : [])]
-    const inicio = inicioDoTurno(turno)
-    const veio = inicio !== null && entradaDoTurno(inicio, dela, postoId) !== null
-    const dispensada = acertado(turno)
-    if (!veio && !dispensada) {
+    const { id, funcionarioId, postoId, data, alarmeDesfeito } = turno
+    const provas = provasDePresenca(turno, registrosDe(funcionarioId))
+    const dispensada = abonados.has(chaveDoDia(funcionarioId, data))
+    if (!provas.length && !dispensada) {
       if (alarmeDesfeito) t.atualizar(`${raiz}/turnos/${id}`, { ...alarmeDesfeito, alarmeDesfeito: null })
       continue
     }
     const suas = daPessoa(lotacoes, funcionarioId)
     const { faltaMin } = toleranciasDoPonto(suas.find(l => l.postoId === postoId) ?? suas[0] ?? {}, parametros ?? {})
-    const carimbo = carimboDoAlarme(turno, { agora, faltaMin, batidas: dela, dispensada, temFonte: true })
+    const carimbo = carimboDoAlarme(turno, { agora, faltaMin, provas, dispensada, temFonte: true })
     if (carimbo) t.atualizar(`${raiz}/turnos/${id}`, { ...carimbo, alarmeDesfeito: alarmeDesfeito ?? alarmesDe(turno) })
   }
 }

@@ -179,6 +179,21 @@ test('quem bate noutro posto não chegou a este, até se dizer que era aqui', as
   expect(await presencas()).toEqual(['nao-apareceu', null])
 })
 
+test('a saída da noite não prova que se veio ao turno da manhã, nem quando ele se revê no dia seguinte', async () => {
+  const [vespera, dia, seguinte] = ['2020-06-09', '2020-06-10', '2020-06-11']
+  await publicar('com-relogio', dia, 'saiu-cedo', { horario: '06:00–18:00' })
+  for (const [tipo, data] of [
+    ['Entrada', `${vespera}T18:00:00-03:00`],
+    ['Saída', `${dia}T06:04:00-03:00`],
+  ])
+    await banco.gravar(`${RAIZ}/pontos/${tipo}-da-noite`, { funcionarioId: 'saiu-cedo', tipo, data })
+  for (const hoje of [dia, seguinte]) {
+    await servidor.rotinas.rodar('alarmeDeFalta', AMBIENTE_DE_TESTE, new Date(`${hoje}T09:00:00-03:00`))
+    const turno = await banco.ler<Turno>(caminhoDoTurno('com-relogio', dia, 'saiu-cedo'))
+    expect(presencaDoTurno(turno)).toBe('nao-apareceu')
+  }
+})
+
 test('na volta de um servidor parado, quem faltou em cada um desses dias fica marcado', async () => {
   const dias = ['2020-01-08', '2020-01-10', '2020-01-12', '2020-01-13']
   for (const dia of dias) await publicar('com-relogio', dia, 'ausente')

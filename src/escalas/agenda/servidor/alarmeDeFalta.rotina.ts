@@ -2,7 +2,7 @@ import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
 import type { Ocorrencia } from '@/afastamentos/tipos'
 import { diasEntre, type Periodo, somarDias } from '@/data/calendario/dias'
-import { diaNoFuso, instanteDoDia, paraISO } from '@/data/calendario/fuso'
+import { diaNoFuso, limitesDoPeriodo } from '@/data/calendario/fuso'
 import { type Tolerancias, toleranciasDoPonto } from '@/ponto/frequencia/jornada'
 import { buscasDoPonto, porPessoa } from '@/ponto/frequencia/registrosDoPonto'
 import type { AjusteDeFrequencia } from '@/ponto/tipos'
@@ -12,11 +12,11 @@ import { periodoNaData } from '../../jornada/escalaZerada'
 import { lotacaoEmVigor } from '../../jornada/lotacao'
 import type { Turno } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
+import { presencasPorPessoa, provasDePresenca } from '../../valendo/presenca'
 import { valeOTurno } from '../../valendo/turnosValendo'
-import { carimboDoAlarme, diasAcertados, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
+import { carimboDoAlarme, esperaAlguem, type OQueSeSabe } from '../carimboDoAlarme'
 import { chaveDoDia } from '../celulas'
 import { coberturasMarcadas } from '../cobrir/coberturasMarcadas'
-import { ANTES_DA_ENTRADA_MS } from '../entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../feriadosDosPostos'
 import { leitorDasFontes, type RondaDoPosto } from '../fonteDePresenca'
 import { rotulosDeAusencia } from '../rotulosDeAusencia'
@@ -44,17 +44,16 @@ interface Pedido {
 
 async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, agora }: Pedido) {
   const quem = [...new Set(turnos.map(({ funcionarioId }) => funcionarioId))]
-  const [fichas, postos, relogios, saude, rondas, pelaRonda, todas, batidas, ajustes, ausencias] = await Promise.all([
+  const [fichas, postos, relogios, saude, rondas, feitas, todas, batidas, ajustes, ausencias] = await Promise.all([
     ler('funcionarios_quadro', [CAMPO_ID, 'in', quem]),
     ler('postos'),
     ler('dispositivos'),
     ler('relogios_saude'),
     ler<RondaDoPosto>('rondas'),
-    ler('rondas_sem_trilha', ['data', '>=', periodo.de]).then(feitas =>
-      porPessoa(feitas.filter(({ autenticacao }) => autenticacao === 'facial')),
-    ),
+    ler('rondas_sem_trilha', ['data', '>=', periodo.de]),
     ler('escalas'),
-    ler('pontos', ['data', '>=', paraISO(instanteDoDia(periodo.de, 0) - ANTES_DA_ENTRADA_MS)]),
+    // Da véspera: a saída de um turno da noite é de quem entrou nela.
+    ler('pontos', ['data', '>=', limitesDoPeriodo({ de: somarDias(periodo.de, -1), ate: periodo.de }).de]),
     ler<AjusteDeFrequencia>('frequencia_ajustes', ...buscasDoPonto(periodo).ajustes.filtros),
     lerAusencias(ler, periodo),
   ])
@@ -63,7 +62,6 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
   const expedientes = expedientesDosPostos({ postos, config: parametros })
   const vale = valeOTurno({ lotacoes: todas, pessoas: fichas, expedientes })
   const temFonte = leitorDasFontes({ postos, relogios, rondas, saude, batidas })
-  const pontos = porPessoa(batidas)
   // A falta que o DP lança não dispensa ninguém: confirma que a pessoa não apareceu.
   const faltas = new Set(ajustes.flatMap(({ id, status }) => (status === 'falta' ? id : [])))
   const ausentes = rotulosDeAusencia(
@@ -71,7 +69,7 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
     ferias,
   )
   const ocorrenciasDe = porPessoa(ocorrencias)
-  const acertado = diasAcertados(ajustes, escalas)
+  const registrosDe = presencasPorPessoa({ batidas, rondas: feitas, ajustes, lotacoes: todas })
 
   return (turno: Turno): OQueSeSabe => {
     const { funcionarioId, postoId, data } = turno
@@ -80,17 +78,12 @@ async function oQueSeSabe(ler: Ler, { turnos, cobertos, periodo, parametros, ago
     return {
       agora,
       faltaMin: toleranciasDoPonto(lotacoes.find(l => l.postoId === postoId) ?? lotacoes[0] ?? {}, parametros).faltaMin,
-      // Quem começou uma ronda mostrando o rosto também chegou.
-      batidas: [
-        ...(pontos.get(funcionarioId) ?? []),
-        ...(pelaRonda.get(funcionarioId) ?? []).map(({ iniciadaEm, postoId }) => ({ data: iniciadaEm, postoId })),
-      ],
+      provas: provasDePresenca(turno, registrosDe(funcionarioId)),
       temFonte: temFonte(turno),
       dispensada:
         !vale(turno) ||
         ausentes.has(chave) ||
         cobertos.has(lugarDe(funcionarioId, turno)) ||
-        acertado(turno) ||
         abonaAEntrada(ocorrenciasDe.get(funcionarioId) ?? [], turno) ||
         lotacoes.some(({ escalaZerada }) => periodoNaData(escalaZerada, data)),
     }

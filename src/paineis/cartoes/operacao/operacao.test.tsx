@@ -12,6 +12,7 @@ import { CartaoOperacaoCompleta } from './CartaoOperacaoCompleta'
 import { CartaoPostosIncompletos } from './CartaoPostosIncompletos'
 import { CartaoPresencaAgora } from './CartaoPresencaAgora'
 import { CartaoPresencaPorCliente } from './CartaoPresencaPorCliente'
+import { CartaoTurnosSemFonte } from './CartaoTurnosSemFonte'
 import { CartaoTurnosSemSinal } from './CartaoTurnosSemSinal'
 import { CartaoVagasDeAmanha } from './CartaoVagasDeAmanha'
 
@@ -147,6 +148,24 @@ test('primeiro quem não apareceu; só com atrasados, o cartão não acusa falta
   expect(texto).not.toContain('Alheia')
   lidas.agora.turnos = [turno('Bia', '08:20')]
   expect(ver(CartaoTurnosSemSinal, { funcionarios: [ana] })).toContain('1 chegaram atrasados')
+})
+
+test('de quem cobre por diária, que não bate no relógio do posto, não se diz que o posto não o tem', () => {
+  const turno = (id: string, resto: object = {}) => ({ id, funcionarioId: 'ana', semFonteDePresenca: {}, ...resto })
+  const [daEquipe, porDiaria] = [turno('a'), turno('b', { origem: 'avulso', vinculo: 'freelancer' })]
+  const [doPosto, deQuemCobre] = ['O posto não tem ronda', 'marque a presença na Agenda']
+  for (const [turnos, ditas] of [
+    [[daEquipe], [true, false, true]],
+    [[porDiaria], [false, true, false]],
+    [
+      [daEquipe, porDiaria],
+      [true, true, true],
+    ],
+  ] as const) {
+    lidas.agora.turnos = [...turnos]
+    const texto = ver(CartaoTurnosSemFonte, { funcionarios: [ana] })
+    expect([doPosto, deQuemCobre, 'ver os postos'].map(frase => texto.includes(frase))).toEqual(ditas)
+  }
 })
 
 test('só o vigilante escalado é impedido, pelo primeiro documento que venceu', () => {
