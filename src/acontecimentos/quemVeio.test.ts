@@ -87,7 +87,7 @@ const TABELA: Record<Prova, Respostas> = {
     'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado',
   },
   'uma ronda': {
-    empregado: 'falta | – | Sem batida | – | descontado',
+    empregado: 'falta, pergunta | – | Sem batida | – | descontado',
     'freelancer do posto': '– | – | Freelancer: marque a presença | – | –',
     'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado',
   },
