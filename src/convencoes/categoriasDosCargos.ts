@@ -209,14 +209,17 @@ export function linhaDaMudancaDeCategoria(cargo: string, mudanca: MudancaDeCateg
 }
 
 /** `nomes` são os de um mesmo cargo: o de hoje e os que algumas fichas ainda dizem. */
-export function pessoasAtivasNoCargo(
+export function ativasNoCargo(
   pessoas: readonly Funcionario[],
   nomes: string | readonly string[],
   dia: Dia = hoje(),
-): number {
+): Funcionario[] {
   const chaves = new Set([nomes].flat().map(chaveDoCargo).filter(Boolean))
-  return pessoas.filter(p => chaves.has(chaveDoCargo(p.cargo)) && naoEhFreelancer(p) && estaAtivaEm(p, dia)).length
+  return pessoas.filter(p => chaves.has(chaveDoCargo(p.cargo)) && naoEhFreelancer(p) && estaAtivaEm(p, dia))
 }
+
+export const pessoasAtivasNoCargo = (...quais: Parameters<typeof ativasNoCargo>): number =>
+  ativasNoCargo(...quais).length
 
 export const pessoasAtivasNoCargoDaEmpresa = (
   pessoas: readonly Funcionario[],

@@ -133,6 +133,24 @@ test('puxa os pisos marcados de uma convenção, com a origem e os CBOs que falt
   })
 })
 
+test('o salário base que sobe não sobe o de ninguém: a pergunta diz isso, e o aviso, quem ficou abaixo dele', async () => {
+  const ANA = 'orgs/alfa/funcionarios/p1'
+  await servidor.banco.mesclar(ANA, { salarioCentavos: 178_420 })
+  await abrir('/?aba=cargos')
+  await screen.findByLabelText('Salário base de Porteiro')
+  escrever('Salário base de Porteiro', '185000')
+  await waitFor(() => {
+    apertar('Salvar cargos')
+    screen.getByRole('dialog')
+  })
+  const pergunta = within(screen.getByRole('dialog'))
+  pergunta.getByText(/O salário de quem já trabalha não muda\./)
+  fireEvent.click(pergunta.getByLabelText('Sempre foi assim (correção)'))
+  fireEvent.click(pergunta.getByText('Gravar'))
+  await screen.findByText(/ 1 pessoa ainda ganha menos do que o novo salário base de Porteiro: suba-a pela ficha/)
+  expect(await servidor.banco.ler(ANA)).toMatchObject({ salarioCentavos: 178_420 })
+})
+
 test('uma aba que não existe abre os setores, que se guardam em maiúsculas', async () => {
   await servidor.banco.gravar('orgs/alfa/postos/p', { nome: 'Operações' })
   await abrir('/?aba=outra')

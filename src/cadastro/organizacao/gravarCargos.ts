@@ -1,7 +1,8 @@
 import type { ValeDesde } from '@nuvem/comum/anteriores'
+import { CAMPO_ID } from '@nuvem/comum/consulta'
 import { confirmarCargos } from '@/convencoes/cargos/confirmarCategorias'
 import { comOsTirados, ehDoPiso, type MudancaNoCargo } from '@/convencoes/cargos/passadoDosCargos'
-import { aplicarCategoriasDosCargos } from '@/convencoes/categoriasDosCargos'
+import { aplicarCategoriasDosCargos, ativasNoCargo } from '@/convencoes/categoriasDosCargos'
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
 import {
   acrescentarAoHistoricoDosCargos,
@@ -10,10 +11,15 @@ import {
 } from '@/convencoes/salariosDosCargos'
 import type { ConvencaoDaBiblioteca, FuncaoDaTabela } from '@/convencoes/tipos'
 import { agoraEmISO } from '@/data/calendario/fuso'
+import { mapaPorId } from '@/data/empresa/mapaPorId'
+import { somaDe } from '@/data/empresa/somaDe'
 import { motivoDaRecusa } from '@/data/gravacao/mudancasDaEdicao'
 import type { RespostaDaColecao } from '@/data/leituras/colecoes'
+import { lerComValores, lerUmaVez } from '@/data/leituras/umaVez'
+import { emLista, pluralizar } from '@/data/texto/basico'
 import type { Notificar } from '@/data/ui/avisos/toasts'
 import { gravarParametros, type ParametrosDaTela } from '@/folha/parametros'
+import { nomesDoCargo, procurarCargo } from '../cargos'
 import type { Cargo, Funcionario } from '../tipos'
 import { catalogoDeOcupacoes, codigoDaCbo } from './catalogoDeOcupacoes'
 import { idDoCargo, type LinhaDeCargo } from './edicaoDosCargos'
@@ -62,6 +68,32 @@ function nomeRepetido(linhas: readonly LinhaDeCargo[]): string | undefined {
     if (vistos.has(idDoCargo(cargo.nome))) return cargo.nome
     vistos.add(idDoCargo(cargo.nome))
   }
+}
+
+/** Subir o salário base não sobe o de ninguém: quem o muda fica sabendo de quem falta. */
+async function quemFicouAbaixo(linhas: readonly LinhaDeCargo[], cargos: readonly Cargo[]): Promise<string> {
+  const subiram = linhas.filter(
+    ({ cargo, guardado }) => (cargo.salarioBaseCentavos ?? 0) > (guardado?.salarioBaseCentavos ?? 0),
+  )
+  if (!subiram.length) return ''
+  const daTabela = procurarCargo(cargos)
+  const quadro = await lerUmaVez('funcionarios_quadro')
+  const doCargo = subiram.map(({ cargo }) => ({
+    cargo,
+    ativas: ativasNoCargo(quadro, nomesDoCargo(daTabela, cargo.nome)),
+  }))
+  const ids = doCargo.flatMap(({ ativas }) => ativas.map(({ id }) => id))
+  const fichas = mapaPorId(await lerComValores('funcionarios', CAMPO_ID, ids))
+  const abaixo = doCargo.flatMap(({ cargo, ativas }) => {
+    const ganham = ativas.map(({ id }) => fichas.get(id)?.salarioCentavos || Number.POSITIVE_INFINITY)
+    const quantas = ganham.filter(centavos => centavos < cargo.salarioBaseCentavos!).length
+    return quantas ? { nome: cargo.nome, quantas } : []
+  })
+  if (!abaixo.length) return ''
+  const quantas = somaDe(abaixo, um => um.quantas)
+  const ganham = pluralizar(quantas, 'pessoa ainda ganha', 'pessoas ainda ganham')
+  const dosCargos = emLista(abaixo.map(({ nome }) => nome))
+  return ` ${ganham} menos do que o novo salário base de ${dosCargos}: ${quantas > 1 ? 'suba-as' : 'suba-a'} pela ficha, ou pela coluna Salário de uma planilha.`
 }
 
 /** Grava a tabela, o histórico dos salários e as categorias numa vez só; verdadeiro quando gravou. */
@@ -127,11 +159,12 @@ export async function gravarCargos(
     return recusar(motivoDaRecusa(erro) ?? 'Não consegui gravar os cargos — nada mudou. Tente de novo.')
   }
   const levados = renomes.filter(({ levouAResposta }) => levouAResposta).map(({ de, para }) => `${de} → ${para}`)
-  notify(
-    levados.length > 0
-      ? `${aviso} A categoria do benefício foi junto para o nome novo (${levados.join(', ')}); o nome antigo continua com a dele, porque as fichas não mudam de cargo sozinhas.`
-      : aviso,
-  )
+  const comOVale =
+    levados.length > 0 &&
+    ` A categoria do benefício foi junto para o nome novo (${levados.join(', ')}); o nome antigo continua com a dele, porque as fichas não mudam de cargo sozinhas.`
+  // Quem não pode ler as fichas também grava os cargos.
+  const abaixo = await quemFicouAbaixo(linhas, cargos).catch(() => '')
+  notify([aviso, comOVale, abaixo].filter(Boolean).join(''))
   return true
 }
 

@@ -13,7 +13,7 @@ import { comOPassado, type MudancaNoCargo, mudancasNosCargos, oQueValiaNosCargos
 
 const SO_OS_SALARIOS: PedidoDeConfirmacao = {
   titulo: 'Desde quando os cargos mudaram?',
-  mensagem: 'A folha lê em cada mês o salário base que o cargo tinha nele.',
+  mensagem: 'Vale para quem entrar, e como piso a conferir. O salário de quem já trabalha não muda.',
   confirmar: 'Gravar',
 }
 
