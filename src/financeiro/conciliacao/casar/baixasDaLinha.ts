@@ -5,13 +5,7 @@ import { formatarCentavos } from '@/data/texto/dinheiro'
 import type { ContaFinanceira, Transferencia } from '../../contas/tipos'
 import { type Despesa, mesDaFolha } from '../../despesa'
 import type { PorDocumento } from '../linhas/donoDoDocumento'
-import {
-  type ContasDaFolha,
-  ehSalarioDaFolha,
-  explicaAFolhaPaga,
-  oQuePagaDaFolha,
-  pagaSeEmPartes,
-} from '../linhas/folha'
+import { type ContasDaFolha, ehSalarioDaFolha, JANELA_DA_FOLHA, oQuePagaDaFolha, pagaSeEmPartes } from '../linhas/folha'
 import { nomeAparece } from '../linhas/memo'
 import type { SobreOTitulo } from '../linhas/razoes'
 import type { LinhaLida } from '../linhas/tipos'
@@ -97,11 +91,14 @@ function procuradorDePartes(baixas: readonly BaixaAEspera[]) {
   const daFolha = baixas.filter(({ lado, titulo }) => lado === 'despesa' && pagaSeEmPartes(titulo as Despesa))
   const pertoDe = (dia: string) => {
     const todas = daFolha
-      .filter(oferta => explicaAFolhaPaga({ data: dia }, oferta.data))
       .map(oferta => ({ oferta, distanciaDias: distanciaEmDias(oferta.data, dia) }))
+      .filter(({ distanciaDias }) => distanciaDias <= JANELA_DA_FOLHA)
       .sort((a, b) => a.distanciaDias - b.distanciaDias || b.oferta.valorCentavos - a.oferta.valorCentavos)
     const salarios = todas.filter(({ oferta }) => ehSalario(oferta))
-    return { salarios, guias: [...todas.filter(({ oferta }) => !ehSalario(oferta)), ...salarios] }
+    // A guia do dia 20 leva o que se reteve dos salários do dia 5, e não o dos que ainda se vão pagar.
+    const jaRetidas = todas.filter(({ oferta, distanciaDias }) => oferta.data <= dia || distanciaDias <= JANELA_DE_DIAS)
+    const [dasGuias, dosSalarios] = [false, true].map(eh => jaRetidas.filter(({ oferta }) => ehSalario(oferta) === eh))
+    return { salarios, guias: [...dasGuias!, ...dosSalarios!] }
   }
   const porDia = new Map<string, ReturnType<typeof pertoDe>>()
   const queServem = (linha: LinhaPorExplicar): Achada<BaixaAEspera>[] => {

@@ -1,7 +1,7 @@
 import { somaDe } from '@/data/empresa/somaDe'
 import type { ContaFinanceira } from '../../contas/tipos'
 import type { Despesa } from '../../despesa'
-import { explicaAFolhaPaga, pagaSeEmPartes } from '../linhas/folha'
+import { JANELA_DA_FOLHA, pagaSeEmPartes } from '../linhas/folha'
 import type { CarimboDaConciliacao } from '../tipos'
 import { type BaixaAEspera, baixasAEspera, ehDeOutraConta, podeSerDaConta } from './baixasAEspera'
 import { carimbar, novoCarimbo, temCarimboDaLinha } from './carimbos'
@@ -126,12 +126,11 @@ export function confirmarBaixa(pedido: Pedido): {
   const parteCentavos = titulos > 1 ? (pedido.parteCentavos ?? baixaCentavos) : totalCentavos
   const recusar = (recusa: string) => ({ patch: null, recusa, aviso: null })
   if (temCarimboDaLinha(titulo, transacao, contaId)) return recusar(`${descricao} já está casado com esta linha.`)
-  const daFolha = lado === 'despesa' && pagaSeEmPartes(titulo as Despesa)
+  const janela = lado === 'despesa' && pagaSeEmPartes(titulo as Despesa) ? JANELA_DA_FOLHA : JANELA_DE_DIAS
   const [espera] = baixasAEspera(lado, titulo)
     .filter(podeSerDaConta(contaId, contas))
     .map(uma => ({ ...uma, distancia: distanciaEmDias(uma.data, transacao.data) }))
-    .filter(uma => uma.valorCentavos === baixaCentavos)
-    .filter(uma => uma.distancia <= JANELA_DE_DIAS || (daFolha && explicaAFolhaPaga(transacao, uma.data)))
+    .filter(uma => uma.valorCentavos === baixaCentavos && uma.distancia <= janela)
     .sort(
       (a, b) => Number(ehDeOutraConta(a, contaId)) - Number(ehDeOutraConta(b, contaId)) || a.distancia - b.distancia,
     )

@@ -200,7 +200,8 @@ export function procuradorDoDevido(
     const enviadas = funcionario && diarias.get(chaveDaDiaria(funcionario.id, -valorCentavos))
     if (!enviadas) return
     const porPagar = [...enviadas]
-    for (const { em } of saidas.paraAPessoa(funcionario, -valorCentavos).filter(saida => saida.daFolha)) {
+    const jaPagas = saidas.paraAPessoa(funcionario, -valorCentavos).filter(saida => saida.daFolha)
+    for (const { em } of jaPagas.sort((a, b) => a.em.localeCompare(b.em))) {
       const levada = porPagar.findIndex(um => podiaPagarSe(um, em))
       if (levada >= 0) porPagar.splice(levada, 1)
     }

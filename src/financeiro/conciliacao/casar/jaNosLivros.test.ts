@@ -674,6 +674,15 @@ test.each<[string, Devido[], Despesa[], boolean[], string[]]>([
   }
 })
 
+test('o adiantamento do dia 20 confirma-se na folha que se deu por paga à mão no mês seguinte', () => {
+  const folha = { ...JUNHO, status: 'Pago' as const, pagamentos: [{ em: '2026-06-30', valorCentavos: 28_000_00 }] }
+  const perguntar = jaNosLivros({ faturas: [], despesas: [folha], devidos: ADIANTADOS })
+  for (const valorCentavos of [-1_200_00, -19_200_00]) {
+    const { aConfirmar } = perguntar({ data: DIA, valorCentavos, memo: valorCentavos < -2_000_00 ? 'DEB' : 'PIX ANA' })
+    expect(aConfirmar.map(({ texto }) => texto)).toEqual(['Parte da folha 06/2026, já paga à mão'])
+  }
+})
+
 test('das diárias iguais de uma pessoa, cada linha do banco leva a sua', () => {
   const enviada = (em: string) => ({ ...DIARIA, em, turno: { ...DIARIA.turno!, data: em } })
   const levada = (em: string) => {

@@ -11,7 +11,7 @@ import { type Despesa, mesDaFolha, ORIGEM_DA_PONTE } from '../../despesa'
 import { baixasAEspera } from '../casar/baixasAEspera'
 import { carimbosDoTitulo } from '../casar/carimbos'
 import { paraCombinar } from '../casar/combinacoes'
-import { distanciaEmDias, JANELA_DE_DIAS } from '../casar/titulo'
+import { distanciaEmDias } from '../casar/titulo'
 import type { FuncionarioDaLinha, LinhaLida, ParteDaFolha } from './tipos'
 
 const NAO_E_SALARIO =
@@ -80,14 +80,6 @@ export const textoDoFuncionario = ({ nome, cpfDigitos }: FuncionarioDaLinha): st
 
 // O adiantamento sai no dia 20, uns quinze dias antes do vencimento da folha.
 export const JANELA_DA_FOLHA = 20
-
-/**
- * Se a linha pode explicar o que se pagou à mão nesse dia: a guia do dia 20 leva o que se reteve dos salários do dia 5. Os que ainda
- * se vão pagar são os do mês seguinte.
- */
-export function explicaAFolhaPaga(linha: { data: Dia }, pagaEm: Dia): boolean {
-  return distanciaEmDias(pagaEm, linha.data) <= (pagaEm <= linha.data ? JANELA_DA_FOLHA : JANELA_DE_DIAS)
-}
 const MAIS_PARTES = 4
 
 const contasDaFolha = (quantas: number) => pluralizar(quantas, 'conta da folha', 'contas da folha')
