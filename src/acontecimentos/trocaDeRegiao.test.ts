@@ -149,7 +149,7 @@ test('nas férias de uma, a rota dela não passa por esquecida, e o que só ela 
 
   em('2027-03-22', '09:00')
   const atencao = async () => {
-    const ausencias = { ocorrencias: [], ferias: await ler<Ferias>('ferias') }
+    const ausencias = { ocorrencias: [], ferias: await ler<Ferias>('ferias'), funcionarios: [], lotacoes: [] }
     const nada = { rondas: [], execucoes: [], vistorias: [], checklists: [], checklistsFeitos: [], posicoes: [] }
     const vigiado = { ...nada, rotas: comQuemEstaFora(rotasDoDia(await rotas(), [], hoje()), ausencias, hoje()) }
     return listaDeAtencao({ ...vigiado, baterias: new Map() } satisfies OQueSeVigia, Date.now()).map(um => um.texto)

@@ -1,6 +1,7 @@
 import { normalizarNomeDeCargo } from '@/convencoes/nomeDeCargo'
-import { type Dia, ehDiaIso, proximaCompetencia } from '@/data/calendario/dias'
+import { type Dia, ehDiaIso, proximaCompetencia, somarMeses } from '@/data/calendario/dias'
 import { diaBr } from '@/data/calendario/textos'
+import { ehContratoDeExperiencia } from './prazos/experiencia'
 import { dataDaSaida, estaAtiva } from './situacaoDaPessoa'
 import type { Funcionario } from './tipos'
 import { ehEmpregado, ehFreelancer, vinculoPadrao } from './vinculo'
@@ -37,6 +38,19 @@ export function passamOsAdicionais(antes: string | undefined, depois: string): b
   const cargos = [antes, depois].map(normalizarNomeDeCargo)
   return cargos[0] === cargos[1] || cargos.every(cargo => cargo.startsWith('vigilante'))
 }
+
+/** CLT, art. 452. */
+const MESES_DEPOIS_DO_PRAZO_CERTO = 6
+
+/** Na mesma empresa, o contrato que segue de perto uma experiência já não tem prazo. */
+export const seguePertoDaExperiencia = (
+  ficha: Funcionario,
+  { admissao, empresaId }: { admissao: Dia; empresaId: string },
+): boolean =>
+  ehContratoDeExperiencia(ficha.vinculo) &&
+  (ficha.empresaId ?? '') === empresaId &&
+  ehDiaIso(admissao) &&
+  admissao < somarMeses(dataDaSaida(ficha) ?? admissao, MESES_DEPOIS_DO_PRAZO_CERTO)
 
 export function errosDaReadmissao(
   ficha: Funcionario,

@@ -1,3 +1,4 @@
+import type { TipoDeDesligamento } from '@/afastamentos/rescisao/tiposDeDesligamento'
 import { type Dia, ehDiaIso, type Mes } from '@/data/calendario/dias'
 import { hoje, lerDataIso } from '@/data/calendario/fuso'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -45,6 +46,12 @@ export function normalizarSituacao(texto: unknown): SituacaoDaFicha {
 
 /** O último dia trabalhado, marcado ou já cumprido. */
 export const dataDaSaida = (ficha: FichaComSituacao): Dia | null => lerDataIso(ficha.desligamentoEm)
+
+const POR_MORTE = 'morte-do-empregado' satisfies TipoDeDesligamento
+
+/** Só o acerto confirmado diz por que a pessoa saiu. */
+export const morreu = ({ motivoDesligamento }: Pick<Funcionario, 'motivoDesligamento'>): boolean =>
+  motivoDesligamento === POR_MORTE
 
 /** O último dia de quem se desliga hoje: o que já estava marcado, se ele passou. */
 export function ultimoDiaAteHoje(ficha: FichaComSituacao, diaDeHoje: Dia = hoje()): Dia {

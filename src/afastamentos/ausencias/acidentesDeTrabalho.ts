@@ -1,4 +1,4 @@
-import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
+import { dataDaSaida, morreu } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { type Dia, somarDias } from '@/data/calendario/dias'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -8,7 +8,6 @@ import { SEM_FIM } from '@/escalas/jornada/lotacoesVividas'
 import type { PeriodoZerado } from '@/escalas/tipos'
 import type { AfastamentoInss } from '../inss/acompanhamento'
 import { MOTIVO_DO_ACIDENTE } from '../motivos'
-import type { TipoDeDesligamento } from '../rescisao/tiposDeDesligamento'
 import { agruparAusencias, type PeriodoDeAusencia } from './agruparAusencias'
 
 export interface AcidenteDeTrabalho {
@@ -58,13 +57,11 @@ export function acidentesDeTrabalho({ ausencias, zerados, acompanhamentos = [] }
   return acidentes
 }
 
-const POR_MORTE = 'morte-do-empregado' satisfies TipoDeDesligamento
-
 /** A pessoa morreu no dia do acidente. */
 export const foiFatal = (
   { de }: Pick<AcidenteDeTrabalho, 'de'>,
   ficha: Pick<Funcionario, 'desligamentoEm' | 'motivoDesligamento'> | null | undefined,
-): boolean => ficha?.motivoDesligamento === POR_MORTE && dataDaSaida(ficha) === de
+): boolean => !!ficha && morreu(ficha) && dataDaSaida(ficha) === de
 
 /** O acidente que começa neste lançamento; nada, se ele só prolonga outro. */
 export const acidenteQueComecaEm = (

@@ -1,5 +1,7 @@
 import type { Filtro } from '@nuvem/comum/consulta'
 import { type Meios, rotinaPorAmbiente } from '@nuvem/servidor/funcoes/funcao'
+import { morreu } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import { diasEntre } from '@/data/calendario/dias'
 import { diaNoFuso, partesNoFuso } from '@/data/calendario/fuso'
 import { HORAS_DO_LEMBRETE } from '../envelope/constantes'
@@ -49,13 +51,21 @@ async function vencer([{ banco }, ambiente]: NoAmbiente, agora: Date): Promise<v
     for (const { id } of vencidos) await naMesa(banco, ambiente, id, () => {})
 }
 
-async function lembrarQuemFalta([meios, ambiente]: NoAmbiente, agora: Date): Promise<void> {
+async function jaMorreu([{ banco }, ambiente]: NoAmbiente, { funcionarioId }: Signatario): Promise<boolean> {
+  const ficha = funcionarioId && (await banco.ler<Funcionario>(`orgs/${ambiente}/funcionarios/${funcionarioId}`))
+  return !!ficha && morreu(ficha)
+}
+
+async function lembrarQuemFalta(aqui: NoAmbiente, agora: Date): Promise<void> {
+  const [meios, ambiente] = aqui
   const { hora, dataISO } = partesNoFuso(agora)
   if (hora < HORAS_DO_LEMBRETE.de || hora >= HORAS_DO_LEMBRETE.ate) return
   for await (const envelopes of naSituacao(meios, ambiente, 'em_curso'))
     for (const envelope of envelopes) {
       if (estaNaLixeira(envelope)) continue
-      const pessoas = quemEstaNaVez(envelope).filter(pessoa => horaDeLembrar(envelope, pessoa, agora))
+      const pessoas: Signatario[] = []
+      for (const pessoa of quemEstaNaVez(envelope))
+        if (horaDeLembrar(envelope, pessoa, agora) && !(await jaMorreu(aqui, pessoa))) pessoas.push(pessoa)
       if (pessoas.length) await lembrar(meios, ambiente, envelope, pessoas, `${dataISO}T${hora}`)
     }
 }

@@ -596,6 +596,10 @@ test.each([
 test('a rotina vence o que passou do prazo e lembra quem falta, das 8h às 20h', async () => {
   const lembrete = { vezesPorDia: 1, porDias: 3 }
   const [vence, espera] = [await criar({ prazoDias: 1 }), await criar({ lembrete })]
+  // A quem morreu não se escreve que o documento ainda espera por ela.
+  const morta = { nome: 'Ana', email: 'ana@fora.com.br', motivoDesligamento: 'morte-do-empregado' }
+  await banco.gravar(`${RAIZ}/funcionarios/morta`, morta)
+  await criar({ lembrete, signatarios: [pessoa({ funcionarioId: 'morta' })] })
   smtp.cartas = []
   const amanha = new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10)
   for (const hora of ['05:05', '09:05', '09:10']) {

@@ -194,7 +194,7 @@ export function AbaContrato({ ficha }: PropsDaAba) {
             )}
           </GradeDoFormulario>
           {ficha.contratadaEm && <NotaDaContratacao vinculo={form.vinculo} desde={ficha.contratadaEm} />}
-          {deExperiencia && pode.lerTudo && <NotaDaExperiencia form={form} />}
+          {deExperiencia && pode.lerTudo && <NotaDaExperiencia form={form} guardada={ficha.guardada} />}
         </SecaoDoFormulario>
         {pode.lerTudo && <SecaoDoPagamento ficha={ficha} />}
         {pode.lerTudo && <DescontosDaFicha ficha={ficha} />}

@@ -12,7 +12,7 @@ import { GradeDoFormulario } from '@/data/ui/formulario/secoes'
 import { useErrosDoFormulario } from '@/data/ui/formulario/useErrosDoFormulario'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { empresasAtivas } from '../empresas/empresasAtivas'
-import { errosDaReadmissao, passamOsAdicionais } from '../readmissao'
+import { errosDaReadmissao, passamOsAdicionais, seguePertoDaExperiencia } from '../readmissao'
 import { readmitirFicha } from '../saida/fichaDeColaborador'
 import type { Cargo, Funcionario } from '../tipos'
 import { ehEmpregado } from '../vinculo'
@@ -88,6 +88,12 @@ export function JanelaDaReadmissao({ guardada, cargos, aoFechar }: Props) {
             <CampoDinheiro valueCents={form.salarioCentavos} aoMudar={salarioCentavos => mudar({ salarioCentavos })} />
           </CampoForm>
         </GradeDoFormulario>
+        {seguePertoDaExperiencia(guardada, form) && (
+          <Aviso>
+            A experiência acabou há menos de seis meses: pela CLT, art. 452, o novo contrato vale por prazo
+            indeterminado. Confira o vínculo na ficha.
+          </Aviso>
+        )}
         <ul className="flex list-disc flex-col gap-1 pl-5 text-sm text-slate-700">
           <li>As férias, o 13º e o banco de horas recomeçam da nova admissão.</li>
           <li>A pessoa volta sem posto e sem rosto no relógio: ponha-os de novo.</li>

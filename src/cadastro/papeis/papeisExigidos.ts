@@ -1,6 +1,6 @@
 import type { Dia } from '@/data/calendario/dias'
 import { fimDoContratoAnterior } from '../readmissao'
-import { estaDesligada, nuncaEntrou } from '../situacaoDaPessoa'
+import { estaDesligada, morreu, nuncaEntrou } from '../situacaoDaPessoa'
 import type { Funcionario } from '../tipos'
 import { ehVigilante } from '../validades'
 import { ehEmpregado, ehFreelancer, vinculoPj } from '../vinculo'
@@ -81,6 +81,8 @@ const DO_VALE_TRANSPORTE: PapelExigido = {
     'Decreto 95.247/87, art. 7º: a opção é do empregado e tem de ser por escrito. Sem o termo, o desconto de 6% não se sustenta.',
 }
 
+const EXAME_DEMISSIONAL = 'aso-demissional'
+
 const DE_QUEM_SAIU: readonly PapelExigido[] = [
   {
     tipo: 'rescisao',
@@ -89,7 +91,7 @@ const DE_QUEM_SAIU: readonly PapelExigido[] = [
     porque: 'CLT, art. 477, § 2º: é o recibo do que foi pago na saída, com cada valor discriminado.',
   },
   {
-    tipo: 'aso-demissional',
+    tipo: EXAME_DEMISSIONAL,
     rotulo: 'Exame demissional',
     obrigatorio: true,
     porque: 'CLT, art. 168, II, e NR-7: prova a saúde da pessoa no dia em que ela saiu.',
@@ -101,6 +103,9 @@ const DE_QUEM_SAIU: readonly PapelExigido[] = [
     porque: 'CLT, art. 487: diz quem quis a saída, e desde quando.',
   },
 ]
+
+const papeisDaSaida = (ficha: Funcionario) =>
+  morreu(ficha) ? DE_QUEM_SAIU.filter(({ tipo }) => tipo !== EXAME_DEMISSIONAL) : DE_QUEM_SAIU
 
 const OUTRO = 'outro'
 
@@ -134,7 +139,9 @@ export function papeisExigidos(ficha: Funcionario, hoje?: Dia): PapelExigido[] {
   if (!saiu) return emServico
   // Os da saída anterior guardam-se nos dias que a seguem, mas antes de a pessoa voltar.
   const daSaida =
-    ehEmpregado(ficha) && !nuncaEntrou(ficha) ? soOsDepoisDe(acabou && (ficha.admissao ?? ''), DE_QUEM_SAIU) : []
+    ehEmpregado(ficha) && !nuncaEntrou(ficha)
+      ? soOsDepoisDe(acabou && (ficha.admissao ?? ''), papeisDaSaida(ficha))
+      : []
   // De quem saiu, o papel antigo continua sendo prova; não há o que renovar.
   return [...emServico.map(semValidade), ...daSaida]
 }

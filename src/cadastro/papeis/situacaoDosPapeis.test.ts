@@ -69,6 +69,15 @@ test('de quem foi readmitido, o contrato e o exame do emprego anterior já não 
   )
 })
 
+test('de quem morreu não se pede o exame demissional', () => {
+  const saiu = { id: 'p', nome: 'Ana', vinculo: 'CLT', status: 'Desligado', desligamentoEm: '2026-02-01' } as const
+  const pede = (motivoDesligamento: string) =>
+    situacaoDosPapeis({ ...saiu, motivoDesligamento }, [], hoje).itens.some(
+      ({ exigencia }) => exigencia.tipo === 'aso-demissional',
+    )
+  expect(['morte-do-empregado', 'sem-justa-causa'].map(pede)).toEqual([false, true])
+})
+
 test('de um estagiário que saiu não se pede o termo de rescisão, que o estágio não tem', () => {
   const saiu = { id: 'p', nome: 'Ana', status: 'Desligado', desligamentoEm: '2026-02-01' } as const
   const pede = (vinculo: string) =>

@@ -261,6 +261,15 @@ test('atestado longo: o INSS entra no 16º dia, e até a véspera dá tempo de p
   const zerados = [{ id: 'z', funcionarioId: 'ana', inicio: '2026-03-17', motivo: 'inss-doenca' as const }]
   expect(prazos({ ausencias: porDia, zerados }, 'afastamento-15')).toEqual([])
   expect(prazos({ ausencias: porDia, zerados }, 'inss')).toEqual(['vencendo 2026-03-31'])
+  // De quem saiu já não se pede alta nem perícia; o encaminhamento, só de quem saiu depois de o INSS entrar.
+  const saiuEm = (desligamentoEm: string) => ({
+    ausencias: porDia,
+    hoje: '2026-03-25',
+    fichas: [{ ...ana, status: 'Desligado' as const, desligamentoEm }],
+  })
+  expect(prazos({ ...saiuEm('2026-03-20'), zerados }, 'inss')).toEqual([])
+  expect(prazos(saiuEm('2026-03-16'), 'afastamento-15')).toEqual([])
+  expect(prazos(saiuEm('2026-03-17'), 'afastamento-15')).toEqual(['vencido 2026-03-16'])
   const acompanhamentos = [{ id: 'z', funcionarioId: 'ana', inss: { pedidoEm: '2026-03-09' } }]
   expect(prazos({ ausencias: porDia, zerados, acompanhamentos }, 'inss')).toEqual([])
 })

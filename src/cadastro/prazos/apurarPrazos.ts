@@ -125,11 +125,14 @@ function experienciasAcabando({ noQuadro, hoje }: Base): Vencimento[] {
 }
 
 const dosAfastamentos =
-  (prazos: (base: Base) => PrazoDoAfastamento[]) =>
+  (
+    prazos: (base: Base) => PrazoDoAfastamento[],
+    jaNaoSePede: (pessoa: Funcionario, venceEm: Dia, hoje: Dia) => boolean = () => false,
+  ) =>
   (base: Base): Vencimento[] =>
     prazos(base).flatMap(({ funcionarioId, venceEm, frase }) => {
       const pessoa = base.ficha(funcionarioId)
-      return pessoa ? daPessoa(pessoa, venceEm, frase) : []
+      return pessoa && !jaNaoSePede(pessoa, venceEm, base.hoje) ? daPessoa(pessoa, venceEm, frase) : []
     })
 
 const fechamentoDoMes = (mes: string, linhas: Base['linhasDaBase']): Dia | null =>
@@ -293,11 +296,12 @@ const REGRAS: Record<TipoDePrazo, Regra> = {
   'esocial-ferias': doEsocial('esocial-ferias'),
   'esocial-alteracao': doEsocial('esocial-alteracao'),
   'esocial-rascunho': doEsocial('esocial-rascunho'),
-  'afastamento-15': { aviso: 10, vencimentos: dosAfastamentos(passagensAoInss) },
+  // Quem saiu até o último dia que a empresa paga não chegou a passar ao INSS.
+  'afastamento-15': { aviso: 10, vencimentos: dosAfastamentos(passagensAoInss, desligadaAte) },
   decimo: { aviso: 'avisoDecimo', vencimentos: parcelasDoDecimoAFechar },
   esocial: { aviso: 10, vencimentos: fechamentoDoEsocial },
   laudo: { aviso: DIAS_DE_AVISO_DO_LAUDO, vencimentos: laudosVencendo },
-  inss: { aviso: 30, vencimentos: dosAfastamentos(prazosDoInss) },
+  inss: { aviso: 30, vencimentos: dosAfastamentos(prazosDoInss, (pessoa, _, hoje) => !estaAtivaEm(pessoa, hoje)) },
 }
 
 const FALTAS_NA_FICHA: readonly {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { somarDias } from '@/data/calendario/dias'
-import { experienciasAVencer, situacaoDaExperiencia } from './experiencia'
+import { seguePertoDaExperiencia } from '../readmissao'
+import { experienciasAVencer, primeiroPrazoPerdido, situacaoDaExperiencia } from './experiencia'
 
 const admissao = '2024-01-01'
 
@@ -32,6 +33,26 @@ test.each([
 
 test('30 de fevereiro não é admissão', () =>
   expect(situacaoDaExperiencia({ admissao: '2024-02-30', dias: 45 }, '2024-03-01')).toBeNull())
+
+const vinculo = 'CLT - Contrato Experiência'
+
+test('a prorrogação escrita depois do primeiro prazo já não o salva; a que a ficha tinha, sim', () => {
+  const ficha = { vinculo, admissao, experienciaDias: 45 }
+  expect(primeiroPrazoPerdido(ficha, '2024-02-14')).toBeNull()
+  expect(primeiroPrazoPerdido(ficha, '2024-02-15')).toBe('2024-02-14')
+  expect(primeiroPrazoPerdido({ ...ficha, experienciaProrrogacaoDias: 45 }, '2024-02-15')).toBeNull()
+  expect(primeiroPrazoPerdido({ ...ficha, vinculo: 'CLT - Prazo Indeterminado' }, '2024-02-15')).toBeNull()
+})
+
+test.each([
+  ['2024-08-13', 'e', true],
+  ['2024-08-14', 'e', false],
+  ['2024-08-13', 'outra', false],
+  ['', 'e', false],
+])('de volta em %s à empresa %s, depois de uma experiência: sem prazo? %s', (volta, empresaId, semPrazo) => {
+  const ficha = { id: 'p', nome: 'Ana', vinculo, empresaId: 'e', admissao, desligamentoEm: '2024-02-14' }
+  expect(seguePertoDaExperiencia(ficha, { admissao: volta, empresaId })).toBe(semPrazo)
+})
 
 test('a vencer: até 15 dias e as já vencidas, as mais urgentes primeiro', () => {
   const hoje = '2024-06-01'

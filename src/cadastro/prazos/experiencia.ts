@@ -112,6 +112,17 @@ export const experienciaDaFicha = (
       )
     : null
 
+/** O último dia do primeiro prazo, se passou sem que a ficha tivesse prorrogação. */
+export function primeiroPrazoPerdido(
+  ficha: Omit<FichaComExperiencia, 'id' | 'nome'> | null | undefined,
+  dia: Dia,
+): Dia | null {
+  const experiencia = ficha && experienciaDaFicha(ficha, dia)
+  if (!experiencia || Number(ficha.experienciaProrrogacaoDias) > 0) return null
+  const { problemas, fimDoPrimeiroISO } = experiencia
+  return !problemas.includes('dias-invalidos') && fimDoPrimeiroISO < dia ? fimDoPrimeiroISO : null
+}
+
 export interface ExperienciaAVencer {
   id: string
   nome: string

@@ -74,7 +74,10 @@ export const LEITURAS_DOS_CARTOES = {
   'voltas-atrasadas': ['rondas', 'rondas_sem_trilha', ...DO_RECORTE],
   'baseamento-da-noite': ['rondas_resumos', 'clientes', ...DO_RECORTE],
   'proximo-baseamento': ['rondas', ...DO_RECORTE],
-  'rotas-de-supervisao': ['rotas_visitas', 'visitas_execucoes', 'ocorrencias_do_ponto', 'ferias', ...DO_RECORTE],
+  'rotas-de-supervisao': [
+    ...(['rotas_visitas', 'visitas_execucoes', 'ocorrencias_do_ponto', 'frequencia_ajustes', 'ferias'] as const),
+    ...DOS_CADASTROS,
+  ],
   'checklist-de-hoje': ['checklists', 'checklists_execucoes', 'checklists_acoes', ...DO_RECORTE],
 
   'fora-hoje': ['escalas_resumos', ...DA_PRESENCA],

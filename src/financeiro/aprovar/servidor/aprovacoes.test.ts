@@ -103,6 +103,12 @@ test('o substituto decide com a alçada do ausente, salvo o que um dos dois lan�
   await decidirPagamento(obra, 'aprovar')
   expect(await banco.ler(`${RAIZ}/despesas/obra`)).toMatchObject({ aprovadoPorUid: uids.RH })
   await expect(substituir({ acao: 'cancelar', id })).rejects.toMatchObject({ code: 'permission-denied' })
+
+  // O substituto sai da empresa, e ninguém lhe fecha a conta.
+  await banco.gravar(`${RAIZ}/funcionarios/rui`, { nome: 'Rui', status: 'Desligado', desligamentoEm: '2026-01-08' })
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { funcionarioId: 'rui' })
+  await expect(decidirPagamento(outra, 'aprovar')).rejects.toThrow('Contas a Pagar')
+  await banco.atualizar(`${RAIZ}/usuarios/${uids.RH}`, { funcionarioId: '' })
   await entrarNoTeste(servidor, 'Admin')
   await substituir({ acao: 'cancelar', id })
   expect(await quemDecide('outra')).toBe('Admin')

@@ -1,4 +1,6 @@
-import type { Filtro } from '@nuvem/comum/consulta'
+import { CAMPO_ID, type Filtro } from '@nuvem/comum/consulta'
+import { estaAtivaEm } from '@/cadastro/situacaoDaPessoa'
+import type { Funcionario } from '@/cadastro/tipos'
 import type { Dia } from '@/data/calendario/dias'
 import type { Ator } from '@/sessao/permissoes/ator'
 import { papeisDaEquipe, papelSuprimentos } from '@/sessao/permissoes/papeis'
@@ -17,6 +19,15 @@ export interface Equipe {
 export const lerSubstituicoes = (t: Leitor, ambiente: string, hoje: Dia) =>
   t.buscar<SubstituicaoDeAprovador>(`orgs/${ambiente}/aprovacoes_substituicoes`, { filtros: [['fim', '>=', hoje]] })
 
+/** Quem saiu da empresa pode ainda entrar no sistema. */
+async function quemSaiu(t: Leitor, ambiente: string, pessoas: readonly Ator[], hoje: Dia): Promise<readonly Ator[]> {
+  const ids = pessoas.flatMap(({ perfil }) => perfil?.funcionarioId || [])
+  if (!ids.length) return []
+  const fichas = await t.buscar<Funcionario>(`orgs/${ambiente}/funcionarios`, { filtros: [[CAMPO_ID, 'in', ids]] })
+  const sairam = fichas.filter(ficha => !estaAtivaEm(ficha, hoje))
+  return pessoas.filter(({ perfil }) => sairam.some(({ id }) => id === perfil?.funcionarioId))
+}
+
 export async function lerEquipe(t: Leitor, ambiente: string, hoje: Dia): Promise<Equipe> {
   const grupos = await t.buscar<Grupo>(`orgs/${ambiente}/grupos`)
   const deCompras = grupos.filter(grupo => grupo.permissoes?.papeisExtras?.includes(papelSuprimentos))
@@ -34,5 +45,7 @@ export async function lerEquipe(t: Leitor, ambiente: string, hoje: Dia): Promise
   const emVigor = (await lerSubstituicoes(t, ambiente, hoje)).filter(
     uma => estaEmVigor(uma, hoje) && pessoas.has(uma.deUid) && pessoas.has(uma.paraUid),
   )
-  return { pessoas, substitutos: new Map(emVigor.map(({ deUid, paraUid }) => [deUid, pessoas.get(paraUid)!])) }
+  const substitutos = emVigor.map(({ deUid, paraUid }) => [deUid, pessoas.get(paraUid)!] as const)
+  const sairam = await quemSaiu(t, ambiente, [...new Set(substitutos.map(([, quem]) => quem))], hoje)
+  return { pessoas, substitutos: new Map(substitutos.filter(([, quem]) => !sairam.includes(quem))) }
 }

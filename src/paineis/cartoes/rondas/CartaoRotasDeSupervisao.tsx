@@ -6,7 +6,9 @@ import { somarDias } from '@/data/calendario/dias'
 import { estadoDasLeituras } from '@/data/leituras/estado'
 import { useColecaoConferida } from '@/data/leituras/ganchos'
 import { pluralizar } from '@/data/texto/basico'
+import { ausenciasDaFrequencia } from '@/escalas/agenda/rotulosDeAusencia'
 import { buscasDoPonto } from '@/ponto/frequencia/registrosDoPonto'
+import type { AjusteDeFrequencia } from '@/ponto/tipos'
 import { leituraDosCadastros, usePainel } from '../../quadro/chao/usePainel'
 import { CartaoSemLeitura } from '../../quadro/moldura/CartaoSemLeitura'
 import { LinhaDeTudoCerto, LinhaDoCartao, TextoApagado } from '../../quadro/moldura/linhas'
@@ -20,7 +22,7 @@ const ATALHO = { para: '/app/visitas', texto: 'abrir as visitas' }
 
 export function CartaoRotasDeSupervisao() {
   const painel = usePainel()
-  const { hoje, agora, postos, postoNaEmpresa } = painel
+  const { hoje, agora, postos, escalas, postoNaEmpresa } = painel
   const rotas = useColecaoConferida('rotas_visitas')
   const execucoes = useColecaoConferida('visitas_execucoes', onde('data', '>=', somarDias(hoje, -1)))
   const ausencias = buscasDoPonto({ de: hoje, ate: hoje })
@@ -29,14 +31,24 @@ export function CartaoRotasDeSupervisao() {
     ...ausencias.ocorrencias.filtros.map(filtro => onde(...filtro)),
   )
   const ferias = useColecaoConferida('ferias', ...ausencias.ferias.filtros.map(filtro => onde(...filtro)))
-  const estado = estadoDasLeituras(rotas, execucoes, ocorrencias, ferias, leituraDosCadastros(painel))
+  const ajustes = useColecaoConferida<AjusteDeFrequencia>(
+    'frequencia_ajustes',
+    ...ausencias.ajustes.filtros.map(filtro => onde(...filtro)),
+  )
+  const equipe = useColecaoConferida('funcionarios_quadro')
+  const estado = estadoDasLeituras(rotas, execucoes, ocorrencias, ferias, ajustes, equipe, leituraDosCadastros(painel))
   const lidas = postos && !estado.erro && !estado.carregando
   const linhas = lidas
     ? linhasDaSupervisao({
         rotas: rotas.data.map(rota => lerRotaDeVisita(rota, rota.id)),
         execucoes: execucoes.data.map(execucao => lerExecucaoVisita(execucao, execucao.id)),
         postos,
-        ausencias: { ocorrencias: ocorrencias.data, ferias: ferias.data },
+        ausencias: {
+          ocorrencias: [...ocorrencias.data, ...ausenciasDaFrequencia(ajustes.data)],
+          ferias: ferias.data,
+          funcionarios: equipe.data,
+          lotacoes: escalas,
+        },
         hoje,
         agora,
         naEmpresa: postoNaEmpresa,

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { lerExecucaoVisita, lerRotaDeVisita } from '@/campo/visitar/leitura'
 import { diaNoFuso } from '@/data/calendario/fuso'
+import type { PeriodoZerado } from '@/escalas/tipos'
 import type { ExecucaoRonda, Ronda } from '@/rondas/tipos'
 import { proximoBaseamento } from './CartaoProximoBaseamento'
 import { linhasDaSupervisao } from './linhasDaSupervisao'
@@ -73,8 +74,25 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
   const linhas = (hora: string, naEmpresa = () => true, ...fechados: string[]) =>
     linhasDaSupervisao({
       postos: fechados.map(id => ({ id, nome: id, clienteId: 'c', status: 'Inativo' })),
-      rotas: [rota('Ana', '08:00'), rota('Bia', '07:00'), { ...rota('Gil', '07:00'), supervisorId: 'gil' }],
-      ausencias: { ocorrencias: [], ferias: [{ funcionarioId: 'gil', inicio: HOJE, fim: HOJE, status: 'Programada' }] },
+      rotas: [
+        ...[rota('Ana', '08:00'), rota('Bia', '07:00')],
+        // Em férias, afastado e morto há meses.
+        ...['Gil', 'Hugo', 'Ivo'].map(nome => ({ ...rota(nome, '07:00'), supervisorId: nome })),
+      ],
+      ausencias: {
+        ocorrencias: [],
+        ferias: [{ funcionarioId: 'Gil', inicio: HOJE, fim: HOJE, status: 'Programada' }],
+        funcionarios: [{ id: 'Gil' }, { id: 'Hugo' }, { id: 'Ivo', status: 'Desligado', desligamentoEm: '2026-01-08' }],
+        lotacoes: [
+          {
+            id: 'h',
+            funcionarioId: 'Hugo',
+            postoId: 'p1',
+            status: 'Ativo',
+            escalaZerada: [{ id: 'z', inicio: '2026-02-01', motivo: 'inss-doenca' } as PeriodoZerado],
+          },
+        ],
+      },
       execucoes: [
         execucao('Bia', HOJE, 'em_andamento'),
         execucao('Caio', '2026-03-09', 'em_andamento'),
@@ -90,7 +108,7 @@ test('a rota que não saiu na hora sobe, e do posto a que ele ainda não foi nã
   const correndo = 'Em andamento · 0/2 postos · 1 sem assinatura · 1 foto obrigatória faltando'
   expect(linhas('08:01').map(({ supervisor, texto, tom }) => [supervisor, texto, tom])).toEqual([
     ['Ana', 'Não iniciada · prevista às 08:00 · 2 postos', 'ruim'],
-    ['Gil', 'Fora hoje: passe a rota a outra pessoa · 2 postos', 'atencao'],
+    ...['Gil', 'Hugo', 'Ivo'].map(nome => [nome, 'Fora hoje: passe a rota a outra pessoa · 2 postos', 'atencao']),
     ['Bia', correndo, 'atencao'],
     ['Caio', `${correndo} · começou ontem`, 'atencao'],
     ['Eva', correndo, 'atencao'],
