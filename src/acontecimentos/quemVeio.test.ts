@@ -120,6 +120,7 @@ const TABELA: Record<Prova, Respostas> = {
     'quem cobre por diária': '– | Sem como confirmar a presença | Freelancer: marque a presença | paga | descontado',
   },
 }
+
 const provas = Object.keys(PROVAS) as Prova[]
 const lugares = QUANDO.flatMap((quando, i) =>
   provas.flatMap((prova, j) =>

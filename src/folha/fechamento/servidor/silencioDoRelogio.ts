@@ -4,12 +4,12 @@ import { instanteDoDia, paraISO, paraMs } from '@/data/calendario/fuso'
 import { diaEMes } from '@/data/calendario/textos'
 import { agruparPor } from '@/data/empresa/agruparPor'
 import { emLista } from '@/data/texto/basico'
-import { entradaDoTurno } from '@/escalas/agenda/entradaDoTurno'
 import { type Ler, leitorDoAmbiente } from '@/escalas/agenda/servidor/lerDoAmbiente'
 import { minutosDoHorario } from '@/escalas/jornada/escala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
 import { postosDoDia } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Posto } from '@/escalas/tipos'
+import { provasDePresenca, QUEM_ACEITA } from '@/escalas/valendo/presenca'
 import type { ParadaDoRelogio } from '@/ponto/aparelhos/saude/saude'
 import { aparelhoAtendePosto } from '@/ponto/bater/postosDoRelogio'
 import type { ContextoDaFolha } from '../../calculo/contexto'
@@ -26,6 +26,7 @@ const PARADA_MAIS_LONGA = 62
 interface FaltaCalada {
   func: PessoaDaPrevia['func']
   dia: Dia
+  horario: string
   /** O instante em que devia entrar. */
   entrada: number
   postos: Posto[]
@@ -43,12 +44,16 @@ function faltasCaladas(contexto: ContextoDaFolha, pessoas: readonly PessoaDaPrev
     const lotacao = dias.length ? lotacaoDaFolha(contexto, func) : null
     if (!lotacao) return []
     const postosEm = postosDoDia(contexto.escalas.get(func.id) ?? [], func)
-    return dias.map(dia => ({
-      func,
-      dia,
-      entrada: instanteDoDia(dia, minutosDoHorario(jornadaNaData(lotacao, dia).horaEntrada) ?? 0),
-      postos: (postosEm?.(dia) ?? [lotacao.postoId]).flatMap(id => contexto.postos.get(id) ?? []),
-    }))
+    return dias.map(dia => {
+      const { horaEntrada, horaSaida = '' } = jornadaNaData(lotacao, dia)
+      return {
+        func,
+        dia,
+        horario: horaEntrada ? `${horaEntrada}–${horaSaida}` : '',
+        entrada: instanteDoDia(dia, minutosDoHorario(horaEntrada) ?? 0),
+        postos: (postosEm?.(dia) ?? [lotacao.postoId]).flatMap(id => contexto.postos.get(id) ?? []),
+      }
+    })
   })
 }
 
@@ -67,7 +72,7 @@ function ressalva(
   return [{ chave: `${chave}:${nomes.length}`, texto: texto(quemEOnde, nomes.length > 1), quantos: nomes.length }]
 }
 
-/** Quem começou uma ronda mostrando o rosto esteve lá, ainda que não tenha batido. */
+/** A ronda não paga o dia, mas manda conferir: quem a começou mostrando o rosto esteve lá, neste posto ou noutro. */
 async function comRonda(ler: Ler, { postos }: ContextoDaFolha, faltas: readonly FaltaCalada[]): Promise<Caso[]> {
   const dias = faltas.map(({ dia }) => dia).sort()
   const quem = [...new Set(faltas.map(({ func }) => func.id))]
@@ -78,14 +83,12 @@ async function comRonda(ler: Ler, { postos }: ContextoDaFolha, faltas: readonly 
     // A de quem entra à noite pode começar depois da meia-noite.
     ['data', '<=', somarDias(dias.at(-1)!, 1)],
   )
-  const porPessoa = agruparPor(
-    feitas.filter(({ autenticacao }) => autenticacao === 'facial'),
-    ({ funcionarioId }) => funcionarioId,
-  )
-  return faltas.flatMap(({ func, dia, entrada, postos: [doDia] }) => {
-    const doTurno = porPessoa
-      .get(func.id)
-      ?.find(({ iniciadaEm }) => entradaDoTurno(entrada, [{ data: iniciadaEm }]) !== null)
+  const porPessoa = agruparPor(feitas, ({ funcionarioId }) => funcionarioId)
+  return faltas.flatMap(({ func, dia, horario, postos: [doDia] }) => {
+    const doTurno = porPessoa.get(func.id)?.find(ronda => {
+      const provas = provasDePresenca({ postoId: ronda.postoId ?? '', data: dia, horario }, { rondas: [ronda] })
+      return provas.some(({ prova }) => QUEM_ACEITA.folha[prova] === 'avisa')
+    })
     const posto = doTurno && (postos.get(doTurno.postoId ?? '') ?? doDia)
     return posto ? { func, dia, posto } : []
   })
