@@ -2,27 +2,38 @@
 
 import { entrarNoTeste } from '@nuvem/cliente/paraTestes'
 import { abrirServidorDosTestes } from '@nuvem/servidor/paraTestes'
-import { render, screen } from '@testing-library/react'
+import { cleanup, render, screen } from '@testing-library/react'
 import { MemoryRouter } from 'react-router'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { AuthProvider } from '@/shell/inicio/AuthProvider'
 import { AvisoDeCorrecoes } from './AvisoDeCorrecoes'
 import { PrimeiroPasso } from './PrimeiroPasso'
 
-test('a quem ainda não cadastrou nenhuma empresa não se diz que os impostos dela saíam errados', async () => {
-  const servidor = await abrirServidorDosTestes()
-  await entrarNoTeste(servidor, 'Admin')
-  render(
-    <MemoryRouter>
-      <AuthProvider>
-        <PrimeiroPasso />
-        <AvisoDeCorrecoes hoje="2026-12-29" />
-      </AuthProvider>
-    </MemoryRouter>,
-  )
-  await screen.findByText(/Ainda não há nenhuma empresa/)
-  expect(screen.queryByText(/O sistema mudou/)).toBeNull()
-  await servidor.banco.gravar('orgs/alfa/empresas/e', { nome: 'Sentinela Leste' })
-  await screen.findByText(/O sistema mudou/)
-  expect(screen.queryByText(/Ainda não há nenhuma empresa/)).toBeNull()
-})
+afterEach(cleanup)
+
+test.each([
+  ['folhas_fechadas', { competencia: '2026-12' }],
+  ['faturas', { status: 'Emitida' }],
+])(
+  'o roteiro fica à vista, e não se fala de impostos que saíam errados, até haver uma conta feita em %s',
+  async (colecao, feita) => {
+    const servidor = await abrirServidorDosTestes()
+    await entrarNoTeste(servidor, 'Admin')
+    render(
+      <MemoryRouter>
+        <AuthProvider>
+          <PrimeiroPasso />
+          <AvisoDeCorrecoes hoje="2026-12-29" />
+        </AuthProvider>
+      </MemoryRouter>,
+    )
+    await screen.findByText(/Ainda não há nenhuma empresa/)
+    await servidor.banco.gravar('orgs/alfa/empresas/e', { nome: 'Sentinela Leste' })
+    await servidor.banco.gravar('orgs/alfa/faturas/prevista', { status: 'Prevista' })
+    await screen.findByText(/até a primeira folha e a primeira fatura/)
+    expect(screen.queryByText(/O sistema mudou/)).toBeNull()
+    await servidor.banco.gravar(`orgs/alfa/${colecao}/feita`, feita)
+    await screen.findByText(/O sistema mudou/)
+    expect(screen.queryByText(/O roteiro diz/)).toBeNull()
+  },
+)

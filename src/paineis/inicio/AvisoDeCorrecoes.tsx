@@ -3,12 +3,12 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import type { Dia } from '@/data/calendario/dias'
 import { hoje as hojeNoNegocio } from '@/data/calendario/fuso'
-import { useAmbiente, useColecaoConferida } from '@/data/leituras/ganchos'
-import { semColecao } from '@/data/leituras/referencias'
+import { useAmbiente } from '@/data/leituras/ganchos'
 import { Janela } from '@/data/ui/janelas/Janela'
 import { Botao } from '@/data/ui/pagina/Botao'
 import { useAuth } from '@/sessao/contexto'
 import { type Correcao, chaveDoAvisoDeCorrecoes, correcoes, deveMostrarAvisoDeCorrecoes } from './correcoes'
+import { useJaSeCalculou } from './useJaSeCalculou'
 
 const VISTO = '1'
 
@@ -77,9 +77,9 @@ export function AvisoDeCorrecoes({ hoje = hojeNoNegocio() }: { hoje?: Dia }) {
   const [aberta, setAberta] = useState(false)
   const jaVisto = entendido === chave || lerVisto(chave)
   const deveMostrar = correcoes.length > 0 && deveMostrarAvisoDeCorrecoes({ role, hoje, jaVisto })
-  const { data: empresas, carregando, erro } = useColecaoConferida(deveMostrar ? 'empresas' : semColecao)
-  // Num ambiente que acaba de nascer, nenhuma conta saiu errada.
-  if (!deveMostrar || carregando || !(erro || empresas.length)) return null
+  const jaSeCalculou = useJaSeCalculou(deveMostrar)
+  // Onde ainda não se fez nenhuma conta, nenhuma saiu errada.
+  if (!deveMostrar || !jaSeCalculou) return null
 
   function entendi() {
     guardarVisto(chave)

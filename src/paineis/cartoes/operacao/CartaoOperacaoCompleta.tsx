@@ -6,10 +6,12 @@ import { MolduraDoCartao } from '../../quadro/moldura/MolduraDoCartao'
 const TITULO = 'A operação de hoje'
 
 export function CartaoOperacaoCompleta() {
-  const { aoVivo, leitura } = usePainel()
+  const { aoVivo, leitura, escalas } = usePainel()
   if (!aoVivo) return <CartaoSemLeitura titulo={TITULO} leitura={leitura} />
   if (aoVivo.postosComLacuna.length) return null
   const { bateram, esperadosAteAgora } = aoVivo.geral
+  // Sem escala nenhuma não há posto por completar: "Presença agora" diz porquê.
+  if (!esperadosAteAgora && !escalas.some(({ status }) => status === 'Ativo')) return null
   return (
     <MolduraDoCartao titulo={TITULO} tom="bom">
       <LinhaDeTudoCerto>

@@ -55,7 +55,10 @@ test('um dia em que ninguém é cobrado diz por quê, e a operação está compl
   expect(ver(CartaoPresencaAgora, { aoVivo, funcionarios: [ana], escalas: [escala] })).toContain(
     'Hoje ninguém é cobrado: 3 de folga e 2 com falta justificada',
   )
-  expect(ver(CartaoOperacaoCompleta, { aoVivo })).toContain('Todos os postos completos — 0/0 bateram ponto.')
+  expect(ver(CartaoOperacaoCompleta, { aoVivo, escalas: [escala] })).toContain(
+    'Todos os postos completos — 0/0 bateram ponto.',
+  )
+  expect(ver(CartaoOperacaoCompleta, { aoVivo })).toBe('')
 })
 
 test('o posto com lacuna diz quantos faltam, e o de dia completo fica quieto', () => {
