@@ -275,6 +275,7 @@ export const artigos: readonly Artigo[] = [
         passos: [
           'Escreva o valor novo na linha do cargo e aperte "Salvar cargos".',
           'Em "Desde quando?", diga o mês em que mudou, ou que sempre foi assim: os meses de antes seguem com o que valia.',
+          'O salário de quem já trabalha não muda com o do cargo: suba-o na ficha, ou pela coluna Salário de uma planilha.',
         ],
       },
     ],

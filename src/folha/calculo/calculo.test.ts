@@ -1416,6 +1416,15 @@ describe('o ponto', () => {
 
   const emLote = (inicio: Dia, fim: Dia) => ({ escalas: [{ ...escalas[0]!, registroExterno: [{ inicio, fim }] }] })
   const disseODp = (status: string) => ({ frequencia_ajustes: [{ ...dela, data: '2026-11-24', status }] })
+  const tarde = { ...escalas[0]!, id: 'nova', criadoEm: new Date('2026-11-20T12:00:00Z') }
+  const deAntes = {
+    ...{ ...escalas[0]!, id: 'antiga', status: 'Inativo', criadoEm: new Date('2024-03-04T12:00:00Z') },
+    alteracaoDaEscala: { encerradaEm: '2026-06-10' },
+  }
+  const REGISTRADA_TARDE = { escalas: [tarde] }
+  const VOLTOU = { escalas: [deAntes, tarde] }
+  const DE_DIARIAS = { escalas: [{ ...deAntes, tipoJornada: 'Freelancer' }, tarde] }
+  const DE_VOLTA = { admissao: '2026-11-11', pontoDesde: '2024-03-04' }
   // A escala pedia trabalho nos dias pares, e o relógio só começou no dia 26.
   test.each<[string, Colecoes, Partial<Funcionario>, quantos: number]>([
     ['sem mais nada', {}, {}, 12],
@@ -1434,6 +1443,9 @@ describe('o ponto', () => {
     ],
     ['que entrou no dia 20', {}, { admissao: '2026-11-20' }, 3],
     ['que já tinha o relógio', {}, { pontoDesde: '2026-10-01' }, 0],
+    ['que voltou no dia 11, e só se registrou no dia 20', VOLTOU, DE_VOLTA, 4],
+    ['que deixou as diárias no dia 11, e só se registrou no dia 20', DE_DIARIAS, DE_VOLTA, 4],
+    ['que saiu do escritório no dia 20', REGISTRADA_TARDE, { pontoDesde: '2024-03-04' }, 0],
   ])('os dias de trabalho de antes do relógio, sem batidas, de quem está %s', (_, colecoes, resto, quantos) => {
     const contexto = contextoDe({ ...ficha, ...resto }, { escalas, ...colecoes })
     const { apuracao } = calcularPessoaDaPrevia(contexto, contexto.funcionarios[0]!)

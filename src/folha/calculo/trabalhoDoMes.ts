@@ -1,5 +1,6 @@
 import { dataDaSaida } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
+import { ehFreelancer } from '@/cadastro/vinculo'
 import { type Dia, type Mes, mesAnterior } from '@/data/calendario/dias'
 import type { SituacaoDoDia } from '@/data/calendario/situacaoDoDia'
 import { mapaPorId } from '@/data/empresa/mapaPorId'
@@ -7,6 +8,7 @@ import type { Ausencia } from '@/escalas/jornada/ausenciasPorDia'
 import { cargaDaEscala } from '@/escalas/jornada/escala'
 import { escalaDe12Horas } from '@/escalas/jornada/familiaDaEscala'
 import { jornadaNaData } from '@/escalas/jornada/jornadaPorData'
+import { diaEmQueFoiCriada, diaEmQueFoiEncerrada, lotacaoEmVigor } from '@/escalas/jornada/lotacao'
 import { lotacaoDoMes } from '@/escalas/jornada/lotacaoNoPeriodo'
 import type { Lotacao, Posto } from '@/escalas/tipos'
 import { apurarTurnosDoMes, type DiaApurado, tetoDoTurno } from '@/ponto/frequencia/apurarMes'
@@ -115,15 +117,31 @@ function faltasComBatidas({ turnosBatidos }: FrequenciaDaPessoa, dias: readonly 
 
 const ERA_DE_TRABALHO: ReadonlySet<SituacaoDoDia> = new Set(['presente', 'atraso', 'falta', 'externo'])
 
+/**
+ * O dia da primeira lotação de um contrato acabado de começar: quem se registra tarde já lá trabalhava. Quem está há muito sem
+ * nenhuma é do escritório.
+ */
+function primeiraLotacao(lotacoes: readonly Lotacao[], admissao = '', mes: Mes): Dia {
+  if (admissao.slice(0, 7) < mesAnterior(mes)) return ''
+  const doContrato = lotacoes.filter(
+    lotacao => !ehFreelancer(lotacao) && (lotacaoEmVigor(lotacao) || diaEmQueFoiEncerrada(lotacao) > admissao),
+  )
+  return doContrato.map(diaEmQueFoiCriada).sort()[0] ?? ''
+}
+
 /** Antes do relógio não se julga ninguém: só apurando sem ele se sabe em que dias a escala pedia trabalho. */
 function semBatidasAntesDoRelogio(
   { escalaInfo, turnosBatidos, minhasOcorr, meusAjustes, opcoes }: FrequenciaDaPessoa,
+  lotacoes: readonly Lotacao[],
   mes: Mes,
   dias: readonly DiaApurado[],
   agora: Date,
 ): Dia[] {
-  const { pontoDesde = '' } = escalaInfo
-  const deAntes = dias.filter(({ data, status }) => data < pontoDesde && status !== 'falta')
+  const { pontoDesde = '', admissao } = escalaInfo
+  const lotadaDesde = primeiraLotacao(lotacoes, admissao, mes)
+  const deAntes = dias.filter(
+    ({ data, status }) => (data < pontoDesde && status !== 'falta') || (data < lotadaDesde && status === 'neutro'),
+  )
   if (!deAntes.length) return []
   const [ano, numero] = mes.split('-').map(Number) as [number, number]
   const semRelogio = { ...escalaInfo, pontoDesde: undefined, semLotacao: undefined }
@@ -168,6 +186,7 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
     ? null
     : (contexto.apuradoAte ?? fechamentoGuardado(fechadas, competencia, empresaId)?.apuradoAte)
   const desde = primeiroDiaJulgado(contexto, func)
+  const lotacoes = contexto.escalas.get(func.id) ?? []
 
   const trecho = (mes: Mes, conta: (dia: Dia) => boolean) => {
     const frequencia = frequenciaNoMes(contexto, func, posto, mes)
@@ -176,7 +195,7 @@ export function apurarParaAFolha(contexto: ContextoDaFolha, func: Funcionario, p
       frequencia,
       dias,
       faltasComBatidas: faltasComBatidas(frequencia, dias),
-      semBatidasAntesDoRelogio: semBatidasAntesDoRelogio(frequencia, mes, dias, contexto.agora),
+      semBatidasAntesDoRelogio: semBatidasAntesDoRelogio(frequencia, lotacoes, mes, dias, contexto.agora),
       noitesSemBatidas: noitesSemBatidas(frequencia, dias, contexto.config.noturno),
       turnos: turnosDaFolha(func, mes, frequencia, contexto.diarias.get(func.id)).filter(({ dia }) => conta(dia)),
     }
