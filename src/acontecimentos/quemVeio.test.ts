@@ -83,12 +83,12 @@ const TABELA: Record<Prova, Respostas> = {
   },
   'só a saída': {
     empregado: 'veio | – | Sem batida | – | descontado',
-    'freelancer do posto': '– | – | Freelancer: marque a presença | – | –',
+    'freelancer do posto': '– | – | Freelancer: marque a presença | paga | –',
     'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado',
   },
   'uma ronda': {
     empregado: 'falta, pergunta | – | Sem batida | – | descontado',
-    'freelancer do posto': '– | – | Freelancer: marque a presença | – | –',
+    'freelancer do posto': '– | – | Freelancer: marque a presença | paga | –',
     'quem cobre por diária': '– | – | Freelancer: marque a presença | paga | descontado',
   },
   'o DP disse "Presente"': {

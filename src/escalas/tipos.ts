@@ -509,4 +509,6 @@ export interface Extra extends Gravado, DaPessoa {
   alertaDepoisDoEnvio?: { texto: string } | null
   /** Só uma confirmação chegada depois do turno diz que a pessoa veio. */
   confirmadoTarde?: boolean
+  /** O alarme diz que não. */
+  naoApareceu?: boolean
 }

@@ -10,7 +10,7 @@ import {
   type PapelRespondido,
   papelParaGuardar,
 } from '@/data/papel/papeisRespondidos'
-import { bateuNoPosto } from '@/escalas/extras/servidor/acertarExtra'
+import { esteveNoPosto } from '@/escalas/extras/servidor/acertarExtra'
 import { cabemNumaSemana } from '@/escalas/jornada/semanaEmVariosPostos'
 import type { Lotacao, Turno } from '@/escalas/tipos'
 import { consta } from '@/escalas/valendo/turnosValendo'
@@ -106,7 +106,7 @@ async function turnoDasDuas(banco: Banco, raiz: string, chega: Dados, esta: Dado
   const [dela, daqui] = (await Promise.all(
     dosDois.map(async turno => ({
       ...turno,
-      veioAfinal: !!turno.veioAfinal || (comFalta && (await bateuNoPosto(turno, banco, raiz))),
+      veioAfinal: !!turno.veioAfinal || (comFalta && (await esteveNoPosto(turno, banco, raiz))),
     })),
   )) as [Turno, Turno]
   const desfecho = desfechoDe('turnos', { ...dela } as unknown as Dados, { ...daqui } as unknown as Dados)

@@ -7,6 +7,7 @@ import type { Extra } from '../tipos'
 import {
   AVISO_CLT_COMO_DIARIA,
   AVISO_CONFIRMADO_TARDE,
+  AVISO_NAO_APARECEU,
   detalheDaSituacao,
   extraSelecionavel,
   pagaODia,
@@ -63,12 +64,16 @@ function Valor({ valorCentavos, origemDoValor, valorAnterior }: Extra) {
 function Situacao(extra: Extra) {
   const { rotulo, tom } = situacaoDoExtra(extra)
   const alerta = extra.alertaDepoisDoEnvio && <span className="text-red-700">{extra.alertaDepoisDoEnvio.texto}</span>
-  const aConferir = extra.confirmadoTarde && pagaODia(extra) && (
-    <span className="text-amber-800">{AVISO_CONFIRMADO_TARDE}</span>
-  )
+  const aConferir = (extra.naoApareceu && AVISO_NAO_APARECEU) || (extra.confirmadoTarde && AVISO_CONFIRMADO_TARDE)
   return (
     <div className="sm:max-w-56">
-      <ComApoio apoio={[detalheDaSituacao(extra), aConferir, alerta]}>
+      <ComApoio
+        apoio={[
+          detalheDaSituacao(extra),
+          aConferir && pagaODia(extra) && <span className="text-amber-800">{aConferir}</span>,
+          alerta,
+        ]}
+      >
         <Selo tom={tom}>{rotulo}</Selo>
       </ComApoio>
     </div>

@@ -9,6 +9,8 @@ export const AVISO_CLT_COMO_DIARIA =
 
 export const AVISO_CONFIRMADO_TARDE = 'A confirmação chegou depois do turno: confira se a pessoa veio.'
 
+export const AVISO_NAO_APARECEU = 'Não apareceu: confira se a pessoa veio.'
+
 export const LIMITE_DO_ENVIO = 400
 
 export const SITUACOES_DO_EXTRA: Readonly<Record<SituacaoDoExtra, { rotulo: string; tom: Tom }>> = {

@@ -1,6 +1,7 @@
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer, naoEhFreelancer, temEscalaDeFreelancer } from '@/cadastro/vinculo'
 import { naData } from '@/data/passado/passado'
+import { presencaDoTurno } from '../agenda/turno'
 import { folgaNaData, jornadaNaData } from '../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../jornada/lotacao'
 import { lotacoesVividas } from '../jornada/lotacoesVividas'
@@ -128,6 +129,7 @@ export function porQueNaoSePaga(turno: Turno | null, dela: DeQuemTrabalha): stri
 }
 
 function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
+  const naoApareceu = presencaDoTurno(turno) === 'nao-apareceu'
   const { pessoa, posto, extra = null } = lancamento
   const diarista = ehDiarista(turno, lancamento)
   return {
@@ -144,6 +146,7 @@ function descricao(turno: Turno, lancamento: LancamentoDoExtra) {
     vinculo: diarista ? 'freelancer' : 'clt',
     avisoClt: !diarista,
     ...((turno.confirmadoTarde || extra?.confirmadoTarde) && { confirmadoTarde: !!turno.confirmadoTarde }),
+    ...((naoApareceu || extra?.naoApareceu) && { naoApareceu }),
   } satisfies Partial<Extra>
 }
 

@@ -5,14 +5,15 @@ import type { Banco } from '@nuvem/servidor/banco'
 import { aindaNaoEntrou, dataDaSaida, SITUACAO_ATIVO } from '@/cadastro/situacaoDaPessoa'
 import type { Funcionario } from '@/cadastro/tipos'
 import { ehFreelancer } from '@/cadastro/vinculo'
-import { ehDiaIso, type Periodo } from '@/data/calendario/dias'
+import { ehDiaIso, type Periodo, somarDias } from '@/data/calendario/dias'
 import { hoje, instanteDoDia, limitesDoPeriodo, paraISO, paraMs } from '@/data/calendario/fuso'
 import { naData } from '@/data/passado/passado'
 import { emFatias } from '@/data/trabalho/emFatias'
-import { ehEntrada, idDoAjuste } from '@/ponto/frequencia/tiposDeBatida'
+import { idDoAjuste } from '@/ponto/frequencia/tiposDeBatida'
+import { postoDaBatida } from '@/ponto/frequencia/turnosDeBatidas'
 import type { AjusteDeFrequencia, Ponto } from '@/ponto/tipos'
 import { chaveDoDia } from '../../agenda/celulas'
-import { ANTES_DA_ENTRADA_MS, DEPOIS_DA_ENTRADA_MS, entradaDoTurno } from '../../agenda/entradaDoTurno'
+import { entradaDoTurno } from '../../agenda/entradaDoTurno'
 import type { FeriadosDoAmbiente } from '../../agenda/feriadosDosPostos'
 import { rotulosDeAusencia } from '../../agenda/rotulosDeAusencia'
 import { leitorDoAmbiente, lerAusencias } from '../../agenda/servidor/lerDoAmbiente'
@@ -22,12 +23,14 @@ import { horarioDaJornada } from '../../conferir/periodosDeTrabalho'
 import { escalaSemRegra } from '../../jornada/escala'
 import { periodoNaData } from '../../jornada/escalaZerada'
 import { horarioDoPosto } from '../../jornada/horarioDoPosto'
+import { MINUTOS_DO_DIA } from '../../jornada/horas'
 import { folgaNaData, jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacaoValiaEm } from '../../jornada/lotacao'
 import { lotadosNoDia } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Posto, Turno, ValorDoExtraNaTabela } from '../../tipos'
 import { expedientesDosPostos } from '../../valendo/expedientes'
 import { comOsFeriados } from '../../valendo/lotacoesValendo'
+import { provasDePresenca, provasQueValem, type RegistrosDePresenca, type RondaComecada } from '../../valendo/presenca'
 import { valeOTurno } from '../../valendo/turnosValendo'
 import { SITUACOES_PENDENTES } from '../extra'
 import { avisoDeJaPaga, extraDoTurno, lancadoComoDiaria, podeSerDiaria } from '../extraDoTurno'
@@ -35,22 +38,51 @@ import { avisoDeJaPaga, extraDoTurno, lancadoComoDiaria, podeSerDiaria } from '.
 /** O arquivo de um relógio importa-se no mês seguinte. */
 export const DIAS_A_REVER = 62
 
-const batidasEntre = (funcionarioId: string, de: number, ate: number, banco: Banco, raiz: string) =>
-  banco.buscar<Ponto>(`${raiz}/pontos`, {
-    filtros: [
-      ['funcionarioId', '==', funcionarioId],
-      ['data', '>=', paraISO(de)],
-      ['data', '<=', paraISO(ate)],
-    ],
-  })
+type Presencas = RegistrosDePresenca & { batidas: readonly Ponto[]; rondas: readonly RondaComecada[] }
+type Lugar = Pick<Turno, 'funcionarioId' | 'postoId' | 'data' | 'horario'>
+
+/** Tudo o que pode provar que a pessoa veio a um turno deste dia. A batida de um da noite pode chegar de madrugada. */
+async function lerPresencas({ funcionarioId, data }: Lugar, banco: Banco, raiz: string): Promise<Presencas> {
+  if (!ehDiaIso(data)) return { batidas: [], rondas: [] }
+  const entre = (de: string, ate: string): Filtro[] => [
+    ['funcionarioId', '==', funcionarioId],
+    ['data', '>=', de],
+    ['data', '<=', ate],
+  ]
+  const [de, ate] = [-1, 2].map(dias => paraISO(instanteDoDia(data, dias * MINUTOS_DO_DIA))) as [string, string]
+  const [batidas, rondas, ajuste] = await Promise.all([
+    banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: entre(de, ate) }),
+    banco.buscar<RondaComecada>(`${raiz}/rondas_sem_trilha`, {
+      filtros: entre(somarDias(data, -1), somarDias(data, 1)),
+    }),
+    banco.ler<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes/${idDoAjuste(funcionarioId, data)}`),
+  ])
+  return { batidas, rondas, ajustes: ajuste ? [ajuste] : [] }
+}
+
+/** A que não diz o posto pode ser de outro turno do mesmo dia. */
+const soAsQueDizemOPosto = ({ batidas, rondas, ...resto }: Presencas): Presencas => ({
+  ...resto,
+  batidas: batidas.filter(postoDaBatida),
+  rondas: rondas.filter(({ postoId }) => postoId),
+})
+
+/** As desta cobertura, bata a pessoa onde bater: só não o são as que disseram ao relógio outra. */
+const ondeQuerQueBata = ({ batidas, ...resto }: Presencas, { postoId }: Lugar): Presencas => ({
+  ...resto,
+  batidas: batidas.map(batida => ({ ...batida, postoId })),
+})
+
+/** Se alguma coisa, nesse posto, diz que a pessoa lá esteve à hora deste turno. */
+export async function esteveNoPosto(lugar: Lugar, banco: Banco, raiz: string): Promise<boolean> {
+  const { postoId, data, horario } = lugar
+  const { batidas, rondas } = soAsQueDizemOPosto(await lerPresencas(lugar, banco, raiz))
+  return provasDePresenca({ postoId, data, horario }, { batidas, rondas }).length > 0
+}
 
 /** A batida que disse ao relógio esta cobertura não era dela: o DP desconsiderou-a. */
-async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<boolean> {
-  const { coberturaDoRelogio, funcionarioId, postoId, data } = turno
-  if (!coberturaDoRelogio || !ehDiaIso(data)) return false
-  // A de um turno da noite pode chegar de madrugada.
-  const [de, ate] = [-1, 2].map(dias => instanteDoDia(data, dias * 1440)) as [number, number]
-  const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
+function foiDesmentida({ coberturaDoRelogio, postoId, data }: Turno, { batidas }: Presencas): boolean {
+  if (!coberturaDoRelogio) return false
   const ditas = batidas.filter(({ cobertura }) => cobertura?.postoId === postoId && cobertura.dia === data)
   if (!ditas.length || !ditas.every(({ desconsiderada }) => desconsiderada)) return false
   // Corrigir a hora é desconsiderar uma batida e digitar outra, que por um instante ainda não diz o posto.
@@ -58,33 +90,8 @@ async function foiDesmentida(turno: Turno, banco: Banco, raiz: string): Promise<
   return !ditas.some(dita => entradaDoTurno(paraMs(dita.data) ?? 0, daqui) !== null)
 }
 
-type Lugar = Pick<Turno, 'funcionarioId' | 'postoId' | 'data' | 'horario'>
-
-/** À hora deste turno. Quem disse ao relógio que cobria outro posto recebe por ele, e não pelos dois. */
-export async function bateuNoPosto(
-  turno: Lugar,
-  banco: Banco,
-  raiz: string,
-  ondeSeNaoCobre?: string,
-): Promise<boolean> {
-  const inicio = inicioDoTurno(turno)
-  if (inicio === null) return false
-  const { funcionarioId, postoId } = turno
-  const [de, ate] = [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
-  const batidas = await batidasEntre(funcionarioId, de, ate, banco, raiz)
-  const daqui = batidas.filter(batida => (batida.cobertura?.postoId ?? ondeSeNaoCobre ?? batida.postoId) === postoId)
-  return entradaDoTurno(inicio, daqui) !== null
-}
-
-const veioTrabalhar = async (turno: Turno, desmentida: boolean, soDaqui: boolean, banco: Banco, raiz: string) =>
-  !!turno.presencaManual ||
-  (!!turno.coberturaDoRelogio && !desmentida) ||
-  (await bateuNoPosto(turno, banco, raiz, soDaqui ? undefined : turno.postoId))
-
-/** O DP deu o dia por trabalhado, sem dizer onde: só se sabe se a pessoa não tinha outro turno nele. */
-async function dadoPorPresente({ funcionarioId, data }: Turno, banco: Banco, raiz: string): Promise<boolean> {
-  const ajuste = await banco.ler<AjusteDeFrequencia>(`${raiz}/frequencia_ajustes/${idDoAjuste(funcionarioId, data)}`)
-  if (ajuste?.status !== 'presente' && ajuste?.status !== 'atraso') return false
+/** O que o DP diz de um dia inteiro não diz de que turno: só se sabe se a pessoa não tinha outro. */
+async function eraOUnicoDoDia({ funcionarioId, data }: Turno, banco: Banco, raiz: string): Promise<boolean> {
   const doDia = await banco.buscar<Turno>(`${raiz}/turnos`, {
     filtros: [
       ['funcionarioId', '==', funcionarioId],
@@ -94,27 +101,29 @@ async function dadoPorPresente({ funcionarioId, data }: Turno, banco: Banco, rai
   return doDia.filter(({ estado }) => estado !== 'recusado').length === 1
 }
 
+/** Se o que se sabe chega para lhe pagar a diária. */
+async function veio(turno: Turno, presencas: Presencas, banco: Banco, raiz: string): Promise<boolean> {
+  const provas = provasQueValem('diaria', provasDePresenca(turno, presencas))
+  if (provas.some(({ prova }) => prova !== 'dp')) return true
+  const bateuNoutro = entradaDoTurno(inicioDoTurno(turno) ?? 0, presencas.batidas) !== null
+  return provas.length > 0 && !bateuNoutro && (await eraOUnicoDoDia(turno, banco, raiz))
+}
+
 /**
- * O que só a batida, ou o DP, diz de um turno que ninguém confirmou: que o freelancer lotado, publicado todos os dias, veio; ou que já
- * lá estava quando a central lhe lançou a falta. Quem só chega depois dela, e de chamado outro, fica como a central decidiu.
+ * O que só as provas dizem de um turno que ninguém confirmou: que o freelancer lotado, publicado todos os dias, veio; ou que já lá
+ * estava quando a central lhe lançou a falta. Quem só chega depois dela, e de chamado outro, fica como a central decidiu.
  */
-async function veioAfinal(turno: Turno, pessoa: Funcionario | null, banco: Banco, raiz: string): Promise<boolean> {
-  const { estado, origem, data, respondidoPelaCentral, respondidoEm, funcionarioId, postoId } = turno
-  const faltou = estado === 'recusado' && !!respondidoPelaCentral
+async function veioAfinal(turno: Turno, pessoa: Funcionario | null, presencas: Presencas, banco: Banco, raiz: string) {
+  const { estado, origem, data, respondidoPelaCentral, respondidoEm } = turno
+  const semMarca = { ...turno, presencaManual: undefined }
+  if (estado === 'recusado' && respondidoPelaCentral) {
+    const jaLaEstava = (em: string) => (paraMs(em) ?? Number.POSITIVE_INFINITY) <= (paraMs(respondidoEm) ?? 0)
+    const batidas = presencas.batidas.filter(batida => jaLaEstava(batida.data))
+    const rondas = presencas.rondas.filter(({ iniciadaEm }) => jaLaEstava(iniciadaEm))
+    return provasDePresenca(semMarca, { batidas, rondas }).length > 0
+  }
   const semResposta = estado === 'publicado' && origem !== 'avulso' && ehFreelancer(pessoa && naData(pessoa, data))
-  if (!ehDiaIso(data) || !(faltou || semResposta)) return false
-  const inicio = inicioDoTurno(turno)
-  const [de, fim] =
-    inicio === null
-      ? [instanteDoDia(data), instanteDoDia(data, 1440)]
-      : [inicio - ANTES_DA_ENTRADA_MS, inicio + DEPOIS_DA_ENTRADA_MS]
-  const ate = faltou ? Math.min(fim, paraMs(respondidoEm) ?? 0) : fim
-  const ondeSeNaoDiz = faltou ? postoId : ''
-  const entradas = (await batidasEntre(funcionarioId, de, ate, banco, raiz)).filter(
-    ({ tipo, desconsiderada }) => !desconsiderada && ehEntrada(tipo),
-  )
-  if (semResposta && !entradas.length) return dadoPorPresente(turno, banco, raiz)
-  return entradas.some(({ cobertura, ...batida }) => ((cobertura ?? batida).postoId || ondeSeNaoDiz) === postoId)
+  return semResposta && veio(semMarca, soAsQueDizemOPosto(presencas), banco, raiz)
 }
 
 const ausenciasDoDia = ({ funcionarioId, data }: Turno, banco: Banco, ambiente: string) =>
@@ -124,7 +133,9 @@ const ausenciasDoDia = ({ funcionarioId, data }: Turno, banco: Banco, ambiente: 
 async function estaAusente(turno: Turno, banco: Banco, ambiente: string): Promise<boolean> {
   const { funcionarioId, postoId, data } = turno
   const { ocorrencias, ferias } = await ausenciasDoDia(turno, banco, ambiente)
-  const daqui = ocorrencias.filter(({ status, postoId: onde }) => status !== 'Falta' || !onde || onde === postoId)
+  const semPosto = ocorrencias.some(um => um.status === 'Falta' && !um.postoId)
+  const ondeSeNaoDiz = semPosto && (await eraOUnicoDoDia(turno, banco, `orgs/${ambiente}`)) ? postoId : ''
+  const daqui = ocorrencias.filter(um => um.status !== 'Falta' || (um.postoId || ondeSeNaoDiz) === postoId)
   return rotulosDeAusencia(daqui, ferias).has(chaveDoDia(funcionarioId, data))
 }
 
@@ -188,13 +199,14 @@ const ehDoSeuEmprego = async (turno: Turno, cobertura: Cobertura, banco: Banco, 
   ficouComOLugar(turno, cobertura) && !feriasNoDia((await ausenciasDoDia(turno, banco, ambiente)).ferias, turno.data)
 
 /** O turno de quem saiu, ou adoeceu, fica na escala: quem não o tira não faz a empresa pagá-lo. Quem veio, recebe. */
-async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, banco: Banco, ambiente: string) {
-  const raiz = `orgs/${ambiente}`
-  const desmentida = await foiDesmentida(turno, banco, raiz)
+async function porQueNaoVeio(turno: Turno, cobertura: Cobertura, presencas: Presencas, banco: Banco, ambiente: string) {
+  const desmentida = foiDesmentida(turno, presencas)
   // Só a batida a pôs na escala: a que ela tenha dado no seu posto não é desta cobertura.
   if (desmentida && !turno.publicadoEm && !turno.presencaManual) return 'desmentida'
   const motivo = await porQueNaoViria(turno, cobertura, banco, ambiente)
-  return motivo && !(await veioTrabalhar(turno, desmentida, motivo === 'noutro-posto', banco, raiz)) ? motivo : null
+  if (!motivo || (turno.coberturaDoRelogio && !desmentida)) return null
+  const dela = motivo === 'noutro-posto' ? soAsQueDizemOPosto(presencas) : ondeQuerQueBata(presencas, turno)
+  return (await veio(turno, dela, banco, `orgs/${ambiente}`)) ? null : motivo
 }
 
 /** Parte do turno como está, e não da mudança: repetido ou atrasado, chega ao mesmo extra. */
@@ -205,24 +217,25 @@ export const acertarExtra = (banco: Banco, ambiente: string, id: string, em: Dat
     const [lido, extra] = await Promise.all([t.ler<Turno>(`${raiz}/turnos/${id}`), t.ler<Extra>(caminho)])
     const { funcionarioId, postoId } = lido ?? extra ?? {}
     if (!funcionarioId || !postoId) return
-    const [pessoa, posto, escalas, config, tabela] = await Promise.all([
+    const [pessoa, posto, escalas, config, tabela, presencas] = await Promise.all([
       banco.ler<Funcionario>(`${raiz}/funcionarios/${funcionarioId}`),
       banco.ler<Posto>(`${raiz}/postos/${postoId}`),
       banco.buscar<Lotacao>(`${raiz}/escalas`, { filtros: [['funcionarioId', '==', funcionarioId]] }),
       banco.ler<FeriadosDoAmbiente & object>(`${raiz}/config/dp`),
       t.buscar<ValorDoExtraNaTabela>(`${raiz}/extras_tabela`),
+      lido ? lerPresencas(lido, banco, raiz) : { batidas: [], rondas: [] },
     ])
-    const veio = !!lido && (await veioAfinal(lido, pessoa, banco, raiz))
-    // A presença que a central marcou, ou a batida, dispensa a conferência.
-    const confirmadoTarde = !!lido?.confirmadoTarde && !lido.presencaManual && !(await bateuNoPosto(lido, banco, raiz))
-    const turno = lido && { ...lido, veioAfinal: veio, confirmadoTarde }
-    if (veio !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: veio })
+    const afinal = !!lido && (await veioAfinal(lido, pessoa, presencas, banco, raiz))
+    // A presença que a central marcou, ou outra prova, dispensa a conferência.
+    const confirmadoTarde = !!lido?.confirmadoTarde && !(await veio(lido, soAsQueDizemOPosto(presencas), banco, raiz))
+    const turno = lido && { ...lido, veioAfinal: afinal, confirmadoTarde }
+    if (afinal !== !!lido?.veioAfinal) t.atualizar(`${raiz}/turnos/${id}`, { veioAfinal: afinal })
     const cobertura = { pessoa, posto, escalas, config }
     const ausencia =
       turno &&
       ((await ehDoSeuEmprego(turno, cobertura, banco, ambiente))
         ? 'do-seu-emprego'
-        : await porQueNaoVeio(turno, cobertura, banco, ambiente))
+        : await porQueNaoVeio(turno, cobertura, presencas, banco, ambiente))
     const mudanca = extraDoTurno({ turno, extra, pessoa, posto, escalas, tabela, ausencia })
     if (mudanca?.status && SITUACOES_PENDENTES.includes(mudanca.status)) {
       const filtros: Filtro[] = [
@@ -261,7 +274,7 @@ export async function acertarExtrasDe(
     await acertarExtra(banco, ambiente, id, em)
 }
 
-/** Os dias de um freelancer lotado a que ele não respondeu, e em que bateu o ponto: a batida não muda o turno, nem abre a diária. */
+/** Os dias de um freelancer lotado a que ele não respondeu, e em que bateu o ponto ou fez uma ronda: nada disso muda o turno, nem abre a diária. */
 export async function acertarDiasSemResposta(
   banco: Banco,
   ambiente: string,
@@ -281,9 +294,12 @@ export async function acertarDiasSemResposta(
   // Quem entretanto foi contratado também tem dias de antes.
   const freelancers = quadro.filter(ficha => [ficha, naData(ficha, de)].some(ehFreelancer)).map(({ id }) => id)
   const limites = limitesDoPeriodo({ de, ate })
-  const batidas = await banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: entre(freelancers, limites.de, limites.ate) })
-  const bateram = new Set(batidas.map(({ funcionarioId }) => funcionarioId))
-  const turnos = await banco.buscar<Turno>(`${raiz}/turnos`, { filtros: entre(bateram, de, ate) })
+  const [batidas, rondas] = await Promise.all([
+    banco.buscar<Ponto>(`${raiz}/pontos`, { filtros: entre(freelancers, limites.de, limites.ate) }),
+    banco.buscar<RondaComecada>(`${raiz}/rondas_sem_trilha`, { filtros: entre(freelancers, de, ate) }),
+  ])
+  const vieram = new Set([...batidas, ...rondas].map(({ funcionarioId }) => funcionarioId))
+  const turnos = await banco.buscar<Turno>(`${raiz}/turnos`, { filtros: entre(vieram, de, ate) })
   for (const turno of turnos)
     if (turno.estado === 'publicado' && !podeSerDiaria(turno)) await acertarExtra(banco, ambiente, turno.id, em)
 }

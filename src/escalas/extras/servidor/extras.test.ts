@@ -318,6 +318,34 @@ test('as férias da pessoa também contam, e quem afinal veio recebe, ainda que 
   expect(await extra('g')).toMatchObject({ status: 'enviado', alertaDepoisDoEnvio: null })
 })
 
+test('a falta que o RH escreve em Frequência tira a diária de quem só tinha aquele turno no dia; tirada, devolve-a', async () => {
+  await valer('Saguão', 16_000)
+  await gravar('funcionarios/bruno', { nome: 'Bruno', vinculo: 'Freelancer' })
+  const turno = { ...COBERTURA, funcionarioId: 'bruno', funcao: 'Saguão', data: '2026-11-18' }
+  await gravar('turnos/de-manha', { ...turno, horario: '06:00–14:00' })
+  const lancar = (status: string | null) =>
+    gravar('frequencia_ajustes/bruno_2026-11-18', status ? { funcionarioId: 'bruno', data: turno.data, status } : null)
+  const situacoes = async () => [(await extra('de-manha'))?.status, (await extra('de-noite'))?.status]
+  await lancar('falta')
+  expect(await situacoes()).toEqual(['cancelado', undefined])
+  await lancar(null)
+  expect(await extra('de-manha')).toMatchObject({ status: 'a_pagar', valorCentavos: 16_000 })
+  // De quem cobria dois, não se sabe a qual faltou.
+  await gravar('turnos/de-noite', { ...turno, postoId: 'q', horario: '18:00–23:00' })
+  await lancar('falta')
+  expect(await situacoes()).toEqual(['a_pagar', 'a_pagar'])
+})
+
+test('a diária de quem confirmou, e o alarme diz que não apareceu, pede que se confira enquanto ele o disser', async () => {
+  const turno = { ...COBERTURA, origem: null, estado: 'confirmado', funcao: 'Saguão', data: '2026-11-19' }
+  await gravar('turnos/sumiu', turno)
+  expect(await extra('sumiu')).not.toHaveProperty('naoApareceu')
+  await gravar('turnos/sumiu', { semComparecimento: { em: '2026-11-19T10:15:00.000Z' } })
+  expect(await extra('sumiu')).toMatchObject({ status: 'a_pagar', naoApareceu: true })
+  await gravar('turnos/sumiu', { semComparecimento: null })
+  expect(await extra('sumiu')).toMatchObject({ status: 'a_pagar', naoApareceu: false })
+})
+
 test('quem se chama ao seu próprio posto recebe a diária se está de férias; senão, o dia é do salário', async () => {
   await valer('Cancela', 16_000)
   const dela = { funcionarioId: 'rita' }

@@ -7,7 +7,7 @@ import { jornadaNaData } from '../../jornada/jornadaPorData'
 import { lotacoesVividas, passagensDaPessoa } from '../../jornada/lotacoesVividas'
 import type { Extra, Lotacao, Turno } from '../../tipos'
 import { ehDiarista } from '../extraDoTurno'
-import { bateuNoPosto } from './acertarExtra'
+import { esteveNoPosto } from './acertarExtra'
 
 /** Pelas horas do posto de antes, podia não ter aparecido. */
 const SEM_ALARME = { semComparecimento: null, semFonteDePresenca: null, alarmeDesfeito: null }
@@ -42,12 +42,12 @@ export async function levarAoPostoNovo(
       const { data } = turno
       const lotacoes = lotacoesEm(data)
       const daqui = lotacoes.some(({ postoId }) => postoId === turno.postoId)
-      if (daqui || (await bateuNoPosto(turno, banco, raiz))) return
+      if (daqui || (await esteveNoPosto(turno, banco, raiz))) return
       const jaPublicados = new Set(turnos.flatMap(outro => (outro.data === data ? outro.postoId : [])))
       for (const lotacao of lotacoes.filter(({ postoId }) => !jaPublicados.has(postoId))) {
         const horario = horarioDaJornada(jornadaNaData(lotacao, data)) || turno.horario
         const noPosto = { ...turno, ...SEM_ALARME, postoId: lotacao.postoId, horario }
-        if (ehDiarista(noPosto, { pessoa, escalas }) && (await bateuNoPosto(noPosto, banco, raiz))) return noPosto
+        if (ehDiarista(noPosto, { pessoa, escalas }) && (await esteveNoPosto(noPosto, banco, raiz))) return noPosto
       }
     }
 

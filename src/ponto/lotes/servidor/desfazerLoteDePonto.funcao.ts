@@ -13,7 +13,6 @@ import { acertarAlarmes } from '@/escalas/agenda/servidor/acertarAlarmes'
 import type { Lotacao, RegistroExterno } from '@/escalas/tipos'
 import { conferirLimites } from '@/sessao/servidor/limites'
 import { corrigeOPonto } from '../../frequencia/acessoDaFrequencia'
-import { ehEntrada } from '../../frequencia/tiposDeBatida'
 import { agruparTurnos } from '../../frequencia/turnosDeBatidas'
 import type { Ponto } from '../../tipos'
 import { soVeOsSeusLotes } from '../acessoDosLotes'
@@ -56,9 +55,9 @@ async function tirarPeriodos({ t, dela, fechados }: Dela, { raiz, lote }: Obra):
   return ficaram
 }
 
-/** Uma entrada de cada dia. */
+/** Uma de cada dia: qualquer uma prova que a pessoa veio. */
 const provasDosDias = (batidas: readonly Ponto[]): Set<string> =>
-  new Set(new Map(batidas.filter(({ tipo }) => ehEntrada(tipo)).map(({ id, data }) => [diaNoFuso(data), id])).values())
+  new Set(new Map(batidas.map(({ id, data }) => [diaNoFuso(data), id])).values())
 
 async function devolverAlarmes(
   { t, dela }: Dela,
